@@ -1,0 +1,80 @@
+# How libraries and programs are built: compiler options, the precompiled header, placeholders.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_CXX_SCAN_FOR_MODULES OFF)
+set(CMAKE_OPTIMIZE_DEPENDENCIES ON)
+
+
+# No fused multiply-add: the same game gives the same turn on every processor.
+add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:-Wall;-Wextra;-ffp-contract=off>")
+add_compile_options("$<$<COMPILE_LANG_AND_ID:CXX,Clang>:SHELL:-Xclang -fno-pch-timestamp>")
+add_compile_options("$<$<COMPILE_LANG_AND_ID:ASM,Clang>:-Wno-unused-command-line-argument>")
+include_directories(${PROJECT_SOURCE_DIR}/src)
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+        CCACHE_DEPEND=1 CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} ${CCACHE})
+endif()
+find_program(MOLD mold)
+if(MOLD)
+    add_link_options(-fuse-ld=mold)
+endif()
+
+# Thin archives name their objects and do not copy them.
+set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <OBJECTS>")
+set(CMAKE_CXX_ARCHIVE_FINISH "")
+
+file(CONFIGURE OUTPUT ${PROJECT_BINARY_DIR}/Empty.cpp CONTENT "")
+add_library(standard_headers OBJECT ${PROJECT_BINARY_DIR}/Empty.cpp)
+target_precompile_headers(standard_headers PRIVATE
+    <algorithm> <array> <cmath> <cstdint> <deque> <limits> <map> <memory> <numeric> <optional> <set> <span>
+    <stdexcept> <string> <string_view> <unordered_map> <unordered_set> <utility> <variant> <vector>)
+
+add_custom_target(check_layers ALL COMMAND ${PROJECT_SOURCE_DIR}/tools/check-layers)
+
+# zek_library(folder needs...): every .cpp file of src/<folder>.
+function(zek_library folder)
+    file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.cpp)
+    add_library(${folder} STATIC ${sources} ${PROJECT_BINARY_DIR}/Empty.cpp)
+    target_link_libraries(${folder} PUBLIC ${ARGN})
+    target_precompile_headers(${folder} REUSE_FROM standard_headers)
+endfunction()
+
+# The static libraries of ours that the given ones need, themselves included.
+function(zek_needed_libraries result)
+    set(open ${ARGN})
+    set(found)
+    while(open)
+        list(POP_FRONT open library)
+        if(TARGET ${library} AND NOT library MATCHES "::" AND NOT library IN_LIST found)
+            list(APPEND found ${library})
+            get_target_property(needs ${library} LINK_LIBRARIES)
+            list(APPEND open ${needs})
+        endif()
+    endwhile()
+    set(${result} ${found} PARENT_SCOPE)
+endfunction()
+
+# zek_program(name SOURCES files... NEEDS libraries... [HEADERS target with the precompiled header])
+# Operations that are declared and called but not built get a placeholder that throws TNotBuilt.
+function(zek_program name)
+    cmake_parse_arguments(PARSE_ARGV 1 program "" HEADERS "SOURCES;NEEDS")
+    if(NOT program_HEADERS)
+        set(program_HEADERS standard_headers)
+    endif()
+    zek_needed_libraries(libraries ${program_NEEDS})
+    list(TRANSFORM libraries REPLACE ".+" "$<TARGET_FILE:\\0>" OUTPUT_VARIABLE archives)
+    add_custom_command(OUTPUT ${name}-missing.s BYPRODUCTS ${name}-missing.txt VERBATIM
+        COMMAND ${PROJECT_SOURCE_DIR}/tools/placeholders ${name}-missing.s ${archives}
+        DEPENDS ${libraries} ${PROJECT_SOURCE_DIR}/tools/placeholders)
+
+    add_library(${name}_objects OBJECT ${program_SOURCES})
+    target_link_libraries(${name}_objects PUBLIC ${program_NEEDS})
+    target_precompile_headers(${name}_objects REUSE_FROM ${program_HEADERS})
+    add_executable(${name} ${name}-missing.s)
+    target_link_libraries(${name} PRIVATE ${name}_objects)
+    set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+endfunction()
