@@ -15,12 +15,12 @@ include_directories(${PROJECT_SOURCE_DIR}/src)
 
 find_program(CCACHE ccache)
 if(CCACHE)
+    # No path of the checkout enters the hash: a second checkout finds what the first has compiled.
     set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
-        CCACHE_DEPEND=1 CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} ${CCACHE})
+        CCACHE_DEPEND=1 CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=${PROJECT_SOURCE_DIR}
+        "CCACHE_IGNOREOPTIONS=${PROJECT_BINARY_DIR}/*" ${CCACHE})
 endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
-    # Spelled so that ccache sees the paths, and a second checkout finds what the first has compiled.
-    set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -Xclang -emit-pch -include <PCH_HEADER> -x c++-header)
     set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
 endif()
 find_program(MOLD mold)
