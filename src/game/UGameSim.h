@@ -1,0 +1,181 @@
+// The root of the game in play. It is made once, and emptied and refilled whenever a game is loaded.
+#pragma once
+
+#include "foundation/UGeometry.h"
+#include "foundation/ULists.h"
+#include "foundation/UTypes.h"
+
+#include <memory>
+
+class TAirModule;
+class TColonialModule;
+class TDiploObjectList;
+class TDiplomacy;
+class TEcoModule;
+class TEventStates;
+class TFaction;
+class TFactions;
+class THost;
+class TIntSymMatrix;
+class TMapAleas;
+class TRegion;
+class TRegionCmns;
+class TScriptEngine;
+class TTreatyMatrix;
+class TWeather;
+
+/// What kind of file the game in play came from.
+enum class GameFile { None = -1, Scenario, Host, Turn };
+
+/// A regional decision that a faction has ordered and the host has not resolved yet.
+struct TPendingDecision {
+    TFaction* Faction = nullptr;
+    int DecisionUID = NoUID;
+};
+
+class TGameSim {
+public:
+    /// Becomes the global GameSim. The definition lists are loaded before (game/UDefinitions.h).
+    TGameSim();
+    ~TGameSim();
+
+    // --- What the root owns
+    std::unique_ptr<TFactions> Factions;
+    std::unique_ptr<TRegionCmns> Regions;
+    std::unique_ptr<TWeather> Weather;
+    std::unique_ptr<TMapAleas> MapAleas;
+    std::unique_ptr<TEcoModule> Economy;
+    std::unique_ptr<TColonialModule> Colonies;
+    std::unique_ptr<TDiplomacy> Diplomacy;
+    std::unique_ptr<TIntSymMatrix> Relations; ///< by faction UID
+    std::unique_ptr<TTreatyMatrix> Treaties;
+    std::unique_ptr<TDiploObjectList> DiploObjects;
+    std::unique_ptr<TAirModule> Air;
+    std::unique_ptr<TEventStates> EventStates;
+    std::unique_ptr<TScriptEngine> Script;
+    std::unique_ptr<THost> Host;
+
+    /// Where units and elements look for their faction: Factions, but the host's request factions while it reads
+    /// an orders file.
+    TFactions* CurrentFactions = nullptr;
+
+    // --- The game in play. Turns per year and days per turn are foundation's (UDates.h).
+    GameFile GameFileKind = GameFile::None;
+    std::string GameFilePath;
+    std::string ScenarioName;
+    std::string GameName; ///< as the player typed it
+    std::string LoadedVersion;
+    int CurrentTurn = 0;
+    int StartTurn = 0;
+    int LastTurn = 0;
+    int ForcedTurn = 0; ///< when not 0, the next hosting goes on from this turn
+    int Seed = 0;
+    bool IsTutorial = false;
+    bool LoyaltyRule = false;
+    int SupplyProductionMod = 100;  ///< percent, for all factions
+    int SupplyConsumptionMod = 100; ///< percent, for all factions
+    int ReservedDiplomacyValue = 0;
+    TDoubleList DistantBlockades; ///< blockading region -> blockaded region
+
+    TFaction* PlayerFaction = nullptr;
+    TFaction* LeadingFaction = nullptr; ///< by victory points among the majors, as the game was loaded
+    TFaction* SecondFaction = nullptr;
+
+    bool Loading = false;
+    bool GameLoaded = false;
+    bool GameInProgress = false; ///< the player is on the map, or may go back to it
+    bool MultiplayerGame = false;
+    bool SkipOrdersCheck = false;    ///< the next EndTurn does not wait for missing orders
+    bool GeneratingScenario = false; ///< the world is being made by a scenario script
+    bool ReplayMode = false;
+    bool SeeAll = false; ///< a debugging switch: nothing is hidden
+    bool AirWarTest = false;
+
+    /// What the lists of games show of the scenario; texts may be "$" keys.
+    struct ScenarioTexts {
+        std::string DisplayName, Description, Favored, Background1, Background2;
+        std::string Side1, Side2; ///< faction tags, each followed by "|"
+        std::string ImageBox;     ///< pressed|highlighted|normal picture|difficulty
+        std::string LoadingPicture;
+        std::string Duration; ///< not saved
+    } Scenario;
+
+    struct MapExtent {
+        int Left = 0, Top = 0, Right = 0, Bottom = 0;
+    } MapBounds;
+    bool DefaultMapBounds = true;
+
+    struct Minimap {
+        std::string Image;
+        int Scale = 100; ///< hundredths
+        int OriginX = 0, OriginY = 0;
+    } CustomMinimap;
+
+    /// The shares of offered sales and requested purchases that the forecast of the balance counts on.
+    int ForecastSalesPercent = 100;
+    int ForecastPurchasesPercent = 100;
+
+    /// The (event code, "|"-joined text) pairs of the current battle round.
+    TMixedDoubleList BattleTextEvents;
+
+    // --- Birth and emptying: game/UGameSim.cpp
+    void Flush();
+    void ResetVariables();
+    /// False when the faction is in play already, or no definition has the tag.
+    bool AddFactionByTag(std::string_view tag);
+    /// 4 when the game is over, else 0.
+    int IsGameOverTurn() const;
+    bool IsProductionTurn() const;
+
+    // --- The saved game: game/UGameSim_Save.cpp
+    /// The whole game, or with a viewer the turn file of that faction.
+    void Serialize(TBlockWriter& out, const TFaction* viewer = nullptr);
+    /// Empties the world, reads the block and ends with FinalizeLoading.
+    bool UnSerialize(LineSpan lines);
+    static int GetPlayerFactionUID(LineSpan lines);
+    static std::string WriteOptionFlags();
+    static void ReadOptionFlags(std::string_view line);
+
+    // --- What is derived from the world: game/UGameSim_Recalc.cpp
+    void FinalizeLoading();
+    void RefreshPlayerFaction();
+    /// Refreshes every region's shared record, the blockades, the player's summaries and the fog of war.
+    void CalcRegionCommons();
+    void CalcUserInterfaceLookups();
+    void BuildDecisionLookups();
+    int GetDecisionCount(int regionUID) const;
+    TPendingDecision GetDecision(int regionUID, int index) const;
+
+    std::vector<int> ConvoyBoxRegions;
+    std::vector<int> BlockadeBoxRegions;
+    std::vector<int> BlockadeSeaRegions;
+
+    // --- Starting and loading a game, ending the turn: game/UGameSim_Play.cpp
+    /// Loads a scenario; OnNewGame_FactionPicked then makes a game of it.
+    bool OnNewGame_FilePicked(std::string_view path);
+    /// Gives the faction to the player. A scenario gets its game folder, host file and turn files.
+    bool OnNewGame_FactionPicked(int factionUID);
+    /// Loads a turn file and the orders that the player has saved for it.
+    bool OnLoadGame_FilePicked(std::string_view path);
+    /// False when the orders are not for this turn, or the password is wrong (the world is emptied then).
+    bool LoadPlayerOrders(std::string_view path);
+    /// Writes the player's orders; in edit mode, the scenario.
+    bool OnSaveGame();
+    /// Hands in the orders and, where the host file is, starts the host. True when hosting has started.
+    bool EndTurn();
+
+    // --- Places on the map: game/UGameSim_Coordinates.cpp
+    /// Where a counter (kind 0 army, 2 fleet) or an indicator of the faction is drawn in the region.
+    TPoint GetCoo(TFaction* faction, int regionUID, int kind);
+
+    // --- Why something cannot be built: game/UGameSim_Conditions.cpp
+    static std::string GetUnitBuildCondText(int code, int freeCapacity = 0, int weight = 0);
+    static std::string GetStrucBuildCondText(int code);
+    static std::string GetStrucMaintainCondText(int code);
+
+private:
+    std::vector<std::vector<TPendingDecision>> DecisionLookups; ///< by region UID
+};
+
+/// The one root; nothing before it is made and after it is gone.
+extern TGameSim* GameSim;
