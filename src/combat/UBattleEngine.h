@@ -1,0 +1,138 @@
+// Fights the land and naval battles of a turn, one region and one day at a time. The host owns the engine.
+#pragma once
+
+#include "combat/UBattlePlans.h"
+#include "foundation/ULog.h"
+
+class TRegionCmn;
+class TStructure;
+class TTerrainDef;
+class TUnit;
+
+/// An element that is committed to a round.
+struct TSUBattleInfos {
+    TSubUnit* Element = nullptr; ///< nothing once it is destroyed
+    int RateOfFire = 0;          ///< shots at one range
+    int Initiative = 0;          ///< 3 to 15; its square is the element's weight in the draw for who acts next
+};
+
+/// Where and when an exchange takes place.
+struct TExchangeSetting {
+    int Range = 0; ///< 0: an assault
+    int Round = 0;
+    const TTerrainDef* Terrain = nullptr;
+    int Weather = 0;
+    const TStructure* Structure = nullptr; ///< the fort or city that is fought over, if any
+    int GarrisonStrength = 0;
+};
+
+struct TDamage {
+    int Hits = 0;
+    int Cohesion = 0;
+};
+
+enum class InStructure : bool { No, Yes };
+
+class TBattleEngine {
+public:
+    using TGroups = std::vector<TGroup*>;
+    using TElements = std::vector<TSubUnit*>;
+    using TRoundList = std::vector<TSUBattleInfos>;
+
+    /// The plans of the current battle. The host clears them before and after each region.
+    TBattlePlans Plans;
+
+    /// Set anew by every battle.
+    struct TBattleState {
+        int Actions = 0;
+        bool Fought = false; ///< an exchange took place against more than a bare leader
+        int ElementCount = 0;
+        int EligibleCount = 0;
+        bool SkipFirstAssault = false;
+        int RoundsSounded = -1;
+        std::array<int, 3> SoundTimers{-50, -100, -150};
+        int LastGaugeTextRound = -1;
+    } Battle;
+
+    // --- A day's battle: combat/UBattleEngine.cpp
+    /// Fights the day's battle of the region and leaves a summary with each of the factions that it lists in
+    /// `involved`. False only when it failed.
+    bool CheckBattles(int regionUID, int day, std::vector<TFaction*>& involved);
+    /// Writes a line of the battle log file.
+    void Log(LogValues values, LogLevel level = Reporting, ForceFlush flush = ForceFlush::No);
+
+    // --- Who takes part in a round: combat/UBattleEngine_RoundList.cpp
+    /// The region's groups that have a target.
+    static TGroups GetEngagedGroups(const TRegionCmn& region);
+    /// All their elements, made ready for that round.
+    static TElements CollectSubUnits(const TGroups& engaged, int round);
+    /// Draws the elements that the frontage has room for.
+    TRoundList GetRoundSubList(const std::vector<TFaction*>& involved, const TElements& elements,
+                               const TTerrainDef& terrain, int regionUID, int round, int weather, int range);
+
+    // --- Leaving the battle: combat/UBattleEngine_Retreats.cpp
+    void CheckRetreats(int regionUID, int weather, int round, int day, int range);
+    void KillGroup(TGroup& group);
+    void ChangeRegionControl(int regionUID, TFaction& gainer, TFaction& loser, InStructure inStructure);
+
+    // --- Charge and choice of the defender: combat/UBattleEngine_Attack.cpp
+    /// The element that receives the attack, if any. A support unit turns to the strongest unit of the target's group.
+    TSubUnit* MakeAttack(TSubUnit& attacker, TUnit*& target, int range, int round);
+
+    // --- Ground and conditions: combat/UBattleEngine_Conditions.cpp
+    /// Also gives each group the terrain it fights on and the river it crosses.
+    static const TTerrainDef& GetBattleTerrain(const TRegionCmn& region, const TGroups& engaged);
+    static const TTerrainDef& GetExchangeTerrain(const TGroup& acting, const TGroup& target);
+    /// Whether the player sees the battle: one of `groups`, or without them any group in the region, is the player's.
+    static bool IsBattleVisible(int regionUID, const TGroups* groups = nullptr);
+    static bool HasSkipAssaultFirstRound(const TGroups& engaged);
+    /// Whether lack of ammunition lets the element act.
+    static bool CanActThisRound(const TSubUnit& element, int range);
+    /// Adds victory points.
+    static void ChangeFactionValue(TFaction& faction, int value);
+    /// Notes a battle's change of national morale.
+    static void StoreHistoryStat(TFaction& faction, int moraleChange);
+
+    // --- One exchange: combat/UExchange.cpp
+    /// The firer fires on or assaults the receiver, who strikes back in an assault. False when it was broken off.
+    bool MakeDamage(TSubUnit& firer, TSubUnit& receiver, const TExchangeSetting& setting);
+    /// The percent, 100 or more, by which better leadership lifts the element against this opponent.
+    double GetCommanderCoeff(const TSubUnit& element, const TSubUnit& opponent);
+    /// Makes a hit on a ship a dumb or a critical one. True for a critical hit.
+    static bool RollHitQuality(int round, const TFaction& faction, const TSubUnit& hit, TDamage& damage);
+    /// Every 100 of `amount` move one point of national morale between the two summaries.
+    static void TransferSummaryPoints(TFaction& gainer, TFaction& loser, int amount);
+
+    // --- Start and end of a battle: combat/UBattleEngine_Outcome.cpp
+    static void ResetBattleSummaries(int regionUID);
+    /// Decides who won, hands out morale, spoils and control, and tells every faction.
+    void ConcludeBattle(int regionUID, int weather, int day, const std::vector<TFaction*>& involved);
+
+    // --- What the player sees and hears: combat/UBattleEngine_Gauge.cpp, combat/UBattleEngine_Sounds.cpp
+    /// Opens the planner, when the player has one for this battle, and waits until it is closed.
+    static void CallBattlePlanner(int regionUID);
+    static void ShowBattleStart(int regionUID);
+    static void ShowBattleRange(int regionUID, int round, int range);
+    /// Waits while the battle's report is open.
+    static void ShowBattleEnd(int regionUID);
+    /// Before each attack: the noise of battle, and now and then the gauge. `drawsLeft` are the attacker bag's entries.
+    void PlayBattleSounds(int regionUID, const TGroups& engaged, int round, int weather, int range,
+                          const TSubUnit& acting, const TGroup& target, int drawsLeft);
+    /// `chance` in percent; `voice` is the kind of cry.
+    static void PlayUnitSound(int regionUID, const TSubUnit& element, int chance, int voice);
+    /// One sentence about the round. It uses up one of GameSim->BattleTextEvents, when there are any.
+    static std::string BuildBattleText(std::string_view round, std::string_view factionName, bool naval);
+    static int GetPlayerForceRatio(const TGroups& groups);
+    static TGroup* GetBiggestFriendlyGroup(int factionUID, const TGroups& groups);
+    static TGroup* GetBiggestEnemyGroup(int factionUID, const TGroups& groups);
+    /// Ships, or men.
+    static int SumFriendlyStrength(int factionUID, const TGroups& groups, bool naval);
+    static int SumEnemyStrength(int factionUID, const TGroups& groups, bool naval);
+
+private:
+    void UpdateGauge(int regionUID, const TGroups& engaged, int round, int range, const TGroup& friendly,
+                     const TGroup& enemy, int drawsLeft);
+
+    bool LogOpened = false;
+    int GaugeCountdown = 0; ///< the gauge shows when it is above 0; it runs on from battle to battle
+};
