@@ -1,0 +1,65 @@
+// The texts that players read, in their language: variables named like their keys, and look-up by key.
+#pragma once
+
+#include <array>
+#include <initializer_list>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Empty until LoadLocalStrings has run.
+#define LOCAL_TEXT(key) extern std::string key;
+#include "foundation/texts/All.inc"
+#undef LOCAL_TEXT
+
+/// Column titles of the list of groups.
+extern std::array<std::string, 9> strSortColumnGL;
+
+extern std::vector<std::string> TipTexts;
+extern int TipCount;
+
+/// The names of the turns within a year.
+extern std::array<std::string, 48> TurnNames;
+
+/// The game's acronym and version.
+extern std::string strVersionLabel;
+
+/// The file of strings that was read last.
+extern std::string CurrentLocalFile;
+
+/// The values of the setting Language.
+namespace LanguageId {
+inline constexpr int English = 0, French = 1, Spanish = 2, German = 3;
+}
+
+/// Reads all files of strings, once the settings are known.
+void LoadLocalStrings();
+
+/// Reads TurnNames for the current TurnsPerYear.
+void LoadTurnNames();
+
+/// Empties all texts, so that another game folder can be loaded.
+void ClearLocalStrings();
+
+/// The text of a key, or of the alias of that name; the key itself when there is neither. A leading "$" is ignored.
+std::string GetLocalString(std::string_view key);
+
+/// Marks the place of an argument in a text.
+inline constexpr char Placeholder = '\xA4';
+
+/// What fills a placeholder: a text or a whole number.
+struct TLocalArgument {
+    TLocalArgument(std::string text) : Text(std::move(text)) {}
+    TLocalArgument(std::string_view text) : Text(text) {}
+    TLocalArgument(const char* text) : Text(text) {}
+    TLocalArgument(int number) : Text(std::to_string(number)) {}
+    TLocalArgument(std::int64_t number) : Text(std::to_string(number)) {}
+
+    std::string Text;
+};
+
+/// Fills the placeholders in turn:  FormatLocal(strGroupArrived, {group.Name, region.Name, day})
+/// Arguments too many are dropped, placeholders too many stay.
+std::string FormatLocal(std::string_view text, std::initializer_list<TLocalArgument> arguments);
+std::string FormatLocal(std::string_view text, std::span<const std::string> arguments);
