@@ -81,7 +81,7 @@ enum : int {
 }
 
 /// What the battle gauge shows while the host fights a battle of the player's side.
-struct TBattleGauge {
+struct TCombatGaugeInfos {
     struct TSide {
         std::string Flag;
         std::string Portrait;

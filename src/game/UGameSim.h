@@ -1,6 +1,7 @@
 // The root of the game in play. It is made once, and emptied and refilled whenever a game is loaded.
 #pragma once
 
+#include "combat/UBattleTypes.h"
 #include "foundation/UGeometry.h"
 #include "foundation/ULists.h"
 #include "foundation/UTypes.h"
@@ -117,6 +118,7 @@ public:
 
     /// The (event code, "|"-joined text) pairs of the current battle round.
     TMixedDoubleList BattleTextEvents;
+    TCombatGaugeInfos BattleDisplay;
 
     // --- Birth and emptying: game/UGameSim.cpp
     void Flush();

@@ -1,0 +1,124 @@
+// The flags and small records of a faction's military administration.
+#pragma once
+
+#include "foundation/UTypes.h"
+
+#include <array>
+
+// --- Fog of war
+
+/// How much of a foreign stack a faction sees.
+namespace StackVisibility {
+inline constexpr int None = 0, Presence = 1, Full = 3;
+}
+
+// --- Recruitment
+
+/// Why a unit cannot be raised in a region. The first that applies is given.
+namespace RecruitRefusal {
+enum : int {
+    None = 0,
+    PoolExhausted,
+    WaterRegion,
+    Blocked,
+    NotOwned,
+    LowControl,
+    LowLoyalty,
+    Contested,
+    NoCapacity,
+    OutsideArea,
+    NoCity,
+    NoHarbor,
+    NotWild,
+    NotCapital,
+    NotStrategic,
+    NoIndustry, ///< also no railway city, or no fort, where the build rule asks for them
+    NoShipyard,
+    MissingStructure,
+    NoPopulation,
+};
+}
+
+/// In a force pool: as many as the faction can pay for.
+inline constexpr int UnlimitedPool = 999;
+
+/// Whether units that need a mobilisation are counted although the nation is at peace.
+enum class IgnorePeace : bool { No, Yes };
+enum class CheckRecruit : bool { No, Yes };
+enum class PayRecruit : bool { No, Yes };
+enum class PoolUpgrade : bool { Main, Alternative };
+
+/// Units owned in percent of those still to be had, averaged over the definitions.
+struct TPoolFillRatios {
+    int Land = 0, Naval = 0;
+};
+
+// --- Costs
+
+/// Whose family decides the modifiers of a model's cost: its own, or that of the model it is upgraded to.
+enum class CostFamily : bool { Own, Upgraded };
+
+/// Percentages.
+struct TVariableCostFactors {
+    int Personnel = 100, Materials = 100, Funds = 100;
+};
+
+struct TAssetUnitCosts {
+    int Money = 0, WSU = 0;
+};
+
+// --- Replacements
+
+/// With rulRPLCategories the families of an arm share one slot.
+namespace ReplacementSlot {
+enum : int { Infantry = 193, Cavalry, Artillery, Services, Count = 200 };
+}
+
+enum class ReplacementList : bool { Maxima, Current };
+
+/// The replacement points of the models of one nation tag, by family or ReplacementSlot.
+struct TReplacementRecord {
+    std::string Key;
+    std::array<int, ReplacementSlot::Count> Slots{};
+};
+
+// --- Transport
+
+enum class TransportMeans : bool { Ship, Rail };
+
+/// Whether free capacity is given as it is, below 0 when more was granted than there is.
+enum class RawCapacity : bool { No, Yes };
+
+// --- Battle plans
+
+/// The elements of a side, leaders left out. Tanks are counted as cavalry too.
+struct TArmCounts {
+    int Infantry = 0, Cavalry = 0, Artillery = 0, Tanks = 0, Total = 0;
+};
+
+// --- Garrisons
+
+/// Whether only a rule for exactly that type of structure counts, or also one for any type.
+enum class GarrisonMatch : bool { AnyType, Strict };
+
+struct TGarrisonInfo {
+    int UnitDefUID = NoUID; ///< NoUID: no rule applies
+    int Chance = 0;
+};
+
+// --- Command
+
+enum class CommandLevel : bool { GHQ, HQ };
+enum class WithinGHQRange : bool { No, Yes };
+enum class ExcludeGHQ : bool { No, Yes };
+enum class SkipLeaderElements : bool { No, Yes };
+
+struct TCommandStackCounts {
+    int GHQStacks = 0, HQStacks = 0, CombiUnits = 0;
+};
+
+/// What the commanders-in-chief of one theater add to the values of its elements.
+struct TCICAbiMods {
+    int AreaUID = NoUID;
+    std::array<int, 40> Values{};
+};
