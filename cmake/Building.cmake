@@ -17,10 +17,11 @@ find_program(CCACHE ccache)
 if(CCACHE)
     # No path of the checkout enters the hash: a second checkout finds what the first has compiled.
     set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
-        CCACHE_DEPEND=1 CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=${PROJECT_SOURCE_DIR}
-        "CCACHE_IGNOREOPTIONS=${PROJECT_BINARY_DIR}/*" ${CCACHE})
+        CCACHE_DEPEND=1 CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} ${CCACHE})
 endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+    # CMake's own spelling puts a path where ccache cannot see it; zek_precompiled names the header instead.
+    set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -Xclang -emit-pch -x c++-header)
     set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
 endif()
 find_program(MOLD mold)
@@ -33,10 +34,14 @@ set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <OBJECTS>")
 set(CMAKE_CXX_ARCHIVE_FINISH "")
 
 file(CONFIGURE OUTPUT ${PROJECT_BINARY_DIR}/Empty.cpp CONTENT "")
-add_library(standard_headers OBJECT ${PROJECT_BINARY_DIR}/Empty.cpp)
-target_precompile_headers(standard_headers PRIVATE
-    <algorithm> <array> <cmath> <cstdint> <deque> <limits> <map> <memory> <numeric> <optional> <set> <span>
-    <stdexcept> <string> <string_view> <unordered_map> <unordered_set> <utility> <variant> <vector>)
+
+# zek_precompiled(name header): a target whose precompiled header others reuse.
+function(zek_precompiled name header)
+    add_library(${name} OBJECT ${PROJECT_BINARY_DIR}/Empty.cpp)
+    target_precompile_headers(${name} PRIVATE ${header})
+    target_compile_options(${name} PRIVATE -include ${header})
+endfunction()
+zek_precompiled(standard_headers ${PROJECT_SOURCE_DIR}/cmake/StandardHeaders.h)
 
 add_custom_target(check_layers ALL COMMAND ${PROJECT_SOURCE_DIR}/tools/check-layers)
 
