@@ -1,0 +1,32 @@
+// How often each scripted event has run, and how often it may. Saved with the game.
+#pragma once
+
+#include "foundation/UOwnedList.h"
+
+#include <unordered_map>
+
+struct TEventState {
+    std::string Name;
+    int Occurences = 0;
+    int MaxOccurs = 0;
+
+    bool IsAsleep() const { return Occurences >= MaxOccurs; }
+
+    void Serialize(TBlockWriter& out) const;
+    bool UnSerialize(LineSpan lines);
+};
+
+/// In the order in which the events were first reached.
+class TEventStates {
+public:
+    TEventState* Add(TEventState state);
+    /// Blanks around the name and letter case do not count.
+    TEventState* FindByName(std::string_view name) const;
+    void Clear();
+
+    const TOwnedList<TEventState>& Items() const { return States; }
+
+private:
+    TOwnedList<TEventState> States;
+    std::unordered_map<std::string, TEventState*> ByName;
+};
