@@ -155,9 +155,6 @@ inline constexpr int KeepSeniorCommand = 0x8000, KeepCapitalGuard = 0x10000;
 /// In place of a group or unit kind.
 inline constexpr int AnyKind = -1;
 
-/// In place of a modifier's scope.
-inline constexpr int Unscoped = -1;
-
 /// In place of an amount: clear the value.
 inline constexpr int ResetAmount = -9999;
 
