@@ -2,6 +2,7 @@
 #pragma once
 
 #include "combat/UBattleTypes.h"
+#include "combat/UMilitaryTypes.h"
 #include "factions/UFactionAtt.h"
 #include "factions/UFactionTypes.h"
 #include "factions/UModifierTable.h"
@@ -192,7 +193,7 @@ public:
     struct TMilitary {
         // Saved
         TDoubleList ForcePool; ///< unit definition -> how many it may have
-        std::vector<TReplacementPool> Replacements;
+        std::vector<TReplacementRecord> Replacements;
         TDoubleList LeadersPool;  ///< rank (naval ranks plus 10) -> how many it may have
         TIntList ProvidedLeaders; ///< unit definitions of leaders that may join without its group tag
         TDoubleList ModelsSeen;   ///< model UID -> the turn it first appeared
@@ -205,7 +206,7 @@ public:
         int StratRedeploysUsed = 0;
         int PrisonersRegion = 0; ///< where its captured leaders are held; none when below 1
 
-        std::vector<TReplacementPool> ReplacementMaxima;
+        std::vector<TReplacementRecord> ReplacementMaxima;
         TIntList FreeHQNames;                           ///< indexes into the definition's GHQ entries
         std::vector<std::vector<int>> TheaterKnowledge; ///< per theater, what detection knows
         std::vector<bool> KnownRegions;                 ///< Slots[Slot::KnownRegions], by region UID
@@ -678,7 +679,7 @@ public:
     int CountReplacementEntries(ReplacementList list) const;
     /// The n-th count that is not 0, from 0; the last for a larger n.
     TReplacementEntry GetReplacementEntry(int n, ReplacementList list) const;
-    TReplacementPool* FindReplacementEntry(std::string_view name, ReplacementList list);
+    TReplacementRecord* FindReplacementEntry(std::string_view name, ReplacementList list);
 
     // --- Counters on the map: factions/UFaction_Counters.cpp
     /// Its groups that stand on the same spot as this one, which is among them.

@@ -140,7 +140,6 @@ enum class SkipCapitals : bool { No, Yes };
 enum class AsTiers : bool { No, Yes };
 enum class RankAmong : bool { All, Majors };
 enum class PowerSide : bool { LandAndAir, Naval };
-enum class ReplacementList : bool { Maxima, Current };
 enum class Shelter : bool { No, InStructure };
 enum class FreshUnit : bool { No, Yes }; ///< full hits and cohesion at once
 enum class MarkUnit : bool { No, Yes };
@@ -223,13 +222,6 @@ struct TRanking {
     enum Field { Total, Military, Industry, MerchantFleet, Research, Colonies, Society, Victory, FieldCount };
     std::array<int, FieldCount> Scores{};
     std::array<int, FieldCount> Ranks{};
-};
-
-/// The replacements of one nation tag: a count per model family, or per category.
-struct TReplacementPool {
-    static constexpr int SlotCount = 200;
-    std::string Name;
-    std::array<int, SlotCount> Counts{};
 };
 
 /// One count of a replacement pool that is not 0.
