@@ -1,0 +1,38 @@
+// The sources that are already in the game's own formats: aliases, settings, and all of data/files/.
+#include "makegame/Modules.h"
+
+namespace makegame {
+
+void AddAliases(const Path& folder, TGameFolder& game) {
+    for (const Path& file : ListSources(folder))
+        for (const TLine& line : ReadLines(file, "//")) {
+            const TKeyLine alias = SplitKeyLine(line);
+            if (!alias.Key.starts_with('$')) throw TSlip(line.Place, "expected \"$Name = Value\"");
+            game.AddAlias(alias.Key.substr(1), WithoutComment(alias.Value), line.Place);
+        }
+}
+
+void AddSettings(const Path& folder, TGameFolder& game) {
+    TUniqueNames keys("setting");
+    for (const Path& file : ListSources(folder)) {
+        for (const TLine& line : ReadLines(file, "//")) {
+            keys.Add(SplitKeyLine(line).Key, line.Place);
+            game.CheckAliases(line);
+        }
+        game.AddTextFile("Settings/" + file.lexically_relative(folder).string(), ReadAllLines(file), {file.string()});
+    }
+}
+
+void AddCopiedFiles(const Path& folder, TGameFolder& game) {
+    for (const Path& file : ListSources(folder)) {
+        const std::string name = file.lexically_relative(folder).string();
+        std::string bytes = ReadBytes(file);
+        const bool isBinary = bytes.find('\0') != std::string::npos;
+        if (isBinary)
+            game.AddFile(name, std::move(bytes), {file.string()});
+        else
+            game.AddTextFile(name, ReadAllLines(file), {file.string()}, AliasEnd::AlsoBlank);
+    }
+}
+
+} // namespace makegame

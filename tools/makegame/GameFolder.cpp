@@ -1,0 +1,99 @@
+// Collecting the files of the game folder, checking their aliases, and writing them out.
+#include "makegame/GameFolder.h"
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+
+namespace makegame {
+
+namespace {
+
+constexpr const char* LineEnd = "\r\n";
+
+/// Lists what the last run wrote, so that only our own files are ever removed.
+constexpr const char* ManifestName = ".generated";
+
+bool HoldsPlayerOptions(std::string_view name) {
+    return name == "Settings/General.opt" || name == "Settings/Display.opt";
+}
+
+std::string AliasNameAt(std::string_view rest, AliasEnd end) {
+    if (end == AliasEnd::AlsoBlank) return {rest.begin(), std::find_if_not(rest.begin(), rest.end(), IsNameChar)};
+    const std::size_t bar = rest.find('|');
+    return Trimmed(rest.substr(0, bar != std::string_view::npos ? bar : rest.find(';')));
+}
+
+void WriteIfChanged(const Path& file, const std::string& bytes) {
+    if (exists(file) && ReadBytes(file) == bytes) return;
+    create_directories(file.parent_path());
+    const Path draft = file.string() + ".new";
+    std::ofstream stream(draft, std::ios::binary);
+    stream << bytes;
+    stream.close();
+    if (!stream) throw std::runtime_error("Cannot write " + draft.string());
+    rename(draft, file);
+}
+
+} // namespace
+
+void TUniqueNames::Add(const std::string& name, const TPlace& place) {
+    const auto [entry, isNew] = Places.emplace(UpperCased(name), place);
+    if (!isNew) throw TSlip(place, "the " + Kind + " " + name + " is already given at " + entry->second.Text());
+}
+
+void TGameFolder::AddFile(const std::string& name, std::string bytes, const TPlace& place) {
+    FileNames.Add(name, place);
+    Contents[name] = std::move(bytes);
+}
+
+void TGameFolder::AddTextFile(const std::string& name, const std::vector<TLine>& lines, const TPlace& place,
+                              AliasEnd end) {
+    std::string bytes;
+    for (const TLine& line : lines) {
+        bytes += line.Text + LineEnd;
+        if (line.Text.find('$') != std::string::npos) AliasUses.push_back({line, end});
+    }
+    AddFile(name, std::move(bytes), place);
+}
+
+void TGameFolder::AddAlias(const std::string& name, const std::string& value, const TPlace& place) {
+    if (!IsName(name)) throw TSlip(place, "the name \"" + name + "\" may only hold letters, digits and \"_\"");
+    if (value.empty()) throw TSlip(place, "the alias " + name + " has no value");
+    CheckAliases({value, place});
+    AliasNames.Add(name, place);
+    AliasFile += "$" + name + " = " + value + LineEnd;
+}
+
+void TGameFolder::CheckAliases(const TLine& line, AliasEnd end) const {
+    const std::string text = WithoutComment(line.Text);
+    for (std::size_t at = text.find('$'); at != std::string::npos; at = text.find('$', at + 1)) {
+        const std::string name = AliasNameAt(std::string_view(text).substr(at + 1), end);
+        if (AliasNames.Has(name)) continue;
+        throw TSlip(line.Place, "unknown alias $" + name + (IsName(name) ? "" : " (end an alias with \"|\")"));
+    }
+}
+
+void TGameFolder::Finish() {
+    for (const TAliasUse& use : AliasUses) CheckAliases(use.Line, use.End);
+    // One file, so that the order in which aliases are read does not depend on names of files.
+    AddFile("Aliases/All.ini", AliasFile, {});
+}
+
+void TGameFolder::Write(const Path& folder, PlayerOptions options) const {
+    const auto isKept = [&](const std::string& name) {
+        return options == PlayerOptions::Keep && HoldsPlayerOptions(name) && exists(folder / name);
+    };
+
+    std::istringstream earlier(exists(folder / ManifestName) ? ReadBytes(folder / ManifestName) : "");
+    for (std::string name; std::getline(earlier, name);)
+        if (!name.empty() && !Contents.contains(name) && !isKept(name)) remove(folder / name);
+
+    std::string manifest;
+    for (const auto& [name, bytes] : Contents) manifest += name + "\n";
+    WriteIfChanged(folder / ManifestName, manifest);
+    for (const auto& [name, bytes] : Contents)
+        if (!isKept(name)) WriteIfChanged(folder / name, bytes);
+}
+
+} // namespace makegame

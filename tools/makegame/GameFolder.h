@@ -1,0 +1,68 @@
+// The game folder while it is being made: its files in memory, and the aliases that they define and use.
+#pragma once
+
+#include "makegame/Source.h"
+
+#include <map>
+
+namespace makegame {
+
+/// Names that may be given only once, whatever their letter case.
+class TUniqueNames {
+public:
+    explicit TUniqueNames(std::string kind) : Kind(std::move(kind)) {}
+
+    /// A second use is a slip that names both places.
+    void Add(const std::string& name, const TPlace& place);
+    bool Has(std::string_view name) const { return Places.contains(UpperCased(name)); }
+
+private:
+    std::string Kind;
+    std::map<std::string, TPlace> Places;
+};
+
+/// The game ends the name of an alias at "|", ";" or the end of the line; only structures and scripts also at a blank.
+enum class AliasEnd : bool { Separator, AlsoBlank };
+
+/// Whether the files that the game writes its options to are left as they are.
+enum class PlayerOptions : bool { Replace, Keep };
+
+class TGameFolder {
+public:
+    /// Names are relative to the game folder and written with "/". Both add a file only once.
+    void AddFile(const std::string& name, std::string bytes, const TPlace& place);
+
+    /// The aliases that the lines use are checked by Finish, so they may be defined later.
+    void AddTextFile(const std::string& name, const std::vector<TLine>& lines, const TPlace& place,
+                     AliasEnd end = AliasEnd::Separator);
+
+    /// The name is without its "$". The value can only use aliases that were added before.
+    void AddAlias(const std::string& name, const std::string& value, const TPlace& place);
+
+    /// A name that the game itself makes an alias of, as it does with the keys of strings.
+    void ReserveAlias(const std::string& name, const TPlace& place) { AliasNames.Add(name, place); }
+
+    /// A slip unless all aliases in the line are known by now.
+    void CheckAliases(const TLine& line, AliasEnd end = AliasEnd::Separator) const;
+
+    /// Checks all uses of aliases and adds the file that defines them.
+    void Finish();
+
+    const std::map<std::string, std::string>& Files() const { return Contents; }
+
+    /// Writes what has changed and removes what an earlier run wrote and this one does not. Leaves all else alone.
+    void Write(const Path& folder, PlayerOptions options) const;
+
+private:
+    struct TAliasUse {
+        TLine Line;
+        AliasEnd End;
+    };
+
+    std::map<std::string, std::string> Contents;
+    TUniqueNames FileNames{"file"}, AliasNames{"alias"};
+    std::string AliasFile;
+    std::vector<TAliasUse> AliasUses;
+};
+
+} // namespace makegame

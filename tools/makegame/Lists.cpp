@@ -1,0 +1,180 @@
+// data/lists/: one source for each list, one definition file for each of its blocks. See data/README.md.
+#include "makegame/Modules.h"
+
+#include <algorithm>
+
+namespace makegame {
+
+namespace {
+
+constexpr std::string_view BlockMark = "==";
+constexpr std::size_t FileNameDigits = 3;
+constexpr std::string_view StructureExtension = "str";
+
+/// Key lines in their order; a key that is set again keeps its place.
+class TKeys {
+public:
+    void Set(const TKeyLine& keyLine, const TPlace& place) {
+        const TEntry entry{UpperCased(keyLine.Key), {keyLine.Key + " = " + keyLine.Value, place}};
+        const auto known =
+            std::find_if(Entries.begin(), Entries.end(), [&](const TEntry& other) { return other.Key == entry.Key; });
+        if (known == Entries.end())
+            Entries.push_back(entry);
+        else
+            *known = entry;
+    }
+
+    bool Remove(std::string_view key) {
+        return std::erase_if(Entries, [&](const TEntry& entry) { return entry.Key == UpperCased(key); }) > 0;
+    }
+
+    void AppendTo(std::vector<TLine>& lines) const {
+        for (const TEntry& entry : Entries) lines.push_back(entry.Line);
+    }
+
+private:
+    struct TEntry {
+        std::string Key;
+        TLine Line;
+    };
+    std::vector<TEntry> Entries;
+};
+
+/// The keys between "{Tag}" and "{/Tag}".
+struct TRecord {
+    std::string Tag;
+    TKeys Keys;
+};
+
+struct TBlock {
+    std::string Name;
+    TPlace Place;
+    TKeys Keys;
+    std::vector<TRecord> Records;
+
+    TRecord& Record(const std::string& tag) {
+        for (TRecord& record : Records)
+            if (record.Tag == tag) return record;
+        return Records.emplace_back(TRecord{tag, {}});
+    }
+};
+
+struct TList {
+    std::string Folder, Extension, AliasPrefix;
+    std::vector<TBlock> Blocks;
+};
+
+class TListReader {
+public:
+    TList Read(const Path& file) {
+        for (const TLine& line : ReadLines(file)) ReadLine(line);
+        ExpectNoOpenRecord();
+        if (List.Folder.empty() || List.Extension.empty())
+            throw TSlip({file.string()}, "a list begins with \"@folder\" and \"@extension\"");
+        return std::move(List);
+    }
+
+private:
+    void ReadLine(const TLine& line) {
+        if (line.Text.starts_with(BlockMark)) return StartBlock(line);
+        if (List.Blocks.empty()) return ReadHeadLine(line);
+        if (line.Text.starts_with('{') && line.Text.ends_with('}')) return ReadTag(line);
+        ReadKey(line);
+    }
+
+    void ReadHeadLine(const TLine& line) {
+        const std::string word = line.Text.substr(0, line.Text.find_first_of(" \t"));
+        const std::string value = Trimmed(line.Text.substr(word.size()));
+        if (word == "@folder")
+            List.Folder = value;
+        else if (word == "@extension")
+            List.Extension = value;
+        else if (word == "@alias")
+            List.AliasPrefix = value;
+        else
+            throw TSlip(line.Place, "expected \"@folder\", \"@extension\", \"@alias\" or \"== Name\"");
+    }
+
+    void StartBlock(const TLine& line) {
+        ExpectNoOpenRecord();
+        const std::string title = line.Text.substr(BlockMark.size());
+        const std::size_t colon = title.find(':');
+        TBlock block = colon == std::string::npos ? TBlock() : EarlierBlock(Trimmed(title.substr(colon + 1)), line);
+        block.Name = Trimmed(title.substr(0, colon));
+        block.Place = line.Place;
+        if (!IsName(block.Name)) throw TSlip(line.Place, "a short name holds letters, digits and \"_\"");
+        Names.Add(block.Name, line.Place);
+        List.Blocks.push_back(std::move(block));
+        OwnKeys = TUniqueNames("key");
+    }
+
+    const TBlock& EarlierBlock(const std::string& name, const TLine& line) const {
+        for (const TBlock& block : List.Blocks)
+            if (block.Name == name) return block;
+        throw TSlip(line.Place, "no earlier block is named " + name);
+    }
+
+    void ReadTag(const TLine& line) {
+        const std::string tag = line.Text.substr(1, line.Text.size() - 2);
+        if (tag.starts_with('/')) {
+            if (tag.substr(1) != OpenTag.Text) throw TSlip(line.Place, line.Text + " closes no record");
+            OpenTag = {};
+            return;
+        }
+        ExpectNoOpenRecord();
+        OpenTag = {tag, line.Place};
+        List.Blocks.back().Record(tag);
+    }
+
+    void ReadKey(const TLine& line) {
+        TBlock& block = List.Blocks.back();
+        TKeys& keys = OpenTag.Text.empty() ? block.Keys : block.Record(OpenTag.Text).Keys;
+        if (line.Text.starts_with('-')) {
+            if (!keys.Remove(Trimmed(line.Text.substr(1)))) throw TSlip(line.Place, "there is no such key to drop");
+            return;
+        }
+        const TKeyLine keyLine = SplitKeyLine(line);
+        if (UpperCased(keyLine.Key) == "UID") throw TSlip(line.Place, "the order of the blocks gives the UID");
+        OwnKeys.Add(OpenTag.Text.empty() ? keyLine.Key : OpenTag.Text + "." + keyLine.Key, line.Place);
+        keys.Set(keyLine, line.Place);
+    }
+
+    void ExpectNoOpenRecord() const {
+        if (!OpenTag.Text.empty()) throw TSlip(OpenTag.Place, "the record " + OpenTag.Text + " is not closed");
+    }
+
+    TList List;
+    TLine OpenTag;
+    TUniqueNames Names{"name"}, OwnKeys{"key"};
+};
+
+std::vector<TLine> DefinitionLines(const TBlock& block, const std::string& uid) {
+    std::vector<TLine> lines{{"UID = " + uid, block.Place}};
+    block.Keys.AppendTo(lines);
+    for (const TRecord& record : block.Records) {
+        lines.push_back({"{" + record.Tag + "}", block.Place});
+        record.Keys.AppendTo(lines);
+        lines.push_back({"{/" + record.Tag + "}", block.Place});
+    }
+    return lines;
+}
+
+void AddList(const TList& list, TGameFolder& game) {
+    const AliasEnd end = list.Extension == StructureExtension ? AliasEnd::AlsoBlank : AliasEnd::Separator;
+    int count = 0;
+    for (const TBlock& block : list.Blocks) {
+        const std::string uid = std::to_string(count++);
+        const std::string zeros(FileNameDigits - std::min(FileNameDigits, uid.size()), '0');
+        game.AddTextFile(list.Folder + "/" + zeros + uid + "." + list.Extension, DefinitionLines(block, uid),
+                         block.Place, end);
+        if (!list.AliasPrefix.empty()) game.AddAlias(list.AliasPrefix + block.Name, uid, block.Place);
+    }
+}
+
+} // namespace
+
+void AddLists(const Path& folder, TGameFolder& game) {
+    for (const Path& file : ListSources(folder)) AddList(TListReader().Read(file), game);
+}
+
+} // namespace makegame

@@ -1,0 +1,29 @@
+// The order of the generator's steps.
+#include "makegame/Modules.h"
+
+namespace makegame {
+
+namespace {
+
+struct TModule {
+    const char* Folder;
+    void (*Add)(const Path& folder, TGameFolder& game);
+};
+
+constexpr TModule Modules[] = {
+    {"lists", AddLists},       {"aliases", AddAliases}, // after all generated aliases, which these may use
+    {"settings", AddSettings},                          // before the strings, as in the game: a setting cannot use them
+    {"strings", AddStrings},   {"files", AddCopiedFiles},
+};
+
+} // namespace
+
+TGameFolder MakeGame(const Path& data) {
+    if (!is_directory(data)) throw std::runtime_error("No folder " + data.string());
+    TGameFolder game;
+    for (const TModule& module : Modules) module.Add(data / module.Folder, game);
+    game.Finish();
+    return game;
+}
+
+} // namespace makegame

@@ -1,0 +1,17 @@
+// The steps of the generator. Each reads one folder of data/ and adds its files and aliases to the game folder.
+#pragma once
+
+#include "makegame/GameFolder.h"
+
+namespace makegame {
+
+void AddLists(const Path& folder, TGameFolder& game);       // Lists.cpp
+void AddAliases(const Path& folder, TGameFolder& game);     // Copies.cpp
+void AddSettings(const Path& folder, TGameFolder& game);    // Copies.cpp
+void AddStrings(const Path& folder, TGameFolder& game);     // Strings.cpp
+void AddCopiedFiles(const Path& folder, TGameFolder& game); // Copies.cpp
+
+/// Runs all steps on the sources. Throws TSlip.
+TGameFolder MakeGame(const Path& data);
+
+} // namespace makegame

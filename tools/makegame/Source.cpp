@@ -1,0 +1,97 @@
+// Reading the hand-written sources in data/.
+#include "makegame/Source.h"
+
+#include <algorithm>
+#include <fstream>
+#include <iconv.h>
+#include <sstream>
+
+namespace makegame {
+
+namespace {
+
+std::string InGameCodePage(std::string text, const TPlace& place) {
+    static const iconv_t converter = iconv_open("CP1252", "UTF-8");
+    std::string result(text.size(), '\0');
+    char *in = text.data(), *out = result.data();
+    std::size_t inLeft = text.size(), outLeft = result.size();
+    if (iconv(converter, &in, &inLeft, &out, &outLeft) != 0)
+        throw TSlip(place, "a character is outside the Western code page, or the file is not UTF-8");
+    result.resize(result.size() - outLeft);
+    return result;
+}
+
+} // namespace
+
+std::vector<Path> ListSources(const Path& folder) {
+    std::vector<Path> files;
+    if (!is_directory(folder)) return files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file() && !entry.path().filename().string().starts_with('.'))
+            files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+std::string ReadBytes(const Path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    if (!stream) throw std::runtime_error("Cannot read " + file.string());
+    std::ostringstream bytes;
+    bytes << stream.rdbuf();
+    return bytes.str();
+}
+
+std::vector<TLine> ReadAllLines(const Path& file) {
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    std::string bytes = ReadBytes(file);
+    if (bytes.starts_with(byteOrderMark)) bytes.erase(0, byteOrderMark.size());
+
+    std::vector<TLine> lines;
+    std::istringstream stream(bytes);
+    TPlace place{file.string()};
+    for (std::string text; std::getline(stream, text); ++place.Line) {
+        if (text.ends_with('\r')) text.pop_back();
+        lines.push_back({InGameCodePage(text, place), place});
+    }
+    return lines;
+}
+
+std::vector<TLine> ReadLines(const Path& file, std::string_view commentMark) {
+    std::vector<TLine> lines = ReadAllLines(file);
+    for (TLine& line : lines) line.Text = Trimmed(line.Text);
+    std::erase_if(lines, [&](const TLine& line) { return line.Text.empty() || line.Text.starts_with(commentMark); });
+    return lines;
+}
+
+TKeyLine SplitKeyLine(const TLine& line) {
+    const std::size_t equals = line.Text.find('=');
+    if (equals == std::string::npos || equals == 0) throw TSlip(line.Place, "expected \"Key = Value\"");
+    return {Trimmed(line.Text.substr(0, equals)), Trimmed(line.Text.substr(equals + 1))};
+}
+
+std::string Trimmed(std::string_view text) {
+    const std::size_t first = text.find_first_not_of(" \t");
+    if (first == std::string_view::npos) return {};
+    return std::string(text.substr(first, text.find_last_not_of(" \t") - first + 1));
+}
+
+std::string UpperCased(std::string_view text) {
+    std::string result(text);
+    for (char& character : result)
+        if (character >= 'a' && character <= 'z') character += 'A' - 'a';
+    return result;
+}
+
+std::string WithoutComment(std::string_view text) {
+    return Trimmed(text.substr(0, text.find("//")));
+}
+
+bool IsNameChar(char character) {
+    return std::isalnum(static_cast<unsigned char>(character)) || character == '_';
+}
+
+bool IsName(std::string_view text) {
+    return !text.empty() && std::all_of(text.begin(), text.end(), IsNameChar);
+}
+
+} // namespace makegame

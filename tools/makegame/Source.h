@@ -1,0 +1,61 @@
+// Reading the hand-written sources in data/, and saying where a slip in them stands.
+#pragma once
+
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace makegame {
+
+using Path = std::filesystem::path;
+
+struct TPlace {
+    std::string File;
+    int Line = 1;
+
+    std::string Text() const { return File + ":" + std::to_string(Line); }
+};
+
+/// A mistake in the sources. It stops the generator before anything is written.
+class TSlip : public std::runtime_error {
+public:
+    TSlip(const TPlace& place, const std::string& what) : runtime_error(place.Text() + ": " + what) {}
+};
+
+/// One line of a source, already in the game's code page.
+struct TLine {
+    std::string Text;
+    TPlace Place;
+};
+
+struct TKeyLine {
+    std::string Key, Value;
+};
+
+/// The files of a folder and its subfolders, sorted; none when the folder is missing. Hidden files are left out.
+std::vector<Path> ListSources(const Path& folder);
+
+std::string ReadBytes(const Path& file);
+
+/// Every line as it stands.
+std::vector<TLine> ReadAllLines(const Path& file);
+
+/// The trimmed lines that are neither empty nor begin with the comment mark.
+std::vector<TLine> ReadLines(const Path& file, std::string_view commentMark = "#");
+
+/// Splits "Key = Value"; any other line is a slip.
+TKeyLine SplitKeyLine(const TLine& line);
+
+std::string Trimmed(std::string_view text);
+std::string UpperCased(std::string_view text);
+
+/// The text before its first "//", trimmed.
+std::string WithoutComment(std::string_view text);
+
+/// Letters, digits and "_": what short names, aliases and keys of strings are made of.
+bool IsNameChar(char character);
+bool IsName(std::string_view text);
+
+} // namespace makegame
