@@ -1,0 +1,75 @@
+// All that the rules need of the screen:  Display().RefreshWindow("TGUITopBar");
+// This class itself is the headless display: it shows nothing and answers at once. The shell derives the real one.
+#pragma once
+
+#include "foundation/UMessageDlg.h"
+
+#include <optional>
+
+struct TZKFont;
+
+struct TSize {
+    int Width = 0, Height = 0;
+};
+
+struct TDisplayMode {
+    int Width = 0, Height = 0;
+    bool Permanent = false;
+    /// -1 leaves it as it is.
+    int BitsPerPixel = -1, Frequency = -1;
+};
+
+enum class MouseCursor { Default, Wait, Other };
+
+class TDisplay {
+public:
+    virtual ~TDisplay() = default;
+
+    /// False when nobody is watching: work that only feeds the screen can be skipped.
+    virtual bool IsPresent() const { return false; }
+
+    // --- Frames and windows
+
+    /// Keeps the screen alive during a long computation.
+    virtual void RenderFrame() {}
+    virtual void ProcessMessages() {}
+    /// Screen states by their number.
+    virtual void OpenState(int /*state*/) {}
+    virtual void CloseState(int /*state*/) {}
+    virtual bool IsStateOpen(int /*state*/) const { return false; }
+    /// Windows by the name of their class.
+    virtual void RefreshWindow(std::string_view /*window*/) {}
+    virtual void SetStatusText(std::string_view /*text*/) {}
+    virtual void SetProgress(int /*done*/, int /*total*/) {}
+    virtual MouseCursor GetCursor() const { return MouseCursor::Default; }
+    virtual void SetCursor(MouseCursor) {}
+    virtual bool SetDisplayMode(const TDisplayMode&) { return false; }
+
+    // --- Sounds, pictures and texts
+
+    virtual void PlaySound(std::string_view /*name*/) {}
+    /// Nothing when the media library has no such image.
+    virtual std::optional<TSize> ImageSize(std::string_view /*name*/) const { return std::nullopt; }
+    virtual TSize MeasureText(const TZKFont&, std::string_view /*text*/) const { return {}; }
+    virtual bool HasFontFace(std::string_view /*face*/) const { return false; }
+    /// For this run only.
+    virtual void AddFontFile(std::string_view /*path*/) {}
+
+    // --- Talking to the player
+
+    /// Headless, the text goes to the error output and the answer is No, or else OK.
+    virtual DialogButton ShowDialog(const TDialog& dialog);
+
+    // --- Ending the program
+
+    /// The program ends when control is back in its main loop, which reads TerminationRequested.
+    virtual void RequestTermination() { TerminationRequested = true; }
+    /// At once, with a failure code.
+    virtual void Halt();
+
+    bool TerminationRequested = false;
+};
+
+TDisplay& Display();
+/// The caller keeps the display alive. Nothing brings back a fresh headless one.
+void SetDisplay(TDisplay* display);

@@ -1,0 +1,27 @@
+// The time of day, the counters that measure durations, and waiting.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+namespace platform {
+
+/// Counters that only go forward, from some moment in the past.
+std::int64_t Nanoseconds();
+std::int64_t Milliseconds();
+
+/// Seconds since 1970.
+std::int64_t Now();
+
+struct DateTime {
+    int Year = 0, Month = 0, Day = 0, Hour = 0, Minute = 0, Second = 0;
+};
+DateTime LocalTime(std::int64_t seconds = Now());
+
+void Sleep(int milliseconds);
+
+/// For tests: stops all clocks at these seconds since 1970, in UTC; then only Sleep moves them, and at once.
+/// Nothing lets them run again.
+void FixClock(std::optional<std::int64_t> seconds);
+
+} // namespace platform

@@ -1,0 +1,53 @@
+// The machine, its user, this process and other programs. Texts and paths are in the game's form.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+std::string UserName();
+std::string ComputerName();
+std::string SystemName();
+std::string SystemVersion();
+
+/// Folders, without a final backslash.
+std::string ProgramFolder();
+std::string DocumentsFolder();
+/// Where programs keep this user's logs and the like.
+std::string StateFolder();
+
+/// The arguments of main, without the program's name.
+std::vector<std::string> CommandLine(int argc, const char* const* argv);
+
+/// In bytes.
+struct Memory {
+    std::int64_t Total = 0, Available = 0, TotalSwap = 0, AvailableSwap = 0;
+    /// -1 when unknown.
+    std::int64_t UsedByProcess = -1;
+};
+Memory MemoryStatus();
+
+bool IsBeingDebugged();
+
+/// Each writes the text and a line end.
+void PrintLine(std::string_view text);
+void PrintError(std::string_view text);
+
+struct RunResult {
+    bool Started = false;
+    int ExitCode = -1;
+    /// Why it did not start.
+    std::string Error{};
+};
+/// Starts a program, never through a shell, and waits for it, calling `meanwhile` every 50 ms. A bare name is looked
+/// for on the search path.
+RunResult RunProgram(std::string_view program, const std::vector<std::string>& arguments,
+                     void (*meanwhile)() = nullptr);
+/// The same; a file that is no program, or a web address, is opened with the desktop's choice.
+RunResult OpenWithDesktop(std::string_view target, const std::vector<std::string>& arguments,
+                          void (*meanwhile)() = nullptr);
+
+} // namespace platform

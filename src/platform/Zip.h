@@ -1,0 +1,21 @@
+// Zip archives of one entry, in memory, with the classic encryption when there is a password.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+std::optional<std::string> Zip(std::string_view entryName, std::string_view bytes, std::string_view password);
+
+struct Unzipped {
+    /// How many files the archive holds; 0 when it cannot be opened.
+    int Entries = 0;
+    /// Of its only file. Nothing for a wrong password, a damaged archive or another number of files.
+    std::optional<std::string> Bytes{};
+};
+/// The entry's name is never looked at, so it cannot lead anywhere.
+Unzipped Unzip(std::string_view archive, std::string_view password);
+
+} // namespace platform
