@@ -3,8 +3,11 @@
 
 #include "combat/UBattleTypes.h"
 #include "combat/UMilitaryTypes.h"
+#include "factions/UDiplomacyTypes.h"
+#include "factions/UEconomyTypes.h"
 #include "factions/UFactionAtt.h"
 #include "factions/UFactionTypes.h"
+#include "factions/UGameActors.h"
 #include "factions/UModifierTable.h"
 #include "foundation/ULists.h"
 #include "foundation/UOwnedList.h"
@@ -18,7 +21,9 @@ class TArea;
 class TAreas;
 class TBalanceDetails;
 class TBattleSummary;
+class TColonialArea;
 class TDiploObjectList;
+class TDiplomacyDef;
 class TEcoResources;
 class TFactionDef;
 class TFactionHistory;
@@ -41,6 +46,7 @@ class TTradeAreaInfo;
 class TUnit;
 class TUnitDef;
 struct TDamageOrder;
+struct TEcoResourceInfos;
 struct TGHQInfo;
 struct TGroupLinks;
 struct TPoint;
@@ -167,12 +173,18 @@ public:
         TDoubleList HarborOpenMods, HarborBlockedMods; ///< region UID -> change of the blockade percentage
         int BlockadePercent = 0;
 
-        TDoubleList TradeAreaStates; ///< area UID -> how well it is reached
+        // Filled by CalcTradeAreas; all by area UID
+        std::vector<int> NationalTradeAreas; ///< those that hold a national region
+        std::vector<int> AdjTradeAreas;      ///< their other neighbours
+        std::vector<TCollectionPoints> CollectionPoints;
+        std::vector<int> SeaExportAreas;
+        TDoubleList TradeAreaStates; ///< area UID -> TradeAreaState
     } Trade;
 
     struct TPopulation {
         TDoubleList PopMarketPercs; ///< saved: merchandise UID -> percent of the stock released to the people
         TDoubleList PopNationalPurchases, PopColonialPurchases; ///< merchandise UID -> quantity
+        TPopNeeds Needs;                                        ///< filled by CalcPopNeeds
     } Population;
 
     struct TDiplomacyState {
@@ -188,6 +200,8 @@ public:
         bool AtWar = false, AtPeace = false, UnderPressure = false, Threatened = false;
         std::vector<int> NationalValues; ///< by region UID, from the spheres of influence
         int ColonialValue = 0;
+        /// Faction UIDs, filled by UpdateRightsCaches.
+        std::vector<int> IntelFrom, IntelTo, PassageFrom, SupplyFrom;
     } Diplomacy;
 
     struct TMilitary {
@@ -700,9 +714,496 @@ public:
     // Economy
     // ================================================================================================================
 
+    // --- Stocks and payment: factions/UFaction_Stocks.cpp
+
+    /// 0 for what the faction lacks. Only victory points, inflation and foreign entry can be below 0.
+    int GetResource(int merchUID) const;
+    void SetResource(int merchUID, int value);
+    void ChangeResource(int merchUID, int delta);
+    /// All stocks are national: the trade area makes no difference.
+    void ChangeResourceFrom(int merchUID, int delta, int /*areaUID*/) { ChangeResource(merchUID, delta); }
+    /// Adds to the target, or else to the stocks, dropping whatever falls below 1.
+    void AddResourcesList(const TDoubleList& amounts, TDoubleList* target = nullptr);
+    bool HasResource(int merchUID, int amount) const;
+    /// Notes the first merchandise that is short as MissingResource.
+    bool HasResourcesList(const TDoubleList& amounts) const;
+    /// Pays all or nothing. An amount of inflation is added.
+    bool PayResourcesList(const TDoubleList& amounts);
+
+    /// These read the stocks less this turn's orders, as of the last UpdateBalance.
+    int GetBalanceValue(int merchUID) const;
+    TCosts GetBalanceAsCosts() const;
+    bool HasBalance(int merchUID, int amount) const;
+    bool HasBalanceList(const TDoubleList& amounts) const;
+    bool HasResourcesFor(const TCosts& cost) const;
+
+    TCosts GetAssets() const;
+    /// Whether the stocks cover the cost and leave `margin` of money and of capital.
+    bool CanChangeAssets(const TCosts& cost, int margin = 0) const;
+    /// Unless forced, logs and pays nothing when CanChangeAssets says no.
+    void PayAssets(const TCosts& cost, int margin = 0, ForcePayment force = ForcePayment::No,
+                   DeferInflation defer = DeferInflation::No);
+    /// The gain's inflation is always deferred.
+    void AddAssets(const TCosts& gain);
+    int GetMoneyReserve() const { return 0; }
+
+    void SetCurrentConversionPercentage(int merchUID, int percent);
+    int GetCurrentConversionPercentage(int merchUID) const;
+    void ChangeResDiscoveryPerc(int merchUID, int delta);
+    int GetResDiscoveryPerc(int merchUID) const;
+    void ChangeIntrinsicProdCoeff(int merchUID, int delta);
+    int GetIntrinsicProdCoeff(int merchUID) const;
+
+    int GetTradeableStockValue() const;
+    /// The capital that turns into businessmen each turn.
+    int GetBusinessmenCapital() const;
+    /// Sums over the faction's regions in an area (NoUID: all): money, conscripts and war supply produced;
+    TCosts GetRegionsProduction(int areaUID) const;
+    /// supply, ammunition and power produced;
+    TCosts SumRegionIncomeInArea(int areaUID) const;
+    /// the assets, with the supply, ammunition and power in stock.
+    TCosts GetAssetsWithRegionStocks(int areaUID) const;
+
+    // --- Production: factions/UFaction_Production.cpp
+
+    /// The turn's production in an area (NoUID: everywhere): structures pay their upkeep and add to `output`.
+    void CalcStructuresProduction(TEcoResources& output, int areaUID);
+    /// Adds what the structures would produce to `output`, and pays nothing.
+    void CalcProduction(TEcoResources& output, int areaUID, WhichStructures which) const;
+    TDoubleList GetStructuresUpkeep(int areaUID) const;
+    /// The structures' upkeep as Costs and their output as Income; Net is without the stocks.
+    TBalance GetProdSitesEconomics() const;
+    /// What the land gives by itself.
+    TDoubleList GetIntrinsicProds() const;
+    int GetIntrinsicProd(int merchUID) const;
+    int GetIntrinsicBase(IntrinsicFor purpose) const;
+    /// The size of the economy, from its cities and production sites.
+    int GetEcoBase() const;
+    /// The percentage of the national market that goes to foreign sellers.
+    int GetInternalMarketPenalty() const;
+
+    // --- Balance: factions/UFaction_Balance.cpp
+
+    /// What the faction will gain and spend in a turn. Also fills BalanceDetails.
+    TBalance GetOverallBalance(const TBalanceScope& scope);
+    /// To be called whenever an order commits or frees resources.
+    void UpdateBalance();
+
+    // --- Conversion, wastage and resource levels: factions/UFaction_Conversion.cpp
+
+    /// What is used up as negative amounts, what is made of it as positive ones.
+    TDoubleList ConvertMerchandises(StockBase base, StockEffect effect);
+    /// What is lost, as positive amounts.
+    TDoubleList CalcResourcesWastage(StockBase base, StockEffect effect, EcoLog log = EcoLog::None);
+    void CalcResourceLevels(StockTarget target, EcoLog log);
+    /// A level of Availability, as of the last CalcResourceLevels.
+    int GetResourceLevel(int merchUID) const;
+    /// In percent of the economic base.
+    int GetStockpileTarget(int merchUID) const;
+    int GetMaintainTarget(int merchUID) const;
+
+    // --- Trade areas and blockade: factions/UFaction_TradeAreas.cpp
+
+    /// Runs the five steps below.
+    bool CalcTradeAreas();
+    void CalcNationalTradeAreasMembership();
+    void CalcNationalTradeAreasAdjMembership();
+    void CalcAllTradeAreasCollectionPoints(WithLinks links);
+    void CalcTradeAreasWithSeaExport();
+    void CalcTradeAreaStates();
+    /// A value of TradeAreaState.
+    int GetTradeAreaState(int areaUID) const;
+    /// Whether the area is a national trade area or next to one.
+    bool IsHomeTradeArea(int areaUID) const;
+    bool HasStructuresInArea(const TArea& area, WithOutputOnly outputOnly) const;
+    bool IsCapitalTradeArea(int areaUID) const;
+    void CalcBlockadePerc();
+
+    // --- Offers and requests: factions/UFaction_Markets.cpp
+
+    /// `price` may be MarketPrice. False where the faction may not trade, unless forced.
+    bool ChangeResourceBought(int areaUID, int merchUID, int delta, int price, ForceRequest force);
+    /// A capped offer is at most what the faction has in that area.
+    bool ChangeResourceSold(int areaUID, int merchUID, int delta, int price, CapOffers cap);
+    void UpdateMarketOffers(CapOffers cap, RefreshPrices refresh, CountDown countDown);
+    /// The sell offers in an area, the last one first. Capping changes the offers themselves.
+    std::vector<TEcoResourceInfos*> GetResourceInfos(int areaUID, CapOffers cap, IncludeIntrinsic intrinsic);
+    void RemoveForbiddenBuyRequests();
+    /// Where the merchandise is offered, the largest offer first.
+    std::vector<TTradeAvail> GetTradeAvailability(int merchUID, RefreshPrices refresh) const;
+    /// The change of the stocks, capital included, if `percent` of the requests or offers went through.
+    TDoubleList GetExpectedPurchases(int percent) const;
+    TDoubleList GetExpectedSales(int percent) const;
+    /// Asked of the seller: sets the Weight of other factions' buy requests.
+    void SetBuyerWeights(std::span<TEcoResourceInfos* const> requests, const TTradeAreaInfo& tradeArea) const;
+    TEcoResourceInfos* FindBuyRequest(int areaUID, int merchUID) const;
+    TEcoResourceInfos* FindSellOffer(int areaUID, int merchUID) const;
+    TEcoResourceInfos* FindBuyRequestOf(int merchUID, int areaUID) const { return FindBuyRequest(areaUID, merchUID); }
+    TEcoResourceInfos* FindSellOfferOf(int merchUID, int areaUID) const { return FindSellOffer(areaUID, merchUID); }
+    int GetBuyRequestsTotal(int merchUID) const;
+    int GetSellOffersTotal(int merchUID) const;
+    /// NoUID: in all areas.
+    int GetTradeProduction(int merchUID, int areaUID) const;
+    static int GetEntryQty(const TEcoResources& entries, int areaUID, int merchUID);
+    std::vector<TEcoResourceInfos*> ListBuyRequestsInArea(int areaUID) const;
+    /// Refills UnsoldProduction with the area's production that is not offered yet.
+    void CopyUnsoldProduction(int areaUID);
+    /// Puts the tradeable stocks on the market of the capital's trade area.
+    void AddStocksToTradeProduction(ZeroStocks zero);
+    /// Brings back what was not sold, where it can reach the nation.
+    void TradeProductionToStock();
+
+    // --- Automatic taxes and trade: factions/UFaction_AutoTrade.cpp. Their log is EcoLog::AI or None.
+
+    void Helper_AlterTaxes(EcoLog log);
+    /// Looks at the `count` scarcest and the `count` most plentiful merchandises.
+    TResourceNeeds IdentifyResourcesNeeds(int count, TradeableOnly tradeable, RecalcLevels recalc);
+    /// Spreads buy requests over the trade areas; gives the quantity requested.
+    int AddNewTrades(int merchUID, int quantity, EcoLog log);
+    void SellSurplus(int merchUID, int quantity, EcoLog log);
+    /// These give what is left of the quantity.
+    int ReduceSellTransactions(int merchUID, int quantity);
+    int ReduceBuyTransactions(int merchUID, int quantity);
+    /// Gives the number of units sent.
+    int RedeployCommerceFleet(EcoLog log);
+    int CountCommerceShips() const;
+
+    // --- Regional decisions: factions/UFaction_Decisions.cpp, factions/UFaction_DecisionChecks.cpp
+
+    void ChangeDecisionLimit(int decisionUID, int delta);
+    int GetDecisionsLeft(int decisionUID, DecisionCount count = DecisionCount::Left) const;
+    /// False when the region has that decision already.
+    bool AddTakenDecision(int regionUID, int decisionUID, int turn);
+    bool RemoveTakenDecision(int regionUID, int decisionUID);
+    bool RemoveTakenDecisionWithAttrib(int regionUID, std::string_view attribute);
+    /// These two give -1 for a decision that is not taken there.
+    int IndexOfTakenDecision(int regionUID, int decisionUID) const;
+    int GetTakenDecisionTurn(int regionUID, int decisionUID) const;
+    /// Decision UIDs; kind -1 is any.
+    std::vector<int> ListTakenDecisions(int regionUID, int kind = -1, TakenWhen when = TakenWhen::AnyTurn) const;
+    bool IsDecisionTaken(int regionUID, int decisionUID, TakenWhen when = TakenWhen::AnyTurn) const;
+    bool HasTakenDecisionWithAttrib(int regionUID, std::string_view attribute, TakenWhen when) const;
+    int RandomRegionWithDecisionAttrib(std::string_view attribute, TakenWhen when) const;
+    bool HasTakenDecision(int regionUID) const;
+    TTakenDecision GetTakenDecisionAt(int index) const;
+    std::vector<TTakenDecision> GetTakenDecisions() const;
+    TCosts GetDecisionInputCost(int regionUID, int decisionUID) const;
+    TCosts GetDecisionOutputGain(int regionUID, int decisionUID) const;
+    /// The percentage of a decision's relative costs and gains that applies in the region.
+    int GetDecisionRelBase(int regionUID, int decisionUID) const;
+    /// The costs and gains in loyalty and control.
+    void ApplyDecisionSpecialInputCost(int regionUID, int decisionUID);
+    void ApplyDecisionSpecialOutputGain(int regionUID, int decisionUID);
+    TDoubleList GetThisTurnDecisionCosts() const;
+    /// The first test that fails. `turn` only matters for a continuation.
+    DecisionCode CanTakeRegionDecision(int regionUID, int decisionUID, int turn, DecisionCheck check);
+    /// Rolls whether hostile natives end the decision: HostileNatives or Valid.
+    DecisionCode CheckHostileRemoval(int regionUID, int decisionUID);
+
+    // --- Population: factions/UFaction_Population.cpp
+
+    void CalcPopNeeds();
+    /// Fills the two lists of purchases; the stocks stay as they are.
+    void CalcPopBuyAllMarkets(StockBase base);
+    TPurchaseValues GetNationalPurchaseValues() const;
+    TByGoodsKind GetColonialPurchaseValues() const;
+    /// The quantity that the population must get of a merchandise to be content with it.
+    int GetFoodsThreshold(int merchUID) const;
+    int GetGoodsThreshold(int merchUID) const;
+    int GetLuxuriesThreshold(int merchUID) const;
+    /// -1 is any merchandise, any kind, or both markets (PopMarket).
+    int SumPopPurchases(int merchUID, int kind, int market = -1) const;
+    int GetAvgEducationPerc(PopRegions regions) const;
+    int GetAvgMilitantismPerc(PopRegions regions) const;
+    int GetAvgContentmentPerc(PopRegions regions) const;
+    int GetAvgSocialPerc(int socialClass, PopRegions regions) const;
+    int GetAvgEthnicPerc(int ethnicUID, PopRegions regions) const;
+    int GetAvgReligionPerc(int religionUID, PopRegions regions) const;
+    int SumPopulation(const TPopFilter& filter) const;
+    TByClass GetClassPopulations(const TPopFilter& filter) const;
+    int GetRecruitablePopulation() const;
+    /// In the national regions that the faction owns. Hundredths are rounded at random in each.
+    void ChangeContentment(int delta, ContentmentUnit unit);
+    /// -1 without a capital.
+    int GetCapitalReligion() const;
+    void CalcNationalReligions();
+
+    // --- Structure pool, costs and lists: factions/UFaction_Structures.cpp
+
+    /// `regionUID` may be NoUID.
+    TCosts GetStructureCost(int strucDefUID, int regionUID, CountNewOne countNew) const;
+    TDoubleList GetStructureCostList(int strucDefUID, int regionUID, CountNewOne countNew) const;
+    /// Towards UpgradeTo1 and UpgradeTo2; amounts may be negative.
+    TDoubleList GetUpgradeCost1(int strucDefUID) const;
+    TDoubleList GetUpgradeCost2(int strucDefUID) const;
+    bool CanUpgradeStrucDef(int strucDefUID) const;
+    void ChangeStructurePool(int strucDefUID, int delta);
+    /// An amount of -1 moves all. False when nothing was moved.
+    bool MoveStructurePool(int fromDefUID, int toDefUID, int amount);
+    int GetStructurePoolMax(int strucDefUID) const;
+    int GetFamilyPoolMax(int strucDefUID) const;
+    /// The counts are those of the last RecountStructures.
+    int GetStructuresLeftToBuild(int strucDefUID, HideUnlisted hide) const;
+    int GetFamilyLeftToBuild(int strucDefUID, HideUnlisted hide) const;
+    int CountStructures(int strucDefUID, CountBy by) const;
+    void RecountStructures();
+    TStructure* GetStructureByUID(int structureUID) const;
+    std::vector<TStructure*> ListStructures() const;
+    std::vector<TStructure*> ListStructuresOfSubKind(int subKind, ActiveOrUnbuiltOnly only) const;
+    std::vector<TStructure*> ListStructureBuildRequests() const;
+    std::vector<TStructure*> ListStructureUpgradeRequests() const;
+    /// Those that produce the merchandise.
+    std::vector<TStructure*> GetStructuresUsingMerch(int merchUID) const;
+    void SetStructuresActive(const TStructureSwitch& which);
+
+    // --- Building: factions/UFaction_Building.cpp
+
+    /// The first test that fails for a new structure, or for one that stands or is ordered.
+    BuildCode CanBuildStructure(int regionUID, const TStrucDef& def, BuildCheck check = BuildCheck::Full,
+                                AlreadyExists exists = AlreadyExists::No) const;
+    BuildCode CanBuildStructure(int regionUID, const TStructure& existing, BuildCheck check,
+                                AlreadyExists exists = AlreadyExists::Yes) const;
+    /// Pays nothing. Gives nothing when the check or the region refuses it. The name may be "_genName".
+    TStructure* BuildStructure(int strucDefUID, int regionUID, std::string_view name, BuildEffects effects,
+                               CheckFirst check, int percentBuilt, int level);
+
+    // --- Choosing production sites: factions/UFaction_SitePlanning.cpp
+
+    void SwitchOffWastefulProduction();
+    /// Structure definition UIDs with their worth, the best first. `budget` is a list of stocks, or missing.
+    TDoubleList IdentifyProductionStrucsBuild(int maxCount, EcoLog log, RecalcLevels recalc, const TDoubleList* budget);
+    /// Region UIDs with their score, the best first.
+    TDoubleList ListBuildRegionsForStruc(int strucDefUID) const;
+
+    // --- Taxes: factions/UFaction_Taxes.cpp
+
+    int GetMaxPopTax() const { return GetMaxTax(Tax::Pop); }
+    int GetMaxCorpTax() const { return GetMaxTax(Tax::Corp); }
+    int GetMaxExciseTax() const { return GetMaxTax(Tax::Excise); }
+    int GetMaxTariffTax() const { return GetMaxTax(Tax::Tariff); }
+    int GetMaxIncomeTax() const { return GetMaxTax(Tax::Income); }
+    int GetMaxTransportTax() const { return GetMaxTax(Tax::Transport); }
+    TTaxContentment GetTaxContentmentMatrix() const;
+    TPopTaxRevenue GetPopTaxRevenue() const;
+    int GetMaritimeTaxRevenue() const;
+    /// What foreigners' structures produce in the national regions. Rolls dice.
+    TForeignInvestments GetForeignInvestmentsValue() const;
+
+    // --- Game actors: factions/UFaction_Actors.cpp, factions/UGameActors.cpp. An empty key and "NULL" are the same.
+
+    void ChangeActorCount(int actorUID, int delta);
+    int GetActorCount(int actorUID) const;
+    /// Adds the change's Count and Active to the entry with its keys, and takes its other fields as they are.
+    void ChangeComplexActorBuilt(int actorUID, const TComplexActor& change);
+    TComplexActor GetComplexActor(int actorUID, std::string_view subType = {}, std::string_view subKey = {}) const;
+    static std::string ComplexActorText(const TComplexActor& actor);
+    static TComplexActor ParseComplexActor(std::string_view text);
+    static std::string ActorPoolText(const TActorPoolRec& pool);
+    /// Texts that were empty read as "NULL".
+    static TActorPoolRec ParseActorPool(std::string_view text);
+    /// A MaxUse of 0 removes the entry.
+    void SetActorPool(int actorUID, const TActorPoolRec& pool);
+    /// Without a sub-type: the first entry of the actor. MaxUse is 0 when there is none.
+    TActorPoolRec GetActorPool(int actorUID, std::string_view subType = {}) const;
+    std::vector<int> ListActorPoolIndexes(int actorUID) const;
+    TMissionTexts ListActorPoolTexts() const;
+    bool HasActorPool(std::span<const int> actorUIDs) const;
+    /// Whether the actor may still be requested: it is in the pool and none of its group is built.
+    bool IsActorRequested(int actorUID, std::string_view subType = {}, std::string_view subKey = {}) const;
+    TAvailableActor FindAvailableActor(std::span<const int> actorUIDs, std::string_view subType = {},
+                                       std::string_view subKey = {}) const;
+    /// The conscripts of a draft and the money of a financial option, from the parameters of its pool entry.
+    int CalcDraftActorFactor(int param1) const;
+    int CalcIncomeActorGain(int param1, int param2) const;
+    TCosts GetInvestmentCost(int areaUID, int level) const;
+    /// Also drops requests that make no sense.
+    TRequestedActorsCosts GetRequestedActorsCosts();
+
     // ================================================================================================================
     // Diplomacy, colonies and revolts
     // ================================================================================================================
+
+    // --- War, peace and alliance: factions/UFaction_Relations.cpp. A faction that is missing is nothing to anybody.
+
+    /// -100 to 100.
+    int GetRelationship(const TFaction& other) const;
+    /// Relationship::None when no faction has the tag.
+    int GetRelationshipByTag(std::string_view tag) const;
+    void AlterRelationship(const TFaction& other, int value, RelationChange change);
+    void AlterRelationshipByTag(std::string_view tag, int value, RelationChange change);
+    bool IsAtWarWith(const TFaction* other) const;
+    bool IsAtPeaceWith(const TFaction* other) const { return !IsAtWarWith(other); }
+    bool IsEnemyOf(const TFaction* other) const;
+    bool IsEnemyOfUID(int otherUID) const;
+    /// A faction is its own ally.
+    bool IsAllyOf(const TFaction* other) const;
+    bool IsAllyOfUID(int otherUID) const;
+    bool IsAllyOfOther(const TFaction* other) const { return other != this && IsAllyOf(other); }
+    bool IsNeutralTo(const TFaction* other) const;
+    bool IsMilitaryAllyOf(const TFaction* other) const;
+    bool IsAtWarWith(const TFaction& other) const { return IsAtWarWith(&other); }
+    bool IsAtPeaceWith(const TFaction& other) const { return IsAtPeaceWith(&other); }
+    bool IsEnemyOf(const TFaction& other) const { return IsEnemyOf(&other); }
+    bool IsAllyOf(const TFaction& other) const { return IsAllyOf(&other); }
+    bool IsAllyOfOther(const TFaction& other) const { return IsAllyOfOther(&other); }
+    bool IsNeutralTo(const TFaction& other) const { return IsNeutralTo(&other); }
+    bool IsMilitaryAllyOf(const TFaction& other) const { return IsMilitaryAllyOf(&other); }
+    bool IsRelationshipAtMost(const TFaction& other, int threshold) const;
+    bool IsAtWar() const;
+    bool IsAtPeace() const { return !IsAtWar(); }
+    bool IsAtPeaceWithTribes() const;
+    bool IsInLimitedWar() const;
+    bool IsInTotalWar() const;
+    /// No rule makes a faction feel threatened.
+    bool IsThreatened() const { return false; }
+    bool IsAtPeaceAndSafe() const { return IsAtPeace() && !IsThreatened(); }
+    /// At war, and low in morale or outnumbered around the homeland.
+    bool IsUnderPressure() const;
+    bool IsAtWarAndHolding() const { return IsAtWar() && !IsUnderPressure(); }
+    /// `attributes` are entries joined by "|", of which the option must have one. One way is from this faction.
+    bool HasTreatyAttribWith(const TFaction& other, std::string_view attributes, int minLevel = 1,
+                             DiploDirection direction = DiploDirection::BothWays) const;
+    TDiploObjects GetTreatyAttribWith(const TFaction& other, std::string_view attributes, int minLevel = 1,
+                                      DiploDirection direction = DiploDirection::BothWays) const;
+    TDiploObjects GetTreatyAttribWithAny(std::string_view attribute, int minLevel = 1) const;
+
+    // --- Treaties and partners: factions/UFaction_Treaties.cpp
+
+    /// In spite of its name: ends the war with the other faction by a white peace.
+    bool DeclareWarTo(TFaction& other);
+    /// These add the first option with the attribute, unless the faction has such a thing already.
+    bool GiveCBAgainst(const TFaction& other, std::string_view optionAttribute);
+    bool GiveDefTreatyWith(const TFaction& other, std::string_view optionAttribute);
+    TDiploObject* GetWarObject(const TFaction& other) const;
+    std::vector<TFaction*> GetDipSupporters() const;
+    std::vector<TFaction*> GetMilitaryAllies() const;
+    std::vector<TFaction*> GetWarOpponents() const;
+    std::vector<TFaction*> GetWarEnemies(WarSide side, int minLevel = 1) const;
+    /// Land and air power.
+    int SumSupportersPower() const;
+    int SumMilitaryAlliesPower() const;
+    TBlocPower SumWarOpponentsPower() const;
+    TBlocPower SumAlliancePower(IncludeSelf self) const;
+    /// One less than its military treaties.
+    int CountExtraMilitaryTreaties() const;
+    int CountNonWarObjectsWith(const TFaction& other) const;
+    /// Those of this turn, then those that wait for an answer.
+    TDiploObjects GetSentRequests() const;
+    /// Puts a new request into the outgoing list.
+    TDiploObject& CreatePlanObject(const TFaction& other, int optionUID);
+    bool OwnsAnyRegion() const;
+    /// By a StrengthKind.
+    TFaction* FindStrongestEnemy(int strengthKind) const;
+
+    // --- Rights: factions/UFaction_Rights.cpp
+
+    bool HasInvestmentRightIn(const TFaction& other) const;
+    bool HasCBAgainst(const TFaction& other) const;
+    /// What this faction grants the other, as things stand.
+    bool SharesIntelWith(const TFaction& other) const;
+    bool GivesPassageTo(const TFaction& other) const;
+    bool GivesSupplyTo(const TFaction& other) const;
+    /// What the other grants this faction, as of the last UpdateRightsCaches.
+    bool ReceivesIntelFrom(const TFaction& other) const;
+    bool HasPassageFrom(const TFaction& other) const;
+    bool HasSupplyFrom(const TFaction& other) const;
+    void UpdateRightsCaches();
+    /// 0, or NoRightOfPassage. A right of supply is enough for fleets and for leaders on their own.
+    int GetEntryRestriction(int regionUID, Traveller traveller = Traveller::Troops) const;
+    /// The percentage of a change of loyalty that takes effect in the region's grand area.
+    int GetRegionGroupModifier(int regionUID) const;
+
+    // --- Proposals: factions/UFaction_Proposals.cpp
+
+    /// The options of a DiploKind that the faction may propose to the target now.
+    std::vector<const TDiplomacyDef*> GetAvailableDiploObjects(const TFaction& target, int kind) const;
+    bool IsSubduedMinor() const;
+
+    // --- Crisis plans: factions/UFaction_CrisisPlans.cpp
+
+    std::vector<const TDiplomacyDef*> GetCrisisCards(const TDiploObject& crisis, CrisisRole role) const;
+    /// Draws cards near a CrisisType (-1: a random one). All are NoUID when the game has no placeholder card.
+    TCrisisAgenda PlanCrisisStrategy(const TFaction& opponent, const TDiploObject& crisis, CrisisRole role,
+                                     int aimedType) const;
+    /// Stores the cards as this turn's plan for the initiator's crisis.
+    TDiploObject* FillUpCrisisAgenda(const TFaction& initiator, const TCrisisAgenda& cards);
+    TDiploObject* FindCrisisPlanWith(const TFaction& initiator) const;
+    /// The faction's land (0) or naval (2) elements in the region and next to it.
+    int GetPresenceAround(int regionUID, int elementKind) const;
+
+    // --- Tension: factions/UFaction_Tension.cpp
+
+    /// At most 100; may be negative.
+    int GetChanceDOWAgainst(const TFaction& other) const;
+    /// Codes with their weights. Players read the text "strContentiousMatter" and the code.
+    TDoubleList GetContentiousMatters(const TFaction& other) const;
+    /// 0 when there is none.
+    int PickContentiousMatter(const TFaction& other) const;
+    int GetTension(const TFaction& other) const;
+    std::vector<TFaction*> GetNeighbourFactions(NeighbourReach reach) const;
+
+    // --- What peace terms are worth: factions/UFaction_PeaceTerms.cpp
+
+    /// Region UIDs with their worth to the holder.
+    TDoubleList GetClaimableRegions(const TFaction& holder) const;
+    std::vector<TColonialArea*> GetColoniesHeldBy(const TFaction& holder) const;
+    std::vector<TFaction*> GetFreeableNations(const TFaction& holder) const;
+    int GetRegionWorth(int regionUID, OwnerHoldsLand holdsLand, GainedByWar byWar = GainedByWar::No) const;
+    int SumRegionsValue(std::span<const int> regionUIDs) const;
+    /// 9999 without a nation or without its capital.
+    int GetCapitalWorth(const TFaction* nation) const;
+    int GetWealth() const;
+    int GetPayableAmount(int amount) const;
+    /// The war score that reparations and a demobilisation cost.
+    int CalcDiminishingCost(int amount, int payments) const;
+    int GetDemobilizationCost(int first, int second) const;
+
+    // --- Colonies and spheres of influence (SOI): factions/UFaction_Colonies.cpp
+
+    void BuildSOIArray();
+    int GetRegionSOIValue(int regionUID) const;
+    int GetRegionColonialGain(int regionUID) const;
+    int GetColonialVPGain() const;
+    std::vector<TColonialArea*> GetOwnedColonialAreas() const;
+    std::vector<TColonialArea*> GetInfluencedAreas() const;
+    /// Areas that are nobody's colony yet, where both have at least that average of colonial points.
+    std::vector<TColonialArea*> GetContestedAreas(const TFaction& other, int minAverageCP) const;
+    std::vector<TRegion*> GetRegionsAtRevoltRisk(int minRisk);
+    /// The percentage of production that the blockade leaves.
+    int GetBlockadeFactor() const;
+
+    // --- Revolts and uprisings: factions/UFaction_Revolts.cpp
+
+    /// Raises units for this faction by `revolt`, which may be another faction's. The centre may be NoUID.
+    /// False when there was no unit to draw.
+    bool TriggerAdvRevolt(TAdvRevolts& revolt, int centreUID, RevoltType type);
+    /// Region UIDs with the faction's loyalty there.
+    TDoubleList GetRegionsInRevoltReach(int centreUID, int maxDistance) const;
+    void SetRevoltersInfos(const TRevoltersInfos& infos);
+    TRevoltersInfos GetRevoltersInfos() const;
+    void SetUprisingInfos(int cityUnitUID, int wildUnitUID, int otherUnitUID, const TFaction& receiver, int popPerUnit);
+    void SetScorchEarthInfos(const TScorchEarthInfos& infos);
+    TScorchEarthInfos GetScorchEarthInfos() const;
+    int GetAutoRaiseMax(int unitDefUID) const;
+    int GetAutoRaiseDismiss(int unitDefUID) const;
+    void SetAutoRaise(int unitDefUID, int maximum, int dismissPercent);
+    void ChangeAutoRaise(int unitDefUID, int maximumChange, int dismissChange);
+    /// Kind -1 is any.
+    std::vector<TGroup*> GetOwnGroupsInRange(int regionUID, int range, int kind) const;
+
+    // --- Obsolete generations: factions/UFaction_Generations.cpp
+
+    void AddObsoleteModelGen(std::string_view tag);
+    void AddObsoleteStrucGen(std::string_view tag);
+    bool IsObsoleteModelGen(std::string_view tag) const;
+    bool IsObsoleteStrucGen(std::string_view tag) const;
+    bool IsModelObsolete(const TModel& model) const;
+    /// The model itself, or the first one along its TechUpg chain that is not obsolete.
+    const TModel& GetUpgradedModel(const TModel& model) const;
+    /// Model UIDs with their counts.
+    TDoubleList GetUpgradedModelList(const TUnitDef& unitDef) const;
+    /// Whether the replacements suffice for the unit's obsolete elements.
+    bool CanUpgradeUnit(const TUnit& unit) const;
 
     // ================================================================================================================
     // Military administration

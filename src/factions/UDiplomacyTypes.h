@@ -1,0 +1,136 @@
+// The flags, codes and small results of diplomacy, colonies and revolts.
+#pragma once
+
+#include "foundation/UTypes.h"
+
+#include <array>
+
+class TDiploObject;
+using TDiploObjects = std::vector<TDiploObject*>;
+
+namespace Relationship {
+inline constexpr int Max = 100;
+inline constexpr int Min = -100;
+inline constexpr int Allied = 25;   ///< from here up
+inline constexpr int Hostile = -25; ///< from here down
+inline constexpr int None = -999;   ///< of a pair without a value, which reads as 0
+} // namespace Relationship
+
+/// Values of the setting rulDiplomacyMode.
+namespace DiplomacyMode {
+enum : int { AllAtWar, ByRelationship, ByTreaties };
+}
+
+enum class RelationChange : bool { Set, Add };
+enum class DiploDirection : bool { OneWay, BothWays };
+enum class ChargeCosts : bool { No, Yes };
+enum class AtOnce : bool { No, Yes };
+
+/// A demand of the first party on the second, or an offer of the first party.
+enum class TermSide : bool { Give, Ask };
+
+/// What an option is for.
+namespace DiploKind {
+enum : int { MainCrisisCard, Proposal, AlwaysOffered, NeverOffered, ThirdPartyCrisisCard };
+}
+
+enum class DiploState {
+    None = -1,
+    New = 0, ///< in the sender's outgoing list
+    Yes = 4, ///< answered, in the receiver's incoming list
+    No = 5,
+    InEffect = 6,       ///< in the game's list
+    AwaitingAnswer = 7, ///< in the receiver's incoming list
+    CrisisPlan = 8,     ///< in the planner's outgoing list
+    CrisisEnded = 9,
+};
+
+/// What stands against a diplomatic object.
+enum class DiploCheck {
+    BadParties = -1, ///< a party or the option is unknown, or both parties are the same
+    Valid = 0,
+    Expired = 1, ///< its option's duration has run out
+    Duplicate = 2,
+    ReverseExists = 3,
+    AlreadySent = 4,
+    AlreadyReceived = 5,
+    Over = 6, ///< it reached its last turn, and its option has no duration or it belongs to a crisis
+};
+
+struct TReparations {
+    int Amount = 0; ///< of each payment
+    int Payments = 0;
+};
+
+struct TDemobilization {
+    int First = 0, Second = 0;
+};
+
+// --- Crises
+
+inline constexpr int CrisisMainAgendaSize = 6;
+inline constexpr int CrisisThirdPartyAgendaSize = 2;
+inline constexpr int CrisisMaxParticipants = 6;
+inline constexpr int CrisisCardTypes = 6;
+
+/// Option UIDs of the cards, in the order of play.
+using TCrisisAgenda = std::array<int, CrisisMainAgendaSize>;
+
+enum class CrisisRole : bool { ThirdParty, MainParty };
+
+namespace CrisisStake {
+enum : int { Region, Generic };
+}
+
+struct TCrisisValues {
+    int PrestigeStash = 0, Intensity = 0, StartDominance = 0, JustCause = 0;
+};
+
+/// One played round of a crisis, in the order of its saved fields.
+struct TCrisisRoundSave {
+    int InitiatorCard = NoUID, TargetCard = NoUID, ThirdPartyCard = NoUID, FourthPartyCard = NoUID;
+    int Prestige = 0, Dominance = 0, JustCause = 0, Intensity = 0;
+    std::array<int, 7> OtherValues{};
+    std::array<std::string, 6> FirstTexts, SecondTexts;
+};
+
+struct TCrisisDataPair {
+    std::string Name;
+    int Value = 0;
+};
+
+// --- Estimates
+
+/// The power of a number of factions together.
+struct TBlocPower {
+    int Factions = 0; ///< without the asking faction
+    int LandAir = 0, Naval = 0;
+};
+
+enum class IncludeSelf : bool { No, Yes };
+enum class WarSide { DeclaredByUs, DeclaredOnUs, Either };
+enum class NeighbourReach : bool { Homeland, Wide };
+enum class OwnerHoldsLand : bool { No, Yes };
+enum class GainedByWar : bool { No, Yes };
+
+namespace StrengthKind {
+enum : int { All = -1, Ground, Air, Naval };
+}
+
+enum class Traveller : bool { Troops, FleetOrLeader };
+
+/// What GetEntryRestriction answers where a right of passage is lacking.
+inline constexpr int NoRightOfPassage = 6;
+
+// --- Revolts
+
+enum class RevoltType { Regeneration = 1, Primary = 5, Secondary = 10, Tertiary = 15, TribalRecruitment = 20 };
+
+struct TRevoltersInfos {
+    int RevolterUID = NoUID; ///< a unit definition
+    int CityRaiseChance = 0, DismissChance = 0, ConvertChance = 0;
+};
+
+struct TScorchEarthInfos {
+    int SupplyLossPercent = 0, PillageChance = 0, DepotBurnChance = 0, FortBurnChance = 0, VillageBurnChance = 0;
+};
