@@ -15,7 +15,7 @@ public:
     DataFile() = default;
     /// Reads the file and replaces its aliases (see TFileParser::AliasParsing). A missing or unreadable file is an
     /// error in the log, and has no keys. `strip` holds for all values.
-    explicit DataFile(std::string_view path, StripComments strip = StripComments::Yes);
+    explicit DataFile(std::string_view path, StripComments strip = StripComments::No);
     /// Lines that are in memory already, as they are. The path is for messages.
     static DataFile FromLines(Lines lines, std::string_view path = {}, StripComments strip = StripComments::No);
 
@@ -53,6 +53,6 @@ private:
     std::string FilePath;
     Lines FileLines;
     std::unordered_map<std::string, int, TextHash, TextEqual> LineByKey;
-    StripComments Strip = StripComments::Yes;
+    StripComments Strip = StripComments::No;
     bool Loaded = false;
 };

@@ -38,7 +38,7 @@ public:
 
     static bool HasKey(std::string_view file, std::string_view key);
     static std::string GetValue(std::string_view file, std::string_view key, std::string_view fallback = {},
-                                StripComments strip = StripComments::Yes);
+                                StripComments strip = StripComments::No);
     struct ValueWithLine {
         std::string Value;
         /// -1 when no line holds the key.
