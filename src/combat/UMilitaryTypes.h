@@ -2,8 +2,13 @@
 #pragma once
 
 #include "foundation/UTypes.h"
+#include "rules/UCosts.h"
 
 #include <array>
+
+// --- Stance
+
+enum class ForceCommit : bool { No, Yes };
 
 // --- Fog of war
 
@@ -67,22 +72,19 @@ struct TAssetUnitCosts {
     int Money = 0, WSU = 0;
 };
 
-// --- Replacements
-
-/// With rulRPLCategories the families of an arm share one slot.
-namespace ReplacementSlot {
-enum : int { Infantry = 193, Cavalry, Artillery, Services, Count = 200 };
-}
-
-enum class ReplacementList : bool { Maxima, Current };
-
-/// The replacement points of the models of one nation tag, by family or ReplacementSlot.
-struct TReplacementRecord {
+/// What one replacement point of a nation tag and family costs.
+struct TReplacementPrice {
     std::string Key;
-    std::array<int, ReplacementSlot::Count> Slots{};
+    int Family = 0;
+    TCosts Costs;
 };
 
 // --- Transport
+
+enum class UsableRail : bool { No, Yes };
+
+/// Whether a recruit on its way is taken to travel by rail.
+enum class LandTransport : bool { No, Yes };
 
 enum class TransportMeans : bool { Ship, Rail };
 

@@ -9,7 +9,9 @@
 #include "factions/UFactionTypes.h"
 #include "factions/UGameActors.h"
 #include "factions/UModifierTable.h"
+#include "foundation/UGlobConst.h"
 #include "foundation/ULists.h"
+#include "foundation/ULog.h"
 #include "foundation/UOwnedList.h"
 #include "rules/UCosts.h"
 
@@ -223,7 +225,8 @@ public:
         std::vector<TReplacementRecord> ReplacementMaxima;
         TIntList FreeHQNames;                           ///< indexes into the definition's GHQ entries
         std::vector<std::vector<int>> TheaterKnowledge; ///< per theater, what detection knows
-        std::vector<bool> KnownRegions;                 ///< Slots[Slot::KnownRegions], by region UID
+        mutable std::vector<bool> KnownRegions;         ///< Slots[Slot::KnownRegions], by region UID; filled on use
+        std::vector<TCICAbiMods> CommanderMods;
         bool CommandsDirty = false;
         /// The group that is made for one path test, or for the distribution of supply.
         TGroup* RedeployGroup = nullptr;
@@ -252,6 +255,8 @@ public:
         int CohesionMod = 0; ///< added to the cohesion of all its elements
         int LineQuotaUsed = 0, SupportQuotaUsed = 0, LineCommitted = 0, SupportCommitted = 0;
         int AirBattleSide = AirSide::Mission;
+
+        int LossesTowardsMorale = 0; ///< every 100 cost a point of morale; runs on from battle to battle
     } Battle;
 
     struct TComputer {
@@ -278,11 +283,12 @@ public:
         int CommerceShipping = NotComputed;
         int RailInUse = NotComputed, TransportInUse = NotComputed; ///< CalcTransportUse
         int RailCapacity = 0, SeaTransportCapacity = 0;            ///< ResetPrecalcData
-        std::vector<bool> Connectivity;    ///< by region UID: open to rail movement; ResetPrecalcData
-        std::vector<bool> MoveRegions;     ///< by region UID: open to redeployment and recruits
-        std::vector<int> UnitDefCounts;    ///< by unit definition; FillUnitsList
-        int SupplyDecay = NotComputed;     ///< the host, each turn
-        TMixedDoubleList StockRegionLinks; ///< the richest stocks and their nearest fellows, for the map
+        std::vector<bool> Connectivity;                   ///< by region UID: open to rail movement; ResetPrecalcData
+        std::vector<bool> MoveRegions;                    ///< by region UID: open to redeployment and recruits
+        std::vector<int> UnitDefCounts;                   ///< by unit definition; FillUnitsList
+        int SupplyDecay = NotComputed;                    ///< the host, each turn
+        TMixedDoubleList StockRegionLinks;                ///< the richest stocks and their nearest fellows, for the map
+        std::vector<TReplacementPrice> ReplacementPrices; ///< ClearReplacementCostCache
         std::unique_ptr<TPathFinder> PathFinder;
         std::array<std::string, 6> Names;       ///< SetDisplayOverride
         std::array<std::string, 15> ForceNames; ///< SetDisplayOverride
@@ -1208,6 +1214,219 @@ public:
     // ================================================================================================================
     // Military administration
     // ================================================================================================================
+
+    // --- Staying in a battle or leaving it: combat/UFaction_Stance.cpp
+    /// `round` counts from 0.
+    TCombatStance CheckCombatStance(int regionUID, int round);
+    /// Counts the decision in its own summary and in those of the factions that it fights.
+    void NoteRetreatDecision(int regionUID);
+    /// HeldBack when a leader keeps the guard in reserve, else Unchecked. The caller stores it.
+    TCommitState CheckCommitGuard(int regionUID);
+    /// Throws a guard that is held back into the battle, when its time has come or when forced.
+    void UpdateCommitGuard(int regionUID, int rounds, ForceCommit force);
+    /// Lets the events that are tied to an attack in the region's areas run once more.
+    void TriggerRulesOnAttack(int regionUID);
+
+    // --- Before a battle: combat/UFaction_BattleStart.cpp
+    /// Writes the starting state of both sides into the battle summary.
+    void StoreInitialCombatInfos(int regionUID);
+    bool UsesBattlePlanner(int regionUID) const;
+    /// The plans that its commander can follow after that deployment; with -1, the deployments.
+    std::vector<int> ListValidBattlePlans(int regionUID, int deployment) const;
+    /// The fittest of the plans; 0 when there is none, or no commander.
+    int SelectBattlePlan(int regionUID, const std::vector<int>& plans, const TSubUnit* commander) const;
+    int CalcBattlePlanFitness(int plan, int regionUID, const TArmCounts& arms, const TSubUnit& commander) const;
+    int CalcBattlePlanFitnessFor(int plan, int regionUID, const TSubUnit& commander) const;
+
+    // --- Fog of war: combat/UFaction_Knowledge.cpp
+    /// Any UID outside the map counts as known.
+    bool IsRegionKnown(int regionUID) const;
+    void SetRegionKnown(int regionUID);
+    void SetRegionUnknown(int regionUID);
+    void SetAllRegionsKnown();
+    /// What it learns so is not saved, and is forgotten when its own knowledge next changes.
+    void MergeKnownRegions(const TFaction& other);
+    /// A StackVisibility, 0 to 3.
+    int GetStackVisibility(const TGroup& group) const;
+    void CalcTheaterIntelMods();
+    /// What its spymaster in the theater adds to the detection of elements of a sub type; 0 without one.
+    int GetTheaterIntelMod(int theaterIndex, int subType) const;
+
+    // --- Where it can move: combat/UFaction_Links.cpp
+    /// Whether enemy ships close the crossing this turn.
+    bool IsLinkCut(int fromUID, int toUID) const;
+    /// These two fill and empty the neighbours of the path finder's nodes, when it has been given any.
+    void RebuildPathfinderLinks() const;
+    void ClearPFLinks() const;
+    bool LinkExists(int fromUID, int toUID) const;
+    /// Fills Caches.MoveRegions.
+    void BuildAccessMap() const;
+    /// Fills Caches.Connectivity.
+    void BuildRailMap() const;
+    /// Whether a railway joins two neighbours. With UsableRail::Yes the faction must also control both.
+    bool AreRegionsConnected(int fromUID, int toUID, UsableRail usable) const;
+    static bool IsDirectionalLinkOpen(int fromUID, int toUID);
+
+    // --- The force pool: combat/UFaction_ForcePool.cpp
+    /// Its units of the definition, with the parts of combined units.
+    int GetUnitDefCounts(int unitDefUID, Rebuild rebuild = Rebuild::IfEmpty) const;
+    void AddUnitDefCount(int unitDefUID, int delta);
+    /// Gives the number of unit definitions.
+    int RefreshUnitDefCounts() const;
+    /// How many units of the definition it may have in all, up to UnlimitedPool.
+    int GetForcePoolAvailable(int unitDefUID, IgnorePeace ignorePeace = IgnorePeace::No) const;
+    /// Unit definition -> how many more it can raise now.
+    TDoubleList GetUnitsCurrentForcePool(IgnorePeace ignorePeace = IgnorePeace::No) const;
+    TPoolFillRatios GetForcePoolFillRatios() const;
+    /// With both, an entry that falls below 1 leaves the pool.
+    void AddToForcePool(int unitDefUID, int amount);
+    void SetForcePool(int unitDefUID, int amount);
+    /// Joins entries of the same definition and drops the empty ones.
+    void CompactForcePool();
+    const TUnitDef* DrawPoolUnitDefByAttribute(std::string_view attribute) const;
+    /// `amount` -1 is all. True when anything moved.
+    bool TransferForcePool(int oldDefUID, int newDefUID, int amount);
+    /// True when the pool held a definition of that generation.
+    bool UpgradeForcePoolGeneration(std::string_view generation, PoolUpgrade upgrade);
+
+    // --- Raising and disbanding units: combat/UFaction_Recruitment.cpp
+    /// A RecruitRefusal; 0 when the unit can be raised there. The answer is kept until the unit definitions' recruit
+    /// caches are cleared.
+    int CanRecruitUnitIn(int regionUID, int unitDefUID) const;
+    /// What the units being raised in the region take of its capacity for a class; for all classes with -1.
+    int GetUsedBuildCapacity(int regionUID, int unitClass) const;
+    /// Nothing when the unit is refused or too dear.
+    TUnit* RecruitUnit(int regionUID, int unitDefUID, CheckRecruit check, PayRecruit pay);
+    /// The units with an element that is being raised, and those that were ordered this turn; soonest ready first.
+    std::vector<TUnit*> ListUnitsInBuild() const;
+    std::vector<TUnit*> ListUnitsBeingRaised() const;
+    /// Where the unit could be raised to reach the target: region UID -> days on the way, fewest first.
+    TDoubleList CalcListRecruitRegions(int unitDefUID, int targetUID, LandTransport transport);
+    /// A place for a unit that is raised without an order, if there is one.
+    TRegion* ChooseRecruitRegion(const TUnitDef& def);
+    /// The capital, the objectives held and the depots where its senior generals stand.
+    std::vector<int> ListDeploymentRegions(int maxCount) const;
+    /// Raises that share of what is left in the pool, free of cost. `filter` names attributes; empty takes all.
+    void Mobilize(int percent, std::string_view filter);
+    /// Disbands that share of its units and refunds them. Gives their number.
+    int Demobilize(int percent, std::string_view filter);
+
+    // --- Strategic moves: combat/UFaction_StrategicMoves.cpp
+    bool CanRedeployGroupTo(const TGroup& group, int regionUID);
+    /// The unit is there at once, but out of action for `days`.
+    void RedeployUnitInstantly(TUnit& unit, int regionUID, int days);
+
+    // --- Prices of units and replacements: combat/UFaction_UnitCosts.cpp
+    TCosts GetModelCost(const TModel& model, CostFamily family = CostFamily::Own) const;
+    TVariableCostFactors GetVariableCostFactors(int unitDefUID) const;
+    TCosts GetUnitDefCost(int unitDefUID) const;
+    /// The same as merchandise UID -> amount.
+    TDoubleList GetUnitDefCostResources(int unitDefUID) const;
+    /// One point of the family for the models of that nation tag.
+    TCosts GetReplacementCost(std::string_view key, int family) const;
+    void ClearReplacementCostCache();
+    /// The price of investing `amount` in the cities of an area.
+    TCosts GetAreaActorCost(int areaUID, int amount) const;
+
+    // --- Replacements: combat/UFaction_Replacements.cpp. A `key` is a nation tag; counts stay within 0 and 999.
+    int GetRemplNumber(std::string_view key, int family, ReplacementList list) const;
+    void SetRemplNumber(std::string_view key, int family, ReplacementList list, int value);
+    void ChangeRemplNumber(std::string_view key, int family, ReplacementList list, int delta);
+    /// Recomputes the maxima from its units.
+    void CalcReplacements();
+    void CalcMaxRempls(const TUnit* unit, const TUnitDef& def);
+    bool IsReplaceableModel(const TModel& model) const;
+    /// The keys of the maxima, each followed by "|".
+    std::string ReplacementMaximaText() const;
+    /// The hits that its elements lack, for the nation tags that occur in `tags`.
+    std::vector<TReplacementPool> ListMissingElements(std::string_view tags) const;
+    /// Orders replacements on a production turn. From rulEconomyMode 2 on, what they cost is taken out of `budget`.
+    bool BuildReplacements(TDoubleList& budget);
+
+    // --- Power and its history: combat/UFaction_Power.cpp
+    void CalcPowerValues();
+    /// From Slots[Slot::PowerTotals].
+    void LoadPowerValues();
+    /// Also notes this turn's order of battle in the history.
+    void CalcPowerAndOOBHistory();
+
+    // --- Rail, shipping and the asset units: combat/UFaction_Transport.cpp
+    /// Unit definitions; -1, and an error, when the faction has none.
+    int GetRiverAssetUnitUID() const;  ///< stands for rail capacity
+    int GetSecondAssetUnitUID() const; ///< stands for river and sea transport
+    int GetSupplyNetworkUnitUID() const;
+    int GetNavalUnitUID() const;
+    void SetTransportAssetsUnitDef(int riverUID, int secondUID, int supplyNetworkUID, int navalUID);
+    TAssetUnitCosts GetRiverAssetCosts() const;
+    TAssetUnitCosts GetSecondAssetCosts() const;
+    /// -1 when the rules know no such movement.
+    int GetRailPool() const;
+    int GetTransportPool() const;
+    int GetFreeRail(RawCapacity raw = RawCapacity::No) const;
+    int GetFreeTransport(RawCapacity raw = RawCapacity::No) const;
+    /// Sums what its groups have asked for, and cancels the orders for which nothing is left.
+    void CalcTransportUse() const;
+    /// The capacity that one round of supply distribution takes.
+    int GetSupplyCostUnit(TransportMeans means) const;
+    int GetRailSupplyIterations() const;
+    int GetTransportSupplyIterations() const;
+    /// `index` counts in Trade.CommerceZones; -1 gives the total.
+    int GetSeaSupplyCapacity(int index) const;
+    /// The grand area of that zone; -1 when there is none.
+    int GetSeaSupplyArea(int index) const;
+    /// Fills Caches.StockRegionLinks with the regions whose stocks reach that percentage of the richest.
+    void CalcHubRegions(int thresholdPercent, int maxCount) const;
+    /// The percent of its production that a region with that transport network delivers.
+    int GetTransportProdCoeff(int network) const;
+
+    // --- Automatic garrisons: combat/UFaction_Garrisons.cpp. An area or a type of -1 is any.
+    /// Replaces the rule for the same area and type.
+    void AddGarrisonsInfos(int areaUID, int strucType, int chance, int unitDefUID);
+    void ClearGarrisons();
+    int GetGarrisonsCount() const;
+    TGarrisonInfo GetGarrisonInfo(int regionUID, int strucType, GarrisonMatch match) const;
+
+    // --- The chain of command: combat/UFaction_Command.cpp
+    void CalcFreeHQNames();
+    /// The nearest GHQ stack that has room for another HQ.
+    TGroup* FindNearestGHQ(int regionUID, std::string_view nationText, WithinGHQRange within) const;
+    /// The unused GHQ entry of that nation tag whose home is nearest; -1 when there is none.
+    int FindNearestFreeGHQInfo(int regionUID, std::string_view nationTag) const;
+    /// The foremost of the leaders of the same nation who would take command over this one.
+    TSubUnit* FindPrevalentLeader(const TSubUnit& leader, int kind, bool byHeadquarters, ExcludeGHQ exclude) const;
+    /// `excluded` holds UIDs of elements.
+    TSubUnit* FindSeniorLeader(std::string_view nationTag, int rank, std::span<const int> excluded, int kind) const;
+    TSubUnit* GetAreaCommander(int areaUID) const;
+    void RefreshHQAttachments();
+    void RerollRandomGenerals();
+    /// `combiKind` is 1 to 3. What is left may be below 0.
+    int GetCombiAllowance(int combiKind) const;
+    int GetCombiUnitsLeft(int combiKind) const;
+    int CountCombiUnits() const;
+    /// 9999 when the scenario sets no limit.
+    int GetHQAllowance(CommandLevel level) const;
+    int GetHQStacksLeft(CommandLevel level) const;
+    TCommandStackCounts CountCommandStacks() const;
+    /// Each GHQ leader with those under him, then the leaders of the other combined units.
+    std::vector<TSubUnit*> ListCommanders() const;
+    /// Remembers when the unit's leader first appeared, so that he is not brought into the game again.
+    void NoteModelSeen(const TUnit& unit);
+    void CalcCICAbilityMods();
+    /// What the commanders-in-chief of the theater with that area add to value `index`, 0 to 39.
+    int GetCICAbilityMod(int areaUID, int index) const;
+    /// The highest command penalty that its stacks can suffer.
+    int GetAILimit() const;
+
+    // --- Chores and counts over all its forces: combat/UFaction_Counts.cpp
+    /// Lands the troops of fleets that lie in a harbour.
+    void DisembarkMixedGroups(LogChannel channel);
+    void SnapshotElementCohesion();
+    void SetMapOffsetX(int offset) { Seat.ViewX = offset; }
+    int CountLandElements(SkipLeaderElements skip) const;
+    int CountNavalElements(SkipLeaderElements skip) const;
+    int CountElementsOfFamilies(const TFamilySet& families) const;
+    /// An empty filter counts all.
+    int CountElementsMatching(std::string_view filter) const;
 
     // ================================================================================================================
     // Computer opponent
