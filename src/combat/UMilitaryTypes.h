@@ -45,7 +45,7 @@ enum : int {
 }
 
 /// In a force pool: as many as the faction can pay for.
-inline constexpr int UnlimitedPool = 999;
+inline constexpr int UnlimitedForcePool = 999;
 
 /// Whether units that need a mobilisation are counted although the nation is at peace.
 enum class IgnorePeace : bool { No, Yes };
@@ -78,6 +78,17 @@ struct TReplacementPrice {
     int Family = 0;
     TCosts Costs;
 };
+
+// --- Replacements
+
+/// The replacement points of the models of one nation tag, by family or, with rulRPLCategories, by its pool.
+struct TReplacementRecord {
+    static constexpr int SlotCount = 200;
+    std::string Key;
+    std::array<int, SlotCount> Slots{};
+};
+
+enum class ReplacementList : bool { Maxima, Current };
 
 // --- Transport
 

@@ -1273,7 +1273,7 @@ public:
     void AddUnitDefCount(int unitDefUID, int delta);
     /// Gives the number of unit definitions.
     int RefreshUnitDefCounts() const;
-    /// How many units of the definition it may have in all, up to UnlimitedPool.
+    /// How many units of the definition it may have in all, up to UnlimitedForcePool.
     int GetForcePoolAvailable(int unitDefUID, IgnorePeace ignorePeace = IgnorePeace::No) const;
     /// Unit definition -> how many more it can raise now.
     TDoubleList GetUnitsCurrentForcePool(IgnorePeace ignorePeace = IgnorePeace::No) const;
@@ -1339,7 +1339,7 @@ public:
     /// The keys of the maxima, each followed by "|".
     std::string ReplacementMaximaText() const;
     /// The hits that its elements lack, for the nation tags that occur in `tags`.
-    std::vector<TReplacementPool> ListMissingElements(std::string_view tags) const;
+    std::vector<TReplacementRecord> ListMissingElements(std::string_view tags) const;
     /// Orders replacements on a production turn. From rulEconomyMode 2 on, what they cost is taken out of `budget`.
     bool BuildReplacements(TDoubleList& budget);
 
