@@ -19,7 +19,7 @@ struct TComplexActor {
 
 /// An option on offer.
 struct TActorPoolRec {
-    TAssets Cost;
+    TCosts Cost;
     int MaxUse = 0, MaxChoices = 1, ResetFreq = 0;
     std::string ImageID, Title, MsgString, ToolString;
     std::string SubType{NullText};
