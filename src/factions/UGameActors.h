@@ -1,6 +1,7 @@
-// Game actors are the options of the ministries: loans, drafts, replacements, policies. These are their records.
+// Game actors are the options of the ministries: loans, drafts, replacements, policies.
 #pragma once
 
+#include "foundation/UActorRecords.h"
 #include "rules/UCosts.h"
 
 #include <array>
@@ -39,30 +40,6 @@ enum : int {
 /// A change of Count that removes an actor, whatever its count was.
 inline constexpr int ClearCount = -1000;
 } // namespace Actor
-
-/// An actor that a faction has requested or in force.
-struct TComplexActor {
-    std::string SubType, SubKey; ///< tell the entries of one actor UID apart
-    int Count = 0;               ///< the number or level requested
-    int Active = 0;              ///< above 0: carried out, and in force
-    std::string Text1, Text2, Text3;
-    int Value1 = 0, Value2 = 0, Value3 = 0, Value4 = 0, Value5 = 0, Value6 = 0;
-
-    bool operator==(const TComplexActor&) const = default;
-};
-
-/// What a faction may request of an actor, and at what cost.
-struct TActorPoolRec {
-    /// The text form has no place for rare goods, officers, rail, transport and foreign entry.
-    TCosts Cost;
-    int MaxUse = 0; ///< 0: cannot be requested
-    int MaxChoices = 0;
-    int ResetFreq = 0;
-    std::string ImageID, Title, MsgString, ToolString, SubType;
-    int Param1 = 0, Param2 = 0, Param3 = 0;
-    std::string SParam1, SParam2, SParam3;
-    std::array<std::string, 4> TextChoice, ToolChoice;
-};
 
 struct TAvailableActor {
     int ActiveUID = -1;
