@@ -1,0 +1,89 @@
+// The standing guidance of the computer opponent for one faction: what scripts and allies have asked of it.
+#pragma once
+
+#include "ai/UAIAgent.h"
+
+/// The faction's planned landings. Working data of the turn: only the count is saved.
+struct TAILandingOps {
+    int OperationCount = 0;
+    std::vector<int> PlannedRegions;
+
+    void Clear() { *this = {}; }
+    /// Also forgets the planned regions.
+    std::string Serialize();
+    void UnSerialize(std::string_view text);
+};
+
+/// The weights of the valuation of land regions (aiLRV_) and of the resupply check (aiCLR_). Scripts set them by name.
+struct TAITuning {
+#define TUNING(name, value) int name = value;
+#include "ai/Tuning.inc"
+#undef TUNING
+
+    /// In any letter case; nothing for an unknown name.
+    int* Find(std::string_view name);
+};
+
+/// How far a request to an ally reaches from the region that the player has clicked.
+enum class RequestScope { Region = 1, Neighbours, MidArea };
+enum class RecalcHosts : bool { No, Yes };
+
+class TAIFactionGuide {
+public:
+    explicit TAIFactionGuide(TFaction& faction);
+
+    // --- Saved
+    TAITuning Tuning;
+    TAILandingOps LandingOps;
+    TAIAgents Agents;
+    int LandBuildShare = 50, NavalBuildShare = 50; ///< percent
+    TDoubleList TheaterAggressivity;               ///< theater UID -> percent
+    TDoubleList TheaterPrevalence;                 ///< theater UID -> percent
+    TDoubleList LocalInterests;                    ///< region UID -> percent; changed through SetInterest
+    TMixedDoubleList FactionBiases;                ///< percent -> faction tag
+    TMixedDoubleList DiploItemBiases;              ///< percent -> "tag attribute"
+    TMixedDoubleList AllyRequests;                 ///< ally UID -> "region/level"
+
+    std::string Serialize();
+    void UnSerialize(std::string_view text);
+
+    // --- Percentages; 100 where nothing was set
+    int GetInterest(int regionUID) const;
+    void SetInterest(int regionUID, int value);
+    void ChgInterest(int regionUID, int delta);
+    void ResetInterestCache() const;
+    /// The aggressivity in a theater.
+    int GetRegionFactor(int theaterUID) const;
+    void SetRegionFactor(int theaterUID, int value);
+    void ChgRegionFactor(int theaterUID, int delta);
+    /// The bias of its relationship with the other.
+    int GetFactionFactor(const TFaction& other) const;
+    void SetFactionFactor(const TFaction& other, int value);
+    /// Counts from 0, not from 100, where nothing was set.
+    void ChgFactionFactor(const TFaction& other, int delta);
+    int GetDiploItemBias(const TFaction& other, std::string_view attribute) const;
+    void SetDiploItemBias(const TFaction& other, std::string_view attribute, int value);
+
+    // --- What the faction's player asks of his computer-played allies
+    /// The level of interest asked for; 0 when none.
+    int GetEntryValue(int allyUID, int regionUID) const;
+    void SetAllyRequest(int allyUID, int regionUID, int level);
+    void PaintAllyRequest(int allyUID, int regionUID, int level, RequestScope scope);
+    void CopyAllyRequests(int fromAllyUID, int toAllyUID);
+    bool RemoveAllyRequest(int allyUID, int regionUID);
+    bool ClearAllyRequestsOf(int allyUID);
+    void ClearAllyRequests() { AllyRequests.Clear(); }
+
+    // --- Agents
+    bool CanHostAgent(const TSubUnit* leader, int defIndex) const;
+    TAIAgent* AddLeaderAgent(const TSubUnit* leader, int defIndex);
+    bool RemAgent(const TSubUnit& leader, int defIndex, RecalcHosts recalc);
+
+private:
+    int IndexOfAllyRequest(int allyUID, int regionUID) const;
+    int IndexOfDiploItemBias(const TFaction& other, std::string_view attribute) const;
+    void ForgetInterest(int regionUID);
+
+    TFaction* Faction;
+    mutable std::vector<int> InterestCache; ///< by region UID; 0 until it is asked for
+};
