@@ -157,9 +157,6 @@ inline constexpr int AnyKind = -1;
 /// In place of an amount: clear the value.
 inline constexpr int ResetAmount = -9999;
 
-/// What a cache holds before it is filled.
-inline constexpr int NotComputed = -1;
-
 // --- The lists of the list windows
 
 enum class UnitSort {

@@ -6,7 +6,7 @@
 #include <array>
 #include <deque>
 
-class TAbilityDef;
+class TAbiDef;
 
 /// What one group lost in one region to one cause, until it becomes a message.
 struct TLoss {
@@ -79,7 +79,7 @@ struct TBattleBonusAbiDesc {
     int Off = 100, Def = 100, Aslt = 100, LandingPerc = 100, CrossingPerc = 100;
     /// Points that are added.
     int Init = 0, ROF = 0, Prot = 0, DiscTQ = 0, ChargerMod = 0, CChargeMod = 0;
-    const TAbilityDef* Ability = nullptr;
+    const TAbiDef* Ability = nullptr;
     /// The unit that it is bound to; NoUID for the whole group.
     int UnitUID = NoUID;
 

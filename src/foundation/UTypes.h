@@ -25,6 +25,9 @@ inline constexpr int NewUID = -2;
 /// What a text that holds no number reads as.
 inline constexpr int NotANumber = std::numeric_limits<int>::min();
 
+/// A cached value that has to be computed again.
+inline constexpr int NotComputed = -1;
+
 /// How files write an empty text.
 inline constexpr std::string_view NullText = "NULL";
 
