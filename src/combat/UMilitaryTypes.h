@@ -1,8 +1,8 @@
 // The flags and small records of a faction's military administration.
 #pragma once
 
-#include "foundation/UTypes.h"
-#include "rules/UCosts.h"
+#include "foundation/UAssets.h"
+#include "foundation/URecords.h"
 
 #include <array>
 
@@ -128,10 +128,4 @@ enum class SkipLeaderElements : bool { No, Yes };
 
 struct TCommandStackCounts {
     int GHQStacks = 0, HQStacks = 0, CombiUnits = 0;
-};
-
-/// What the commanders-in-chief of one theater add to the values of its elements.
-struct TCICAbiMods {
-    int AreaUID = NoUID;
-    std::array<int, 40> Values{};
 };
