@@ -43,6 +43,7 @@ public:
     virtual void SetProgress(int /*done*/, int /*total*/) {}
     virtual MouseCursor GetCursor() const { return MouseCursor::Default; }
     virtual void SetCursor(MouseCursor) {}
+    virtual TSize DesktopSize() const { return {}; }
     virtual bool SetDisplayMode(const TDisplayMode&) { return false; }
 
     // --- Sounds, pictures and texts

@@ -1,13 +1,10 @@
 // The colours and font numbers that the whole interface shares.
 #pragma once
 
+#include "foundation/UColors.h"
 #include "foundation/USettingKinds.h"
 
 #include <string_view>
-
-constexpr std::uint32_t PackColor(std::uint32_t red, std::uint32_t green, std::uint32_t blue, std::uint32_t alpha) {
-    return red | green << 8 | blue << 16 | alpha << 24;
-}
 
 // The colours that a settings file can replace.
 #define SETTING DECLARE_SETTING
@@ -15,57 +12,57 @@ constexpr std::uint32_t PackColor(std::uint32_t red, std::uint32_t green, std::u
 #undef SETTING
 
 /// Pixels of this colour are see-through in pictures without an alpha channel.
-inline constexpr std::uint32_t colTransparentKey = 0x00FF00FF;
+inline constexpr TColor colTransparentKey = 0x00FF00FF;
 
-inline constexpr std::uint32_t colTransparent = PackColor(0, 0, 0, 0);
-inline constexpr std::uint32_t colDialogText = PackColor(0, 0, 0, 255);
-inline constexpr std::uint32_t colDialogAltText = PackColor(244, 226, 171, 255);
-inline constexpr std::uint32_t colWhite = PackColor(255, 255, 255, 255);
-inline constexpr std::uint32_t colBlack = PackColor(0, 0, 0, 255);
-inline constexpr std::uint32_t colBlue = PackColor(0, 0, 255, 255);
-inline constexpr std::uint32_t colRed = PackColor(255, 0, 0, 255);
-inline constexpr std::uint32_t colDarkRed = PackColor(128, 0, 0, 255);
-inline constexpr std::uint32_t colParchment = PackColor(244, 226, 171, 255);
-inline constexpr std::uint32_t colGold = PackColor(213, 172, 99, 255);
-inline constexpr std::uint32_t colSkyBlue = PackColor(0, 128, 255, 255);
-inline constexpr std::uint32_t colDarkGrey = PackColor(64, 64, 64, 255);
-inline constexpr std::uint32_t colGrey = PackColor(128, 128, 128, 255);
-inline constexpr std::uint32_t colSilver = PackColor(192, 192, 192, 255);
-inline constexpr std::uint32_t colLightGrey = PackColor(230, 230, 230, 255);
-inline constexpr std::uint32_t colGreen = PackColor(0, 128, 0, 255);
-inline constexpr std::uint32_t colDarkGreen = PackColor(0, 92, 0, 255);
-inline constexpr std::uint32_t colBrown = PackColor(128, 64, 0, 255);
-inline constexpr std::uint32_t colDarkBrown = PackColor(74, 47, 30, 255);
-inline constexpr std::uint32_t colTextShadow = PackColor(0, 0, 0, 255);
-inline constexpr std::uint32_t colSlaveThingTint = PackColor(255, 255, 255, 150);
-inline constexpr std::uint32_t colTerrainFaded = PackColor(122, 176, 79, 90);
-inline constexpr std::uint32_t colMessageText = PackColor(0, 0, 0, 255);
-inline constexpr std::uint32_t colMessageAlert = PackColor(255, 0, 0, 255);
-inline constexpr std::uint32_t colMessageTextLight = PackColor(255, 255, 255, 255);
-inline constexpr std::uint32_t colHoverText = PackColor(255, 255, 255, 255);
-inline constexpr std::uint32_t colStackMark1 = PackColor(219, 95, 84, 180);
-inline constexpr std::uint32_t colStackMark2 = PackColor(219, 95, 84, 210);
-inline constexpr std::uint32_t colHoverBack = PackColor(255, 255, 255, 160);
-inline constexpr std::uint32_t colFrontEndAlert = PackColor(255, 0, 0, 255);
-inline constexpr std::uint32_t colStructureMarkRed = PackColor(255, 0, 0, 125);
-inline constexpr std::uint32_t colStructureMarkBlue = PackColor(0, 0, 255, 125);
-inline constexpr std::uint32_t colProgressBarText = PackColor(0, 0, 0, 255);
-inline constexpr std::uint32_t colBattleReportOrange = PackColor(243, 141, 29, 255);
-inline constexpr std::uint32_t colOverlayPale = PackColor(250, 216, 143, 255);
-inline constexpr std::uint32_t colOverlayWhite = PackColor(249, 244, 232, 255);
-inline constexpr std::uint32_t colBattleReportBlue = PackColor(108, 145, 219, 255);
-inline constexpr std::uint32_t colOverlayGreen = PackColor(145, 185, 104, 255);
-inline constexpr std::uint32_t colOverlayOrange = PackColor(255, 107, 57, 255);
-inline constexpr std::uint32_t colOverlayRed = PackColor(255, 74, 7, 255);
-inline constexpr std::uint32_t colPanelText = PackColor(255, 255, 255, 255);
-inline constexpr std::uint32_t colReportText = PackColor(0, 0, 0, 255);
-inline constexpr std::uint32_t colBattleReportText = PackColor(48, 48, 48, 255);
-inline constexpr std::uint32_t colBattleReportTitle = PackColor(48, 48, 48, 255);
-inline constexpr std::uint32_t colEventWindowText = PackColor(0, 0, 0, 255);
-inline constexpr std::uint32_t colEventWindowSmallText = PackColor(0, 0, 0, 255);
-inline constexpr std::uint32_t colTradeBoxOff = PackColor(255, 128, 128, 196);
-inline constexpr std::uint32_t colReplayText = PackColor(0, 0, 0, 255);
-inline constexpr std::uint32_t colMainBarText = PackColor(182, 138, 98, 255);
+inline constexpr TColor colTransparent = MakeRGBA(0, 0, 0, 0);
+inline constexpr TColor colDialogText = MakeRGBA(0, 0, 0, 255);
+inline constexpr TColor colDialogAltText = MakeRGBA(244, 226, 171, 255);
+inline constexpr TColor colWhite = MakeRGBA(255, 255, 255, 255);
+inline constexpr TColor colBlack = MakeRGBA(0, 0, 0, 255);
+inline constexpr TColor colBlue = MakeRGBA(0, 0, 255, 255);
+inline constexpr TColor colRed = MakeRGBA(255, 0, 0, 255);
+inline constexpr TColor colDarkRed = MakeRGBA(128, 0, 0, 255);
+inline constexpr TColor colParchment = MakeRGBA(244, 226, 171, 255);
+inline constexpr TColor colGold = MakeRGBA(213, 172, 99, 255);
+inline constexpr TColor colSkyBlue = MakeRGBA(0, 128, 255, 255);
+inline constexpr TColor colDarkGrey = MakeRGBA(64, 64, 64, 255);
+inline constexpr TColor colGrey = MakeRGBA(128, 128, 128, 255);
+inline constexpr TColor colSilver = MakeRGBA(192, 192, 192, 255);
+inline constexpr TColor colLightGrey = MakeRGBA(230, 230, 230, 255);
+inline constexpr TColor colGreen = MakeRGBA(0, 128, 0, 255);
+inline constexpr TColor colDarkGreen = MakeRGBA(0, 92, 0, 255);
+inline constexpr TColor colBrown = MakeRGBA(128, 64, 0, 255);
+inline constexpr TColor colDarkBrown = MakeRGBA(74, 47, 30, 255);
+inline constexpr TColor colTextShadow = MakeRGBA(0, 0, 0, 255);
+inline constexpr TColor colSlaveThingTint = MakeRGBA(255, 255, 255, 150);
+inline constexpr TColor colTerrainFaded = MakeRGBA(122, 176, 79, 90);
+inline constexpr TColor colMessageText = MakeRGBA(0, 0, 0, 255);
+inline constexpr TColor colMessageAlert = MakeRGBA(255, 0, 0, 255);
+inline constexpr TColor colMessageTextLight = MakeRGBA(255, 255, 255, 255);
+inline constexpr TColor colHoverText = MakeRGBA(255, 255, 255, 255);
+inline constexpr TColor colStackMark1 = MakeRGBA(219, 95, 84, 180);
+inline constexpr TColor colStackMark2 = MakeRGBA(219, 95, 84, 210);
+inline constexpr TColor colHoverBack = MakeRGBA(255, 255, 255, 160);
+inline constexpr TColor colFrontEndAlert = MakeRGBA(255, 0, 0, 255);
+inline constexpr TColor colStructureMarkRed = MakeRGBA(255, 0, 0, 125);
+inline constexpr TColor colStructureMarkBlue = MakeRGBA(0, 0, 255, 125);
+inline constexpr TColor colProgressBarText = MakeRGBA(0, 0, 0, 255);
+inline constexpr TColor colBattleReportOrange = MakeRGBA(243, 141, 29, 255);
+inline constexpr TColor colOverlayPale = MakeRGBA(250, 216, 143, 255);
+inline constexpr TColor colOverlayWhite = MakeRGBA(249, 244, 232, 255);
+inline constexpr TColor colBattleReportBlue = MakeRGBA(108, 145, 219, 255);
+inline constexpr TColor colOverlayGreen = MakeRGBA(145, 185, 104, 255);
+inline constexpr TColor colOverlayOrange = MakeRGBA(255, 107, 57, 255);
+inline constexpr TColor colOverlayRed = MakeRGBA(255, 74, 7, 255);
+inline constexpr TColor colPanelText = MakeRGBA(255, 255, 255, 255);
+inline constexpr TColor colReportText = MakeRGBA(0, 0, 0, 255);
+inline constexpr TColor colBattleReportText = MakeRGBA(48, 48, 48, 255);
+inline constexpr TColor colBattleReportTitle = MakeRGBA(48, 48, 48, 255);
+inline constexpr TColor colEventWindowText = MakeRGBA(0, 0, 0, 255);
+inline constexpr TColor colEventWindowSmallText = MakeRGBA(0, 0, 0, 255);
+inline constexpr TColor colTradeBoxOff = MakeRGBA(255, 128, 128, 196);
+inline constexpr TColor colReplayText = MakeRGBA(0, 0, 0, 255);
+inline constexpr TColor colMainBarText = MakeRGBA(182, 138, 98, 255);
 
 // Numbers of font definitions, as the texts that the display takes.
 extern std::string ToolTipFontID; ///< The tooltip window replaces it, and colToolTip, by those of its label.
