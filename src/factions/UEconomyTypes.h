@@ -1,7 +1,7 @@
 // The flags, codes and small results of a faction's economy.
 #pragma once
 
-#include "foundation/ULists.h"
+#include "foundation/URecords.h"
 #include "foundation/UTypes.h"
 
 #include <array>
@@ -67,16 +67,6 @@ struct TCollectionPoints {
     int AreaUID = NoUID;
     std::vector<int> Regions;
     std::vector<int> Links; ///< a region stands here once for each point that it is linked to
-};
-
-/// What can be bought of one merchandise in one trade area.
-struct TTradeAvail {
-    int MerchUID = NoUID;
-    int AreaUID = NoUID;
-    bool TradeAllowed = false;
-    int Offered = 0;
-    int Requested = 0;
-    int OwnRequest = 0; ///< at most Offered
 };
 
 /// Quantities to buy and to sell, by merchandise UID.

@@ -13,6 +13,7 @@
 #include "foundation/ULists.h"
 #include "foundation/ULog.h"
 #include "foundation/UOwnedList.h"
+#include "foundation/URecords.h"
 #include "rules/UCosts.h"
 
 #include <unordered_map>
@@ -32,8 +33,8 @@ class TFactionHistory;
 class TFactions;
 class TGameEvents;
 class TGroup;
+class TListCoo;
 class TListRegions;
-class TLoss;
 class TModel;
 class TPathFinder;
 class TRegion;
@@ -47,11 +48,9 @@ class TSubUnit;
 class TTradeAreaInfo;
 class TUnit;
 class TUnitDef;
-struct TDamageOrder;
+struct TDamageRecord;
 struct TEcoResourceInfos;
 struct TGHQInfo;
-struct TGroupLinks;
-struct TPoint;
 
 class TFaction {
 public:
@@ -240,7 +239,7 @@ public:
     /// Destroyed elements on their way to becoming messages.
     struct TLosses {
         int Cause = LossCause::NotRecorded; ///< set around whatever destroys elements
-        TOwnedList<TLoss> Pending;
+        TLossList Pending;
     } Losses;
 
     struct TBattle {
@@ -260,10 +259,9 @@ public:
     } Battle;
 
     struct TComputer {
-        TDoubleList PoolRatios; ///< saved: the weights of its purchases
-        // Shared pointers, since they can be destroyed without knowing the classes of ai/.
-        std::shared_ptr<TAIFactionGuide> Guide; ///< saved
-        std::shared_ptr<TAreas> Theaters;
+        TDoubleList PoolRatios;                 ///< saved: the weights of its purchases
+        std::unique_ptr<TAIFactionGuide> Guide; ///< saved
+        std::unique_ptr<TAreas> Theaters;
     } AI;
 
     /// What the list windows and the map show. Removed groups and units leave these lists at once.
@@ -351,10 +349,10 @@ public:
     int GetRecoverRate() const;
     int GetFacStyle() const { return std::max(1, Seat.FacStyle); }
     const std::string& GetCapitalSymbol() const;
-    const std::vector<TPoint>& GetBlockadeCoo() const;
+    const TListCoo& GetBlockadeCoo() const;
     /// The GHQ entries of its definition for that nation tag; all for an empty one.
     int CountGHQ(std::string_view nationTag) const;
-    TGHQInfo GetGHQ(int index) const;
+    const TGHQInfo& GetGHQ(int index) const;
 
     /// Replaces Slot::DisplayNames, DisplayForceNames or DisplayColors, and forgets what was read from it.
     void SetDisplayOverride(int slot, std::string_view keys);
@@ -612,12 +610,12 @@ public:
     TGroup* CreateGroup(TRegion& region, int uid, int posture, Shelter shelter, int entrenchment, int kind,
                         std::string_view name);
     /// An empty group with the settings of `source`, for units that are split off it.
-    TGroup* CreateGroupFrom(int regionUID, int destinationUID, TGroup& source, const TGroupLinks& links);
+    TGroup* CreateGroupFrom(int regionUID, int destinationUID, TGroup& source, const TCounterPlaces& places = {});
     TGroup* CreateGroupWithUnit(int regionUID, int unitDefUID, MarkUnit mark, FreshUnit fresh);
     /// Takes the group off the map and out of every list. The object lives until the step or command ends.
     bool KillGroup(TGroup& group, KillWhen when = KillWhen::OnlyIfEmpty);
     /// True when the group was destroyed.
-    bool DamageGroup(TGroup& group, const TDamageOrder& order);
+    bool DamageGroup(TGroup& group, TDamageRecord& order);
     /// Also removes a unit or group that this leaves empty. True when the group is gone.
     bool RemoveSubUnit(TSubUnit& element);
     void FlushLossEvents();

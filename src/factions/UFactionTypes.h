@@ -8,6 +8,17 @@
 /// Whether a look-up that finds nothing says so in the log, at the critical level.
 enum class IfMissing : bool { Silent, Log };
 
+/// TFaction::GetKind.
+namespace FactionKind {
+inline constexpr int Major = 0, Minor = 1, Unstable = 2, Tribal = 3;
+}
+
+/// What is destroying a faction's elements at the moment; it chooses the messages about them.
+namespace LossCause {
+inline constexpr int Weather = 0, Bombardment = 1, Retreat = 2, Siege = 3, OutOfSupply = 4, ForcedMarch = 5;
+inline constexpr int NotRecorded = 6;
+} // namespace LossCause
+
 /// Who plays a faction: TFaction::AILevel. Every level but Human is the computer opponent.
 namespace PlayedBy {
 inline constexpr int Human = 0, EasyAI = 1, NormalAI = 2, HardAI = 3, VeryHardAI = 4;
@@ -156,6 +167,11 @@ inline constexpr int AnyKind = -1;
 
 /// In place of an amount: clear the value.
 inline constexpr int ResetAmount = -9999;
+
+/// Where a new group's counter stands and where it is heading; -1 is the region's usual place.
+struct TCounterPlaces {
+    int StartX = -1, StartY = -1, EndX = -1, EndY = -1;
+};
 
 // --- The lists of the list windows
 

@@ -7,8 +7,8 @@
 #include <array>
 
 class TFaction;
-class TLoss;
 class TSubUnit;
+struct TLoss;
 
 /// What a maker fills in; the fields are those of TGameEvent.
 struct TGameEventStruc {
