@@ -1,0 +1,183 @@
+// Reads the grid and the tables of data/map/.
+#include "makegame/MapPlan.h"
+
+#include "makegame/Modules.h"
+
+#include <algorithm>
+#include <charconv>
+#include <numeric>
+
+namespace makegame {
+
+namespace {
+
+std::vector<std::string> Split(std::string_view text, char separator) {
+    std::vector<std::string> parts;
+    for (std::size_t start = 0; start <= text.size();) {
+        const std::size_t end = std::min(text.find(separator, start), text.size());
+        parts.push_back(Trimmed(text.substr(start, end - start)));
+        start = end + 1;
+    }
+    return parts;
+}
+
+struct TRow {
+    std::vector<std::string> Cells;
+    TPlace Place;
+
+    int Number(int column) const {
+        const std::string& text = Cells[column];
+        int value = 0;
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+        if (error != std::errc() || end != text.data() + text.size()) throw TSlip(Place, "no number: " + text);
+        return value;
+    }
+
+    TMapPlan::TByWeather ByWeather(int firstColumn) const {
+        TMapPlan::TByWeather values;
+        for (int weather = 0; weather < TMapPlan::WeatherCount; ++weather)
+            values[weather] = Number(firstColumn + weather);
+        return values;
+    }
+
+    std::vector<std::string> KeysFrom(int column) const {
+        std::vector<std::string> keys(Cells.begin() + column, Cells.end());
+        for (const std::string& key : keys) SplitKeyLine({key, Place});
+        return keys;
+    }
+};
+
+std::vector<TRow> ReadTable(const Path& file, std::size_t columns) {
+    std::vector<TRow> rows;
+    for (const TLine& line : ReadLines(file)) {
+        rows.push_back({Split(line.Text, ';'), line.Place});
+        if (rows.back().Cells.size() < columns)
+            throw TSlip(line.Place, "expected " + std::to_string(columns) + " columns, parted by \";\"");
+    }
+    return rows;
+}
+
+/// -1 when none has the name.
+int FindByName(const auto& items, std::string_view name) {
+    const auto found = std::find_if(items.begin(), items.end(), [&](const auto& item) { return item.Name == name; });
+    return found == items.end() ? -1 : static_cast<int>(found - items.begin());
+}
+
+int NeedByName(const auto& items, const std::string& name, const TPlace& place) {
+    const int index = FindByName(items, name);
+    if (index < 0) throw TSlip(place, "unknown name: " + name);
+    return index;
+}
+
+/// Gives the sign of each region, in order.
+std::string ReadRegions(const Path& file, TMapPlan& plan) {
+    std::string signs;
+    for (const TRow& row : ReadTable(file, 3)) {
+        const std::string& sign = row.Cells[0];
+        if (sign.size() != 1 || signs.find(sign) != std::string::npos)
+            throw TSlip(row.Place, "a region needs one character of its own as its sign");
+        signs += sign;
+        plan.Regions.push_back({row.Cells[1], row.Cells[2], row.KeysFrom(3), row.Place});
+    }
+    return signs;
+}
+
+void ReadGrid(const Path& file, const std::string& signs, TGrid& grid) {
+    for (const TLine& line : ReadLines(file)) {
+        const int width = static_cast<int>(line.Text.size());
+        if (grid.Height++ == 0) grid.Width = width;
+        if (width != grid.Width) throw TSlip(line.Place, "the row is not as long as the first");
+        for (const char sign : line.Text) {
+            const std::size_t region = signs.find(sign);
+            if (region == std::string::npos) throw TSlip(line.Place, std::string("no region has the sign ") + sign);
+            grid.Cells.push_back(static_cast<int>(region));
+        }
+    }
+}
+
+void ReadAreas(const Path& file, TMapPlan& plan) {
+    const std::vector<TRow> rows = ReadTable(file, 3);
+    for (const TRow& row : rows)
+        plan.Areas.push_back({row.Cells[0], row.Number(1), {}, {}, row.KeysFrom(3), row.Place});
+
+    // An area may be made of areas that stand after it.
+    for (std::size_t index = 0; index < rows.size(); ++index) {
+        TMapPlan::TArea& area = plan.Areas[index];
+        for (const std::string& member : Split(rows[index].Cells[2], ','))
+            if (const int region = FindByName(plan.Regions, member); region >= 0)
+                area.Regions.push_back(region);
+            else
+                area.SubAreas.push_back(NeedByName(plan.Areas, member, area.Place));
+    }
+}
+
+void ReadCrossings(const Path& file, TMapPlan& plan) {
+    for (const TRow& row : ReadTable(file, 3))
+        plan.Crossings.push_back({NeedByName(plan.Regions, row.Cells[0], row.Place),
+                                  NeedByName(plan.Regions, row.Cells[1], row.Place), row.Cells[2], row.Place});
+}
+
+void ReadLanes(const Path& file, TMapPlan& plan) {
+    for (const TRow& row : ReadTable(file, 3)) {
+        TMapPlan::TLane lane{row.Cells[0] == "Railway", row.Cells[1], {}};
+        if (!lane.IsRailway && row.Cells[0] != "Sea") throw TSlip(row.Place, "expected Sea or Railway");
+        for (const std::string& region : Split(row.Cells[2], ','))
+            lane.Regions.push_back(NeedByName(plan.Regions, region, row.Place));
+        plan.Lanes.push_back(std::move(lane));
+    }
+}
+
+void ReadClimates(const Path& file, TMapPlan& plan) {
+    const std::vector<TRow> rows = ReadTable(file, 2 + TMapPlan::WeatherCount);
+    for (std::size_t index = 0; index < rows.size(); ++index) {
+        const TRow& row = rows[index];
+        const std::size_t month = index % MonthNames.size();
+        const int area = NeedByName(plan.Areas, row.Cells[0], row.Place);
+        if (month == 0) plan.Climates.push_back({area});
+        if (area != plan.Climates.back().Area || row.Cells[1] != MonthNames[month])
+            throw TSlip(row.Place, "expected " + std::string(MonthNames[month]) + ": an area has twelve rows in order");
+
+        const TMapPlan::TByWeather& percents = plan.Climates.back().Months[month] = row.ByWeather(2);
+        if (std::accumulate(percents.begin(), percents.end(), 0) != 100)
+            throw TSlip(row.Place, "the percentages do not add up to 100");
+    }
+    if (rows.size() % MonthNames.size() != 0) throw TSlip(rows.back().Place, "months are missing after this one");
+}
+
+void ReadWeatherCategories(const Path& file, TMapPlan& plan) {
+    for (const TRow& row : ReadTable(file, 1 + TMapPlan::WeatherCount)) {
+        plan.WeatherCategories.push_back({row.Cells[0], row.ByWeather(1)});
+        for (const int weather : plan.WeatherCategories.back().Becomes)
+            if (weather < 0 || weather >= TMapPlan::WeatherCount) throw TSlip(row.Place, "a weather is 0 to 4");
+    }
+}
+
+} // namespace
+
+std::string ShortName(std::string_view name) {
+    std::string shortName;
+    for (std::size_t index = 0; index < name.size(); ++index) {
+        const std::string_view letter = name.substr(index, 1);
+        const bool beginsWord = index > 0 && name[index - 1] == ' ';
+        if (IsNameChar(letter[0])) shortName += beginsWord ? UpperCased(letter) : letter;
+    }
+    return shortName;
+}
+
+TMapPlan ReadMapPlan(const Path& folder) {
+    TMapPlan plan;
+    plan.Place = {(folder / "grid.txt").string()};
+    ReadGrid(folder / "grid.txt", ReadRegions(folder / "regions.txt", plan), plan.Grid);
+    ReadAreas(folder / "areas.txt", plan);
+    ReadCrossings(folder / "crossings.txt", plan);
+    ReadLanes(folder / "lanes.txt", plan);
+    ReadClimates(folder / "climate.txt", plan);
+    ReadWeatherCategories(folder / "terrain-weather.txt", plan);
+    return plan;
+}
+
+void AddMap(const Path& folder, TGameFolder& game) {
+    if (is_directory(folder)) AddMapFiles(ReadMapPlan(folder), game);
+}
+
+} // namespace makegame

@@ -1,0 +1,76 @@
+// A map as its maker describes it: a grid of cells, and tables. All else is worked out from these.
+#pragma once
+
+#include "makegame/GameFolder.h"
+
+#include <array>
+
+namespace makegame {
+
+/// Which region each cell belongs to.
+struct TGrid {
+    int Width = 0, Height = 0;
+    int CellSize = 128;     ///< in map pixels
+    std::vector<int> Cells; ///< region UIDs, row by row
+
+    /// -1 outside the grid.
+    int At(int x, int y) const { return x < 0 || y < 0 || x >= Width || y >= Height ? -1 : Cells[y * Width + x]; }
+};
+
+/// Regions and areas are named by their index, which becomes their UID.
+struct TMapPlan {
+    static constexpr int WeatherCount = 5;
+    using TByWeather = std::array<int, WeatherCount>;
+
+    struct TRegion {
+        std::string Name, Terrain;
+        std::vector<std::string> Keys; ///< further "Key = Value" lines
+        TPlace Place;
+    };
+    struct TArea {
+        std::string Name;
+        int Level = -1;
+        std::vector<int> Regions, SubAreas;
+        std::vector<std::string> Keys;
+        TPlace Place;
+    };
+    struct TCrossing {
+        int From = 0, To = 0;
+        std::string Terrain;
+        TPlace Place;
+    };
+    struct TLane {
+        bool IsRailway = false;
+        std::string Name;
+        std::vector<int> Regions;
+    };
+    struct TClimate {
+        int Area = 0;
+        std::array<TByWeather, 12> Months{}; ///< percent, for open country
+    };
+    struct TWeatherCategory {
+        std::string Name;
+        TByWeather Becomes{}; ///< for each weather of open country
+    };
+
+    TGrid Grid;
+    std::vector<TRegion> Regions;
+    std::vector<TArea> Areas;
+    std::vector<TCrossing> Crossings;
+    std::vector<TLane> Lanes;
+    std::vector<TClimate> Climates;
+    std::vector<TWeatherCategory> WeatherCategories;
+    TPlace Place; ///< what slips and files without a row of their own are put down to
+};
+
+inline constexpr std::array<std::string_view, 12> MonthNames = {"January",   "February", "March",    "April",
+                                                                "May",       "June",     "July",     "August",
+                                                                "September", "October",  "November", "December"};
+
+/// "Long River" gives "LongRiver".
+std::string ShortName(std::string_view name);
+
+TMapPlan ReadMapPlan(const Path& folder);                  // MapPlan.cpp
+void AddMapFiles(const TMapPlan& plan, TGameFolder& game); // MapFiles.cpp
+
+} // namespace makegame
