@@ -122,7 +122,8 @@ enum : int {
     MaxDiplomats = 153,
     DiplomatGain = 154,
     DiplomatGainByRuler = 155,
-    PopulationWealth = 156, ///< + social class
+    NationalNeeds = 156, ///< + MerchKind
+    ColonialNeeds = 159, ///< + MerchKind
     InternalMarketPenalty = 162,
     ForcePool = 163, ///< scoped by model family
     RebuiltExperienceLand = 165,
@@ -183,7 +184,13 @@ enum : int {
     OperationalReserve = 226,
     MoveRatio = 227, ///< scoped by model family
     EntrenchTime = 228,
-    PoolUsageCost = 229, ///< four bands of three, up to 240; scoped by model family
+
+    // Unit costs by the share of the force pool in use, scoped by model family. Each is the personnel cost;
+    // the number before it is that of the funds, the one after it that of the materials.
+    PoolHighCost = 230,
+    PoolFullCost = 233,
+    PoolLowCost = 236,
+    PoolEmptyCost = 239,
 
     Count = 241
 };

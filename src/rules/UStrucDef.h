@@ -15,7 +15,7 @@ enum : int { Harbor, Fort, City, Depot, ProdSite, Various };
 
 /// Where a structure is listed and drawn.
 namespace StrucSubKind {
-enum : int { None = -1, Farm = 1, Mine = 2, Industry = 3, Colonial = 4, Railway = 7 };
+enum : int { None = -1, Farm = 1, Mine = 2, Industry = 3, Civic = 4, Railway = 7 };
 }
 
 /// The fields are named after the keys of the file. `Kind` is a StrucKind, `Text` the description.
