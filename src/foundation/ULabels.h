@@ -5,6 +5,8 @@
 
 #include <string>
 
+struct TCosts;
+
 // --- Codes
 
 std::string UnitTypeLabel(int type);
@@ -38,6 +40,11 @@ std::string ColonialStatusText(std::string_view region, int status, std::string_
                                std::string_view firstForm);
 
 std::string RemainingDaysLabel(int days);
+
+/// Plain marks the numbers for the tooltip's number colour; Highlight gives them a colour of their own.
+enum class AssetMarkup { None, Plain, Highlight };
+/// The amounts that are not 0: "12 crowns, 1 steel". Days, foreign entry and the four pools are never listed.
+std::string AssetsToText(const TCosts& costs, AssetMarkup markup = AssetMarkup::None);
 
 // --- Dates. Turn 1 is the first of YearFirstTurn.
 

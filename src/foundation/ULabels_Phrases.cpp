@@ -1,9 +1,11 @@
 // Labels that are put together: lists, dates, and the words for ratings.
 #include "foundation/ULabels.h"
 
+#include "foundation/UAssets.h"
 #include "foundation/UBaseSettings.h"
 #include "foundation/UDates.h"
 #include "foundation/ULocalize.h"
+#include "foundation/UMarkup.h"
 #include "foundation/UText.h"
 
 #include <algorithm>
@@ -11,6 +13,42 @@
 namespace {
 
 constexpr int ColonyStatus = 2;
+
+struct TAssetName {
+    int TCosts::*Amount;
+    const std::string *Singular, *Plural;
+};
+
+/// In the order in which they are listed.
+constexpr TAssetName AssetNames[] = {
+    {&TCosts::Money, &strMoney, &strMoneys},
+    {&TCosts::Capital, &strCapital, &strCapitals},
+    {&TCosts::Officers, &strOfficer, &strOfficers},
+    {&TCosts::Conscripts, &strConscript, &strConscripts},
+    {&TCosts::WSU, &strWSU, &strWSUs},
+    {&TCosts::Steel, &strSteel, &strSteels},
+    {&TCosts::Coal, &strCoal, &strCoals},
+    {&TCosts::Mfg, &strGoods, &strGoods},
+    {&TCosts::Minerals, &strMineral, &strMinerals},
+    {&TCosts::Rare, &strRare, &strRares},
+    {&TCosts::Oil, &strOil, &strOils},
+    {&TCosts::Supply, &strSupplyAsset, &strSuppliesAsset},
+    {&TCosts::Ammo, &strAmmoAsset, &strAmmosAsset},
+    {&TCosts::Power, &strPowerAsset, &strPowersAsset},
+    {&TCosts::Morale, &strMorale, &strMorale},
+    {&TCosts::VP, &strVicPoint, &strVicPoints},
+    {&TCosts::Inflation, &strPriceVar, &strPriceVar},
+    {&TCosts::Transport, &strRiverPool, &strRiverPool},
+    {&TCosts::Rail, &strRailPool, &strRailPool},
+    {&TCosts::Diplomats, &strDiplomat, &strDiplomats},
+    {&TCosts::EP, &strEngagementPt, &strEngagementPts},
+};
+
+std::string MarkedAmount(int amount, AssetMarkup markup) {
+    if (markup == AssetMarkup::Highlight)
+        return Concat(ColorTagText(GetLocalString("$colAlmondGreen2")), amount, DefaultColorTag());
+    return Concat(markup == AssetMarkup::Plain ? "@" : "", amount);
+}
 
 struct TStep {
     int From;
@@ -48,6 +86,17 @@ std::string ColonialStatusText(std::string_view region, int status, std::string_
 std::string RemainingDaysLabel(int days) {
     if (days == 0) return strIsActive;
     return Concat(days, " ", days == 1 ? strDay : strDays, " ", strRemain);
+}
+
+std::string AssetsToText(const TCosts& costs, AssetMarkup markup) {
+    Lines items;
+    for (const TAssetName& asset : AssetNames) {
+        const int amount = costs.*asset.Amount;
+        if (amount == 0) continue;
+        const char* gap = asset.Amount == &TCosts::Inflation ? " % " : " ";
+        items.push_back(MarkedAmount(amount, markup) + gap + *(amount == 1 ? asset.Singular : asset.Plural));
+    }
+    return Join(items, ", ");
 }
 
 std::string TurnYearText(int turn) {
