@@ -2,18 +2,23 @@
 #pragma once
 
 #include "combat/UBattlePlans.h"
+#include "forces/UForceTypes.h"
 #include "foundation/ULog.h"
 
 class TRegionCmn;
 class TStructure;
 class TTerrainDef;
-class TUnit;
 
-/// An element that is committed to a round.
+/// What an element can do in one round.
 struct TSUBattleInfos {
-    TSubUnit* Element = nullptr; ///< nothing once it is destroyed
-    int RateOfFire = 0;          ///< shots at one range
-    int Initiative = 0;          ///< 3 to 15; its square is the element's weight in the draw for who acts next
+    int RateOfFire = 0; ///< shots at one range
+    int Initiative = 0; ///< 3 to 15; its square is the element's weight in the draw for who acts next
+};
+
+/// The elements that are committed to a round.
+struct TRoundList {
+    TSubUnits Elements;                 ///< one that is destroyed leaves nullptr in its place
+    std::vector<TSUBattleInfos> Values; ///< one for each of them
 };
 
 /// Where and when an exchange takes place.
@@ -35,10 +40,6 @@ enum class InStructure : bool { No, Yes };
 
 class TBattleEngine {
 public:
-    using TGroups = std::vector<TGroup*>;
-    using TElements = std::vector<TSubUnit*>;
-    using TRoundList = std::vector<TSUBattleInfos>;
-
     /// The plans of the current battle. The host clears them before and after each region.
     TBattlePlans Plans;
 
@@ -63,11 +64,11 @@ public:
 
     // --- Who takes part in a round: combat/UBattleEngine_RoundList.cpp
     /// The region's groups that have a target.
-    static TGroups GetEngagedGroups(const TRegionCmn& region);
+    static TListGroups GetEngagedGroups(const TRegionCmn& region);
     /// All their elements, made ready for that round.
-    static TElements CollectSubUnits(const TGroups& engaged, int round);
+    static TSubUnits CollectSubUnits(const TListGroups& engaged, int round);
     /// Draws the elements that the frontage has room for.
-    TRoundList GetRoundSubList(const std::vector<TFaction*>& involved, const TElements& elements,
+    TRoundList GetRoundSubList(const std::vector<TFaction*>& involved, const TSubUnits& elements,
                                const TTerrainDef& terrain, int regionUID, int round, int weather, int range);
 
     // --- Leaving the battle: combat/UBattleEngine_Retreats.cpp
@@ -81,11 +82,11 @@ public:
 
     // --- Ground and conditions: combat/UBattleEngine_Conditions.cpp
     /// Also gives each group the terrain it fights on and the river it crosses.
-    static const TTerrainDef& GetBattleTerrain(const TRegionCmn& region, const TGroups& engaged);
+    static const TTerrainDef& GetBattleTerrain(const TRegionCmn& region, const TListGroups& engaged);
     static const TTerrainDef& GetExchangeTerrain(const TGroup& acting, const TGroup& target);
     /// Whether the player sees the battle: one of `groups`, or without them any group in the region, is the player's.
-    static bool IsBattleVisible(int regionUID, const TGroups* groups = nullptr);
-    static bool HasSkipAssaultFirstRound(const TGroups& engaged);
+    static bool IsBattleVisible(int regionUID, const TListGroups* groups = nullptr);
+    static bool HasSkipAssaultFirstRound(const TListGroups& engaged);
     /// Whether lack of ammunition lets the element act.
     static bool CanActThisRound(const TSubUnit& element, int range);
     /// Adds victory points.
@@ -116,21 +117,21 @@ public:
     /// Waits while the battle's report is open.
     static void ShowBattleEnd(int regionUID);
     /// Before each attack: the noise of battle, and now and then the gauge. `drawsLeft` are the attacker bag's entries.
-    void PlayBattleSounds(int regionUID, const TGroups& engaged, int round, int weather, int range,
+    void PlayBattleSounds(int regionUID, const TListGroups& engaged, int round, int weather, int range,
                           const TSubUnit& acting, const TGroup& target, int drawsLeft);
     /// `chance` in percent; `voice` is the kind of cry.
     static void PlayUnitSound(int regionUID, const TSubUnit& element, int chance, int voice);
     /// One sentence about the round. It uses up one of GameSim->BattleTextEvents, when there are any.
     static std::string BuildBattleText(std::string_view round, std::string_view factionName, bool naval);
-    static int GetPlayerForceRatio(const TGroups& groups);
-    static TGroup* GetBiggestFriendlyGroup(int factionUID, const TGroups& groups);
-    static TGroup* GetBiggestEnemyGroup(int factionUID, const TGroups& groups);
+    static int GetPlayerForceRatio(const TListGroups& groups);
+    static TGroup* GetBiggestFriendlyGroup(int factionUID, const TListGroups& groups);
+    static TGroup* GetBiggestEnemyGroup(int factionUID, const TListGroups& groups);
     /// Ships, or men.
-    static int SumFriendlyStrength(int factionUID, const TGroups& groups, bool naval);
-    static int SumEnemyStrength(int factionUID, const TGroups& groups, bool naval);
+    static int SumFriendlyStrength(int factionUID, const TListGroups& groups, bool naval);
+    static int SumEnemyStrength(int factionUID, const TListGroups& groups, bool naval);
 
 private:
-    void UpdateGauge(int regionUID, const TGroups& engaged, int round, int range, const TGroup& friendly,
+    void UpdateGauge(int regionUID, const TListGroups& engaged, int round, int range, const TGroup& friendly,
                      const TGroup& enemy, int drawsLeft);
 
     bool LogOpened = false;

@@ -8,6 +8,9 @@
 
 class TUnit;
 
+/// Stands between the fields of a battle summary, of which the log is one.
+inline constexpr char SummarySeparator = '\xA4';
+
 /// What an exchange can note about a unit. The mean of a round's samples decides the unit's CombatFlag bits.
 namespace CombatSample {
 enum : int {

@@ -78,7 +78,6 @@ struct TSideSummary {
     // --- Only in a summary that was read from its text
     std::vector<int> StartLeaders, LostLeaders; ///< model UIDs, taken out of the counts above
     std::vector<int> LeaderAbilities;           ///< UIDs of the start leaders' abilities that bear on a battle
-    std::string StartText = "Start", LossText = "Losses"; ///< the totals: ten numbers joined by "|"
 
     int HitsTaken() const { return FireHitsTaken + AssaultHitsTaken; }
 };

@@ -51,6 +51,7 @@ class TUnitDef;
 struct TDamageRecord;
 struct TEcoResourceInfos;
 struct TGHQInfo;
+enum class HQRule : bool;
 
 class TFaction {
 public:
@@ -1391,7 +1392,7 @@ public:
     /// The unused GHQ entry of that nation tag whose home is nearest; -1 when there is none.
     int FindNearestFreeGHQInfo(int regionUID, std::string_view nationTag) const;
     /// The foremost of the leaders of the same nation who would take command over this one.
-    TSubUnit* FindPrevalentLeader(const TSubUnit& leader, int kind, bool byHeadquarters, ExcludeGHQ exclude) const;
+    TSubUnit* FindPrevalentLeader(const TSubUnit& leader, int kind, HQRule rule, ExcludeGHQ exclude) const;
     /// `excluded` holds UIDs of elements.
     TSubUnit* FindSeniorLeader(std::string_view nationTag, int rank, std::span<const int> excluded, int kind) const;
     TSubUnit* GetAreaCommander(int areaUID) const;
