@@ -21,6 +21,21 @@ struct TDisplayMode {
 
 enum class MouseCursor { Default, Wait, Other };
 
+/// Moments in the life of a game at which the screen opens, closes or refreshes its windows.
+enum class GameMoment {
+    WorldEmptied,  ///< forget the selection and whatever else points into the world
+    WorldLoaded,   ///< draw everything anew
+    FactionWanted, ///< let the player choose his side, then call TGameSim::OnNewGame_FactionPicked
+    WrongPassword, ///< back to the list of games
+    MapOpened,     ///< at the view that the player's faction has saved
+    OrdersSaved,
+    TurnEnding,    ///< close the pop-up windows
+    OrdersMissing, ///< ask whether to host all the same; if so, set SkipOrdersCheck and end the turn again
+    HostingStarted,
+    HostingEnded,
+    HostingAborted, ///< back to the main menu
+};
+
 class TDisplay {
 public:
     virtual ~TDisplay() = default;
@@ -39,7 +54,11 @@ public:
     virtual bool IsStateOpen(int /*state*/) const { return false; }
     /// Windows by the name of their class.
     virtual void RefreshWindow(std::string_view /*window*/) {}
-    virtual void SetStatusText(std::string_view /*text*/) {}
+    virtual void Notify(GameMoment) {}
+    virtual void SetStatusText(std::string_view /*text*/, int /*milliseconds*/ = 0) {}
+    /// By the numbers of the "cur" settings; see TBusyCursor.
+    virtual void PushCursor(int /*cursor*/) {}
+    virtual void PopCursor() {}
     virtual void SetProgress(int /*done*/, int /*total*/) {}
     virtual MouseCursor GetCursor() const { return MouseCursor::Default; }
     virtual void SetCursor(MouseCursor) {}
@@ -74,3 +93,12 @@ public:
 TDisplay& Display();
 /// The caller keeps the display alive. Nothing brings back a fresh headless one.
 void SetDisplay(TDisplay* display);
+
+/// Shows a cursor until the scope ends:  TBusyCursor cursor(curLoad);
+class [[nodiscard]] TBusyCursor {
+public:
+    explicit TBusyCursor(int cursor) { Display().PushCursor(cursor); }
+    TBusyCursor(const TBusyCursor&) = delete;
+    TBusyCursor& operator=(const TBusyCursor&) = delete;
+    ~TBusyCursor() { Display().PopCursor(); }
+};

@@ -5,14 +5,19 @@
 #include "foundation/UOwnedList.h"
 #include "foundation/UTypes.h"
 
+#include <optional>
+
 class TAIEngine;
 class TBattleEngine;
 class TFaction;
 class TFactions;
 class TUnit;
+struct TPhaseRow;
 
 /// How many turns one hosting resolves: 1, 2 or 4.
 inline constexpr int NumTurnsInRow = 1;
+
+enum class KeepBackup : bool { No, Yes };
 
 class THost {
 public:
@@ -21,6 +26,7 @@ public:
 
     std::unique_ptr<TFactions> RequestFactions; ///< the factions as their orders files describe them
     std::unique_ptr<TBattleEngine> BattleEngine;
+    std::unique_ptr<TAIEngine> AIEngine;
 
     bool Hosting = false; ///< from the loading of the host file to the end of the last day
     int Day = 0;          ///< -1 during the phases before the first day, then 1 to DaysPerTurn
@@ -40,8 +46,12 @@ public:
     // --- The pipeline: host/UHost.cpp
     /// Loads the host file, lets the computer play, reads the orders and runs the phases before the first day.
     bool StartProcess();
+    /// The first half of StartProcess; PreHostProcess is the second.
+    bool LoadHostFile();
+    bool PreHostProcess();
     /// Resolves one day; after the last, ends the turn and writes the new one. False when hosting broke off.
     bool MakeStep();
+    bool PostHostProcess();
     void AbortProcess(std::string_view step);
 
     /// A line of the host log.
@@ -52,12 +62,217 @@ public:
     /// Whether something that happens every `period` turns is due.
     static bool FrequencyIsRight(int period);
     static int DivByTurnsInRow(int quantity);
+    /// With FullDebug, notes memory and time at a point of the pipeline.
+    void TraceData(std::string_view label, int number = 0);
+    /// Notes every faction's stock of a merchandise in its history; tribes keep none.
+    static void StoreFactionHistory(int stat, int merchandiseUID);
 
-    // --- Names of a game's files, without folder: host/UHost_Files.cpp
+    // --- The sequences of phases: host/UHost_Phases.cpp
+    static std::span<const TPhaseRow> PhasesBeforeTheDays();
+    static std::span<const TPhaseRow> PhasesOfADay();
+    static std::span<const TPhaseRow> PhasesAfterTheDays();
+
+    // --- Orders files: host/UHost_OrdersFiles.cpp
+    /// Fills RequestFactions. A faction without usable orders is copied as it stands.
+    void ReadOrdersFiles();
+    /// Where the faction's orders for the game in play belong.
+    static std::string GetOrdersPath(const TFaction& faction);
+    /// Whether that file holds the faction's whole block for the current turn.
+    static bool HasOrders(const TFaction& faction);
+    /// Writes the faction's block there, replacing the file in one step.
+    static bool WriteOrders(TFaction& faction);
+
+    // --- A game's files: host/UHost_Files.cpp. The names come without folder.
     static std::string GetScenarioFileName(std::string_view gameFile);
     static std::string GetHostFileName(std::string_view gameFile);
     static std::string GetTurnFileName(std::string_view gameFile, std::string_view tag);
     static std::string GetOrderFileName(std::string_view gameFile, std::string_view tag);
     static std::string GetScenarioBaseName(std::string_view path);
     static std::string GetFactionTagFromFileName(std::string_view path);
+    /// Makes the folder of a new game and gives it; empty on failure. A multiplayer game has a fixed name.
+    static std::string GetGameDirectory(std::string_view gameFile, std::optional<std::string_view> fixedName);
+    /// Turns the scenario in play into a game with a folder of its own, and gives that; empty on failure.
+    std::string CreateGameFiles(std::string_view gameFile, std::string_view multiplayerName);
+    /// Writes the host file and the turn files: all of them, or none.
+    bool GenerateTurnFiles(std::string_view folder, KeepBackup backup = KeepBackup::No);
+    bool GenerateNewScen();
+    /// Puts in place a new turn that was complete on disk when its host was stopped. True when there was one.
+    static bool FinishInterruptedTurn(std::string_view gameFile);
+
+    // --- Replays, with the option inoReplay: host/UHost_Replays.cpp
+    void StartReplays();
+    void ShootReplays();
+    void SaveReplays();
+
+    // ================================================================================================================
+    // The phases. False breaks the hosting off; host/UPhase.h has their common frame.
+    // ================================================================================================================
+
+    // --- Order intake: host/UHost_Intake.cpp
+    bool CheckStructures();
+    bool CheckRegions();
+    bool CheckGroups();
+    bool CheckUnits();
+
+    // --- Training and promotions: host/UHost_Training.cpp
+    bool UpdatesBeforeGameLogic();
+    bool CheckTrainingAndUpgrades();
+    bool CheckLeaderPromotion();
+
+    // --- Special orders and activation: host/UHost_Orders.cpp
+    bool CheckSpecOrders();
+    bool CheckActivation();
+    bool CheckUnFixation();
+
+    // --- Sieges: host/UHost_Sieges.cpp
+    bool CheckSiege();
+
+    // --- Hardship and recovery: host/UHost_Attrition.cpp
+    bool CheckHarshnessDamage();
+    bool SimpleRecoverHits();
+    bool AdvancedRecoverHits();
+    bool ApplyHardenedAttrition();
+
+    // --- Replacements and garrisons: host/UHost_Replacements.cpp
+    bool CheckReplacements();
+    bool CheckPermAutoGarrisons();
+    bool CheckTempAutoGarrisons();
+
+    // --- Allied units and high command: host/UHost_Command.cpp
+    bool GetUnitsFromAllies();
+    bool GrantGHQStackBonus();
+    bool PayPoliticalCost();
+
+    // --- The day's marches and works: host/UHost_Movement.cpp
+    bool RebuildPathfindersNodes();
+    bool BuildStructures();
+    bool CheckTimeUsingSpecOrders();
+    bool MoveGroups();
+    bool CheckSpecOrdersByStep();
+
+    // --- The day's fighting: host/UHost_Battles.cpp
+    bool CheckBombardment();
+    bool CheckBattle();
+    bool CheckOMBWarfare();
+
+    // --- Control of regions: host/UHost_Control.cpp
+    bool ChangeControl();
+    bool ChangeStrucOwner();
+    bool CheckPillagers();
+    bool CheckFleets();
+    bool UpdateEntrenchments();
+
+    // --- Cohesion and air reconnaissance: host/UHost_Daily.cpp
+    bool UpdateDailyCohesion();
+    bool CheckAirRecons();
+
+    // --- Units that come and go by themselves: host/UHost_Raising.cpp
+    bool CheckAutoRaise();
+    bool DoUnitsSpawningFromAbi();
+    bool CheckMortality();
+
+    // --- The end of the military turn: host/UHost_TurnEnd.cpp
+    bool CheckStratRedeployments();
+    bool CheckAutoDismiss();
+    bool CheckSeniority();
+    bool CleanupTempGarrisons();
+    bool CalcWeatherPatterns();
+    bool CalcGroupsActivations();
+    bool UpdateVariousGameObjects();
+
+    // --- Supply in the regions: host/UHost_Supply.cpp
+    bool RenewSimpleSupply();
+    bool CheckSupplyProduction();
+    bool MakeSupplyDistribution();
+    bool CheckSupplyDecay();
+
+    // --- Supply of the units: host/UHost_UnitSupply.cpp
+    bool CheckAdvResupplyUnits();
+    bool CheckUnitsSupply();
+
+    // --- Production and upkeep: host/UHost_Production.cpp
+    bool CheckStructureScriptsAndSimpleProd();
+    bool CheckIntrinsicProduction();
+    bool CalcUpkeepCosts();
+    bool CheckOMBIncome();
+    bool CheckStructureProductions();
+
+    // --- Trade: host/UHost_Trade.cpp
+    bool CheckResourcesTransactions();
+    bool CheckTransportFees();
+
+    // --- Markets, taxes and crises: host/UHost_Markets.cpp
+    bool CheckNational_Colonial_Markets();
+    bool CheckOthersTaxes();
+    bool CheckForInternalCrisis();
+
+    // --- The options of the ledger: host/UHost_Actors.cpp
+    bool CheckGameActorsTransaction();
+    bool ResetGenericOptionsTransaction();
+
+    // --- National stocks: host/UHost_Stocks.cpp
+    bool CheckConscriptsOfficersVariation();
+    bool CheckPowerConsumption();
+    bool CheckMerchandisesConversion();
+    bool CheckMerchandisesWastage();
+
+    // --- Colonies: host/UHost_Colonies.cpp
+    bool CheckColonialChanges();
+
+    // --- Diplomacy: host/UHost_Diplomacy.cpp
+    bool CheckDiplomacy();
+    bool GiveCasusBelli();
+    bool MakeDiplomatsGain();
+    bool CheckEngagementPtsGain();
+
+    // --- Politics and victory: host/UHost_Politics.cpp
+    bool CheckPoliticalSystem();
+    bool ApplyAllyAIRequests();
+    bool CheckVictory();
+
+    // --- Cities and people: host/UHost_Population.cpp
+    bool CheckCityDynamic();
+    bool CheckPopulationDynamic();
+
+    // --- The people's mood: host/UHost_Attitudes.cpp
+    bool CheckPopMilitantism();
+    bool CheckPopContentment();
+    bool CheckPopContentmentEffects();
+    bool CheckPopEducation();
+    bool CheckPopEthnicsAndReligions();
+
+    // --- Development and discovery: host/UHost_Development.cpp
+    bool CheckDevelopmentLevel();
+    bool CheckResourcesDiscovery();
+
+    // --- Regional decisions: host/UHost_Decisions.cpp
+    bool CheckRegionalDecisions();
+
+    // --- Revolts and hazards: host/UHost_Revolts.cpp
+    bool CheckAdvancedRevolts();
+    bool CheckTribalReinforcements();
+    bool CheckMapAleas();
+
+    // --- Research: host/UHost_Research.cpp
+    bool CheckResearch();
+
+    // --- Scripted events: host/UHost_Events.cpp
+    bool CheckEvents();
+
+    // --- The regions at the end of the turn: host/UHost_Regions.cpp
+    bool NormalizeRegionalData();
+    bool CheckLoyaltyEffects();
+
+private:
+    bool RunPhases(std::span<const TPhaseRow> phases);
+    void LetComputerPlay();
+    void PrepareTurn();
+    bool WriteNewTurn();
+    bool ReloadNewTurn();
+    void MakeGameOfScenario();
+
+    bool TurnFilesWanted = true; ///< else a scenario is being hosted, and is written anew
+    std::int64_t LastRefresh = 0;
+    std::string LastTraceLabel;
+    TOwnedList<TUnit> PendingUnits; ///< taken out of their groups between CheckGroups and CheckUnits
 };
