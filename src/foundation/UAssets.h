@@ -53,8 +53,6 @@ struct TCosts {
     bool operator==(const TCosts&) const = default;
 };
 
-using TAssets = TCosts;
-
 /// One field of the record, for tables:  cost.*field
 using AssetField = int TCosts::*;
 

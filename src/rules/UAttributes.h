@@ -43,6 +43,6 @@ public:
     int GetIntParam(std::string_view tag, int number) const;
 
 private:
-    std::string Written, Lowered;
+    std::string Written, Uppercased;
     std::vector<TEntry> Parsed;
 };

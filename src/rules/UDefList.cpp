@@ -1,0 +1,51 @@
+// Walking the files of a list of definitions, and the log lines that all lists share.
+#include "rules/UDefList.h"
+
+#include "foundation/UFiles.h"
+#include "foundation/UUIDObject.h"
+
+void TDefListInfo::ReportGap(int index, int uid) const {
+    const char* speaker = GapLoader ? GapLoader : Loader;
+    if (GapShowsItem)
+        LogMsg({speaker, Gap, index, "UID:", uid}, Critical);
+    else if (GapIndex)
+        LogMsg({speaker, GapIndex, index, Gap}, Critical);
+    else
+        LogMsg({speaker, Gap}, Critical);
+}
+
+void TDefListInfo::ReportOutOfRange(int index, int count) const {
+    LogMsg({Getter, OutOfRange, index, count - 1}, Critical);
+}
+
+TDefScan::TDefScan(const TDefListInfo& info, std::string_view folder)
+    : Info(info), Paths(FindFiles(Concat(folder, "\\*.", info.Extension), Recurse::Yes)) {}
+
+const TDefFile* TDefScan::Next() {
+    while (NextPath < Paths.size()) {
+        const TDefFile& file = Current.emplace(Paths[NextPath++], Info.Loader);
+        CurrentUID = file.Int("UID", NotANumber);
+        if (CurrentUID == NotANumber) {
+            if (Info.SkipsBadUID) {
+                LogMsg({Info.Loader, Info.BadUID, file.Path()}, Critical);
+                continue;
+            }
+            file.Complain(Info.BadUID);
+        }
+        if (!Taken.contains(CurrentUID)) return &file;
+        ReportRedundantUID(CurrentUID, Info.DuplicateContext);
+    }
+    return nullptr;
+}
+
+void TDefScan::ReportFailure(const std::exception& failure) const {
+    LogMsg({Info.Loader, "Exception caught:", failure.what(), Current ? Current->Path() : std::string()}, Critical);
+}
+
+void TDefScan::LogSummary() const {
+    const std::string speaker = Concat(Info.Loader, " ");
+    if (Info.Timed)
+        LogMsg({speaker, Taken.size(), Info.Loaded, Paths.size(), Info.Files, Stopwatch.Milliseconds(), "ms"});
+    else
+        LogMsg({speaker, Taken.size(), Info.Loaded, Paths.size(), Info.Files});
+}

@@ -1,0 +1,54 @@
+// Reading ethnic groups and religions.
+#include "rules/UEthnic.h"
+
+#include "foundation/UPaths.h"
+
+namespace {
+
+constexpr TDefListInfo EthnicsInfo{
+    .Loader = "TEthnics.LoadFromFile",
+    .Extension = "eth",
+    .Loaded = " Ethnics loaded, from ",
+    .Files = " Ethnics files.",
+    .Gap = "Ethnics definitions structure has some discrepancies, make sure that 1 - the UID are numbered in sequence, "
+           "2 - Start from zero",
+    .Getter = "TEthnics.Get",
+    .OutOfRange = "Ethnics Index out of range (Index/MaxIndex):",
+};
+
+constexpr TDefListInfo ReligionsInfo{
+    .Loader = "TReligions.LoadFromFile",
+    .Extension = "rel",
+    .Loaded = " Religions loaded, from ",
+    .Files = " Religions files.",
+    .Gap = "Definitions structure has some discrepancies, make sure that 1 - the UID are numbered in sequence, 2 - "
+           "Start from zero",
+    .Getter = "TReligions.Get",
+    .OutOfRange = "Religion Index out of range (Index/MaxIndex):",
+};
+
+} // namespace
+
+TEthnics Ethnics;
+TReligions Religions;
+
+void TPeopleDef::Read(const TDefFile& file) {
+    Name = file.Text("Name");
+    Text = file.Text("Text");
+    ImageSmall = file.Text("ImageSmall");
+    ImageMedium = file.Text("ImageMedium");
+    Attributes = TAttributes(file.Text("Attributes"));
+    Color = file.Color("Color");
+}
+
+TEthnics::TEthnics() : TDefList(EthnicsInfo) {}
+
+void TEthnics::Load() {
+    LoadFromFile(EthnicsFolder);
+}
+
+TReligions::TReligions() : TDefList(ReligionsInfo) {}
+
+void TReligions::Load() {
+    LoadFromFile(ReligionsFolder);
+}

@@ -1,0 +1,102 @@
+// Reading bundles of faction modifiers, and telling players what they do.
+#include "rules/UFactionMods.h"
+
+#include "foundation/UFields.h"
+#include "foundation/UGlobConst.h"
+#include "foundation/ULabels.h"
+#include "foundation/ULocalize.h"
+#include "foundation/UPaths.h"
+#include "rules/UMerchandise.h"
+
+namespace {
+
+constexpr TDefListInfo ListInfo{
+    .Loader = "TFactionMods.LoadFromFile",
+    .Extension = "fmd",
+    .Loaded = " Faction Modifiers loaded, from ",
+    .Files = " files, in",
+    .Timed = true,
+    .Gap = "Faction Modifiers definitions structure has some discrepancies, make sure that 1 - the UID are numbered in "
+           "sequence, 2 - Start from zero",
+    .Getter = "TFactionMods.Get",
+    .OutOfRange = "TFactionMods Index out of range (Index/MaxIndex):",
+};
+
+constexpr int BadScope = -1;
+
+int ArmOf(int family) {
+    if (family >= Family::AirCategory) return Family::AllAir;
+    return family >= Family::ShipCategory ? Family::AllNaval : Family::AllLand;
+}
+
+TIntList ReadScope(const TDefFile& file) {
+    const std::string text = file.Text("Scope");
+    TIntList scope;
+    Fields fields(text);
+    for (int left = CountFields(text); left > 0; --left) {
+        const int entry = fields.NextInt(BadScope);
+        if (entry == BadScope) file.Complain("Incorrect Value for Scope in file");
+        if (entry != Family::AllLand && entry != Family::AllNaval && entry != Family::AllAir) {
+            scope.push_back(entry);
+            continue;
+        }
+        for (int family : ModelFamilies)
+            if (ArmOf(family) == entry) scope.push_back(family);
+    }
+    return scope;
+}
+
+std::string MerchandiseLabel(int uid) {
+    const TMerchandise* merchandise = Merchandises.Get(uid);
+    return merchandise ? GetLocalString(merchandise->Name) : std::string();
+}
+
+std::string ScopeText(const TFactionMod& mod) {
+    const auto list = [&](std::string_view heading, std::string (*label)(int)) {
+        Lines labels;
+        for (int entry : mod.Scope) labels.push_back(label(entry));
+        return GetLocalString(heading) + Join(labels, ", ");
+    };
+    switch (mod.Kind) {
+    case FacModKind::Military: return list("strFMScopeMilitary", ModelFamilyLabel);
+    case FacModKind::Industrial: return list("strFMScopeIndustrial", StructureFamilyLabel);
+    case FacModKind::Commercial: return list("strFMScopeCommercial", MerchandiseLabel);
+    default: return {};
+    }
+}
+
+} // namespace
+
+TFactionMods FactionMods;
+
+void TFactionMod::Read(const TDefFile& file) {
+    Name = file.Text("Name");
+    Text = file.Text("Text");
+    Kind = file.StrictInt("Kind", FacModKind::None);
+    ImageSmall = file.Text("ImageSmall");
+    ImageMedium = file.Text("ImageMedium");
+    Attributes = TAttributes(file.Text("Attributes"));
+    Scope = ReadScope(file);
+    for (const std::string& pair : file.Series("Modifier")) {
+        const int number = GetIntField(pair, 1, '|', -1);
+        const int value = GetIntField(pair, 2, '|', NotANumber);
+        if (number < 0 || number >= Modifier::Count) file.Complain(TDefFile::IncorrectValue);
+        if (value == NotANumber) file.Complain(TDefFile::IncorrectValue);
+        Modifiers.Add(number, value);
+    }
+}
+
+std::string TFactionMod::GetEffectText() const {
+    if (Modifiers.IsEmpty()) return GetLocalString("strFMEffectNoModifiers");
+    const std::string scope = ScopeText(*this);
+    std::string text = BlockDelimiter + GetLocalString("strFMEffectFacMods") + BlockDelimiter;
+    for (const auto& [number, value] : Modifiers)
+        text += FormatLocal(GetLocalString(Concat("strFMText", number)), {value, scope}) + BlockDelimiter;
+    return text;
+}
+
+TFactionMods::TFactionMods() : TDefList(ListInfo) {}
+
+void TFactionMods::Load() {
+    LoadFromFile(FacModsFolder);
+}
