@@ -9,6 +9,8 @@ bool FileExists(std::string_view path);
 bool FolderExists(std::string_view path);
 /// With all that lead to it; true when it exists afterwards.
 bool CreateFolders(std::string_view path);
+/// Tries it, with a file named "!".
+bool CanWriteIn(std::string_view folder);
 
 enum class Recurse : bool { No, Yes };
 

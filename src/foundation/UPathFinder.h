@@ -67,9 +67,12 @@ private:
         int Cost = 0;
         /// The cost is known while this equals the owner's CostRound.
         unsigned CostRound = 0;
+        /// The neighbour links back. Only then is the cost kept.
+        bool Mutual = false;
     };
     enum class State : std::uint8_t { Unseen, Open, Closed };
 
+    Link* LinkTo(const TPathNode& node);
     int StepCost(Link& link);
     int AskCost(const TPathNode& to) const;
 
@@ -116,20 +119,25 @@ private:
         /// The total cost in the upper half, the order of entry in the lower.
         std::int64_t Rank;
         TPathNode* Node;
+
+        /// A heap has its greatest item on top.
+        bool operator<(const Candidate& other) const { return Rank > other.Rank; }
     };
 
     TPathNode& Touch(TPathNode& node) const;
     bool ExpandStart(TPathNode& start, FullSearch full);
     void Expand(TPathNode& node);
     void Reach(TPathNode& node, TPathNode& parent, int cost);
+    void Open(TPathNode& node);
     void Push(TPathNode& node);
     TPathNode* PopBest();
+    static int TotalCost(const TPathNode& node);
     TPathNode& ClosestNode(TPathNode& start) const;
 
     TUIDObjectList<TPathNode> Nodes;
     float Weight;
     int Ceiling;
-    TPathNode* Target = nullptr;
+    const TPathNode* Target = nullptr;
     std::vector<Candidate> OpenHeap;
     int Entries = 0;
     unsigned SearchRound = 0, CostRound = 1;

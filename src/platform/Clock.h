@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 
 namespace platform {
 
@@ -17,6 +18,9 @@ struct DateTime {
     int Year = 0, Month = 0, Day = 0, Hour = 0, Minute = 0, Second = 0;
 };
 DateTime LocalTime(std::int64_t seconds = Now());
+/// "1805-12-02" and "14:05:09", in local time.
+std::string DateText(std::int64_t seconds = Now());
+std::string TimeText(std::int64_t seconds = Now());
 
 void Sleep(int milliseconds);
 

@@ -18,6 +18,8 @@ std::string ProgramFolder();
 std::string DocumentsFolder();
 /// Where programs keep this user's logs and the like.
 std::string StateFolder();
+/// Where they keep what must last, and where the trash is.
+std::string DataFolder();
 
 /// The arguments of main, without the program's name.
 std::vector<std::string> CommandLine(int argc, const char* const* argv);

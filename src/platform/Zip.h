@@ -10,8 +10,8 @@ namespace platform {
 std::optional<std::string> Zip(std::string_view entryName, std::string_view bytes, std::string_view password);
 
 struct Unzipped {
-    /// How many files the archive holds; 0 when it cannot be opened.
-    int Entries = 0;
+    /// How many files the archive holds; -1 when it cannot be opened.
+    int Entries = -1;
     /// Of its only file. Nothing for a wrong password, a damaged archive or another number of files.
     std::optional<std::string> Bytes{};
 };

@@ -1,0 +1,223 @@
+// The logger: its lines and files, and what errors lead to.
+#include "foundation/ULog.h"
+
+#include "foundation/UBaseSettings.h"
+#include "foundation/UConvert.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UFiles.h"
+#include "foundation/UGuard.h"
+#include "foundation/ULocalize.h"
+#include "foundation/UPaths.h"
+#include "foundation/UProfiler.h"
+#include "foundation/UText.h"
+#include "platform/Clock.h"
+#include "platform/System.h"
+
+#include <array>
+
+namespace {
+
+constexpr int FirstColumnWidth = 50;
+constexpr std::string_view LevelPrefixes[] = {"(Reporting)  ", "[Warning  ]  ", "[Error    ]  ", "[Critical ]  "};
+/// By channel; the other two keep their start-up names.
+constexpr std::string_view LogNames[] = {"!Main log.txt", "!HostLog.txt", "!BattleLog.txt", "!AILog.txt"};
+
+/// More errors than this within one period raise the question whether to stop.
+constexpr int ToleratedErrors = 3;
+constexpr std::int64_t ErrorPeriodMilliseconds = 10'000;
+
+struct Channel {
+    std::string Path, Buffer;
+    int BufferedLines = 0;
+};
+
+struct {
+    std::array<Channel, 6> Channels;
+    bool Open = false;
+    bool ShowErrors = true, EndOnCritical = false;
+    int ErrorCount = 0;
+    std::int64_t PeriodStart = 0;
+} Logger;
+
+LogListener Listener = nullptr;
+
+Channel& ChannelOf(LogChannel channel) {
+    return Logger.Channels.at(static_cast<int>(channel));
+}
+
+/// A failure may come before the localised texts are loaded.
+std::string_view OrEnglish(const std::string& localised, std::string_view english) {
+    return localised.empty() ? english : localised;
+}
+
+void HaltOnAccessError(const std::string& path) {
+    ZekShowMessage(Concat(OrEnglish(strAccessErrorPart1, "A log file cannot be written."), CRLF, CRLF, CRLF,
+                          strAccessErrorPart2, CRLF, path));
+    Display().Halt();
+}
+
+void Flush(Channel& channel) {
+    if (channel.Buffer.empty()) return;
+    const bool written = AppendFileBytes(channel.Path, channel.Buffer);
+    channel.Buffer.clear();
+    channel.BufferedLines = 0;
+    if (!written) HaltOnAccessError(channel.Path);
+}
+
+void DeleteLogFile(const Channel& channel) {
+    if (FileExists(channel.Path) && !DeleteFile(channel.Path)) HaltOnAccessError(channel.Path);
+}
+
+void AppendLine(std::string& text, std::string_view prefix, LogValues values, PadFirst pad) {
+    const std::size_t start = text.size();
+    text += prefix;
+    for (const TLogValue& value : values) {
+        const bool first = &value == values.begin();
+        if (!first) text += ' ';
+        value.AppendTo(text);
+        if (first && pad == PadFirst::Yes) text.resize(start + FirstColumnWidth, ' ');
+    }
+}
+
+std::string PlainLine(LogValues values) {
+    std::string line;
+    AppendLine(line, {}, values, PadFirst::No);
+    return line;
+}
+
+void Write(std::string_view prefix, LogValues values, LogLevel level, PadFirst pad, ForceFlush flush, Channel& channel) {
+    channel.Buffer.append(platform::TimeText()).append("  ");
+    AppendLine(channel.Buffer, prefix, values, pad);
+    channel.Buffer += CRLF;
+    if (++channel.BufferedLines >= LogBatch || level > Reporting || flush == ForceFlush::Yes) Flush(channel);
+}
+
+/// Before there are log files, trouble must still reach somebody.
+void ReportWithoutLogs(LogValues values, LogLevel level) {
+    if (level == Reporting || Listener) return;
+    platform::PrintError(PlainLine(values));
+    if (level >= Error && Display().IsPresent()) ZekShowMessage(PlainLine(values));
+}
+
+/// Shows the arrow cursor while it lives.
+class ArrowCursor {
+public:
+    ArrowCursor() { Display().SetCursor(MouseCursor::Default); }
+    ~ArrowCursor() { Display().SetCursor(Before); }
+
+private:
+    const MouseCursor Before = Display().GetCursor();
+};
+
+bool Confirm(std::string_view question) {
+    const ArrowCursor arrow;
+    using enum DialogButton;
+    return ZekMessageDlg(question, DialogType::Confirmation, {Yes, No, Cancel}) == Yes;
+}
+
+void ReactToCritical(const std::string& logPath) {
+    constexpr std::string_view gap = "\n\r";
+    const std::string_view heading = "A critical error has occurred.", question = "End the program?";
+    if (Logger.EndOnCritical) {
+        const ArrowCursor arrow;
+        ZekShowMessage(Concat(OrEnglish(strCriticalErrorPart1, heading), CRLF, CRLF, strCriticalErrorPart2, CRLF, logPath,
+                              CRLF, strCriticalErrorPart3));
+        Display().RequestTermination();
+    } else if (Logger.ErrorCount > 1 &&
+               Confirm(Concat("FULLDEBUG:", gap, OrEnglish(strCriticalErrorFDBPart1, heading), CRLF,
+                              strCriticalErrorFDBPart2, gap, logPath, CRLF, strCriticalErrorFDBPart3, gap, gap,
+                              OrEnglish(strCriticalErrorFDBPart4, question)))) {
+        CloseLogs();
+        Display().Halt();
+    }
+}
+
+void WatchForBurstOfErrors() {
+    if (const std::int64_t now = platform::Milliseconds(); now - Logger.PeriodStart > ErrorPeriodMilliseconds) {
+        Logger.PeriodStart = now;
+        Logger.ErrorCount = 0;
+    }
+    if (Logger.ErrorCount <= ToleratedErrors || Display().TerminationRequested) return;
+    // Cleared first: frames that are drawn while the question is open may log too.
+    Logger.ErrorCount = 0;
+    if (Confirm(Concat(OrEnglish(strStallingErrorPart1, "Errors keep occurring."), CRLF,
+                       OrEnglish(strStallingErrorPart2, "End the program?"))))
+        Display().RequestTermination();
+}
+
+} // namespace
+
+void TLogValue::AppendTo(std::string& line) const {
+    switch (Type) {
+    case Types::Text: line += Text; break;
+    case Types::Integer: AppendInt(line, Integer); break;
+    case Types::Real: line += FloatToStr(Real); break;
+    }
+}
+
+void LogMsg(LogValues values, LogLevel level, LogChannel channel) {
+    LogMsg(values, level, PadFirst::Yes, ForceFlush::No, channel);
+}
+
+void LogMsg(LogValues values, LogLevel level, PadFirst pad, ForceFlush flush, LogChannel channel) {
+    if (Listener) Listener(level, channel, PlainLine(values));
+    if (!Logger.Open) return ReportWithoutLogs(values, level);
+
+    if (level >= Error && Logger.ShowErrors) ZekShowMessage(VariantsToText(values));
+    Write(LevelPrefixes[static_cast<int>(level)], values, level, pad, flush, ChannelOf(channel));
+    if (level >= Error) ++Logger.ErrorCount;
+    if (level == Critical) ReactToCritical(LogFilePath(channel));
+    WatchForBurstOfErrors();
+}
+
+void LogWrite(LogValues values, LogLevel level, PadFirst pad, ForceFlush flush, LogChannel channel) {
+    if (!Logger.Open) return ReportWithoutLogs(values, level);
+    Write({}, values, level, pad, flush, ChannelOf(channel));
+}
+
+LogListener SetLogListener(LogListener listener) {
+    return std::exchange(Listener, listener);
+}
+
+void InitLogs() {
+    // A program folder that cannot be written in must not end the start-up at its first line.
+    const std::string base = CanWriteIn(UserBase()) ? UserBase() : JoinPath(LogsFolder, "");
+    for (int slot = 0; slot < CountOf(Logger.Channels); ++slot)
+        Logger.Channels[slot] = {.Path = Concat(base, "!Profiler", slot, ".txt"), .Buffer = {}};
+    Logger.Open = true;
+    DeleteLogFiles();
+}
+
+void MoveLogsToLogsFolder() {
+    if (LogsFolder.empty()) throw TFault("The paths are not set");
+    for (int slot = 0; slot < CountOf(LogNames); ++slot) Logger.Channels[slot].Path = JoinPath(LogsFolder, LogNames[slot]);
+    for (const std::string& file : FindFiles(JoinPath(LogsFolder, "*"), Recurse::Yes)) DeleteFile(file);
+}
+
+void CloseLogs() {
+    for (Channel& channel : Logger.Channels)
+        if (channel.BufferedLines > 0) Write({}, {"--- End of Log --- "}, Reporting, PadFirst::Yes, ForceFlush::Yes, channel);
+    Logger.Open = false;
+}
+
+const std::string& LogFilePath(LogChannel channel) {
+    return ChannelOf(channel).Path;
+}
+
+void LogFlush(LogChannel channel) {
+    Flush(ChannelOf(channel));
+}
+
+void DeleteLogFiles(std::optional<LogChannel> channel) {
+    if (channel) return DeleteLogFile(ChannelOf(*channel));
+    for (const Channel& each : Logger.Channels) DeleteLogFile(each);
+}
+
+void ApplyFullDebugToLogs(bool fullDebug) {
+    Logger.ShowErrors = fullDebug;
+    Logger.EndOnCritical = !fullDebug;
+}
+
+void ResetLogs() {
+    Logger = {};
+}

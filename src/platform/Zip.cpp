@@ -1,0 +1,94 @@
+// Zip archives through libzip.
+#include "platform/Zip.h"
+
+#include "platform/CodePage.h"
+
+#include <memory>
+#include <zip.h>
+
+namespace platform {
+namespace {
+
+/// A turn writes a file of many megabytes for every nation: speed counts for more than size.
+constexpr zip_uint32_t CompressionLevel = 1;
+/// Far above any game file. Archives come from other people's machines, and a small one can claim any size.
+constexpr zip_uint64_t MaxEntryBytes = 1 << 30;
+
+using Source = std::unique_ptr<zip_source_t, decltype(&zip_source_free)>;
+using Archive = std::unique_ptr<zip_t, decltype(&zip_discard)>;
+using Entry = std::unique_ptr<zip_file_t, decltype(&zip_fclose)>;
+
+Source SourceOf(std::string_view bytes) {
+    return {zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr), zip_source_free};
+}
+
+/// The archive gets a share of its own in the source.
+Archive Open(const Source& source, int flags) {
+    Archive archive(source ? zip_open_from_source(source.get(), flags, nullptr) : nullptr, zip_discard);
+    if (archive) zip_source_keep(source.get());
+    return archive;
+}
+
+bool AddEntry(zip_t* archive, std::string_view name, std::string_view bytes, const std::string& password) {
+    const Source content = SourceOf(bytes);
+    if (!content || zip_file_add(archive, WesternToUtf8(name).c_str(), content.get(), ZIP_FL_ENC_UTF_8) != 0)
+        return false;
+    zip_source_keep(content.get());
+    return zip_set_file_compression(archive, 0, ZIP_CM_DEFLATE, CompressionLevel) == 0 &&
+           (password.empty() || zip_file_set_encryption(archive, 0, ZIP_EM_TRAD_PKWARE, password.c_str()) == 0);
+}
+
+std::optional<std::string> ReadAll(zip_source_t* source) {
+    zip_stat_t status;
+    if (zip_source_stat(source, &status) != 0 || zip_source_open(source) != 0) return std::nullopt;
+    std::string bytes(status.size, '\0');
+    const zip_int64_t got = zip_source_read(source, bytes.data(), bytes.size());
+    zip_source_close(source);
+    if (got != static_cast<zip_int64_t>(bytes.size())) return std::nullopt;
+    return bytes;
+}
+
+std::optional<std::string> ReadEntry(zip_t* archive, zip_uint64_t index, const std::string& password) {
+    zip_stat_t status;
+    if (zip_stat_index(archive, index, 0, &status) != 0 || status.size > MaxEntryBytes) return std::nullopt;
+    const Entry entry(zip_fopen_index_encrypted(archive, index, 0, password.empty() ? nullptr : password.c_str()),
+                      zip_fclose);
+    if (!entry) return std::nullopt;
+
+    std::string bytes(status.size, '\0');
+    if (zip_fread(entry.get(), bytes.data(), bytes.size()) != static_cast<zip_int64_t>(bytes.size()))
+        return std::nullopt;
+    // The checksum is only compared by the read that meets the end.
+    char beyond;
+    if (zip_fread(entry.get(), &beyond, 1) != 0) return std::nullopt;
+    return bytes;
+}
+
+} // namespace
+
+std::optional<std::string> Zip(std::string_view entryName, std::string_view bytes, std::string_view password) {
+    const Source output = SourceOf({});
+    Archive archive = Open(output, ZIP_TRUNCATE);
+    if (!archive || !AddEntry(archive.get(), entryName, bytes, std::string(password)) || zip_close(archive.get()) != 0)
+        return std::nullopt;
+    static_cast<void>(archive.release()); // zip_close has freed it
+    return ReadAll(output.get());
+}
+
+Unzipped Unzip(std::string_view bytes, std::string_view password) {
+    const Archive archive = Open(SourceOf(bytes), ZIP_RDONLY);
+    if (!archive) return {};
+
+    Unzipped result{.Entries = 0};
+    zip_int64_t file = 0;
+    for (zip_int64_t index = 0; index < zip_get_num_entries(archive.get(), 0); ++index) {
+        const char* name = zip_get_name(archive.get(), index, ZIP_FL_ENC_RAW);
+        if (name && std::string_view(name).ends_with('/')) continue;
+        ++result.Entries;
+        file = index;
+    }
+    if (result.Entries == 1) result.Bytes = ReadEntry(archive.get(), file, std::string(password));
+    return result;
+}
+
+} // namespace platform
