@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int NotComputed = std::numeric_limits<int>::max();
+constexpr int Unreached = std::numeric_limits<int>::max();
 
 void ReportSelfLink(const TPathNode& node) {
     LogMsg({"TPathNode.GetNodeCost", "The Node of UID", node.UID,
@@ -16,7 +16,7 @@ void ReportSelfLink(const TPathNode& node) {
 }
 
 int CappedSum(int a, int b) {
-    return static_cast<int>(Clamp<std::int64_t>(std::int64_t{a} + b, NotANumber, NotComputed));
+    return static_cast<int>(Clamp<std::int64_t>(std::int64_t{a} + b, NotANumber, Unreached));
 }
 
 } // namespace
@@ -41,7 +41,8 @@ bool TPathNode::AddNeighborByUID(int uid, LogRefusal log) {
     };
     constexpr const char* operation = "TPathNode.AddNeighborByUID";
     if (NeighborCount() == MaxNeighbors)
-        return refuse({operation, "all neighbors are already filled in node (UID)", UID, "max allowed is:", MaxNeighbors});
+        return refuse(
+            {operation, "all neighbors are already filled in node (UID)", UID, "max allowed is:", MaxNeighbors});
     TPathNode* neighbor = Owner.FindNode(uid);
     if (!neighbor) return refuse({operation, "The Node of UID", uid, "has not been found in the Pathfinder"});
     if (LinkTo(*neighbor))
@@ -164,7 +165,7 @@ TPathNode& TPathFinder::Touch(TPathNode& node) const {
         node.SearchRound = SearchRound;
         node.Place = TPathNode::State::Unseen;
         node.G = 0;
-        node.H = NotComputed;
+        node.H = Unreached;
         node.Parent = nullptr;
     }
     return node;
@@ -209,7 +210,7 @@ void TPathFinder::Expand(TPathNode& node) {
 void TPathFinder::Reach(TPathNode& node, TPathNode& parent, int cost) {
     node.Parent = &parent;
     node.G = cost;
-    if (node.H == NotComputed) node.H = node.Heuristic();
+    if (node.H == Unreached) node.H = node.Heuristic();
 }
 
 void TPathFinder::Open(TPathNode& node) {
