@@ -1,24 +1,19 @@
 // Reading the hand-written sources in data/.
 #include "makegame/Source.h"
 
+#include "platform/CodePage.h"
+
 #include <algorithm>
 #include <fstream>
-#include <iconv.h>
 #include <sstream>
 
 namespace makegame {
 
 namespace {
 
-std::string InGameCodePage(std::string text, const TPlace& place) {
-    static const iconv_t converter = iconv_open("CP1252", "UTF-8");
-    std::string result(text.size(), '\0');
-    char *in = text.data(), *out = result.data();
-    std::size_t inLeft = text.size(), outLeft = result.size();
-    if (iconv(converter, &in, &inLeft, &out, &outLeft) != 0)
-        throw TSlip(place, "a character is outside the Western code page, or the file is not UTF-8");
-    result.resize(result.size() - outLeft);
-    return result;
+std::string InGameCodePage(std::string_view text, const TPlace& place) {
+    if (auto western = platform::TryUtf8ToWestern(text)) return *std::move(western);
+    throw TSlip(place, "a character is outside the Western code page, or the file is not UTF-8");
 }
 
 } // namespace

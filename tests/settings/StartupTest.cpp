@@ -1,0 +1,131 @@
+// The start-up sequence: display options, and the sample game's own settings and texts.
+#include "support/Support.h"
+
+#include "foundation/UDisplay.h"
+#include "foundation/UFileParser.h"
+#include "foundation/UFoundation.h"
+#include "foundation/UGlobConst.h"
+#include "foundation/ULabels.h"
+#include "foundation/ULocalize.h"
+#include "foundation/UPaths.h"
+#include "settings/USettings.h"
+
+namespace {
+
+struct TDesktop : TDisplay {
+    bool IsPresent() const override { return true; }
+    TSize DesktopSize() const override { return {1920, 1080}; }
+    bool SetDisplayMode(const TDisplayMode& mode) override {
+        Modes.push_back(mode);
+        return true;
+    }
+    std::vector<TDisplayMode> Modes;
+};
+
+class Startup : public testing::Test {
+protected:
+    void TearDown() override {
+        ResetFoundation();
+        ResetSettings();
+        ClearLocalStrings();
+        ChooseWeatherTags(AdvancedTerrains::Yes);
+    }
+
+    void Start(const std::string& gameFolder) {
+        TearDown();
+        SetDisplay(&Desktop);
+        ASSERT_TRUE(SetGameFolder(gameFolder, Folder.GamePath()));
+        StartFoundation();
+        EXPECT_TRUE(LoadStartupSettings());
+    }
+
+    void StartWithDisplayOptions(std::string_view lines) {
+        Folder.Write("Settings/LocalStrings.csv", "");
+        Folder.Write("Settings/Display.opt", lines);
+        Start(Folder.GamePath());
+    }
+
+    void StartSample() { Start(ReplaceEach((BuildDir() / "sample").string(), "/", "\\")); }
+
+    TempFolder Folder;
+    TDesktop Desktop;
+};
+
+TEST_F(Startup, WithoutOptionsTheDesktopHolds) {
+    Folder.Write("Logs/AI/old.txt", "old");
+    StartWithDisplayOptions("ScreenHeight = 0");
+    EXPECT_EQ(std::pair(ScreenWidth, ScreenHeight), std::pair(1920, 1080));
+    EXPECT_TRUE(Borderless && SoftwareCursor && !Windowed && !FullScreen);
+    EXPECT_EQ(WeatherOpenTags[3], "{Frozen}");
+    EXPECT_EQ(WeatherCloseTags[0], "{/Clear}");
+    EXPECT_FALSE(Folder.Has("Logs/AI/old.txt"));
+}
+
+TEST_F(Startup, OnlyFullScreenSwitchesTheMode) {
+    StartWithDisplayOptions("ScreenWidth = 1024\nScreenHeight = 768\nFullScreen = 1 // no comments\nCursor = software");
+    EXPECT_TRUE(Desktop.Modes.empty());
+    EXPECT_FALSE(SoftwareCursor);
+    EXPECT_EQ(std::pair(DesktopWidth, DesktopHeight), std::pair(1024, 768));
+
+    StartWithDisplayOptions("ScreenWidth = 1024\nScreenHeight = 768\nFullScreen = 1\nScreenFrequency = 85");
+    ASSERT_EQ(Desktop.Modes.size(), 1u);
+    const TDisplayMode mode = Desktop.Modes[0];
+    EXPECT_EQ(std::tuple(mode.Width, mode.Height, mode.Frequency, mode.Permanent), std::tuple(1024, 768, 85, false));
+    EXPECT_EQ(std::pair(DesktopWidth, DesktopHeight), std::pair(1920, 1080));
+}
+
+TEST_F(Startup, TheFrequencyIsAtLeast75) {
+    for (const auto& [text, want] : {std::pair("default", KeepFrequency), {"60", 75}, {"fast", 75}}) {
+        StartWithDisplayOptions(Concat("ScreenFrequency = ", text));
+        EXPECT_EQ(ScreenFrequency, want) << text;
+    }
+}
+
+TEST_F(Startup, TheSampleLoadsWithATextForEveryVariable) {
+    StartSample();
+    EXPECT_EQ(WeatherOpenTags[0], "{Fair}");
+    EXPECT_EQ(TurnDateLabel(14, WithComma::Yes), "1002, February");
+    EXPECT_EQ(FormatLocal(strHasBoardedFleet, {"The Guard", "the fleet"}), "The Guard has boarded the fleet.");
+    EXPECT_EQ(PassabilityLabel(MoveType::LightFoot), "Nimble");
+
+    constexpr std::pair<const char*, const std::string*> variables[] = {
+#define LOCAL_TEXT(key) {#key, &key},
+#include "foundation/texts/All.inc"
+#undef LOCAL_TEXT
+    };
+    for (const auto& [key, text] : variables) EXPECT_NE(*text, "") << key;
+}
+
+// The loader passes over a misspelt key, or a row with a field too few, in silence.
+TEST_F(Startup, EveryKeyOfTheSampleHasAnEffect) {
+    StartSample();
+    constexpr std::string_view keys[] = {
+#define SETTING(kind, key, ...) #key,
+#include "foundation/keys/Base.inc"
+#include "foundation/keys/Colors.inc"
+#include "settings/keys/All.inc"
+#undef SETTING
+    };
+    constexpr std::string_view tables[] = {
+        "AIAffinity",          "inoScriptOption",     "CityPop",        "PopBehaviorMatrix",
+        "PopNeedsGoodsMatrix", "PopContentTaxMatrix", "roeRetreatWill", "roeRetreatChance",
+        "roeCombatCoeffOwn",   "roeCombatCoeffOpp",   "SpecOrder"};
+    for (const std::string& path : FindFiles(SettingsFolder + "\\*.opt")) {
+        if (path.ends_with("Display.opt")) continue;
+        const DataFile file(path);
+        for (const std::string& line : file.GetLines()) {
+            const std::string_view key = TFileParser::KeyOfLine(line);
+            if (key.empty() || key.starts_with("//")) continue;
+            const std::string_view table = key.substr(0, key.find_last_not_of("0123456789") + 1);
+            EXPECT_TRUE(Contains(keys, key) || Contains(tables, table)) << key;
+        }
+    }
+
+    for (const auto& row : PopBehaviorMatrix) EXPECT_EQ(std::accumulate(row.begin(), row.end(), 0), 100);
+    for (const TClassTable* table : {&PopNeedsGoodsMatrix, &PopContentTaxMatrix})
+        for (const auto& block : *table) EXPECT_NE(block, TClassTable::value_type{});
+    for (const TRoundsTable* table : {&roeRetreatWill, &roeRetreatChance, &roeCombatCoeffOwn, &roeCombatCoeffOpp})
+        for (const auto& rounds : *table) EXPECT_GE(CountOf(rounds), cbtNbRoundsPerDay);
+}
+
+} // namespace

@@ -1,0 +1,96 @@
+// The generator: what it makes of its sources, which slips stop it, and what it leaves alone.
+#include "support/Support.h"
+
+#include "makegame/Modules.h"
+
+using namespace makegame;
+using testing::HasSubstr;
+
+namespace {
+
+const std::string ListHead = "@folder GameData/Models\n@extension mdl\n@alias mdl\n";
+
+TEST(MakeGame, BlocksBecomeDefinitionsAndAliases) {
+    TempFolder data;
+    data.Write("lists/Models.txt", ListHead + "# Foot\n== Line\nName = Line\nNext = $mdlGuard|1\nHits = 8\n"
+                                              "{Mud}\nDays = 5\nLoss = 1\n{/Mud}\n"
+                                              "== Guard : Line\r\nname = Garde d'\xC3\xA9lite\r\n-Next\r\n"
+                                              "{Mud}\r\nDays = 4\r\n{/Mud}\r\nDays = 9\r\n");
+    data.Write("aliases/Own.ini", "// Ours\n$Best = $mdlGuard // so far\n");
+    const auto files = MakeGame(data.Path()).Files();
+    EXPECT_EQ(
+        files.at("GameData/Models/001.mdl"),
+        "UID = 1\r\nname = Garde d'\xE9lite\r\nHits = 8\r\nDays = 9\r\n{Mud}\r\nDays = 4\r\nLoss = 1\r\n{/Mud}\r\n");
+    EXPECT_THAT(files.at("GameData/Models/000.mdl"), HasSubstr("Next = $mdlGuard|1\r\n"));
+    EXPECT_EQ(files.at("Aliases/All.ini"), "$mdlLine = 0\r\n$mdlGuard = 1\r\n$Best = $mdlGuard\r\n");
+}
+
+TEST(MakeGame, OnlyTextsWithoutAVariableBecomeAliases) {
+    TempFolder data;
+    data.Write("strings/a.txt", "strOwnKey = \xC2\xA4 = ours\nstrDay = daylight\n");
+    const std::string strings = MakeGame(data.Path()).Files().at("Settings/LocalStrings.csv");
+    EXPECT_THAT(strings, testing::StartsWith("strDay;daylight\r\n"));
+    EXPECT_THAT(strings, testing::EndsWith("GAMESTRINGS\r\nstrOwnKey;\xA4 = ours\r\n"));
+    EXPECT_THAT(strings, HasSubstr("\nstrNotEnoughRoom;Not enough room\r"));
+    EXPECT_THAT(strings, HasSubstr("\nstrLEDVPTitle;LEDVP title\r"));
+}
+
+TEST(MakeGame, ASlipNamesItsFileAndLine) {
+    const struct {
+        const char* File;
+        std::string Text;
+        const char* Message;
+    } cases[] = {
+        {"lists/L.txt", ListHead + "== A\nNext = $mdlB", "L.txt:5: unknown alias $mdlB"},
+        {"lists/L.txt", ListHead + "== A\nNext = $mdlA 2|", "L.txt:5: unknown alias $mdlA 2"},
+        {"lists/L.txt", ListHead + "== A\n== a", "L.txt:5: the name a is already given at"},
+        {"lists/L.txt", ListHead + "== A\nHits = 1\nHITS = 2", "L.txt:6: the key HITS is already given"},
+        {"lists/L.txt", ListHead + "== A\nName = \xE2\x98\x83", "L.txt:5: a character is outside"},
+        {"lists/L.txt", ListHead + "== A\nName = \xE9", "L.txt:5: a character is outside"},
+        {"lists/L.txt", ListHead + "== A : B", "L.txt:4: no earlier block"},
+        {"lists/L.txt", ListHead + "== A\nUID = 3", "L.txt:5: the order of the blocks"},
+        {"lists/L.txt", ListHead + "== A\nHits 3", "L.txt:5: expected"},
+        {"lists/L.txt", ListHead + "== A\n{Mud}\n== B", "L.txt:5: the record Mud is not closed"},
+        {"lists/L.txt", "== A", "L.txt:1: a list begins"},
+        {"aliases/A.ini", "$One = $Two\n$Two = 2", "A.ini:1: unknown alias $Two"},
+        {"aliases/A.ini", "$One = 1\n$ONE = 2", "A.ini:2: the alias ONE is already given"},
+        {"settings/S.opt", "Language = 0\nLanguage = 1", "S.opt:2: the setting Language is already given"},
+        {"strings/S.txt", "strDay = a\nstrday = b", "S.txt:2: the string strday is already given"},
+        {"strings/S.txt", "strDay = a; b", "S.txt:1: the game cannot read"},
+        {"files/Events/E.sct", "// $Fine\nSelectRegion = $rgnNowhere", "E.sct:2: unknown alias $rgnNowhere"},
+    };
+    for (const auto& c : cases) {
+        TempFolder data;
+        data.Write(c.File, c.Text);
+        EXPECT_THAT([&] { MakeGame(data.Path()); }, testing::ThrowsMessage<TSlip>(HasSubstr(c.Message)));
+    }
+}
+
+TEST(MakeGame, ARebuildTouchesOnlyItsOwnFiles) {
+    TempFolder data, game;
+    data.Write("files/Events/Old.sct", "old");
+    data.Write("settings/General.opt", "Language = 0");
+    data.Write("settings/Game.opt", "rulSupply = 1");
+    MakeGame(data.Path()).Write(game.Path(), PlayerOptions::Keep);
+    EXPECT_EQ(game.Read("Settings/General.opt"), "Language = 0\r\n");
+
+    game.Write("Saves/Mine/Mine.hst", "my game");
+    game.Write("Settings/General.opt", "Language = 3");
+    data.Write("settings/Game.opt", "rulSupply = 2");
+    remove(data.Path() / "files/Events/Old.sct");
+    MakeGame(data.Path()).Write(game.Path(), PlayerOptions::Keep);
+    EXPECT_FALSE(game.Has("Events/Old.sct"));
+    EXPECT_EQ(game.Read("Settings/Game.opt"), "rulSupply = 2\r\n");
+    EXPECT_EQ(game.Read("Settings/General.opt"), "Language = 3");
+    EXPECT_EQ(game.Read("Saves/Mine/Mine.hst"), "my game");
+}
+
+TEST(MakeGame, TheSameSourcesGiveTheSameBytes) {
+    TempFolder elsewhere;
+    copy(SourceDir() / "data", elsewhere.Path(), std::filesystem::copy_options::recursive);
+    const TGameFolder game = MakeGame(elsewhere.Path());
+    for (const auto& [name, bytes] : game.Files())
+        EXPECT_TRUE(ReadBytes(BuildDir() / "sample" / name) == bytes) << name;
+}
+
+} // namespace
