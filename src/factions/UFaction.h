@@ -139,7 +139,7 @@ public:
     struct TEconomy {
         // Saved
         TDoubleList Stocks;            ///< the national resources: merchandise UID -> stock
-        TDoubleList TaxLevels;         ///< by Tax
+        mutable TDoubleList TaxLevels; ///< by Tax
         std::array<int, 4> PHAssets{}; ///< the pools that the last four places of a cost record draw on
         int PendingFEChange = 0;
         int EconomicCrisis = 0;          ///< above 0 while the crisis lasts
@@ -302,6 +302,8 @@ public:
     // --- Recalculation and power: factions/UFaction.cpp
     /// Recomputes what is derived from the saved state; after reading a block and after the map has changed.
     void ResetPrecalcData();
+    /// Sets Territory.CapitalRegion and CapitalTradeArea.
+    void LocateCapital();
     /// What diplomacy weighs: of a major, a quarter of the land and air power or half of the naval power.
     int GetPowerValue(PowerSide side) const;
     bool IsActive() const { return Seat.Inactive == 0; }
@@ -602,6 +604,8 @@ public:
     TGroup* AddGroup(std::unique_ptr<TGroup> group);
     /// The reverse, for a group that goes to another faction. The caller detaches it from its region.
     std::unique_ptr<TGroup> ExtractGroup(TGroup& group);
+    /// Gives one of its groups another UID, under which the look-ups find it from now on.
+    void RenumberGroup(TGroup& group, int uid);
     /// Whatever puts a unit into one of the faction's groups calls this, or GetUnitByUID will not find it.
     void RegisterUnit(const TUnit& unit, const TGroup& group);
     /// Whatever takes a unit out of the game calls this.
@@ -1433,6 +1437,10 @@ public:
 
 private:
     friend struct TFactionBlock;
+
+    void ForgetDisplayOverrides();
+    void IndexGroup(TGroup& group);
+    void UnindexGroup(const TGroup& group);
 
     /// What the block holds that no rule reads. It is written back as it came.
     struct TCarried {

@@ -152,8 +152,8 @@ enum class AsTiers : bool { No, Yes };
 enum class RankAmong : bool { All, Majors };
 enum class PowerSide : bool { LandAndAir, Naval };
 enum class Shelter : bool { No, InStructure };
-enum class FreshUnit : bool { No, Yes }; ///< full hits and cohesion at once
-enum class MarkUnit : bool { No, Yes };
+enum class FreshUnit : bool { No, Yes }; ///< still to be raised: its elements start with next to nothing
+enum class MarkUnit : bool { No, Yes };  ///< as a new recruit, which the host will charge for
 enum class NameAsLand : bool { No, Yes };
 enum class Rebuild : bool { IfEmpty, Always };
 

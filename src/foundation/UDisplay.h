@@ -12,6 +12,11 @@ struct TSize {
     int Width = 0, Height = 0;
 };
 
+/// How far the map is scrolled, in map units.
+struct TMapOffset {
+    int X = 0, Y = 0;
+};
+
 struct TDisplayMode {
     int Width = 0, Height = 0;
     bool Permanent = false;
@@ -63,6 +68,9 @@ public:
     virtual MouseCursor GetCursor() const { return MouseCursor::Default; }
     virtual void SetCursor(MouseCursor) {}
     virtual TSize DesktopSize() const { return {}; }
+    /// Nothing while no map is shown.
+    virtual std::optional<TMapOffset> GetMapOffset() const { return std::nullopt; }
+    virtual void SetMapOffset(TMapOffset) {}
     virtual bool SetDisplayMode(const TDisplayMode&) { return false; }
 
     // --- Sounds, pictures and texts

@@ -83,7 +83,9 @@ void EnsureTrailingBackslash(std::string& path) {
 }
 
 bool IsPlainFileName(std::string_view name) {
-    const auto isForbidden = [](unsigned char c) { return c < ' ' || Contains(std::string_view("\\/:*?\"<>|\x7F"), c); };
+    const auto isForbidden = [](unsigned char c) {
+        return c < ' ' || Contains(std::string_view("\\/:*?\"<>|\x7F"), c);
+    };
     const bool onlyDotsAndBlanks = name.find_first_not_of(". ") == name.npos;
     return !onlyDotsAndBlanks && std::none_of(name.begin(), name.end(), isForbidden);
 }
@@ -110,4 +112,11 @@ bool MatchesMask(std::string_view name, std::string_view mask) {
         }
     }
     return mask.find_first_not_of('*') == mask.npos;
+}
+
+std::string ToPlainFileName(std::string_view text) {
+    std::string name(text);
+    for (char& c : name)
+        if (c != ' ' && (c == '!' || !IsNameChar(c))) c = '_';
+    return name;
 }

@@ -114,3 +114,6 @@ public:
     /// that file's lines and a blank one. Gives the number of files.
     static int ParseForIncludes(Lines& lines, std::string_view folder, std::string_view keyword, Recurse recurse);
 };
+
+/// The number in the list of sounds that an alias such as "$sndVictory" stands for; 0 for an unknown one.
+int SoundIndexOf(std::string_view alias);

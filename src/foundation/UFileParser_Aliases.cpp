@@ -76,7 +76,8 @@ std::string ReplaceAliases(std::string value) {
         for (Expansion& outer : chain) outer.Tail = std::min(outer.Tail, tail);
 
         const std::string* replacement = Lookup(Aliases, reference.Name);
-        if (std::any_of(chain.begin(), chain.end(), [&](const Expansion& outer) { return outer.Name == reference.Name; })) {
+        if (std::any_of(chain.begin(), chain.end(),
+                        [&](const Expansion& outer) { return outer.Name == reference.Name; })) {
             if (!std::exchange(reported, true))
                 LogMsg({"TFileParser.ParseLine", "Alias leads back to itself:", reference.Name}, Error);
             replacement = nullptr;
@@ -198,7 +199,8 @@ int TFileParser::ParseForIncludes(Lines& lines, std::string_view folder, std::st
     for (std::size_t index = 0; index < lines.size() && count < incMaxNumber;) {
         std::string& line = lines[index];
         if (const std::string_view trimmed = Trim(line); trimmed.size() != line.size()) line = std::string(trimmed);
-        const std::optional<Lines> included = ContainsStr(line, keyword) ? IncludedLines(line, folder, recurse) : std::nullopt;
+        const std::optional<Lines> included =
+            ContainsStr(line, keyword) ? IncludedLines(line, folder, recurse) : std::nullopt;
         if (!included) {
             ++index;
             continue;
@@ -214,4 +216,8 @@ int TFileParser::ParseForIncludes(Lines& lines, std::string_view folder, std::st
                 "if you are sure there are no cyclical references involved, then increase this variable: incMaxNumber"},
                Error);
     return count;
+}
+
+int SoundIndexOf(std::string_view alias) {
+    return SafeStrToInt(TFileParser::ResolveAlias(alias));
 }

@@ -5,6 +5,9 @@
 #include <bitset>
 #include <string_view>
 
+/// The game space in which all groups stand: the UID of the front end that shows the map.
+inline constexpr int MainMapUID = 50001;
+
 /// Families of models. Those named ...Category head their group.
 namespace Family {
 inline constexpr int Leader = 0, GHQ = 11, HQDiv = 12;

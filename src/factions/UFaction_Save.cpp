@@ -1,0 +1,465 @@
+// The "{Faction}" block of saved games, turn files and orders files: 60 numbers, 85 texts, then the groups, the
+// views of regions and the messages.
+#include "factions/UFaction.h"
+
+#include "ai/UAIFactionGuide.h"
+#include "factions/UAdvRevolts.h"
+#include "factions/UDiploObject.h"
+#include "factions/UEcoResources.h"
+#include "factions/UFactionHistory.h"
+#include "factions/UFactions.h"
+#include "factions/UGameEvent.h"
+#include "factions/UResearch.h"
+#include "factions/URuler.h"
+#include "forces/UGroup.h"
+#include "foundation/UBlockText.h"
+#include "foundation/UConvert.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UGuard.h"
+#include "foundation/UProfiler.h"
+#include "foundation/UUIDs.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "platform/Digest.h"
+#include "rules/UFactionDef.h"
+#include "rules/UFactionMods.h"
+#include "rules/URegionDecisionsDef.h"
+#include "settings/USettings.h"
+#include "world/URegion.h"
+#include "world/URegionDefs.h"
+
+namespace {
+
+constexpr std::string_view BlockTag = "Faction";
+constexpr int UIDLine = 1, AILevelLine = 6, TurnLine = 16;
+
+/// Also for a faction that has no definition yet.
+std::string NameForLog(const TFaction& faction) {
+    return FactionDefs.TryGet(faction.DefUID) ? faction.GetName() : std::string();
+}
+
+// --- Objects as the text of one slot. An empty text empties the object.
+
+template <class Object>
+std::string Pack(Object& object) {
+    return object.Serialize();
+}
+template <class Object>
+void Unpack(Object& object, std::string_view text) {
+    object.UnSerialize(text);
+}
+
+std::string Pack(TIntList& list) {
+    return list.ToStr();
+}
+void Unpack(TIntList& list, std::string_view text) {
+    list.FromStr(text);
+}
+
+void Unpack(TZEKStringList& list, std::string_view text) {
+    list.Unserialize(text);
+}
+
+void Unpack(TAdvRevolts& revolts, std::string_view text) {
+    text.empty() ? revolts.Reset() : revolts.UnSerialize(text);
+}
+
+std::string Pack(Lines& items) {
+    std::string text;
+    for (const std::string& item : items) text += '|' + item;
+    return text;
+}
+void Unpack(Lines& items, std::string_view text) {
+    items = SplitToList(text);
+}
+
+std::string PackReplacements(const std::vector<TReplacementRecord>& records) {
+    std::string text;
+    for (const TReplacementRecord& record : records) {
+        if (record.Slots == TReplacementRecord().Slots) continue;
+        text += record.Key + '|';
+        for (int count : record.Slots) {
+            AppendInt(text, count);
+            text += '|';
+        }
+    }
+    return text;
+}
+
+void UnpackReplacements(TFaction& faction) {
+    std::string& text = faction.Slots[Slot::Replacements];
+    faction.Military.Replacements.clear();
+    if (CountFields(text) % (1 + CountOf(TReplacementRecord().Slots)) != 0) {
+        LogMsg({"TFaction.UnSerialize: Unexpected number of records in the replacement field:", text,
+                "Remplacements ignored for faction", NameForLog(faction)},
+               Warning);
+        text.clear();
+    }
+    for (Fields fields(text, '|', Collapse::No); !fields.AtEnd();) {
+        TReplacementRecord& record = faction.Military.Replacements.emplace_back();
+        record.Key = fields.Next();
+        for (int& count : record.Slots) count = fields.NextInt();
+    }
+}
+
+/// The table of units that loyalty raises is saved column by column.
+void PackAutoRaise(TFaction& faction) {
+    TIntList unitDefs, maxima;
+    for (const auto& [unitDef, maximum] : faction.Military.AutoRaise) {
+        unitDefs.push_back(unitDef);
+        maxima.push_back(maximum);
+    }
+    faction.Slots[Slot::AutoRaiseUnitDefs] = Pack(unitDefs);
+    faction.Slots[Slot::AutoRaiseMaxima] = Pack(maxima);
+}
+
+void UnpackAutoRaise(TFaction& faction) {
+    TIntList unitDefs, maxima;
+    Unpack(unitDefs, faction.Slots[Slot::AutoRaiseUnitDefs]);
+    Unpack(maxima, faction.Slots[Slot::AutoRaiseMaxima]);
+    maxima.resize(unitDefs.size());
+    faction.Military.AutoRaiseDismissPercs.resize(unitDefs.size());
+
+    faction.Military.AutoRaise.Clear();
+    for (int row = 0; row < unitDefs.Count(); ++row) faction.Military.AutoRaise.Add(unitDefs[row], maxima[row]);
+}
+
+void NotePowerTotals(TFaction& faction) {
+    if (sysNFS) return faction.CalcPowerAndOOBHistory();
+    faction.CalcPowerValues();
+    const TFaction::TPower& power = faction.Power;
+    faction.Slots[Slot::PowerTotals] = Concat(power.LandAir, '|', power.Naval, '|', power.Ground, '|', power.Air);
+}
+
+/// A digest that still fits stays, so that saving twice gives the same text.
+void NotePassword(std::string& slot) {
+    if (Password.empty() || platform::IsPasswordDigest(Password))
+        slot = Password;
+    else if (!platform::IsPasswordDigest(slot) || !platform::PasswordMatches(Password, slot))
+        slot = platform::MakePasswordDigest(Password);
+}
+
+// --- What a file may show
+
+bool WritingTurnFile() {
+    return GameSim->Host->CurrentFactionUID != NoUID;
+}
+
+bool IsShown(const TGroup& group, const TFaction& viewer) {
+    const TRegionDef* region = RegionDefs.Get(group.StartSubSpace);
+    return (region && region->IsMarket) || group.IsSeenBy(viewer, group.GetWeather());
+}
+
+void WriteChildren(const TFaction& faction, TBlockWriter& out) {
+    const TFaction* viewer = GameSim->Factions->GetFactionByUID(GameSim->Host->CurrentFactionUID);
+
+    const bool allGroups = !viewer || faction.SeesEverything();
+    for (const TGroup* group : faction.Groups)
+        if (allGroups || IsShown(*group, *viewer)) group->Serialize(out);
+
+    for (const TRegion* view : faction.Regions->Snapshot())
+        if (!view->IsEmpty()) view->Serialize(out);
+
+    const bool allMessages = !WritingTurnFile() || GameSim->Host->Serializing;
+    for (const TGameEvent* message : *faction.Events)
+        if (allMessages || (viewer && message->FactionUID == viewer->UID)) message->Serialize(out);
+}
+
+// --- Reading the nested blocks
+
+void DropForcesAndViews(TFaction& faction) {
+    for (TGroup* group : faction.Groups.Snapshot()) {
+        if (TRegion* view = faction.Regions->Find(group->StartSubSpace))
+            view->DetachGroup(*group, TRegion::Complain::No);
+        group->Killed = true;
+        Retire(faction.ExtractGroup(*group));
+    }
+    faction.Territory.CapitalRegion = nullptr;
+    faction.Regions->Clear();
+}
+
+void ReadViews(TFaction& faction, LineSpan children) {
+    for (LineSpan block : FindBlocks(children, "Region"))
+        if (auto view = TRegion::CreateFromBlock(block, *faction.Regions)) faction.Regions->Add(std::move(view));
+}
+
+void ReadGroups(TFaction& faction, LineSpan children) {
+    for (LineSpan block : FindBlocks(children, "Group")) {
+        std::unique_ptr<TGroup> read = TGroup::CreateFromBlock(block);
+        if (!read) continue;
+        if (!RegionDefs.IsRegion(read->StartSubSpace)) {
+            LogMsg({"TFaction.UnSerialize", "Group in no region of the map (UID, region):", read->UID,
+                    read->StartSubSpace},
+                   Warning);
+            continue;
+        }
+        TGroup& group = *faction.AddGroup(std::move(read));
+        group.RebindUnits();
+        faction.Regions->At(group.StartSubSpace).AttachGroup(group);
+    }
+}
+
+void KillEmptyGroups(TFaction& faction) {
+    for (int index = faction.Groups.Count() - 1; index >= 0; --index)
+        if (TGroup& group = *faction.Groups[index]; group.IsEmpty()) faction.KillGroup(group);
+}
+
+void SettleGroups(TFaction& faction) {
+    KillEmptyGroups(faction);
+    for (TGroup* group : faction.Groups.Snapshot()) {
+        const ScopedValue loading(group->Loading, true);
+        group->Update(UpdateLevel::Values);
+        for (TUnit* unit : group->Units.Snapshot())
+            if (unit->Count() == 0) group->RemoveUnit(*unit);
+    }
+    KillEmptyGroups(faction);
+
+    // A stack's command depends on the others of its chain, which are all known only now.
+    for (TGroup* group : faction.Groups) {
+        group->CalcCommands();
+        group->CalcStrength();
+        group->ResetCaches();
+    }
+}
+
+void ReadMessages(TFaction& faction, LineSpan children) {
+    faction.Events->Clear();
+    for (LineSpan block : FindBlocks(children, "Event"))
+        faction.Events->Add(std::make_unique<TGameEvent>())->UnSerialize(block);
+}
+
+void PostSummaries(TFaction& faction) {
+    if (EditorMode || !inoCustomReports || !faction.IsPlayerOrMajor() || GameSim->IsTutorial) return;
+
+    const TCommandStackCounts counts = faction.CountCommandStacks();
+    if (counts.GHQStacks + counts.HQStacks + counts.CombiUnits > 0)
+        faction.Events->MakeArmyHierarchySummaryEvent(counts.GHQStacks, counts.HQStacks, counts.CombiUnits);
+    if (faction.GetFacModGroupCount() > 0) faction.Events->MakeFMSummaryEvent(faction.GetFacModGroupCount());
+}
+
+} // namespace
+
+/// The layout of the block, for both writing and reading.
+struct TFactionBlock {
+    static void VisitLines(auto& lines, TFaction& faction) {
+        const auto unused = [&](int first, int last) {
+            for (int place = first; place <= last; ++place) lines.Ints(faction.Carried.Numbers[place]);
+        };
+        TFaction::TSeat& seat = faction.Seat;
+        TFaction::TVictory& victory = faction.Victory;
+        TFaction::TEconomy& economy = faction.Economy;
+        TFaction::TMilitary& military = faction.Military;
+
+        lines.Ints(faction.UID, faction.Carried.StoredKind, faction.DefUID);
+        unused(3, 4);
+        lines.Ints(faction.AILevel, seat.ViewX, seat.ViewY, faction.Side, military.AutoRaiseOn);
+        lines.Ints(victory.ObjectivesToWin, victory.VictoryEveryTurn, victory.PettyWar);
+        unused(13, 13);
+        lines.Ints(victory.State, seat.SavedTurn, seat.Eliminated, seat.Inactive);
+        unused(18, 19);
+        lines.Ints(faction.Trade.BlockadePercent, victory.MoraleWinLevel, victory.MoraleLoseLevel);
+        unused(23, 25);
+        lines.Ints(economy.PendingFEChange, victory.LossPoints);
+        unused(28, 28);
+        lines.Ints(military.StratRedeploysUsed, military.MaxEntrenchBase);
+        unused(31, 40);
+        for (int& pool : economy.PHAssets) lines.Ints(pool);
+        lines.Ints(economy.EconomicCrisis, seat.FacStyle, seat.MPSeatTaken, seat.MPOrdersIn);
+        for (int& turns : faction.Politics.ElectionCountdown) lines.Ints(turns);
+        lines.Ints(military.PrisonersRegion, faction.Diplomacy.PotentialSatellite);
+        unused(53, 59);
+
+        for (std::string& slot : faction.Slots) lines.Texts(slot);
+    }
+
+    /// Calls visit(slot, object) for every object that has a slot to itself.
+    static void VisitObjects(TFaction& faction, auto visit) {
+        visit(Slot::Attributes, faction.Attributes);
+        visit(Slot::History, *faction.History);
+        visit(Slot::Rulers, *faction.Rulers);
+        visit(Slot::Research, *faction.Research);
+
+        visit(Slot::Objectives, faction.Victory.Objectives);
+        visit(Slot::KeyRegions, faction.Victory.KeyRegions);
+
+        visit(Slot::NationalRgns, faction.Territory.NationalRgnsScript);
+        visit(Slot::ClaimedRgns, faction.Territory.ClaimedRgnsScript);
+        visit(Slot::DeJureRgns, faction.Territory.DeJureRgnsScript);
+        visit(Slot::RegionNativeDefs, faction.Territory.RegionNativeDefs);
+        visit(Slot::LoyaltyCoeffs, faction.Territory.LoyaltyCoeffs);
+
+        visit(Slot::ElectionCandidates, faction.Politics.ElectionCandidates);
+        visit(Slot::ElectionResults, faction.Politics.ElectionResults);
+        visit(Slot::FacModGroups, faction.Politics.FacModGroups);
+        visit(Slot::FAOverrides, faction.Politics.FAOverrides);
+
+        visit(Slot::Stocks, faction.Economy.Stocks);
+        visit(Slot::TaxLevels, faction.Economy.TaxLevels);
+        visit(Slot::IntrinsicProd, faction.Economy.IntrinsicProd);
+        visit(Slot::ResDiscovery, faction.Economy.ResDiscovery);
+        visit(Slot::ConversionPercs, faction.Economy.ConversionPercs);
+        visit(Slot::StructurePool, faction.Economy.StructurePool);
+        visit(Slot::StrucNames, faction.Economy.StrucNames);
+        visit(Slot::BuiltActors, faction.Economy.BuiltActors);
+        visit(Slot::ActorPool, faction.Economy.ActorPool);
+        visit(Slot::DecisionLimits, faction.Economy.DecisionLimits);
+        visit(Slot::TakenDecisions, faction.Economy.TakenDecisions);
+        visit(Slot::DecisionExcludedAreas, faction.Economy.DecisionExcludedAreas);
+        visit(Slot::PopMarketPercs, faction.Population.PopMarketPercs);
+
+        visit(Slot::TradeProduction, *faction.Trade.TradeProduction);
+        visit(Slot::SellOffers, *faction.Trade.SellOffers);
+        visit(Slot::BuyRequests, *faction.Trade.BuyRequests);
+        visit(Slot::UnsoldProduction, *faction.Trade.UnsoldProduction);
+        visit(Slot::CommerceZones, faction.Trade.CommerceZones);
+        visit(Slot::BlockadeZones, faction.Trade.BlockadeZones);
+        visit(Slot::HarborOpenMods, faction.Trade.HarborOpenMods);
+        visit(Slot::HarborBlockedMods, faction.Trade.HarborBlockedMods);
+
+        visit(Slot::OutgoingDiplomacy, *faction.Diplomacy.Outgoing);
+        visit(Slot::IncomingDiplomacy, *faction.Diplomacy.Incoming);
+        visit(Slot::SpheresOfInfluence, faction.Diplomacy.SpheresOfInfluence);
+        visit(Slot::Revolts, *faction.Diplomacy.Revolts);
+
+        visit(Slot::ForcePool, faction.Military.ForcePool);
+        visit(Slot::LeadersPool, faction.Military.LeadersPool);
+        visit(Slot::ProvidedLeaders, faction.Military.ProvidedLeaders);
+        visit(Slot::ModelsSeen, faction.Military.ModelsSeen);
+        visit(Slot::AutoRaiseDismissPercs, faction.Military.AutoRaiseDismissPercs);
+        visit(Slot::OnAttackRecords, faction.Military.OnAttackRecords);
+        visit(Slot::KeyValues, faction.Military.KeyValues);
+
+        visit(Slot::AIPoolRatios, faction.AI.PoolRatios);
+        visit(Slot::AIGuide, *faction.AI.Guide);
+
+        visit(Slot::SpareTable, faction.Carried.SpareTable);
+        visit(Slot::SpareOrdersTable1, faction.Carried.SpareOrdersTable1);
+        visit(Slot::SpareOrdersTable2, faction.Carried.SpareOrdersTable2);
+    }
+
+    static void PackSlots(TFaction& faction) {
+        // First, since it adds to the history.
+        NotePowerTotals(faction);
+        VisitObjects(faction, [&](int slot, auto& object) { faction.Slots[slot] = Pack(object); });
+        faction.Slots[Slot::Name] = faction.GetName();
+        faction.Slots[Slot::Replacements] = PackReplacements(faction.Military.Replacements);
+        PackAutoRaise(faction);
+        if (&faction == GameSim->PlayerFaction) NotePassword(faction.Slots[Slot::GamePassword]);
+    }
+
+    static void UnpackSlots(TFaction& faction) {
+        VisitObjects(faction, [&](int slot, auto& object) { Unpack(object, faction.Slots[slot]); });
+        UnpackReplacements(faction);
+        UnpackAutoRaise(faction);
+        faction.Victory.Objectives.Sort(Descending::Yes, ByValue::Yes);
+        faction.Military.KnownRegions.clear();
+        faction.ForgetDisplayOverrides();
+    }
+
+    static bool ReadHead(TFaction& faction, TBlockReader& reader) {
+        VisitLines(reader, faction);
+        MakeGameUID(faction.UID);
+        faction.OwnerTable->Reindex();
+        faction.Events->OwnerFactionUID = faction.UID;
+        faction.SetKind(faction.Carried.StoredKind);
+        if (faction.IsRequest && !FactionDefs.TryGet(faction.DefUID)) {
+            LogMsg({"TFaction.UnSerialize", "Orders for an unknown faction definition:", faction.DefUID}, Warning);
+            return false;
+        }
+
+        if (faction.GetMaxEntrenchLevel() == 0) faction.Military.MaxEntrenchBase = cbtMaxEntrenchLevel;
+        UnpackSlots(faction);
+        if (faction.IsRequest)
+            std::erase_if(faction.Politics.FacModGroups, [](int group) { return !FactionMods.TryGet(group); });
+        // Before the forces are read, since their values and their transport depend on it.
+        faction.CalcFactionModifiers();
+        return true;
+    }
+};
+
+void TFaction::Serialize(TBlockWriter& out) {
+    if (IsRequest && WritingTurnFile() && AILevel == -1)
+        LogMsg({"TFaction.Serialize", "Faction (UID, Name):", UID, GetName(), "Saving a request file while hosting."},
+               Warning);
+
+    const std::optional<TMapOffset> view = Display().GetMapOffset();
+    if (view && !EditorMode && GameSim->GameFileKind == GameFile::Turn) {
+        Seat.ViewX = view->X;
+        Seat.ViewY = view->Y;
+    }
+    Seat.SavedTurn = GameSim->CurrentTurn;
+    TFactionBlock::PackSlots(*this);
+
+    out.Begin(BlockTag);
+    TFactionBlock::VisitLines(out, *this);
+    WriteChildren(*this, out);
+    out.End(BlockTag);
+}
+
+bool TFaction::UnSerialize(LineSpan block) {
+    const TStopwatch stopwatch;
+    const ScopedValue loading(Loading, true);
+
+    const bool read = Guarded({"TFaction.UnSerialize", Critical}, false, [&] {
+        block = WithoutBlankEnds(block);
+        if (!CheckBlockTags(block, BlockTag, {"TFaction.UnSerialize", "Faction (UID, Name):", UID, NameForLog(*this)}))
+            return false;
+        if (IsRequest) UID = DefUID = Carried.StoredKind = 0;
+
+        TBlockReader reader(block);
+        if (!TFactionBlock::ReadHead(*this, reader)) return false;
+        if (!WritingTurnFile() && GameSim->PlayerFaction && GameSim->PlayerFaction->UID == UID)
+            Display().SetMapOffset({Seat.ViewX, Seat.ViewY});
+
+        DropForcesAndViews(*this);
+        ReadViews(*this, block);
+        ReadGroups(*this, block);
+        Regions->AddNeighbourViews();
+        SettleGroups(*this);
+        ReadMessages(*this, block);
+
+        ResetPrecalcData();
+        // They depend on the regions' people, who may not have been read yet.
+        Caches.NationalRgns.Clear();
+        Caches.ClaimedRgns.Clear();
+        PostSummaries(*this);
+        return true;
+    });
+
+    LogMsg({"Faction data", UID, NameForLog(*this), "loaded in:", stopwatch.Milliseconds(), "ms"});
+    return read;
+}
+
+int TFaction::PeekBlockUID(LineSpan block) {
+    return IntOfLine(block, UIDLine);
+}
+
+int TFaction::PeekBlockAILevel(LineSpan block) {
+    return IntOfLine(block, AILevelLine);
+}
+
+int TFaction::PeekBlockTurn(LineSpan block) {
+    return IntOfLine(block, TurnLine);
+}
+
+bool TFaction::SeesEverything() const {
+    const THost& host = *GameSim->Host;
+    return host.Serializing || host.CurrentFactionUID == UID || !FoWActivated || IsRequest || GameSim->SeeAll ||
+           EditorMode;
+}
+
+void TFaction::TakeOverOrderSlots(const TFaction& request) {
+    static constexpr int orders[] = {Slot::BuiltActors,     Slot::SellOffers,        Slot::BuyRequests,
+                                     Slot::TaxLevels,       Slot::PopMarketPercs,    Slot::SpareOrdersTable1,
+                                     Slot::ConversionPercs, Slot::SpareOrdersTable2, Slot::TakenDecisions,
+                                     Slot::AIGuide,         Slot::OutgoingDiplomacy, Slot::IncomingDiplomacy};
+    TFactionBlock::VisitObjects(*this, [&](int slot, auto& object) {
+        if (!Contains(orders, slot)) return;
+        Slots[slot] = request.Slots[slot];
+        Unpack(object, Slots[slot]);
+    });
+
+    std::erase_if(Economy.TakenDecisions.Pairs, [](const TMixedDoubleList::Pair& taken) {
+        return !RegionDefs.IsRegion(taken.Key) || !RgnDecisionDefs.TryGet(GetIntField(taken.Text, 1, '&', NoUID));
+    });
+}

@@ -1,0 +1,180 @@
+// The table of a game's factions, and the questions that span them all.
+#include "factions/UFactions.h"
+
+#include "factions/UFaction.h"
+#include "foundation/UText.h"
+#include "rules/UFactionDef.h"
+#include "rules/UMerchandise.h"
+#include "settings/USettings.h"
+#include "world/URegion.h"
+
+namespace {
+
+template <class Test>
+TFaction* FindFirst(const TFactions& factions, Test test) {
+    const auto found = std::find_if(factions.begin(), factions.end(), test);
+    return found == factions.end() ? nullptr : *found;
+}
+
+bool StandsSo(const TFaction& faction, TFactions::Relation relation, const TFaction& reference) {
+    switch (relation) {
+    case TFactions::Relation::Ally: return faction.IsAllyOf(reference);
+    case TFactions::Relation::Neutral: return faction.IsNeutralTo(reference);
+    case TFactions::Relation::Enemy: return faction.IsEnemyOf(reference);
+    default: return true;
+    }
+}
+
+int PowerOf(const TFaction& faction, TFactions::Arm arm) {
+    const TFaction::TPower& power = faction.Power;
+    switch (arm) {
+    case TFactions::Arm::All: return power.Ground + power.Air + power.Naval;
+    case TFactions::Arm::Ground: return power.Ground;
+    case TFactions::Arm::Air: return power.Air;
+    case TFactions::Arm::Naval: return power.Naval;
+    }
+    LogMsg({"TFactions.FindStrongests", "Erroneous entry parameter.", arm}, Error);
+    return 0;
+}
+
+} // namespace
+
+TFactions::TFactions() = default;
+TFactions::~TFactions() = default;
+
+// --- Filling and emptying
+
+TFaction* TFactions::Add(std::unique_ptr<TFaction> faction) {
+    TFaction* added = Items.Add(std::move(faction));
+    ByUID.try_emplace(added->UID, added);
+    return added;
+}
+
+TFaction* TFactions::CreateEmpty(int uid) {
+    return Add(std::make_unique<TFaction>(*this, uid));
+}
+
+TFaction* TFactions::CreateFromDef(int defUID) {
+    return Add(TFaction::Create(*this, defUID));
+}
+
+void TFactions::Delete(int index) {
+    const std::unique_ptr<TFaction> faction = Items.ExtractAt(index);
+    if (!faction) return;
+    faction->Regions->Clear();
+    std::erase_if(Holders, [&](const auto& entry) { return entry.second == faction.get(); });
+    for (auto* list : {&OtherKindFactions, &MinorFactions, &UnstableFactions, &TribalFactions})
+        std::erase(*list, faction.get());
+    Reindex();
+}
+
+void TFactions::Clear() {
+    for (TFaction* faction : Items) faction->Regions->Clear();
+    ByUID.clear();
+    Holders.clear();
+    Items.Clear();
+    RebuildKindLists();
+}
+
+void TFactions::Reindex() {
+    ByUID.clear();
+    for (TFaction* faction : Items) ByUID.try_emplace(faction->UID, faction);
+}
+
+void TFactions::RebuildKindLists() {
+    OtherKindFactions = MinorFactions = UnstableFactions = TribalFactions = {};
+    for (TFaction* faction : Items) {
+        switch (faction->GetKind()) {
+        case FactionKind::Minor: MinorFactions.push_back(faction); break;
+        case FactionKind::Unstable: UnstableFactions.push_back(faction); break;
+        case FactionKind::Tribal: TribalFactions.push_back(faction); break;
+        default: OtherKindFactions.push_back(faction);
+        }
+    }
+}
+
+// --- Look-ups
+
+TFaction* TFactions::GetFactionByUID(int uid, IfMissing ifMissing) const {
+    if (const auto found = ByUID.find(uid); found != ByUID.end()) return found->second;
+    if (ifMissing == IfMissing::Log)
+        LogMsg({"TFactions.GetFactionByUID", "The faction of UID", uid, "was not found"}, Critical);
+    return nullptr;
+}
+
+TFaction* TFactions::GetFactionByTag(std::string_view tag, IfMissing ifMissing) const {
+    TFaction* found = FindFirst(*this, [&](const TFaction* faction) { return faction->GetTag() == tag; });
+    if (!found && ifMissing == IfMissing::Log)
+        LogMsg({"TFactions.GetFactionByTag", "The faction with Tag ", tag, "was not found"}, Critical);
+    return found;
+}
+
+TFaction* TFactions::GetFactionByName(std::string_view name, IfMissing ifMissing) const {
+    TFaction* found = FindFirst(*this, [&](const TFaction* faction) { return SameText(faction->GetName(), name); });
+    if (!found && ifMissing == IfMissing::Log)
+        LogMsg({"TFactions.GetFactionByName", "The faction with Name ", name, "was not found"}, Critical);
+    return found;
+}
+
+TFaction* TFactions::GetFactionByDef(const TFactionDef& def) const {
+    return FindFirst(*this, [&](const TFaction* faction) { return faction->DefUID == def.UID; });
+}
+
+TFaction* TFactions::GetRebelFaction() const {
+    const std::string_view tags[] = {popDefaultTagLoyalty, FactionTag::Slaves, FactionTag::Neutral, FactionTag::Rebels};
+    for (std::string_view tag : tags)
+        if (TFaction* faction = GetFactionByTag(tag)) return faction;
+    return nullptr;
+}
+
+TGroup* TFactions::GetGroupByUID(int uid) const {
+    const auto holder = Holders.find(uid);
+    return holder == Holders.end() ? nullptr : holder->second->GetGroupByUID(uid);
+}
+
+TUnit* TFactions::GetUnitByUID(int uid) const {
+    const auto holder = Holders.find(uid);
+    return holder == Holders.end() ? nullptr : holder->second->GetUnitByUID(uid);
+}
+
+// --- Questions about all
+
+void TFactions::RestorePowerTotals() {
+    for (TFaction* faction : Items) faction->LoadPowerValues();
+}
+
+void TFactions::FindStrongests(TDoubleList& ranked, Relation relation, const TFaction& reference, Arm arm,
+                               int limit) const {
+    int candidates = 0;
+    for (int index = 0; index < Count() && candidates < limit; ++index) {
+        const TFaction& faction = *Get(index);
+        if (&faction == &reference || !StandsSo(faction, relation, reference)) continue;
+        if (faction.GetTag() == FactionTag::Neutral || faction.GetTag() == FactionTag::Rebels) continue;
+        if (ranked.HasKey(index)) continue;
+
+        ++candidates;
+        if (const int power = PowerOf(faction, arm); power != 0) ranked.Add(index, power);
+    }
+    ranked.Sort(Descending::Yes, ByValue::Yes);
+}
+
+int TFactions::GetRarestTradedMerchandise() const {
+    TDoubleList totals;
+    for (const TFaction* faction : Items) {
+        if (faction->GetKind() == FactionKind::Tribal) continue;
+        for (const auto& [merchUID, stock] : faction->Economy.Stocks) {
+            const TMerchandise* merchandise = Merchandises.TryGet(merchUID);
+            if (stock != 0 && merchandise && merchandise->CanTrade)
+                totals.SetValue(merchUID, stock, Accumulate::Yes, DropBelowOne::Yes);
+        }
+    }
+    totals.Sort(Descending::Yes, ByValue::Yes);
+    return totals.IsEmpty() ? NoUID : totals.Pairs.back().Key;
+}
+
+bool TFactions::HasAtMostOneHuman() const {
+    const auto isHumanInPlay = [](const TFaction* faction) {
+        return !faction->IsComputerPlayer() && faction->Seat.Eliminated == 0;
+    };
+    return std::count_if(begin(), end(), isHumanInPlay) <= 1;
+}
