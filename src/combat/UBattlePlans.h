@@ -37,6 +37,8 @@ public:
     const TBattlePlanDef* GetPlanDef(int index, TPlanSide side) const;
     const TBattlePlanDef* GetPlanDefForGroup(int index, const TGroup& group) const;
     const TBattlePlanDef* GetPlanDefForElement(int index, const TSubUnit& element, CheckFamily check) const;
+    /// The plan that bears on the element, after what its group has made of it; nothing when there is none.
+    const TBattlePlanDef* GetFollowedPlan(int index, const TSubUnit& element) const;
 
     /// Tries the side's plan for one group and gives a PlanResult, which the caller keeps in the group.
     int RollPlan(int index, TPlanSide side, const TSubUnit* leader, TGroup* group);

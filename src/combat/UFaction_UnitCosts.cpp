@@ -20,12 +20,10 @@ constexpr double PriceByAILevel[] = {1, 1, 0.8, 0.65, 0.5};
 /// The modifier for the price of personnel, by the share of the pool that is in use. That for funds stands before it,
 /// that for materials after it. Nothing around the middle, where prices are as listed.
 std::optional<int> PersonnelModifier(double poolInUse) {
-    constexpr int Strained = Modifier::PoolUsageCost + 1, Exhausted = Strained + 3, Ample = Exhausted + 3,
-                  Untouched = Ample + 3;
-    if (poolInUse <= 0.2) return Untouched;
-    if (poolInUse <= 0.4) return Ample;
+    if (poolInUse <= 0.2) return Modifier::PoolEmptyCost;
+    if (poolInUse <= 0.4) return Modifier::PoolLowCost;
     if (poolInUse < 0.6) return std::nullopt;
-    return poolInUse < 0.8 ? Strained : Exhausted;
+    return poolInUse < 0.8 ? Modifier::PoolHighCost : Modifier::PoolFullCost;
 }
 
 void Scale(std::initializer_list<int*> amounts, int percent) {

@@ -90,6 +90,11 @@ struct TReplacementRecord {
 
 enum class ReplacementList : bool { Maxima, Current };
 
+/// How well off a faction is, from 0 (nothing) to 6 (plenty).
+struct TAssetLevels {
+    int Money = 0, Steel = 0, Conscripts = 0;
+};
+
 // --- Transport
 
 enum class UsableRail : bool { No, Yes };

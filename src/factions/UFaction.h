@@ -1293,8 +1293,7 @@ public:
     bool UpgradeForcePoolGeneration(std::string_view generation, PoolUpgrade upgrade);
 
     // --- Raising and disbanding units: combat/UFaction_Recruitment.cpp
-    /// A RecruitRefusal; 0 when the unit can be raised there. The answer is kept until the unit definitions' recruit
-    /// caches are cleared.
+    /// A RecruitRefusal; 0 when the unit can be raised there.
     int CanRecruitUnitIn(int regionUID, int unitDefUID) const;
     /// What the units being raised in the region take of its capacity for a class; for all classes with -1.
     int GetUsedBuildCapacity(int regionUID, int unitClass) const;
@@ -1434,6 +1433,16 @@ public:
     // ================================================================================================================
     // Computer opponent
     // ================================================================================================================
+
+    // --- Rest: ai/UFaction_Dormancy.cpp
+    /// In a game of many nations, one at peace is played only every few turns.
+    bool IsDormant() const;
+    /// True every `period` turns; which ones differs from faction to faction and from key to key.
+    bool IsKeyTurn(int period, std::string_view key) const;
+
+    // --- Means: ai/UFaction_Assets.cpp
+    /// What is left once the spending that is planned has been paid.
+    TAssetLevels GetAssetLevels() const;
 
 private:
     friend struct TFactionBlock;

@@ -43,6 +43,14 @@ using TFamilySet = std::bitset<256>;
 
 bool IsValidModelFamily(int family);
 
+constexpr bool IsShipFamily(int family) {
+    return family >= Family::HeavyWarship && family <= Family::SubTransport;
+}
+
+constexpr bool IsArtilleryFamily(int family) {
+    return family >= Family::LightArtillery && family <= Family::ArmoredTrain;
+}
+
 /// The pool that replaces the family's losses under rulRPLCategories; a family without a pool is its own.
 int ReplacementFamily(int family);
 

@@ -28,4 +28,6 @@ class TScriptEngine {
 public:
     /// Runs the event on an engine of its own. True when its conditions held and its actions were entered.
     static bool TriggerEvent(const TSubScript& script);
+    /// The faction's view of the region that the command SelectRegInArea would draw with these options, if any.
+    static TRegion* SelectRegionInArea(TFaction& faction, int areaUID, std::string_view options);
 };
