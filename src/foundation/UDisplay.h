@@ -2,6 +2,7 @@
 // This class itself is the headless display: it shows nothing and answers at once. The shell derives the real one.
 #pragma once
 
+#include "foundation/UGeometry.h"
 #include "foundation/UMessageDlg.h"
 
 #include <optional>
@@ -57,6 +58,11 @@ public:
     virtual void OpenState(int /*state*/) {}
     virtual void CloseState(int /*state*/) {}
     virtual bool IsStateOpen(int /*state*/) const { return false; }
+    /// Which view of the map is open: 2 to 7, or 0 for none.
+    virtual int GetOpenMapState() const { return 0; }
+    virtual std::string GetMainMapImage() const { return "NothingBitmap.bmp"; }
+    /// The part of the map that is on the screen, in map pixels; nothing without a screen.
+    virtual std::optional<TRect> GetVisibleMapArea() const { return std::nullopt; }
     /// Windows by the name of their class.
     virtual void RefreshWindow(std::string_view /*window*/) {}
     virtual void Notify(GameMoment) {}

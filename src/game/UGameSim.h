@@ -168,7 +168,17 @@ public:
 
     // --- Places on the map: game/UGameSim_Coordinates.cpp
     /// Where a counter (kind 0 army, 2 fleet) or an indicator of the faction is drawn in the region.
-    TPoint GetCoo(TFaction* faction, int regionUID, int kind);
+    TPoint GetCoo(const TFaction* faction, int regionUID, int kind) const;
+    /// The index into the region's display slots, or -1. `kind` is a ForceKind or an Indicator.
+    int GetIndicatorSlot(const TFaction& faction, const TRegion& region, int mapState, int kind) const;
+    bool HasIndicatorSlot(int mapState, int kind) const;
+    static TPoint SnapToGrid(int x, int y);
+    static int GridDistance(int x1, int y1, int x2, int y2);
+    static bool IsInMapBounds(int x, int y);
+    static bool IsRegionOffScreen(int regionUID);
+    bool IsExportedRegion(int regionUID) const { return Contains(ExportedRegions, regionUID); }
+
+    std::vector<int> ExportedRegions; ///< those drawn in this frame
 
     // --- Why something cannot be built: game/UGameSim_Conditions.cpp
     static std::string GetUnitBuildCondText(int code, int freeCapacity = 0, int weight = 0);

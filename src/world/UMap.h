@@ -48,6 +48,7 @@ private:
     TRegionDef* ReportBadIndex(int uid) const;
     void LoadCachedRegions(std::string_view path);
     bool SortAndCheck();
+    int GetLaneEnd(const char* asker, int lane, const std::vector<int>& ends) const;
 
     TOwnedList<TRegionDef> Items;
     mutable std::vector<int> LaneOrigins, LaneDestinations;

@@ -59,7 +59,7 @@ public:
 
     bool Contested = false; ///< it has structures here and the enemy holds the field
     bool HarborOperating = false, HarborWithoutWater = false;
-    int WasBesieged = 0; ///< 1: its town could not hand out supply when that was last worked out
+    mutable int WasBesieged = 0; ///< 1: its town could not hand out supply when that was last worked out
     int AirRecoMod = 0;  ///< air reconnaissance, 0 to 2
     int LastAirReconTurn = 0;
     int ReservedA = 0, ReservedB = 0; ///< only saved
@@ -236,7 +236,7 @@ public:
     int GetStructureSupply() const;
     int GetCountrySupply() const;
     enum class EvenIfCutOff : bool { No, Yes };
-    int CalcStructureSupply(EvenIfCutOff force);
+    int CalcStructureSupply(EvenIfCutOff force) const;
     int GetSupplyLevel() const;
     void RefreshSupplyCaches();
     /// True when the structures alone covered it.

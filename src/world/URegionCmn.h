@@ -6,6 +6,8 @@
 #include "foundation/URecords.h"
 #include "world/UStructures.h"
 
+#include <algorithm>
+
 class TFaction;
 class TRegion;
 class TRegionCmn;
@@ -100,7 +102,7 @@ public:
     TSupplyFlow SupplyFlow;
 
     // --- People
-    int PopTotal = 0;   ///< read through GetPopTotal
+    mutable int PopTotal = 0;   ///< read through GetPopTotal
     TClassValues Pop{}; ///< by SocialClass
     int Education = 0, Militancy = 0, Contentment = 0;
     int PopBehaviour = Behaviour::Normal;
@@ -163,12 +165,12 @@ public:
     // Stocks and these productions never fall below 0.
     int GetStock(int type) const;
     void SetStock(int type, int amount);
-    void SetSupplyStock(int amount);
-    void SetAmmoStock(int amount);
-    void SetPowerStock(int amount);
-    void SetMoneyProd(int amount);
-    void SetWSUProd(int amount);
-    void SetConsProd(int amount);
+    void SetSupplyStock(int amount) { SupplyStock = std::max(0, amount); }
+    void SetAmmoStock(int amount) { AmmoStock = std::max(0, amount); }
+    void SetPowerStock(int amount) { PowerStock = std::max(0, amount); }
+    void SetMoneyProd(int amount) { MoneyProd = std::max(0, amount); }
+    void SetWSUProd(int amount) { WSUProd = std::max(0, amount); }
+    void SetConsProd(int amount) { ConsProd = std::max(0, amount); }
 
     int GetLoyalty() const;
     void SetLoyalty(int loyalty);
@@ -193,18 +195,18 @@ public:
 
     // --- Population: world/URegionCmn_Population.cpp
     /// With rulSocialMode above 1 the sum of the classes.
-    int GetPopTotal();
+    int GetPopTotal() const;
     int GetPopTotalRaw() const { return PopTotal; }
     void SetPopTotalRaw(int people);
     void ResetPopulation();
     void SetPop(int socialClass, int people);
-    int GetClassPerc(int socialClass);
+    int GetClassPerc(int socialClass) const;
     void SetMilitancy(int percent);
     void SetContentment(int percent);
     void SetEducation(int percent);
     /// The people whom the owner commands whatever its control: mostly townsfolk.
     int GetWeightedPopulation() const;
-    int GetNonWeightedPopulation();
+    int GetNonWeightedPopulation() const;
     static int GetOwnerWeight(int socialClass); ///< percent
 
     /// Spreads a gain or a loss over the classes by chance. False when not all of it could be applied.
@@ -229,4 +231,8 @@ public:
 private:
     friend class TRegionCmns;
     void GatherViews();
+    void Rebuild();
 };
+
+/// The group of that UID; nothing, and a critical line in the name of `asker`, when it is another faction's.
+TGroup* FindGroupOfFaction(const TListGroups& groups, int factionUID, int groupUID, const char* asker, int region);

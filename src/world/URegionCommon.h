@@ -89,6 +89,8 @@ public:
     TRegionCmn& GetItem(int region) const { return *Items[region]; }
     /// Nothing for a UID that is no region.
     TRegionCmn* Fetch(int region) const { return Items.TryGet(region); }
+    /// The same of the game in play; nothing while there is none.
+    static TRegionCmn* FindInPlay(int region);
     /// The region of a "{GlobalRegionData}" block; -1, after a critical line, when it names none.
     int GetUIDFromSerializedRegion(LineSpan block) const;
     /// Reads a "{GlobalRegionData}" block into the record that it names.
@@ -110,6 +112,8 @@ public:
     const std::vector<int>& GetDistantBlockaders(int region) const;
     bool HasDistantBlockaders(int region) const;
     bool IsDistantlyBlockaded(int region) const;
+    /// The warships of the faction's enemies, less its own and its allies', in elements.
+    int GetEnemyNavalSurplus(int factionUID, int region) const;
 
     // --- Who holds a region: world/URegionCommon_Owners.cpp
     TFaction* GetOwner(int region) const { return GetItem(region).Owner; }
@@ -422,6 +426,10 @@ public:
     void ReturnOperationnalReserves(int region);
 
 private:
+    /// Nothing, after a critical line in the name of `asker`, for a UID that is no region.
+    TRegionCmn* FetchOrReport(const char* asker, int region) const;
+    void OpenLane(int lane);
+
     TOwnedList<TRegionCmn> Items;
 };
 

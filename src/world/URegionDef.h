@@ -6,6 +6,7 @@
 #include "rules/UDoodadDef.h"
 #include "world/URegionTypes.h"
 
+class DataFile;
 class TTerrainDef;
 class TTradeAreaInfo;
 
@@ -73,6 +74,11 @@ public:
     /// Widens the drawing box to hold a picture at this place.
     void MakeRoomFor(std::string_view image, int x, int y);
 
+    /// Reads all but the lists of near regions. `source` names the file or the cached record in log lines.
+    enum class From : bool { File, Cache };
+    void Read(const DataFile& file, std::string_view source, From from); // world/URegionDef_Read.cpp
     /// For the map editor: reads the display slots from the region's file again.
     void ReloadDisplaySlots();
+    /// Where the map editor first looks for that file.
+    std::string GetEditorFilePath() const;
 };

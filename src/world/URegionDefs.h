@@ -87,8 +87,6 @@ public:
     std::string GetMapImageName(int region) const;
 
 private:
-    void AttachToArea(TArea& area);
-    void CheckAreasOf(TRegionDef& def);
     const std::vector<int>* FindCachedList(int region, int depth) const;
     std::vector<int> Search(std::vector<int> found, int depth, RegionSpan excluded) const;
 

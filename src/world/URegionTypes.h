@@ -74,6 +74,13 @@ namespace Harshness {
 inline constexpr int None = 0, Harsh = 1, VeryHarsh = 2;
 }
 
+/// The marks that have a display slot in a region; see TGameSim::GetCoo.
+namespace Indicator {
+inline constexpr int Harbor = 4, Cityscape = 5, Countryscape = 7, Pillage = 8, MiniFlag = 9, Siege = 10, Rail = 11,
+                     Decision = 12, Resource = 13, Blockade = 14, Population = 15, Airfield = 16, MapAlea = 17,
+                     Waypoint = 18;
+}
+
 enum class SiegeState { None, Besieged, PartlyBreached, Breached };
 
 /// How a region's largest ethnic group or religion stands to a faction.

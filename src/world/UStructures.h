@@ -45,7 +45,7 @@ public:
     int BuildDaysLeft = 0; ///< 0: built
     int FactionUID = 0;    ///< 0: the player's faction. Change through SetFaction
     int Breaches = 0;
-    int Active = 0;   ///< 1 or 0; read through IsActive
+    mutable int Active = 0;   ///< 1 or 0; read through IsActive
     int Supplied = 0; ///< 1: its inputs were paid this turn
     int Style = 0;
     int FactionDefUID = 0;
@@ -79,29 +79,29 @@ public:
     const std::string& GetFittedName(std::string_view font, int width) const;
 
     // --- What its definition says
-    int GetKind() const;
-    bool IsHarbor() const;
-    bool IsFort() const;
-    bool IsCity() const;
-    bool IsDepot() const;
-    bool IsInCityScape() const;
-    bool IsInCountrySide() const;
-    bool IsSubKind(int subKind) const; ///< 1 to 7
-    bool IsExclusive() const;          ///< whoever holds these owns the region
-    bool CanDuplicate() const;
-    bool HasECC() const;
-    int GetUpgradeDefUID() const;    ///< -1 without
-    int GetAltUpgradeDefUID() const; ///< -1 without
-    int GetGarrison() const;
-    int GetSupply() const;
-    int GetSupplyProd() const;
-    int GetAmmoProd() const;
-    int GetPowerProd() const;
-    std::string_view GetAttributes() const;
-    bool HasAttribute(std::string_view name) const;
-    bool HasAnyAttribute(std::string_view names) const; ///< parted by "|"
+    int GetKind() const { return GetDef().Kind; }
+    bool IsHarbor() const { return GetDef().IsHarbor; }
+    bool IsFort() const { return GetDef().IsFort; }
+    bool IsCity() const { return GetDef().IsCity; }
+    bool IsDepot() const { return GetDef().IsDepot; }
+    bool IsInCityScape() const { return GetDef().InCityScape; }
+    bool IsInCountrySide() const { return GetDef().InCountrySide; }
+    bool IsSubKind(int subKind) const { return GetDef().SubKind == subKind; } ///< 1 to 7
+    bool IsExclusive() const { return GetDef().IsExclusive; }          ///< whoever holds these owns the region
+    bool CanDuplicate() const { return GetDef().CanDuplicate; }
+    bool HasECC() const { return GetDef().IsECC(); }
+    int GetUpgradeDefUID() const { return GetDef().UpgradeTo1; }    ///< -1 without
+    int GetAltUpgradeDefUID() const { return GetDef().UpgradeTo2; } ///< -1 without
+    int GetGarrison() const { return GetDef().Garrison; }
+    int GetSupply() const { return GetDef().Supply; }
+    int GetSupplyProd() const { return GetDef().SupplyProd; }
+    int GetAmmoProd() const { return GetDef().AmmoProd; }
+    int GetPowerProd() const { return GetDef().PowerProd; }
+    std::string_view GetAttributes() const { return GetDef().Attributes.Text(); }
+    bool HasAttribute(std::string_view name) const { return GetDef().HasAttribute(name); }
+    bool HasAnyAttribute(std::string_view names) const { return GetDef().Attributes.HasAnyTag(names); } ///< parted by "|"
     /// The number after the attribute; 1 when it stands alone, 0 when it is absent.
-    int GetAttributeValue(std::string_view name) const;
+    int GetAttributeValue(std::string_view name) const { return GetDef().Attributes.GetValue(name); }
 
     // --- State
     bool IsBuilt() const { return BuildDaysLeft == 0; }
@@ -112,7 +112,7 @@ public:
     bool IsSupplied() const { return Supplied == 1; }
     void SetLevel(int level);
     /// Cities, forts, harbors and the like are always active.
-    bool IsActive();
+    bool IsActive() const;
     void UpdateActiveState(Activate activate);
 
     // --- The "{Structure}" block: world/UStructures_Save.cpp
@@ -126,7 +126,7 @@ public:
     int GetOutput(int merchandise) const;
     bool HasInputs() const;
     bool HasOutputs() const;
-    bool CanPayInputs();
+    bool CanPayInputs() const;
     bool PayInputs();
     TClassValues GetPopNeeds() const;
     int GetPopNeedsTotal() const;
@@ -148,7 +148,7 @@ public:
     void TriggerScript(std::string_view scriptFile, std::string_view eventName, int region, TFaction& faction) const;
 
 private:
-    TRegionCmn* FindRecord() const;
+    TRegionCmn& GetRecord() const;
 
     mutable std::string FittedName;
 };
@@ -193,6 +193,12 @@ public:
         for (TStructure* structure : Items)
             if (test(*structure)) return structure;
         return nullptr;
+    }
+    template <class Test>
+    int CountIf(Test test) const {
+        int count = 0;
+        for (const TStructure* structure : Items) count += test(*structure);
+        return count;
     }
 
 protected:

@@ -22,7 +22,9 @@ public:
     /// Reads the weather files; all regions get fair weather. The areas and regions must be loaded.
     void Load();
 
-    int GetWeather(int region) const { return IsIndexOf(region, Weathers) ? Weathers[region] : 0; }
+    /// A region that no roll has reached has fair weather.
+    int GetWeather(int region) const { return IsRolled(region) ? Weathers[region] : WeatherKind::Fair; }
+    bool IsRolled(int region) const { return IsIndexOf(region, Weathers) && Weathers[region] != WeatherKind::Unknown; }
     void SetWeather(int region, int weather);
     int GetAirMissionPerc(int region) const;
     int GetHarshness(int region) const; ///< see Harshness
@@ -71,6 +73,7 @@ private:
     std::string_view BeginRoll(int turn);
     std::span<const TPattern> FindPatterns(const std::string& key) const;
     void Spread(int from, const TArea& area);
+    int WeatherOfSeverity(int severity, const std::string& key, int region) const;
 
     std::vector<int> Weathers; ///< by region UID
     /// By "AREA|MONTH|TERRAIN" in upper case: the first five lines.
