@@ -5,6 +5,7 @@
 #include "foundation/UConvert.h"
 #include "foundation/UDisplay.h"
 #include "foundation/UFileParser.h"
+#include "foundation/ULocalize.h"
 #include "foundation/UNumbers.h"
 #include "foundation/UPaths.h"
 
@@ -13,21 +14,23 @@ TZKFonts Fonts;
 namespace {
 
 constexpr int CyrillicCharset = 204, EastEuropeCharset = 238;
-constexpr int CyrillicLanguage = 4, EastEuropeLanguage = 6;
 
 constexpr std::pair<std::string_view, int> Charsets[] = {
-    {"ANSI_CHARSET", 0},          {"SYMBOL_CHARSET", 2},   {"MAC_CHARSET", 77},
-    {"SHIFTJIS_CHARSET", 128},    {"JOHAB_CHARSET", 130},  {"GB2312_CHARSET", 134},
-    {"CHINESEBIG5_CHARSET", 136}, {"GREEK_CHARSET", 161},  {"TURKISH_CHARSET", 162},
-    {"VIETNAMESE_CHARSET", 163},  {"HEBREW_CHARSET", 177}, {"ARABIC_CHARSET", 178},
-    {"BALTIC_CHARSET", 186},      {"RUSSIAN_CHARSET", CyrillicCharset}, {"THAI_CHARSET", 222},
-    {"EASTEUROPE_CHARSET", EastEuropeCharset}, {"OEM_CHARSET", 255}};
+    {"ANSI_CHARSET", 0},          {"SYMBOL_CHARSET", 2},
+    {"MAC_CHARSET", 77},          {"SHIFTJIS_CHARSET", 128},
+    {"JOHAB_CHARSET", 130},       {"GB2312_CHARSET", 134},
+    {"CHINESEBIG5_CHARSET", 136}, {"GREEK_CHARSET", 161},
+    {"TURKISH_CHARSET", 162},     {"VIETNAMESE_CHARSET", 163},
+    {"HEBREW_CHARSET", 177},      {"ARABIC_CHARSET", 178},
+    {"BALTIC_CHARSET", 186},      {"RUSSIAN_CHARSET", CyrillicCharset},
+    {"THAI_CHARSET", 222},        {"EASTEUROPE_CHARSET", EastEuropeCharset},
+    {"OEM_CHARSET", 255}};
 
 enum RecordLine { StartTagLine, FaceLine, FileLine, SizeLine, BoldLine, ItalicLine, EndTagLine, RecordLines };
 
 int CharsetOfLanguage() {
-    if (Language == CyrillicLanguage) return CyrillicCharset;
-    return Language == EastEuropeLanguage ? EastEuropeCharset : DefaultCharset;
+    if (Language == LanguageId::Cyrillic) return CyrillicCharset;
+    return Language == LanguageId::EastEuropean ? EastEuropeCharset : DefaultCharset;
 }
 
 TZKFont FontOf(const Lines& record) {

@@ -174,3 +174,7 @@ std::string FormatLocal(std::string_view text, std::initializer_list<TLocalArgum
 std::string FormatLocal(std::string_view text, std::span<const std::string> arguments) {
     return FillPlaceholders(text, arguments, [](std::string_view argument) { return argument; });
 }
+
+bool LanguageLacksAccents() {
+    return Language == LanguageId::Cyrillic || Language == LanguageId::EastEuropean;
+}

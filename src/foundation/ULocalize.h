@@ -28,9 +28,12 @@ extern std::string strVersionLabel;
 /// The file of strings that was read last.
 extern std::string CurrentLocalFile;
 
+/// In the code pages of some languages the accented letters of the West are other letters, so names lose them.
+bool LanguageLacksAccents();
+
 /// The values of the setting Language.
 namespace LanguageId {
-inline constexpr int English = 0, French = 1, Spanish = 2, German = 3;
+inline constexpr int English = 0, French = 1, Spanish = 2, German = 3, Cyrillic = 4, EastEuropean = 6;
 }
 
 /// Reads all files of strings, once the settings are known.

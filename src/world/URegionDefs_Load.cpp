@@ -2,6 +2,7 @@
 #include "foundation/UConvert.h"
 #include "foundation/UFileParser.h"
 #include "foundation/UGuard.h"
+#include "foundation/ULocalize.h"
 #include "foundation/UMessageDlg.h"
 #include "foundation/UNumbers.h"
 #include "foundation/UPaths.h"

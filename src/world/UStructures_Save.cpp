@@ -1,10 +1,10 @@
 // The "{Structure}" and "{StrucList}" blocks.
 #include "foundation/UBlockText.h"
 #include "foundation/UConvert.h"
+#include "foundation/ULocalize.h"
 #include "foundation/UText.h"
 #include "foundation/UUIDs.h"
 #include "game/UGameSim.h"
-#include "settings/USettings.h"
 #include "world/UStructures.h"
 
 namespace {
@@ -71,7 +71,8 @@ bool TStructures::UnSerialize(LineSpan lines) {
     RegionUID = SafeStrToInt(lines[1]);
     // No refresh: what is being read is not part of the world yet.
     for (const LineSpan block : FindBlocks(lines, StructureTag))
-        if (auto structure = TStructure::CreateFromBlock(this, block); structure && Accepts(*structure, LogDuplicate::Yes))
+        if (auto structure = TStructure::CreateFromBlock(this, block);
+            structure && Accepts(*structure, LogDuplicate::Yes))
             Add(std::move(structure));
     return true;
 }

@@ -11,8 +11,9 @@ struct TModule {
 };
 
 constexpr TModule Modules[] = {
-    {"lists", AddLists},       {"aliases", AddAliases}, // after all generated aliases, which these may use
-    {"settings", AddSettings},                          // before the strings, as in the game: a setting cannot use them
+    {"lists", AddLists},       {"map", AddMap},
+    {"aliases", AddAliases},   // after all generated aliases, which these may use
+    {"settings", AddSettings}, // before the strings, as in the game: a setting cannot use them
     {"strings", AddStrings},   {"files", AddCopiedFiles},
 };
 
