@@ -3,6 +3,14 @@
 
 #include "foundation/UNumbers.h"
 
+int& TCosts::operator[](int slot) {
+    return this->*AssetFields.at(slot);
+}
+
+int TCosts::operator[](int slot) const {
+    return this->*AssetFields.at(slot);
+}
+
 void ClearAssets(TCosts& costs) {
     costs = {};
 }
