@@ -5,6 +5,7 @@
 #include "rules/UAttributes.h"
 #include "rules/UDefList.h"
 
+class TFaction;
 class TGroup;
 
 /// The fields are named after the keys of the file.
@@ -38,7 +39,10 @@ public:
 
     void Read(const TDefFile& file);
 
-    /// Runs the event for a struck group; true when its actions ran. In world/UTriggeredScript.cpp.
+    // --- In a game: world/UTriggeredScript.cpp
+    /// The faction that Effect_OwnFaction names, if it is in play.
+    TFaction* GetOwnFaction() const;
+    /// Runs the event for a struck group; true when its actions ran.
     bool TriggerScript(int regionUID, TGroup& group) const;
 };
 

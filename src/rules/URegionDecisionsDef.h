@@ -33,6 +33,8 @@ class TRgnDecisionDef : public TUIDObject {
 public:
     /// Colonial statuses that stand for "no bound".
     static constexpr int NoLowestStatus = -6, NoHighestStatus = 7;
+    /// The same for the transport network and the level of the city.
+    static constexpr int BestNetwork = 4, AnyCityLevel = 999;
 
     std::string ShortName, ImageMap, ImagePanel, SoundsPlayed;
     int SubType = NotANumber;
@@ -55,8 +57,8 @@ public:
     bool MustBeLand = true, MustBeWater = false, MustNotBePillaged = false, MustBeUnderRevolt = false;
     bool OwnMustBeBesieged = false, OppMustBeBesieged = false, MustNotBeBesieged = false;
     int MinCP = 0, MaxCP = 101, MinControl = 0, MaxControl = 100, MinLoyalty = 0, MaxLoyalty = 100;
-    int TrsptLevelMin = 0, TrsptLevelMax = 4, DevLevelMin = 0, DevLevelMax = 100, DevLevelCap = 100;
-    int CityMinLevel = 0, CityMaxLevel = 999, AvgCPColonialArea = 0, OwnerMustBeThisKind = -1;
+    int TrsptLevelMin = 0, TrsptLevelMax = BestNetwork, DevLevelMin = 0, DevLevelMax = 100, DevLevelCap = 100;
+    int CityMinLevel = 0, CityMaxLevel = AnyCityLevel, AvgCPColonialArea = 0, OwnerMustBeThisKind = -1;
     int MinMustHaveThisColAreaSelf = NoLowestStatus, MaxMustHaveThisColAreaSelf = NoHighestStatus;
     int ExcludeThisColAreaStatusOther = NoHighestStatus;
     int MustBeThisRgnUID = NoUID, MustBeThisAreaUID = NoUID, MustBeThisTerrain = NoUID;
@@ -69,7 +71,7 @@ public:
     // Effects
     int Effect_CPChange = 0, Effect_CPCap = 100, Effect_ResDiscoverChance = 0;
     int Effect_RevoltTriggerChance = 0, Effect_RevoltRiskMod = 0, Effect_RevoltRiskModMin = 0;
-    int Effect_DevLevelMod = 0, Effect_TrsptLevelMod = 0, Effect_TrsptLevelCap = 4;
+    int Effect_DevLevelMod = 0, Effect_TrsptLevelMod = 0, Effect_TrsptLevelCap = BestNetwork;
     int Effect_ChangeLocalPop = 0, Effect_ChangePopAsNat = 0, Effect_EduMod = 0, Effect_EduCap = 100;
     int Effect_StartStructure = NoUID, Effect_RiseOwnColStatusTo = -1, Effect_LowerOthColStatusTo = -1;
     int Effect_Crisis = 0;
@@ -115,7 +117,7 @@ public:
     int GetDuration() const;
     /// Costs, effects and constraints in the player's language.
     std::string GetDescription() const;
-    /// True when the event's actions ran.
+    /// True when the event's actions ran. In world/UTriggeredScript.cpp.
     bool TriggerScript(std::string_view scriptFile, std::string_view eventName, int regionUID, TFaction& faction) const;
 };
 

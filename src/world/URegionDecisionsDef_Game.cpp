@@ -1,0 +1,199 @@
+// What a regional decision is like in the game in play, and its description for the player.
+#include "foundation/UFields.h"
+#include "foundation/ULabels.h"
+#include "foundation/ULists.h"
+#include "foundation/ULocalize.h"
+#include "game/UGameSim.h"
+#include "rules/URegionDecisionsDef.h"
+#include "rules/UStrucDef.h"
+#include "rules/UTerrainDef.h"
+#include "world/UArea.h"
+#include "world/URegionDefs.h"
+
+namespace {
+
+using Decision = TRgnDecisionDef;
+
+bool InTutorial() {
+    return GameSim && GameSim->IsTutorial;
+}
+
+/// Localised lines, joined as they are: they bring their own breaks.
+struct TDescription {
+    void Add(std::string_view key, std::initializer_list<TLocalArgument> values = {}) {
+        Text += FormatLocal(GetLocalString(key), values);
+    }
+    void AddIf(bool holds, std::string_view key, std::initializer_list<TLocalArgument> values = {}) {
+        if (holds) Add(key, values);
+    }
+    void AddNonZero(std::string_view key, int value) { AddIf(value != 0, key, {value}); }
+    void AddNonEmpty(std::string_view key, const std::string& value) { AddIf(!value.empty(), key, {value}); }
+
+    template <class Named>
+    void AddNameOf(std::string_view key, const Named* named) {
+        if (named) Add(key, {named->Name});
+    }
+
+    void AddAssets(std::string_view headingKey, const TCosts& assets) {
+        if (AssetsAreEmpty(assets)) return;
+        Add(headingKey);
+        Text += AssetsToText(assets, AssetMarkup::Plain) + BlockDelimiter;
+    }
+
+    /// A change of loyalty or control, followed by whose it is.
+    void AddChange(const TRgnDecisionInput& block, int amount, std::string_view areaKey, std::string_view regionKey) {
+        if (amount <= 0) return;
+        Add(block.OnArea ? areaKey : regionKey, {amount});
+        AddIf(block.OwnKind == OwnKind::Own, "strRGDSpecialChangeOwn");
+        AddIf(block.OwnKind == OwnKind::Enemy, "strRGDSpecialChangeEnemy");
+        AddIf(block.OwnKind == OwnKind::Everyone, "strRGDSpecialChangeEveryone");
+    }
+
+    void StartSection(std::string_view headingKey) {
+        Text += BlockDelimiter;
+        Add(headingKey);
+    }
+
+    std::string Text;
+};
+
+void DescribeEffects(const Decision& def, TDescription& out) {
+    out.AddChange(def.Input, def.Input.Loyalty, "strRGDLoyAreaCost", "strRGDLoyRegionCost");
+    out.AddChange(def.Input, def.Input.Control, "strRGDMCAreaCost", "strRGDMCRegionCost");
+    if (def.Effect_StartStructure != NoUID) out.AddNameOf("strRGDStructure", StrucDefs.Get(def.Effect_StartStructure));
+    out.AddIf(def.Effect_RevealUnknownRgn, "strRGDExplore");
+    out.AddIf(def.Effect_Pillage, "strRGDPillage");
+    out.AddIf(def.Effect_ResDiscoverChance > 0, "strRGDProspect", {def.Effect_ResDiscoverChance});
+    out.AddIf(def.Effect_CPChange != 0, "strRGDCPChange", {def.Effect_CPChange, def.Effect_CPCap});
+    out.AddIf(def.Effect_RevoltTriggerChance > 0, "strRGDRevolt", {def.Effect_RevoltTriggerChance});
+    out.AddIf(def.Effect_RevoltRiskMod != 0, "strRGDRevoltBaseChange",
+              {def.Effect_RevoltRiskMod, def.Effect_RevoltRiskModMin});
+    out.AddNonZero("strRGDDevChange", def.Effect_DevLevelMod);
+    out.AddNonZero("strRGDTransportChange", def.Effect_TrsptLevelMod);
+    out.AddNonZero("strRGDPopSameRepartitionChange", def.Effect_ChangeLocalPop);
+    out.AddNonZero("strRGDPopAlterRepartitionChange", def.Effect_ChangePopAsNat);
+    out.AddIf(def.Effect_RiseOwnColStatusTo != -1, "strRGDColStatusChange",
+              {ColonialTypeLabel(def.Effect_RiseOwnColStatusTo)});
+    out.AddIf(def.Effect_LowerOthColStatusTo != -1, "strRGDColStatusOtherChange",
+              {ColonialTypeLabel(def.Effect_LowerOthColStatusTo)});
+    out.AddNonZero("strRGDCrisisTrigger", def.Effect_Crisis);
+    if (!def.Effect_ScriptFileName.empty() && !def.Effect_ScriptName.empty())
+        out.Add("strRGDTriggerScript", {GetLocalString(def.Effect_ScriptName)});
+    out.AddNonEmpty("strRGDRemoveOtherThisAttrib", def.Effect_RemoveOtherThisAttrib);
+    out.AddNonZero("strRGDHideModReconSelf", def.Effect_HideModReconSelf);
+    out.AddNonZero("strRGDHideModSelf", def.Effect_HideModSelf);
+    out.AddNonZero("strRGDHideModReconOther", def.Effect_HideModReconOther);
+    out.AddNonZero("strRGDHideModOther", def.Effect_HideModOther);
+    out.AddAssets("strRGDAssetsHeader", def.Output.Abs);
+    out.AddAssets("strRGDAssetsRelative", def.Output.Rel);
+    out.AddChange(def.Output, def.Output.Control, "strRGDMCAreaChange", "strRGDMCRegionChange");
+    out.AddChange(def.Output, def.Output.Loyalty, "strRGDLoyAreaChange", "strRGDLoyRegionChange");
+}
+
+void DescribeProgress(const Decision& def, TDescription& out) {
+    if (def.Effect_IsOneShot)
+        out.Add(def.Effect_PostponeEnd ? "strRGDPostponed" : "strRGDContinuous", {def.GetDuration()});
+    else
+        out.Add("strRGDDuration", {def.GetDuration()});
+    out.AddIf(def.BaseDecay > 0, "strRGDDecayRate", {def.BaseDecay});
+    out.AddIf(def.CanAbortPostRequest, "strRGDAbortable");
+    out.AddIf(def.Effect_RemoveFromFP, "strRGDRemoveFP");
+    out.AddIf(def.OwnerMustBeThisKind != -1, "strRGDOwnerKind", {FactionKindLabel(def.OwnerMustBeThisKind)});
+}
+
+void DescribeElementsNeeded(const Decision& def, TDescription& out) {
+    // Only the texts of the ranged conditions have a place for the range.
+    const auto attribute = [&](std::string_view key, const std::string& tag) {
+        out.AddIf(!tag.empty(), key, {def.MustHaveNumQualify, tag, def.MustBeWithinRange});
+    };
+    const auto families = [&](std::string_view key, const std::string& list) {
+        TByteSet set;
+        ParseByteSet(list, set);
+        out.AddIf(!list.empty(), key, {def.MustHaveNumQualify, ModelFamilyListLabel(set), def.MustBeWithinRange});
+    };
+    families("strRGDConstraintFamily", def.MustHaveInThisSUFamily);
+    families("strRGDConstraintFamilyAdj", def.MustHaveAdjThisSUFamily);
+    families("strRGDConstraintFamilyRng", def.MustHaveRngThisSUFamily);
+    attribute("strRGDConstraintAttrib", def.MustHaveInThisSUAttrib);
+    attribute("strRGDConstraintAttribAdj", def.MustHaveAdjThisSUAttrib);
+    attribute("strRGDConstraintAttribRng", def.MustHaveRngThisSUAttrib);
+}
+
+void DescribeRegionNeeded(const Decision& def, TDescription& out) {
+    out.AddIf(def.MustBeHeadOfMidHierarchy || def.MustBeHeadOfHighHierarchy, "strRGDConstraintHeadRegion");
+    out.AddIf(def.MustBeCapital, "strRGDConstraintCapital");
+    out.AddIf(def.MustBeColCapital, "strRGDConstraintColonialCapital");
+    out.AddIf(def.MustBeOwnedRegion, "strRGDConstraintOwnRegion");
+    out.AddIf(def.MustNotBeOwnedRegion, "strRGDConstraintNotOwnRegion");
+    out.AddIf(def.MustBeUnderRevolt, "strRGDConstraintRevolt");
+    out.AddIf(!def.MustBeLand, "strRGDAllowNotLand");
+    out.AddIf(def.MustBeWater, "strRGDConstraintWater");
+    out.AddIf(def.MustNotBePillaged, "strRGDConstraintNotPillage");
+    out.AddIf(def.MustNotBeBesieged, "strRGDConstraintNotBesieged");
+    out.AddIf(def.OwnMustBeBesieged, "strRGDConstraintOwnBesieged");
+    out.AddIf(def.OppMustBeBesieged, "strRGDConstraintOppBesieged");
+
+    out.AddNonEmpty("strRGDConstraintOwnRGDAttrib", def.NeedThisAttribSelf);
+    out.AddNonEmpty("strRGDConstraintOtherRGDAttrib", def.NeedThisAttribOther);
+    out.AddNonEmpty("strRGDConstraintOwnNotRGDAttrib", def.ExcludeThisAttribSelf);
+    out.AddNonEmpty("strRGDConstraintOtherNotRGDAttrib", def.ExcludeThisAttribOther);
+    out.AddNonEmpty("strRGDConstraintNeedThisStrucAttribAny", def.NeedThisStrucAttribAny);
+    out.AddNonEmpty("strRGDConstraintNeedThisStrucAttribAdjSelf", def.NeedThisStrucAttribAdjSelf);
+    out.AddNonEmpty("strRGDConstraintNeedThisStrucAttribAny", def.NeedThisStrucAttribAdjAny);
+
+    if (def.MinMustHaveThisColAreaSelf > Decision::NoLowestStatus ||
+        def.MaxMustHaveThisColAreaSelf < Decision::NoHighestStatus)
+        out.Add("strRGDConstraintColStatus",
+                {ColonialTypeLabel(def.MinMustHaveThisColAreaSelf), ColonialTypeLabel(def.MaxMustHaveThisColAreaSelf)});
+    out.AddIf(def.ExcludeThisColAreaStatusOther < Decision::NoHighestStatus, "strRGDConstraintOthColStatus",
+              {ColonialTypeLabel(def.ExcludeThisColAreaStatusOther)});
+    if (def.MustBeThisRgnUID != NoUID)
+        out.AddNameOf("strRGDConstraintSpecificRegion", RegionDefs.Get(def.MustBeThisRgnUID));
+    if (def.MustBeThisAreaUID != NoUID) out.AddNameOf("strRGDConstraintSpecificArea", Areas.Get(def.MustBeThisAreaUID));
+}
+
+void DescribeLevelsNeeded(const Decision& def, TDescription& out) {
+    const auto percentRange = [&](std::string_view key, int low, int high) {
+        out.AddIf(low > 0 || high < 100, key, {low, high});
+    };
+    percentRange("strRGDConstraintMC", def.MinControl, def.MaxControl);
+    percentRange("strRGDConstraintLoyalty", def.MinLoyalty, def.MaxLoyalty);
+    percentRange("strRGDConstraintCP", def.MinCP, def.MaxCP);
+    out.AddIf(def.DevLevelMin > 0 || def.DevLevelMax < 100 || def.DevLevelCap != 100, "strRGDConstraintDev",
+              {def.DevLevelMin, def.DevLevelMax, def.DevLevelCap});
+    out.AddIf(def.TrsptLevelMin > 0 || def.TrsptLevelMax < Decision::BestNetwork, "strRGDConstraintTransport",
+              {NetworkLabel(def.TrsptLevelMin), NetworkLabel(def.TrsptLevelMax)});
+    out.AddIf(def.CityMinLevel > 0, "strRGDConstraintMinCity", {def.CityMinLevel});
+    out.AddIf(def.CityMaxLevel < Decision::AnyCityLevel, "strRGDConstraintMaxCity", {def.CityMaxLevel});
+    out.AddIf(def.AvgCPColonialArea > 0, "strRGDConstraintAvgCP", {def.AvgCPColonialArea});
+    out.AddIf(def.MustBeThisTerrain != NoUID, "strRGDConstraintTerrain");
+    out.AddIf(!def.MustBeTheseTerrains.empty(), "strRGDConstraintTerrain");
+    if (def.HasAttribute("*Prospector*")) {
+        const TTerrainDef* terrain = TerrainDefs.TryGet(def.MustBeThisTerrain);
+        out.Add("strRGDConstraintNoUnknownRes", {terrain ? terrain->Name : std::string()});
+    }
+}
+
+} // namespace
+
+int TRgnDecisionDef::GetSuccessChance() const {
+    return InTutorial() ? 100 : BaseSuccess;
+}
+
+int TRgnDecisionDef::GetDuration() const {
+    return InTutorial() ? 1 : Duration;
+}
+
+std::string TRgnDecisionDef::GetDescription() const {
+    TDescription out;
+    out.AddAssets("strRGDAssetsCostHeader", Input.Abs);
+    out.AddAssets("strRGDAssetsCostRelative", Input.Rel);
+    out.StartSection("strRGDEffectsHeader");
+    DescribeEffects(*this, out);
+    out.StartSection("strRGDConstraintsHeader");
+    DescribeProgress(*this, out);
+    DescribeElementsNeeded(*this, out);
+    DescribeRegionNeeded(*this, out);
+    DescribeLevelsNeeded(*this, out);
+    return out.Text;
+}

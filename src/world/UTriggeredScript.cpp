@@ -1,0 +1,57 @@
+// The scripts of regional decisions and of map hazards.
+#include "world/UTriggeredScript.h"
+
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/UGroup.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UGuard.h"
+#include "foundation/UPaths.h"
+#include "game/UGameSim.h"
+#include "rules/UMapAleaDef.h"
+#include "rules/URegionDecisionsDef.h"
+#include "script/UScriptEngine.h"
+#include "world/URegion.h"
+
+namespace {
+
+/// Names come from data files and saved games, and must not lead out of the reports' folder.
+std::string ReportName(const TScriptTrigger& trigger) {
+    std::string name = Concat(trigger.Faction.GetTag(), "_", trigger.Source);
+    for (char separator : {'\\', '/', ':'}) ReplaceChar(name, separator, '_');
+    return name;
+}
+
+} // namespace
+
+bool RunTriggeredScript(const TScriptTrigger& trigger) {
+    const std::string& tag = trigger.Faction.GetTag();
+    return TScriptEngine::TriggerEvent({
+        .FileName = std::string(trigger.FileName),
+        .EventName = std::string(trigger.EventName),
+        .ReportPath = JoinPath(ResSctReportFile, ReportName(trigger)),
+        .Replacements = {{"*FacTag*", tag}, {"XXX", tag}},
+        .Faction = &trigger.Faction,
+        .Region = trigger.Faction.Regions->Fetch(trigger.RegionUID),
+        .Group = trigger.Group,
+    });
+}
+
+bool TRgnDecisionDef::TriggerScript(std::string_view scriptFile, std::string_view eventName, int regionUID,
+                                    TFaction& faction) const {
+    return Guarded("TRgnDecisionDef.TriggerScript", false, [&] {
+        return RunTriggeredScript({scriptFile, eventName, Name, faction, regionUID});
+    });
+}
+
+TFaction* TMapAleaDef::GetOwnFaction() const {
+    return Effect_OwnFaction.empty() ? nullptr : GameSim->Factions->GetFactionByTag(Effect_OwnFaction);
+}
+
+bool TMapAleaDef::TriggerScript(int regionUID, TGroup& group) const {
+    return Guarded("TRgnDecisionDef.TriggerScript", false, [&] {
+        TFaction* own = GetOwnFaction();
+        TFaction& faction = Need(own ? own : group.GetFaction(), "faction");
+        return RunTriggeredScript({Effect_ScriptFileName, Effect_ScriptName, Name, faction, regionUID, &group});
+    });
+}

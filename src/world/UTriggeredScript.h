@@ -1,0 +1,19 @@
+// Running the event that a definition binds to something that happens in a region.
+#pragma once
+
+#include <string_view>
+
+class TFaction;
+class TGroup;
+
+struct TScriptTrigger {
+    std::string_view FileName, EventName;
+    std::string_view Source; ///< the name of what triggers it, for the report's file name
+    TFaction& Faction;
+    int RegionUID;
+    TGroup* Group = nullptr;
+};
+
+/// Runs it with the faction, region and group selected, and the faction's tag in place of "*FacTag*" and "XXX".
+/// True when the event's actions ran.
+bool RunTriggeredScript(const TScriptTrigger& trigger);
