@@ -1,0 +1,35 @@
+// The fonts file, and fitting texts.
+#include "foundation/Fixture.h"
+
+using FontList = FoundationTest;
+
+TEST_F(FontList, SkipsBadRecordsAndLoadsUnknownFaces) {
+    Language = 4;
+    ExpectLog("TZKFonts.Create Found 8 fields, expected: 7");
+    Fonts.Load(Temp.Write("Fonts.ini", "{Font}\nKnown\nk.ttf\n8\n1\n0\n{/Font}\n"
+                                       "{Font}\n// note\nBad\n\n9\n0\n0\n{/Font}\n"
+                                       "{Font}\nOwn\no.ttf\n-12\n0\n1\n{/Font}\n"));
+    ASSERT_EQ(Fonts.Count(), 2);
+    EXPECT_EQ(Fonts.Get(1)->Style, (TFontStyle{.Italic = true}));
+    EXPECT_EQ(Fonts.Get(1)->Charset, 204);
+    EXPECT_THAT(Screen.FontFiles, testing::ElementsAre(testing::EndsWith("\\o.ttf")));
+    EXPECT_EQ(FontHeightById("1"), 12);
+    EXPECT_EQ(FontHeightById("7"), 8);
+    ExpectLog("TZKFonts.Get Object index -1 too high");
+    EXPECT_EQ(Fonts.Get(-1), nullptr);
+}
+
+TEST_F(FontList, ShortensTextsUntilTheyFit) {
+    EXPECT_EQ(TextWidthByFont("no fonts", "0"), 0);
+    Fonts.Add({});
+    struct {
+        int Limit;
+        const char *Fitted, *Clipped;
+    } cases[] = {{51, "Paris", "Paris"}, {50, "Par.", "Pari."}, {30, "P.", "Pa."}, {5, ".", "."}, {0, ".", "Paris"}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(FitTextToWidth("Paris", "0", c.Limit), c.Fitted);
+        EXPECT_EQ(ClipTextToWidth("Paris", "0", c.Limit), c.Clipped);
+    }
+    TextLengthCoeff = 115;
+    EXPECT_EQ(TextWidthByFont("Paris", "0"), 57);
+}
