@@ -62,6 +62,13 @@ public:
         return item;
     }
 
+    std::vector<std::unique_ptr<T>> ExtractAll() {
+        std::vector<std::unique_ptr<T>> items;
+        items.reserve(Items.size());
+        for (T* item : std::exchange(Items, {})) items.emplace_back(item);
+        return items;
+    }
+
     void Clear() {
         for (T* item : std::exchange(Items, {})) delete item;
     }

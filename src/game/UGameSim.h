@@ -24,9 +24,18 @@ class TRegionCmns;
 class TScriptEngine;
 class TTreatyMatrix;
 class TWeather;
+struct TScenInfos;
 
 /// What kind of file the game in play came from.
 enum class GameFile { None = -1, Scenario, Host, Turn };
+
+enum class EndTurnResult {
+    NotSaved,
+    HandedIn, ///< the host file is on another machine
+    OrdersMissing,
+    HostingFailed,
+    Hosting, ///< THost::MakeStep goes on from here
+};
 
 /// A regional decision that a faction has ordered and the host has not resolved yet.
 struct TPendingDecision {
@@ -122,7 +131,9 @@ public:
 
     // --- Birth and emptying: game/UGameSim.cpp
     void Flush();
-    void ResetVariables();
+    void UseDefaultMapBounds();
+    /// Draws Seed from the state of the dice.
+    void RenewGameSeed();
     /// False when the faction is in play already, or no definition has the tag.
     bool AddFactionByTag(std::string_view tag);
     /// 4 when the game is over, else 0.
@@ -134,19 +145,41 @@ public:
     void Serialize(TBlockWriter& out, const TFaction* viewer = nullptr);
     /// Empties the world, reads the block and ends with FinalizeLoading.
     bool UnSerialize(LineSpan lines);
-    static int GetPlayerFactionUID(LineSpan lines);
     static std::string WriteOptionFlags();
     static void ReadOptionFlags(std::string_view line);
 
+    // --- What a game file tells without being loaded: game/UGameFile.cpp
+    static int GetPlayerFactionUID(LineSpan lines);
+    static bool IsValidGameFile(std::string_view path);
+    static bool IsValidGameLines(LineSpan lines);
+    /// Whether the computer plays the faction that the file is for.
+    static bool IsAiFile(std::string_view path);
+    /// A file that cannot be read is all three.
+    static bool IsTutorialScenario(std::string_view path);
+    static bool IsLongScenario(std::string_view path);
+    static bool IsShortScenario(std::string_view path);
+    static bool IsTutorialLines(LineSpan lines);
+    static bool IsLongScenarioLines(LineSpan lines);
+    static bool IsShortScenarioLines(LineSpan lines);
+    static TScenInfos ReadScenInfos(std::string_view path);
+    static TScenInfos ReadScenInfosFromLines(LineSpan lines);
+
     // --- What is derived from the world: game/UGameSim_Recalc.cpp
-    void FinalizeLoading();
+    bool FinalizeLoading();
     void RefreshPlayerFaction();
     /// Refreshes every region's shared record, the blockades, the player's summaries and the fog of war.
     void CalcRegionCommons();
     void CalcUserInterfaceLookups();
+    /// For the player's faction.
+    bool IsRegionFogged(int regionUID) const;
     void BuildDecisionLookups();
     int GetDecisionCount(int regionUID) const;
     TPendingDecision GetDecision(int regionUID, int index) const;
+    struct LabelStyle {
+        std::string_view Font;
+        int OffsetY;
+    };
+    static LabelStyle GetZoomLabelStyle(int zoomPercent);
 
     std::vector<int> ConvoyBoxRegions;
     std::vector<int> BlockadeBoxRegions;
@@ -161,10 +194,13 @@ public:
     bool OnLoadGame_FilePicked(std::string_view path);
     /// False when the orders are not for this turn, or the password is wrong (the world is emptied then).
     bool LoadPlayerOrders(std::string_view path);
+    /// Back to the game in play, or else to the one played last.
+    bool ContinueGame();
     /// Writes the player's orders; in edit mode, the scenario.
     bool OnSaveGame();
-    /// Hands in the orders and, where the host file is, starts the host. True when hosting has started.
-    bool EndTurn();
+    /// Hands in the orders and, where the host file is, starts the host.
+    EndTurnResult EndTurn();
+    std::string GetHostFilePath() const;
 
     // --- Places on the map: game/UGameSim_Coordinates.cpp
     /// Where a counter (kind 0 army, 2 fleet) or an indicator of the faction is drawn in the region.
@@ -186,6 +222,8 @@ public:
     static std::string GetStrucMaintainCondText(int code);
 
 private:
+    void RefreshPlayerEconomy();
+
     std::vector<std::vector<TPendingDecision>> DecisionLookups; ///< by region UID
 };
 

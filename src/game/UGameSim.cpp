@@ -1,0 +1,135 @@
+// The birth, emptying and end of the game root.
+#include "game/UGameSim.h"
+
+#include "combat/UAirModule.h"
+#include "factions/UColonialModule.h"
+#include "factions/UDiploObject.h"
+#include "factions/UDiplomacy.h"
+#include "factions/UEconomy.h"
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "foundation/UDice.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UFields.h"
+#include "foundation/UGuard.h"
+#include "foundation/ULabels.h"
+#include "foundation/USymMatrix.h"
+#include "foundation/UText.h"
+#include "foundation/UUIDs.h"
+#include "host/UHost.h"
+#include "rules/UFactionDef.h"
+#include "script/UEventStates.h"
+#include "script/UScriptEngine.h"
+#include "settings/USettings.h"
+#include "world/UArea.h"
+#include "world/UMapAlea.h"
+#include "world/URegionCommon.h"
+#include "world/URegionDefs.h"
+#include "world/UWeather.h"
+
+TGameSim* GameSim = nullptr;
+
+namespace {
+
+void CheckAreas() {
+    for (const TArea* area : Areas)
+        for (int region : *area)
+            if (region < 0 || region >= RegionDefs.Count())
+                LogMsg({"TGameSim.Create", "The Area", area->Name, "reference an unknown region:", region,
+                        "please check if the region file is OK"},
+                       Error);
+    Areas.FindAdjacentTheaters();
+}
+
+} // namespace
+
+TGameSim::TGameSim() {
+    GameSim = this;
+    Randomize();
+    Factions = std::make_unique<TFactions>();
+    CurrentFactions = Factions.get();
+    Host = std::make_unique<THost>();
+    Script = std::make_unique<TScriptEngine>();
+    Weather = std::make_unique<TWeather>();
+    Weather->Load();
+    EventStates = std::make_unique<TEventStates>();
+    Relations = std::make_unique<TIntSymMatrix>();
+    Treaties = std::make_unique<TTreatyMatrix>();
+    DiploObjects = std::make_unique<TDiploObjectList>(DiploLookup::Yes);
+    Regions = std::make_unique<TRegionCmns>();
+    Regions->Reset();
+    Economy = std::make_unique<TEcoModule>();
+    Air = std::make_unique<TAirModule>();
+    Colonies = std::make_unique<TColonialModule>();
+    Diplomacy = std::make_unique<TDiplomacy>();
+    MapAleas = std::make_unique<TMapAleas>();
+    UseDefaultMapBounds();
+    CheckAreas();
+}
+
+TGameSim::~TGameSim() {
+    // Factions look for the region records as they go.
+    Host->RequestFactions->Clear();
+    Factions->Clear();
+    ReleaseRetired();
+    GameSim = nullptr;
+}
+
+void TGameSim::Flush() {
+    Guarded("TGameSim.Flush", [&] {
+        Display().Notify(GameMoment::WorldEmptied);
+        GameLoaded = false;
+        PlayerFaction = LeadingFaction = SecondFaction = nullptr;
+        ResetGameUID();
+        DiploObjects->Clear();
+        Factions->Clear();
+        Relations->Clear();
+        Treaties->Clear();
+        MapAleas->Clear();
+        EventStates->Clear();
+        Colonies->ClearRevoltRisks();
+        DistantBlockades.Clear();
+        DecisionLookups.clear();
+        Regions->Reset();
+        for (int region = 0; region < RegionDefs.Count(); ++region) RegionDefs.Get(region)->MarketSlots.fill(NoUID);
+    });
+}
+
+void TGameSim::UseDefaultMapBounds() {
+    MapBounds = {-sysGameSimBorder, -sysGameSimBorder, sysGameSimWidth + sysGameSimBorder,
+                 sysGameSimHeight + sysGameSimBorder};
+    DefaultMapBounds = true;
+}
+
+void TGameSim::RenewGameSeed() {
+    Seed = 10000 + static_cast<std::int32_t>(RandSeed) % 2048;
+}
+
+bool TGameSim::AddFactionByTag(std::string_view anyCaseTag) {
+    constexpr int NoRelationYet = -999;
+    const std::string tag = UpperCase(anyCaseTag);
+    const TFactionDef* def = FactionDefs.GetByTag(tag);
+    if (!def || Factions->GetFactionByTag(tag)) return false;
+    TFaction* faction = Factions->CreateFromDef(def->UID);
+    if (!faction) return false;
+    if (rulDiplomacyMode > 0) {
+        Relations->AddColumn(faction->UID, NoRelationYet);
+        Treaties->AddFaction(faction->UID);
+    }
+    // A nation that is born during a game has no player.
+    if (GameFileKind != GameFile::Scenario) faction->AILevel = PlayedBy::HardAI;
+    return true;
+}
+
+int TGameSim::IsGameOverTurn() const {
+    constexpr int GameOver = 4;
+    const auto decided = [](const TFaction* faction) { return faction->Victory.State != VictoryState::Undecided; };
+    return CurrentTurn - 1 > LastTurn || std::any_of(Factions->begin(), Factions->end(), decided) ? GameOver : 0;
+}
+
+bool TGameSim::IsProductionTurn() const {
+    if (rulProductionIndexes.size() < 2) return true;
+    for (Fields indexes(rulProductionIndexes, ' '); !indexes.AtEnd();)
+        if (indexes.NextInt() == TurnInYear(CurrentTurn)) return true;
+    return false;
+}

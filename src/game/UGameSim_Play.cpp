@@ -1,0 +1,214 @@
+// What a player does with a game as a whole: start it, load it, save his orders and end the turn.
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFileParser.h"
+#include "foundation/UGuard.h"
+#include "foundation/ULocalize.h"
+#include "foundation/UPaths.h"
+#include "foundation/UText.h"
+#include "game/UGameFile.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "settings/USettings.h"
+
+namespace {
+
+std::string GeneralOptionsFile() {
+    return JoinPath(SettingsFolder, "General.opt");
+}
+
+void RememberAsLastPlayed(std::string_view path) {
+    LastPlayedGame = path;
+    TFileParser::WriteValue(GeneralOptionsFile(), "LastPlayedGame", path);
+}
+
+/// With a wrong password the world is emptied.
+bool CheckPassword(TGameSim& game) {
+    if (!game.PlayerFaction || PasswordOpens(game.PlayerFaction->Slots[Slot::GamePassword])) return true;
+    ZekMessageDlg(GetLocalString("strZipWarningMessage"), DialogType::Error, {DialogButton::Ok});
+    game.Flush();
+    Display().Notify(GameMoment::WrongPassword);
+    return false;
+}
+
+/// False when the world was emptied. Orders of another turn are simply passed over.
+bool ReadBackOrders(TGameSim& game) {
+    const std::string path = THost::GetOrdersPath(*game.PlayerFaction);
+    if (FileExists(path)) game.LoadPlayerOrders(path);
+    return game.GameLoaded;
+}
+
+void OpenMap(TGameSim& game) {
+    game.GameFileKind = GameFile::Turn;
+    if (!EditorMode) RememberAsLastPlayed(game.GameFilePath);
+    game.GameInProgress = true;
+    Display().Notify(GameMoment::MapOpened);
+}
+
+bool MakeGameFolder(TGameSim& game) {
+    // The name that the player has typed becomes that of the folder and of the files.
+    if (!game.GameName.empty() && !game.MultiplayerGame) {
+        if (!IsPlainFileName(game.GameName) || ContainsStr(game.GameName, "~")) return false;
+        game.GameFilePath = JoinPath(ExtractFileDir(game.GameFilePath), Concat(game.GameName, ".", ScenarioExt));
+    }
+    const std::string folder =
+        game.Host->CreateGameFiles(game.GameFilePath, game.PlayerFaction->Slots[Slot::MultiplayerSeat]);
+    if (folder.empty()) return false;
+    game.GameFilePath = JoinPath(folder, THost::GetTurnFileName(game.GameFilePath, game.PlayerFaction->GetTag()));
+    return true;
+}
+
+bool WriteScenario(TGameSim& game) {
+    TBlockWriter out;
+    game.Serialize(out);
+    return WriteGameFile(JoinPath(ScensFolder, THost::GetScenarioFileName(game.GameFilePath)), out.Bytes(), Wrapped::No);
+}
+
+bool WritePlayerOrders(TGameSim& game) {
+    TFaction& player = Need(game.PlayerFaction, "the player's faction");
+    ScopedValue human(player.AILevel, PlayedBy::Human);
+    return THost::WriteOrders(player);
+}
+
+const TFaction* FindPlayerWithoutOrders(const TGameSim& game) {
+    if (game.CurrentTurn == game.StartTurn || game.SkipOrdersCheck || game.IsTutorial || !AIActivated) return nullptr;
+    for (const TFaction* faction : *game.Factions) {
+        const bool plays = !faction->IsComputerPlayer() && faction->Seat.Eliminated == 0 && faction->IsActive();
+        if (plays && !THost::HasOrders(*faction)) return faction;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+std::string TGameSim::GetHostFilePath() const {
+    return JoinPath(ExtractFileDir(GameFilePath), THost::GetHostFileName(GameFilePath));
+}
+
+bool TGameSim::OnNewGame_FilePicked(std::string_view path) {
+    TBusyCursor cursor(curLoad);
+    GameInProgress = false;
+    if (!FileExists(path)) {
+        LogMsg({"TGameSim.OnNewGame_FilePicked", "No file found.", path}, Critical);
+        return false;
+    }
+    const TTextLines lines = ReadGameFile(path);
+    LogMsg({"TGameSim.OnNewGame_FilePicked", path, "Scenario file loaded, # of entries:", lines.size()});
+    GameFileKind = GameFile::Scenario;
+    GameFilePath = path;
+    if (!UnSerialize(lines)) return false;
+    Display().Notify(GameMoment::FactionWanted);
+    return true;
+}
+
+bool TGameSim::OnNewGame_FactionPicked(int factionUID) {
+    return Guarded({"TGameSim.OnNewGame_FactionPicked", Critical}, false, [&] {
+        TBusyCursor cursor(curLoad);
+        PlayerFaction = &Need(Factions->GetFactionByUID(factionUID), "the faction picked");
+        for (TFaction* faction : *Factions) faction->AILevel = faction == PlayerFaction ? PlayedBy::Human : AIDiffLevel;
+        PlayerFaction->SetMPSeatTaken(true);
+
+        const GameFile picked = GameFileKind;
+        if (!EditorMode && picked == GameFile::Scenario && !MakeGameFolder(*this)) {
+            LogMsg({"TGameSim.OnNewGame_FactionPicked", "Unable to get save directory"}, Critical);
+            return false;
+        }
+        if (!EditorMode && picked != GameFile::Scenario && !(CheckPassword(*this) && ReadBackOrders(*this)))
+            return false;
+        if (aiAutoTurn > 0) aiAutoTurnCount = aiAutoTurn;
+        RefreshPlayerFaction();
+        OpenMap(*this);
+        if (EditorMode) GameFileKind = picked;
+        return true;
+    });
+}
+
+bool TGameSim::OnLoadGame_FilePicked(std::string_view path) {
+    return Guarded({"TGameSim.OnLoadGame_FilePicked", Critical}, false, [&] {
+        TBusyCursor cursor(curWait);
+        THost::FinishInterruptedTurn(path);
+        {
+            const TTextLines lines = ReadGameFile(path);
+            LogMsg({"TGameSim.OnLoadGame_FilePicked", path, " :Turn file loaded, # of entries:", lines.size()});
+            GameFileKind = GameFile::Turn;
+            GameFilePath = std::string(path);
+            if (!UnSerialize(lines) || !CheckPassword(*this) || !PlayerFaction) return false;
+        }
+        // One file holds the game for all sides, so the player has to say which is his.
+        if (sysNFS && Display().IsPresent()) {
+            Display().Notify(GameMoment::FactionWanted);
+            return true;
+        }
+        PlayerFaction->AILevel = PlayedBy::Human;
+        if (!ReadBackOrders(*this)) return false;
+        OpenMap(*this);
+        return true;
+    });
+}
+
+bool TGameSim::LoadPlayerOrders(std::string_view path) {
+    const TTextLines lines = ReadGameFile(path);
+    if (!PlayerFaction || CheckOrders(lines, *PlayerFaction) != OrdersFit::Good) return false;
+    if (!PlayerFaction->UnSerialize(WithoutBlankEnds(lines))) {
+        Flush(); // half of the faction is gone
+        return false;
+    }
+    if (!CheckPassword(*this)) return false;
+    CalcRegionCommons();
+    RefreshPlayerEconomy();
+    BuildDecisionLookups();
+    Display().Notify(GameMoment::WorldLoaded);
+    return true;
+}
+
+bool TGameSim::ContinueGame() {
+    if (GameInProgress && PlayerFaction && !aiFlushOnCalc) {
+        Display().Notify(GameMoment::MapOpened);
+    } else {
+        // The path may stand behind a faction's tag and a bar.
+        const std::string path(ContainsStr(LastPlayedGame, "|") ? SubText(LastPlayedGame, 5) : LastPlayedGame);
+        if (!FileExists(path) || !OnLoadGame_FilePicked(path)) return false;
+    }
+    MultiplayerGame = !PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
+    return true;
+}
+
+bool TGameSim::OnSaveGame() {
+    if (!GameLoaded) return false;
+    if (EditorMode && GameFileKind == GameFile::None) {
+        Display().SetStatusText(GetLocalString("strMustBeScnOrHst"), 1000);
+        return false;
+    }
+    return Guarded({"TGameSim.OnSaveGame", Error, MainLog, "Exception caught"}, false, [&] {
+        TBusyCursor cursor(curWait);
+        if (!(EditorMode ? WriteScenario(*this) : WritePlayerOrders(*this))) {
+            LogMsg({"TGameSim.OnSaveGame", "Unable to save beside", GameFilePath}, Warning);
+            Display().SetStatusText(GetLocalString("strSaveLocked"));
+            return false;
+        }
+        Display().SetStatusText(FormatLocal(GetLocalString("strSaveFinish"), {ExtractFileName(GameFilePath)}), 3000);
+        Display().Notify(GameMoment::OrdersSaved);
+        return true;
+    });
+}
+
+EndTurnResult TGameSim::EndTurn() {
+    if (EditorMode) {
+        Display().SetStatusText(GetLocalString("strCantEndTurn"));
+        return EndTurnResult::NotSaved;
+    }
+    if (!OnSaveGame()) return EndTurnResult::NotSaved;
+    Display().Notify(GameMoment::TurnEnding);
+    if (!FileExists(GetHostFilePath())) return EndTurnResult::HandedIn;
+
+    if (const TFaction* late = FindPlayerWithoutOrders(*this)) {
+        LogMsg({"TGameSim.EndTurn", "No orders yet from", late->GetName(), "in", THost::GetOrdersPath(*late)},
+               Display().IsPresent() ? Reporting : Error);
+        Display().Notify(GameMoment::OrdersMissing);
+        return EndTurnResult::OrdersMissing;
+    }
+    SkipOrdersCheck = false;
+    return Host->StartProcess() ? EndTurnResult::Hosting : EndTurnResult::HostingFailed;
+}

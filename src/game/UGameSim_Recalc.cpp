@@ -1,0 +1,154 @@
+// What is derived from the world, and worked out anew after a load, after a turn and after a script.
+#include "factions/UColonialModule.h"
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/UGroup.h"
+#include "forces/UUnitDef.h"
+#include "foundation/UDice.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UFileParser.h"
+#include "foundation/UGuard.h"
+#include "foundation/ULocalize.h"
+#include "foundation/UText.h"
+#include "game/UGameSim.h"
+#include "settings/USettings.h"
+#include "world/URegion.h"
+#include "world/URegionCommon.h"
+#include "world/URegionDefs.h"
+
+namespace {
+
+/// The language whose region names stand among the strings, not in the region files.
+constexpr int LanguageWithOwnRegionNames = 4;
+
+void StoreSummaries(TFaction& faction) {
+    faction.Economy.RegionsProduction = faction.GetRegionsProduction(NoUID);
+    faction.Economy.RegionsIncome = faction.SumRegionIncomeInArea(NoUID);
+    faction.Economy.SecondSummary = faction.GetAssetsWithRegionStocks(NoUID);
+}
+
+void ReportDuplicateUIDs(const auto& objects, const char* complaint) {
+    std::unordered_set<int> seen;
+    for (const auto* object : objects)
+        if (!seen.insert(object->UID).second) LogMsg({"TGameSim.CalcRegionCommons", complaint, object->UID}, Warning);
+}
+
+void TranslateRegionNames(const TRegionCmns& regions) {
+    if (Language != LanguageWithOwnRegionNames || !TFileParser::FindAlias("RegionName0")) return;
+    for (TRegionCmn* region : regions)
+        region->Name = region->GetDef().Name = GetLocalString(Concat("$RegionName", region->UID));
+}
+
+int HarborMark(const TFaction* player, int region) {
+    const TRegion* view = player ? player->Regions->Find(region) : nullptr;
+    return view && view->FindHarbor() ? view->HarborOperating : -1;
+}
+
+} // namespace
+
+bool TGameSim::FinalizeLoading() {
+    return Guarded("TGameSim.FinalizeLoading", false, [&] {
+        GameLoaded = true;
+        for (TFaction* faction : *Factions) faction->UpdateRightsCaches();
+        CalcRegionCommons();
+        Regions->ZekLanesUpdates();
+        if (PlayerFaction) {
+            RefreshPlayerEconomy();
+            PlayerFaction->Economy.PowerUse = PlayerFaction->GetAllPowerUsage();
+        }
+        RandSeed = Seed > 0 ? Seed : CurrentTurn;
+
+        for (TFaction* faction : *Factions) {
+            faction->Diplomacy.StrongestEnemy = faction->FindStrongestEnemy(StrengthKind::All);
+            faction->BuildSOIArray();
+        }
+        TranslateRegionNames(*Regions);
+        Colonies->CheckTribalRevolts();
+        BuildDecisionLookups();
+        Factions->RebuildKindLists();
+        UnitDefs.ClearRecruitCaches();
+        if (Display().IsPresent()) CalcUserInterfaceLookups();
+        Display().Notify(GameMoment::WorldLoaded);
+        return true;
+    });
+}
+
+void TGameSim::RefreshPlayerEconomy() {
+    PlayerFaction->RebuildPathfinderLinks();
+    PlayerFaction->CalcTradeAreas();
+    PlayerFaction->CalcPopNeeds();
+    PlayerFaction->CalcPopBuyAllMarkets(StockBase::Stocks);
+    PlayerFaction->UpdateBalance();
+}
+
+void TGameSim::RefreshPlayerFaction() {
+    if (!PlayerFaction) return;
+    PlayerFaction->UpdateRightsCaches();
+    RefreshPlayerEconomy();
+    StoreSummaries(*PlayerFaction);
+}
+
+void TGameSim::CalcRegionCommons() {
+    Guarded({"TGameSim.CalcRegionCommons", Critical}, [&] {
+        Regions->BaseUpdates();
+        Regions->BlockadeUpdates();
+        if (PlayerFaction) StoreSummaries(*PlayerFaction);
+        for (TFaction* faction : *Factions) faction->CalcTheaterIntelMods();
+        if (!FullDebug) return;
+        for (const TRegionCmn* region : *Regions) {
+            ReportDuplicateUIDs(region->Groups, "Duplicate UID found for group");
+            ReportDuplicateUIDs(region->Structures, "Duplicate UID found for structure");
+        }
+    });
+}
+
+void TGameSim::CalcUserInterfaceLookups() {
+    Guarded({"TGameSim.CalcUserInterfaceLookups", Critical}, [&] {
+        ConvoyBoxRegions.clear();
+        BlockadeBoxRegions.clear();
+        BlockadeSeaRegions.clear();
+        for (const TFaction* faction : *Factions) {
+            for (const auto& zone : faction->Trade.CommerceZones) ConvoyBoxRegions.push_back(zone.Key);
+            for (const auto& zone : faction->Trade.BlockadeZones) BlockadeBoxRegions.push_back(zone.Key);
+        }
+        for (TRegionCmn* region : *Regions) {
+            const bool hasHarbor = RegionDefs.IsLandRegion(region->UID) && region->Structures.FindHarbor();
+            region->GetDef().AirfieldMark = hasHarbor ? HarborMark(PlayerFaction, region->UID) : -1;
+            if (!hasHarbor) continue;
+            for (int water : RegionDefs.GetAdjWaterRegionsList(region->UID))
+                if (!Contains(BlockadeSeaRegions, water)) BlockadeSeaRegions.push_back(water);
+        }
+    });
+}
+
+bool TGameSim::IsRegionFogged(int regionUID) const {
+    if (!FoWActivated || EditorMode) return false;
+    TRegionCmn& region = Regions->GetItem(regionUID);
+    if (!PlayerFaction || region.BlockState == Block::ForGood) return true;
+    if (region.FogCache == NotComputed) {
+        const int kind = RegionDefs.IsLandRegion(regionUID) ? ForceKind::Land : ForceKind::Naval;
+        region.FogCache = Regions->GetNeighbourhoodValue(regionUID, *PlayerFaction, kind) == 0;
+    }
+    return region.FogCache == 1;
+}
+
+void TGameSim::BuildDecisionLookups() {
+    DecisionLookups.assign(Regions->Count(), {});
+    for (TFaction* faction : *Factions)
+        for (const TTakenDecision& taken : faction->GetTakenDecisions())
+            if (IsIndexOf(taken.RegionUID, DecisionLookups))
+                DecisionLookups[taken.RegionUID].push_back({faction, taken.DecisionUID});
+}
+
+int TGameSim::GetDecisionCount(int regionUID) const {
+    return IsIndexOf(regionUID, DecisionLookups) ? CountOf(DecisionLookups[regionUID]) : 0;
+}
+
+TPendingDecision TGameSim::GetDecision(int regionUID, int index) const {
+    return index >= 0 && index < GetDecisionCount(regionUID) ? DecisionLookups[regionUID][index] : TPendingDecision{};
+}
+
+TGameSim::LabelStyle TGameSim::GetZoomLabelStyle(int zoomPercent) {
+    const int nudge = zoomPercent == 60 ? 2 : zoomPercent == 30 ? 4 : 0;
+    return {zoomPercent < 80 ? "6" : zoomPercent <= 120 ? "0" : "1", (zoomPercent / 10 - 10) / 2 - nudge};
+}

@@ -1,0 +1,358 @@
+// The road of a turn through the host: loading, the orders, the days, and the new turn.
+#include "ai/UAIEngine.h"
+#include "combat/UBattleEngine.h"
+#include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
+#include "factions/UFactions.h"
+#include "factions/UGameEvent.h"
+#include "forces/UUnit.h"
+#include "foundation/UBlockText.h"
+#include "foundation/UDates.h"
+#include "foundation/UDice.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFiles.h"
+#include "foundation/ULocalize.h"
+#include "foundation/UNumbers.h"
+#include "foundation/UProfiler.h"
+#include "foundation/USysInfo.h"
+#include "foundation/UText.h"
+#include "game/UGameFile.h"
+#include "game/UGameSim.h"
+#include "host/UPhase.h"
+#include "platform/Clock.h"
+#include "rules/UMerchandise.h"
+#include "settings/USettings.h"
+#include "world/URegionCommon.h"
+#include "world/URegionDefs.h"
+
+namespace {
+
+constexpr int HostingStopwatch = 14, TraceStopwatch = 15;
+constexpr int BeforeTheFirstDay = -1;
+
+void LogInBoth(LogValues values) {
+    THost::Log(values);
+    LogMsg(values);
+}
+
+void ShowStatus(THost& host, std::string_view text, int milliseconds = 0) {
+    Display().SetStatusText(text, milliseconds);
+    host.UpdateDisplay();
+}
+
+/// Replaces the player's own view of the game by the whole of it.
+bool LoadWholeGame(THost& host) {
+    const std::string path = GameSim->GetHostFilePath();
+    if (!FileExists(path)) return false;
+    GameSim->GameFilePath = path;
+    GameSim->GameFileKind = GameFile::Host;
+    ShowStatus(host, GetLocalString("strLoadingHostFile"));
+
+    const int playerUID = GameSim->PlayerFaction ? GameSim->PlayerFaction->UID : NoUID;
+    if (!GameSim->UnSerialize(ReadGameFile(path))) return false;
+    if (TFaction* player = GameSim->Factions->GetFactionByUID(playerUID)) {
+        GameSim->PlayerFaction = player;
+        player->AILevel = PlayedBy::Human;
+    }
+    return true;
+}
+
+std::vector<int> CollectOMBRegions() {
+    TIntList regions;
+    for (const TFaction* faction : *GameSim->Factions)
+        for (const TDoubleList* zones : {&faction->Trade.CommerceZones, &faction->Trade.BlockadeZones})
+            for (const auto& zone : *zones)
+                if (GameSim->Regions->Fetch(zone.Key)) regions.AddUnique(zone.Key);
+    for (const TRegionCmn* region : *GameSim->Regions)
+        if (region->GetDef().IsMarket) regions.AddUnique(region->UID);
+    return regions;
+}
+
+std::string AbortTextOf(const TPhaseRow& phase, std::string_view sequence) {
+    return phase.AbortText ? phase.AbortText : Concat(sequence, phase.Label);
+}
+
+std::string DailyAbortTextOf(const TPhaseRow& phase, int day) {
+    const std::string text = phase.AbortText ? phase.AbortText : Concat("MakeStep:", phase.Label, " ");
+    return text.ends_with(' ') ? Concat(text, day) : text;
+}
+
+} // namespace
+
+void LogPhaseStart(std::string_view name) {
+    THost::Log({Concat("Starting ", name)});
+}
+
+void LogPhaseEnd(std::string_view name) {
+    THost::Log({Concat("Ending ", name)});
+}
+
+void LogPhaseFailure(std::string_view name, const std::exception& failure) {
+    LogMsg({Concat("THost.", name), "Exception caught:", failure.what()}, Error);
+}
+
+THost::THost()
+    : RequestFactions(std::make_unique<TFactions>()), BattleEngine(std::make_unique<TBattleEngine>()),
+      AIEngine(std::make_unique<TAIEngine>()), DebugLevel(FullDebug ? Warning : Reporting) {}
+
+THost::~THost() = default;
+
+// --- Before the first day
+
+bool THost::StartProcess() {
+    ProfilerStart(HostingStopwatch);
+    const int turn = GameSim->CurrentTurn - GameSim->StartTurn;
+    LogMsg({"Starting Hosting Phase", "Turn", turn, Concat(GetProcessMemoryUse() / 1024, " kb")});
+    Log({"Starting Hosting Phase", "Turn", turn});
+    LastTraceLabel.clear();
+    TraceData("StartProcess");
+
+    if (!LoadHostFile()) {
+        AbortProcess("LoadHostFile");
+        return false;
+    }
+    if (FullDebug && aiFlushOnCalc && ComputedAIFactions > 0) {
+        // Whoever tunes the computer opponent wants its orders and its log, not the turn.
+        Hosting = false;
+        GameSim->Flush();
+        Display().Notify(GameMoment::HostingAborted);
+        ShowStatus(*this, "AI computing finished", 1500);
+        return true;
+    }
+    if (PreHostProcess()) return true;
+    if (Hosting) AbortProcess("PreHostProcess");
+    return false;
+}
+
+bool THost::LoadHostFile() {
+    if (!GameSim->GameLoaded) {
+        LogMsg({"THost.ProcessTurn", "GameSim has yet to be loaded."}, Error);
+        return false;
+    }
+    Hosting = true;
+    BusyDepth = 0;
+    TurnFilesWanted = GameSim->GameFileKind != GameFile::Scenario;
+    return Guarded("THost.LoadHostFile", false, [&] {
+        TBusyCursor cursor(curLoad);
+        if (GameSim->GameFileKind == GameFile::Turn && !LoadWholeGame(*this)) return false;
+        if (!TurnFilesWanted) ShowStatus(*this, GetLocalString("strNotATurn"), 1000);
+        StoreFactionHistory(Stat::VPAtStart, AssetMerchandise[Asset::VP]);
+        LetComputerPlay();
+        return true;
+    });
+}
+
+void THost::LetComputerPlay() {
+    ComputedAIFactions = 0;
+    ShowStatus(*this, GetLocalString("strGenAIFiles"));
+    TBusyCursor cursor(curAI);
+    LogInBoth({"Host: Starting AIs."});
+    TraceData("Before AIs");
+    const TStopwatch stopwatch;
+    if (!Guarded("TAIEngine.Execute", false, [&] { return AIEngine->Execute(); }))
+        LogMsg({"THost.LoadHostFile", "One or more error while generating AI files. Check the logs"}, Error);
+    ReleaseRetired();
+    LogInBoth({"Host: AI files done.", stopwatch.Milliseconds(), "ms"});
+    TraceData("After AIs");
+}
+
+bool THost::PreHostProcess() {
+    return Guarded("THost.PreHostProcess", false, [&] {
+        LogFlush(MainLog);
+        LastRefresh = platform::Milliseconds();
+        TraceData("PreHostProcess");
+        TBusyCursor cursor(curExec);
+        TurnAtStart = GameSim->CurrentTurn;
+        ReadOrdersFiles();
+        PrepareTurn();
+
+        TraceData("PreHostProcess", 1);
+        ScopedValue busy(BusyDepth, BusyDepth + 1);
+        if (!RunPhases(PhasesBeforeTheDays())) return false;
+        TraceData("PreHostProcess", 2);
+        for (TFaction* faction : *GameSim->Factions) faction->SplitAllCombinedUnits();
+        if (inoReplay) StartReplays();
+        TraceData("PreHostProcess", 3);
+        Day = 0;
+        return true;
+    });
+}
+
+void THost::PrepareTurn() {
+    Day = BeforeTheFirstDay;
+    GameSim->Regions->ClearHostFlags();
+    // Without a display nobody has read the old messages yet.
+    if (Display().IsPresent())
+        for (TFaction* faction : *GameSim->Factions) faction->Events->Clear();
+    Display().Notify(GameMoment::HostingStarted);
+
+    OMBRegions = CollectOMBRegions();
+    if (GameSim->ForcedTurn != 0) GameSim->CurrentTurn = std::exchange(GameSim->ForcedTurn, 0);
+    AirReconDay = Dice(DaysPerTurn - 2) + 1;
+    if (sysTestAirWar && FullDebug) {
+        AirReconDay = 1;
+        GameSim->AirWarTest = true;
+    }
+}
+
+bool THost::RunPhases(std::span<const TPhaseRow> phases) {
+    const bool daily = phases.data() == PhasesOfADay().data();
+    for (const TPhaseRow& phase : phases) {
+        if (phase.Gate && !phase.Gate(*this)) continue;
+        TraceData(phase.Label);
+        bool succeeded = false;
+        QuietPhase(phase.Label, [&] { succeeded = phase.Run(*this); });
+        if (!succeeded) {
+            const auto sequence = Day == BeforeTheFirstDay ? "PreHostProcess: " : "PostHostProcess: ";
+            AbortProcess(daily ? DailyAbortTextOf(phase, Day) : AbortTextOf(phase, sequence));
+            return false;
+        }
+        Display().ProcessMessages();
+    }
+    return true;
+}
+
+// --- The days
+
+bool THost::MakeStep() {
+    if (!Hosting || Day == BeforeTheFirstDay) return true;
+    const bool succeeded = Guarded("THost.MakeStep", false, [&] {
+        Day = std::min(Day + 1, DaysPerTurn);
+        Log({""}, Reporting, ForceFlush::Yes);
+        Log({"Starting MakeStep, day", Day});
+        TraceData("MakeStep", Day);
+        if (SpeedHosting == 0) {
+            if (!RunPhases(PhasesOfADay())) return false;
+            for (TRegionCmn* region : *GameSim->Regions) region->FogCache = NotComputed;
+            Log({""});
+            if (inoReplay) ShootReplays();
+        }
+        if (Day < DaysPerTurn) return true;
+
+        UpdateDisplay(0);
+        if (!PostHostProcess()) {
+            if (Hosting) AbortProcess(Concat("MakeStep:PostHostProcess ", Day));
+            return false;
+        }
+        Hosting = false;
+        Day = 0;
+        Display().Notify(GameMoment::HostingEnded);
+        Log({"Finished hosting"}, Reporting, ForceFlush::Yes);
+        return true;
+    });
+    if (!succeeded && Hosting) AbortProcess(Concat("MakeStep ", Day));
+    ReleaseRetired();
+    return succeeded;
+}
+
+// --- After the last day
+
+bool THost::PostHostProcess() {
+    return Guarded("THost.PostHostProcess", false, [&] {
+        Log({""});
+        Log({"Starting PostHostProcess"});
+        TBusyCursor cursor(curExec);
+        ShowStatus(*this,
+                   Concat(GetLocalString("strProcessing"), " ", GetLocalString("strDay"), ": ", Day, "/", DaysPerTurn));
+        if (!RunPhases(PhasesAfterTheDays()) || !WriteNewTurn()) return false;
+
+        TraceData("After New Turn reload");
+        RequestFactions->Clear();
+        TraceData("After Clearing requests");
+        GameSim->CalcRegionCommons();
+        TraceData("After CalcRegionCommons");
+        if (SpeedHosting == 0 && inoReplay) SaveReplays();
+        TraceData("After Save Replay");
+        LogInBoth({"Ended Hosting Phase", ProfilerStop(HostingStopwatch) / 1000, "ms"});
+        TraceData("Hosting ended");
+        TraceData("Closing in");
+        return true;
+    });
+}
+
+bool THost::WriteNewTurn() {
+    TBusyCursor cursor(curLoad);
+    TraceData("Before backups1");
+    if (!TurnFilesWanted) return GenerateNewScen();
+
+    const std::string folder(ExtractFileDir(GameSim->GameFilePath));
+    if (!FolderExists(folder)) {
+        LogMsg({"THost.PostHostProcess", "Game directory doesn't exists", folder}, Critical);
+        return false;
+    }
+    if (GameSim->MultiplayerGame) ShowStatus(*this, "#LOC Creating Game Data...");
+    TraceData("Before Turn Files");
+    if (!GenerateTurnFiles(folder, KeepBackup::Yes)) return false;
+    TraceData("After Turn Files");
+    TraceData("Before LoadTurn");
+    return ReloadNewTurn();
+}
+
+bool THost::ReloadNewTurn() {
+    if (!sysNFS && GameSim->PlayerFaction) {
+        // The player goes on with exactly the file that the others get.
+        const std::string path = JoinPath(ExtractFileDir(GameSim->GameFilePath),
+                                          GetTurnFileName(GameSim->GameFilePath, GameSim->PlayerFaction->GetTag()));
+        if (FileExists(path)) {
+            GameSim->GameFilePath = path;
+            GameSim->GameFileKind = GameFile::Turn;
+            return GameSim->UnSerialize(ReadGameFile(path));
+        }
+    }
+    // What the player does from here on are orders: the next hosting must start from the file again.
+    GameSim->GameFileKind = GameFile::Turn;
+    GameSim->FinalizeLoading();
+    return true;
+}
+
+void THost::AbortProcess(std::string_view step) {
+    Hosting = false;
+    PendingUnits.Clear();
+    RequestFactions->Clear();
+    GameSim->Flush();
+    Display().Notify(GameMoment::HostingAborted);
+    LogMsg({"THost.AbortProcess", "Hosting aborted while performing", step}, Error);
+}
+
+// --- Services to the phases
+
+void THost::Log(LogValues values, LogLevel level, ForceFlush flush) {
+    LogMsg(values, level, PadFirst::No, flush, HostLog);
+}
+
+bool THost::UpdateDisplay(int intervalMs) {
+    const std::int64_t now = platform::Milliseconds();
+    if (intervalMs != -1 && now < LastRefresh + intervalMs) return false;
+    LastRefresh = now;
+    ScopedValue busy(BusyDepth, BusyDepth + 1);
+    Display().RenderFrame();
+    return true;
+}
+
+void THost::TraceData(std::string_view label, int number) {
+    if (!FullDebug) return;
+    if (sysMemoryUsage) LogMsg({Concat(label, number), "MemoryUsed", GetProcessMemoryUse()});
+    if (!sysPerfCounterHosting) return;
+    if (!LastTraceLabel.empty())
+        Log({"Time from", Concat(LastTraceLabel, " to ", label, " :"), ProfilerStop(TraceStopwatch) / 1000, "ms"});
+    ProfilerStart(TraceStopwatch);
+    LastTraceLabel = label;
+}
+
+bool THost::FrequencyIsRight(int period) {
+    static_assert(NumTurnsInRow == 1 || NumTurnsInRow == 2 || NumTurnsInRow == 4, "NumTurnsInRow should be 1, 2, or 4");
+    for (int ahead = 0; ahead < NumTurnsInRow; ++ahead)
+        if ((GameSim->CurrentTurn + ahead) % NonZero(period) == 0) return true;
+    return false;
+}
+
+int THost::DivByTurnsInRow(int quantity) {
+    return std::max(1, quantity / NumTurnsInRow);
+}
+
+void THost::StoreFactionHistory(int stat, int merchandiseUID) {
+    for (TFaction* faction : *GameSim->Factions)
+        if (faction->GetKind() != FactionKind::Tribal)
+            faction->History->Record(stat, faction->GetResource(merchandiseUID));
+}

@@ -1,0 +1,314 @@
+// The first four phases of a turn: the game's factions take over what their request factions ask for.
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "factions/UGameEvent.h"
+#include "forces/UGroup.h"
+#include "forces/UUnitDef.h"
+#include "foundation/ULocalize.h"
+#include "foundation/UUIDs.h"
+#include "game/UGameSim.h"
+#include "host/UPhase.h"
+#include "rules/UStrucDef.h"
+#include "world/URegion.h"
+#include "world/URegionCommon.h"
+
+namespace {
+
+constexpr int SentryForOneTurn = 1, SentryUntilRested = 999, RestedPercent = 90;
+
+void LogDebug(LogValues values) {
+    THost::Log(values, GameSim->Host->DebugLevel);
+}
+
+/// Calls `take(faction, request)` for each request faction.
+template <class Take>
+void ForEachRequest(Take take) {
+    for (TFaction* request : *GameSim->Host->RequestFactions) {
+        if (TFaction* faction = GameSim->Factions->GetFactionByUID(request->UID))
+            take(*faction, *request);
+        else
+            LogDebug({"Faction", request->GetName(), "Unable to find faction in GameSim"});
+    }
+}
+
+// --- Structures
+
+void TakeSettings(TStructure& structure, TStructure& requested) {
+    structure.Name = requested.Name;
+    structure.UpdateActiveState(requested.IsActive() ? Activate::Yes : Activate::No);
+    structure.UpgradeOrder = requested.UpgradeOrder;
+    structure.OrderValue2 = requested.OrderValue2;
+}
+
+void StartBuilding(TFaction& faction, TRegion& region, const TStructure& requested) {
+    const TStrucDef& def = requested.GetDef();
+    const BuildCode refusal = faction.CanBuildStructure(region.UID, def);
+    if (refusal != BuildCode{}) {
+        LogDebug({"Faction", faction.GetName(), "Region", region.GetName(), "Unable to create a structure, error message:",
+                  TGameSim::GetStrucBuildCondText(static_cast<int>(refusal))});
+        return;
+    }
+    const TCosts cost = faction.GetStructureCost(def.UID, region.UID, CountNewOne::No);
+    if (!faction.CanChangeAssets(cost)) {
+        THost::Log({"Faction", faction.GetName(), "Region", region.GetName(), GetLocalString("strNotEnoughAssetStruc")});
+        return;
+    }
+    auto structure = TStructure::Clone(requested);
+    structure->SetFaction(faction.UID); // whatever the file says
+    if (!region.AddStructure(std::move(structure))) return;
+    GameSim->Regions->Update(region.UID, Refresh::Structures);
+    faction.PayAssets(cost);
+    THost::Log({"Faction", faction.GetName(), ", in region", region.GetName(), "Building new structure:", def.Name});
+    faction.Events->MakeStrucStartedEvent(def.Name, region.UID);
+}
+
+void TakeStructureOrders(TFaction& faction, TFaction& request) {
+    std::unordered_map<int, TStructure*> standing;
+    for (TStructure* structure : faction.ListStructures()) standing.emplace(structure->UID, structure);
+
+    for (TRegion* requestedRegion : request.Regions->Snapshot()) {
+        TRegion* region = faction.Regions->Fetch(requestedRegion->UID);
+        if (!region) {
+            LogDebug({"Faction", faction.GetName(), "Unable to create region", requestedRegion->UID});
+            continue;
+        }
+        for (TStructure* requested : requestedRegion->Structures) {
+            if (const auto known = standing.find(requested->UID); known != standing.end())
+                TakeSettings(*known->second, *requested);
+            else
+                StartBuilding(faction, *region, *requested);
+        }
+    }
+}
+
+// --- Groups
+
+/// Troops whose fleet is gone from the orders board the roomiest one in their region.
+TGroup* FindTransportPartner(const TFaction& request, const TGroup& group) {
+    if (TGroup* partner = request.GetGroupByUID(group.LinkedGroupUID)) return partner;
+    const TRegion* region = request.Regions->Find(group.StartSubSpace);
+    TGroup* fleet = region ? region->FindBestTransportFleet() : nullptr;
+    return fleet == &group ? nullptr : fleet;
+}
+
+std::unordered_map<const TGroup*, TGroup*> PairTransports(const TFaction& request) {
+    std::unordered_map<const TGroup*, TGroup*> partners;
+    for (TGroup* group : request.Groups) {
+        if (group->LinkedGroupUID == NoUID) continue;
+        TGroup* partner = FindTransportPartner(request, *group);
+        group->LinkedGroupUID = partner ? partner->UID : NoUID;
+        if (!partner) continue;
+        partner->LinkedGroupUID = group->UID;
+        partners[group] = partner;
+        partners[partner] = group;
+    }
+    return partners;
+}
+
+/// Gives the game's group for each requested one; those that the player has formed are made now.
+std::unordered_map<const TGroup*, TGroup*> MatchGroups(TFaction& faction, const TFaction& request) {
+    // All are looked up before the first is made: a new group may get the UID that another has in the file.
+    std::unordered_map<const TGroup*, TGroup*> matches;
+    for (const TGroup* requested : request.Groups) matches[requested] = faction.GetGroupByUID(requested->UID);
+
+    for (TGroup* requested : request.Groups) {
+        TGroup*& group = matches[requested];
+        if (!group) group = faction.CreateGroupFrom(requested->StartSubSpace, requested->StartSubSpace, *requested);
+        if (group)
+            group->TakeOrdersFrom(*requested);
+        else
+            THost::Log({"Faction", faction.GetName(), "Group not found in GameSim", requested->UID, requested->GetName()});
+    }
+    return matches;
+}
+
+void TakeGroupOrders(TFaction& faction, TFaction& request) {
+    auto partners = PairTransports(request);
+    auto matches = MatchGroups(faction, request);
+
+    std::unordered_set<const TGroup*> wanted;
+    for (TGroup* requested : request.Groups) {
+        TGroup* group = matches[requested];
+        requested->Turn.GameGroupUID = group ? group->UID : NoUID;
+        if (!group) continue;
+        const TGroup* partner = matches[partners[requested]];
+        group->LinkedGroupUID = partner ? partner->UID : NoUID;
+        wanted.insert(group);
+    }
+    for (TGroup* group : faction.Groups.Snapshot())
+        if (!wanted.contains(group)) faction.KillGroup(*group);
+}
+
+// --- Units
+
+void TakeElements(TUnit& unit, TUnit& requested) {
+    for (TSubUnit* element : unit.Elements.Snapshot()) unit.RemoveSubUnit(*element);
+    while (requested.Count() > 0) {
+        auto element = requested.ExtractSubUnit(*requested.GetSubUnit(requested.Count() - 1));
+        // The player's machine has handed out these UIDs without knowing what the others took.
+        if (unit.IsNewRecruit()) element->UID = MakeGameUID();
+        element->FactionUID = unit.FactionUID;
+        unit.AddSubUnit(std::move(element));
+    }
+    unit.SortSubUnits();
+}
+
+void TakeUnitOrders(TUnit& unit, const TUnit& requested) {
+    unit.Name = requested.Name;
+    unit.CombiName = requested.CombiName;
+    unit.CombinedInfo = requested.CombinedInfo;
+    unit.GHQText = requested.GHQText;
+    unit.HQLink = requested.HQLink;
+    if (unit.IsGHQUnit() && unit.HasLeader())
+        unit.SpareInt1 = unit.GetLeader()->UID;
+    else if (!unit.HasFamily11Element() && rulCommandChain == 2)
+        unit.SpareInt1 = NoUID;
+    unit.CombiKind = requested.CombiKind;
+    unit.PromotionRequest = requested.PromotionRequest;
+}
+
+/// The group where the orders want the unit; nothing, after a log line, when it cannot go there.
+TGroup* FindPlace(const TFaction& faction, const TUnit& unit, const TUnit& requested) {
+    const TGroup& requestedGroup = Need(requested.GetParentGroup(), "group of a requested unit");
+    TGroup* group = faction.GetGroupByUID(requestedGroup.Turn.GameGroupUID);
+    const char* refusal = !group                                       ? "can't find his putative parent group "
+                          : group->StartSubSpace != unit.StartSubSpace ? "can't be attached to group, not the same SubSpace"
+                          : group->IsFull()                            ? "can't be attached to group, source group is full"
+                                                                       : nullptr;
+    if (!refusal) return group;
+    THost::Log({"Faction", faction.GetName(), "Unit (UID/Name)", unit.UID, unit.Name, refusal, requestedGroup.GetName(),
+                requestedGroup.UID},
+               group ? Reporting : GameSim->Host->DebugLevel);
+    return nullptr;
+}
+
+/// A unit that the orders do not place leaves the game, and so does what the orders say of it.
+void PlaceUnit(std::unique_ptr<TUnit> unit, const TFactions& requests) {
+    TFaction& faction = Need(GameSim->Factions->GetFactionByUID(unit->FactionUID), "faction of a unit");
+    const TFaction* request = requests.GetFactionByUID(faction.UID);
+    TUnit* requested = request ? request->GetUnitByUID(unit->UID) : nullptr;
+    TGroup* group = nullptr;
+    if (requested) {
+        unit->StartSubSpace = requested->StartSubSpace;
+        group = FindPlace(faction, *unit, *requested);
+    } else {
+        THost::Log({"Faction", faction.GetName(), "Unit (UID/Name)", unit->UID, unit->Name,
+                    "not found in request file, check if created by host"});
+    }
+    if (!group) {
+        if (requested) requested->Elements.Clear();
+        faction.ForgetUnit(*unit);
+        return Retire(std::move(unit));
+    }
+    TUnit& placed = *group->AddUnit(std::move(unit), UpdateLevel::None);
+    TakeUnitOrders(placed, *requested);
+    TakeElements(placed, *requested);
+}
+
+/// Recruits and the parts of split units: whatever in the request still has its elements.
+void CreateNewUnits(TFaction& faction, TFaction& request) {
+    for (int groupIndex = request.Groups.Count() - 1; groupIndex >= 0; --groupIndex) {
+        const TGroup& requestedGroup = *request.GetGroup(groupIndex);
+        TGroup* group = faction.GetGroupByUID(requestedGroup.Turn.GameGroupUID);
+        for (int index = requestedGroup.Count() - 1; group && index >= 0; --index) {
+            TUnit& requested = *requestedGroup.GetUnit(index);
+            if (requested.Count() == 0 || !UnitDefs.TryGet(requested.UnitType)) continue;
+            TUnit* unit = group->CreateUnit(requested.UnitType, NewUID, requested.GetDisplayName());
+            if (!unit) continue;
+            unit->CopySettingsFrom(requested);
+            unit->StartSubSpace = group->StartSubSpace;
+            TakeElements(*unit, requested);
+        }
+    }
+}
+
+void DropEmptyGroups(TFaction& faction) {
+    for (TGroup* group : faction.Groups.Snapshot()) {
+        if (!group->IsEmpty()) continue;
+        THost::Log({"Faction", faction.UID, "Group", group->GetName(), "is empty, destroyed"});
+        faction.KillGroup(*group, KillWhen::Always);
+    }
+    for (TGroup* group : faction.Groups) group->ResetAllCaches();
+    for (TGroup* group : faction.Groups.Snapshot()) group->Update(UpdateLevel::Full);
+}
+
+void BeginUnitTurn(TUnit& unit) {
+    unit.HideOverride = 0;
+    unit.UpdateCombinedInfo();
+    unit.CheckLeaderConsistency();
+    unit.ResetAllCaches();
+    if (!unit.HasCombiKind() || unit.Count() == 1) unit.CombiKind = 0;
+    if (unit.RedeployRegion != NoUID) unit.PromotionRequest = 0;
+}
+
+void CheckShelter(TGroup& group) {
+    if (group.InStructure != 1) return;
+    if (group.IsMoving() || group.Posture == Posture::Offensive) {
+        group.SetInStructure(0);
+        // Whoever leaves a besieged place has to fight his way out, unless he leaves by ship.
+        if (Need(group.pStartRegion(), "region of a group").Contested && !group.IsBeingLoaded())
+            group.SetPosture(Posture::Offensive);
+    } else if (!GameSim->Regions->HasSpecialStructure(group.StartSubSpace)) {
+        group.SetInStructure(0);
+    }
+}
+
+void BeginGroupTurn(TGroup& group) {
+    for (TUnit* unit : group.Units.Snapshot()) BeginUnitTurn(*unit);
+
+    group.ApplyPostureRules();
+    group.InitialPosture = group.Posture;
+    const bool rested = group.GetCohesionPercent() > RestedPercent && group.GetHitsPercent() > RestedPercent;
+    if (group.Sentry == SentryForOneTurn || (group.Sentry == SentryUntilRested && rested)) group.SetSentry(0);
+    group.Battle.RetreatChecked = false;
+    CheckShelter(group);
+
+    const TGroup* partner = group.GetFaction()->GetGroupByUID(group.LinkedGroupUID);
+    if (!partner || partner->GetKind() == group.GetKind()) group.LinkedGroupUID = NoUID;
+    group.CbtToHitCoeff = group.CbtRetPercCoeff = 100;
+    group.HideMod = group.AttritionLosses = 0;
+}
+
+} // namespace
+
+bool THost::CheckStructures() {
+    return Phase("CheckStructures", [] { ForEachRequest(TakeStructureOrders); });
+}
+
+bool THost::CheckRegions() {
+    return Phase("CheckRegions", [] {
+        for (const TFaction* faction : *GameSim->Factions)
+            for (TRegion* region : *faction->Regions) region->ControlBefore = -1;
+    });
+}
+
+bool THost::CheckGroups() {
+    return Phase("CheckGroups", [&] {
+        PendingUnits.Clear();
+        for (const TFaction* faction : *GameSim->Factions)
+            for (TGroup* group : faction->Groups)
+                while (!group->IsEmpty())
+                    PendingUnits.Add(group->ExtractUnit(*group->GetUnit(group->Count() - 1)))->RedeployRegion = NoUID;
+        Log({"Finished limbo'ing units."});
+        ForEachRequest(TakeGroupOrders);
+    });
+}
+
+bool THost::CheckUnits() {
+    return Phase("CheckUnits", [&] {
+        for (auto& unit : PendingUnits.ExtractAll()) PlaceUnit(std::move(unit), *RequestFactions);
+        Log({"Cleaning units"});
+        {
+            ScopedValue frozen(GameSim->Regions->Frozen, true);
+            ForEachRequest(CreateNewUnits);
+            Log({"Updating & cleaning groups"});
+            for (TFaction* faction : *GameSim->Factions) DropEmptyGroups(*faction);
+
+            Log({"Updating Factions & units flags"});
+            ForEachRequest([](TFaction& faction, const TFaction& request) { faction.TakeOverOrderSlots(request); });
+            for (const TFaction* faction : *GameSim->Factions)
+                for (int index = faction->Groups.Count() - 1; index >= 0; --index) BeginGroupTurn(*faction->GetGroup(index));
+        }
+        GameSim->CalcRegionCommons();
+    });
+}

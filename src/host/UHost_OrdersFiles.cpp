@@ -1,0 +1,72 @@
+// Orders files: each holds the block of one faction as its player left it. They come from other people's machines.
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "foundation/UBlockText.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFiles.h"
+#include "foundation/UGuard.h"
+#include "foundation/UUIDs.h"
+#include "game/UGameFile.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+
+namespace {
+
+/// Nothing is left of a request that could not be read.
+bool ReadRequest(TFactions& requests, LineSpan block) {
+    ScopedValue frozen(GameUIDFrozen, true);
+    ScopedValue lookups(GameSim->CurrentFactions, &requests);
+    TFaction* request = requests.CreateEmpty(NoUID);
+    request->IsRequest = true;
+    if (request->UnSerialize(block)) return true;
+    requests.Delete(requests.IndexOf(request));
+    return false;
+}
+
+bool ReadHandedInOrders(TFactions& requests, const TFaction& faction) {
+    const std::string path = THost::GetOrdersPath(faction);
+    if (!FileExists(path)) return false;
+    const TTextLines lines = ReadGameFile(path);
+    const OrdersFit fit = CheckOrders(lines, faction);
+    if (fit == OrdersFit::OtherTurn) return false;
+    if (fit == OrdersFit::Good && ReadRequest(requests, WithoutBlankEnds(lines))) return true;
+    LogMsg({"THost.PreHostProcess", "Orders file is damaged or not this faction's, and is ignored:", path}, Error);
+    return false;
+}
+
+void CopyAsRequest(THost& host, TFaction& faction) {
+    ScopedValue current(host.CurrentFactionUID, faction.UID);
+    TBlockWriter out;
+    faction.Serialize(out);
+    if (!ReadRequest(*host.RequestFactions, TTextLines(out.TakeBytes())))
+        throw TFault("Unable to copy the faction " + faction.GetTag());
+}
+
+} // namespace
+
+void THost::ReadOrdersFiles() {
+    RequestFactions->Clear();
+    for (TFaction* faction : *GameSim->Factions) {
+        if (!ReadHandedInOrders(*RequestFactions, *faction)) CopyAsRequest(*this, *faction);
+        // This is how a player hands his faction to the computer.
+        faction->AILevel = RequestFactions->Get(RequestFactions->Count() - 1)->AILevel;
+        Display().ProcessMessages();
+    }
+}
+
+std::string THost::GetOrdersPath(const TFaction& faction) {
+    return JoinPath(ExtractFileDir(GameSim->GameFilePath), GetOrderFileName(GameSim->GameFilePath, faction.GetTag()));
+}
+
+bool THost::HasOrders(const TFaction& faction) {
+    const std::string path = GetOrdersPath(faction);
+    return FileExists(path) && CheckOrders(ReadGameFile(path), faction) == OrdersFit::Good;
+}
+
+bool THost::WriteOrders(TFaction& faction) {
+    ScopedValue asRequest(faction.IsRequest, true);
+    TBlockWriter out;
+    faction.Serialize(out);
+    return WriteGameFile(GetOrdersPath(faction), out.Bytes(), UsualWrapping());
+}
