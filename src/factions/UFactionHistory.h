@@ -1,6 +1,7 @@
 // A faction's statistics, turn by turn and year by year.
 #pragma once
 
+#include "foundation/UFiles.h"
 #include "foundation/ULists.h"
 
 class TFaction;
@@ -137,7 +138,6 @@ enum : int {
 };
 }
 
-enum class Overwrite : bool { No, Yes };
 
 class TFactionHistory {
 public:

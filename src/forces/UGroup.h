@@ -176,6 +176,7 @@ public:
         int AmbushMargin = 0;
         int HarshnessHits = 0;
         int LandingTarget = NoUID;
+        int GameGroupUID = NoUID; ///< Of a group in an orders file: the one that stands for it in the game.
     } Turn;
 
     /// The chain of command, worked out by Update from the units' GHQText and HQLink.

@@ -11,6 +11,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "platform/Digest.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -22,6 +23,13 @@ std::string GeneralOptionsFile() {
 void RememberAsLastPlayed(std::string_view path) {
     LastPlayedGame = path;
     TFileParser::WriteValue(GeneralOptionsFile(), "LastPlayedGame", path);
+}
+
+/// Either side may be a digest already, or still be in the clear.
+bool PasswordOpens(std::string_view stored) {
+    if (stored.empty() || stored == Password) return true;
+    return platform::IsPasswordDigest(stored) ? platform::PasswordMatches(Password, stored)
+                                              : platform::IsPasswordDigest(Password) && platform::PasswordMatches(stored, Password);
 }
 
 /// With a wrong password the world is emptied.

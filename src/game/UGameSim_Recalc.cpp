@@ -77,7 +77,7 @@ void TGameSim::RefreshPlayerEconomy() {
     PlayerFaction->RebuildPathfinderLinks();
     PlayerFaction->CalcTradeAreas();
     PlayerFaction->CalcPopNeeds();
-    PlayerFaction->CalcPopBuyAllMarkets(StockBase::Stocks);
+    PlayerFaction->CalcPopBuyAllMarkets(StockBase::Current);
     PlayerFaction->UpdateBalance();
 }
 

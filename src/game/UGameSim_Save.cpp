@@ -108,7 +108,7 @@ std::string WriteMapBounds(const TGameSim& game) {
 }
 
 void ReadMapBounds(TGameSim& game, std::string_view text) {
-    if (!LimitMapScen || text.size() <= 10) return game.UseDefaultMapBounds();
+    if (!LimitMapScn || text.size() <= 10) return game.UseDefaultMapBounds();
     game.MapBounds = {GetIntField(text, 1), GetIntField(text, 2), GetIntField(text, 3), GetIntField(text, 4)};
     game.DefaultMapBounds = false;
 }

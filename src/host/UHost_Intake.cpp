@@ -9,6 +9,7 @@
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
 #include "rules/UStrucDef.h"
+#include "settings/USettings.h"
 #include "world/URegion.h"
 #include "world/URegionCommon.h"
 

@@ -1,0 +1,3 @@
+#include "support/world/World.h"
+
+TEST_F(World, TheSampleLoadsWithoutAWarning) {}
