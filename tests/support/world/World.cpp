@@ -121,8 +121,7 @@ TGroup& Raise(std::string_view tag, int region, std::initializer_list<std::strin
 }
 
 void DeclareWar(std::string_view attacker, std::string_view defender) {
-    const TDiplomacyDef& war =
-        Need(DiplomacyDefs.FindIf([](const TDiplomacyDef& option) { return option.HasAttribute("*War*"); }), "war");
+    const TDiplomacyDef& war = Need(DiplomacyDefs.GetByAttribute("*War*"), "war");
     GameSim->DiploObjects->AddFromStruc(
         TDiploObjectStruc::Starting(Nation(attacker), Nation(defender), war, DiploState::InEffect));
     for (TFaction* faction : *GameSim->Factions) faction->UpdateRightsCaches();
@@ -191,7 +190,8 @@ std::string World::StartGame(std::string_view playerTag) {
     const std::string folder = JoinPath(SavesFolder, "Test");
     const std::string turnFile = JoinPath(folder, THost::GetTurnFileName("Test", playerTag));
     GameSim->PlayerFaction = &Nation(playerTag);
-    if (!CreateFolders(folder) || !GameSim->Host->GenerateTurnFiles(folder) || !GameSim->OnLoadGame_FilePicked(turnFile))
+    if (!CreateFolders(folder) || !GameSim->Host->GenerateTurnFiles(folder) ||
+        !GameSim->OnLoadGame_FilePicked(turnFile))
         throw TFault("The game did not start");
     return turnFile;
 }
