@@ -3,6 +3,8 @@
 
 #include "foundation/UNumbers.h"
 
+#include <algorithm>
+
 int& TCosts::operator[](int slot) {
     return this->*AssetFields.at(slot);
 }

@@ -4,8 +4,10 @@
 #include "foundation/UGuard.h"
 #include "foundation/UText.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -112,7 +114,8 @@ std::optional<double> ParseFloat(std::string_view text) {
 std::string FloatToStr(double value) {
     if (value == 0) return "0";
     char buffer[32];
-    const std::string_view text(buffer, std::to_chars(buffer, std::end(buffer), value, std::chars_format::general, 15).ptr);
+    const std::string_view text(buffer,
+                                std::to_chars(buffer, std::end(buffer), value, std::chars_format::general, 15).ptr);
     const std::size_t exponent = text.find('e');
     if (exponent == text.npos) return UpperCase(text);
     return Concat(text.substr(0, exponent), "E", StrToInt(text.substr(exponent + 1)));
@@ -121,7 +124,8 @@ std::string FloatToStr(double value) {
 std::string FormatFixed(double value, int decimals) {
     decimals = std::max(decimals, 0);
     std::string text(std::numeric_limits<double>::max_exponent10 + decimals + 3, '\0');
-    const char* end = std::to_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed, decimals).ptr;
+    const char* end =
+        std::to_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed, decimals).ptr;
     text.resize(end - text.data());
     return text;
 }

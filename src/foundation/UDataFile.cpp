@@ -4,6 +4,8 @@
 #include "foundation/UConvert.h"
 #include "foundation/UFileParser.h"
 
+#include <algorithm>
+
 DataFile::DataFile(std::string_view path, StripComments strip) : FilePath(path), Strip(strip) {
     std::optional<Lines> lines = ReadLines(path);
     if (!lines) {

@@ -6,6 +6,9 @@
 #include "foundation/UNumbers.h"
 #include "foundation/UText.h"
 
+#include <algorithm>
+#include <utility>
+
 int TurnsPerYear = 12;
 int DaysPerTurn = 30;
 

@@ -4,6 +4,9 @@
 #include "foundation/UConvert.h"
 #include "foundation/UText.h"
 
+#include <algorithm>
+#include <cmath>
+
 Fields::Fields(std::string_view text, char delimiter, Collapse collapse)
     : Rest(text), Delimiter(delimiter), Reading(collapse) {
     SkipEmptyFields();

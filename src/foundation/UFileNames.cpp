@@ -3,6 +3,8 @@
 
 #include "foundation/UText.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::string_view Separators = "\\/";

@@ -4,6 +4,8 @@
 #include "foundation/UConvert.h"
 #include "foundation/UPaths.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int KeyColumnWidth = 15;

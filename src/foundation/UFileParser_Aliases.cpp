@@ -3,6 +3,9 @@
 #include "foundation/UConvert.h"
 #include "foundation/UFileParser.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
 constexpr std::size_t NotFound = std::string_view::npos;

@@ -9,6 +9,8 @@
 #include "foundation/UNumbers.h"
 #include "foundation/UPaths.h"
 
+#include <cmath>
+
 TZKFonts Fonts;
 
 namespace {

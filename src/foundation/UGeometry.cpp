@@ -5,6 +5,8 @@
 #include "foundation/UNumbers.h"
 #include "foundation/UText.h"
 
+#include <algorithm>
+
 namespace {
 
 TCoo Scaled(const TCoo& coo, int percent) {

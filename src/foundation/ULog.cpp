@@ -14,6 +14,7 @@
 #include "platform/System.h"
 
 #include <array>
+#include <utility>
 
 namespace {
 
@@ -85,7 +86,8 @@ std::string PlainLine(LogValues values) {
     return line;
 }
 
-void Write(std::string_view prefix, LogValues values, LogLevel level, PadFirst pad, ForceFlush flush, Channel& channel) {
+void Write(std::string_view prefix, LogValues values, LogLevel level, PadFirst pad, ForceFlush flush,
+           Channel& channel) {
     channel.Buffer.append(platform::TimeText()).append("  ");
     AppendLine(channel.Buffer, prefix, values, pad);
     channel.Buffer += CRLF;
@@ -120,8 +122,8 @@ void ReactToCritical(const std::string& logPath) {
     const std::string_view heading = "A critical error has occurred.", question = "End the program?";
     if (Logger.EndOnCritical) {
         const ArrowCursor arrow;
-        ZekShowMessage(Concat(OrEnglish(strCriticalErrorPart1, heading), CRLF, CRLF, strCriticalErrorPart2, CRLF, logPath,
-                              CRLF, strCriticalErrorPart3));
+        ZekShowMessage(Concat(OrEnglish(strCriticalErrorPart1, heading), CRLF, CRLF, strCriticalErrorPart2, CRLF,
+                              logPath, CRLF, strCriticalErrorPart3));
         Display().RequestTermination();
     } else if (Logger.ErrorCount > 1 &&
                Confirm(Concat("FULLDEBUG:", gap, OrEnglish(strCriticalErrorFDBPart1, heading), CRLF,
@@ -190,13 +192,15 @@ void InitLogs() {
 
 void MoveLogsToLogsFolder() {
     if (LogsFolder.empty()) throw TFault("The paths are not set");
-    for (int slot = 0; slot < CountOf(LogNames); ++slot) Logger.Channels[slot].Path = JoinPath(LogsFolder, LogNames[slot]);
+    for (int slot = 0; slot < CountOf(LogNames); ++slot)
+        Logger.Channels[slot].Path = JoinPath(LogsFolder, LogNames[slot]);
     for (const std::string& file : FindFiles(JoinPath(LogsFolder, "*"), Recurse::Yes)) DeleteFile(file);
 }
 
 void CloseLogs() {
     for (Channel& channel : Logger.Channels)
-        if (channel.BufferedLines > 0) Write({}, {"--- End of Log --- "}, Reporting, PadFirst::Yes, ForceFlush::Yes, channel);
+        if (channel.BufferedLines > 0)
+            Write({}, {"--- End of Log --- "}, Reporting, PadFirst::Yes, ForceFlush::Yes, channel);
     Logger.Open = false;
 }
 

@@ -5,6 +5,7 @@
 #include "foundation/UNumbers.h"
 #include "platform/Clock.h"
 
+#include <algorithm>
 #include <array>
 
 namespace {
@@ -33,7 +34,8 @@ std::int64_t ProfilerStop(int slot) {
 
 std::int64_t ProfilerStop(int slot, std::string_view name) {
     const std::int64_t elapsed = ProfilerStop(slot);
-    LogWrite({name, FormatFixed(static_cast<double>(elapsed), 1), "\xB5s"}, Reporting, PadFirst::No, ForceFlush::No, MainLog);
+    LogWrite({name, FormatFixed(static_cast<double>(elapsed), 1), "\xB5s"}, Reporting, PadFirst::No, ForceFlush::No,
+             MainLog);
     return elapsed;
 }
 

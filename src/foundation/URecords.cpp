@@ -3,6 +3,9 @@
 
 #include "foundation/UUIDObject.h"
 
+#include <algorithm>
+#include <utility>
+
 TLoss* TLossList::Get(int index) {
     if (IsIndexOf(index, *this)) return &at(index);
     ReportIndexOutOfRange("TLossList.Get", "TLossList", index, Count());

@@ -4,6 +4,8 @@
 #include "foundation/UBaseSettings.h"
 #include "foundation/UNumbers.h"
 
+#include <algorithm>
+
 TRect TRenderInfos::GetViewRect() const {
     return {-OffsetX, -OffsetY, MulDiv(ScreenWidth, 100, Zoom) - OffsetX, MulDiv(ScreenHeight, 100, Zoom) - OffsetY};
 }
