@@ -12,6 +12,9 @@ class TFaction;
 enum class ForceCP : bool { No, Yes };
 enum class RivalDecay : bool { No, Yes };
 
+/// From protectorate to dominion.
+bool IsColonyStatus(int status);
+
 /// Status and owner are not stored: they are those of the capital region. CP are colonial control points.
 class TColonialArea {
 public:

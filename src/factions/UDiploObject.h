@@ -41,6 +41,9 @@ struct TDiploObjectStruc {
 
 class TDiploObject : public TDiploObjectStruc {
 public:
+    /// Stands before and after each saved record.
+    static constexpr std::string_view Marker = "#DO#";
+
     TDiploObject() { Reserved7 = 0; }
     explicit TDiploObject(const TDiploObjectStruc& record) : TDiploObjectStruc(record) {}
 
@@ -162,7 +165,7 @@ public:
     TDiploObjects FetchAllDiploObjects(const TFaction& faction) const;
     TDiploObjects FetchAllDiploObjectsThisAttrib(const TFaction& faction, std::string_view attribute) const;
 
-    /// The tests of the inner loops. They need the lookup, and cost the same however many objects there are.
+    /// The tests of the inner loops. With the lookup they cost the same however many objects there are.
     bool Holds(int fromUID, int toUID, DiploTrait trait) const;
     bool Joins(int firstUID, int secondUID, DiploTrait trait) const;
 

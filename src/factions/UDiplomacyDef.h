@@ -2,8 +2,9 @@
 #pragma once
 
 #include "factions/UDiplomacyTypes.h"
-#include "foundation/UOwnedList.h"
+#include "foundation/UUIDObject.h"
 #include "rules/UAttributes.h"
+#include "rules/UDefList.h"
 
 class TFaction;
 
@@ -29,12 +30,25 @@ enum class DiploTrait : unsigned {
     GiveSupplyRight = 1 << 17,
 };
 
+/// The tags of the terms that a proposal can carry: as a demand of its first party, and as its offer.
+struct TTermTags {
+    std::string_view Ask, Give;
+    std::string_view Of(TermSide side) const { return side == TermSide::Ask ? Ask : Give; }
+};
+
+namespace Term {
+inline constexpr TTermTags Reparations{"*AskReparations*", "*GiveReparations*"};
+inline constexpr TTermTags Demobilize{"*AskToDemobilize*", "*SelfDemobilize*"};
+inline constexpr TTermTags Claims{"*AskClaim*", "*GiveClaim*"};
+inline constexpr TTermTags Colonies{"*AskColony*", "*GiveColony*"};
+inline constexpr TTermTags FreeNations{"*AskFreeNation*", "*GiveFreeNation*"};
+} // namespace Term
+
 /// An attribute entry is a tag and perhaps a level: "*Military* 2". A missing level is 1.
-class TDiplomacyDef {
+/// The fields are named after the keys of the file; `Kind` is a DiploKind.
+class TDiplomacyDef : public TUIDObject {
 public:
-    int UID = NoUID;
-    int Kind = DiploKind::Proposal;
-    std::string Name, ShortName, Text;
+    std::string ShortName;
     std::string ImageSmall, ImageMedium, ImageLarge;
 
     bool Unilateral = false;    ///< takes effect without an answer
@@ -79,6 +93,7 @@ public:
     std::string ScriptFileName, ScriptName;   ///< run when it takes effect
     std::string ScriptFileNameR, ScriptNameR; ///< run every turn while it is in effect
 
+    void Read(const TDefFile& file);
     void SetAttributes(std::string_view text);
     unsigned GetTraits() const { return Traits; }
     bool Has(DiploTrait trait) const { return Traits & static_cast<unsigned>(trait); }
@@ -107,25 +122,15 @@ private:
     unsigned Traits = 0;
 };
 
-/// The option of UID i stands at index i.
-class TDiplomacyDefList {
+class TDiplomacyDefList : public TDefList<TDiplomacyDef> {
 public:
+    TDiplomacyDefList();
     /// Empties the list and, from rulDiplomacyMode 2 on, reads the diplomacy folder of the game data.
     void Load();
-    void LoadFromFile(std::string_view folder);
+    void LoadFromFile(std::string_view folder) { LoadFiles(folder); }
 
-    int Count() const { return Items.Count(); }
-    TDiplomacyDef* const* begin() const { return Items.begin(); }
-    TDiplomacyDef* const* end() const { return Items.end(); }
-    /// Out of range: logs, and gives the first option if there is one.
-    const TDiplomacyDef* Get(int index) const;
-    /// Nothing when there is no such option.
-    const TDiplomacyDef* Find(int uid) const { return Items.TryGet(uid); }
     /// The first that has the attribute.
     const TDiplomacyDef* GetByAttribute(std::string_view entry) const;
-
-private:
-    TOwnedList<TDiplomacyDef> Items;
 };
 
 extern TDiplomacyDefList DiplomacyDefs;

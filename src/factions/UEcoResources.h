@@ -91,6 +91,9 @@ bool CanAffordCostRecord(const TDoubleList& stocks, const TCosts& cost, int perc
 /// Takes the cost from the stocks; nothing when they cannot afford it.
 void PayCostRecord(TDoubleList& stocks, const TCosts& cost);
 
+/// Adds the amounts, times the sign, to those of the target. Results below 1 are kept.
+void AddAmounts(TDoubleList& target, const TDoubleList& amounts, int sign = 1);
+
 enum class AmountPrefix : bool { No, Yes };
 enum class LinePerAmount : bool { No, Yes };
 /// "3 Steel, 10 Coal"; the prefix is an "@" before each amount.

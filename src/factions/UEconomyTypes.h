@@ -6,8 +6,14 @@
 
 #include <array>
 
+/// The value of rulEconomyMode, rulCommerceMode, rulSocialMode and rulColonialMode that switches the full rules on.
+inline constexpr int AdvancedRules = 2;
+
 /// The inflation stock never goes lower.
 inline constexpr int InflationFloor = -90;
+
+/// A structure pool or a limit of regional decisions from this number on has no end.
+inline constexpr int UnlimitedPool = 999;
 
 /// In place of a price: the current market price.
 inline constexpr int MarketPrice = -1;

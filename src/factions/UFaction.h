@@ -331,6 +331,7 @@ public:
     // --- Definition, names and pictures: factions/UFaction_Identity.cpp
     const TFactionDef& GetDef() const;
     int GetKind() const { return Attributes.Kind; } ///< a FactionKind
+    bool IsTribal() const { return GetKind() == FactionKind::Tribal; }
     void SetKind(int kind) { Attributes.Kind = kind; }
     const std::string& GetTag() const;
     const std::string& GetDisplayTag() const;
@@ -822,8 +823,7 @@ public:
     void CalcTradeAreaStates();
     /// A value of TradeAreaState.
     int GetTradeAreaState(int areaUID) const;
-    /// Whether the area is a national trade area or next to one.
-    bool IsHomeTradeArea(int areaUID) const;
+    bool IsNationalOrAdjTradeArea(int areaUID) const;
     bool HasStructuresInArea(const TArea& area, WithOutputOnly outputOnly) const;
     bool IsCapitalTradeArea(int areaUID) const;
     void CalcBlockadePerc();
@@ -1024,7 +1024,6 @@ public:
     /// The conscripts of a draft and the money of a financial option, from the parameters of its pool entry.
     int CalcDraftActorFactor(int param1) const;
     int CalcIncomeActorGain(int param1, int param2) const;
-    TCosts GetInvestmentCost(int areaUID, int level) const;
     /// Also drops requests that make no sense.
     TRequestedActorsCosts GetRequestedActorsCosts();
 
@@ -1034,6 +1033,8 @@ public:
 
     // --- War, peace and alliance: factions/UFaction_Relations.cpp. A faction that is missing is nothing to anybody.
 
+    /// These two are everybody's enemies.
+    bool IsRebelOrNeutral() const;
     /// -100 to 100.
     int GetRelationship(const TFaction& other) const;
     /// Relationship::None when no faction has the tag.
@@ -1137,8 +1138,8 @@ public:
     /// Stores the cards as this turn's plan for the initiator's crisis.
     TDiploObject* FillUpCrisisAgenda(const TFaction& initiator, const TCrisisAgenda& cards);
     TDiploObject* FindCrisisPlanWith(const TFaction& initiator) const;
-    /// The faction's land (0) or naval (2) elements in the region and next to it.
-    int GetPresenceAround(int regionUID, int elementKind) const;
+    /// The faction's elements of a ForceKind in the region and next to it.
+    int GetPresenceAround(int regionUID, int kind) const;
 
     // --- Tension: factions/UFaction_Tension.cpp
 
@@ -1150,6 +1151,19 @@ public:
     int PickContentiousMatter(const TFaction& other) const;
     int GetTension(const TFaction& other) const;
     std::vector<TFaction*> GetNeighbourFactions(NeighbourReach reach) const;
+
+    // --- What its history betrays of a build-up: factions/UFaction_Buildup.cpp
+
+    bool IsMassingOnFronts() const;
+    bool IsMassingForLandings() const;
+    bool IsGrowingLandPower() const;
+    bool IsGrowingNavalPower() const;
+    bool IsGrowingReplacements() const;
+    bool IsGrowingGunCount() const;
+    bool IsGrowingNavalGroupA() const; ///< capital ships
+    bool IsGrowingNavalGroupB() const; ///< raiders and submarines
+    bool IsGrowingTransportFleet() const;
+    bool IsGrowingCommerceFleet() const;
 
     // --- What peace terms are worth: factions/UFaction_PeaceTerms.cpp
 
@@ -1197,7 +1211,6 @@ public:
     int GetAutoRaiseDismiss(int unitDefUID) const;
     void SetAutoRaise(int unitDefUID, int maximum, int dismissPercent);
     void ChangeAutoRaise(int unitDefUID, int maximumChange, int dismissChange);
-    /// Kind -1 is any.
     std::vector<TGroup*> GetOwnGroupsInRange(int regionUID, int range, int kind) const;
 
     // --- Obsolete generations: factions/UFaction_Generations.cpp

@@ -96,6 +96,7 @@ public:
 
     /// Always active: a city, harbor or fort, or what is no depot and produces nothing.
     bool IsSpecial() const;
+    bool IsFarmMineOrIndustry() const { return SubKind >= StrucSubKind::Farm && SubKind <= StrucSubKind::Industry; }
     bool IsBuildableByUnits() const;
     int GetElementAmountTotal() const;
     bool IsECC() const { return HasAttribute("*ECC*"); }
