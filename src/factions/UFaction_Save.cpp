@@ -89,7 +89,7 @@ std::string PackReplacements(const std::vector<TReplacementRecord>& records) {
 void UnpackReplacements(TFaction& faction) {
     std::string& text = faction.Slots[Slot::Replacements];
     faction.Military.Replacements.clear();
-    if (CountFields(text) % (1 + CountOf(TReplacementRecord().Slots)) != 0) {
+    if (CountFields(text) % (1 + TReplacementRecord::SlotCount) != 0) {
         LogMsg({"TFaction.UnSerialize: Unexpected number of records in the replacement field:", text,
                 "Remplacements ignored for faction", NameForLog(faction)},
                Warning);
