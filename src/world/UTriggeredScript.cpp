@@ -13,23 +13,12 @@
 #include "script/UScriptEngine.h"
 #include "world/URegion.h"
 
-namespace {
-
-/// Names come from data files and saved games, and must not lead out of the reports' folder.
-std::string ReportName(const TScriptTrigger& trigger) {
-    std::string name = Concat(trigger.Faction.GetTag(), "_", trigger.Source);
-    for (char separator : {'\\', '/', ':'}) ReplaceChar(name, separator, '_');
-    return name;
-}
-
-} // namespace
-
 bool RunTriggeredScript(const TScriptTrigger& trigger) {
     const std::string& tag = trigger.Faction.GetTag();
     return TScriptEngine::TriggerEvent({
         .FileName = std::string(trigger.FileName),
         .EventName = std::string(trigger.EventName),
-        .ReportPath = JoinPath(ResSctReportFile, ReportName(trigger)),
+        .ReportPath = JoinPath(ResSctReportFile, ToPlainFileName(Concat(tag, "_", StripAccents(trigger.Source)))),
         .Replacements = {{"*FacTag*", tag}, {"XXX", tag}},
         .Faction = &trigger.Faction,
         .Region = trigger.Faction.Regions->Fetch(trigger.RegionUID),
