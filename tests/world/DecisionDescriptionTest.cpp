@@ -1,0 +1,64 @@
+#include "foundation/UText.h"
+#include "game/UGameSim.h"
+#include "rules/URegionDecisionsDef.h"
+#include "support/world/World.h"
+
+using testing::HasSubstr;
+using testing::Not;
+using DecisionDescription = World;
+
+namespace {
+
+/// With "/" for the breaks.
+std::string Describe(const TRgnDecisionDef& def) {
+    return ReplaceEach(def.GetDescription(), "\xA7", "/");
+}
+
+} // namespace
+
+TEST_F(DecisionDescription, DefaultsSayOnlyHowLongItTakes) {
+    TRgnDecisionDef def;
+    def.Duration = 4;
+    def.BaseSuccess = 30;
+    EXPECT_EQ(Describe(def), "/Effects://Terms:/Takes effect at once. Turns: 4./");
+    GameSim->IsTutorial = true;
+    def.Effect_IsOneShot = false;
+    EXPECT_EQ(Describe(def), "/Effects://Terms:/Works in every turn. Turns: 1./");
+    EXPECT_EQ(def.GetSuccessChance(), 100);
+}
+
+TEST_F(DecisionDescription, EffectsAndTermsComeInOrder) {
+    TRgnDecisionDef def;
+    def.Input.Loyalty = 5;
+    def.Input.OnArea = true;
+    def.Input.OwnKind = OwnKind::Enemy;
+    def.Effect_StartStructure = Id("stcDepot");
+    def.Output.Control = 7;
+    def.Effect_PostponeEnd = true;
+    def.MustHaveRngThisSUAttrib = "*guard*";
+    def.MustBeWithinRange = 2;
+    def.MustBeThisRgnUID = Rgn("Millbend");
+    def.MaxCP = 99;
+    EXPECT_EQ(Describe(def), "/Effects:/Loyalty in the area falls by 5, for our enemies./Starts to build: Depot./"
+                             "Military control of the region rises by 7, for us./"
+                             "/Terms:/Takes effect when it ends. Turns: 1./"
+                             "Needs at least 1 marked *guard* within 2 regions./Only in Millbend./"
+                             "Colonial influence between 0 and 99./");
+}
+
+TEST_F(DecisionDescription, WhatDoesNotExistIsLeftOut) {
+    AllowLog("");
+    TRgnDecisionDef def;
+    const std::string plain = Describe(def);
+    def.Effect_StartStructure = def.MustBeThisRgnUID = def.MustBeThisAreaUID = 999;
+    def.Attributes = TAttributes("*Prospector*");
+    EXPECT_EQ(Describe(def), plain + "Only where something is left to discover. /");
+}
+
+TEST_F(DecisionDescription, ThoseOfTheSampleHaveAllTheirTexts) {
+    for (const TRgnDecisionDef* def : RgnDecisionDefs) {
+        EXPECT_THAT(Describe(*def), Not(HasSubstr("strRGD")));
+        EXPECT_THAT(Describe(*def), Not(HasSubstr("\xA4")));
+        EXPECT_EQ(Describe(*def).starts_with("Cost:/@"), !AssetsAreEmpty(def->Input.Abs)) << def->Name;
+    }
+}
