@@ -55,6 +55,9 @@ namespace SupplyType {
 enum : int { General, Ammo, Power, Count };
 }
 
+/// Logs a type that is none, under the name of the operation.
+bool CheckSupplyType(const char* operation, int type);
+
 /// An offensive group that holds SpecialOrder::Assault assaults.
 namespace Posture {
 enum : int { Offensive = 0, Defensive = 1, Passive = 2 };

@@ -777,6 +777,8 @@ public:
 
     /// Forgets everything that is derived from its units and place, except the chain of command.
     void ResetAllCaches() { Caches = {}; }
+    /// For whoever puts an element into one of its units.
+    void NoticeElement(const TSubUnit& element);
     /// For whoever takes an element out of the group: it may have been the commander.
     void ForgetElement(const TSubUnit& element);
 

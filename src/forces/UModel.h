@@ -14,6 +14,8 @@ struct TRangeBandValues {
     int Fire = 0, Defence = 0, Range = 0, Initiative = 0, ROF = 0, Penetration = 0, DmgDone = 0, CohDone = 0;
 };
 
+inline constexpr std::string_view InvalidModelImage = "InvalidBitmap.bmp";
+
 /// The defaults are those of a model file that gives no key.
 class TModel {
 public:
@@ -29,7 +31,7 @@ public:
     int HomeArea = NoUID;
 
     // Pictures and sounds
-    std::string ImageID = "InvalidBitmap.bmp", Portrait, Sound_FactionTag;
+    std::string ImageID{InvalidModelImage}, Portrait, Sound_FactionTag;
     TColor Color = 0xFFFFFFFF;
     int natoSize = 4;
     int SoundRangedRare = -1, SoundRangedCmn = -1, SoundCloseRare = -1, SoundCloseCmn = -1;
@@ -102,6 +104,8 @@ public:
     /// Days to cross a region of that terrain.
     int GetDayCost(int terrain, int weather) const;
     double GetPowerValue() const;
+    /// Its abilities for battles, sieges, surprise and retreat.
+    int CountBattleAbilities() const;
 
     // At full strength
     int GetMen() const { return Hits * MenPerHit; }

@@ -278,6 +278,8 @@ public:
     bool MatchesFilter(std::string_view filter) const;
     /// The number behind the tag, 1 when it stands alone, 0 when it is absent.
     int GetAttributeValue(std::string_view tag) const;
+    /// How many of the "|"-separated tags it carries; 0 without the first.
+    int CountAttributeMatches(std::string_view tags) const;
 
     int GetWinterResist() const;
     int GetTropicalResist() const;
@@ -293,11 +295,6 @@ public:
     bool IsOutsideArea(int regionUID) const;
     /// False without a home area.
     bool IsOutsideHomeArea() const;
-
-    // --- The agents of the computer opponent that it hosts: ai/USubUnit_Agents.cpp
-    bool HasAgentOfKind0() const;
-    bool HasAgent(int identifier) const;
-    TAIAgent* GetBestAgentOfKind0() const;
 
     // --- Condition, recovery and readiness: forces/USubUnit_Cohesion.cpp
     int GetHitsPercent() const;
@@ -344,6 +341,9 @@ private:
     TUnit* pUnit = nullptr;
     mutable int ExpLevel = NotComputed;
 };
+
+/// The picture of a leader's rank.
+std::string GetGeneralSymbol(bool landLeader, int rank);
 
 /// The longest range in the long band; 0 for an empty list.
 int GetMaxLongRange(const TSubUnits& elements);

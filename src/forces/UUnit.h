@@ -92,6 +92,7 @@ public:
     TSubUnit* GetByUID(int elementUID, OnMiss miss = OnMiss::Silent) const;
     /// -1: no limit.
     int GetCapacity() const;
+    bool IsFull() const;
     /// Moves an element here from its unit. False when this one is full.
     bool AddSubUnit(TSubUnit& element);
     /// Nothing when the unit is full.
@@ -189,7 +190,7 @@ public:
                      SkipCombineTest skip = SkipCombineTest::No);
     bool CanSplitCombined() const;
     /// The last entry becomes a unit of the group again.
-    bool SplitCombined(SplitBy size = SplitBy::Share, UpdateGroup update = UpdateGroup::Yes);
+    bool SplitCombined(SplitBy size = SplitBy::Excess, UpdateGroup update = UpdateGroup::Yes);
     /// Gives the last unit created.
     TUnit* SliceToElements(SliceOff which);
     void SortSubUnits();
@@ -200,7 +201,7 @@ public:
     /// Knows only SpecialOrder::PrivilegedRecombine.
     bool CanUseSpecOrder(int order, ForceAction force) const;
 
-    // --- Damage, leaders' fate and refit: forces/UUnit_Damage.cpp
+    // --- Damage and refit: forces/UUnit_Damage.cpp; a leader's fate: forces/UUnit_LeaderFate.cpp
     DamageResult ApplyHitDamage(const TDamageRecord& order);
     int GetAverageProtection() const;
     DamageResult RemoveDestroyedElements(UpdateGroup update);
@@ -378,35 +379,29 @@ public:
     void DropGHQStatus();
 
     // --- Caches: forces/UUnit.cpp
-    /// Hits, cohesion and supply percentages, power, experience level and nominal size.
-    void ResetValueCaches() { Caches.Values = {}; }
+    void ResetValueCaches() { Caches.Power = NotComputed; }
     void ResetAbilityKindCache() { Caches.AbilityKinds.Reset(); }
-    void ResetMoveAbiCache() { Caches.MoveAbiBonus.Reset(); }
     void ClearMoveCostCache() { Caches.MoveCosts.clear(); }
+    /// Those of values that are derived from its elements.
     void ResetAllCaches();
 
 private:
     friend class TGroup;
 
-    struct TCachedValues {
-        int HitsPercent = NotComputed, Power = NotComputed, AvgCohesion = NotComputed, AvgMaxCohesion = NotComputed;
-        int ExpLevel = NotComputed;
-    };
     struct TCachedMoveCost {
-        std::int64_t Key;
+        std::uint32_t Key;
         int Cost;
     };
 
     TSubUnit* Adopt(std::unique_ptr<TSubUnit> element);
+    bool CanSplitOff(const TCombinedEntry& entry) const;
     int CalcMoveCost(int fromUID, int toUID, WithCrossing crossing) const;
 
     TGroup* pParentGroup = nullptr;
     mutable struct {
-        TCachedValues Values;
+        int Power = NotComputed;
         int SubType = NotComputed;
-        int CombiUnitType = NotComputed;
         TAbilityKindCache AbilityKinds;
-        TTerrainCache MoveAbiBonus;
         std::vector<TCachedMoveCost> MoveCosts; ///< Sorted by key; filled only while a turn is hosted.
         std::string GenericSuffix;
         const TFactionDef* NationDef = nullptr;

@@ -46,6 +46,9 @@ class TDisplay {
 public:
     virtual ~TDisplay() = default;
 
+    /// The player has no group or unit selected afterwards.
+    virtual void ClearSelection() {}
+
     /// False when nobody is watching: work that only feeds the screen can be skipped.
     virtual bool IsPresent() const { return false; }
 

@@ -19,6 +19,15 @@ inline constexpr int NumTurnsInRow = 1;
 
 enum class KeepBackup : bool { No, Yes };
 
+/// What the computer opponent keeps its units' paths away from, while it plays a faction.
+struct TPathPlanning {
+    bool Active = false;
+    int Target = NoUID;             ///< the end of the path being searched, which is entered whatever waits there
+    bool PlanningTransport = false; ///< fleets do not shun stronger enemies
+    /// By region UID: open to land units, and to any unit. Beyond their ends all is open.
+    std::vector<bool> Pickable, Passable;
+};
+
 class THost {
 public:
     THost();
@@ -33,8 +42,10 @@ public:
     int TurnAtStart = 0;
     int AirReconDay = 0;
     int ComputedAIFactions = 0;
-    int SpeedHosting = 0; ///< a debugging aid: 1 skips supply and the days, 2 the events too
-    int BusyDepth = 0;    ///< above 0 the frame loop starts no day
+    int SpeedHosting = 0;            ///< a debugging aid: 1 skips supply and the days, 2 the events too
+    int BusyDepth = 0;               ///< above 0 the frame loop starts no day
+    bool RandomGeneralsMode = false; ///< leaders who are created now get random ratings
+    TPathPlanning Planning;
     LogLevel DebugLevel = Reporting;
     std::vector<int> OMBRegions; ///< the sea boxes where commerce is fought over
 

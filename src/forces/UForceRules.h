@@ -1,0 +1,83 @@
+// What the rules of elements, units and groups all ask of the world, and their loops over lists.
+// For the .cpp files of this folder. A UID that is no region gets the neutral answer.
+#pragma once
+
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/UGroup.h"
+#include "forces/UModel.h"
+#include "forces/UUnitDef.h"
+#include "foundation/UDates.h"
+#include "foundation/UDice.h"
+#include "foundation/UGuard.h"
+#include "foundation/UNumbers.h"
+#include "foundation/UText.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "rules/UModifiers.h"
+#include "rules/UTerrainDef.h"
+#include "settings/USettings.h"
+#include "world/URegion.h"
+#include "world/URegionCommon.h"
+#include "world/URegionDefs.h"
+#include "world/UWeather.h"
+
+inline int TerrainOfRegion(int region) {
+    return RegionDefs.IsRegion(region) ? RegionDefs.Get(region)->GetTerrainType() : Terrain::Clear;
+}
+
+inline int WeatherOfRegion(int region) {
+    return GameSim->Weather->GetWeather(region);
+}
+
+inline int HarshnessOfRegion(int region) {
+    return RegionDefs.IsRegion(region) ? GameSim->Weather->GetHarshness(region) : Harshness::None;
+}
+
+inline bool TurnIsBeingHosted() {
+    return GameSim && GameSim->Host && GameSim->Host->Hosting;
+}
+
+/// For doubtful data that only whoever debugs needs to be stopped for.
+inline LogLevel ErrorWhenDebugging(LogLevel otherwise = Reporting) {
+    return FullDebug ? Error : otherwise;
+}
+
+/// Rounded, halves to even.
+inline int PercentOf(int value, int percent) {
+    return Round(static_cast<double>(value) * percent / 100);
+}
+
+// Each takes a list of pointers and a function of one of them.
+
+template <class List, class Value>
+auto SumOver(const List& list, Value value) {
+    decltype(value(*list.begin()) + 0) sum = 0;
+    for (auto* item : list) sum += value(item);
+    return sum;
+}
+
+template <class List, class Test>
+auto FirstWhere(const List& list, Test test) -> std::remove_cvref_t<decltype(*list.begin())> {
+    for (auto* item : list)
+        if (test(item)) return item;
+    return nullptr;
+}
+
+template <class List, class Test>
+int CountWhere(const List& list, Test test) {
+    return SumOver(list, [&](auto* item) { return test(item) ? 1 : 0; });
+}
+
+template <class List, class Test>
+bool AnyWhere(const List& list, Test test) {
+    return FirstWhere(list, test) != nullptr;
+}
+
+/// 0 for an empty list.
+template <class List, class Value>
+int MaxOver(const List& list, Value value) {
+    int best = 0;
+    for (auto* item : list) best = std::max<int>(best, value(item));
+    return best;
+}

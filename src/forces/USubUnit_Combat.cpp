@@ -1,0 +1,353 @@
+// An element's combat, detection and endurance values: the model's, changed by abilities, commanders-in-chief, the
+// faction's modifiers, experience and cohesion.
+#include "forces/UForceRules.h"
+
+namespace {
+
+constexpr int NoModifier = -1;
+
+/// Where a value that depends on the range is read, and which modifiers change it.
+struct TBandedValue {
+    int TRangeBandValues::*InBand;
+    int TModel::*Plain;
+    int LongModifier, MediumModifier, ShortModifier, CloseModifier;
+
+    int ModifierFor(int band) const {
+        switch (band) {
+        case RangeBand::Long: return LongModifier;
+        case RangeBand::Medium: return MediumModifier;
+        case RangeBand::Short: return ShortModifier;
+        default: return CloseModifier;
+        }
+    }
+};
+
+using Band = TRangeBandValues;
+using namespace Modifier;
+constexpr TBandedValue OffFireValue{&Band::Fire,   &TModel::OffFire, OffFireLong,
+                                    OffFireMedium, OffFireShort,     OffFireClose};
+constexpr TBandedValue DefFireValue{&Band::Defence, &TModel::DefFire, DefFireLong,
+                                    DefFireMedium,  DefFireShort,     DefFireClose};
+constexpr TBandedValue InitiativeValue{&Band::Initiative, &TModel::Initiative, InitiativeLong,
+                                       InitiativeMedium,  InitiativeShort,     InitiativeClose};
+constexpr TBandedValue RangeValue{&Band::Range, &TModel::Range, RangeLong, RangeMedium, RangeShort, NoModifier};
+constexpr TBandedValue ROFValue{&Band::ROF, &TModel::ROF, ROFLong, ROFMedium, ROFShort, ROFClose};
+constexpr TBandedValue PenetrationValue{&Band::Penetration, &TModel::Penetration, PenetrationLong,
+                                        PenetrationMedium,  PenetrationShort,     PenetrationClose};
+constexpr TBandedValue DmgDoneValue{&Band::DmgDone, &TModel::DmgDone, DamageLong,
+                                    DamageMedium,   DamageShort,      DamageClose};
+constexpr TBandedValue CohDoneValue{&Band::CohDone,  &TModel::CohDone, CohDamageLong,
+                                    CohDamageMedium, CohDamageShort,   CohDamageClose};
+
+int BandOf(const TSubUnit& element, int range) {
+    return mdlAdvCbtDataSet && range >= 0 ? element.GetRangeKind(range) : range;
+}
+
+int ModelValue(const TSubUnit& element, const TBandedValue& value, int band) {
+    const TModel& model = element.GetModel();
+    return mdlAdvCbtDataSet ? model.GetBand(band).*value.InBand : model.*value.Plain;
+}
+
+int WithBandModifier(const TSubUnit& element, const TBandedValue& value, int band, int amount) {
+    const int modifier = value.ModifierFor(band);
+    return modifier == NoModifier ? amount : element.WithPercentModifier(amount, modifier);
+}
+
+int ValueAt(const TSubUnit& element, const TBandedValue& value, int range) {
+    const int band = BandOf(element, range);
+    return WithBandModifier(element, value, band, ModelValue(element, value, band));
+}
+
+int AssaultDamage(const TSubUnit& element, const TBandedValue& value, int plain, int range, const char* operation) {
+    if (mdlAdvCbtDataSet && range != RangeBand::Close && range != 0)
+        LogMsg({operation, "Erroneous data", range, "for element", element.UID, element.GetName()},
+               ErrorWhenDebugging());
+    const int amount = mdlAdvCbtDataSet ? ModelValue(element, value, RangeBand::Close) : plain;
+    return element.WithPercentModifier(amount, value.CloseModifier);
+}
+
+/// For the slots that run ground, naval, air.
+int CicBonusByClass(const TSubUnit& element, int firstSlot) {
+    const int modelClass = element.GetModelClass();
+    return element.GetCicBonus(firstSlot + (modelClass == ModelClass::Naval ? 1
+                                            : modelClass == ModelClass::Air ? 2
+                                                                            : 0));
+}
+
+/// The parameters of a scouting ability. The first three are added, the next two are percentages.
+enum ScoutingParam {
+    HideBonus,
+    LandDetection,
+    SeaDetection,
+    EvasionPercent,
+    PatrolPercent,
+    OnlyMoving,
+    OnlyEntrenched
+};
+
+/// Applies the scouting abilities of the commander, the group and the unit, in that order.
+int WithScouting(const TSubUnit& element, int value, ScoutingParam param) {
+    const TGroup& group = *element.GetGroup();
+    auto apply = [&](const TAbiSubU& ability, auto isSwitchOn) {
+        const auto& params = ability.Def->Params;
+        if (isSwitchOn(params[OnlyMoving]) && !group.IsMoving()) return;
+        if (isSwitchOn(params[OnlyEntrenched]) && group.Entrenchment == 0) return;
+        value = param >= EvasionPercent ? PercentOf(value, params[param]) : value + params[param];
+    };
+    auto notZero = [](int setting) { return setting != 0; };
+    auto isOne = [](int setting) { return setting == 1; };
+
+    if (group.HasEntriesAt(AbilityKind::Scouting)) {
+        if (const TAbiSubU* best = group.GetBestCommanderAbility(AbilityKind::Scouting, &element))
+            apply(*best, notZero);
+        for (const TAbiSubU* ability : group.GetUnitAbilities(AbilityKind::Scouting, &element)) apply(*ability, isOne);
+    }
+    if (const TUnit& unit = *element.GetUnit(); unit.HasAbilityKind(AbilityKind::Scouting))
+        for (const TAbiSubU* ability : unit.GetApplicableAbilities(AbilityKind::Scouting, &element))
+            apply(*ability, isOne);
+    return value;
+}
+
+/// Patrol and evasion, which fade with cohesion.
+int Alertness(const TSubUnit& element, int value, ScoutingParam param, int cicSlot, int modifier, int expGain) {
+    if (!element.GetGroup()) return value;
+    value = WithScouting(element, value, param) + CicBonusByClass(element, cicSlot) + element.GetModifier(modifier);
+    if (value > 0) value += element.GetExperienceTerm(expGain);
+    return std::max(0, Round(static_cast<double>(element.GetEffectiveCohesion()) * value / element.MaxCohesion()));
+}
+
+int Detection(const TSubUnit& element, int value, ScoutingParam param, int cicSlot, int added, int percent) {
+    if (!element.GetGroup()) return value;
+    value = WithScouting(element, value, param) + CicBonusByClass(element, cicSlot) + element.GetModifier(added);
+    return std::max(0, element.WithPercentModifier(value, percent) + element.GetExperienceTerm(expGainPtsDetect));
+}
+
+int WithCohesionAbilities(int cohesion, const TAbilityList& abilities) {
+    for (const TAbiSubU* ability : abilities) {
+        cohesion += ability->Def->Params[0];
+        if (const int percent = ability->Def->Params[1]; percent > 0) cohesion = PercentOf(cohesion, percent);
+    }
+    return cohesion;
+}
+
+} // namespace
+
+int TSubUnit::GetRangeKind(int distance) const {
+    if (distance < 0 || !mdlAdvCbtDataSet)
+        LogMsg({"TSubUnit.GetRangeKind", "Erroneous data", distance, "for", UID, GetName()}, ErrorWhenDebugging());
+    if (distance == 0) return RangeBand::Close;
+    const TModel& model = GetModel();
+    if (distance <= model.GetBand(RangeBand::Short).Range) return RangeBand::Short;
+    return distance > model.GetBand(RangeBand::Medium).Range ? RangeBand::Long : RangeBand::Medium;
+}
+
+int TSubUnit::OffFire(int range) const {
+    return ValueAt(*this, OffFireValue, range) + GetExperienceTerm(expGainPtsOffFire);
+}
+
+int TSubUnit::DefFire(int range) const {
+    return ValueAt(*this, DefFireValue, range) + GetExperienceTerm(expGainPtsDefFire);
+}
+
+int TSubUnit::Initiative(int range) const {
+    const int band = BandOf(*this, range);
+    const int value = ModelValue(*this, InitiativeValue, band);
+    if (!GetGroup()) return value;
+    return WithBandModifier(*this, InitiativeValue, band, value + CicBonusByClass(*this, CicSlot::Initiative)) +
+           GetExperienceTerm(expGainPtsInit);
+}
+
+int TSubUnit::Range(int range) const {
+    const int band = BandOf(*this, range);
+    int value = ModelValue(*this, RangeValue, band);
+    if (!mdlAdvCbtDataSet) value = WithPercentModifier(value, Modifier::RangeMedium);
+    return WithBandModifier(*this, RangeValue, band, value) + GetExperienceTerm(expGainPtsRange);
+}
+
+int TSubUnit::ROF(int range) const {
+    const int veteranShot = GetExperienceLevel() > 4 ? 1 : 0;
+    const int value = mdlAdvCbtDataSet ? ValueAt(*this, ROFValue, range)
+                                       : WithPercentModifier(GetModel().ROF + veteranShot, Modifier::ROFMedium);
+    return value + GetExperienceTerm(expGainPtsROF);
+}
+
+int TSubUnit::Penetration(int range) const {
+    return ValueAt(*this, PenetrationValue, range);
+}
+
+int TSubUnit::DmgDone(int range) const {
+    return ValueAt(*this, DmgDoneValue, range);
+}
+
+int TSubUnit::CohDone(int range) const {
+    return ValueAt(*this, CohDoneValue, range);
+}
+
+int TSubUnit::AsltDmgDone(int range) const {
+    return AssaultDamage(*this, DmgDoneValue, GetModel().AsltDmgDone, range, "TSubUnit.AsltDmgDone");
+}
+
+int TSubUnit::AsltCohDone(int range) const {
+    return AssaultDamage(*this, CohDoneValue, GetModel().AsltCohDone, range, "TSubUnit.AsltCohDone");
+}
+
+int TSubUnit::Assault(AssaultRole role) const {
+    const TBandedValue& fire = role == AssaultRole::Attack ? OffFireValue : DefFireValue;
+    const int value = mdlAdvCbtDataSet ? ModelValue(*this, fire, RangeBand::Close) : GetModel().Assault;
+    return WithPercentModifier(value + GetExperienceLevel() / 2, fire.CloseModifier) +
+           GetExperienceTerm(expGainPtsAslt);
+}
+
+int TSubUnit::Protection() const {
+    return WithPercentModifier(GetModel().Protection, Modifier::Protection);
+}
+
+int TSubUnit::TQ() const {
+    int value = GetModel().TQ;
+    if (!pUnit) return value;
+    if (IsOutsideHomeArea()) value += areaOutsideHomeTQ;
+
+    const std::int64_t cohesion = GetEffectiveCohesion(), maximum = MaxCohesion();
+    if (cohesion * 4 <= maximum)
+        value -= 2;
+    else if (cohesion * 2 <= maximum)
+        value -= 1;
+
+    if (!GetGroup()) return value;
+    value = WithPercentModifier(value + CicBonusByClass(*this, CicSlot::TQ), Modifier::TQ);
+    return std::max(1, value + GetExperienceTerm(expGainPtsDisc));
+}
+
+int TSubUnit::Police() const {
+    const int value = GetModel().Police + GetModifier(Modifier::Police);
+    return value > 0 ? value + GetExperienceTerm(expGainPtsPolice) : value;
+}
+
+int TSubUnit::GetBlockade() const {
+    return std::max(0, WithPercentModifier(GetModel().Blockade, Modifier::Blockade));
+}
+
+int TSubUnit::GetCbtSignature() const {
+    return std::max(1, GetModel().CbtSignature);
+}
+
+int TSubUnit::CohMove() const {
+    if (!GetFaction()) return GetModel().CohMove;
+    return std::max(0, WithPercentModifier(GetModel().CohMove, Modifier::CohMove) - GetExperienceTerm(expGainPtsCoh));
+}
+
+int TSubUnit::AtrMove() const {
+    if (!GetFaction()) return GetModel().AtrMove;
+    const int saved = Round(GetExperienceLevel() * expGainPtsCoh / 200.0);
+    return std::max(0, WithPercentModifier(GetModel().AtrMove, Modifier::AtrMove) - saved);
+}
+
+int TSubUnit::GetProgRate() const {
+    const int rate = GetModel().ProgRate;
+    if (!GetGroup() || !GetFaction()) return rate;
+    const int led = ApplyPercent(rate, CicBonusByClass(*this, CicSlot::ProgRate));
+    return std::max(0, WithPercentModifier(led + GetModifier(Modifier::ProgRateAdd), Modifier::ProgRatePercent));
+}
+
+int TSubUnit::Patrol() const {
+    if (IsSupport()) return 0;
+    return Alertness(*this, GetModel().Patrol, PatrolPercent, CicSlot::Patrol, Modifier::Patrol, expGainPtsPatrol);
+}
+
+int TSubUnit::Evasion() const {
+    return Alertness(*this, GetModel().Evasion, EvasionPercent, CicSlot::Evasion, Modifier::Evasion, expGainPtsEvade);
+}
+
+int TSubUnit::DetectLand() const {
+    return Detection(*this, GetModel().DetectLand, LandDetection, CicSlot::DetectLand, Modifier::DetectLandAdd,
+                     Modifier::DetectLandPercent);
+}
+
+int TSubUnit::DetectSea() const {
+    return Detection(*this, GetModel().DetectSea, SeaDetection, CicSlot::DetectSea, Modifier::DetectSeaAdd,
+                     Modifier::DetectSeaPercent);
+}
+
+int TSubUnit::HideValue() const {
+    int value = GetModel().HideValue;
+    if (!GetGroup()) return value;
+    value = WithScouting(*this, value, HideBonus) + GetCicBonus(CicSlot::Hide + (GetKind() == ForceKind::Naval));
+    value = std::max(0, value) + GetModifier(Modifier::HideAdd);
+    return WithPercentModifier(value, Modifier::HidePercent) + GetExperienceTerm(expGainPtsHide);
+}
+
+int TSubUnit::MaxHits() const {
+    return WithPercentModifier(GetModel().Hits, Modifier::MaxHits);
+}
+
+int TSubUnit::MaxCohesion() const {
+    if (!rulCohesion) return 1;
+    int value = GetModel().Cohesion;
+    const TGroup* group = GetGroup();
+    const TFaction* faction = group ? GetFaction() : nullptr;
+    if (!faction) return std::max(1, value);
+
+    value += CicBonusByClass(*this, CicSlot::MaxCohesion);
+    if (group->HasEntriesAt(AbilityKind::Cohesion))
+        value = WithCohesionAbilities(value, group->GetGroupAbilities(AbilityKind::Cohesion, this));
+    if (pUnit->HasAbilityKind(AbilityKind::Cohesion))
+        value = WithCohesionAbilities(value, pUnit->GetApplicableAbilities(AbilityKind::Cohesion, this));
+
+    const bool atHome = IsInHomeArea(GetRegionUID());
+    if (atHome && group->HasEntriesAt(AbilityKind::HomeBonus))
+        for (const TAbiSubU* ability : group->GetGroupAbilities(AbilityKind::HomeBonus, this))
+            value += ability->Def->Params[3];
+    if (rulNationalMorale >= 0) value = MulDiv(value, faction->GetMoraleEfficiency(), 100);
+    if (atHome)
+        value += cohLocalAreaBonus;
+    else if (IsOutsideHomeArea())
+        value -= 5 * areaOutsideHomeTQ;
+
+    const bool holding = group->Posture == Posture::Defensive || group->Posture == Posture::Passive;
+    value += GetModifier(holding ? Modifier::PostureCohesionAdd : Modifier::CohesionAdd);
+    value = WithPercentModifier(value, holding ? Modifier::PostureCohesionPercent : Modifier::CohesionPercent);
+    return std::max(1, value + GetExperienceTerm(expGainPtsCoh));
+}
+
+double TSubUnit::GetPower() const {
+    const TModel& model = GetModel();
+    if (model.Family == Family::Supply || model.Hits == 0 || (IsLeader() && (Hits == 1 || model.Hits == 1))) return 0;
+
+    const double protection = Protection();
+    const double fireDiv = NonZero(cbtPowerFormulaFireDiv), assaultDiv = NonZero(cbtPowerFormulaAssaultDiv);
+    double weight = (Assault(AssaultRole::Attack) + Assault(AssaultRole::Defence)) / assaultDiv +
+                    OffFire(RangeBand::Medium) / fireDiv + DefFire(RangeBand::Medium) / fireDiv + protection / 2 +
+                    model.Hits / 10.0;
+    if (model.HasAttribute("*ArmoredShip*")) weight += 5;
+
+    double quality = Initiative(RangeBand::Medium) / 8.0 + TQ() / 4.0 + Range(RangeBand::Medium) / 4.0 +
+                     protection / 6 + model.Hits / 20.0;
+    if (rulCohesion) quality = GetCohesionPercent() * quality / 100;
+
+    double power = (quality * weight + 2 * model.CountBattleAbilities()) * (Hits + 0.5) / model.Hits;
+    // A ship with empty magazines is worth half.
+    if (model.Kind == ForceKind::Naval)
+        if (const double store = AmmoStore(); store > 0 && GetAmmoUsageRounded() > 0)
+            power = (100 - (store - SupplyAmmo) / store * 50) * power / 100;
+    return power;
+}
+
+int TSubUnit::GetWeight() const {
+    return GetModel().Weight;
+}
+
+bool TSubUnit::IsSupport() const {
+    return GetModel().IsSupport;
+}
+
+int TSubUnit::GetCombatDeathChance() const {
+    return GetModel().CombatDeathChance;
+}
+
+int TSubUnit::GetBaseCohLoss() const {
+    return std::max(0, GetModel().BaseCohLoss);
+}
+
+int TSubUnit::GetBaseAttrition() const {
+    return std::max(0, GetModel().BaseAttrition);
+}

@@ -1,0 +1,149 @@
+// The general supply, ammunition and power that a unit's elements carry and share.
+#include "forces/UForceRules.h"
+
+namespace {
+
+int UsagePercent(const TUnit& unit) {
+    return unit.GetParentGroup() ? unit.GetParentGroup()->GetSupUsageModifier() : 100;
+}
+
+/// Fills each element up to its level, but only when the pool covers all that it lacks.
+void TopUp(const TUnit& unit, int type, int& pool, int (TSubUnit::*level)(int) const) {
+    for (TSubUnit* element : unit.Elements) {
+        const int lacking = (element->*level)(type)-element->Stock(type);
+        if (lacking <= 0 || lacking > pool) continue;
+        element->Stock(type) += lacking;
+        pool -= lacking;
+    }
+}
+
+/// Changes the elements' stocks by one point each in turn, round after round, as long as any has room for that.
+template <class Room>
+void DealOut(const TUnit& unit, int type, int points, int step, Room hasRoom) {
+    for (bool dealt = true; dealt && points > 0;) {
+        dealt = false;
+        for (TSubUnit* element : unit.Elements) {
+            if (points == 0 || !hasRoom(*element)) continue;
+            element->Stock(type) += step;
+            --points;
+            dealt = true;
+        }
+    }
+}
+
+} // namespace
+
+bool CheckSupplyType(const char* operation, int type) {
+    const bool known = type >= 0 && type < SupplyType::Count;
+    if (!known) LogMsg({operation, "Unknown supply type", type}, Error);
+    return known;
+}
+
+int TUnit::GetTotalCurrentSupplies(int type) const {
+    if (!CheckSupplyType("TUnit.GetTotalCurrentSupplies", type)) return 0;
+    return SumOver(Elements, [&](TSubUnit* element) { return element->Stock(type); });
+}
+
+int TUnit::GetTotalSuppliesStorage(int type) const {
+    if (!CheckSupplyType("TUnit.GetTotalSuppliesStorage", type)) return 0;
+    return SumOver(Elements, [&](TSubUnit* element) { return element->GetStore(type); });
+}
+
+double TUnit::GetTotalSupUsage(int type) const {
+    if (!CheckSupplyType("TUnit.GetTotalSupUsage", type)) return 0;
+    return SumOver(Elements, [&](TSubUnit* element) { return element->GetUsage(type); });
+}
+
+int TUnit::GetSupplyPercent(int type) const {
+    if (!CheckSupplyType("TUnit.GetSupplyPercent", type)) return 0;
+    const int storage = GetTotalSuppliesStorage(type);
+    return storage == 0 ? 100 : Round(GetTotalCurrentSupplies(type) * 100.0 / storage);
+}
+
+int TUnit::GetSupExcess(int type, Redistribute first) {
+    if (!CheckSupplyType("TUnit.GetSupExcess", type)) return 0;
+    if (first == Redistribute::Yes) RedistributeSupplies();
+    return GetTotalCurrentSupplies(type) - Round(GetTotalSupUsage(type) * UsagePercent(*this) / 100);
+}
+
+int TUnit::GetSupFreeStorage(int type) {
+    if (!CheckSupplyType("TUnit.GetSupFreeStorage", type)) return 0;
+    RedistributeSupplies();
+    return GetTotalSuppliesStorage(type) - GetTotalCurrentSupplies(type);
+}
+
+bool TUnit::IsFullySupplied(int type, Redistribute first) {
+    if (!CheckSupplyType("TUnit.IsFullySupplied", type)) return false;
+    if (first == Redistribute::Yes) RedistributeSupplies();
+    return !AnyWhere(Elements, [&](TSubUnit* element) { return element->Stock(type) < element->GetStore(type); });
+}
+
+bool TUnit::HasSupplyExcess() {
+    return GetSupExcess(SupplyType::General, Redistribute::Yes) >= 0;
+}
+
+bool TUnit::NeedsSupplies() {
+    return !IsFullySupplied(SupplyType::General, Redistribute::Yes) ||
+           !IsFullySupplied(SupplyType::Ammo, Redistribute::No) ||
+           !IsFullySupplied(SupplyType::Power, Redistribute::No);
+}
+
+void TUnit::AddSupplies(int type, int amount) {
+    if (!CheckSupplyType("TUnit.AddSupplies", type)) return;
+    DealOut(*this, type, amount, +1, [&](TSubUnit& element) { return element.Stock(type) < element.GetStore(type); });
+}
+
+void TUnit::RemoveSupplies(int type, int amount) {
+    if (!CheckSupplyType("TUnit.RemoveSupplies", type)) return;
+    DealOut(*this, type, amount, -1, [&](TSubUnit& element) { return element.Stock(type) > 0; });
+}
+
+bool TUnit::UseSupplies(int type, int amount) {
+    if (!CheckSupplyType("TUnit.UseSupplies", type) || GetSupExcess(type, Redistribute::Yes) < amount) return false;
+    RemoveSupplies(type, amount);
+    return true;
+}
+
+bool TUnit::ConsumeSupplies(int type) {
+    if (!CheckSupplyType("TUnit.ConsumeSupplies", type)) return false;
+    RedistributeSupplies();
+    const int percent = UsagePercent(*this);
+    bool sufficed = true;
+    for (TSubUnit* element : Elements) {
+        int used = element->GetUsageRounded(type);
+        if (type == SupplyType::General) used = RandomRound(static_cast<double>(used) * percent / 100);
+        int& stock = element->Stock(type);
+        sufficed &= stock >= used;
+        stock = std::max(0, stock - used);
+    }
+    return sufficed;
+}
+
+void TUnit::RedistributeSupplies() {
+    // A single element would only get its own stock back.
+    if (Count() < 2) return;
+    for (int type = 0; type < SupplyType::Count; ++type) {
+        int pool = SumOver(Elements, [&](TSubUnit* element) { return element->GiveExcess(type); });
+        if (pool == 0) continue;
+        TopUp(*this, type, pool, &TSubUnit::GetUsageRounded);
+        TopUp(*this, type, pool, &TSubUnit::GetStore);
+        Elements[Count() - 1]->Stock(type) += pool;
+    }
+}
+
+bool TUnit::IsSupplySource() const {
+    const int family = GetUnitFamily();
+    return family == Family::Supply || family == Family::TransportShip || (rulGHQActAsSupply && IsGHQUnit()) ||
+           (rulHQActAsSupply && IsHQUnit());
+}
+
+TDecayProtection TUnit::GetSupplyDecayProtection() const {
+    TDecayProtection protection;
+    if (!HasAbilityKind(AbilityKind::Hardiness)) return protection;
+    for (const TAbiSubU* ability : GetApplicableAbilities(AbilityKind::Hardiness)) {
+        const int step = ability->Def->Params[2], ceiling = ability->Def->Params[3];
+        if (protection.Percent < ceiling) protection.Percent = std::min(protection.Percent + step, ceiling);
+        protection.SafeAmount += ability->Def->Params[4];
+    }
+    return protection;
+}
