@@ -4,27 +4,16 @@
 #include "factions/UFaction.h"
 #include "factions/UGameEvent.h"
 #include "factions/UResearchDef.h"
-#include "foundation/UFileNames.h"
 #include "foundation/UGuard.h"
 #include "foundation/UNumbers.h"
-#include "foundation/UPaths.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionMods.h"
-#include "script/UScriptEngine.h"
 #include "settings/USettings.h"
+#include "world/UTriggeredScript.h"
 
 namespace {
 
 constexpr int SavedFields = 11;
-
-void RunTrigger(const TResearchDef& def, std::string_view name, TFaction& faction) {
-    const std::string& tag = faction.GetTag();
-    TScriptEngine::TriggerEvent({.FileName = def.TemplateFile,
-                                 .EventName = def.Triggers,
-                                 .ReportPath = Concat(ResSctReportFile, '\\', tag, '_', ToPlainFileName(name)),
-                                 .Replacements = {{"*FacTag*", tag}, {"XXX", tag}},
-                                 .Faction = &faction});
-}
 
 } // namespace
 
@@ -56,7 +45,8 @@ void TResearchItem::ApplyEffects(RunScript script) {
             Owner.ApplyResearchModifierGroups(*this);
             Owner.CalcFactionModifiers();
         }
-        if (script == RunScript::Yes && !def.Triggers.empty()) RunTrigger(def, Name, Owner);
+        if (script == RunScript::Yes && !def.Triggers.empty())
+            RunTriggeredScript({def.TemplateFile, def.Triggers, Name, Owner, NoUID});
     });
 }
 
