@@ -86,6 +86,7 @@ public:
     void AddClaimsTerm(TermSide side, std::span<const int> regionUIDs);
     void AddColoniesTerm(TermSide side, std::span<const int> areaUIDs);
     void AddFreeNationsTerm(TermSide side, std::span<const int> factionUIDs);
+    void RemoveTerm(std::string_view tag);
     std::string GetProposalText() const;
 
     void SetCrisisValues(const TCrisisValues& values);

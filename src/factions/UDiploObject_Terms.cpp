@@ -87,6 +87,10 @@ void TDiploObject::AddFreeNationsTerm(TermSide side, std::span<const int> factio
     Terms += TermBlock(Term::FreeNations.Of(side), factionUIDs);
 }
 
+void TDiploObject::RemoveTerm(std::string_view tag) {
+    Terms = ReplaceFirst(Terms, Concat(tag, TextBetween(Terms, tag, 1), tag), {});
+}
+
 std::string TDiploObject::GetProposalText() const {
     const TFaction* loser = GetLoser();
     if (!loser) return {};

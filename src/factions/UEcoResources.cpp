@@ -1,6 +1,7 @@
 // Market entries and their saved text; testing, paying and showing lists of merchandises.
 #include "factions/UEcoResources.h"
 
+#include "factions/UEconomy.h"
 #include "factions/UFactions.h"
 #include "foundation/ULocalize.h"
 #include "foundation/UNumbers.h"
@@ -81,6 +82,14 @@ TEcoResourceInfos* TEcoResources::Find(int merchUID, int areaUID, int factionUID
     return nullptr;
 }
 
+TEcoResourceInfos& TEcoResources::Fetch(int merchUID, int areaUID, int factionUID) {
+    if (TEcoResourceInfos* entry = Find(merchUID, areaUID)) return *entry;
+    return *Add({.MerchUID = merchUID,
+                 .AreaUID = areaUID,
+                 .FactionUID = factionUID,
+                 .Price = GameSim->Economy->GetPrice(merchUID)});
+}
+
 int TEcoResources::SumQty(int merchUID, int areaUID) const {
     int sum = 0;
     for (const TEcoResourceInfos* entry : *this)
@@ -111,6 +120,11 @@ void TEcoResources::UnSerialize(std::string_view text) {
 
 void TEcoResources::LogEco(LogValues values, LogLevel level, ForceFlush flush) {
     if (Verbosity_Econ) LogMsg(values, level, PadFirst::No, flush, HostLog);
+}
+
+void WriteEcoLog(EcoLog log, LogValues values) {
+    if (log == EcoLog::Main) LogMsg(values);
+    if (log == EcoLog::AI) LogMsg(values, Reporting, AILog);
 }
 
 int LowestOfferPrice(int merchUID, std::span<TEcoResourceInfos* const> entries) {

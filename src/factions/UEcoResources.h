@@ -45,6 +45,8 @@ public:
     TEcoResourceInfos* Get(int index) const;
     /// The first entry that matches; NoUID matches any area or faction.
     TEcoResourceInfos* Find(int merchUID, int areaUID = NoUID, int factionUID = NoUID) const;
+    /// The entry of that merchandise and area; a missing one is added, empty and at the market price.
+    TEcoResourceInfos& Fetch(int merchUID, int areaUID, int factionUID);
     /// The quantity of all entries of the merchandise; NoUID matches any area.
     int SumQty(int merchUID, int areaUID = NoUID) const;
     void Merge(const TEcoResources& other, MergeEntries merge);
@@ -82,6 +84,9 @@ public:
 
     void Clear() { *this = {}; }
 };
+
+/// Writes a line to the main log, to the computer opponent's, or nowhere.
+void WriteEcoLog(EcoLog log, LogValues values);
 
 /// The largest int when no entry is of that merchandise.
 int LowestOfferPrice(int merchUID, std::span<TEcoResourceInfos* const> entries);

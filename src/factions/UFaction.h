@@ -905,9 +905,9 @@ public:
     void ApplyDecisionSpecialOutputGain(int regionUID, int decisionUID);
     TDoubleList GetThisTurnDecisionCosts() const;
     /// The first test that fails. `turn` only matters for a continuation.
-    DecisionCode CanTakeRegionDecision(int regionUID, int decisionUID, int turn, DecisionCheck check);
+    DecisionCode CanTakeRegionDecision(int regionUID, int decisionUID, int turn, DecisionCheck check) const;
     /// Rolls whether hostile natives end the decision: HostileNatives or Valid.
-    DecisionCode CheckHostileRemoval(int regionUID, int decisionUID);
+    DecisionCode CheckHostileRemoval(int regionUID, int decisionUID) const;
 
     // --- Population: factions/UFaction_Population.cpp
 
@@ -956,6 +956,7 @@ public:
     int GetFamilyLeftToBuild(int strucDefUID, HideUnlisted hide) const;
     int CountStructures(int strucDefUID, CountBy by) const;
     void RecountStructures();
+    void CountNewStructure(const TStrucDef& def);
     TStructure* GetStructureByUID(int structureUID) const;
     std::vector<TStructure*> ListStructures() const;
     std::vector<TStructure*> ListStructuresOfSubKind(int subKind, ActiveOrUnbuiltOnly only) const;

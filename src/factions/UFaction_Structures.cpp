@@ -169,14 +169,17 @@ int TFaction::CountStructures(int strucDefUID, CountBy by) const {
 }
 
 void TFaction::RecountStructures() {
-    Economy.StrucCounts.assign(StrucDefs.Count(), 0);
+    Economy.StrucCounts.clear();
+    Economy.StrucFamilyCounts.clear();
+    for (const TStructure* structure : ListStructures()) CountNewStructure(structure->GetDef());
+}
+
+void TFaction::CountNewStructure(const TStrucDef& def) {
+    Economy.StrucCounts.resize(StrucDefs.Count());
+    ++Economy.StrucCounts.at(def.UID);
     // Families are numbered apart from definitions, and run as far as the scopes of the modifiers.
-    Economy.StrucFamilyCounts.assign(std::max(StrucDefs.Count(), Modifier::ScopeCount), 0);
-    for (const TStructure* structure : ListStructures()) {
-        ++Economy.StrucCounts.at(structure->DefUID);
-        if (const int family = structure->GetDef().Family; IsIndexOf(family, Economy.StrucFamilyCounts))
-            ++Economy.StrucFamilyCounts[family];
-    }
+    Economy.StrucFamilyCounts.resize(std::max(StrucDefs.Count(), Modifier::ScopeCount));
+    if (IsIndexOf(def.Family, Economy.StrucFamilyCounts)) ++Economy.StrucFamilyCounts[def.Family];
 }
 
 TStructure* TFaction::GetStructureByUID(int structureUID) const {

@@ -26,6 +26,8 @@ struct TSubScript {
 
 class TScriptEngine {
 public:
+    bool Parsing = false; ///< a script is being run
+
     /// Runs the event on an engine of its own. True when its conditions held and its actions were entered.
     static bool TriggerEvent(const TSubScript& script);
     /// The faction's view of the region that the command SelectRegInArea would draw with these options, if any.

@@ -102,8 +102,8 @@ public:
     TSupplyFlow SupplyFlow;
 
     // --- People
-    mutable int PopTotal = 0;   ///< read through GetPopTotal
-    TClassValues Pop{}; ///< by SocialClass
+    mutable int PopTotal = 0; ///< read through GetPopTotal
+    TClassValues Pop{};       ///< by SocialClass
     int Education = 0, Militancy = 0, Contentment = 0;
     int PopBehaviour = Behaviour::Normal;
     TDoubleList Religions, Ethnics; ///< UID to percent
@@ -223,6 +223,11 @@ public:
 
     /// The people that all structures here can employ.
     int GetClassNeeds(int socialClass) const;
+    /// The structure needs peasants or workers, and the region has neither.
+    bool LacksLabourFor(const TStrucDef& def) const {
+        return def.Population[SocialClass::Peasants] + def.Population[SocialClass::Workers] > 0 &&
+               Pop[SocialClass::Peasants] == 0 && Pop[SocialClass::Workers] == 0;
+    }
     int GetMiddleNeeds() const { return GetClassNeeds(SocialClass::Middle); }
     int GetWorkersNeeds() const { return GetClassNeeds(SocialClass::Workers); }
     int GetPeasantsNeeds() const { return GetClassNeeds(SocialClass::Peasants); }
