@@ -12,8 +12,6 @@
 #include "foundation/UGuard.h"
 #include "foundation/UNumbers.h"
 #include "foundation/UText.h"
-#include "game/UGameSim.h"
-#include "host/UHost.h"
 #include "rules/UModifiers.h"
 #include "rules/UTerrainDef.h"
 #include "settings/USettings.h"
@@ -22,21 +20,10 @@
 #include "world/URegionDefs.h"
 #include "world/UWeather.h"
 
-inline int TerrainOfRegion(int region) {
-    return RegionDefs.IsRegion(region) ? RegionDefs.Get(region)->GetTerrainType() : Terrain::Clear;
-}
-
-inline int WeatherOfRegion(int region) {
-    return GameSim->Weather->GetWeather(region);
-}
-
-inline int HarshnessOfRegion(int region) {
-    return RegionDefs.IsRegion(region) ? GameSim->Weather->GetHarshness(region) : Harshness::None;
-}
-
-inline bool TurnIsBeingHosted() {
-    return GameSim && GameSim->Host && GameSim->Host->Hosting;
-}
+int TerrainOfRegion(int region);
+int WeatherOfRegion(int region);
+int HarshnessOfRegion(int region);
+bool TurnIsBeingHosted();
 
 /// For doubtful data that only whoever debugs needs to be stopped for.
 inline LogLevel ErrorWhenDebugging(LogLevel otherwise = Reporting) {

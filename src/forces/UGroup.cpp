@@ -2,6 +2,7 @@
 #include "ai/UAIAgenda.h"
 #include "forces/UForceRules.h"
 #include "foundation/UUIDs.h"
+#include "game/UGameSim.h"
 #include "rules/UStrucDef.h"
 
 namespace {

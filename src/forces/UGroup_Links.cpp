@@ -3,6 +3,7 @@
 #include "forces/UForceRules.h"
 #include "foundation/UDisplay.h"
 #include "foundation/UFields.h"
+#include "game/UGameSim.h"
 
 namespace {
 

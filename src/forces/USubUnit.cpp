@@ -1,6 +1,8 @@
 // The birth of an element, whose it is, and its hits, cohesion and experience.
 #include "forces/UForceRules.h"
 #include "foundation/UUIDs.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
 
 namespace {
 

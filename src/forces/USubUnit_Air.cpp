@@ -1,5 +1,6 @@
 // The values of an air element, and the missions that it can still fly.
 #include "forces/UForceRules.h"
+#include "game/UGameSim.h"
 
 namespace {
 

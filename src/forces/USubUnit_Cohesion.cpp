@@ -1,5 +1,6 @@
 // An element's condition in percent, its daily recovery of cohesion, and its readiness in battle.
 #include "forces/UForceRules.h"
+#include "game/UGameSim.h"
 
 namespace {
 

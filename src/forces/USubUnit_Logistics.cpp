@@ -1,5 +1,6 @@
 // An element's stores and usage, its price and upgrades, and the figures and picture that players see of it.
 #include "forces/UForceRules.h"
+#include "game/UGameSim.h"
 
 namespace {
 

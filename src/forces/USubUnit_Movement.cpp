@@ -1,5 +1,6 @@
 // The days that an element needs to enter a region, and the speed at which it moves.
 #include "forces/UForceRules.h"
+#include "game/UGameSim.h"
 
 namespace {
 

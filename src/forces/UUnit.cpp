@@ -1,6 +1,7 @@
 // The birth of a unit, the raising of its elements, and its bond with its group.
 #include "forces/UForceRules.h"
 #include "foundation/UUIDs.h"
+#include "game/UGameSim.h"
 
 namespace {
 

@@ -1,6 +1,8 @@
 // How a unit takes hits, wears away without supply or in the field, and comes out of refit.
 #include "forces/UForceRules.h"
 #include "foundation/URandomBag.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
 
 namespace {
 

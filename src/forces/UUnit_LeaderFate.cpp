@@ -2,6 +2,7 @@
 #include "factions/UGameEvent.h"
 #include "forces/UForceRules.h"
 #include "foundation/URandomBag.h"
+#include "game/UGameSim.h"
 
 namespace {
 

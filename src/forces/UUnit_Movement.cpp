@@ -1,6 +1,8 @@
 // Where a unit may go, what each step costs it, and how far it has come.
 #include "ai/UAIFactionGuide.h"
 #include "forces/UForceRules.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
 
 namespace {
 
@@ -52,9 +54,12 @@ bool PlanAvoids(const TUnit& unit, int region) {
     auto isClosed = [&](const std::vector<bool>& open) { return IsIndexOf(region, open) && !open[region]; };
     if ((group.IsLand() && isClosed(plan.Pickable)) || isClosed(plan.Passable)) return true;
     if (!onTheWay) return false;
-    if (RegionDefs.IsLandRegion(region))
-        return group.GetStrength() < view.AIOppPower - view.AIOwnPower ||
-               (view.AIThreat >= aiMCThresholdSupportMove && view.AIThreat > 0 && group.IsSupportOnly());
+    if (RegionDefs.IsLandRegion(region)) {
+        if (group.GetStrength() < view.AIOppPower - view.AIOwnPower) return true;
+        // Support troops on their own stay where their side holds the country.
+        return group.IsSupportOnly() &&
+               unit.GetFaction()->Regions->At(region).GetOwnerControl() <= aiMCThresholdSupportMove;
+    }
 
     const bool afloat = group.IsNaval() || group.HasSpecOrder(SpecialOrder::RiverTransport);
     return afloat && !plan.PlanningTransport && group.GetStrength() < view.AIOppPower;
