@@ -418,10 +418,9 @@ bool TFaction::UnSerialize(LineSpan block) {
         SettleGroups(*this);
         ReadMessages(*this, block);
 
+        // Whatever was asked for while the views were incomplete.
+        for (TIntList* regions : {&Caches.NationalRgns, &Caches.ClaimedRgns, &Caches.FrontRgns}) regions->Clear();
         ResetPrecalcData();
-        // They depend on the regions' people, who may not have been read yet.
-        Caches.NationalRgns.Clear();
-        Caches.ClaimedRgns.Clear();
         PostSummaries(*this);
         return true;
     });
