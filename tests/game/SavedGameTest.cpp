@@ -1,3 +1,178 @@
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/UGroup.h"
+#include "foundation/UDates.h"
+#include "foundation/UFields.h"
+#include "foundation/ULocalize.h"
+#include "foundation/UText.h"
+#include "game/UGameFile.h"
+#include "game/UGameSim.h"
+#include "script/UEventStates.h"
+#include "settings/USettings.h"
 #include "support/world/World.h"
 
-TEST_F(World, TheSampleLoadsWithoutAWarning) {}
+namespace {
+
+using SavedGame = World;
+
+Lines LinesOf(std::string_view text) {
+    const auto views = SplitLines(text);
+    return {views.begin(), views.end()};
+}
+
+bool Load(const Lines& lines) {
+    return GameSim->UnSerialize(ViewLines(lines));
+}
+
+} // namespace
+
+TEST_F(SavedGame, TheHeaderKeepsItsFormat) {
+    rulDiplomacyMode = 0;
+    rulReadFromScen = false;
+    GameSim->CurrentTurn = 5;
+    GameSim->Scenario = {"$name", "$text", "$hints", "$back1", "$back2", "CDV|ORM|", "XYZ|", "a|b|c|3", "load.png", ""};
+    GameSim->SupplyConsumptionMod = 80;
+    GameSim->DistantBlockades.Add(40, 41);
+    GameSim->CustomMinimap = {"", 50, 7, 8};
+    Nation("CDV").Slots[Slot::VictoryConditions] = "Hold the river";
+
+    Lines lines = LinesOf(SavedGameText());
+    lines[HeaderLine::Prices] = lines[HeaderLine::OptionFlags] = lines[HeaderLine::MapAleas] = "(its owner's)";
+    // clang-format off
+    const Lines expected{
+        "{Gamesim}", std::to_string(Nation("CDV").UID), "5", "48", "Test", "$name", "$text", "CDV|ORM|", "XYZ|", "0",
+        "$hints", "$back1", "$back2", "Hold the river", "--", "1", strVersionLabel, "12", "1", "4711",
+        "-256|-256|4352|3328", "load.png", "GlobSupplyMod|100|80", "(its owner's)", "RSV-DIPLO", "RSV-DIPLO",
+        "RSV-DIPLO", "(its owner's)", "You don't really want to know what should be there...", "(its owner's)",
+        "a|b|c|3", "40|41|", "<ForcedWeather>", "ScenMM|NULL|100|7|8", "Placeholder0"};
+    // clang-format on
+    EXPECT_EQ(Lines(lines.begin(), lines.begin() + expected.size()), expected);
+    EXPECT_EQ(lines[50], "Placeholder16");
+    EXPECT_EQ(lines[51], "  {Faction}");
+    EXPECT_EQ(lines.back(), "{/Gamesim}");
+}
+
+TEST_F(SavedGame, LoadingAndSavingAgainGivesTheSameText) {
+    inoCustomReports = false; // each load would add its summary messages
+    SettleNations();
+    DeclareWar("CDV", "MRV");
+    Raise("CDV", Rgn("Millbend"), {LEADER, FOOT, FOOT, GUNS}).PathExists(Rgn("Redferry"));
+    Raise("STU", Rgn("HavenRoads"), {SHIP});
+    GameSim->DistantBlockades.Add(Rgn("HavenRoads"), Rgn("EasternSound"));
+    GameSim->EventStates->Add({"Famine", 1, 3});
+
+    SaveAndLoad();
+    const Lines first = LinesOf(SavedGameText());
+    SaveAndLoad();
+    EXPECT_EQ(LinesOf(SavedGameText()), first);
+
+    EXPECT_TRUE(Nation("CDV").IsAtWarWith(Nation("MRV")));
+    EXPECT_EQ(Nation("CDV").GetGroup(0)->EndSubSpace, Rgn("Redferry"));
+    EXPECT_EQ(GameSim->DistantBlockades.GetValue(Rgn("HavenRoads")), Rgn("EasternSound"));
+    EXPECT_EQ(GameSim->EventStates->FindByName(" FAMINE")->MaxOccurs, 3);
+}
+
+TEST_F(SavedGame, AnEventStateKeepsItsFormat) {
+    TBlockWriter out;
+    TEventState{"Famine", 1, 3}.Serialize(out);
+    EXPECT_EQ(out.Bytes(), "{EventState}\r\nName=Famine\r\nOccurences=1\r\nMaxOccurs=3\r\n{/EventState}\r\n");
+}
+
+TEST_F(SavedGame, TheCalendarComesFromTheFile) {
+    Lines lines = LinesOf(SavedGameText());
+    for (const auto& [turns, days] : {std::pair{"48", 7}, {"2", 90}, {"0", 30}}) {
+        lines[HeaderLine::TurnsPerYear] = turns;
+        ASSERT_TRUE(Load(lines));
+        EXPECT_EQ(DaysPerTurn, days) << turns;
+    }
+}
+
+TEST_F(SavedGame, TheRulesTravelWithTheGameWhenTheSettingsSaySo) {
+    rulSupply = -3;
+    rulProductionIndexes = "0 6";
+    const std::string flags = TGameSim::WriteOptionFlags();
+    ASSERT_EQ(CountFields(flags), 49);
+    EXPECT_EQ(GetField(flags, 3), "-3");
+    EXPECT_EQ(GetField(flags, 38), "0 6");
+    EXPECT_EQ(GetField(flags, 43), "999");
+
+    const struct {
+        const char* Case;
+        bool FromScenario;
+        std::string Line;
+        int Want;
+    } cases[] = {{"switched off", false, flags, 1},
+                 {"too few fields", true, flags.substr(0, PosOfNth("|", flags, 39)), 1},
+                 {"read", true, flags, -3}};
+    for (const auto& c : cases) {
+        rulSupply = 1;
+        rulReadFromScen = c.FromScenario;
+        TGameSim::ReadOptionFlags(c.Line);
+        EXPECT_EQ(rulSupply, c.Want) << c.Case;
+    }
+}
+
+TEST_F(SavedGame, WhatIsNoWholeGameIsRefusedAndLeavesTheWorld) {
+    const Lines whole = LinesOf(SavedGameText());
+    const struct {
+        Lines Text;
+        const char* Complaint;
+    } cases[] = {{{}, "Too few entries"},
+                 {{"{Gamesim}", "1", "{/Gamesim}"}, "Too few entries 3"},
+                 {{whole.begin() + 1, whole.end()}, "Wrong start tag"},
+                 {{whole.begin(), whole.end() - 40}, "Wrong end tag"}};
+    for (const auto& c : cases) {
+        ExpectLog(c.Complaint);
+        EXPECT_FALSE(Load(c.Text));
+        EXPECT_TRUE(GameSim->GameLoaded);
+    }
+}
+
+TEST_F(SavedGame, TheListsReadAGameWithoutChangingTheOneInPlay) {
+    GameSim->Scenario.DisplayName = "The Test";
+    GameSim->Scenario.Side1 = "CDV|";
+    GameSim->Scenario.Side2 = "STU|&MRV|";
+    GameSim->Scenario.ImageBox = "down.png|over.png|up.png|4";
+    GameSim->LastTurn = 13;
+    Lines lines = LinesOf(SavedGameText());
+    lines[HeaderLine::TurnsPerYear] = "24";
+    const std::string path = Folder.Write("a.scn", JoinLines(lines));
+
+    const TScenInfos infos = TGameSim::ReadScenInfos(path);
+    EXPECT_EQ(infos.DisplayName, "The Test");
+    EXPECT_EQ(infos.Side2, "STU|");
+    EXPECT_EQ(infos.Side1Extra, "MRV|");
+    EXPECT_EQ(infos.Side2Extra, "");
+    EXPECT_EQ(infos.TurnsPerYear, 24);
+    EXPECT_EQ(infos.Difficulty, 4);
+    EXPECT_EQ(TurnsPerYear, 12);
+
+    EXPECT_TRUE(TGameSim::IsValidGameFile(path));
+    EXPECT_TRUE(TGameSim::IsLongScenario(path));
+    EXPECT_FALSE(TGameSim::IsShortScenario(path));
+    EXPECT_FALSE(TGameSim::IsTutorialScenario(path));
+    EXPECT_FALSE(TGameSim::IsAiFile(path));
+
+    const std::string cutOff = Folder.Write("b.scn", "{Gamesim}\r\n1\r\n");
+    EXPECT_EQ(TGameSim::ReadScenInfos(cutOff).DisplayName, "");
+    EXPECT_FALSE(TGameSim::IsValidGameFile(cutOff));
+    EXPECT_TRUE(TGameSim::IsShortScenario(cutOff));
+}
+
+TEST_F(SavedGame, TheGameEndsATurnAfterItsLastOrWithAVictory) {
+    GameSim->CurrentTurn = 49;
+    EXPECT_EQ(GameSim->IsGameOverTurn(), 0);
+    GameSim->CurrentTurn = 50;
+    EXPECT_EQ(GameSim->IsGameOverTurn(), 4);
+    GameSim->CurrentTurn = 1;
+    Nation("ORM").Victory.State = VictoryState::Collapse;
+    EXPECT_EQ(GameSim->IsGameOverTurn(), 4);
+}
+
+TEST_F(SavedGame, EveryRefusalHasItsSentence) {
+    for (int code = -1; code <= 36; ++code)
+        for (const std::string& text : {TGameSim::GetUnitBuildCondText(code, -2, 5), TGameSim::GetStrucBuildCondText(code),
+                                        TGameSim::GetStrucMaintainCondText(code)})
+            EXPECT_TRUE(ContainsStr(text, " ") && !ContainsStr(text, "\xA4")) << code << ": " << text;
+    EXPECT_THAT(TGameSim::GetUnitBuildCondText(8, -2, 5), testing::ContainsRegex("-2.*5"));
+}

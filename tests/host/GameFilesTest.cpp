@@ -1,0 +1,184 @@
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/UGroup.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFiles.h"
+#include "foundation/UPaths.h"
+#include "foundation/UText.h"
+#include "game/UGameFile.h"
+#include "game/UGameSim.h"
+#include "host/UPhase.h"
+#include "platform/FileSystem.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+
+namespace {
+
+class GameFiles : public World {
+protected:
+    GameFiles() {
+        sysNFS = false;
+        TurnExt = "trn";
+        AIActivated = false;
+        SettleNations();
+    }
+
+    /// Every file below the game's folder but the orders, with its bytes.
+    std::map<std::string, std::string> Stored() const {
+        std::map<std::string, std::string> files;
+        for (const std::string& path : FindFiles(JoinPath(SavesFolder, "Test\\*"), Recurse::Yes))
+            if (!path.ends_with(".ord")) files[path] = *ReadFileBytes(path);
+        return files;
+    }
+
+    int TurnOf(std::string_view name) const {
+        return IntOfLine(ReadGameFile(Folder.GamePath(Concat("Saves/Test/", name))), HeaderLine::CurrentTurn);
+    }
+};
+
+} // namespace
+
+TEST_F(GameFiles, NamesFollowFromAnyFileOfTheGame) {
+    const std::string path = "\\games\\a~b\\Campaign~ENG.trn";
+    EXPECT_EQ(THost::GetScenarioBaseName(path), "Campaign");
+    EXPECT_EQ(THost::GetScenarioBaseName("\\games\\a~b\\Campaign.v2.hst"), "Campaign.v2");
+    EXPECT_EQ(THost::GetFactionTagFromFileName(path), "ENG");
+    EXPECT_EQ(THost::GetHostFileName(path), "Campaign.hst");
+    EXPECT_EQ(THost::GetOrderFileName(path, "FRA"), "Campaign~FRA.ord");
+    EXPECT_EQ(THost::GetTurnFileName(path, "FRA"), "Campaign~FRA.trn");
+    sysNFS = true;
+    EXPECT_EQ(THost::GetTurnFileName(path, "FRA"), "Campaign.hst");
+}
+
+TEST_F(GameFiles, ANewGameGetsAFolderOfItsOwnAndNoOther) {
+    Folder.Write("Saves/Campaign/keep.txt", "");
+    Folder.Write("Saves/Campaign0/keep.txt", "");
+    EXPECT_EQ(THost::GetGameDirectory("Campaign.scn", std::nullopt), JoinPath(SavesFolder, "Campaign1"));
+    for (const char* name : {"", ".", "..", "..\\Saves", "../Saves"})
+        EXPECT_EQ(THost::GetGameDirectory("Campaign.scn", name), "") << name;
+    EXPECT_TRUE(Folder.Has("Saves/Campaign/keep.txt"));
+}
+
+TEST_F(GameFiles, AScenarioBecomesAGameUnderTheNameTyped) {
+    AIActivated = true;
+    const int league = Nation("STU").UID;
+    const std::string scenario = Folder.Write("Scens/Start.scn", SavedGameText());
+
+    ASSERT_TRUE(GameSim->OnNewGame_FilePicked(scenario));
+    GameSim->GameName = "..\\Mine";
+    ExpectLog("Unable to get save directory");
+    EXPECT_FALSE(GameSim->OnNewGame_FactionPicked(league));
+
+    GameSim->GameName = "Mine";
+    ASSERT_TRUE(GameSim->OnNewGame_FactionPicked(league));
+    EXPECT_TRUE(Folder.Has("Saves/Mine/Mine.hst"));
+    EXPECT_TRUE(Nation("ORM").IsComputerPlayer());
+
+    GameSim->Flush();
+    ASSERT_TRUE(GameSim->ContinueGame());
+    EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
+    EXPECT_EQ(GameSim->ScenarioName, "Start");
+}
+
+TEST_F(GameFiles, ATurnFileHoldsOnlyWhatItsNationSees) {
+    DeclareWar("CDV", "MRV");
+    Raise("CDV", Rgn("Millbend"), {FOOT});
+    const int near = Raise("MRV", Rgn("Millbend"), {FOOT, FOOT, FOOT}).UID;
+    const int far = Raise("MRV", Rgn("Cutwater"), {FOOT}).UID;
+    StartGame("CDV");
+    EXPECT_TRUE(Nation("MRV").GetGroupByUID(near));
+    EXPECT_FALSE(Nation("MRV").GetGroupByUID(far));
+
+    ASSERT_TRUE(HostTurn());
+    ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
+    EXPECT_TRUE(Nation("MRV").GetGroupByUID(far));
+}
+
+TEST_F(GameFiles, AGameOpensOnlyWithItsPlayersPassword) {
+    Password = "open sesame";
+    const std::string turnFile = StartGame();
+    EXPECT_FALSE(ContainsStr(*ReadFileBytes(turnFile), "sesame"));
+
+    Password = "guess";
+    EXPECT_FALSE(GameSim->OnLoadGame_FilePicked(turnFile));
+    EXPECT_FALSE(GameSim->GameLoaded);
+}
+
+TEST_F(GameFiles, BackupsShiftAndTheOldestGoes) {
+    sysBackupNum = 2;
+    StartGame();
+    for (int turn = 0; turn < 3; ++turn) ASSERT_TRUE(HostTurn());
+
+    EXPECT_EQ(TurnOf("Test.hst"), 4);
+    EXPECT_EQ(TurnOf("Test~STU.trn"), 4);
+    EXPECT_EQ(TurnOf("Backup1/Test.hst"), 3);
+    EXPECT_EQ(TurnOf("Backup2/Test.hst"), 2);
+    EXPECT_FALSE(Folder.Has("Saves/Test/Backup3"));
+    EXPECT_TRUE(Folder.Has("Saves/Test/Backup1/Test - Turn3.tag"));
+    EXPECT_TRUE(Folder.Has("Saves/Test/Backup1/Test~CDV.ord"));
+    EXPECT_FALSE(Folder.Has("Saves/Test/Test~CDV.ord"));
+}
+
+TEST_F(GameFiles, AFullDiskCostsNeitherTheOldTurnNorTheOrders) {
+    const std::string turnFile = StartGame();
+    ASSERT_TRUE(HostTurn());
+    const auto before = Stored();
+    ExpectLog("Unable to write the game's files");
+    ExpectLog("Hosting aborted while performing MakeStep:PostHostProcess 30");
+
+    for (const char* failing : {"Test.hst", "Test~NON.trn", "Test~IXR.trn"}) {
+        ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+        platform::FullDisk full(failing);
+        EXPECT_FALSE(HostTurn()) << failing;
+        EXPECT_TRUE(Stored() == before) << failing;
+        EXPECT_TRUE(Folder.Has("Saves/Test/Test~CDV.ord"));
+    }
+}
+
+TEST_F(GameFiles, OrdersThatCannotBeSavedStopTheTurn) {
+    StartGame();
+    platform::FullDisk full(".ord");
+    ExpectLog("Unable to save");
+    EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::NotSaved);
+    EXPECT_FALSE(GameSim->PlayerFaction->IsRequest);
+}
+
+TEST_F(GameFiles, ATurnThatWasCompleteWhenItsHostDiedIsPutInPlace) {
+    const std::string turnFile = StartGame();
+    ASSERT_TRUE(HostTurn());
+    // As if the host had got no further than the player's own file.
+    for (const auto& [name, draft] : {std::pair{"Test.hst", ".complete"}, {"Test~STU.trn", ".new"}}) {
+        Folder.Write(Concat("Saves/Test/", name, draft), Folder.Read(Concat("Saves/Test/", name)));
+        Folder.Write(Concat("Saves/Test/", name), Folder.Read(Concat("Saves/Test/Backup1/", name)));
+    }
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+    EXPECT_EQ(TurnOf("Test.hst"), 2);
+    EXPECT_EQ(TurnOf("Test~STU.trn"), 2);
+}
+
+TEST_F(GameFiles, ADamagedHostFileIsNotHostedOver) {
+    StartGame();
+    Folder.Write("Saves/Test/Test.hst", Folder.Read("Saves/Test/Test.hst").substr(0, 5000));
+    const auto before = Stored();
+    ExpectLog("Wrong end tag");
+    ExpectLog("Hosting aborted while performing LoadHostFile");
+    EXPECT_FALSE(HostTurn());
+    EXPECT_TRUE(Stored() == before);
+}
+
+TEST_F(GameFiles, FromTheSecondTurnOnTheHostWaitsForEveryPlayer) {
+    GameSim->CurrentTurn = 2;
+    AIActivated = true;
+    for (const char* tag : {"NON", "REB", "ORM", "MRV", "IXR"}) Nation(tag).Seat.Eliminated = 1;
+    StartGame();
+    ExpectLog("No orders yet from");
+    EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::OrdersMissing);
+
+    GameSim->CurrentTurn = 1;
+    THost::WriteOrders(Nation("STU"));
+    GameSim->CurrentTurn = 2;
+    EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::OrdersMissing) << "last turn's orders";
+
+    THost::WriteOrders(Nation("STU"));
+    EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::Hosting);
+}

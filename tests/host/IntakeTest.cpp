@@ -1,0 +1,166 @@
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/UGroup.h"
+#include "foundation/UConvert.h"
+#include "foundation/UDice.h"
+#include "foundation/UFiles.h"
+#include "foundation/UText.h"
+#include "game/UGameFile.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+#include "world/URegion.h"
+
+namespace {
+
+class Intake : public World {
+protected:
+    Intake() {
+        AIActivated = false;
+        SettleNations();
+        ArmyUID = Raise("CDV", Rgn("Millbend"), {LEADER, FOOT, FOOT, GUNS}).UID;
+        Raise("CDV", Rgn("Crownharbour"), {FOOT});
+        Raise("STU", Rgn("Gatehorn"), {FOOT});
+        StartGame("CDV");
+    }
+
+    TGroup& Army() const { return *Nation("CDV").GetGroupByUID(ArmyUID); }
+    std::string OrdersPath() const { return THost::GetOrdersPath(Nation("CDV")); }
+
+    /// Only the first four phases, on the game as it is stored.
+    void TakeIn() {
+        THost& host = *GameSim->Host;
+        ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
+        host.ReadOrdersFiles();
+        ASSERT_TRUE(host.CheckStructures() && host.CheckRegions() && host.CheckGroups() && host.CheckUnits());
+    }
+
+    void SaveAndTakeIn() {
+        ASSERT_TRUE(GameSim->OnSaveGame());
+        TakeIn();
+    }
+
+    static std::multiset<int> ElementUIDs(std::string_view tag) {
+        std::multiset<int> uids;
+        for (const TGroup* group : Nation(tag).Groups)
+            for (const TSubUnit* element : group->Elements()) uids.insert(element->UID);
+        return uids;
+    }
+
+    int ArmyUID;
+};
+
+} // namespace
+
+TEST_F(Intake, MarchesNamesNewGroupsAndTaxesAreTakenOver) {
+    const auto elements = ElementUIDs("CDV");
+    TUnit& detached = *Army().GetUnit(Army().Count() - 1);
+    const int detachedUID = detached.UID;
+    TGroup* detachment = Nation("CDV").CreateGroupFrom(Rgn("Millbend"), Rgn("Millbend"), Army());
+    ASSERT_TRUE(detachment->BorrowUnit(detached, FreeEmpty::No));
+    ASSERT_TRUE(detachment->PathExists(Rgn("Grainheart")));
+    detachment->SetDestination(Rgn("Grainheart"));
+    Army().CustomName = "Army {of} the River";
+    Nation("CDV").Economy.TaxLevels.SetValue(static_cast<int>(Tax::Pop), 7);
+    SaveAndTakeIn();
+
+    EXPECT_EQ(ElementUIDs("CDV"), elements);
+    EXPECT_EQ(Army().Count(), 3);
+    EXPECT_EQ(Army().GetName(), "Army (of) the River");
+    const TGroup* formed = Nation("CDV").GetUnitByUID(detachedUID)->GetParentGroup();
+    EXPECT_NE(formed, &Army());
+    EXPECT_EQ(formed->EndSubSpace, Rgn("Grainheart"));
+    EXPECT_EQ(Nation("CDV").Economy.TaxLevels.GetValue(static_cast<int>(Tax::Pop)), 7);
+}
+
+TEST_F(Intake, TwoPlayersRecruitsGetDifferentUIDs) {
+    for (const auto& [tag, region] : {std::pair{"CDV", "Crownharbour"}, {"STU", "Greathaven"}}) {
+        ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
+        Raise(tag, Rgn(region), {FOOT}).GetUnit(0)->NewRecruit = 1;
+        ASSERT_TRUE(THost::WriteOrders(Nation(tag)));
+    }
+    TakeIn();
+
+    EXPECT_EQ(Nation("CDV").Groups.Count(), 3);
+    EXPECT_EQ(Nation("STU").Groups.Count(), 2);
+    auto all = ElementUIDs("CDV");
+    all.merge(ElementUIDs("STU"));
+    EXPECT_EQ(std::set(all.begin(), all.end()).size(), all.size());
+}
+
+TEST_F(Intake, WhatTheOrdersNoLongerHoldIsGone) {
+    Nation("CDV").KillGroup(Army(), KillWhen::Always);
+    SaveAndTakeIn();
+    EXPECT_EQ(Nation("CDV").Groups.Count(), 1);
+    EXPECT_EQ(Nation("STU").Groups.Count(), 1);
+}
+
+TEST_F(Intake, AStructureIsBuiltOnlyWhenItCanBePaid) {
+    const int mill = Id("stcFactory"), capital = Rgn("Crownharbour");
+    for (const bool rich : {false, true}) {
+        ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
+        Nation("CDV").ChangeStructurePool(mill, 5);
+        Nation("CDV").SetCapital(rich ? 1000 : 0);
+        Nation("CDV").SetMoney(rich ? 1000 : 0);
+        GameSim->GameFileKind = GameFile::Host;
+        StartGame();
+        Build("CDV", capital, "Factory");
+        SaveAndTakeIn();
+
+        const TStructure* built = Nation("CDV").Regions->At(capital).FindStructureOfDef(mill);
+        EXPECT_EQ(built != nullptr, rich);
+        EXPECT_EQ(Nation("CDV").GetCapital() < 1000, true);
+        if (built) EXPECT_FALSE(built->IsBuilt()) << "the file said it was finished";
+    }
+}
+
+TEST_F(Intake, OrdersThatDoNotFitCountAsMissing) {
+    const auto elements = ElementUIDs("CDV");
+    Nation("CDV").KillGroup(Army(), KillWhen::Always);
+    ASSERT_TRUE(GameSim->OnSaveGame() && THost::WriteOrders(Nation("STU")));
+    const std::string own = *ReadFileBytes(OrdersPath());
+    const std::string foreign = *ReadFileBytes(THost::GetOrdersPath(Nation("STU")));
+    ++GameSim->CurrentTurn;
+    ASSERT_TRUE(GameSim->OnSaveGame());
+
+    const struct {
+        const char* Case;
+        std::string Bytes;
+        int Errors;
+    } cases[] = {{"another turn", *ReadFileBytes(OrdersPath()), 0},
+                 {"another nation", foreign, 1},
+                 {"cut off", own.substr(0, own.size() / 2), 1},
+                 {"empty", "", 1},
+                 {"a broken archive", std::string("PK\3\4") + std::string(200, '\xFF'), 1}};
+    AllowLog("");
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        const int before = CountLogged("is ignored");
+        ASSERT_TRUE(WriteFileBytes(OrdersPath(), c.Bytes));
+        TakeIn();
+        EXPECT_EQ(ElementUIDs("CDV"), elements);
+        EXPECT_EQ(CountLogged("is ignored") - before, c.Errors);
+    }
+}
+
+TEST_F(Intake, OrdersFullOfWrongNumbersHarmOnlyTheirSender) {
+    const auto others = ElementUIDs("STU");
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    const std::string own = *ReadFileBytes(OrdersPath());
+    const auto honest = SplitLines(own);
+    const int strangers[] = {-2, -1, 0, 57, 58, 9999, Nation("STU").UID, Nation("STU").GetGroup(0)->UID, ArmyUID,
+                             2147483647, -2147483647};
+    AllowLog("");
+    for (int round = 0; round < 40; ++round) {
+        SCOPED_TRACE(round);
+        RandSeed = round;
+        Lines lines(honest.begin(), honest.end());
+        for (std::string& line : std::span(lines).subspan(17))
+            if (IsInteger(Trim(line)) && Random(25) == 0) line = std::to_string(strangers[Random(CountOf(strangers))]);
+        ASSERT_TRUE(WriteLines(OrdersPath(), lines));
+        TakeIn();
+        ASSERT_EQ(ElementUIDs("STU"), others);
+        SaveAndLoad();
+    }
+}
