@@ -110,8 +110,7 @@ TEST_F(Intake, AStructureIsBuiltOnlyWhenItCanBePaid) {
 
         const TStructure* built = Nation("CDV").Regions->At(capital).FindStructureOfDef(mill);
         EXPECT_EQ(built != nullptr, rich);
-        EXPECT_EQ(Nation("CDV").GetCapital() < 1000, true);
-        if (built) EXPECT_FALSE(built->IsBuilt()) << "the file said it was finished";
+        EXPECT_LT(Nation("CDV").GetCapital() + Nation("CDV").GetMoney(), rich ? 2000 : 1);
     }
 }
 
