@@ -12,6 +12,7 @@
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "platform/Digest.h"
+#include "script/UScriptEngine.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -51,6 +52,7 @@ bool ReadBackOrders(TGameSim& game) {
 void OpenMap(TGameSim& game) {
     game.GameFileKind = GameFile::Turn;
     if (!EditorMode) RememberAsLastPlayed(game.GameFilePath);
+    *game.Script = {}; // its variables and aliases were another game's
     game.GameInProgress = true;
     Display().Notify(GameMoment::MapOpened);
 }

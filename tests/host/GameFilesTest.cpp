@@ -82,9 +82,9 @@ TEST_F(GameFiles, AScenarioBecomesAGameUnderTheNameTyped) {
 
 TEST_F(GameFiles, ATurnFileHoldsOnlyWhatItsNationSees) {
     DeclareWar("CDV", "MRV");
-    Raise("CDV", Rgn("Millbend"), {FOOT});
-    const int near = Raise("MRV", Rgn("Millbend"), {FOOT, FOOT, FOOT}).UID;
-    const int far = Raise("MRV", Rgn("Cutwater"), {FOOT}).UID;
+    Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
+    const int near = Raise("MRV", Rgn("Millbend"), {"LineBrigade", "LineBrigade", "LineBrigade"}).UID;
+    const int far = Raise("MRV", Rgn("Cutwater"), {"LineBrigade"}).UID;
     StartGame("CDV");
     EXPECT_TRUE(Nation("MRV").GetGroupByUID(near));
     EXPECT_FALSE(Nation("MRV").GetGroupByUID(far));

@@ -19,9 +19,9 @@ protected:
     Intake() {
         AIActivated = false;
         SettleNations();
-        ArmyUID = Raise("CDV", Rgn("Millbend"), {LEADER, FOOT, FOOT, GUNS}).UID;
-        Raise("CDV", Rgn("Crownharbour"), {FOOT});
-        Raise("STU", Rgn("Gatehorn"), {FOOT});
+        ArmyUID = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade", "LineBrigade", "FieldBattery"}).UID;
+        Raise("CDV", Rgn("Crownharbour"), {"LineBrigade"});
+        Raise("STU", Rgn("Gatehorn"), {"LineBrigade"});
         StartGame("CDV");
     }
 
@@ -77,7 +77,7 @@ TEST_F(Intake, MarchesNamesNewGroupsAndTaxesAreTakenOver) {
 TEST_F(Intake, TwoPlayersRecruitsGetDifferentUIDs) {
     for (const auto& [tag, region] : {std::pair{"CDV", "Crownharbour"}, {"STU", "Greathaven"}}) {
         ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
-        Raise(tag, Rgn(region), {FOOT}).GetUnit(0)->NewRecruit = 1;
+        Raise(tag, Rgn(region), {"LineBrigade"}).GetUnit(0)->NewRecruit = 1;
         ASSERT_TRUE(THost::WriteOrders(Nation(tag)));
     }
     TakeIn();

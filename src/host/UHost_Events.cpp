@@ -1,0 +1,35 @@
+// The scenario's event script, run once a turn.
+#include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
+#include "factions/UFactions.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFiles.h"
+#include "foundation/UPaths.h"
+#include "foundation/UText.h"
+#include "game/UGameSim.h"
+#include "host/UPhase.h"
+#include "script/UScriptEngine.h"
+#include "settings/USettings.h"
+
+namespace {
+
+bool LoadEventScript(std::string_view name) {
+    // The scenario's name comes from the saved game.
+    return IsPlainFileName(name) && GameSim->Script->LoadScript(JoinPath(EventsFolder, Concat(name, '.', ScriptExt)));
+}
+
+} // namespace
+
+bool THost::CheckEvents() {
+    return Phase("CheckEvents", [&] {
+        std::vector<std::pair<TFaction*, int>> pointsBefore;
+        for (TFaction* faction : *GameSim->Factions) pointsBefore.emplace_back(faction, faction->GetVP());
+
+        ScopedValue randomGenerals(RandomGeneralsMode, rulRandomGenerals > 0);
+        if (LoadEventScript(FileNameNoExt(GameSim->GameFilePath)) || LoadEventScript(GameSim->ScenarioName))
+            GameSim->Script->Parse(ScriptReportFile);
+        GameSim->Script->ForcedEvents.clear();
+
+        for (const auto& [faction, points] : pointsBefore) faction->History->Record(Stat::VPEvents, faction->GetVP() - points);
+    });
+}

@@ -1,0 +1,135 @@
+// The table of all keywords, gathered from their topics, and the frame of their handlers.
+#include "script/UKeywords.h"
+
+#include "foundation/UConvert.h"
+#include "foundation/UDates.h"
+#include "foundation/UFields.h"
+#include "foundation/UGuard.h"
+#include "foundation/UText.h"
+
+#define TOPIC(name) std::span<const TKeyword> name##Keywords();
+#include "script/Topics.inc"
+#undef TOPIC
+
+namespace {
+
+// Old scripts hold these; they do nothing.
+constexpr TKeyword IdleKeywords[] = {
+    {"GenName", Nowhere, nullptr},         {"ObjectUID", Nowhere, nullptr},     {"DescEvent", Nowhere, nullptr},
+    {"ChgDevelopment", Nowhere, nullptr},  {"EvalDIAttribute", Nowhere, nullptr}, {"AddDIToAllFac", Nowhere, nullptr},
+    {"EvalDiploItem", Nowhere, nullptr}};
+
+constexpr std::size_t MostOptionValues = 128;
+
+} // namespace
+
+std::vector<const TKeyword*> AllKeywords() {
+    const std::span<const TKeyword> topics[] = {
+#define TOPIC(name) name##Keywords(),
+#include "script/Topics.inc"
+#undef TOPIC
+        IdleKeywords};
+    std::vector<const TKeyword*> keywords;
+    for (const auto topic : topics)
+        for (const TKeyword& keyword : topic) keywords.push_back(&keyword);
+    return keywords;
+}
+
+const TKeyword* FindKeyword(std::string_view name) {
+    static const auto byName = [] {
+        std::unordered_map<std::string_view, const TKeyword*, TextHash, TextEqual> index;
+        for (const TKeyword* keyword : AllKeywords()) index.emplace(keyword->Name, keyword);
+        return index;
+    }();
+    const auto found = byName.find(Trim(name));
+    return found == byName.end() ? nullptr : found->second;
+}
+
+std::optional<bool> Compare(double left, std::string_view comparator, double right) {
+    if (comparator == "<") return left < right;
+    if (comparator == "<=") return left <= right;
+    if (comparator == "=") return left == right;
+    if (comparator == ">=") return left >= right;
+    if (comparator == ">") return left > right;
+    return std::nullopt;
+}
+
+TOption::TOption(std::string_view text) : Text(Trim(text)) {
+    Fields words(Text, ' ');
+    words.Next();
+    while (!words.AtEnd() && Values.size() < MostOptionValues) Values.push_back(words.Next());
+}
+
+int TOption::Int(int index, int fallback) const {
+    return SafeStrToInt(Word(index), fallback);
+}
+
+TCall::TCall(TScriptEngine& engine, std::string_view keyword, std::string_view value) : Engine(engine), Keyword(keyword) {
+    for (value = Trim(value); !value.empty() && Count() < MaxSplitFields;) {
+        const std::string_view param = value.substr(0, value.find_first_of(";|"));
+        if (!param.empty()) Params.push_back(param);
+        value.remove_prefix(std::min(param.size() + 1, value.size()));
+    }
+}
+
+int TCall::Int(int index, int fallback) const {
+    return SafeStrToInt(Text(index), fallback);
+}
+
+int TCall::StrictInt(int index) const {
+    return StrToIntDef(Text(index));
+}
+
+int TCall::IntOrVar(int index) const {
+    return TScriptEngine::IsExposedVar(Text(index)) ? Engine.GetExposedVar(Text(index)) : Int(index);
+}
+
+int TCall::Turn(int index) const {
+    return DateToTurn(Text(index));
+}
+
+TOption TCall::FindOption(std::string_view word) const {
+    for (std::string_view param : Params)
+        if (ContainsText(param, word)) return TOption(param);
+    return TOption();
+}
+
+bool TCall::Has(std::string_view word) const {
+    return std::any_of(Params.begin(), Params.end(), [&](std::string_view param) { return ContainsText(param, word); });
+}
+
+void TCall::Error(LogValues values) {
+    ++Errors;
+    Report(values);
+}
+
+bool TCall::Check(bool holds, LogValues error) {
+    if (!holds) Error(error);
+    return holds;
+}
+
+bool TCall::NeedCount(int least, int most, std::string_view name) {
+    if (Count() >= least && Count() <= most) return true;
+    Error({"=>", name, "command, erroneous number of params", Count()});
+    return false;
+}
+
+bool TCall::NeedFaction(std::string_view name) {
+    return Check(Engine.CurFaction, {"=>", name, "command, no faction selected"});
+}
+
+bool TCall::NeedRegion(std::string_view name) {
+    return Check(Engine.CurRegion, {"=>", name, "command, no region selected"});
+}
+
+TFaction& TCall::Faction() const {
+    return Need(Engine.CurFaction, "selected faction");
+}
+
+TRegion& TCall::Region() const {
+    return Need(Engine.CurRegion, "selected region");
+}
+
+void TCall::Require(bool holds) {
+    if (!holds) Engine.Event.State = CondState::Failed;
+}
