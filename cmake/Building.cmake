@@ -77,9 +77,9 @@ function(zek_program name)
     endif()
     zek_needed_libraries(libraries ${program_NEEDS})
     list(TRANSFORM libraries REPLACE ".+" "$<TARGET_FILE:\\0>" OUTPUT_VARIABLE archives)
-    add_custom_command(OUTPUT ${name}-missing.s BYPRODUCTS ${name}-missing.txt VERBATIM
-        COMMAND ${PROJECT_SOURCE_DIR}/tools/placeholders ${name}-missing.s ${archives}
-        DEPENDS ${libraries} ${PROJECT_SOURCE_DIR}/tools/placeholders)
+    add_custom_command(OUTPUT ${name}-missing.s BYPRODUCTS ${name}-missing.txt VERBATIM COMMAND_EXPAND_LISTS
+        COMMAND ${PROJECT_SOURCE_DIR}/tools/placeholders ${name}-missing.s ${archives} $<TARGET_OBJECTS:${name}_objects>
+        DEPENDS ${libraries} $<TARGET_OBJECTS:${name}_objects> ${PROJECT_SOURCE_DIR}/tools/placeholders)
 
     add_library(${name}_objects OBJECT ${program_SOURCES})
     target_link_libraries(${name}_objects PUBLIC ${program_NEEDS})
