@@ -3,6 +3,7 @@
 
 #include "combat/UBattleTypes.h"
 #include "forces/UForceTypes.h"
+#include "foundation/ULog.h"
 
 class TFaction;
 class TRegion;
@@ -19,6 +20,8 @@ public:
     /// the lists already keeps the better of its places. `mission` is an AirMission.
     void CollectAirElements(TAirCandidates& planes, int mission, const TFaction& faction, const TRegion& target,
                             int range) const;
+    /// A line of the host log, with Verbosity_Air.
+    static void Trace(LogValues values);
 
     // --- Dogfights: combat/UAirModule_Battle.cpp
     /// Takes the planes that were hit or shot down out of the two lists; the others go on with their mission.

@@ -36,6 +36,11 @@ struct TDamage {
     int Cohesion = 0;
 };
 
+/// The places of the cries in a speaker's sounds.
+namespace BattleCry {
+enum : int { Fire = 1, Charge = 3, Advance = 5, Stand = 7, Cheer = 9, Repel = 11, Flee = 13, FormSquare = 15 };
+}
+
 enum class InStructure : bool { No, Yes };
 
 class TBattleEngine {
@@ -60,7 +65,9 @@ public:
     /// `involved`. False only when it failed.
     bool CheckBattles(int regionUID, int day, std::vector<TFaction*>& involved);
     /// Writes a line of the battle log file.
-    void Log(LogValues values, LogLevel level = Reporting, ForceFlush flush = ForceFlush::No);
+    static void Log(LogValues values, LogLevel level = Reporting, ForceFlush flush = ForceFlush::No);
+    /// The same, but only with FullDebug.
+    static void Trace(LogValues values);
 
     // --- Who takes part in a round: combat/UBattleEngine_RoundList.cpp
     /// The region's groups that have a target.
@@ -73,8 +80,8 @@ public:
 
     // --- Leaving the battle: combat/UBattleEngine_Retreats.cpp
     void CheckRetreats(int regionUID, int weather, int round, int day, int range);
-    void KillGroup(TGroup& group);
-    void ChangeRegionControl(int regionUID, TFaction& gainer, TFaction& loser, InStructure inStructure);
+    static void KillGroup(TGroup& group);
+    static void ChangeRegionControl(int regionUID, TFaction& gainer, TFaction& loser, InStructure inStructure);
 
     // --- Charge and choice of the defender: combat/UBattleEngine_Attack.cpp
     /// The element that receives the attack, if any. A support unit turns to the strongest unit of the target's group.
@@ -98,7 +105,7 @@ public:
     /// The firer fires on or assaults the receiver, who strikes back in an assault. False when it was broken off.
     bool MakeDamage(TSubUnit& firer, TSubUnit& receiver, const TExchangeSetting& setting);
     /// The percent, 100 or more, by which better leadership lifts the element against this opponent.
-    double GetCommanderCoeff(const TSubUnit& element, const TSubUnit& opponent);
+    static double GetCommanderCoeff(const TSubUnit& element, const TSubUnit& opponent);
     /// Makes a hit on a ship a dumb or a critical one. True for a critical hit.
     static bool RollHitQuality(int round, const TFaction& faction, const TSubUnit& hit, TDamage& damage);
     /// Every 100 of `amount` move one point of national morale between the two summaries.
@@ -107,20 +114,22 @@ public:
     // --- Start and end of a battle: combat/UBattleEngine_Outcome.cpp
     static void ResetBattleSummaries(int regionUID);
     /// Decides who won, hands out morale, spoils and control, and tells every faction.
-    void ConcludeBattle(int regionUID, int weather, int day, const std::vector<TFaction*>& involved);
+    static void ConcludeBattle(int regionUID, int weather, int day, const std::vector<TFaction*>& involved);
 
-    // --- What the player sees and hears: combat/UBattleEngine_Gauge.cpp, combat/UBattleEngine_Sounds.cpp
+    // --- What the player sees and hears: combat/UBattleEngine_Show.cpp, _Sounds.cpp and _Gauge.cpp. Their dice are
+    // not those of the rules, so a battle ends the same whether it is watched or not.
     /// Opens the planner, when the player has one for this battle, and waits until it is closed.
     static void CallBattlePlanner(int regionUID);
     static void ShowBattleStart(int regionUID);
+    static void ShowAirSupport(int regionUID);
     static void ShowBattleRange(int regionUID, int round, int range);
     /// Waits while the battle's report is open.
     static void ShowBattleEnd(int regionUID);
     /// Before each attack: the noise of battle, and now and then the gauge. `drawsLeft` are the attacker bag's entries.
     void PlayBattleSounds(int regionUID, const TListGroups& engaged, int round, int weather, int range,
                           const TSubUnit& acting, const TGroup& target, int drawsLeft);
-    /// `chance` in percent; `voice` is the kind of cry.
-    static void PlayUnitSound(int regionUID, const TSubUnit& element, int chance, int voice);
+    /// `chance` in percent; `cry` is a BattleCry.
+    static void PlayUnitSound(int regionUID, const TSubUnit& element, int chance, int cry);
     /// One sentence about the round. It uses up one of GameSim->BattleTextEvents, when there are any.
     static std::string BuildBattleText(std::string_view round, std::string_view factionName, bool naval);
     static int GetPlayerForceRatio(const TListGroups& groups);
@@ -131,9 +140,10 @@ public:
     static int SumEnemyStrength(int factionUID, const TListGroups& groups, bool naval);
 
 private:
+    void PlayModelSounds(int round, int range, const TSubUnit& acting, const TGroup& enemy);
+    void PlayGeneralNoise(bool onLand, int round, int range, const TSubUnit& acting);
     void UpdateGauge(int regionUID, const TListGroups& engaged, int round, int range, const TGroup& friendly,
                      const TGroup& enemy, int drawsLeft);
 
-    bool LogOpened = false;
     int GaugeCountdown = 0; ///< the gauge shows when it is above 0; it runs on from battle to battle
 };

@@ -144,14 +144,14 @@ void TFaction::CompactForcePool() {
 }
 
 const TUnitDef* TFaction::DrawPoolUnitDefByAttribute(std::string_view attribute) const {
-    TRandomPntBag<const TUnitDef> bag;
+    TRandomBag bag;
     for (const auto& entry : Military.ForcePool) {
         const TUnitDef* def = UnitDefs.TryGet(entry.Key);
         if (!def) continue;
         const TModel* model = def->GetFirstModel();
-        if (def->HasAttribute(attribute) || (model && model->HasAttribute(attribute))) bag.Add(def, entry.Value);
+        if (def->HasAttribute(attribute) || (model && model->HasAttribute(attribute))) bag.Add(def->UID, entry.Value);
     }
-    return bag.Draw();
+    return UnitDefs.TryGet(bag.Draw());
 }
 
 bool TFaction::TransferForcePool(int oldDefUID, int newDefUID, int amount) {

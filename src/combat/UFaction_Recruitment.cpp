@@ -90,13 +90,13 @@ std::vector<TUnit*> ListUnitsBySoonestReady(const TFaction& faction, Test test) 
 // --- Choosing the place
 
 TRegion* DrawObjectiveFor(TFaction& faction, const TUnitDef& def) {
-    TRandomPntBag<TRegion> bag;
+    TRandomBag bag;
     for (const auto& objective : faction.Victory.Objectives) {
         TRegion* view = faction.Regions->Fetch(objective.Key);
         if (view && !view->IsContested() && (def.GetKind() != ForceKind::Naval || view->HarborOperating))
-            bag.Add(view, objective.Value);
+            bag.Add(view->UID, objective.Value);
     }
-    while (TRegion* view = bag.DrawOnce())
+    while (TRegion* view = faction.Regions->Find(bag.DrawOnce()))
         if (faction.CanRecruitUnitIn(view->UID, def.UID) == RecruitRefusal::None) return view;
     return nullptr;
 }
@@ -307,12 +307,12 @@ std::vector<int> TFaction::ListDeploymentRegions(int maxCount) const {
 
 void TFaction::Mobilize(int percent, std::string_view filter) {
     constexpr int MaxExperienceLevels = 4;
-    TRandomPntBag<const TUnitDef> bag;
+    TRandomBag bag;
     int officersNeeded = 0;
     for (const auto& entry : GetUnitsCurrentForcePool(IgnorePeace::Yes)) {
         const TUnitDef& def = *UnitDefs.Get(entry.Key);
         if (!MatchesFilter(def, filter)) continue;
-        bag.Add(&def, LargeBag::No, entry.Value);
+        bag.Add(def.UID, entry.Value);
         officersNeeded += GetUnitDefCost(def.UID).Officers;
     }
 
@@ -321,7 +321,7 @@ void TFaction::Mobilize(int percent, std::string_view filter) {
     const int levels = std::min(Round(std::sqrt(std::max(0.0, officersPerPost))), MaxExperienceLevels);
 
     int raises = Round(double(percent) * bag.Count() / 100);
-    while (const TUnitDef* def = bag.Draw(RemoveDrawn::Yes)) {
+    while (const TUnitDef* def = UnitDefs.TryGet(bag.Draw(RemoveDrawn::Yes))) {
         if (const TRegion* view = ChooseRecruitRegion(*def)) {
             --raises;
             if (TUnit* unit = RecruitUnit(view->UID, def->UID, CheckRecruit::No, PayRecruit::No))

@@ -251,9 +251,8 @@ public:
         std::string OpponentTag;
         bool Routed = false;
         TCommitState CommitState = TCommitState::Unchecked;
-        int GuardWeight = 0, RoundsHeld = 0;
+        int GuardWeight = 100, RoundsHeld = 0;
         int CohesionMod = 0; ///< added to the cohesion of all its elements
-        int LineQuotaUsed = 0, SupportQuotaUsed = 0, LineCommitted = 0, SupportCommitted = 0;
         int AirBattleSide = AirSide::Mission;
 
         int LossesTowardsMorale = 0; ///< every 100 cost a point of morale; runs on from battle to battle

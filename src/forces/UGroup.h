@@ -157,6 +157,7 @@ public:
         int WindGauge = 0;               ///< Its initiative roll.
         int BattlePlan = 0;              ///< How its side's plan works out: 1 success, 0 failure, -1 countered.
         int LastInterceptRegion = NoUID; ///< Where it last rolled to evade.
+        int Terrain = NoUID;             ///< What it fights on in this round.
         int CrossingTerrain = NoUID;     ///< The river that it is attacking across.
         std::vector<TBattleBonusAbiDesc> BattleBonuses; ///< One for each ability source.
     } Battle;

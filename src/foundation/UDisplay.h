@@ -42,6 +42,21 @@ enum class GameMoment {
     HostingAborted, ///< back to the main menu
 };
 
+/// The screen states that the rules open or wait for.
+namespace ScreenState {
+inline constexpr int BattleReport = 14, HostScale = 22, BattlePlanner = 88, BattleSummary = 89, BattleDetails = 90;
+}
+
+/// Sounds that the media library chooses among several.
+enum class BattleNoise {
+    Musketry,
+    CloseQuarters,
+    TribalCloseQuarters,
+    Artillery,   ///< by the number of elements in the battle
+    NavalFire,   ///< by the range of the guns
+    NavalArmour, ///< by the protection of the ship
+};
+
 class TDisplay {
 public:
     virtual ~TDisplay() = default;
@@ -91,6 +106,18 @@ public:
     virtual bool HasFontFace(std::string_view /*face*/) const { return false; }
     /// For this run only.
     virtual void AddFontFile(std::string_view /*path*/) {}
+
+    // --- Battles, while the host fights them
+
+    /// Opens ScreenState::BattlePlanner, which stays open until the player has given the battle engine its plans.
+    virtual void OpenBattlePlanner(int /*factionUID*/, int /*regionUID*/) {}
+    /// Both at a place on the map.
+    virtual void FocusOnBattle(int /*x*/, int /*y*/) {}
+    virtual void AddParticle(int /*definition*/, int /*x*/, int /*y*/, int /*lifetime*/) {}
+    virtual void PlaySoundIndex(int /*sound*/) {}
+    virtual void PlayBattleNoise(BattleNoise, int /*measure*/ = 0) {}
+    /// `speaker` may be empty.
+    virtual void PlayCombatVoice(int /*cry*/, std::string_view /*speaker*/, bool /*firstSide*/) {}
 
     // --- Talking to the player
 

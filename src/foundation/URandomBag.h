@@ -59,3 +59,7 @@ public:
     }
     void Add(T* object, double weight = 1) { Add(object, LargeBag::No, weight); }
 };
+
+/// The indexes of the weights in the order in which DrawOnce would empty a bag of them, but quickly also when there are
+/// many. Those of a weight below 1 are left out.
+std::vector<int> DrawAllByWeight(std::span<const int> weights);

@@ -1,0 +1,230 @@
+// Opening the records of a battle, and closing them: who won, what it brought him, and the message that tells of it.
+#include "combat/UBattleEngine.h"
+#include "combat/UBattleRecords.h"
+#include "factions/UDiploObject.h"
+#include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
+#include "factions/UFactions.h"
+#include "factions/UGameEvent.h"
+#include "forces/UGroup.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UNumbers.h"
+#include "game/UGameSim.h"
+#include "settings/USettings.h"
+#include "world/URegion.h"
+#include "world/URegionCommon.h"
+#include "world/URegionDefs.h"
+
+namespace {
+
+using TInvolved = std::vector<TFaction*>;
+
+bool MoraleCounts() {
+    return rulNationalMorale >= 0;
+}
+
+TFaction* OpponentOf(const TFaction& faction, const TInvolved& involved) {
+    for (TFaction* other : involved)
+        if (faction.IsEnemyOf(other)) return other;
+    return nullptr;
+}
+
+void ReportLogicError(const char* text) {
+    LogMsg({"TBattleEngine.CheckBattles", text}, Critical);
+}
+
+// --- Who won
+
+int ScoreOf(const TFaction& faction, const TFaction& opponent, int regionUID, int kind) {
+    constexpr int Decisive = 5;
+    const TRegionCmns& regions = *GameSim->Regions;
+    const auto holdsField = [&](const TFaction& side) {
+        return regions.CountGroupsSeen(kind, side, {.UnderFog = true}, Relation::Self, regionUID) > 0;
+    };
+
+    int score = Decisive * (holdsField(faction) - holdsField(opponent));
+    if (regions.GetAlliedPower(faction, regionUID, AnyKind) >
+        regions.GetEnemyPower(faction, regionUID, CountTrenches::No, OnlySeen::Yes, AnyKind))
+        ++score;
+    if (MoraleCounts()) {
+        score += faction.Battle.Routed ? -Decisive : opponent.Battle.Routed ? Decisive : 0;
+        score += faction.Battle.Summary->Own.MoraleChange;
+    }
+    return score;
+}
+
+/// The best score wins, and its allies with it. A tie between others is a draw for all.
+void DecideResults(const TInvolved& involved, int regionUID, int weather) {
+    const int kind = RegionDefs.IsShipBarrier(regionUID, weather) ? ForceKind::Land : ForceKind::Naval;
+    std::vector<int> scores;
+    for (TFaction* faction : involved) {
+        const TFaction* opponent = OpponentOf(*faction, involved);
+        if (!opponent) ReportLogicError("Erroneous logic (2) while saving battle summary");
+        faction->Battle.Result = BattleResult::Drawn;
+        faction->Battle.OpponentTag = opponent ? opponent->GetTag() : "";
+        scores.push_back(opponent ? ScoreOf(*faction, *opponent, regionUID, kind) : 0);
+    }
+
+    const auto best = std::max_element(scores.begin(), scores.end());
+    const TFaction* winner = involved[best - scores.begin()];
+    for (int index = 0; index < CountOf(involved); ++index)
+        if (scores[index] == *best && !involved[index]->IsAllyOf(winner) && involved[index] != winner) return;
+
+    for (TFaction* faction : involved)
+        if (OpponentOf(*faction, involved))
+            faction->Battle.Result = faction == winner || faction->IsAllyOf(winner) ? BattleResult::Won : BattleResult::Lost;
+}
+
+// --- What follows from it
+
+/// Of what a side lost, this much falls into the winner's hands.
+void ReduceToSpoils(TSideSummary& losses) {
+    constexpr int SpoilsPercent = 20, PrisonersPercent = 25;
+    losses.WarSupplyLost = Round(losses.WarSupplyLost * SpoilsPercent / 100.0);
+    losses.ConscriptsLost = Round(losses.ConscriptsLost * PrisonersPercent / 100.0);
+}
+
+void TakeSpoils(TFaction& winner, const TFaction& loser, int regionUID) {
+    TSideSummary& enemy = winner.Battle.Summary->Enemy;
+    ReduceToSpoils(enemy);
+
+    if (const int spoils = enemy.WarSupplyLost; spoils > 0) {
+        if (aseWSUorSteelInDB) {
+            winner.SetWSU(winner.GetWSU() + spoils);
+            winner.History->Record(Stat::WSUCaptured, spoils);
+        } else {
+            winner.SetMoney(winner.GetMoney() + spoils);
+        }
+        winner.Events->MakeCaptureEquipmentsEvent(spoils, regionUID);
+    }
+
+    if (const int prisoners = enemy.ConscriptsLost; prisoners > 0) {
+        winner.SetKeyValue(loser.GetTag(), prisoners);
+        const int hundreds = Round(double(prisoners) / std::max(1, 100 / std::max(1, cbtMenPerConscriptPt)));
+        if (hundreds > 0) winner.Events->MakeCapturePrisonersEvent(FromSurrender::No, hundreds, regionUID);
+    }
+}
+
+void TakeHalfTheControl(TFaction& winner, TFaction& loser, int regionUID) {
+    TRegion& gaining = winner.Regions->At(regionUID);
+    TRegion& losing = loser.Regions->At(regionUID);
+    const int half = losing.Control / 2;
+    gaining.SetControl(gaining.Control + half);
+    losing.SetControl(std::max(ctlContested, half));
+}
+
+void RewardWinner(TFaction& faction, TFaction& opponent, int regionUID) {
+    TSideSummary& own = faction.Battle.Summary->Own;
+    GameSim->DiploObjects->ChangeWarBalance(faction, opponent, own.MoraleChange);
+    if (RegionDefs.IsLandRegion(regionUID)) {
+        TakeSpoils(faction, opponent, regionUID);
+        if (opponent.Battle.Result != BattleResult::Won) TakeHalfTheControl(faction, opponent, regionUID);
+    }
+    own.ConscriptsLost = own.WarSupplyLost = 0;
+}
+
+void CountTheCost(TFaction& faction, int regionUID) {
+    TBattleSummary& summary = *faction.Battle.Summary;
+    summary.Enemy.ConscriptsLost = summary.Enemy.WarSupplyLost = 0;
+    ReduceToSpoils(summary.Own);
+
+    if (faction.Battle.Routed)
+        for (const TGroup* group : GroupsOf(faction, regionUID))
+            for (TSubUnit* element : group->Elements())
+                element->Battle.BattleExperience = std::min(0, element->Battle.BattleExperience);
+    if (faction.Battle.Result == BattleResult::Lost && summary.Own.KillValue > 0)
+        TBattleEngine::ChangeFactionValue(faction, -summary.Own.KillValue);
+}
+
+void ApplyResult(TFaction& faction, TFaction& opponent, int regionUID) {
+    // No winner loses morale, and nobody else gains any.
+    const bool won = faction.Battle.Result == BattleResult::Won;
+    int& morale = faction.Battle.Summary->Own.MoraleChange;
+    morale = won ? std::max(0, morale) : std::min(0, morale);
+    opponent.Battle.Summary->Enemy.MoraleChange = morale;
+    faction.SetMorale(faction.GetMorale() + morale);
+    TBattleEngine::StoreHistoryStat(faction, morale);
+
+    if (won)
+        RewardWinner(faction, opponent, regionUID);
+    else
+        CountTheCost(faction, regionUID);
+    faction.Victory.TurnBattleValues.push_back(morale);
+}
+
+// --- Telling of it
+
+void CompleteSummary(TFaction& faction, const TFaction* opponent, int regionUID) {
+    TBattleSummary& summary = *faction.Battle.Summary;
+    summary.Result = faction.Battle.Result;
+    summary.RegionUID = regionUID;
+    summary.Turn = GameSim->CurrentTurn;
+    summary.Own.FactionDefUID = faction.DefUID;
+    summary.Enemy.FactionDefUID = opponent ? opponent->DefUID : NoUID;
+    const TMapOffset view = Display().GetMapOffset().value_or(TMapOffset{});
+    summary.ViewX = view.X;
+    summary.ViewY = view.Y;
+}
+
+void PostReport(TFaction& faction, const TFaction& opponent, int regionUID, int day) {
+    const TBattleSummary& summary = *faction.Battle.Summary;
+    const std::string text = summary.GetText();
+    TBattleMessage message{regionUID, opponent.UID, day, GameSim->CurrentTurn, text};
+    if (summary.Result == BattleResult::Drawn) return faction.Events->MakeBattleDrawEvent(message);
+
+    if (MoraleCounts()) message.Morale = summary.Own.MoraleChange;
+    if (summary.Result == BattleResult::Won)
+        faction.Events->MakeBattleWonEvent(message);
+    else
+        faction.Events->MakeBattleLostEvent(message);
+}
+
+void ForgetLastBattle(TFaction& faction) {
+    TFaction::TBattle& battle = faction.Battle;
+    battle.Summary->Reset();
+    battle.Result = BattleResult::Drawn;
+    battle.OpponentTag.clear();
+    battle.CommitState = TCommitState::Unchecked;
+    battle.RoundsHeld = battle.CohesionMod = 0;
+    battle.GuardWeight = 100;
+    battle.Routed = false;
+}
+
+} // namespace
+
+void TBattleEngine::ResetBattleSummaries(int regionUID) {
+    const TRegionCmns& regions = *GameSim->Regions;
+    const TInvolved engaged = regions.GetFactionsWithTargets(regionUID);
+    TInvolved present;
+    for (int uid : regions.GetFactionWithUnitsList(AnyKind, regionUID, PassiveGroups::Ignored))
+        if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) present.push_back(faction);
+    // A faction that is attacked with nothing but passive groups needs a clean record too.
+    for (TFaction* faction : engaged)
+        if (!Contains(present, faction)) present.push_back(faction);
+
+    for (TFaction* faction : present) ForgetLastBattle(*faction);
+    for (TFaction* faction : present) faction->StoreInitialCombatInfos(regionUID);
+
+    for (TFaction* faction : engaged) {
+        const TListGroups groups = GroupsOf(*faction, regionUID);
+        const auto attacks = [](const TGroup* group) { return group->Posture == Posture::Offensive; };
+        if (std::none_of(groups.begin(), groups.end(), attacks)) faction->TriggerRulesOnAttack(regionUID);
+    }
+}
+
+void TBattleEngine::ConcludeBattle(int regionUID, int weather, int day, const std::vector<TFaction*>& involved) {
+    if (CountOf(involved) < 2)
+        ReportLogicError("Erroneous logic while saving battle summary");
+    else
+        DecideResults(involved, regionUID, weather);
+
+    for (TFaction* faction : involved)
+        if (TFaction* opponent = OpponentOf(*faction, involved)) ApplyResult(*faction, *opponent, regionUID);
+
+    for (TFaction* faction : involved) {
+        const TFaction* opponent = OpponentOf(*faction, involved);
+        CompleteSummary(*faction, opponent, regionUID);
+        if (opponent) PostReport(*faction, *opponent, regionUID, day);
+    }
+    ShowBattleEnd(regionUID);
+}

@@ -1,0 +1,181 @@
+// How forces leave a battle between its exchanges: by calling off an attack, by retreating, or by being wiped out.
+#include "combat/UBattleEngine.h"
+#include "combat/UBattlePlanDef.h"
+#include "combat/UBattleRecords.h"
+#include "factions/UFaction.h"
+#include "factions/UGameEvent.h"
+#include "forces/UGroup.h"
+#include "foundation/UDice.h"
+#include "foundation/UGuard.h"
+#include "game/UGameSim.h"
+#include "settings/USettings.h"
+#include "world/URegion.h"
+#include "world/URegionCommon.h"
+#include "world/URegionDefs.h"
+
+namespace {
+
+constexpr int HoldAtAllCosts = 0; ///< rules of engagement
+
+TListGroups LastToFirst(const TRegion& view) {
+    return {view.Groups.rbegin(), view.Groups.rend()};
+}
+
+// --- Getting ready for the round
+
+const TBattlePlanDef* PlanOfSide(const TBattlePlans& plans, const TFaction& faction, int regionUID, int round) {
+    const bool againstPlayer = GameSim->PlayerFaction && faction.IsEnemyOf(GameSim->PlayerFaction);
+    const TBattlePlanDef* plan = plans.GetPlanDef(round, againstPlayer ? TPlanSide::B : TPlanSide::A);
+    const TGroup* leading = plan ? GameSim->Regions->GetBestLeaderGroup(regionUID, faction, Relation::Self) : nullptr;
+    return leading ? BattlePlanDefs.GetBranch(plan, leading->Battle.BattlePlan) : plan;
+}
+
+void DissolveTransportLinks(const TRegion& view) {
+    for (TGroup* group : LastToFirst(view)) {
+        if (group->Killed || !group->GetLinkingGroup() || group->HasSpecOrder(SpecialOrder::EvadeCombat)) continue;
+        const bool merges = !group->IsCarrierWithStuckCargo() && !group->IsBeingLoaded();
+        group->ClearBothLinking(merges ? MergeLinked::Yes : MergeLinked::No);
+    }
+}
+
+void SetRulesOfEngagement(const TRegion& view, const TBattlePlanDef* plan) {
+    for (TGroup* group : view.Groups) {
+        const bool garrison = group->InStructure == 1;
+        if (garrison && group->Posture == Posture::Passive) group->SetPosture(Posture::Defensive);
+        if (plan && plan->SwitchROE != -1 && group->Posture != Posture::Passive) group->SetROE(plan->SwitchROE);
+        if (rulROE && garrison && group->GetROE() != HoldAtAllCosts) group->SetROE(HoldAtAllCosts);
+    }
+}
+
+void CallOffAttacks(const TRegion& view) {
+    for (TGroup* group : LastToFirst(view)) {
+        const int chance = group->GetCallOffChance();
+        if (chance <= 0 || Dice(100) > chance) continue;
+        group->SetPosture(Posture::Defensive);
+        const char* key = group->HasSpecOrder(SpecialOrder::Assault) ? "strCallOffAssault" : "strCallOffAttack";
+        view.GetFaction().Events->AddMessage(Concat(key, Dice(3)), view.UID, MessageCategory::Combat,
+                                             {view.Name, group->GetName()});
+        group->SetSpecOrder(SpecialOrder::Assault, false);
+    }
+}
+
+// --- Retreating
+
+/// A side that has decided to leave: each of its groups tries for itself.
+struct TRetreat {
+    TFaction& Faction;
+    const std::vector<TFaction*>& Engaged;
+    const TCombatStance Stance;
+    const int RegionUID, Weather, Round, Day, Range;
+    bool AllGotAway = true;
+    int PursuitLosses = 0;
+
+    void Try(TGroup& group) {
+        const bool garrison = group.InStructure == 1, routing = group.Battle.SurrenderAllowed;
+        if (group.IsNaval() && group.IsInHarbor()) return;
+        if (garrison && GameSim->Regions->GetTargetingLineValue(group, RegionUID) == 0) return;
+
+        group.CheckRetreat(static_cast<int>(Stance), Round, Range, Weather);
+        const bool brokeOff = group.GetDisengageState() == DisengageState::Retreated;
+        if (brokeOff) group.MakeRetreat(static_cast<int>(Stance));
+        AddBattleEvent(brokeOff ? BattleEvent::GroupRetreatOK : BattleEvent::GroupRetreatFail, Round, Faction,
+                       group.GetName());
+
+        const DisengageState state = group.GetDisengageState();
+        if (state == DisengageState::NotChecked) return; // it had nowhere to go
+        const bool gotAway = state == DisengageState::Retreated;
+        TBattleEngine::Log({"Group", group.GetName(), gotAway ? "has retreated" : "has failed to retreat"});
+        AllGotAway = AllGotAway && gotAway;
+        if (gotAway && Round > 0) Pursue(group);
+
+        int& lastTold = Faction.Battle.Summary->LastRetreatMessageRound;
+        if (garrison || lastTold >= Round) return;
+        lastTold = Round;
+        for (TFaction* reader : Engaged) Tell(*reader, routing);
+    }
+
+    void Pursue(TGroup& group) {
+        TDamageRecord order{.Hits = group.Battle.RetreatHits};
+        {
+            const ScopedValue cause(Faction.Losses.Cause, LossCause::Retreat);
+            if (group.MakeDamage(order)) {
+                Faction.KillGroup(group, KillWhen::Always);
+                GameSim->Regions->Update(RegionUID);
+            }
+        }
+        Faction.FlushLossEvents();
+        PursuitLosses += order.Losses;
+    }
+
+    void Tell(TFaction& reader, bool routing) const {
+        TGameEvents& log = *reader.Events;
+        const bool own = &reader == &Faction;
+        if (Round == 0) {
+            if (!AllGotAway) return;
+            own ? log.MakeOwnRetBeforeDoneEvent(RegionUID, Day)
+                : log.MakeOppRetBeforeDoneEvent(Faction.UID, RegionUID, Day);
+        } else if (routing) {
+            own ? log.MakeOwnRoutingEvent(RegionUID, Day, PursuitLosses)
+                : log.MakeOppRoutingEvent(RegionUID, Day, PursuitLosses);
+        } else if (AllGotAway) {
+            own ? log.MakeOwnRetreatDoneEvent(RegionUID, Day, Round, PursuitLosses)
+                : log.MakeOppRetreatDoneEvent(Faction.UID, RegionUID, Day, Round, PursuitLosses);
+        } else {
+            own ? log.MakeOwnRetreatFailEvent(RegionUID, Day, Round)
+                : log.MakeOppRetreatFailEvent(Faction.UID, RegionUID, Day, Round);
+        }
+    }
+};
+
+} // namespace
+
+void TBattleEngine::CheckRetreats(int regionUID, int weather, int round, int day, int range) {
+    const std::vector<TFaction*> engaged = GameSim->Regions->GetFactionsWithTargets(regionUID);
+    for (TFaction* faction : engaged) {
+        const TRegion* view = faction->Regions->Find(regionUID);
+        if (!view)
+            return Log({"TBattleEngine.CheckRetreats", "Unable to find region infos", regionUID, "for faction",
+                        faction->GetName()},
+                       Error);
+
+        const TBattlePlanDef* plan = PlanOfSide(Plans, *faction, regionUID, round);
+        DissolveTransportLinks(*view);
+        SetRulesOfEngagement(*view, plan);
+        CallOffAttacks(*view);
+
+        const TCombatStance stance = faction->CheckCombatStance(regionUID, round);
+        if (stance == TCombatStance::Stay) continue;
+        if (stance == TCombatStance::Routed) AddBattleEvent(BattleEvent::FactionRout, round, *faction);
+        if (stance == TCombatStance::AutoRetreat) AddBattleEvent(BattleEvent::FactionAutoRetreat, round, *faction);
+
+        TRetreat retreat{*faction, engaged, stance, regionUID, weather, round, day, range};
+        for (TGroup* group : LastToFirst(*view))
+            if (!group->Killed) retreat.Try(*group);
+    }
+}
+
+void TBattleEngine::KillGroup(TGroup& group) {
+    TFaction* faction = group.GetFaction();
+    if (!faction)
+        return Log({"TBattleEngine.KillGroup, Faction not found for group (UID/Name):", group.UID, group.GetName()},
+                   Error);
+    Log({"TBattleEngine.KillGroup, Group killed (UID/Name):", group.UID, group.GetName(), "(Faction", faction->UID, ")"});
+    faction->KillGroup(group, KillWhen::Always);
+}
+
+void TBattleEngine::ChangeRegionControl(int regionUID, TFaction& gainer, TFaction& loser, InStructure inStructure) {
+    if (!RegionDefs.IsLandRegion(regionUID)) return;
+    TRegion& gaining = gainer.Regions->At(regionUID);
+    TRegion& losing = loser.Regions->At(regionUID);
+    if (gaining.Control < ctlContested) {
+        gaining.SetControl(ctlContested);
+        losing.SetControl(losing.Control - ctlContested);
+        return;
+    }
+
+    const int step = inStructure == InStructure::Yes ? 3 : 1;
+    losing.SetControl(losing.Control - step);
+    gaining.SetControl(gaining.Control + step);
+    Log({"Control change in region", regionUID, loser.GetName(), "decrease to", losing.Control, gainer.GetName(),
+         "increase to", gaining.Control});
+}

@@ -1,0 +1,201 @@
+// A day's battle round by round: who fights, what happens before the first shot, and what after the last.
+#include "combat/UDayBattle.h"
+
+#include "combat/UAirModule.h"
+#include "combat/UBattleRecords.h"
+#include "factions/UFaction.h"
+#include "factions/UGameEvent.h"
+#include "forces/UGroup.h"
+#include "foundation/UDice.h"
+#include "foundation/UDisplay.h"
+#include "game/UGameSim.h"
+#include "rules/UTerrainDef.h"
+#include "settings/USettings.h"
+#include "world/URegion.h"
+#include "world/URegionCommon.h"
+#include "world/URegionDefs.h"
+#include "world/UWeather.h"
+
+TDayBattle::TDayBattle(TBattleEngine& engine, int regionUID, int day)
+    : Engine(engine), Region(GameSim->Regions->GetItem(regionUID)), RegionUID(regionUID), Day(day),
+      Weather(GameSim->Weather->GetWeather(regionUID)), OnLand(RegionDefs.IsLandRegion(regionUID)),
+      Navigable(RegionDefs.IsNavigableWater(regionUID, Weather)) {}
+
+void TDayBattle::Fight() {
+    PrepareGroups();
+    for (Round = 0; Round < cbtNbRoundsPerDay; ++Round)
+        if (!FightRound()) break;
+}
+
+/// False when nobody is left to fight it.
+bool TDayBattle::FightRound() {
+    TRegionCmns& regions = *GameSim->Regions;
+    const bool first = Round == 0;
+
+    FindTargets();
+    Engaged = Engine.GetEngagedGroups(Region);
+    if (first && CountOf(Engaged) >= 2) Engine.CallBattlePlanner(RegionUID);
+    Terrain = &Engine.GetBattleTerrain(Region, Engaged);
+    TSubUnits elements = Engine.CollectSubUnits(Engaged, Round);
+    if (elements.empty()) return false;
+
+    regions.CheckOperationnalReserve(Day, Round, RegionUID);
+    AlertGroups();
+    if (first) CallAirSupport(elements);
+    GarrisonStrength = regions.GetGarrisonStrength(RegionUID);
+    Engine.Battle.SkipFirstAssault = Engine.HasSkipAssaultFirstRound(Engaged);
+    if (first) Engine.ResetBattleSummaries(RegionUID);
+    TrainTroopsAndTrampleFields(elements);
+    if (first) regions.ResetGroupsBattleVals(RegionUID, Weather);
+    AnnounceRound();
+
+    CommitElements(elements);
+    FightAllRanges();
+    EndRound();
+    return true;
+}
+
+void TDayBattle::End() {
+    TRegionCmns& regions = *GameSim->Regions;
+    Display().CloseState(ScreenState::HostScale);
+    if (Engine.Battle.Fought) Engine.ConcludeBattle(RegionUID, Weather, Day, Involved);
+
+    regions.Update(RegionUID);
+    regions.ResetSurprise(RegionUID);
+    for (TGroup* group : TListGroups(Region.Groups)) {
+        group->Update(UpdateLevel::Full);
+        group->ShareSupply();
+    }
+    regions.ReturnOperationnalReserves(RegionUID);
+    RemoveRazedStructures();
+}
+
+// --- Before the fighting
+
+void TDayBattle::PrepareGroups() {
+    for (TGroup* group : TListGroups(Region.Groups)) {
+        group->ResetTarget();
+        if (TFaction* faction = group->GetFaction()) faction->Battle.Routed = false;
+
+        // Troops aboard a fleet in port go ashore to fight.
+        if (OnLand && group->HasLandAndNavalUnits() && !group->HasSpecOrder(SpecialOrder::EvadeCombat) &&
+            GameSim->Regions->HasHostileGroups(RegionUID, PassiveGroups::Ignored)) {
+            group->SplitLandFromNav(BattleLog);
+            GameSim->Regions->Update(RegionUID);
+        }
+    }
+}
+
+/// Targets are given twice: a side decides on its retreat by who threatens it, and those who stay need new ones.
+void TDayBattle::FindTargets() {
+    using FirstCall = TRegionCmns::FirstCall;
+    TRegionCmns& regions = *GameSim->Regions;
+    const bool first = Round == 0;
+
+    Engine.Log({"Battle in", RegionUID, Region.Name, "Day:", Day, "Round:", Round});
+    if (Day >= 1 || !first) regions.CheckAbortPositions(RegionUID);
+    regions.AssignBattlePlanOutcomes(Round, Engine.Plans, RegionUID);
+
+    regions.GiveGroupsTargets(RegionUID, Weather, Day, Round, first ? FirstCall::Yes : FirstCall::No);
+    if (first) {
+        Involved = regions.GetFactionsWithTargets(RegionUID);
+        Engine.ResetBattleSummaries(RegionUID);
+    }
+    Engine.CheckRetreats(RegionUID, Weather, Round, Day, std::max(0, Range));
+
+    const int targetsGiven = regions.GiveGroupsTargets(RegionUID, Weather, Day, Round, FirstCall::No);
+    if (!first) return;
+    Involved = regions.GetFactionsWithTargets(RegionUID);
+    if (targetsGiven >= 1) Engine.Trace({"A battle has started in", Region.Name});
+}
+
+/// Sentries wake, and units that were tied to their place are free to fight and flee.
+void TDayBattle::AlertGroups() {
+    for (auto place = Engaged.rbegin(); place != Engaged.rend(); ++place) {
+        TGroup& group = **place;
+        group.SetSentry(0);
+        if (!group.HasFixedUnit()) continue;
+        group.UnfixUnits();
+        group.ClearUnitMarks();
+        if (TFaction* faction = group.GetFaction()) faction->Events->MakeSubtype57Event(group.GetName(), RegionUID);
+    }
+}
+
+void TDayBattle::CallAirSupport(TSubUnits& elements) {
+    if (GameSim->Air->PerformTacSupport(RegionUID, GameSim->CurrentTurn, Day, Involved))
+        Engine.ShowAirSupport(RegionUID);
+
+    // Bombs and dogfights may have destroyed elements, even whole groups.
+    std::erase_if(Engaged, [](const TGroup* group) { return group->Killed; });
+    elements = Engine.CollectSubUnits(Engaged, Round);
+}
+
+void TDayBattle::TrainTroopsAndTrampleFields(const TSubUnits& elements) {
+    constexpr double ExperienceOfTroops = 0.25, ExperienceOfLeaders = 0.05;
+    for (TSubUnit* element : elements) {
+        if (element->IsLeader())
+            element->Battle.BattleExperience += RandomRound(ExperienceOfLeaders);
+        else
+            element->SetExperience(element->Experience + RandomRound(ExperienceOfTroops));
+    }
+
+    Engine.Battle.ElementCount = CountOf(elements);
+    if (OnLand && !Region.IsPillaged() && Dice(1000) < CountOf(elements)) Region.SetForage(1);
+}
+
+void TDayBattle::AnnounceRound() {
+    if (Round > 0) {
+        Engine.Log({" "}, Reporting, ForceFlush::Yes);
+        Engine.Log({"Round #", Round, "starting"}, Reporting, ForceFlush::Yes);
+        return;
+    }
+    Engine.ShowBattleStart(RegionUID);
+    Engine.Log({"<<<-----START----->>>"});
+    Engine.Log({"Starting CheckBattles, a battle occurs in region", Region.Name, "at day", Day}, Reporting,
+               ForceFlush::Yes);
+    LogWrite({"A battle occurs in region", Region.Name, "at day", Day}, Critical, PadFirst::No, ForceFlush::No, HostLog);
+    Engine.Trace({"Outside terrain only (used only for range and Abies):", Terrain->Name, " effects on Max Range:",
+                  Terrain->GetMaxRange(Weather), "Range Mod:", Terrain->GetRangeMod(Weather),
+                  "Weather:", Terrain->GetWeatherName(Weather)});
+}
+
+void TDayBattle::CommitElements(const TSubUnits& elements) {
+    MaxRange = Terrain->GetMaxRange(Weather);
+    RangeMod = Terrain->GetRangeMod(Weather);
+    Range = std::max(0, std::min(GetMaxLongRange(elements) + RangeMod, MaxRange));
+
+    for (TGroup* group : Region.Groups) group->CollectBattleAbilities(BattleLog);
+    Committed = Engine.GetRoundSubList(Involved, elements, *Terrain, RegionUID, Round, Weather, Range);
+    if (Round > 0) Range = std::min(1, Range); // the lines have met: only a day's first round opens at long range
+}
+
+// --- After it
+
+void TDayBattle::EndRound() {
+    const TListGroups groups = Region.Groups;
+    for (auto place = groups.rbegin(); place != groups.rend(); ++place) {
+        TGroup& group = **place;
+        TFaction* faction = group.GetFaction();
+        if (group.Killed || !faction || group.TargetGroupUID == NoUID) continue;
+        for (int modelUID : group.CheckLeaderLosses()) faction->Battle.Summary->AddOwnLoss(modelUID, TLossKind::Fire);
+        if (group.IsEmpty()) Engine.KillGroup(group);
+    }
+
+    for (TGroup* group : TListGroups(Region.Groups)) group->Update(UpdateLevel::Full);
+    GameSim->BattleTextEvents.Clear();
+    for (TFaction* faction : Involved) faction->Battle.Summary->Log.CloseRound(Round);
+}
+
+/// A structure can fall with its garrison.
+void TDayBattle::RemoveRazedStructures() {
+    const std::vector<TStructure*> structures = Region.Structures.Snapshot();
+    for (auto place = structures.rbegin(); place != structures.rend(); ++place) {
+        TStructure& structure = **place;
+        TRegion* view = structure.DestroyMark ? structure.GetRegion() : nullptr;
+        if (!view) continue;
+        TFaction& owner = view->GetFaction();
+        owner.Events->MakeStructureOrderEvent(structure.Name, owner.GetName(), RegionUID, Day);
+        structure.OnLost(nullptr);
+        view->RemoveStructure(structure);
+    }
+}
