@@ -202,9 +202,6 @@ public:
     EndTurnResult EndTurn();
     std::string GetHostFilePath() const;
 
-    // --- The player's fog of war: game/UGameSim_Fog.cpp
-    bool IsRegionFogged(int regionUID) const;
-
     // --- Places on the map: game/UGameSim_Coordinates.cpp
     /// Where a counter (kind 0 army, 2 fleet) or an indicator of the faction is drawn in the region.
     TPoint GetCoo(const TFaction* faction, int regionUID, int kind) const;
