@@ -20,8 +20,6 @@ constexpr TDefListInfo ListInfo{.Loader = "TListUnitDefs.Create",
                                 .OutOfRange = "ListUnitDefs Index out of range (Index/MaxIndex):",
                                 .FallsBackToFirst = false};
 
-constexpr int NoAnswer = -1;
-
 const TElementQuota* FindQuota(std::span<const TElementQuota> quotas, int key) {
     for (const TElementQuota& quota : quotas)
         if (quota.Key == key) return &quota;
@@ -45,12 +43,6 @@ const TModel* ModelOfEntry(const TUnitDef& def, int index, const char* operation
             "has no models registered, check if alias parsing was done correctly for the models of this unit."},
            Error);
     return nullptr;
-}
-
-void StoreAnswer(std::vector<int>& answers, int region, int answer) {
-    if (region < 0) return;
-    if (region >= CountOf(answers)) answers.resize(region + 1, NoAnswer);
-    answers[region] = answer;
 }
 
 } // namespace
@@ -178,14 +170,6 @@ std::string TUnitDef::GetArmyOrFleetName() const {
     return (GetKind() == ForceKind::Land ? "Army" : "Fleet") + GetNameSuffix();
 }
 
-void TUnitDef::SetRegionCode(int regionUID, int code) const {
-    StoreAnswer(RegionCodes, regionUID, code);
-}
-
-int TUnitDef::GetRegionCode(int regionUID) const {
-    return IsIndexOf(regionUID, RegionCodes) ? RegionCodes[regionUID] : NoAnswer;
-}
-
 TListUnitDefs::TListUnitDefs() : TDefList(ListInfo) {}
 
 const TUnitDef* TListUnitDefs::FindSingleModelDef(int modelUID) const {
@@ -214,24 +198,4 @@ bool TListUnitDefs::CheckDatas() const {
         sound = false;
     }
     return sound;
-}
-
-void TListUnitDefs::ResetRegionCache(int defUID) {
-    RegionCache.clear();
-    RegionCacheDef = defUID;
-}
-
-void TListUnitDefs::SetRegionCache(int regionUID, int defUID, int value) {
-    if (defUID != RegionCacheDef) ResetRegionCache(defUID);
-    StoreAnswer(RegionCache, regionUID, value);
-}
-
-int TListUnitDefs::GetRegionCache(int regionUID, int defUID) {
-    if (defUID != RegionCacheDef) ResetRegionCache(defUID);
-    return IsIndexOf(regionUID, RegionCache) ? RegionCache[regionUID] : NoAnswer;
-}
-
-void TListUnitDefs::ClearRecruitCaches() {
-    for (const TUnitDef* def : *this) def->ClearRegionCodes();
-    ResetRegionCache(NoUID);
 }

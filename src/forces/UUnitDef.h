@@ -68,11 +68,6 @@ public:
     std::string GetUnitName() const;
     std::string GetArmyOrFleetName() const;
 
-    // Remembered answers of TFaction::CanRecruitUnitIn; -1: none
-    void SetRegionCode(int regionUID, int code) const;
-    int GetRegionCode(int regionUID) const;
-    void ClearRegionCodes() const { RegionCodes.clear(); }
-
     // --- Loading: forces/UUnitDef_Files.cpp. The text is "key|count".
     void AddModelText(std::string_view text);
     void AddFamilyText(std::string_view text);
@@ -81,7 +76,6 @@ private:
     std::string ComputeNameSuffix() const;
 
     mutable std::string NameSuffix;
-    mutable std::vector<int> RegionCodes; ///< By region UID.
 };
 
 class TListUnitDefs : public TDefList<TUnitDef> {
@@ -99,12 +93,6 @@ public:
     int CountFitting(std::span<const int> uids, int start, int places) const;
     bool CheckDatas() const;
 
-    // Remembered recruitment answers for one definition at a time; -1: none
-    void ResetRegionCache(int defUID);
-    void SetRegionCache(int regionUID, int defUID, int value);
-    int GetRegionCache(int regionUID, int defUID);
-    void ClearRecruitCaches();
-
     // --- Files and cache file: forces/UUnitDef_Files.cpp
     Lines WriteCache() const;
     /// False when the lines are damaged; the list is then empty.
@@ -113,9 +101,6 @@ public:
 private:
     bool LoadCache(std::string_view path);
     bool ReadDefinitionFiles(std::string_view folder);
-
-    std::vector<int> RegionCache;
-    int RegionCacheDef = NoUID;
 };
 
 extern TListUnitDefs UnitDefs;

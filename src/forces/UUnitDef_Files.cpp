@@ -156,7 +156,6 @@ bool TListUnitDefs::Load() {
 }
 
 bool TListUnitDefs::LoadFromFile(std::string_view folder) {
-    ResetRegionCache(NoUID);
     const std::string cachePath = Concat(folder, "\\Units.Cached");
     if (sysCachedModels && LoadCache(cachePath)) return true;
 

@@ -55,10 +55,9 @@ bool PlanAvoids(const TUnit& unit, int region) {
     if ((group.IsLand() && isClosed(plan.Pickable)) || isClosed(plan.Passable)) return true;
     if (!onTheWay) return false;
     if (RegionDefs.IsLandRegion(region)) {
-        if (group.GetStrength() < view.AIOppPower - view.AIOwnPower) return true;
-        // Support troops on their own stay where their side holds the country.
-        return group.IsSupportOnly() &&
-               unit.GetFaction()->Regions->At(region).GetOwnerControl() <= aiMCThresholdSupportMove;
+        if (group.GetStrength() < view.AIThreat - view.AIOwnPower) return true;
+        // Support troops on their own stay where their faction holds the country.
+        return group.IsSupportOnly() && unit.GetFaction()->Regions->At(region).Control <= aiMCThresholdSupportMove;
     }
 
     const bool afloat = group.IsNaval() || group.HasSpecOrder(SpecialOrder::RiverTransport);

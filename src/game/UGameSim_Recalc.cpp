@@ -66,7 +66,6 @@ bool TGameSim::FinalizeLoading() {
         Colonies->CheckTribalRevolts();
         BuildDecisionLookups();
         Factions->RebuildKindLists();
-        UnitDefs.ClearRecruitCaches();
         if (Display().IsPresent()) CalcUserInterfaceLookups();
         Display().Notify(GameMoment::WorldLoaded);
         return true;
