@@ -188,7 +188,7 @@ public:
     bool HasFleetInHarbor() const;
     bool HasShelteredLandGroup() const;
     bool HasFieldLandGroup(int posture) const;
-    bool HasGroupMovingTo(int region) const; ///< a land group, by some transport link
+    bool HasGroupMovingTo(int region) const; ///< a land group whose next step that is
     TGroup* FindBestTransportFleet() const;
     TGroup* FindLongestRangeGroup(OnlySheltered only) const;
     TGroup* FindMostEntrenchedGroup(OnlySheltered only) const;
@@ -202,14 +202,15 @@ public:
     int CountUnitsOfSubTypes(const TCodeSet& subTypes) const; ///< without bare leaders
     enum class WithCombined : bool { No, Yes };
     int CountUnitsOfDef(const TUnitDef& def, WithCombined combined) const;
-    TUnit* PickRandomUnit(int subType, BareLeaders leaders) const; ///< sub-type -1: any
+    /// -1: of any sub-type, in groups of any kind.
+    TUnit* PickRandomUnit(int subType, BareLeaders leaders, int kind = -1) const;
     int CountMatchingElements(const TCodeSet& families) const;
     enum class SupportElements : bool { Counted, Ignored };
     int CountElements(int kind, SupportElements support, FixedForces fixed) const;
 
     enum class RankMatch : bool { Exactly, OrAbove };
     int CountLeaders(int rank, int kind, RankMatch match) const;
-    /// The nation tags of the units of such commanders, each after a "|".
+    /// The names of the units of such commanders, each after a "|".
     std::string GetLeaderNames(int rank, int kind, RankMatch match) const;
     /// The commander who prevails over all others.
     TSubUnit* FindSubUnitInGroups(int kind) const;
@@ -226,8 +227,8 @@ public:
     TTradeAreaInfo* GetTradeArea() const;
     /// Whether it is a transport hub, from which structures get their inputs.
     bool IsCapitalOrKey(OnlyUncontested only) const;
-    bool IsNearCapitalOrKey(OnlyUncontested only);
-    TRegion* FindBestNeighbourHub(OnlyUncontested only);
+    bool IsNearCapitalOrKey(OnlyUncontested only) const;
+    TRegion* FindBestNeighbourHub(OnlyUncontested only) const;
     int GetTransportFactor() const;
 
     // --- Supply for the troops: world/URegion_Supply.cpp

@@ -435,3 +435,6 @@ private:
 
 /// Whether `other` stands so to `faction`. Without a faction every relation holds.
 bool StandsInRelation(const TFaction& other, Relation relation, const TFaction* faction);
+
+/// None, after a critical line in the name of `asker`, for a UID that is no area.
+RegionSpan RegionsOfArea(const char* asker, int area);

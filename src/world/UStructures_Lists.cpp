@@ -65,7 +65,7 @@ TStructure* TStructureList::FindExclusive() const {
 TStructure* TStructureList::FindTopSubKind4() const {
     TStructure* top = nullptr;
     for (TStructure* structure : Items)
-        if (structure->IsSubKind(4) && (!top || structure->DefUID > top->DefUID)) top = structure;
+        if (structure->IsSubKind(StrucSubKind::Civic) && (!top || structure->DefUID > top->DefUID)) top = structure;
     return top;
 }
 

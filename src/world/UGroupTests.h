@@ -1,0 +1,115 @@
+// The small tests and searches that the rules of regions ask of groups again and again.
+#pragma once
+
+#include "factions/UFaction.h"
+#include "forces/UGroup.h"
+#include "world/URegionCommon.h"
+#include "world/URegionDefs.h"
+
+inline bool IsOfKind(const TGroup& group, int kind) {
+    return kind == AnyKind || group.GetKind() == kind;
+}
+
+inline bool IsPassive(const TGroup& group) {
+    return group.Posture == Posture::Passive;
+}
+
+inline bool IsOffensive(const TGroup& group) {
+    return group.Posture == Posture::Offensive;
+}
+
+inline bool IsIgnored(const TGroup& group, PassiveGroups passive) {
+    return passive == PassiveGroups::Ignored && IsPassive(group);
+}
+
+inline bool IsSheltered(const TGroup& group) {
+    return group.InStructure == 1;
+}
+
+inline bool IsOnSide(const TGroup& group, WallSide side) {
+    return side == WallSide::Any || IsSheltered(group) == (side == WallSide::Inside);
+}
+
+/// An army at sea, or a fleet in port.
+inline bool IsOutOfItsElement(const TGroup& group, int region) {
+    return RegionDefs.IsLandRegion(region) ? group.IsNaval() : group.IsLand();
+}
+
+inline bool HasTarget(const TGroup& group) {
+    return group.TargetFactionUID != NoUID;
+}
+
+/// How the group's faction stands to the other.
+inline bool StandsInRelation(const TGroup& group, Relation relation, const TFaction* faction) {
+    const TFaction* own = group.GetFaction();
+    return own && StandsInRelation(*own, relation, faction);
+}
+
+inline bool IsEnemyOf(const TGroup& group, int factionUID) {
+    const TFaction* own = group.GetFaction();
+    return own && own->IsEnemyOfUID(factionUID);
+}
+
+inline bool IsAllyOf(const TGroup& group, int factionUID) {
+    const TFaction* own = group.GetFaction();
+    return own && own->IsAllyOfUID(factionUID);
+}
+
+/// Unless the list has it already.
+inline void AddFactionOf(const TGroup& group, std::vector<TFaction*>& factions) {
+    if (TFaction* faction = group.GetFaction(); faction && !Contains(factions, faction)) factions.push_back(faction);
+}
+
+inline int SumPatrol(const TGroup& group) {
+    int patrol = 0;
+    for (const TSubUnit* element : group.Elements()) patrol += element->Patrol();
+    return patrol;
+}
+
+/// The commander's best ability of a kind: as a leader, else as one that serves the group.
+inline const TAbiSubU* GetCommandersAbility(const TGroup& group, int abilityKind) {
+    const TSubUnit* commander = group.GetCommander();
+    if (!commander) return nullptr;
+    const TAbiSubU* ability = group.GetBestCommanderAbility(abilityKind);
+    return ability ? ability : commander->GetBestAbility(Appliance::Group, abilityKind);
+}
+
+template <class Test>
+TGroup* FindGroup(const TListGroups& groups, Test test) {
+    for (TGroup* group : groups)
+        if (test(*group)) return group;
+    return nullptr;
+}
+
+/// `value` gives 0, or false, for a group that does not count.
+template <class Value>
+int SumOverGroups(const TListGroups& groups, Value value) {
+    int sum = 0;
+    for (const TGroup* group : groups) sum += value(*group);
+    return sum;
+}
+
+/// The first of the highest value among those that pass the test.
+template <class Test, class Value>
+TGroup* FindBestGroup(const TListGroups& groups, Test test, Value value) {
+    TGroup* best = nullptr;
+    int highest = 0;
+    for (TGroup* group : groups) {
+        if (!test(*group)) continue;
+        if (const int own = value(*group); !best || own > highest) {
+            best = group;
+            highest = own;
+        }
+    }
+    return best;
+}
+
+/// Of the leaders that `leaderOf` gives, the one who would command all the others.
+template <class LeaderOf>
+TSubUnit* FindPrevailingLeader(const TListGroups& groups, int kind, LeaderOf leaderOf) {
+    TSubUnit* best = nullptr;
+    for (TGroup* group : groups)
+        if (TSubUnit* leader = leaderOf(*group); leader && (!best || leader->LeaderIsPrevalent(best, kind, HQRule::Yes)))
+            best = leader;
+    return best;
+}
