@@ -17,7 +17,8 @@ constexpr int NoChange = 100;
 
 /// Line troops that are ready to fight on this ground.
 bool HoldsTheField(const TGroup& group, int region) {
-    return !IsPassive(group) && group.GetKind() == (RegionDefs.IsLandRegion(region) ? ForceKind::Land : ForceKind::Naval) &&
+    return !IsPassive(group) &&
+           group.GetKind() == (RegionDefs.IsLandRegion(region) ? ForceKind::Land : ForceKind::Naval) &&
            group.CountLineUnits() > 0;
 }
 
@@ -76,7 +77,6 @@ bool TRegion::SetGroupHome(TGroup& group) {
         faction->Regions->At(UID).AttachGroup(group);
         group.ResetCaches();
         group.Update(UpdateLevel::Full);
-        group.SpecOrderDays = -1;
         return true;
     });
 }
@@ -139,13 +139,16 @@ bool TRegion::IsContested(TContestRules rules) const {
     if (record.Groups.empty()) return false;
     const TFaction& faction = GetFaction();
     auto keepsOpen = [&](const TGroup& group) { return !IsSheltered(group) && HoldsTheField(group, UID); };
-    auto contests = [&](const TGroup& group) { return IsHostile(group.GetFaction(), faction) && HoldsTheField(group, UID); };
+    auto contests = [&](const TGroup& group) {
+        return IsHostile(group.GetFaction(), faction) && HoldsTheField(group, UID);
+    };
     if (!rules.IgnoreOwnGroups && FindGroup(Groups, keepsOpen)) return false;
     if (FindGroup(record.Groups, contests)) return true;
 
     return rules.LowLoyaltyCounts && GameSim->LoyaltyRule && RegionDefs.IsLandRegion(UID) &&
            GetLoyalty() < popLoyaltyStratControl &&
-           record.Commons.GetFriendlyGroupsNb(ForceKind::Land, faction.UID, Tally::Wholes, UnitMask::Fighting, UID) == 0;
+           record.Commons.GetFriendlyGroupsNb(ForceKind::Land, faction.UID, Tally::Wholes, UnitMask::Fighting, UID) ==
+               0;
 }
 
 void TRegion::UpdateContested() {
@@ -166,8 +169,10 @@ TRegion* TRegion::FindNearestFreeRegion(int kind, RegionSpan regions) const {
     TRegion* nearest = nullptr;
     for (const int region : regions) {
         TRegion* view = List.Find(region);
-        if (!view || (forFleet && !view->HarborOperating) || view->GetCmn().IsBlocked() || view->IsContested()) continue;
-        if (!nearest || RegionDefs.GetDistance(UID, region) <= RegionDefs.GetDistance(UID, nearest->UID)) nearest = view;
+        if (!view || (forFleet && !view->HarborOperating) || view->GetCmn().IsBlocked() || view->IsContested())
+            continue;
+        if (!nearest || RegionDefs.GetDistance(UID, region) <= RegionDefs.GetDistance(UID, nearest->UID))
+            nearest = view;
     }
     return nearest;
 }
