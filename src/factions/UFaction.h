@@ -1453,6 +1453,9 @@ public:
     /// True every `period` turns; which ones differs from faction to faction and from key to key.
     bool IsKeyTurn(int period, std::string_view key) const;
 
+    // --- Theaters and power: ai/UFaction_Theaters.cpp
+    void CalcGuidePowerSums();
+
     // --- Means: ai/UFaction_Assets.cpp
     /// What is left once the spending that is planned has been paid.
     TAssetLevels GetAssetLevels() const;

@@ -29,8 +29,9 @@ void RememberAsLastPlayed(std::string_view path) {
 /// Either side may be a digest already, or still be in the clear.
 bool PasswordOpens(std::string_view stored) {
     if (stored.empty() || stored == Password) return true;
-    return platform::IsPasswordDigest(stored) ? platform::PasswordMatches(Password, stored)
-                                              : platform::IsPasswordDigest(Password) && platform::PasswordMatches(stored, Password);
+    return platform::IsPasswordDigest(stored)
+               ? platform::PasswordMatches(Password, stored)
+               : platform::IsPasswordDigest(Password) && platform::PasswordMatches(stored, Password);
 }
 
 /// With a wrong password the world is emptied.
@@ -73,7 +74,8 @@ bool MakeGameFolder(TGameSim& game) {
 bool WriteScenario(TGameSim& game) {
     TBlockWriter out;
     game.Serialize(out);
-    return WriteGameFile(JoinPath(ScensFolder, THost::GetScenarioFileName(game.GameFilePath)), out.Bytes(), Wrapped::No);
+    return WriteGameFile(JoinPath(ScensFolder, THost::GetScenarioFileName(game.GameFilePath)), out.Bytes(),
+                         Wrapped::No);
 }
 
 bool WritePlayerOrders(TGameSim& game) {
@@ -219,6 +221,6 @@ EndTurnResult TGameSim::EndTurn() {
         Display().Notify(GameMoment::OrdersMissing);
         return EndTurnResult::OrdersMissing;
     }
-    SkipOrdersCheck = false;
+    const OnExit askAgainNextTurn([this] { SkipOrdersCheck = false; });
     return Host->StartProcess() ? EndTurnResult::Hosting : EndTurnResult::HostingFailed;
 }

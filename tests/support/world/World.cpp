@@ -161,6 +161,7 @@ World::World() {
     Folder.Write("Settings/General.opt", "");
     platform::FixClock(Noon);
     RenewSeed = false;
+    AIActivated = false;
 
     Game = std::make_unique<TGameSim>();
     Game->GameFileKind = GameFile::Host;
@@ -197,7 +198,6 @@ std::string World::StartGame(std::string_view playerTag) {
 }
 
 bool World::HostTurn() {
-    GameSim->SkipOrdersCheck = true;
     if (GameSim->EndTurn() != EndTurnResult::Hosting) return false;
     while (GameSim->Host->Hosting)
         if (!GameSim->Host->MakeStep()) return false;

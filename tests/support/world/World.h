@@ -3,7 +3,8 @@
 //     TEST_F(World, AnArmyMarches) {
 //         TGroup& army = Raise("CDV", Rgn("Millbend"), {"LineBrigade", "FieldBattery"});
 //
-// Settings are the sample's; a test may change them as it likes. The clock stands still and the dice are seeded.
+// Settings are the sample's, but the computer opponent is off; a test may change them as it likes. The clock stands
+// still and the dice are seeded.
 #pragma once
 
 #include "support/Support.h"

@@ -1,0 +1,162 @@
+// The computer's turn: which factions it plays, and what it hands in and writes down for each.
+#include "ai/UAIEngine.h"
+
+#include "factions/UEconomy.h"
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/UGroup.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFiles.h"
+#include "foundation/UGuard.h"
+#include "foundation/ULocalize.h"
+#include "foundation/UPaths.h"
+#include "foundation/UProfiler.h"
+#include "foundation/UText.h"
+#include "game/UGameFile.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "settings/USettings.h"
+
+namespace {
+
+void PrepareLogFolders() {
+    const std::string maps = JoinPath(AILogsFolder, "Maps");
+    if (sysDeleteAILogs) DeleteMatchingFiles(JoinPath(AILogsFolder, "*.*"));
+    DeleteMatchingFiles(JoinPath(maps, "*.*"));
+    CreateFolders(maps);
+}
+
+void WriteResources(const TFaction& faction, std::string_view when, AppendToFile append) {
+    if (!Verbosity_AIAssets) return;
+    GameSim->Economy->DumpResourceList(Concat(faction.GetName(), when), faction.GetResourcesList(), append,
+                                       NonZeroOnly::Yes,
+                                       JoinPath(LogsFolder, Concat("T", GameSim->CurrentTurn, "-Resources.csv")));
+}
+
+/// Orders that the computer has left behind in a hosting that broke off are no player's.
+bool HasPlayersOrders(const TFaction& faction) {
+    const std::string path = THost::GetOrdersPath(faction);
+    if (!FileExists(path)) return false;
+    const TTextLines orders = ReadGameFile(path);
+    return CheckOrders(orders, faction) == OrdersFit::Good && TFaction::PeekBlockAILevel(orders) == PlayedBy::Human;
+}
+
+void DecideWhoPlays(TFaction& faction) {
+    const bool playerIsLate = faction.IsActive() && faction.Seat.Eliminated == 0 && GameSim->SkipOrdersCheck;
+    if (!AllAI && HasPlayersOrders(faction))
+        faction.AILevel = PlayedBy::Human;
+    else if (AllAI || AIDoTakeOver || GameSim->CurrentTurn == GameSim->StartTurn || playerIsLate)
+        faction.AILevel = AIDiffLevel;
+}
+
+bool PlayFaction(TAIEngine& engine, TFaction& faction) {
+    const TStopwatch stopwatch;
+    TAIEngine::LogAI({"Processing ", faction.UID, faction.GetName()});
+    DecideWhoPlays(faction);
+    if (faction.Seat.Eliminated != 0 || !AIActivated || GameSim->IsTutorial) return true;
+    if (faction.IsComputerPlayer() && !faction.IsActive() && faction.GetKind() == FactionKind::Tribal) {
+        engine.CalcTribalBehavior(faction);
+        return true;
+    }
+
+    THost& host = *GameSim->Host;
+    if (faction.IsComputerPlayer()) {
+        Display().SetStatusText(Concat(GetLocalString("strGenAIFiles"), ' ', faction.GetName(), "\xA7\xA7"));
+        host.UpdateDisplay();
+    }
+    ScopedValue planning(host.Planning, {.Active = true, .Pickable = {}, .Passable = {}});
+    const bool played = engine.Process(faction.UID);
+    if (faction.IsComputerPlayer()) ++host.ComputedAIFactions;
+    WriteResources(faction, " (after AI spending)", AppendToFile::Yes);
+    TAIEngine::LogAI({"AI Process done in ", stopwatch.Milliseconds(), "ms"});
+    return played;
+}
+
+} // namespace
+
+bool TAIEngine::Execute() {
+    if (GameSim->Host->SpeedHosting != 0) return true;
+    return Guarded({"TAIEngine.Execute", Critical}, false, [&] {
+        PrepareLogFolders();
+        // Each faction's threat is measured against the power sums of all.
+        if (AIActivated)
+            for (TFaction* faction : *GameSim->Factions) faction->CalcGuidePowerSums();
+        for (TFaction* faction : *GameSim->Factions) {
+            if (!sysNFS) faction->CalcPowerValues();
+            if (AIActivated) CalcFactionThreat(*faction);
+            const bool first = faction == GameSim->Factions->Get(0);
+            WriteResources(*faction, " (before AI spending)", first ? AppendToFile::No : AppendToFile::Yes);
+        }
+        GameSim->Economy->UpdatePrices();
+        for (TFaction* faction : *GameSim->Factions)
+            if (!PlayFaction(*this, *faction)) return false;
+        return true;
+    });
+}
+
+bool TAIEngine::Process(int factionUID) {
+    TFaction* faction = GameSim->Factions->GetFactionByUID(factionUID);
+    if (!faction) {
+        LogAI({"TAIEngine.Process, faction not found", factionUID}, ErrorLogLevel());
+        return false;
+    }
+    return Guarded({"TAIEngine.Process - Main", Critical}, false, [&] {
+        LogAI({""});
+        ScopedValue fresh(Pass, {});
+        Pass.AtPeace = faction->IsAtPeace();
+        Pass.AtPeaceWithAll = faction->IsAtPeaceWithTribes();
+        Pass.Dormant = faction->IsDormant();
+        SetProgress(1);
+        if (!Pass.Dormant) faction->RebuildPathfinderLinks();
+        LogAI({"*** Starting Process on", faction->GetName(), "AILevel", faction->AILevel, "Kind:", faction->GetKind(),
+               "Dormant", Pass.Dormant ? "YES" : "NO", "Turn:", GameSim->CurrentTurn - GameSim->StartTurn,
+               GameSim->GameFilePath, "***"});
+
+        if (faction->IsComputerPlayer() || aiAllDumps) {
+            if (aiUsesFronts) CreateFrontsLists(*faction);
+            InitAndDumpData(*faction);
+        }
+        if (!faction->IsComputerPlayer()) return true;
+        if (!RunSteps(*faction)) return false;
+
+        SetProgress(98);
+        if ((!rulNoOrderFileForAI || aiFlushOnCalc) && !THost::WriteOrders(*faction))
+            LogMsg({"TAIEngine.Process", "Unable to write", THost::GetOrdersPath(*faction)}, Error);
+        SetProgress(100);
+        return true;
+    });
+}
+
+void TAIEngine::LogAI(LogValues values, LogLevel level) {
+    LogMsg(values, level, PadFirst::No, ForceFlush::No, AILog);
+}
+
+LogLevel TAIEngine::ErrorLogLevel() {
+    return FullDebug ? Warning : Reporting;
+}
+
+void TAIEngine::AddProgress(int step, int cap) {
+    SetProgress(std::min(Pass.Progress + step, cap));
+}
+
+void TAIEngine::SetProgress(int percent) {
+    Pass.Progress = percent;
+    Display().SetProgress(percent, 100);
+    if (!Pass.Dormant) GameSim->Host->UpdateDisplay();
+}
+
+void TAIEngine::DumpAgendas(std::string_view label, const TFaction& faction) {
+    Guarded("TAIEngine.DumpAgendas", [&] {
+        Lines dump{" ", " ", std::string(label), std::string(50, '*')};
+        for (const TGroup* group : faction.Groups) {
+            if (group->GetAgendas().IsEmpty()) continue;
+            dump.emplace_back(50, '-');
+            dump.push_back(group->GetDebugText());
+            group->GetAgendas().DumpTo(dump);
+        }
+        const std::string path =
+            JoinPath(AILogsFolder, Concat(faction.GetTag(), GameSim->CurrentTurn, "_AgendasDump.txt"));
+        if (!AppendFileBytes(path, JoinLines(dump))) throw TFault("Unable to write " + path);
+    });
+}
