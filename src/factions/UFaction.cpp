@@ -90,7 +90,7 @@ void TFaction::ResetPrecalcData() {
         if (!sysNFS) CalcPowerValues();
         CalcCICAbilityMods();
 
-        Military.CommandsDirty = false;
+        Military.CommanderModsKnown = false;
         Caches.RailCapacity = Caches.SeaTransportCapacity = 0;
         AI.Guide->Agents.CalcAllHosts();
         if (rulEconomyMode == 2) RefillCommerceZones(*this);

@@ -227,7 +227,7 @@ public:
         std::vector<std::vector<int>> TheaterKnowledge; ///< per theater, what detection knows
         mutable std::vector<bool> KnownRegions;         ///< Slots[Slot::KnownRegions], by region UID; filled on use
         std::vector<TCICAbiMods> CommanderMods;
-        bool CommandsDirty = false;
+        bool CommanderModsKnown = false;
         /// The group that is made for one path test, or for the distribution of supply.
         TGroup* RedeployGroup = nullptr;
     } Military;

@@ -35,25 +35,36 @@ inline int PercentOf(int value, int percent) {
     return Round(static_cast<double>(value) * percent / 100);
 }
 
-// Each takes a list of pointers and a function of one of them.
+// Each takes a list of pointers, and a function of one of them or of what it points at, or a member function:
+//     SumOver(Units, &TUnit::Count)
+
+template <class Query, class Item>
+auto AskItem(Query query, Item* item) {
+    if constexpr (std::is_member_function_pointer_v<Query>)
+        return (item->*query)();
+    else if constexpr (std::is_invocable_v<Query, Item*>)
+        return query(item);
+    else
+        return query(*item);
+}
 
 template <class List, class Value>
 auto SumOver(const List& list, Value value) {
-    decltype(value(*list.begin()) + 0) sum = 0;
-    for (auto* item : list) sum += value(item);
+    decltype(AskItem(value, *list.begin()) + 0) sum = 0;
+    for (auto* item : list) sum += AskItem(value, item);
     return sum;
 }
 
 template <class List, class Test>
 auto FirstWhere(const List& list, Test test) -> std::remove_cvref_t<decltype(*list.begin())> {
     for (auto* item : list)
-        if (test(item)) return item;
+        if (AskItem(test, item)) return item;
     return nullptr;
 }
 
 template <class List, class Test>
 int CountWhere(const List& list, Test test) {
-    return SumOver(list, [&](auto* item) { return test(item) ? 1 : 0; });
+    return SumOver(list, [&](auto* item) { return AskItem(test, item) ? 1 : 0; });
 }
 
 template <class List, class Test>
@@ -61,10 +72,15 @@ bool AnyWhere(const List& list, Test test) {
     return FirstWhere(list, test) != nullptr;
 }
 
+template <class List, class Test>
+bool AllWhere(const List& list, Test test) {
+    return !AnyWhere(list, [&](auto* item) { return !AskItem(test, item); });
+}
+
 /// 0 for an empty list.
 template <class List, class Value>
 int MaxOver(const List& list, Value value) {
     int best = 0;
-    for (auto* item : list) best = std::max<int>(best, value(item));
+    for (auto* item : list) best = std::max<int>(best, AskItem(value, item));
     return best;
 }

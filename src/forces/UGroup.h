@@ -103,6 +103,9 @@ public:
     std::string NameSeed;
     std::string DebugName; ///< "name|commander|region|units|", by which a name that a script gave is kept.
 
+    /// In DebugName, for a group without commander.
+    static constexpr std::string_view NoLeaderName = "NoLeader";
+
     // Where it stands and where it goes. A sub space is a region. The spaces are changed through their setters.
     int StartGameSpace = NoUID, StartSubSpace = NoUID;
     int EndGameSpace = NoUID, EndSubSpace = NoUID; ///< The same as the start without a move order.
@@ -185,7 +188,7 @@ public:
         int GHQStackIndex = -1;     ///< Its entry in the faction definition, when it is a GHQ stack.
         TGroup* GHQGroup = nullptr; ///< Of an HQ stack.
         TListGroups ChildHQStacks;
-        std::vector<int> GHQRangeRegions;
+        mutable std::vector<int> GHQRangeRegions;
     } Chain;
 
     struct {
@@ -303,6 +306,8 @@ public:
     void SetEndX(int x);
     void SetEndY(int y);
     void ResetCounterPositions();
+    /// To the usual place in its destination.
+    void ResetEndPosition();
     void SetPosture(int posture) { Posture = posture; }
     void SetInStructure(int inStructure) { InStructure = inStructure; }
     void SetEntrenchment(int level) { Entrenchment = level; }
@@ -325,7 +330,6 @@ public:
     bool IsInRegionList(std::span<const int> regionUIDs) const { return Contains(regionUIDs, StartSubSpace); }
     bool IsInArea(const TArea& area) const;
     void RefreshAdjacentRegions();
-    void CalcPathCosts();
     const TFactionDef* GetDisplayFaction() const;
     const std::string& GetName() const { return CustomName.empty() ? Name : CustomName; }
     void SetName(std::string_view name);
@@ -336,12 +340,10 @@ public:
     int CountElementsWithAttribute(std::string_view tag) const;
     int CountUnitsFitting(int firstIndex, int slots) const;
     void CalcMainUnitDef(int modelClass, SkipSupport skip) const;
-    /// Whether GetGroupAbilities finds any of that ability kind; cached.
-    bool HasEntriesAt(int abilityKind) const;
     void ResetAbilityKindCache() { Caches.AbilityKinds.Reset(); }
     /// Weights, detection, hiding and patrol values, and the units' values.
     void ResetCaches();
-    void ClearSpecOrderCache() { Caches.SpecOrderTableValid = false; }
+    void ClearSpecOrderCache() { Caches.SpecOrdersKnown = Caches.SpecOrdersUsable = 0; }
     /// Posture, destination, the special orders that it may use, and agendas: for a group split off the source.
     void CopyOrdersFrom(const TGroup& source);
     /// The group itself when no other qualifies. The map is centred on the result.
@@ -349,6 +351,8 @@ public:
     TGroup* CyclePrevious(const TGroupCycle& filter);
     /// Its faction's own record of the theater that it stands in.
     TArea* GetFactionArea() const;
+    bool IsInHarbor() const;
+    int GetTerrainType() const;
 
     // --- Update and naming: forces/UGroup_Update.cpp
     /// Recomputes what is derived from its units. Nothing while Merging, or for an empty group.
@@ -366,6 +370,7 @@ public:
     void EnterCity();
     bool CanTakeMainStructure(int regionUID) const;
     bool CanRaidRegion(int regionUID) const;
+    ArrivalStatus GetArrivalStatus() const;
 
     // --- Combat: forces/UGroup_Combat.cpp
     void SetTarget(const TGroup& enemy);
@@ -377,15 +382,17 @@ public:
     bool MakeDamage(TDamageRecord& order);
     /// Rolls for its leaders after a battle; gives the model UIDs of those lost.
     std::vector<int> CheckLeaderLosses();
-    /// Rebuilds Battle.BattleBonuses, and reports them when a channel is given.
-    void CollectBattleAbilities(std::optional<LogChannel> channel = std::nullopt);
-    /// `terrain` -1: any.
-    TBattleBonusAbiDesc GetBattleBonuses(int terrain, const TSubUnit& own, const TSubUnit* opposing = nullptr) const;
     int GetCommandEfficiency() const;
     int GetDamageCapabilityAtRange(const TBombardment& fire);
     bool CanNavalBombard() const;
     TUnit* GetStrongestUnit(SkipFixed skip = SkipFixed::No) const;
     int GetAverageLinePower() const;
+
+    // --- Battle abilities: forces/UGroup_BattleBonuses.cpp
+    /// Rebuilds Battle.BattleBonuses, and reports them when a channel is given.
+    void CollectBattleAbilities(std::optional<LogChannel> channel = std::nullopt);
+    /// `terrain` -1: any.
+    TBattleBonusAbiDesc GetBattleBonuses(int terrain, const TSubUnit& own, const TSubUnit* opposing = nullptr) const;
 
     // --- Splitting: forces/UGroup_Split.cpp. Each gives the new group, or nothing when no unit moved.
     TGroup* Split(TSplitOrder order);
@@ -398,12 +405,14 @@ public:
     void CheckRetreat(int mode, int round, int pursuitRange, int weather);
     int GetRetreatChance(int round, int weather) const;
     int GetRetreatHits(int pursuitRange, int round) const;
-    /// The region that it retreats to, or NoUID.
+    /// The region that it retreats to, or NoUID: forces/UGroup_RetreatPath.cpp
     int MakeRetreat(int mode);
     void ClearTarget();
     void ResetTarget();
+    bool FacesOffensiveEnemy() const;
+    DisengageState GetDisengageState() const;
 
-    // --- Movement: forces/UGroup_Movement.cpp. Costs are days, Impassable when the move cannot be made.
+    // --- The move order: forces/UGroup_Path.cpp. Costs are days, Impassable when the move cannot be made.
     bool IsMoving() const;
     /// Of a land group.
     int GetMoveType() const;
@@ -420,6 +429,16 @@ public:
     bool CanAllUnitsMove(int regionUID, WithPartner partner) const;
     /// Mends the path when it does not fit the order.
     int GetNextSubSpaceUID();
+    /// True when unlinking merged it into its carrier: it is gone.
+    bool CancelMove(Unlink unlink = Unlink::Yes);
+    bool RemoveLastWaypoint();
+    void TrimPath();
+    int GetLowestMoveRatio() const;
+    std::string GetMoveRefusalText() const;
+    int GetMoveSound() const;
+    void CalcPathCosts();
+
+    // --- The march: forces/UGroup_Movement.cpp
     /// One day's march. True when it has entered the next region: the host then places it there.
     bool MoveTowardDestination(int day);
     /// Brings the units' progress toward the region into step with the slowest.
@@ -432,30 +451,6 @@ public:
     /// The share of the current leg that is covered, 0 to 1.
     double GetMoveProgress();
     TCounterPos GetMovingPos(int nextUID);
-    /// True when unlinking merged it into its carrier: it is gone.
-    bool CancelMove(Unlink unlink = Unlink::Yes);
-    bool RemoveLastWaypoint();
-    void TrimPath();
-    LinkStatus GetLinkStatus() const;
-    bool IsCarrierWithMovableCargo() const { return GetLinkStatus() == LinkStatus::CarrierOfMovableCargo; }
-    bool IsCarrierWithStuckCargo() const { return GetLinkStatus() == LinkStatus::CarrierOfStuckCargo; }
-    bool IsToBeUnloaded() const { return GetLinkStatus() == LinkStatus::ToBeUnloaded; }
-    bool IsBeingLoaded() const { return GetLinkStatus() == LinkStatus::BeingLoaded; }
-    bool IsLoadingEnRoute();
-    int GetRgnToBeLoaded(LogRefusal log = LogRefusal::No) const;
-    int GetRgnToBeUnloaded(LogRefusal log = LogRefusal::No) const;
-    ArrivalStatus GetArrivalStatus() const;
-    DisengageState GetDisengageState() const;
-    bool IsInHarbor() const;
-    int GetTerrainType() const;
-    void ResetTerrainMoveBonuses();
-    int GetLeaderTerrainMoveBonus(int terrain) const;
-    int GetUnitsTerrainMoveBonus(int terrain) const;
-    int GetLowestMoveRatio() const;
-    /// At which the troops aboard a fleet move.
-    int GetMoveRatioByTransportation() const;
-    std::string GetMoveRefusalText() const;
-    int GetMoveSound() const;
 
     // --- Special orders, entrenchment and fixed units: forces/UGroup_Orders.cpp
     bool HasSpecOrder(int order) const;
@@ -498,6 +493,8 @@ public:
     bool IsBesieged() const;
     bool IsInStructureOrHarbor() const;
     bool CanSeizeEnemyStructures() const;
+    /// Its region has walls to shelter behind, and they are its faction's or a friend's.
+    bool HasShelterAtHand() const;
 
     // --- What it is made of: forces/UGroup_Composition.cpp
     int GetSubUnitCount() const;
@@ -547,6 +544,11 @@ public:
     const TAbiSubU* GetBestCommanderAbility(int kind, const TSubUnit* element = nullptr) const;
     /// The commander's, then the group-wide ones.
     TAbilityList GetGroupAbilities(int kind, const TSubUnit* element = nullptr) const;
+    /// Whether GetGroupAbilities finds any of that ability kind; cached.
+    bool HasEntriesAt(int abilityKind) const;
+    void ResetTerrainMoveBonuses();
+    int GetLeaderTerrainMoveBonus(int terrain) const;
+    int GetUnitsTerrainMoveBonus(int terrain) const;
 
     // --- Interception, relocation and strait fire: forces/UGroup_Interception.cpp
     /// True when it joined its target and is empty: the caller removes it.
@@ -648,6 +650,8 @@ public:
     int CountLeaderOnlyUnits() const;
     bool IsLeadersOnly() const;
     TUnit* PickLeaderUnit(int rank, const TLeaderPick& pick) const;
+    /// Whether that would find one; rolls no dice.
+    bool CanPickLeaderUnit(int rank, const TLeaderPick& pick) const;
     TUnit* PickLeaderUnitByCommand(int minCommand, const TLeaderPick& pick) const;
     int GetLeadershipValue() const;
     bool IsActivated() const;
@@ -687,7 +691,7 @@ public:
     void DetachFromGHQ();
     void LinkToGHQ(RefreshChildren refresh);
     void RebuildChildHQList();
-    void RefreshGHQRange();
+    void RefreshGHQRange() const;
     /// The range of a GHQ stack, in regions.
     int GetGHQBonus(GHQRangeFor purpose) const;
     int GetChildHQCapacity() const;
@@ -752,6 +756,16 @@ public:
     bool HasLandAndNavalUnits() const;
     void SpreadSynchMove();
     void CheckSynchMoveDelay();
+    LinkStatus GetLinkStatus() const;
+    bool IsCarrierWithMovableCargo() const { return GetLinkStatus() == LinkStatus::CarrierOfMovableCargo; }
+    bool IsCarrierWithStuckCargo() const { return GetLinkStatus() == LinkStatus::CarrierOfStuckCargo; }
+    bool IsToBeUnloaded() const { return GetLinkStatus() == LinkStatus::ToBeUnloaded; }
+    bool IsBeingLoaded() const { return GetLinkStatus() == LinkStatus::BeingLoaded; }
+    bool IsLoadingEnRoute();
+    int GetRgnToBeLoaded(LogRefusal log = LogRefusal::No) const;
+    int GetRgnToBeUnloaded(LogRefusal log = LogRefusal::No) const;
+    /// At which the troops aboard a fleet move.
+    int GetMoveRatioByTransportation() const;
 
     // --- Strength, wear, routing and traffic: forces/UGroup_Strength.cpp
     int GetStrength() const;
@@ -793,8 +807,7 @@ private:
         int MainUnitDef[ModelClass::Count] = {NoUID, NoUID, NoUID};
         const TFactionDef* DisplayFaction = nullptr;
         TAbilityKindCache AbilityKinds;
-        bool SpecOrderTableValid = false;
-        std::uint64_t SpecOrderUsable = 0; ///< A bit for each order.
+        std::uint64_t SpecOrdersKnown = 0, SpecOrdersUsable = 0; ///< A bit for each order.
 
         int HideValue = NotComputed, DetectLand = NotComputed, DetectSea = NotComputed, Evasion = NotComputed;
         int Patrol = NotComputed, FriendlyPatrol = NotComputed, EnemyPatrol = NotComputed;

@@ -63,6 +63,12 @@ public:
 
     /// The player has no group or unit selected afterwards.
     virtual void ClearSelection() {}
+    /// Points are in map pixels.
+    virtual void CentreMap(int /*x*/, int /*y*/) {}
+    /// Returns when the marker of a bombardment has run its course.
+    virtual void ShowBombardment(int /*x*/, int /*y*/) {}
+    /// In pixels, for the name under a group's counter.
+    virtual int MapLabelWidth() const { return 100; }
 
     /// False when nobody is watching: work that only feeds the screen can be skipped.
     virtual bool IsPresent() const { return false; }

@@ -100,6 +100,7 @@ public:
     bool ReplayMode = false;
     bool SeeAll = false; ///< a debugging switch: nothing is hidden
     bool AirWarTest = false;
+    int NoRetreatRound = -1; ///< a debugging switch: up to this round of a battle nobody gets away
 
     /// What the lists of games show of the scenario; texts may be "$" keys.
     struct ScenarioTexts {
