@@ -1,0 +1,151 @@
+// Regions and nations that change hands.
+#include "factions/UDiploObject.h"
+#include "factions/UFaction.h"
+#include "factions/UGameEvent.h"
+#include "forces/UGroup.h"
+#include "game/UGameSim.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+#include "world/URegion.h"
+#include "world/URegionCommon.h"
+
+using testing::AllOf;
+using testing::HasSubstr;
+
+namespace {
+
+TRegion& View(std::string_view tag, std::string_view region) {
+    return Nation(tag).Regions->At(Rgn(region));
+}
+
+std::string LogOf(std::string_view tag) {
+    std::string text;
+    for (const TGameEvent* message : *Nation(tag).Events) text += message->GetDisplayText() + "\n";
+    return text;
+}
+
+class Conquest : public World {
+protected:
+    Conquest() { SettleNations(); }
+
+    static TRegionCmns& Records() { return *GameSim->Regions; }
+    static bool Take(std::string_view tag, int region) {
+        return Records().TransfertStruc(Nation(tag), region, {.EnemiesOnly = true, .Day = 3, .WithMessages = true});
+    }
+
+    const int Millbend = Rgn("Millbend");
+};
+
+} // namespace
+
+TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
+    DeclareWar("MRV", "CDV");
+    Build("CDV", Millbend, "Depot");
+    Records().GetItem(Millbend).SetSupplyStock(1000);
+    Records().GetItem(Millbend).VP = 1;
+    Nation("MRV").SetObjective(Millbend, 5);
+    Nation("CDV").SetObjective(Millbend, 8);
+    Raise("MRV", Millbend, {"MrvLineBrigade"});
+    supEvaCoeffPlunder = 100;
+
+    ASSERT_TRUE(Take("MRV", Millbend));
+
+    for (const char* when : {"at once", "after a load"}) {
+        SCOPED_TRACE(when);
+        EXPECT_EQ(Records().GetCityOwner(Millbend), &Nation("MRV"));
+        EXPECT_EQ(Records().GetOwner(Millbend), &Nation("MRV"));
+        EXPECT_EQ(View("MRV", "Millbend").Structures.Count(), 2);
+        EXPECT_FALSE(View("CDV", "Millbend").HasStructures());
+        EXPECT_EQ(Records().GetOwnStock(Millbend, SupplyType::, Nation("CDV")), 0);
+        EXPECT_GE(Records().GetItem(Millbend).SupplyStock, 990);
+
+        // 2 for the city; for its victory point 2 more, and 1 wherever in the theater the taker has friends.
+        EXPECT_EQ(View("MRV", "Millbend").GetLoyalty(), 5);
+        EXPECT_EQ(View("CDV", "Millbend").GetLoyalty(), 95);
+        EXPECT_EQ(View("MRV", "Lockspan").GetLoyalty(), 2);
+        EXPECT_EQ(View("MRV", "Gullspire").GetLoyalty(), 0);
+
+        EXPECT_EQ(Nation("MRV").GetMorale(), 105);
+        EXPECT_EQ(Nation("MRV").GetVP(), 105);
+        EXPECT_EQ(Nation("CDV").GetMorale(), 92);
+        EXPECT_EQ(Nation("CDV").GetVP(), 92);
+        EXPECT_THAT(LogOf("MRV"), AllOf(HasSubstr("We have taken"), HasSubstr("The capture of")));
+        EXPECT_THAT(LogOf("CDV"), AllOf(HasSubstr("from us"), HasSubstr("The loss of")));
+        EXPECT_THAT(LogOf("STU"), HasSubstr("in Millbend"));
+        SaveAndLoad();
+    }
+}
+
+TEST_F(Conquest, StocksThatNoTroopsSeizeAreMostlyLost) {
+    DeclareWar("MRV", "CDV");
+    Records().GetItem(Millbend).SetAmmoStock(500);
+    EXPECT_FALSE(Take("STU", Millbend)) << "no enemy";
+    EXPECT_EQ(Records().GetItem(Millbend).AmmoStock, 500);
+    EXPECT_TRUE(Take("MRV", Millbend));
+    EXPECT_EQ(Records().GetItem(Millbend).AmmoStock, 50);
+}
+
+TEST_F(Conquest, OfTwoDepotsTheLargerStays) {
+    DeclareWar("MRV", "CDV");
+    for (const auto& [name, taken, own] : {std::tuple{"Grainheart", 3, 1}, {"Lockspan", 1, 2}}) {
+        Build("CDV", Rgn(name), "Depot", taken);
+        Build("MRV", Rgn(name), "Depot", own);
+        Take("MRV", Rgn(name));
+        EXPECT_EQ(Records().GetItem(Rgn(name)).Structures.Count(), 1) << name;
+        EXPECT_EQ(Records().GetDepotLevel(Rgn(name)), std::max(taken, own)) << name;
+    }
+}
+
+TEST_F(Conquest, WithoutTheLoyaltyRuleNoMindsChange) {
+    DeclareWar("MRV", "CDV");
+    GameSim->LoyaltyRule = false;
+    Take("MRV", Millbend);
+    EXPECT_EQ(View("CDV", "Millbend").Loyalty, 100);
+}
+
+TEST_F(Conquest, OneNationAbsorbsAnother) {
+    DeclareWar("MRV", "ORM");
+    TFaction &caldrevin = Nation("CDV"), &ormivel = Nation("ORM");
+    Own("ORM", Rgn("Thornshore")); // held, but not by right
+    const int elements = Raise("ORM", Rgn("Riverseat"), {"OrmLineBrigade"}).GetSubUnitCount();
+    Raise("ORM", Rgn("Lanternbay"), {"OrmFrigates"});
+
+    Records().AbsorbFaction(
+        caldrevin, ormivel,
+        {.PercMatAssets = 50, .PercImmatAssets = 20, .PercLoy = 40, .PercMC = 75, .PercLand = 100, .PercNav = 0});
+
+    EXPECT_EQ(caldrevin.GetResource(Id("merSteel")), 1500);
+    EXPECT_EQ(ormivel.GetResource(Id("merSteel")), 500);
+    EXPECT_EQ(caldrevin.GetResource(Id("merMoney")), 1200);
+    EXPECT_EQ(caldrevin.GetResource(Id("merConscripts")), 2000);
+    EXPECT_EQ(caldrevin.GetVP(), 140);
+    EXPECT_EQ(caldrevin.GetMorale(), 100);
+
+    EXPECT_EQ(ormivel.Groups.Count(), 0);
+    ASSERT_EQ(caldrevin.Groups.Count(), 1);
+    EXPECT_EQ(caldrevin.Groups[0]->GetSubUnitCount(), elements);
+    EXPECT_EQ(Records().GetItem(Rgn("Riverseat")).Groups, TListGroups{caldrevin.Groups[0]});
+
+    EXPECT_EQ(Records().GetCityOwner(Rgn("Riverseat")), &caldrevin);
+    EXPECT_EQ(Records().GetItem(Rgn("Riverseat")).LegitOwner, &caldrevin);
+    EXPECT_EQ(caldrevin.GetLegitRegions().size(), 13u + 5u);
+    EXPECT_EQ(View("CDV", "Coldcrest").Control, 100);
+    EXPECT_EQ(View("CDV", "Thornshore").Control, 75);
+    EXPECT_EQ(View("ORM", "Thornshore").Control, 25);
+    EXPECT_EQ(View("CDV", "Thornshore").GetLoyalty(), 40);
+    EXPECT_EQ(View("ORM", "Thornshore").GetLoyalty(), 60);
+
+    EXPECT_TRUE(GameSim->DiploObjects->FetchAllDiploObjects(ormivel).empty());
+    EXPECT_THAT(LogOf("STU"), HasSubstr("has absorbed"));
+    EXPECT_THAT(LogOf("CDV"), HasSubstr("5 of its regions"));
+}
+
+TEST_F(Conquest, ACededRegionKeepsMostOfItsLoyaltyAndAllOfItsStocks) {
+    Records().GetItem(Rgn("Coldcrest")).SetSupplyStock(300);
+    Build("ORM", Rgn("Coldcrest"), "Fort");
+    Records().TransferRegion(Nation("CDV"), Nation("ORM"), Rgn("Coldcrest"), {.WithStructures = true});
+    EXPECT_EQ(Records().GetOwner(Rgn("Coldcrest")), &Nation("CDV"));
+    EXPECT_EQ(View("CDV", "Coldcrest").GetLoyalty(), 5);
+    EXPECT_EQ(Records().GetItem(Rgn("Coldcrest")).SupplyStock, 300);
+    EXPECT_EQ(Nation("ORM").GetLegitRegions().size(), 4u);
+}

@@ -1,0 +1,134 @@
+// Records and views, stocks, people, harbors and the choice of targets.
+#include "factions/UFaction.h"
+#include "forces/UGroup.h"
+#include "game/UGameSim.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+#include "world/URegion.h"
+#include "world/URegionCommon.h"
+
+namespace {
+
+class RegionRules : public World {
+protected:
+    RegionRules() { SettleNations(); }
+
+    TRegionCmns& Records = *GameSim->Regions;
+    TFaction& Caldrevin = Nation("CDV");
+    const int Here = Rgn("Grainheart");
+    TRegionCmn& Record = Records.GetItem(Here);
+    TRegion& View = Caldrevin.Regions->At(Here);
+};
+
+} // namespace
+
+TEST_F(RegionRules, AFrozenRecordStillForgetsWhatLeavesTheGame) {
+    TGroup& army = Raise("CDV", Here, {"LineBrigade"});
+    TStructure& fort = Build("CDV", Here, "Fort");
+    Records.Frozen = true;
+    Caldrevin.KillGroup(army, KillWhen::Always);
+    View.RemoveStructure(fort);
+    EXPECT_TRUE(Record.Groups.empty());
+    EXPECT_TRUE(Record.Structures.IsEmpty());
+}
+
+TEST_F(RegionRules, AStructureThatIsRefusedElsewhereStaysWhereItIs) {
+    TStructure& depot = Build("CDV", Here, "Depot");
+    Build("CDV", Rgn("Millbend"), "Depot");
+    AllowLog("TStructure.AddStruc");
+    EXPECT_FALSE(View.MoveStructureTo(depot, Rgn("Millbend")));
+    EXPECT_EQ(Records.GetDepotStructure(Here), &depot);
+    EXPECT_TRUE(View.MoveStructureTo(depot, Rgn("Lockspan")));
+    EXPECT_EQ(Records.GetDepotStructure(Rgn("Lockspan")), &depot);
+    EXPECT_FALSE(Records.HasStructures(Here));
+}
+
+TEST_F(RegionRules, AGroupThatMovesLeavesOneRecordAndEntersTheOther) {
+    TGroup& army = Raise("CDV", Here, {"LineBrigade"});
+    Caldrevin.Regions->At(Rgn("Millbend")).MoveGroupInto(army);
+    EXPECT_EQ(army.StartSubSpace, Rgn("Millbend"));
+    EXPECT_TRUE(View.Groups.empty() && Record.Groups.empty());
+    EXPECT_EQ(Records.GetItem(Rgn("Millbend")).Groups, TListGroups{&army});
+}
+
+TEST_F(RegionRules, TheStockLimitGrowsWithDevelopmentAndTitle) {
+    rulColonialMode = 0;
+    Record.SetDevelopment(50);
+    EXPECT_EQ(Records.GetSupplyStockLimit(Here, SupplyType::, Caldrevin), 5 + 50 * 3 + 5000);
+    EXPECT_EQ(Records.GetSupplyStockLimit(Here, SupplyType::, Nation("ORM")), 5 + 50 * 3 + 500);
+    DeclareWar("ORM", "CDV");
+    Record.SetDevelopment(0);
+    Record.SetForage(1);
+    EXPECT_EQ(Records.GetSupplyStockLimit(Here, SupplyType::, Nation("ORM")), supSSLMinimum);
+}
+
+TEST_F(RegionRules, AHoardRotsFasterForAPlayer) {
+    rulColonialMode = supSSLLandBase = supSSLPerDevH = supSSLMinimum = 0;
+    struct Case {
+        int Limit, Stock, AILevel, Decay;
+    };
+    for (const Case& c : {Case{100, 100, 0, 0}, {100, 450, 0, 30}, {100, 450, 2, 20}, {0, 450, 0, 90}, {0, 0, 0, 0}}) {
+        supSSLNatSelf = c.Limit;
+        Record.SetSupplyStock(c.Stock);
+        Caldrevin.AILevel = c.AILevel;
+        EXPECT_EQ(Records.GetSupplyDecay(Here, SupplyType::, Caldrevin), c.Decay) << c.Limit << " " << c.Stock;
+    }
+}
+
+TEST_F(RegionRules, AGrowingShareShrinksTheOthers) {
+    Record.Ethnics.UnSerialize("3|60|5|40");
+    Records.AddEthnicShare(Here, 5, 20);
+    EXPECT_EQ(Records.GetEthnicShare(Here, 5), 60);
+    EXPECT_EQ(Records.GetEthnicShare(Here, 3), 50);
+    Records.AddEthnicShare(Here, 5, -60);
+    EXPECT_EQ(Records.GetEthnicShare(Here, 3), 100);
+    EXPECT_EQ(Records.GetRandomEthnic(Here, TRegionCmns::ExceptTop::Yes), NotANumber);
+}
+
+TEST_F(RegionRules, PeopleComeAndGoByClass) {
+    Record.Pop = {100, 100, 100, 100, 100, 100};
+    EXPECT_EQ(Record.GetWeightedPopulation(), 395);
+    EXPECT_EQ(Record.GetNonWeightedPopulation(), 205);
+
+    Record.Ethnics.UnSerialize("3|60|5|40");
+    Record.ChangePopWithShares(-300, 5, NoUID);
+    EXPECT_EQ(Record.GetPopTotal(), 300);
+    EXPECT_EQ(Records.GetEthnicShare(Here, 5), 40) << "when half the people leave, the shares stay";
+
+    Record.SetPop(SocialClass::Peasants, 30);
+    EXPECT_FALSE(Record.ChangePop(-50, TClassSet().set(SocialClass::Peasants)));
+    EXPECT_EQ(Record.Pop[SocialClass::Peasants], 0);
+    Record.ResetPopulation();
+    EXPECT_FALSE(Record.ChangePop(5));
+}
+
+TEST_F(RegionRules, EnemyWarshipsCloseAHarborUntilItsOwnFleetMatchesThem) {
+    const TRegion& port = Caldrevin.Regions->At(Rgn("Crownharbour"));
+    bloMinSUToBlockade = Raise("STU", Rgn("WesternShore"), {"StuFrigates"}).GetSubUnitCount();
+    Records.BlockadeUpdates();
+    EXPECT_FALSE(port.HasBlockadedHarbor()) << "at peace";
+    DeclareWar("STU", "CDV");
+    Records.BlockadeUpdates();
+    EXPECT_TRUE(port.HasBlockadedHarbor());
+    Raise("CDV", Rgn("WesternShore"), {"Frigates"});
+    Records.BlockadeUpdates();
+    EXPECT_FALSE(port.HasBlockadedHarbor());
+}
+
+TEST_F(RegionRules, OnlyAnOffensiveGroupStartsAFightAndItsTargetTurnsOnIt) {
+    DelayedCommit = 0;
+    DeclareWar("MRV", "CDV");
+    TGroup& defender = Raise("CDV", Here, {"LineBrigade"});
+    TGroup& attacker = Raise("MRV", Here, {"MrvLineBrigade", "MrvCavalryBrigade"});
+    TGroup& bystander = Raise("ORM", Here, {"OrmLineBrigade"});
+    auto giveTargets = [&] {
+        return Records.GiveGroupsTargets(Here, WeatherKind::Fair, 1, 0, TRegionCmns::FirstCall::Yes);
+    };
+    EXPECT_EQ(giveTargets(), 0);
+
+    attacker.SetPosture(Posture::Offensive);
+    EXPECT_GT(giveTargets(), 0);
+    EXPECT_EQ(attacker.GetTargetGroup(), &defender);
+    EXPECT_EQ(defender.GetTargetGroup(), &attacker);
+    EXPECT_FALSE(bystander.GetTargetGroup());
+}
