@@ -128,5 +128,6 @@ private:
 
 /// A value in percent of itself, to two decimals. The order of such steps matters, since each one is rounded.
 inline double PercentStep(double value, double percent) {
-    return static_cast<double>(static_cast<long long>(value * percent / 100 * 100 + 0.5)) / 100;
+    constexpr double Half = 0.5 + 1e-9; // an exact half rounds up, whatever binary fractions have made of it
+    return static_cast<double>(static_cast<long long>(value * percent + Half)) / 100;
 }

@@ -1,0 +1,305 @@
+// Whole battles: they go as a player expects, their records add up, and they always end.
+#include "Battlefield.h"
+#include "combat/UBattlePlans.h"
+#include "foundation/UDisplay.h"
+#include "script/UEventStates.h"
+
+#include <functional>
+#include <set>
+
+namespace {
+
+class Battle : public Battlefield {
+protected:
+    struct TTally {
+        int BlueWins = 0, RedWins = 0, BlueLosses = 0, RedLosses = 0;
+
+        /// The hits that Red lost for each of Blue's.
+        double ExchangeRate() const { return double(RedLosses) / std::max(1, BlueLosses); }
+    };
+    static constexpr int Battles = 60;
+
+    TTally FightMany(const std::function<void()>& deploy, int region) {
+        TTally tally;
+        for (int seed = 1; seed <= Battles; ++seed) {
+            ClearField();
+            RandSeed = seed;
+            deploy();
+            const int blueHits = HitsOf(Blue), redHits = HitsOf(Red);
+            EXPECT_TRUE(Fight(region));
+            tally.BlueWins += Blue.Battle.Result == BattleResult::Won;
+            tally.RedWins += Red.Battle.Result == BattleResult::Won;
+            tally.BlueLosses += blueHits - HitsOf(Blue);
+            tally.RedLosses += redHits - HitsOf(Red);
+        }
+        return tally;
+    }
+
+    TGroup& Attackers(int brigades, std::string_view leader = "General") {
+        return Attacking(Army("CDV", Field, brigades, "LineBrigade", {leader}));
+    }
+    TGroup& Defenders(int brigades, std::string_view leader = "General") {
+        return Army("MRV", Field, brigades, "MrvLineBrigade", {leader});
+    }
+};
+
+TEST_F(Battle, TheSideTwiceAsStrongMostlyWins) {
+    RetreatRule = false;
+    EXPECT_GE(FightMany([&] { Attackers(4), Defenders(2); }, Field).BlueWins, Battles * 3 / 4);
+    EXPECT_GE(FightMany([&] { Attackers(2), Defenders(4); }, Field).RedWins, Battles * 3 / 4);
+}
+
+TEST_F(Battle, TheStrongerFleetMostlyWins) {
+    RetreatRule = false;
+    const int sea = Rgn("MiddleOcean");
+    const TTally tally = FightMany(
+        [&] {
+            Attacking(Army("CDV", sea, 4, "Frigates", {"Commodore"}));
+            Army("MRV", sea, 2, "MrvFrigates", {"Commodore"});
+        },
+        sea);
+    EXPECT_GE(tally.BlueWins, Battles * 3 / 4);
+    EXPECT_GT(tally.ExchangeRate(), 1.3);
+}
+
+TEST_F(Battle, TrenchesARiverAndABetterLeaderEachHelp) {
+    RetreatRule = false;
+    const auto rateOf = [&](const std::function<void()>& deploy) { return FightMany(deploy, Field).ExchangeRate(); };
+    const double even = rateOf([&] { Attackers(3), Defenders(3); });
+    ASSERT_GT(even, 0.2);
+
+    EXPECT_LT(rateOf([&] { Attackers(3), Defenders(3).SetEntrenchment(4); }), even * 0.9);
+    EXPECT_LT(rateOf([&] { Attackers(3).PrevSubSpace = Rgn("Lockspan"), Defenders(3); }), even * 0.9);
+    EXPECT_GT(rateOf([&] { Attackers(3, "Thornevale"), Defenders(3); }), even * 1.05);
+}
+
+TEST_F(Battle, AFortHelpsItsGarrisonUntilItIsBreached) {
+    RetreatRule = false;
+    const double inTheOpen = FightMany([&] { Attackers(3), Defenders(2); }, Field).ExchangeRate();
+    TStructure& fort = Build("MRV", Field, "Fort", 2);
+    const auto assault = [&] {
+        Attackers(3).SpecOrders.push_back(SpecialOrder::Assault);
+        Defenders(2).SetInStructure(1);
+    };
+
+    const TTally behindWalls = FightMany(assault, Field);
+    EXPECT_GT(behindWalls.BlueLosses, 0);
+    EXPECT_LT(behindWalls.ExchangeRate(), inTheOpen * 0.7);
+    fort.Breaches = 2;
+    EXPECT_GT(FightMany(assault, Field).ExchangeRate(), behindWalls.ExchangeRate() * 1.2);
+}
+
+TEST_F(Battle, ASideThatGivesUpRetreats) {
+    int retreats = 0;
+    for (int seed = 1; seed <= 20; ++seed) {
+        ClearField();
+        RandSeed = seed;
+        Attackers(6);
+        const int uid = Defenders(1).UID;
+        ASSERT_TRUE(Fight(Field));
+        const TGroup* beaten = Red.GetGroupByUID(uid);
+        if (!beaten || beaten->GetDisengageState() != DisengageState::Retreated) continue;
+        ++retreats;
+        EXPECT_EQ(beaten->EndSubSpace, Rgn("Dustmarket"));
+        EXPECT_EQ(beaten->Posture, Posture::Passive);
+        EXPECT_GE(CountMessages(Red, MessageType::OwnRetBeforeDone) + CountMessages(Red, MessageType::OwnRetreatDone) +
+                      CountMessages(Red, MessageType::OwnRouting),
+                  1);
+    }
+    EXPECT_GE(retreats, 15);
+}
+
+TEST_F(Battle, WithNoWayOutItFightsOnInDefence) {
+    const int island = Rgn("Stormskerry");
+    Own("MRV", island);
+    Attacking(Army("CDV", island, 6, "LineBrigade", {"General"}));
+    TGroup& trapped = Attacking(Army("MRV", island, 2, "MrvLineBrigade", {"General"}));
+    cbtNbRoundsPerDay = 2;
+    ASSERT_TRUE(Fight(island));
+
+    EXPECT_GT(Red.Battle.Summary->Own.RetreatDecisions, 0);
+    EXPECT_EQ(trapped.EndSubSpace, island);
+    EXPECT_EQ(trapped.Posture, Posture::Defensive);
+    EXPECT_GT(Blue.Battle.Summary->Own.HitsTaken(), 0);
+}
+
+TEST_F(Battle, TheSummaryHoldsTheHitsThatWereLost) {
+    RetreatRule = false; // no pursuit and no surrender; and no leaders, who fall by dice of their own
+    for (int seed = 1; seed <= 20; ++seed) {
+        ClearField();
+        RandSeed = seed;
+        Attacking(Army("CDV", Field, 3, "LineBrigade", {"HeavyCavalryBrigade"}));
+        Army("MRV", Field, 2, "MrvLineBrigade", {"MrvCavalryBrigade"});
+        const int blueHits = HitsOf(Blue), redHits = HitsOf(Red);
+        ASSERT_TRUE(Fight(Field));
+
+        for (const auto& [faction, lost] : {std::pair(&Blue, blueHits - HitsOf(Blue)), {&Red, redHits - HitsOf(Red)}}) {
+            const TBattleSummary& summary = *faction->Battle.Summary;
+            EXPECT_EQ(summary.Own.HitsTaken(), lost);
+            EXPECT_EQ((faction == &Blue ? Red : Blue).Battle.Summary->Enemy.HitsTaken(), lost);
+            EXPECT_EQ(summary.Own.MenLost, 50 * lost);
+            int logged = 0;
+            for (int round = 0; round < cbtNbRoundsPerDay; ++round)
+                for (int n = 0; const auto* entry = summary.Log.GetNthRoundEntry(n, round, TRecordSide::Own); ++n)
+                    logged += entry->HitsReceived;
+            EXPECT_EQ(logged, lost);
+        }
+    }
+}
+
+TEST_F(Battle, TheWinnerTakesControlAndBothAreTold) {
+    RetreatRule = false;
+    Attackers(6, "Marshal");
+    Army("MRV", Field, 1, "MrvMilitia");
+    ASSERT_TRUE(Fight(Field));
+
+    EXPECT_THAT(Involved, testing::UnorderedElementsAre(&Blue, &Red));
+    EXPECT_EQ(CountMessages(Blue, MessageType::BattleWon), 1);
+    EXPECT_EQ(CountMessages(Red, MessageType::BattleLost), 1);
+    EXPECT_GE(Blue.Regions->At(Field).Control, 50);
+    EXPECT_LE(Red.Regions->At(Field).Control, 50);
+
+    const std::string text = Blue.Battle.Summary->GetText();
+    EXPECT_TRUE(
+        std::any_of(Blue.Events->begin(), Blue.Events->end(), [&](auto* event) { return event->Detail == text; }));
+    TBattleSummary read;
+    ASSERT_TRUE(read.UnSerialize(text));
+    EXPECT_EQ(read.Result, BattleResult::Won);
+    EXPECT_EQ(read.Enemy.FactionDefUID, Red.DefUID);
+    EXPECT_EQ(read.Own.StartElements.Total(), 24);
+    EXPECT_EQ(read.Own.StartLeaders, std::vector{Id("mdlMarshal")});
+    EXPECT_EQ(read.Own.StartMen, 24 * 1000 + 10);
+}
+
+TEST_F(Battle, APassiveSideGetsAFreshSummary) {
+    RetreatRule = false;
+    Red.Battle.Summary->Own.FireHitsTaken = 1000; // of some earlier battle
+    Attackers(2);
+    Defenders(2).SetPosture(Posture::Passive);
+    ASSERT_TRUE(Fight(Field));
+    EXPECT_EQ(Red.Battle.Summary->Own.FireHitsTaken, Blue.Battle.Summary->Enemy.FireHitsTaken);
+}
+
+TEST_F(Battle, UnescortedWagonsAreCaptured) {
+    RetreatRule = false;
+    Attackers(2);
+    Army("MRV", Field, 1, "MrvSupplyTrain");
+    FixDice(50);
+    ASSERT_TRUE(Fight(Field));
+    EXPECT_TRUE(Red.Groups.IsEmpty());
+    EXPECT_EQ(Blue.CountElementsOfFamilies(TFamilySet().set(Family::Supply)), 4);
+    EXPECT_EQ(Blue.Battle.Summary->Own.ElementsCaptured, 4);
+}
+
+TEST_F(Battle, OnlyWhatFitsTheFrontageFights) {
+    TGroup& host = Attackers(40);
+    Defenders(1);
+    const TListGroups engaged{&host};
+    const TTerrainDef& terrain = Engine.GetBattleTerrain(GameSim->Regions->GetItem(Field), engaged);
+    const TRoundList list =
+        Engine.GetRoundSubList({&Blue}, Engine.CollectSubUnits(engaged, 1), terrain, Field, 1, 0, 1);
+
+    EXPECT_GT(CountOf(list.Elements), 10);
+    EXPECT_LT(CountOf(list.Elements), 160);
+    EXPECT_EQ(std::set(list.Elements.begin(), list.Elements.end()).size(), list.Elements.size());
+    for (const TSUBattleInfos& values : list.Values)
+        EXPECT_THAT(values.Initiative, testing::AllOf(testing::Ge(3), testing::Le(15)));
+}
+
+TEST_F(Battle, AnAttackLetsItsEventsRun) {
+    Red.Military.OnAttackRecords = {Concat(Id("areaMervanth")), "Invasion", Concat(Id("areaCaldrevin")), "Elsewhere"};
+    Red.TriggerRulesOnAttack(Field);
+    ASSERT_TRUE(GameSim->EventStates->FindByName("Invasion"));
+    EXPECT_EQ(GameSim->EventStates->FindByName("Invasion")->MaxOccurs, 1);
+    EXPECT_FALSE(GameSim->EventStates->FindByName("Elsewhere"));
+    Red.TriggerRulesOnAttack(Field);
+    EXPECT_EQ(GameSim->EventStates->FindByName("Invasion")->MaxOccurs, 2);
+}
+
+/// The same forces and seed, once unseen and once before a player who chooses plans that change nothing.
+TEST_F(Battle, WatchingChangesNothing) {
+    struct TViewer : TDisplay {
+        int Frames = 0, PlannerWaits = 0, GaugeFrames = 0;
+        bool PlannerOpen = false;
+
+        bool IsPresent() const override { return true; }
+        bool IsStateOpen(int state) const override { return state == ScreenState::BattlePlanner && PlannerOpen; }
+        void OpenBattlePlanner(int, int) override { PlannerOpen = true; }
+        void ProcessMessages() override { PlannerOpen = ++PlannerWaits < 3; }
+        void RenderFrame() override {
+            ++Frames;
+            EXPECT_GT(GameSim->Host->BusyDepth, 0);
+            GaugeFrames += GameSim->BattleDisplay.DisplayedRegion != NoUID && GameSim->BattleDisplay.Enemy.Strength > 0;
+        }
+    } viewer;
+    for (TFaction* faction : *GameSim->Factions)
+        faction->AILevel = faction == &Blue ? PlayedBy::Human : PlayedBy::EasyAI;
+    const auto fight = [&] {
+        ClearField();
+        RandSeed = 5;
+        Attackers(3, "Marshal");
+        Defenders(3);
+        EXPECT_TRUE(Fight(Field));
+        return std::tuple(HitsOf(Blue), HitsOf(Red), RandSeed);
+    };
+
+    const auto unseen = fight();
+    SetDisplay(&viewer);
+    EXPECT_EQ(fight(), unseen);
+    SetDisplay(nullptr);
+    EXPECT_EQ(viewer.PlannerWaits, 3);
+    EXPECT_GT(viewer.GaugeFrames, 0);
+    EXPECT_THAT(GameSim->BattleDisplay.CurrentTexts[0], testing::StartsWith("Round "));
+    EXPECT_EQ(GameSim->Host->BusyDepth, 0);
+    EXPECT_EQ(GameSim->BattleDisplay.DisplayedRegion, NoUID);
+}
+
+TEST_F(Battle, BattlesOfOddForcesAlwaysEnd) {
+    DeclareWar("STU", "MRV");
+    DeclareWar("STU", "CDV");
+    Build("MRV", Field, "Fort", 1);
+    const std::vector<std::string_view> land = {"LineBrigade",    "MixedBrigade", "GuardBrigade", "HeavyCavalryBrigade",
+                                                "CavalryBrigade", "Skirmishers",  "FieldBattery", "SupplyTrain",
+                                                "ArmyStaff",      "Thornevale",   "Brigadier",    "Teyalo",
+                                                "BomberWing",     "FighterWing",  "Engineers",    "LineRegiment"};
+    const std::vector<std::string_view> naval = {"Frigates", "Ironclad", "Transports", "Submarine", "Admiral"};
+
+    for (int seed = 1; seed <= 400; ++seed) {
+        SCOPED_TRACE(seed);
+        ClearField();
+        RandSeed = seed;
+        const bool atSea = Dice(4) == 1, frail = Dice(3) == 1;
+        const int region = atSea ? Rgn("MiddleOcean") : Field;
+        const auto anyUnit = [&] { return atSea ? naval[Random(CountOf(naval))] : land[Random(CountOf(land))]; };
+        FullDebug = Dice(8) == 1;
+        cbtMinToHit = frail ? 100 : 10;
+        Engine.Plans.Clear();
+        for (int round = 0; round < 3 && seed % 3 == 0; ++round) {
+            Engine.Plans.AddPlanA(Random(8));
+            Engine.Plans.AddPlanB(Random(8));
+        }
+
+        for (const char* tag : {"CDV", "MRV", "STU", "CDV", "MRV"}) {
+            if (Dice(5) == 1) continue;
+            TGroup& group = Army(tag, region, 1, anyUnit());
+            for (int more = Random(4); more > 0; --more) group.CreateUnit(Id(Concat("uni", anyUnit())))->Reinforce();
+            group.Update(UpdateLevel::Full);
+            group.SetPosture(std::max(0, Random(4) - 1));
+            group.SetEntrenchment(Random(3));
+            if (!atSea && group.GetFaction() == &Red) group.SetInStructure(Dice(3) == 1);
+            if (!atSea && group.Posture == Posture::Offensive && Dice(2) == 1)
+                group.SpecOrders.push_back(SpecialOrder::Assault);
+            if (frail)
+                for (TUnit* unit : group.Units) unit->SetHitsAll(1);
+        }
+
+        ASSERT_TRUE(Fight(region));
+        for (const TGroup* group : GameSim->Regions->GetItem(region).Groups) {
+            EXPECT_FALSE(group->Killed || group->IsEmpty());
+            for (const TSubUnit* element : group->Elements())
+                EXPECT_FALSE(element->IsDestroyed()) << element->GetName();
+        }
+    }
+}
+
+} // namespace
