@@ -56,7 +56,7 @@ TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
         EXPECT_EQ(Records().GetOwner(Millbend), &Nation("MRV"));
         EXPECT_EQ(View("MRV", "Millbend").Structures.Count(), 2);
         EXPECT_FALSE(View("CDV", "Millbend").HasStructures());
-        EXPECT_EQ(Records().GetOwnStock(Millbend, SupplyType::, Nation("CDV")), 0);
+        EXPECT_EQ(Records().GetOwnStock(Millbend, SupplyType::General, Nation("CDV")), 0);
         EXPECT_GE(Records().GetItem(Millbend).SupplyStock, 990);
 
         // 2 for the city; for its victory point 2 more, and 1 wherever in the theater the taker has friends.

@@ -54,12 +54,12 @@ TEST_F(RegionRules, AGroupThatMovesLeavesOneRecordAndEntersTheOther) {
 TEST_F(RegionRules, TheStockLimitGrowsWithDevelopmentAndTitle) {
     rulColonialMode = 0;
     Record.SetDevelopment(50);
-    EXPECT_EQ(Records.GetSupplyStockLimit(Here, SupplyType::, Caldrevin), 5 + 50 * 3 + 5000);
-    EXPECT_EQ(Records.GetSupplyStockLimit(Here, SupplyType::, Nation("ORM")), 5 + 50 * 3 + 500);
+    EXPECT_EQ(Records.GetSupplyStockLimit(Here, SupplyType::General, Caldrevin), 5 + 50 * 3 + 5000);
+    EXPECT_EQ(Records.GetSupplyStockLimit(Here, SupplyType::General, Nation("ORM")), 5 + 50 * 3 + 500);
     DeclareWar("ORM", "CDV");
     Record.SetDevelopment(0);
     Record.SetForage(1);
-    EXPECT_EQ(Records.GetSupplyStockLimit(Here, SupplyType::, Nation("ORM")), supSSLMinimum);
+    EXPECT_EQ(Records.GetSupplyStockLimit(Here, SupplyType::General, Nation("ORM")), supSSLMinimum);
 }
 
 TEST_F(RegionRules, AHoardRotsFasterForAPlayer) {
@@ -71,7 +71,7 @@ TEST_F(RegionRules, AHoardRotsFasterForAPlayer) {
         supSSLNatSelf = c.Limit;
         Record.SetSupplyStock(c.Stock);
         Caldrevin.AILevel = c.AILevel;
-        EXPECT_EQ(Records.GetSupplyDecay(Here, SupplyType::, Caldrevin), c.Decay) << c.Limit << " " << c.Stock;
+        EXPECT_EQ(Records.GetSupplyDecay(Here, SupplyType::General, Caldrevin), c.Decay) << c.Limit << " " << c.Stock;
     }
 }
 
