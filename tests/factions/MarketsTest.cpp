@@ -1,0 +1,150 @@
+// Trade areas, offers and requests, prices and the blockade.
+#include "Nations.h"
+
+#include "world/URegionDefs.h"
+
+namespace {
+
+class Markets : public Nations {
+protected:
+    Markets() {
+        for (TFaction* faction : *GameSim->Factions) faction->CalcTradeAreas();
+    }
+
+    void Resolve(std::string_view merchandise, int demand, int supply) {
+        TEcoResources buyers, sellers;
+        buyers.Add({.MerchUID = Mer(merchandise), .Qty = demand});
+        sellers.Add({.MerchUID = Mer(merchandise), .Qty = supply});
+        Module.ResetPriceCoeffs();
+        Module.AlterNewPricesCoeffs(buyers.Snapshot(), sellers.Snapshot());
+    }
+
+    TEcoModule& Module = *GameSim->Economy;
+    const int Westland = Id("areaWestland"), Heartland = Id("areaHeartland"), Isles = Id("areaIsles");
+};
+
+} // namespace
+
+TEST_F(Markets, LandLiesInItsTradeAreaAndSeasServeTheirs) {
+    EXPECT_EQ(RegionDefs.Get(Rgn("Millbend"))->TradeArea->AreaUID, Westland);
+    const TRegionDef& sound = *RegionDefs.Get(Rgn("EasternSound"));
+    EXPECT_TRUE(sound.IsMarket);
+    EXPECT_EQ(sound.TradeArea->AreaUID, Heartland);
+    EXPECT_EQ(sound.TradeAreas.size(), 2u);
+
+    EXPECT_EQ(Cdv().GetTradeAreaState(Westland), TradeAreaState::HomeByLand);
+    EXPECT_EQ(Cdv().GetTradeAreaState(Heartland), TradeAreaState::Unowned);
+    EXPECT_TRUE(Module.GetTradeAreaByAreaUID(Heartland)->IsTradeAllowed(Cdv()));
+    EXPECT_FALSE(Module.GetTradeAreaByAreaUID(Isles)->IsTradeAllowed(Cdv()));
+}
+
+TEST_F(Markets, BadLinesOfTheFileAreLoggedAndSkipped) {
+    ExpectLog("Unable to find the UID for Trade Area of alias");
+    ExpectLog("This trade area -3 is not defined as an area");
+    ExpectLog("Wrong alias for a MTB in string");
+    Module.LoadTradeAreas(Folder.Write("Trade.ini", "$areaNowhere|44\n-3|44\n\n$areaIsles|0|9999|$rgnEasternSound\n"));
+    ASSERT_EQ(Module.Count(), 1);
+    EXPECT_EQ(Module.Get(0)->MTBRegions, std::vector{Rgn("EasternSound")});
+    EXPECT_EQ(RegionDefs.Get(Rgn("Millbend"))->TradeArea, nullptr);
+}
+
+TEST_F(Markets, PricesFollowOfferAndRequest) {
+    RollHigh();
+    const struct {
+        int Price, Demand, Supply, Coeff, NewPrice;
+    } cases[] = {
+        {20, 90, 100, 110, 22}, {20, 89, 100, 106, 21}, {20, 50, 100, 102, 20}, {20, 49, 100, 98, 19},
+        {20, 0, 100, 90, 18},   {20, 3, 3, 103, 20},    {20, 500, 0, 100, 20},  {40, 100, 100, 105, 40},
+        {40, 0, 100, 80, 32},   {11, 0, 100, 95, 11},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Concat("gems at ", c.Price, ", ", c.Demand, " wanted of ", c.Supply));
+        Module.SetPrice(Mer("Gems"), c.Price);
+        Resolve("Gems", c.Demand, c.Supply);
+        EXPECT_EQ(Module.PriceCoeffs.GetValue(Mer("Gems")), c.Coeff);
+        Module.UpdatePrices();
+        EXPECT_EQ(Module.GetPrice(Mer("Gems")), c.NewPrice);
+    }
+}
+
+TEST_F(Markets, WithoutPressureAPriceDriftsHome) {
+    RollLow();
+    Module.SetPrice(Mer("Gems"), 21);
+    Module.ResetPriceCoeffs();
+    Module.UpdatePrices();
+    EXPECT_EQ(Module.GetPrice(Mer("Gems")), 20);
+    EXPECT_EQ(CountMessages(Orm(), "strMerchPriceNominal"), 1);
+}
+
+TEST_F(Markets, SavingTenTimesChangesNoPriceAndNoStock) {
+    Module.SetPrice(Mer("Wool"), 5);
+    Cdv().ChangeResourceBought(Heartland, Mer("Wool"), 12, 10, ForceRequest::No);
+    Cdv().FindBuyRequest(Heartland, Mer("Wool"))->PriceMarkup = true;
+    Cdv().ChangeResourceSold(Westland, Mer("Steel"), 30, MarketPrice, CapOffers::Yes);
+    const TDoubleList stocks = Cdv().Economy.Stocks;
+
+    for (int round = 0; round < 10; ++round) SaveAndLoad();
+
+    EXPECT_EQ(Module.GetPrice(Mer("Wool")), 5);
+    EXPECT_EQ(Cdv().Economy.Stocks, stocks);
+    EXPECT_EQ(Cdv().Trade.BuyRequests->Serialize(),
+              Concat(Mer("Wool"), "|12|", Heartland, '|', Cdv().UID, "|10|1|9999|PH1|PH2|PH3&"));
+    EXPECT_EQ(Cdv().FindBuyRequest(Heartland, Mer("Wool"))->GetEffectivePrice(), 12);
+    EXPECT_EQ(Cdv().FindSellOffer(Westland, Mer("Steel"))->Price, 8);
+}
+
+TEST_F(Markets, OffersAndRequestsKeepToWhatThereIs) {
+    EXPECT_FALSE(Cdv().ChangeResourceBought(Isles, Mer("Coal"), 5, MarketPrice, ForceRequest::No));
+    Orm().SetCoal(8);
+    Orm().ChangeResourceSold(Heartland, Mer("Coal"), 50, MarketPrice, CapOffers::Yes);
+    EXPECT_EQ(Orm().GetSellOffersTotal(Mer("Coal")), 8);
+
+    Cdv().ChangeResourceBought(Heartland, Mer("Coal"), 20, MarketPrice, ForceRequest::No);
+    Cdv().ChangeResourceBought(Heartland, Mer("Wool"), 20, MarketPrice, ForceRequest::No);
+    Cdv().UpdateMarketOffers(CapOffers::No, RefreshPrices::Yes, CountDown::Yes);
+    ASSERT_EQ(Cdv().Trade.BuyRequests->Count(), 1);
+    EXPECT_EQ(Cdv().GetBuyRequestsTotal(Mer("Coal")), 8);
+    EXPECT_EQ(CountMessages(Cdv(), "strAbortBuyRequest"), 1);
+    EXPECT_EQ(CountMessages(Cdv(), "strLowerBuyRequest"), 1);
+
+    Cdv().ChangeResourceBought(Heartland, Mer("Coal"), -50, MarketPrice, ForceRequest::No);
+    EXPECT_TRUE(Cdv().Trade.BuyRequests->IsEmpty());
+}
+
+TEST_F(Markets, ASellerFavoursFriendsTreatiesAndMarkups) {
+    Cdv().ChangeResourceBought(Heartland, Mer("Coal"), 5, MarketPrice, ForceRequest::No);
+    TEcoResourceInfos& request = *Cdv().FindBuyRequest(Heartland, Mer("Coal"));
+    request.PriceMarkup = true;
+    Sign(Cdv(), Orm(), "CommercialTreaty");
+    Orm().AlterRelationship(Cdv(), 40, RelationChange::Set);
+    Orm().SetTransportTax(0);
+    Orm().SetBuyerWeights(Cdv().ListBuyRequestsInArea(Heartland), *Module.GetTradeAreaByAreaUID(Heartland));
+    EXPECT_EQ(request.Weight, 100 + 100 + 20 + 50);
+}
+
+TEST_F(Markets, AutomaticTradeBuysAThirdOfTheShortfallWhereItMay) {
+    // An economic base of 106 wants 106 wool, and keeps 159 steel.
+    Cdv().Economy.ResourceLevels = {{Mer("Capital"), 3}, {Mer("Wool"), 1}, {Mer("Steel"), 6}};
+    const TResourceNeeds wishes = Cdv().IdentifyResourcesNeeds(1, TradeableOnly::Yes, RecalcLevels::No);
+    EXPECT_EQ(wishes.Needs, (TDoubleList{{Mer("Wool"), 35}}));
+    EXPECT_EQ(wishes.Surplus, (TDoubleList{{Mer("Steel"), 280}}));
+
+    for (TFaction* seller : {&Orm(), &Stu()}) {
+        seller->SetResource(Mer("Wool"), 12);
+        seller->SellSurplus(Mer("Wool"), 12, EcoLog::None);
+    }
+    EXPECT_EQ(Cdv().AddNewTrades(Mer("Wool"), 35, EcoLog::AI), 12);
+    EXPECT_EQ(Cdv().GetBuyRequestsTotal(Mer("Wool")), 12);
+    EXPECT_EQ(Cdv().ReduceBuyTransactions(Mer("Wool"), 5), 0);
+    EXPECT_EQ(Cdv().ReduceBuyTransactions(Mer("Wool"), 10), 3);
+}
+
+TEST_F(Markets, HarborsMoveTheBlockadeWithinItsBounds) {
+    Cdv().Trade.BlockadeZones = {{Rgn("WesternShore"), 1}};
+    for (const auto& [closedHarbor, percent] : TDoubleList{{30, 20}, {130, 95}, {5, 0}}) {
+        Cdv().Trade.HarborOpenMods = {{Rgn("Crownharbour"), -10}, {Rgn("Mistmoor"), 50}};
+        Cdv().Trade.HarborBlockedMods = {{Rgn("Mistmoor"), closedHarbor}, {Rgn("Crownharbour"), 50}};
+        Cdv().CalcBlockadePerc();
+        EXPECT_EQ(Cdv().Trade.BlockadePercent, percent);
+    }
+}

@@ -1,0 +1,233 @@
+// Production, the population's purchases, taxes, and the balance that sums them up.
+#include "Nations.h"
+
+#include "factions/UMessageTypes.h"
+#include "rules/UMerchandise.h"
+
+namespace {
+
+class Production : public Nations {
+protected:
+    Production() {
+        Cdv().AddFacModGroup(Id("fmdTaxes"), Recalc::No);
+        Cdv().AddFacModGroup(Id("fmdSociety"), Recalc::Yes);
+    }
+
+    static TStructure& Open(std::string_view structure, std::string_view region, std::string_view resource = {}) {
+        if (!resource.empty()) Region(region).ResourcesFound.SetValue(Mer(resource), 1);
+        TStructure& site = Build("CDV", Rgn(region), structure);
+        site.UpdateActiveState(Activate::Yes);
+        Cdv().CalcTradeAreas();
+        return site;
+    }
+
+    static void Produce() {
+        Cdv().CalcStructuresProduction(*Cdv().Trade.TradeProduction, Id("areaWestland"));
+        Cdv().AddStocksToTradeProduction(ZeroStocks::Yes);
+        Cdv().TradeProductionToStock();
+    }
+};
+
+} // namespace
+
+TEST_F(Production, StocksChangeByWhatSitesUseAndMakeAsForecast) {
+    const TStructure& mine = Open("IronMine", "Ironcrest", "Iron");
+    const TStructure& factory = Open("Factory", "Crownharbour");
+    ASSERT_GT(mine.GetOutput(Mer("Iron")), 0);
+    ASSERT_GT(factory.GetOutput(Mer("Goods")), 0);
+    ASSERT_GT(factory.BuildInputList().GetValue(Mer("Steel")), 0);
+    const TDoubleList before = Cdv().Economy.Stocks;
+    TDoubleList change;
+    for (const TStructure* site : {&mine, &factory}) {
+        AddAmounts(change, site->BuildInputList(), -1);
+        AddAmounts(change, site->BuildOutputList());
+    }
+    const TDoubleList forecast = Cdv().GetProdSitesEconomics().Net;
+
+    Produce();
+
+    for (const TMerchandise* merchandise : Merchandises) {
+        SCOPED_TRACE(merchandise->Name);
+        const int uid = merchandise->UID;
+        EXPECT_EQ(Cdv().GetResource(uid) - before.GetValue(uid), change.GetValue(uid));
+        EXPECT_EQ(forecast.GetValue(uid), change.GetValue(uid));
+    }
+    EXPECT_TRUE(mine.IsSupplied() && factory.IsSupplied());
+}
+
+TEST_F(Production, BanksCreateMissingCapitalButNoCoal) {
+    TStructure& factory = Open("Factory", "Crownharbour");
+    // A major's 100, and 4 + 1 + 1 for its cities.
+    ASSERT_EQ(Cdv().GetEcoBase(), 106);
+    Cdv().SetCapital(0);
+    Cdv().SetCoal(0);
+    Produce();
+    EXPECT_FALSE(factory.IsSupplied());
+    EXPECT_TRUE(factory.IsActive());
+    EXPECT_EQ(Cdv().GetCapital(), 0);
+    EXPECT_EQ(Cdv().GetSteel(), 1000);
+    EXPECT_EQ(Cdv().GetInflation(), 0);
+
+    Cdv().SetCoal(50);
+    Produce();
+    EXPECT_TRUE(factory.IsSupplied());
+    EXPECT_EQ(Cdv().GetCapital(), 106 - factory.BuildInputList().GetValue(Mer("Capital")));
+    EXPECT_EQ(Cdv().GetInflation(), 1);
+    EXPECT_EQ(CountMessages(Cdv(), "strInflationForCapital"), 1);
+}
+
+TEST_F(Production, ANegativeEconomicBaseCreatesNoCapital) {
+    Cdv().SetKind(FactionKind::Unstable);
+    for (TStructure* structure : Cdv().ListStructures())
+        if (structure->IsCity()) structure->SetLevel(1);
+    Open("Factory", "Crownharbour");
+    ASSERT_LT(Cdv().GetEcoBase(), 0);
+    Cdv().SetCapital(0);
+    Produce();
+    EXPECT_EQ(Cdv().GetCapital(), 0);
+}
+
+TEST_F(Production, SitesThatCannotWorkAreClosedWithAMessage) {
+    TStructure& barren = Open("CoalMine", "Millbend");
+    TStructure& deserted = Open("IronMine", "Ferrygate", "Iron");
+    Region("Ferrygate").Pop = {0, 0, 0, 40, 0, 0};
+    TStructure& unlicensed = Open("IronMine", "Amberfold", "Iron");
+    Cdv().CalcStructuresProduction(*Cdv().Trade.TradeProduction, NoUID);
+
+    for (TStructure* site : {&barren, &deserted, &unlicensed}) EXPECT_FALSE(site->IsActive()) << site->GetRegionUID();
+    EXPECT_EQ(CountMessages(Cdv(), "strStrucNoNaturalResource"), 1);
+    EXPECT_EQ(CountMessages(Cdv(), "strStrucNoWorker"), 1);
+    EXPECT_TRUE(Cdv().Trade.TradeProduction->IsEmpty());
+    EXPECT_EQ(Cdv().GetCapital(), 1000);
+}
+
+TEST_F(Production, TheCapitalsMarketAlwaysGivesTheStocksBack) {
+    Cdv().Trade.TradeAreaStates = {{Id("areaWestland"), TradeAreaState::LandLocked},
+                                   {Id("areaIsles"), TradeAreaState::LandLocked}};
+    Cdv().Trade.TradeProduction->Fetch(Mer("Wool"), Id("areaIsles"), Cdv().UID).Qty = 7;
+    Cdv().Trade.TradeProduction->Fetch(Mer("Money"), Id("areaIsles"), Cdv().UID).Qty = 7;
+    Cdv().AddStocksToTradeProduction(ZeroStocks::Yes);
+    EXPECT_EQ(Cdv().GetSteel(), 0);
+    Cdv().TradeProductionToStock();
+    EXPECT_EQ(Cdv().GetSteel(), 1000);
+    EXPECT_EQ(Cdv().GetResource(Mer("Wool")), 0);
+    EXPECT_EQ(Cdv().GetMoney(), 1007);
+}
+
+TEST_F(Production, NeedsComeFromThePeopleLessWhatForeignersSell) {
+    Cdv().SetTariffTax(20);
+    // The League's 100, less half the tariff, less half of our own 100.
+    ASSERT_EQ(Cdv().GetInternalMarketPenalty(), 40);
+    Cdv().CalcPopNeeds();
+    // 13 regions of 400/400 + 100/300 + 40/250 + 10/200 + 2/150 need 20.2 food.
+    EXPECT_EQ(Cdv().Population.Needs.Total[PopMarket::National][MerchKind::Food], 12);
+    EXPECT_EQ(Cdv().Population.Needs.Lost[MerchKind::Food], 8);
+    EXPECT_EQ(Cdv().Population.Needs.Total[PopMarket::Colonial], TByGoodsKind{});
+}
+
+TEST_F(Production, ThePopulationBuysInBatchesFromWhatIsReleased) {
+    Merchandises.Edit(Mer("Grain")).PercentUse = Merchandises.Edit(Mer("Fish")).PercentUse = 100;
+    Cdv().Economy.Stocks = {{Mer("Grain"), 50}, {Mer("Steel"), 50}, {Mer("Fish"), 10}};
+    Cdv().Population.PopMarketPercs = {{Mer("Fish"), 100}};
+    Cdv().Population.Needs.Total = {{{12, 0, 0}, {30, 0, 0}}};
+
+    Cdv().CalcPopBuyAllMarkets(StockBase::Current);
+
+    // 20 grain (40 percent) and 8 fish (80 at most) are on offer; the colonies get what the nation leaves.
+    EXPECT_EQ(Cdv().Population.PopNationalPurchases, (TDoubleList{{Mer("Fish"), 7}, {Mer("Grain"), 5}}));
+    EXPECT_EQ(Cdv().Population.PopColonialPurchases, (TDoubleList{{Mer("Fish"), 1}, {Mer("Grain"), 15}}));
+    const TPurchaseValues values = Cdv().GetNationalPurchaseValues();
+    EXPECT_EQ(values.Value[MerchKind::Food], 7 * 3 + 5 * 2);
+    EXPECT_EQ(values.Contentment[MerchKind::Food], 20 + 30);
+}
+
+TEST_F(Production, TaxesComeInAndAreFeltByBand) {
+    Cdv().SetPopTax(20);
+    // Of 5200 peasants, 1300 workers and 520 of the middle class at yields of 15, 20 and 60: 16 + 5 + 6.
+    for (int region : Cdv().GetNationalRegions()) GameSim->Regions->GetItem(region).Pop = {0, 400, 100, 40, 0, 0};
+    EXPECT_EQ(Cdv().GetPopTaxRevenue().NationalCensus, 27);
+    EXPECT_EQ(Cdv().GetPopTaxRevenue().NationalIncome, 0);
+
+    for (const auto& [level, feeling] : TDoubleList{{13, 12}, {14, -16}, {26, -16}, {27, -60}}) {
+        Cdv().SetPopTax(level);
+        EXPECT_EQ(Cdv().GetTaxContentmentMatrix()[SocialClass::Peasants][0], feeling) << level;
+    }
+}
+
+TEST_F(Production, TheBalanceAgreesWithItsDetails) {
+    TFaction& nation = Cdv();
+    Open("IronMine", "Ironcrest", "Iron");
+    Open("Factory", "Crownharbour");
+    Raise("CDV", Rgn("Millbend"), {"LineBrigade", "FieldBattery"});
+    nation.SetCapital(1800);
+    for (const char* good : {"Grain", "Fish", "Wine"}) nation.SetResource(Mer(good), 100);
+    nation.SetCorpTax(10);
+    nation.SetExciseTax(20);
+    nation.CalcPopNeeds();
+    nation.CalcPopBuyAllMarkets(StockBase::Current);
+    nation.ChangeResourceSold(Id("areaWestland"), Mer("Steel"), 10, MarketPrice, CapOffers::Yes);
+    nation.ChangeResourceBought(Id("areaHeartland"), Mer("Wool"), 4, MarketPrice, ForceRequest::No);
+    nation.AddTakenDecision(Rgn("Mistmoor"), Id("rgdRoads"), GameSim->CurrentTurn);
+    nation.BuildStructure(Id("stcDepot"), Rgn("Lockspan"), GenName, BuildEffects::Skip, CheckFirst::No, 0, 1);
+    nation.ChangeActorCount(Id("uniLineBrigade"), 2);
+    const TDoubleList stocks = nation.Economy.Stocks;
+
+    const TBalance balance =
+        nation.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
+
+    const TBalanceDetails& d = *nation.Economy.BalanceDetails;
+    EXPECT_EQ(d.ExpectedSales, (TDoubleList{{Mer("Steel"), 10}, {Mer("Capital"), -80}}));
+    EXPECT_EQ(d.ExpectedPurchases, (TDoubleList{{Mer("Wool"), 4}, {Mer("Capital"), -12}}));
+    EXPECT_EQ(d.DecisionCosts, (TDoubleList{{Mer("Money"), -25}, {Mer("Goods"), -2}}));
+    EXPECT_EQ(d.BusinessmenCapital, -75);
+    EXPECT_GT(d.CensusTax, 0);
+    EXPECT_GT(d.CorporateTax, 0);
+
+    TDoubleList sum{{Mer("Money"), d.CensusTax + d.IncomeTax + d.CorporateTax + d.ExciseTax + d.TariffTax +
+                                       d.MaritimeTax + d.ColonialUpkeep + d.UpkeepMoney},
+                    {Mer("Capital"), d.PurchasesTotal + d.TransportFees + d.BusinessmenCapital},
+                    {Mer("Conscripts"), d.UpkeepConscripts},
+                    {Mer("Officers"), d.UpkeepOfficers},
+                    {Mer("Goods"), d.UpkeepMfg},
+                    {Mer("Coal"), d.CoalPower},
+                    {Mer("Oil"), d.OilPower}};
+    for (const TDoubleList* item : {&d.IntrinsicProd, &d.ProdSiteProduction, &d.PopNationalMarket, &d.ActorsCosts,
+                                    &d.StrucRequests, &d.Conversions, &d.Wastage}) {
+        EXPECT_FALSE(item->IsEmpty());
+        AddAmounts(sum, *item);
+    }
+    for (const TDoubleList* item :
+         {&d.ExpectedPurchases, &d.PopColonialMarket, &d.UnitRequests, &d.StrucUpgrades, &d.Research, &d.DecisionCosts})
+        AddAmounts(sum, *item);
+    for (const TDoubleList* item : {&d.ProdSiteUpkeep, &d.ExpectedSales}) AddAmounts(sum, *item, -1);
+
+    for (const TMerchandise* merchandise : Merchandises) {
+        SCOPED_TRACE(merchandise->Name);
+        const int uid = merchandise->UID;
+        EXPECT_EQ(balance.Net.GetValue(uid), sum.GetValue(uid));
+        EXPECT_EQ(balance.Net.GetValue(uid), balance.Income.GetValue(uid) - balance.Costs.GetValue(uid));
+    }
+    EXPECT_EQ(nation.Economy.Stocks, stocks);
+}
+
+TEST_F(Production, OrdersOfThisTurnAreNoLongerAvailable) {
+    Cdv().AddTakenDecision(Rgn("Mistmoor"), Id("rgdRoads"), GameSim->CurrentTurn);
+    Cdv().AddTakenDecision(Rgn("Saltspire"), Id("rgdRoads"), GameSim->CurrentTurn - 1);
+    Cdv().UpdateBalance();
+    EXPECT_TRUE(Cdv().HasResourcesFor({.Money = 975}));
+    EXPECT_FALSE(Cdv().HasResourcesFor({.Money = 976}));
+}
+
+TEST_F(Production, AutomaticTaxesFollowTheSituation) {
+    Cdv().Economy.ResourceLevels = {{Mer("Money"), Availability::Average}};
+    Cdv().Helper_AlterTaxes(EcoLog::None);
+    EXPECT_EQ(Cdv().GetPopTax(), 13);
+    EXPECT_EQ(Cdv().GetTariffTax(), 13);
+
+    Cdv().Economy.EconomicCrisis = 1;
+    DeclareWar("STU", "CDV");
+    Cdv().Helper_AlterTaxes(EcoLog::AI);
+    EXPECT_EQ(Cdv().GetPopTax(), 13);
+    EXPECT_EQ(Cdv().GetCorpTax(), 20);
+    EXPECT_EQ(Cdv().GetTariffTax(), 40);
+}

@@ -1,0 +1,214 @@
+// Requests from their sending to their effects: wars, peaces with terms, alliances and crises.
+#include "Nations.h"
+
+#include "forces/UGroup.h"
+
+namespace {
+
+class WarAndPeace : public Nations {
+protected:
+    WarAndPeace() {
+        // Every region costs 10 of the war score.
+        dipWSMinWorth = dipWSMaxWorth = 10;
+    }
+
+    static TDiploObject& Propose(TFaction& from, const TFaction& to, std::string_view option) {
+        return from.CreatePlanObject(to, Option(option).UID);
+    }
+
+    /// Takes the request through both turn changes, as the host does, with a yes where an answer is needed.
+    static void CarryThrough(TDiploObject& request) {
+        TFaction& from = *request.GetFromFaction();
+        TFaction& to = *request.GetToFaction();
+        TDiploObjectStruc outcome = InEffect().ProcessDiploRequest(request);
+        from.Diplomacy.Outgoing->Clear();
+        if (outcome.State == DiploState::AwaitingAnswer) {
+            TDiploObject& received = to.Diplomacy.Incoming->AddFromStruc(outcome);
+            received.State = DiploState::Yes;
+            outcome = InEffect().ProcessDiploRequest(received);
+            to.Diplomacy.Incoming->Clear();
+        }
+        if (outcome.FromFactionUID != NoUID) InEffect().AddFromStruc(outcome);
+    }
+
+    static bool MayPropose(const TFaction& from, const TFaction& to, std::string_view option) {
+        return Contains(from.GetAvailableDiploObjects(to, DiploKind::Proposal), &Option(option));
+    }
+};
+
+} // namespace
+
+TEST_F(WarAndPeace, WhatMayBeProposedDependsOnWhatStands) {
+    EXPECT_FALSE(MayPropose(Cdv(), Stu(), "DeclareWar"));
+    EXPECT_TRUE(MayPropose(Cdv(), Ixr(), "DeclareWar"));
+    EXPECT_FALSE(MayPropose(Cdv(), Stu(), "WhitePeace"));
+    EXPECT_FALSE(MayPropose(Cdv(), Stu(), "Grievance"));
+
+    Sign(Stu(), Cdv(), "AskPassage");
+    Sign(Stu(), Cdv(), "StateVisit");
+    EXPECT_TRUE(MayPropose(Cdv(), Stu(), "AskPassage"));
+    EXPECT_FALSE(MayPropose(Cdv(), Stu(), "StateVisit"));
+    Propose(Cdv(), Stu(), "AskPassage");
+    EXPECT_FALSE(MayPropose(Cdv(), Stu(), "AskPassage"));
+
+    Sign(Orm(), Cdv(), "War").Warscore = 30;
+    EXPECT_TRUE(MayPropose(Orm(), Cdv(), "DictatePeace"));
+    EXPECT_FALSE(MayPropose(Cdv(), Orm(), "DictatePeace"));
+    EXPECT_TRUE(MayPropose(Cdv(), Orm(), "SueForPeace"));
+}
+
+TEST_F(WarAndPeace, ARequestIsCheckedAgainstAllLists) {
+    using enum DiploCheck;
+    auto check = [](TFaction& from, TFaction& to, const char* option) {
+        return InEffect().CheckProposal(from, to, AtOnce::No, Option(option));
+    };
+    const TDiploObject& visit = Sign(Cdv(), Stu(), "StateVisit");
+    Propose(Cdv(), Orm(), "StateVisit");
+    Mrv().Diplomacy.Incoming->AddFromStruc(
+        TDiploObjectStruc::Starting(Cdv(), Mrv(), Option("StateVisit"), DiploState::AwaitingAnswer));
+
+    EXPECT_EQ(check(Cdv(), Cdv(), "StateVisit"), BadParties);
+    EXPECT_EQ(check(Cdv(), Stu(), "StateVisit"), Duplicate);
+    EXPECT_EQ(check(Stu(), Cdv(), "StateVisit"), ReverseExists);
+    EXPECT_EQ(check(Cdv(), Orm(), "StateVisit"), AlreadySent);
+    EXPECT_EQ(check(Cdv(), Mrv(), "StateVisit"), AlreadyReceived);
+    EXPECT_EQ(check(Mrv(), Cdv(), "StateVisit"), ReverseExists);
+    EXPECT_EQ(InEffect().CheckObject(visit), Valid);
+    GameSim->CurrentTurn += 12;
+    EXPECT_EQ(InEffect().CheckObject(visit), Expired);
+}
+
+TEST_F(WarAndPeace, ADeclarationEndsTreatiesAndRousesTheVictimsFriends) {
+    ASSERT_TRUE(Cdv().GiveCBAgainst(Orm(), "*AutoCB*"));
+    EXPECT_FALSE(Cdv().GiveCBAgainst(Orm(), "*AutoCB*"));
+    Sign(Cdv(), Orm(), "CommercialTreaty");
+    Sign(Stu(), Orm(), "Guarantee");
+    ASSERT_TRUE(MayPropose(Cdv(), Orm(), "DeclareWar"));
+
+    CarryThrough(Propose(Cdv(), Orm(), "DeclareWar"));
+    EXPECT_EQ(CountMessages(Mrv(), "strCMNDOWInEffect"), 1);
+    SaveAndLoad();
+
+    EXPECT_TRUE(Orm().IsAtWarWith(Cdv()));
+    EXPECT_TRUE(Cdv().IsInLimitedWar() && !Cdv().IsInTotalWar());
+    EXPECT_EQ(Cdv().CountNonWarObjectsWith(Orm()), 0);
+    EXPECT_EQ(Cdv().GetRelationship(Orm()), -25);
+    EXPECT_EQ(Cdv().GetRelationship(Stu()), -25);
+    EXPECT_TRUE(Stu().HasCBAgainst(Cdv()));
+    EXPECT_FALSE(Mrv().HasCBAgainst(Cdv()));
+}
+
+TEST_F(WarAndPeace, APeaceSendsArmiesHomeAndBuysItsTermsFromTheScore) {
+    // The war is the loser's own, so its score is against the first party.
+    Sign(Orm(), Cdv(), "War").Warscore = -27;
+    const int army = Raise("CDV", Rgn("Pinecrown"), {"LineBrigade"}).UID;
+    Own("CDV", Rgn("Pinecrown"));
+
+    TDiploObject& peace = Propose(Cdv(), Orm(), "DictatePeace");
+    peace.AddReparationsTerm(TermSide::Ask, 100, 3);
+    peace.AddClaimsTerm(TermSide::Ask, std::array{Rgn("Coldcrest"), Rgn("Amberfold")});
+    EXPECT_EQ(peace.GetPeaceMargin(), -27 + 15 + 20);
+    CarryThrough(peace);
+    EXPECT_EQ(CountMessages(Orm(), "strDiploGiveReparations"), 1);
+    SaveAndLoad();
+
+    EXPECT_FALSE(Cdv().IsAtWar());
+    // After 15 for the reparations there is enough for one region, and the last is bought first.
+    EXPECT_EQ(Region("Amberfold").LegitOwner, &Cdv());
+    EXPECT_EQ(Region("Coldcrest").LegitOwner, &Orm());
+    EXPECT_EQ(Region("Pinecrown").Owner, &Orm());
+    EXPECT_EQ(Cdv().GetRelationship(Orm()), 2);
+    EXPECT_NE(Cdv().GetGroupByUID(army)->StartSubSpace, Rgn("Pinecrown"));
+    const TDiploObjects treaties = Cdv().GetTreatyAttribWith(Orm(), "*PeaceIE*");
+    ASSERT_EQ(treaties.size(), 1u);
+    EXPECT_EQ(treaties[0]->GetReparations().Amount, 100);
+}
+
+TEST_F(WarAndPeace, TermsThatAreUnknownOrTooDearAreLeftOut) {
+    Sign(Cdv(), Orm(), "War").Warscore = 12;
+    TDiploObject& peace = Propose(Cdv(), Orm(), "DictatePeace");
+    peace.AddReparationsTerm(TermSide::Ask, 5000, 3);
+    peace.AddClaimsTerm(TermSide::Ask, std::array{Rgn("Amberfold"), 9999, -5});
+    peace.AddColoniesTerm(TermSide::Ask, std::array{9999});
+    peace.AddFreeNationsTerm(TermSide::Ask, std::array{9999, Nation("REB").UID});
+    EXPECT_THAT(peace.GetProposalText(), testing::HasSubstr("cedes Amberfold"));
+    for (const char* owner : {"Legit", "Colonial", "Nation"}) ExpectLog(Concat(owner, " owner is not the subjected"));
+
+    CarryThrough(peace);
+
+    EXPECT_FALSE(Cdv().IsAtWar());
+    EXPECT_EQ(Region("Amberfold").LegitOwner, &Cdv());
+    EXPECT_EQ(Cdv().GetRelationship(Orm()), 2);
+    EXPECT_EQ(Cdv().GetTreatyAttribWith(Orm(), "*PeaceIE*").at(0)->GetReparations().Amount, 0);
+}
+
+TEST_F(WarAndPeace, ALoserGetsNoLandByAskingForIt) {
+    Sign(Cdv(), Orm(), "War").Warscore = -5;
+    TDiploObject& peace = Propose(Cdv(), Orm(), "WhitePeace");
+    peace.AddClaimsTerm(TermSide::Ask, std::array{Rgn("Riverseat")});
+    ExpectLog("erroneous logic in Peace Treaty");
+    CarryThrough(peace);
+    EXPECT_EQ(Region("Riverseat").LegitOwner, &Orm());
+}
+
+TEST_F(WarAndPeace, AWhitePeaceNeedsAWar) {
+    EXPECT_FALSE(Cdv().DeclareWarTo(Stu()));
+    Sign(Stu(), Cdv(), "War");
+    EXPECT_TRUE(Cdv().DeclareWarTo(Stu()));
+    EXPECT_TRUE(InEffect().IsEmpty());
+}
+
+TEST_F(WarAndPeace, AnAllianceReplacesThePactAndSharesAllies) {
+    Sign(Cdv(), Stu(), "DefensivePact");
+    Sign(Stu(), Orm(), "DefensivePact");
+    TDiploObject& tooLittle = Propose(Cdv(), Stu(), "Alliance");
+    tooLittle.ReplyMargin = 1;
+    CarryThrough(tooLittle);
+    EXPECT_FALSE(Cdv().SharesIntelWith(Stu()));
+
+    CarryThrough(Propose(Cdv(), Stu(), "Alliance"));
+    EXPECT_TRUE(Cdv().SharesIntelWith(Stu()) && Stu().SharesIntelWith(Cdv()));
+    EXPECT_THAT(Cdv().GetMilitaryAllies(), testing::ElementsAre(&Stu(), &Orm()));
+    EXPECT_EQ(Stu().GetVP(), 105);
+}
+
+TEST_F(WarAndPeace, ACrisisStakesPrestigeAndIsPlannedFor) {
+    Cdv().SetVP(300);
+    RollLow();
+    ASSERT_TRUE(GameSim->Diplomacy->GenerateNewCrisis(&Cdv(), &Stu(), Rgn("Palmreach")));
+    EXPECT_FALSE(GameSim->Diplomacy->GenerateNewCrisis(&Cdv(), &Stu(), Rgn("Palmreach")));
+    EXPECT_EQ(Cdv().GetVP(), 290);
+    EXPECT_EQ(Stu().GetVP(), 90);
+    EXPECT_EQ(CountMessages(Orm(), "strCrisisBroadcast"), 1);
+
+    // Near type 1 lie the conference, the firm stand and the two just causes; the shows of force lack forces.
+    const TCrisisAgenda agenda = Stu().PlanCrisisStrategy(Cdv(), *InEffect().Get(0), CrisisRole::MainParty, 1);
+    const int wait = Option("CrisisWait").UID;
+    EXPECT_THAT(agenda, testing::UnorderedElementsAre(Option("CardConference").UID, Option("CardStandFirm").UID,
+                                                      Option("CardOldCharters").UID, Option("CardPressCampaign").UID,
+                                                      wait, wait));
+    ASSERT_TRUE(Stu().FillUpCrisisAgenda(Cdv(), agenda));
+    ExpectLog("We are not part of the crisis");
+    EXPECT_FALSE(Orm().FillUpCrisisAgenda(Cdv(), agenda));
+    SaveAndLoad();
+
+    const TDiploObject* crisis = GameSim->Diplomacy->GetCrisisInEffect(Stu());
+    ASSERT_TRUE(crisis);
+    EXPECT_EQ(crisis->Stake, Rgn("Palmreach"));
+    EXPECT_EQ(crisis->Terms, "11&11&1&-1");
+    EXPECT_EQ(Stu().FindCrisisPlanWith(Cdv())->GetPlanOption(1)->UID, agenda[0]);
+}
+
+TEST_F(WarAndPeace, HostileNeighboursFindACrisisByThemselves) {
+    RollLow();
+    Orm().SetKind(FactionKind::Unstable);
+    dipCrisisMinChance = 100;
+    // The rebels and the unclaimed lands count as minors too, and take some of the draws.
+    bool begun = false;
+    for (int attempt = 0; attempt < 50 && !begun; ++attempt)
+        begun = GameSim->Diplomacy->GenerateNewCrisis(nullptr, nullptr, NoUID);
+    ASSERT_TRUE(begun);
+    const TDiploObject& crisis = *GameSim->Diplomacy->GetCrisisInEffect(Cdv());
+    EXPECT_EQ(crisis.GetOtherSide(Cdv()), &Stu());
+    EXPECT_EQ(crisis.StakeKind, CrisisStake::Generic);
+}
