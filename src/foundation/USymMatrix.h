@@ -14,8 +14,11 @@ public:
         UIDs.clear();
     }
 
-    /// -1 when absent. Immediate where UID i sits at index i.
-    int IndexOfUID(int uid) const { return IsIndexOf(uid, UIDs) && UIDs[uid] == uid ? uid : UIDs.IndexOf(uid); }
+    /// -1 when absent. Immediate where the UIDs count up from the first.
+    int IndexOfUID(int uid) const {
+        const int guess = !UIDs.empty() && UIDs[0] >= 0 && uid > UIDs[0] ? uid - UIDs[0] : 0;
+        return IsIndexOf(guess, UIDs) && UIDs[guess] == uid ? guess : UIDs.IndexOf(uid);
+    }
 
     /// By indexes; nothing outside the matrix.
     const typename Row::value_type* Cell(int i, int j) const {

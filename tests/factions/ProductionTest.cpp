@@ -31,6 +31,7 @@ protected:
 } // namespace
 
 TEST_F(Production, StocksChangeByWhatSitesUseAndMakeAsForecast) {
+    Build("CDV", Rgn("Ironcrest"), "City", 6);
     const TStructure& mine = Open("IronMine", "Ironcrest", "Iron");
     const TStructure& factory = Open("Factory", "Crownharbour");
     ASSERT_GT(mine.GetOutput(Mer("Iron")), 0);
