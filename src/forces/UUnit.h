@@ -128,6 +128,7 @@ public:
     int GetActivationValue() const;
     bool IsFixed() const { return Fixed != 0; }
     bool IsNewRecruit() const { return NewRecruit == 1; }
+    bool IsTemporaryGarrison() const { return ShelterStructureUID > 0; }
     bool IsSupplied() const { return Supplied == 1; }
     bool IsGHQUnit() const { return !GHQText.empty(); }
     bool IsHQUnit() const { return !HQLink.empty(); }

@@ -125,6 +125,13 @@ public:
     /// `speaker` may be empty.
     virtual void PlayCombatVoice(int /*cry*/, std::string_view /*speaker*/, bool /*firstSide*/) {}
 
+    // --- What happens on the map while a turn is hosted; points are in map pixels
+
+    virtual void FocusOn(TPoint) {}
+    /// Until it is called without a point.
+    virtual void ShowGunfire(std::optional<TPoint>) {}
+    virtual void ShowPlanes(TPoint) {}
+
     // --- Talking to the player
 
     /// Headless, the text goes to the error output and the answer is No, or else OK.

@@ -19,6 +19,7 @@
 #include "foundation/UText.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
+#include "game/UReplay.h"
 #include "host/UPhase.h"
 #include "platform/Clock.h"
 #include "rules/UMerchandise.h"
@@ -309,6 +310,7 @@ bool THost::ReloadNewTurn() {
 void THost::AbortProcess(std::string_view step) {
     Hosting = false;
     PendingUnits.Clear();
+    Replays.Clear();
     RequestFactions->Clear();
     GameSim->Flush();
     Display().Notify(GameMoment::HostingAborted);

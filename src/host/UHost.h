@@ -11,6 +11,8 @@ class TAIEngine;
 class TBattleEngine;
 class TFaction;
 class TFactions;
+class TGroup;
+class TReplay;
 class TUnit;
 struct TPhaseRow;
 
@@ -125,10 +127,14 @@ public:
     bool CheckGroups();
     bool CheckUnits();
 
-    // --- Training and promotions: host/UHost_Training.cpp
+    // --- The opening state, training and refit: host/UHost_Training.cpp
     bool UpdatesBeforeGameLogic();
     bool CheckTrainingAndUpgrades();
+
+    // --- The careers of leaders: host/UHost_Leaders.cpp
     bool CheckLeaderPromotion();
+    bool CheckSeniority();
+    bool CheckMortality();
 
     // --- Special orders and activation: host/UHost_Orders.cpp
     bool CheckSpecOrders();
@@ -138,32 +144,46 @@ public:
     // --- Sieges: host/UHost_Sieges.cpp
     bool CheckSiege();
 
-    // --- Hardship and recovery: host/UHost_Attrition.cpp
+    // --- Hardship: host/UHost_Attrition.cpp
     bool CheckHarshnessDamage();
+    bool ApplyHardenedAttrition();
+
+    // --- Lost hits: host/UHost_Recovery.cpp
     bool SimpleRecoverHits();
     bool AdvancedRecoverHits();
-    bool ApplyHardenedAttrition();
 
     // --- Replacements and garrisons: host/UHost_Replacements.cpp
     bool CheckReplacements();
     bool CheckPermAutoGarrisons();
     bool CheckTempAutoGarrisons();
+    bool CleanupTempGarrisons();
 
     // --- Allied units and high command: host/UHost_Command.cpp
     bool GetUnitsFromAllies();
     bool GrantGHQStackBonus();
     bool PayPoliticalCost();
 
-    // --- The day's marches and works: host/UHost_Movement.cpp
+    // --- The day's marches: host/UHost_Movement.cpp
     bool RebuildPathfindersNodes();
-    bool BuildStructures();
-    bool CheckTimeUsingSpecOrders();
     bool MoveGroups();
+
+    // --- The day's work on structures: host/UHost_Building.cpp
+    bool BuildStructures();
+
+    // --- The day's special orders: host/UHost_DailyOrders.cpp
+    bool CheckTimeUsingSpecOrders();
     bool CheckSpecOrdersByStep();
 
-    // --- The day's fighting: host/UHost_Battles.cpp
-    bool CheckBombardment();
+    // --- The day's battles: host/UHost_Battles.cpp
     bool CheckBattle();
+    /// Before the battles fleets sally against enemies in neighbouring waters; afterwards they come back.
+    void CheckAutoIntercept();
+    void RestoreAutoIntercept();
+    /// How tempting a target is, from 1; an even match weighs most.
+    static int GetGroupsStrengthRatio(const TGroup& interceptor, const TGroup& target);
+
+    // --- Bombardment and commerce warfare: host/UHost_Bombardment.cpp
+    bool CheckBombardment();
     bool CheckOMBWarfare();
 
     // --- Control of regions: host/UHost_Control.cpp
@@ -177,16 +197,15 @@ public:
     bool UpdateDailyCohesion();
     bool CheckAirRecons();
 
-    // --- Units that come and go by themselves: host/UHost_Raising.cpp
+    // --- Militia that comes and goes by itself: host/UHost_Raising.cpp
     bool CheckAutoRaise();
+    bool CheckAutoDismiss();
+
+    // --- Units that abilities raise: host/UHost_Spawning.cpp
     bool DoUnitsSpawningFromAbi();
-    bool CheckMortality();
 
     // --- The end of the military turn: host/UHost_TurnEnd.cpp
     bool CheckStratRedeployments();
-    bool CheckAutoDismiss();
-    bool CheckSeniority();
-    bool CleanupTempGarrisons();
     bool CalcWeatherPatterns();
     bool CalcGroupsActivations();
     bool UpdateVariousGameObjects();
@@ -285,5 +304,6 @@ private:
     bool TurnFilesWanted = true; ///< else a scenario is being hosted, and is written anew
     std::int64_t LastRefresh = 0;
     std::string LastTraceLabel;
+    TOwnedList<TReplay> Replays;    ///< of the turn being hosted
     TOwnedList<TUnit> PendingUnits; ///< taken out of their groups between CheckGroups and CheckUnits
 };

@@ -161,6 +161,9 @@ public:
     bool IsBlocked() const { return BlockState != Block::Open; }
     bool IsPillaged() const { return Forage == 1; }
     bool HasRailway() const { return TransportLvl == Transport::Rail || TransportLvl == Transport::DoubleRail; }
+    bool HasBrokenRailway() const {
+        return TransportLvl == Transport::DestroyedRail || TransportLvl == Transport::DestroyedDoubleRail;
+    }
 
     // Stocks and these productions never fall below 0.
     int GetStock(int type) const;

@@ -1,0 +1,140 @@
+// Noting for a replay what a faction sees of the world.
+#include "forces/UForceRules.h"
+#include "foundation/UBlockText.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UFileParser.h"
+#include "game/UGameSim.h"
+#include "game/UReplay.h"
+#include "platform/Clock.h"
+
+#include <chrono>
+
+namespace {
+
+constexpr int SeenLevelForStrength = 2;
+constexpr double UnitsPerBullet = 5;
+
+double DaysSince1899(const platform::DateTime& time) {
+    using namespace std::chrono;
+    const days whole = sys_days(year(time.Year) / time.Month / time.Day) - sys_days(year(1899) / December / 30);
+    return whole.count() + (time.Hour + (time.Minute + time.Second / 60.0) / 60) / 24;
+}
+
+std::string StructuresTextOf(const TRegionCmn& region) {
+    constexpr std::string_view Tag = "StrucList";
+    TBlockWriter out;
+    out.Begin(Tag);
+    out.Line(region.UID);
+    for (const TStructure* structure : region.Structures) structure->Serialize(out);
+    out.End(Tag);
+    return out.TakeBytes();
+}
+
+const std::string& NameOnTheMap(const TRegionCmn& region, const TFaction& faction) {
+    for (const TStructure* place :
+         {region.Structures.FindCity(), region.Structures.FindFort(), region.Structures.FindDepot()})
+        if (place && place->Name != place->GetDef().Name) return place->Name;
+    const TRegion* view = faction.Regions->Find(region.UID);
+    return view ? view->Name : region.Name;
+}
+
+TRpRegion Record(const TRegionCmn& region, const TFaction& faction) {
+    const TRegionCmns& regions = *GameSim->Regions;
+    TRpRegion shot;
+    shot.UID = region.UID;
+    shot.OwnerDefUID = region.Owner ? region.Owner->DefUID : NoUID;
+    shot.Weather = WeatherOfRegion(region.UID);
+    shot.Hidden = regions.GetNeighbourhoodValue(region.UID, faction, ForceKind::Land) <= 0 &&
+                  regions.GetNeighbourhoodValue(region.UID, faction, ForceKind::Naval) <= 0;
+    shot.StructuresText = StructuresTextOf(region);
+    if (region.Structures.FindCity()) {
+        if (regions.IsObjectiveRegion(faction, region.UID)) {
+            shot.ObjectiveHeld = regions.GetVPHolder(region.UID) == &faction;
+            shot.ObjectiveNotHeld = !shot.ObjectiveHeld;
+        }
+        const TFaction* holder = region.Structures.GetStructure(0)->Faction;
+        shot.Capital = holder && holder->IsCapital(region.UID);
+    }
+    shot.Name = NameOnTheMap(region, faction);
+    shot.Known = faction.IsRegionKnown(region.UID);
+    shot.Development = region.Development;
+    shot.CityStyle = region.CityStyle;
+    shot.SpriteFacing = region.GetDef().SprFacing;
+    shot.WSUProd = region.WSUProd;
+    shot.SupplyStock = region.SupplyStock;
+    shot.AmmoStock = region.AmmoStock;
+    shot.ConscriptProd = region.ConsProd;
+    return shot;
+}
+
+const TUnitDef* DefinitionOnCounter(const TGroup& group) {
+    if (const TUnit* commander = group.GetCommanderUnit()) {
+        const TUnit& first = *group.GetUnit(0);
+        if (first.GetCombinedCount() > 0) return UnitDefs.TryGet(first.GetCombiUnitType());
+        if (LeaderOnTop && group.IsLand()) return &commander->GetUnitDef();
+    }
+    return UnitDefs.TryGet(group.GetStrongestUnitDefUID(group.GetKind()));
+}
+
+TRpGroup Record(TGroup& group, int seenLevel) {
+    const TFaction& owner = Need(group.GetFaction(), "faction of the group");
+    TRpGroup shot;
+    shot.UID = group.UID;
+    shot.Name = group.GetName();
+    // The path is only read: whether anybody records the turn must not change it.
+    const TCounterPos place =
+        group.Path.Count() > 1 ? group.GetMovingPos(group.Path[1]) : TCounterPos{group.StartX, group.StartY};
+    shot.X = place.X;
+    shot.Y = place.Y;
+    shot.RegionUID = group.StartSubSpace;
+    if (const TUnitDef* def = DefinitionOnCounter(group)) shot.Picture = def->GetArmyOrFleetName();
+    shot.StackedCount = group.Display.StackedCount;
+    shot.Kind = group.GetKind();
+    shot.OwnerDefUID = owner.DefUID;
+    shot.InStructure = group.InStructure == 1;
+    if (seenLevel >= SeenLevelForStrength) shot.Strength = group.GetStrength();
+    shot.HitsPercent = group.GetHitsPercent();
+    shot.CohesionPercent = group.GetCohesionPercent();
+    shot.SupplyPercent = group.GetSupplyPercent(SupplyType::General);
+    shot.CommandPenalty = group.GetStackCmdPenaltyDefault();
+    if (group.GetCommander()) shot.CommanderRank = group.GetCommanderRank();
+    shot.Entrenchment = group.Entrenchment;
+    shot.MaxRange = group.GetMaxRange();
+    shot.ArtilleryUnits = group.CountUnitsOfSubTypes({SubType::Artillery});
+    if (group.IsHQStack()) shot.Command = TRpGroup::Headquarters::HQ;
+    if (group.IsGHQStack()) shot.Command = TRpGroup::Headquarters::GHQ;
+    shot.OwnerUID = owner.UID;
+    shot.Bullets = Round((group.CountLineUnits() + group.CountSupportUnits()) / UnitsPerBullet);
+    return shot;
+}
+
+} // namespace
+
+TReplayInfos TReplayInfos::OfThisTurn(const TFaction& faction) {
+    const TMapOffset offset = Display().GetMapOffset().value_or(TMapOffset{faction.Seat.ViewX, faction.Seat.ViewY});
+    return {.Created = DaysSince1899(platform::LocalTime()),
+            .Turn = GameSim->CurrentTurn,
+            .ScenarioName = TFileParser::ResolveAlias(GameSim->Scenario.DisplayName),
+            .FactionDefUID = faction.DefUID,
+            .OffsetX = offset.X,
+            .OffsetY = offset.Y};
+}
+
+void TReplayItem::TakeShot(int day, const TFaction& faction) {
+    Day = day;
+    int regionUID = NoUID;
+    try {
+        for (const TRegionCmn* region : *GameSim->Regions) {
+            regionUID = region->UID;
+            if (Regions.emplace_back(Record(*region, faction)).Hidden) continue;
+            for (TGroup* group : region->Groups)
+                if (const int level = group->GetSeenLevel(faction, group->GetWeather()); level > 0 && !group->IsEmpty())
+                    Groups.push_back(Record(*group, level));
+            for (const TBattleItem& battle : region->BattleItems) BattleTexts.push_back(battle.Text);
+        }
+    } catch (const std::exception& failure) {
+        LogMsg({"TReplayItem.TakeShot", "Exception caught:", failure.what(), "Day:", day, "Faction:", faction.GetName(),
+                "RegionCmn:", regionUID},
+               Error);
+    }
+}

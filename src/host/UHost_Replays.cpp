@@ -1,0 +1,48 @@
+// Recording the turn, day by day, for each human player.
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "foundation/UFileNames.h"
+#include "game/UGameSim.h"
+#include "game/UReplay.h"
+#include "host/UHost.h"
+#include "rules/UFactionDef.h"
+#include "settings/USettings.h"
+#include "world/URegionCommon.h"
+
+namespace {
+
+bool GetsReplay(const TFaction& faction) {
+    return !faction.IsComputerPlayer() && faction.IsActive() &&
+           (AIActivated || &faction == GameSim->PlayerFaction || THost::HasOrders(faction));
+}
+
+void ForgetBattles() {
+    for (TRegionCmn* region : *GameSim->Regions) region->BattleItems.clear();
+}
+
+} // namespace
+
+void THost::StartReplays() {
+    Replays.Clear();
+    ForgetBattles();
+    for (const TFaction* faction : *GameSim->Factions) {
+        if (!GetsReplay(*faction)) continue;
+        TReplay& replay = *Replays.Add(std::make_unique<TReplay>());
+        replay.Infos = TReplayInfos::OfThisTurn(*faction);
+        replay.FirstShot.TakeShot(Day, *faction);
+    }
+}
+
+void THost::ShootReplays() {
+    for (TReplay* replay : Replays)
+        if (const TFaction* faction = GameSim->Factions->GetFactionByDef(*FactionDefs.Get(replay->Infos.FactionDefUID)))
+            replay->Days.emplace_back().TakeShot(Day, *faction);
+    ForgetBattles();
+}
+
+void THost::SaveReplays() {
+    for (TReplay* replay : Replays)
+        replay->Save(JoinPath(ExtractFileDir(GameSim->GameFilePath),
+                              TReplay::FileNameFor(*FactionDefs.Get(replay->Infos.FactionDefUID))));
+    Replays.Clear();
+}
