@@ -6,9 +6,19 @@
 
 namespace {
 
+/// HQ stacks follow their GHQ unit into another group, and are on their own once it is gone.
+void RelinkHQStacks(const TFaction& faction) {
+    for (TGroup* group : faction.Groups)
+        if (group->Chain.GHQGroup || AnyWhere(group->Units, &TUnit::IsHQUnit)) group->LinkToGHQ(RefreshChildren::Yes);
+}
+
 void UpdateChainOfCommand(TGroup& group) {
-    group.CalcGHQStackIndex();
-    if (TFaction* faction = group.GetFaction()) faction->CalcFreeHQNames();
+    const int formerEntry = group.GetGHQStackIndex();
+    const bool headChanged = group.CalcGHQStackIndex() != formerEntry;
+    if (TFaction* faction = group.GetFaction()) {
+        faction->CalcFreeHQNames();
+        if (headChanged && !group.Loading) RelinkHQStacks(*faction);
+    }
     group.RefreshGHQRange();
     group.LinkToGHQ(RefreshChildren::Yes);
     group.RebuildChildHQList();

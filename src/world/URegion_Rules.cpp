@@ -75,6 +75,7 @@ bool TRegion::SetGroupHome(TGroup& group) {
         }
         // Whichever faction's view is asked, a group stands in that of its own.
         faction->Regions->At(UID).AttachGroup(group);
+        group.TrimPath();
         group.ResetCaches();
         group.Update(UpdateLevel::Full);
         return true;

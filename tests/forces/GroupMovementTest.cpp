@@ -1,0 +1,306 @@
+// Marches, voyages and what stops them, on the sample map.
+#include "Troops.h"
+#include "factions/UGameEvent.h"
+#include "foundation/ULocalize.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class March : public Troops {
+protected:
+    March() {
+        for (const char* name : {"Millbend", "Riverseat", "Lanternbay", "Thornshore", "Lockspan", "Redferry",
+                                 "Dustmarket", "Wallpeaks", "Straitguard"})
+            Own("CDV", Rgn(name));
+    }
+
+    static void Order(TGroup& group, int region) {
+        group.GetFaction()->SnapshotElementCohesion();
+        group.SetDestination(region);
+        ASSERT_TRUE(group.PathExists(region));
+    }
+
+    /// Moves it as the host does, until it stands still. Gives the days.
+    static int MarchOn(TGroup& group) {
+        int day = 0;
+        while (group.IsMoving() && !group.IsEmpty() && day < 100) {
+            const int next = group.GetNextSubSpaceUID();
+            if (!group.MoveTowardDestination(++day) || group.IsEmpty()) continue;
+            group.GetFaction()->Regions->At(next).SetGroupHome(group);
+            if (group.TriggerGameRulesOnArrival()) break;
+        }
+        return day;
+    }
+
+    static int CountMessages(std::string_view tag, int type) {
+        return CountWhere(*Nation(tag).Events, [&](const TGameEvent& event) { return event.SubType == type; });
+    }
+
+    /// Two prairies, the river and the clear beyond it, a plain beside the Wallpeaks, and the bocage.
+    void ExpectJourneyOf(int days, TGroup& army) {
+        Order(army, Rgn("Thornshore"));
+        EXPECT_THAT(army.Path, ElementsAre(Home, Next, Rgn("Millbend"), Rgn("Riverseat"),
+                                           testing::AnyOf(Rgn("Lanternbay"), Rgn("Dustmarket")), Rgn("Thornshore")));
+        EXPECT_EQ(army.GetPathCost(), days);
+        EXPECT_EQ(MarchOn(army), days);
+        EXPECT_EQ(army.StartSubSpace, Rgn("Thornshore"));
+        EXPECT_TRUE(army.Path.empty());
+    }
+
+    /// A fort of the League at war with us, whose guns command the Narrows.
+    TGroup& GuardTheNarrows() {
+        const int shore = Rgn("Gatehorn");
+        Own("STU", shore);
+        Build("STU", shore, "Fort");
+        TGroup& battery = Raise("STU", shore, {"CoastalBattery"});
+        battery.InStructure = 1;
+        DeclareWar("STU", "CDV");
+        FoWActivated = false;
+        return battery;
+    }
+};
+
+TEST_F(March, GoesRoundTheMountainsAndOverTheRiver) {
+    ExpectJourneyOf(5 + 5 + (2 + 5) + 5 + 6, Army({"General", "LineBrigade"}));
+}
+
+TEST_F(March, MudSlowsIt) {
+    for (int region = 0; region < RegionDefs.Count(); ++region) GameSim->Weather->SetWeather(region, WeatherKind::Mud);
+    ExpectJourneyOf(8 + 8 + (3 + 8) + 8 + 9, Army({"General", "LineBrigade"}));
+}
+
+TEST_F(March, AForcedMarchIsAQuarterFaster) {
+    TGroup& army = Army({"General", "LineBrigade"});
+    army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
+    ExpectJourneyOf(4 + 4 + (1 + 4) + 4 + 5, army);
+}
+
+TEST_F(March, ARailwayTakesADayForEachRegion) {
+    rulEconomyMode = 1;
+    for (int region : {Home, Next, Rgn("Millbend")}) GameSim->Regions->GetItem(region).TransportLvl = Transport::Rail;
+    Nation("CDV").BuildRailMap();
+    TGroup& army = Army({"General", "LineBrigade"});
+    Nation("CDV").SetRail(7);
+    EXPECT_FALSE(army.CanUseSpecOrder(SpecialOrder::RailMove)) << "four regiments weigh 8";
+    Nation("CDV").SetRail(8);
+    army.ClearSpecOrderCache();
+    ASSERT_TRUE(army.CanUseSpecOrder(SpecialOrder::RailMove));
+    army.SetSpecOrder(SpecialOrder::RailMove, true);
+    ExpectJourneyOf(1 + 1 + (2 + 5) + 5 + 6, army);
+}
+
+TEST_F(March, NoPathLeadsOntoThePeaks) {
+    TGroup& army = Army({"LineBrigade"});
+    EXPECT_FALSE(army.PathExists(Rgn("Wallpeaks")));
+    EXPECT_TRUE(army.Path.empty());
+    EXPECT_EQ(army.GetMoveCost(Rgn("Riverseat"), Rgn("Wallpeaks"), WithCrossing::Yes), Impassable);
+    EXPECT_EQ(army.GetMoveRefusalText(), strImpWrongLand);
+}
+
+TEST_F(March, TheSlowestUnitSetsThePaceAndProgressSurvivesATurnAside) {
+    TGroup& army = Army({"General", "LineBrigade"});
+    const TUnit &foot = UnitOf(army, "LineBrigade"), &general = UnitOf(army, "General");
+    Order(army, Next);
+    for (int day = 1; day <= 3; ++day) EXPECT_FALSE(army.MoveTowardDestination(day));
+    EXPECT_EQ(foot.DaysSpent, 3);
+    EXPECT_EQ(general.DaysSpent, 1);
+    EXPECT_EQ(army.GetPathCost(), 5 - 3);
+    EXPECT_DOUBLE_EQ(army.GetMoveProgress(), 0.6);
+
+    army.GetMaxDaysSpent(Rgn("Oakmantle"), AddDay::Yes);
+    EXPECT_EQ(foot.DaysSpent, 1);
+    army.GetMaxDaysSpent(Next, AddDay::No);
+    EXPECT_EQ(foot.DaysSpent, 3);
+}
+
+TEST_F(March, WaypointsAreAddedAndTakenBack) {
+    TGroup& army = Army({"General", "LineBrigade"});
+    army.Turn.EntrenchmentAtStart = 2;
+    Order(army, Next);
+    army.SetDestination(Rgn("Millbend"));
+    ASSERT_TRUE(army.PathExists(Rgn("Millbend"), ReplacePath::No));
+    army.CalcPathCosts();
+    EXPECT_THAT(army.Move.PathCosts, ElementsAre(0, 5, 10));
+
+    EXPECT_TRUE(army.RemoveLastWaypoint());
+    EXPECT_EQ(army.EndSubSpace, Next);
+    EXPECT_TRUE(army.RemoveLastWaypoint());
+    EXPECT_FALSE(army.IsMoving());
+    EXPECT_EQ(army.Entrenchment, 2);
+    EXPECT_FALSE(army.RemoveLastWaypoint());
+}
+
+TEST_F(March, KeepsToItsWaypointsOnTheWay) {
+    TGroup& army = Army({"General", "LineBrigade"});
+    Order(army, Rgn("Millbend"));
+    army.SetDestination(Rgn("Lockspan")); // which is next to Grainheart too
+    ASSERT_TRUE(army.PathExists(Rgn("Lockspan"), ReplacePath::No));
+    EXPECT_EQ(MarchOn(army), 5 + 5 + 6);
+    EXPECT_EQ(army.PrevSubSpace, Rgn("Millbend"));
+}
+
+TEST_F(March, AFailedExtensionKeepsThePath) {
+    TGroup& army = Army({"LineBrigade"});
+    Order(army, Next);
+    EXPECT_FALSE(army.PathExists(Rgn("Wallpeaks"), ReplacePath::No));
+    EXPECT_THAT(army.Path, ElementsAre(Home, Next));
+}
+
+TEST_F(March, EnemyPatrolsHoldItAtTheFront) {
+    FoWActivated = false;
+    Own("STU", Next);
+    Raise("STU", Home, {"CavalryBrigade"});
+    EditModel("Cavalry").Patrol = 500;
+    DeclareWar("STU", "CDV");
+    TGroup& army = Army({"LineBrigade"});
+    Order(army, Next);
+
+    EXPECT_FALSE(army.MoveTowardDestination(1));
+    EXPECT_TRUE(army.IsMoving()) << "on the first day it only turns to attack";
+    EXPECT_EQ(army.Posture, Posture::Offensive);
+    EXPECT_FALSE(army.MoveTowardDestination(2));
+    EXPECT_FALSE(army.IsMoving());
+    EXPECT_EQ(CountMessages("CDV", MessageType::GroupBlockByFront), 2);
+}
+
+TEST_F(March, ADaysWearFollowsPostureAndOrders) {
+    Foot.CohMove = 400;
+    Foot.AtrMove = 500;
+    LoadDice(100); // fractions are dropped
+    struct {
+        const char* Case;
+        int Posture;
+        bool Forced;
+        int AILevel, Cohesion, Hits;
+    } cases[] = {{"plain", Posture::Defensive, false, PlayedBy::Human, 96, 19},
+                 {"offensive: a quarter more cohesion", Posture::Offensive, false, PlayedBy::Human, 95, 19},
+                 {"forced: twice of both", Posture::Defensive, true, PlayedBy::Human, 92, 18},
+                 {"the computer loses no men", Posture::Defensive, true, PlayedBy::NormalAI, 95, 20}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        Nation("CDV").AILevel = c.AILevel;
+        TSubUnit& regiment = Regiment();
+        regiment.Cohesion = 100;
+        TGroup& group = *regiment.GetGroup();
+        group.Posture = c.Posture;
+        group.SetSpecOrder(SpecialOrder::ForcedMarch, c.Forced);
+        group.ApplyMoveAttrition();
+        EXPECT_EQ(regiment.Cohesion, c.Cohesion);
+        EXPECT_EQ(regiment.Hits, c.Hits);
+    }
+}
+
+TEST_F(March, TroopsBoardRunTheNarrowsUnderFireAndLand) {
+    GuardTheNarrows();
+    bmbHitCoeffLand = 30;
+    LoadDice(1); // nobody slips past
+    TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Transports", "Frigates"});
+    TGroup& troops = Raise("CDV", Rgn("Straitguard"), {"LineBrigade"});
+    troops.MakeLinking(fleet);
+    Order(troops, fleet.StartSubSpace);
+    ASSERT_TRUE(troops.IsBeingLoaded());
+    EXPECT_EQ(MarchOn(troops), 5);
+    EXPECT_TRUE(troops.IsEmpty());
+    Nation("CDV").KillGroup(troops);
+    ASSERT_EQ(fleet.Count(), 3);
+    EXPECT_EQ(fleet.LinkedGroupUID, NoUID);
+    EXPECT_EQ(fleet.GetFreeTransportCapacity(), 2 * 20 - 4 * 2);
+
+    const int hitsOfShips = UnitOf(fleet, "Frigates").GetTotalHits() + UnitOf(fleet, "Transports").GetTotalHits();
+    Order(fleet, Rgn("TheNarrows"));
+    MarchOn(fleet);
+    ASSERT_EQ(fleet.StartSubSpace, Rgn("TheNarrows"));
+    EXPECT_EQ(CountMessages("CDV", MessageType::Bombarded), 1);
+    EXPECT_EQ(CountMessages("STU", MessageType::Bombarding), 1);
+    EXPECT_LT(UnitOf(fleet, "Frigates").GetTotalHits() + UnitOf(fleet, "Transports").GetTotalHits(), hitsOfShips - 4);
+
+    TGroup& landing = Need(fleet.SplitLandFromNav(), "landing party");
+    landing.MakeLinking(fleet);
+    Order(landing, Rgn("Gatehorn"));
+    ASSERT_TRUE(landing.IsToBeUnloaded());
+    EXPECT_FALSE(fleet.HasLandAndNavalUnits());
+    EXPECT_EQ(MarchOn(landing), 5);
+    EXPECT_EQ(landing.StartSubSpace, Rgn("Gatehorn"));
+    EXPECT_EQ(landing.LinkedGroupUID, NoUID);
+    EXPECT_EQ(landing.GetArrivalStatus(), ArrivalStatus::Landing);
+    EXPECT_EQ(landing.Posture, Posture::Offensive) << "a hostile beach has to be taken";
+}
+
+TEST_F(March, ALuckyFleetSlipsPastAndUnmarkedWatersAreFree) {
+    const TGroup& battery = GuardTheNarrows();
+    TGroup& fleet = Raise("CDV", Rgn("TheNarrows"), {"Frigates"});
+    fleet.PrevSubSpace = Rgn("LowerGulf");
+    EXPECT_THAT(fleet.GetStraitBlockers(Rgn("LowerGulf"), Rgn("TheNarrows")), ElementsAre(&battery));
+    EXPECT_FALSE(fleet.HasStraitBlockers(Rgn("LowerGulf"), Rgn("SouthernShore")));
+
+    LoadDice(100);
+    EXPECT_FALSE(fleet.StraitCrossingFire(ForceAction::No));
+    EXPECT_EQ(fleet.GetHitsPercent(), 100);
+    EXPECT_EQ(CountMessages("CDV", MessageType::DefenceRunning), 1);
+}
+
+TEST_F(March, AFleetPutsItsTroopsAshoreInHarbour) {
+    Build("CDV", Home, "City");
+    Build("CDV", Home, "Harbor");
+    TGroup& fleet = Raise("CDV", Rgn("WesternShore"), {"Transports", "Admiral", "General", "LineBrigade"});
+    Order(fleet, Home);
+    MarchOn(fleet);
+    EXPECT_TRUE(fleet.IsInHarbor());
+    EXPECT_EQ(fleet.Count(), 2);
+    const TGroup& ashore = Need(fleet.pStartRegion()->FindGroupOfKind(ForceKind::Land), "troops");
+    EXPECT_EQ(ashore.Count(), 2);
+    EXPECT_EQ(ashore.InStructure, 1);
+}
+
+TEST_F(March, AGroupJoinsTheFriendItIntercepts) {
+    TGroup &target = Raise("CDV", Next, {"LineBrigade"}), &chaser = Army({"CavalryBrigade"});
+    chaser.InterceptFactionUID = target.FactionUID;
+    chaser.InterceptUnitUID = target.GetUnit(0)->UID;
+    EXPECT_FALSE(chaser.UpdateInterceptTarget(1));
+    EXPECT_EQ(chaser.EndSubSpace, Next);
+    MarchOn(chaser);
+    EXPECT_TRUE(chaser.UpdateInterceptTarget(4));
+    EXPECT_EQ(target.Count(), 2);
+    EXPECT_EQ(CountMessages("CDV", MessageType::GroupsMerged), 1);
+}
+
+TEST_F(March, NobodyInterceptsHimselfOrAnUnknownFaction) {
+    TGroup& army = Army({"LineBrigade"});
+    army.InterceptFactionUID = army.FactionUID;
+    army.InterceptUnitUID = army.GetUnit(0)->UID;
+    EXPECT_FALSE(army.UpdateInterceptTarget(1));
+    EXPECT_FALSE(army.HasInterceptTarget());
+    EXPECT_EQ(army.Count(), 1);
+
+    ExpectLog("Unknown faction");
+    army.InterceptFactionUID = 77;
+    EXPECT_FALSE(army.UpdateInterceptTarget(1));
+}
+
+TEST_F(March, StrandedTroopsAreDisplacedOrDrown) {
+    TGroup& lucky = Raise("CDV", Rgn("TheNarrows"), {"LineBrigade"});
+    EXPECT_TRUE(lucky.CheckLockedInstantMove());
+    EXPECT_TRUE(RegionDefs.IsLandRegion(lucky.StartSubSpace));
+
+    movArmyInstantRedeployDist = 0;
+    EXPECT_FALSE(Raise("CDV", Rgn("TheNarrows"), {"LineBrigade", "Militia"}).CheckLockedInstantMove());
+    EXPECT_EQ(CountMessages("CDV", MessageType::UnitDrown), 2);
+}
+
+TEST_F(March, FollowersTakeTheLeadersPathAndWaitForTheSlowest) {
+    rulOpReserve = 1;
+    TGroup &leader = Army({"Marshal", "LineBrigade"}), &horse = Army({"General", "CavalryBrigade"});
+    leader.SetSpecOrder(SpecialOrder::SynchMove, true);
+    Order(leader, Rgn("Millbend"));
+    leader.SpreadSynchMove();
+    EXPECT_THAT(leader.Path, ElementsAre(Home, Next, Rgn("Millbend")));
+    EXPECT_EQ(horse.Path, leader.Path);
+
+    leader.CheckSynchMoveDelay();
+    EXPECT_FALSE(leader.HasSpecOrder(SpecialOrder::Delayed));
+    EXPECT_TRUE(horse.HasSpecOrder(SpecialOrder::Delayed));
+    EXPECT_EQ(horse.SpecOrderDays + horse.GetPathCost(1), 5);
+}
+
+} // namespace
