@@ -81,6 +81,7 @@ TEST_F(Conquest, StocksThatNoTroopsSeizeAreMostlyLost) {
     Records().GetItem(Millbend).SetAmmoStock(500);
     EXPECT_FALSE(Take("STU", Millbend)) << "no enemy";
     EXPECT_EQ(Records().GetItem(Millbend).AmmoStock, 500);
+    View("MRV", "Millbend").SetControl(10);
     EXPECT_TRUE(Take("MRV", Millbend));
     EXPECT_EQ(Records().GetItem(Millbend).AmmoStock, 50);
 }

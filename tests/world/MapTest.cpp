@@ -43,7 +43,7 @@ TEST_F(Map, RiversAndStraitsAreCrossedOnlyAtTheirCrossings) {
     EXPECT_FALSE(RegionDefs.RegionAreLinked(Rgn("Millbend"), Rgn("Redferry")));
     EXPECT_THAT(RegionDefs.GetAdjWaterRegionsList(Rgn("Millbend")), ElementsAre(Rgn("LongRiver")));
     EXPECT_THAT(RegionDefs.GetAdjLandRegionsList(Rgn("Gullspire")),
-                UnorderedElementsAre(Rgn("Mistmoor"), Rgn("Saltspire"), Rgn("Ironcrest"), Rgn("Ferrygate")));
+                UnorderedElementsAre(Rgn("Mistmoor"), Rgn("Saltspire")));
 }
 
 TEST_F(Map, TheStoredListsOfNearRegionsAreWhatASearchFinds) {

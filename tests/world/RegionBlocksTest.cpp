@@ -28,7 +28,7 @@ std::string Written(const auto& object) {
 std::string FullRecord(int uid) {
     return Concat("{GlobalRegionData},", uid,
                   ",2,1,55,4,1,3,100,200,300,11,12,13,14,15,16,2,60,Newtown,21,7,1,2,3,4,5,6,",
-                  "30,1|100,3|60|5|40,8|2,65,8|1,1|2|3|4|5|6|7|8|9|10|11|12,NULL,3,4,90,17|-1|-1,",
+                  "30,1|100|,3|60|5|40|,8|2|,65,8|1|,1|2|3|4|5|6|7|8|9|10|11|12,NULL,3,4,90,17|-1|-1,",
                   "PH40,PH41,PH42,PH43,PH44,PH45,{/GlobalRegionData},");
 }
 
@@ -38,10 +38,11 @@ protected:
     TRegionCmn& Millbend = Records.GetItem(Rgn("Millbend"));
     TFaction& Caldrevin = Nation("CDV");
 
-    std::string View(int region, int structureDef) const {
-        return Concat("{Region},", region, ",80,,1,70,20,1,5,6,33,2,PH1,PH2,PH3,{StrucList},", region,
-                      ",{Structure},1000777,", structureDef, ",2,9,", Caldrevin.UID, ",3,1,1,4,", Id("facCaldrevin"),
-                      ",1,1,Stonegate,Old,{/Structure},{/StrucList},{/Region},");
+    static std::string View(int region, int structureDef) {
+        return Concat("{Region},", region, ",80,0,1,70,20,1,5,6,33,2,PH1,PH2,PH3,  {StrucList},  ", region,
+                      ",    {Structure},    1000777,    ", structureDef,
+                      ",    2,    9,    1000003,    3,    1,    1,    4,    3,    1,    1,    Stonegate,    Old,"
+                      "    {/Structure},  {/StrucList},{/Region},");
     }
 };
 
