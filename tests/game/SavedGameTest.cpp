@@ -56,7 +56,7 @@ TEST_F(SavedGame, LoadingAndSavingAgainGivesTheSameText) {
     inoCustomReports = false; // each load would add its summary messages
     SettleNations();
     DeclareWar("CDV", "MRV");
-    Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade", "LineBrigade", "FieldBattery"}).PathExists(Rgn("Redferry"));
+    SendTo(Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade", "LineBrigade", "FieldBattery"}), Rgn("Redferry"));
     Raise("STU", Rgn("HavenRoads"), {"StuFrigates"});
     GameSim->DistantBlockades.Add(Rgn("HavenRoads"), Rgn("EasternSound"));
     GameSim->EventStates->Add({"Famine", 1, 3});

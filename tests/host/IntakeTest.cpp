@@ -59,8 +59,7 @@ TEST_F(Intake, MarchesNamesNewGroupsAndTaxesAreTakenOver) {
     const int detachedUID = detached.UID;
     TGroup* detachment = Nation("CDV").CreateGroupFrom(Rgn("Millbend"), Rgn("Millbend"), Army());
     ASSERT_TRUE(detachment->BorrowUnit(detached, FreeEmpty::No));
-    ASSERT_TRUE(detachment->PathExists(Rgn("Grainheart")));
-    detachment->SetDestination(Rgn("Grainheart"));
+    ASSERT_TRUE(SendTo(*detachment, Rgn("Grainheart")));
     Army().CustomName = "Army {of} the River";
     Nation("CDV").Economy.TaxLevels.SetValue(static_cast<int>(Tax::Pop), 7);
     SaveAndTakeIn();

@@ -120,6 +120,12 @@ TGroup& Raise(std::string_view tag, int region, std::initializer_list<std::strin
     return group;
 }
 
+bool SendTo(TGroup& group, int region) {
+    if (!group.PathExists(region)) return false;
+    group.SetDestination(region);
+    return true;
+}
+
 void DeclareWar(std::string_view attacker, std::string_view defender) {
     const TDiplomacyDef& war = Need(DiplomacyDefs.GetByAttribute("*War*"), "war");
     GameSim->DiploObjects->AddFromStruc(

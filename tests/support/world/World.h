@@ -29,6 +29,8 @@ void Own(std::string_view tag, int region);
 TStructure& Build(std::string_view tag, int region, std::string_view structure, int level = 1);
 /// One group of fresh units, given by their short names.
 TGroup& Raise(std::string_view tag, int region, std::initializer_list<std::string_view> units);
+/// Gives the order to go there. False when there is no way.
+bool SendTo(TGroup& group, int region);
 void DeclareWar(std::string_view attacker, std::string_view defender);
 
 /// Gives each nation its home regions with their people, its capital, cities, harbours and some stocks.
