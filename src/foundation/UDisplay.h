@@ -67,6 +67,7 @@ public:
     virtual void CentreMap(int /*x*/, int /*y*/) {}
     /// Returns when the marker of a bombardment has run its course.
     virtual void ShowBombardment(int /*x*/, int /*y*/) {}
+    virtual void ShowPlanes(int /*x*/, int /*y*/) {}
     /// In pixels, for the name under a group's counter.
     virtual int MapLabelWidth() const { return 100; }
 
@@ -124,13 +125,6 @@ public:
     virtual void PlayBattleNoise(BattleNoise, int /*measure*/ = 0) {}
     /// `speaker` may be empty.
     virtual void PlayCombatVoice(int /*cry*/, std::string_view /*speaker*/, bool /*firstSide*/) {}
-
-    // --- What happens on the map while a turn is hosted; points are in map pixels
-
-    virtual void FocusOn(TPoint) {}
-    /// Until it is called without a point.
-    virtual void ShowGunfire(std::optional<TPoint>) {}
-    virtual void ShowPlanes(TPoint) {}
 
     // --- Talking to the player
 

@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr int ExchangeFrames = 75;
 constexpr int BombardmentHitsPerPick = 10;
 /// Troops ashore are not shelled below this percentage of their hits.
 constexpr int BombardmentFloorPercent = 50;
@@ -14,12 +13,9 @@ constexpr int DaysBetweenRaids = 3;
 constexpr int ShadowingFactor = 20;
 constexpr std::string_view CommerceShip = "*CommerceShip*";
 
-void ShowExchange(THost& host, int firstRegion, int secondRegion) {
-    if (!Display().IsPresent()) return;
+void ShowExchange(int firstRegion, int secondRegion) {
     const TRegionDef &first = *RegionDefs.Get(firstRegion), &second = *RegionDefs.Get(secondRegion);
-    Display().ShowGunfire(TPoint{(first.XC + second.XC) / 2, (first.YC + second.YC) / 2});
-    for (int frame = 0; frame < ExchangeFrames; ++frame) host.UpdateDisplay();
-    Display().ShowGunfire(std::nullopt);
+    Display().ShowBombardment((first.XC + second.XC) / 2, (first.YC + second.YC) / 2);
 }
 
 int Salvo(TGroup& group, int range, int targetKind) {
@@ -73,11 +69,11 @@ TRandomPntBag<TGroup> FindTargets(const TGroup& fleet) {
     return targets;
 }
 
-void Shell(TGroup& fleet, TGroup& target, int hits, THost& host) {
+void Shell(TGroup& fleet, TGroup& target, int hits) {
     const std::string fleetName = fleet.GetName(), targetName = target.GetName();
     int returnFire = 0;
     for (TGroup* battery : ViewOf(target).Groups) returnFire += Salvo(*battery, bmbRange, ForceKind::Naval);
-    ShowExchange(host, fleet.StartSubSpace, target.StartSubSpace);
+    ShowExchange(fleet.StartSubSpace, target.StartSubSpace);
 
     TDamageRecord order{.HitsPerPick = BombardmentHitsPerPick, .Bombardment = true};
     target.UnfixUnits();
@@ -95,13 +91,13 @@ void Shell(TGroup& fleet, TGroup& target, int hits, THost& host) {
     FactionOf(target).Events->MakeBombardedEvent(fleetName, targetName, region, fleetLosses, targetLosses);
 }
 
-void Bombard(TGroup& fleet, THost& host) {
+void Bombard(TGroup& fleet) {
     TRandomPntBag<TGroup> targets = FindTargets(fleet);
     if (targets.IsEmpty()) return;
     const int hits = Salvo(fleet, bmbRange, ForceKind::Land);
     fleet.Battle.HasBombarded = true;
     while (hits > 0 && !fleet.Killed && !targets.IsEmpty())
-        if (TGroup* target = targets.DrawOnce(); !target->Killed) Shell(fleet, *target, hits, host);
+        if (TGroup* target = targets.DrawOnce(); !target->Killed) Shell(fleet, *target, hits);
 }
 
 // --- Commerce warfare
@@ -138,12 +134,11 @@ void RewardRaid(TFaction& raider, TFaction& victim, int regionUID, int unitsLost
     victim.Events->MakeEPtsLossCorsairsEvent(regionUID, unitsLost, points);
 }
 
-void Engage(TGroup& hunter, TGroup& target, int kind, THost& host) {
+void Engage(TGroup& hunter, TGroup& target, int kind) {
     TFaction &raider = FactionOf(hunter), &victim = FactionOf(target);
     const TRegionCmn& region = RecordOf(hunter);
     const std::string hunterName = hunter.GetName(), targetName = target.GetName();
-    if (GameSim->PlayerFaction == &raider || GameSim->PlayerFaction == &victim)
-        ShowExchange(host, region.UID, region.UID);
+    if (GameSim->PlayerFaction == &raider || GameSim->PlayerFaction == &victim) ShowExchange(region.UID, region.UID);
 
     const int hitsOnTarget = HitsOn(target, hunter, kind);
     const int hitsOnHunter = HitsOn(hunter, target, kind);
@@ -164,7 +159,7 @@ void Engage(TGroup& hunter, TGroup& target, int kind, THost& host) {
         faction->Events->MakeSeaExchangeEvent(hunterName, targetName, region.UID, hunterLosses, targetLosses);
 }
 
-void Hunt(const TRegion& box, THost& host) {
+void Hunt(const TRegion& box) {
     const TFaction& faction = box.GetFaction();
     const TRegionCmns& regions = *GameSim->Regions;
     const int kind = RegionDefs.IsLandRegion(box.UID) ? ForceKind::Land : ForceKind::Naval;
@@ -175,17 +170,17 @@ void Hunt(const TRegion& box, THost& host) {
     ForEachGroupOf(box.Groups, [&](TGroup& hunter) {
         if (hunter.GetKind() != kind || hunter.CountLineUnits() < 1) return;
         TGroup* target = regions.DrawGroupInRegion(faction.UID, box.UID, kind);
-        if (target && Finds(hunter, *target) && !ShiesAway(hunter, *target)) Engage(hunter, *target, kind, host);
+        if (target && Finds(hunter, *target) && !ShiesAway(hunter, *target)) Engage(hunter, *target, kind);
     });
 }
 
 } // namespace
 
 bool THost::CheckBombardment() {
-    return Phase("CheckBombardment", [&] {
+    return Phase("CheckBombardment", [] {
         for (const TRegionCmn* region : *GameSim->Regions)
-            ForEachGroupOf(region->Groups, [&](TGroup& group) {
-                if (IsBombarder(group)) Bombard(group, *this);
+            ForEachGroupOf(region->Groups, [](TGroup& group) {
+                if (IsBombarder(group)) Bombard(group);
             });
     });
 }
@@ -199,7 +194,7 @@ bool THost::CheckOMBWarfare() {
     Phase("CheckOMBWarfare", [&] {
         for (int region : OMBRegions)
             for (const TFaction* faction : *GameSim->Factions)
-                if (const TRegion* box = faction->Regions->Find(region); box && !box->Groups.empty()) Hunt(*box, *this);
+                if (const TRegion* box = faction->Regions->Find(region); box && !box->Groups.empty()) Hunt(*box);
     });
     return true;
 }

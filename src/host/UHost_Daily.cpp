@@ -60,7 +60,7 @@ void LogAir(LogValues values) {
 }
 
 void ShowPlanesOver(const TRegion& region) {
-    Display().ShowPlanes({region.GetDef().XC, region.GetDef().YC});
+    Display().ShowPlanes(region.GetDef().XC, region.GetDef().YC);
 }
 
 struct TSortie {

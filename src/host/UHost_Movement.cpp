@@ -100,7 +100,7 @@ private:
     }
 
     void ShowArrival(const TGroup& group, const TRegion& region) {
-        Display().FocusOn({group.StartX, group.StartY});
+        Display().CentreMap(group.StartX, group.StartY);
         const std::int64_t end = platform::Milliseconds() + std::int64_t{FocusDelay} * inoFocusDelayInc;
         while (platform::Milliseconds() < end) {
             Display().SetStatusText(FormatLocal(GetLocalString("strGroupArrived"), {group.GetName(), region.Name, Day}),

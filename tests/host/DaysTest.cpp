@@ -1,0 +1,260 @@
+// The days of a turn: marches, works, battles, control and capture.
+#include "Campaign.h"
+
+TEST_F(Campaign, AnArmyMarchesForTheDaysThatItsPathCosts) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    Send(army, Ferrygate);
+    const int days = army.GetPathCost();
+    ASSERT_GT(days, 1);
+
+    PassDays(1, days - 1);
+    EXPECT_EQ(army.StartSubSpace, Millbend);
+    PassDays(days, days);
+    EXPECT_EQ(army.StartSubSpace, Ferrygate);
+    EXPECT_FALSE(army.IsMoving());
+    EXPECT_EQ(Record(Ferrygate).Groups, TListGroups{&army});
+    EXPECT_TRUE(Record(Millbend).Groups.empty());
+    EXPECT_EQ(CountMessages("CDV", MessageType::GroupArrived), 1);
+}
+
+TEST_F(Campaign, FixedAndDelayedGroupsStay) {
+    TGroup &fixed = Raise("CDV", Millbend, {"LineBrigade"}), &delayed = Raise("CDV", Millbend, {"LineBrigade"});
+    Send(fixed, Ferrygate);
+    Send(delayed, Ferrygate);
+    fixed.SetUnitsFixed(2);
+    delayed.SetSpecOrder(SpecialOrder::Delayed, true);
+    delayed.SpecOrderDays = 3;
+
+    PassDays(1, 3);
+    EXPECT_EQ(delayed.GetMaxUnitDaysSpent(), 0) << "it also rests on the day that the delay ends";
+    PassDays(4, 5);
+    EXPECT_EQ(delayed.GetMaxUnitDaysSpent(), 2);
+    EXPECT_EQ(fixed.GetMaxUnitDaysSpent(), 0);
+}
+
+TEST_F(Campaign, TroopsAtRestDigIn) {
+    Nation("CDV").Military.MaxEntrenchBase = 2;
+    TGroup& army = Raise("CDV", Grainheart, {"LineBrigade"});
+    const int days = army.GetEntrenchTime();
+    Repeat(&THost::CheckTimeUsingSpecOrders, 1, days - 1);
+    EXPECT_EQ(army.Entrenchment, 0);
+    Repeat(&THost::CheckTimeUsingSpecOrders, days, days);
+    EXPECT_EQ(army.Entrenchment, 1);
+    Repeat(&THost::CheckTimeUsingSpecOrders, 1, 500);
+    EXPECT_EQ(army.Entrenchment, army.GetMaxEntrenchment());
+}
+
+TEST_F(Campaign, OnlyASmallFortIsDemolished) {
+    for (const auto& [region, level] : {std::pair{Grainheart, 1}, {Rgn("Mistmoor"), 2}}) {
+        Build("CDV", region, "Fort", level);
+        TGroup& sappers = Raise("CDV", region, {"LineBrigade"});
+        sappers.SetInStructure(1);
+        sappers.SetSpecOrder(SpecialOrder::DestroyFort, true);
+        Repeat(&THost::CheckTimeUsingSpecOrders, 1, 14);
+        EXPECT_TRUE(Record(region).Structures.FindFort());
+        Repeat(&THost::CheckTimeUsingSpecOrders, 15, 15);
+        EXPECT_EQ(Record(region).Structures.FindFort() != nullptr, level == 2);
+        EXPECT_EQ(sappers.InStructure, level == 2);
+        EXPECT_FALSE(sappers.HasSpecOrder(SpecialOrder::DestroyFort));
+    }
+    EXPECT_EQ(Nation("CDV").GetVP(), 97);
+}
+
+TEST_F(Campaign, FinishedWorksChangeTheRegionAndVanishOnce) {
+    rulEconomyMode = 1;
+    const int port = Rgn("Sandstep");
+    TStructure &works = Build("CDV", port, "HarborWorks"), &railway = Build("CDV", port, "Railway");
+    works.BuildDaysLeft = railway.BuildDaysLeft = 2;
+    Build("CDV", Grainheart, "Fort").BuildDaysLeft = 2;
+
+    Repeat(&THost::BuildStructures, 1, 1);
+    EXPECT_EQ(Record(port).Structures.Count(), 3);
+    railway.OrderValue2 = 1; // finished and razed on the same day
+    Repeat(&THost::BuildStructures, 2, 3);
+    EXPECT_EQ(Record(port).Structures.Count(), 1);
+    EXPECT_EQ(GameSim->Regions->GetHarborLevel(port), 4);
+    EXPECT_EQ(Record(port).TransportLvl, Transport::Rail);
+    EXPECT_EQ(CountMessages("CDV", MessageType::StrucFinished), 3);
+    EXPECT_EQ(Nation("CDV").GetVP(), 102) << "a new fort is worth 2, once";
+}
+
+TEST_F(Campaign, ADisbandedGroupIsGoneByTheLastDayAndRefundedAtHome) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    army.SetInStructure(1);
+    army.SetSpecOrder(SpecialOrder::Destruct, true);
+    Roll({DaysPerTurn});
+    Repeat(&THost::CheckSpecOrdersByStep, 1, DaysPerTurn - 1);
+    ASSERT_FALSE(army.Killed);
+    Repeat(&THost::CheckSpecOrdersByStep, DaysPerTurn, DaysPerTurn);
+    EXPECT_TRUE(Nation("CDV").Groups.IsEmpty());
+    EXPECT_EQ(Nation("CDV").GetMoney(), 1000 + 10);
+    EXPECT_EQ(Nation("CDV").GetConscripts(), 1000 + 15);
+    EXPECT_EQ(Nation("CDV").GetVP(), 100);
+}
+
+TEST_F(Campaign, AnInvaderFightsAndTakesTheTown) {
+    Own("MRV", Ferrygate);
+    GameSim->Regions->TransfertStruc(Nation("MRV"), Ferrygate, {});
+    Raise("CDV", Millbend, {"Militia"});
+    TGroup& invader = Raise("MRV", Ferrygate, {"Dravosh", "MrvGuardBrigade", "MrvLineBrigade", "MrvFieldBattery"});
+    invader.SetPosture(Posture::Offensive);
+    invader.CheckActivation(SkipRolls::Yes);
+    Send(invader, Millbend);
+
+    PassDays(1, DaysPerTurn);
+    EXPECT_EQ(invader.StartSubSpace, Millbend);
+    EXPECT_GE(CountMessages("MRV", MessageType::BattleWon), 1);
+    EXPECT_GE(CountMessages("CDV", MessageType::BattleLost), 1);
+    EXPECT_EQ(GameSim->Regions->GetCityOwner(Millbend), &Nation("MRV"));
+    EXPECT_EQ(CountMessages("CDV", MessageType::StrucLost), 1);
+    EXPECT_GT(View("MRV", Millbend).Control, 50);
+}
+
+TEST_F(Campaign, WhoTakesATown) {
+    const struct {
+        const char* Case;
+        const char *Attacker, *Unit;
+        int Posture;
+        bool Garrison, Falls;
+    } cases[] = {
+        {"a neutral", "ORM", "OrmLineBrigade", Posture::Offensive, false, false},
+        {"a passive enemy", "MRV", "MrvLineBrigade", Posture::Passive, false, false},
+        {"wagons", "MRV", "MrvSupplyTrain", Posture::Offensive, false, false},
+        {"against a garrison", "MRV", "MrvLineBrigade", Posture::Offensive, true, false},
+        {"an open town", "MRV", "MrvLineBrigade", Posture::Defensive, false, true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        Raise(c.Attacker, Millbend, {c.Unit}).SetPosture(c.Posture);
+        if (c.Garrison) Raise("CDV", Millbend, {"Militia"}).SetInStructure(1);
+        ASSERT_TRUE(Host().ChangeStrucOwner());
+        EXPECT_EQ(GameSim->Regions->GetCityOwner(Millbend), &Nation(c.Falls ? "MRV" : "CDV"));
+        ForEachGroup([](TGroup& group) { FactionOf(group).KillGroup(group, KillWhen::Always); });
+    }
+}
+
+TEST_F(Campaign, PatrolsMoveControlEveryThirdDay) {
+    Raise("MRV", Grainheart, {"MrvLineBrigade"});
+    Roll({3});
+    Repeat(&THost::ChangeControl, 1, 2);
+    EXPECT_EQ(View("CDV", Grainheart).Control, 100);
+    // Four elements of patrol 4, times 10: two rolls.
+    Repeat(&THost::ChangeControl, 3, 3);
+    EXPECT_EQ(View("CDV", Grainheart).Control, 94);
+    EXPECT_EQ(View("MRV", Grainheart).Control, 6);
+    EXPECT_EQ(GameSim->Regions->GetMilitaryControl(Grainheart, Nation("MRV")), 6);
+}
+
+TEST_F(Campaign, ARegionThatNobodyControlsGoesToWhoeverIsThere) {
+    View("CDV", Grainheart).SetControl(0);
+    Raise("ORM", Grainheart, {"OrmLineBrigade"});
+    Repeat(&THost::ChangeControl, 3, 3);
+    EXPECT_EQ(View("ORM", Grainheart).Control, 100);
+}
+
+TEST_F(Campaign, RaidersBurnAnUnguardedFortAndItsStocks) {
+    rulSupply = 2;
+    Build("CDV", Grainheart, "Fort");
+    Record(Grainheart).SupplyStock = 200;
+    Raise("MRV", Grainheart, {"MrvLineBrigade"});
+    ASSERT_TRUE(Host().CheckPillagers());
+    ASSERT_EQ(Record(Grainheart).Structures.Count(), 1) << "regulars do not pillage";
+
+    Raise("MRV", Grainheart, {"MrvRaiders"});
+    ASSERT_TRUE(Host().CheckPillagers());
+    EXPECT_TRUE(Record(Grainheart).Structures.IsEmpty());
+    EXPECT_EQ(Record(Grainheart).SupplyStock, 20);
+    EXPECT_EQ(CountMessages("CDV", MessageType::StructureOrder), 1);
+}
+
+TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {
+    bmbAllowFreeFireAnyCoastal = true;
+    GameSim->SeeAll = true;
+    TGroup& target = Raise("MRV", Rgn("Cutwater"), {"MrvLineBrigade"});
+    TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"BattleSquadron", "BattleSquadron"});
+    fleet.SetSpecOrder(SpecialOrder::Bombard, true);
+    Repeat(&THost::CheckBombardment, 1, 3);
+    EXPECT_LT(target.GetTotalHits(), 80);
+    EXPECT_EQ(CountMessages("CDV", MessageType::Bombarding), 1);
+    EXPECT_EQ(CountMessages("MRV", MessageType::Bombarded), 1);
+    EXPECT_EQ(Nation("MRV").Losses.Cause, LossCause::NotRecorded);
+}
+
+TEST_F(Campaign, AnInterceptorSalliesAndComesBack) {
+    GameSim->SeeAll = true;
+    const int station = Rgn("LowerGulf"), narrows = Rgn("TheNarrows");
+    TGroup& fleet = Raise("CDV", station, {"Frigates"});
+    fleet.SetPosture(Posture::Offensive);
+    fleet.SetSpecOrder(SpecialOrder::NavalIntercept, true);
+    Raise("MRV", narrows, {"MrvTransports"});
+    Roll({1});
+
+    Host().CheckAutoIntercept();
+    EXPECT_EQ(fleet.StartSubSpace, narrows);
+    Host().RestoreAutoIntercept();
+    EXPECT_EQ(Record(station).Groups, TListGroups{&fleet});
+    EXPECT_EQ(Record(narrows).Groups.size(), 1u);
+    EXPECT_EQ(fleet.Posture, Posture::Offensive);
+    EXPECT_FALSE(fleet.IsMoving());
+    EXPECT_FALSE(fleet.HasSpecOrder(SpecialOrder::NavalIntercept));
+}
+
+TEST_F(Campaign, InASeaBoxCommerceIsRaidedInPlaceOfBattles) {
+    const int box = Rgn("WesternShore");
+    Host().OMBRegions = {box};
+    Raise("CDV", box, {"Frigates"}).SetPosture(Posture::Offensive);
+    Raise("MRV", box, {"MrvMerchantmen"});
+    Repeat(&THost::CheckBattle, 1, 1);
+    EXPECT_TRUE(Nation("MRV").Events->IsEmpty());
+
+    Roll({1});
+    Repeat(&THost::CheckOMBWarfare, 1, 2);
+    EXPECT_EQ(CountMessages("MRV", MessageType::SeaExchange), 0);
+    Repeat(&THost::CheckOMBWarfare, 3, 3);
+    EXPECT_GE(CountMessages("MRV", MessageType::SeaExchange), 1);
+}
+
+TEST_F(Campaign, ABlockadeClosesAHarbor) {
+    const int port = Rgn("Sandstep");
+    ASSERT_TRUE(View("CDV", port).HarborOperating);
+    for (int water : RegionDefs.GetAdjWaterRegionsList(port))
+        for (int squadron = 0; squadron < 4; ++squadron)
+            Raise("MRV", water, {"MrvFrigates", "MrvFrigates", "MrvFrigates"});
+    GameSim->CalcRegionCommons();
+    ASSERT_TRUE(Host().UpdateVariousGameObjects());
+    EXPECT_FALSE(View("CDV", port).HarborOperating);
+    EXPECT_GT(Nation("CDV").Trade.BlockadePercent, 0);
+}
+
+TEST_F(Campaign, OnlyTroopsAtRestRegainCohesion) {
+    TGroup &resting = Raise("CDV", Millbend, {"LineRegiment"}), &marching = Raise("CDV", Millbend, {"LineRegiment"});
+    Send(marching, Ferrygate);
+    for (TGroup* group : {&resting, &marching}) group->GetUnit(0)->SetCohesionAll(10);
+    Repeat(&THost::UpdateDailyCohesion, 1, 300);
+    const TSubUnit& rested = *resting.GetUnit(0)->GetSubUnit(0);
+    EXPECT_EQ(rested.Cohesion, rested.MaxCohesion());
+    EXPECT_EQ(marching.GetUnit(0)->GetSubUnit(0)->Cohesion, 10);
+}
+
+TEST_F(Campaign, AUnitRaisedForThePoolDissolvesIntoIt) {
+    Raise("CDV", Millbend, {"MixedBrigade"}).GetUnit(0)->SetElementsMarked(true);
+    ASSERT_TRUE(Host().UpdateDailyCohesion());
+    EXPECT_TRUE(Nation("CDV").Groups.IsEmpty());
+    const TModel& infantry = *Models.Get(Id("mdlLineInfantry"));
+    EXPECT_EQ(Nation("CDV").GetRemplNumber(infantry.NationTag, infantry.Family, ReplacementList::Current), 3);
+}
+
+TEST_F(Campaign, PlanesScoutOnTheirDay) {
+    Build("CDV", Millbend, "Airfield");
+    Raise("CDV", Millbend, {"ScoutWing"});
+    Raise("MRV", Millbend, {"MrvLineBrigade"});
+    Nation("CDV").Groups[0]->SetInStructure(1);
+    for (TSubUnit* plane : Nation("CDV").Groups[0]->Elements()) plane->AirMissions = 1;
+    Host().AirReconDay = 5;
+    Roll({1});
+    Repeat(&THost::CheckAirRecons, 1, 4);
+    EXPECT_EQ(CountMessages("CDV", MessageType::GenericCombat), 0);
+    Repeat(&THost::CheckAirRecons, 5, 5);
+    EXPECT_EQ(CountMessages("CDV", MessageType::GenericCombat), 1);
+    EXPECT_GE(View("CDV", Millbend).AirRecoMod, 1);
+}

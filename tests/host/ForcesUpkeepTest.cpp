@@ -1,0 +1,293 @@
+// What happens to the forces before the first day and after the last.
+#include "Campaign.h"
+
+namespace {
+
+TSubUnit& FirstElement(const TGroup& group) {
+    return *group.GetUnit(0)->GetSubUnit(0);
+}
+
+void StockInfantry(int count) {
+    const TModel& model = *Models.Get(Id("mdlLineInfantry"));
+    Nation("CDV").SetRemplNumber(model.NationTag, model.Family, ReplacementList::Current, count);
+}
+
+int InfantryInPool() {
+    const TModel& model = *Models.Get(Id("mdlLineInfantry"));
+    return Nation("CDV").GetRemplNumber(model.NationTag, model.Family, ReplacementList::Current);
+}
+
+TUnit& DepletedBrigade(int region, int posture) {
+    TGroup& group = Raise("CDV", region, {"LineBrigade"});
+    group.SetPosture(posture);
+    TUnit& unit = *group.GetUnit(0);
+    for (int lost = 0; lost < 2; ++lost) unit.RemoveSubUnit(*unit.GetSubUnit(0));
+    return unit;
+}
+
+} // namespace
+
+TEST_F(Campaign, ReplacementsGoToRestingUnitsInTownsFirst) {
+    const TUnit &attacking = DepletedBrigade(Millbend, Posture::Offensive),
+                &resting = DepletedBrigade(Millbend, Posture::Passive),
+                &inTheField = DepletedBrigade(Grainheart, Posture::Passive);
+    StockInfantry(1);
+    ASSERT_TRUE(Host().CheckReplacements());
+    EXPECT_EQ(resting.Count(), 3);
+    EXPECT_EQ(attacking.Count(), 2);
+    EXPECT_EQ(InfantryInPool(), 0);
+
+    StockInfantry(10);
+    ASSERT_TRUE(Host().CheckReplacements());
+    EXPECT_EQ(resting.Count(), 4);
+    EXPECT_EQ(attacking.Count(), 3) << "one element a turn";
+    EXPECT_EQ(inTheField.Count(), 2);
+    EXPECT_EQ(InfantryInPool(), 8);
+}
+
+TEST_F(Campaign, LostHitsComeBackOnlyFromThePool) {
+    TSubUnit& regiment = FirstElement(Raise("CDV", Millbend, {"LineRegiment"}));
+    regiment.SetHits(10);
+    Roll({100});
+    ASSERT_TRUE(Host().AdvancedRecoverHits());
+    EXPECT_EQ(regiment.Hits, 10);
+
+    // 5% and 3% for each of the town's three levels: 2.8 of 20 hits.
+    StockInfantry(1);
+    ASSERT_TRUE(Host().AdvancedRecoverHits());
+    EXPECT_EQ(regiment.Hits, 12);
+    EXPECT_EQ(InfantryInPool(), 1);
+    Roll({1});
+    ASSERT_TRUE(Host().AdvancedRecoverHits());
+    EXPECT_EQ(regiment.Hits, 15);
+    EXPECT_EQ(InfantryInPool(), 0);
+}
+
+TEST_F(Campaign, ARecruitIsPaidForOnce) {
+    TFaction& nation = Nation("CDV");
+    TGroup& group =
+        Need(nation.CreateGroupWithUnit(Millbend, Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes), "group");
+    const int price = nation.GetUnitDefCost(Id("uniLineBrigade")).Money;
+    for (int turn = 0; turn < 2; ++turn) ASSERT_TRUE(Host().AdvancedRecoverHits());
+    EXPECT_EQ(nation.GetMoney(), 1000 - price);
+    EXPECT_FALSE(group.GetUnit(0)->IsNewRecruit());
+    EXPECT_EQ(group.InStructure, 1);
+}
+
+TEST_F(Campaign, ABlizzardStrikesTheInvaderButNotTheTownsOwnTroops) {
+    GameSim->Weather->SetWeather(Millbend, WeatherKind::VeryHarsh);
+    const TGroup &own = Raise("CDV", Millbend, {"LineBrigade"}), &invader = Raise("MRV", Millbend, {"MrvLineBrigade"});
+    const int before = invader.GetTotalHits();
+    Roll({100});
+    ASSERT_TRUE(Host().CheckHarshnessDamage());
+    EXPECT_EQ(own.GetTotalHits(), 80);
+    EXPECT_LT(invader.GetTotalHits(), before);
+    EXPECT_EQ(CountMessages("MRV", MessageType::WeatherDamages), 1);
+}
+
+TEST_F(Campaign, ATemporaryGarrisonComesWithTheEnemyAndGoesWithHim) {
+    rulAutoGarrison = 2;
+    rulSupply = 1;
+    StrucDefs.Edit(Id("stcFort")).Garrison = 100;
+    Build("CDV", Grainheart, "Fort", 2);
+    Nation("CDV").AddGarrisonsInfos(NoUID, StrucKind::Fort, 100, Id("uniMilitia"));
+    TGroup& enemy = Raise("MRV", Grainheart, {"MrvLineBrigade"});
+
+    Repeat(&THost::CheckTempAutoGarrisons, 1, 2);
+    ASSERT_TRUE(Host().CleanupTempGarrisons());
+    ASSERT_EQ(Nation("CDV").Groups.Count(), 1);
+    const TGroup& garrison = *Nation("CDV").Groups[0];
+    EXPECT_EQ(garrison.Count(), 2);
+    EXPECT_EQ(garrison.InStructure, 1);
+    EXPECT_TRUE(garrison.HasFixedUnit());
+
+    Nation("MRV").KillGroup(enemy, KillWhen::Always);
+    ASSERT_TRUE(Host().CleanupTempGarrisons());
+    EXPECT_TRUE(Nation("CDV").Groups.IsEmpty());
+}
+
+TEST_F(Campaign, ALargeCityGetsOnePermanentGarrisonFromThePool) {
+    rulAutoGarrison = 1;
+    rulSupply = 1;
+    Nation("CDV").AddGarrisonsInfos(NoUID, NoUID, 100, Id("uniLineRegiment"));
+    StockInfantry(5);
+    for (int turn = 0; turn < 2; ++turn) ASSERT_TRUE(Host().CheckPermAutoGarrisons());
+    ASSERT_EQ(Nation("CDV").Groups.Count(), 1);
+    EXPECT_EQ(Nation("CDV").Groups[0]->StartSubSpace, Rgn("Crownharbour"));
+    EXPECT_EQ(InfantryInPool(), 4);
+}
+
+TEST_F(Campaign, ForcedMarches) {
+    const struct {
+        std::deque<int> Dice;
+        int Message;
+        bool Marches, Stragglers;
+    } cases[] = {{{1, 1}, MessageType::SpecForcedSuccess, true, false},
+                 {{1, 100}, MessageType::SpecForcedSuccessDmg, true, true},
+                 {{100}, MessageType::SpecForcedFail, false, true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Message);
+        TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+        army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
+        Roll(c.Dice);
+        ASSERT_TRUE(Host().CheckSpecOrders());
+        EXPECT_EQ(CountMessages("CDV", c.Message), 1);
+        EXPECT_EQ(army.HasSpecOrder(SpecialOrder::ForcedMarch), c.Marches);
+        EXPECT_EQ(army.GetTotalHits() < 80, c.Stragglers);
+        EXPECT_EQ(Nation("CDV").Losses.Cause, LossCause::NotRecorded);
+        Nation("CDV").KillGroup(army, KillWhen::Always);
+    }
+}
+
+TEST_F(Campaign, AnInactiveGeneralDoesNotAttack) {
+    TGroup& army = Raise("CDV", Millbend, {"Brigadier", "LineBrigade"});
+    Roll({100});
+    ASSERT_TRUE(Host().CalcGroupsActivations());
+    army.SetPosture(Posture::Offensive);
+    army.SetSpecOrder(SpecialOrder::Assault, true);
+    army.SetSpecOrder(SpecialOrder::EnterStructure, true);
+    ASSERT_TRUE(Host().CheckActivation());
+    EXPECT_EQ(army.Posture, Posture::Defensive);
+    EXPECT_EQ(army.SpecOrders, TIntList{SpecialOrder::EnterStructure});
+    EXPECT_EQ(CountMessages("CDV", MessageType::OffCleared), 1);
+}
+
+TEST_F(Campaign, FixedUnitsAreReleased) {
+    const struct {
+        int Before, Alone, WithStrongerFriend;
+    } cases[] = {{3, 2, 2}, {1, 0, 0}, {-1, 0, 0}, {-3, -2, 0}, {999, 999, 999}, {-999, -999, 0}};
+    TUnit &alone = *Raise("CDV", Grainheart, {"Militia"}).GetUnit(0),
+          &joined = *Raise("CDV", Millbend, {"Militia"}).GetUnit(0);
+    Raise("CDV", Millbend, {"GuardBrigade"});
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Before);
+        alone.Fixed = joined.Fixed = c.Before;
+        ASSERT_TRUE(Host().CheckUnFixation());
+        EXPECT_EQ(alone.Fixed, c.Alone);
+        EXPECT_EQ(joined.Fixed, c.WithStrongerFriend);
+    }
+}
+
+TEST_F(Campaign, ObsoleteRegimentsAreRefittedAndTheirBrigadeFollows) {
+    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &marching = Raise("CDV", Millbend, {"LineBrigade"});
+    Send(marching, Ferrygate);
+    Models.Edit(Id("mdlLineInfantry")).TechUpgCost = "20";
+    // A chain that runs in a circle must end all the same.
+    UnitDefs.Edit(Id("uniRepeaterBrigade")).TechAutoUpg = Id("uniRifleBrigade");
+    Nation("CDV").AddObsoleteModelGen("Muskets");
+    StockInfantry(1);
+    TSubUnit& weak = *army.GetUnit(0)->GetSubUnit(3);
+    weak.SetHits(9);
+    FirstElement(army).SetExperience(7);
+
+    ASSERT_TRUE(Host().CheckTrainingAndUpgrades());
+    EXPECT_EQ(FirstElement(army).ModelUID, Id("mdlRifleInfantry"));
+    EXPECT_EQ(FirstElement(army).Hits, 16);
+    EXPECT_EQ(FirstElement(army).Experience, 6) << "three quarters of 7 and this turn's point";
+    EXPECT_EQ(weak.ModelUID, Id("mdlLineInfantry"));
+    EXPECT_EQ(army.GetUnit(0)->UnitType, Id("uniRifleBrigade"));
+    EXPECT_EQ(FirstElement(marching).ModelUID, Id("mdlLineInfantry"));
+    EXPECT_EQ(FirstElement(marching).Experience, 0);
+}
+
+TEST_F(Campaign, MeritChangesSeniorityByAtMostFive) {
+    TSubUnit& general = FirstElement(Raise("CDV", Millbend, {"Brigadier"}));
+    for (const auto& [merit, seniority] : {std::pair{20, 25}, {0, 25}, {-5, 27}}) {
+        general.Turn.MeritPoints = merit;
+        ASSERT_TRUE(Host().CheckSeniority());
+        EXPECT_EQ(general.GetSeniority(), seniority);
+        EXPECT_EQ(general.Turn.MeritPoints, 0);
+    }
+}
+
+TEST_F(Campaign, ARetiredLeaderLeavesHisTroopsAndIsNotReplacedByHimself) {
+    TModel& model = Models.Edit(Id("mdlThornevale"));
+    model.DateIn = "1001/01/01";
+    model.DateOut = "1001/12/31";
+    Nation("CDV").Military.LeadersPool.SetValue(model.LeaderRank, 1);
+    Nation("CDV").Military.ProvidedLeaders = {Id("uniThornevale")};
+    for (const TModel* other : Models)
+        if (other != &model) Models.Edit(other->UID).DateOut = NullText;
+    Roll({10000});
+
+    ASSERT_TRUE(Host().CheckMortality());
+    ASSERT_EQ(Nation("CDV").Groups.Count(), 1);
+    TGroup& army = *Nation("CDV").Groups[0];
+    EXPECT_EQ(army.StartSubSpace, Rgn("Crownharbour"));
+    RaiseUnit(army, Id("uniLineBrigade"));
+
+    GameSim->CurrentTurn = 14;
+    ASSERT_TRUE(Host().CheckMortality());
+    EXPECT_EQ(army.Count(), 1);
+    EXPECT_FALSE(army.GetCommander());
+    GameSim->CurrentTurn = 2;
+    ASSERT_TRUE(Host().CheckMortality());
+    EXPECT_EQ(Nation("CDV").Groups.Count(), 1);
+}
+
+TEST_F(Campaign, MilitiaGoesHomeAtTheEndOfTheYear) {
+    TGroup& army = Raise("CDV", Grainheart, {"Militia"});
+    army.GetUnit(0)->Supplied = 0;
+    Nation("CDV").SetAutoRaise(Id("uniMilitia"), 1, 40);
+    const struct {
+        int Turn, Die;
+        bool Gone;
+    } cases[] = {{TurnsPerYear - 1, 1, false}, {TurnsPerYear, 51, false}, {TurnsPerYear, 50, true}};
+    for (const auto& c : cases) {
+        GameSim->CurrentTurn = c.Turn;
+        Roll({c.Die});
+        ASSERT_TRUE(Host().CheckAutoDismiss());
+        EXPECT_EQ(army.Killed, c.Gone) << c.Die;
+    }
+}
+
+TEST_F(Campaign, AUnitThatSpawnsItsOwnKindDoublesOnceATurn) {
+    TAbiDef& ability = AbilityDefs.Edit(Id("abiRecruiter"));
+    ability.Params = {Id("uniLineRegiment"), 100};
+    ability.Params[TAbiDef::AreaParam] = TAbiDef::Any;
+    Models.Edit(Id("mdlLineInfantry")).Abilities = {{.AbiUID = ability.UID, .Def = &ability, .Level = 1}};
+    Models.Edit(Id("mdlLineInfantry")).Attributes = TAttributes("*SpawnKillNoParent*");
+    TGroup& army = Raise("CDV", Grainheart, {"LineRegiment"});
+    TUnit& parent = *army.GetUnit(0);
+    ASSERT_TRUE(Host().DoUnitsSpawningFromAbi());
+    EXPECT_EQ(army.Count(), 2);
+
+    DismissUnit(parent);
+    ASSERT_TRUE(Host().DoUnitsSpawningFromAbi());
+    EXPECT_TRUE(Nation("CDV").Groups.IsEmpty());
+}
+
+TEST_F(Campaign, CiviliansRepairRailwaysByDevelopment) {
+    Record(Grainheart).TransportLvl = Transport::DestroyedDoubleRail;
+    for (const auto& [die, level] : {std::pair{7, Transport::DestroyedDoubleRail}, {6, Transport::DoubleRail}}) {
+        Roll({die});
+        ASSERT_TRUE(Host().UpdateVariousGameObjects());
+        EXPECT_EQ(Record(Grainheart).TransportLvl, level);
+    }
+    EXPECT_EQ(CountMessages("CDV", "strRailroadRepairedCivilians"), 1);
+}
+
+TEST_F(Campaign, MoraleAndInflationDriftBack) {
+    TFaction &proud = Nation("ORM"), &gloomy = Nation("STU");
+    proud.SetMorale(250);
+    gloomy.SetMorale(80);
+    gloomy.AILevel = PlayedBy::HardAI;
+    gloomy.SetInflation(20);
+    ASSERT_TRUE(Host().UpdatesBeforeGameLogic());
+    Roll({1});
+    ASSERT_TRUE(Host().UpdateVariousGameObjects());
+    EXPECT_EQ(proud.GetMorale(), 190);
+    EXPECT_EQ(gloomy.GetMorale(), 81);
+    EXPECT_EQ(gloomy.GetInflation(), 10);
+}
+
+TEST_F(Campaign, AJuniorChiefOfAnArmyHasHisPrice) {
+    Raise("CDV", Grainheart, {"Marshal"});
+    TGroup& army = Raise("CDV", Millbend, {"Marshal"});
+    FirstElement(army).SeniorityMod = 20;
+    rulCommandChain = 1;
+    army.GetUnit(0)->GHQText = "First Army";
+    ASSERT_TRUE(Host().PayPoliticalCost());
+    EXPECT_EQ(Nation("CDV").GetMorale(), 98) << "a fifth of a marshal's political value";
+    EXPECT_EQ(CountMessages("CDV", MessageType::POLCostLowerSenNewCmd), 1);
+}

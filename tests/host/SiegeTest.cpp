@@ -1,0 +1,86 @@
+// Sieges. The first die is the besiegers', the second the garrison's.
+#include "Campaign.h"
+
+namespace {
+
+class Siege : public Campaign {
+protected:
+    Siege() {
+        sieOutcomeDiceRollSides = 100;
+        Garrison.SetInStructure(1);
+        GameSim->Regions->Update(Grainheart);
+    }
+
+    /// Loads the dice so that the turn's result is this.
+    void Resolve(int result) {
+        const int edge = Besiegers.GetSiegeAttackValue() + Fort.Breaches - Garrison.GetSiegeDefenseValue() - Fort.Level;
+        Roll({50 + result - edge, 50, 1});
+        ASSERT_TRUE(Host().CheckSiege());
+    }
+
+    TStructure& Fort = Build("CDV", Grainheart, "Fort", 2);
+    /// Of quality 7.
+    TGroup& Garrison = Raise("CDV", Grainheart, {"LineBrigade"});
+    TGroup& Besiegers = Raise("MRV", Grainheart, {"MrvLineBrigade", "MrvSiegeBattery"});
+};
+
+} // namespace
+
+TEST_F(Siege, HoldsOnAnEvenResult) {
+    Resolve(0);
+    EXPECT_EQ(Fort.Breaches, 0);
+    EXPECT_EQ(Garrison.GetTotalHits(), 80);
+    EXPECT_EQ(CountMessages("CDV", MessageType::SiegeNothingOwn), 1);
+    EXPECT_EQ(CountMessages("MRV", MessageType::SiegeNothingOpp), 1);
+}
+
+TEST_F(Siege, BreachesFromThreeOnAndRepairsBelowZero) {
+    Resolve(2);
+    EXPECT_EQ(Fort.Breaches, 0);
+    EXPECT_EQ(Garrison.GetTotalHits(), 75);
+    Resolve(3);
+    EXPECT_EQ(Fort.Breaches, 1);
+    EXPECT_EQ(Garrison.GetTotalHits(), 70);
+    Resolve(-1);
+    EXPECT_EQ(Fort.Breaches, 0);
+    Resolve(-1);
+    EXPECT_EQ(Fort.Breaches, 0) << "whole walls get no better";
+    EXPECT_EQ(Nation("CDV").Losses.Cause, LossCause::NotRecorded);
+}
+
+TEST_F(Siege, TheFortFallsWhenTheResultExceedsTheGarrisonsQuality) {
+    Resolve(7);
+    ASSERT_FALSE(Garrison.Killed);
+    Resolve(8);
+    EXPECT_TRUE(Nation("CDV").Groups.IsEmpty());
+    EXPECT_EQ(Nation("MRV").GetVP(), 104);
+    EXPECT_EQ(Nation("MRV").GetMorale(), 101);
+    EXPECT_EQ(Nation("CDV").GetMorale(), 99);
+    EXPECT_EQ(Nation("MRV").GetKeyValue("CDV"), 20);
+    EXPECT_EQ(CountMessages("CDV", MessageType::SiegeSurrenderOwn), 1);
+
+    ASSERT_TRUE(Host().ChangeStrucOwner());
+    EXPECT_EQ(GameSim->Regions->GetStructureOwner(Grainheart), &Nation("MRV"));
+}
+
+TEST_F(Siege, ASuppliedGarrisonWithADepotDoesNotSurrender) {
+    Build("CDV", Grainheart, "Depot");
+    Resolve(20);
+    EXPECT_FALSE(Garrison.Killed);
+}
+
+TEST_F(Siege, AnArmyInTheFieldLiftsItAndTheWallsMend) {
+    Fort.Breaches = 2;
+    Raise("CDV", Grainheart, {"Militia"});
+    Resolve(20);
+    EXPECT_FALSE(Garrison.Killed);
+    EXPECT_EQ(Fort.Breaches, 1);
+}
+
+TEST_F(Siege, InATutorialItOnlyBreaches) {
+    GameSim->IsTutorial = true;
+    Resolve(20);
+    Resolve(-20);
+    EXPECT_EQ(Fort.Breaches, 2);
+    EXPECT_EQ(Garrison.GetTotalHits(), 80);
+}
