@@ -132,3 +132,68 @@ TEST_F(RegionRules, OnlyAnOffensiveGroupStartsAFightAndItsTargetTurnsOnIt) {
     EXPECT_EQ(defender.GetTargetGroup(), &attacker);
     EXPECT_FALSE(bystander.GetTargetGroup());
 }
+
+TEST_F(RegionRules, UnderSimpleLoyaltyTwoSidesPullAtOneValue) {
+    rulSimpleLoyalty = true;
+    Caldrevin.Side = 0;
+    Nation("MRV").Side = 1;
+    Record.SetLoyalty(60);
+    Records.ChangeLoyalty(&Nation("MRV"), Here, 20);
+    EXPECT_EQ(Record.GetLoyalty(), 40);
+    EXPECT_EQ(Nation("MRV").Regions->At(Here).GetLoyalty(), 60);
+    Records.ChangeLoyalty(&Caldrevin, Here, 70);
+    EXPECT_EQ(Record.GetLoyalty(), 100);
+}
+
+TEST_F(RegionRules, PeopleForgetANationThatHasNothingAmongThem) {
+    View.SetLoyalty(70);
+    View.SetColonialCP(FullColonialCP);
+    Nation("MRV").Regions->At(Here).SetLoyalty(30);
+    Records.Update(Here);
+    Records.CleanUpLoyalty = true;
+    Records.ConvertLoyalties();
+    EXPECT_EQ(View.GetLoyalty(), 100);
+    EXPECT_EQ(Nation("MRV").Regions->At(Here).GetLoyalty(), 0);
+}
+
+TEST_F(RegionRules, TrafficClearsSlowlyWhileTroopsMarch) {
+    rulTraffic = 1;
+    Record.SetDevelopment(0);
+    Record.TransportLvl = Transport::Road;
+    TRegionCmn& quiet = Records.GetItem(Rgn("Lockspan"));
+    Record.TrafficWeight = quiet.TrafficWeight = 100;
+    ASSERT_TRUE(Raise("CDV", Here, {"LineBrigade"}).PathExists(Rgn("Millbend")));
+    Records.RecoverTraffic();
+    EXPECT_EQ(Record.TrafficWeight, (100 - 10 - 30) * 75 / 100);
+    EXPECT_EQ(quiet.TrafficWeight, 0);
+}
+
+TEST_F(RegionRules, WorksShareScarceWorkersAndTakeOnSparePeasants) {
+    // Each needs 40 workers and 8 of the middle class.
+    const TStructure& works = Build("CDV", Here, "Steelworks");
+    Build("CDV", Here, "Steelworks");
+    Record.Pop = {0, 0, 40, 16, 0, 0};
+    EXPECT_EQ(works.CalcStaffing().Workers, 20);
+    EXPECT_EQ(works.GetStaffingEfficiency(), 50);
+    Record.SetPop(SocialClass::Peasants, 30);
+    EXPECT_EQ(works.CalcStaffing().PeasantsAsWorkers, 15);
+}
+
+TEST_F(RegionRules, AReserveMarchesToTheBattleAndBackIntoItsTrenches) {
+    rulOpReserve = 1;
+    resBaseChanceDef = 1000;
+    Raise("CDV", Here, {"General", "LineBrigade"});
+    TGroup& reserve = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade"});
+    const TGroup& leaderless = Raise("CDV", Rgn("Lockspan"), {"LineBrigade"});
+    reserve.SetEntrenchment(2);
+
+    Records.CheckOperationnalReserve(1, 0, Here);
+    EXPECT_EQ(reserve.StartSubSpace, Here);
+    EXPECT_EQ(reserve.Entrenchment, 0);
+    EXPECT_EQ(leaderless.StartSubSpace, Rgn("Lockspan"));
+
+    Records.ReturnOperationnalReserves(Here);
+    EXPECT_EQ(reserve.StartSubSpace, Rgn("Millbend"));
+    EXPECT_EQ(reserve.Entrenchment, 2);
+    EXPECT_FALSE(reserve.IsMoving());
+}
