@@ -16,7 +16,7 @@ include_directories(${PROJECT_SOURCE_DIR}/src)
 find_program(CCACHE ccache)
 if(CCACHE)
     # No path of the checkout enters the hash: a second checkout finds what the first has compiled.
-    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+    set(CMAKE_CXX_COMPILER_LAUNCHER env PWD=/proc/self/cwd CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
         CCACHE_DEPEND=1 CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} ${CCACHE})
 endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
@@ -42,15 +42,16 @@ function(zek_precompiled name header)
     target_compile_options(${name} PRIVATE -include ${header})
 endfunction()
 zek_precompiled(standard_headers ${PROJECT_SOURCE_DIR}/cmake/StandardHeaders.h)
+zek_precompiled(game_headers ${PROJECT_SOURCE_DIR}/cmake/GameHeaders.h)
 
 add_custom_target(check_layers ALL COMMAND ${PROJECT_SOURCE_DIR}/tools/check-layers)
 
-# zek_library(folder needs...): every .cpp file of src/<folder>.
+# zek_library(folder needs...): every .cpp file of src/<folder>, with the headers that `precompiled` names.
 function(zek_library folder)
     file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.cpp)
     add_library(${folder} STATIC ${sources} ${PROJECT_BINARY_DIR}/Empty.cpp)
     target_link_libraries(${folder} PUBLIC ${ARGN})
-    target_precompile_headers(${folder} REUSE_FROM standard_headers)
+    target_precompile_headers(${folder} REUSE_FROM ${precompiled})
 endfunction()
 
 # The static libraries of ours that the given ones need, themselves included.
