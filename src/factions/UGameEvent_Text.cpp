@@ -335,7 +335,8 @@ std::string OwnTitle(const TGameEvent& message) {
     if (message.SubType != MessageType::MultipleChoice)
         for (const std::string* argument : {&message.Arg1, &message.Arg2, &message.Arg3, &message.Arg4})
             if (!argument->empty()) values.push_back(*argument);
-    return FormatLocal(GetLocalString(message.Title), values);
+    const std::string_view title = message.Title;
+    return FormatLocal(GetLocalString(title.substr(title.starts_with('$'))), values);
 }
 
 std::string Levies(const TGameEvent& message) {

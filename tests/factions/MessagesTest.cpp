@@ -1,0 +1,185 @@
+// Messages: their block, the makers that choose something, and the texts of the sample game.
+#include "factions/UFaction.h"
+#include "factions/UGameEvent.h"
+#include "foundation/UBlockText.h"
+#include "foundation/ULocalize.h"
+#include "foundation/UText.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+#include "world/UStructures.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct Messages : World {
+    TGameEvents& Log = *Nation("CDV").Events;
+
+    TGameEvent& Last() const { return *Log.Get(Log.Count() - 1); }
+    std::vector<int> TakeSubTypes() {
+        std::vector<int> subTypes;
+        for (const TGameEvent* message : Log) subTypes.push_back(message->SubType);
+        Log.Clear();
+        return subTypes;
+    }
+};
+
+TEST_F(Messages, TheBlockKeepsItsLayout) {
+    const std::string block =
+        ReplaceEach("{Event}|-1|2|23|19|4|1000003|1000006|7|3|12|1|2|40|22|9|Title|Body|One|Two|Three|a||c|"
+                    "Arg1|Arg2|Arg3|Arg4|Detail|d|e|f|g|h|{/Event}|",
+                    "|", CRLF);
+    TGameEvent message;
+    ASSERT_TRUE(message.UnSerialize(TTextLines(block)));
+    EXPECT_THAT(
+        (std::array{message.Importance, message.SubType, message.RegionUID, message.OtherFactionUID, message.Turn,
+                    message.Day, message.Value1, message.Value2, message.Value3, message.Value4, message.SoundIndex}),
+        ElementsAre(2, 23, 19, 1000006, 7, 12, 1, 22, 3, 4, 40));
+    EXPECT_EQ(message.Name3 + message.Arg4 + message.Detail, "ThreeArg4Detail");
+
+    TBlockWriter out;
+    message.Serialize(out);
+    EXPECT_EQ(out.Bytes(), block);
+
+    ExpectLog("Wrong nb of records in container data found: 34 expected: 33");
+    EXPECT_FALSE(message.UnSerialize(TTextLines(ReplaceFirst(block, "Body\r\n", ""))));
+    EXPECT_EQ(message.Body, "Body");
+}
+
+TEST_F(Messages, EverySubtypeShowsItsValuesInAWrittenText) {
+    const auto hasNoWording = [](int subType) {
+        return subType < 5 || (subType >= 204 && subType <= 217) ||
+               Contains(std::array{27, 65, 66, 67, 125, 184}, subType) || (subType >= 191 && subType <= 198);
+    };
+    const auto namesFactions = [](int subType) {
+        return Contains(std::array{18, 166, 167, 168, 177, 222, 223}, subType);
+    };
+    const int league = Nation("STU").UID;
+
+    for (int subType = 0; subType <= MessageType::FMSummary; ++subType) {
+        if (hasNoWording(subType)) continue;
+        const TGameEventStruc full{.RegionUID = Rgn("Millbend"),
+                                   .OtherFactionUID = Nation("MRV").UID,
+                                   .Day = 4,
+                                   .Value1 = namesFactions(subType) ? league : 2,
+                                   .Value2 = namesFactions(subType) ? league : 3,
+                                   .Value3 = 5,
+                                   .Body = "Kites",
+                                   .Name1 = "First",
+                                   .Name2 = "Second",
+                                   .Name3 = "Third",
+                                   .Arg4 = "1.50"};
+        std::vector<TGameEventStruc> variants = {full};
+        const auto vary = [&]() -> TGameEventStruc& { return variants.emplace_back(full); };
+        if (subType == MessageType::BattleWon || subType == MessageType::BattleLost) vary().Value1 = 1;
+        if (subType == MessageType::OffCleared) vary().Name2 = {};
+        if (subType == MessageType::OMWMerchantIncome) vary().Value3 = 0;
+        if (subType == MessageType::CrisisStartInitiator || subType == MessageType::CrisisStartReceiver)
+            vary().Value2 = NoUID;
+        if (subType >= MessageType::CrisisInitiatorPlanning && subType <= MessageType::CrisisThirdPartyPlanning) {
+            for (int stake = 1; stake <= dipCrisisNumGeneric; ++stake) {
+                vary().RegionUID = NoUID;
+                variants.back().Value2 = stake;
+            }
+        }
+
+        for (const TGameEventStruc& fields : variants) {
+            const std::string text = TGameEvent(subType, Log.OwnerFactionUID, fields).GetDisplayText();
+            SCOPED_TRACE(Concat(subType, ": ", text));
+            EXPECT_THAT(text, testing::ContainsRegex("First|Second|Millbend|Mervanth|Kites|2"));
+            EXPECT_THAT(text, testing::Not(testing::AnyOf(testing::StartsWith("str"), HasSubstr("\xA4"),
+                                                          HasSubstr("InvalidString"), HasSubstr("unknown"))));
+        }
+    }
+}
+
+TEST_F(Messages, ValuesComeInTheOrderOfTheirText) {
+    rulNationalMorale = 1;
+    Build("CDV", Rgn("Millbend"), "Fort").Name = "Fort Mill";
+    Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9, .Morale = 3});
+    EXPECT_EQ(Last().GetDisplayText(),
+              "We defeated Empire of Mervanth at Fort Mill on day 9 and gained 3 points of morale.");
+    EXPECT_EQ(Last().Title, "Battle report: Millbend");
+    EXPECT_EQ(Last().SoundIndex, Id("sndVictory"));
+
+    Log.MakeResourcesSoldEvent(Nation("ORM").UID, 12, Id("merCoal"), 90);
+    EXPECT_EQ(Last().GetDisplayText(), "We have sold 12 Coal to Duchy of Ormivel for 90.");
+    EXPECT_EQ(Last().GetImportance(), 5);
+
+    Log.MakeGroupArrivedEvent("1. Army", 5000, 3);
+    EXPECT_EQ(Last().GetDisplayText(), "1. Army reached InvalidString on day 3.");
+    Last().SubType = 500;
+    EXPECT_EQ(Last().GetDisplayText(), "A message of unknown kind (500).");
+    EXPECT_EQ(Last().GetImportance(), 0);
+}
+
+TEST_F(Messages, AGenericMessageSkipsEmptyArguments) {
+    TGameEvents::AddMessageToAllBut("$Snow in \xA4 and \xA4", NoUID, MessageCategory::Movement, {"", "May", "June"},
+                                    &Nation("ORM"));
+    EXPECT_EQ(Last().GetDisplayText(), "Snow in May and June");
+    EXPECT_TRUE(Nation("ORM").Events->IsEmpty());
+
+    Log.AddMessage("Later", NoUID, static_cast<MessageCategory>(8));
+    Log.AddMessage("Urgent", NoUID, MessageCategory::Politics);
+    Log.MoveLastTo(0);
+    EXPECT_THAT(TakeSubTypes(), ElementsAre(198, 193, 191));
+}
+
+TEST_F(Messages, TheEndOfTheGameComesFirst) {
+    Log.MakeTechKnownEvent("Kites");
+    Log.MakeDefeatMessage("Lost|2|All is over|lost.png");
+    Log.MakeVictoryMessage("Won|2|All is well|won.png|7|");
+    EXPECT_EQ(Log.Get(0)->Name1, "won.png");
+    EXPECT_EQ(Log.Get(0)->SoundIndex, 7);
+    EXPECT_THAT(TakeSubTypes(), ElementsAre(65, 141));
+}
+
+TEST_F(Messages, ReinforcementsListTheirUnits) {
+    Log.MakeRenforcementEvent(std::vector(6, 7), Lines(6, "2&Guards"));
+    EXPECT_EQ(Last().SoundIndex, Id("sndReinforce1"));
+    EXPECT_EQ(Last().GetDisplayText(), Concat("Reinforcements have arrived (6 ", strUnits, ")"));
+    EXPECT_EQ(Last().GetRenforcementList().UnitCount, 6);
+
+    Log.MakeRenforcementEvent(std::vector{7}, {"2&Guards"});
+    EXPECT_EQ(Last().RegionUID, 7);
+    EXPECT_THAT(Last().GetRenforcementList().Fields, ElementsAre("7", "2&Guards", ""));
+}
+
+TEST_F(Messages, ARecordOfLossesReportsOneSortOnly) {
+    const struct {
+        int Cause, Plain, Ships;
+        std::vector<int> SubTypes;
+    } cases[] = {{LossCause::Bombardment, 2, 1, {151}},       {LossCause::Bombardment, 2, 0, {152}},
+                 {LossCause::Weather, 2, 1, {155}},           {LossCause::Siege, 0, 2, {162, 162}},
+                 {LossCause::Retreat, 0, 0, {156, 156, 156}}, {LossCause::ForcedMarch, 0, 1, {159, 159, 159}},
+                 {LossCause::OutOfSupply, 1, 0, {149}}};
+    for (const auto& c : cases) {
+        Nation("CDV").Losses.Pending.Add({.GroupName = "Army",
+                                          .Kind = c.Cause,
+                                          .PlainCount = c.Plain,
+                                          .NavalNames = Lines(c.Ships, "Ship"),
+                                          .GroundNames = Lines(3, "Regiment")});
+        Nation("CDV").FlushLossEvents();
+        EXPECT_EQ(TakeSubTypes(), c.SubTypes);
+    }
+}
+
+TEST_F(Messages, MakersChooseTheirSubtype) {
+    for (int gains = 0; gains < 8; ++gains) Log.MakeEcoImpactEvent("Town", 7, gains & 1, gains & 2, gains & 4, 0);
+    EXPECT_THAT(TakeSubTypes(), ElementsAre(110, 110, 111, 113, 112, 114, 115, 116));
+
+    for (int kind : {0, 1, 5})
+        for (AirReport report : {AirReport::Mission, AirReport::Counter})
+            Log.MakeAirBattleEvent(kind, report, 7, NoUID, 1, 0, 0, "");
+    EXPECT_THAT(TakeSubTypes(), ElementsAre(200, 201, 202, 203, 218, 219));
+
+    Log.MakeMoraleObjectiveEvent(MessageTrend::Gain, 2, "", "", 7);
+    Log.MakeMoraleObjectiveEvent(MessageTrend::Loss, 3, "", "", 7);
+    Log.MakeSpecForcedEvent(ForcedMarchResult::Failure, "", 7);
+    Log.MakeAbortPositionEvent(AbortReason::NavalCohesion, "", 7);
+    Log.MakeCityDynamicEvent(CityChange::Created, "", 7, 1);
+    EXPECT_THAT(TakeSubTypes(), ElementsAre(99, 103, 76, 170, 174));
+}
+
+} // namespace
