@@ -11,7 +11,10 @@ set(CMAKE_OPTIMIZE_DEPENDENCIES ON)
 add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:-Wall;-Wextra;-ffp-contract=off>")
 add_compile_options("$<$<COMPILE_LANG_AND_ID:CXX,Clang>:SHELL:-Xclang -fno-pch-timestamp>")
 add_compile_options("$<$<COMPILE_LANG_AND_ID:ASM,Clang>:-Wno-unused-command-line-argument>")
-include_directories(${PROJECT_SOURCE_DIR}/src)
+
+# Headers are named from the build folder, where the compiler runs, so that precompiled ones fit any checkout.
+file(RELATIVE_PATH root ${PROJECT_BINARY_DIR} ${PROJECT_SOURCE_DIR}/)
+add_compile_options(-I${root}src)
 
 find_program(CCACHE ccache)
 if(CCACHE)
@@ -38,11 +41,14 @@ file(CONFIGURE OUTPUT ${PROJECT_BINARY_DIR}/Empty.cpp CONTENT "")
 # zek_precompiled(name header): a target whose precompiled header others reuse.
 function(zek_precompiled name header)
     add_library(${name} OBJECT ${PROJECT_BINARY_DIR}/Empty.cpp)
-    target_precompile_headers(${name} PRIVATE ${header})
-    target_compile_options(${name} PRIVATE -include ${header})
+    target_precompile_headers(${name} PRIVATE ${PROJECT_SOURCE_DIR}/${header})
+    # Outside its depend mode ccache makes the source's path relative too, so no checkout is named in the result.
+    list(REMOVE_ITEM CMAKE_CXX_COMPILER_LAUNCHER CCACHE_DEPEND=1)
+    set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER "${CMAKE_CXX_COMPILER_LAUNCHER}")
+    target_compile_options(${name} PRIVATE -include ${root}${header})
 endfunction()
-zek_precompiled(standard_headers ${PROJECT_SOURCE_DIR}/cmake/StandardHeaders.h)
-zek_precompiled(game_headers ${PROJECT_SOURCE_DIR}/cmake/GameHeaders.h)
+zek_precompiled(standard_headers cmake/StandardHeaders.h)
+zek_precompiled(game_headers cmake/GameHeaders.h)
 
 add_custom_target(check_layers ALL COMMAND ${PROJECT_SOURCE_DIR}/tools/check-layers)
 

@@ -1,4 +1,4 @@
-// Precompiled for every source file.
+// Precompiled for the folders below world/.
 #include <algorithm>
 #include <array>
 #include <cmath>

@@ -1,4 +1,4 @@
-// Precompiled for every test file.
+// Precompiled for the tests.
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
