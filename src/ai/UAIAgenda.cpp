@@ -19,19 +19,61 @@ namespace {
 
 constexpr std::string_view UnknownKind = "Unknown objective";
 
-constexpr std::string_view KindNames[Goal::Count] = {
-    "no goal", "Attack", "Defend", "Resupply", "Transport", "Naval Superiority", "Intercept (Master)", UnknownKind,
-    "Merge (slave)", "Recover", UnknownKind, "Landing", "Reserve Arty", "Reserve Supply", "Gather to GHQ",
-    "All Goal, invalid!", "Garrison", "Keep Position", "Break Siege", "Wait for help", "Assault structure",
-    "Naval Docking", "Naval Calling", "Recon&Raid", "Build Depot", "Wait for embarkment", "Naval Blockade",
-    "Synchronize", "Patrol Convoy Box", "Patrol Blockade Box", "Convoy Transport", "Hunt Convoy Fleet",
-    "Blockade Box Run", "Repair Railroad", "Prep. Amphibious", "Amphib. Operation", "Concentrate"};
+constexpr std::string_view KindNames[Goal::Count] = {"no goal",
+                                                     "Attack",
+                                                     "Defend",
+                                                     "Resupply",
+                                                     "Transport",
+                                                     "Naval Superiority",
+                                                     "Intercept (Master)",
+                                                     UnknownKind,
+                                                     "Merge (slave)",
+                                                     "Recover",
+                                                     UnknownKind,
+                                                     "Landing",
+                                                     "Reserve Arty",
+                                                     "Reserve Supply",
+                                                     "Gather to GHQ",
+                                                     "All Goal, invalid!",
+                                                     "Garrison",
+                                                     "Keep Position",
+                                                     "Break Siege",
+                                                     "Wait for help",
+                                                     "Assault structure",
+                                                     "Naval Docking",
+                                                     "Naval Calling",
+                                                     "Recon&Raid",
+                                                     "Build Depot",
+                                                     "Wait for embarkment",
+                                                     "Naval Blockade",
+                                                     "Synchronize",
+                                                     "Patrol Convoy Box",
+                                                     "Patrol Blockade Box",
+                                                     "Convoy Transport",
+                                                     "Hunt Convoy Fleet",
+                                                     "Blockade Box Run",
+                                                     "Repair Railroad",
+                                                     "Prep. Amphibious",
+                                                     "Amphib. Operation",
+                                                     "Concentrate"};
 
 // The fields of the text form after the owner. Where there is none, the text has a word that is not read.
-constexpr int TAIAgenda::*SavedFields[] = {
-    &TAIAgenda::Reference, &TAIAgenda::Kind, &TAIAgenda::Value, &TAIAgenda::TargetRegion, &TAIAgenda::Fitness,
-    &TAIAgenda::Lock, &TAIAgenda::StartTurn, &TAIAgenda::EndTurn, &TAIAgenda::TargetFaction, &TAIAgenda::TargetUnit,
-    nullptr, &TAIAgenda::TargetGroup, &TAIAgenda::Extra1, &TAIAgenda::Extra2, &TAIAgenda::Extra3, &TAIAgenda::Extra4};
+constexpr int TAIAgenda::*SavedFields[] = {&TAIAgenda::Reference,
+                                           &TAIAgenda::Kind,
+                                           &TAIAgenda::Value,
+                                           &TAIAgenda::TargetRegion,
+                                           &TAIAgenda::Fitness,
+                                           &TAIAgenda::Lock,
+                                           &TAIAgenda::StartTurn,
+                                           &TAIAgenda::EndTurn,
+                                           &TAIAgenda::TargetFaction,
+                                           &TAIAgenda::TargetUnit,
+                                           nullptr,
+                                           &TAIAgenda::TargetGroup,
+                                           &TAIAgenda::NewPosture,
+                                           &TAIAgenda::Order1,
+                                           &TAIAgenda::Order2,
+                                           &TAIAgenda::Order3};
 constexpr std::string_view Placeholders = "|PH0|PH1|PH2|PH3|PH4|PH5|PH6|PH7|PH8|PH9";
 constexpr int TextFieldCount = 27;
 
@@ -43,7 +85,8 @@ bool IsObsolete(const TAIAgenda& agenda, const TGroup& group, int turn) {
     const TRegion* target = here.GetFaction().Regions->Fetch(agenda.TargetRegion);
     if (agenda.EndTurn < turn || (target == &here && def.ClearOnArrival)) return true;
 
-    const bool wary = group.IsLeadersOnly() || group.GetCohesionPercent() <= ShakenCohesionPercent || def.ClearIfHostile;
+    const bool wary =
+        group.IsLeadersOnly() || group.GetCohesionPercent() <= ShakenCohesionPercent || def.ClearIfHostile;
     return wary && ((target && target->IsContested()) || here.IsContested());
 }
 

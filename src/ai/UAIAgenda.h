@@ -51,6 +51,11 @@ enum : int {
 };
 }
 
+/// How firmly an agenda commits its group. Each step leaves alone the groups at or above a level of its own.
+namespace LockLevel {
+enum : int { Gathering = 25, Weak = 50, Normal = 100, Strong = 200, Locked = 1000 };
+}
+
 std::string_view AgendaKindName(int kind);
 
 ///     constexpr TGoalSet Holding{Goal::Defend, Goal::Garrison};
@@ -82,7 +87,8 @@ struct TAIAgenda {
     int StartTurn = -1;
     int EndTurn = -1; ///< it expires after this turn
     int TargetFaction = NoUID, TargetUnit = NoUID, TargetGroup = NoUID;
-    int Extra1 = -1, Extra2 = -1, Extra3 = -1, Extra4 = -1;
+    int NewPosture = -1;                       ///< taken when the agenda is applied
+    int Order1 = -1, Order2 = -1, Order3 = -1; ///< special orders that are then switched on
 
     bool operator==(const TAIAgenda&) const = default;
 

@@ -2,9 +2,11 @@
 // player does. Nothing of it is saved: what lasts are the groups' agendas and the faction's guide.
 #pragma once
 
-#include "ai/UAIAgenda.h"
+#include "ai/UAITypes.h"
 #include "foundation/ULists.h"
 #include "foundation/ULog.h"
+
+#include <map>
 
 class TArea;
 class TFaction;
@@ -34,6 +36,15 @@ public:
         TDoubleList MilitaryAllowance, CivilAllowance;
         /// Strategic moves made, by the rank of the commander from 1.
         std::array<int, 3> Redeployments{};
+
+        /// A search that one group has made, for the others to use.
+        struct TKnownPath {
+            int From, Kind, Strength, Cost;
+            bool ByRiver, ByRail;
+            TIntList Path;
+        };
+        /// By the two end regions, the lower UID first.
+        std::map<std::pair<int, int>, std::vector<TKnownPath>> KnownPaths;
     } Pass;
 
     // --- A turn: ai/UAIEngine.cpp
@@ -55,17 +66,104 @@ public:
     // Looking at the world, and choosing operations
     // ================================================================================================================
 
-    // --- Preparing a faction: ai/UAIEngine_Init.cpp
+    // --- Preparing a faction: ai/UAIEngine_Init.cpp. ai/UAITheaters.h has its theaters.
     bool InitAndDumpData(TFaction& faction);
 
     // --- Threats: ai/UAIEngine_Threats.cpp
-    bool CalcFactionThreat(TFaction& faction);
+    /// Sets the LandThreat and NavalThreat of its guide.
+    static bool CalcFactionThreat(TFaction& faction);
+    /// The land power that the faction sees there, scaled by the commanders.
+    int GetEnemyPowerInRegion(const TFaction& faction, const TRegion& region) const;
+    void CalcBaseThreats(TFaction& faction);
+    void SpreadThreats(TFaction& faction);
+    static int CalcWeightedThreat(const TFaction& faction, const TArea& theater);
 
-    // --- Fronts: ai/UAIEngine_Fronts.cpp
+    // --- Fronts, with aiUsesFronts: ai/UAIEngine_Fronts.cpp
     bool CreateFrontsLists(TFaction& faction);
+    static bool IsFrontRegion(const TFaction& faction, int regionUID);
+    /// On a front or next to one.
+    static bool IsNearFront(const TFaction& faction, int regionUID);
+
+    // --- What a land region is worth: ai/UAIEngine_RegionValues.cpp
+    struct TRegionWorth {
+        double ToSelf = 0, ToOwner = 0;
+    };
+    static TRegionWorth CalcLandRegionValues(const TArea& theater, const TFaction& faction, const TRegion& region);
+
+    // --- The map of a land theater: ai/UAIEngine_LandMap.cpp
+    bool PrepareLandTheater(TFaction& faction, TArea& theater);
+    static int GetAvgEnemyOwnerVal(const TFaction& faction, const TArea& theater);
+    /// Without the regions that are worth no more than that percentage of the average.
+    static int SumEnemyOwnerVal(const TFaction& faction, const TArea& theater, int discardPercent);
+    static int CalcRegionNeed(const TFaction& faction, const TArea& theater, int enemyOwnerVal, const TRegion& region);
+    static bool CalcLandPickValues(TFaction& faction, const TArea& theater);
+    /// Sets the theater's special regions.
+    bool CalcMaxRegionsAndDump(TFaction& faction, TArea& theater);
+    // These four give region 0 when nothing qualifies.
+    static TRegion& GetMaxNeedRegion(const TFaction& faction, const TArea& theater);
+    static TRegion& GetMaxValueRegion(const TFaction& faction, const TArea& theater);
+    static TRegion& GetMaxPickRegion(const TFaction& faction, const TArea& theater);
+    static TRegion& PickHQRegion(const TFaction& faction, const TArea& theater, SearchNeighbours search);
+    /// False for foreign land while the faction is at peace.
+    static bool IsPickable(int regionUID);
+
+    // --- The naval map of a theater: ai/UAIEngine_NavalMap.cpp
+    void MakeNavalValuesMap(TFaction& faction, TArea& theater);
+    static void CommitNavalValuesMap(TFaction& faction, TArea& theater);
+
+    // --- Travel times, in days: ai/UAIEngine_Paths.cpp
+    /// Impassable when the group cannot get there. With KeepPath::Yes the path found becomes the group's.
+    int GetPathCost(TGroup& group, int targetUID, RefreshCost refresh = RefreshCost::No, KeepPath keep = KeepPath::No,
+                    UseShared shared = UseShared::Yes);
+    /// By how many percent the times to their destinations differ: 0 when neither moves, the largest int when one does.
+    int GetTravelTimeGap(TGroup& first, TGroup& second);
+    /// Gives what is left of the value when each turn of these days takes its percentage.
+    [[nodiscard]] static double ApplyTimePenalty(int days, int percentPerTurn, double value);
+
+    // --- Picking regions and groups: ai/UAIEngine_Picking.cpp
+    /// `criteria` are RegionCriterion bits. Harbors that the group's agent forbids are added to `excluded`.
+    TRegion* PickRegion(TFaction& faction, std::span<const int> regionUIDs, TGroup* group, unsigned criteria,
+                        TIntList* excluded = nullptr);
+    TRegion* PickRegionNear(TFaction& faction, int centreUID, int depth, TGroup* group, unsigned criteria,
+                            TIntList* excluded = nullptr);
+    /// Never a group that cannot move.
+    TGroup* PickGroup(TFaction& faction, const TGroupSearch& search);
+
+    // --- Going ashore: ai/UAIEngine_Disembarking.cpp
+    /// True when the fleet's troops have become a group of their own, with a landing as its agenda.
+    bool PrepareForDisembark(TFaction& faction, TGroup& fleet);
+    static void ApplyLandingToRegion(TRegion& region, const TGroup& troops, const TAIAgenda& landing);
 
     // --- The main attack-defense algorithm: ai/UAIEngine_Operations.cpp
     bool AttackAndDefend(TFaction& faction);
+    /// Gives the fittest group the mission to attack or to defend the region.
+    TGroup* CheckRegionForOperation(TFaction& faction, const TArea& theater, TRegion& target);
+
+    // --- How well a group suits an operation: ai/UAIEngine_Fitness.cpp
+    /// In percent; 0: unfit.
+    int GetGroupFitness(const TFaction& faction, const TArea& theater, int extraStrength, TGroup& group, Operation type,
+                        TRegion& target);
+
+    // --- Giving missions: ai/UAIEngine_Missions.cpp
+    /// Starts this turn. The result may be filled in further.
+    static TAIAgenda& AddAgenda(TGroup& group, const TMission& mission);
+    /// These two last for this turn.
+    static TAIAgenda& AddRegionAgenda(TGroup& group, int regionUID, int kind, int value, int lock,
+                                      int fitness = FitnessByDistance);
+    /// Follows a unit of the target; nothing when that has none. A merge promises the target the group's spare command.
+    static TAIAgenda* AddGroupAgenda(TGroup& group, TGroup& target, int kind, int value, int lock,
+                                     int fitness = FitnessByDistance);
+    static int GetCommittedPower(const TFaction& faction, int regionUID, const TCommitment& which);
+    /// The smaller of the two as a share of the larger, where equality gives one of the percentages.
+    static int RatioPercent(int have, int need, int percentBelow, int percentAbove);
+    static constexpr int StaticMoveRatio = 15; ///< a unit that is no faster than this is static
+    static bool HasSlowUnit(const TGroup& group);
+
+    // --- Instant moves: ai/UAIEngine_StrategicMoves.cpp
+    bool CanStratRedeploy(const TGroup& group, int regionUID) const;
+    /// The group is merged into the target, and gone.
+    void StratRedeployToGroup(TGroup& group, TGroup& target);
+    void StratRedeployToRegion(TGroup& group, int regionUID);
 
     // ================================================================================================================
     // Policy
@@ -80,6 +178,7 @@ public:
 
     // --- Finances: ai/UAIEngine_Finances.cpp
     bool HandleAdvancedFinances(TFaction& faction);
+    bool InitializeAdvancedEconomics(TFaction& faction);
 
     // --- Commerce and structures: ai/UAIEngine_Commerce.cpp
     bool HandleAdvancedCommerce(TFaction& faction);
@@ -104,6 +203,7 @@ public:
 
     // --- Agents: ai/UAIEngine_Agents.cpp
     bool ProcessAgents(TFaction& faction);
+    bool UpdateAgents(TFaction& faction);
 
     // --- Strategic redeployment: ai/UAIEngine_Redeployment.cpp
     bool PrepStratRedeployment(TFaction& faction, TArea& theater);
@@ -173,6 +273,7 @@ public:
     // --- Planning landings: ai/UAIEngine_LandingPlans.cpp
     bool CalcPlannedLandingRegions(TFaction& faction);
     bool EnableStagingRegions(TFaction& faction);
+    TRegion* GetStagingRegion(TFaction& faction, TArea& theater);
 
     // --- Evacuation and simple landings: ai/UAIEngine_Ferrying.cpp
     bool CallFleet(TFaction& faction);
@@ -181,6 +282,8 @@ public:
 
     // --- Naval operations: ai/UAIEngine_Naval.cpp
     bool AssignFleetsOperations(TFaction& faction, TArea& theater);
+    /// Sets the region's AIOwnHarbor and AIOppHarbor.
+    void SetHarbourValues(TFaction& faction, TRegion& region);
 
     // --- Amphibious operations: ai/UAIEngine_Amphibious.cpp
     bool AmpibiousStaging(TFaction& faction, TArea& theater);

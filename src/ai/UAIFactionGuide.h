@@ -47,6 +47,20 @@ public:
     std::string Serialize();
     void UnSerialize(std::string_view text);
 
+    // --- Worked out for all factions before the first is played. The sums are those of the mobile groups.
+    int LandPower = 1, LandWeight = 0, NavalPower = 1, NavalTransportCapacity = 0;
+    int LandThreat = 0, NavalThreat = 0; ///< the enemies' power in percent of its own and its allies'
+
+    // --- Fronts: ai/UAIFactionGuide_Fronts.cpp
+    /// Lists of region UIDs along the borders with its enemies. Also marks the faction's views of the regions.
+    std::vector<std::vector<int>> CreateFrontsLists() const;
+    /// What a region is worth as the heart of a front; -1 without a city.
+    int GetAnchorValue(const TRegion& region) const;
+    enum class Strict : bool { No, Yes };     ///< open country is worth nothing
+    enum class RequireWar : bool { No, Yes }; ///< an enemy must be next to it
+    /// Above 0 for a region that may be part of a front.
+    int GetSecondaryAnchorValue(const TRegion& region, Strict strict, RequireWar requireWar) const;
+
     // --- Percentages; 100 where nothing was set
     int GetInterest(int regionUID) const;
     void SetInterest(int regionUID, int value);
