@@ -53,6 +53,16 @@ struct TPendingObject {
     int Posture = 0;
 };
 
+/// Whether a region must have the loyalty, and the control, that raising a unit takes.
+struct TBuildTests {
+    bool Loyalty = false, Control = false;
+};
+
+struct TAreaDraw {
+    TRegion* Region = nullptr;   ///< the faction's view of the one drawn
+    std::vector<int> Candidates; ///< all that qualified, in the area's order
+};
+
 class TScriptEngine {
 public:
     static constexpr int ExposedVarCount = 100, RegistryCount = 1000;
@@ -139,9 +149,12 @@ public:
     /// Runs the event on an engine of its own. True when its conditions held and its actions were entered.
     static bool TriggerEvent(const TSubScript& script);
 
-    // --- Selecting regions: script/UScript_SelectRegions.cpp
-    /// The faction's view of the region that the command SelectRegInArea would draw with these options, if any.
-    static TRegion* SelectRegionInArea(TFaction& faction, int areaUID, std::string_view options);
+    // --- Selecting regions: script/UScript_AreaDraw.cpp
+    /// The draw of the command SelectRegInArea, with its options joined by ";". It leaves the selection alone.
+    static TAreaDraw DrawRegionInArea(TFaction& faction, int areaUID, std::string_view options, TBuildTests tests);
+    /// Only the region drawn, if any.
+    static TRegion* SelectRegionInArea(TFaction& faction, int areaUID, std::string_view options,
+                                       TBuildTests tests = {.Loyalty = true, .Control = true});
 
 private:
     void PrepareScript();

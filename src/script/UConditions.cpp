@@ -1,0 +1,58 @@
+// What the keywords that select and those that test have in common.
+#include "script/UConditions.h"
+
+#include "foundation/UDice.h"
+#include "foundation/UNumbers.h"
+#include "foundation/UText.h"
+#include "world/UArea.h"
+#include "world/URegion.h"
+#include "world/URegionDefs.h"
+
+#include <numeric>
+
+bool IsHeldByEnemy(const TRegion& region) {
+    return region.IsContested({.LowLoyaltyCounts = true});
+}
+
+const TArea* FindArea(int uid) {
+    return Areas.IsArea(uid) ? Areas.Get(uid) : nullptr;
+}
+
+std::vector<int> AllRegionUIDs() {
+    std::vector<int> regions(RegionDefs.Count());
+    std::iota(regions.begin(), regions.end(), 0);
+    return regions;
+}
+
+const std::string& RegionName(int uid) {
+    return RegionDefs.Get(uid)->Name;
+}
+
+bool CheckFaction(TCall& call) {
+    return call.Engine.CurFaction || call.Check(false, {Concat("=> ", call.Keyword, ": No faction selected")});
+}
+
+bool CheckRegion(TCall& call) {
+    return call.Engine.CurRegion || call.Check(false, {Concat("=> ", call.Keyword, ": No region selected")});
+}
+
+void RequireComparison(TCall& call, int value, std::string_view comparator, int reference) {
+    call.Require(Compare(value, comparator, reference).value_or(true));
+}
+
+bool CompareOrRoll(int value, std::string_view comparator, int reference) {
+    if (SameText(comparator, "DICE")) return value >= Dice(reference);
+    return Compare(value, comparator, reference).value_or(true);
+}
+
+bool LooksLikeTag(std::string_view text) {
+    return text.size() >= 3 && text.front() >= 'A' && text.front() <= 'Z';
+}
+
+void AddToActiveRegistry(TCall& call, std::string_view name, int amount) {
+    const int active = call.Engine.ActiveRegistry;
+    if (active <= 0) return;
+    int& registry = call.Engine.Registries.at(active);
+    registry = ClampToInt(std::int64_t{registry} + amount);
+    call.Report({name, "Registry", active, "used, adding", amount, "to it, for an end value of", registry});
+}
