@@ -4,6 +4,7 @@
 #include "factions/UDiploMessages.h"
 #include "factions/UDiplomacy.h"
 #include "factions/UFactions.h"
+#include "factions/ULendings.h"
 #include "factions/UPeaceSettlement.h"
 #include "forces/UForceTypes.h"
 #include "foundation/UDice.h"
@@ -21,22 +22,6 @@ constexpr const char* Operation = "TDiploObject.ApplyGameEffects";
 constexpr int SupporterAnger = 25;
 /// Each such supporter costs this fraction of the aggressor's victory points.
 constexpr int BackfireDivisor = 100;
-
-/// The attributes and messages for lending one arm.
-struct TLending {
-    int Kind;
-    PowerSide Power;
-    int Flags;
-    std::string_view Get, Give, GetBack, GiveBack;
-    std::string_view SentKey, ReturnedKey;
-};
-
-constexpr TLending Lendings[] = {
-    {ForceKind::Land, PowerSide::LandAndAir, LendFlag::KeepSeniorCommand | LendFlag::KeepCapitalGuard, "*GetExpForces*",
-     "*GiveExpForces*", "*GetBackExpForces*", "*GiveBackExpForces*", "strExpForcesSent", "strExpForcesCancel"},
-    {ForceKind::Naval, PowerSide::Naval, 0, "*GetExpFleets*", "*GiveExpFleets*", "*GetBackExpFleets*",
-     "*GiveBackExpFleets*", "strExpFleetsSent", "strExpFleetsCancel"},
-};
 
 class TEffects {
 public:

@@ -5,6 +5,7 @@
 #include "ai/UAIFactionGuide.h"
 #include "factions/UAdvRevolts.h"
 #include "factions/UDiploObject.h"
+#include "factions/UDiploOrders.h"
 #include "factions/UEcoResources.h"
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
@@ -451,13 +452,14 @@ void TFaction::TakeOverOrderSlots(const TFaction& request) {
     static constexpr int orders[] = {Slot::BuiltActors,     Slot::SellOffers,        Slot::BuyRequests,
                                      Slot::TaxLevels,       Slot::PopMarketPercs,    Slot::SpareOrdersTable1,
                                      Slot::ConversionPercs, Slot::SpareOrdersTable2, Slot::TakenDecisions,
-                                     Slot::AIGuide,         Slot::OutgoingDiplomacy, Slot::IncomingDiplomacy};
+                                     Slot::AIGuide};
     TFactionBlock::VisitObjects(*this, [&](int slot, auto& object) {
         if (!Contains(orders, slot)) return;
         Slots[slot] = request.Slots[slot];
         Unpack(object, Slots[slot]);
     });
 
+    TakeOverDiplomacy(*this, request);
     std::erase_if(Economy.TakenDecisions.Pairs, [](const TMixedDoubleList::Pair& taken) {
         return !RegionDefs.IsRegion(taken.Key) || !RgnDecisionDefs.TryGet(GetIntField(taken.Text, 1, '&', NoUID));
     });

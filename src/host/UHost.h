@@ -44,9 +44,10 @@ public:
     int TurnAtStart = 0;
     int AirReconDay = 0;
     int ComputedAIFactions = 0;
-    int SpeedHosting = 0;            ///< a debugging aid: 1 skips supply and the days, 2 the events too
-    int BusyDepth = 0;               ///< above 0 the frame loop starts no day
-    bool RandomGeneralsMode = false; ///< leaders who are created now get random ratings
+    int SpeedHosting = 0;             ///< a debugging aid: 1 skips supply and the days, 2 the events too
+    int BusyDepth = 0;                ///< above 0 the frame loop starts no day
+    bool RandomGeneralsMode = false;  ///< leaders who are created now get random ratings
+    std::vector<int> GrantedResearch; ///< a debugging aid: the player masters these in the next research phase
     TPathPlanning Planning;
     LogLevel DebugLevel = Reporting;
     std::vector<int> OMBRegions; ///< the sea boxes where commerce is fought over
@@ -251,6 +252,8 @@ public:
 
     // --- Diplomacy: host/UHost_Diplomacy.cpp
     bool CheckDiplomacy();
+
+    // --- Causes for war, diplomats and engagement points: host/UHost_CasusBelli.cpp
     bool GiveCasusBelli();
     bool MakeDiplomatsGain();
     bool CheckEngagementPtsGain();

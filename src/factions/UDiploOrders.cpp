@@ -1,0 +1,62 @@
+// An orders file speaks for its own faction only: it cannot send in another's name, nor accept what nobody proposed.
+#include "factions/UDiploOrders.h"
+
+#include "factions/UDiplomacy.h"
+#include "factions/UFaction.h"
+#include "host/UHost.h"
+
+namespace {
+
+bool IsAnswerOrNone(DiploState state) {
+    return state == DiploState::Yes || state == DiploState::No || state == DiploState::AwaitingAnswer;
+}
+
+void LogLeftOut(const TFaction& faction, const TDiploObject& object) {
+    THost::Log({"Faction", faction.GetName(), "Diplomatic order left out:", object.Serialize()});
+}
+
+/// The terms stay those that the sender proposed.
+void TakeAnswers(TFaction& faction, const TDiploObjectList& answers) {
+    for (const TDiploObject* answer : answers) {
+        const TFaction* sender = answer->GetFromFaction();
+        TDiploObject* proposal =
+            sender ? faction.Diplomacy.Incoming->FetchDiploObjectUniDir(*sender, faction, answer->DefUID) : nullptr;
+        if (!proposal || !IsAnswerOrNone(answer->State)) {
+            LogLeftOut(faction, *answer);
+            continue;
+        }
+        proposal->State = answer->State;
+        proposal->ReplyMargin = answer->ReplyMargin;
+    }
+}
+
+/// Wars and peace treaties themselves are no options that a faction could choose: they follow from others.
+bool MaySend(const TFaction& faction, const TDiploObject& request) {
+    const TDiplomacyDef* option = request.GetDefinition();
+    if (request.FromFactionUID != faction.UID || !request.GetToFaction() || !option) return false;
+    if (request.State == DiploState::CrisisPlan) return option->HasAttribute("*CrisisPlan*");
+    return request.State == DiploState::New &&
+           (option->Kind == DiploKind::Proposal || option->Kind == DiploKind::AlwaysOffered);
+}
+
+void TakeRequests(TFaction& faction, const TDiploObjectList& requests) {
+    faction.Diplomacy.Outgoing->Clear();
+    for (const TDiploObject* request : requests) {
+        if (!MaySend(faction, *request)) {
+            LogLeftOut(faction, *request);
+            continue;
+        }
+        TDiploObject& taken = faction.Diplomacy.Outgoing->AddFromStruc(*request);
+        if (taken.State != DiploState::New || !taken.GetDefinition()->Unilateral) continue;
+        // Nobody is asked about these, so they bring neither a head start in a war nor demands.
+        taken.Warscore = 0;
+        if (taken.GetDefinition()->SubProposalCount() == 0) taken.Terms.clear();
+    }
+}
+
+} // namespace
+
+void TakeOverDiplomacy(TFaction& faction, const TFaction& orders) {
+    TakeAnswers(faction, *orders.Diplomacy.Incoming);
+    TakeRequests(faction, *orders.Diplomacy.Outgoing);
+}

@@ -1,0 +1,21 @@
+// The treaties by which one faction lends its army or its fleet to another.
+#pragma once
+
+#include "factions/UFactionTypes.h"
+#include "forces/UForceTypes.h"
+
+/// The attributes and messages for lending one arm.
+struct TLending {
+    int Kind;
+    PowerSide Power;
+    int Flags;
+    std::string_view Get, Give, GetBack, GiveBack;
+    std::string_view SentKey, ReturnedKey;
+};
+
+inline constexpr TLending Lendings[] = {
+    {ForceKind::Land, PowerSide::LandAndAir, LendFlag::KeepSeniorCommand | LendFlag::KeepCapitalGuard, "*GetExpForces*",
+     "*GiveExpForces*", "*GetBackExpForces*", "*GiveBackExpForces*", "strExpForcesSent", "strExpForcesCancel"},
+    {ForceKind::Naval, PowerSide::Naval, 0, "*GetExpFleets*", "*GiveExpFleets*", "*GetBackExpFleets*",
+     "*GiveBackExpFleets*", "strExpFleetsSent", "strExpFleetsCancel"},
+};

@@ -1,0 +1,54 @@
+// What the phases that work on the regions and their people have in common.
+#pragma once
+
+#include "foundation/ULabels.h"
+#include "host/UMilitaryPhase.h"
+#include "rules/UModifiers.h"
+#include "world/URegionDefs.h"
+
+/// Whether the turn of the year is a multiple of the period. A period of 0 never comes round.
+inline bool IsTurnOfPeriod(int period) {
+    return period != 0 && TurnInYear(GameSim->CurrentTurn) % period == 0;
+}
+
+/// Whether the people grow, move and change their minds by themselves, in phases of that period.
+inline bool IsSocietyAlive(int period) {
+    return rulSocialMode >= AdvancedRules && period != 0 && !GameSim->IsTutorial;
+}
+
+/// One roll of 100.
+inline bool RollChance(double percent) {
+    return Dice(100) <= percent;
+}
+
+/// Who holds the region's main structures, or else most of its countryside.
+inline TFaction* ControllerOf(const TRegionCmn& region) {
+    TFaction* holder = GameSim->Regions->GetStructureOwner(region.UID);
+    return holder ? holder : GameSim->Regions->GetDominantHostileFaction(region.UID);
+}
+
+/// A failure is passed on with the step and the region in its text, so that the log tells where to look.
+template <class Visit>
+void ForEachLandRegion(std::string_view step, Visit visit) {
+    for (TRegionCmn* region : *GameSim->Regions) {
+        if (RegionDefs.IsWaterRegion(region->UID)) continue;
+        try {
+            visit(*region);
+        } catch (const std::exception& failure) {
+            throw TFault(Concat(failure.what(), ' ', step, region->UID, ' ', region->Name));
+        }
+    }
+}
+
+/// Calls `visit(region, controller)`.
+template <class Visit>
+void ForEachControlledRegion(std::string_view step, Visit visit) {
+    ForEachLandRegion(step, [&](TRegionCmn& region) {
+        if (TFaction* controller = ControllerOf(region)) visit(region, *controller);
+    });
+}
+
+/// For loops that run scripts, which may bring new factions into the game.
+inline std::vector<TFaction*> SnapshotOf(const TFactions& factions) {
+    return {factions.begin(), factions.end()};
+}
