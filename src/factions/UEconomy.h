@@ -14,6 +14,8 @@ public:
 
     /// By merchandise UID, over all factions, as of TEcoModule::UpdateTradeAreaTotals.
     TDoubleList OfferTotals, RequestTotals;
+    /// How much of this turn's production its carriers move; from the host's production phase.
+    int TransportVolume = 0;
 
     /// Adds the factions with commerce ships in an MTB that the list lacks.
     void ListCommerceFactions(std::vector<TFaction*>& factions) const;

@@ -1,0 +1,38 @@
+// What the phases of the economy have in common.
+#pragma once
+
+#include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
+#include "factions/UFactions.h"
+#include "factions/UGameEvent.h"
+#include "foundation/UDice.h"
+#include "foundation/UNumbers.h"
+#include "foundation/UProfiler.h"
+#include "foundation/UText.h"
+#include "game/UGameSim.h"
+#include "host/UPhase.h"
+#include "settings/USettings.h"
+
+/// All factions but the tribes, which have no economy; in table order.
+inline std::vector<TFaction*> NationsWithEconomy() {
+    std::vector<TFaction*> nations;
+    for (TFaction* faction : *GameSim->Factions)
+        if (!faction->IsTribal()) nations.push_back(faction);
+    return nations;
+}
+
+/// A message about the economy whose placeholders are up to four numbers.
+template <class... Numbers>
+void ReportFigures(TFaction& faction, std::string_view key, Numbers... figures) {
+    faction.Events->AddMessage(key, NoUID, MessageCategory::Economy, {Concat(figures)...});
+}
+
+/// A phase whose last line in the host log says how long it took.
+template <class Body>
+bool TimedPhase(std::string_view name, Body&& body) {
+    const TStopwatch stopwatch;
+    LogPhaseStart(name);
+    if (!QuietPhase(name, body)) return false;
+    THost::Log({Concat("Ended ", name), stopwatch.Milliseconds(), "ms"});
+    return true;
+}
