@@ -14,10 +14,10 @@
 namespace {
 
 // Old scripts hold these; they do nothing.
-constexpr TKeyword IdleKeywords[] = {
-    {"GenName", Nowhere, nullptr},         {"ObjectUID", Nowhere, nullptr},     {"DescEvent", Nowhere, nullptr},
-    {"ChgDevelopment", Nowhere, nullptr},  {"EvalDIAttribute", Nowhere, nullptr}, {"AddDIToAllFac", Nowhere, nullptr},
-    {"EvalDiploItem", Nowhere, nullptr}};
+constexpr TKeyword IdleKeywords[] = {{"GenName", Nowhere, nullptr},         {"ObjectUID", Nowhere, nullptr},
+                                     {"DescEvent", Nowhere, nullptr},       {"ChgDevelopment", Nowhere, nullptr},
+                                     {"EvalDIAttribute", Nowhere, nullptr}, {"AddDIToAllFac", Nowhere, nullptr},
+                                     {"EvalDiploItem", Nowhere, nullptr}};
 
 constexpr std::size_t MostOptionValues = 128;
 
@@ -64,7 +64,8 @@ int TOption::Int(int index, int fallback) const {
     return SafeStrToInt(Word(index), fallback);
 }
 
-TCall::TCall(TScriptEngine& engine, std::string_view keyword, std::string_view value) : Engine(engine), Keyword(keyword) {
+TCall::TCall(TScriptEngine& engine, std::string_view keyword, std::string_view value)
+    : Engine(engine), Keyword(keyword) {
     for (value = Trim(value); !value.empty() && Count() < MaxSplitFields;) {
         const std::string_view param = value.substr(0, value.find_first_of(";|"));
         if (!param.empty()) Params.push_back(param);
@@ -98,6 +99,12 @@ bool TCall::Has(std::string_view word) const {
     return std::any_of(Params.begin(), Params.end(), [&](std::string_view param) { return ContainsText(param, word); });
 }
 
+std::string TCall::PackedParams() const {
+    std::string packed;
+    for (std::string_view param : Params) packed += Concat(param, '|');
+    return packed;
+}
+
 void TCall::Error(LogValues values) {
     ++Errors;
     Report(values);
@@ -112,6 +119,11 @@ bool TCall::NeedCount(int least, int most, std::string_view name) {
     if (Count() >= least && Count() <= most) return true;
     Error({"=>", name, "command, erroneous number of params", Count()});
     return false;
+}
+
+bool TCall::NeedSyntax(int least, int most, std::string_view name, std::string_view syntax) {
+    return Check(Count() >= least && Count() <= most,
+                 {"=>", name, "command, erroneous number of params, Syntax is:", syntax, Count()});
 }
 
 bool TCall::NeedFaction(std::string_view name) {

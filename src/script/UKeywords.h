@@ -82,6 +82,8 @@ public:
     /// The first parameter that holds the word anywhere, in any letter case.
     TOption FindOption(std::string_view word) const;
     bool Has(std::string_view word) const;
+    /// All of them, each followed by "|".
+    std::string PackedParams() const;
 
     // --- The report
     void Report(LogValues values) { Engine.AddReportLine(values); }
@@ -94,6 +96,8 @@ public:
     /// "=> <name> command, erroneous number of params" and the number found.
     bool NeedCount(int count, std::string_view name) { return NeedCount(count, count, name); }
     bool NeedCount(int least, int most, std::string_view name);
+    /// The same line, continued by ", Syntax is: <syntax>", and the number found.
+    bool NeedSyntax(int least, int most, std::string_view name, std::string_view syntax);
     /// "=> <name> command, no faction selected"
     bool NeedFaction(std::string_view name);
     /// "=> <name> command, no region selected"

@@ -132,6 +132,7 @@ void TScriptEngine::PrepareScript() {
     }
     ScriptTurn = sysScriptForceTurn.empty() ? GameSim->CurrentTurn : DateToTurn(sysScriptForceTurn);
     LastGroup = nullptr;
+    PendingUIDs.clear(); // after a reload, those that no object took are handed out again
     ResetCreation(SubScript ? ClearSelection::No : ClearSelection::Yes);
 }
 

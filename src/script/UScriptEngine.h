@@ -100,7 +100,8 @@ public:
             bool Broadcast = false;
         } Message;
     } Event;
-    bool ActionsRun = false; ///< by the last event that was started
+    bool ActionsRun = false;    ///< by the last event that was started
+    bool MsgNeedRegion = false; ///< GenMsg posts nothing without a current region
 
     // --- Creation blocks
     TPendingObject Pending;
@@ -126,6 +127,7 @@ public:
     /// Brings up to date what follows from the changes that a script has made.
     static void FinalizeParsing();
     void AddReportLine(LogValues values);
+    int GetCurLine() const { return CurLine; }
     void ResetCreation(ClearSelection clear);
     /// Also forgets the pending aliases.
     void ResetCreationRecord();

@@ -14,6 +14,28 @@ bool CountsByClass() {
     return rulSocialMode > 1;
 }
 
+constexpr int MostDrawnSingly = 20'000;
+
+/// What a huge change has beyond the people who are drawn one by one goes to the classes in proportion.
+/// Gives the part that is left.
+int SpreadExcess(TRegionCmn& record, int change, TClassSet classes) {
+    const int rest = Clamp(change, -MostDrawnSingly, MostDrawnSingly);
+    if (rest == change) return change;
+    double people = 0, reached = 0;
+    for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
+        if (classes[socialClass]) people += record.Pop[socialClass];
+
+    int spread = 0;
+    for (int socialClass = 0; socialClass < SocialClass::Count && people > 0; ++socialClass) {
+        if (!classes[socialClass]) continue;
+        reached += record.Pop[socialClass];
+        const int share = Round((change - rest) * (reached / people)) - spread;
+        record.SetPop(socialClass, ClampToInt(std::int64_t(record.Pop[socialClass]) + share));
+        spread += share;
+    }
+    return rest;
+}
+
 int WeighByClass(const TRegionCmn& record, const TClassValues& changes, MoodScale scale) {
     double sum = 0;
     for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
@@ -96,14 +118,17 @@ bool TRegionCmn::ChangePop(int change, TClassSet classes) {
         return people >= 0;
     }
 
+    change = SpreadExcess(*this, change, classes);
+
     // One by one: in each round a class gains or loses one with the chance of its share.
     const int step = change > 0 ? 1 : -1;
-    const std::int64_t rounds = std::max<std::int64_t>(10 * std::int64_t(change), std::int64_t(GetPopTotal()) + 1);
+    const std::int64_t rounds =
+        Clamp<std::int64_t>(std::int64_t(GetPopTotal()) + 1, 10 * std::int64_t(change), 10 * MostDrawnSingly);
     for (std::int64_t round = 0; round < rounds && change != 0; ++round)
         for (int socialClass = 0; socialClass < SocialClass::Count && change != 0; ++socialClass) {
-            if (!classes[socialClass] || Pop[socialClass] + step < 0) continue;
+            if (!classes[socialClass] || Pop[socialClass] < -step) continue;
             if (const int roll = Dice(100); GetClassPerc(socialClass) >= roll) {
-                Pop[socialClass] += step;
+                SetPop(socialClass, ClampToInt(std::int64_t(Pop[socialClass]) + step));
                 change -= step;
             }
         }
