@@ -179,7 +179,8 @@ void SortForDrawing(TReplayItem& shot) {
 enum class Read : bool { Header, All };
 
 bool ReadFile(const char* operation, std::string_view path, Read extent, TReplay& target) {
-    return Guarded({operation, Critical, MainLog, "Exception caught"}, false, [&] {
+    // Not critical, which would end the program: the player only has to pick another file.
+    return Guarded({operation, Error, MainLog, "Exception caught"}, false, [&] {
         const std::optional<TLoadedFile> loaded = LoadFromArchive(path);
         if (!loaded) throw TFault(Concat("Unable to read ", path));
         if (!loaded->Bytes.starts_with(Magic)) {

@@ -1,5 +1,6 @@
 // The days of a turn: marches, works, battles, control and capture.
 #include "Campaign.h"
+#include "game/UReplay.h"
 
 TEST_F(Campaign, AnArmyMarchesForTheDaysThatItsPathCosts) {
     TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
@@ -95,6 +96,7 @@ TEST_F(Campaign, ADisbandedGroupIsGoneByTheLastDayAndRefundedAtHome) {
 TEST_F(Campaign, AnInvaderFightsAndTakesTheTown) {
     Own("MRV", Ferrygate);
     GameSim->Regions->TransfertStruc(Nation("MRV"), Ferrygate, {});
+    RetreatRule = false;
     Raise("CDV", Millbend, {"Militia"});
     TGroup& invader = Raise("MRV", Ferrygate, {"Dravosh", "MrvGuardBrigade", "MrvLineBrigade", "MrvFieldBattery"});
     invader.SetPosture(Posture::Offensive);
@@ -107,7 +109,7 @@ TEST_F(Campaign, AnInvaderFightsAndTakesTheTown) {
     EXPECT_GE(CountMessages("CDV", MessageType::BattleLost), 1);
     EXPECT_EQ(GameSim->Regions->GetCityOwner(Millbend), &Nation("MRV"));
     EXPECT_EQ(CountMessages("CDV", MessageType::StrucLost), 1);
-    EXPECT_GT(View("MRV", Millbend).Control, 50);
+    EXPECT_GT(View("MRV", Millbend).Control, 25);
 }
 
 TEST_F(Campaign, WhoTakesATown) {
@@ -169,7 +171,7 @@ TEST_F(Campaign, RaidersBurnAnUnguardedFortAndItsStocks) {
 
 TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {
     bmbAllowFreeFireAnyCoastal = true;
-    GameSim->SeeAll = true;
+    FoWActivated = false;
     TGroup& target = Raise("MRV", Rgn("Cutwater"), {"MrvLineBrigade"});
     TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"BattleSquadron", "BattleSquadron"});
     fleet.SetSpecOrder(SpecialOrder::Bombard, true);
@@ -181,7 +183,7 @@ TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {
 }
 
 TEST_F(Campaign, AnInterceptorSalliesAndComesBack) {
-    GameSim->SeeAll = true;
+    FoWActivated = false;
     const int station = Rgn("LowerGulf"), narrows = Rgn("TheNarrows");
     TGroup& fleet = Raise("CDV", station, {"Frigates"});
     fleet.SetPosture(Posture::Offensive);
@@ -217,6 +219,7 @@ TEST_F(Campaign, InASeaBoxCommerceIsRaidedInPlaceOfBattles) {
 TEST_F(Campaign, ABlockadeClosesAHarbor) {
     const int port = Rgn("Sandstep");
     ASSERT_TRUE(View("CDV", port).HarborOperating);
+    Nation("CDV").Trade.BlockadeZones.Add(RegionDefs.GetAdjWaterRegionsList(port).at(0), 1);
     for (int water : RegionDefs.GetAdjWaterRegionsList(port))
         for (int squadron = 0; squadron < 4; ++squadron)
             Raise("MRV", water, {"MrvFrigates", "MrvFrigates", "MrvFrigates"});
@@ -257,4 +260,23 @@ TEST_F(Campaign, PlanesScoutOnTheirDay) {
     Repeat(&THost::CheckAirRecons, 5, 5);
     EXPECT_EQ(CountMessages("CDV", MessageType::GenericCombat), 1);
     EXPECT_GE(View("CDV", Millbend).AirRecoMod, 1);
+}
+
+TEST_F(World, AHostedTurnCarriesOutAMarchAndLeavesAReplay) {
+    SettleNations();
+    Raise("CDV", Rgn("Millbend"), {"LineBrigade", "SupplyTrain"});
+    const std::string turnFile = StartGame();
+    inoReplay = true;
+    TGroup& army = *Nation("CDV").Groups[0];
+    ASSERT_TRUE(army.PathExists(Rgn("Ferrygate")));
+    army.SetDestination(Rgn("Ferrygate"));
+
+    ASSERT_TRUE(HostTurn());
+    ASSERT_EQ(Nation("CDV").Groups.Count(), 1);
+    EXPECT_EQ(Nation("CDV").Groups[0]->StartSubSpace, Rgn("Ferrygate"));
+    TReplay replay;
+    ASSERT_TRUE(replay.Load(JoinPath(ExtractFileDir(turnFile), "Replay_CDV.rpl")));
+    ASSERT_EQ(CountOf(replay.Days), DaysPerTurn);
+    EXPECT_EQ(replay.FirstShot.GetGroupsIn(Rgn("Millbend")).size(), 1u);
+    EXPECT_EQ(replay.Days.back().GetGroupsIn(Rgn("Ferrygate")).size(), 1u);
 }

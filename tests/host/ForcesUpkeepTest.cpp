@@ -185,9 +185,12 @@ TEST_F(Campaign, ObsoleteRegimentsAreRefittedAndTheirBrigadeFollows) {
     EXPECT_EQ(FirstElement(army).Hits, 16);
     EXPECT_EQ(FirstElement(army).Experience, 6) << "three quarters of 7 and this turn's point";
     EXPECT_EQ(weak.ModelUID, Id("mdlLineInfantry"));
-    EXPECT_EQ(army.GetUnit(0)->UnitType, Id("uniRifleBrigade"));
     EXPECT_EQ(FirstElement(marching).ModelUID, Id("mdlLineInfantry"));
     EXPECT_EQ(FirstElement(marching).Experience, 0);
+
+    weak.SetHits(10);
+    ASSERT_TRUE(Host().CheckTrainingAndUpgrades());
+    EXPECT_EQ(army.GetUnit(0)->UnitType, Id("uniRifleBrigade"));
 }
 
 TEST_F(Campaign, MeritChangesSeniorityByAtMostFive) {

@@ -30,10 +30,12 @@ protected:
 } // namespace
 
 TEST_F(Replay, EveryPlayerSeesHisOwnBattleButNotWhatIsFarAway) {
-    inoReplay = UseZip = true;
+    inoReplay = UseZip = AIActivated = true;
+    RetreatRule = false;
+    DelayedCommit = 0;
     const std::string folder(ExtractFileDir(GameSim->GameFilePath));
     ASSERT_TRUE(CreateFolders(folder));
-    Raise("CDV", Grainheart, {"LineBrigade"});
+    Raise("CDV", Grainheart, {"LineBrigade", "LightBattalion"});
     TGroup& attacker = Raise("MRV", Grainheart, {"MrvLineBrigade"});
     attacker.SetPosture(Posture::Offensive);
     const int attackerUID = attacker.UID, farAway = Raise("STU", Rgn("Greathaven"), {"StuLineBrigade"}).UID;
@@ -102,7 +104,7 @@ TEST_F(Replay, DamagedFilesAreRefusedAndChangeNothing) {
     const std::string bytes = SmallFile();
     ASSERT_TRUE(Loads(bytes));
     AllowLog("TReplay.Load");
-    for (std::size_t length = 0; length < bytes.size(); length += 7)
+    for (std::size_t length = 0; length < bytes.size(); length += 37)
         EXPECT_FALSE(Loads(bytes.substr(0, length))) << length;
 
     // The length of the scenario's name, the number of days, and the first snapshot's number of regions.

@@ -3,18 +3,27 @@
 
 namespace {
 
+constexpr int SiegeDie = 99;
+
 class Siege : public Campaign {
 protected:
     Siege() {
-        sieOutcomeDiceRollSides = 100;
+        sieOutcomeDiceRollSides = SiegeDie;
         Garrison.SetInStructure(1);
         GameSim->Regions->Update(Grainheart);
     }
 
     /// Loads the dice so that the turn's result is this.
     void Resolve(int result) {
+        static std::deque<int> siegeDice;
+        SetLoadedDice([](int sides) {
+            if (sides != SiegeDie) return 1;
+            const int number = siegeDice.at(0);
+            siegeDice.pop_front();
+            return number;
+        });
         const int edge = Besiegers.GetSiegeAttackValue() + Fort.Breaches - Garrison.GetSiegeDefenseValue() - Fort.Level;
-        Roll({50 + result - edge, 50, 1});
+        siegeDice = {50 + result - edge, 50};
         ASSERT_TRUE(Host().CheckSiege());
     }
 

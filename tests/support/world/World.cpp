@@ -130,6 +130,7 @@ void DeclareWar(std::string_view attacker, std::string_view defender) {
     const TDiplomacyDef& war = Need(DiplomacyDefs.GetByAttribute("*War*"), "war");
     GameSim->DiploObjects->AddFromStruc(
         TDiploObjectStruc::Starting(Nation(attacker), Nation(defender), war, DiploState::InEffect));
+    Nation(attacker).AlterRelationship(Nation(defender), Relationship::Min, RelationChange::Set);
     for (TFaction* faction : *GameSim->Factions) faction->UpdateRightsCaches();
     GameSim->CalcRegionCommons();
 }
