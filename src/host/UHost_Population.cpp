@@ -57,7 +57,7 @@ void FoundCity(const TRegionCmn& region, TFaction& founder) {
 void AdjustCity(TRegionCmn& region) {
     const int supported = GetSupportedLevel(region);
     if (TStructure* city = region.Structures.FindCity()) return ResizeCity(region, *city, supported);
-    TFaction* controller = supported > 0 ? ControllerOf(region) : nullptr;
+    TFaction* controller = supported > 0 ? region.Owner : nullptr;
     if (controller && RollChance(stcCityPopGrowth * supported)) FoundCity(region, *controller);
 }
 
@@ -219,7 +219,7 @@ void Emigrate(TRegionCmn& region, const TFaction& controller) {
         const TRegionLink& link = links.Get(ways.DrawOnce());
         TRegionCmn* neighbour = GameSim->Regions->Fetch(link.UID);
         if (!neighbour || link.Kind == Terrain::BarredCrossing || RegionDefs.IsWaterRegion(link.UID)) continue;
-        const TFaction* host = ControllerOf(*neighbour);
+        const TFaction* host = neighbour->Owner;
         if (!host || host->IsEnemyOf(controller)) continue;
         THome abroad(*neighbour, *host);
         for (const TMigrants& who : Migrants) Migrate(who, home, abroad);

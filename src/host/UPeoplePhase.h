@@ -21,12 +21,6 @@ inline bool RollChance(double percent) {
     return Dice(100) <= percent;
 }
 
-/// Who holds the region's main structures, or else most of its countryside.
-inline TFaction* ControllerOf(const TRegionCmn& region) {
-    TFaction* holder = GameSim->Regions->GetStructureOwner(region.UID);
-    return holder ? holder : GameSim->Regions->GetDominantHostileFaction(region.UID);
-}
-
 /// A failure is passed on with the step and the region in its text, so that the log tells where to look.
 template <class Visit>
 void ForEachLandRegion(std::string_view step, Visit visit) {
@@ -44,7 +38,7 @@ void ForEachLandRegion(std::string_view step, Visit visit) {
 template <class Visit>
 void ForEachControlledRegion(std::string_view step, Visit visit) {
     ForEachLandRegion(step, [&](TRegionCmn& region) {
-        if (TFaction* controller = ControllerOf(region)) visit(region, *controller);
+        if (region.Owner) visit(region, *region.Owner);
     });
 }
 

@@ -1,0 +1,219 @@
+#include "CivilPhases.h"
+#include "ai/UAIFactionGuide.h"
+#include "factions/UDiplomacy.h"
+#include "factions/URuler.h"
+#include "foundation/UDates.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFiles.h"
+#include "foundation/UPaths.h"
+
+namespace {
+
+class HostedDiplomacy : public CivilPhases {
+protected:
+    HostedDiplomacy() {
+        AllowLog("is EMPTY!");
+        EXPECT_TRUE(Host().CheckPoliticalSystem()); // without rulers no request succeeds
+        for (TFaction* faction : *GameSim->Factions) faction->SetDiplomats(3);
+        AlwaysRoll<50>();
+    }
+
+    static TDiploObjectStruc Record(std::string_view from, std::string_view to, std::string_view option,
+                                    DiploState state) {
+        return TDiploObjectStruc::Starting(Nation(from), Nation(to), *DiplomacyDefs.Get(Id(option)), state);
+    }
+    static TDiploObject& Enact(std::string_view from, std::string_view to, std::string_view option) {
+        return GameSim->DiploObjects->AddFromStruc(Record(from, to, option, DiploState::InEffect));
+    }
+    static bool AtWar() { return Nation("CDV").IsAtWarWith(Nation("MRV")); }
+
+    /// One turn's diplomacy, in which one nation has handed in the orders that `write` makes of its present state.
+    template <class Write>
+    static void PlayTurn(std::string_view tag, Write write) {
+        TFactions table;
+        TFaction& orders = *table.CreateEmpty(Nation(tag).UID);
+        orders.Diplomacy.Incoming->UnSerialize(Nation(tag).Diplomacy.Incoming->Serialize());
+        write(*orders.Diplomacy.Outgoing, *orders.Diplomacy.Incoming);
+        Nation(tag).TakeOverOrderSlots(orders);
+        ASSERT_TRUE(Host().CheckDiplomacy());
+        ++GameSim->CurrentTurn;
+    }
+
+    static void Propose(std::string_view from, std::string_view to, std::string_view option) {
+        PlayTurn(from,
+                 [&](auto& outgoing, auto&) { outgoing.AddFromStruc(Record(from, to, option, DiploState::New)); });
+    }
+    static void Answer(std::string_view tag, DiploState answer) {
+        PlayTurn(tag, [&](auto&, auto& incoming) {
+            ASSERT_EQ(incoming.Count(), 1);
+            incoming.Get(0)->State = answer;
+        });
+    }
+};
+
+} // namespace
+
+TEST_F(HostedDiplomacy, WarIsDeclaredAtOnceAndPeaceNeedsAYes) {
+    Propose("CDV", "MRV", "dplDeclareWar");
+    EXPECT_TRUE(AtWar());
+    EXPECT_EQ(Nation("CDV").GetDiplomats(), 2);
+
+    Propose("CDV", "MRV", "dplWhitePeace");
+    Answer("MRV", DiploState::No);
+    EXPECT_TRUE(AtWar());
+    EXPECT_EQ(CountMessages("MRV", "strOtherDiploObjGenericAnswerNo"), 1);
+
+    Propose("MRV", "CDV", "dplWhitePeace");
+    Answer("CDV", DiploState::AwaitingAnswer);
+    EXPECT_EQ(CountMessages("MRV", "strOtherDiploObjGenericNoAnswer"), 1);
+
+    Propose("MRV", "CDV", "dplWhitePeace");
+    EXPECT_TRUE(AtWar());
+    Answer("CDV", DiploState::Yes);
+    EXPECT_FALSE(AtWar());
+    EXPECT_TRUE(Nation("CDV").HasTreatyAttribWith(Nation("MRV"), "*PeaceIE*"));
+}
+
+TEST_F(HostedDiplomacy, WarAndPeaceGoThroughTheFilesOfWholeTurns) {
+    SetLoadedDice(nullptr);
+    StartGame("CDV");
+    Nation("CDV").CreatePlanObject(Nation("MRV"), Id("dplDeclareWar"));
+    ASSERT_TRUE(HostTurn());
+    EXPECT_TRUE(AtWar());
+
+    Nation("CDV").CreatePlanObject(Nation("MRV"), Id("dplWhitePeace"));
+    ASSERT_TRUE(HostTurn());
+    EXPECT_TRUE(AtWar());
+
+    const std::string turnFile = JoinPath(JoinPath(SavesFolder, "Test"), THost::GetTurnFileName("Test", "MRV"));
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+    ASSERT_EQ(Nation("MRV").Diplomacy.Incoming->Count(), 1);
+    Nation("MRV").Diplomacy.Incoming->Get(0)->State = DiploState::Yes;
+    ASSERT_TRUE(HostTurn());
+    EXPECT_FALSE(AtWar());
+}
+
+TEST_F(HostedDiplomacy, ForgedOrdersEndNoWarAndBeginNone) {
+    DeclareWar("CDV", "MRV");
+    const struct {
+        const char *Case, *From, *To, *Option;
+        DiploState State;
+        bool Incoming;
+    } cases[] = {
+        {"accepts what nobody proposed", "MRV", "CDV", "dplWhitePeace", DiploState::Yes, true},
+        {"accepts for the other side", "CDV", "MRV", "dplWhitePeace", DiploState::Yes, true},
+        {"sends it as already accepted", "CDV", "MRV", "dplWhitePeace", DiploState::Yes, false},
+        {"sends the treaty itself", "CDV", "MRV", "dplPeaceTreaty", DiploState::New, false},
+        {"proposes in the enemy's name", "MRV", "CDV", "dplWhitePeace", DiploState::New, false},
+        {"declares war for another", "STU", "MRV", "dplDeclareWar", DiploState::New, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        PlayTurn("CDV", [&](auto& outgoing, auto& incoming) {
+            (c.Incoming ? incoming : outgoing).AddFromStruc(Record(c.From, c.To, c.Option, c.State));
+        });
+        EXPECT_TRUE(AtWar());
+        EXPECT_EQ(GameSim->DiploObjects->Count(), 1);
+        EXPECT_TRUE(Nation("CDV").Diplomacy.Incoming->IsEmpty());
+    }
+}
+
+TEST_F(HostedDiplomacy, NobodyGetsTermsThatTheOtherSideHasNotSeen) {
+    PlayTurn("CDV", [](auto& outgoing, auto&) {
+        TDiploObject& declaration = outgoing.AddFromStruc(Record("CDV", "MRV", "dplDeclareWar", DiploState::New));
+        declaration.Warscore = 500;
+        declaration.AddReparationsTerm(TermSide::Ask, 300, 5);
+    });
+    ASSERT_TRUE(AtWar());
+    EXPECT_EQ(Nation("CDV").GetWarObject(Nation("MRV"))->Warscore, 0);
+    EXPECT_EQ(Nation("MRV").GetMoney(), 1000);
+
+    Propose("MRV", "CDV", "dplWhitePeace");
+    PlayTurn("CDV", [](auto&, auto& incoming) {
+        incoming.Get(0)->State = DiploState::Yes;
+        incoming.Get(0)->AddReparationsTerm(TermSide::Give, 300, 5);
+    });
+    const TDiploObjects peace = Nation("CDV").GetTreatyAttribWith(Nation("MRV"), "*PeaceIE*");
+    ASSERT_EQ(peace.size(), 1u);
+    EXPECT_EQ(peace[0]->Terms, "");
+}
+
+TEST_F(HostedDiplomacy, AHeldCapitalScoresEveryTurn) {
+    DeclareWar("MRV", "CDV");
+    GameSim->Regions->TransfertStruc(Nation("CDV"), Rgn("Dustmarket"), {});
+    Own("CDV", Rgn("Dustmarket"));
+    TDiploObject& war = *Nation("CDV").GetWarObject(Nation("MRV"));
+    war.Warscore = 0;
+    ASSERT_TRUE(Host().CheckDiplomacy());
+    EXPECT_EQ(war.GetBalanceFor(Nation("CDV")), 1);
+    EXPECT_EQ(CountMessages("MRV", "strWarStatusDec"), 1);
+}
+
+TEST_F(HostedDiplomacy, APoorDebtorPaysFourFifthsAndMayOweAYearLonger) {
+    TDiploObject& treaty = Enact("CDV", "MRV", "dplPeaceTreaty");
+    treaty.AddReparationsTerm(TermSide::Ask, 1000, 3);
+    const int end = treaty.EndTurn;
+    Nation("MRV").SetMoney(500);
+    AlwaysRoll<40>();
+    ASSERT_TRUE(Host().CheckDiplomacy());
+    EXPECT_EQ(Nation("MRV").GetMoney(), 100);
+    EXPECT_EQ(Nation("CDV").GetMoney(), 1400);
+    EXPECT_EQ(treaty.EndTurn, end + TurnsPerYear);
+
+    ++GameSim->CurrentTurn;
+    ASSERT_TRUE(Host().CheckDiplomacy());
+    EXPECT_EQ(Nation("MRV").GetMoney(), 100);
+}
+
+TEST_F(HostedDiplomacy, AnUnansweredCallOfHonourCostsPrestigeWhenItRunsOut) {
+    GameSim->CurrentTurn = Enact("CDV", "MRV", "dplCallOfHonour").EndTurn;
+    ASSERT_TRUE(Host().CheckDiplomacy());
+    EXPECT_TRUE(GameSim->DiploObjects->IsEmpty());
+    EXPECT_EQ(Nation("CDV").GetVP(), 95);
+}
+
+TEST_F(HostedDiplomacy, LandOfTheNationInForeignHandsIsOneCauseForWar) {
+    Nation("CDV").Territory.DeJureRgnsScript = {Rgn("Redferry"), Rgn("Dustmarket")};
+    ASSERT_TRUE(Host().GiveCasusBelli());
+    EXPECT_TRUE(Nation("CDV").HasCBAgainst(Nation("MRV")));
+    EXPECT_EQ(CountMessages("STU", "strBroadCastGetAutoCB"), 1);
+}
+
+TEST_F(HostedDiplomacy, OnlyAComputerPlayedAllyHeedsRequests) {
+    Enact("CDV", "ORM", "dplDefensivePact");
+    Enact("CDV", "STU", "dplDefensivePact");
+    Nation("ORM").AILevel = Nation("MRV").AILevel = PlayedBy::NormalAI;
+    const int region = Rgn("Redferry");
+    for (const char* tag : {"ORM", "STU", "MRV"}) Nation("CDV").AI.Guide->SetAllyRequest(Nation(tag).UID, region, 300);
+    ASSERT_TRUE(Host().ApplyAllyAIRequests());
+    EXPECT_EQ(Nation("ORM").AI.Guide->GetInterest(region), 300);
+    EXPECT_EQ(Nation("STU").AI.Guide->GetInterest(region), 100);
+    EXPECT_EQ(Nation("MRV").AI.Guide->GetInterest(region), 100);
+    EXPECT_TRUE(Nation("CDV").AI.Guide->AllyRequests.IsEmpty());
+}
+
+TEST_F(HostedDiplomacy, EmptyPostsGetStandInsButTribesWithoutWarriorsNone) {
+    EXPECT_EQ(Nation("CDV").Rulers->Count(), 2);
+    EXPECT_EQ(Nation("IXR").Rulers->Count(), 0);
+}
+
+TEST_F(HostedDiplomacy, ACollapseDecidesTheGameForEverybody) {
+    rulNationalMorale = VictoryMode::Morale;
+    DeclareWar("CDV", "MRV");
+    Enact("MRV", "ORM", "dplDefensivePact");
+    Nation("MRV").AlterRelationship(Nation("ORM"), 100, RelationChange::Set);
+    TFaction& loser = Nation("MRV");
+    loser.Victory.VictoryEveryTurn = 1;
+    loser.Victory.MoraleWinLevel = 200;
+    loser.Victory.MoraleLoseLevel = 25;
+    loser.SetMorale(25);
+    ASSERT_TRUE(Host().CheckVictory());
+    EXPECT_EQ(loser.Victory.State, VictoryState::Collapse);
+    EXPECT_EQ(Nation("CDV").Victory.State, VictoryState::Victory);
+    EXPECT_EQ(Nation("ORM").Victory.State, VictoryState::BehindOnPoints);
+    EXPECT_EQ(Nation("STU").Victory.State, VictoryState::AheadOnPoints);
+
+    loser.SetMorale(100);
+    ASSERT_TRUE(Host().CheckVictory());
+    EXPECT_EQ(loser.Victory.State, VictoryState::Collapse);
+}

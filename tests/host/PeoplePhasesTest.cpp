@@ -1,0 +1,232 @@
+#include "CivilPhases.h"
+#include "factions/UAdvRevolts.h"
+#include "factions/UResearch.h"
+#include "factions/UResearchDef.h"
+#include "forces/UGroup.h"
+#include "rules/UMapAleaDef.h"
+#include "rules/URegionDecisionsDef.h"
+#include "world/UMapAlea.h"
+
+namespace {
+
+class People : public CivilPhases {
+protected:
+    People() {
+        stcPopDynamicFreq = stcPopMiliContFreq = 1;
+        Nation("CDV").AddFacModGroup(Id("fmdSociety"), Recalc::Yes);
+    }
+};
+
+} // namespace
+
+TEST_F(People, AHungryRegionRevolts) {
+    TFaction& nation = Nation("CDV");
+    nation.Diplomacy.Revolts->RevoltStrength = nation.Diplomacy.Revolts->RegenAmount = 20;
+    nation.Diplomacy.Revolts->CityUp = nation.Diplomacy.Revolts->CountryUp = Id("uniRebelBand");
+    Share("CDV", "Millbend", 80, 80);
+    Share("REB", "Millbend", 20, 20);
+    AlwaysRoll<1>();
+
+    // No food reaches the market, so nothing makes up for the discontent that each turn brings.
+    for (int turn = 0; turn < 200 && Nation("REB").Groups.IsEmpty(); ++turn)
+        ASSERT_TRUE(Host().CheckPopContentment() && Host().CheckPopContentmentEffects() &&
+                    Host().CheckAdvancedRevolts() && Host().CheckNational_Colonial_Markets());
+
+    ASSERT_FALSE(Nation("REB").Groups.IsEmpty());
+    EXPECT_EQ(Nation("REB").GetGroup(0)->StartSubSpace, Rgn("Millbend"));
+    EXPECT_LT(Region("Millbend").Contentment, 30);
+    EXPECT_GE(Region("Millbend").PopBehaviour, Behaviour::LightRevolt);
+}
+
+TEST_F(People, ALostRevoltCostsTheRebelsAllTheirForces) {
+    Raise("IXR", Rgn("Palmreach"), {"Warband"});
+    TAdvRevolts& revolt = *Nation("IXR").Diplomacy.Revolts;
+    revolt.Underway = true;
+    revolt.Locations = {{Rgn("Millbend"), 100}};
+    AlwaysRoll<1>();
+    ASSERT_TRUE(Host().CheckAdvancedRevolts());
+    EXPECT_FALSE(revolt.Underway);
+    EXPECT_TRUE(Nation("IXR").Groups.IsEmpty());
+    EXPECT_EQ(CountMessages("CDV", "strNationalRevoltLoseOpp1") + CountMessages("CDV", "strColonialRevoltLoseOpp1"), 1);
+}
+
+TEST_F(People, PoliceLowerMilitancyAndContentment) {
+    Raise("CDV", Rgn("Millbend"), {"LineBrigade", "LineBrigade", "CavalryBrigade"});
+    TRegionCmn& region = Region("Millbend");
+    region.SetMilitancy(50);
+    AlwaysRoll<1>();
+    ASSERT_TRUE(Host().CheckPopMilitantism());
+    const TPopChanges& changes = region.PopChanges;
+    ASSERT_LT(changes.MilitancyByPolice, 0);
+    ASSERT_LT(changes.ContentmentByPolice, 0);
+    EXPECT_EQ(region.Militancy, 50 + changes.Militancy + changes.MilitancyByPolice);
+    EXPECT_EQ(region.Contentment, 60 + changes.ContentmentByPolice);
+}
+
+TEST_F(People, AMoodFarFromTheLastIsHeldBackOneStep) {
+    for (auto& row : PopBehaviorMatrix) row = {0, 0, 0, 0, 0, 0, 0, 9, 0, 0}; // always a severe riot
+    ASSERT_TRUE(Host().CheckPopContentmentEffects());
+    EXPECT_EQ(Region("Millbend").PopBehaviour, Behaviour::LightRiot);
+    EXPECT_LT(Nation("CDV").GetSteel(), 1000);
+    ASSERT_TRUE(Host().CheckPopContentmentEffects());
+    EXPECT_EQ(Region("Millbend").PopBehaviour, Behaviour::SevereRiot);
+}
+
+TEST_F(People, CitiesMoveOneLevelTowardsWhatTheirPeopleSupport) {
+    AlwaysRoll<1>();
+    CityPop = {0, 1, 2, 3, 4, 5}; // level 5 everywhere
+    ASSERT_TRUE(Host().CheckCityDynamic());
+    EXPECT_EQ(GameSim->Regions->GetCityLevel(Rgn("Millbend")), 4);
+    EXPECT_EQ(GameSim->Regions->GetCityLevel(Rgn("Crownharbour")), 5);
+    EXPECT_EQ(GameSim->Regions->GetCityOwner(Rgn("Gullspire")), &Nation("CDV"));
+}
+
+TEST_F(People, IdleCapitalIsInvestedAndPeopleRiseInTheirClass) {
+    Nation("CDV").SetCapital(2000);
+    TRegionCmn& region = Region("Millbend");
+    region.SetEducation(100); // 2 in 100 for an upper-class family to be ennobled
+    region.Pop = {0, 0, 0, 0, 3, 0};
+    AlwaysRoll<2>();
+    ASSERT_TRUE(Host().CheckPopulationDynamic());
+    EXPECT_EQ(Nation("CDV").GetCapital(), 1925);
+    EXPECT_EQ(Nation("STU").GetCapital(), 1000);
+    EXPECT_EQ(region.Pop[SocialClass::Aristos], 1);
+}
+
+TEST_F(People, DevelopmentRisesAndLaysRoadsButFallsOnlyUnderPillage) {
+    devLvlPointsPerPopH = devLvlPointsPerHarbor = 0;
+    devLvlPointsPerCity = 15; // 90 for the capital, 45 for the towns
+    devLvlVariationPerCheck = 1;
+    devLvlForRoads = 61;
+    Region("Ferrygate").SetForage(1);
+    ASSERT_TRUE(Host().CheckDevelopmentLevel());
+    EXPECT_EQ(Region("Crownharbour").Development, 61);
+    EXPECT_EQ(Region("Crownharbour").TransportLvl, Transport::Road);
+    EXPECT_EQ(Region("Millbend").Development, 60);
+    EXPECT_EQ(Region("Ferrygate").Development, 59);
+}
+
+TEST_F(People, RoadsArePaidAtOnceAndComeAfterTheirDuration) {
+    Nation("CDV").AddTakenDecision(Rgn("Millbend"), Id("rgdRoads"), GameSim->CurrentTurn);
+    for (int turn = 1; turn <= 4; ++turn, ++GameSim->CurrentTurn) {
+        ASSERT_TRUE(Host().CheckRegionalDecisions());
+        EXPECT_EQ(Nation("CDV").GetMoney(), 975);
+        EXPECT_EQ(Region("Millbend").TransportLvl, turn < 4 ? Transport::None : Transport::Track);
+    }
+    EXPECT_FALSE(Nation("CDV").HasTakenDecision(Rgn("Millbend")));
+}
+
+TEST_F(People, ADecisionLowersNothingThatStandsAboveItsCap) {
+    TRgnDecisionDef& def = RgnDecisionDefs.Edit(Id("rgdRoads"));
+    def.Duration = 1;
+    def.TrsptLevelMax = TRgnDecisionDef::BestNetwork;
+    def.Effect_EduMod = 5;
+    def.Effect_EduCap = 20;
+    def.Effect_Pillage = true;
+    Region("Millbend").TransportLvl = Transport::Rail;
+    Nation("CDV").AddTakenDecision(Rgn("Millbend"), def.UID, GameSim->CurrentTurn);
+    ASSERT_TRUE(Host().CheckRegionalDecisions());
+    EXPECT_TRUE(Region("Millbend").IsPillaged());
+    EXPECT_EQ(Region("Millbend").TransportLvl, Transport::Rail);
+    EXPECT_EQ(Region("Millbend").Education, 30);
+}
+
+TEST_F(People, ADecisionThatCannotBePaidHasNoEffect) {
+    RgnDecisionDefs.Edit(Id("rgdRoads")).Duration = 1;
+    Nation("CDV").SetMoney(24);
+    Nation("CDV").AddTakenDecision(Rgn("Millbend"), Id("rgdRoads"), GameSim->CurrentTurn);
+    ASSERT_TRUE(Host().CheckRegionalDecisions());
+    EXPECT_EQ(Region("Millbend").TransportLvl, Transport::None);
+    EXPECT_EQ(CountMessages("CDV", "strRGDReturnCode12"), 1);
+}
+
+TEST_F(People, AHazardOfAnUnknownAreaStopsNeitherTheTurnNorTheOthers) {
+    TMapAleaDef& def = MapAleaDefs.Edit(Id("aleFever"));
+    def.TurnProba = 100;
+    def.TurnIndexes.clear();
+    for (int area : {9999, TMapAlea::Everywhere, 0})
+        GameSim->MapAleas->Add(std::make_unique<TMapAlea>(def.UID, area, false));
+    ExpectLog("Wrong Area UID");
+    ASSERT_TRUE(Host().CheckMapAleas());
+    EXPECT_TRUE(GameSim->MapAleas->Get(1)->Active);
+    EXPECT_TRUE(GameSim->MapAleas->Get(2)->Active);
+}
+
+TEST_F(People, ResearchAdvancesSpreadsOrIsForgotten) {
+    const struct {
+        const char* Case;
+        bool Progressive;
+        int BasePerc, MaxPerc, Want; // -1: not known
+    } cases[] = {
+        {"base and the turn's 3 points", true, 20, 100, 23},
+        {"held at its ceiling", true, 20, 21, 21},
+        {"mastered on arrival", true, 100, 100, 100},
+        {"spreads at 50", false, 47, 100, 100},
+        {"forgotten at 49", false, 46, 100, -1},
+    };
+    AlwaysRoll<50>();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        for (TFaction* faction : *GameSim->Factions) faction->Research->Clear();
+        ResearchDefs.Clear();
+        TResearchDef& def = *ResearchDefs.Add(std::make_unique<TResearchDef>());
+        def.UID = 0;
+        def.MinDate = "0000/00/00";
+        def.MaxDate = def.AutoGiveDate = "9999/01/01";
+        def.BaseProg = 300;
+        def.Progressive = c.Progressive;
+        def.BasePerc = c.BasePerc;
+        def.MaxPerc = c.MaxPerc;
+        ASSERT_TRUE(Host().CheckResearch());
+        const TResearchItem* item = Nation("CDV").Research->FindByDef(0);
+        EXPECT_EQ(item ? item->Progress : -1, c.Want);
+        EXPECT_EQ(item && item->TurnMastered == GameSim->CurrentTurn, c.Want == 100);
+        EXPECT_FALSE(Nation("IXR").Research->IsKnown(0));
+    }
+}
+
+TEST_F(People, SharesAreScaledToAHundredAndTheOwnerGetsItsLandBack) {
+    Share("CDV", "Millbend", 90, 100);
+    Share("STU", "Millbend", 60, 25);
+    Region("Millbend").Ethnics = {{1, 10}, {2, 20}};
+    AlwaysRoll<100>(); // thirds are rounded down
+    ASSERT_TRUE(Host().NormalizeRegionalData());
+    EXPECT_EQ(View("CDV", "Millbend").Control, 60 + 5);
+    EXPECT_EQ(View("STU", "Millbend").Control, 40 - 5);
+    EXPECT_EQ(View("CDV", "Millbend").GetLoyalty(), 80);
+    EXPECT_EQ(Region("Millbend").Ethnics, (TDoubleList{{1, 33}, {2, 67}}));
+}
+
+TEST_F(People, ALoyalCityRisesAgainstAnOccupierWithoutLineTroops) {
+    DeclareWar("CDV", "MRV");
+    GameSim->Regions->TransfertStruc(Nation("MRV"), Rgn("Millbend"), {});
+    Share("CDV", "Millbend", 0, 100);
+    Share("MRV", "Millbend", 100, 0);
+    Raise("MRV", Rgn("Millbend"), {"MrvLineBrigade"}).SetPosture(Posture::Passive);
+    Nation("CDV").SetRevoltersInfos({.RevolterUID = Id("uniLineBrigade")});
+    AlwaysRoll<3>(); // loyalty 100 and a city of level 3 give 3 in 100
+    ASSERT_TRUE(Host().CheckLoyaltyEffects());
+    EXPECT_EQ(View("CDV", "Millbend").Control, 3);
+    ASSERT_EQ(View("CDV", "Millbend").Groups.size(), 1u);
+    EXPECT_EQ(View("CDV", "Millbend").Groups[0]->InStructure, 1);
+}
+
+TEST_F(People, ATradePostSpreadsControlBelowItsCapAndSendsGoodsHome) {
+    TStrucDef& def = StrucDefs.Edit(Id("stcDepot"));
+    def.ColCPChgTurn = 10;
+    def.ColCPChgCap = 95;
+    def.ColTradePost = 100;
+    def.IsExclusive = false;
+    Build("CDV", Rgn("Redclay"), "Depot");
+    Region("Redclay").ResourcesFound = {{Id("merCoal"), 1}};
+    View("IXR", "Redclay").SetColonialStatus(ColonyStatus::None);
+    View("IXR", "Redclay").SetColonialCP(0);
+    View("CDV", "Redclay").SetColonialCP(84);
+    GameSim->Regions->Update(Rgn("Redclay"));
+    AlwaysRoll<10>();
+    ASSERT_TRUE(Host().CheckColonialChanges());
+    EXPECT_EQ(View("CDV", "Redclay").ColonialCP, 94);
+    EXPECT_EQ(Nation("CDV").GetCoal(), 1001);
+    ASSERT_TRUE(Host().CheckColonialChanges());
+    EXPECT_EQ(CountMessages("CDV", "strStrucCPChange"), 1);
+}
