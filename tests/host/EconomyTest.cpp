@@ -1,0 +1,292 @@
+// The economy's turn: production, trade, the people's purchases, taxes, upkeep, options and crises.
+#include "Campaign.h"
+
+#include "factions/UEcoResources.h"
+#include "factions/UEconomy.h"
+#include "factions/UGameEvent.h"
+#include "rules/UMerchandise.h"
+
+namespace {
+
+class Treasury : public Campaign {
+protected:
+    Treasury() {
+        Cdv.AddFacModGroup(Id("fmdTaxes"), Recalc::No);
+        Cdv.AddFacModGroup(Id("fmdSociety"), Recalc::Yes);
+        for (TFaction* faction : *GameSim->Factions) faction->CalcTradeAreas();
+    }
+
+    static int Mer(std::string_view name) { return Id(Concat("mer", name)); }
+    static bool ProduceAndTrade() { return Host().CheckStructureProductions() && Host().CheckResourcesTransactions(); }
+
+    void OfferAndRequest(int offered, int requested) {
+        Cdv.ChangeResourceSold(Westland, Mer("Steel"), offered, MarketPrice, CapOffers::No);
+        if (requested > 0)
+            ASSERT_TRUE(Orm.ChangeResourceBought(Westland, Mer("Steel"), requested, MarketPrice, ForceRequest::No));
+    }
+
+    void Request(TFaction& faction, int uid, TActorPoolRec pool) {
+        pool.MaxUse = 1;
+        faction.SetActorPool(uid, pool);
+        TComplexActor request;
+        request.Count = 1;
+        faction.ChangeComplexActorBuilt(uid, request);
+    }
+
+    TFaction &Cdv = Nation("CDV"), &Orm = Nation("ORM"), &Mrv = Nation("MRV");
+    const int Westland = Id("areaWestland");
+};
+
+} // namespace
+
+TEST_F(Treasury, AMineAndAFactoryChangeTheStocksByTheirInputsAndOutputsAndNothingElse) {
+    Build("CDV", Rgn("Ironcrest"), "City", 6);
+    Record(Rgn("Ironcrest")).ResourcesFound.SetValue(Mer("Iron"), 1);
+    TStructure* sites[] = {&Build("CDV", Rgn("Ironcrest"), "IronMine"), &Build("CDV", Rgn("Crownharbour"), "Factory")};
+    for (TStructure* site : sites) site->UpdateActiveState(Activate::Yes);
+    Cdv.CalcTradeAreas();
+
+    for (int commerce : {2, 1}) {
+        SCOPED_TRACE(Concat("commerce mode ", commerce));
+        rulCommerceMode = commerce;
+        TDoubleList expected = Cdv.Economy.Stocks;
+        for (const TStructure* site : sites) {
+            ASSERT_TRUE(site->HasInputs() && site->HasOutputs());
+            AddAmounts(expected, site->BuildInputList(), -1);
+            AddAmounts(expected, site->BuildOutputList());
+        }
+        ASSERT_TRUE(ProduceAndTrade());
+        for (const TMerchandise* merchandise : Merchandises)
+            EXPECT_EQ(Cdv.GetResource(merchandise->UID), expected.GetValue(merchandise->UID)) << merchandise->Name;
+        EXPECT_GT(Cdv.GetResource(Mer("Iron")), 0);
+        EXPECT_EQ(Orm.GetSteel(), 1000);
+    }
+}
+
+// Steel costs 8.
+TEST_F(Treasury, ADealMovesGoodsOneWayAndCapitalTheOtherAndDemandRaisesThePrice) {
+    OfferAndRequest(60, 60);
+    ASSERT_TRUE(ProduceAndTrade());
+    EXPECT_EQ(Cdv.GetSteel(), 940);
+    EXPECT_EQ(Orm.GetSteel(), 1060);
+    EXPECT_EQ(Cdv.GetCapital(), 1480);
+    EXPECT_EQ(Orm.GetCapital(), 520);
+    EXPECT_EQ(CountMessages("ORM", MessageType::ResourcesBought), 3);
+    EXPECT_EQ(Cdv.GetSellOffersTotal(Mer("Steel")), 60) << "the offer stands";
+    EXPECT_EQ(GameSim->Economy->GetPrice(Mer("Steel")), 9);
+}
+
+TEST_F(Treasury, WhatNobodyWantsComesBackAndGetsCheaper) {
+    OfferAndRequest(100, 0);
+    ASSERT_TRUE(ProduceAndTrade());
+    EXPECT_EQ(Cdv.GetSteel(), 1000);
+    EXPECT_EQ(GameSim->Economy->GetPrice(Mer("Steel")), 7);
+}
+
+TEST_F(Treasury, NobodyBuysWhatHeCannotPayFor) {
+    OfferAndRequest(60, 60);
+    Orm.SetCapital(399);
+    ASSERT_TRUE(ProduceAndTrade());
+    EXPECT_EQ(Orm.GetSteel(), 1025);
+    EXPECT_EQ(Orm.GetCapital(), 199);
+}
+
+TEST_F(Treasury, AnOrdersFileTradesOnlyInItsOwnNameAndAtTheMarketPrice) {
+    // Caldrevin offers its steel twice, and orders it in Ormen's name at a price of its own choosing.
+    const TEcoResourceInfos steel{
+        .MerchUID = Mer("Steel"), .Qty = 20, .AreaUID = Westland, .FactionUID = Orm.UID, .Price = 40};
+    TEcoResources offers, requests;
+    offers.Add(steel);
+    offers.Add(steel);
+    offers.Add(steel)->MerchUID = Mer("Prestige");
+    offers.Add(steel)->MerchUID = 9999;
+    requests.Add(steel);
+    TFaction file(*Host().RequestFactions, Cdv.UID);
+    file.Slots[Slot::SellOffers] = offers.Serialize();
+    file.Slots[Slot::BuyRequests] = requests.Serialize();
+    file.Slots[Slot::AIGuide] = Cdv.Slots[Slot::AIGuide];
+    Cdv.TakeOverOrderSlots(file);
+    ASSERT_EQ(Cdv.Trade.SellOffers->Count(), 1);
+
+    ASSERT_TRUE(ProduceAndTrade());
+    EXPECT_EQ(Orm.GetCapital(), 1000);
+    EXPECT_EQ(Orm.GetSteel(), 1000);
+    EXPECT_EQ(Cdv.GetSteel(), 1000);
+}
+
+TEST_F(Treasury, ThePeopleBuyNoMoreThanThereIsAndTheSaleIsTaxed) {
+    Cdv.SetCorpTax(25);
+    Cdv.SetExciseTax(20);
+    Cdv.SetTariffTax(0);
+    Cdv.Economy.TurnStartStocks = {{Mer("Grain"), 1000}, {Mer("Gems"), 1000}, {Mer("Fish"), 1000}};
+    Cdv.SetResource(Mer("Grain"), 2);
+    Cdv.SetResource(Mer("Gems"), 1);
+    ASSERT_TRUE(Host().CheckNational_Colonial_Markets());
+    EXPECT_EQ(Cdv.GetResource(Mer("Grain")) + Cdv.GetResource(Mer("Gems")), 0);
+    // Grain for 4 and gems for 20: a quarter of 24 and a fifth of 20 are taxes; 3 and 20 - 5 - 3 are left.
+    EXPECT_EQ(Cdv.GetMoney(), 1000 + 6 + 4);
+    EXPECT_EQ(Cdv.GetCapital(), 1000 + 3 + 12);
+    EXPECT_EQ(CountMessages("CDV", MessageType::NationalMarketResult), 1);
+    EXPECT_EQ(CountMessages("ORM", MessageType::NationalMarketResult), 0);
+}
+
+TEST_F(Treasury, TheCensusTaxComesInOnTaxTurns) {
+    // 13 regions of 400 * 15 + 100 * 20 + 40 * 60 + 10 * 150 + 2 * 200 thousandths, at 20 %.
+    const struct { int Frequency, Turn, Revenue; } cases[] = {{3, 1, 32}, {3, 2, 0}, {3, 4, 32}, {1, 2, 32}, {0, 1, 0}};
+    Cdv.SetPopTax(20);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Concat("every ", c.Frequency, ", turn ", c.Turn));
+        popTaxesContFrequency = c.Frequency;
+        GameSim->CurrentTurn = c.Turn;
+        Cdv.SetMoney(0);
+        ASSERT_TRUE(Host().CheckOthersTaxes());
+        EXPECT_EQ(Cdv.GetMoney(), c.Revenue);
+        EXPECT_EQ(Cdv.Economy.OtherTaxes[0], c.Revenue);
+    }
+}
+
+TEST_F(Treasury, UnpaidTroopsLoseCohesion) {
+    rulUnitMaintainance = 1;
+    milMilitaryUnitUpkeepGobalCoeffH = 2000;
+    const TGroup& army = Raise("CDV", Millbend, {"LineBrigade", "LineBrigade", "LineBrigade"});
+    const TUnitUpkeep due = Cdv.GetUnitUpkeep();
+    ASSERT_GE(due.Money, 10);
+    Cdv.SetMoney(due.Money);
+
+    ASSERT_TRUE(Host().CalcUpkeepCosts());
+    EXPECT_EQ(Cdv.GetMoney(), 0);
+    EXPECT_EQ(Cdv.GetConscripts(), 1000 - due.Conscripts);
+    EXPECT_EQ(CountMessages("CDV", "strUnitsNotEnoughUpkeep"), 0);
+
+    const int cohesion = army.GetAverageCohesion();
+    Cdv.SetMfg(0);
+    Cdv.SetConscripts(due.Conscripts);
+    Cdv.SetOfficers(due.Officers);
+    ASSERT_TRUE(Host().CalcUpkeepCosts());
+    EXPECT_LT(army.GetAverageCohesion(), cohesion);
+    EXPECT_EQ(army.GetTotalHits(), 240);
+    EXPECT_EQ(CountMessages("CDV", "strUnitsNotEnoughUpkeep"), 1);
+}
+
+TEST_F(Treasury, MissingFuelIsPaidWithCapitalThenMoneyThenPrestige) {
+    rulUnitMaintainance = rulPowerUsage = 1;
+    for (int region = Rgn("Gullspire"); region <= Rgn("Straitguard"); ++region)
+        Record(region).TransportLvl = Transport::Rail;
+    Cdv.ResetPrecalcData();
+    const int need = Cdv.GetAllPowerUsage();
+    ASSERT_GT(need, 0);
+    const struct {
+        int Coal, Capital, Money, CapitalLeft, MoneyLeft, VP;
+    } cases[] = {
+        {need, 9, 9, 9, 9, 100}, {need - 1, 9, 9, 4, 9, 100}, {need - 1, 4, 9, 0, 4, 100}, {need - 1, 0, 0, 0, 0, 50}};
+    for (const auto& c : cases) {
+        Cdv.SetCoal(c.Coal);
+        Cdv.SetCapital(c.Capital);
+        Cdv.SetMoney(c.Money);
+        ASSERT_TRUE(Host().CheckPowerConsumption());
+        EXPECT_EQ((std::array{Cdv.GetCoal(), Cdv.GetCapital(), Cdv.GetMoney(), Cdv.GetVP()}),
+                  (std::array{0, c.CapitalLeft, c.MoneyLeft, c.VP}));
+    }
+}
+
+TEST_F(Treasury, MerchantsBringMoneyUnderTheSimpleEconomy) {
+    rulEconomyMode = 1;
+    omwRunnerMoneyCoeff = 300;
+    const int sea = Rgn("WesternTradeSea");
+    Cdv.Trade.CommerceZones.Add(sea, 100);
+    const int ships = Raise("CDV", sea, {"Merchantmen"}).GetSubUnitCount();
+    ASSERT_TRUE(Host().CheckOMBIncome());
+    EXPECT_EQ(Cdv.GetMoney(), 1000 + 3 * ships);
+}
+
+// Caldrevin has 12 levels of cities and a morale of 100.
+TEST_F(Treasury, ADraftTakesAsManyAsCanBePaidOnceUntilItIsRenewed) {
+    TActorPoolRec draft;
+    draft.Cost.Money = 10;
+    draft.Param1 = 100;
+    draft.ResetFreq = 4;
+    Request(Cdv, Actor::FirstDraft, draft);
+    Cdv.SetMoney(155);
+    ASSERT_TRUE(Host().CheckGameActorsTransaction());
+    EXPECT_EQ(Cdv.GetConscripts(), 1015);
+    EXPECT_EQ(Cdv.GetMoney(), 5);
+    EXPECT_EQ(Cdv.GetComplexActor(Actor::FirstDraft).Active, 1);
+
+    Cdv.SetMoney(1000);
+    GameSim->CurrentTurn = 3;
+    ASSERT_TRUE(Host().CheckGameActorsTransaction());
+    EXPECT_EQ(Cdv.GetMoney(), 1000);
+    EXPECT_TRUE(Cdv.IsActorRequested(Actor::FirstDraft)) << "it is on offer again";
+}
+
+TEST_F(Treasury, BondsCostMoraleAndLeaveNoInflation) {
+    TActorPoolRec bonds;
+    bonds.Cost = {.Inflation = 3, .Morale = 2, .VP = 5};
+    bonds.Param1 = 1;
+    bonds.Param2 = 500;
+    Request(Cdv, Actor::Bonds, bonds);
+    Request(Cdv, Actor::FirstMoveCapital, {.Cost = {.Money = 100}}); // there is no other objective to move it to
+    ASSERT_TRUE(Host().CheckGameActorsTransaction());
+    EXPECT_EQ(Cdv.GetMoney(), 1000 + 5 * (12 + Cdv.CalcVPAccrual()));
+    EXPECT_EQ(Cdv.GetMorale(), 98);
+    EXPECT_EQ(Cdv.GetVP(), 95);
+    EXPECT_EQ(Cdv.GetInflation(), 0);
+    EXPECT_EQ(Cdv.GetComplexActor(Actor::FirstMoveCapital).Count, 0);
+}
+
+TEST_F(Treasury, ReinforcementsAreRaisedAsFarAsThePoolGoes) {
+    const int brigade = Id("uniLineBrigade");
+    Cdv.SetForcePool(brigade, 3);
+    Cdv.ChangeActorCount(brigade, 5);
+    ASSERT_TRUE(Host().CheckGameActorsTransaction());
+    EXPECT_EQ(Cdv.GetUnitDefCounts(brigade), 3);
+    EXPECT_EQ(CountWhere(Cdv.GetAllUnits(), &TUnit::HasMarkedElement), 3);
+    EXPECT_LT(Cdv.GetMoney(), 1000);
+    EXPECT_EQ(Cdv.GetActorCount(brigade), 0);
+}
+
+TEST_F(Treasury, PrisonersGoHomeOnlyWhenBothSidesAgree) {
+    Cdv.SetKeyValue("MRV", 40);
+    Request(Cdv, Actor::ExchangePrisoners, {.ResetFreq = 1, .Param1 = 25});
+    ASSERT_TRUE(Host().CheckGameActorsTransaction());
+    EXPECT_EQ(Mrv.GetConscripts(), 1000);
+
+    for (TFaction* side : {&Cdv, &Mrv}) Request(*side, Actor::ExchangePrisoners, {.Param1 = 25});
+    ASSERT_TRUE(Host().CheckGameActorsTransaction());
+    EXPECT_EQ(Mrv.GetConscripts(), 1010);
+    EXPECT_EQ(Cdv.GetKeyValue("MRV"), 30);
+}
+
+TEST_F(Treasury, ACrisisBreaksOutSpreadsAndEnds) {
+    auto passTurn = [](int turn, std::deque<int> dice) {
+        GameSim->CurrentTurn = turn;
+        Roll(std::move(dice));
+        ASSERT_TRUE(Host().CheckForInternalCrisis());
+    };
+    iceAvgCapitalStart = 200;
+    Cdv.SetInflation(10);
+    Cdv.SetTariffTax(0);
+    Orm.SetCapital(300);
+    Orm.SetInflation(100);
+
+    passTurn(71, {1});
+    EXPECT_EQ(Cdv.Economy.EconomicCrisis, 0);
+
+    passTurn(72, {1, GameSim->Factions->IndexOf(&Cdv) + 1, 100});
+    EXPECT_EQ(Cdv.Economy.EconomicCrisis, 72);
+    EXPECT_EQ((std::array{Cdv.GetCapital(), Cdv.GetInflation(), Cdv.GetVP(), Cdv.GetMorale()}),
+              (std::array{900, 30, 0, 95}));
+    EXPECT_EQ(Orm.Economy.EconomicCrisis, 0);
+
+    passTurn(73, {100});
+    EXPECT_EQ(Orm.Economy.EconomicCrisis, 73);
+    EXPECT_EQ(Orm.GetCapital(), 150);
+
+    passTurn(83, {1});
+    EXPECT_EQ(Cdv.GetCapital(), 810);
+
+    passTurn(84, {1});
+    EXPECT_EQ(Cdv.Economy.EconomicCrisis, -72);
+    EXPECT_EQ(Orm.Economy.EconomicCrisis, 0);
+    EXPECT_EQ(Orm.GetCapital(), 135 + 250);
+}

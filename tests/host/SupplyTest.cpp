@@ -1,0 +1,129 @@
+// Supply: from the depots to the troops, and what happens where none arrives.
+#include "Campaign.h"
+
+#include "factions/UGameEvent.h"
+#include "world/URegionDefs.h"
+
+namespace {
+
+class Supply : public Campaign {
+protected:
+    Supply() {
+        const int wagons = Id("uniSupplyTrain"), ships = Id("uniTransports");
+        Nation("CDV").SetTransportAssetsUnitDef(wagons, ships, wagons, ships);
+        Roll({100}); // nobody finds anything in the fields
+    }
+
+    static TGroup& RaiseEmpty(int region, std::initializer_list<std::string_view> units) {
+        TGroup& group = Raise("CDV", region, units);
+        for (TSubUnit* element : group.Elements()) element->SupplyGen = 0;
+        return group;
+    }
+
+    static int Carried(const TGroup& group) { return group.GetTotalCurrentSupplies(SupplyType::General); }
+
+    static int StockOnMap() {
+        return SumOver(*GameSim->Regions, [](TRegionCmn* region) { return region->SupplyStock; });
+    }
+
+    const int Crownharbour = Rgn("Crownharbour");
+};
+
+} // namespace
+
+// A line brigade has four elements of 20 hits, each carrying 4 points and eating 2 a turn.
+TEST_F(Supply, AnArmyThatIsCutOffEatsItsRationsAndThenStarves) {
+    Record(Crownharbour).SupplyStock = 500;
+    const TGroup& army = Raise("CDV", Rgn("Dustmarket"), {"LineBrigade"});
+    const struct {
+        int Carried, Hits;
+        bool Supplied;
+    } turns[] = {{8, 80, true}, {0, 80, true}, {0, 72, false}, {0, 64, false}}; // 10 % of 20, then 15 % of 18
+    for (const auto& turn : turns) {
+        ASSERT_TRUE(Host().MakeSupplyDistribution() && Host().CheckAdvResupplyUnits());
+        EXPECT_EQ(Carried(army), turn.Carried);
+        EXPECT_EQ(army.GetTotalHits(), turn.Hits);
+        EXPECT_EQ(army.GetUnit(0)->IsSupplied(), turn.Supplied);
+    }
+    EXPECT_EQ(CountMessages("CDV", "strUnSupplyHits"), 2);
+    EXPECT_EQ(CountMessages("CDV", MessageType::OutOfSupply), 2);
+
+    for (int turn = 0; turn < 16; ++turn) ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+    EXPECT_TRUE(Nation("CDV").Groups.IsEmpty());
+    EXPECT_EQ(CountMessages("CDV", MessageType::DeadNoSupply), 1);
+    EXPECT_EQ(Nation("CDV").Losses.Cause, LossCause::NotRecorded);
+}
+
+TEST_F(Supply, TroopsDrawOnTheStockOfTheirRegionOrOfTheNext) {
+    ASSERT_TRUE(RegionDefs.RegionAreLinked(Millbend, Grainheart));
+    for (int region : {Millbend, Grainheart}) {
+        SCOPED_TRACE(region);
+        Record(Millbend).SupplyStock = 100;
+        TGroup& army = RaiseEmpty(region, {"LineBrigade"});
+        ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+        EXPECT_TRUE(army.GetUnit(0)->IsSupplied());
+        EXPECT_EQ(Carried(army), 16);
+        EXPECT_EQ(Record(Millbend).SupplyStock, 100 - 16 - 8);
+        Nation("CDV").KillGroup(army, KillWhen::Always);
+    }
+    EXPECT_EQ(Record(Grainheart).SupplyFlow.LandReceived[SupplyType::General], 24);
+}
+
+TEST_F(Supply, WagonsFeedTheirNeighboursUpToThreeQuarters) {
+    const TGroup& wagons = Raise("CDV", Grainheart, {"SupplyTrain"});
+    const TGroup& army = RaiseEmpty(Grainheart, {"LineBrigade"});
+    ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+    // Three hand-overs of 5 pass 75 % of 16; then the brigade eats.
+    EXPECT_EQ(Carried(wagons), 80 - 15);
+    EXPECT_EQ(Carried(army), 15 - 8);
+}
+
+TEST_F(Supply, StocksTravelToDepotsAndWagonsWithinReachAndNothingIsLost) {
+    Build("CDV", Grainheart, "Depot").UpdateActiveState(Activate::Yes);
+    const TGroup& wagons = RaiseEmpty(Millbend, {"SupplyTrain"});
+    Record(Crownharbour).SupplyStock = 400;
+
+    supMaxDistanceInDays = 0;
+    ASSERT_TRUE(Host().MakeSupplyDistribution());
+    EXPECT_EQ(Record(Crownharbour).SupplyStock, 400);
+
+    supMaxDistanceInDays = 30;
+    Verbosity_Supp = true;
+    ASSERT_TRUE(Host().MakeSupplyDistribution());
+    EXPECT_GT(Record(Grainheart).SupplyStock, 0);
+    EXPECT_GT(Carried(wagons), 0);
+    EXPECT_EQ(StockOnMap() + Carried(wagons), 400);
+    EXPECT_EQ(Record(Rgn("Redferry")).SupplyStock, 0) << "the enemy's town";
+    EXPECT_EQ(Nation("CDV").Groups.Count(), 1) << "the wagon that measured the ways is gone";
+    EXPECT_TRUE(Verbosity_Supp);
+}
+
+TEST_F(Supply, MerchantShipsCarrySupplyToAPortOverseas) {
+    const int gatehorn = Rgn("Gatehorn"), sea = RegionDefs.GetAdjWaterRegionsList(Crownharbour).at(0);
+    Own("CDV", gatehorn);
+    GameSim->Regions->TransfertStruc(Nation("CDV"), gatehorn, {});
+    Nation("CDV").Trade.CommerceZones.Add(sea, 10);
+    Raise("CDV", sea, {"Transports"});
+    GameSim->CalcRegionCommons();
+    supMaxDistanceInDays = 0;
+    Record(Crownharbour).SupplyStock = 600;
+
+    ASSERT_TRUE(Host().MakeSupplyDistribution());
+    const int shipped = Record(Crownharbour).SupplyFlow.NavalSent[SupplyType::General];
+    EXPECT_GT(shipped, 0);
+    EXPECT_LE(shipped, 20 * Nation("CDV").GetSeaSupplyCapacity(0));
+    EXPECT_EQ(StockOnMap(), 600);
+    EXPECT_EQ(CountMessages("CDV", "strNPSUsed"), 1);
+}
+
+TEST_F(Supply, UnderTheSimpleRulesATownFeedsAndEnemyLandDoesNot) {
+    rulSupply = 1;
+    Record(Millbend).SupplyProd = 10;
+    const TGroup& atHome = RaiseEmpty(Millbend, {"LineBrigade"});
+    const TGroup& abroad = RaiseEmpty(Rgn("Dustmarket"), {"LineBrigade"});
+    ASSERT_TRUE(Host().RenewSimpleSupply() && Host().CheckAdvResupplyUnits() && Host().CheckUnitsSupply());
+    EXPECT_EQ(atHome.GetTotalHits(), 80);
+    EXPECT_EQ(Carried(atHome), 16);
+    EXPECT_EQ(abroad.GetTotalHits(), 72);
+    EXPECT_EQ(CountMessages("CDV", "strUnSupplyHits"), 0);
+}
