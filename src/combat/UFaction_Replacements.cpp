@@ -102,7 +102,8 @@ private:
     }
 
     bool PayFromBudget(const TWish& wish) {
-        const TCosts price = Faction.GetReplacementCost(wish.Key, wish.Family);
+        TCosts price = Faction.GetReplacementCost(wish.Key, wish.Family);
+        price.Days = 0; // a time, which no budget holds
         const TDoubleList amounts = CostRecordToResourceList(price);
         for (const auto& amount : amounts)
             if (Budget.GetValue(amount.Key) < amount.Value) return false;

@@ -149,7 +149,7 @@ TEST_F(Battle, TheSummaryHoldsTheHitsThatWereLost) {
 
 TEST_F(Battle, TheWinnerTakesControlAndBothAreTold) {
     RetreatRule = false;
-    Attackers(6, "Marshal");
+    const int men = Attackers(6, "Marshal").GetMenCount();
     Army("MRV", Field, 1, "MrvMilitia");
     ASSERT_TRUE(Fight(Field));
 
@@ -168,7 +168,7 @@ TEST_F(Battle, TheWinnerTakesControlAndBothAreTold) {
     EXPECT_EQ(read.Enemy.FactionDefUID, Red.DefUID);
     EXPECT_EQ(read.Own.StartElements.Total(), 24);
     EXPECT_EQ(read.Own.StartLeaders, std::vector{Id("mdlMarshal")});
-    EXPECT_EQ(read.Own.StartMen, 24 * 1000 + 10);
+    EXPECT_EQ(read.Own.StartMen, men);
 }
 
 TEST_F(Battle, APassiveSideGetsAFreshSummary) {

@@ -7,6 +7,7 @@
 #include "factions/UFactions.h"
 #include "factions/UGameEvent.h"
 #include "forces/UGroup.h"
+#include "foundation/UBaseSettings.h"
 #include "foundation/UDice.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -21,6 +22,8 @@ protected:
         DeclareWar("CDV", "MRV");
         GameSim->Host->Hosting = true;
         FoWActivated = false;
+        DelayedCommit = 0; // whoever attacks does so today
+        LogBatch = 1000;
         ClearField();
     }
 

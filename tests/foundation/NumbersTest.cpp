@@ -92,6 +92,19 @@ TEST_F(Chance, BagsRoundCapAndRemove) {
     EXPECT_EQ(objects.Count(), 4096);
 }
 
+TEST_F(Chance, DrawingAllByWeightIsLikeEmptyingABag) {
+    const std::vector weights{3, 0, 40, 1, 7, 7, 120, 2};
+    for (int seed = 1; seed <= 20; ++seed) {
+        TRandomBag bag;
+        for (int index = 0; index < CountOf(weights); ++index) bag.Add(index, weights[index]);
+        RandSeed = seed;
+        std::vector<int> drawn;
+        while (!bag.IsEmpty()) drawn.push_back(bag.DrawOnce());
+        RandSeed = seed;
+        EXPECT_EQ(DrawAllByWeight(weights), drawn);
+    }
+}
+
 using UIDs = FoundationTest;
 
 TEST_F(UIDs, TheGameCounterMovesPastExplicitOnes) {

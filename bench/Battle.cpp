@@ -1,0 +1,113 @@
+// What one exchange of a day's battle costs must hardly grow with the size of the battle.
+#include "combat/UBattleEngine.h"
+#include "factions/UDiploObject.h"
+#include "factions/UDiplomacyDef.h"
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "factions/UGameEvent.h"
+#include "forces/UGroup.h"
+#include "foundation/UBaseSettings.h"
+#include "foundation/UConvert.h"
+#include "foundation/UDice.h"
+#include "foundation/UFileParser.h"
+#include "foundation/UGuard.h"
+#include "foundation/UPaths.h"
+#include "game/UDefinitions.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "platform/FileSystem.h"
+#include "settings/USettings.h"
+#include "shell/UHeadless.h"
+#include "world/URegion.h"
+#include "world/URegionCommon.h"
+
+#include <benchmark/benchmark.h>
+#include <chrono>
+#include <filesystem>
+#include <random>
+
+namespace {
+
+constexpr int SmallSide = 40, LargeSide = 400; ///< elements
+constexpr double MostGrowth = 12;
+constexpr int ElementsPerBrigade = 4;
+
+int Id(std::string_view alias) {
+    return StrToInt(TFileParser::GetAlias(alias));
+}
+
+TFaction& Nation(std::string_view tag) {
+    return *GameSim->Factions->GetFactionByTag(tag);
+}
+
+/// One army in place of all that the nation had.
+void Deploy(TFaction& nation, int region, int posture, std::string_view brigade, int elements) {
+    for (TGroup* group : nation.Groups.Snapshot()) nation.KillGroup(*group, KillWhen::Always);
+    nation.Events->Clear();
+    nation.SetMorale(100);
+    TGroup& army =
+        *nation.CreateGroup(nation.Regions->At(region), NewUID, posture, Shelter::No, 0, ForceKind::Land, "Army");
+    for (int count = 0; count < elements; count += ElementsPerBrigade) army.CreateUnit(Id(brigade))->Reinforce();
+    army.CreateUnit(Id("uniMarshal"))->Reinforce();
+    army.Update(UpdateLevel::Full);
+    GameSim->Regions->Update(region, Refresh::Groups);
+}
+
+/// Fights one battle. Gives its microseconds for each exchange, or 0 when there was none.
+double TimeExchanges(int elements) {
+    const int field = Id("rgnRedferry");
+    Deploy(Nation("CDV"), field, Posture::Offensive, "uniLineBrigade", elements);
+    Deploy(Nation("MRV"), field, Posture::Defensive, "uniMrvLineBrigade", elements);
+    ReleaseRetired();
+    RandSeed = 1;
+
+    TBattleEngine& engine = *GameSim->Host->BattleEngine;
+    std::vector<TFaction*> involved;
+    const auto start = std::chrono::steady_clock::now();
+    const bool fought = engine.CheckBattles(field, 1, involved);
+    const std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - start;
+    return fought && engine.Battle.Actions > 0 ? time.count() / engine.Battle.Actions : 0;
+}
+
+void Exchange(benchmark::State& state) {
+    double small = 0, large = 0;
+    for ([[maybe_unused]] auto run : state) {
+        small += TimeExchanges(SmallSide);
+        large += TimeExchanges(LargeSide);
+    }
+    if (small == 0 || large == 0) return state.SkipWithError("no battle was fought");
+    state.counters["small_us"] = {small, benchmark::Counter::kAvgIterations};
+    state.counters["large_us"] = {large, benchmark::Counter::kAvgIterations};
+    if (large > MostGrowth * small) state.SkipWithError("an exchange of the large battle costs too much");
+}
+
+void StartWar() {
+    for (const char* tag : {"NON", "REB", "CDV", "MRV"}) GameSim->AddFactionByTag(tag);
+    for (TFaction* faction : *GameSim->Factions) faction->SetAllRegionsKnown();
+    GameSim->Factions->RebuildKindLists();
+    GameSim->DiploObjects->AddFromStruc(TDiploObjectStruc::Starting(
+        Nation("CDV"), Nation("MRV"), *DiplomacyDefs.GetByAttribute("*War*"), DiploState::InEffect));
+    for (TFaction* faction : *GameSim->Factions) faction->UpdateRightsCaches();
+    GameSim->CalcRegionCommons();
+    GameSim->Host->Hosting = true;
+}
+
+} // namespace
+
+BENCHMARK(Exchange)->Unit(benchmark::kMillisecond);
+
+int main(int argc, char** argv) {
+    namespace fs = std::filesystem;
+    const fs::path sample = fs::absolute(argv[0]).parent_path().parent_path() / "sample";
+    const fs::path writable = fs::temp_directory_path() / Concat("zek-bench-", std::random_device()());
+    OnExit removeLogs([&] { fs::remove_all(writable); });
+    SetGameFolder(platform::GamePath(sample.string()), platform::GamePath(writable.string()));
+    if (!StartProgram() || !LoadDefinitions()) return EXIT_FAILURE;
+    RetreatRule = false;
+    LogBatch = 1000; // or opening the log for every line is all that is measured
+
+    TGameSim game;
+    StartWar();
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}
