@@ -205,6 +205,7 @@ std::string World::StartGame(std::string_view playerTag) {
 }
 
 bool World::HostTurn() {
+    AllowLog("is EMPTY!"); // the nations of this world begin without rulers
     if (GameSim->EndTurn() != EndTurnResult::Hosting) return false;
     while (GameSim->Host->Hosting)
         if (!GameSim->Host->MakeStep()) return false;
