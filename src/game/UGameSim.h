@@ -96,7 +96,7 @@ public:
     bool GameInProgress = false; ///< the player is on the map, or may go back to it
     bool MultiplayerGame = false;
     bool SkipOrdersCheck = false;    ///< the next EndTurn does not wait for missing orders
-    bool GeneratingScenario = false; ///< the world is being made by a scenario script
+    bool ScenarioGenerated = false; ///< the world was made by a scenario script
     bool ReplayMode = false;
     bool SeeAll = false; ///< a debugging switch: nothing is hidden
     bool AirWarTest = false;
@@ -202,6 +202,18 @@ public:
     /// Hands in the orders and, where the host file is, starts the host.
     EndTurnResult EndTurn();
     std::string GetHostFilePath() const;
+
+    // --- Scenarios made by scripts: game/UGameSim_Generation.cpp
+    /// In edit mode, once: runs the generation scripts, and saves each scenario of a batch. True when the last
+    /// script gave a scenario.
+    bool CheckScript();
+    /// The paths that the batch file lists, else that of the single script.
+    static Lines ListGenerationScripts();
+    /// Runs one script on the empty world. With errors in it the world is left empty.
+    bool GenerateScenario(std::string_view scriptPath);
+    void ClearForNextScenario();
+
+    bool ScriptHasRun = false;
 
     // --- Places on the map: game/UGameSim_Coordinates.cpp
     /// Where a counter (kind 0 army, 2 fleet) or an indicator of the faction is drawn in the region.

@@ -14,7 +14,7 @@ constexpr TModule Modules[] = {
     {"lists", AddLists},       {"map", AddMap},
     {"aliases", AddAliases},   // after all generated aliases, which these may use
     {"settings", AddSettings}, // before the strings, as in the game: a setting cannot use them
-    {"strings", AddStrings},   {"files", AddCopiedFiles},
+    {"strings", AddStrings},   {"scenarios", AddScenarios}, {"files", AddCopiedFiles},
 };
 
 } // namespace

@@ -10,6 +10,7 @@ void AddMap(const Path& folder, TGameFolder& game);         // MapPlan.cpp
 void AddAliases(const Path& folder, TGameFolder& game);     // Copies.cpp
 void AddSettings(const Path& folder, TGameFolder& game);    // Copies.cpp
 void AddStrings(const Path& folder, TGameFolder& game);     // Strings.cpp
+void AddScenarios(const Path& folder, TGameFolder& game);   // Scenarios.cpp
 void AddCopiedFiles(const Path& folder, TGameFolder& game); // Copies.cpp
 
 /// Runs all steps on the sources. Throws TSlip.

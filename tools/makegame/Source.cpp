@@ -64,6 +64,16 @@ TKeyLine SplitKeyLine(const TLine& line) {
     return {Trimmed(line.Text.substr(0, equals)), Trimmed(line.Text.substr(equals + 1))};
 }
 
+std::vector<std::string> Split(std::string_view text, char separator) {
+    std::vector<std::string> parts;
+    for (std::size_t start = 0; start <= text.size();) {
+        const std::size_t end = std::min(text.find(separator, start), text.size());
+        parts.push_back(Trimmed(text.substr(start, end - start)));
+        start = end + 1;
+    }
+    return parts;
+}
+
 std::string Trimmed(std::string_view text) {
     const std::size_t first = text.find_first_not_of(" \t");
     if (first == std::string_view::npos) return {};

@@ -48,6 +48,9 @@ std::vector<TLine> ReadLines(const Path& file, std::string_view commentMark = "#
 /// Splits "Key = Value"; any other line is a slip.
 TKeyLine SplitKeyLine(const TLine& line);
 
+/// The trimmed parts; an empty text has one.
+std::vector<std::string> Split(std::string_view text, char separator);
+
 std::string Trimmed(std::string_view text);
 std::string UpperCased(std::string_view text);
 

@@ -1,0 +1,75 @@
+// Making a scenario out of an empty world with a script.
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFiles.h"
+#include "foundation/UGuard.h"
+#include "foundation/ULocalize.h"
+#include "foundation/UPaths.h"
+#include "foundation/UText.h"
+#include "game/UGameSim.h"
+#include "script/UScriptEngine.h"
+#include "settings/USettings.h"
+#include "world/URegionCommon.h"
+#include "world/UWeather.h"
+
+namespace {
+
+void FinishScenario(TGameSim& game) {
+    const auto first = std::find_if(game.Factions->begin(), game.Factions->end(),
+                                    [](const TFaction* faction) { return faction->IsActive(); });
+    game.PlayerFaction = first == game.Factions->end() ? nullptr : *first;
+    game.Weather->Roll(game.CurrentTurn);
+    game.Regions->AddRegionProduction();
+    game.FinalizeLoading();
+    game.ScenarioGenerated = true;
+    Display().SetStatusText(FormatLocal(GetLocalString("strScriptFound"), {game.GameFilePath}));
+}
+
+} // namespace
+
+Lines TGameSim::ListGenerationScripts() {
+    if (!FileExists(ScriptBatchFile)) return FileExists(ScriptIniFile) ? Lines{ScriptIniFile} : Lines{};
+    Lines scripts;
+    for (std::string_view name : ReadLines(ScriptBatchFile).value_or(Lines{})) {
+        std::string path = JoinPath(ScriptsFolder, name);
+        if (name.ends_with(".ini") && FileExists(path)) scripts.push_back(std::move(path));
+    }
+    return scripts;
+}
+
+bool TGameSim::GenerateScenario(std::string_view scriptPath) {
+    if (!Script->LoadScript(scriptPath)) return false;
+    ScriptHasRun = true;
+    GameFileKind = GameFile::Scenario;
+    LoyaltyRule = true;
+    if (const int errors = Script->Parse(ScriptReportFile); errors > 0) {
+        Display().SetStatusText(Concat("Scenario creation can't be completed, Error(s) Found: ", errors));
+        Flush();
+        return false;
+    }
+    FinishScenario(*this);
+    return true;
+}
+
+bool TGameSim::CheckScript() {
+    if (!EditorMode || ScriptHasRun) return false;
+    return Guarded({"TGameSim.CheckScript", Critical}, false, [&] {
+        const Lines scripts = ListGenerationScripts();
+        bool generated = false;
+        for (const std::string& script : scripts) {
+            if (&script != &scripts.front()) ClearForNextScenario();
+            generated = GenerateScenario(script);
+            if (generated && scripts.size() > 1) OnSaveGame();
+        }
+        return generated;
+    });
+}
+
+void TGameSim::ClearForNextScenario() {
+    Flush();
+    *Script = {};
+    Scenario = {};
+    IsTutorial = false;
+}

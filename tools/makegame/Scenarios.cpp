@@ -1,0 +1,176 @@
+// The scripts that set up the scenarios. They are the game's own scripts, but for four kinds of table rows, each of
+// which stands for a few dozen lines.
+#include "makegame/Modules.h"
+
+#include <algorithm>
+#include <sstream>
+
+namespace makegame {
+
+namespace {
+
+/// An entry of a list such as "City 3, Fort": a short name, and a number that is 1 unless given.
+struct TEntry {
+    std::string Name;
+    int Number = 1;
+};
+
+class TRowWriter {
+public:
+    TRowWriter(const TLine& row, std::vector<TLine>& script) : Place(row.Place), Script(script) {
+        const std::size_t blank = std::min(row.Text.find(' '), row.Text.size());
+        Kind = row.Text.substr(0, blank);
+        Cells = Split(row.Text.substr(blank), ';');
+    }
+
+    void Write() {
+        Add("SelectRegion", "$rgn" + Cells[0]);
+        if (Kind == "@land")
+            WriteLand();
+        else if (Kind == "@people")
+            WritePeople();
+        else if (Kind == "@works")
+            WriteWorks();
+        else if (Kind == "@force")
+            WriteForce();
+        else
+            throw TSlip(Place, "expected @land, @people, @works or @force");
+    }
+
+private:
+    void WriteLand() {
+        NeedCells(5, 5, "region ; loyalty ; development ; transport ; victory points");
+        Add("AddNationalRegions", "$rgn" + Cells[0]);
+        Add("SetControl", "100");
+        Add("SetLoyalty", Cells[1]);
+        Add("Development", Cells[2]);
+        Add("Transport", "$trs" + Cells[3]);
+        Add("VP", Cells[4]);
+    }
+
+    void WritePeople() {
+        NeedCells(6, 6, "region ; six classes ; contentment ; education ; ethnic groups ; religions");
+        std::istringstream counts(Cells[1]);
+        for (const std::string name : {"Serviles", "Peasants", "Workers", "Middle", "Upper", "Aristos"}) {
+            int count = 0;
+            if (!(counts >> count)) throw TSlip(Place, "expected the number of " + name);
+            Add("ChgPop" + name, std::to_string(count));
+        }
+        Add("PopContentPerc", Cells[2]);
+        Add("PopEducationPerc", Cells[3]);
+        AddPairs("ChgPopEthnics", "$eth", Cells[4]);
+        AddPairs("ChgPopReligions", "$rel", Cells[5]);
+    }
+
+    void WriteWorks() {
+        NeedCells(3, 4, "region ; structures ; known resource sites [; hidden ones]");
+        AddPairs("ChgResSites", "$mer", Cells[2]);
+        AddPairs("DiscoverResSites", "$mer", Cells[2]);
+        if (Cells.size() > 3) AddPairs("ChgResSites", "$mer", Cells[3]);
+        for (const TEntry& structure : Entries(Cells[1])) {
+            Add("CreateStruc");
+            Add("SetType", "$stc" + structure.Name);
+            Add("SetLevel", std::to_string(structure.Number));
+            Add("Apply");
+        }
+    }
+
+    void WriteForce() {
+        NeedCells(4, 5, "region ; name ; land or sea, and how it stands ; units [; GHQ, HQ or combine n]");
+        const std::vector<TEntry> traits = Entries(Cells[2]);
+        const auto trait = [&](std::string_view name) {
+            const auto found = std::ranges::find(traits, name, &TEntry::Name);
+            return found == traits.end() ? 0 : found->Number;
+        };
+        for (const TEntry& given : traits)
+            if (std::ranges::count(Traits, given.Name) == 0) throw TSlip(Place, "a force cannot be " + given.Name);
+
+        Add("CreateGroup");
+        if (!Cells[1].empty()) Add("SetName", Cells[1]);
+        Add("SetKind", trait("sea") ? "Nav" : "Land");
+        Add("Posture", trait("offensive") ? "$posOffensive" : trait("passive") ? "$posPassive" : "$posDefensive");
+        Add("InCS", std::to_string(trait("inside")));
+        Add("SetEntrench", std::to_string(trait("entrenched")));
+        Add("Apply");
+        Add("FixType", std::to_string(trait("fixed")));
+
+        std::vector<std::string> units;
+        for (const TEntry& unit : Entries(Cells[3])) units.insert(units.end(), unit.Number, unit.Name);
+        for (const std::string& unit : units) {
+            Add("CreateUnit");
+            Add("SetType", "$uni" + unit);
+            if (&unit == &units.back() && Cells.size() > 4) WriteCommit(Cells[4]);
+            Add("Apply");
+        }
+    }
+
+    /// What becomes of the force once its last unit is there.
+    void WriteCommit(const std::string& cell) {
+        const std::string word = cell.substr(0, cell.find(' '));
+        const auto mode = std::ranges::find(Commits, word);
+        if (mode == std::end(Commits)) throw TSlip(Place, "expected GHQ, HQ or combine");
+        Add("SetCommit", std::to_string(mode - std::begin(Commits) + 1));
+        if (word != cell) Add("GMEParam", Trimmed(cell.substr(word.size())));
+    }
+
+    void NeedCells(std::size_t least, std::size_t most, const std::string& form) const {
+        if (Cells.size() < least || Cells.size() > most) throw TSlip(Place, "expected " + Kind + " " + form);
+    }
+
+    std::vector<TEntry> Entries(const std::string& cell) const {
+        std::vector<TEntry> entries;
+        if (cell.empty()) return entries;
+        for (const std::string& text : Split(cell, ',')) {
+            std::istringstream words(text);
+            TEntry& entry = entries.emplace_back();
+            const bool read = words >> entry.Name && (words.eof() || words >> entry.Number) && words.eof();
+            if (!read || entry.Number < 0) throw TSlip(Place, "expected a name and perhaps a number: " + text);
+        }
+        return entries;
+    }
+
+    void AddPairs(const std::string& keyword, const std::string& aliasPrefix, const std::string& cell) {
+        std::string pairs;
+        for (const TEntry& entry : Entries(cell))
+            pairs += (pairs.empty() ? "" : "|") + aliasPrefix + entry.Name + "|" + std::to_string(entry.Number);
+        if (!pairs.empty()) Add(keyword, pairs);
+    }
+
+    void Add(const std::string& keyword) { Script.push_back({keyword, Place}); }
+    void Add(const std::string& keyword, const std::string& value) { Add(keyword + " = " + value); }
+
+    static constexpr std::string_view Traits[] = {"land", "sea", "offensive", "passive", "inside", "entrenched", "fixed"};
+    static constexpr std::string_view Commits[] = {"GHQ", "HQ", "combine"};
+
+    TPlace Place;
+    std::vector<TLine>& Script;
+    std::string Kind;
+    std::vector<std::string> Cells;
+};
+
+std::vector<TLine> Expanded(const Path& file) {
+    std::vector<TLine> script;
+    for (const TLine& line : ReadAllLines(file))
+        if (line.Text.starts_with('@'))
+            TRowWriter(line, script).Write();
+        else
+            script.push_back(line);
+    return script;
+}
+
+} // namespace
+
+void AddScenarios(const Path& folder, TGameFolder& game) {
+    std::vector<TLine> batch;
+    for (const Path& file : ListSources(folder)) {
+        const std::string name = file.filename().string();
+        const TPlace place{file.string()};
+        const bool isScenario = file.extension() == ".ini";
+        if (!isScenario && file.extension() != ".inc") throw TSlip(place, "expected a file that ends in .ini or .inc");
+        game.AddTextFile((isScenario ? "Scripts/" : "Includes/") + name, Expanded(file), place, AliasEnd::AlsoBlank);
+        if (isScenario) batch.push_back({name, place});
+    }
+    if (!batch.empty()) game.AddTextFile("Scripts/scriptbatch.ini", batch, {folder.string()});
+}
+
+} // namespace makegame

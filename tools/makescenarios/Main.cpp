@@ -1,0 +1,80 @@
+// makescenarios: runs the generation scripts of a game folder and saves their scenarios, as the game's edit mode does.
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "foundation/UDice.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFiles.h"
+#include "foundation/UGuard.h"
+#include "foundation/UPaths.h"
+#include "foundation/UText.h"
+#include "game/UDefinitions.h"
+#include "game/UGameSim.h"
+#include "platform/FileSystem.h"
+#include "platform/System.h"
+#include "script/UScriptEngine.h"
+#include "settings/USettings.h"
+#include "shell/UHeadless.h"
+
+#include <cstdlib>
+
+namespace {
+
+constexpr std::string_view Usage =
+    "Usage: makescenarios GAME WORK                 makes the scenarios of the folder GAME; logs go below WORK\n"
+    "       makescenarios GAME WORK SCENARIO TAG    starts a game in WORK/Saves, with one nation for the player";
+
+/// The same scripts give the same scenarios.
+constexpr int ScenarioSeed = 1001;
+
+bool Fail(std::string_view reason) {
+    platform::PrintError(reason);
+    return false;
+}
+
+bool MakeScenario(TGameSim& game, const std::string& script) {
+    game.ClearForNextScenario();
+    RandSeed = game.Seed = ScenarioSeed;
+    const bool generated = game.GenerateScenario(script);
+    bool slips = false;
+    for (const std::string& line : game.Script->Report) {
+        if (!ContainsStr(line, "=>")) continue;
+        platform::PrintError(Concat(ExtractFileName(script), ": ", line));
+        slips = true;
+    }
+    if (!generated || slips)
+        return Fail(Concat("The lines are numbered in ", platform::RealPath(ScriptPostParseFile)));
+    return game.OnSaveGame() || Fail(Concat("The scenario of ", ExtractFileName(script), " could not be saved."));
+}
+
+bool MakeScenarios(TGameSim& game) {
+    EditorMode = true;
+    if (!CreateFolders(ScensFolder)) return Fail("The folder of the scenarios could not be made.");
+    for (const std::string& script : TGameSim::ListGenerationScripts())
+        if (!MakeScenario(game, script)) return false;
+    return true;
+}
+
+bool StartGame(TGameSim& game, std::string_view scenario, std::string_view tag) {
+    if (!game.OnNewGame_FilePicked(JoinPath(ScensFolder, Concat(scenario, ".", ScenarioExt)))) return false;
+    const TFaction* player = game.Factions->GetFactionByTag(tag);
+    if (!player) return Fail(Concat("There is no nation ", tag, " in ", scenario));
+    if (!game.OnNewGame_FactionPicked(player->UID)) return false;
+    platform::PrintLine(Concat("Started a game in ", platform::RealPath(ExtractFileDir(game.GameFilePath))));
+    return true;
+}
+
+bool Run(const Lines& arguments) {
+    if (arguments.size() != 2 && arguments.size() != 4) return Fail(Usage);
+    if (!SetGameFolder(platform::GamePath(arguments[0]), platform::GamePath(arguments[1]))) return false;
+    const OnExit closeLogs(CloseLogs);
+    if (!StartProgram() || !LoadDefinitions()) return false;
+    TGameSim game;
+    return arguments.size() == 2 ? MakeScenarios(game) : StartGame(game, arguments[2], arguments[3]);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    const bool done = Guarded({"makescenarios", Critical}, false, [&] { return Run(platform::CommandLine(argc, argv)); });
+    return done ? EXIT_SUCCESS : EXIT_FAILURE;
+}
