@@ -183,7 +183,7 @@ void TFaction::ChangeComplexActorBuilt(int actorUID, const TComplexActor& change
     }
     const TComplexActor before = GetComplexActor(actorUID, change.SubType, change.SubKey);
     TComplexActor after = change;
-    after.Count += before.Count;
+    after.Count = ClampToInt(std::int64_t{after.Count} + before.Count);
     after.Active += before.Active;
     const int index = IndexOfBuilt(Economy.BuiltActors, actorUID, change.SubType, change.SubKey);
     Store(Economy.BuiltActors, index, actorUID, after.Count > 0, ComplexActorText(after));

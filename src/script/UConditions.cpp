@@ -36,6 +36,12 @@ bool CheckRegion(TCall& call) {
     return call.Engine.CurRegion || call.Check(false, {Concat("=> ", call.Keyword, ": No region selected")});
 }
 
+bool CheckSyntaxAndFaction(TCall& call, bool wellFormed, std::string_view syntaxLine) {
+    call.Check(wellFormed, {syntaxLine});
+    CheckFaction(call);
+    return !call.Failed();
+}
+
 void RequireComparison(TCall& call, int value, std::string_view comparator, int reference) {
     call.Require(Compare(value, comparator, reference).value_or(true));
 }

@@ -18,6 +18,8 @@ const std::string& RegionName(int uid);
 bool CheckFaction(TCall& call);
 /// "=> <keyword>: No region selected"
 bool CheckRegion(TCall& call);
+/// The usual opening of a condition. False when the line has any error so far.
+bool CheckSyntaxAndFaction(TCall& call, bool wellFormed, std::string_view syntaxLine);
 
 /// Fails the event unless the comparison holds. An unknown comparator tests nothing.
 void RequireComparison(TCall& call, int value, std::string_view comparator, int reference);
