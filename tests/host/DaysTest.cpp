@@ -265,6 +265,7 @@ TEST_F(Campaign, PlanesScoutOnTheirDay) {
 TEST_F(World, AHostedTurnCarriesOutAMarchAndLeavesAReplay) {
     SettleNations();
     Raise("CDV", Rgn("Millbend"), {"LineBrigade", "SupplyTrain"});
+    AllowLog("is EMPTY!"); // nobody rules these nations
     const std::string turnFile = StartGame();
     inoReplay = true;
     TGroup& army = *Nation("CDV").Groups[0];
