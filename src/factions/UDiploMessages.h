@@ -1,6 +1,7 @@
 // Short ways to post the generic messages of diplomacy.
 #pragma once
 
+#include "factions/UDiplomacyDef.h"
 #include "factions/UFaction.h"
 #include "factions/UGameEvent.h"
 
@@ -23,3 +24,7 @@ inline void TellBothParties(TFaction& first, std::string_view firstKey, TFaction
     TellOfDiplomacy(first, firstKey, {second.GetName(), text, moreText});
     TellOfDiplomacy(second, secondKey, {first.GetName(), text, moreText});
 }
+
+/// Tell everybody that an option has come into effect, without an answer or after one.
+void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& option);
+void AnnounceAccepted(TFaction& from, TFaction& to, const TDiplomacyDef& option);

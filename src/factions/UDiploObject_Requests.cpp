@@ -29,6 +29,8 @@ DiploCheck FindConflict(const TDiploObjectList& inEffect, const TDiploObjectStru
     return DiploCheck::Valid;
 }
 
+} // namespace
+
 void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& option) {
     if (option.Has(DiploTrait::War)) {
         TellAllOfDiplomacy("strCMNDOWInEffect", {from.GetName(), to.GetName()});
@@ -42,8 +44,6 @@ void AnnounceAccepted(TFaction& from, TFaction& to, const TDiplomacyDef& option)
     TellThirdParties(from, to, "strCMNDiploObjGenericAnswerYes", {option.Name, from.GetName(), to.GetName()});
     TellBothParties(from, "strOurDiploObjGenericAnswerYes", to, "strOtherDiploObjGenericAnswerYes", option.Name);
 }
-
-} // namespace
 
 DiploCheck TDiploObjectList::CheckObject(const TDiploObject& object) const {
     const TFaction* from = object.GetFromFaction();

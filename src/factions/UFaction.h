@@ -1204,7 +1204,7 @@ public:
     TDoubleList GetRegionsInRevoltReach(int centreUID, int maxDistance) const;
     void SetRevoltersInfos(const TRevoltersInfos& infos);
     TRevoltersInfos GetRevoltersInfos() const;
-    void SetUprisingInfos(int cityUnitUID, int wildUnitUID, int otherUnitUID, const TFaction& receiver, int popPerUnit);
+    void SetUprisingInfos(int cityUnitUID, int wildUnitUID, int otherUnitUID, int receiverDefUID, int popPerUnit);
     void SetScorchEarthInfos(const TScorchEarthInfos& infos);
     TScorchEarthInfos GetScorchEarthInfos() const;
     int GetAutoRaiseMax(int unitDefUID) const;

@@ -204,12 +204,12 @@ TRevoltersInfos TFaction::GetRevoltersInfos() const {
     return {values.NextInt(NoUID), values.NextInt(), values.NextInt(), values.NextInt()};
 }
 
-void TFaction::SetUprisingInfos(int cityUnitUID, int wildUnitUID, int otherUnitUID, const TFaction& receiver,
+void TFaction::SetUprisingInfos(int cityUnitUID, int wildUnitUID, int otherUnitUID, int receiverDefUID,
                                 int popPerUnit) {
     constexpr int OtherUnitFields = 6;
     TIntList values{cityUnitUID, wildUnitUID};
     values.insert(values.end(), OtherUnitFields, otherUnitUID);
-    values.insert(values.end(), {receiver.DefUID, popPerUnit});
+    values.insert(values.end(), {receiverDefUID, popPerUnit});
     Slots[Slot::UprisingSettings] = values.ToStr() + "PH1|PH2|PH3|PH4|PH5|PH6";
 }
 

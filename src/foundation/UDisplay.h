@@ -57,6 +57,10 @@ enum class BattleNoise {
     NavalArmour, ///< by the protection of the ship
 };
 
+/// What a script can do to a widget; only buttons can be enabled and disabled.
+enum class WidgetChange { Enable, Disable, Show, Hide };
+enum class WidgetAnswer { Done, UnknownWidget, NotAButton };
+
 class TDisplay {
 public:
     virtual ~TDisplay() = default;
@@ -90,6 +94,8 @@ public:
     virtual std::optional<TRect> GetVisibleMapArea() const { return std::nullopt; }
     /// Windows by the name of their class.
     virtual void RefreshWindow(std::string_view /*window*/) {}
+    /// Widgets by the name of their window, a full stop and their own name.
+    virtual WidgetAnswer AlterWidget(std::string_view /*widget*/, WidgetChange) { return WidgetAnswer::Done; }
     virtual void Notify(GameMoment) {}
     virtual void SetStatusText(std::string_view /*text*/, int /*milliseconds*/ = 0) {}
     /// By the numbers of the "cur" settings; see TBusyCursor.
