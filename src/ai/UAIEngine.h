@@ -68,6 +68,8 @@ public:
 
     // --- Preparing a faction: ai/UAIEngine_Init.cpp. ai/UAITheaters.h has its theaters.
     bool InitAndDumpData(TFaction& faction);
+    static void WriteTheaterMap(const TFaction& faction, const TArea& theater, std::string_view suffix,
+                                const Lines& lines);
 
     // --- Threats: ai/UAIEngine_Threats.cpp
     /// Sets the LandThreat and NavalThreat of its guide.

@@ -18,6 +18,11 @@ struct TMission {
 };
 
 enum class Operation { Attack = 1, Defend = 2 };
+/// Below it a group is unfit for the operation.
+int GetLeastFitness(Operation type);
+
+/// The HQ stacks within so many links of their GHQ stack count towards its strength.
+inline constexpr int CorpsAtHandRadius = 1;
 
 enum class RefreshCost : bool { No, Yes };
 enum class KeepPath : bool { No, Yes };

@@ -1,0 +1,53 @@
+// The instant moves that the computer opponent makes where a player would order a strategic redeployment.
+#include "ai/UAIEngine.h"
+#include "factions/UFaction.h"
+#include "forces/UForceRules.h"
+
+namespace {
+
+// Values of rulStratRedeploy
+constexpr int CountedMoves = 1, FreeMoves = 2;
+
+bool HasMoved(const TGroup& group) {
+    return AnyWhere(group.Units, [](const TUnit& unit) { return unit.AIMark; });
+}
+
+/// Each rank of commander has an allowance of its own; troops without one share the highest.
+int AllowanceIndex(const TGroup& group) {
+    const TSubUnit* commander = group.GetCommander();
+    return Clamp(commander ? commander->GetLeaderRank() : TSubUnit::MaxLeaderRank, 1, TSubUnit::MaxLeaderRank) - 1;
+}
+
+/// False when one of its units has made its move of this turn.
+bool SpendMove(TAIEngine::TPass& pass, TGroup& group) {
+    if (HasMoved(group)) return false;
+    for (TUnit* unit : group.Units) unit->AIMark = true;
+    ++pass.Redeployments[AllowanceIndex(group)];
+    return true;
+}
+
+void MoveAtOnce(TGroup& group, int regionUID) {
+    Need(group.GetFaction(), "faction of a group").Regions->At(regionUID).MoveGroupInto(group);
+}
+
+} // namespace
+
+bool TAIEngine::CanStratRedeploy(const TGroup& group, int regionUID) const {
+    TFaction* faction = group.GetFaction();
+    if (!faction) return false;
+    const bool allowed =
+        rulStratRedeploy == FreeMoves || (rulStratRedeploy == CountedMoves && !HasMoved(group) &&
+                                          Pass.Redeployments[AllowanceIndex(group)] < faction->GetRedeployMax());
+    return allowed && faction->CanRedeployGroupTo(group, regionUID);
+}
+
+void TAIEngine::StratRedeployToGroup(TGroup& group, TGroup& target) {
+    if (!SpendMove(Pass, group)) return;
+    MoveAtOnce(group, target.StartSubSpace);
+    target.AddGroup(group, FreeEmpty::Yes);
+}
+
+void TAIEngine::StratRedeployToRegion(TGroup& group, int regionUID) {
+    if (rulStratRedeploy == FreeMoves || (rulStratRedeploy == CountedMoves && SpendMove(Pass, group)))
+        MoveAtOnce(group, regionUID);
+}
