@@ -21,6 +21,9 @@ bool CheckRegion(TCall& call);
 /// The usual opening of a condition. False when the line has any error so far.
 bool CheckSyntaxAndFaction(TCall& call, bool wellFormed, std::string_view syntaxLine);
 
+/// The command SelectRegInArea, with further tests that its regions must pass.
+void SelectInArea(TCall& call, TBuildTests tests);
+
 /// Fails the event unless the comparison holds. An unknown comparator tests nothing.
 void RequireComparison(TCall& call, int value, std::string_view comparator, int reference);
 /// As Compare, and "DICE" in any letter case: the value must reach the roll of a die with `reference` sides.

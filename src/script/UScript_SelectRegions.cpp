@@ -101,26 +101,7 @@ void SelectRegion(TCall& call) {
 }
 
 void SelectRegInArea(TCall& call) {
-    std::vector<int>& list = call.Engine.RegionList;
-    const int area = call.StrictInt(0);
-    if (!call.Check(call.Engine.CurFaction, {"=> SelectRegInArea, at least one faction must be selected"}) ||
-        !call.Check(call.Count() > 0,
-                    {"=> SelectRegInArea, erroneous number of params", call.Count(),
-                     "Syntax: SelectRegInArea AreaUID[;CondSkip][;NotEnemy][;OpenHarbor][;OwnedVPCities]"
-                     "[;OwnedObjCities][;OwnedCities][;OwnedCitiesEmptyFirst][;Squared][;WildTerrains]"}) ||
-        !call.Check(area >= 0, {"=> SelectRegInArea, First parameter must be an area UID"}))
-        return;
-    if (call.Has("CondSkip") && !list.empty())
-        return call.Report({"SelectRegInArea, CondSkip and List is not empty, exiting, List count:", CountOf(list)});
-    if (!call.Check(FindArea(area), {"=> SelectRegInArea, Unknown Area, UID:", area})) return;
-
-    const std::string options = Join(Lines(call.Params.begin(), call.Params.end()), ";");
-    const TAreaDraw draw = TScriptEngine::DrawRegionInArea(call.Faction(), area, options, {});
-    list.insert(list.end(), draw.Candidates.begin(), draw.Candidates.end());
-    if (!draw.Region) return call.Report({"SelectRegInArea, no region selected"});
-    call.Engine.SetCurRegion(draw.Region);
-    call.Report(
-        {"SelectRegInArea,", draw.Region->GetName(), "selected & Regions List has now ", CountOf(list), "regions."});
+    SelectInArea(call, {});
 }
 
 void ReportAdded(TCall& call) {
@@ -254,6 +235,29 @@ constexpr TKeyword Keywords[] = {
 };
 
 } // namespace
+
+void SelectInArea(TCall& call, TBuildTests tests) {
+    std::vector<int>& list = call.Engine.RegionList;
+    const int area = call.StrictInt(0);
+    if (!call.Check(call.Engine.CurFaction, {"=> SelectRegInArea, at least one faction must be selected"}) ||
+        !call.Check(call.Count() > 0,
+                    {"=> SelectRegInArea, erroneous number of params", call.Count(),
+                     "Syntax: SelectRegInArea AreaUID[;CondSkip][;NotEnemy][;OpenHarbor][;OwnedVPCities]"
+                     "[;OwnedObjCities][;OwnedCities][;OwnedCitiesEmptyFirst][;Squared][;WildTerrains]"}) ||
+        !call.Check(area >= 0, {"=> SelectRegInArea, First parameter must be an area UID"}))
+        return;
+    if (call.Has("CondSkip") && !list.empty())
+        return call.Report({"SelectRegInArea, CondSkip and List is not empty, exiting, List count:", CountOf(list)});
+    if (!call.Check(FindArea(area), {"=> SelectRegInArea, Unknown Area, UID:", area})) return;
+
+    const std::string options = Join(Lines(call.Params.begin(), call.Params.end()), ";");
+    const TAreaDraw draw = TScriptEngine::DrawRegionInArea(call.Faction(), area, options, tests);
+    list.insert(list.end(), draw.Candidates.begin(), draw.Candidates.end());
+    if (!draw.Region) return call.Report({"SelectRegInArea, no region selected"});
+    call.Engine.SetCurRegion(draw.Region);
+    call.Report(
+        {"SelectRegInArea,", draw.Region->GetName(), "selected & Regions List has now ", CountOf(list), "regions."});
+}
 
 std::span<const TKeyword> SelectRegionsKeywords() {
     return Keywords;
