@@ -225,16 +225,22 @@ public:
     bool CheckStructureScriptsAndSimpleProd();
     bool CheckIntrinsicProduction();
     bool CalcUpkeepCosts();
-    bool CheckOMBIncome();
     bool CheckStructureProductions();
+
+    // --- Runners and merchants of the simple economy: host/UHost_SeaTrade.cpp
+    bool CheckOMBIncome();
 
     // --- Trade: host/UHost_Trade.cpp
     bool CheckResourcesTransactions();
     bool CheckTransportFees();
 
-    // --- Markets, taxes and crises: host/UHost_Markets.cpp
+    // --- The people's purchases: host/UHost_Markets.cpp
     bool CheckNational_Colonial_Markets();
+
+    // --- Taxes: host/UHost_Taxes.cpp
     bool CheckOthersTaxes();
+
+    // --- Economic crises: host/UHost_Crisis.cpp
     bool CheckForInternalCrisis();
 
     // --- The options of the ledger: host/UHost_Actors.cpp

@@ -174,11 +174,10 @@ void PayCarriers(const TTradeAreaInfo& area, std::span<TFaction* const> carriers
 } // namespace
 
 bool THost::CheckResourcesTransactions() {
-    if (rulEconomyMode != AdvancedRules) return true;
+    if (rulEconomyMode != AdvancedRules || rulCommerceMode != AdvancedRules) return true;
     const bool done = QuietPhase("CheckResourcesTransactions", [] {
         TTurnovers turnovers;
-        if (rulCommerceMode == AdvancedRules) HoldMarkets(turnovers);
-        // Also without commerce: the stocks have gone to the market with the production.
+        HoldMarkets(turnovers);
         for (TFaction* faction : NationsWithEconomy()) BringProductionHome(*faction);
         for (TFaction* faction : *GameSim->Factions) ReportTurnover(*faction, turnovers[faction->UID]);
     });

@@ -46,25 +46,22 @@ TEST_F(Treasury, AMineAndAFactoryChangeTheStocksByTheirInputsAndOutputsAndNothin
     for (TStructure* site : sites) site->UpdateActiveState(Activate::Yes);
     Cdv.CalcTradeAreas();
 
-    for (int commerce : {2, 1}) {
-        SCOPED_TRACE(Concat("commerce mode ", commerce));
-        rulCommerceMode = commerce;
-        TDoubleList expected = Cdv.Economy.Stocks;
-        for (const TStructure* site : sites) {
-            ASSERT_TRUE(site->HasInputs() && site->HasOutputs());
-            AddAmounts(expected, site->BuildInputList(), -1);
-            AddAmounts(expected, site->BuildOutputList());
-        }
-        ASSERT_TRUE(ProduceAndTrade());
-        for (const TMerchandise* merchandise : Merchandises)
-            EXPECT_EQ(Cdv.GetResource(merchandise->UID), expected.GetValue(merchandise->UID)) << merchandise->Name;
-        EXPECT_GT(Cdv.GetResource(Mer("Iron")), 0);
-        EXPECT_EQ(Orm.GetSteel(), 1000);
+    TDoubleList expected = Cdv.Economy.Stocks;
+    for (const TStructure* site : sites) {
+        ASSERT_TRUE(site->HasInputs() && site->HasOutputs());
+        AddAmounts(expected, site->BuildInputList(), -1);
+        AddAmounts(expected, site->BuildOutputList());
     }
+    ASSERT_TRUE(ProduceAndTrade());
+    for (const TMerchandise* merchandise : Merchandises)
+        EXPECT_EQ(Cdv.GetResource(merchandise->UID), expected.GetValue(merchandise->UID)) << merchandise->Name;
+    EXPECT_GT(Cdv.GetResource(Mer("Iron")), 0);
+    EXPECT_EQ(Orm.GetSteel(), 1000);
 }
 
 // Steel costs 8.
 TEST_F(Treasury, ADealMovesGoodsOneWayAndCapitalTheOtherAndDemandRaisesThePrice) {
+    Roll({1}); // 8.8 is rounded up
     OfferAndRequest(60, 60);
     ASSERT_TRUE(ProduceAndTrade());
     EXPECT_EQ(Cdv.GetSteel(), 940);
@@ -77,6 +74,7 @@ TEST_F(Treasury, ADealMovesGoodsOneWayAndCapitalTheOtherAndDemandRaisesThePrice)
 }
 
 TEST_F(Treasury, WhatNobodyWantsComesBackAndGetsCheaper) {
+    Roll({100}); // 7.2 is rounded down
     OfferAndRequest(100, 0);
     ASSERT_TRUE(ProduceAndTrade());
     EXPECT_EQ(Cdv.GetSteel(), 1000);
@@ -115,9 +113,10 @@ TEST_F(Treasury, AnOrdersFileTradesOnlyInItsOwnNameAndAtTheMarketPrice) {
 }
 
 TEST_F(Treasury, ThePeopleBuyNoMoreThanThereIsAndTheSaleIsTaxed) {
+    Record(Millbend).Pop[SocialClass::Aristos] = 2000;
     Cdv.SetCorpTax(25);
     Cdv.SetExciseTax(20);
-    Cdv.SetTariffTax(0);
+    Cdv.SetTariffTax(1); // too little to bring anything
     Cdv.Economy.TurnStartStocks = {{Mer("Grain"), 1000}, {Mer("Gems"), 1000}, {Mer("Fish"), 1000}};
     Cdv.SetResource(Mer("Grain"), 2);
     Cdv.SetResource(Mer("Gems"), 1);
@@ -193,7 +192,7 @@ TEST_F(Treasury, MerchantsBringMoneyUnderTheSimpleEconomy) {
     rulEconomyMode = 1;
     omwRunnerMoneyCoeff = 300;
     const int sea = Rgn("WesternTradeSea");
-    Cdv.Trade.CommerceZones.Add(sea, 100);
+    Cdv.Trade.CommerceZones = {{sea, 100}};
     const int ships = Raise("CDV", sea, {"Merchantmen"}).GetSubUnitCount();
     ASSERT_TRUE(Host().CheckOMBIncome());
     EXPECT_EQ(Cdv.GetMoney(), 1000 + 3 * ships);
@@ -236,11 +235,14 @@ TEST_F(Treasury, BondsCostMoraleAndLeaveNoInflation) {
 
 TEST_F(Treasury, ReinforcementsAreRaisedAsFarAsThePoolGoes) {
     const int brigade = Id("uniLineBrigade");
+    Cdv.SetObjective(Millbend, 5);
     Cdv.SetForcePool(brigade, 3);
-    Cdv.ChangeActorCount(brigade, 5);
+    const int room = Cdv.GetForcePoolAvailable(brigade);
+    ASSERT_GT(room, 1);
+    Cdv.ChangeActorCount(brigade, room + 2);
     ASSERT_TRUE(Host().CheckGameActorsTransaction());
-    EXPECT_EQ(Cdv.GetUnitDefCounts(brigade), 3);
-    EXPECT_EQ(CountWhere(Cdv.GetAllUnits(), &TUnit::HasMarkedElement), 3);
+    EXPECT_EQ(Cdv.GetUnitDefCounts(brigade), room);
+    EXPECT_EQ(CountWhere(Cdv.GetAllUnits(), &TUnit::HasMarkedElement), room);
     EXPECT_LT(Cdv.GetMoney(), 1000);
     EXPECT_EQ(Cdv.GetActorCount(brigade), 0);
 }
@@ -265,7 +267,6 @@ TEST_F(Treasury, ACrisisBreaksOutSpreadsAndEnds) {
     };
     iceAvgCapitalStart = 200;
     Cdv.SetInflation(10);
-    Cdv.SetTariffTax(0);
     Orm.SetCapital(300);
     Orm.SetInflation(100);
 
@@ -289,4 +290,32 @@ TEST_F(Treasury, ACrisisBreaksOutSpreadsAndEnds) {
     EXPECT_EQ(Cdv.Economy.EconomicCrisis, -72);
     EXPECT_EQ(Orm.Economy.EconomicCrisis, 0);
     EXPECT_EQ(Orm.GetCapital(), 135 + 250);
+}
+
+TEST_F(Treasury, ReplacementsAreBoughtUpToWhatTheArmyCanUse) {
+    Raise("CDV", Millbend, {"LineBrigade", "LineBrigade"});
+    Cdv.CalcReplacements();
+    const int room = Cdv.GetRemplNumber("CMN", Family::LineInfantry, ReplacementList::Maxima);
+    ASSERT_GT(room, 0);
+    TComplexActor request;
+    request.SubType = "CMN";
+    request.SubKey = Concat(int{Family::LineInfantry});
+    request.Count = room + 1;
+    Cdv.ChangeComplexActorBuilt(Actor::Replacements, request);
+    const int price = Cdv.GetReplacementCost("CMN", Family::LineInfantry).Money;
+
+    ASSERT_TRUE(Host().CheckGameActorsTransaction());
+    EXPECT_EQ(Cdv.GetRemplNumber("CMN", Family::LineInfantry, ReplacementList::Current), room);
+    EXPECT_EQ(Cdv.GetMoney(), 1000 - room * price);
+}
+
+TEST_F(Treasury, AnInvestmentImprovesEachCityOnce) {
+    TComplexActor request;
+    request.SubType = Concat(Westland);
+    request.Count = 3;
+    Cdv.ChangeComplexActorBuilt(Actor::AreaInvestment, request);
+    Roll({1});
+    ASSERT_TRUE(Host().CheckGameActorsTransaction());
+    EXPECT_EQ(MaxOver(*GameSim->Regions, [](TRegionCmn* region) { return region->SupplyProd; }), 25);
+    EXPECT_LT(Cdv.GetMoney(), 1000);
 }

@@ -102,7 +102,7 @@ TEST_F(Supply, MerchantShipsCarrySupplyToAPortOverseas) {
     const int gatehorn = Rgn("Gatehorn"), sea = RegionDefs.GetAdjWaterRegionsList(Crownharbour).at(0);
     Own("CDV", gatehorn);
     GameSim->Regions->TransfertStruc(Nation("CDV"), gatehorn, {});
-    Nation("CDV").Trade.CommerceZones.Add(sea, 10);
+    Nation("CDV").Trade.CommerceZones = {{sea, 10}};
     Raise("CDV", sea, {"Transports"});
     GameSim->CalcRegionCommons();
     supMaxDistanceInDays = 0;
