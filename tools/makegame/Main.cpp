@@ -1,13 +1,23 @@
 // makegame: turns the sources in data/ into a game folder.
 #include "makegame/Modules.h"
+#include "makegame/ScaleWorld.h"
 
+#include <cstdlib>
 #include <iostream>
 
 namespace {
 
 int Usage() {
-    std::cerr << "Usage: makegame --data FOLDER --out FOLDER [--keep-options]\n";
+    std::cerr << "Usage: makegame --data FOLDER --out FOLDER [--keep-options]\n"
+                 "       makegame --data FOLDER --out FOLDER --regions N [--nations N] [--groups N] [--seed N]\n";
     return 2;
+}
+
+int* SizeNamed(std::string_view option, makegame::TWorldSize& size) {
+    if (option == "--regions") return &size.Regions;
+    if (option == "--nations") return &size.Nations;
+    if (option == "--groups") return &size.Groups;
+    return option == "--seed" ? &size.Seed : nullptr;
 }
 
 } // namespace
@@ -15,6 +25,7 @@ int Usage() {
 int main(int count, char** arguments) {
     using namespace makegame;
     Path data, out;
+    TWorldSize size{.Regions = 0};
     PlayerOptions options = PlayerOptions::Replace;
     for (int i = 1; i < count; ++i) {
         const std::string_view option = arguments[i];
@@ -23,6 +34,8 @@ int main(int count, char** arguments) {
             data = arguments[++i];
         else if (option == "--out" && hasValue)
             out = arguments[++i];
+        else if (int* number = SizeNamed(option, size); number && hasValue)
+            *number = std::atoi(arguments[++i]);
         else if (option == "--keep-options")
             options = PlayerOptions::Keep;
         else
@@ -31,7 +44,7 @@ int main(int count, char** arguments) {
     if (data.empty() || out.empty()) return Usage();
 
     try {
-        MakeGame(data).Write(out, options);
+        (size.Regions > 0 ? MakeScaleWorld(data, out / "Sources", size) : MakeGame(data)).Write(out, options);
         return 0;
     } catch (const std::exception& failure) {
         std::cerr << failure.what() << "\n";

@@ -14,14 +14,14 @@ constexpr TModule Modules[] = {
     {"lists", AddLists},       {"map", AddMap},
     {"aliases", AddAliases},   // after all generated aliases, which these may use
     {"settings", AddSettings}, // before the strings, as in the game: a setting cannot use them
-    {"strings", AddStrings},   {"scenarios", AddScenarios}, {"files", AddCopiedFiles},
+    {"strings", AddStrings},   {"scenarios", AddScenarios},
+    {"files", AddCopiedFiles},
 };
 
 } // namespace
 
-TGameFolder MakeGame(const Path& data) {
+TGameFolder MakeGame(const Path& data, TGameFolder game) {
     if (!is_directory(data)) throw std::runtime_error("No folder " + data.string());
-    TGameFolder game;
     for (const TModule& module : Modules) module.Add(data / module.Folder, game);
     game.Finish();
     return game;

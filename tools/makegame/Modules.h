@@ -13,7 +13,7 @@ void AddStrings(const Path& folder, TGameFolder& game);     // Strings.cpp
 void AddScenarios(const Path& folder, TGameFolder& game);   // Scenarios.cpp
 void AddCopiedFiles(const Path& folder, TGameFolder& game); // Copies.cpp
 
-/// Runs all steps on the sources. Throws TSlip.
-TGameFolder MakeGame(const Path& data);
+/// Runs all steps on the sources, and adds to what `game` holds already. Throws TSlip.
+TGameFolder MakeGame(const Path& data, TGameFolder game = {});
 
 } // namespace makegame
