@@ -76,6 +76,7 @@ TEST_F(HostedDiplomacy, WarIsDeclaredAtOnceAndPeaceNeedsAYes) {
 
 TEST_F(HostedDiplomacy, WarAndPeaceGoThroughTheFilesOfWholeTurns) {
     SetLoadedDice(nullptr);
+    sysNFS = false; // each player has a turn file of his own
     StartGame("CDV");
     Nation("CDV").CreatePlanObject(Nation("MRV"), Id("dplDeclareWar"));
     ASSERT_TRUE(HostTurn());
