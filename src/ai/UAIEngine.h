@@ -45,6 +45,9 @@ public:
         };
         /// By the two end regions, the lower UID first.
         std::map<std::pair<int, int>, std::vector<TKnownPath>> KnownPaths;
+
+        std::map<int, bool> NavalSuperiority; ///< by region UID, as first asked
+        std::vector<TRegion*> LandingRegions; ///< those for which a force is being gathered
     } Pass;
 
     // --- A turn: ai/UAIEngine.cpp
@@ -271,23 +274,63 @@ public:
 
     // --- The make-up of fleets: ai/UAIEngine_Fleets.cpp
     bool ManageFleetsComposition(TFaction& faction);
+    static constexpr int SuperiorAtSea = 120; ///< percent of the enemy's naval power
+    /// The first answer for a region stands for the whole pass, whatever percentage is asked later.
+    bool HasNavalSuperiority(const TFaction& faction, const TRegion& region, int percent = SuperiorAtSea);
+    /// The naval theaters that the region touches or lies in.
+    static std::vector<TArea*> GetTheatersAround(const TFaction& faction, const TRegion& region);
 
     // --- Planning landings: ai/UAIEngine_LandingPlans.cpp
     bool CalcPlannedLandingRegions(TFaction& faction);
     bool EnableStagingRegions(TFaction& faction);
+    /// The port where the theater's troops and fleets would gather.
     TRegion* GetStagingRegion(TFaction& faction, TArea& theater);
+    /// The best of the planned landing regions for a force that sails from there.
+    static TRegion* GetLandingRegion(const TFaction& faction, const TRegion& staging);
+    static TRegion* GetLandingWaterRegion(const TFaction& faction, const TRegion& landing);
 
     // --- Evacuation and simple landings: ai/UAIEngine_Ferrying.cpp
     bool CallFleet(TFaction& faction);
     bool EvacuateForce(TFaction& faction, TArea& theater);
     bool CheckSimpleLanding(TFaction& faction, TArea& theater);
+    enum class MayAttack : bool { No, Yes };
+    /// A friendly harbor, or the water off a hostile one. Without `troops`, those aboard are meant.
+    TRegion* PickLandingRegion(TFaction& faction, TGroup& fleet, MayAttack attack, const TGroup* troops = nullptr);
+    static bool HasCallingGroup(const TRegion& region);
 
-    // --- Naval operations: ai/UAIEngine_Naval.cpp
+    // --- The missions of fleets: ai/UAIEngine_Naval.cpp
     bool AssignFleetsOperations(TFaction& faction, TArea& theater);
+    /// For this turn and the next two.
+    static TAIAgenda& AssignNavalMission(TGroup& fleet, int kind, int fitness, int lock, const TRegion& target);
+    /// Does nothing: blockades are kept in the blockade boxes and by the missions of naval superiority.
+    bool BlockadeHarbors(TFaction& faction, TArea& theater);
+
+    // --- What the convoy and blockade boxes lack: ai/UAIEngine_NavalNeeds.cpp
+    struct TBoxNeed {
+        int Percent = 0;        ///< the chance that a fleet is sent
+        TRegion* Box = nullptr; ///< where the need is greatest
+    };
+    static TBoxNeed CalcTransportNeed(const TFaction& faction);
+    static TBoxNeed CalcEscortNeed(const TFaction& faction);
+    static TBoxNeed CalcBlockaderNeed(const TFaction& faction);
+    static TBoxNeed CalcBlockadeRunNeed(const TFaction& faction);
+    static TBoxNeed CalcConvoyHuntNeed(const TFaction& faction);
+    /// The naval strength still missing in a blockade box of its chief enemy.
+    static int GetBlockadeShortfall(const TFaction& faction, const TRegion& box);
+
+    // --- Ports and stations: ai/UAIEngine_NavalStations.cpp
+    enum class PortFor : bool { Resupply, Docking };
+    TRegion* PickFleetPort(TGroup& fleet, PortFor purpose);
+    void DockToHarbor(const TArea& theater, TGroup& fleet);
+    void NavalSuperiorityMission(TFaction& faction, const TArea& theater, TGroup& fleet);
     /// Sets the region's AIOwnHarbor and AIOppHarbor.
     void SetHarbourValues(TFaction& faction, TRegion& region);
 
     // --- Amphibious operations: ai/UAIEngine_Amphibious.cpp
     bool AmpibiousStaging(TFaction& faction, TArea& theater);
     bool AmphibiousLaunching(TFaction& faction, TArea& theater);
+
+    // --- Going aboard: ai/UAIEngine_Embarking.cpp
+    /// True when some of the troops went aboard; when all did, their group is gone.
+    static bool LoadIntoFleet(TGroup& troops, TGroup& fleet);
 };
