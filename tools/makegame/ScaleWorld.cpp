@@ -36,9 +36,8 @@ public:
 
     /// Replaces what the copy of the sample's sources says of its own map.
     void WriteSources(const Path& data) {
-        for (const char* name : {"scenarios", "files/Events/Narrows.sct", "files/Events/Tutorial.sct"})
+        for (const char* name : {"scenarios/Narrows.ini", "scenarios/Tutorial.ini"})
             remove_all(data / name);
-        create_directories(data / "scenarios");
         WriteSampleNames(std::ofstream(data / "aliases/Absent.ini"));
         WriteNations(std::ofstream(data / "lists/Factions.txt", std::ios::app));
         std::ofstream(data / "files/GameData/TradeAreas.ini") << TradeAreas;
@@ -192,7 +191,7 @@ private:
     void WriteScenario(std::ofstream out) {
         out << "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\nActions\nTurnsPerYear = 12\nScenStart = 1001/06/01\n"
                "ScenEnd = 1010/12/01\nScenName = World.scn\nScenDispName = World\nSide1 = AAA\nSide2 = AAB\n"
-               "CreateFaction = NON\nCreateFaction = REB\nSelectFaction = NON\nSetFacPassive = 1\n";
+               "CreateFaction = NON\nCreateFaction = REB\nNobody.inc\n";
         for (int nation = 0; nation < Size.Nations; ++nation) out << "CreateFaction = " << TagOf(nation) << "\n";
         for (int nation = 0; nation < Size.Nations; ++nation) {
             WriteState(out, nation);

@@ -204,6 +204,13 @@ std::string World::StartGame(std::string_view playerTag) {
     return turnFile;
 }
 
+std::string World::StartScenario(std::string_view name, std::string_view playerTag) {
+    if (!GameSim->OnNewGame_FilePicked(JoinPath(ScensFolder, Concat(name, ".scn"))) ||
+        !GameSim->OnNewGame_FactionPicked(Nation(playerTag).UID))
+        throw TFault("The scenario did not start");
+    return GameSim->GameFilePath;
+}
+
 bool World::HostTurn() {
     AllowLog("is EMPTY!"); // the nations of this world begin without rulers
     if (GameSim->EndTurn() != EndTurnResult::Hosting) return false;

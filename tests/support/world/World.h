@@ -48,12 +48,13 @@ protected:
     /// Writes the world as the game "Test" into the saves folder and loads it as that nation's player.
     /// Gives the path of his turn file.
     std::string StartGame(std::string_view playerTag = "CDV");
+    /// Puts a new game of one of the sample's scenarios in the world's place. Gives the path of the player's turn file.
+    std::string StartScenario(std::string_view name, std::string_view playerTag = "CDV");
     /// Ends the player's turn and hosts all its days. References into the world are void afterwards.
     bool HostTurn();
 
     /// Holds Saves and Logs.
     TempFolder Folder;
 
-private:
     std::unique_ptr<TGameSim> Game;
 };

@@ -1,0 +1,150 @@
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "factions/UGameEvent.h"
+#include "forces/UGroup.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFiles.h"
+#include "foundation/UPaths.h"
+#include "foundation/UText.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "script/UEventStates.h"
+#include "script/UScriptEngine.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class Generation : public World {
+protected:
+    Generation() {
+        GameSim->ClearForNextScenario();
+        EditorMode = true;
+        ScriptsFolder = Folder.GamePath("Own");
+        ScriptIniFile = JoinPath(ScriptsFolder, "Script.ini");
+        ScriptBatchFile = JoinPath(ScriptsFolder, "scriptbatch.ini");
+        ScensFolder = Folder.GamePath("Scens");
+        CreateFolders(ScensFolder);
+    }
+
+    void WriteScript(std::string_view file, std::string_view name, std::string_view more = "") const {
+        Folder.Write(Concat("Own/", file),
+                     Concat("StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\nActions\nTurnsPerYear = 12\n"
+                            "ScenStart = 1001/03/01\nScenEnd = 1001/07/01\nScenName = ",
+                            name, ".scn\nCreateFaction = NON\nSelectFaction = NON\nSetFacPassive = 1\n",
+                            "CreateFaction = CDV\n", more, "\nEndEvent\n"));
+    }
+};
+
+class Scenario : public World {
+protected:
+    static int Occurrences(std::string_view event) {
+        const TEventState* state = GameSim->EventStates->FindByName(event);
+        return state ? state->Occurences : 0;
+    }
+
+    static bool ScriptRanClean() {
+        const Lines& report = GameSim->Script->Report;
+        return std::none_of(report.begin(), report.end(), [](const auto& line) { return ContainsStr(line, "=>"); });
+    }
+};
+
+} // namespace
+
+TEST_F(Generation, ASingleScriptIsRunOnceAndNotSaved) {
+    WriteScript("Script.ini", "One");
+    EXPECT_TRUE(GameSim->CheckScript());
+    EXPECT_EQ(GameSim->PlayerFaction, &Nation("CDV"));
+    EXPECT_EQ(GameSim->CurrentTurn, 3);
+    EXPECT_FALSE(Folder.Has("Scens/One.scn"));
+    EXPECT_FALSE(GameSim->CheckScript());
+}
+
+TEST_F(Generation, ABatchSavesEveryScenarioThatHasNoErrors) {
+    ExpectLog("Errors found in script");
+    WriteScript("a.ini", "First", "IsTutorial = 1");
+    WriteScript("b.INI", "Skipped");
+    WriteScript("c.ini", "Faulty", "CreateFaction = XYZ");
+    WriteScript("d.ini", "Last");
+    Folder.Write("Own/scriptbatch.ini", "a.ini\nb.INI\nmissing.ini\nc.ini\nd.ini\n");
+
+    EXPECT_TRUE(GameSim->CheckScript());
+    EXPECT_EQ(FindFiles(JoinPath(ScensFolder, "*"), Recurse::No).size(), 2);
+    EXPECT_TRUE(Folder.Has("Scens/First.scn"));
+    EXPECT_TRUE(Folder.Has("Scens/Last.scn"));
+    EXPECT_FALSE(GameSim->IsTutorial);
+    EXPECT_EQ(GameSim->Factions->Count(), 2);
+}
+
+TEST_F(Scenario, BothAreOfTheirKindAndSurviveSavingAndLoading) {
+    inoCustomReports = false; // each load would add its summary messages
+    EXPECT_TRUE(TGameSim::IsTutorialScenario(JoinPath(ScensFolder, "Tutorial.scn")));
+    EXPECT_TRUE(TGameSim::IsLongScenario(JoinPath(ScensFolder, "Narrows.scn")));
+    for (const char* name : {"Tutorial", "Narrows"}) {
+        StartScenario(name);
+        SaveAndLoad();
+        const std::string first = SavedGameText();
+        SaveAndLoad();
+        EXPECT_TRUE(SavedGameText() == first) << name;
+    }
+}
+
+TEST_F(Scenario, TheCampaignsEventsComeInTheirTurns) {
+    StartScenario("Narrows");
+    std::map<std::string, std::vector<int>> fired; // the turns that opened with the event
+    while (GameSim->CurrentTurn < 24) {
+        ASSERT_TRUE(HostTurn());
+        ASSERT_TRUE(ScriptRanClean()) << testing::PrintToString(GameSim->Script->Report);
+        for (const TEventState* event : *GameSim->EventStates)
+            fired[event->Name].resize(event->Occurences, GameSim->CurrentTurn);
+    }
+    EXPECT_THAT(fired["evt_FerryIncident"], ElementsAre(3));
+    EXPECT_THAT(fired["evt_GatehornTolls"], ElementsAre(4));
+    EXPECT_THAT(fired["evt_TollsRefused"], ElementsAre(5));
+    EXPECT_THAT(fired["evt_GatehornCrisis"], ElementsAre(17));
+    EXPECT_THAT(fired["evt_HerringFair"], ElementsAre(10, 22));
+    EXPECT_THAT(fired["evt_ShoreRising"], ElementsAre(20));
+    EXPECT_THAT(fired["evt_Blight"], ElementsAre(21));
+    EXPECT_THAT(fired["evt_WarOfTheFerry"], ElementsAre()) << "the player decides on his own wars";
+}
+
+TEST_F(Scenario, AChoiceReachesTheHostThroughTheOrders) {
+    StartScenario("Narrows");
+    while (Occurrences("evt_GatehornTolls") == 0) ASSERT_TRUE(HostTurn());
+    TComplexActor pay;
+    pay.SubType = "GatehornTolls";
+    pay.Count = 1;
+    Nation("CDV").ChangeComplexActorBuilt(Actor::MultipleChoice, pay);
+
+    ASSERT_TRUE(HostTurn());
+    EXPECT_EQ(Occurrences("evt_TollsPaid"), 1);
+    EXPECT_EQ(Occurrences("evt_TollsRefused"), 0);
+}
+
+TEST_F(Scenario, TheTutorialGivesOneLessonATurnUntilRedferryFalls) {
+    StartScenario("Tutorial");
+    while (!GameSim->IsGameOverTurn()) {
+        const auto& messages = *Nation("CDV").Events;
+        EXPECT_EQ(std::count_if(messages.begin(), messages.end(),
+                                [](const TGameEvent* message) { return message->SubType == MessageType::PopUpText; }),
+                  1)
+            << "turn " << GameSim->CurrentTurn;
+
+        // The player does as he is told: over the river together, then at the walls.
+        const bool gathered = Occurrences("evt_LessonCrossing") > 0;
+        for (TGroup* force : Nation("CDV").Groups) {
+            if (force->StartSubSpace == Rgn("Crownharbour")) continue;
+            force->SetPosture(Posture::Offensive);
+            if (force->StartSubSpace == Rgn("Redferry"))
+                force->SetSpecOrder(SpecialOrder::Assault, 1);
+            else
+                SendTo(*force, Rgn(gathered ? "Redferry" : "Lockspan"));
+        }
+        ASSERT_TRUE(HostTurn());
+        ASSERT_TRUE(ScriptRanClean());
+    }
+    EXPECT_EQ(Occurrences("evt_LessonWon"), 1);
+    EXPECT_EQ(Nation("CDV").Victory.State, VictoryState::Won);
+}

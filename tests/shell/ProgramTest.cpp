@@ -1,0 +1,155 @@
+// The program itself, run on a copy of the sample. The players are this process, one after the other.
+#include "factions/UFaction.h"
+#include "factions/UGameEvent.h"
+#include "forces/UGroup.h"
+#include "foundation/UPaths.h"
+#include "foundation/UText.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+#include "world/URegionCommon.h"
+
+#include <cstdlib>
+#include <regex>
+#include <sys/wait.h>
+
+namespace {
+
+using testing::HasSubstr;
+namespace fs = std::filesystem;
+
+class Program : public World {
+protected:
+    struct TRun {
+        int Code;
+        std::string Output, Errors;
+    };
+
+    Program() {
+        fs::copy(BuildDir() / "zek", Folder.Path() / "zek");
+        fs::copy(BuildDir() / "sample", Folder.Path() / "Game", fs::copy_options::recursive);
+        fs::create_directory_symlink(Folder.Path() / "Saves", Folder.Path() / "Game/Saves");
+        Folder.Write("ModPath.ini", "Game\n");
+        SetOption("AIActivated", false);
+    }
+
+    /// For the program, not for this process.
+    void SetOption(const std::string& key, bool on) const {
+        for (const char* file : {"Game/Settings/Game.opt", "Game/Settings/General.opt"})
+            Folder.Write(file, std::regex_replace(Folder.Read(file), std::regex("\n" + key + " ="), "\n//"));
+        Folder.Write(Concat("Game/Settings/", key, ".opt"), Concat(key, " = ", on ? 1 : 0, "\r\n"));
+    }
+
+    TRun Zek(std::string_view arguments) const {
+        const int status =
+            std::system(Concat("cd '", Folder.Path().string(), "' && ./zek ", arguments, " </dev/null >out 2>err").c_str());
+        return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, Folder.Read("out"), Folder.Read("err")};
+    }
+};
+
+struct TFileMode {
+    bool Zipped, OneFile;
+};
+
+class TwoPlayers : public Program, public testing::WithParamInterface<TFileMode> {
+protected:
+    TwoPlayers() {
+        SetOption("UseZip", UseZip = GetParam().Zipped);
+        SetOption("sysNFS", sysNFS = GetParam().OneFile);
+        SetOption("RenewSeed", false);
+        SetOption("DelayedCommit", false);
+        SetOption("rulPoliticalMode", false);
+        TurnExt = sysNFS ? "hst" : "trn";
+    }
+
+    static std::string TurnFileOf(std::string_view tag) { return "Test/" + THost::GetTurnFileName("Test", tag); }
+
+    TFaction& SitDown(std::string_view tag) {
+        EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(Folder.GamePath("Saves/" + TurnFileOf(tag))));
+        if (sysNFS) { EXPECT_TRUE(GameSim->OnNewGame_FactionPicked(Nation(tag).UID)); }
+        EXPECT_EQ(GameSim->PlayerFaction, &Nation(tag));
+        return Nation(tag);
+    }
+};
+
+bool Heard(const TFaction& nation, int subType) {
+    return std::any_of(nation.Events->begin(), nation.Events->end(),
+                       [&](const TGameEvent* message) { return message->SubType == subType; });
+}
+
+} // namespace
+
+TEST_P(TwoPlayers, PlayATurnThroughFilesAlone) {
+    const int millbend = Rgn("Millbend"), ferrygate = Rgn("Ferrygate");
+    SettleNations();
+    DeclareWar("CDV", "MRV");
+    Own("MRV", ferrygate);
+    GameSim->Regions->TransfertStruc(Nation("MRV"), ferrygate, {});
+    Raise("CDV", millbend, {"Militia"});
+    const int riders = Raise("CDV", Rgn("Crownharbour"), {"CavalryBrigade"}).UID;
+    TGroup& host = Raise("MRV", ferrygate, {"Dravosh", "MrvGuardBrigade", "MrvLineBrigade", "MrvFieldBattery"});
+    host.CheckActivation(SkipRolls::Yes);
+    const int invaders = host.UID;
+    StartGame("CDV");
+
+    ASSERT_TRUE(SendTo(*SitDown("CDV").GetGroupByUID(riders), Rgn("Oakmantle")));
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    TGroup& ordered = *SitDown("MRV").GetGroupByUID(invaders);
+    ordered.SetPosture(Posture::Offensive);
+    ASSERT_TRUE(SendTo(ordered, millbend));
+    ASSERT_TRUE(GameSim->OnSaveGame());
+
+    const TRun run = Zek("host " + TurnFileOf("CDV"));
+    ASSERT_EQ(run.Code, 0) << run.Errors;
+
+    const TFaction& caldrevin = SitDown("CDV");
+    EXPECT_EQ(GameSim->CurrentTurn, 2);
+    EXPECT_EQ(caldrevin.GetGroupByUID(riders)->StartSubSpace, Rgn("Oakmantle"));
+    EXPECT_TRUE(Heard(caldrevin, MessageType::BattleLost));
+    EXPECT_TRUE(Heard(caldrevin, MessageType::StrucLost));
+    EXPECT_EQ(GameSim->Regions->GetCityOwner(millbend), &Nation("MRV"));
+
+    const TFaction& mervanth = SitDown("MRV");
+    EXPECT_EQ(mervanth.GetGroupByUID(invaders)->StartSubSpace, millbend);
+    EXPECT_TRUE(Heard(mervanth, MessageType::BattleWon));
+    EXPECT_EQ(GameSim->Regions->GetCityOwner(millbend), &mervanth);
+}
+
+INSTANTIATE_TEST_SUITE_P(, TwoPlayers,
+                         testing::Values(TFileMode{false, false}, TFileMode{true, false}, TFileMode{false, true},
+                                         TFileMode{true, true}),
+                         [](const auto& mode) {
+                             return Concat(mode.param.Zipped ? "Zipped" : "Plain", mode.param.OneFile ? "HostFile" : "TurnFiles");
+                         });
+
+TEST_F(Program, HostsTheCampaignAgainAndAgain) {
+    StartScenario("Narrows");
+    EXPECT_THAT(Zek("host Narrows/Narrows.hst").Output, HasSubstr("Hosted turn 1 "));
+    const std::string second = Folder.Read("Saves/Narrows/Narrows.hst");
+
+    const TRun run = Zek("host Narrows/Narrows.hst");
+    EXPECT_EQ(run.Code, 0);
+    EXPECT_THAT(run.Output, HasSubstr("Hosted turn 2 "));
+    EXPECT_EQ(run.Errors, "");
+    EXPECT_EQ(Folder.Read("Saves/Narrows/Backup1/Narrows.hst"), second);
+}
+
+TEST_F(Program, SaysWhyItDoesNotHost) {
+    StartScenario("Narrows");
+    const std::string whole = Folder.Read("Saves/Narrows/Narrows.hst");
+    const std::string cutOff = whole.substr(0, whole.size() / 2);
+    Folder.Write("Saves/Narrows/Narrows.hst", cutOff);
+
+    const std::pair<const char*, const char*> cases[] = {{"", "no display"},
+                                                         {"host Nowhere/Nowhere.hst", "does not exist"},
+                                                         {"host Narrows/Narrows.hst", "Unable to load"}};
+    for (const auto& [arguments, reason] : cases) {
+        const TRun run = Zek(arguments);
+        EXPECT_EQ(run.Code, 1) << arguments;
+        EXPECT_THAT(run.Errors, HasSubstr(reason));
+    }
+    EXPECT_THAT(Folder.Read("Game/Logs/!HostLog.txt"), HasSubstr("Unable to load"));
+    EXPECT_EQ(Folder.Read("Saves/Narrows/Narrows.hst"), cutOff);
+    EXPECT_FALSE(Folder.Has("Saves/Narrows/Backup1"));
+}
