@@ -8,6 +8,7 @@
 
 #include <map>
 
+class TAIAgent;
 class TArea;
 class TFaction;
 class TGroup;
@@ -36,6 +37,10 @@ public:
         TDoubleList MilitaryAllowance, CivilAllowance;
         /// Strategic moves made, by the rank of the commander from 1.
         std::array<int, 3> Redeployments{};
+        std::vector<int> RedeployCandidates; ///< unit UIDs
+        std::vector<TAIAgent*> ActiveAgents; ///< the lowest priority first
+        TIntList AgentObjectives;            ///< the regions that their groups hold or head for
+        TIntList RailRepairs;                ///< the regions that somebody has been sent to
 
         /// A search that one group has made, for the others to use.
         struct TKnownPath {
@@ -206,9 +211,26 @@ public:
     // --- Agendas become orders: ai/UAIEngine_Orders.cpp
     bool ApplyAgenda(TFaction& faction);
 
+    // --- Posture, shelter and special orders: ai/UAIEngine_Postures.cpp
+    /// Issues the orders, and leaves the agenda as the group's only one.
+    void FinalizeGroupAgenda(TFaction& faction, TGroup& group, const TAIAgenda& agenda);
+    void IssueAgendaOrders(TFaction& faction, const TAIAgenda& agenda, TGroup& group);
+    /// Troops that expect a fight go on foot: no trains, no boats.
+    void CheckMoveOrders(TGroup& group, int regionUID);
+    static bool IsOutmatchedHere(const TGroup& group);
+
     // --- Agents: ai/UAIEngine_Agents.cpp
     bool ProcessAgents(TFaction& faction);
     bool UpdateAgents(TFaction& faction);
+    bool AttractToLeaderAgent(const TAIAgent& agent, TZEKStringList& report);
+
+    // --- Handing out reserves of guns and supply: ai/UAIEngine_Reserves.cpp
+    bool ReceiveArties(TFaction& faction, TArea& theater);
+    bool ReceiveSupplies(TFaction& faction, TArea& theater);
+
+    // --- Gathering idle groups: ai/UAIEngine_Gathering.cpp
+    bool GatherUnits(TFaction& faction, TArea& theater);
+    bool GatherGarrisons(TFaction& faction, TArea& theater);
 
     // --- Strategic redeployment: ai/UAIEngine_Redeployment.cpp
     bool PrepStratRedeployment(TFaction& faction, TArea& theater);
@@ -221,9 +243,17 @@ public:
     // --- Headquarters: ai/UAIEngine_Headquarters.cpp
     bool PoolToGHQStack(TFaction& faction, TArea& theater);
     bool ManageGHQ(TFaction& faction, TArea& theater);
+    bool SynchHQStacks(TFaction& faction, TArea& theater);
+    bool DeclareNewHQStacks(TFaction& faction, TArea& theater);
+
+    // --- Forming and balancing corps: ai/UAIEngine_Corps.cpp
+    bool ManageHQStacks(TFaction& faction, TArea& theater);
+    bool SplitLargeStacks(TFaction& faction, TArea& theater);
 
     // --- Combining units: ai/UAIEngine_Combination.cpp
     bool CombineUnitsHQ(TFaction& faction, TArea& theater);
+
+    // --- Divisions under leaders of their own: ai/UAIEngine_Divisions.cpp
     bool PrivilegedCombine(TFaction& faction, TArea& theater);
 
     // --- Borders and the capital: ai/UAIEngine_Defence.cpp
@@ -233,10 +263,17 @@ public:
     // --- Depots and railways: ai/UAIEngine_Works.cpp
     bool BuildAssets(TFaction& faction, TArea& theater);
     bool RepairRailNetwork(TFaction& faction, TArea& theater);
+    /// In percent.
+    static int GetDepotChance(const TFaction& faction, int regionUID);
+    /// How much a railway there is worth to the faction; below 0 it serves the enemy more.
+    static int CountStructuresAround(const TFaction& faction, const TRegion& region);
 
     // --- Splitting groups: ai/UAIEngine_Splitting.cpp
     bool SplitGroups(TFaction& faction, TArea& theater);
     bool SplitSupports(TFaction& faction, TArea& theater);
+    /// The units of SubType::Artillery or SubType::Supply that the group should keep.
+    static int GetNeededSupport(const TGroup& group, int subType);
+    static void AddReserveAgenda(TGroup& group);
 
     // --- Concentration and resupply: ai/UAIEngine_Concentration.cpp
     bool ConcentrateStacks(TFaction& faction, TArea& theater);

@@ -1,0 +1,55 @@
+// What the steps of the computer opponent ask of groups and do to them again and again.
+#pragma once
+
+#include "ai/UAIAgenda.h"
+#include "forces/UForceRules.h"
+#include "forces/UGroup_Common.h"
+#include "world/UArea.h"
+
+/// No unit is fixed or unable to move.
+inline bool IsMobile(const TGroup& group) {
+    return !group.HasFixedUnit(0);
+}
+inline int LockOf(const TGroup& group) {
+    return group.GetAgendas().MaxLock();
+}
+inline double LocalRatioAt(const TGroup& group) {
+    return HomeOf(group).AI.LocalRatio;
+}
+/// In regions, roughly.
+inline int StepsBetween(int fromUID, int toUID) {
+    return RegionDefs.GetDistance(fromUID, toUID, DistanceIn::Units);
+}
+
+/// Those in its core regions, in the faction's order. A loop that merges groups passes over the Killed.
+TListGroups LandGroupsIn(const TFaction& faction, const TArea& theater);
+TListGroups MobileLandGroupsIn(const TFaction& faction, const TArea& theater);
+
+template <class List>
+auto Reversed(const List& list) {
+    return std::vector(std::make_reverse_iterator(list.end()), std::make_reverse_iterator(list.begin()));
+}
+
+/// An empty group with the source's kind, posture, shelter and trenches.
+TGroup& CreateGroupBeside(const TGroup& source, std::string_view name = GenName);
+/// The unit becomes a group of its own, beside the one that it leaves.
+TGroup& DetachUnit(TUnit& unit, std::string_view name = GenName);
+/// A unit that is alone takes its group along, which is then gone.
+void TransferUnit(TUnit& unit, TGroup& receiver);
+void RefreshRegionOf(const TGroup& group);
+
+void OrderIfUsable(TGroup& group, int specialOrder);
+/// Trains and boats, as far as the group may use them.
+void OrderTransport(TGroup& group);
+/// Aims the agenda at one of the target's units, by which the target is found again wherever it goes.
+void FollowGroup(TAIAgenda& agenda, const TGroup& target);
+
+/// Missions that a group does not break off to close up with others.
+inline constexpr TGoalSet PressingGoals{Goal::Resupply, Goal::Transport, Goal::Recover, Goal::BreakSiege};
+/// The days of march that an HQ stack may be away from its GHQ stack: the safer both are, the more.
+int GetFlockingDays(const TGroup& stack, const TGroup& ghq);
+
+/// UID and name, for the log.
+std::string Named(const TGroup& group);
+std::string Named(const TUnit& unit);
+std::string Named(const TRegion& region);
