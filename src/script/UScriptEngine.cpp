@@ -65,7 +65,11 @@ std::string_view KeywordOf(std::string_view line) {
 
 std::string_view ValueOf(std::string_view line, std::string_view keyword) {
     line = Trim(line).substr(keyword.size());
-    return line.substr(std::min(line.find_first_not_of(" \t="), line.size()));
+    const std::size_t start = std::min(line.find_first_not_of(" \t="), line.size());
+    // In "EvalMoney = =;5" the second sign is the first parameter.
+    const bool beginsWithEquals = start < line.size() && Contains(std::string_view(";|"), line[start]) &&
+                                  CountChar(line.substr(0, start), '=') > 1;
+    return line.substr(beginsWithEquals ? line.rfind('=', start) : start);
 }
 
 bool MayRun(const TKeyword& keyword, const TScriptEngine::TEvent& event) {

@@ -101,7 +101,7 @@ void ChangeOption(TCall& call) {
 
 // --- Regional decisions
 
-/// Decision 0 is a placeholder.
+/// Decision 0 is refused, since a misspelt alias reads as 0.
 const TRgnDecisionDef* CheckDecision(TCall& call) {
     const int uid = call.Int(0);
     const TRgnDecisionDef* def = uid > 0 ? RgnDecisionDefs.TryGet(uid) : nullptr;
