@@ -14,14 +14,14 @@ class TTradeAreaInfo;
 struct TTheaterFigures {
     int OwnLandPower = 0, OwnNavalPower = 0, OppLandPower = 0, OppNavalPower = 0;
     int OwnCoreLandPower = 0, OwnCoreNavalPower = 0, OppCoreLandPower = 0, OppCoreNavalPower = 0;
-    int OwnCoreTotalPower = 0; ///< land power with fixed units in full
+    int OwnCoreTotalPower = 0; ///< land power without fixed units
     int Leaders = 0, CombatElements = 0, SupportElements = 0;
     int TransportPoints = 0, CorePowerPerElement = 0;
     double LandRatio = 1, NavalRatio = 1, LandCoreRatio = 1, NavalCoreRatio = 1;
     int OwnStrategicValue = 0, GeneralStrategicValue = 0;
     int InitialThreat = 0;
-    int MaxNeedRegion = 0, MaxValueRegion = 0, MaxPickRegion = 0, HQRegion = 0, NavalGatheringRegion = 0;
-    TRegion* StagingRegion = nullptr;
+    int MaxNeedRegion = 0, MaxValueRegion = 0, MaxPickRegion = 0, HQRegion = 0;
+    TRegion* StagingRegion = nullptr; ///< the port where fleets and landing troops gather
     bool Staging = false;
 };
 
