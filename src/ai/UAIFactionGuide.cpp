@@ -239,8 +239,10 @@ bool TAIFactionGuide::ClearAllyRequestsOf(int allyUID) {
 
 bool TAIFactionGuide::CanHostAgent(const TSubUnit* leader, int defIndex) const {
     if (!leader) return false;
-    const std::vector<TAIAgent*> hosted = Agents.HostedBy(*leader);
-    return std::none_of(hosted.begin(), hosted.end(), [&](const TAIAgent* agent) { return agent->DefIndex == defIndex; });
+    // Not HostedBy: an agent that was added since the hosts were last looked for counts too.
+    return std::none_of(Agents.begin(), Agents.end(), [&](const TAIAgent* agent) {
+        return agent->State == AgentState::Active && agent->HostUID == leader->UID && agent->DefIndex == defIndex;
+    });
 }
 
 TAIAgent* TAIFactionGuide::AddLeaderAgent(const TSubUnit* leader, int defIndex) {

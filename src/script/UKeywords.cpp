@@ -74,7 +74,9 @@ TCall::TCall(TScriptEngine& engine, std::string_view keyword, std::string_view v
 }
 
 int TCall::Int(int index, int fallback) const {
-    return SafeStrToInt(Text(index), fallback);
+    // Saved games could not tell the lowest int from a damaged number.
+    const int value = SafeStrToInt(Text(index), fallback);
+    return value == NotANumber ? fallback : value;
 }
 
 int TCall::StrictInt(int index) const {

@@ -27,7 +27,7 @@ void ApplySOIPairs(TCall& call, TFaction& faction, auto apply) {
                 GameSim->Colonies->FindArea(area->UID),
                 {name, "The Area alias is not colonial area, see the file ColonialAreas.ini", call.Text(index)}))
             return;
-        apply(*area, call.Int(index + 1));
+        apply(*area, Bounded(call.Int(index + 1)));
     }
     faction.BuildSOIArray();
 }

@@ -7,6 +7,7 @@
 #include "game/UGameSim.h"
 #include "script/UActionParams.h"
 #include "world/UArea.h"
+#include "world/URegionDefs.h"
 
 namespace {
 
@@ -72,10 +73,17 @@ void ReportInterest(TCall& call, int region) {
 template <TChange change>
 void AlterInterest(TCall& call) {
     if (!CheckPairs(call, call.Keyword, "RegionUID|Interest_Coeff")) return;
-    const TDoubleList pairs = ReadPairs(call);
-    for (const auto& [region, value] : pairs) (Guide(call).*change)(region, value);
+    std::vector<int> changed;
+    for (const auto& [region, value] : ReadPairs(call)) {
+        if (!call.Check(RegionDefs.IsRegion(region),
+                        {"=> Syntax is", call.Keyword, "= [;<RegionUID|Interest_Coeff>] ..", region}))
+            break;
+        (Guide(call).*change)(region, value);
+        changed.push_back(region);
+    }
+    if (changed.empty()) return;
     call.Report({call.Keyword, call.Faction().GetName(), "Interests changed by this command:"});
-    for (const auto& pair : pairs) ReportInterest(call, pair.Key);
+    for (int region : changed) ReportInterest(call, region);
 }
 
 const TArea* ReadInterestArea(TCall& call, int index) {
