@@ -179,14 +179,35 @@ public:
     // Policy
     // ================================================================================================================
 
-    // --- Financial, drafting and political options: ai/UAIEngine_Options.cpp
+    // --- How well off it is, once its requests are paid, as a level of Availability: ai/UFaction_Assets.cpp
+    int GetConscriptsLevel(TFaction& faction) const;
+    /// Of war supplies; in the advanced economy, of steel.
+    int GetSteelLevel(TFaction& faction) const;
+    int GetMoneyLevel(TFaction& faction) const;
+    int GetVPLevel(TFaction& faction) const;
+    /// This one has no upper end.
+    int GetMoraleLevel(TFaction& faction) const;
+
+    // --- Financial and drafting options: ai/UAIEngine_Options.cpp
+    /// The game leaves this off: the four steps that play options then do nothing.
+    bool AIPlaysOptions = false;
+    /// False when the option may not be requested.
+    static bool PlayOption(TFaction& faction, int optionUID);
+    /// One of the options is on offer, and none of them is in force.
+    static bool IsOptionGroupOpen(const TFaction& faction, std::span<const int> optionUIDs);
     bool HandleFinancialsOptions(TFaction& faction);
     bool HandleDraftingOptions(TFaction& faction);
+
+    // --- Political options: ai/UAIEngine_Politics.cpp
     bool HandlePoliticalOptions(TFaction& faction);
-    bool BuildReplacements(TFaction& faction);
+
+    // --- Transport pools and investments: ai/UAIEngine_Investments.cpp
     bool HandleEconomicalOptions(TFaction& faction);
 
     // --- Finances: ai/UAIEngine_Finances.cpp
+    /// A major sees to a matter of policy every turn, the others on their key turns for it.
+    static bool IsPolicyTurn(const TFaction& faction, std::string_view matter);
+    static constexpr int PolicyPeriod = 4; ///< turns
     bool HandleAdvancedFinances(TFaction& faction);
     bool InitializeAdvancedEconomics(TFaction& faction);
 
@@ -200,8 +221,16 @@ public:
     // --- Regional decisions: ai/UAIEngine_Decisions.cpp
     bool HandleRegionsDecisions(TFaction& faction);
 
-    // --- New units and tribes: ai/UAIEngine_NewUnits.cpp
+    // --- New units and replacements: ai/UAIEngine_NewUnits.cpp
+    bool BuildReplacements(TFaction& faction);
     bool BuildNewUnits(TFaction& faction);
+
+    // --- Promotions and garrison duty: ai/UAIEngine_Postings.cpp
+    bool PromoteLeaders(TFaction& faction);
+    /// Without a region, where the group stands. The region needs less from then on.
+    static void AddGarrisonAgenda(TFaction& faction, TGroup& group, TRegion* region, int lock);
+
+    // --- The turn of a tribe: ai/UAIEngine_Tribes.cpp
     bool CalcTribalBehavior(TFaction& faction);
 
     // ================================================================================================================
