@@ -1,0 +1,87 @@
+// What the steps for the troops in the field work with: the engine, the faction and one of its land theaters.
+// For the .cpp files of this folder.
+#pragma once
+
+#include "ai/UAIFactionGuide.h"
+#include "ai/UAIStep.h"
+#include "forces/UForceRules.h"
+#include "game/UGameSim.h"
+#include "world/UArea.h"
+
+#include <stdexcept>
+
+class TFieldStep {
+public:
+    TFieldStep(TAIEngine& engine, TFaction& faction, TArea& theater);
+
+    /// Runs a step's body. A failure also tells what was being done, and to which group.
+    template <class Body>
+    bool Run(const TAIStep& step, Body&& body) {
+        return RunStep(step, Engine.Pass, &Theater, [&] {
+            try {
+                body();
+            } catch (const std::exception& failure) {
+                if (!AtHand) throw;
+                throw std::runtime_error(Concat(Activity, AtHand->UID, " ", AtHand->GetName(), " ", failure.what()));
+            }
+        });
+    }
+
+protected:
+    static constexpr int MostMissionValue = 500;
+    enum class Walk : bool { FirstToLast, LastToFirst };
+
+    static void Log(LogValues values) { TAIEngine::LogAI(values); }
+    static void LogAgenda(const TAIAgenda& agenda) { Log({agenda.GetDebugText()}); }
+    void Handling(const TGroup& group, const char* activity = "");
+
+    // --- Groups
+    /// Visits the land groups that stand in the theater's core now, unless they are gone when their turn comes.
+    template <class Visit>
+    void ForLandGroups(Walk walk, Visit visit) {
+        for (TGroup* group : LandGroupsInCore(walk))
+            if (!group->Killed && !group->IsEmpty()) visit(*group);
+    }
+    static int LockOf(const TGroup& group) { return group.GetAgendas().MaxLock(); }
+    static bool HasGoal(const TGroup& group, int kind) { return group.GetAgendas().BestOfKind(kind) != nullptr; }
+    static bool CanMarch(const TGroup& group) { return group.IsLand() && !group.HasFixedUnit(0); }
+    static bool IsRaiders(const TGroup& group) { return group.HasOnlyFamilySetA(); }
+    /// Raiders are light troops too.
+    static bool IsLight(const TGroup& group) { return group.HasOnlyFamilySetB(); }
+    static bool IsLoneLeader(const TGroup& group) { return group.Count() == 1 && group.GetUnit(0)->IsLeaderOnly(); }
+    static int LineSize(const TGroup& group) { return group.CountLineUnits(CountUnitsBy::Size); }
+    /// The lower of its hits and its cohesion, in percent.
+    static int HealthOf(const TGroup& group, HitsAgainst reference);
+    bool HostsAgent(const TGroup& group) const { return Agents.IsGroupHostingAgent(group); }
+    bool AgentAllows(const TGroup& group, int regionUID) const { return Agents.IsRegionAllowedFor(group, regionUID); }
+    int FitnessFor(TGroup& group, Operation type, TRegion& target) const;
+    /// Among the groups that are not bound more than normally. The pick is added to `tried`.
+    TGroup* PickUntried(int centreUID, int depth, unsigned criteria, std::vector<int>& tried) const;
+
+    /// An empty group that shares the source's place, shelter and trenches.
+    TGroup& CreateBeside(const TGroup& source, int posture) const;
+    TGroup& Detach(TUnit& unit) const;
+    /// False when no line unit can be drawn.
+    static bool MoveLineUnit(TGroup& from, TGroup& to);
+
+    // --- Regions
+    static TRegion& HomeOf(const TGroup& group) { return Need(group.pStartRegion(), "region of a group"); }
+    TRegion& View(int regionUID) const { return Faction.Regions->At(regionUID); }
+    static int MissionValue(const TRegion& region) { return std::min(MostMissionValue, region.AI.AISelfVal); }
+    int StrategicValue(int regionUID, ValueFor whom) const { return Regions.GetStrategicValue(Faction, regionUID, whom); }
+    bool FacesEnemy(const TGroup& group) const;
+    /// Counts the group towards what the region needs.
+    static void Assign(const TGroup& group, TRegion& region);
+
+    TAIEngine& Engine;
+    TFaction& Faction;
+    TArea& Theater;
+    TRegionCmns& Regions;
+    const TAIAgents& Agents;
+
+private:
+    TListGroups LandGroupsInCore(Walk walk) const;
+
+    const TGroup* AtHand = nullptr;
+    const char* Activity = "";
+};
