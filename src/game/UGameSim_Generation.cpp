@@ -18,7 +18,7 @@ namespace {
 
 void FinishScenario(TGameSim& game) {
     const auto first = std::find_if(game.Factions->begin(), game.Factions->end(),
-                                    [](const TFaction* faction) { return faction->IsActive(); });
+                                    [](const TFaction* faction) { return faction->Seat.Eliminated == 0; });
     game.PlayerFaction = first == game.Factions->end() ? nullptr : *first;
     game.Weather->Roll(game.CurrentTurn);
     game.Regions->AddRegionProduction();

@@ -59,6 +59,7 @@ void OpenMap(TGameSim& game) {
 }
 
 bool MakeGameFolder(TGameSim& game) {
+    game.ScenarioName = FileNameNoExt(game.GameFilePath); // by which its events are found
     // The name that the player has typed becomes that of the folder and of the files.
     if (!game.GameName.empty() && !game.MultiplayerGame) {
         if (!IsPlainFileName(game.GameName) || ContainsStr(game.GameName, "~")) return false;

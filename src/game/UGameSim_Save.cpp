@@ -42,12 +42,22 @@ const std::variant<bool*, int*, std::string*> SavedOptions[] = {
     &rulUnitMaintainance, &rulProductionIndexes, &rulCommandChain, &rulAirRules, &rulSupplyDecay, &rulPoliticalMode};
 // clang-format on
 
-std::string OptionText(const bool* flag) { return std::string(BoolToStr1(*flag)); }
-std::string OptionText(const int* number) { return std::to_string(*number); }
-std::string OptionText(const std::string* text) { return text->empty() ? std::string(NoProductionIndexes) : *text; }
+std::string OptionText(const bool* flag) {
+    return std::string(BoolToStr1(*flag));
+}
+std::string OptionText(const int* number) {
+    return std::to_string(*number);
+}
+std::string OptionText(const std::string* text) {
+    return text->empty() ? std::string(NoProductionIndexes) : *text;
+}
 
-void ReadOption(bool* flag, std::string_view field) { *flag = StrToIntDef(field, 0) == 1; }
-void ReadOption(std::string* text, std::string_view field) { *text = field == NoProductionIndexes ? "" : field; }
+void ReadOption(bool* flag, std::string_view field) {
+    *flag = StrToIntDef(field, 0) == 1;
+}
+void ReadOption(std::string* text, std::string_view field) {
+    *text = field == NoProductionIndexes ? "" : field;
+}
 void ReadOption(int* number, std::string_view field) {
     // Older files have a placeholder where the upkeep rule stands now.
     *number = number == &rulUnitMaintainance && field == "PH2" ? 2 : StrToIntDef(field, 0);
@@ -86,7 +96,7 @@ bool IsScenario(const TGameSim& game) {
 }
 
 std::string WriteScenarioName(const TGameSim& game) {
-    return IsScenario(game) ? std::string(FileNameNoExt(game.GameFilePath)) : game.ScenarioName;
+    return EditorMode && IsScenario(game) ? std::string(FileNameNoExt(game.GameFilePath)) : game.ScenarioName;
 }
 
 template <std::string Texts::*Side>

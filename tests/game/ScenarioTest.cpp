@@ -15,8 +15,6 @@
 
 namespace {
 
-using testing::ElementsAre;
-
 class Generation : public World {
 protected:
     Generation() {
@@ -93,21 +91,18 @@ TEST_F(Scenario, BothAreOfTheirKindAndSurviveSavingAndLoading) {
 
 TEST_F(Scenario, TheCampaignsEventsComeInTheirTurns) {
     StartScenario("Narrows");
-    std::map<std::string, std::vector<int>> fired; // the turns that opened with the event
+    // The turns that open with the event. The player decides on his own wars.
+    const std::map<std::string, std::vector<int>> expected{{"evt_FerryIncident", {3}},    {"evt_GatehornTolls", {4}},
+                                                           {"evt_TollsRefused", {5}},     {"evt_GatehornCrisis", {17}},
+                                                           {"evt_HerringFair", {10, 22}}, {"evt_ShoreRising", {20}},
+                                                           {"evt_Blight", {21}},          {"evt_WarOfTheFerry", {}}};
+    std::map<std::string, std::vector<int>> fired;
     while (GameSim->CurrentTurn < 24) {
         ASSERT_TRUE(HostTurn());
         ASSERT_TRUE(ScriptRanClean()) << testing::PrintToString(GameSim->Script->Report);
-        for (const TEventState* event : *GameSim->EventStates)
-            fired[event->Name].resize(event->Occurences, GameSim->CurrentTurn);
+        for (const auto& [event, turns] : expected) fired[event].resize(Occurrences(event), GameSim->CurrentTurn);
     }
-    EXPECT_THAT(fired["evt_FerryIncident"], ElementsAre(3));
-    EXPECT_THAT(fired["evt_GatehornTolls"], ElementsAre(4));
-    EXPECT_THAT(fired["evt_TollsRefused"], ElementsAre(5));
-    EXPECT_THAT(fired["evt_GatehornCrisis"], ElementsAre(17));
-    EXPECT_THAT(fired["evt_HerringFair"], ElementsAre(10, 22));
-    EXPECT_THAT(fired["evt_ShoreRising"], ElementsAre(20));
-    EXPECT_THAT(fired["evt_Blight"], ElementsAre(21));
-    EXPECT_THAT(fired["evt_WarOfTheFerry"], ElementsAre()) << "the player decides on his own wars";
+    EXPECT_EQ(fired, expected);
 }
 
 TEST_F(Scenario, AChoiceReachesTheHostThroughTheOrders) {
@@ -129,8 +124,7 @@ TEST_F(Scenario, TheTutorialGivesOneLessonATurnUntilRedferryFalls) {
         const auto& messages = *Nation("CDV").Events;
         EXPECT_EQ(std::count_if(messages.begin(), messages.end(),
                                 [](const TGameEvent* message) { return message->SubType == MessageType::PopUpText; }),
-                  1)
-            << "turn " << GameSim->CurrentTurn;
+                  GameSim->CurrentTurn - GameSim->StartTurn + 1);
 
         // The player does as he is told: over the river together, then at the walls.
         const bool gathered = Occurrences("evt_LessonCrossing") > 0;
@@ -138,7 +132,7 @@ TEST_F(Scenario, TheTutorialGivesOneLessonATurnUntilRedferryFalls) {
             if (force->StartSubSpace == Rgn("Crownharbour")) continue;
             force->SetPosture(Posture::Offensive);
             if (force->StartSubSpace == Rgn("Redferry"))
-                force->SetSpecOrder(SpecialOrder::Assault, 1);
+                force->SetSpecOrder(SpecialOrder::Assault, true);
             else
                 SendTo(*force, Rgn(gathered ? "Redferry" : "Lockspan"));
         }
@@ -146,5 +140,5 @@ TEST_F(Scenario, TheTutorialGivesOneLessonATurnUntilRedferryFalls) {
         ASSERT_TRUE(ScriptRanClean());
     }
     EXPECT_EQ(Occurrences("evt_LessonWon"), 1);
-    EXPECT_EQ(Nation("CDV").Victory.State, VictoryState::Won);
+    EXPECT_EQ(Nation("CDV").Victory.State, VictoryState::Victory);
 }

@@ -71,6 +71,8 @@ private:
             Add("CreateStruc");
             Add("SetType", "$stc" + structure.Name);
             Add("SetLevel", std::to_string(structure.Number));
+            if (structure.Name == "City") Add("SetName", Cells[0]);
+            if (structure.Name == "Fort") Add("SetName", "Fort " + Cells[0]);
             Add("Apply");
         }
     }
@@ -139,7 +141,8 @@ private:
     void Add(const std::string& keyword) { Script.push_back({keyword, Place}); }
     void Add(const std::string& keyword, const std::string& value) { Add(keyword + " = " + value); }
 
-    static constexpr std::string_view Traits[] = {"land", "sea", "offensive", "passive", "inside", "entrenched", "fixed"};
+    static constexpr std::string_view Traits[] = {"land",   "sea",        "offensive", "passive",
+                                                  "inside", "entrenched", "fixed"};
     static constexpr std::string_view Commits[] = {"GHQ", "HQ", "combine"};
 
     TPlace Place;
