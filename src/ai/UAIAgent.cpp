@@ -55,7 +55,8 @@ std::string TAIAgent::Serialize() const {
     std::string text;
     for (int number : {DefIndex, HostUID, static_cast<int>(State), Priority, TurnAdded}) text += Concat(number, '&');
     for (int number : ReservedNumbers) text += Concat(number, '&');
-    for (const std::string& field : {ObjectiveRegions.ToStr(), RestrictionAreas.ToStr(), ReservedTexts[0], ReservedTexts[1]})
+    for (const std::string& field :
+         {ObjectiveRegions.ToStr(), RestrictionAreas.ToStr(), ReservedTexts[0], ReservedTexts[1]})
         text += Concat(field.size() < 2 ? NullText : field, '&');
     return text;
 }

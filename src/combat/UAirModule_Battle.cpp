@@ -84,7 +84,8 @@ struct TDuellist {
                            Plane.GetEffectiveCohesion()});
         const int ace = Plane.GetAceBonus();
         if (ace > 0 && CombatDie == 1)
-            TAirModule::Trace({"Ace Fumbles!", "Full Ace bonus was:", ace, "only", airCombatAceFumbleCoeff, "% of it used."});
+            TAirModule::Trace(
+                {"Ace Fumbles!", "Full Ace bonus was:", ace, "only", airCombatAceFumbleCoeff, "% of it used."});
         else if (ace > 0)
             TAirModule::Trace({"Ace presents!", "Ace bonus", ace});
     }
@@ -140,7 +141,8 @@ private:
     const TFaction* Strongest(const TFaction* against) const {
         const TParticipant* best = nullptr;
         for (const TParticipant& other : Participants)
-            if ((!against || against->IsEnemyOf(other.Faction)) && (!best || other.Planes > best->Planes)) best = &other;
+            if ((!against || against->IsEnemyOf(other.Faction)) && (!best || other.Planes > best->Planes))
+                best = &other;
         return best ? best->Faction : nullptr;
     }
 
@@ -150,7 +152,8 @@ private:
         FirstLeader = Strongest(nullptr);
         SecondLeader = Strongest(FirstLeader);
         if (!SecondLeader) {
-            LogMsg({"TAirModule.MakeAirBattle", "Erroneous logic, only one side found for battle in", RegionUID}, Error);
+            LogMsg({"TAirModule.MakeAirBattle", "Erroneous logic, only one side found for battle in", RegionUID},
+                   Error);
             return false;
         }
         TAirModule::Trace({"Side1", FirstLeader->GetName(), "Side2", SecondLeader->GetName()});
@@ -159,13 +162,16 @@ private:
 
     // --- The fighting
 
-    /// Every plane of the smaller side gets an opponent. The fit planes that are left over help their side in the duels.
+    /// Every plane of the smaller side gets an opponent. The fit planes that are left over help their side in the
+    /// duels.
     void FightRound() {
         constexpr int NotableExcess = 4;
         ++RoundsFought;
-        TAirModule::Trace({"Round", RoundsFought, CountOf(Mission), "mission planes vs.", CountOf(Interceptors), "counter planes."});
+        TAirModule::Trace(
+            {"Round", RoundsFought, CountOf(Mission), "mission planes vs.", CountOf(Interceptors), "counter planes."});
         const bool missionIsSmaller = Mission.size() < Interceptors.size();
-        TFormation smaller(missionIsSmaller ? Mission : Interceptors), larger(missionIsSmaller ? Interceptors : Mission);
+        TFormation smaller(missionIsSmaller ? Mission : Interceptors),
+            larger(missionIsSmaller ? Interceptors : Mission);
 
         const int excess = larger.CountFit() - smaller.Count();
         double help = 0;
@@ -197,9 +203,10 @@ private:
         if (helpForSecond > 0) second.Combat += RandomRound(helpForSecond);
         for (TDuellist* side : both) side->RollCombat();
 
-        TAirModule::Trace({"Duel between:", OwnerOf(first.Plane).GetName(), first.Plane.UID, first.Plane.GetName(), "vs.",
-                           OwnerOf(second.Plane).GetName(), second.Plane.UID, second.Plane.GetName()});
-        TAirModule::Trace({"Init and AirCbt:", first.Initiative, first.Combat, "vs.", second.Initiative, second.Combat});
+        TAirModule::Trace({"Duel between:", OwnerOf(first.Plane).GetName(), first.Plane.UID, first.Plane.GetName(),
+                           "vs.", OwnerOf(second.Plane).GetName(), second.Plane.UID, second.Plane.GetName()});
+        TAirModule::Trace(
+            {"Init and AirCbt:", first.Initiative, first.Combat, "vs.", second.Initiative, second.Combat});
         for (const TDuellist* side : both) side->Report();
 
         if (first.Score > second.Score) Defeat(first.Plane, second.Plane, first.Score - second.Score);
@@ -259,7 +266,8 @@ private:
         for (TParticipant& reader : Participants)
             for (const TSubUnits* planes : {&Mission, &Interceptors})
                 for (const TSubUnit* plane : *planes)
-                    (reader.Report.*add)(*plane, OwnerOf(*plane).IsEnemyOf(reader.Faction) ? OwnSide::No : OwnSide::Yes);
+                    (reader.Report.*add)(*plane,
+                                         OwnerOf(*plane).IsEnemyOf(reader.Faction) ? OwnSide::No : OwnSide::Yes);
     }
 
     void PostReport(TParticipant& reader, int turn, int day, TAirBattleKind kind) const {

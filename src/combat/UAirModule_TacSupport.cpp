@@ -1,4 +1,5 @@
-// Planes over a battlefield: the two sides fight for the sky, and those that get through bomb the troops or ships below.
+// Planes over a battlefield: the two sides fight for the sky, and those that get through bomb the troops or ships
+// below.
 #include "combat/UAirModule.h"
 #include "factions/UFaction.h"
 #include "factions/UGameEvent.h"
@@ -69,10 +70,13 @@ struct TAirForce {
 
     /// One roll decides both effects; every full hundred of a chance is one more success.
     void Attack(TSubUnit& target, int bombs, int weather) {
-        const int cover = CompoundPercent(100 - airTacBmbProtCoeff, TerrainProtectionOf(target, weather) + target.Protection());
+        const int cover =
+            CompoundPercent(100 - airTacBmbProtCoeff, TerrainProtectionOf(target, weather) + target.Protection());
         const int trenches = CompoundPercent(100 - airTacBmbTrenchCoeff, target.GetGroup()->Entrenchment);
         const int roll = Dice(100);
-        const auto chanceWith = [&](int coeff) { return RandomRound(double(bombs) * coeff * cover / 100 * trenches / 100); };
+        const auto chanceWith = [&](int coeff) {
+            return RandomRound(double(bombs) * coeff * cover / 100 * trenches / 100);
+        };
         const auto successes = [&](int chance) { return chance < roll ? 0 : (chance - roll) / 100 + 1; };
 
         const int hitChance = chanceWith(airTacBmbHitCoeff), hits = successes(hitChance);
@@ -143,7 +147,8 @@ private:
         First.Leader = Factions[leaders.Draw(RemoveDrawn::Yes)];
         Air.Trace({First.Leader->GetName(), "will be first side leader"});
         while (!Second.Leader && !leaders.IsEmpty())
-            if (TFaction* drawn = Factions[leaders.Draw(RemoveDrawn::Yes)]; First.IsAgainst(drawn)) Second.Leader = drawn;
+            if (TFaction* drawn = Factions[leaders.Draw(RemoveDrawn::Yes)]; First.IsAgainst(drawn))
+                Second.Leader = drawn;
         if (Second.Leader) Air.Trace({Second.Leader->GetName(), "will be second side leader"});
         return true;
     }
@@ -152,7 +157,8 @@ private:
     TAirForce* SideOf(const TFaction& faction) {
         if (&faction == First.Leader) return &First;
         if (&faction == Second.Leader) return &Second;
-        const bool withFirst = faction.IsAllyOf(First.Leader), withSecond = Second.Leader && faction.IsAllyOf(Second.Leader);
+        const bool withFirst = faction.IsAllyOf(First.Leader),
+                   withSecond = Second.Leader && faction.IsAllyOf(Second.Leader);
         return withFirst == withSecond ? nullptr : withFirst ? &First : &Second;
     }
 
@@ -201,8 +207,10 @@ private:
         // A side that has the sky to itself has no opposing leader to be known by.
         const bool withFirst = Second.Leader ? Second.IsAgainst(&reader) : reader.IsAllyOf(First.Leader);
         if (!againstFirst && !withFirst) return;
-        (againstFirst ? Second : First).Report(reader, Region, "strTacS_MessageOwnSuccess", "strTacS_MessageOwnFailure");
-        (againstFirst ? First : Second).Report(reader, Region, "strTacS_MessageOppSuccess", "strTacS_MessageOppFailure");
+        (againstFirst ? Second : First)
+            .Report(reader, Region, "strTacS_MessageOwnSuccess", "strTacS_MessageOwnFailure");
+        (againstFirst ? First : Second)
+            .Report(reader, Region, "strTacS_MessageOppSuccess", "strTacS_MessageOppFailure");
     }
 
     TAirModule& Air;

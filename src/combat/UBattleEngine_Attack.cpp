@@ -58,7 +58,8 @@ void BreakTrench(const TSubUnit& attacker, TGroup& defenders) {
     TFaction& attackers = *attacker.GetFaction();
     const std::string place = defenders.GetStartRegionName();
     defenders.GetFaction()->Events->AddMessage("strOwnTrenchLostDisrupter", defenders.StartSubSpace,
-                                               MessageCategory::Combat, {place, attackers.GetName(), attacker.GetName()});
+                                               MessageCategory::Combat,
+                                               {place, attackers.GetName(), attacker.GetName()});
     attackers.Events->AddMessage("strOppTrenchLostDisrupter", defenders.StartSubSpace, MessageCategory::Combat,
                                  {place, defenders.GetName(), attacker.GetName()});
 }
@@ -83,7 +84,8 @@ bool TryShock(const TSubUnit& attacker, const TUnit& target, int range) {
         else
             Display().PlaySound("$sndDisrupterCbtAction");
     }
-    if (disrupts && defenders.Entrenchment > 0 && Dice(100) <= cbtDisruptRemTrenchPerc) BreakTrench(attacker, defenders);
+    if (disrupts && defenders.Entrenchment > 0 && Dice(100) <= cbtDisruptRemTrenchPerc)
+        BreakTrench(attacker, defenders);
     return true;
 }
 
@@ -131,7 +133,8 @@ TSubUnit* TBattleEngine::MakeAttack(TSubUnit& attacker, TUnit*& target, int rang
         return nullptr;
     }
     const TGroup& defenders = Need(target->GetParentGroup(), "defending group");
-    TAim aim = TakeAim(attacker, Plans.GetFollowedPlan(round, attacker), Plans.GetPlanDefForGroup(round, defenders), range);
+    TAim aim =
+        TakeAim(attacker, Plans.GetFollowedPlan(round, attacker), Plans.GetPlanDefForGroup(round, defenders), range);
 
     if (attacker.GetUnit()->IsSupportUnit())
         if (TUnit* strongest = defenders.GetUnitWithMostHits()) target = strongest;

@@ -26,32 +26,19 @@ struct TEventText {
 
 /// By BattleEvent, from 1.
 const TEventText EventTexts[] = {
-    {&strCbtEventCommitHelp, 50, 4},
-    {&strCbtEventCommitEnemy, 50, 4},
-    {&strCbtEventCommitOpRsv, 50},
-    {&strCbtEventFactionRout, 50},
-    {&strCbtEventFactionAutoRetreat, 50},
-    {&strCbtEventGroupRetreatOK, 50},
-    {&strCbtEventGroupRetreatFail, 50},
-    {&strCbtEventLeaderWounded, 50},
-    {&strCbtEventUnitDestroyed, 50},
-    {&strCbtEventUnitSunk, 50},
-    {&strCbtEventGroupDestroyed, 50},
-    {&strCbtEventUnitCaptured, 50},
-    {&strCbtEventWindGauge, 5},
-    {&strCbtEventEnterBreach, 5},
-    {&strCbtEventMakeCrossing, 5},
-    {&strCbtEventMakeLanding, 5},
-    {&strCbtEventUnsupplied, 5},
-    {&strCbtEventOutofAmmo, 5},
-    {&strCbtEventDrawingAmmo, 5},
-    {&strCbtEventExhaustMarch, 5},
-    {&strCbtEventPrePosArty, 5},
-    {&strCbtEventAmbushing, 10},
-    {&strCbtEventMajorShipSunk, 10},
-    {&strCbtEventDumbHit, 50},
-    {&strCbtEventCriticalHit, 50},
-    {&strCbtEventLightHit, 5},
+    {&strCbtEventCommitHelp, 50, 4},      {&strCbtEventCommitEnemy, 50, 4},
+    {&strCbtEventCommitOpRsv, 50},        {&strCbtEventFactionRout, 50},
+    {&strCbtEventFactionAutoRetreat, 50}, {&strCbtEventGroupRetreatOK, 50},
+    {&strCbtEventGroupRetreatFail, 50},   {&strCbtEventLeaderWounded, 50},
+    {&strCbtEventUnitDestroyed, 50},      {&strCbtEventUnitSunk, 50},
+    {&strCbtEventGroupDestroyed, 50},     {&strCbtEventUnitCaptured, 50},
+    {&strCbtEventWindGauge, 5},           {&strCbtEventEnterBreach, 5},
+    {&strCbtEventMakeCrossing, 5},        {&strCbtEventMakeLanding, 5},
+    {&strCbtEventUnsupplied, 5},          {&strCbtEventOutofAmmo, 5},
+    {&strCbtEventDrawingAmmo, 5},         {&strCbtEventExhaustMarch, 5},
+    {&strCbtEventPrePosArty, 5},          {&strCbtEventAmbushing, 10},
+    {&strCbtEventMajorShipSunk, 10},      {&strCbtEventDumbHit, 50},
+    {&strCbtEventCriticalHit, 50},        {&strCbtEventLightHit, 5},
     {&strCbtEventDevastatingHit, 10},
 };
 static_assert(std::size(EventTexts) == BattleEvent::DevastatingHit);
@@ -136,7 +123,8 @@ void TBattleEngine::UpdateGauge(int regionUID, const TListGroups& engaged, int r
     gauge.ForceRatio = GetPlayerForceRatio(engaged);
     gauge.Day = GameSim->Host->Day;
     gauge.Range = range;
-    gauge.Friendly = DescribeSide(*GameSim->PlayerFaction, friendly, friends.GetBattleLeftFlag(), &TFactionDef::LeftFlagImg);
+    gauge.Friendly =
+        DescribeSide(*GameSim->PlayerFaction, friendly, friends.GetBattleLeftFlag(), &TFactionDef::LeftFlagImg);
     gauge.Enemy = DescribeSide(foes, enemy, foes.GetBattleRightFlag(), &TFactionDef::RightFlagImg);
     gauge.Friendly.Strength = SumFriendlyStrength(friends.UID, engaged, naval);
     gauge.Enemy.Strength = SumEnemyStrength(friends.UID, engaged, naval);
@@ -157,7 +145,9 @@ void TBattleEngine::UpdateGauge(int regionUID, const TListGroups& engaged, int r
 std::string TBattleEngine::BuildBattleText(std::string_view round, std::string_view factionName, bool naval) {
     TMixedDoubleList& events = GameSim->BattleTextEvents;
     const int place = DrawEvent(events);
-    if (place < 0) return FormatLocal(*(naval ? QuietAtSea : QuietOnLand)[ShowDice(CountOf(QuietOnLand)) - 1], {round, factionName});
+    if (place < 0)
+        return FormatLocal(*(naval ? QuietAtSea : QuietOnLand)[ShowDice(CountOf(QuietOnLand)) - 1],
+                           {round, factionName});
 
     const TEventText& told = EventTexts[events.KeyAt(place) - 1];
     Lines fields = SplitToList(events.TextAt(place));

@@ -72,7 +72,8 @@ void DecideResults(const TInvolved& involved, int regionUID, int weather) {
 
     for (TFaction* faction : involved)
         if (OpponentOf(*faction, involved))
-            faction->Battle.Result = faction == winner || faction->IsAllyOf(winner) ? BattleResult::Won : BattleResult::Lost;
+            faction->Battle.Result =
+                faction == winner || faction->IsAllyOf(winner) ? BattleResult::Won : BattleResult::Lost;
 }
 
 // --- What follows from it

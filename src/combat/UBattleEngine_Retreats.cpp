@@ -159,7 +159,8 @@ void TBattleEngine::KillGroup(TGroup& group) {
     if (!faction)
         return Log({"TBattleEngine.KillGroup, Faction not found for group (UID/Name):", group.UID, group.GetName()},
                    Error);
-    Log({"TBattleEngine.KillGroup, Group killed (UID/Name):", group.UID, group.GetName(), "(Faction", faction->UID, ")"});
+    Log({"TBattleEngine.KillGroup, Group killed (UID/Name):", group.UID, group.GetName(), "(Faction", faction->UID,
+         ")"});
     faction->KillGroup(group, KillWhen::Always);
 }
 

@@ -114,7 +114,8 @@ private:
         const auto [known, isNew] = PercentByGroup.try_emplace(group.UID);
         if (isNew) {
             const TRegion* view = group.pStartRegion();
-            auto percent = FrontagePercentOf(view ? view->FindSubUnitInGroups(group.GetKind()) : nullptr, group.Posture);
+            auto percent =
+                FrontagePercentOf(view ? view->FindSubUnitInGroups(group.GetKind()) : nullptr, group.Posture);
             if (!percent) percent = FrontagePercentOf(group.GetCommander(), group.Posture);
             known->second = percent.value_or(100);
         }

@@ -153,9 +153,10 @@ void TDayBattle::AnnounceRound() {
     Engine.Log({"<<<-----START----->>>"});
     Engine.Log({"Starting CheckBattles, a battle occurs in region", Region.Name, "at day", Day}, Reporting,
                ForceFlush::Yes);
-    LogWrite({"A battle occurs in region", Region.Name, "at day", Day}, Critical, PadFirst::No, ForceFlush::No, HostLog);
-    Engine.Trace({"Outside terrain only (used only for range and Abies):", Terrain->Name, " effects on Max Range:",
-                  Terrain->GetMaxRange(Weather), "Range Mod:", Terrain->GetRangeMod(Weather),
+    LogWrite({"A battle occurs in region", Region.Name, "at day", Day}, Critical, PadFirst::No, ForceFlush::No,
+             HostLog);
+    Engine.Trace({"Outside terrain only (used only for range and Abies):", Terrain->Name,
+                  " effects on Max Range:", Terrain->GetMaxRange(Weather), "Range Mod:", Terrain->GetRangeMod(Weather),
                   "Weather:", Terrain->GetWeatherName(Weather)});
 }
 

@@ -1,4 +1,5 @@
-// One element's action: it finds a unit to attack, captures it or trades blows with it, and the fallen are cleared away.
+// One element's action: it finds a unit to attack, captures it or trades blows with it, and the fallen are cleared
+// away.
 #include "combat/UBattlePlanDef.h"
 #include "combat/UBattleRecords.h"
 #include "combat/UDayBattle.h"
@@ -115,8 +116,8 @@ TUnit* TDayBattle::FindTargetUnit(TUnit& unit, TGroup& group) {
     const TGroup* targetGroup = enemy->GetGroupByUID(group.TargetGroupUID);
     if (!targetGroup || targetGroup->StartSubSpace != RegionUID) {
         Engine.Trace({"This group is no more, check if ok", group.TargetGroupUID});
-        Engine.Trace({"Group", group.GetName(), "has no more target, will pick a new one next round", unit.GetName(),
-                      "iddle."});
+        Engine.Trace(
+            {"Group", group.GetName(), "has no more target, will pick a new one next round", unit.GetName(), "iddle."});
         return giveUp();
     }
 
@@ -142,7 +143,9 @@ TUnit* TDayBattle::DrawTargetUnit(const TGroup& target) const {
     const TBattlePlanDef* plan =
         BattlePlanDefs.GetBranch(Engine.Plans.GetPlanDefForGroup(Round, target), target.Battle.BattlePlan);
     TRandomPntBag<TUnit> bag;
-    const auto addBySignature = [&](TUnit* unit) { bag.Add(unit, std::max(1, unit->GetCombatSignature(Terrain, plan))); };
+    const auto addBySignature = [&](TUnit* unit) {
+        bag.Add(unit, std::max(1, unit->GetCombatSignature(Terrain, plan)));
+    };
 
     for (TUnit* unit : target.Units)
         if (unit->IsLineUnit()) addBySignature(unit);
@@ -207,7 +210,8 @@ void TDayBattle::Exchange(TParty& attacker, TParty& defender) {
     const TStructure* structure = atWalls ? GameSim->Regions->GetMainStructure(RegionUID) : nullptr;
     if (!defender.Element.IsLeaderOnly()) Engine.Battle.Fought = true;
 
-    Engine.MakeDamage(attacker.Element, defender.Element, {Range, Round, Terrain, Weather, structure, GarrisonStrength});
+    Engine.MakeDamage(attacker.Element, defender.Element,
+                      {Range, Round, Terrain, Weather, structure, GarrisonStrength});
 
     for (TParty* party : {&attacker, &defender}) {
         const TSubUnit& element = party->Element;
@@ -235,7 +239,8 @@ void TDayBattle::SettleLosses(const TParty& party, const TParty& opponent, InStr
         AddBattleEvent(party.Element.GetKind() == ForceKind::Naval ? BattleEvent::UnitSunk : BattleEvent::UnitDestroyed,
                        Round, party.Faction, name);
         for (TSubUnit* element : unit.Elements)
-            std::replace(Committed.Elements.begin(), Committed.Elements.end(), element, static_cast<TSubUnit*>(nullptr));
+            std::replace(Committed.Elements.begin(), Committed.Elements.end(), element,
+                         static_cast<TSubUnit*>(nullptr));
         party.Group.RemoveUnit(unit, RollShelter::Yes);
 
         if (opponent.Offensive) Engine.ChangeRegionControl(RegionUID, opponent.Faction, party.Faction, inStructure);

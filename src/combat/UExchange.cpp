@@ -73,8 +73,8 @@ void TExchange::ChoosePlans() {
 
     const auto sizeOf = [&](const TSide& side) { return side.Unit.GetCombatSignature(Setting.Terrain, side.Plan); };
     for (TSide* side : {&Firer, &Receiver}) {
-        if (side->Plan && side->Plan->BranchSmaller != NoUID && side->Group.Battle.BattlePlan == PlanResult::Succeeded &&
-            sizeOf(*side) < sizeOf(OpponentOf(*side)))
+        if (side->Plan && side->Plan->BranchSmaller != NoUID &&
+            side->Group.Battle.BattlePlan == PlanResult::Succeeded && sizeOf(*side) < sizeOf(OpponentOf(*side)))
             side->Plan = BattlePlanDefs.Get(side->Plan->BranchSmaller);
         if (FullDebug)
             Engine.Log({Concat(IsFirer(*side) ? "Attacker" : "Defender", " belong to a ",
@@ -86,8 +86,8 @@ void TExchange::ChoosePlans() {
 void TExchange::CheckPresence() const {
     const auto complain = [](const TGroup& group, const char* text) {
         for (LogChannel channel : {MainLog, BattleLog})
-            LogMsg({"TBattleEngine.MakeDamage", "Erroneous logic: The group", group.UID, group.GetName(), text}, Critical,
-                   channel);
+            LogMsg({"TBattleEngine.MakeDamage", "Erroneous logic: The group", group.UID, group.GetName(), text},
+                   Critical, channel);
     };
     if (Firer.Group.GetDisengageState() == DisengageState::Retreated && Firer.Group.Posture == Posture::Offensive)
         complain(Firer.Group, "is in offensive posture but is not staying in battle");
@@ -119,7 +119,9 @@ void TExchange::PayAmmunition() {
 }
 
 void TExchange::SpendCohesion() {
-    const auto add = [](TSubUnit& element, int points) { element.SetCohesion(element.GetEffectiveCohesion() + points); };
+    const auto add = [](TSubUnit& element, int points) {
+        element.SetCohesion(element.GetEffectiveCohesion() + points);
+    };
     if (rulCohesion) {
         add(Firer.Element, -RandomRound((IsAssault() ? cbtCohSpentATKAssault : cbtCohSpentFire) / 100.0));
         if (const int points = Firer.Planned(&TBattlePlanDef::ModExtraCohCbt)) {
@@ -129,8 +131,9 @@ void TExchange::SpendCohesion() {
         }
         if (const int points = Firer.Planned(&TBattlePlanDef::ModOppExtraCohCbt)) {
             add(Receiver.Element, points);
-            Engine.Trace({"The group of the firing/assaulting unit has a BPL adjusting opponent cohesion spending, value:",
-                          Firer.Plan->UID, points});
+            Engine.Trace(
+                {"The group of the firing/assaulting unit has a BPL adjusting opponent cohesion spending, value:",
+                 Firer.Plan->UID, points});
         }
     }
     for (const TSide* side : {&Firer, &Receiver})
@@ -156,12 +159,14 @@ void TExchange::GatherBonuses() {
 
 void TExchange::Sample(const TSide& side, int slot, int value) {
     side.Faction.Battle.Summary->Log.UpdateUnitCbtFlag(side.Unit, Setting.Round, TRecordSide::Own, slot, value);
-    OpponentOf(side).Faction.Battle.Summary->Log.UpdateUnitCbtFlag(side.Unit, Setting.Round, TRecordSide::Enemy, slot, value);
+    OpponentOf(side).Faction.Battle.Summary->Log.UpdateUnitCbtFlag(side.Unit, Setting.Round, TRecordSide::Enemy, slot,
+                                                                   value);
 }
 
 void TExchange::Total(const TSide& side, TUnitTotal kind, int value) {
     side.Faction.Battle.Summary->Log.AddUnitTotal(side.Unit, Setting.Round, TRecordSide::Own, kind, value);
-    OpponentOf(side).Faction.Battle.Summary->Log.AddUnitTotal(side.Unit, Setting.Round, TRecordSide::Enemy, kind, value);
+    OpponentOf(side).Faction.Battle.Summary->Log.AddUnitTotal(side.Unit, Setting.Round, TRecordSide::Enemy, kind,
+                                                              value);
 }
 
 void TExchange::Tell(int event, const TSide& side) const {

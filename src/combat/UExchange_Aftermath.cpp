@@ -22,7 +22,8 @@ int ExperienceWorth(const TSubUnit& element) {
 }
 
 /// Credit or blame for the commander of the group, for his superior, and for the leader of the unit.
-void CreditLeaders(const TUnit& unit, const TGroup& group, int points, const char* commanderRole, const char* leaderRole) {
+void CreditLeaders(const TUnit& unit, const TGroup& group, int points, const char* commanderRole,
+                   const char* leaderRole) {
     const auto credit = [&](TSubUnit& leader, const char* role) {
         AddExperience(leader, points);
         leader.Battle.BattleExperience += points;
@@ -78,7 +79,8 @@ void TExchange::CheckRout(TSide& victim) {
     CountFor(victim.Faction, &OpponentOf(victim).Faction, &TSideSummary::ElementsRouted);
     if (element.HasAttribute("*guard*")) {
         victim.Faction.UpdateCommitGuard(victim.Unit.StartSubSpace, 0, ForceCommit::Yes);
-        Engine.Log({assaulter ? "Assaulter is routing and is a Guard Element!" : "Receiver is routing and is a Guard Element!"});
+        Engine.Log({assaulter ? "Assaulter is routing and is a Guard Element!"
+                              : "Receiver is routing and is a Guard Element!"});
     } else {
         Engine.Log({assaulter ? "Assaulter is routing" : "Receiver is routing"});
     }
@@ -111,7 +113,8 @@ void TExchange::BookDestroyed(TSide& victim, int experience) {
     Engine.Log({IsFirer(victim) ? "Attacker is destroyed " : "Defender is destroyed"});
 
     AddExperience(victor.Element, experience);
-    Engine.Trace({IsFirer(victor) ? "Attacker has now" : "Defender has now", victor.Element.Experience, "experience points"});
+    Engine.Trace(
+        {IsFirer(victor) ? "Attacker has now" : "Defender has now", victor.Element.Experience, "experience points"});
 
     const int killValue = KillValueOf(victim.Model, victim.Faction);
     Engine.ChangeFactionValue(victor.Faction, killValue);

@@ -88,7 +88,9 @@ double TExchange::AssaultToHit(TSide& side) {
 
     Sample(side, CombatSample::LowerQuality, outclassed);
     if (firer)
-        Engine.Trace({outclassed ? "Attacker assaulting, TQ low, reduced value (%): " : "Attacker assaulting, % chance: ", chance});
+        Engine.Trace(
+            {outclassed ? "Attacker assaulting, TQ low, reduced value (%): " : "Attacker assaulting, % chance: ",
+             chance});
     else
         Engine.Trace({outclassed ? "Defender defending against assault, TQ low, reduced value (%): "
                                  : "Defender assaulting, % chance): ",
@@ -216,8 +218,8 @@ bool TBattleEngine::RollHitQuality(int round, const TFaction& faction, const TSu
 
 void TExchange::BookHit(TSide& striker, const TDamage& damage) {
     TSide& victim = OpponentOf(striker);
-    CountFor(victim.Faction, &striker.Faction, IsAssault() ? &TSideSummary::AssaultHitsTaken : &TSideSummary::FireHitsTaken,
-             damage.Hits);
+    CountFor(victim.Faction, &striker.Faction,
+             IsAssault() ? &TSideSummary::AssaultHitsTaken : &TSideSummary::FireHitsTaken, damage.Hits);
     CountMaterialLost(victim.Faction, striker.Faction, victim.Model, damage.Hits);
     victim.Faction.Victory.LossPoints += victim.Model.MenPerHit * damage.Hits;
 
@@ -259,8 +261,9 @@ void TExchange::LogHit(const TSide& striker, int roll) {
     const TSubUnit &element = striker.Element, &target = OpponentOf(striker).Element;
     const bool firer = IsFirer(striker);
     const int range = Setting.Range;
-    Engine.Log({firer ? "Attacker DmgDone:" : "Defender DmgDone:", element.DmgDone(range), "CohDone:", element.CohDone(range),
-                "AsltDmgDone", element.AsltDmgDone(range), "AsltCohDone:", element.AsltCohDone(range)});
+    Engine.Log({firer ? "Attacker DmgDone:" : "Defender DmgDone:", element.DmgDone(range),
+                "CohDone:", element.CohDone(range), "AsltDmgDone", element.AsltDmgDone(range),
+                "AsltCohDone:", element.AsltCohDone(range)});
     Engine.Log({firer ? "Attacker ToHit: " : "Defender ToHit: ", FormatFixed(striker.ToHit, 2), "rolled a", roll,
                 "scoring a hit", firer ? "Defender remaining Health&Cohesion" : "Attacker remaining Health&Cohesion",
                 target.Hits, "/", target.GetEffectiveCohesion()});

@@ -78,7 +78,8 @@ void TExchange::IgnoreTerrainTQ(bool own, bool opponents, const char* when) {
     const auto ignore = [&](TSide& side, const char* what) {
         side.TerrainTQ = {};
         if (FullDebug)
-            Engine.Log({Concat("The group of the actor unit has a BPL removing TQ ", what, " when ", when), Firer.Plan->UID});
+            Engine.Log(
+                {Concat("The group of the actor unit has a BPL removing TQ ", what, " when ", when), Firer.Plan->UID});
     };
     if (own) ignore(Firer, "penalty");
     if (opponents) ignore(Receiver, "bonus of defender");
@@ -87,7 +88,8 @@ void TExchange::IgnoreTerrainTQ(bool own, bool opponents, const char* when) {
 /// Once the walls are down they count for little.
 void TExchange::StormBreach() {
     constexpr int LeastFirePercent = 80;
-    for (int* percent : {&TerrainFire.Attacking, &TerrainFire.Defending}) *percent = std::max(*percent, LeastFirePercent);
+    for (int* percent : {&TerrainFire.Attacking, &TerrainFire.Defending})
+        *percent = std::max(*percent, LeastFirePercent);
     for (TByRole* points : {&TerrainProtection, &Firer.TerrainTQ, &Receiver.TerrainTQ}) {
         ClampVar(points->Attacking, -1, 1);
         ClampVar(points->Defending, -1, 1);
@@ -125,7 +127,9 @@ void TExchange::CrossObstacle(const TTerrainDef& terrain, int sharePercent, cons
     if (Setting.Structure) return Engine.Trace({obstacle.TraceInStructure});
 
     const int weather = Setting.Weather;
-    const auto hamper = [&](int& fire, int percent) { fire = fire * (100 - sharePercent * (100 - percent) / 100) / 100; };
+    const auto hamper = [&](int& fire, int percent) {
+        fire = fire * (100 - sharePercent * (100 - percent) / 100) / 100;
+    };
     hamper(TerrainFire.Attacking, terrain.GetATKFire(weather, Firer.Model.SubType));
     hamper(TerrainFire.Defending, terrain.GetDEFFire(weather, Firer.Model.SubType));
     TerrainProtection.Attacking += terrain.GetATKProt(weather, Receiver.Model.SubType);

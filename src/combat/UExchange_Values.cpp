@@ -83,14 +83,15 @@ void TExchange::CalcFire() {
     Scale(Fire, 100 + (quality - MiddlingTQ) * FirePercentPerTQ, "Firer value with TQ correction: ");
     ScaleByCohesion(Fire, firer, range, Firer.TerrainTQ.For(Firer.Attacks), "Firer value with cohesion: ");
 
-    circumstance(!Firer.Unit.IsSupplied(), CombatSample::Unsupplied, BattleEvent::Unsupplied, 100 - firer.GetSupCbtPen(),
-                 "Lacking general supplies, Firer value: ");
+    circumstance(!Firer.Unit.IsSupplied(), CombatSample::Unsupplied, BattleEvent::Unsupplied,
+                 100 - firer.GetSupCbtPen(), "Lacking general supplies, Firer value: ");
     circumstance(!firer.Battle.AmmoSpent, CombatSample::OutOfAmmo, BattleEvent::OutofAmmo, WithoutAmmo,
                  "Lacking Ammos, Firer value: ");
     const TRegion* view = group.pStartRegion();
     const bool train = HasSupplyTrain(group, view);
     circumstance(train || (view && view->FindDepot()), CombatSample::SupplyAtHand, BattleEvent::DrawingAmmo,
-                 WithSupplyAtHand, train ? "Firer value with Supply Unit presence: " : "Firer value with Depot presence: ");
+                 WithSupplyAtHand,
+                 train ? "Firer value with Supply Unit presence: " : "Firer value with Depot presence: ");
     circumstance(group.HasSpecOrder(SpecialOrder::ForcedMarch), CombatSample::ForceMarch, BattleEvent::ExhaustMarch,
                  FireOnForcedMarch, "Force Marching, Firer value: ");
     circumstance(FirerHasTheWind, CombatSample::WindGauge, BattleEvent::WindGauge, WithTheWind,
@@ -136,8 +137,7 @@ void TExchange::CalcProtection() {
     Set(Protection, Protection + TerrainProtection.For(Receiver.Attacks), "Receiver protection with terrain: ");
     Set(Protection, Protection + TrenchBonus, "Receiver protection with entrenchment: ");
     AddIfAny(Protection, Receiver.Bonuses.Prot, "Receiver protection with leader battle ability: ");
-    if (IsAmbushed())
-        AddIfAny(Protection, AmbushProtection, "Defenser is ambushing , Protection with Ambush bonus: ");
+    if (IsAmbushed()) AddIfAny(Protection, AmbushProtection, "Defenser is ambushing , Protection with Ambush bonus: ");
 
     if (const int penetration = mdlAdvCbtDataSet ? Firer.Element.Penetration(Setting.Range) : 0; penetration > 0) {
         Protection -= penetration;
@@ -182,8 +182,8 @@ void TExchange::CalcQuality(TSide& side) {
     ScaleIfAny(quality, CommandCoeff(side), traces.Leader);
     circumstance(!side.Unit.IsSupplied(), CombatSample::Unsupplied, BattleEvent::Unsupplied,
                  100 - side.Element.GetSupCbtPen(), traces.Unsupplied);
-    circumstance(side.Group.HasSpecOrder(SpecialOrder::ForcedMarch), CombatSample::ForceMarch, BattleEvent::ExhaustMarch,
-                 QualityOnForcedMarch, traces.ForcedMarch);
+    circumstance(side.Group.HasSpecOrder(SpecialOrder::ForcedMarch), CombatSample::ForceMarch,
+                 BattleEvent::ExhaustMarch, QualityOnForcedMarch, traces.ForcedMarch);
     Engine.Trace({traces.Final, quality});
 }
 
@@ -193,14 +193,17 @@ void TExchange::CalcAssault() {
 
     Set(assault, firer.Assault(AssaultRole::Attack), "Assaulter base value : ");
     AddIfAny(assault, TrenchPenalty, "Assaulter Assault with entrench penalty from defender: ");
-    ScaleByCohesion(assault, firer, Setting.Range, Firer.TerrainTQ.For(Firer.Attacks), "Assaulter value with cohesion: ");
+    ScaleByCohesion(assault, firer, Setting.Range, Firer.TerrainTQ.For(Firer.Attacks),
+                    "Assaulter value with cohesion: ");
     ApplyAssaultAbility(Firer, "Assaulter value with leader battle ability: ");
     ApplyAmbush(assault, AssaultIntoAmbush, "Defenser is ambushing us, Assaulter value: ");
     Scale(assault, firer.GetStrengthEfficiency(), "Assaulter value with penalty from losses: ");
     ApplyOvercrowding(assault, Firer, "Assaulter value with penalty from being overcrowded ",
                       "Assaulter value with bonus from assaulting against overcrowded ");
-    ScaleIfAny(assault, 100 + Firer.Planned(&TBattlePlanDef::ModAssault), "Assaulter value with modifier from Battleplan ");
-    ScaleIfAny(assault, Firer.Group.CbtToHitCoeff, "Assaulter value with modifier from Regional Decision To Hit Coeff. ");
+    ScaleIfAny(assault, 100 + Firer.Planned(&TBattlePlanDef::ModAssault),
+               "Assaulter value with modifier from Battleplan ");
+    ScaleIfAny(assault, Firer.Group.CbtToHitCoeff,
+               "Assaulter value with modifier from Regional Decision To Hit Coeff. ");
     Engine.Trace({"Assaulter final Assault value: ", assault});
 }
 
@@ -211,12 +214,14 @@ void TExchange::CalcCounterAssault() {
     assault = receiver.Assault(AssaultRole::Defence);
     TryCountercharge();
     // Here it is the firer's role that chooses the receiver's table.
-    ScaleByCohesion(assault, receiver, Setting.Range, Receiver.TerrainTQ.For(Firer.Attacks), "Receiver value with cohesion: ");
+    ScaleByCohesion(assault, receiver, Setting.Range, Receiver.TerrainTQ.For(Firer.Attacks),
+                    "Receiver value with cohesion: ");
     ApplyAssaultAbility(Receiver, "Receiver value with leader battle ability: ");
     Scale(assault, receiver.GetStrengthEfficiency(), "Receiver value with penalty from losses: ");
     ApplyOvercrowding(assault, Receiver, "Receiver value with penalty from being overcrowded ",
                       "Receiver value with bonus from counter-assaulting against overcrowded ");
-    ScaleIfAny(assault, 100 + Receiver.Planned(&TBattlePlanDef::ModAssault), "Assaulted value with modifier from Battleplan ");
+    ScaleIfAny(assault, 100 + Receiver.Planned(&TBattlePlanDef::ModAssault),
+               "Assaulted value with modifier from Battleplan ");
     Engine.Trace({"Receiver final Assault value: ", assault});
 }
 
@@ -282,11 +287,13 @@ void TExchange::ApplyAmbush(double& value, int percent, const char* trace) {
 }
 
 /// A garrison that is too large for its walls is in its own way, and hard to miss.
-void TExchange::ApplyOvercrowding(double& value, const TSide& side, const char* crowdedText, const char* againstCrowdText) {
+void TExchange::ApplyOvercrowding(double& value, const TSide& side, const char* crowdedText,
+                                  const char* againstCrowdText) {
     const bool inside = side.Group.InStructure == 1;
     if (!inside && OpponentOf(side).Group.InStructure != 1) return;
-    const double percent = TRegionCmns::GetSiegeRatioCoeff(
-        Setting.GarrisonStrength, Setting.Structure, inside ? TRegionCmns::Firing::Garrison : TRegionCmns::Firing::Besiegers,
-        IsAssault() ? TRegionCmns::InAssault::Yes : TRegionCmns::InAssault::No);
+    const double percent =
+        TRegionCmns::GetSiegeRatioCoeff(Setting.GarrisonStrength, Setting.Structure,
+                                        inside ? TRegionCmns::Firing::Garrison : TRegionCmns::Firing::Besiegers,
+                                        IsAssault() ? TRegionCmns::InAssault::Yes : TRegionCmns::InAssault::No);
     Scale(value, percent, inside ? crowdedText : againstCrowdText);
 }

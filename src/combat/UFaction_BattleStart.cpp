@@ -65,9 +65,9 @@ private:
         Surprise += group.Battle.Surprise;
         WindGauge += group.Battle.WindGauge;
         if (element.IsLeaderOnly())
-            Side.LeadersText += Concat(element.ModelUID, '|', element.StrategicRating(), '|', element.OffensiveRating(),
-                                       '|', element.DefensiveRating(), '|', element.GetLeaderRank(), '|',
-                                       element.GetExperienceLevel(), '|');
+            Side.LeadersText +=
+                Concat(element.ModelUID, '|', element.StrategicRating(), '|', element.OffensiveRating(), '|',
+                       element.DefensiveRating(), '|', element.GetLeaderRank(), '|', element.GetExperienceLevel(), '|');
     }
 
     TSideSummary& Side;
@@ -134,7 +134,9 @@ TArmCounts CountArms(const TFaction& faction, int regionUID, const TSubUnit& com
 }
 
 int FitnessForArms(const TBattlePlanDef& plan, const TArmCounts& arms) {
-    const auto byShare = [&](int elements, int weight) { return Round(double(elements) * weight / std::max(1, arms.Total)); };
+    const auto byShare = [&](int elements, int weight) {
+        return Round(double(elements) * weight / std::max(1, arms.Total));
+    };
     return byShare(arms.Infantry, plan.AIModChanceInfChunk) + byShare(arms.Cavalry, plan.AIModChanceCavChunk) +
            byShare(arms.Artillery, plan.AIModChanceArtChunk) + byShare(arms.Tanks, plan.AIModChanceTankChunk);
 }
@@ -196,7 +198,8 @@ bool TFaction::UsesBattlePlanner(int regionUID) const {
     constexpr int MiddlingRating = 4;
     const TSubUnit* commander = CommanderOfSide(*this, regionUID);
     const int rank = commander ? commander->GetLeaderRank() : 0;
-    return rank > 2 || (rank == 2 && std::max(commander->OffensiveRating(), commander->DefensiveRating()) > MiddlingRating);
+    return rank > 2 ||
+           (rank == 2 && std::max(commander->OffensiveRating(), commander->DefensiveRating()) > MiddlingRating);
 }
 
 std::vector<int> TFaction::ListValidBattlePlans(int regionUID, int deployment) const {

@@ -49,11 +49,13 @@ public:
         const int enemy = Emboldened(regions.GetStrengthTargetingFaction(Faction.UID, RegionUID), HitsTaken);
         if (own < 0 || enemy < 0) {
             for (LogChannel channel : {BattleLog, MainLog})
-                LogMsg({"TFaction.CheckCombatStance: Erroneous logic, FacPower", own, "OppPower:", enemy}, Critical, channel);
+                LogMsg({"TFaction.CheckCombatStance: Erroneous logic, FacPower", own, "OppPower:", enemy}, Critical,
+                       channel);
             return TCombatStance::Stay;
         }
         if (own == 0) return Concluding(TCombatStance::Retreat, {"Retreating from this battle (we are at 0 power)."});
-        if (enemy == 0) return Concluding(TCombatStance::Stay, {"No need to retreat from this battle (enemy at 0 power)."});
+        if (enemy == 0)
+            return Concluding(TCombatStance::Stay, {"No need to retreat from this battle (enemy at 0 power)."});
         if (rulCohesion && Breaks()) return TCombatStance::Routed;
         if (HasLostTooMuch()) return TCombatStance::AutoRetreat;
         if (enemy <= own)
@@ -88,11 +90,14 @@ private:
     }
 
     int ShelteredPercent() const {
-        return ::Round(MeanByStrength([](const TGroup& group, int strength) { return group.InStructure == 1 ? 100 * strength : 0; }));
+        return ::Round(MeanByStrength(
+            [](const TGroup& group, int strength) { return group.InStructure == 1 ? 100 * strength : 0; }));
     }
 
     /// In percent, by the rules of engagement that its commander has set.
-    int OrderedWill() const { return rulROE && Chief ? TRegionCmns::ROE_GetRetreatWill(*Chief->GetGroup(), Round) : 100; }
+    int OrderedWill() const {
+        return rulROE && Chief ? TRegionCmns::ROE_GetRetreatWill(*Chief->GetGroup(), Round) : 100;
+    }
 
     /// The side routs when more than half of it does.
     bool Breaks() {
@@ -127,7 +132,8 @@ private:
 
         int hitsFelt = ::Round(HitsTaken * OrderedWill() / 100.0);
         if (Chief) hitsFelt = ::Round(hitsFelt * Chief->GetGroup()->CbtRetPercCoeff / 100.0);
-        if (hitsFelt <= (cbtCohBonusrAutoRetCoeff + cohesion) * hitsLeft / 100.0 * cbtBasePercentAutoRet / 100) return false;
+        if (hitsFelt <= (cbtCohBonusrAutoRetCoeff + cohesion) * hitsLeft / 100.0 * cbtBasePercentAutoRet / 100)
+            return false;
 
         if (ShelteredPercent() >= 100) {
             Log({"Auto retreat deactivated, everyone in CS."});
@@ -148,8 +154,8 @@ private:
         Log({"InCS %:", sheltered, "New Retreat Will %:", will});
 
         const int ammo = std::max(1, ::Round(MeanByStrength([](const TGroup& group, int strength) {
-            return 100 * ::Round(group.GetSupplyPercent(SupplyType::Ammo) * strength / 100.0);
-        })));
+                                      return 100 * ::Round(group.GetSupplyPercent(SupplyType::Ammo) * strength / 100.0);
+                                  })));
         will = ::Round(will * 100.0 / ammo);
         Log({"Ammo %:", ammo, "New Retreat Will %:", will});
         return will;
@@ -157,10 +163,12 @@ private:
 
     int RetreatChance(double enemyPercent) const {
         const int will = RetreatWill();
-        const int trench = ::Round(MeanByStrength([](const TGroup& group, int strength) { return group.Entrenchment * strength; }));
+        const int trench =
+            ::Round(MeanByStrength([](const TGroup& group, int strength) { return group.Entrenchment * strength; }));
         Log({"Weighted average of Trench levels:", trench});
 
-        int chance = std::min(100, RandomRound(CompoundPercent(cbtRetreatEntrenchWillMod, trench) * (enemyPercent - 100) / 100));
+        int chance =
+            std::min(100, RandomRound(CompoundPercent(cbtRetreatEntrenchWillMod, trench) * (enemyPercent - 100) / 100));
         chance = std::min(100, RandomRound(will * chance / 100.0));
 
         const auto allEngaged = [&](auto test) { return std::all_of(Engaged.begin(), Engaged.end(), test); };
@@ -245,7 +253,8 @@ void TFaction::NoteRetreatDecision(int regionUID) {
 
 TCommitState TFaction::CheckCommitGuard(int regionUID) {
     if (Battle.CommitState != TCommitState::Unchecked) {
-        LogMsg({"TFaction.CheckCommitGuard", "Unexpected value to Faction commit", GetName(), regionUID, Battle.CommitState},
+        LogMsg({"TFaction.CheckCommitGuard", "Unexpected value to Faction commit", GetName(), regionUID,
+                Battle.CommitState},
                Error);
         return TCommitState::Unchecked;
     }

@@ -138,7 +138,6 @@ enum : int {
 };
 }
 
-
 class TFactionHistory {
 public:
     explicit TFactionHistory(const TFaction& owner) : Owner(owner) {}

@@ -106,7 +106,8 @@ bool RecycleFile(std::string_view path) {
 
 bool DeleteFolder(std::string_view folder, ToRecycleBin recycle) {
     if (folder.empty()) return false;
-    const bool allGone = RemoveEach(FindFiles(JoinPath(folder, "*")), recycle == ToRecycleBin::Yes ? RecycleFile : DeleteFile);
+    const bool allGone =
+        RemoveEach(FindFiles(JoinPath(folder, "*")), recycle == ToRecycleBin::Yes ? RecycleFile : DeleteFile);
     platform::RemoveEmptyFolder(folder);
     return allGone;
 }

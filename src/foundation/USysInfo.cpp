@@ -55,7 +55,8 @@ std::string GetAppPath(std::string_view programName) {
 }
 
 void RegisterAppPath(std::string_view programName) {
-    if (!IsPlainFileName(programName) || GetAppPath(programName) == ExeFolder || !CreateFolders(AppPathsFolder())) return;
+    if (!IsPlainFileName(programName) || GetAppPath(programName) == ExeFolder || !CreateFolders(AppPathsFolder()))
+        return;
     // Only a convenience for sibling programs: a failure is of no consequence.
     static_cast<void>(WriteFileBytes(JoinPath(AppPathsFolder(), programName), ExeFolder));
 }

@@ -181,7 +181,8 @@ std::string ReplaceEach(std::string_view text, std::string_view from, std::strin
 
 std::string ReplaceFirst(std::string_view text, std::string_view from, std::string_view to) {
     std::string result(text);
-    if (const std::size_t at = FindPart(text, from, IgnoreCase::No); at != NotFound) result.replace(at, from.size(), to);
+    if (const std::size_t at = FindPart(text, from, IgnoreCase::No); at != NotFound)
+        result.replace(at, from.size(), to);
     return result;
 }
 

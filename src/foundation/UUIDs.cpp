@@ -20,8 +20,9 @@ constexpr int FirstHighSystemUID = 1500000001;
 int MakeGameUID(int uid, CheckUID check) {
     if (uid == NoUID || GameUIDFrozen) return uid;
     if (check == CheckUID::Yes && uid >= 0 && uid < GameUIDCounter) {
-        LogMsg({"UGlobProc", "Make Game UID, the UID is lower than the current usable UID:", uid, "cuUID", GameUIDCounter},
-               Critical);
+        LogMsg(
+            {"UGlobProc", "Make Game UID, the UID is lower than the current usable UID:", uid, "cuUID", GameUIDCounter},
+            Critical);
         uid = NewUID;
     }
     if (uid == NewUID) {

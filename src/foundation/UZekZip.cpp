@@ -28,7 +28,8 @@ std::optional<std::string> Unwrap(std::string_view archive, std::string_view pas
     return std::move(unzipped.Bytes);
 }
 
-bool WriteArchive(std::string_view path, std::string_view entryName, std::string_view bytes, std::string_view password) {
+bool WriteArchive(std::string_view path, std::string_view entryName, std::string_view bytes,
+                  std::string_view password) {
     const std::optional<std::string> archive = platform::Zip(entryName, bytes, password);
     return archive && WriteFileBytes(path, *archive);
 }

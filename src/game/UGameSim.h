@@ -95,7 +95,7 @@ public:
     bool GameLoaded = false;
     bool GameInProgress = false; ///< the player is on the map, or may go back to it
     bool MultiplayerGame = false;
-    bool SkipOrdersCheck = false;    ///< the next EndTurn does not wait for missing orders
+    bool SkipOrdersCheck = false;   ///< the next EndTurn does not wait for missing orders
     bool ScenarioGenerated = false; ///< the world was made by a scenario script
     bool ReplayMode = false;
     bool SeeAll = false; ///< a debugging switch: nothing is hidden

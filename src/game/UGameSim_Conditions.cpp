@@ -8,22 +8,24 @@ namespace {
 constexpr int TooHeavyCode = 8;
 
 // By code, from 0.
-constexpr const char* UnitKeys[] = {
-    "strUnitCanBuild", "strUnitForcePool", "strUnitOnWater", "strUnitBlocked", "strUnitStructure", "strUnitMilControl",
-    "strUnitLoyalty", "strUnitEnemy", "strUnitWeight", "strUnitArea", "strUnitCity", "strUnitHarbor", "strUnitWild",
-    "strUnitCap", "strUnitObj", "strUnitIndustry", "strUnitHarborIndus", "strUnitSpecificStrc", "strUnitLocalPop"};
+constexpr const char* UnitKeys[] = {"strUnitCanBuild",    "strUnitForcePool",    "strUnitOnWater", "strUnitBlocked",
+                                    "strUnitStructure",   "strUnitMilControl",   "strUnitLoyalty", "strUnitEnemy",
+                                    "strUnitWeight",      "strUnitArea",         "strUnitCity",    "strUnitHarbor",
+                                    "strUnitWild",        "strUnitCap",          "strUnitObj",     "strUnitIndustry",
+                                    "strUnitHarborIndus", "strUnitSpecificStrc", "strUnitLocalPop"};
 
 constexpr struct {
     int Code;
     const char* Key;
-} StructureKeys[] = {
-    {0, "strStrucCanBuild"}, {1, "strStrucForcePool"}, {2, "strStrucOnWater"}, {3, "strStrucBlocked"},
-    {4, "strStrucExclusive"}, {5, "strStrucMilControl"}, {6, "strStrucLoyalty"}, {7, "strStrucEnemy"},
-    {17, "strStrucSpecific"}, {18, "strStrucLocalPop"}, {19, "strStrucResource"}, {20, "strStrucAdjWater"},
-    {21, "strStrucDuplicate"}, {22, "strStrucTreaty"}, {23, "strStrucDevHLevel"}, {24, "strStrucDevLLevel"},
-    {25, "strStrucColLevel"}, {26, "strStrucIndustry"}, {27, "strStrucTransport"}, {28, "stStrucLackAttribStc"},
-    {29, "strStrucExclAttribStc"}, {30, "strStrucNotColonialRgn"}, {31, "strStrucNotDisorgaRgn"},
-    {32, "strStrucMinAvgCP"}, {33, "strStrucWrongColStatus"}, {34, "strStrucColCapital"}, {35, "strStrucNoECC"}};
+} StructureKeys[] = {{0, "strStrucCanBuild"},        {1, "strStrucForcePool"},      {2, "strStrucOnWater"},
+                     {3, "strStrucBlocked"},         {4, "strStrucExclusive"},      {5, "strStrucMilControl"},
+                     {6, "strStrucLoyalty"},         {7, "strStrucEnemy"},          {17, "strStrucSpecific"},
+                     {18, "strStrucLocalPop"},       {19, "strStrucResource"},      {20, "strStrucAdjWater"},
+                     {21, "strStrucDuplicate"},      {22, "strStrucTreaty"},        {23, "strStrucDevHLevel"},
+                     {24, "strStrucDevLLevel"},      {25, "strStrucColLevel"},      {26, "strStrucIndustry"},
+                     {27, "strStrucTransport"},      {28, "stStrucLackAttribStc"},  {29, "strStrucExclAttribStc"},
+                     {30, "strStrucNotColonialRgn"}, {31, "strStrucNotDisorgaRgn"}, {32, "strStrucMinAvgCP"},
+                     {33, "strStrucWrongColStatus"}, {34, "strStrucColCapital"},    {35, "strStrucNoECC"}};
 
 std::string StructureKeyOf(int code) {
     for (const auto& row : StructureKeys)

@@ -30,6 +30,7 @@ bool THost::CheckEvents() {
             GameSim->Script->Parse(ScriptReportFile);
         GameSim->Script->ForcedEvents.clear();
 
-        for (const auto& [faction, points] : pointsBefore) faction->History->Record(Stat::VPEvents, faction->GetVP() - points);
+        for (const auto& [faction, points] : pointsBefore)
+            faction->History->Record(Stat::VPEvents, faction->GetVP() - points);
     });
 }

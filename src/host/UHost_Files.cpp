@@ -187,8 +187,9 @@ bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
         return false;
     }
     if (GameSim->GameFileKind == GameFile::Turn) {
-        LogMsg({"THost.GenerateTurnFiles", "This data type can't be used for hosting, DataType:", GameSim->GameFileKind},
-               Critical);
+        LogMsg(
+            {"THost.GenerateTurnFiles", "This data type can't be used for hosting, DataType:", GameSim->GameFileKind},
+            Critical);
         return false;
     }
     const std::string hostFile = JoinPath(folder, GetHostFileName(GameSim->GameFilePath));

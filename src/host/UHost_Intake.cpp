@@ -45,13 +45,15 @@ void StartBuilding(TFaction& faction, TRegion& region, const TStructure& request
     const TStrucDef& def = requested.GetDef();
     const BuildCode refusal = faction.CanBuildStructure(region.UID, def);
     if (refusal != BuildCode{}) {
-        LogDebug({"Faction", faction.GetName(), "Region", region.GetName(), "Unable to create a structure, error message:",
+        LogDebug({"Faction", faction.GetName(), "Region", region.GetName(),
+                  "Unable to create a structure, error message:",
                   TGameSim::GetStrucBuildCondText(static_cast<int>(refusal))});
         return;
     }
     const TCosts cost = faction.GetStructureCost(def.UID, region.UID, CountNewOne::No);
     if (!faction.CanChangeAssets(cost)) {
-        THost::Log({"Faction", faction.GetName(), "Region", region.GetName(), GetLocalString("strNotEnoughAssetStruc")});
+        THost::Log(
+            {"Faction", faction.GetName(), "Region", region.GetName(), GetLocalString("strNotEnoughAssetStruc")});
         return;
     }
     auto structure = TStructure::Clone(requested);
@@ -118,7 +120,8 @@ std::unordered_map<const TGroup*, TGroup*> MatchGroups(TFaction& faction, const 
         if (group)
             group->TakeOrdersFrom(*requested);
         else
-            THost::Log({"Faction", faction.GetName(), "Group not found in GameSim", requested->UID, requested->GetName()});
+            THost::Log(
+                {"Faction", faction.GetName(), "Group not found in GameSim", requested->UID, requested->GetName()});
     }
     return matches;
 }
@@ -172,10 +175,11 @@ void TakeUnitOrders(TUnit& unit, const TUnit& requested) {
 TGroup* FindPlace(const TFaction& faction, const TUnit& unit, const TUnit& requested) {
     const TGroup& requestedGroup = Need(requested.GetParentGroup(), "group of a requested unit");
     TGroup* group = faction.GetGroupByUID(requestedGroup.Turn.GameGroupUID);
-    const char* refusal = !group                                       ? "can't find his putative parent group "
-                          : group->StartSubSpace != unit.StartSubSpace ? "can't be attached to group, not the same SubSpace"
-                          : group->IsFull()                            ? "can't be attached to group, source group is full"
-                                                                       : nullptr;
+    const char* refusal = !group ? "can't find his putative parent group "
+                          : group->StartSubSpace != unit.StartSubSpace
+                              ? "can't be attached to group, not the same SubSpace"
+                          : group->IsFull() ? "can't be attached to group, source group is full"
+                                            : nullptr;
     if (!refusal) return group;
     THost::Log({"Faction", faction.GetName(), "Unit (UID/Name)", unit.UID, unit.Name, refusal, requestedGroup.GetName(),
                 requestedGroup.UID},
@@ -308,7 +312,8 @@ bool THost::CheckUnits() {
             Log({"Updating Factions & units flags"});
             ForEachRequest([](TFaction& faction, const TFaction& request) { faction.TakeOverOrderSlots(request); });
             for (const TFaction* faction : *GameSim->Factions)
-                for (int index = faction->Groups.Count() - 1; index >= 0; --index) BeginGroupTurn(*faction->GetGroup(index));
+                for (int index = faction->Groups.Count() - 1; index >= 0; --index)
+                    BeginGroupTurn(*faction->GetGroup(index));
         }
         GameSim->CalcRegionCommons();
     });

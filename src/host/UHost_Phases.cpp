@@ -75,9 +75,9 @@ bool BuyReplacementsForPlayers(THost&) {
 
 bool StoreClosingStocks(THost&) {
     constexpr std::pair<int, int> Books[] = {
-        {Stat::VPAtEnd, Asset::VP},           {Stat::MoneyAtEnd, Asset::Money},
-        {Stat::MoraleAtEnd, Asset::Morale},   {Stat::ConscriptsAtEnd, Asset::Conscript},
-        {Stat::WSUAtEnd, Asset::WSU},         {Stat::EPAtEnd, Asset::EP},
+        {Stat::VPAtEnd, Asset::VP},         {Stat::MoneyAtEnd, Asset::Money},
+        {Stat::MoraleAtEnd, Asset::Morale}, {Stat::ConscriptsAtEnd, Asset::Conscript},
+        {Stat::WSUAtEnd, Asset::WSU},       {Stat::EPAtEnd, Asset::EP},
         {Stat::MfgAtEnd, Asset::Mfg}};
     for (const auto& [stat, asset] : Books) THost::StoreFactionHistory(stat, AssetMerchandise[asset]);
     return true;

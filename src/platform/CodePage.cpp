@@ -22,7 +22,8 @@ HighCharacters AskIconv() {
         if (open && iconv(converter, &in, &inLeft, &out, &outLeft) == 0)
             table[byte - FirstHighByte].assign(utf8, out);
         else // Five bytes have no character; as on Windows they keep their number, so that nothing is lost.
-            table[byte - FirstHighByte] = {static_cast<char>(0xC0 | byte >> 6), static_cast<char>(0x80 | (byte & 0x3F))};
+            table[byte - FirstHighByte] = {static_cast<char>(0xC0 | byte >> 6),
+                                           static_cast<char>(0x80 | (byte & 0x3F))};
     }
     if (open) iconv_close(converter);
     return table;

@@ -70,7 +70,8 @@ std::string ExistingSpelling(const std::string& folder, const std::string& name)
     const std::string wanted = ComparableName(name);
     std::string best;
     std::error_code error;
-    for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; entry != end; entry.increment(error)) {
+    for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; entry != end;
+         entry.increment(error)) {
         const std::string candidate = entry->path().filename();
         if (ComparableName(candidate) == wanted && (best.empty() || candidate < best)) best = candidate;
     }

@@ -22,7 +22,8 @@ std::string PercentEncoded(std::string_view realPath) {
 }
 
 std::string TrashNote(const std::filesystem::path& origin) {
-    return "[Trash Info]\nPath=" + PercentEncoded(origin.native()) + "\nDeletionDate=" + DateText() + "T" + TimeText() + "\n";
+    return "[Trash Info]\nPath=" + PercentEncoded(origin.native()) + "\nDeletionDate=" + DateText() + "T" + TimeText() +
+           "\n";
 }
 
 } // namespace

@@ -108,7 +108,8 @@ std::string ProgramFolder() {
 
 std::string DocumentsFolder() {
     constexpr std::string_view homeVariable = "$HOME";
-    std::string folder = ValueInFile(DesktopFolder("XDG_CONFIG_HOME", "/.config") + "/user-dirs.dirs", "XDG_DOCUMENTS_DIR=");
+    std::string folder =
+        ValueInFile(DesktopFolder("XDG_CONFIG_HOME", "/.config") + "/user-dirs.dirs", "XDG_DOCUMENTS_DIR=");
     if (folder.starts_with(homeVariable)) folder.replace(0, homeVariable.size(), Home());
     while (folder.ends_with('/')) folder.pop_back();
     return GamePath(folder.empty() ? Home() + "/Documents" : folder);

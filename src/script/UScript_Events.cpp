@@ -74,8 +74,8 @@ void StartEvent(TCall& call) {
 
     call.Report({"Started processing event:", event.Name});
     if (const TEventState* count = GameSim->EventStates->FindByName(event.Name))
-        call.Report({"Event already referenced, current occurences", count->Occurences, "Max allowed:",
-                     count->MaxOccurs, count->IsAsleep() ? "  >>Sleeping<<" : "  <<Active>>"});
+        call.Report({"Event already referenced, current occurences", count->Occurences,
+                     "Max allowed:", count->MaxOccurs, count->IsAsleep() ? "  >>Sleeping<<" : "  <<Active>>"});
     else
         call.Report({"This event is not yet referenced, base number of allowed occurences", event.Occurs});
 }

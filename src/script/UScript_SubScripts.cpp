@@ -14,7 +14,8 @@ constexpr int StartEventParams = 7;
 
 std::string FindEventFile(std::string_view name) {
     for (std::string_view base : {StripLastExtension(name), name})
-        if (const std::string path = JoinPath(EventsFolder, Concat(base, '.', ScriptExt)); FileExists(path)) return path;
+        if (const std::string path = JoinPath(EventsFolder, Concat(base, '.', ScriptExt)); FileExists(path))
+            return path;
     return {};
 }
 
@@ -47,7 +48,8 @@ Lines ForAllNationsOf(const TFaction& faction, const Lines& event) {
     Lines expanded;
     for (const std::string& line : event) {
         expanded.push_back(line);
-        if (!ContainsStr(line, ownTag) || !(ContainsText(line, "ChangeUnitPool") || ContainsText(line, "ChangeUnitType")))
+        if (!ContainsStr(line, ownTag) ||
+            !(ContainsText(line, "ChangeUnitPool") || ContainsText(line, "ChangeUnitType")))
             continue;
         const auto afterLine = expanded.size();
         for (std::string_view tag : Fields(faction.GetGroupTag()))

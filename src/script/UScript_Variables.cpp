@@ -20,7 +20,8 @@ void AddTo(int& registry, std::int64_t amount) {
 }
 
 int* Activate(TCall& call) {
-    if (!call.Check(call.Count() == 1, {"=>", call.Keyword, "command, need to have the registry number]"})) return nullptr;
+    if (!call.Check(call.Count() == 1, {"=>", call.Keyword, "command, need to have the registry number]"}))
+        return nullptr;
     int* registry = FindRegistry(call, call.Int(0));
     if (registry) call.Engine.ActiveRegistry = call.Int(0);
     return registry;
@@ -49,7 +50,8 @@ std::vector<int> ListedValues(TCall& call) {
     std::vector<int> values;
     for (int index = 0; list.Int(index) != 0; ++index) {
         const int number = list.Int(index);
-        if (!call.Check(number != call.Engine.ActiveRegistry, {"=> RegSum, Can't sum Active registry with self."})) break;
+        if (!call.Check(number != call.Engine.ActiveRegistry, {"=> RegSum, Can't sum Active registry with self."}))
+            break;
         if (IsIndexOf(number, call.Engine.Registries)) values.push_back(call.Engine.Registries[number]);
     }
     std::sort(values.rbegin(), values.rend());
@@ -91,7 +93,8 @@ void RegRem(TCall& call) {
 }
 
 void RegSumNum(TCall& call) {
-    if (!call.Check(call.Count() == 2, {"=> Registry Sum Numeric Command, syntax is: RegSumNum = <Registry> ; <Value>"}))
+    if (!call.Check(call.Count() == 2,
+                    {"=> Registry Sum Numeric Command, syntax is: RegSumNum = <Registry> ; <Value>"}))
         return;
     int* registry = FindRegistry(call, call.Int(0));
     if (!registry) return;
@@ -100,20 +103,22 @@ void RegSumNum(TCall& call) {
 }
 
 void RegEval(TCall& call) {
-    if (!call.Check(call.Count() == 3, {"=> Registry Evaluate Command, syntax is: RegEval = <Registry1> ; <Operator (one "
-                                        "of: < <= = >= >) >; <Registry2>"}))
+    if (!call.Check(call.Count() == 3,
+                    {"=> Registry Evaluate Command, syntax is: RegEval = <Registry1> ; <Operator (one "
+                     "of: < <= = >= >) >; <Registry2>"}))
         return;
     const int* left = FindRegistry(call, call.Int(0));
     const int* right = left ? FindRegistry(call, call.Int(2)) : nullptr;
     if (!right) return;
     call.Require(Compare(*left, call.Text(1), *right).value_or(true));
-    call.Report({"RegEval:", "Registry", call.Int(0), "Value:", *left, call.Text(1), "Registry", call.Int(2), "Value:",
-                 *right, ":", call.Satisfied()});
+    call.Report({"RegEval:", "Registry", call.Int(0), "Value:", *left, call.Text(1), "Registry", call.Int(2),
+                 "Value:", *right, ":", call.Satisfied()});
 }
 
 void RegEvalNum(TCall& call) {
-    if (!call.Check(call.Count() == 3, {"=> Registry Evaluate Numeric Command, syntax is: RegEvalNum = <Registry1 Idx> ; "
-                                        "<Operator (one of: < <= = >= >) >; <Value>"}))
+    if (!call.Check(call.Count() == 3,
+                    {"=> Registry Evaluate Numeric Command, syntax is: RegEvalNum = <Registry1 Idx> ; "
+                     "<Operator (one of: < <= = >= >) >; <Value>"}))
         return;
     const int* left = FindRegistry(call, call.Int(0));
     if (!left) return;

@@ -109,7 +109,8 @@ template <class LeaderOf>
 TSubUnit* FindPrevailingLeader(const TListGroups& groups, int kind, LeaderOf leaderOf) {
     TSubUnit* best = nullptr;
     for (TGroup* group : groups)
-        if (TSubUnit* leader = leaderOf(*group); leader && (!best || leader->LeaderIsPrevalent(best, kind, HQRule::Yes)))
+        if (TSubUnit* leader = leaderOf(*group);
+            leader && (!best || leader->LeaderIsPrevalent(best, kind, HQRule::Yes)))
             best = leader;
     return best;
 }

@@ -145,7 +145,8 @@ const TStructureLabel& TRegion::GetMainStructureLabel(std::string_view font) con
     Caches.LabelFont = font;
     label = {};
     for (const TStructure* structure : {FindCity(), FindFort(), FindDepot()})
-        if (label.Text.empty() && structure && structure->Name != structure->GetDef().Name) label.Text = structure->Name;
+        if (label.Text.empty() && structure && structure->Name != structure->GetDef().Name)
+            label.Text = structure->Name;
     label.Width = TextWidthByFont(label.Text, font);
     return label;
 }

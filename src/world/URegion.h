@@ -60,7 +60,7 @@ public:
     bool Contested = false; ///< it has structures here and the enemy holds the field
     bool HarborOperating = false, HarborWithoutWater = false;
     mutable int WasBesieged = 0; ///< 1: its town could not hand out supply when that was last worked out
-    int AirRecoMod = 0;  ///< air reconnaissance, 0 to 2
+    int AirRecoMod = 0;          ///< air reconnaissance, 0 to 2
     int LastAirReconTurn = 0;
     int ReservedA = 0, ReservedB = 0; ///< only saved
 

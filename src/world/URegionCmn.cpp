@@ -157,9 +157,9 @@ TStaffing TRegionCmn::GetStructureOutputs() const {
     TStaffing total;
     for (const TStructure* structure : Structures) {
         const TStaffing staff = structure->CalcStaffing();
-        for (const auto field : {&TStaffing::Peasants, &TStaffing::Workers, &TStaffing::Middle,
-                                 &TStaffing::WorkersAsPeasants, &TStaffing::ServilesAsPeasants,
-                                 &TStaffing::PeasantsAsWorkers, &TStaffing::ServilesAsWorkers})
+        for (const auto field :
+             {&TStaffing::Peasants, &TStaffing::Workers, &TStaffing::Middle, &TStaffing::WorkersAsPeasants,
+              &TStaffing::ServilesAsPeasants, &TStaffing::PeasantsAsWorkers, &TStaffing::ServilesAsWorkers})
             total.*field += staff.*field;
     }
     return total;

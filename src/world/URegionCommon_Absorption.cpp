@@ -226,14 +226,16 @@ void TRegionCmns::TransferRegion(TFaction& beneficiary, TFaction& previous, int 
         UpdateLegitOwners();
     }
     if (transfer.WithStructures)
-        TransfertStruc(beneficiary, region, {.Day = GameSim->Host->Day, .FromFaction = previous.UID, .WithMessages = true});
+        TransfertStruc(beneficiary, region,
+                       {.Day = GameSim->Host->Day, .FromFaction = previous.UID, .WithMessages = true});
     Update(region);
 }
 
 void TRegionCmns::UpdateLegitOwners() {
     for (TFaction* faction : *GameSim->Factions) faction->Territory.LegitRgns.Clear();
     for (TRegionCmn* record : Items) {
-        record->LegitOwner = record->LegitOwnerUID >= 1 ? GameSim->Factions->GetFactionByUID(record->LegitOwnerUID) : nullptr;
+        record->LegitOwner =
+            record->LegitOwnerUID >= 1 ? GameSim->Factions->GetFactionByUID(record->LegitOwnerUID) : nullptr;
         if (record->LegitOwner)
             record->LegitOwner->Territory.LegitRgns.AddInt(record->UID);
         else

@@ -92,8 +92,9 @@ int TRegionCmns::GetNumOfOwnedGroupsInArea(RegionSpan regions, int factionUID, i
 
 int TRegionCmns::GetNumOfEnemyGroupsInArea(RegionSpan regions, int factionUID, int kind, SupportGroups support) const {
     int count = 0;
-    VisitGroups(*this, "TRegionCmns.GetNumOfEnemyGroupsInArea", regions,
-                [&](const TGroup& group) { count += IsEnemyOf(group, factionUID) && CountsAsForce(group, kind, support); });
+    VisitGroups(*this, "TRegionCmns.GetNumOfEnemyGroupsInArea", regions, [&](const TGroup& group) {
+        count += IsEnemyOf(group, factionUID) && CountsAsForce(group, kind, support);
+    });
     return count;
 }
 
@@ -132,9 +133,10 @@ int TRegionCmns::GetNumOfSubUnitsSubTypesInArea(RegionSpan regions, int factionU
 }
 
 int TRegionCmns::GetNumOfUnitsWithPropertyInArea(RegionSpan regions, int factionUID, OnlyNaval naval) const {
-    return SumOverOwnGroups(*this, "TRegionCmns.GetNumOfUnitsSubTypesInArea", regions, factionUID, [&](const TGroup& group) {
-        return naval == OnlyNaval::No || group.IsNaval() ? group.CountSupplySources() : 0;
-    });
+    return SumOverOwnGroups(*this, "TRegionCmns.GetNumOfUnitsSubTypesInArea", regions, factionUID,
+                            [&](const TGroup& group) {
+                                return naval == OnlyNaval::No || group.IsNaval() ? group.CountSupplySources() : 0;
+                            });
 }
 
 int TRegionCmns::GetTransportPointsInArea(RegionSpan regions, int factionUID) const {
@@ -142,15 +144,18 @@ int TRegionCmns::GetTransportPointsInArea(RegionSpan regions, int factionUID) co
                             [](const TGroup& group) { return group.GetTransportCapacity(); });
 }
 
-int TRegionCmns::GetFactionPowerInRegions(RegionSpan regions, int factionUID, const TFixedWeights& fixed, int kind) const {
+int TRegionCmns::GetFactionPowerInRegions(RegionSpan regions, int factionUID, const TFixedWeights& fixed,
+                                          int kind) const {
     return SumPower(*this, regions, fixed, kind, [&](const TGroup& group) { return group.FactionUID == factionUID; });
 }
 
-int TRegionCmns::GetAlliedPowerInRegions(RegionSpan regions, int factionUID, const TFixedWeights& fixed, int kind) const {
+int TRegionCmns::GetAlliedPowerInRegions(RegionSpan regions, int factionUID, const TFixedWeights& fixed,
+                                         int kind) const {
     return SumPower(*this, regions, fixed, kind, [&](const TGroup& group) { return IsAllyOf(group, factionUID); });
 }
 
-int TRegionCmns::GetEnemyPowerInRegions(RegionSpan regions, int factionUID, const TFixedWeights& fixed, int kind) const {
+int TRegionCmns::GetEnemyPowerInRegions(RegionSpan regions, int factionUID, const TFixedWeights& fixed,
+                                        int kind) const {
     return SumPower(*this, regions, fixed, kind, [&](const TGroup& group) { return IsEnemyOf(group, factionUID); });
 }
 

@@ -79,7 +79,8 @@ struct TWatch {
         Value += Control() * fort.Level;
     }
     int Total() const {
-        return Value != 0 && Controller ? Value + std::min(Round(Control() * ControlSharePercent / 100.0), Value) : Value;
+        return Value != 0 && Controller ? Value + std::min(Round(Control() * ControlSharePercent / 100.0), Value)
+                                        : Value;
     }
 };
 
@@ -99,7 +100,8 @@ bool TRegionCmns::HasHostileGroups(int region, PassiveGroups passive) const {
     return FindGroup(groups, [&](const TGroup& first) {
         auto isOpponent = [&](const TGroup& second) {
             return second.FactionUID != first.FactionUID && !IsIgnored(second, passive) &&
-                   (IsEnemyOf(first, second.FactionUID) || IsEnemyOf(second, first.FactionUID)) && !second.IsLeadersOnly();
+                   (IsEnemyOf(first, second.FactionUID) || IsEnemyOf(second, first.FactionUID)) &&
+                   !second.IsLeadersOnly();
         };
         return !IsPassive(first) && FindGroup(groups, isOpponent) && !first.IsLeadersOnly();
     });
@@ -238,4 +240,3 @@ int TRegionCmns::ROE_GetCombatCoeffOwn(const TGroup& group, int round) {
 int TRegionCmns::ROE_GetCombatCoeffOpp(const TGroup& group, int round) {
     return LookUpROE(roeCombatCoeffOpp, "TRegionCmns.ROE_GetCombatCoeffOpp", group, round);
 }
-

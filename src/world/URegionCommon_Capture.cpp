@@ -106,7 +106,8 @@ void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersVi
 // --- Stocks
 
 void CutStocksTo(TRegionCmn& record, int percent) {
-    for (int type = 0; type < SupplyType::Count; ++type) record.SetStock(type, MulDiv(record.GetStock(type), percent, 100));
+    for (int type = 0; type < SupplyType::Count; ++type)
+        record.SetStock(type, MulDiv(record.GetStock(type), percent, 100));
 }
 
 int RollPlunderedPercent(const TGroup& plunderer, int lossPercent) {
@@ -208,8 +209,9 @@ void TRegionCmns::OnCaptureSupply(int takerUID, int region) {
     if (!main) return;
     const TFaction& loser = *GetStructureOwner(region);
     if (!loser.IsEnemyOf(taker))
-        return LogMsg({"TRegionCmns.OnCaptureSupply", "No exclusive structure owner or owner is not an enemy in Region:",
-                       region, "Gaining Faction:", taker->GetName()},
+        return LogMsg({"TRegionCmns.OnCaptureSupply",
+                       "No exclusive structure owner or owner is not an enemy in Region:", region,
+                       "Gaining Faction:", taker->GetName()},
                       Error);
 
     TRegionCmn& record = GetItem(region);

@@ -15,15 +15,17 @@ namespace {
 bool PassesGroupMask(const TGroup& group, int mask) {
     auto fails = [&](int bit, auto holds) { return (mask & bit) && !holds(); };
     auto isTroop = [](const TUnit* unit) { return !unit->IsLeaderOnly() && !unit->IsSupportUnit(); };
-    return !(fails(GroupMask::Passive, [&] { return IsPassive(group); }) ||
-             fails(GroupMask::NotPassive, [&] { return !IsPassive(group); }) ||
-             fails(GroupMask::Offensive, [&] { return IsOffensive(group); }) ||
-             fails(GroupMask::Outside, [&] { return !IsSheltered(group); }) ||
-             fails(GroupMask::Inside, [&] { return IsSheltered(group); }) ||
-             fails(GroupMask::NotOnlyLeaders, [&] { return !group.IsLeadersOnly(); }) ||
-             fails(GroupMask::NotOnlySupport, [&] { return std::any_of(group.Units.begin(), group.Units.end(), isTroop); }) ||
-             fails(GroupMask::RetreatUndecided, [&] { return group.GetDisengageState() == DisengageState::NotChecked; }) ||
-             fails(GroupMask::NotGHQ, [&] { return !group.IsGHQStack(); }));
+    return !(
+        fails(GroupMask::Passive, [&] { return IsPassive(group); }) ||
+        fails(GroupMask::NotPassive, [&] { return !IsPassive(group); }) ||
+        fails(GroupMask::Offensive, [&] { return IsOffensive(group); }) ||
+        fails(GroupMask::Outside, [&] { return !IsSheltered(group); }) ||
+        fails(GroupMask::Inside, [&] { return IsSheltered(group); }) ||
+        fails(GroupMask::NotOnlyLeaders, [&] { return !group.IsLeadersOnly(); }) ||
+        fails(GroupMask::NotOnlySupport,
+              [&] { return std::any_of(group.Units.begin(), group.Units.end(), isTroop); }) ||
+        fails(GroupMask::RetreatUndecided, [&] { return group.GetDisengageState() == DisengageState::NotChecked; }) ||
+        fails(GroupMask::NotGHQ, [&] { return !group.IsGHQStack(); }));
 }
 
 bool PassesUnitMask(const TGroup& group, int mask) {
@@ -188,7 +190,8 @@ int TRegionCmns::GetPoliceValue(int region, int factionUID, OfEnemies enemies) c
     const TRegionCmn* record = FetchOrReport("TRegionCmns.GetPoliceValue", region);
     if (!record) return 0;
     return SumOverGroups(record->Groups, [&](const TGroup& group) {
-        const bool counts = enemies == OfEnemies::No || (group.FactionUID != factionUID && IsEnemyOf(group, factionUID));
+        const bool counts =
+            enemies == OfEnemies::No || (group.FactionUID != factionUID && IsEnemyOf(group, factionUID));
         return counts && IsActiveArmy(group) ? PoliceOf(group) : 0;
     });
 }

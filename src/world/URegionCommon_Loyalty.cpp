@@ -100,7 +100,8 @@ void WinOverTribes(TRegionCmn& record, const TFaction& owner, const std::vector<
     if (owner.Regions->At(record.UID).ColonialCP < Dice(ChanceBase)) return;
     TRandomPntBag<TFaction> tribes;
     for (TFaction* faction : loyal)
-        if (faction->GetKind() == FactionKind::Tribal) tribes.Add(faction, faction->Regions->At(record.UID).GetLoyalty());
+        if (faction->GetKind() == FactionKind::Tribal)
+            tribes.Add(faction, faction->Regions->At(record.UID).GetLoyalty());
     if (const TFaction* tribe = tribes.Draw()) {
         record.Commons.ChangeLoyalty(&owner, record.UID, 1);
         record.Commons.ChangeLoyalty(tribe, record.UID, -1);
@@ -194,7 +195,8 @@ void TRegionCmns::ConvertLoyalties() {
     Guarded("TRegionCmns.ConvertLoyalties", [&] {
         for (TRegionCmn* record : Items) {
             const TFaction* owner = record->Owner;
-            if (!owner || GetEnemyGroupsNb(ForceKind::Land, owner->UID, Tally::Wholes, UnitMask::Fighting, record->UID) > 0)
+            if (!owner ||
+                GetEnemyGroupsNb(ForceKind::Land, owner->UID, Tally::Wholes, UnitMask::Fighting, record->UID) > 0)
                 continue;
             if (!rulSimpleLoyalty) {
                 if (RegionDefs.IsLandRegion(record->UID)) ConvertFactionLoyalties(*record, *owner);

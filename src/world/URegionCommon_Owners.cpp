@@ -73,11 +73,13 @@ int TRegionCmns::GetMilitaryControl(int region, const TFaction& faction) const {
 }
 
 int TRegionCmns::GetAlliedControl(const TFaction& faction, int region) const {
-    return SumOf(GetItem(region), &TRegionInfos::Control, [&](const TFaction& other) { return other.IsAllyOf(faction); });
+    return SumOf(GetItem(region), &TRegionInfos::Control,
+                 [&](const TFaction& other) { return other.IsAllyOf(faction); });
 }
 
 int TRegionCmns::GetEnemyControl(const TFaction& faction, int region) const {
-    return SumOf(GetItem(region), &TRegionInfos::Control, [&](const TFaction& other) { return other.IsEnemyOf(faction); });
+    return SumOf(GetItem(region), &TRegionInfos::Control,
+                 [&](const TFaction& other) { return other.IsEnemyOf(faction); });
 }
 
 TFactionShares TRegionCmns::GetControlList(int region) const {
@@ -93,8 +95,9 @@ TFactionShares TRegionCmns::GetColPenList(int region) const {
 }
 
 TFaction* TRegionCmns::GetDominantHostileFaction(int region, const TFaction* faction) const {
-    return FactionOf(FindLeader(GetItem(region), &TRegionInfos::Control,
-                                [&](const TRegionInfos& infos) { return !faction || infos.Faction->IsAtWarWith(faction); }));
+    return FactionOf(FindLeader(GetItem(region), &TRegionInfos::Control, [&](const TRegionInfos& infos) {
+        return !faction || infos.Faction->IsAtWarWith(faction);
+    }));
 }
 
 TFaction* TRegionCmns::GetSecondControlFaction(int region) const {

@@ -80,7 +80,8 @@ int BaseChance(const TGroup& group) {
 
 int CommandBonus(const TGroup& group, int region) {
     int bonus = group.IsGHQStack() ? resModIsGHQ : 0;
-    if (const TGroup* ghq = group.GetGHQGroup(); ghq && (ghq->StartSubSpace == group.StartSubSpace || ghq->StartSubSpace == region))
+    if (const TGroup* ghq = group.GetGHQGroup();
+        ghq && (ghq->StartSubSpace == group.StartSubSpace || ghq->StartSubSpace == region))
         bonus += resModAdjGHQ;
     if (const TSubUnit* commander = group.GetCommander()) bonus += commander->StrategicRating() * resModLeaderStrat;
     return bonus;
@@ -127,7 +128,8 @@ void MarchIn(TGroup& group, TRegion& battlefield, int days, int day, int round) 
         group.AddCohesion(days * resCohCostPerDay);
     battlefield.MoveGroupInto(group);
     group.ResetTarget();
-    GameSim->BattleTextEvents.Add(BattleEvent::CommitOpRsv, Concat(round, '|', group.GetFactionName(), '|', group.GetName()));
+    GameSim->BattleTextEvents.Add(BattleEvent::CommitOpRsv,
+                                  Concat(round, '|', group.GetFactionName(), '|', group.GetName()));
 }
 
 void MarchBack(TGroup& group) {
@@ -161,7 +163,8 @@ void TRegionCmns::CheckOperationnalReserve(int day, int round, int region) {
                 RememberState(*group);
                 if (!Contains(present, group->FactionUID)) continue;
                 TRegion& battlefield = group->GetFaction()->Regions->At(region);
-                const std::optional<int> days = IsOnCall(*group, battlefield, day) ? MeasureMarch(*group, region) : std::nullopt;
+                const std::optional<int> days =
+                    IsOnCall(*group, battlefield, day) ? MeasureMarch(*group, region) : std::nullopt;
                 if (!days) continue;
                 const int chance = ChanceToCome(*group, battlefield, *days, round);
                 if (chance >= Dice(100) || GameSim->IsTutorial) MarchIn(*group, battlefield, *days, day, round);

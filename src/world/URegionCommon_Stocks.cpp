@@ -144,8 +144,8 @@ Lines TRegionCmns::GetRegionSupplyList() const {
         if (!HasStock(record->UID)) continue;
         const TStructure* main = GetMainStructure(record->UID);
         lines.push_back(Concat(record->UID, ' ', record->Name, " (",
-                               main ? Concat(main->Name, " - ", main->Faction->GetTag()) : "", "): ",
-                               record->SupplyStock, " / ", record->AmmoStock, " / ", record->PowerStock));
+                               main ? Concat(main->Name, " - ", main->Faction->GetTag()) : "",
+                               "): ", record->SupplyStock, " / ", record->AmmoStock, " / ", record->PowerStock));
     }
     return lines;
 }

@@ -261,7 +261,8 @@ bool TRegionCmns::HasSimilarStructure(int region, const TStrucDef& def) const {
 
 TStructure* TRegionCmns::FindSimilarStructure(int region, const TStrucDef& def, const TStructure* except) const {
     return GetItem(region).Structures.FindFirst([&](const TStructure& other) {
-        return &other != except && (rulEconomyMode == 2 ? other.GetDef().Family == def.Family : other.GetKind() == def.Kind);
+        return &other != except &&
+               (rulEconomyMode == 2 ? other.GetDef().Family == def.Family : other.GetKind() == def.Kind);
     });
 }
 

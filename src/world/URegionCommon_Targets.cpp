@@ -56,7 +56,8 @@ TGroup* DrawWorthyTarget(const TRegionCmns& records, const TListGroups& candidat
     for (const int posture : {Posture::Offensive, Posture::Defensive, Posture::Passive})
         for (const bool mayBeMoving : {false, true})
             if (TGroup* target = DrawAmong(candidates, [&](const TGroup& group) {
-                    const bool fits = group.Posture == posture && !group.IsGHQStack() && (mayBeMoving || !group.IsMoving());
+                    const bool fits =
+                        group.Posture == posture && !group.IsGHQStack() && (mayBeMoving || !group.IsMoving());
                     return fits && records.GetTargetingLineValue(group, region) < LineSize(group) ? group.Count() : 0;
                 }))
                 return target;
@@ -108,8 +109,8 @@ struct TTargeting {
             if (const TRegion* view = faction.Regions->Find(Region))
                 GiveTarget(*group, *view);
             else
-                LogMsg({"TRegionCmns.GiveGroupsTargets", "Unable to find region of UID", Region, "for Faction (UID/Name)",
-                        faction.UID, faction.GetName()},
+                LogMsg({"TRegionCmns.GiveGroupsTargets", "Unable to find region of UID", Region,
+                        "for Faction (UID/Name)", faction.UID, faction.GetName()},
                        Error);
         }
     }
@@ -193,9 +194,9 @@ struct TTargeting {
     bool IsScreenedGHQ(const TGroup& group) const {
         constexpr int Screen = GroupMask::NotPassive | GroupMask::NotOnlyLeaders | GroupMask::NotOnlySupport |
                                GroupMask::RetreatUndecided | GroupMask::NotGHQ;
-        return group.IsGHQStack() &&
-               Records.CountGroups(ForceKind::Land, group.GetFaction(), Tally::Wholes, Screen,
-                                   IsSheltered(group) ? WallSide::Inside : WallSide::Outside, Relation::Self, Region) > 0;
+        return group.IsGHQStack() && Records.CountGroups(ForceKind::Land, group.GetFaction(), Tally::Wholes, Screen,
+                                                         IsSheltered(group) ? WallSide::Inside : WallSide::Outside,
+                                                         Relation::Self, Region) > 0;
     }
 
     bool Detects(const TGroup& group, const TGroup& enemy) const {
@@ -205,8 +206,8 @@ struct TTargeting {
     }
 
     bool CanAttack(const TGroup& group, const TGroup& enemy) const {
-        if (enemy.FactionUID == group.FactionUID || !IsWithinReach(enemy, group) || !IsEnemyOf(group, enemy.FactionUID) ||
-            IsScreenedGHQ(enemy))
+        if (enemy.FactionUID == group.FactionUID || !IsWithinReach(enemy, group) ||
+            !IsEnemyOf(group, enemy.FactionUID) || IsScreenedGHQ(enemy))
             return false;
         // On the march, only a group with all-out orders stops to storm the walls.
         const bool storms = group.HasSpecOrder(SpecialOrder::Assault) && (!group.IsMoving() || group.GetROE() == 0);
@@ -318,14 +319,16 @@ int TRegionCmns::GetTargetingLineValue(const TGroup& group, int region) const {
 }
 
 int TRegionCmns::GetStrengthTargetingFaction(int factionUID, int region) const {
-    return SumOverGroups(GetGroupsTargetingFaction(factionUID, region),
-                         [&](const TGroup& group) { return IsOutOfItsElement(group, region) ? 0 : group.GetStrength(); });
+    return SumOverGroups(GetGroupsTargetingFaction(factionUID, region), [&](const TGroup& group) {
+        return IsOutOfItsElement(group, region) ? 0 : group.GetStrength();
+    });
 }
 
 int TRegionCmns::GetEngagedStrength(int factionUID, int region) const {
     return SumOverGroups(GetItem(region).Groups, [&](const TGroup& group) {
         const bool standsAside = !HasTarget(group) && (IsPassive(group) || IsSheltered(group));
-        return group.FactionUID != factionUID || standsAside || IsOutOfItsElement(group, region) ? 0 : group.GetStrength();
+        return group.FactionUID != factionUID || standsAside || IsOutOfItsElement(group, region) ? 0
+                                                                                                 : group.GetStrength();
     });
 }
 

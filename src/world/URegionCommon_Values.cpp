@@ -81,7 +81,8 @@ RegionSpan RegionsOfArea(const char* asker, int area) {
 
 int TRegionCmns::GetRegionValue(int region) const {
     const TRegionCmn& record = GetItem(region);
-    int value = record.VP * 10 + record.Development / 5 + ValueOfTransport(record.TransportLvl) + record.GetPopTotal() / 50;
+    int value =
+        record.VP * 10 + record.Development / 5 + ValueOfTransport(record.TransportLvl) + record.GetPopTotal() / 50;
     for (const TStructure* structure : record.Structures)
         value += std::max(2, structure->GetDef().VPGainOnStcBuilt) * structure->Level / 2;
     return record.Owner ? value + record.Owner->GetObjectiveValue(region) : value;
@@ -222,7 +223,8 @@ std::vector<TStructure*> TRegionCmns::GetOwnedHarborsInArea(int area, OnlyOperat
 std::vector<int> TRegionCmns::GetAreasWithOwnedVPCities(int factionUID) const {
     std::vector<int> areas;
     for (int area = 0; area < Areas.Count(); ++area)
-        if (Areas.Get(area)->Hierarchy == AreaLevel::Mid && !GetOwnedCitiesInArea(area, OnlyVPHeld::Yes, factionUID).empty())
+        if (Areas.Get(area)->Hierarchy == AreaLevel::Mid &&
+            !GetOwnedCitiesInArea(area, OnlyVPHeld::Yes, factionUID).empty())
             areas.push_back(area);
     return areas;
 }

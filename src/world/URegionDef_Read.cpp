@@ -107,7 +107,8 @@ struct TRegionReader {
         Def.DisplaySlots = ReadDisplaySlots(File, Source);
         for (const std::string_view text : NumberedValues(File, "Poly")) Def.Polygon.push_back(ReadPoint(text));
         Def.PolygonEdges = Def.Polygon.ToSegments(ClosedOutline::Yes);
-        for (const std::string_view text : NumberedValues(File, "Triangle")) Def.Triangles.push_back(ReadTriangle(text));
+        for (const std::string_view text : NumberedValues(File, "Triangle"))
+            Def.Triangles.push_back(ReadTriangle(text));
 
         Def.DrawMinX = Def.PolyMinX = Scaled(File.Int("PolyMinX"));
         Def.DrawMinY = Def.PolyMinY = Scaled(File.Int("PolyMinY"));

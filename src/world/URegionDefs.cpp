@@ -210,15 +210,16 @@ int TRegionDefs::GetDistance(int first, int second, DistanceIn measure) const {
     if (measure == DistanceIn::Pixels) return Round(pixels);
 
     const bool fromLand = IsLandRegion(first);
-    if (fromLand != IsLandRegion(second)) return std::max(1, Round(2 * pixels / (LandDistanceUnit + WaterDistanceUnit)));
+    if (fromLand != IsLandRegion(second))
+        return std::max(1, Round(2 * pixels / (LandDistanceUnit + WaterDistanceUnit)));
     return Round(pixels / (fromLand ? LandDistanceUnit : WaterDistanceUnit));
 }
 
 int TRegionDefs::GetNearestLandRegion(int region) const {
     if (!IsWaterRegion(region)) return region;
     const std::vector<int> lands = GetAdjLandRegionsList(region, Crossings::Ignored);
-    const auto nearest = std::min_element(lands.begin(), lands.end(),
-                                          [&](int a, int b) { return GetDistance(region, a) < GetDistance(region, b); });
+    const auto nearest = std::min_element(
+        lands.begin(), lands.end(), [&](int a, int b) { return GetDistance(region, a) < GetDistance(region, b); });
     return nearest == lands.end() ? region : *nearest;
 }
 

@@ -57,7 +57,8 @@ TRegion* TRegion::PickAirTarget(int currentTurn, int range) {
     int highest = -1;
     for (const int region : RegionDefs.GetRegionsList(UID, range)) {
         TRegion& view = List.At(region);
-        if (view.GetCmn().BlockState == Block::ForGood || !IsWithinReach(UID, region) || !IsWorthAFlight(view, currentTurn))
+        if (view.GetCmn().BlockState == Block::ForGood || !IsWithinReach(UID, region) ||
+            !IsWorthAFlight(view, currentTurn))
             continue;
         const int power = records.GetEnemyPower(GetFaction(), region, CountTrenches::Yes, OnlySeen::No, AnyKind);
         if (power > highest || (power == 0 && highest == 0 && Dice(GetDef().Links.Count()) == 1)) {
@@ -84,7 +85,8 @@ TSubUnits TRegion::PickAirMissionElements(int target, WithEscort escort) const {
     sortie.AddEscorts(fighters.Tertiary, airEscortFirstThreshold);
 
     const double makeshiftGoal = airReconFirstThreshold * (airMissionPercBoost + 100.0) / 100;
-    sortie.AddScouts(scouts.Primary, double(airReconFirstThreshold + airReconModSecThreshold) * airMissionPercBoost / 100);
+    sortie.AddScouts(scouts.Primary,
+                     double(airReconFirstThreshold + airReconModSecThreshold) * airMissionPercBoost / 100);
     sortie.AddScouts(scouts.Secondary, makeshiftGoal);
     sortie.AddScouts(scouts.Tertiary, makeshiftGoal);
     return !sortie.HasScouts && 3 * sortie.ReconValue < airReconFirstThreshold ? TSubUnits() : sortie.Planes;

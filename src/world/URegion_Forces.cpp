@@ -61,12 +61,13 @@ bool TRegion::HasFleetInHarbor() const {
 }
 
 bool TRegion::HasShelteredLandGroup() const {
-    return HasStructures() && FindGroup(Groups, [](const TGroup& group) { return group.IsLand() && IsSheltered(group); });
+    return HasStructures() &&
+           FindGroup(Groups, [](const TGroup& group) { return group.IsLand() && IsSheltered(group); });
 }
 
 bool TRegion::HasFieldLandGroup(int posture) const {
-    return FindGroup(Groups,
-                     [&](const TGroup& group) { return group.IsLand() && !IsSheltered(group) && group.Posture == posture; });
+    return FindGroup(
+        Groups, [&](const TGroup& group) { return group.IsLand() && !IsSheltered(group) && group.Posture == posture; });
 }
 
 bool TRegion::HasGroupMovingTo(int region) const {
@@ -171,13 +172,14 @@ int TRegion::CountLeaders(int rank, int kind, RankMatch match) const {
 std::string TRegion::GetLeaderNames(int rank, int kind, RankMatch match) const {
     std::string names;
     for (const TGroup* group : Groups)
-        if (IsSuchALeader(group->GetCommander(), rank, kind, match)) names += "|" + group->GetCommanderUnit()->GetName();
+        if (IsSuchALeader(group->GetCommander(), rank, kind, match))
+            names += "|" + group->GetCommanderUnit()->GetName();
     return names;
 }
 
 TSubUnit* TRegion::FindSubUnitInGroups(int kind) const {
-    return FindPrevailingLeader(Groups, kind,
-                                [&](const TGroup& group) { return IsOfKind(group, kind) ? group.GetCommander() : nullptr; });
+    return FindPrevailingLeader(
+        Groups, kind, [&](const TGroup& group) { return IsOfKind(group, kind) ? group.GetCommander() : nullptr; });
 }
 
 const TAbiSubU* TRegion::GetTopLeaderAbility(int kind, int family) const {

@@ -28,7 +28,8 @@ bool HasShoreGuns(const TRegion& water, Relation relation, int* strength) {
 
 /// How the guns on the shores change the count of blockading ships.
 int ShoreGunsEffect(const TRegion& water) {
-    return (water.HasAlliedBombardAdjacent() ? bloAdjFriendlyFort : 0) + (water.HasEnemyBombardAdjacent() ? bloAdjEnemyFort : 0);
+    return (water.HasAlliedBombardAdjacent() ? bloAdjFriendlyFort : 0) +
+           (water.HasEnemyBombardAdjacent() ? bloAdjEnemyFort : 0);
 }
 
 /// The computer opponent gets a turn to take its ships out of the harbors of a new enemy.
@@ -66,7 +67,8 @@ void Scuttle(TGroup& fleet, const TRegion& view) {
 
 void PutToSea(TGroup& fleet, const TRegion& view, RegionSpan waters) {
     for (const int water : waters)
-        if (fleet.CanAllUnitsMove(water, WithPartner::No)) return view.GetFaction().Regions->At(water).MoveGroupInto(fleet);
+        if (fleet.CanAllUnitsMove(water, WithPartner::No))
+            return view.GetFaction().Regions->At(water).MoveGroupInto(fleet);
     Scuttle(fleet, view);
 }
 
@@ -108,8 +110,8 @@ bool TRegion::HasBlockadedHarbor() const {
 }
 
 int TRegion::GetBlockadeNeed() const {
-    const int ships =
-        GameSim->Regions->GetFriendlyGroupsNb(ForceKind::Naval, GetFaction().UID, Tally::Elements, UnitMask::ActiveLine, UID);
+    const int ships = GameSim->Regions->GetFriendlyGroupsNb(ForceKind::Naval, GetFaction().UID, Tally::Elements,
+                                                            UnitMask::ActiveLine, UID);
     return bloMinSUToBlockade - (ships - ShoreGunsEffect(*this));
 }
 
@@ -134,7 +136,8 @@ bool TRegion::CheckEjectFleets(AllowCapture capture) {
         } else if (waters.empty()) {
             if (FullDebug)
                 LogMsg({"TRegion.CheckEjectFleets", "Faction", GetFaction().GetName(),
-                        "Fleet in landlocked region, check region adjacencies in:", UID, Name, fleet->GetName(), "destroyed"});
+                        "Fleet in landlocked region, check region adjacencies in:", UID, Name, fleet->GetName(),
+                        "destroyed"});
             Scuttle(*fleet, *this);
         } else if (TGroup* captor = capture == AllowCapture::Yes ? FindCaptor(*this, *fleet) : nullptr) {
             Capture(*fleet, *captor);
@@ -158,7 +161,8 @@ int TRegion::SumTransportCapacity(OnlyInCommerceZone only) const {
 }
 
 int TRegion::SumCommerceShips(OnlyInCommerceZone only) const {
-    return SumOverFleets(*this, only, [](const TGroup& fleet) { return fleet.CountElementsWithAttribute("*CommerceShip*"); });
+    return SumOverFleets(*this, only,
+                         [](const TGroup& fleet) { return fleet.CountElementsWithAttribute("*CommerceShip*"); });
 }
 
 int TRegion::GetShippingCapacity(OnlyInCommerceZone only) const {

@@ -63,7 +63,8 @@ double TRegion::GetGrowthRate() const {
                         byShortfall(record.Development, popGR_DevelopmentModPer10);
     if (record.IsPillaged()) hundredths += popGR_PillageMod;
     hundredths += GetFaction().FM_GetFacModValue(Modifier::GrowthByReligion + static_cast<int>(GetReligionRelation()));
-    hundredths += GetFaction().FM_GetFacModValue(Modifier::GrowthByNationality + static_cast<int>(GetNationalityRelation()));
+    hundredths +=
+        GetFaction().FM_GetFacModValue(Modifier::GrowthByNationality + static_cast<int>(GetNationalityRelation()));
     return hundredths / 100;
 }
 

@@ -53,11 +53,14 @@ int RecruitedByLeader(const TRegion& view) {
     if (!leader) return 0;
     const TAbiSubU* ability = leader->GetBestAbility(Appliance::Leader, AbilityKind::HomeBonus);
     if (!ability) {
-        LogMsg({"TRegion.GetAssetsProduction", "While checking leader value: erroneous logic", leader->GetName()}, Error);
+        LogMsg({"TRegion.GetAssetsProduction", "While checking leader value: erroneous logic", leader->GetName()},
+               Error);
         return 0;
     }
     const int recruits = ability->Def->GetParam(0), cityLevel = ability->Def->GetParam(1);
-    return cityLevel == 0 || (records.GetCityLevel(view.UID) >= cityLevel && IsSheltered(*leader->GetGroup())) ? recruits : 0;
+    return cityLevel == 0 || (records.GetCityLevel(view.UID) >= cityLevel && IsSheltered(*leader->GetGroup()))
+               ? recruits
+               : 0;
 }
 
 int ConscriptYield(const TRegion& view, double amount) {
@@ -69,8 +72,11 @@ int ConscriptYield(const TRegion& view, double amount) {
 TCosts NetOfStructures(const TRegion& view) {
     TCosts net;
     for (const TStructure* structure : view.Structures) {
-        const TDoubleList made = structure->BuildOutputList(Amounts::Flat), used = structure->BuildInputList(Amounts::Flat);
-        auto balance = [&](int asset) { return made.GetValue(AssetMerchandise[asset]) - used.GetValue(AssetMerchandise[asset]); };
+        const TDoubleList made = structure->BuildOutputList(Amounts::Flat),
+                          used = structure->BuildInputList(Amounts::Flat);
+        auto balance = [&](int asset) {
+            return made.GetValue(AssetMerchandise[asset]) - used.GetValue(AssetMerchandise[asset]);
+        };
         net.Money += balance(Asset::Money);
         net.Conscripts += balance(Asset::Conscript);
         net.WSU += balance(Asset::WSU);
@@ -82,7 +88,9 @@ TCosts NetOfStructures(const TRegion& view) {
 int RawSupplyProduction(const TRegion& view, int type) {
     const TRegionCmn& record = view.GetCmn();
     const int landPercent = view.HasBlockadedHarbor() ? aseProdCoefLocked : 100;
-    auto ofType = [&](const auto& source) { return std::array{source.SupplyProd, source.AmmoProd, source.PowerProd}[type]; };
+    auto ofType = [&](const auto& source) {
+        return std::array{source.SupplyProd, source.AmmoProd, source.PowerProd}[type];
+    };
 
     int amount = 0;
     for (const TStructure* structure : view.Structures) {
@@ -104,7 +112,8 @@ int SupplyYield(const TRegion& view, int type) {
     int amount = RawSupplyProduction(view, type);
     if (const TStructure* harbor = view.FindHarbor(); harbor && harbor->Level >= harbor->GetDef().MinLevelSend)
         amount = MulDiv(amount, view.GetFaction().GetBlockadeFactor(), 100);
-    if (type == SupplyType::General && view.GetCmn().IsPillaged()) amount = Round(amount * (PillagedSupplyPercent / 100.0));
+    if (type == SupplyType::General && view.GetCmn().IsPillaged())
+        amount = Round(amount * (PillagedSupplyPercent / 100.0));
     return WithAILevel(view, Round(WithMoraleAndLoyalty(view, amount)));
 }
 
@@ -161,7 +170,8 @@ bool TRegion::IsCapitalOrKey(OnlyUncontested only) const {
     if (structures.IsEmpty() || (only == OnlyUncontested::Yes && Contested)) return false;
     const TFaction& faction = GetFaction();
     auto servesFaction = [&](const TStructure& structure) {
-        return MakesHub(structure) && (structure.Faction == &faction || faction.HasInvestmentRightIn(*structure.Faction));
+        return MakesHub(structure) &&
+               (structure.Faction == &faction || faction.HasInvestmentRightIn(*structure.Faction));
     };
     return structures.FindFirst(servesFaction) || faction.GetCapitalRegion() == this;
 }

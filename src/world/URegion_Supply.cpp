@@ -123,7 +123,8 @@ int TRegion::GetNetStock(int type) const {
 }
 
 bool TRegion::NoNetStockLeft() const {
-    return GetNetStock(SupplyType::General) <= 0 && GetNetStock(SupplyType::Ammo) <= 0 && GetNetStock(SupplyType::Power) <= 0;
+    return GetNetStock(SupplyType::General) <= 0 && GetNetStock(SupplyType::Ammo) <= 0 &&
+           GetNetStock(SupplyType::Power) <= 0;
 }
 
 int TRegion::SumNetStocks() const {

@@ -45,8 +45,8 @@ public:
     int BuildDaysLeft = 0; ///< 0: built
     int FactionUID = 0;    ///< 0: the player's faction. Change through SetFaction
     int Breaches = 0;
-    mutable int Active = 0;   ///< 1 or 0; read through IsActive
-    int Supplied = 0; ///< 1: its inputs were paid this turn
+    mutable int Active = 0; ///< 1 or 0; read through IsActive
+    int Supplied = 0;       ///< 1: its inputs were paid this turn
     int Style = 0;
     int FactionDefUID = 0;
     int UpgradeOrder = UpgradePath::None;
@@ -87,7 +87,7 @@ public:
     bool IsInCityScape() const { return GetDef().InCityScape; }
     bool IsInCountrySide() const { return GetDef().InCountrySide; }
     bool IsSubKind(int subKind) const { return GetDef().SubKind == subKind; } ///< 1 to 7
-    bool IsExclusive() const { return GetDef().IsExclusive; }          ///< whoever holds these owns the region
+    bool IsExclusive() const { return GetDef().IsExclusive; }                 ///< whoever holds these owns the region
     bool CanDuplicate() const { return GetDef().CanDuplicate; }
     bool HasECC() const { return GetDef().IsECC(); }
     int GetUpgradeDefUID() const { return GetDef().UpgradeTo1; }    ///< -1 without
@@ -99,7 +99,9 @@ public:
     int GetPowerProd() const { return GetDef().PowerProd; }
     std::string_view GetAttributes() const { return GetDef().Attributes.Text(); }
     bool HasAttribute(std::string_view name) const { return GetDef().HasAttribute(name); }
-    bool HasAnyAttribute(std::string_view names) const { return GetDef().Attributes.HasAnyTag(names); } ///< parted by "|"
+    bool HasAnyAttribute(std::string_view names) const {
+        return GetDef().Attributes.HasAnyTag(names);
+    } ///< parted by "|"
     /// The number after the attribute; 1 when it stands alone, 0 when it is absent.
     int GetAttributeValue(std::string_view name) const { return GetDef().Attributes.GetValue(name); }
 

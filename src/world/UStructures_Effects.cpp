@@ -59,7 +59,8 @@ void ReplaceOwn(const TStructure& successor, std::string_view attributes, int re
 
 void ReplaceForeign(const TStructure& successor, std::string_view attributes, int region) {
     if (attributes.empty()) return;
-    for (TStructure* structure : GameSim->Regions->GetItem(region).Structures.ListWithAnyAttribute(attributes, OnlyBuilt::No))
+    for (TStructure* structure :
+         GameSim->Regions->GetItem(region).Structures.ListWithAnyAttribute(attributes, OnlyBuilt::No))
         if (structure->Faction != successor.Faction) Demolish(*structure);
 }
 
@@ -110,15 +111,17 @@ void TStructure::OnBuilt() {
     GameSim->Regions->Update(view.UID);
 }
 
-void TStructure::TriggerScript(std::string_view scriptFile, std::string_view eventName, int region, TFaction& faction) const {
+void TStructure::TriggerScript(std::string_view scriptFile, std::string_view eventName, int region,
+                               TFaction& faction) const {
     Guarded("TRgnDecisionDef.TriggerScript", [&] {
         const std::string& tag = faction.GetTag();
         // Names of structures come in with the players' orders.
-        TScriptEngine::TriggerEvent({.FileName = std::string(scriptFile),
-                                     .EventName = std::string(eventName),
-                                     .ReportPath = JoinPath(ResSctReportFile, Concat(tag, '_', ToPlainFileName(StripAccents(Name)))),
-                                     .Replacements = {{"*FacTag*", tag}, {"XXX", tag}},
-                                     .Faction = &faction,
-                                     .Region = faction.Regions->Fetch(region)});
+        TScriptEngine::TriggerEvent(
+            {.FileName = std::string(scriptFile),
+             .EventName = std::string(eventName),
+             .ReportPath = JoinPath(ResSctReportFile, Concat(tag, '_', ToPlainFileName(StripAccents(Name)))),
+             .Replacements = {{"*FacTag*", tag}, {"XXX", tag}},
+             .Faction = &faction,
+             .Region = faction.Regions->Fetch(region)});
     });
 }

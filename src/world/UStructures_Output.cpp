@@ -40,7 +40,8 @@ struct TLabourMarket {
     }
     int CountEmployers(std::initializer_list<int> classes) const {
         return std::max(1, Record.Structures.CountIf([&](const TStructure& structure) {
-            return std::any_of(classes.begin(), classes.end(), [&](int socialClass) { return structure.GetPopNeeds()[socialClass] > 0; });
+            return std::any_of(classes.begin(), classes.end(),
+                               [&](int socialClass) { return structure.GetPopNeeds()[socialClass] > 0; });
         }));
     }
     int StandIns(int socialClass, int forClass, int shortfall) const {
@@ -56,9 +57,10 @@ struct TLabourMarket {
 };
 
 int PercentByBehaviour(int behaviour) {
-    const int percents[] = {PopBhv_ProdEnthusiast,  PopBhv_ProdContent,      PopBhv_ProdNormal,    PopBhv_ProdDemonstration,
-                            PopBhv_ProdStrikeLight, PopBhv_ProdStrikeSevere, PopBhv_ProdRiotLight, PopBhv_ProdRiotSevere,
-                            PopBhv_ProdRevoltLight, PopBhv_ProdRevoltSevere};
+    const int percents[] = {PopBhv_ProdEnthusiast,    PopBhv_ProdContent,     PopBhv_ProdNormal,
+                            PopBhv_ProdDemonstration, PopBhv_ProdStrikeLight, PopBhv_ProdStrikeSevere,
+                            PopBhv_ProdRiotLight,     PopBhv_ProdRiotSevere,  PopBhv_ProdRevoltLight,
+                            PopBhv_ProdRevoltSevere};
     const bool isKnown = behaviour >= Behaviour::Enthusiast && behaviour <= Behaviour::SevereRevolt;
     return isKnown ? percents[behaviour - Behaviour::Enthusiast] : 0;
 }
@@ -134,10 +136,12 @@ int TStructure::GetStaffingEfficiency() const {
         const int need = def.Population[socialClass];
         return need > 0 ? Round((double(def.Replacement[socialClass]) * standIns + proper * 100.0) / need) : 100;
     };
-    const int farming = percent(SocialClass::Peasants, staff.Peasants, staff.WorkersAsPeasants + staff.ServilesAsPeasants);
+    const int farming =
+        percent(SocialClass::Peasants, staff.Peasants, staff.WorkersAsPeasants + staff.ServilesAsPeasants);
     const int labour = percent(SocialClass::Workers, staff.Workers, staff.PeasantsAsWorkers + staff.ServilesAsWorkers);
     int management = percent(SocialClass::Middle, staff.Middle, 0);
-    if (def.Population[SocialClass::Middle] > 0) management = std::max(management, def.Replacement[SocialClass::Middle]);
+    if (def.Population[SocialClass::Middle] > 0)
+        management = std::max(management, def.Replacement[SocialClass::Middle]);
     return Round(farming / 100.0 * labour / 100 * management);
 }
 

@@ -47,13 +47,15 @@ void TWeather::LoadWeatherAreas() {
         return;
     }
     if (lines->empty())
-        LogMsg({"TWeather.Create", "Weather definition file exists, but is empty."}, sysIsPrototype ? Reporting : Error);
+        LogMsg({"TWeather.Create", "Weather definition file exists, but is empty."},
+               sysIsPrototype ? Reporting : Error);
 
     for (std::string line : *lines) {
         line = Trim(line);
         if (line.empty()) continue;
         TFileParser::ParseLine(line);
-        if (!IsInteger(line)) LogMsg({"TWeather.Create", "Unable to find the UID for Weather Area of alias", line}, Error);
+        if (!IsInteger(line))
+            LogMsg({"TWeather.Create", "Unable to find the UID for Weather Area of alias", line}, Error);
         const int uid = StrToIntDef(line, 0);
         const TArea* area = Areas.Get(uid);
         if (!area) continue;
@@ -76,7 +78,8 @@ void TWeather::LoadPatterns() {
         for (const std::string& line : *lines) {
             auto field = [&](int number) { return Trim(GetField(line, number)); };
             std::vector<TPattern>& patterns = Patterns[UpperCase(Concat(field(1), '|', field(2), '|', field(3)))];
-            if (CountOf(patterns) < WeatherKind::Count) patterns.push_back({std::string(field(4)), GetIntField(line, 5)});
+            if (CountOf(patterns) < WeatherKind::Count)
+                patterns.push_back({std::string(field(4)), GetIntField(line, 5)});
         }
         ++filesRead;
     }

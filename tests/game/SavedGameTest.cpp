@@ -171,8 +171,9 @@ TEST_F(SavedGame, TheGameEndsATurnAfterItsLastOrWithAVictory) {
 
 TEST_F(SavedGame, EveryRefusalHasItsSentence) {
     for (int code = -1; code <= 36; ++code)
-        for (const std::string& text : {TGameSim::GetUnitBuildCondText(code, -2, 5), TGameSim::GetStrucBuildCondText(code),
-                                        TGameSim::GetStrucMaintainCondText(code)})
+        for (const std::string& text :
+             {TGameSim::GetUnitBuildCondText(code, -2, 5), TGameSim::GetStrucBuildCondText(code),
+              TGameSim::GetStrucMaintainCondText(code)})
             EXPECT_TRUE(ContainsStr(text, " ") && !ContainsStr(text, "\xA4")) << code << ": " << text;
     EXPECT_THAT(TGameSim::GetUnitBuildCondText(8, -2, 5), testing::ContainsRegex("-2.*5"));
 }

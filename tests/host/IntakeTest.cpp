@@ -147,8 +147,8 @@ TEST_F(Intake, OrdersFullOfWrongNumbersHarmOnlyTheirSender) {
     ASSERT_TRUE(GameSim->OnSaveGame());
     const std::string own = *ReadFileBytes(OrdersPath());
     const auto honest = SplitLines(own);
-    const int strangers[] = {-2, -1, 0, 57, 58, 9999, Nation("STU").UID, Nation("STU").GetGroup(0)->UID, ArmyUID,
-                             2147483647, -2147483647};
+    const int strangers[] = {
+        -2, -1, 0, 57, 58, 9999, Nation("STU").UID, Nation("STU").GetGroup(0)->UID, ArmyUID, 2147483647, -2147483647};
     AllowLog("");
     for (int round = 0; round < 40; ++round) {
         SCOPED_TRACE(round);

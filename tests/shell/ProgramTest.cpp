@@ -42,8 +42,8 @@ protected:
     }
 
     TRun Zek(std::string_view arguments) const {
-        const int status =
-            std::system(Concat("cd '", Folder.Path().string(), "' && ./zek ", arguments, " </dev/null >out 2>err").c_str());
+        const int status = std::system(
+            Concat("cd '", Folder.Path().string(), "' && ./zek ", arguments, " </dev/null >out 2>err").c_str());
         return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, Folder.Read("out"), Folder.Read("err")};
     }
 };
@@ -67,7 +67,9 @@ protected:
 
     TFaction& SitDown(std::string_view tag) {
         EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(Folder.GamePath("Saves/" + TurnFileOf(tag))));
-        if (sysNFS) { EXPECT_TRUE(GameSim->OnNewGame_FactionPicked(Nation(tag).UID)); }
+        if (sysNFS) {
+            EXPECT_TRUE(GameSim->OnNewGame_FactionPicked(Nation(tag).UID));
+        }
         EXPECT_EQ(GameSim->PlayerFaction, &Nation(tag));
         return Nation(tag);
     }
@@ -120,7 +122,8 @@ INSTANTIATE_TEST_SUITE_P(, TwoPlayers,
                          testing::Values(TFileMode{false, false}, TFileMode{true, false}, TFileMode{false, true},
                                          TFileMode{true, true}),
                          [](const auto& mode) {
-                             return Concat(mode.param.Zipped ? "Zipped" : "Plain", mode.param.OneFile ? "HostFile" : "TurnFiles");
+                             return Concat(mode.param.Zipped ? "Zipped" : "Plain",
+                                           mode.param.OneFile ? "HostFile" : "TurnFiles");
                          });
 
 TEST_F(Program, HostsTheCampaignAgainAndAgain) {

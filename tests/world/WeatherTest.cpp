@@ -1,7 +1,7 @@
 // Weather and seasons on the sample's map.
 #include "foundation/UBlockText.h"
-#include "foundation/UDice.h"
 #include "foundation/UDates.h"
+#include "foundation/UDice.h"
 #include "foundation/ULabels.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"

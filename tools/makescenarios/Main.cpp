@@ -41,8 +41,7 @@ bool MakeScenario(TGameSim& game, const std::string& script) {
         platform::PrintError(Concat(ExtractFileName(script), ": ", line));
         slips = true;
     }
-    if (!generated || slips)
-        return Fail(Concat("The lines are numbered in ", platform::RealPath(ScriptPostParseFile)));
+    if (!generated || slips) return Fail(Concat("The lines are numbered in ", platform::RealPath(ScriptPostParseFile)));
     return game.OnSaveGame() || Fail(Concat("The scenario of ", ExtractFileName(script), " could not be saved."));
 }
 
@@ -75,6 +74,7 @@ bool Run(const Lines& arguments) {
 } // namespace
 
 int main(int argc, char** argv) {
-    const bool done = Guarded({"makescenarios", Critical}, false, [&] { return Run(platform::CommandLine(argc, argv)); });
+    const bool done =
+        Guarded({"makescenarios", Critical}, false, [&] { return Run(platform::CommandLine(argc, argv)); });
     return done ? EXIT_SUCCESS : EXIT_FAILURE;
 }
