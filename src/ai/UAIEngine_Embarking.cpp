@@ -4,16 +4,8 @@
 
 namespace {
 
-/// In port the troops aboard stand on their own feet and are no load yet, but they will be at sea.
-int RoomAboard(const TGroup& fleet) {
-    const int aboard = SumOver(fleet.Units, [](const TUnit& unit) {
-        return unit.GetKind() == ForceKind::Naval ? 0 : std::max(0, unit.GetTotalWeight());
-    });
-    return std::min(fleet.GetFreeTransportCapacity(), fleet.GetTransportCapacity() - aboard);
-}
-
 bool BoardIfFits(TGroup& troops, TGroup& fleet) {
-    return RoomAboard(fleet) >= troops.GetWeight() && fleet.AddGroup(troops, FreeEmpty::Yes);
+    return fleet.GetFreeTransportCapacity() >= troops.GetWeight() && fleet.AddGroup(troops, FreeEmpty::Yes);
 }
 
 bool BoardDetachment(TGroup& troops, TGroup& fleet) {
@@ -69,7 +61,7 @@ bool BoardUnitByUnit(TFaction& faction, TGroup& troops, TGroup& fleet) {
                                              troops.InStructure ? Shelter::InStructure : Shelter::No,
                                              troops.Entrenchment, ForceKind::Land, GenName),
                          "boarding party");
-    TBoardingParty{troops, party, RoomAboard(fleet)}.Fill();
+    TBoardingParty{troops, party, fleet.GetFreeTransportCapacity()}.Fill();
     if (!party.IsEmpty()) return fleet.AddGroup(party, FreeEmpty::Yes);
     faction.KillGroup(party);
     return false;

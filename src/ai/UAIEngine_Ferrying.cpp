@@ -121,7 +121,7 @@ bool HasFightingTroops(const TGroup& group) {
 /// Fighting troops go where the faction is weak; others are not drawn there.
 std::vector<TArea*> TheatersByAppeal(const TFaction& faction, bool fighting) {
     constexpr int StagingPercent = 200;
-    TRanking<TArea> ranking;
+    TShortlist<TArea> ranking;
     for (TArea* theater : Need(faction.AI.Theaters.get(), "theaters")) {
         if (!theater->IsKindZero()) continue;
         const TTheaterFigures& figures = theater->AI;

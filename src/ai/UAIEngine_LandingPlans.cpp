@@ -47,7 +47,8 @@ int ScoreLandingFrom(const TRegion& staging, const TRegion& landing) {
         score = Round(score * landing.AI.LocalRatio);
     else if (landing.AI.AINeed > std::max(0, staging.AI.AIOwnPower))
         score = Round(double(staging.AI.AIOwnPower) * score / landing.AI.AINeed / UnseenNeedFactor);
-    return PercentOf(score, 100 - RegionDefs.GetDistance(staging.UID, landing.UID, DistanceIn::Units) * LossPerDistance);
+    return PercentOf(score,
+                     100 - RegionDefs.GetDistance(staging.UID, landing.UID, DistanceIn::Units) * LossPerDistance);
 }
 
 /// The strength and the shipping that stand ready in the port.
@@ -106,7 +107,7 @@ bool TAIEngine::CalcPlannedLandingRegions(TFaction& faction) {
         constexpr int PerTheater = 3;
         const TAreas& theaters = Need(faction.AI.Theaters.get(), "theaters");
         const std::vector<TAgentThrust> thrusts = AgentThrusts(faction);
-        TRanking<TRegion> coasts;
+        TShortlist<TRegion> coasts;
         for (const TArea* theater : theaters)
             for (int regionUID : theater->CoreRegions) {
                 if (!IsHostileCoast(faction, regionUID)) continue;
@@ -165,7 +166,7 @@ bool TAIEngine::EnableStagingRegions(TFaction& faction) {
                            "Ended EnableStagingRegions (_ESR_)"};
     return RunStep(Step, Pass, nullptr, [&] {
         constexpr int MostOperations = 1;
-        TRanking<TArea> ranking;
+        TShortlist<TArea> ranking;
         for (TArea* theater : Need(faction.AI.Theaters.get(), "theaters")) {
             theater->AI.Staging = false;
             if (const std::optional<int> value = RateStaging(*this, faction, *theater)) ranking.Add(*theater, *value);

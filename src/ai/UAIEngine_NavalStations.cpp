@@ -108,7 +108,7 @@ int WorthAsStation(const TRegion& water, const TGroup& fleet) {
 
 TRegion* PickStation(AI& engine, const TFaction& faction, const TArea& theater, TGroup& fleet) {
     constexpr int MostSearches = 5;
-    TRanking<TRegion> stations;
+    TShortlist<TRegion> stations;
     for (int regionUID : theater) {
         if (!RegionDefs.IsWaterRegion(regionUID)) continue;
         TRegion& water = faction.Regions->At(regionUID);

@@ -49,7 +49,7 @@ auto Backwards(const List& list) {
 
 /// The highest score first; equals stay in the order added.
 template <class Item>
-class TRanking {
+class TShortlist {
 public:
     void Add(Item& item, int score) { Entries.emplace_back(&item, score); }
 
