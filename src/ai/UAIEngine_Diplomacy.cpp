@@ -6,6 +6,7 @@
 #include "factions/UDiplomacy.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/ULendings.h"
 #include "foundation/UDice.h"
 #include "foundation/UGuard.h"
 #include "foundation/UNumbers.h"
@@ -68,8 +69,8 @@ bool AreTroopsAtHand(TFaction& faction, TFaction& sender, const TDiplomacyDef& o
     const bool asked = option.HasAttribute("*GetExpForcesEval*");
     if (!asked && !option.HasAttribute("*GiveExpForcesEval*")) return true;
     TFaction &giver = asked ? faction : sender, &receiver = asked ? sender : faction;
-    return giver.CanLendForces(receiver, ForceKind::Land, giver.GetPowerValue(PowerSide::LandAndAir), LeastStrength,
-                               LendFlag::KeepSeniorCommand | LendFlag::KeepCapitalGuard);
+    const TLending& army = Lendings[0];
+    return giver.CanLendForces(receiver, army.Kind, giver.GetPowerValue(army.Power), LeastStrength, army.Flags);
 }
 
 int WillToSign(const TFaction& faction, const TFaction& sender, const TDiplomacyDef& option) {
