@@ -2,13 +2,13 @@
 #include "RulesFixture.h"
 #include "foundation/UGlobConst.h"
 #include "foundation/UPaths.h"
+#include "game/UDefinitions.h"
 #include "rules/UFacAttribDef.h"
 #include "rules/UFactionDef.h"
 #include "rules/UFactionMods.h"
 #include "rules/UMapAleaDef.h"
 #include "rules/UMerchandise.h"
 #include "rules/URulerDef.h"
-#include "rules/URules.h"
 #include "rules/UStrucDef.h"
 #include "rules/UTerrainDef.h"
 
@@ -22,8 +22,7 @@ protected:
         ASSERT_TRUE(LoadStartupSettings());
         // Turns complaints about values into errors.
         FullDebug = true;
-        LoadBaseRules();
-        LoadGameRules();
+        ASSERT_TRUE(LoadDefinitions());
     }
 };
 
