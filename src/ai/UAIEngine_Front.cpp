@@ -192,7 +192,7 @@ private:
         if (TUnit* unit = DrawLoneStriker(group, threat)) {
             const bool shares = LineSize(group) >= BigEnoughToShare || group.Count() > ldrCommandMaximaRank1;
             if (!shares || group.Count() == 1) return &group;
-            TGroup& striker = Detach(*unit);
+            TGroup& striker = DetachUnit(*unit);
             striker.SetInStructure(0);
             striker.SetEntrenchment(0);
             return &striker;

@@ -165,7 +165,8 @@ private:
         const std::vector<TUnit*> weakened = WeakenedUnitsOf(stack);
         if (weakened.empty()) return;
 
-        TGroup& garrison = CreateBeside(stack, Posture::Passive);
+        TGroup& garrison = CreateGroupBeside(stack);
+ garrison.SetPosture(Posture::Passive);
         for (TUnit* unit : weakened) garrison.AddUnit(*unit, UpdateLevel::None);
         garrison.Update(UpdateLevel::Full);
         stack.Update(UpdateLevel::Full);
@@ -173,7 +174,7 @@ private:
             .NewPosture = Posture::Passive;
         Log({"_GAO_ Step 3", garrison.UID, garrison.GetName(), "in region", garrison.GetStartRegionName(),
              "will garrison weakened units in region", region.Name, "% Health",
-             garrison.GetHitsPercent(HitsAgainst::Nominal), "% Cohesion", garrison.GetCohesionPercent()});
+             garrison.GetHitsPercent(HitsAgainst::Present), "% Cohesion", garrison.GetCohesionPercent()});
     }
 
     // --- From afar

@@ -48,15 +48,13 @@ private:
     // --- Setting leaders free
 
     void SetFree(TGroup& leader) {
-        for (int order : {SpecialOrder::RailMove, SpecialOrder::RiverTransport})
-            if (leader.CanUseSpecOrder(order)) leader.SetSpecOrder(order, true);
+        OrderTransport(leader);
         Free.push_back(&leader);
     }
 
-    void Release(TUnit& unit, TGroup& group, const char* segment) {
-        TGroup& leader = Detach(unit);
+    void Release(TUnit& unit, const TGroup& group, const char* segment) {
+        TGroup& leader = DetachUnit(unit);
         SetFree(leader);
-        group.Update(UpdateLevel::Full);
         Log({Concat("_CLD_ Leader (Split Segment ", segment, ")"), unit.GetDisplayName(), "in",
              leader.GetStartRegionName(), "has been detached from group", group.UID, group.GetName()});
     }
@@ -107,8 +105,7 @@ private:
     // --- How well a leader and a group suit each other
 
     static bool AwaitsGeneral(const TGroup& group) {
-        constexpr int FullChainOfCommand = 2; // of rulCommandChain
-        return rulCommandChain == FullChainOfCommand && group.HasElementOfFamily(Family::GHQ) &&
+                return rulCommandChain == CommandChain::ByStaffUnit && group.HasElementOfFamily(Family::GHQ) &&
                group.CountLeaderUnits(TSubUnit::MaxLeaderRank) == 0;
     }
 
@@ -119,7 +116,7 @@ private:
         return PerRank * std::max(0, PersonOf(leader).GetLeaderRank() - 1) +
                PerPointNeeded * std::min(group.GetCommandCap(), group.GetCommandNeed()) + PerSparePoint * spare +
                (leader.StartSubSpace == group.StartSubSpace ? OnTheSpot : 0) +
-               PerDistance * RegionDefs.GetDistance(leader.StartSubSpace, group.StartSubSpace, DistanceIn::Units);
+               PerDistance * StepsBetween(leader.StartSubSpace, group.StartSubSpace);
     }
 
     static int Affinity(const TGroup& leader, const TGroup& group) {
@@ -159,7 +156,7 @@ private:
     }
 
     static std::string Whereabouts(const TGroup& group) {
-        return Concat(group.UID, " ", group.GetName(), " ", group.StartSubSpace, " ", group.GetStartRegionName());
+        return Concat(Named(group), " ", Named(HomeOf(group)));
     }
 
     void Join(TGroup& leader, TGroup& group, const std::string& report) const {

@@ -66,9 +66,9 @@ private:
         for (int index = CountOf(units) - 1; index >= 0 && group.Count() > 1; --index) {
             TUnit& unit = *units[index];
             if (LeavesToLeadAParty(unit, group))
-                Log({"_RAR_", Detach(unit).GetDebugText(), " leader detached in region"});
+                Log({"_RAR_", DetachUnit(unit).GetDebugText(), " leader detached in region"});
             else if (unit.IsOnlyFamilySetB() && Dice(100) <= 100 * HomeOf(group).AI.LocalRatio)
-                Log({"_RAR_", Detach(unit).GetDebugText(), "created in region"});
+                Log({"_RAR_", DetachUnit(unit).GetDebugText(), "created in region"});
         }
     }
 
@@ -142,8 +142,7 @@ private:
             return party.IsLand() && (party.*trade.Suits)() && LockOf(party) < LockLevel::Weak && !party.HasFixedUnit() &&
                    (!party.GetCommander() || party.GetStackCmdPenaltyDefault() > 0);
         };
-        const TListGroups& present = HomeOf(group).Groups;
-        TGroup* party = FirstWhere(TListGroups(present.rbegin(), present.rend()), needsLeader);
+        TGroup* party = FirstWhere(Reversed(HomeOf(group).Groups), needsLeader);
         if (!party)
             party = FindAround(group, FarRadius + (AIExtendTime ? ExtraLeaderRadius : 0), [&](const TGroup& other) {
                 return needsLeader(other) && Engine.GetPathCost(group, other.StartSubSpace) < Impassable;
@@ -232,7 +231,7 @@ private:
 
     /// The party moves next to a target, from where it can see and strike in a later turn.
     void PlanApproach(TGroup& party) {
-        if (!IsIdleParty(party) || !AgentAllowsRaiding(party) || HealthOf(party, HitsAgainst::Present) < LeastHealth)
+        if (!IsIdleParty(party) || !AgentAllowsRaiding(party) || HealthOf(party, HitsAgainst::Nominal) < LeastHealth)
             return;
         TRandomBag targets = TargetsAround(party, [&](int region) {
             return region != party.StartSubSpace &&

@@ -20,8 +20,8 @@ public:
     }
 
 private:
-    static int Hits(const TGroup& group) { return group.GetHitsPercent(HitsAgainst::Nominal); }
-    static int Health(const TGroup& group) { return HealthOf(group, HitsAgainst::Nominal); }
+    static int Hits(const TGroup& group) { return group.GetHitsPercent(HitsAgainst::Present); }
+    static int Health(const TGroup& group) { return HealthOf(group, HitsAgainst::Present); }
 
     /// The health at which troops leave the line. The stronger side can afford to rest them earlier.
     int Threshold() const {

@@ -31,11 +31,11 @@ private:
 
     static double PercentOfThreat(int strength, const TRegion& region) { return 100.0 * strength / region.AI.AIThreat; }
 
-    /// Hungry troops without walls worth holding dare twice as much.
+    /// Hungry troops dare twice as much, unless they guard a town or fort that is still being built.
     static bool CanBreakOut(const TGroup& group, const TRegion& region) {
         const TStructure* main = region.Structures.GetMainStructure();
-        const bool hasWalls = main && (main->IsCity() || main->IsFort()) && !main->IsFullyBreached();
-        const bool desperate = !hasWalls && group.GetSupplyState() != SupplyState::AllSupplied;
+        const bool guardsWorks = main && (main->IsCity() || main->IsFort()) && !main->IsBuilt();
+        const bool desperate = !guardsWorks && group.GetSupplyState() != SupplyState::AllSupplied;
         return Round(PercentOfThreat(group.GetStrength(), region)) * (desperate ? 2 : 1) >= Enough;
     }
 

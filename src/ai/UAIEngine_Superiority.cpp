@@ -120,10 +120,8 @@ private:
     // --- Their missions
 
     static TAIAgenda& Follow(TGroup& group, const TGroup& target, int kind, int value, int fitness, int posture) {
-        const TUnit& followed = Need(target.PickRandomUnit(), "unit to follow");
-        TAIAgenda& agenda = TAIEngine::AddRegionAgenda(group, target.StartSubSpace, kind, value, LockLevel::Strong, fitness);
-        agenda.TargetFaction = target.FactionUID;
-        agenda.TargetUnit = followed.UID;
+                TAIAgenda& agenda = TAIEngine::AddRegionAgenda(group, target.StartSubSpace, kind, value, LockLevel::Strong, fitness);
+        FollowGroup(agenda, target);
         agenda.NewPosture = posture;
         return agenda;
     }

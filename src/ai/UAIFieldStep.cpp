@@ -9,14 +9,6 @@ void TFieldStep::Handling(const TGroup& group, const char* activity) {
     Activity = activity;
 }
 
-TListGroups TFieldStep::LandGroupsInCore(Walk walk) const {
-    TListGroups groups;
-    for (TGroup* group : Faction.Groups)
-        if (group->IsLand() && Theater.IsCoreRegion(group->StartSubSpace)) groups.push_back(group);
-    if (walk == Walk::LastToFirst) std::reverse(groups.begin(), groups.end());
-    return groups;
-}
-
 int TFieldStep::HealthOf(const TGroup& group, HitsAgainst reference) {
     const int hits = group.GetHitsPercent(reference);
     return rulCohesion ? std::min(hits, group.GetCohesionPercent()) : hits;
@@ -32,20 +24,6 @@ TGroup* TFieldStep::PickUntried(int centreUID, int depth, unsigned criteria, std
         {.Centre = centreUID, .Depth = depth, .MaxLock = LockLevel::Normal, .Criteria = criteria, .Excluded = tried});
     if (group) tried.push_back(group->UID);
     return group;
-}
-
-TGroup& TFieldStep::CreateBeside(const TGroup& source, int posture) const {
-    return Need(Faction.CreateGroup(HomeOf(source), NewUID, posture, Shelter{source.InStructure == 1},
-                                    source.Entrenchment, source.GetKind(), GenName),
-                "new group");
-}
-
-TGroup& TFieldStep::Detach(TUnit& unit) const {
-    const TGroup& source = Need(unit.GetParentGroup(), "group of a unit");
-    TGroup& detachment = CreateBeside(source, source.Posture);
-    detachment.AddUnit(unit, UpdateLevel::Full);
-    detachment.UpdateName();
-    return detachment;
 }
 
 bool TFieldStep::MoveLineUnit(TGroup& from, TGroup& to) {

@@ -3,10 +3,9 @@
 #pragma once
 
 #include "ai/UAIFactionGuide.h"
+#include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
-#include "forces/UForceRules.h"
 #include "game/UGameSim.h"
-#include "world/UArea.h"
 
 #include <stdexcept>
 
@@ -22,7 +21,7 @@ public:
                 body();
             } catch (const std::exception& failure) {
                 if (!AtHand) throw;
-                throw std::runtime_error(Concat(Activity, AtHand->UID, " ", AtHand->GetName(), " ", failure.what()));
+                throw std::runtime_error(Concat(Activity, Named(*AtHand), " ", failure.what()));
             }
         });
     }
@@ -39,12 +38,13 @@ protected:
     /// Visits the land groups that stand in the theater's core now, unless they are gone when their turn comes.
     template <class Visit>
     void ForLandGroups(Walk walk, Visit visit) {
-        for (TGroup* group : LandGroupsInCore(walk))
+        TListGroups groups = LandGroupsIn(Faction, Theater);
+ if (walk == Walk::LastToFirst) std::reverse(groups.begin(), groups.end());
+ for (TGroup* group : groups)
             if (!group->Killed && !group->IsEmpty()) visit(*group);
     }
-    static int LockOf(const TGroup& group) { return group.GetAgendas().MaxLock(); }
     static bool HasGoal(const TGroup& group, int kind) { return group.GetAgendas().BestOfKind(kind) != nullptr; }
-    static bool CanMarch(const TGroup& group) { return group.IsLand() && !group.HasFixedUnit(0); }
+    static bool CanMarch(const TGroup& group) { return group.IsLand() && IsMobile(group); }
     static bool IsRaiders(const TGroup& group) { return group.HasOnlyFamilySetA(); }
     /// Raiders are light troops too.
     static bool IsLight(const TGroup& group) { return group.HasOnlyFamilySetB(); }
@@ -58,14 +58,10 @@ protected:
     /// Among the groups that are not bound more than normally. The pick is added to `tried`.
     TGroup* PickUntried(int centreUID, int depth, unsigned criteria, std::vector<int>& tried) const;
 
-    /// An empty group that shares the source's place, shelter and trenches.
-    TGroup& CreateBeside(const TGroup& source, int posture) const;
-    TGroup& Detach(TUnit& unit) const;
     /// False when no line unit can be drawn.
     static bool MoveLineUnit(TGroup& from, TGroup& to);
 
     // --- Regions
-    static TRegion& HomeOf(const TGroup& group) { return Need(group.pStartRegion(), "region of a group"); }
     TRegion& View(int regionUID) const { return Faction.Regions->At(regionUID); }
     static int MissionValue(const TRegion& region) { return std::min(MostMissionValue, region.AI.AISelfVal); }
     int StrategicValue(int regionUID, ValueFor whom) const { return Regions.GetStrategicValue(Faction, regionUID, whom); }
@@ -80,8 +76,6 @@ protected:
     const TAIAgents& Agents;
 
 private:
-    TListGroups LandGroupsInCore(Walk walk) const;
-
     const TGroup* AtHand = nullptr;
     const char* Activity = "";
 };
