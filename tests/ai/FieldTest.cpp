@@ -324,12 +324,13 @@ TEST_F(Field, AWreckedGroupRecoversWholeAndAMixedOneShedsItsWorst) {
 
 // --- Leaders
 
-TEST_F(Field, LeadersWithoutTroopsSpreadOverTheLeaderlessArmies) {
-    Ours("Grainheart", {"Brigadier", "Brigadier"});
-    TGroup &here = Army("Grainheart", 1), &away = Army("Millbend", 1);
+TEST_F(Field, SpareLeadersGoToTheArmyThatLacksThem) {
+    TGroup& overstaffed = Ours("Grainheart", {"Militia", "Brigadier", "Brigadier"});
+    TGroup& leaderless = Army("Millbend", 6);
+    Ours("Lockspan", {"Brigadier"});
     Run(&TAIEngine::CheckLeaders);
-    EXPECT_EQ(here.CountLeaderUnits(), 1);
-    EXPECT_EQ(away.CountLeaderUnits(), 1);
+    EXPECT_EQ(overstaffed.CountLeaderUnits(), 1);
+    EXPECT_EQ(leaderless.CountLeaderUnits(), 2);
     EXPECT_EQ(Us.Groups.Count(), 2);
 }
 
