@@ -132,7 +132,7 @@ void CountTheCost(TFaction& faction, int regionUID) {
     if (faction.Battle.Routed)
         for (const TGroup* group : GroupsOf(faction, regionUID))
             for (TSubUnit* element : group->Elements())
-                element->Battle.BattleExperience = std::min(0, element->Battle.BattleExperience);
+                element->Turn.MeritPoints = std::min(0, element->Turn.MeritPoints);
     if (faction.Battle.Result == BattleResult::Lost && summary.Own.KillValue > 0)
         TBattleEngine::ChangeFactionValue(faction, -summary.Own.KillValue);
 }

@@ -134,7 +134,7 @@ void TDayBattle::TrainTroopsAndTrampleFields(const TSubUnits& elements) {
     constexpr double ExperienceOfTroops = 0.25, ExperienceOfLeaders = 0.05;
     for (TSubUnit* element : elements) {
         if (element->IsLeader())
-            element->Battle.BattleExperience += RandomRound(ExperienceOfLeaders);
+            element->Turn.MeritPoints += RandomRound(ExperienceOfLeaders);
         else
             element->SetExperience(element->Experience + RandomRound(ExperienceOfTroops));
     }

@@ -26,13 +26,13 @@ void CreditLeaders(const TUnit& unit, const TGroup& group, int points, const cha
                    const char* leaderRole) {
     const auto credit = [&](TSubUnit& leader, const char* role) {
         AddExperience(leader, points);
-        leader.Battle.BattleExperience += points;
+        leader.Turn.MeritPoints += points;
         TBattleEngine::Trace({role, leader.GetName(), points < 0 ? "has lost" : "gained", std::abs(points), "XPs"});
     };
     if (TSubUnit* commander = group.GetCommander()) {
         credit(*commander, commanderRole);
         const TGroup* ghq = rulHQtoGHQXP && commander->IsHQCommander() ? group.GetGHQGroup() : nullptr;
-        if (TSubUnit* superior = ghq ? ghq->GetCommander() : nullptr) superior->Battle.BattleExperience += points;
+        if (TSubUnit* superior = ghq ? ghq->GetCommander() : nullptr) superior->Turn.MeritPoints += points;
     }
     if (TSubUnit* leader = unit.GetLeader()) credit(*leader, leaderRole);
 }

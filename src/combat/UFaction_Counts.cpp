@@ -33,13 +33,8 @@ void TFaction::DisembarkMixedGroups(LogChannel channel) {
 }
 
 void TFaction::SnapshotElementCohesion() {
-    for (const TGroup* group : Groups) {
-        for (TSubUnit* element : group->Elements()) {
-            element->Turn.CohesionAtTurnStart = element->GetEffectiveCohesion();
-            element->Turn.MaxCohesionAtTurnStart = element->MaxCohesion();
-            element->Turn.TrafficPenalty = 0;
-        }
-    }
+    for (const TGroup* group : Groups)
+        for (TUnit* unit : group->Units) unit->StoreTurnStartCohesion();
 }
 
 int TFaction::CountLandElements(SkipLeaderElements skip) const {

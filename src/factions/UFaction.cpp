@@ -89,6 +89,7 @@ void TFaction::ResetPrecalcData() {
         CalcPowerAndOOBHistory();
         if (!sysNFS) CalcPowerValues();
         CalcCICAbilityMods();
+        SnapshotElementCohesion();
 
         Military.CommanderModsKnown = false;
         Caches.RailCapacity = Caches.SeaTransportCapacity = 0;

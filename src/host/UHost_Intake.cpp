@@ -242,6 +242,7 @@ void BeginUnitTurn(TUnit& unit) {
     unit.UpdateCombinedInfo();
     unit.CheckLeaderConsistency();
     unit.ResetAllCaches();
+    unit.StoreTurnStartCohesion();
     if (!unit.HasCombiKind() || unit.Count() == 1) unit.CombiKind = 0;
     if (unit.RedeployRegion != NoUID) unit.PromotionRequest = 0;
 }
@@ -265,7 +266,7 @@ void BeginGroupTurn(TGroup& group) {
     group.InitialPosture = group.Posture;
     const bool rested = group.GetCohesionPercent() > RestedPercent && group.GetHitsPercent() > RestedPercent;
     if (group.Sentry == SentryForOneTurn || (group.Sentry == SentryUntilRested && rested)) group.SetSentry(0);
-    group.Battle.RetreatChecked = false;
+    group.Battle.RetreatChecked = group.Battle.Routed = false;
     CheckShelter(group);
 
     const TGroup* partner = group.GetFaction()->GetGroupByUID(group.LinkedGroupUID);
