@@ -1,0 +1,132 @@
+// How the computer answers, makes peace, follows its allies and proposes, and that the host takes its word.
+#include "ai/UAIEngine.h"
+#include "ai/UAIFactionGuide.h"
+#include "factions/UDiplomacy.h"
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "foundation/UDice.h"
+#include "foundation/UText.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+
+namespace {
+
+int Roll = 1;
+
+class ComputerDiplomacy : public World {
+protected:
+    ComputerDiplomacy() {
+        SettleNations();
+        Roll = 1;
+        SetLoadedDice([](int sides) { return std::min(Roll, sides); });
+    }
+    ~ComputerDiplomacy() override { SetLoadedDice(nullptr); }
+
+    static TDiploObjectStruc Record(std::string_view from, std::string_view to, std::string_view option,
+                                    DiploState state) {
+        return TDiploObjectStruc::Starting(Nation(from), Nation(to), *DiplomacyDefs.Get(Id(Concat("dpl", option))),
+                                           state);
+    }
+    static TDiploObject& Ask(std::string_view from, std::string_view to, std::string_view option) {
+        Nation(to).Diplomacy.Incoming->Clear();
+        return Nation(to).Diplomacy.Incoming->AddFromStruc(Record(from, to, option, DiploState::AwaitingAnswer));
+    }
+    static void Ally(std::string_view first, std::string_view second) {
+        GameSim->DiploObjects->AddFromStruc(Record(first, second, "DefensivePact", DiploState::InEffect));
+    }
+    void Play(std::string_view tag) { EXPECT_TRUE(Engine.HandleAdvancedDiplomacy(Nation(tag))); }
+    static void Host() {
+        SetLoadedDice(nullptr);
+        GameSim->Host->ReadOrdersFiles();
+        for (const char* tag : {"CDV", "STU", "ORM", "MRV"})
+            Nation(tag).TakeOverOrderSlots(*GameSim->Host->RequestFactions->GetFactionByTag(tag));
+        EXPECT_TRUE(GameSim->Host->CheckDiplomacy());
+    }
+
+    TAIEngine Engine;
+};
+
+TEST_F(ComputerDiplomacy, TheAnswerFollowsFromRelationshipAndBias) {
+    // A commercial treaty has 20, and 50 more between nations without a quarrel.
+    const struct {
+        int Relationship, Bias, Roll;
+        DiploState Want;
+    } cases[] = {{0, 100, 70, DiploState::Yes},           {0, 100, 71, DiploState::No},
+                 {30, 100, 80, DiploState::Yes},          {0, 10, 21, DiploState::No},
+                 {0, 10, 22, DiploState::AwaitingAnswer}, {30, 10, 99, DiploState::No}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Concat(c.Relationship, ' ', c.Bias, ' ', c.Roll));
+        Nation("CDV").AlterRelationship(Nation("STU"), c.Relationship, RelationChange::Set);
+        Nation("CDV").AI.Guide->SetDiploItemBias(Nation("STU"), "*Commerce*", c.Bias);
+        Roll = c.Roll;
+        const TDiploObject& request = Ask("STU", "CDV", "CommercialTreaty");
+        Play("CDV");
+        EXPECT_EQ(request.State, c.Want);
+    }
+    const TDiploObject& peace = Ask("STU", "CDV", "WhitePeace");
+    Play("CDV");
+    EXPECT_EQ(peace.State, DiploState::AwaitingAnswer) << "there is no war";
+}
+
+TEST_F(ComputerDiplomacy, TheLoserSuesOnceAndTheWinnersYesEndsTheWar) {
+    DeclareWar("CDV", "STU");
+    Nation("CDV").GetWarObject(Nation("STU"))->Warscore = 40;
+    Play("CDV");
+    EXPECT_TRUE(Nation("CDV").Diplomacy.Outgoing->IsEmpty());
+
+    Nation("STU").SetDiplomats(1);
+    Play("STU");
+    Play("STU");
+    const TDiploObjects offers =
+        Nation("STU").Diplomacy.Outgoing->FetchDiploObjectsUniDirWithAttrib(Nation("STU"), Nation("CDV"), "*Peace*");
+    ASSERT_EQ(offers.size(), 1u);
+    EXPECT_EQ(offers[0]->Warscore, -40);
+    const TReparations price = offers[0]->GetReparations();
+    EXPECT_EQ(price.Amount, Nation("STU").GetWealth() / 3);
+    EXPECT_LT(Nation("STU").CalcDiminishingCost(price.Amount, price.Payments - 1), 40);
+
+    Host();
+    ASSERT_EQ(Nation("CDV").Diplomacy.Incoming->Count(), 1);
+    SetLoadedDice([](int) { return 1; });
+    Play("CDV");
+    Host();
+    EXPECT_FALSE(Nation("CDV").IsAtWarWith(Nation("STU")));
+}
+
+TEST_F(ComputerDiplomacy, ASubduedMinorFollowsItsAlliesIntoWarOnceAndOutOfIt) {
+    diMinorAsSubdued = true;
+    TFaction& minor = Nation("ORM");
+    minor.SetKind(FactionKind::Minor);
+    minor.SetDiplomats(2);
+    Roll = 100;
+    for (const char* ally : {"CDV", "STU"}) {
+        Ally(ally, "ORM");
+        DeclareWar(ally, "MRV");
+    }
+    Play("ORM");
+    EXPECT_EQ(minor.Diplomacy.Outgoing->Count(), 1);
+    Host();
+    ASSERT_TRUE(minor.IsAtWarWith(Nation("MRV")));
+
+    Nation("STU").DeclareWarTo(Nation("MRV"));
+    Play("ORM");
+    EXPECT_FALSE(minor.IsAtWarWith(Nation("MRV")));
+}
+
+TEST_F(ComputerDiplomacy, ProposalsNeedDiplomats) {
+    TFaction& us = Nation("CDV");
+    for (const char* other : {"STU", "ORM", "MRV"}) us.AlterRelationship(Nation(other), 90, RelationChange::Set);
+    Play("CDV");
+    EXPECT_TRUE(us.Diplomacy.Outgoing->IsEmpty());
+
+    us.SetDiplomats(5);
+    SetLoadedDice(nullptr);
+    for (int attempt = 0; attempt < 20; ++attempt) Play("CDV");
+    EXPECT_FALSE(us.Diplomacy.Outgoing->IsEmpty());
+    for (const TDiploObject* request : *us.Diplomacy.Outgoing)
+        EXPECT_EQ(GameSim->DiploObjects->CheckObject(*request), DiploCheck::Valid);
+}
+
+} // namespace
