@@ -66,7 +66,7 @@ void Enlist(const TPlan& plan, TGroup& group, int lock = LockLevel::Normal) {
 }
 
 bool AreFreeTroops(const TGroup& group) {
-    return group.IsLand() && group.GetAgendas().MaxLock() <= LockLevel::Weak;
+    return group.IsLand() && LockOf(group) <= LockLevel::Weak;
 }
 
 void EnlistTroopsInPort(const TPlan& plan) {
@@ -261,7 +261,7 @@ void Launch(AI& engine, const TPlan& plan, const TMuster& muster) {
     if (!armada) return AI::LogAI({"_AML_", "No fleets can reach the water region adjacent to landing - Exiting"});
 
     bool loaded = false;
-    for (TGroup* troops : Backwards(muster.Troops)) loaded |= AI::LoadIntoFleet(*troops, *armada);
+    for (TGroup* troops : Reversed(muster.Troops)) loaded |= AI::LoadIntoFleet(*troops, *armada);
     if (!loaded) return AI::LogAI({"_AML_", "No land force can be loaded into the fleet - Exiting"});
 
     RefreshFleet(*armada);

@@ -57,10 +57,7 @@ struct TBoardingParty {
 };
 
 bool BoardUnitByUnit(TFaction& faction, TGroup& troops, TGroup& fleet) {
-    TGroup& party = Need(faction.CreateGroup(Need(fleet.pStartRegion(), "region of a fleet"), NewUID, troops.Posture,
-                                             troops.InStructure ? Shelter::InStructure : Shelter::No,
-                                             troops.Entrenchment, ForceKind::Land, GenName),
-                         "boarding party");
+    TGroup& party = CreateGroupBeside(troops);
     TBoardingParty{troops, party, fleet.GetFreeTransportCapacity()}.Fill();
     if (!party.IsEmpty()) return fleet.AddGroup(party, FreeEmpty::Yes);
     faction.KillGroup(party);

@@ -10,17 +10,13 @@ namespace {
 
 using AI = TAIEngine;
 
-TRegion& RegionOf(const TGroup& group) {
-    return Need(group.pStartRegion(), "region of a group");
-}
-
 bool IsFitToTravel(const TGroup& troops) {
     constexpr int LeastCondition = 75;
     return troops.GetHitsPercent() >= LeastCondition && (!rulCohesion || troops.GetCohesionPercent() >= LeastCondition);
 }
 
 bool WantsFleet(AI& engine, const TFaction& faction, const TGroup& troops) {
-    const TRegion& port = RegionOf(troops);
+    const TRegion& port = HomeOf(troops);
     if (!port.FindHarbor() || port.AI.LocalRatio < 1) return false;
     const TArea* theater = FindAITheaterOfRegion(faction, port.UID);
     if (!theater || !engine.HasNavalSuperiority(faction, port)) return false;
@@ -34,17 +30,17 @@ template <class Test>
 TRandomPntBag<TGroup> BagOfPassengers(const TFaction& faction, const TArea& theater, Test qualifies) {
     constexpr int MostWeight = 255;
     TRandomPntBag<TGroup> bag;
-    for (TGroup* group : Backwards(faction.Groups)) {
+    for (TGroup* group : Reversed(faction.Groups)) {
         if (!group->IsLand() || !theater.IsCoreRegion(group->StartSubSpace)) continue;
-        const TRegion& port = RegionOf(*group);
-        if (port.HasFleetInHarbor() && CanMove(*group) && port.FindBestTransportFleet() && qualifies(*group, port))
+        const TRegion& port = HomeOf(*group);
+        if (port.HasFleetInHarbor() && IsMobile(*group) && port.FindBestTransportFleet() && qualifies(*group, port))
             bag.Add(group, std::min(group->GetWeight(), MostWeight));
     }
     return bag;
 }
 
 bool IsFree(const TGroup& fleet) {
-    return fleet.GetAgendas().MaxLock() <= LockLevel::Weak;
+    return LockOf(fleet) <= LockLevel::Weak;
 }
 
 bool RollToLoad(std::string_view tag, const TGroup& troops, int chance) {
@@ -73,7 +69,7 @@ int EvacuationChance(const TGroup& troops, const TRegion& port, const TArea& the
 }
 
 void TryEvacuation(AI& engine, TFaction& faction, const TArea& theater, TGroup& troops) {
-    const TRegion& port = RegionOf(troops);
+    const TRegion& port = HomeOf(troops);
     TGroup* fleet = port.FindBestTransportFleet();
     if (!fleet || !IsFree(*fleet)) return;
     const int chance = EvacuationChance(troops, port, theater);
@@ -94,7 +90,7 @@ bool NeedsTroopsMore(const TRegion& target, const TRegion& port, const TArea& th
 
 void TrySimpleLanding(AI& engine, TFaction& faction, const TArea& theater, TGroup& troops) {
     constexpr int ChancePerRatio = 25;
-    const TRegion& port = RegionOf(troops);
+    const TRegion& port = HomeOf(troops);
     TGroup* fleet = port.FindBestTransportFleet();
     if (!fleet || (!IsFree(*fleet) && !HasGoal(*fleet, {Goal::Transport}))) return;
 
@@ -146,7 +142,7 @@ bool TAIEngine::CallFleet(TFaction& faction) {
     LogAI({" "});
     return RunStep(Step, Pass, nullptr, [&] {
         for (TGroup* group : faction.Groups) {
-            if (group->AI.CallingFleet || !group->IsLand() || !CanMove(*group) || !WantsFleet(*this, faction, *group))
+            if (group->AI.CallingFleet || !group->IsLand() || !IsMobile(*group) || !WantsFleet(*this, faction, *group))
                 continue;
             group->AI.CallingFleet = true;
             LogAI({group->GetDebugText(), "is calling fleet this turn."});

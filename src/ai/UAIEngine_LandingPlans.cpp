@@ -47,8 +47,7 @@ int ScoreLandingFrom(const TRegion& staging, const TRegion& landing) {
         score = Round(score * landing.AI.LocalRatio);
     else if (landing.AI.AINeed > std::max(0, staging.AI.AIOwnPower))
         score = Round(double(staging.AI.AIOwnPower) * score / landing.AI.AINeed / UnseenNeedFactor);
-    return PercentOf(score,
-                     100 - RegionDefs.GetDistance(staging.UID, landing.UID, DistanceIn::Units) * LossPerDistance);
+    return PercentOf(score, 100 - StepsBetween(staging.UID, landing.UID) * LossPerDistance);
 }
 
 /// The strength and the shipping that stand ready in the port.

@@ -1,4 +1,5 @@
-// The missions of a theater's fleets. Each fleet is offered all that suit it; one is drawn when the agendas are applied.
+// The missions of a theater's fleets. Each fleet is offered all that suit it; one is drawn when the agendas are
+// applied.
 #include "ai/UAINaval.h"
 
 using namespace Navy;
@@ -283,9 +284,9 @@ bool TAIEngine::AssignFleetsOperations(TFaction& faction, TArea& theater) {
     return RunStep({"AssignFleetsOperations", nullptr, "Ended AssignFleetsOperations"}, Pass, &theater, [&] {
         TAdmiralty admiralty(*this, faction, theater);
         admiralty.MeasureNeeds();
-        for (TGroup* fleet : Backwards(faction.Groups))
+        for (TGroup* fleet : Reversed(faction.Groups))
             if (!fleet->Killed && !fleet->IsEmpty() && fleet->IsNaval() && theater.IsCoreRegion(fleet->StartSubSpace) &&
-                fleet->GetAgendas().MaxLock() < LockLevel::Locked)
+                LockOf(*fleet) < LockLevel::Locked)
                 admiralty.GiveMissions(*fleet);
     });
 }

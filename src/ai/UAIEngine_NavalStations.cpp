@@ -123,7 +123,7 @@ TRegion* PickStation(AI& engine, const TFaction& faction, const TArea& theater, 
 
 TRegion* TAIEngine::PickFleetPort(TGroup& fleet, PortFor purpose) {
     constexpr int LongestVoyage = 60;
-    TRegion& here = Need(fleet.pStartRegion(), "region of a fleet");
+    TRegion& here = HomeOf(fleet);
     const TArea* theater = FindAITheaterOfRegion(here.GetFaction(), here.UID);
     if (!theater) return nullptr;
     if (TRegion* port = (purpose == PortFor::Resupply ? PickRefitPort : PickBerth)(*this, *theater, fleet, here))

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ai/UAIFactionGuide.h"
+#include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
 #include "ai/UAITheaters.h"
 #include "forces/UForceRules.h"
@@ -17,10 +18,6 @@ inline constexpr int DamagedCondition = 33;
 inline constexpr int LeastSupplyTurns = 2;
 /// How long a force may take to gather for a landing.
 inline constexpr int StagingTurns = 8;
-
-inline bool CanMove(const TGroup& group) {
-    return !group.HasFixedUnit(0);
-}
 
 /// An agenda without worth does not count.
 inline bool HasGoal(const TGroup& group, TGoalSet goals) {
@@ -39,12 +36,6 @@ inline bool TouchesOpenWater(const TRegion& region) {
 
 inline int FitnessForVoyage(int days, int bonus = 0) {
     return Clamp(100 + bonus - days, 10, 100);
-}
-
-/// A copy of a list of groups or units, for a loop that changes it.
-template <class List>
-auto Backwards(const List& list) {
-    return std::vector(std::make_reverse_iterator(list.end()), std::make_reverse_iterator(list.begin()));
 }
 
 /// The highest score first; equals stay in the order added.
@@ -73,9 +64,9 @@ public:
 
     void Take(TUnit& unit) {
         if (!Fleet)
-            Fleet = Need(Source.GetFaction(), "faction of a fleet")
-                        .CreateGroup(Need(Source.pStartRegion(), "region of a fleet"), NewUID, Posture::Defensive,
-                                     Shelter::No, 0, ForceKind::Naval, GenName);
+            Fleet =
+                Need(Source.GetFaction(), "faction of a fleet")
+                    .CreateGroup(HomeOf(Source), NewUID, Posture::Defensive, Shelter::No, 0, ForceKind::Naval, GenName);
         Need(Fleet, "new fleet").AddUnit(unit, UpdateLevel::Full);
     }
 
