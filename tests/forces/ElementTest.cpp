@@ -169,6 +169,27 @@ TEST_F(Element, APlayersWornTroopsMarchSlowly) {
     rulTraffic = 1;
     element.Turn.TrafficPenalty = 45;
     EXPECT_EQ(element.GetFinalMoveRatio(Next), 16);
+
+    // Rest counts, and the roads are clear again, only from the next turn on.
+    element.SetCohesionPercent(100);
+    EXPECT_EQ(element.GetFinalMoveRatio(Next), 16);
+    Nation("CDV").ResetPrecalcData();
+    EXPECT_EQ(element.GetFinalMoveRatio(Next), 100);
+}
+
+TEST_F(Element, WearsAwayInTheFieldButKeepsItsLastHit) {
+    HardAttrition = 1;
+    cohCityScapeMod = atrCityScapeMod = cohLoyaltyMod = atrLoyaltyMod = 0;
+    Foot.BaseCohLoss = 100;
+    TSubUnit& element = Regiment();
+    element.SetCohesion(100);
+    // 30 days of a point of cohesion and of 1 percent of its 20 hits; then of more than it has.
+    for (const auto& [attrition, hits, cohesion] : {std::tuple{100, 14, 70}, {1000, 1, 40}}) {
+        Foot.BaseAttrition = attrition;
+        EXPECT_EQ(element.GetUnit()->ApplyHardAttrition(Home), 2);
+        EXPECT_EQ(element.Hits, hits);
+        EXPECT_EQ(element.Cohesion, cohesion);
+    }
 }
 
 TEST_F(Element, ShowsNoGunsThatItDoesNotHave) {

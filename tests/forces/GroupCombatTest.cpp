@@ -40,6 +40,14 @@ TEST_F(GroupCombat, DamageEndsWhenNoUnitCanBePicked) {
     EXPECT_EQ(order.Hits, 3);
 }
 
+TEST_F(GroupCombat, LeadersWhoAreSparedGoWithTheirDestroyedGroup) {
+    TGroup& staff = Army({"General"});
+    const int uid = staff.UID;
+    TDamageRecord order{.Hits = 1, .SpareLoneLeaders = true};
+    EXPECT_TRUE(Nation("CDV").DamageGroup(staff, order));
+    EXPECT_EQ(Nation("CDV").GetGroupByUID(uid), nullptr);
+}
+
 TEST_F(GroupCombat, WagonsAbsorbTheWeatherWhileTheirSupplyLasts) {
     rulCohesion = false;
     TGroup& army = Army({"LineRegiment", "SupplyTrain"});

@@ -73,6 +73,19 @@ TEST_F(Intake, MarchesNamesNewGroupsAndTaxesAreTakenOver) {
     EXPECT_EQ(Nation("CDV").Economy.TaxLevels.GetValue(static_cast<int>(Tax::Pop)), 7);
 }
 
+TEST_F(Intake, TheCohesionThatSetsThePaceOfTheTurnIsNoted) {
+    ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
+    const auto regiment = [&] { return Army().FindElementOfFamily(Family::LineInfantry); };
+    regiment()->SetCohesion(7);
+    Army().Battle.Routed = true;
+    THost& host = *GameSim->Host;
+    host.ReadOrdersFiles();
+    ASSERT_TRUE(host.CheckStructures() && host.CheckRegions() && host.CheckGroups() && host.CheckUnits());
+
+    EXPECT_EQ(regiment()->Turn.CohesionAtTurnStart, 7);
+    EXPECT_FALSE(Army().Battle.Routed);
+}
+
 TEST_F(Intake, TwoPlayersRecruitsGetDifferentUIDs) {
     for (const auto& [tag, region] : {std::pair{"CDV", "Crownharbour"}, {"STU", "Greathaven"}}) {
         ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
