@@ -39,10 +39,20 @@ bool MaySend(const TFaction& faction, const TDiploObject& request) {
            (option->Kind == DiploKind::Proposal || option->Kind == DiploKind::AlwaysOffered);
 }
 
+bool IsOnOffer(const TFaction& faction, const TDiploObject& request) {
+    return request.State != DiploState::New ||
+           Contains(faction.GetAvailableDiploObjects(*request.GetToFaction(), DiploKind::Proposal),
+                    request.GetDefinition());
+}
+
 void TakeRequests(TFaction& faction, const TDiploObjectList& requests) {
+    // What the game holds already is the work of a script or of the computer opponent, who have their own rules.
+    Lines standing;
+    for (const TDiploObject* request : *faction.Diplomacy.Outgoing) standing.push_back(request->Serialize());
     faction.Diplomacy.Outgoing->Clear();
     for (const TDiploObject* request : requests) {
-        if (!MaySend(faction, *request)) {
+        if (!MaySend(faction, *request) ||
+            !(Contains(standing, request->Serialize()) || IsOnOffer(faction, *request))) {
             LogLeftOut(faction, *request);
             continue;
         }

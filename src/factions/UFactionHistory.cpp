@@ -75,6 +75,7 @@ void TFactionHistory::SetOverTurnsData(int stat, int turn, int amount, Overwrite
     try {
         EnsureTurn(turn);
         PurgeData(turn, Owner.GetKind());
+        if (amount == NotANumber) ++amount; // it could not be read back
         const Accumulate accumulate = overwrite == Overwrite::Yes ? Accumulate::No : Accumulate::Yes;
         TurnStore[place.Turn].SetValue(stat, amount, accumulate);
         YearStore[place.Year].SetValue(stat, amount, accumulate);

@@ -10,6 +10,7 @@
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/UGameEvent.h"
+#include "factions/UOrderChecks.h"
 #include "factions/UResearch.h"
 #include "factions/URuler.h"
 #include "forces/UGroup.h"
@@ -25,7 +26,6 @@
 #include "rules/UFactionDef.h"
 #include "rules/UFactionMods.h"
 #include "rules/UMerchandise.h"
-#include "rules/URegionDecisionsDef.h"
 #include "settings/USettings.h"
 #include "world/URegion.h"
 #include "world/URegionDefs.h"
@@ -449,28 +449,12 @@ bool TFaction::SeesEverything() const {
            EditorMode;
 }
 
-namespace {
-
-/// An orders file speaks only for its own faction, of things that can be traded, and once for each on a market.
-void VetMarketOrders(TEcoResources& entries, int factionUID) {
-    constexpr int LargestQuantity = 1'000'000; // keeps the sums of a market within an int
-    for (TEcoResourceInfos* entry : entries.Snapshot()) {
-        entry->FactionUID = factionUID;
-        entry->Qty = std::min(entry->Qty, LargestQuantity);
-        const TMerchandise* merchandise = Merchandises.TryGet(entry->MerchUID);
-        if (!merchandise || !merchandise->CanTrade || entry->Qty < 1 ||
-            entries.Find(entry->MerchUID, entry->AreaUID) != entry)
-            entries.Remove(entry);
-    }
-}
-
-} // namespace
-
 void TFaction::TakeOverOrderSlots(const TFaction& request) {
     static constexpr int orders[] = {Slot::BuiltActors,     Slot::SellOffers,        Slot::BuyRequests,
                                      Slot::TaxLevels,       Slot::PopMarketPercs,    Slot::SpareOrdersTable1,
                                      Slot::ConversionPercs, Slot::SpareOrdersTable2, Slot::TakenDecisions,
                                      Slot::AIGuide};
+    const TStandingOrders standing(*this);
     TFactionBlock::VisitObjects(*this, [&](int slot, auto& object) {
         if (!Contains(orders, slot)) return;
         Slots[slot] = request.Slots[slot];
@@ -478,9 +462,5 @@ void TFaction::TakeOverOrderSlots(const TFaction& request) {
     });
 
     TakeOverDiplomacy(*this, request);
-    VetMarketOrders(*Trade.SellOffers, UID);
-    VetMarketOrders(*Trade.BuyRequests, UID);
-    std::erase_if(Economy.TakenDecisions.Pairs, [](const TMixedDoubleList::Pair& taken) {
-        return !RegionDefs.IsRegion(taken.Key) || !RgnDecisionDefs.TryGet(GetIntField(taken.Text, 1, '&', NoUID));
-    });
+    VetNationalOrders(*this, standing);
 }

@@ -5,6 +5,7 @@
 #include "forces/UGroup.h"
 #include "forces/UUnitDef.h"
 #include "foundation/ULocalize.h"
+#include "foundation/UNumbers.h"
 #include "foundation/UUIDs.h"
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
@@ -58,6 +59,8 @@ void StartBuilding(TFaction& faction, TRegion& region, const TStructure& request
     }
     auto structure = TStructure::Clone(requested);
     structure->SetFaction(faction.UID); // whatever the file says
+    structure->SetLevel(structure->Level);
+    structure->BuildDaysLeft = std::max(structure->BuildDaysLeft, std::min(cost.Days, def.Cost.Days));
     if (!region.AddStructure(std::move(structure))) return;
     GameSim->Regions->Update(region.UID, Refresh::Structures);
     faction.PayAssets(cost);
@@ -145,7 +148,23 @@ void TakeGroupOrders(TFaction& faction, TFaction& request) {
 
 // --- Units
 
+/// Keeps the sums over a nation's forces within an int, whatever the file says.
+void BoundValues(TSubUnit& element, int hitsAllowed) {
+    constexpr int Largest = 10'000;
+    if (element.Hits > hitsAllowed) element.Hits = std::min(element.Hits, std::max(hitsAllowed, element.MaxHits()));
+    for (int* amount : {&element.Hits, &element.Cohesion, &element.Experience, &element.SupplyGen, &element.SupplyAmmo,
+                        &element.SupplyPower, &element.UnsupplyCount, &element.AirMissions})
+        *amount = Clamp(*amount, 0, Largest);
+    for (int* modifier : {&element.GHQStrBonus, &element.GHQOffBonus, &element.GHQDefBonus, &element.StrategicRnd,
+                          &element.OffensiveRnd, &element.DefensiveRnd, &element.SeniorityMod, &element.DeathChanceMod,
+                          &element.Promotions, &element.PoliticalMod})
+        *modifier = Clamp(*modifier, -Largest, Largest);
+}
+
 void TakeElements(TUnit& unit, TUnit& requested) {
+    // An element may stand above a maximum that has fallen.
+    int mostHits = 0;
+    for (const TSubUnit* element : unit.Elements) mostHits = std::max(mostHits, element->Hits);
     for (TSubUnit* element : unit.Elements.Snapshot()) unit.RemoveSubUnit(*element);
     while (requested.Count() > 0) {
         auto element = requested.ExtractSubUnit(*requested.GetSubUnit(requested.Count() - 1));
@@ -154,6 +173,7 @@ void TakeElements(TUnit& unit, TUnit& requested) {
         element->FactionUID = unit.FactionUID;
         unit.AddSubUnit(std::move(element));
     }
+    for (TSubUnit* element : unit.Elements) BoundValues(*element, mostHits);
     unit.SortSubUnits();
 }
 

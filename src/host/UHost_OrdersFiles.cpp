@@ -50,7 +50,8 @@ void THost::ReadOrdersFiles() {
     for (TFaction* faction : *GameSim->Factions) {
         if (!ReadHandedInOrders(*RequestFactions, *faction)) CopyAsRequest(*this, *faction);
         // This is how a player hands his faction to the computer.
-        faction->AILevel = RequestFactions->Get(RequestFactions->Count() - 1)->AILevel;
+        const int level = RequestFactions->Get(RequestFactions->Count() - 1)->AILevel;
+        if (level >= PlayedBy::Human && level <= PlayedBy::VeryHardAI) faction->AILevel = level;
         Display().ProcessMessages();
     }
 }

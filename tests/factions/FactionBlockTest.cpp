@@ -233,13 +233,14 @@ TEST_F(FactionBlock, OnlyADigestOfThePlayersPasswordIsWritten) {
 
 TEST_F(FactionBlock, OrdersChangeTaxesAndDecisionsButNoStocks) {
     TFaction& request = *GameSim->Host->RequestFactions->CreateEmpty();
-    request.Slots[Slot::TaxLevels] = "0|17|";
+    request.Slots[Slot::TaxLevels] = "0|2|";
     request.Slots[Slot::Stocks] = "0|99999|";
     request.Slots[Slot::TakenDecisions] = "7|1&1|7000|1&1|7|900&1|";
 
     TFaction& faction = Nation("CDV");
+    faction.AddFacModGroup(Id("fmdTaxes"), Recalc::Yes);
     faction.TakeOverOrderSlots(request);
-    EXPECT_EQ(faction.GetPopTax(), 17);
+    EXPECT_EQ(faction.GetPopTax(), 2);
     EXPECT_EQ(faction.GetMoney(), 0);
     EXPECT_EQ(faction.Economy.TakenDecisions, TMixedDoubleList({{7, "1&1"}}));
 }

@@ -25,6 +25,7 @@ protected:
     static TDiploObject& Enact(std::string_view from, std::string_view to, std::string_view option) {
         return GameSim->DiploObjects->AddFromStruc(Record(from, to, option, DiploState::InEffect));
     }
+    static void GiveCause() { ASSERT_TRUE(Nation("CDV").GiveCBAgainst(Nation("MRV"), "*AutoCB*")); }
     static bool AtWar() { return Nation("CDV").IsAtWarWith(Nation("MRV")); }
 
     /// One turn's diplomacy, in which one nation has handed in the orders that `write` makes of its present state.
@@ -55,6 +56,12 @@ protected:
 
 TEST_F(HostedDiplomacy, WarIsDeclaredAtOnceAndPeaceNeedsAYes) {
     Propose("CDV", "MRV", "dplDeclareWar");
+    EXPECT_FALSE(AtWar()) << "without a cause";
+    Propose("CDV", "MRV", "dplWhitePeace");
+    EXPECT_TRUE(Nation("MRV").Diplomacy.Incoming->IsEmpty()) << "peace without a war";
+
+    GiveCause();
+    Propose("CDV", "MRV", "dplDeclareWar");
     EXPECT_TRUE(AtWar());
     EXPECT_EQ(Nation("CDV").GetDiplomats(), 2);
 
@@ -76,6 +83,7 @@ TEST_F(HostedDiplomacy, WarIsDeclaredAtOnceAndPeaceNeedsAYes) {
 
 TEST_F(HostedDiplomacy, WarAndPeaceGoThroughTheFilesOfWholeTurns) {
     SetLoadedDice(nullptr);
+    GiveCause();
     sysNFS = false; // each player has a turn file of his own
     StartGame("CDV");
     Nation("CDV").CreatePlanObject(Nation("MRV"), Id("dplDeclareWar"));
@@ -120,6 +128,7 @@ TEST_F(HostedDiplomacy, ForgedOrdersEndNoWarAndBeginNone) {
 }
 
 TEST_F(HostedDiplomacy, NobodyGetsTermsThatTheOtherSideHasNotSeen) {
+    GiveCause();
     PlayTurn("CDV", [](auto& outgoing, auto&) {
         TDiploObject& declaration = outgoing.AddFromStruc(Record("CDV", "MRV", "dplDeclareWar", DiploState::New));
         declaration.Warscore = 500;

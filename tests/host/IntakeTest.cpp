@@ -19,6 +19,7 @@ protected:
     Intake() {
         AIActivated = false;
         SettleNations();
+        Nation("CDV").AddFacModGroup(Id("fmdTaxes"), Recalc::Yes);
         ArmyUID = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade", "LineBrigade", "FieldBattery"}).UID;
         Raise("CDV", Rgn("Crownharbour"), {"LineBrigade"});
         Raise("STU", Rgn("Gatehorn"), {"LineBrigade"});
@@ -34,6 +35,12 @@ protected:
         ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
         host.ReadOrdersFiles();
         ASSERT_TRUE(host.CheckStructures() && host.CheckRegions() && host.CheckGroups() && host.CheckUnits());
+    }
+
+    /// The world as it stands becomes the game on disk.
+    void StoreAsTheGame() {
+        GameSim->GameFileKind = GameFile::Host;
+        StartGame();
     }
 
     void SaveAndTakeIn() {
@@ -115,8 +122,7 @@ TEST_F(Intake, AStructureIsBuiltOnlyWhenItCanBePaid) {
         Nation("CDV").ChangeStructurePool(mill, 5);
         Nation("CDV").SetCapital(rich ? 1000 : 0);
         Nation("CDV").SetMoney(rich ? 1000 : 0);
-        GameSim->GameFileKind = GameFile::Host;
-        StartGame();
+        StoreAsTheGame();
         Build("CDV", capital, "Factory");
         SaveAndTakeIn();
 
@@ -174,4 +180,64 @@ TEST_F(Intake, OrdersFullOfWrongNumbersHarmOnlyTheirSender) {
         ASSERT_EQ(ElementUIDs("STU"), others);
         SaveAndLoad();
     }
+    EXPECT_EQ(CountLogged("Invalid string"), 0) << "the saved history has overflowed";
+}
+
+TEST_F(Intake, TaxesStayBetweenNothingAndTheirCeilings) {
+    TFaction& player = Nation("CDV");
+    const int ceiling = player.GetMaxPopTax();
+    ASSERT_GT(ceiling, 0);
+    player.Economy.TaxLevels = TDoubleList({{0, ceiling + 1}, {1, -5}, {77, 3}});
+    SaveAndTakeIn();
+    EXPECT_EQ(Nation("CDV").GetPopTax(), ceiling);
+    EXPECT_EQ(Nation("CDV").GetCorpTax(), 0);
+    EXPECT_FALSE(Nation("CDV").Economy.TaxLevels.HasKey(77));
+}
+
+TEST_F(Intake, AnOptionInForceCannotBeTakenAgainNorAnotherOfItsGroup) {
+    const int inForce = Actor::FirstFinance, sibling = inForce + 1, free = Actor::FirstDraft;
+    const auto order = [](int uid, int count, int active) {
+        TComplexActor change;
+        change.Count = count;
+        change.Active = active;
+        Nation("CDV").ChangeComplexActorBuilt(uid, change);
+    };
+    TActorPoolRec pool;
+    pool.MaxUse = 1;
+    for (int uid : {inForce, sibling, free}) Nation("CDV").SetActorPool(uid, pool);
+    order(inForce, 1, 1);
+    StoreAsTheGame();
+
+    order(inForce, 0, -1);
+    order(sibling, 1, 0);
+    order(free, 9, 1);
+    order(Actor::FirstMinorityPolicy, 1, 0); // not in the pool
+    SaveAndTakeIn();
+
+    const TFaction& player = Nation("CDV");
+    EXPECT_EQ(player.GetComplexActor(inForce).Active, 1);
+    EXPECT_EQ(player.GetComplexActor(free).Count, 1);
+    EXPECT_EQ(player.GetComplexActor(free).Active, 0);
+    EXPECT_EQ(player.Economy.BuiltActors.Count(), 2);
+}
+
+TEST_F(Intake, ADecisionBeginsWhenTheGameSaysSo) {
+    const int running = Rgn("Millbend"), fresh = Rgn("Grainheart"), decision = 1;
+    GameSim->CurrentTurn = 9;
+    Nation("CDV").AddTakenDecision(running, decision, 8);
+    StoreAsTheGame();
+
+    Nation("CDV").RemoveTakenDecision(running, decision);
+    for (int region : {running, fresh}) Nation("CDV").AddTakenDecision(region, decision, 2);
+    SaveAndTakeIn();
+    EXPECT_EQ(Nation("CDV").GetTakenDecisionTurn(running, decision), 8);
+    EXPECT_EQ(Nation("CDV").GetTakenDecisionTurn(fresh, decision), 9);
+}
+
+TEST_F(Intake, NoElementGetsMoreHitsThanItCanHave) {
+    TSubUnit& element = *Nation("CDV").GetGroup(1)->GetUnit(0)->GetSubUnit(0);
+    const int uid = element.UID, maximum = element.MaxHits();
+    element.Hits = 5000;
+    SaveAndTakeIn();
+    EXPECT_EQ(Nation("CDV").GetSubUnitByUID(uid)->Hits, maximum);
 }

@@ -1,0 +1,105 @@
+// What an orders file may say of taxes, markets, options and regional decisions.
+#include "factions/UOrderChecks.h"
+
+#include "factions/UEcoResources.h"
+#include "factions/UFaction.h"
+#include "foundation/UFields.h"
+#include "foundation/UNumbers.h"
+#include "game/UGameSim.h"
+#include "rules/UMerchandise.h"
+#include "rules/URegionDecisionsDef.h"
+#include "world/URegionDefs.h"
+
+#include <utility>
+
+namespace {
+
+/// An orders file speaks only for its own faction, of things that can be traded, and once for each on a market.
+void VetMarketOrders(TEcoResources& entries, int factionUID) {
+    constexpr int LargestQuantity = 1'000'000; // keeps the sums of a market within an int
+    for (TEcoResourceInfos* entry : entries.Snapshot()) {
+        entry->FactionUID = factionUID;
+        entry->Qty = std::min(entry->Qty, LargestQuantity);
+        const TMerchandise* merchandise = Merchandises.TryGet(entry->MerchUID);
+        if (!merchandise || !merchandise->CanTrade || entry->Qty < 1 ||
+            entries.Find(entry->MerchUID, entry->AreaUID) != entry)
+            entries.Remove(entry);
+    }
+}
+
+/// A level above a ceiling that has fallen since may stay, but not rise.
+void VetTaxes(TFaction& faction, const TDoubleList& standing) {
+    auto& levels = faction.Economy.TaxLevels.Pairs;
+    std::erase_if(levels, [](const auto& level) { return !IsIndexOf(level.Key, AllTaxes); });
+    for (auto& level : levels)
+        level.Value =
+            Clamp(level.Value, 0, std::max(faction.GetMaxTax(AllTaxes[level.Key]), standing.GetValue(level.Key)));
+}
+
+void VetPercentages(TFaction& faction) {
+    for (auto& released : faction.Population.PopMarketPercs.Pairs) released.Value = Clamp(released.Value, 0, 100);
+    for (auto& converted : faction.Economy.ConversionPercs.Pairs) {
+        const TMerchandise* merchandise = Merchandises.TryGet(converted.Key);
+        converted.Value = Clamp(converted.Value, 0, merchandise ? merchandise->MaxConversionPerc : 0);
+    }
+}
+
+bool StaysInForce(int actorUID) {
+    return actorUID >= Actor::FirstVolunteers && actorUID < Actor::FirstGenericOption &&
+           actorUID != Actor::RailPurchase && actorUID != Actor::TransportPurchase;
+}
+
+/// An option that is in force stays so until its renewal, and bars the others of its group.
+void VetActors(TFaction& faction, const TMixedDoubleList& standing) {
+    TMixedDoubleList& built = faction.Economy.BuiltActors;
+    if (built == standing) return;
+    const TMixedDoubleList ordered = std::exchange(built, {});
+    for (const auto& entry : standing)
+        if (StaysInForce(entry.Key) && TFaction::ParseComplexActor(entry.Text).Active > 0)
+            built.Add(entry.Key, entry.Text);
+
+    for (const auto& entry : ordered) {
+        if (!StaysInForce(entry.Key)) {
+            built.Add(entry.Key, entry.Text);
+            continue;
+        }
+        const TComplexActor held = faction.GetComplexActor(entry.Key);
+        TComplexActor change = TFaction::ParseComplexActor(entry.Text);
+        if (!change.SubType.empty() || !change.SubKey.empty() ||
+            (held.Active < 1 && !faction.IsActorRequested(entry.Key)))
+            continue;
+        change.Count = Clamp(change.Count, 0, faction.GetActorPool(entry.Key).MaxUse) - held.Count;
+        change.Active = 0;
+        if (change.Count > 0) faction.ChangeComplexActorBuilt(entry.Key, change);
+    }
+}
+
+/// A decision keeps the turn that the game knows for it; any other begins now, and so is tested and paid for.
+void VetDecisions(TFaction& faction, const TMixedDoubleList& standing) {
+    std::vector<TTakenDecision> ordered = faction.GetTakenDecisions();
+    faction.Economy.TakenDecisions = standing;
+    for (TTakenDecision& taken : ordered)
+        taken.Turn = faction.IsDecisionTaken(taken.RegionUID, taken.DecisionUID)
+                         ? faction.GetTakenDecisionTurn(taken.RegionUID, taken.DecisionUID)
+                         : GameSim->CurrentTurn;
+
+    faction.Economy.TakenDecisions = {};
+    for (const TTakenDecision& taken : ordered)
+        if (RegionDefs.IsRegion(taken.RegionUID) && RgnDecisionDefs.TryGet(taken.DecisionUID))
+            faction.AddTakenDecision(taken.RegionUID, taken.DecisionUID, taken.Turn);
+}
+
+} // namespace
+
+TStandingOrders::TStandingOrders(const TFaction& faction)
+    : TaxLevels(faction.Economy.TaxLevels), BuiltActors(faction.Economy.BuiltActors),
+      TakenDecisions(faction.Economy.TakenDecisions) {}
+
+void VetNationalOrders(TFaction& faction, const TStandingOrders& standing) {
+    VetMarketOrders(*faction.Trade.SellOffers, faction.UID);
+    VetMarketOrders(*faction.Trade.BuyRequests, faction.UID);
+    VetTaxes(faction, standing.TaxLevels);
+    VetPercentages(faction);
+    VetActors(faction, standing.BuiltActors);
+    VetDecisions(faction, standing.TakenDecisions);
+}
