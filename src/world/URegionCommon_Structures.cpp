@@ -260,9 +260,10 @@ bool TRegionCmns::HasSimilarStructure(int region, const TStrucDef& def) const {
 }
 
 TStructure* TRegionCmns::FindSimilarStructure(int region, const TStrucDef& def, const TStructure* except) const {
+    // Family 0 is none: a town and a fort that both lack one are not alike for that.
+    const bool byFamily = rulEconomyMode == 2 && def.Family > 0;
     return GetItem(region).Structures.FindFirst([&](const TStructure& other) {
-        return &other != except &&
-               (rulEconomyMode == 2 ? other.GetDef().Family == def.Family : other.GetKind() == def.Kind);
+        return &other != except && (byFamily ? other.GetDef().Family == def.Family : other.GetKind() == def.Kind);
     });
 }
 

@@ -78,6 +78,7 @@ bool TRegion::SetGroupHome(TGroup& group) {
         group.TrimPath();
         group.ResetCaches();
         group.Update(UpdateLevel::Full);
+        group.SpecOrderDays = 0; // what it waited for was in the region that it has left
         return true;
     });
 }

@@ -7,11 +7,11 @@
 #include "foundation/UPaths.h"
 #include "foundation/UText.h"
 #include "game/UGameSim.h"
-#include "script/UScriptEngine.h"
 #include "settings/USettings.h"
 #include "world/UArea.h"
 #include "world/URegion.h"
 #include "world/URegionCommon.h"
+#include "world/UTriggeredScript.h"
 
 namespace {
 
@@ -114,14 +114,6 @@ void TStructure::OnBuilt() {
 void TStructure::TriggerScript(std::string_view scriptFile, std::string_view eventName, int region,
                                TFaction& faction) const {
     Guarded("TRgnDecisionDef.TriggerScript", [&] {
-        const std::string& tag = faction.GetTag();
-        // Names of structures come in with the players' orders.
-        TScriptEngine::TriggerEvent(
-            {.FileName = std::string(scriptFile),
-             .EventName = std::string(eventName),
-             .ReportPath = JoinPath(ResSctReportFile, Concat(tag, '_', ToPlainFileName(StripAccents(Name)))),
-             .Replacements = {{"*FacTag*", tag}, {"XXX", tag}},
-             .Faction = &faction,
-             .Region = faction.Regions->Fetch(region)});
+        RunTriggeredScript({scriptFile, eventName, Name, faction, region});
     });
 }

@@ -1,4 +1,4 @@
-// The scripts of regional decisions and of map hazards.
+// The scripts of regional decisions, map hazards, structures and researches.
 #include "world/UTriggeredScript.h"
 
 #include "factions/UFaction.h"

@@ -3,6 +3,7 @@
 #include "factions/UFaction.h"
 #include "factions/UGameEvent.h"
 #include "forces/UGroup.h"
+#include "foundation/UGuard.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
@@ -149,4 +150,56 @@ TEST_F(Conquest, ACededRegionKeepsMostOfItsLoyaltyAndAllOfItsStocks) {
     EXPECT_EQ(View("CDV", "Coldcrest").GetLoyalty(), 5);
     EXPECT_EQ(Records().GetItem(Rgn("Coldcrest")).SupplyStock, 300);
     EXPECT_EQ(Nation("ORM").GetLegitRegions().size(), 4u);
+}
+
+TEST_F(Conquest, StructuresWithoutAFamilyAreAlikeByTheirKind) {
+    rulEconomyMode = 2;
+    const TStructure& city = *Records().GetCityStructure(Millbend);
+    auto& cityDef = const_cast<TStrucDef&>(city.GetDef());
+    const ScopedValue noFamily(cityDef.Family, 0);
+    Build("CDV", Millbend, "Fort");
+    auto& fortDef = const_cast<TStrucDef&>(Records().GetFortStructure(Millbend)->GetDef());
+    const ScopedValue noneEither(fortDef.Family, 0);
+
+    EXPECT_EQ(Records().FindSimilarStructure(Millbend, cityDef, &city), nullptr);
+    EXPECT_EQ(Records().FindSimilarStructure(Millbend, cityDef, nullptr), &city);
+}
+
+TEST_F(Conquest, WhatARegionYieldsGoesByLoyaltyDifficultyAndPillage) {
+    TRegionCmn& record = Records().GetItem(Millbend);
+    TRegion& view = View("CDV", "Millbend");
+    const struct {
+        int Loyalty, AILevel, Forage;
+        int Money, Supply, Ammo; ///< of 1000 each
+    } cases[] = {
+        {100, 0, 0, 1500, 1500, 1500},
+        {10, 0, 0, 600, 600, 600},
+        {50, PlayedBy::EasyAI, 0, 750, 750, 750},
+        {50, PlayedBy::VeryHardAI, 1, 2000, 1500, 2000},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.Money);
+        view.SetLoyalty(each.Loyalty);
+        Nation("CDV").AILevel = each.AILevel;
+        record.SetForage(each.Forage);
+        record.MoneyProd = record.SupplyProd = record.AmmoProd = 0;
+        const TCosts cityAssets = view.GetAssetsProduction(TRegion::OnlyWhenDue::No),
+                     cityStocks = view.CalcSupplyProduction();
+        record.MoneyProd = record.SupplyProd = record.AmmoProd = 1000;
+
+        EXPECT_EQ(view.GetAssetsProduction(TRegion::OnlyWhenDue::No).Money - cityAssets.Money, each.Money);
+        EXPECT_EQ(view.CalcSupplyProduction().Supply - cityStocks.Supply, each.Supply);
+        EXPECT_EQ(view.CalcSupplyProduction().Ammo - cityStocks.Ammo, each.Ammo);
+    }
+}
+
+TEST_F(Conquest, AGroupThatIsMovedAwayWaitsNoLonger) {
+    Raise("CDV", Millbend, {"LineBrigade"});
+    TGroup& group = *View("CDV", "Millbend").Groups.back();
+    group.SpecOrderDays = 5;
+
+    View("CDV", "Lockspan").MoveGroupInto(group);
+
+    EXPECT_EQ(group.StartSubSpace, Rgn("Lockspan"));
+    EXPECT_EQ(group.SpecOrderDays, 0);
 }
