@@ -102,7 +102,9 @@ private:
         return amounts;
     }
 
-    TDoubleList Spend(const TDoubleList& amounts) {
+    TDoubleList Spend(TDoubleList amounts) {
+        // The time that orders take is not spent from any stock.
+        amounts.Delete(amounts.IndexOfKey(AssetMerchandise[Asset::Day]));
         AddAmounts(Balance.Costs, amounts);
         AddAmounts(Balance.Net, amounts, -1);
         return Negated(amounts);

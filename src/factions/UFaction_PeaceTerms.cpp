@@ -94,8 +94,11 @@ int TFaction::GetCapitalWorth(const TFaction* nation) const {
 int TFaction::GetWealth() const {
     const double liquid = double(GetMoney()) + GetTradeableStockValue() + GetCapital();
     double built = 0;
-    for (const TStructure* structure : ListStructures())
-        built += GameSim->Economy->GetListValue(CostRecordToResourceList(structure->GetDef().Cost));
+    for (const TStructure* structure : ListStructures()) {
+        TCosts price = structure->GetDef().Cost;
+        price.Days = 0; // a time, which has no market value
+        built += GameSim->Economy->GetListValue(CostRecordToResourceList(price));
+    }
     return Percent(Percent(liquid, 2) + Percent(built, 10), 5);
 }
 

@@ -119,8 +119,11 @@ bool TFaction::HasResourcesList(const TDoubleList& amounts) const {
 
 bool TFaction::PayResourcesList(const TDoubleList& amounts) {
     if (!HasResourcesList(amounts)) return false;
-    for (const auto& [merchUID, amount] : amounts)
+    for (const auto& [merchUID, amount] : amounts) {
+        // Days are a time, not a stock; an upgrade that is quicker than its forerunner must not refund any.
+        if (Is(merchUID, Asset::Day)) continue;
         ChangeResource(merchUID, Is(merchUID, Asset::Inflation) ? amount : -amount);
+    }
     return true;
 }
 

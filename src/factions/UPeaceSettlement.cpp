@@ -76,16 +76,15 @@ bool TPeaceSettlement::Buy(int cost) {
 bool TPeaceSettlement::SettleReparations() {
     const std::optional<TParties> term = FindTerm(Term::Reparations);
     if (!term) return true;
-    if (!FitsOutcome(term->Side, term->Side == TermSide::Ask ? "Reparations / Ask" : "Reparations / Give"))
-        return false;
+    const bool fits = FitsOutcome(term->Side, term->Side == TermSide::Ask ? "Reparations / Ask" : "Reparations / Give");
     const TReparations sum = Treaty.GetReparations();
     // The yearly payments go by what the treaty says, so those that were not bought must leave it.
-    if (sum.Payments < 1 || !Buy(Loser.CalcDiminishingCost(sum.Amount, sum.Payments)))
+    if (!fits || sum.Payments < 1 || !Buy(Loser.CalcDiminishingCost(sum.Amount, sum.Payments)))
         Treaty.RemoveTerm(Term::Reparations.Of(term->Side));
     else if (sum.Amount > 0)
         TellBothParties(term->Receiver, "strDiploReceiveReparations", term->Giver, "strDiploGiveReparations",
                         Concat(sum.Amount), Concat(sum.Payments));
-    return true;
+    return fits;
 }
 
 bool TPeaceSettlement::SettleDemobilization() {

@@ -116,6 +116,21 @@ TEST_F(Building, AnUpgradeRefundsHalfOfTheOldStructure) {
     EXPECT_TRUE(Cdv().GetUpgradeCost2(Stc("Depot")).IsEmpty());
 }
 
+TEST_F(Building, TheTimeOfBuildingIsNeitherStockNorWealth) {
+    TStrucDef& depot = StrucDefs.Edit(Stc("Depot"));
+    depot.UpgradeTo1 = Stc("Fort");
+    Cdv().BuildStructure(depot.UID, Rgn("Lockspan"), GenName, BuildEffects::Skip, CheckFirst::No, 0, 1);
+    const int wealth = Cdv().GetWealth();
+    depot.Cost.Days = 9000;
+
+    EXPECT_EQ(Cdv().GetWealth(), wealth);
+    Cdv().UpdateBalance();
+    EXPECT_EQ(Cdv().GetBalanceValue(Mer("Days")), 0);
+    EXPECT_TRUE(Cdv().HasResourcesFor(depot.Cost));
+    EXPECT_TRUE(Cdv().PayResourcesList(Cdv().GetUpgradeCost1(depot.UID)));
+    EXPECT_EQ(Cdv().GetResource(Mer("Days")), 0);
+}
+
 TEST_F(Building, ADecisionIsRefusedByTheFirstTestThatFails) {
     using enum DecisionCode;
     Cdv().AddTakenDecision(Rgn("Gullspire"), Id("rgdRoads"), 0);

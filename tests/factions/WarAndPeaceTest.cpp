@@ -151,6 +151,15 @@ TEST_F(WarAndPeace, ALoserGetsNoLandByAskingForIt) {
     EXPECT_EQ(Region("Riverseat").LegitOwner, &Orm());
 }
 
+TEST_F(WarAndPeace, ReparationsLapseWhenTheWarTurnsBeforeTheAnswer) {
+    Sign(Cdv(), Orm(), "War").Warscore = -5;
+    TDiploObject& peace = Propose(Cdv(), Orm(), "DictatePeace");
+    peace.AddReparationsTerm(TermSide::Ask, 100, 3);
+    ExpectLog("erroneous logic in Peace Treaty - Reparations / Ask");
+    CarryThrough(peace);
+    EXPECT_EQ(Cdv().GetTreatyAttribWith(Orm(), "*PeaceIE*").at(0)->GetReparations().Amount, 0);
+}
+
 TEST_F(WarAndPeace, AWhitePeaceNeedsAWar) {
     EXPECT_FALSE(Cdv().DeclareWarTo(Stu()));
     Sign(Stu(), Cdv(), "War");
