@@ -1,4 +1,4 @@
-# How libraries and programs are built: compiler options, the precompiled header, placeholders.
+# How libraries and programs are built: compiler options and the precompiled headers.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -6,11 +6,9 @@ set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_CXX_SCAN_FOR_MODULES OFF)
 set(CMAKE_OPTIMIZE_DEPENDENCIES ON)
 
-
 # No fused multiply-add: the same game gives the same turn on every processor.
 add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:-Wall;-Wextra;-ffp-contract=off>")
 add_compile_options("$<$<COMPILE_LANG_AND_ID:CXX,Clang>:SHELL:-Xclang -fno-pch-timestamp>")
-add_compile_options("$<$<COMPILE_LANG_AND_ID:ASM,Clang>:-Wno-unused-command-line-argument>")
 
 # Headers are named from the build folder, where the compiler runs, so that precompiled ones fit any checkout.
 file(RELATIVE_PATH root ${PROJECT_BINARY_DIR} ${PROJECT_SOURCE_DIR}/)
@@ -60,38 +58,13 @@ function(zek_library folder)
     target_precompile_headers(${folder} REUSE_FROM ${precompiled})
 endfunction()
 
-# The static libraries of ours that the given ones need, themselves included.
-function(zek_needed_libraries result)
-    set(open ${ARGN})
-    set(found)
-    while(open)
-        list(POP_FRONT open library)
-        if(TARGET ${library} AND NOT library MATCHES "::" AND NOT library IN_LIST found)
-            list(APPEND found ${library})
-            get_target_property(needs ${library} LINK_LIBRARIES)
-            list(APPEND open ${needs})
-        endif()
-    endwhile()
-    set(${result} ${found} PARENT_SCOPE)
-endfunction()
-
 # zek_program(name SOURCES files... NEEDS libraries... [HEADERS target with the precompiled header])
-# Operations that are declared and called but not built get a placeholder that throws TNotBuilt.
 function(zek_program name)
     cmake_parse_arguments(PARSE_ARGV 1 program "" HEADERS "SOURCES;NEEDS")
     if(NOT program_HEADERS)
         set(program_HEADERS standard_headers)
     endif()
-    zek_needed_libraries(libraries ${program_NEEDS})
-    list(TRANSFORM libraries REPLACE ".+" "$<TARGET_FILE:\\0>" OUTPUT_VARIABLE archives)
-    add_custom_command(OUTPUT ${name}-missing.s BYPRODUCTS ${name}-missing.txt VERBATIM COMMAND_EXPAND_LISTS
-        COMMAND ${PROJECT_SOURCE_DIR}/tools/placeholders ${name}-missing.s ${archives} $<TARGET_OBJECTS:${name}_objects>
-        DEPENDS ${libraries} $<TARGET_OBJECTS:${name}_objects> ${PROJECT_SOURCE_DIR}/tools/placeholders)
-
-    add_library(${name}_objects OBJECT ${program_SOURCES})
-    target_link_libraries(${name}_objects PUBLIC ${program_NEEDS})
-    target_precompile_headers(${name}_objects REUSE_FROM ${program_HEADERS})
-    add_executable(${name} ${name}-missing.s)
-    target_link_libraries(${name} PRIVATE ${name}_objects)
-    set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+    add_executable(${name} ${program_SOURCES})
+    target_link_libraries(${name} PRIVATE ${program_NEEDS})
+    target_precompile_headers(${name} REUSE_FROM ${program_HEADERS})
 endfunction()
