@@ -29,7 +29,9 @@ private:
         constexpr int PerEntrenchment = 25, PerFortLevel = 50, PerValue = 30, PerNeighbourValue = 20;
         constexpr int InPeace = 50, OnPressedFront = 100, Tired = 45, Rested = 50;
         constexpr double PressedRatio = 1.5, AmpleSupply = 1.5;
-        const auto valueOf = [&](const TRegion& each) { return std::max(0, StrategicValue(each.UID, ValueFor::AllFactions)); };
+        const auto valueOf = [&](const TRegion& each) {
+            return std::max(0, StrategicValue(each.UID, ValueFor::AllFactions));
+        };
 
         int score = (aiUsesFronts ? 0 : 100) + group.Entrenchment * PerEntrenchment;
         if (const TStructure* fort = region.FindFort()) score += fort->Level * PerFortLevel;
@@ -37,7 +39,8 @@ private:
         score += group.GetAverageDefenseFirePercent(region.UID) - 100;
         score += valueOf(region) * PerValue + SumOver(region.Neighbours, valueOf) * PerNeighbourValue;
         if (Engine.Pass.AtPeace) score += InPeace;
-        if (region.AI.LocalRatio <= PressedRatio && TAIEngine::IsFrontRegion(Faction, region.UID)) score += OnPressedFront;
+        if (region.AI.LocalRatio <= PressedRatio && TAIEngine::IsFrontRegion(Faction, region.UID))
+            score += OnPressedFront;
         if (const int cohesion = group.GetCohesionPercent();
             cohesion < Tired && group.GetSupplyDays(SupplyType::General) > AmpleSupply)
             score += Rested - cohesion;
@@ -48,8 +51,10 @@ private:
     int ThreatTo(const TGroup& group, const TRegion& region) const {
         constexpr int NeighbourShare = 33;
         int threat = 0;
-        if (Regions.GetEnemyGroupsNb(ForceKind::Land, Faction.UID, Tally::Wholes, UnitMask::Fighting | UnitMask::Outside, region.UID) > 0)
-            threat = Regions.GetEnemyPower(Faction, region.UID, CountTrenches::No, OnlySeen{FoWActivated}, ForceKind::Land);
+        if (Regions.GetEnemyGroupsNb(ForceKind::Land, Faction.UID, Tally::Wholes,
+                                     UnitMask::Fighting | UnitMask::Outside, region.UID) > 0)
+            threat =
+                Regions.GetEnemyPower(Faction, region.UID, CountTrenches::No, OnlySeen{FoWActivated}, ForceKind::Land);
         for (const TRegion* neighbour : region.Neighbours)
             if (100 * (neighbour->AI.AIOppPower - neighbour->AI.AIOwnPower) >= NeighbourShare * group.GetStrength())
                 threat += PercentOf(neighbour->AI.AIOppPower, NeighbourShare);
@@ -61,7 +66,8 @@ private:
         const int heldOff = std::min(group.GetStrength(), ThreatTo(group, region));
         const int value = PercentOf(heldOff + 100, ScoreOf(group, region)) / 2;
         const int fitness = std::min(100, Round(region.AI.LocalRatio * 100));
-        TAIAgenda& agenda = TAIEngine::AddRegionAgenda(group, region.UID, Goal::KeepPosition, value, LockLevel::Weak, fitness);
+        TAIAgenda& agenda =
+            TAIEngine::AddRegionAgenda(group, region.UID, Goal::KeepPosition, value, LockLevel::Weak, fitness);
         agenda.NewPosture = Posture::Defensive;
         Log({group.GetDebugText(), agenda.GetDebugText()});
         region.AI.GarrisonValue += group.GetStrength();
@@ -94,7 +100,9 @@ public:
 private:
     /// The more is built there, the farther the search goes.
     TGroup* PickFor(const TRegion& region, std::vector<int>& tried) const {
-        const auto within = [&](int radius) { return PickUntried(region.UID, radius, pgcRootStrength | pgcTimeToCenter, tried); };
+        const auto within = [&](int radius) {
+            return PickUntried(region.UID, radius, pgcRootStrength | pgcTimeToCenter, tried);
+        };
         TGroup* group = within(2);
         if (!group && region.HasStructures()) group = within(4);
         if (!group && region.Structures.FindExclusive()) group = within(6);
@@ -109,8 +117,13 @@ private:
         const bool whole = group.GetStrength() <= aiCMN_CbtPwrBigLine || HostsAgent(group) ||
                            group.CountSupportUnits() <= 2 * (region.AI.GarrisonValue - region.AI.AINeed);
         TGroup* sent = whole ? &group
-                             : group.Split({.LineCount = 2, .LineKeep = 1, .ArtilleryCount = 2, .ArtilleryKeep = 1,
-                                            .SupplyCount = 1, .ZeroSubTypeLimit = 2, .HitsAgainstCurrentMax = false,
+                             : group.Split({.LineCount = 2,
+                                            .LineKeep = 1,
+                                            .ArtilleryCount = 2,
+                                            .ArtilleryKeep = 1,
+                                            .SupplyCount = 1,
+                                            .ZeroSubTypeLimit = 2,
+                                            .HitsAgainstCurrentMax = false,
                                             .MaxPower = 999});
         if (LineSize(group) > 1) return sent;
         if (sent && !whole) group.AddGroup(*sent, FreeEmpty::Yes);
@@ -125,7 +138,8 @@ private:
             TGroup* sent = ReinforcementOutOf(*group, region);
             if (!sent) continue;
             const int value = std::min(MostMissionValue, region.AI.AISelfVal + FrontValue);
-            LogAgenda(TAIEngine::AddAgenda(*sent, {.Kind = Goal::Garrison, .Value = value, .Region = region.UID, .Turns = 1}));
+            LogAgenda(TAIEngine::AddAgenda(*sent,
+                                           {.Kind = Goal::Garrison, .Value = value, .Region = region.UID, .Turns = 1}));
             Assign(*sent, region);
             Log({"_RFF_", sent->GetDebugText(), "will reinforce front region", region.UID, region.Name});
             return;
@@ -167,7 +181,8 @@ private:
             return regions;
         };
         const auto near = enemyLand(1, [&](const TRegion& region) { return region.AI.AIThreat / 2 <= surplus; });
-        if (TRegion* target = near.empty() ? nullptr : Engine.PickRegion(Faction, near, &group, rpcAddAllLand | rpcSelfVal))
+        if (TRegion* target =
+                near.empty() ? nullptr : Engine.PickRegion(Faction, near, &group, rpcAddAllLand | rpcSelfVal))
             return target->GetCmn().IsBlocked() ? nullptr : target;
         const auto wide = enemyLand(WideRadius, [&](const TRegion& region) {
             return !region.GetCmn().IsBlocked() && region.AI.AIThreat <= surplus;
@@ -204,7 +219,8 @@ private:
     /// Nothing when the rest would be too weak.
     static TGroup* SplitStrikers(TGroup& group, int threat) {
         constexpr int MostExtraLineUnits = 2;
-        TGroup* strikers = group.Split({.LineCount = ldrCommandMaximaRank1, .LineKeep = 1, .SupplyCount = 1, .SupplyKeep = 1});
+        TGroup* strikers =
+            group.Split({.LineCount = ldrCommandMaximaRank1, .LineKeep = 1, .SupplyCount = 1, .SupplyKeep = 1});
         if (!strikers) return nullptr;
         const auto wantsMore = [&] { return strikers->GetStrength() < threat && group.Count() > 1; };
         for (int extra = 0; extra < MostExtraLineUnits && wantsMore(); ++extra) MoveLineUnit(group, *strikers);
@@ -219,8 +235,12 @@ private:
         constexpr int LeastValue = 100, LeastFitness = 50;
         const int fitness = std::max(LeastFitness, FitnessFor(group, Operation::Attack, target));
         Log({" "});
-        LogAgenda(TAIEngine::AddAgenda(group, {.Kind = Goal::Attack, .Value = std::max(LeastValue, MissionValue(target)),
-                                               .Region = target.UID, .Fitness = fitness, .Lock = LockLevel::Weak, .Turns = 1}));
+        LogAgenda(TAIEngine::AddAgenda(group, {.Kind = Goal::Attack,
+                                               .Value = std::max(LeastValue, MissionValue(target)),
+                                               .Region = target.UID,
+                                               .Fitness = fitness,
+                                               .Lock = LockLevel::Weak,
+                                               .Turns = 1}));
         Log({"_CLO_", group.GetDebugText()});
     }
 };

@@ -130,15 +130,16 @@ private:
         constexpr int LineUnitsPerSupport = 4;
         const TRegion& region = HomeOf(stack);
         const int lineUnits = stack.CountLineUnits();
-        if (lineUnits < 2 || !IsFreeToMoveOn(stack) || !NeedsGarrison(region) || IsBackwater(region) || !CanSpareAUnit(stack))
+        if (lineUnits < 2 || !IsFreeToMoveOn(stack) || !NeedsGarrison(region) || IsBackwater(region) ||
+            !CanSpareAUnit(stack))
             return;
         const int supportsKept = std::max(1, lineUnits / LineUnitsPerSupport);
         TGroup* detachment = SplitWithLineUnit(stack, DetachmentFor(region, supportsKept, mostHealth));
         if (!detachment) return;
 
         const TAIAgenda& agenda = GarrisonOnTheSpot(*detachment);
-        Log({"_GAO_ Step 2", detachment->GetDebugText(), "is garrisoning region", region.UID, region.Name, "New PickVal",
-             region.AI.PickVal});
+        Log({"_GAO_ Step 2", detachment->GetDebugText(), "is garrisoning region", region.UID, region.Name,
+             "New PickVal", region.AI.PickVal});
         LogAgenda(agenda);
     }
 
@@ -166,7 +167,7 @@ private:
         if (weakened.empty()) return;
 
         TGroup& garrison = CreateGroupBeside(stack);
- garrison.SetPosture(Posture::Passive);
+        garrison.SetPosture(Posture::Passive);
         for (TUnit* unit : weakened) garrison.AddUnit(*unit, UpdateLevel::None);
         garrison.Update(UpdateLevel::Full);
         stack.Update(UpdateLevel::Full);
@@ -205,8 +206,8 @@ private:
                 Log({"_DGA_", garrison->GetDebugText(), "will garrison region", region.UID, region.Name});
                 return;
             }
-            Log({"DistantGarrison", "RollBack of", garrison->GetDebugText(), "Fitness 0 toward", region.UID, region.Name,
-                 "can be a PF problem"});
+            Log({"DistantGarrison", "RollBack of", garrison->GetDebugText(), "Fitness 0 toward", region.UID,
+                 region.Name, "can be a PF problem"});
             if (garrison == group) return;
             group->AddGroup(*garrison, FreeEmpty::Yes);
         }
@@ -216,7 +217,8 @@ private:
 } // namespace
 
 bool TAIEngine::GarrisonObjectives(TFaction& faction, TArea& theater) {
-    constexpr TAIStep Step{"GarrisonObjectives", "Entering GarrisonObjectives (_GAO_)", "Ended GarrisonObjectives", Gate::Troops};
+    constexpr TAIStep Step{"GarrisonObjectives", "Entering GarrisonObjectives (_GAO_)", "Ended GarrisonObjectives",
+                           Gate::Troops};
     TGarrisons garrisons(*this, faction, theater);
     return garrisons.Run(Step, [&] { garrisons.UseTroopsOnTheSpot(); });
 }

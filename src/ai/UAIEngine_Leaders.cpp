@@ -105,7 +105,7 @@ private:
     // --- How well a leader and a group suit each other
 
     static bool AwaitsGeneral(const TGroup& group) {
-                return rulCommandChain == CommandChain::ByStaffUnit && group.HasElementOfFamily(Family::GHQ) &&
+        return rulCommandChain == CommandChain::ByStaffUnit && group.HasElementOfFamily(Family::GHQ) &&
                group.CountLeaderUnits(TSubUnit::MaxLeaderRank) == 0;
     }
 
@@ -155,9 +155,7 @@ private:
         }
     }
 
-    static std::string Whereabouts(const TGroup& group) {
-        return Concat(Named(group), " ", Named(HomeOf(group)));
-    }
+    static std::string Whereabouts(const TGroup& group) { return Concat(Named(group), " ", Named(HomeOf(group))); }
 
     void Join(TGroup& leader, TGroup& group, const std::string& report) const {
         if (leader.StartSubSpace == group.StartSubSpace) {
@@ -172,7 +170,8 @@ private:
     TGroup* BestWithin(int range, TGroup& leader, std::vector<int>& refused) const {
         TGroup* best = nullptr;
         int bestAffinity = std::numeric_limits<int>::min();
-        for (TGroup* group : Regions.GetGroupsInRange(leader.StartSubSpace, KindLedBy(leader), Relation::Self, &Faction, range)) {
+        for (TGroup* group :
+             Regions.GetGroupsInRange(leader.StartSubSpace, KindLedBy(leader), Relation::Self, &Faction, range)) {
             if (Contains(refused, group->UID) || group->GetStrength() == 0 || group->IsLeadersOnly() ||
                 (group->Count() == 1 && group->GetUnit(0)->IsSupportUnit()))
                 continue;
@@ -193,7 +192,8 @@ private:
             TGroup* group = BestWithin(range, leader, refused);
             if (!group) continue;
             Join(leader, *group,
-                 Concat("_CLD_ Find Phase, Max Dist =", range, ", ", Whereabouts(leader), " toward ", group->GetDebugText()));
+                 Concat("_CLD_ Find Phase, Max Dist =", range, ", ", Whereabouts(leader), " toward ",
+                        group->GetDebugText()));
             return true;
         }
         return false;
@@ -202,10 +202,12 @@ private:
     /// One that has leaders enough takes only a higher rank, and only when it is big.
     bool WouldTake(const TGroup& group, const TGroup& leader) const {
         constexpr int BigNeed = 4;
-        if (group.GetKind() != KindLedBy(leader) || (Refuses(group, leader) && group.CountLineUnits() > 0)) return false;
+        if (group.GetKind() != KindLedBy(leader) || (Refuses(group, leader) && group.CountLineUnits() > 0))
+            return false;
         const TSubUnit* commander = group.GetCommander();
         return group.GetLeadersCommandSurplus() <= 0 ||
-               (commander && PersonOf(leader).GetLeaderRank() > commander->GetLeaderRank() && group.GetCommandNeed() >= BigNeed);
+               (commander && PersonOf(leader).GetLeaderRank() > commander->GetLeaderRank() &&
+                group.GetCommandNeed() >= BigNeed);
     }
 
     void PostInTheater() {
@@ -215,15 +217,17 @@ private:
             return !group->IsInArea(Theater) || group->HasFixedUnit(0) || group->AI.PlannedCommandBonus != 0 ||
                    group->IsLeadersOnly();
         });
-        std::stable_sort(groups.begin(), groups.end(), [](TGroup* a, TGroup* b) { return a->GetStrength() > b->GetStrength(); });
+        std::stable_sort(groups.begin(), groups.end(),
+                         [](TGroup* a, TGroup* b) { return a->GetStrength() > b->GetStrength(); });
 
         Log({"_CLD_ (Theater-Wide Search Segment)", CountOf(Free), "leaders to check"});
         PostBestFirst([&](TGroup& leader) {
             for (TGroup* group : groups) {
                 const int affinity = WouldTake(*group, leader) ? Affinity(leader, *group) : 0;
                 if (affinity < LeastAffinity) continue;
-                Join(leader, *group, Concat("_CLD_ Find Phase, Theater-wide, ", Whereabouts(leader), " toward ",
-                                            Whereabouts(*group), " Affinity ", affinity));
+                Join(leader, *group,
+                     Concat("_CLD_ Find Phase, Theater-wide, ", Whereabouts(leader), " toward ", Whereabouts(*group),
+                            " Affinity ", affinity));
                 return true;
             }
             return false;
@@ -250,7 +254,8 @@ private:
         constexpr int MostLeaders = 2;
         if (other.LeadersSent >= MostLeaders) return nullptr;
         if (other.Groups.empty())
-            other.Groups = Regions.GetMostPowOwnedGroup(Faction.Groups.Count(), *other.Area, Faction, kind, FixedForces::Ignored);
+            other.Groups =
+                Regions.GetMostPowOwnedGroup(Faction.Groups.Count(), *other.Area, Faction, kind, FixedForces::Ignored);
         const TGroup* wanting = FirstWhere(other.Groups, [&](const TGroup& group) {
             return HomeOf(group).CountLeaders(1, kind, TRegion::RankMatch::OrAbove) < CountOf(HomeOf(group).Groups);
         });

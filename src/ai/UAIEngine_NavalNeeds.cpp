@@ -88,7 +88,8 @@ TBoxNeed TAIEngine::CalcConvoyHuntNeed(const TFaction& faction) {
     const TFaction* enemy = faction.Diplomacy.StrongestEnemy;
     if (!enemy) return {};
     const auto prey = [&](const TRegion& box, int) {
-        return 10 * (MerchantsIn(enemy->Regions->At(box.UID)) - EnemyShipsIn(box) - OnTheWay(box, Goal::HuntConvoyFleet));
+        return 10 *
+               (MerchantsIn(enemy->Regions->At(box.UID)) - EnemyShipsIn(box) - OnTheWay(box, Goal::HuntConvoyFleet));
     };
     return GreatestNeed(faction, enemy->Trade.CommerceZones, prey, Root);
 }

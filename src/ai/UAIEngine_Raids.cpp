@@ -16,10 +16,12 @@ struct TTrade {
     int TModel::*Aptitude;
     const char *Gather, *Lead, *LeadHere, *LeadDistant, *Plan, *TargetBeing;
 };
-constexpr TTrade Raid{&TGroup::HasOnlyFamilySetA, &TModel::AIRole_Raider, "_RAR_ - GatherForRaid", "_RAR_ - LeadForRaid",
-    "will lead, in same region", "_RAR_ - LeadForRaid (Distant)", "_RAR_ - Planify Raid", "raid target being"};
-constexpr TTrade Recon{&TGroup::HasOnlyFamilySetB, &TModel::AIRole_Skirmisher, "_RAR_ - GatherForRecon", "_RAR_ - LeadForRecon",
-    "will lead in same region", "_RAR_ - LeadForRecon (Distant)", "_RAR_ - Planify Recon", "recon target being"};
+constexpr TTrade Raid{&TGroup::HasOnlyFamilySetA, &TModel::AIRole_Raider,      "_RAR_ - GatherForRaid",
+                      "_RAR_ - LeadForRaid",      "will lead, in same region", "_RAR_ - LeadForRaid (Distant)",
+                      "_RAR_ - Planify Raid",     "raid target being"};
+constexpr TTrade Recon{&TGroup::HasOnlyFamilySetB, &TModel::AIRole_Skirmisher, "_RAR_ - GatherForRecon",
+                       "_RAR_ - LeadForRecon",     "will lead in same region", "_RAR_ - LeadForRecon (Distant)",
+                       "_RAR_ - Planify Recon",    "recon target being"};
 
 class TRaids : public TFieldStep {
 public:
@@ -106,7 +108,8 @@ private:
 
         Helped.push_back(stack->UID);
         if (stack->StartSubSpace == scout.StartSubSpace) {
-            Log({"_RAR_ - ReconHelper", scout.GetDebugText(), "will join in same region", stack->UID, stack->GetName()});
+            Log({"_RAR_ - ReconHelper", scout.GetDebugText(), "will join in same region", stack->UID,
+                 stack->GetName()});
             stack->AddGroup(scout, FreeEmpty::Yes);
         } else {
             SendToJoin(scout, *stack);
@@ -139,8 +142,8 @@ private:
         if (leader.GetModel().*trade.Aptitude < leastAptitude || !leader.CanCommandKind(ForceKind::Land)) return;
 
         const auto needsLeader = [&](const TGroup& party) {
-            return party.IsLand() && (party.*trade.Suits)() && LockOf(party) < LockLevel::Weak && !party.HasFixedUnit() &&
-                   (!party.GetCommander() || party.GetStackCmdPenaltyDefault() > 0);
+            return party.IsLand() && (party.*trade.Suits)() && LockOf(party) < LockLevel::Weak &&
+                   !party.HasFixedUnit() && (!party.GetCommander() || party.GetStackCmdPenaltyDefault() > 0);
         };
         TGroup* party = FirstWhere(Reversed(HomeOf(group).Groups), needsLeader);
         if (!party)
@@ -212,7 +215,8 @@ private:
         });
         while (!targets.IsEmpty()) {
             TRegion& target = View(targets.DrawOnce());
-            const int needed = Superiority + SuperiorityPerFortLevel * Regions.GetEnemyFortLevel(Faction.UID, target.UID);
+            const int needed =
+                Superiority + SuperiorityPerFortLevel * Regions.GetEnemyFortLevel(Faction.UID, target.UID);
             if (IsTooStrongFor(party, target.UID, needed)) continue;
             const std::vector<int> way = WayWithin(DaysPerTurn, party, target.UID);
             if (way.empty() || IsWayBarred(party, way, 1, needed)) continue;

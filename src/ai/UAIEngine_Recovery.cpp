@@ -59,14 +59,17 @@ private:
         Handling(group, "Recover ");
         const int health = Health(group);
         if (health > Threshold())
-            TAIEngine::LogAI({"_DDU_ Erroneous logic for group", group.UID, group.GetName(), "too healthy/Too much cohesion"}, Warning);
+            TAIEngine::LogAI(
+                {"_DDU_ Erroneous logic for group", group.UID, group.GetName(), "too healthy/Too much cohesion"},
+                Warning);
         const TRegion* region = FindRestingPlace(group);
         if (!region) return;
 
         TAIEngine::AddRegionAgenda(group, region->UID, Goal::Recover, Value, LockLevel::Weak, 100 - health).NewPosture =
             region->AI.LocalRatio >= SafeRatio ? Posture::Passive : Posture::Defensive;
-        Log({"_DDU_, Standard Recover segment: Group", group.UID, group.GetName(), "in region", group.GetStartRegionName(),
-             "will recover in region", region->Name, "% Health", Hits(group), "% Cohesion", group.GetCohesionPercent()});
+        Log({"_DDU_, Standard Recover segment: Group", group.UID, group.GetName(), "in region",
+             group.GetStartRegionName(), "will recover in region", region->Name, "% Health", Hits(group), "% Cohesion",
+             group.GetCohesionPercent()});
     }
 };
 

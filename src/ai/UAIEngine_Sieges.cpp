@@ -125,7 +125,8 @@ private:
         /// Those present that could take the town.
         TListGroups Besiegers() const {
             TListGroups groups = Region.Groups;
-            std::erase_if(groups, [&](TGroup* group) { return !CanMarch(*group) || !group->CanTakeMainStructure(Region.UID); });
+            std::erase_if(groups,
+                          [&](TGroup* group) { return !CanMarch(*group) || !group->CanTakeMainStructure(Region.UID); });
             return groups;
         }
     };
@@ -152,14 +153,15 @@ private:
             attack.NewPosture = Posture::Offensive;
             attack.Order1 = SpecialOrder::Assault;
         }
-        Log({"_CBE_ Cover/Besiege/Assault:", group.UID, group.GetName(), "in", region.UID, region.Name, "PickVal:",
-             region.AI.PickVal, "SelfVal", region.AI.AISelfVal, "Opp Power:", region.AI.AIOppPower});
+        Log({"_CBE_ Cover/Besiege/Assault:", group.UID, group.GetName(), "in", region.UID, region.Name,
+             "PickVal:", region.AI.PickVal, "SelfVal", region.AI.AISelfVal, "Opp Power:", region.AI.AIOppPower});
         region.AI.PickVal = 0; // no later step is to send more
     }
 
     bool StormAlone(const TSiege& siege) {
         TGroup* group = FirstWhere(siege.Besiegers(), [&](const TGroup& each) {
-            return each.CountLineUnits() > 0 && each.GetStrength() >= siege.Needed && !siege.IsOverkill(each.GetStrength());
+            return each.CountLineUnits() > 0 && each.GetStrength() >= siege.Needed &&
+                   !siege.IsOverkill(each.GetStrength());
         });
         if (!group) return false;
         Log({"_CBE_ Check Besieging, stand-alone assault step (1)."});
@@ -169,17 +171,24 @@ private:
 
     bool StormWithDetachment(const TSiege& siege) {
         TGroup* army = FirstWhere(siege.Besiegers(), [&](const TGroup& each) {
-            return each.IsPlainStack() && each.CountLineUnits() >= ldrCommandMaximaRank1 && each.GetStrength() >= siege.Needed;
+            return each.IsPlainStack() && each.CountLineUnits() >= ldrCommandMaximaRank1 &&
+                   each.GetStrength() >= siege.Needed;
         });
         if (!army) return false;
         Handling(*army);
-        TGroup* party = army->Split({.LineCount = 2, .LineKeep = 1, .ArtilleryCount = 2 + 2 * siege.FortLevel,
-                                     .SupplyCount = 1, .SupplyKeep = 1, .LeaderOnlyUnitsToo = false});
+        TGroup* party = army->Split({.LineCount = 2,
+                                     .LineKeep = 1,
+                                     .ArtilleryCount = 2 + 2 * siege.FortLevel,
+                                     .SupplyCount = 1,
+                                     .SupplyKeep = 1,
+                                     .LeaderOnlyUnitsToo = false});
         if (!party) return false;
 
-        while (army->Count() > 1 && party->GetStrength() < siege.Needed && MoveLineUnit(*army, *party)) {}
+        while (army->Count() > 1 && party->GetStrength() < siege.Needed && MoveLineUnit(*army, *party)) {
+        }
         if (party->GetStackCmdPenaltyDefault() > 0 && army->GetStackCmdPenaltyDefault() == 0 && army->Count() > 1) {
-            constexpr TLeaderPick Spare{.ExcludeCommandUnits = true, .Kind = ForceKind::Land, .IncludeLeadersWithTroops = true};
+            constexpr TLeaderPick Spare{
+                .ExcludeCommandUnits = true, .Kind = ForceKind::Land, .IncludeLeadersWithTroops = true};
             if (TUnit* leader = army->PickLeaderUnitByCommand(ldrCommandMaximaRank1, Spare))
                 party->AddUnit(*leader, UpdateLevel::Full);
         }
@@ -218,7 +227,8 @@ private:
 } // namespace
 
 bool TAIEngine::CheckBesiegedGroups(TFaction& faction, TArea& theater) {
-    constexpr TAIStep Step{"CheckBesiegedGroups", "Entering CheckBesiegedGroups (_CBG_)", "Ended CheckBesiegedGroups", Gate::Troops};
+    constexpr TAIStep Step{"CheckBesiegedGroups", "Entering CheckBesiegedGroups (_CBG_)", "Ended CheckBesiegedGroups",
+                           Gate::Troops};
     TBesieged besieged(*this, faction, theater);
     return besieged.Run(Step, [&] { besieged.HelpAll(); });
 }

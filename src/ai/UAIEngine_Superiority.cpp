@@ -45,8 +45,8 @@ private:
     int NeedAgainst(const TGroup& enemy) const {
         constexpr int OfItsNeighbours = 50, OfItself = 140, PerEntrenchment = 20; // percent
         const int strength = enemy.GetStrength();
-        const int around = Regions.GetEnemyPowerInRegions(RegionDefs.GetRegionsList(enemy.StartSubSpace, 1), Faction.UID,
-                                                          UsualFixedWeights, ForceKind::Land);
+        const int around = Regions.GetEnemyPowerInRegions(RegionDefs.GetRegionsList(enemy.StartSubSpace, 1),
+                                                          Faction.UID, UsualFixedWeights, ForceKind::Land);
         return (around - strength) * OfItsNeighbours / 100 + strength * OfItself / 100 +
                strength * enemy.Entrenchment * PerEntrenchment / 100;
     }
@@ -110,7 +110,8 @@ private:
             TGroup* recruit = PickUntried(master.StartSubSpace, RecruitRadius, StrongAndNear, tried);
             if (!recruit || recruit->IsLeadersOnly()) return;
             if (!CanJoin(*recruit, operation)) continue;
-            Log({"_MSG_", master.GetName(), "recruiting", recruit->UID, recruit->GetName(), "in", recruit->GetStartRegionName()});
+            Log({"_MSG_", master.GetName(), "recruiting", recruit->UID, recruit->GetName(), "in",
+                 recruit->GetStartRegionName()});
             operation.Gathered += recruit->GetStrength();
             operation.Slaves.push_back(recruit);
             operation.LongestMarch = std::max(operation.LongestMarch, DaysTo(*recruit, master));
@@ -120,7 +121,8 @@ private:
     // --- Their missions
 
     static TAIAgenda& Follow(TGroup& group, const TGroup& target, int kind, int value, int fitness, int posture) {
-                TAIAgenda& agenda = TAIEngine::AddRegionAgenda(group, target.StartSubSpace, kind, value, LockLevel::Strong, fitness);
+        TAIAgenda& agenda =
+            TAIEngine::AddRegionAgenda(group, target.StartSubSpace, kind, value, LockLevel::Strong, fitness);
         FollowGroup(agenda, target);
         agenda.NewPosture = posture;
         return agenda;

@@ -2,7 +2,8 @@
 #include "ai/UAIFieldStep.h"
 
 TFieldStep::TFieldStep(TAIEngine& engine, TFaction& faction, TArea& theater)
-    : Engine(engine), Faction(faction), Theater(theater), Regions(*GameSim->Regions), Agents(faction.AI.Guide->Agents) {}
+    : Engine(engine), Faction(faction), Theater(theater), Regions(*GameSim->Regions), Agents(faction.AI.Guide->Agents) {
+}
 
 void TFieldStep::Handling(const TGroup& group, const char* activity) {
     AtHand = &group;

@@ -39,8 +39,8 @@ protected:
     template <class Visit>
     void ForLandGroups(Walk walk, Visit visit) {
         TListGroups groups = LandGroupsIn(Faction, Theater);
- if (walk == Walk::LastToFirst) std::reverse(groups.begin(), groups.end());
- for (TGroup* group : groups)
+        if (walk == Walk::LastToFirst) std::reverse(groups.begin(), groups.end());
+        for (TGroup* group : groups)
             if (!group->Killed && !group->IsEmpty()) visit(*group);
     }
     static bool HasGoal(const TGroup& group, int kind) { return group.GetAgendas().BestOfKind(kind) != nullptr; }
@@ -64,7 +64,9 @@ protected:
     // --- Regions
     TRegion& View(int regionUID) const { return Faction.Regions->At(regionUID); }
     static int MissionValue(const TRegion& region) { return std::min(MostMissionValue, region.AI.AISelfVal); }
-    int StrategicValue(int regionUID, ValueFor whom) const { return Regions.GetStrategicValue(Faction, regionUID, whom); }
+    int StrategicValue(int regionUID, ValueFor whom) const {
+        return Regions.GetStrategicValue(Faction, regionUID, whom);
+    }
     bool FacesEnemy(const TGroup& group) const;
     /// Counts the group towards what the region needs.
     static void Assign(const TGroup& group, TRegion& region);

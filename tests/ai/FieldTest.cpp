@@ -10,9 +10,10 @@ namespace {
 
 using TStep = bool (TAIEngine::*)(TFaction&, TArea&);
 constexpr TStep FieldSteps[] = {
-    &TAIEngine::ReconAndRaids,  &TAIEngine::CheckBesiegedGroups, &TAIEngine::DetachDamagedUnits, &TAIEngine::GarrisonObjectives,
-    &TAIEngine::CheckBesieging, &TAIEngine::CheckLeaders, &TAIEngine::MakeSuperiorGroup, &TAIEngine::KeepPosition,
-    &TAIEngine::ReinforceFront, &TAIEngine::DistantGarrison, &TAIEngine::CheckLocalOpportunities};
+    &TAIEngine::ReconAndRaids,      &TAIEngine::CheckBesiegedGroups,    &TAIEngine::DetachDamagedUnits,
+    &TAIEngine::GarrisonObjectives, &TAIEngine::CheckBesieging,         &TAIEngine::CheckLeaders,
+    &TAIEngine::MakeSuperiorGroup,  &TAIEngine::KeepPosition,           &TAIEngine::ReinforceFront,
+    &TAIEngine::DistantGarrison,    &TAIEngine::CheckLocalOpportunities};
 
 /// Caldrevin at war with Mervanth, in one theater over both. Each test sets the values of the regions that it needs.
 class Field : public World {
@@ -233,7 +234,10 @@ TEST_F(Field, AThreatenedTownGetsMilitiaFromAfarOrTheSplitIsUndone) {
 
 TEST_F(Field, APositionIsKeptWhileItIsNeitherSafeNorHopeless) {
     TGroup& army = Army("Grainheart", 1);
-    const struct { double Ratio; int Fitness; } cases[] = {{0.39, 0}, {0.4, 40}, {2, 100}, {2.01, 0}};
+    const struct {
+        double Ratio;
+        int Fitness;
+    } cases[] = {{0.39, 0}, {0.4, 40}, {2, 100}, {2.01, 0}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Ratio);
         army.ClearAgendas();
@@ -343,7 +347,8 @@ TEST_F(Field, AtMostTwoUnwantedLeadersGoToAnotherTheater) {
     Theater.OverlappingAreas = {&other};
     Ours("Gullspire", {"Brigadier", "Brigadier", "Brigadier"});
     Run(&TAIEngine::CheckLeaders);
-    EXPECT_EQ(CountWhere(Us.Regions->At(Rgn("Millbend")).Groups, [](TGroup* group) { return group->InStructure == 1; }), 2);
+    EXPECT_EQ(CountWhere(Us.Regions->At(Rgn("Millbend")).Groups, [](TGroup* group) { return group->InStructure == 1; }),
+              2);
 }
 
 TEST_F(Field, IdleLeadersGatherAtTheHeadquartersWhenThereIsOne) {
@@ -370,7 +375,8 @@ TEST_F(Field, NoStepLosesAnElementInAWar) {
     aiUsesFronts = true;
     for (const char* region : {"Millbend", "Lockspan", "Redferry", "Crownharbour"}) {
         Wear(*Ours(region, {"LineBrigade", "LineBrigade", "LineBrigade", "Militia", "CavalryBrigade", "Raiders",
-                            "FieldBattery", "SupplyTrain", "Brigadier", "Brigadier", "General"}).PickTroopUnit(LineUnitsOnly::Yes, WeighByHits::No));
+                            "FieldBattery", "SupplyTrain", "Brigadier", "Brigadier", "General"})
+                  .PickTroopUnit(LineUnitsOnly::Yes, WeighByHits::No));
         Army(region, 1);
     }
     for (const char* region : {"Millbend", "Redferry", "Dustmarket"}) Enemy(region);

@@ -74,6 +74,7 @@ protected:
 };
 
 TEST_F(Exchange, FireModifierByModifier) {
+    ldrOutOfChainCmdCoeff = 100;
     // With this coefficient the chance to hit is the fire value in hundredths, less a tenth for each point of
     // protection.
     cbtHitCoef = 10000;

@@ -65,6 +65,7 @@ TEST_F(SetupActions, RegionValues) {
 }
 
 TEST_F(SetupActions, Territory) {
+    rulExploration = 1;
     const TRegion& colony = Cdv.Regions->At(Rgn("Reedbend"));
     Play({
         {"SetControl = 150\nSetLoyalty = -5", NOW(View.Control, View.Loyalty), "100 -1"},

@@ -169,6 +169,9 @@ World::World() {
     platform::FixClock(Noon);
     RenewSeed = false;
     AIActivated = false;
+    // Off until a scenario is started.
+    rulUnitMaintainance = 0;
+    aiUsesFronts = false;
 
     Game = std::make_unique<TGameSim>();
     Game->GameFileKind = GameFile::Host;
@@ -205,6 +208,8 @@ std::string World::StartGame(std::string_view playerTag) {
 }
 
 std::string World::StartScenario(std::string_view name, std::string_view playerTag) {
+    rulUnitMaintainance = 1;
+    aiUsesFronts = true;
     if (!GameSim->OnNewGame_FilePicked(JoinPath(ScensFolder, Concat(name, ".scn"))) ||
         !GameSim->OnNewGame_FactionPicked(Nation(playerTag).UID))
         throw TFault("The scenario did not start");

@@ -1,0 +1,57 @@
+// The computer plays the sample's scenarios through the game's files. A warning in any log fails these tests.
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/UGroup.h"
+#include "foundation/UFileNames.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+#include "world/URegionCommon.h"
+
+namespace {
+
+class ComputerPlays : public World {
+protected:
+    /// Whatever the test changes in the world before it calls this becomes the host file.
+    void TakeAllSeats(int seed) {
+        AIActivated = AllAI = true;
+        GameSim->Seed = seed;
+        ASSERT_TRUE(GameSim->Host->GenerateTurnFiles(ExtractFileDir(GameSim->GameFilePath)));
+    }
+
+    static int CountStructures(std::string_view tag) {
+        int count = 0;
+        for (const TRegionCmn* region : *GameSim->Regions)
+            for (const TStructure* structure : region->Structures) count += structure->GetFaction() == &Nation(tag);
+        return count;
+    }
+};
+
+} // namespace
+
+TEST_F(ComputerPlays, TheFirstYearOfTheCampaign) {
+    StartScenario("Narrows");
+    TakeAllSeats(10001);
+    const int works = CountStructures("ORM");
+    while (GameSim->CurrentTurn <= 12) ASSERT_TRUE(HostTurn());
+
+    EXPECT_GT(CountLogged("Buying Unit"), 10);
+    EXPECT_GT(CountStructures("ORM"), works);
+    EXPECT_TRUE(Nation("CDV").IsAtWarWith(Nation("MRV")));
+    EXPECT_EQ(GameSim->Regions->GetCityOwner(Rgn("Redferry")), &Nation("CDV"));
+    for (const char* tag : {"CDV", "STU", "ORM"}) EXPECT_GT(Nation(tag).GetMoney(), 0) << tag;
+}
+
+TEST_F(ComputerPlays, CaldrevinTakesRedferryInMostTutorials) {
+    int taken = 0;
+    for (int seed = 10001; seed <= 10005; ++seed) {
+        StartScenario("Tutorial");
+        GameSim->IsTutorial = false;
+        Nation("MRV").Seat.Eliminated = 1;
+        TakeAllSeats(seed);
+        while (!GameSim->IsGameOverTurn()) ASSERT_TRUE(HostTurn());
+        taken += GameSim->Regions->GetCityOwner(Rgn("Redferry")) == &Nation("CDV");
+    }
+    EXPECT_GE(taken, 3);
+}
