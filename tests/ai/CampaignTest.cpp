@@ -3,6 +3,7 @@
 #include "factions/UFactions.h"
 #include "forces/UGroup.h"
 #include "foundation/UFileNames.h"
+#include "foundation/UGuard.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
@@ -17,13 +18,14 @@ protected:
     void TakeAllSeats(int seed) {
         AIActivated = AllAI = true;
         GameSim->Seed = seed;
+        ScopedValue asHost(GameSim->GameFileKind, GameFile::Host);
         ASSERT_TRUE(GameSim->Host->GenerateTurnFiles(ExtractFileDir(GameSim->GameFilePath)));
     }
 
     static int CountStructures(std::string_view tag) {
         int count = 0;
         for (const TRegionCmn* region : *GameSim->Regions)
-            for (const TStructure* structure : region->Structures) count += structure->GetFaction() == &Nation(tag);
+            for (const TStructure* structure : region->Structures) count += structure->FactionUID == Nation(tag).UID;
         return count;
     }
 };
