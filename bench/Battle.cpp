@@ -1,44 +1,24 @@
 // What one exchange of a day's battle costs must hardly grow with the size of the battle.
+#include "SampleWar.h"
 #include "combat/UBattleEngine.h"
-#include "factions/UDiploObject.h"
-#include "factions/UDiplomacyDef.h"
 #include "factions/UFaction.h"
-#include "factions/UFactions.h"
 #include "factions/UGameEvent.h"
 #include "forces/UGroup.h"
-#include "foundation/UBaseSettings.h"
-#include "foundation/UConvert.h"
 #include "foundation/UDice.h"
-#include "foundation/UFileParser.h"
-#include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
-#include "game/UDefinitions.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
-#include "platform/FileSystem.h"
 #include "settings/USettings.h"
-#include "shell/UHeadless.h"
 #include "world/URegion.h"
 #include "world/URegionCommon.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>
-#include <filesystem>
-#include <random>
 
 namespace {
 
 constexpr int SmallSide = 40, LargeSide = 400; ///< elements
 constexpr double MostGrowth = 12;
 constexpr int ElementsPerBrigade = 4;
-
-int Id(std::string_view alias) {
-    return StrToInt(TFileParser::GetAlias(alias));
-}
-
-TFaction& Nation(std::string_view tag) {
-    return *GameSim->Factions->GetFactionByTag(tag);
-}
 
 /// One army in place of all that the nation had.
 void Deploy(TFaction& nation, int region, int posture, std::string_view brigade, int elements) {
@@ -60,6 +40,7 @@ double TimeExchanges(int elements) {
     Deploy(Nation("MRV"), field, Posture::Defensive, "uniMrvLineBrigade", elements);
     ReleaseRetired();
     RandSeed = 1;
+    RetreatRule = false;
 
     TBattleEngine& engine = *GameSim->Host->BattleEngine;
     std::vector<TFaction*> involved;
@@ -81,33 +62,10 @@ void Exchange(benchmark::State& state) {
     if (large > MostGrowth * small) state.SkipWithError("an exchange of the large battle costs too much");
 }
 
-void StartWar() {
-    for (const char* tag : {"NON", "REB", "CDV", "MRV"}) GameSim->AddFactionByTag(tag);
-    for (TFaction* faction : *GameSim->Factions) faction->SetAllRegionsKnown();
-    GameSim->Factions->RebuildKindLists();
-    GameSim->DiploObjects->AddFromStruc(TDiploObjectStruc::Starting(
-        Nation("CDV"), Nation("MRV"), *DiplomacyDefs.GetByAttribute("*War*"), DiploState::InEffect));
-    for (TFaction* faction : *GameSim->Factions) faction->UpdateRightsCaches();
-    GameSim->CalcRegionCommons();
-    GameSim->Host->Hosting = true;
-}
-
 } // namespace
 
 BENCHMARK(Exchange)->Unit(benchmark::kMillisecond);
 
 int main(int argc, char** argv) {
-    namespace fs = std::filesystem;
-    const fs::path sample = fs::absolute(argv[0]).parent_path().parent_path() / "sample";
-    const fs::path writable = fs::temp_directory_path() / Concat("zek-bench-", std::random_device()());
-    OnExit removeLogs([&] { fs::remove_all(writable); });
-    SetGameFolder(platform::GamePath(sample.string()), platform::GamePath(writable.string()));
-    if (!StartProgram() || !LoadDefinitions()) return EXIT_FAILURE;
-    RetreatRule = false;
-    LogBatch = 1000; // or opening the log for every line is all that is measured
-
-    TGameSim game;
-    StartWar();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    return RunInSampleWar(argc, argv);
 }
