@@ -26,8 +26,10 @@ bool TAIEngine::PromoteLeaders(TFaction& faction) {
     return RunStep(Step, Pass, nullptr, [&] {
         for (TGroup* group : faction.Groups.Snapshot()) {
             const TSubUnit* commander = group->GetCommander();
-            if (commander && commander->IsPromotable() && DeservesPromotion(*group, *commander))
-                group->SetSpecOrder(SpecialOrder::PromoteLeader, true);
+            if (!commander || !commander->IsPromotable() || !DeservesPromotion(*group, *commander)) continue;
+            // The order alone is not enough: the host promotes the leaders for whom it is asked.
+            commander->GetUnit()->PromotionRequest = 1;
+            group->SyncPromotionOrder();
         }
     });
 }

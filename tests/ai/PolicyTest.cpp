@@ -307,6 +307,7 @@ TEST_F(Policy, OnlyAPromotableCommanderIsPutUp) {
     other.GetCommander()->PromoteFlag = 0;
     EXPECT_TRUE(Engine.PromoteLeaders(Us()));
     EXPECT_EQ(deserving.GetCommanderUnit()->PromotionRequest, 1);
+    EXPECT_TRUE(deserving.HasSpecOrder(SpecialOrder::PromoteLeader));
     EXPECT_EQ(other.GetCommanderUnit()->PromotionRequest, 0);
 }
 
