@@ -1,0 +1,481 @@
+// How the computer opponent arranges its land forces, and how their agendas become orders.
+#include "ai/UAIEngine.h"
+#include "ai/UAIFactionGuide.h"
+#include "ai/UAIGroups.h"
+#include "ai/UAITheaters.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFiles.h"
+#include "foundation/UPaths.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "support/world/World.h"
+
+namespace {
+
+using AI = TAIEngine;
+
+/// Caldrevin, played by the computer, at war with Mervanth. No test may lose or double an element.
+class Army : public World {
+protected:
+    Army() {
+        FoWActivated = AIFullLib = aiUsesFronts = false;
+        rulCommandChain = CommandChain::ByLeader;
+        rulCombi = false;
+        SettleNations();
+        DeclareWar("CDV", "MRV");
+        Us.AILevel = PlayedBy::NormalAI;
+        Us.SetMorale(100);
+        CreateFolders(AILogsFolder);
+    }
+
+    void TearDown() override {
+        EXPECT_EQ(Census(), Mustered);
+        for (const TGroup* group : Us.Groups) EXPECT_FALSE(group->IsEmpty()) << group->GetName();
+    }
+
+    /// The given units, and that many line brigades.
+    TGroup& Force(std::string_view region, int brigades, std::initializer_list<std::string_view> units = {}) {
+        TGroup& group =
+            units.size() > 0 ? Raise("CDV", Rgn(region), units) : Raise("CDV", Rgn(region), {"LineBrigade"});
+        for (int count = units.size() == 0; count < brigades; ++count)
+            group.AddGroup(Raise("CDV", Rgn(region), {"LineBrigade"}), FreeEmpty::Yes);
+        return group;
+    }
+
+    /// Ends the set-up.
+    void BeginPass() {
+        Mustered = Census();
+        Engine.Pass = {};
+        Us.CalcGuidePowerSums();
+        Us.RebuildPathfinderLinks();
+        EXPECT_TRUE(Engine.InitAndDumpData(Us));
+    }
+
+    /// The same; gives the home theater.
+    TArea& Survey() {
+        BeginPass();
+        return Need(FindAITheaterOfRegion(Us, Rgn("Millbend")), "theater");
+    }
+
+    std::vector<int> Census() const {
+        std::vector<int> elements;
+        for (const TGroup* group : Us.Groups)
+            for (const TSubUnit* element : group->Elements()) elements.push_back(element->UID);
+        std::sort(elements.begin(), elements.end());
+        return elements;
+    }
+
+    TRegion& View(std::string_view name) { return Us.Regions->At(Rgn(name)); }
+    TGroup& Newest() { return *Us.Groups[Us.Groups.Count() - 1]; }
+    static const TAIAgenda* AgendaOf(const TGroup& group, int kind) { return group.GetAgendas().BestOfKind(kind); }
+    static int TargetOf(const TGroup& group, int kind) {
+        return AgendaOf(group, kind) ? AgendaOf(group, kind)->TargetRegion : NoUID;
+    }
+    static TAIAgenda& Order(TGroup& group, int kind, std::string_view region, int value = 100) {
+        return AI::AddAgenda(group, {.Kind = kind, .Value = value, .Region = Rgn(region)});
+    }
+
+    TFaction& Us = Nation("CDV");
+    AI& Engine = *GameSim->Host->AIEngine;
+    std::vector<int> Mustered;
+};
+
+// --- Agendas become orders
+
+TEST_F(Army, OneAgendaIsDrawnAndBecomesAMarch) {
+    TGroup& army = Force("Millbend", 3);
+    Survey();
+    Order(army, Goal::Attack, "Redferry", 100);
+    Order(army, Goal::Attack, "Redferry", 200);
+    ASSERT_TRUE(Engine.ApplyAgenda(Us));
+
+    EXPECT_EQ(army.GetAgendas().Count(), 1);
+    EXPECT_EQ(army.EndSubSpace, Rgn("Redferry"));
+    ASSERT_GE(army.Path.Count(), 2);
+    EXPECT_EQ(army.Path.front(), Rgn("Millbend"));
+    EXPECT_EQ(army.Path.back(), Rgn("Redferry"));
+    EXPECT_EQ(army.Posture, Posture::Offensive);
+    const auto table = ReadLines(JoinPath(AILogsFolder, Concat("CDV", GameSim->CurrentTurn, "_Agendas.csv")));
+    ASSERT_TRUE(table && table->size() == 2);
+    EXPECT_TRUE(table->back().ends_with("Redferry;Attack: 10000|20000;")) << table->back();
+}
+
+TEST_F(Army, AGroupStaysWhenItsGoalIsWorthlessOrOutOfReach) {
+    TGroup &worthless = Force("Millbend", 1), &overseas = Force("Grainheart", 1), &forbidden = Force("Lockspan", 1);
+    Survey();
+    aiLocalInterestMoveCost = true;
+    Us.AI.Guide->SetInterest(Rgn("Redferry"), 1);
+    Order(worthless, Goal::Defend, "Grainheart", 0);
+    Order(overseas, Goal::Defend, "Greathaven");
+    Order(forbidden, Goal::Attack, "Redferry");
+    ASSERT_TRUE(Engine.ApplyAgenda(Us));
+    for (const TGroup* group : {&worthless, &overseas, &forbidden}) {
+        EXPECT_FALSE(group->IsMoving()) << group->GetStartRegionName();
+        EXPECT_TRUE(group->AI.Handled);
+    }
+}
+
+TEST_F(Army, AMergeHappensAtOnceOrFollowsItsMaster) {
+    TGroup &master = Force("Millbend", 1), &near = Force("Millbend", 1), &far = Force("Grainheart", 1);
+    Survey();
+    Order(master, Goal::Defend, "Millbend");
+    AI::AddGroupAgenda(near, master, Goal::Merge, 100, LockLevel::Normal);
+    AI::AddGroupAgenda(far, master, Goal::Merge, 100, LockLevel::Normal);
+    ASSERT_TRUE(Engine.ApplyAgenda(Us));
+    EXPECT_TRUE(near.Killed);
+    EXPECT_EQ(far.EndSubSpace, Rgn("Millbend"));
+    EXPECT_TRUE(master.GetUnitByUID(far.InterceptUnitUID));
+}
+
+TEST_F(Army, SmallStacksMergeOnlyWhenTheyGoTheSameWay) {
+    TGroup &first = Force("Millbend", 1, {"General"}), &second = Force("Millbend", 2, {"Marshal"});
+    TGroup& other = Force("Millbend", 1, {"General"});
+    Survey();
+    Order(first, Goal::Defend, "Grainheart");
+    Order(second, Goal::Defend, "Grainheart");
+    Order(other, Goal::Defend, "Crownharbour");
+    ASSERT_TRUE(Engine.ApplyAgenda(Us));
+    EXPECT_TRUE(first.Killed);
+    EXPECT_EQ(second.Count(), 5);
+    EXPECT_EQ(other.Count(), 2);
+}
+
+TEST_F(Army, AnAssaultNeedsBetterOddsAgainstAFort) {
+    TGroup& army = Force("Redferry", 6);
+    Survey();
+    GameSim->LastTurn = GameSim->CurrentTurn + 10;
+    const TAIAgenda& attack = Order(army, Goal::Attack, "Redferry");
+    const auto assaultsAt = [&](double odds) {
+        View("Redferry").AI.AIOppPower = Round(army.GetStrength() / odds);
+        Engine.IssueAgendaOrders(Us, attack, army);
+        return army.HasSpecOrder(SpecialOrder::Assault);
+    };
+    // The odds asked for are 1.4, and 3 against two levels of fort; a fifth less before winter.
+    EXPECT_TRUE(assaultsAt(1.5));
+    EXPECT_FALSE(assaultsAt(1.05));
+    Build("MRV", Rgn("Redferry"), "Fort", 2);
+    EXPECT_TRUE(assaultsAt(3.2));
+    EXPECT_FALSE(assaultsAt(2.2));
+    GameSim->LastTurn = GameSim->CurrentTurn;
+    EXPECT_TRUE(assaultsAt(0.5));
+}
+
+TEST_F(Army, GunsTakeShelterWhileStrongTroopsKeepTheField) {
+    TGroup &guns = Force("Crownharbour", 0, {"FieldBattery"}), &troops = Force("Crownharbour", 3);
+    Survey();
+    troops.SetInStructure(1);
+    View("Crownharbour").AI.LocalRatio = 2.5;
+    for (TGroup* group : {&guns, &troops})
+        Engine.IssueAgendaOrders(Us, Order(*group, Goal::Garrison, "Crownharbour"), *group);
+    EXPECT_EQ(guns.InStructure, 1);
+    EXPECT_EQ(guns.Posture, Posture::Defensive);
+    EXPECT_EQ(troops.InStructure, 0);
+    EXPECT_EQ(troops.Posture, Posture::Offensive);
+}
+
+// --- Agents
+
+TEST_F(Army, AnAgentAttacksItsObjectiveButNotInAnotherFactionsTurn) {
+    TGroup& army = Force("Lockspan", 2, {"General"});
+    TAIAgent& agent = Need(Us.AI.Guide->AddLeaderAgent(army.GetCommander(), Id("aiaOffensive")), "agent");
+    agent.ObjectiveRegions = {Rgn("Redferry")};
+    Survey();
+    ASSERT_TRUE(Engine.ProcessAgents(Us));
+    EXPECT_EQ(TargetOf(army, Goal::Attack), Rgn("Redferry"));
+
+    army.ClearAgendas();
+    Order(army, Goal::Resupply, "Millbend").Lock = LockLevel::Strong;
+    ASSERT_TRUE(Engine.ProcessAgents(Us));
+    EXPECT_FALSE(AgendaOf(army, Goal::Attack));
+
+    army.ClearAgendas();
+    ASSERT_TRUE(Engine.UpdateAgents(Nation("MRV")) && Engine.ProcessAgents(Nation("MRV")));
+    EXPECT_FALSE(AgendaOf(army, Goal::Attack));
+}
+
+// --- Garrisons
+
+TEST_F(Army, FixedUnitsAreSetApartAndLocked) {
+    TGroup& army = Force("Millbend", 3);
+    TUnit& fixed = *army.GetUnit(0);
+    fixed.Fixed = 3;
+    Survey();
+    Order(army, Goal::Attack, "Redferry");
+    ASSERT_TRUE(Engine.LockFixedGroups(Us) && Engine.SplitStaticUnits(Us));
+    EXPECT_EQ(army.Count(), 2);
+    EXPECT_TRUE(AgendaOf(army, Goal::Attack));
+    EXPECT_EQ(LockOf(*fixed.GetParentGroup()), LockLevel::Locked);
+}
+
+TEST_F(Army, TheCapitalKeepsNoMoreThanItNeeds) {
+    TGroup &large = Force("Crownharbour", 5), &small = Force("Crownharbour", 1), &spare = Force("Crownharbour", 1);
+    TArea& theater = Survey();
+    theater.AI.OwnCoreLandPower = 1;
+    View("Crownharbour").AI.AIThreat = small.GetStrength() * 3 / 2;
+    ASSERT_TRUE(Engine.DefendCapitalRegion(Us, theater));
+    EXPECT_EQ(LockOf(large), 0);
+    EXPECT_EQ(LockOf(small), LockLevel::Locked);
+    EXPECT_EQ(LockOf(spare), 0);
+}
+
+TEST_F(Army, GarrisonsOfOnePlaceJoinInTheDeeperTrenches) {
+    TGroup &first = Force("Millbend", 1), &second = Force("Millbend", 1), &leaving = Force("Millbend", 1);
+    TArea& theater = Survey();
+    second.SetEntrenchment(2);
+    Order(first, Goal::Garrison, "Millbend");
+    Order(second, Goal::Garrison, "Millbend");
+    Order(leaving, Goal::Garrison, "Grainheart");
+    ASSERT_TRUE(Engine.GatherGarrisons(Us, theater));
+    EXPECT_EQ(first.Count(), 2);
+    EXPECT_EQ(first.Entrenchment, 2);
+    EXPECT_FALSE(leaving.Killed);
+}
+
+// --- The chain of command
+
+TEST_F(Army, AnArmyFormsCorpsAndTakesThemBack) {
+    TGroup& army = Force("Millbend", 8, {"Thornevale", "General", "FieldBattery"});
+    TArea& theater = Survey();
+    ASSERT_TRUE(Engine.ManageGHQ(Us, theater));
+    ASSERT_TRUE(army.IsGHQStack());
+
+    ASSERT_TRUE(SendTo(army, Rgn("Grainheart")));
+    ASSERT_TRUE(Engine.ManageHQStacks(Us, theater));
+    ASSERT_GE(Us.Groups.Count(), 2);
+    const TGroup& corps = *Us.Groups[1];
+    EXPECT_EQ(corps.GetGHQGroup(), &army);
+    EXPECT_GE(corps.CountLineUnits(), 2);
+    EXPECT_EQ(corps.EndSubSpace, Rgn("Grainheart"));
+
+    ASSERT_TRUE(Engine.PoolToGHQStack(Us, theater));
+    EXPECT_TRUE(corps.Killed);
+}
+
+TEST_F(Army, AStackNearAnArmyBecomesItsCorps) {
+    TGroup &army = Force("Millbend", 1, {"Thornevale"}), &led = Force("Grainheart", 4, {"General"});
+    TGroup& leaderless = Force("Grainheart", 1);
+    ASSERT_TRUE(army.CreateGHQStack());
+    TArea& theater = Survey();
+    ASSERT_TRUE(Engine.DeclareNewHQStacks(Us, theater));
+    EXPECT_EQ(led.GetGHQGroup(), &army);
+    EXPECT_TRUE(leaderless.IsPlainStack());
+
+    ASSERT_TRUE(Engine.ManageGHQ(Us, theater));
+    EXPECT_EQ(TargetOf(army, Goal::Merge), Rgn("Grainheart")) << "it is weaker than its distant corps";
+}
+
+TEST_F(Army, ADeputyTakesOverAShareOfAnUnwieldyStack) {
+    TGroup& horde = Force("Millbend", 20, {"General", "General"});
+    TArea& theater = Survey();
+    ASSERT_TRUE(Engine.SplitLargeStacks(Us, theater));
+    ASSERT_EQ(Us.Groups.Count(), 2);
+    EXPECT_TRUE(horde.GetCommander() && Newest().GetCommander());
+    EXPECT_GE(Newest().CountLineUnits(), 2);
+}
+
+// --- Divisions
+
+TEST_F(Army, StaffsTakeInBrigadesButNeitherTrainsNorEachOther) {
+    TGroup& army = Force("Millbend", 6, {"DivisionStaff", "DivisionStaff", "SupplyTrain"});
+    ASSERT_TRUE(Engine.CombineUnitsHQ(Us, Survey()));
+    EXPECT_LT(army.Count(), 9);
+    EXPECT_EQ(CountWhere(army.Units, &TUnit::IsCombatUnit), 2);
+    EXPECT_EQ(army.CountSupplySources(), 1);
+}
+
+TEST_F(Army, ALoneStaffSetsOutForTroopsToCommand) {
+    TGroup& staff = Force("Grainheart", 0, {"DivisionStaff"});
+    Force("Millbend", 5);
+    staff.AddGroup(Force("Grainheart", 0, {"FieldBattery"}), FreeEmpty::Yes);
+    TUnit& division = *FirstWhere(staff.Units, &TUnit::IsCombatUnit);
+    TArea& theater = Survey();
+    View("Grainheart").AI.LocalRatio = View("Millbend").AI.LocalRatio = 2;
+    ASSERT_TRUE(Engine.CombineUnitsHQ(Us, theater));
+    EXPECT_EQ(TargetOf(*division.GetParentGroup(), Goal::Merge), Rgn("Millbend"));
+}
+
+TEST_F(Army, ABrigadierGetsADivisionWhileTheAllowanceLasts) {
+    rulCombi = true;
+    Us.Slots[Slot::CombiUnitsMax] = "0|0|1";
+    TGroup& army = Force("Millbend", 6, {"Brigadier", "Brigadier"});
+    for (TUnit* unit : army.Units) unit->Activated = 1;
+    ASSERT_TRUE(Engine.PrivilegedCombine(Us, Survey()));
+    ASSERT_EQ(CountWhere(army.Units, &TUnit::HasCombiKind), 1);
+    EXPECT_GT(FirstWhere(army.Units, &TUnit::HasCombiKind)->Count(), 4);
+}
+
+// --- Splitting and reserves
+
+TEST_F(Army, NeededSupportRoundsHalvesToEven) {
+    constexpr struct {
+        int Brigades, Guns, Trains; // a brigade has size 2
+    } cases[] = {{1, 1, 0}, {2, 1, 1}, {4, 3, 1}, {6, 3, 2}};
+    for (const auto& c : cases) {
+        const TGroup& army = Force("Millbend", c.Brigades);
+        EXPECT_EQ(AI::GetNeededSupport(army, SubType::Artillery), c.Guns) << c.Brigades;
+        EXPECT_EQ(AI::GetNeededSupport(army, SubType::Supply), c.Trains) << c.Brigades;
+    }
+    Survey();
+}
+
+TEST_F(Army, AStackSpreadsOverThePlacesOfValueUnlessItIsThreatened) {
+    TGroup& army = Force("Millbend", 6, {"General", "General"});
+    TArea& theater = Survey();
+    View("Millbend").AI.AIThreat = army.GetStrength() + 1;
+    ASSERT_TRUE(Engine.SplitGroups(Us, theater));
+    EXPECT_EQ(Us.Groups.Count(), 1);
+    View("Millbend").AI.AIThreat = 0;
+    ASSERT_TRUE(Engine.SplitGroups(Us, theater));
+    EXPECT_GT(Us.Groups.Count(), 1);
+}
+
+TEST_F(Army, SurplusGunsGoIntoReserveAndOnToAnAttacker) {
+    TGroup& rich = Force("Millbend", 2, {"FieldBattery", "FieldBattery"});
+    TGroup& attacker = Force("Grainheart", 2);
+    TArea& theater = Survey();
+    View("Millbend").AI.LocalRatio = 3;
+    Order(attacker, Goal::Attack, "Redferry");
+    ASSERT_TRUE(Engine.SplitSupports(Us, theater));
+    TGroup& reserve = Newest();
+    EXPECT_EQ(rich.Count(), 3);
+    ASSERT_TRUE(AgendaOf(reserve, Goal::ReserveArty));
+
+    ASSERT_TRUE(Engine.ReceiveArties(Us, theater));
+    EXPECT_FALSE(AgendaOf(reserve, Goal::ReserveArty));
+    ASSERT_EQ(TargetOf(reserve, Goal::Merge), Rgn("Grainheart"));
+    EXPECT_TRUE(attacker.GetUnitByUID(AgendaOf(reserve, Goal::Merge)->TargetUnit));
+}
+
+TEST_F(Army, ASupplyReserveJoinsTheTroopsAtOnceWithFullLiberty) {
+    TGroup &train = Force("Millbend", 0, {"SupplyTrain"}), &army = Force("Grainheart", 4);
+    TArea& theater = Survey();
+    AIFullLib = true;
+    View("Millbend").AI.LocalRatio = 2;
+    AI::AddReserveAgenda(train);
+    ASSERT_TRUE(Engine.ReceiveSupplies(Us, theater));
+    EXPECT_EQ(army.CountSupplySources(), 1);
+}
+
+TEST_F(Army, ASpareTrainIsRedeployedOnlyWhereThatIsFree) {
+    TGroup& army = Force("Crownharbour", 8);
+    TUnit& train = *Force("Millbend", 0, {"SupplyTrain"}).GetUnit(0);
+    TArea& theater = Survey();
+    theater.AI.HQRegion = Rgn("Crownharbour");
+    Us.BuildAccessMap();
+    for (int rule : {1, 2}) {
+        rulStratRedeploy = rule;
+        ASSERT_TRUE(Engine.PrepStratRedeployment(Us, theater) && Engine.ExecStratRedeployment(Us, theater));
+        EXPECT_EQ(train.GetParentGroup() == &army, rule == 2);
+    }
+    EXPECT_EQ(train.StartSubSpace, Rgn("Crownharbour"));
+}
+
+// --- Gathering and supply
+
+TEST_F(Army, IdleGroupsGatherAtTheHeadquarters) {
+    TGroup &idle = Force("Grainheart", 1), &busy = Force("Lockspan", 1);
+    TArea& theater = Survey();
+    theater.AI.HQRegion = Rgn("Crownharbour");
+    Order(busy, Goal::Defend, "Lockspan");
+    ASSERT_TRUE(Engine.GatherUnits(Us, theater));
+    EXPECT_EQ(TargetOf(idle, Goal::GatherToGHQ), Rgn("Crownharbour"));
+    EXPECT_EQ(busy.GetAgendas().Count(), 1);
+}
+
+TEST_F(Army, TheWeakerAGroupStandsTheMoreFirmlyItClosesUp) {
+    TGroup& group = Force("Grainheart", 1);
+    Force("Millbend", 3);
+    TArea& theater = Survey();
+    theater.AI.LandRatio = 1;
+    for (const auto& [ratio, lock] : {std::pair{0.5, 200}, {0.75, 100}, {1.0, 50}, {2.0, 25}, {3.0, 0}}) {
+        group.ClearAgendas();
+        View("Grainheart").AI.LocalRatio = ratio;
+        ASSERT_TRUE(Engine.ConcentrateStacks(Us, theater));
+        EXPECT_EQ(LockOf(group), lock) << ratio;
+    }
+}
+
+TEST_F(Army, AHungryGroupRefillsAtItsDepotUnlessItIsLocked) {
+    rulSupply = 1;
+    Build("CDV", Rgn("Millbend"), "Depot");
+    TGroup &hungry = Force("Millbend", 1), &locked = Force("Millbend", 1), &fed = Force("Millbend", 1);
+    for (const TGroup* group : {&hungry, &locked})
+        for (TSubUnit* element : group->Elements()) element->SupplyGen = 0;
+    TArea& theater = Survey();
+    Order(locked, Goal::Garrison, "Millbend").Lock = LockLevel::Locked;
+    ASSERT_TRUE(Engine.CheckForLandResupply(Us, theater));
+    EXPECT_EQ(TargetOf(hungry, Goal::Resupply), Rgn("Millbend"));
+    EXPECT_FALSE(AgendaOf(locked, Goal::Resupply) || AgendaOf(fed, Goal::Resupply));
+}
+
+// --- Works
+
+TEST_F(Army, ADepotIsPlannedWhereRicherStocksLieAround) {
+    rulEconomyMode = 1;
+    rulSupply = 2;
+    Us.SetMoney(1000);
+    Us.SetWSU(100);
+    Us.ChangeStructurePool(Id("stcDepot"), 5);
+    TGroup& train = Force("Crownharbour", 0, {"SupplyTrain"});
+    Force("Millbend", 2);
+    TArea& theater = Survey();
+    ASSERT_TRUE(train.CanBuildStruc(SpecialOrder::BuildDepot));
+    View("Crownharbour").AI.LocalRatio = 1.2;
+    EXPECT_EQ(AI::GetDepotChance(Us, Rgn("Crownharbour")), 0);
+    View("Crownharbour").AI.LocalRatio = 1.25;
+    const LoadedDice before = SetLoadedDice([](int) { return 1; });
+    EXPECT_TRUE(Engine.BuildAssets(Us, theater));
+    SetLoadedDice(before);
+    ASSERT_EQ(TargetOf(train, Goal::BuildDepot), Rgn("Crownharbour"));
+    EXPECT_EQ(AgendaOf(train, Goal::BuildDepot)->Order1, SpecialOrder::BuildDepot);
+}
+
+TEST_F(Army, ABrokenRailwayGetsOneCrewATurn) {
+    rulEconomyMode = 1;
+    Us.SetWSU(300);
+    Us.SetRail(300);
+    Force("Millbend", 0, {"Militia"});
+    Force("Millbend", 0, {"Militia"});
+    TArea& theater = Survey();
+    View("Millbend").GetCmn().TransportLvl = Transport::DestroyedRail;
+    View("Millbend").AI.LocalRatio = 1;
+    ASSERT_TRUE(Engine.RepairRailNetwork(Us, theater) && Engine.RepairRailNetwork(Us, theater));
+    EXPECT_EQ(CountWhere(Us.Groups, [](const TGroup& group) { return AgendaOf(group, Goal::RepairRailroad); }), 1);
+}
+
+// --- All together
+
+class ArmyUnderRules : public Army, public testing::WithParamInterface<int> {};
+
+TEST_P(ArmyUnderRules, AllStepsKeepEveryElement) {
+    RandSeed = GetParam();
+    rulCombi = GetParam() & 1;
+    AIFullLib = GetParam() & 2;
+    rulStratRedeploy = 2;
+    const bool hasNothing = GetParam() == 4;
+    if (hasNothing) {
+        Us.SetCapital(Rgn("Crownharbour"), 0);
+    } else {
+        Force("Millbend", 14, {"Thornevale", "General", "General", "Brigadier", "DivisionStaff", "FieldBattery"});
+        Force("Crownharbour", 1, {"Militia", "Militia", "SupplyTrain", "SupplyTrain", "FieldBattery", "FieldBattery"});
+        Force("Lockspan", 3, {"General", "CavalryBrigade"}).GetUnit(2)->Fixed = 2;
+        Force("Oakmantle", 0, {"DivisionStaff"});
+        Raise("MRV", Rgn("Redferry"), {"MrvLineBrigade", "MrvLineBrigade"});
+    }
+    BeginPass();
+    for (int turn = 0; turn < 3; ++turn, ++GameSim->CurrentTurn) {
+        EXPECT_TRUE(Engine.LockFixedGroups(Us) && Engine.SplitStaticUnits(Us) && Engine.GarrisonBorders(Us));
+        for (const auto& theater : Engine.Pass.Theaters)
+            for (auto step : {&AI::PrepStratRedeployment, &AI::ExecStratRedeployment, &AI::PoolToGHQStack,
+                              &AI::ManageGHQ, &AI::CombineUnitsHQ, &AI::PrivilegedCombine, &AI::DefendCapitalRegion,
+                              &AI::SplitGroups, &AI::SplitSupports, &AI::CheckForLandResupply, &AI::ConcentrateStacks})
+                EXPECT_TRUE((Engine.*step)(Us, *theater.Area));
+        EXPECT_TRUE(Engine.AttackAndDefend(Us) && Engine.ApplyAgenda(Us));
+        ASSERT_EQ(Census(), Mustered);
+        BeginPass();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Rules, ArmyUnderRules, testing::Range(0, 5));
+
+} // namespace
