@@ -57,6 +57,10 @@ void TBlockWriter::Indent() {
 }
 
 void TBlockWriter::Begin(std::string_view tag) {
+    // Left to double by itself, the text of a large game would be copied once more in all. Unused room costs nothing.
+    constexpr std::size_t LongText = 32 * 1024, Growth = 8;
+    if (Written.size() > LongText && Written.capacity() - Written.size() < LongText)
+        Written.reserve(Growth * Written.size());
     ++Depth;
     Indent();
     Written.append("{").append(tag).append("}\r\n");

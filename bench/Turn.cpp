@@ -1,0 +1,297 @@
+// What a whole turn costs in a large world and in a middle one, with and without the computer opponent.
+//
+//     bench_Turn [FOLDER]      a folder that is named is kept, with the worlds and the hosted games in it
+//
+// The yardstick is a split: reading the large world's host file line by line. All times are processor times, and
+// every figure comes from a process of its own, so that none inherits the memory or the caches of another.
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/UGroup.h"
+#include "foundation/UBlockText.h"
+#include "foundation/UGuard.h"
+#include "foundation/UPaths.h"
+#include "foundation/UProfiler.h"
+#include "foundation/UText.h"
+#include "game/UDefinitions.h"
+#include "game/UGameFile.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "makegame/ScaleWorld.h"
+#include "platform/FileSystem.h"
+#include "settings/USettings.h"
+#include "shell/UHeadless.h"
+#include "world/URegionDefs.h"
+
+#include <cstdio>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <sys/mman.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// --- Measuring
+
+struct TCost {
+    double Seconds = 0, Megabytes = 0;
+};
+
+double Now() {
+    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+}
+
+void Require(bool done, std::string_view what) {
+    if (!done) throw TFault(Concat("Unable to ", what));
+}
+
+/// Runs the body in a process of its own, and gives what that process has cost.
+TCost Apart(auto&& body) {
+    std::fflush(stdout);
+    const pid_t child = fork();
+    if (child == 0) {
+        const bool done = Guarded("bench_Turn", false, [&] { return body(), true; });
+        CloseLogs();
+        std::fflush(stdout);
+        _exit(done ? EXIT_SUCCESS : EXIT_FAILURE);
+    }
+    int status = 0;
+    rusage usage{};
+    Require(child > 0 && wait4(child, &status, 0, &usage) == child && status == 0, "finish a measurement");
+    const auto seconds = [](timeval time) { return time.tv_sec + time.tv_usec / 1e6; };
+    return {seconds(usage.ru_utime) + seconds(usage.ru_stime), usage.ru_maxrss / 1024.0};
+}
+
+void Execute(const Lines& command) {
+    Apart([&] {
+        std::vector<char*> arguments;
+        for (const std::string& word : command) arguments.push_back(const_cast<char*>(word.c_str()));
+        arguments.push_back(nullptr);
+        Require(std::freopen("/dev/null", "w", stdout) && execv(arguments[0], arguments.data()) == 0, "run a tool");
+    });
+}
+
+/// Books the time between two of the log's marks on the phase or step that the first one names.
+struct TBooks {
+    std::map<std::string, double> Spent;
+    std::string Current = "program start and loading";
+    double Since = 0;
+
+    void Open(std::string name) {
+        const double now = Now();
+        Spent[std::exchange(Current, std::move(name))] += now - std::exchange(Since, now);
+    }
+
+    void Hear(std::string_view line) {
+        const auto startsWith = [&](auto... words) { return (line.starts_with(words) || ...); };
+        if (startsWith("Starting Hosting")) {
+            Open("loading the host file");
+        } else if (startsWith("Ending UpdateVariousGameObjects")) {
+            Open("writing the new turn");
+        } else if (startsWith("Starting ", "Entering ", "*** Starting ")) {
+            line.remove_prefix(line.find("ing ") + 4);
+            Open(std::string(line.substr(0, line.find_first_of("(,:0123456789"))));
+        } else if (startsWith("Ending ", "Ended ") && !Current.starts_with("after ") && !startsWith("Ended Hosting")) {
+            Open("after " + Current);
+        }
+    }
+
+    void PrintDearest() {
+        Open({});
+        std::vector<std::pair<double, std::string>> rows;
+        for (const auto& [name, seconds] : Spent) rows.emplace_back(seconds, name);
+        std::sort(rows.rbegin(), rows.rend());
+        rows.resize(std::min<size_t>(rows.size(), 10));
+        for (const auto& [seconds, name] : rows) std::printf("  %7.3f s  %s\n", seconds, name.c_str());
+    }
+} Books;
+
+// --- The games
+
+struct TGame {
+    fs::path Folder; ///< the game folder
+    fs::path Work;   ///< holds a folder to write in for each use: Start, Marching, Computer
+    std::string Scenario;
+
+    std::string SavedGame() const { return Concat(Scenario, "/", Scenario, ".hst"); }
+    fs::path HostFile(const char* use) const { return Work / use / "Saves" / SavedGame(); }
+
+    void Start(const fs::path& build, const char* playerTag) const {
+        fs::create_directories(Work / "Start");
+        Execute({build / "tools/makescenarios", Folder, Work / "Start", Scenario, playerTag});
+    }
+
+    void CopyStartTo(const char* use) const {
+        fs::create_directories(Work / use);
+        fs::copy(Work / "Start/Saves", Work / use / "Saves", fs::copy_options::recursive);
+    }
+
+    void StartProgramFor(const char* use) const {
+        SetGameFolder(platform::GamePath(Folder.string()), platform::GamePath((Work / use).string()));
+        Require(StartProgram(), "start the program");
+        RenewSeed = false;
+    }
+};
+
+TGame MakeWorld(const fs::path& build, const fs::path& work, const makegame::TWorldSize& size) {
+    const TGame game{work / "Game", work, "World"};
+    fs::remove_all(work);
+    Execute({build / "tools/makegame", "--data", build / "../../data", "--out", game.Folder, "--regions",
+             Concat(size.Regions), "--nations", Concat(size.Nations), "--groups", Concat(size.Groups)});
+    Execute({build / "tools/makescenarios", game.Folder, game.Folder});
+    game.Start(build, "AAA");
+    return game;
+}
+
+/// Every third group gets the order to march to the farthest region in reach, up to three away.
+int OrderMarches() {
+    int seen = 0, marching = 0;
+    for (const TFaction* faction : *GameSim->Factions)
+        for (TGroup* group : faction->Groups) {
+            if (3 * marching > seen++) continue;
+            const std::vector<int> around = RegionDefs.GetRegionsList(group->StartSubSpace, 3);
+            const auto target =
+                std::find_if(around.rbegin(), around.rend() - 1, [&](int region) { return group->PathExists(region); });
+            if (target == around.rend() - 1) continue;
+            group->SetDestination(*target);
+            ++marching;
+        }
+    return marching;
+}
+
+void DescribeWorld(int marching) {
+    int groups = 0, elements = 0;
+    for (const TFaction* faction : *GameSim->Factions)
+        for (const TGroup* group : faction->Groups) {
+            ++groups;
+            for ([[maybe_unused]] const TSubUnit* element : group->Elements()) ++elements;
+        }
+    std::printf("%d regions, %d factions, %d groups (%d marching), %d elements\n", RegionDefs.Count(),
+                GameSim->Factions->Count(), groups, marching, elements);
+}
+
+// --- The measurements
+
+struct TFigures {
+    TCost Split, Reading, Writing, Marching, Computer;
+};
+
+/// The quickest of several: every target is measured by it, so a slow one would let everything pass.
+double TakeSplit(const fs::path& hostFile) {
+    double quickest = std::numeric_limits<double>::max();
+    for (int attempt = 0; attempt < 5; ++attempt) {
+        const double start = Now();
+        std::vector<std::string> lines;
+        std::ifstream file(hostFile);
+        for (std::string line; std::getline(file, line);) lines.push_back(line);
+        quickest = std::min(quickest, Now() - start);
+    }
+    return quickest;
+}
+
+/// Leaves the game with its marches ordered, as a plain file.
+void ReadAndWrite(const TGame& game, TFigures& figures) {
+    game.StartProgramFor("Marching");
+    Require(LoadDefinitions(), "load the definitions");
+    TGameSim root;
+    root.GameFileKind = GameFile::Host;
+    root.GameFilePath = platform::GamePath(game.HostFile("Marching").string());
+
+    double start = Now();
+    Require(root.UnSerialize(ReadGameFile(root.GameFilePath)), "read the game");
+    figures.Reading.Seconds = Now() - start;
+    DescribeWorld(OrderMarches());
+
+    start = Now();
+    root.Host->Serializing = true;
+    TBlockWriter out;
+    root.Serialize(out);
+    Require(WriteGameFile(root.GameFilePath, out.Bytes(), Wrapped::No), "write the game");
+    figures.Writing.Seconds = Now() - start;
+}
+
+enum class Players { People, Computer };
+
+TCost HostTurn(const TGame& game, Players players) {
+    const bool computer = players == Players::Computer;
+    std::printf("The dearest phases and steps %s the computer:\n", computer ? "with" : "without");
+    return Apart([&] {
+        game.StartProgramFor(computer ? "Computer" : "Marching");
+        AIActivated = AllAI = computer;
+        SetLogListener([](LogLevel, LogChannel, std::string_view line) { Books.Hear(line); });
+        Require(BackgroundHosting(game.SavedGame()), "host the turn");
+        Books.PrintDearest();
+    });
+}
+
+TFigures Measure(const char* title, const TGame& game) {
+    std::printf("\n== %s\n", title);
+    void* page = mmap(nullptr, sizeof(TFigures), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    Require(page != MAP_FAILED, "share memory");
+    const OnExit unmap([&] { munmap(page, sizeof(TFigures)); });
+    TFigures& figures = *new (page) TFigures;
+
+    game.CopyStartTo("Marching");
+    game.CopyStartTo("Computer");
+    Apart([&] { ReadAndWrite(game, figures); });
+    Apart([&] { figures.Split.Seconds = TakeSplit(game.HostFile("Marching")); });
+    std::printf("A host file of %.1f MB, split in %.3f s\n", fs::file_size(game.HostFile("Marching")) / 1e6,
+                figures.Split.Seconds);
+    figures.Marching = HostTurn(game, Players::People);
+    figures.Computer = HostTurn(game, Players::Computer);
+    return figures;
+}
+
+void PrintTable(const TFigures& large, const TFigures& middle, const TFigures& sample) {
+    const auto row = [](const char* name, double value, const char* unit, double limit) {
+        std::printf("%-38s %8.2f %-7s at most %3.0f  %s\n", name, value, unit, limit, value > limit ? "MISSED" : "");
+    };
+    const auto inSplits = [&](const char* name, TCost cost, double limit) {
+        std::printf("%7.3f s  ", cost.Seconds);
+        row(name, cost.Seconds / large.Split.Seconds, "splits", limit);
+    };
+    const auto besides = [&](const char* name, double value, const char* unit, double limit) {
+        std::printf("%11s", "");
+        row(name, value, unit, limit);
+    };
+    std::printf("\n%7.3f s  One split\n", large.Split.Seconds);
+    inSplits("Reading the large world", large.Reading, 2);
+    inSplits("Writing it", large.Writing, 1);
+    inSplits("Its turn without the computer", large.Marching, 15);
+    besides("  memory", large.Marching.Megabytes, "MB", 700);
+    besides("  against the middle world", large.Marching.Seconds / middle.Marching.Seconds, "times", 9);
+    inSplits("Its turn, all played by the computer", large.Computer, 30);
+    besides("  memory", large.Computer.Megabytes, "MB", 800);
+    besides("  against the middle world", large.Computer.Seconds / middle.Computer.Seconds, "times", 15);
+    inSplits("A turn of the sample campaign", sample.Computer, 1);
+}
+
+void MeasureAll(const fs::path& build, const fs::path& work) {
+    // Starting a game writes to the options, so the build's own sample is left alone.
+    const TGame campaign{work / "Sample/Game", work / "Sample", "Narrows"};
+    fs::remove_all(campaign.Work);
+    fs::create_directories(campaign.Work);
+    fs::copy(build / "sample", campaign.Folder, fs::copy_options::recursive);
+    campaign.Start(build, "CDV");
+
+    const TFigures sample = Measure("The sample campaign", campaign);
+    const TFigures middle = Measure("The middle world", MakeWorld(build, work / "Middle", makegame::MiddleWorld));
+    const TFigures large = Measure("The large world", MakeWorld(build, work / "Large", makegame::LargeWorld));
+    PrintTable(large, middle, sample);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    const fs::path build = fs::canonical(argv[0]).parent_path().parent_path();
+    const bool keep = argc > 1;
+    const fs::path work = keep ? fs::absolute(argv[1]) : fs::temp_directory_path() / Concat("zek-bench-", getpid());
+    const bool done = Guarded("bench_Turn", false, [&] { return MeasureAll(build, work), true; });
+    if (!keep) fs::remove_all(work);
+    return done ? EXIT_SUCCESS : EXIT_FAILURE;
+}
