@@ -63,12 +63,12 @@ TBoxNeed TAIEngine::CalcEscortNeed(const TFaction& faction) {
 
 int TAIEngine::GetBlockadeShortfall(const TFaction& faction, const TRegion& box) {
     constexpr int StrengthPerValue = 250;
-    const TFaction* enemy = faction.Diplomacy.StrongestEnemy;
+    const TFaction* enemy = faction.Diplomacy.MasterFaction;
     return enemy ? enemy->Trade.BlockadeZones.GetValue(box.UID) * StrengthPerValue - box.SumFleetStrength() : 0;
 }
 
 TBoxNeed TAIEngine::CalcBlockaderNeed(const TFaction& faction) {
-    const TFaction* enemy = faction.Diplomacy.StrongestEnemy;
+    const TFaction* enemy = faction.Diplomacy.MasterFaction;
     if (!enemy) return {};
     const auto lack = [&](const TRegion& box, int) {
         return GetBlockadeShortfall(faction, box) - OnTheWay(box, Goal::PatrolBlockadeBox);
@@ -85,7 +85,7 @@ TBoxNeed TAIEngine::CalcBlockadeRunNeed(const TFaction& faction) {
 }
 
 TBoxNeed TAIEngine::CalcConvoyHuntNeed(const TFaction& faction) {
-    const TFaction* enemy = faction.Diplomacy.StrongestEnemy;
+    const TFaction* enemy = faction.Diplomacy.MasterFaction;
     if (!enemy) return {};
     const auto prey = [&](const TRegion& box, int) {
         return 10 *

@@ -59,7 +59,7 @@ struct TForeignEntry {
 /// Its own when it hopes for foreign help, its main enemy's when it fears that help.
 TForeignEntry FindForeignEntry(TFaction& faction) {
     constexpr int Hopes = 1, Fears = 2;
-    TFaction* hopeful = faction.GetForeignEntryKind() == Fears ? faction.Diplomacy.StrongestEnemy : &faction;
+    TFaction* hopeful = faction.GetForeignEntryKind() == Fears ? faction.Diplomacy.MasterFaction : &faction;
     if (!hopeful || hopeful->GetForeignEntryKind() != Hopes) return {};
     const int entry = hopeful->GetFE();
     return {TFaction::GetFEMaximum() - entry, entry != TFaction::GetMinFEValue() && entry != TFaction::GetFEMaximum()};

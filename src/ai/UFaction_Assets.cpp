@@ -41,7 +41,7 @@ int WarMaterialLevel(const TFaction& faction, int spent, bool atPeace, int perce
 
 /// A level less when its main enemy has more of it, a level more when he has less.
 int AgainstMainEnemy(int level, const TFaction& faction, int (TFaction::*asset)() const) {
-    const TFaction* enemy = faction.Diplomacy.StrongestEnemy;
+    const TFaction* enemy = faction.Diplomacy.MasterFaction;
     if (!enemy) return level;
     const int own = (faction.*asset)(), theirs = (enemy->*asset)();
     if (own < theirs && level > Availability::None) return level - 1;

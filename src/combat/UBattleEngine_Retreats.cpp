@@ -71,7 +71,7 @@ struct TRetreat {
     int PursuitLosses = 0;
 
     void Try(TGroup& group) {
-        const bool garrison = group.InStructure == 1, routing = group.Battle.SurrenderAllowed;
+        const bool garrison = group.InStructure == 1, routing = group.Battle.Routed;
         if (group.IsNaval() && group.IsInHarbor()) return;
         if (garrison && GameSim->Regions->GetTargetingLineValue(group, RegionUID) == 0) return;
 

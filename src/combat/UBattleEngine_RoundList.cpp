@@ -212,7 +212,7 @@ TListGroups TBattleEngine::GetEngagedGroups(const TRegionCmn& region) {
 TSubUnits TBattleEngine::CollectSubUnits(const TListGroups& engaged, int round) {
     TSubUnits elements;
     for (TGroup* group : engaged) {
-        if (round == 0) group->Battle.SurrenderAllowed = false;
+        if (round == 0) group->Battle.Routed = false;
         for (TSubUnit* element : group->Elements()) {
             elements.push_back(element);
             element->Battle.AssaultDone = false;

@@ -240,7 +240,7 @@ void TExchange::CheckSurrender(TSide& striker) {
     constexpr int ResolvePerHit = 5;
     TSide& victim = OpponentOf(striker);
     const int hits = victim.Element.Hits;
-    if (!victim.Group.Battle.SurrenderAllowed || !victim.Element.Battle.BattleOut || !victim.Unit.IsHalfOutOfBattle() ||
+    if (!victim.Group.Battle.Routed || !victim.Element.Battle.BattleOut || !victim.Unit.IsHalfOutOfBattle() ||
         Dice(100) <= hits * ResolvePerHit)
         return;
 

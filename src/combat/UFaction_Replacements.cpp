@@ -74,7 +74,7 @@ public:
         ListWishes();
         while (!Bag.IsEmpty()) {
             const TWish& wish = Wishes[Bag.Draw(RemoveDrawn::Yes)];
-            if (HasBudget ? PayFromBudget(wish) : PayFromStocks(wish)) Order(wish);
+            if (HasBudget ? TakeFromBudget(wish) : TakeFromStocks(wish)) Order(wish);
         }
         return HasBudget ? 0 : Purchases;
     }
@@ -101,24 +101,27 @@ private:
         }
     }
 
-    bool PayFromBudget(const TWish& wish) {
+    bool TakeFromBudget(const TWish& wish) {
         TCosts price = Faction.GetReplacementCost(wish.Key, wish.Family);
         price.Days = 0; // a time, which no budget holds
         const TDoubleList amounts = CostRecordToResourceList(price);
         for (const auto& amount : amounts)
             if (Budget.GetValue(amount.Key) < amount.Value) return false;
-        if (!PayIfAffordable(price)) return false;
+        if (!SetAside(price)) return false;
         for (const auto& amount : amounts) Budget.IncValue(amount.Key, -amount.Value);
         return true;
     }
 
-    bool PayFromStocks(const TWish& wish) {
-        return LevelsAllow(wish.Family) && PayIfAffordable(Faction.GetReplacementCost(wish.Key, wish.Family));
+    bool TakeFromStocks(const TWish& wish) {
+        return LevelsAllow(wish.Family) && SetAside(Faction.GetReplacementCost(wish.Key, wish.Family));
     }
 
-    bool PayIfAffordable(const TCosts& price) {
-        if (!Faction.CanChangeAssets(price)) return false;
-        Faction.PayAssets(price);
+    /// The host charges for a replacement when it delivers it; here the stocks only have to cover all that is ordered.
+    bool SetAside(const TCosts& price) {
+        TCosts bill = Bill;
+        AddAssets(bill, price);
+        if (!Faction.CanChangeAssets(bill)) return false;
+        Bill = bill;
         return true;
     }
 
@@ -152,6 +155,7 @@ private:
     TDoubleList& Budget;
     const bool HasBudget = rulEconomyMode > 1;
     TAssetLevels Levels;
+    TCosts Bill;
     std::vector<TWish> Wishes;
     TRandomBag Bag; ///< indexes of the wishes
     int Purchases = 0;

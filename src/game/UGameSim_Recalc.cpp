@@ -59,7 +59,7 @@ bool TGameSim::FinalizeLoading() {
         RandSeed = Seed > 0 ? Seed : CurrentTurn;
 
         for (TFaction* faction : *Factions) {
-            faction->Diplomacy.StrongestEnemy = faction->FindStrongestEnemy(StrengthKind::All);
+            faction->Diplomacy.MasterFaction = faction->FindStrongestEnemy(StrengthKind::All);
             faction->BuildSOIArray();
         }
         TranslateRegionNames(*Regions);

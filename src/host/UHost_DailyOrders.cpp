@@ -195,7 +195,7 @@ void Capitulate(TGroup& group) {
 }
 
 void LandTroops(TGroup& fleet) {
-    const int shore = fleet.Turn.LandingTarget;
+    const int shore = fleet.StratRedeployTarget;
     if (!Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), shore)) return;
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
     TGroup* troops = fleet.SplitLandFromNav();
@@ -207,7 +207,7 @@ void LandTroops(TGroup& fleet) {
     const TPoint place = GameSim->GetCoo(fleet.GetFaction(), shore, fleet.GetKind());
     troops->SetEndX(place.X);
     troops->SetEndY(place.Y);
-    fleet.Turn.LandingTarget = NoUID;
+    fleet.StratRedeployTarget = NoUID;
 }
 
 } // namespace

@@ -53,7 +53,7 @@ void Redeploy(TGroup& group, TRegion& target) {
 void SettleRedeployment(TGroup& group) {
     if (group.StratRedeployTarget > 0 && group.HasSpecOrder(SpecialOrder::StrategicRedeploy))
         if (TRegion* target = FactionOf(group).Regions->Fetch(group.StratRedeployTarget)) Redeploy(group, *target);
-    group.StratRedeployTarget = NoUID;
+    if (!group.HasSpecOrder(SpecialOrder::DistantUnload)) group.StratRedeployTarget = NoUID;
     group.SetSpecOrder(SpecialOrder::StrategicRedeploy, false);
 }
 

@@ -111,7 +111,7 @@ void EvalForeignEntry(TCall& call) {
     if (!call.Check(role != EntryRole::None, {"=> EvalForeignEntry: The faction do not use Foreign Entry"})) return;
     const int reference = ForeignEntryReference(call);
     if (call.Failed()) return;
-    TFaction* seeker = role == EntryRole::Counterer ? call.Faction().Diplomacy.StrongestEnemy : &call.Faction();
+    TFaction* seeker = role == EntryRole::Counterer ? call.Faction().Diplomacy.MasterFaction : &call.Faction();
     if (!seeker)
         return call.Report({"[WARNING] EvalForeignEntry: (not an error) You evaluate a Counterer faction which has no "
                             "current enemy, exiting evaluation."});

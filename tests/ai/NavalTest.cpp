@@ -15,7 +15,7 @@ protected:
         SettleNations();
         DeclareWar("CDV", "STU");
         Us.AILevel = 1;
-        Us.Diplomacy.StrongestEnemy = &Them;
+        Us.Diplomacy.MasterFaction = &Them;
         SetLoadedDice([](int) { return 1; });
     }
     ~AtSea() override { SetLoadedDice(nullptr); }
@@ -292,7 +292,7 @@ TEST_F(AtSea, ANationWithoutGroupsHarboursOrEnemyGetsThrough) {
 
     for (TRegion* port : {&Port, &View("Sandstep")}) port->RemoveStructure(*port->FindHarbor());
     Raise("CDV", Rgn("WesternShore"), {"Frigates", "Transports", "LineBrigade"}).GetUnit(0)->SetHitsAll(1);
-    Us.Diplomacy.StrongestEnemy = nullptr;
+    Us.Diplomacy.MasterFaction = nullptr;
     RunAllNavalSteps();
     EXPECT_FALSE(WithGoal(Goal::NavalDocking));
 }

@@ -94,7 +94,7 @@ TEST_F(Policy, MoraleIsComparedWithTheMainEnemys) {
     EXPECT_EQ(Engine.GetMoraleLevel(Us()), 8);
     Us().SetMorale(76);
     EXPECT_EQ(Engine.GetMoraleLevel(Us()), 4);
-    Us().Diplomacy.StrongestEnemy = &Nation("MRV");
+    Us().Diplomacy.MasterFaction = &Nation("MRV");
     for (auto [enemy, level] : {std::pair{77, 3}, {76, 4}, {75, 5}}) {
         Nation("MRV").SetMorale(enemy);
         EXPECT_EQ(Engine.GetMoraleLevel(Us()), level);

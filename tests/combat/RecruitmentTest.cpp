@@ -178,7 +178,7 @@ TEST_F(Recruitment, ReplacementsAreOrderedAsFarAsTheBudgetGoes) {
     ASSERT_TRUE(Blue.BuildReplacements(budget));
     EXPECT_EQ(ordered(), 3);
     EXPECT_EQ(budget.GetValue(CostMerchandise(Cost::Money)), 5);
-    EXPECT_EQ(Blue.GetMoney(), 970);
+    EXPECT_EQ(Blue.GetMoney(), 1000) << "the host charges for them";
 
     budget = Blue.GetResourcesList();
     ASSERT_TRUE(Blue.BuildReplacements(budget));

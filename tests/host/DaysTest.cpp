@@ -281,3 +281,15 @@ TEST_F(World, AHostedTurnCarriesOutAMarchAndLeavesAReplay) {
     EXPECT_EQ(replay.FirstShot.GetGroupsIn(Rgn("Millbend")).size(), 1u);
     EXPECT_EQ(replay.Days.back().GetGroupsIn(Rgn("Ferrygate")).size(), 1u);
 }
+
+TEST_F(Campaign, AFleetLandsItsTroopsWhereTheOrdersSay) {
+    TGroup& fleet = Raise("CDV", Rgn("WesternShore"), {"Transports", "MarineBattalion"});
+    const int marines = fleet.Units[1]->UID;
+    ASSERT_TRUE(fleet.SetSpecOrder(SpecialOrder::DistantUnload, true));
+    fleet.StratRedeployTarget = Rgn("Saltspire");
+    Host().Hosting = false;
+    StartGame();
+
+    ASSERT_TRUE(HostTurn());
+    EXPECT_EQ(GameSim->Factions->GetUnitByUID(marines)->GetParentGroup()->StartSubSpace, Rgn("Saltspire"));
+}

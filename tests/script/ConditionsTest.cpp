@@ -214,7 +214,7 @@ TEST_F(Conditions, ForeignEntry) {
     EXPECT_EQ(ErrorsOf("EvalForeignEntry = >;STU\nEvalForeignEntry = >;XYZ"), 2);
 
     ExpectTrue({"EvalForeignEntry = =;77"}, {}, "STU"); // without an enemy there is no test
-    Nation("STU").Diplomacy.StrongestEnemy = &Nation("CDV");
+    Nation("STU").Diplomacy.MasterFaction = &Nation("CDV");
     ExpectTrue({"EvalForeignEntry = =;CDV"}, {}, "STU");
     ExpectFalse({"EvalForeignEntry = =;77"}, {}, "STU");
 }
