@@ -54,6 +54,16 @@ void RepairModel(TSubUnit& element, const TUnit& unit) {
                Error);
 }
 
+/// Keeps the sums over a nation's forces within an int, whatever the file says.
+void BoundValues(TSubUnit& e) {
+    constexpr int Largest = 10'000;
+    for (int* value :
+         {&e.Hits, &e.Cohesion, &e.Experience, &e.SupplyGen, &e.SupplyAmmo, &e.SupplyPower, &e.UnsupplyCount,
+          &e.AirMissions, &e.GHQStrBonus, &e.GHQOffBonus, &e.GHQDefBonus, &e.StrategicRnd, &e.OffensiveRnd,
+          &e.DefensiveRnd, &e.SeniorityMod, &e.DeathChanceMod, &e.Promotions, &e.PoliticalMod})
+        *value = std::clamp(*value, -Largest, Largest);
+}
+
 } // namespace
 
 // --- Elements
@@ -75,6 +85,7 @@ bool TSubUnit::UnSerialize(int factionUID, int unitUID, LineSpan block) {
             return false;
         TBlockReader lines(block);
         VisitElement(lines, *this);
+        BoundValues(*this);
         MakeGameUID(UID);
         FactionUID = factionUID;
         UnitUID = unitUID;

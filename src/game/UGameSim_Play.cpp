@@ -26,6 +26,14 @@ void RememberAsLastPlayed(std::string_view path) {
     TFileParser::WriteValue(GeneralOptionsFile(), "LastPlayedGame", path);
 }
 
+/// A password that stands among the options as typed gives way to its digest: the one that this game holds, if any.
+void HidePassword(const TFaction& player) {
+    if (Password.empty() || platform::IsPasswordDigest(Password)) return;
+    const std::string& stored = player.Slots[Slot::GamePassword];
+    Password = platform::PasswordMatches(Password, stored) ? stored : platform::MakePasswordDigest(Password);
+    TFileParser::WriteValue(GeneralOptionsFile(), "Password", Password);
+}
+
 /// Either side may be a digest already, or still be in the clear.
 bool PasswordOpens(std::string_view stored) {
     if (stored.empty() || stored == Password) return true;
@@ -53,6 +61,7 @@ bool ReadBackOrders(TGameSim& game) {
 void OpenMap(TGameSim& game) {
     game.GameFileKind = GameFile::Turn;
     if (!EditorMode) RememberAsLastPlayed(game.GameFilePath);
+    HidePassword(*game.PlayerFaction);
     *game.Script = {}; // its variables and aliases were another game's
     game.GameInProgress = true;
     Display().Notify(GameMoment::MapOpened);

@@ -202,7 +202,7 @@ void LandTroops(TGroup& fleet) {
     if (!troops) return;
 
     fleet.MakeLinking(*troops);
-    troops->EndGameSpace = NoUID;
+    troops->EndGameSpace = troops->StartGameSpace;
     troops->SetDestination(shore);
     const TPoint place = GameSim->GetCoo(fleet.GetFaction(), shore, fleet.GetKind());
     troops->SetEndX(place.X);

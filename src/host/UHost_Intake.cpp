@@ -148,17 +148,12 @@ void TakeGroupOrders(TFaction& faction, TFaction& request) {
 
 // --- Units
 
-/// Keeps the sums over a nation's forces within an int, whatever the file says.
+/// Whatever the file says.
 void BoundValues(TSubUnit& element, int hitsAllowed) {
-    constexpr int Largest = 10'000;
     if (element.Hits > hitsAllowed) element.Hits = std::min(element.Hits, std::max(hitsAllowed, element.MaxHits()));
     for (int* amount : {&element.Hits, &element.Cohesion, &element.Experience, &element.SupplyGen, &element.SupplyAmmo,
                         &element.SupplyPower, &element.UnsupplyCount, &element.AirMissions})
-        *amount = Clamp(*amount, 0, Largest);
-    for (int* modifier : {&element.GHQStrBonus, &element.GHQOffBonus, &element.GHQDefBonus, &element.StrategicRnd,
-                          &element.OffensiveRnd, &element.DefensiveRnd, &element.SeniorityMod, &element.DeathChanceMod,
-                          &element.Promotions, &element.PoliticalMod})
-        *modifier = Clamp(*modifier, -Largest, Largest);
+        *amount = std::max(*amount, 0);
 }
 
 void TakeElements(TUnit& unit, TUnit& requested) {

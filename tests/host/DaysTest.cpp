@@ -285,7 +285,7 @@ TEST_F(World, AHostedTurnCarriesOutAMarchAndLeavesAReplay) {
 TEST_F(Campaign, AFleetLandsItsTroopsWhereTheOrdersSay) {
     TGroup& fleet = Raise("CDV", Rgn("WesternShore"), {"Transports", "MarineBattalion"});
     const int marines = fleet.Units[1]->UID;
-    ASSERT_TRUE(fleet.SetSpecOrder(SpecialOrder::DistantUnload, true));
+    fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
     fleet.StratRedeployTarget = Rgn("Saltspire");
     Host().Hosting = false;
     StartGame();

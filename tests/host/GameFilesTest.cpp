@@ -99,6 +99,13 @@ TEST_F(GameFiles, AGameOpensOnlyWithItsPlayersPassword) {
     const std::string turnFile = StartGame();
     EXPECT_FALSE(ContainsStr(*ReadFileBytes(turnFile), "sesame"));
 
+    // What the options hold from now on opens the game too, and so does the word itself.
+    EXPECT_THAT(Folder.Read("Settings/General.opt"), testing::HasSubstr(Password));
+    EXPECT_FALSE(ContainsStr(Password, "sesame"));
+    EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+    Password = "open sesame";
+    EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+
     Password = "guess";
     EXPECT_FALSE(GameSim->OnLoadGame_FilePicked(turnFile));
     EXPECT_FALSE(GameSim->GameLoaded);
