@@ -135,12 +135,14 @@ void HoldMarkets(TTurnovers& turnovers) {
     GameSim->Economy->UpdatePrices();
 }
 
-void BringProductionHome(TFaction& faction) {
-    const int victoryPoints = faction.GetVP();
-    faction.TradeProductionToStock();
-    faction.Trade.UnsoldProduction->Clear();
-    faction.UpdateMarketOffers(CapOffers::No, RefreshPrices::Yes, CountDown::Yes);
-    faction.History->Record(Stat::VPStructureProduction, faction.GetVP() - victoryPoints);
+void BringProductionHome() {
+    for (TFaction* faction : NationsWithEconomy()) {
+        const int victoryPoints = faction->GetVP();
+        faction->TradeProductionToStock();
+        faction->Trade.UnsoldProduction->Clear();
+        faction->UpdateMarketOffers(CapOffers::No, RefreshPrices::Yes, CountDown::Yes);
+        faction->History->Record(Stat::VPStructureProduction, faction->GetVP() - victoryPoints);
+    }
 }
 
 void ReportTurnover(TFaction& faction, const TTurnover& turnover) {
@@ -174,11 +176,13 @@ void PayCarriers(const TTradeAreaInfo& area, std::span<TFaction* const> carriers
 } // namespace
 
 bool THost::CheckResourcesTransactions() {
-    if (rulEconomyMode != AdvancedRules || rulCommerceMode != AdvancedRules) return true;
+    if (rulEconomyMode != AdvancedRules) return true;
+    // The production phase has put the stocks on the market: they must come back also where nobody trades.
+    if (rulCommerceMode != AdvancedRules) return QuietPhase("CheckResourcesTransactions", BringProductionHome);
     const bool done = QuietPhase("CheckResourcesTransactions", [] {
         TTurnovers turnovers;
         HoldMarkets(turnovers);
-        for (TFaction* faction : NationsWithEconomy()) BringProductionHome(*faction);
+        BringProductionHome();
         for (TFaction* faction : *GameSim->Factions) ReportTurnover(*faction, turnovers[faction->UID]);
     });
     if (done) LogPhaseEnd("CheckResourcesTransactions");

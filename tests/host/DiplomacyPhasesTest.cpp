@@ -175,6 +175,19 @@ TEST_F(HostedDiplomacy, APoorDebtorPaysFourFifthsAndMayOweAYearLonger) {
     EXPECT_EQ(Nation("MRV").GetMoney(), 100);
 }
 
+TEST_F(HostedDiplomacy, TheScriptOfATreatyMayEndIt) {
+    EventsFolder = Folder.GamePath("Events");
+    Folder.Write("Events/Own.sct", "StartEvent = Quit|1|0|NULL|NULL|NULL|NULL\nConditions\nActions\n"
+                                   "RemDiploItem = STU;$dplAlliance\nEndEvent\n");
+    TDiplomacyDef& option = DiplomacyDefs.Edit(Id("dplAlliance"));
+    option.ScriptFileNameR = "Own.sct";
+    option.ScriptNameR = "Quit";
+    Enact("CDV", "STU", "dplAlliance");
+    ASSERT_TRUE(Nation("CDV").IsMilitaryAllyOf(Nation("STU")));
+    ASSERT_TRUE(Host().CheckDiplomacy());
+    EXPECT_FALSE(Nation("CDV").IsMilitaryAllyOf(Nation("STU")));
+}
+
 TEST_F(HostedDiplomacy, AnUnansweredCallOfHonourCostsPrestigeWhenItRunsOut) {
     GameSim->CurrentTurn = Enact("CDV", "MRV", "dplCallOfHonour").EndTurn;
     ASSERT_TRUE(Host().CheckDiplomacy());

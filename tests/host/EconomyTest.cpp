@@ -81,6 +81,14 @@ TEST_F(Treasury, WhatNobodyWantsComesBackAndGetsCheaper) {
     EXPECT_EQ(GameSim->Economy->GetPrice(Mer("Steel")), 7);
 }
 
+TEST_F(Treasury, WithoutCommerceNothingIsTradedAndNoStockIsLost) {
+    OfferAndRequest(60, 60);
+    rulCommerceMode = 0;
+    ASSERT_TRUE(ProduceAndTrade());
+    EXPECT_EQ(Cdv.GetSteel(), 1000);
+    EXPECT_EQ(Orm.GetSteel(), 1000);
+}
+
 TEST_F(Treasury, NobodyBuysWhatHeCannotPayFor) {
     OfferAndRequest(60, 60);
     Orm.SetCapital(399);

@@ -3,6 +3,7 @@
 #include "factions/UResearch.h"
 #include "factions/UResearchDef.h"
 #include "forces/UGroup.h"
+#include "foundation/UPaths.h"
 #include "rules/UMapAleaDef.h"
 #include "rules/URegionDecisionsDef.h"
 #include "world/UMapAlea.h"
@@ -138,6 +139,43 @@ TEST_F(People, ADecisionThatCannotBePaidHasNoEffect) {
     ASSERT_TRUE(Host().CheckRegionalDecisions());
     EXPECT_EQ(Region("Millbend").TransportLvl, Transport::None);
     EXPECT_EQ(CountMessages("CDV", "strRGDReturnCode12"), 1);
+}
+
+TEST_F(People, ADecisionThatItsOwnScriptRemovesHasNoFurtherEffect) {
+    EventsFolder = Folder.GamePath("Events");
+    Folder.Write("Events/Own.sct", "StartEvent = Quit|1|0|NULL|NULL|NULL|NULL\nConditions\nActions\n"
+                                   "RemRgnDecisionAct = $rgdRoads\nEndEvent\n");
+    TRgnDecisionDef& def = RgnDecisionDefs.Edit(Id("rgdRoads"));
+    def.Duration = 1;
+    def.Effect_ScriptFileName = "Own.sct";
+    def.Effect_ScriptName = "Quit";
+    Nation("CDV").AddTakenDecision(Rgn("Millbend"), def.UID, GameSim->CurrentTurn);
+    ASSERT_TRUE(Host().CheckRegionalDecisions());
+    EXPECT_EQ(Nation("CDV").GetMoney(), 975);
+    EXPECT_FALSE(Nation("CDV").HasTakenDecision(Rgn("Millbend")));
+    EXPECT_EQ(Region("Millbend").TransportLvl, Transport::None);
+}
+
+TEST_F(People, ProspectorsFindWhatTheOwnerMissesAndLearnFromIt) {
+    const int iron = Id("merIron");
+    TRegionCmn& region = Region("Millbend");
+    region.ResourcesPotential = {{iron, 1}};
+    region.ResourcesFound = {};
+    View("CDV", "Millbend").SetColonialCP(FullColonialCP);
+    Nation("CDV").Economy.ResDiscovery = {{iron, 5}};
+    TSubUnit& surveyor = *Raise("CDV", region.UID, {"Surveyors"}).GetUnit(0)->GetSubUnit(0);
+    surveyor.SetExperience(20);
+    resProspectorGain = 10;
+    AlwaysRoll<15>();
+
+    resProspectorXPForPerc = 5; // 4 percent, and 1 for each element
+    ASSERT_TRUE(Host().CheckResourcesDiscovery());
+    EXPECT_EQ(region.ResourcesFound.GetValue(iron), 0);
+
+    resProspectorXPForPerc = 0; // counts as 1
+    ASSERT_TRUE(Host().CheckResourcesDiscovery());
+    EXPECT_EQ(region.ResourcesFound.GetValue(iron), 1);
+    EXPECT_EQ(surveyor.Experience, 30);
 }
 
 TEST_F(People, AHazardOfAnUnknownAreaStopsNeitherTheTurnNorTheOthers) {
