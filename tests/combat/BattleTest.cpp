@@ -109,6 +109,16 @@ TEST_F(Battle, ASideThatGivesUpRetreats) {
     EXPECT_GE(retreats, 15);
 }
 
+TEST_F(Battle, ARoutEndsWithItsBattle) {
+    RetreatRule = false;
+    cbtNbRoundsPerDay = 1;
+    Attackers(2);
+    TGroup& rallied = Defenders(2);
+    rallied.Battle.Routed = true;
+    ASSERT_TRUE(Fight(Field));
+    EXPECT_FALSE(rallied.Battle.Routed);
+}
+
 TEST_F(Battle, WithNoWayOutItFightsOnInDefence) {
     const int island = Rgn("Stormskerry");
     Own("MRV", island);

@@ -244,6 +244,18 @@ TEST_F(Exchange, AWornElementRoutsWhenItsNerveFails) {
     EXPECT_EQ(Blue.Battle.Summary->Enemy.ElementsRouted, 1);
 }
 
+TEST_F(Exchange, BrokenTroopsSurrenderOnlyWhenTheirGroupRouts) {
+    for (bool routed : {false, true}) {
+        Muster();
+        Receivers->Battle.Routed = routed;
+        for (TSubUnit* element : Receivers->Elements()) element->Battle.BattleOut = true;
+        Receiver->SetHits(4); // the hit leaves at most 3, which a roll above 15 takes
+        FixDice(20);
+        ASSERT_TRUE(Resolve());
+        EXPECT_EQ(Receiver->Hits == 0, routed);
+    }
+}
+
 TEST_F(Exchange, ABattleCostsAtMostATenthOfMorale) {
     Red.SetMorale(50);
     Engine.TransferSummaryPoints(Blue, Red, 250);
