@@ -26,6 +26,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <limits>
 #include <map>
 #include <sys/mman.h>
 #include <sys/resource.h>
@@ -181,17 +182,12 @@ struct TFigures {
     TCost Split, Reading, Writing, Marching, Computer;
 };
 
-/// The quickest of several: every target is measured by it, so a slow one would let everything pass.
 double TakeSplit(const fs::path& hostFile) {
-    double quickest = std::numeric_limits<double>::max();
-    for (int attempt = 0; attempt < 5; ++attempt) {
-        const double start = Now();
-        std::vector<std::string> lines;
-        std::ifstream file(hostFile);
-        for (std::string line; std::getline(file, line);) lines.push_back(line);
-        quickest = std::min(quickest, Now() - start);
-    }
-    return quickest;
+    const double start = Now();
+    std::vector<std::string> lines;
+    std::ifstream file(hostFile);
+    for (std::string line; std::getline(file, line);) lines.push_back(line);
+    return Now() - start;
 }
 
 /// Leaves the game with its marches ordered, as a plain file.
@@ -239,7 +235,10 @@ TFigures Measure(const char* title, const TGame& game) {
     game.CopyStartTo("Marching");
     game.CopyStartTo("Computer");
     Apart([&] { ReadAndWrite(game, figures); });
-    Apart([&] { figures.Split.Seconds = TakeSplit(game.HostFile("Marching")); });
+    // The quickest of three, since a slow yardstick would let everything pass; each in fresh memory, like the rest.
+    double& split = figures.Split.Seconds = std::numeric_limits<double>::max();
+    for (int attempt = 0; attempt < 3; ++attempt)
+        Apart([&] { split = std::min(split, TakeSplit(game.HostFile("Marching"))); });
     std::printf("A host file of %.1f MB, split in %.3f s\n", fs::file_size(game.HostFile("Marching")) / 1e6,
                 figures.Split.Seconds);
     figures.Marching = HostTurn(game, Players::People);
