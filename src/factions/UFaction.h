@@ -196,8 +196,7 @@ public:
         std::unique_ptr<TAdvRevolts> Revolts;
         int PotentialSatellite = 0;
 
-        TFaction* MasterFaction = nullptr;
-        TFaction* StrongestEnemy = nullptr; ///< as the game was loaded
+        TFaction* MasterFaction = nullptr; ///< its strongest enemy, as the game was loaded
         /// Noted by the host before each turn's game logic.
         bool AtWar = false, AtPeace = false, UnderPressure = false, Threatened = false;
         std::vector<int> NationalValues; ///< by region UID, from the spheres of influence

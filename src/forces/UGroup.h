@@ -124,9 +124,9 @@ public:
     int SpecOrderDays = 0;                   ///< Days that its special orders or its delay still take.
     mutable int LinkedGroupUID = NoUID;      ///< The fleet that carries it, or the group that it carries.
     int InterceptFactionUID = NoUID, InterceptUnitUID = NoUID;
-    int StratRedeployTarget = NoUID;
-    int DelayedMoveTarget = NoUID; ///< Above 0: the region where it gathers once it is free to move.
-    int Sentry = 0;                ///< 1: passed over when the player cycles through his groups.
+    int StratRedeployTarget = NoUID; ///< Also the shore of a distant unload.
+    int DelayedMoveTarget = NoUID;   ///< Above 0: the region where it gathers once it is free to move.
+    int Sentry = 0;                  ///< 1: passed over when the player cycles through his groups.
     int TabOpen = 0;
 
     // Battle, and what regional decisions do to it for a turn
@@ -149,9 +149,8 @@ public:
 
     struct {
         bool RetreatChecked = false;
-        bool Routed = false;
-        bool Supporting = false; ///< It joined a friend's fight and did not start its own.
-        bool SurrenderAllowed = false;
+        bool Routed = false;       ///< For the rest of the battle; its elements may surrender.
+        bool Supporting = false;   ///< It joined a friend's fight and did not start its own.
         bool HasBombarded = false; ///< In this turn.
         int PrevTargetFactionUID = NoUID;
         int RetreatHits = 0; ///< What its pursuers inflict.
@@ -179,7 +178,6 @@ public:
         bool SkipMove = false; ///< A special order has just ended: it stands still for a day.
         int AmbushMargin = 0;
         int HarshnessHits = 0;
-        int LandingTarget = NoUID;
         int GameGroupUID = NoUID; ///< Of a group in an orders file: the one that stands for it in the game.
     } Turn;
 

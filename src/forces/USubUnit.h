@@ -50,7 +50,6 @@ public:
     /// Kept by the battle engine.
     struct {
         int FireCount = 0;
-        int BattleExperience = 0; ///< Gained or lost in the current battle.
         bool CommittedInRound = false;
         bool AssaultDone = false;
         bool AmmoSpent = false;

@@ -1,10 +1,6 @@
 // What guards throw and report.
 #include "foundation/UGuard.h"
 
-extern "C" void ThrowNotBuilt(const char* operation) {
-    throw TNotBuilt(std::string("Not built: ") + operation);
-}
-
 void ThrowMissing(const char* what) {
     throw TFault(std::string("Missing: ") + what);
 }

@@ -11,13 +11,6 @@ public:
     using runtime_error::runtime_error;
 };
 
-/// Thrown by the placeholder of an operation that is declared but has no body.
-class TNotBuilt : public TFault {
-public:
-    using TFault::TFault;
-};
-
-extern "C" [[noreturn]] void ThrowNotBuilt(const char* operation);
 [[noreturn]] void ThrowMissing(const char* what);
 
 /// The object, or a TFault for the nearest guard:  TFaction& owner = Need(factions.Find(uid), "owner");
