@@ -461,6 +461,7 @@ void TFaction::TakeOverOrderSlots(const TFaction& request) {
         Unpack(object, Slots[slot]);
     });
 
+    AI.Guide->Agents.CalcAllHosts(); // they were read anew with the guide
     TakeOverDiplomacy(*this, request);
     VetNationalOrders(*this, standing);
 }

@@ -264,7 +264,45 @@ TEST_F(Strategy, AnAgentWorksThroughItsObjectives) {
     EXPECT_EQ(agent.PickNextObj(log, 100, &army), nullptr);
 }
 
-TEST_F(Strategy, DISABLED_AnArmyAtTheBorderIsGivenWork) {
+TEST_F(Strategy, AnAgentThatComesWithTheOrdersFindsItsLeader) {
+    const TGroup& army = Raise("CDV", Rgn("Lockspan"), {"General", "LineBrigade"});
+    Us.AI.Guide->AddLeaderAgent(army.GetCommander(), Id("aiaOffensive"));
+    Us.Slots[Slot::AIGuide] = Us.AI.Guide->Serialize();
+    Us.TakeOverOrderSlots(Us);
+    EXPECT_TRUE(Us.AI.Guide->Agents.IsGroupHostingAgent(army));
+}
+
+TEST_F(Strategy, WatersAreWorthOurShoresUntilWeRuleTheSea) {
+    const int water = Rgn("LowerGulf"), coast = RegionDefs.GetAdjLandRegionsList(water).front();
+    const int garrison = Raise("CDV", coast, {"LineBrigade"}).GetStrength();
+    Us.AI.Guide->SetInterest(water, 1000); // so that nothing is rounded away
+    TArea theater;
+    theater.CoreRegions = {water, coast};
+    const auto valueAt = [&](double ratio) {
+        theater.AI.NavalRatio = ratio;
+        Engine.MakeNavalValuesMap(Us, theater);
+        TAIEngine::CommitNavalValuesMap(Us, theater);
+        return View("LowerGulf").AI.AISelfNav;
+    };
+    ASSERT_FALSE(GameSim->Regions->GetHarborStructure(coast));
+    EXPECT_EQ(valueAt(1), garrison / 5);
+    EXPECT_EQ(valueAt(1.2), 0);
+}
+
+TEST_F(Strategy, CommittedPowerIsThatOfTheGroupsBoundForARegion) {
+    TGroup &here = Army("Lockspan"), &coming = Army("Millbend", 2), &idle = Army("Millbend", 4);
+    const int goal = Rgn("Lockspan");
+    TAIEngine::AddAgenda(here, {.Kind = Goal::Defend, .Region = goal});
+    TAIEngine::AddAgenda(coming, {.Kind = Goal::Defend, .Region = goal});
+    TAIEngine::AddAgenda(Army("Lockspan"), {.Kind = Goal::Defend, .Region = Rgn("Millbend")});
+    const auto power = [&](const TCommitment& which) { return TAIEngine::GetCommittedPower(Us, goal, which); };
+    EXPECT_EQ(power({.Goals = {Goal::Defend}}), here.GetStrength() + coming.GetStrength());
+    EXPECT_EQ(power({.Elsewhere = false, .Goals = {Goal::Defend}}), here.GetStrength());
+    EXPECT_EQ(power({.Here = false, .Goals = {Goal::None, Goal::Defend}}), coming.GetStrength() + idle.GetStrength());
+    EXPECT_EQ(power({.Kind = ForceKind::Naval, .Goals = {Goal::Defend}}), 0);
+}
+
+TEST_F(Strategy, AnArmyAtTheBorderIsGivenWork) {
     TGroup& army = Army("Lockspan", 3);
     Army("Redferry", 2, "MRV");
     TAIEngine::AddAgenda(army, {.Kind = Goal::PrepareAmphibious, .Lock = LockLevel::Gathering});
@@ -279,7 +317,7 @@ TEST_F(Strategy, DISABLED_AnArmyAtTheBorderIsGivenWork) {
     EXPECT_TRUE(army.GetAgendas().HasKindIn({Goal::Attack, Goal::Defend}));
 }
 
-TEST_F(Strategy, DISABLED_ANationAtPeaceStaysAtHome) {
+TEST_F(Strategy, ANationAtPeaceStaysAtHome) {
     TFaction& neutral = Nation("ORM");
     Engine.Pass.AtPeace = true;
     ASSERT_TRUE(Engine.InitAndDumpData(neutral));
