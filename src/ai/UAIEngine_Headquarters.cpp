@@ -131,6 +131,13 @@ void SendStaffsToGenerals(AI& engine, const TFaction& faction) {
     }
 }
 
+/// The steps for armies are run neither at sea nor where the faction has no troops.
+const TArea* FirstTheaterWithTroops(const AI::TPass& pass) {
+    for (const auto& theater : pass.Theaters)
+        if (theater.Area->IsKindZero() && theater.Area->AI.OwnCoreLandPower != 0) return theater.Area;
+    return nullptr;
+}
+
 void AttachStacksAround(AI& engine, TGroup& army, std::vector<int>& tried) {
     constexpr int LeastRadius = 3;
     const int radius =
@@ -176,7 +183,7 @@ bool TAIEngine::ManageGHQ(TFaction& faction, TArea& theater) {
             if (group->IsGHQStack() && !group->IsBesieged()) RejoinCorps(*this, *group);
         }
         // Staffs travel between theaters, so this is done once for all.
-        if (&theater == Pass.Theaters.front().Area) SendStaffsToGenerals(*this, faction);
+        if (&theater == FirstTheaterWithTroops(Pass)) SendStaffsToGenerals(*this, faction);
     });
 }
 

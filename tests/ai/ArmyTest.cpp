@@ -264,6 +264,17 @@ TEST_F(Army, AStackNearAnArmyBecomesItsCorps) {
     EXPECT_EQ(TargetOf(army, Goal::Merge), Rgn("Grainheart")) << "it is weaker than its distant corps";
 }
 
+TEST_F(Army, AnIdleStaffIsSetFreeThoughTheFirstTheaterHasNoTroops) {
+    TGroup& stack = Force("Millbend", 2, {"ArmyStaff"});
+    TArea& theater = Survey();
+    TArea* empty = FirstWhere(*Us.AI.Theaters, [](const TArea& area) { return area.AI.OwnCoreLandPower == 0; });
+    ASSERT_TRUE(empty);
+    Engine.Pass.Theaters = {{empty, 100}, {&theater, 50}};
+    ASSERT_TRUE(Engine.ManageGHQ(Us, theater));
+    EXPECT_FALSE(stack.HasElementOfFamily(Family::GHQ));
+    EXPECT_TRUE(Newest().HasElementOfFamily(Family::GHQ));
+}
+
 TEST_F(Army, ADeputyTakesOverAShareOfAnUnwieldyStack) {
     TGroup& horde = Force("Millbend", 20, {"General", "General"});
     TArea& theater = Survey();
