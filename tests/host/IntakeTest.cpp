@@ -81,9 +81,11 @@ TEST_F(Intake, MarchesNamesNewGroupsAndTaxesAreTakenOver) {
 }
 
 TEST_F(Intake, TheCohesionThatSetsThePaceOfTheTurnIsNoted) {
-    ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
-    const auto regiment = [&] { return Army().FindElementOfFamily(Family::LineInfantry); };
+    const int regimentUID = Army().FindElementOfFamily(Family::LineInfantry)->UID;
+    const auto regiment = [&] { return Nation("CDV").GetSubUnitByUID(regimentUID); };
     regiment()->SetCohesion(7);
+    ASSERT_TRUE(GameSim->OnSaveGame()); // the elements come from the orders file
+    ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
     Army().Battle.Routed = true;
     THost& host = *GameSim->Host;
     host.ReadOrdersFiles();
