@@ -272,9 +272,9 @@ void TFaction::SetKeyValue(std::string_view key, int amount) {
 
 int TFaction::SumKeyValues() const {
     const TZEKStringList& values = Military.KeyValues;
-    int sum = 0;
+    std::int64_t sum = 0;
     for (int index = 0; index < values.Count(); ++index) sum += values.GetIntValue(values.GetKeyFromIndex(index), 0);
-    return sum;
+    return ClampToInt(sum);
 }
 
 std::string TFaction::GetKeysList() const {

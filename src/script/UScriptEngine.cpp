@@ -103,6 +103,7 @@ bool TScriptEngine::LoadScript(std::string_view path) {
 int TScriptEngine::Parse(std::string_view reportPath) {
     ScopedValue parsing(Parsing, true);
     Report.clear();
+    SavedLines = 0;
     int errors = 0;
     if (!Script.empty()) {
         if (!SubScript) CurFaction = GameSim->Factions->GetFactionByUID(CurFactionUID);
@@ -221,7 +222,15 @@ void TScriptEngine::FinalizeParsing() {
 void TScriptEngine::AddReportLine(LogValues values) {
     Report.push_back(Concat("Line ", CurLine, ": ", VariantsToText(values)));
     // Whatever happens to the rest of the run, the author finds his errors on disk.
-    if (ContainsStr(Report.back(), "=>")) Save(Report, TurnReportPath());
+    if (ContainsStr(Report.back(), "=>")) SaveReportSoFar();
+}
+
+void TScriptEngine::SaveReportSoFar() {
+    const bool continues = SavedLines > 0 && SavedLines < CountOf(Report) && SavedTurn == GameSim->CurrentTurn;
+    if (!continues || !AppendFileBytes(TurnReportPath(), JoinLines(Lines(Report.begin() + SavedLines, Report.end()))))
+        Save(Report, TurnReportPath());
+    SavedLines = CountOf(Report);
+    SavedTurn = GameSim->CurrentTurn;
 }
 
 void TScriptEngine::CompleteReport(int errors) {

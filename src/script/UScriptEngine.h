@@ -164,10 +164,13 @@ private:
     int RunLine(std::string_view line);
     void CheckForcedEvent();
     void DropRemovedFromSelection();
+    void SaveReportSoFar();
     void CompleteReport(int errors);
 
     Lines Script;
     int CurLine = 0;
+    /// How many lines of this run's report are on disk, and in the file of which turn.
+    int SavedLines = 0, SavedTurn = 0;
     int CurFactionUID = NoUID; ///< between runs, when the factions may be loaded anew
     std::unordered_map<std::string, int> Aliases;
 };

@@ -146,15 +146,15 @@ void TRegionCmn::ChangePopWithShares(int change, int ethnic, int religion) {
 }
 
 void TRegionCmn::ChangeMilitancyByClass(const TClassValues& changes, MoodScale scale) {
-    SetMilitancy(Militancy + WeighByClass(*this, changes, scale));
+    SetMilitancy(ClampToInt(std::int64_t{Militancy} + WeighByClass(*this, changes, scale)));
 }
 
 void TRegionCmn::ChangeContentmentByClass(const TClassValues& changes, MoodScale scale) {
-    SetContentment(Contentment + WeighByClass(*this, changes, scale));
+    SetContentment(ClampToInt(std::int64_t{Contentment} + WeighByClass(*this, changes, scale)));
 }
 
 void TRegionCmn::ChangeEducationByClass(const TClassValues& changes, MoodScale scale) {
-    SetEducation(Education + WeighByClass(*this, changes, scale));
+    SetEducation(ClampToInt(std::int64_t{Education} + WeighByClass(*this, changes, scale)));
 }
 
 void TRegionCmn::ChangeByEthnic(int ethnic, int contentment, int education, int militancy) {

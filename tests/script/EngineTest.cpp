@@ -38,6 +38,15 @@ TEST_F(Scripts, TheReportTellsErrorsAndUnknownWordsButNoComments) {
     EXPECT_THAT(Folder.Read("Scripts/ScriptReport1.txt"), testing::HasSubstr("no event was being parsed"));
 }
 
+TEST_F(Scripts, TheFileHoldsThisRunsReportUpToItsLastError) {
+    RunLines("RegInit = 1\nEndEvent");
+    RunLines("RegInit = 2\nRegInit = 3\nEndEvent\nRegInit = 4\nEndEvent\nRegInit = 5");
+    EXPECT_EQ(Folder.Read("Scripts/ScriptReport1.txt"),
+              JoinLines({"Line 0:  RegInit 2", "Line 1:  RegInit 3",
+                         "Line 2:  => End event command, no event was being parsed.", "Line 3:  RegInit 4",
+                         "Line 4:  => End event command, no event was being parsed."}));
+}
+
 TEST_F(Scripts, ParametersAreCutAtBothSeparatorsAndKeepTheirBlanks) {
     const TCall call(Engine(), "", "  A;;B| 12; ;Small  Best 2 7|");
     EXPECT_THAT(call.Params, testing::ElementsAre("A", "B", " 12", " ", "Small  Best 2 7"));
