@@ -109,12 +109,15 @@ TSubUnits KeepSelected(TCall& call, auto test) {
     return kept;
 }
 
-void FinishGathering(TCall& call, TGroup& group, std::string_view how) {
+enum class RenameGroup : bool { No, Yes };
+
+void FinishGathering(TCall& call, TGroup& group, std::string_view how, RenameGroup renaming) {
     const TRegion& region = *group.pStartRegion();
     if (group.IsEmpty()) {
         call.Faction().KillGroup(group);
     } else {
         group.Update(UpdateLevel::Full);
+        if (renaming == RenameGroup::Yes) group.UpdateName();
         call.Report({call.Keyword, group.GetName(), "in", region.GetName(), "created with", group.Count(), how});
     }
     GameSim->Regions->Update(region.UID);
@@ -138,7 +141,7 @@ void TakeOverUnits(TCall& call) {
         else
             group->BorrowUnit(*head->GetUnit(), FreeEmpty::Yes, TakeOver::Yes, MarkPrevOwner::Yes);
     }
-    FinishGathering(call, *group, "units taken away");
+    FinishGathering(call, *group, "units taken away", RenameGroup::No);
 }
 
 void GetBackUnits(TCall& call) {
@@ -158,7 +161,7 @@ void GetBackUnits(TCall& call) {
     for (const TSubUnit* head : heads)
         if (head->GetGroup() != group && group->BorrowUnit(*head->GetUnit(), FreeEmpty::Yes, TakeOver::Yes))
             call.Report({"GetBackUnits", head->UID, head->GetName(), "added back to its original nation."});
-    FinishGathering(call, *group, "units taken back");
+    FinishGathering(call, *group, "units taken back", RenameGroup::Yes);
 }
 
 // --- All units of another faction
