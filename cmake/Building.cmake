@@ -10,20 +10,11 @@ set(CMAKE_OPTIMIZE_DEPENDENCIES ON)
 add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:-Wall;-Wextra;-ffp-contract=off>")
 add_compile_options("$<$<COMPILE_LANG_AND_ID:CXX,Clang>:SHELL:-Xclang -fno-pch-timestamp>")
 
-# Headers are named from the build folder, where the compiler runs, so that precompiled ones fit any checkout.
-file(RELATIVE_PATH root ${PROJECT_BINARY_DIR} ${PROJECT_SOURCE_DIR}/)
-add_compile_options(-I${root}src)
+include_directories(${PROJECT_SOURCE_DIR}/src)
 
 find_program(CCACHE ccache)
 if(CCACHE)
-    # No path of the checkout enters the hash: a second checkout finds what the first has compiled.
-    set(CMAKE_CXX_COMPILER_LAUNCHER env PWD=/proc/self/cwd CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
-        CCACHE_DEPEND=1 CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} ${CCACHE})
-endif()
-if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
-    # CMake's own spelling puts a path where ccache cannot see it; zek_precompiled names the header instead.
-    set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -Xclang -emit-pch -x c++-header)
-    set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_DEPEND=1 ${CCACHE})
 endif()
 find_program(MOLD mold)
 if(MOLD)
@@ -40,10 +31,6 @@ file(CONFIGURE OUTPUT ${PROJECT_BINARY_DIR}/Empty.cpp CONTENT "")
 function(zek_precompiled name header)
     add_library(${name} OBJECT ${PROJECT_BINARY_DIR}/Empty.cpp)
     target_precompile_headers(${name} PRIVATE ${PROJECT_SOURCE_DIR}/${header})
-    # Outside its depend mode ccache makes the source's path relative too, so no checkout is named in the result.
-    list(REMOVE_ITEM CMAKE_CXX_COMPILER_LAUNCHER CCACHE_DEPEND=1)
-    set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER "${CMAKE_CXX_COMPILER_LAUNCHER}")
-    target_compile_options(${name} PRIVATE -include ${root}${header})
 endfunction()
 zek_precompiled(standard_headers cmake/StandardHeaders.h)
 zek_precompiled(game_headers cmake/GameHeaders.h)
