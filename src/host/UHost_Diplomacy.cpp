@@ -122,8 +122,18 @@ void ScoreWars(TFaction& faction) {
 
 // --- Requests
 
+/// The war goes on while a peace waits for its answer. Terms that were made for a winner cannot bind a loser.
+bool HasWarTurned(const TDiploObject& request) {
+    const TFaction& sender = *request.GetFromFaction();
+    const TDiploObject* war = sender.GetWarObject(*request.GetToFaction());
+    if (!war || request.Terms.empty()) return false;
+    const TDiplomacyDef& option = *request.GetDefinition();
+    const int score = war->GetBalanceFor(sender);
+    return score < option.MinWarscore || score > option.MaxWarscore;
+}
+
 void SettleAnswer(TFaction& target, TDiploObject& request) {
-    if (InEffect().CheckObject(request) != DiploCheck::Valid)
+    if (InEffect().CheckObject(request) != DiploCheck::Valid || HasWarTurned(request))
         return TellParties(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
 
     if (request.State == DiploState::AwaitingAnswer) {

@@ -60,6 +60,9 @@ TEST_F(Colonies, TheCapitalsStatusSpreadsAndRivalsFade) {
 }
 
 TEST_F(Colonies, AColonyCostsUpkeepEarnsPrestigeAndCanChangeHands) {
+    colColMoneyCostsPerRgnH = 7;
+    colColMoneyCostsPer100H = 10;
+    colVPGainFromColCoeff = 3;
     FoundColony();
     // Two regions of 552 people at a development of 60: (6 + 7) x 90 percent each.
     EXPECT_EQ(Module.CalcColonialUpkeep(nullptr, NoUID), (TDoubleList{{Stu().UID, 24}}));

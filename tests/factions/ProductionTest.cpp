@@ -120,9 +120,9 @@ TEST_F(Production, NeedsComeFromThePeopleLessWhatForeignersSell) {
     // The League's 100, less half the tariff, less half of our own 100.
     ASSERT_EQ(Cdv().GetInternalMarketPenalty(), 40);
     Cdv().CalcPopNeeds();
-    // 13 regions of 400/400 + 100/300 + 40/250 + 10/200 + 2/150 need 20.2 food.
-    EXPECT_EQ(Cdv().Population.Needs.Total[PopMarket::National][MerchKind::Food], 12);
-    EXPECT_EQ(Cdv().Population.Needs.Lost[MerchKind::Food], 8);
+    // 13 regions of 400/120 + 100/90 + 40/75 + 10/60 + 2/45 need 67.46 food.
+    EXPECT_EQ(Cdv().Population.Needs.Total[PopMarket::National][MerchKind::Food], 40);
+    EXPECT_EQ(Cdv().Population.Needs.Lost[MerchKind::Food], 27);
     EXPECT_EQ(Cdv().Population.Needs.Total[PopMarket::Colonial], TByGoodsKind{});
 }
 
