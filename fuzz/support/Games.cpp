@@ -1,0 +1,117 @@
+// Playing, storing and hosting the fuzzers' games.
+#include "support/Games.h"
+
+#include "foundation/UDates.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UPaths.h"
+#include "game/UGameFile.h"
+#include "platform/FileSystem.h"
+#include "support/Sample.h"
+
+#include <set>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::string_view StartOfTheWars = "1003/03/01";
+constexpr int FirstDays = 3;
+constexpr int KeptUnits = 4, KeptElements = 2;
+
+/// Forces are most of a game, and a second one of a kind shows nothing new.
+void ThinOut(TFaction& faction) {
+    std::set<int> unitTypes;
+    for (TGroup* group : faction.Groups.Snapshot()) {
+        for (TUnit* unit : group->Units.Snapshot()) {
+            while (unit->Count() > KeptElements) unit->RemoveSubUnit(*unit->GetSubUnit(unit->Count() - 1));
+            const bool first = unitTypes.insert(unit->UnitType).second;
+            if (!first && (group->Count() > KeptUnits || !group->GetCommander())) group->RemoveUnit(*unit);
+        }
+        if (group->IsEmpty()) faction.KillGroup(*group);
+    }
+}
+
+TGroup* StrongestArmy(std::string_view tag) {
+    TGroup* strongest = nullptr;
+    for (TGroup* group : GameSim->Factions->GetFactionByTag(tag)->Groups)
+        if (group->IsLand() && (!strongest || group->GetStrength() > strongest->GetStrength())) strongest = group;
+    return strongest;
+}
+
+} // namespace
+
+/// The sanitizer's usual quarantine makes each input pay for fresh pages from the system.
+extern "C" const char* __asan_default_options() {
+    return "quarantine_size_mb=32:allocator_release_to_os_interval_ms=-1:malloc_context_size=8";
+}
+
+fs::path fuzz::SavedGameDir() {
+    return GameDir() / "Saves" / "Game";
+}
+
+fs::path fuzz::HostFile() {
+    return SavedGameDir() / "Game.hst";
+}
+
+fuzz::TFreshGame::TFreshGame() {
+    // A saved game may bring its own rules and calendar.
+    static const std::string sampleRules = TGameSim::WriteOptionFlags();
+    const ScopedValue readRules(rulReadFromScen, true);
+    TGameSim::ReadOptionFlags(sampleRules);
+    UseCalendar(0);
+    fs::remove_all(GameDir() / "Saves");
+}
+
+void fuzz::PlayScenario(std::string_view name, int turns) {
+    const ScopedValue allAI(AllAI, true);
+    GameSim->GameName = "Game";
+    if (!GameSim->OnNewGame_FilePicked(JoinPath(ScensFolder, Concat(name, ".", ScenarioExt))))
+        Fail("The scenario did not load.");
+    if (!GameSim->IsTutorial) GameSim->CurrentTurn = DateToTurn(StartOfTheWars);
+    for (TFaction* faction : *GameSim->Factions) ThinOut(*faction);
+    if (!GameSim->OnNewGame_FactionPicked(GameSim->Factions->GetFactionByTag("CDV")->UID))
+        Fail("The scenario did not start.");
+    for (int turn = 0; turn < turns; ++turn)
+        if (!HostTurn(Days::All)) Fail("The sample was not hosted.");
+}
+
+void fuzz::BringArmiesTogether() {
+    TGroup &attacker = Need(StrongestArmy("CDV"), "attacker"), &defender = Need(StrongestArmy("STU"), "defender");
+    attacker.CancelMove();
+    defender.CancelMove();
+    attacker.GetFaction()->Regions->At(defender.StartSubSpace).SetGroupHome(attacker);
+    attacker.SetDestination(attacker.StartSubSpace);
+    attacker.SetPosture(Posture::Offensive);
+    defender.SetInStructure(0);
+    defender.SetPosture(Posture::Offensive);
+    GameSim->CalcRegionCommons();
+}
+
+std::string fuzz::ShortGameText() {
+    std::set<int> types;
+    for (const TFaction* faction : *GameSim->Factions)
+        for (const TGameEvent* message : faction->Events->Snapshot())
+            if (!types.insert(message->SubType).second) faction->Events->Extract(message);
+    const ScopedValue whole(GameSim->Host->Serializing, true);
+    TBlockWriter out;
+    GameSim->Serialize(out);
+    return out.TakeBytes();
+}
+
+bool fuzz::LoadAsHost(std::string_view bytes) {
+    WriteBytes(HostFile(), bytes);
+    GameSim->GameFileKind = GameFile::Host;
+    GameSim->GameFilePath = platform::GamePath(HostFile().string());
+    return GameSim->UnSerialize(ReadGameFile(GameSim->GameFilePath));
+}
+
+bool fuzz::HostTurn(Days days) {
+    THost& host = *GameSim->Host;
+    if (!host.StartProcess()) return false;
+    while (host.Hosting) {
+        if (days == Days::FirstAndLast && host.Day == FirstDays) host.Day = DaysPerTurn - 1;
+        if (!host.MakeStep()) return false;
+    }
+    if (!LoadAsHost(ReadBytes(HostFile()))) Fail("The new turn does not load.");
+    return true;
+}
