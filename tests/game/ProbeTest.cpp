@@ -78,3 +78,32 @@ TEST_F(World, Probe2) {
     for (auto& [k, n] : seen) cout << k << "=" << n << " ";
     cout << "\n";
 }
+TEST_F(SampleNations, Probe3) {
+    auto d = [] {
+        for (TFaction* f : *GameSim->Factions) {
+            for (auto* g : f->Groups) cout << g->GetName() << "/" << g->CustomName << "@" << g->StartSubSpace << "; ";
+            cout << "\n";
+        }
+    };
+    d();
+    Play();
+    d();
+}
+TEST_F(SampleNations, Probe4) {
+    DeclareWar("CDV", "STU");
+    ArrangeOn("1001/06/01");
+    Force("CDV", "Far Cruisers").SetPosture(Posture::Offensive);
+    SendTo(Force("CDV", "Far Cruisers"), Rgn("SouthernTradeSea"));
+    Play();
+    cout << "patrol " << Force("CDV", "Far Cruisers").GetPatrolValue() << " ev "
+         << Force("STU", "Pearl Merchants").GetEvasionValue() << " h " << OMBHandlingPercent() << "\n";
+    for (int i = 0; i < 3; ++i) {
+        Play(1);
+        auto* m = FindForce("STU", "Pearl Merchants");
+        auto* c = FindForce("CDV", "Far Cruisers");
+        cout << (m ? m->GetTotalHits() : 0) << " " << (c ? c->StartSubSpace : 0) << " " << (c ? c->GetTotalHits() : 0)
+             << "\n";
+    }
+    for (auto& t : Told("STU", MessageType::SeaExchange))
+        if (ContainsStr(t, "Privateer")) cout << t << "\n";
+}

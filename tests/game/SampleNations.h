@@ -2,9 +2,11 @@
 #pragma once
 
 #include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/UGameEvent.h"
 #include "forces/UGroup.h"
+#include "foundation/UBlockText.h"
 #include "foundation/UDates.h"
 #include "foundation/UDice.h"
 #include "foundation/UFileNames.h"
@@ -17,18 +19,25 @@
 #include "world/URegion.h"
 #include "world/URegionCommon.h"
 
-/// What a test does to a nation before Play are its player's orders. All else must be followed by Arrange.
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+/// Every nation has a player. What a test does to one before Play counts only as far as its orders file can say it;
+/// any other change to the world must be followed by Arrange.
 class SampleNations : public World {
 protected:
     /// With this roll nothing happens that is left to chance, and fractions are dropped.
     static constexpr int Unlucky = 100;
 
-    SampleNations() {
-        StartScenario("Narrows");
-        for (const char* tag : {"STU", "ORM", "MRV"}) Nation(tag).AILevel = PlayedBy::Human;
-        Arrange();
-    }
+    SampleNations() { Begin("Narrows"); }
     ~SampleNations() override { SetLoadedDice(nullptr); }
+
+    void Begin(std::string_view scenario, std::string_view playerTag = "CDV") {
+        StartScenario(scenario, playerTag);
+        NoteForces();
+    }
 
     /// The world as it stands becomes the game on disk, and is loaded from there.
     static void Arrange() {
@@ -44,6 +53,12 @@ protected:
         Arrange();
     }
 
+    /// Goes back to a SavedGameText, to play the same turn in another way.
+    static void Rewind(const std::string& game) {
+        if (!GameSim->UnSerialize(TTextLines(game))) throw TFault("The saved game did not load");
+        Arrange();
+    }
+
     /// All players hand in their orders, and the turn is hosted. Every die of 100 shows `percentile`, and every die of
     /// 10,000 `rare`; the others roll freely.
     void Play(int percentile = Unlucky, int rare = 10'000) {
@@ -51,7 +66,7 @@ protected:
         hundred = percentile;
         tenThousand = rare;
         for (TFaction* nation : *GameSim->Factions)
-            if (!nation->IsComputerPlayer() && !THost::WriteOrders(*nation)) throw TFault("No orders were written");
+            if (!THost::WriteOrders(*nation)) throw TFault("No orders were written");
         SetLoadedDice([](int sides) {
             return sides == 100 ? hundred : sides == 10'000 ? tenThousand : Random(sides) + 1;
         });
@@ -65,12 +80,16 @@ protected:
     static TRegion& View(std::string_view tag, std::string_view region) { return Nation(tag).Regions->At(Rgn(region)); }
     static int Mer(std::string_view name) { return Id(Concat("mer", name)); }
 
-    static TGroup* FindForce(std::string_view tag, std::string_view name) {
-        for (TGroup* group : Nation(tag).Groups)
-            if (group->GetName() == name) return group;
-        return nullptr;
+    /// By its name on the first day: a force of one unit soon takes the name of that.
+    TGroup* FindForce(std::string_view tag, std::string_view name) const {
+        return Nation(tag).GetGroupByUID(ForceUIDs.at(Concat(tag, name)));
     }
-    static TGroup& Force(std::string_view tag, std::string_view name) { return Need(FindForce(tag, name), "force"); }
+    TGroup& Force(std::string_view tag, std::string_view name) const { return Need(FindForce(tag, name), "force"); }
+    void NoteForces() {
+        for (const TFaction* nation : *GameSim->Factions)
+            for (const TGroup* group : nation->Groups)
+                ForceUIDs[Concat(nation->GetTag(), group->GetName())] = group->UID;
+    }
 
     /// The nation's messages with that key, as its player reads them.
     static Lines Told(std::string_view tag, std::string_view key) {
@@ -86,8 +105,35 @@ protected:
         return texts;
     }
 
+    /// A figure of the nation's ledger for the turn just played.
+    static int Booked(std::string_view tag, int stat) {
+        return Nation(tag).History->GetOverTurnsData(stat, GameSim->CurrentTurn - 1);
+    }
+
+    static void Propose(std::string_view from, std::string_view to, std::string_view option) {
+        Nation(from).CreatePlanObject(Nation(to), Id(Concat("dpl", option)));
+    }
+
+    /// Takes a regional decision that the game offers there.
+    static void Decide(std::string_view tag, std::string_view decision, std::string_view region) {
+        const int uid = Id(Concat("rgd", decision)), turn = GameSim->CurrentTurn;
+        TFaction& nation = Nation(tag);
+        nation.UpdateBalance();
+        EXPECT_GT(nation.GetDecisionsLeft(uid), 0) << decision;
+        EXPECT_EQ(nation.CanTakeRegionDecision(Rgn(region), uid, turn, DecisionCheck::NewRequest), DecisionCode::Valid)
+            << decision;
+        nation.AddTakenDecision(Rgn(region), uid, turn);
+    }
+
+    void Disband(std::string_view tag, std::string_view force) const {
+        Nation(tag).KillGroup(Force(tag, force), KillWhen::Always);
+    }
+
     static int Occurrences(std::string_view event) {
         const TEventState* state = GameSim->EventStates->FindByName(event);
         return state ? state->Occurences : 0;
     }
+
+private:
+    std::map<std::string, int> ForceUIDs;
 };

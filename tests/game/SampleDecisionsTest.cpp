@@ -1,0 +1,210 @@
+// The campaign's regional decisions and colonies in hosted turns, and the crisis over the Green Coast.
+#include "SampleNations.h"
+
+#include "factions/UColonialModule.h"
+#include "factions/UDiploObject.h"
+#include "factions/UDiplomacy.h"
+#include "factions/UDiplomacyDef.h"
+
+namespace {
+
+/// It begins in February, when the people rest.
+class SampleDecisions : public SampleNations {
+protected:
+    SampleDecisions() { ArrangeOn("1001/02/01"); }
+
+    static void Influence(std::string_view tag, std::string_view region, int points) {
+        View(tag, region).SetColonialCP(points);
+        GameSim->Regions->Update(Rgn(region));
+    }
+    static bool Stands(std::string_view tag, std::string_view region, std::string_view structure) {
+        return View(tag, region).FindStructureOfDef(Id(Concat("stc", structure)));
+    }
+};
+
+} // namespace
+
+TEST_F(SampleDecisions, RoadsAndPublicWorksArePaidAtOnceAndTakeFourMonths) {
+    Decide("CDV", "Roads", "Mistmoor");
+    Decide("CDV", "Development", "Oakmantle");
+    Play();
+    EXPECT_EQ(Booked("CDV", Stat::MoneyDecisions), -25 - 30);
+    EXPECT_EQ(Booked("CDV", Stat::MfgDecisions), -2 - 3);
+
+    ArrangeOn("1001/04/01");
+    Play();
+    EXPECT_EQ(Region("Mistmoor").TransportLvl, Transport::Track);
+    EXPECT_EQ(Region("Oakmantle").Development, 40);
+    Play();
+    EXPECT_EQ(Booked("CDV", Stat::MoneyDecisions), 0);
+    EXPECT_EQ(Region("Mistmoor").TransportLvl, Transport::Road);
+    EXPECT_EQ(Region("Oakmantle").Development, 40 + 5);
+    EXPECT_EQ(Region("Oakmantle").Education, 25 + 3);
+    EXPECT_THAT(Nation("CDV").GetTakenDecisions(), IsEmpty());
+}
+
+TEST_F(SampleDecisions, AnArmyRequisitionsBurnsAndLaysInADepot) {
+    Play(); // from now on loyalties add up to 100
+    Decide("CDV", "Requisition", "Millbend");
+    Decide("CDV", "ScorchedEarth", "Ferrygate");
+    Decide("CDV", "SupplyBase", "Sandstep");
+    Play();
+
+    // Millbend is a city of level 4.
+    EXPECT_EQ(Booked("CDV", Stat::MoneyDecisions), 5 * 4 - 40);
+    EXPECT_EQ(Booked("CDV", Stat::WSUDecisions), 4 - 4);
+    EXPECT_EQ(Booked("CDV", Stat::VPDecisions), -5);
+    EXPECT_EQ(View("CDV", "Millbend").GetLoyalty(), 100 - 15);
+    EXPECT_EQ(View("REB", "Millbend").GetLoyalty(), 15);
+    EXPECT_EQ(View("CDV", "Ferrygate").GetLoyalty(), 100 - 20);
+    EXPECT_TRUE(Region("Ferrygate").IsPillaged());
+    EXPECT_TRUE(Stands("CDV", "Sandstep", "Depot"));
+}
+
+TEST_F(SampleDecisions, AgitatorsStirUpACityAndSpiesWatchAnArmy) {
+    DeclareWar("CDV", "MRV");
+    Arrange();
+    Decide("CDV", "Agitators", "Cutwater");
+    Decide("CDV", "Spies", "Dustmarket");
+    Play(61);
+    EXPECT_THAT(Told("CDV", "rgd_Msg_NoSuccess"), ElementsAre(HasSubstr("Agitators")));
+    EXPECT_EQ(Booked("CDV", Stat::MoneyDecisions), -10) << "what fails costs nothing";
+    EXPECT_EQ(Force("MRV", "Imperial Host").HideMod, -2);
+
+    Decide("CDV", "Agitators", "Cutwater");
+    const int contentment = Region("Cutwater").Contentment - Region("Dustmarket").Contentment;
+    Play(60);
+    EXPECT_EQ(Booked("CDV", Stat::MoneyDecisions), -25);
+    EXPECT_EQ(View("CDV", "Cutwater").GetLoyalty(), 9); // 10 of 110
+    EXPECT_EQ(Region("Cutwater").Militancy, 10);
+    EXPECT_EQ(Region("Cutwater").Contentment - Region("Dustmarket").Contentment, contentment - 5);
+    EXPECT_EQ(Force("MRV", "Imperial Host").HideMod, -2);
+
+    ArrangeOn("1001/05/01");
+    Play();
+    EXPECT_EQ(Force("MRV", "Imperial Host").HideMod, 0) << "the spies stay three months";
+}
+
+TEST_F(SampleDecisions, ExpeditionsMerchantsAndProspectorsNeedLuck) {
+    const struct {
+        int Roll;
+        bool Traded, Explored, Found;
+    } cases[] = {{86, false, false, false}, {76, true, false, false}, {51, true, true, false}, {50, true, true, true}};
+    const std::string start = SavedGameText();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Roll);
+        Rewind(start);
+        Decide("CDV", "Merchants", "Palmreach");
+        Decide("CDV", "Expedition", "Reedbend");
+        Decide("CDV", "Prospecting", "Fenhollow");
+        EXPECT_EQ(Nation("CDV").GetThisTurnDecisionCosts().GetValue(Mer("Capital")), 10 + 15);
+        Play(c.Roll);
+        EXPECT_EQ(View("CDV", "Palmreach").ColonialCP, c.Traded ? 15 + 5 : 15);
+        EXPECT_EQ(Booked("CDV", Stat::MfgDecisions), c.Traded ? -2 : 0);
+        EXPECT_EQ(Booked("CDV", Stat::MoneyDecisions), c.Explored ? -10 : 0);
+        EXPECT_FALSE(Nation("CDV").IsRegionKnown(Rgn("Reedbend")));
+        if (!c.Explored) continue;
+
+        Play();
+        EXPECT_TRUE(Nation("CDV").IsRegionKnown(Rgn("Reedbend")));
+        EXPECT_FALSE(Nation("ORM").IsRegionKnown(Rgn("Reedbend")));
+        EXPECT_EQ(Booked("CDV", Stat::VPDecisions), 3);
+        Play(c.Roll);
+        EXPECT_EQ(Region("Fenhollow").ResourcesFound.GetValue(Mer("Oil")), c.Found);
+    }
+}
+
+TEST_F(SampleDecisions, TheProtectorateCostsMoneyEarnsPrestigeAndCrowdsOutRivals) {
+    Influence("CDV", "Redclay", 40);
+    Arrange();
+    Play();
+    // Each region costs 1 and a tenth for every hundred people, times 150 less its development in percent. The
+    // League pays 85 % of that: 1.39 + 1.56 + 1.55.
+    EXPECT_THAT(Told("STU", "strStateColonialSpending"), ElementsAre("Governing our colonies has cost 4."));
+    // A tenth of 12 + 8 + 8 on the Dry Coast and 1 in Palmreach.
+    EXPECT_EQ(Booked("STU", Stat::VPColonies), 3);
+    EXPECT_EQ(View("CDV", "Redclay").ColonialCP, 39);
+    EXPECT_TRUE(Stands("STU", "Pearlmouth", "Residency"));
+
+    Play(1);
+    EXPECT_EQ(View("STU", "Pearlmouth").ColonialCP, 55 + 1) << "the resident's work";
+    EXPECT_THAT(Told("STU", "strStrucExtractRes"), ElementsAre(HasSubstr("Pearlmouth")));
+}
+
+TEST_F(SampleDecisions, SettlersMakeTheProtectorateRipeForAColony) {
+    Influence("STU", "Sandtongue", 50);
+    Arrange();
+    const int people = Region("Redclay").GetPopTotal();
+    Nation("STU").UpdateBalance();
+    EXPECT_EQ(Nation("STU").CanTakeRegionDecision(Rgn("Pearlmouth"), Id("rgdColony"), 0, DecisionCheck::NewRequest),
+              DecisionCode::AverageColonialPoints);
+    Decide("STU", "Settlers", "Redclay");
+    Play();
+    EXPECT_EQ(Booked("STU", Stat::MoneyDecisions), -20);
+    EXPECT_EQ(Booked("STU", Stat::MfgDecisions), -3);
+    ArrangeOn("1001/04/01");
+    Play(11);
+    EXPECT_EQ(View("STU", "Redclay").ColonialCP, 35 + 10);
+    EXPECT_EQ(Region("Redclay").GetPopTotal(), people + 20);
+    EXPECT_GT(Region("Redclay").Ethnics.GetValue(Id("ethIslander")), 0);
+
+    const int diplomats = Nation("STU").GetDiplomats();
+    Decide("STU", "Colony", "Pearlmouth");
+    Play();
+    EXPECT_EQ(Booked("STU", Stat::MoneyDecisions), -60);
+    EXPECT_EQ(Nation("STU").GetDiplomats(), diplomats - 1);
+
+    Disband("STU", "Pearl Garrison");
+    ArrangeOn("1001/08/01");
+    const std::string eve = SavedGameText();
+    Play(16);
+    EXPECT_EQ(Booked("STU", Stat::VPDecisions), 40 - 10) << "the residency is given up";
+    for (const char* region : {"Pearlmouth", "Sandtongue", "Redclay"})
+        EXPECT_EQ(View("STU", region).ColonialStatus, ColonyStatus::Colony) << region;
+    EXPECT_TRUE(Stands("STU", "Pearlmouth", "GovernorsHouse"));
+    EXPECT_FALSE(Stands("STU", "Pearlmouth", "Residency"));
+
+    Rewind(eve);
+    Play(15);
+    EXPECT_THAT(Told("STU", "strDecisionRevolt"), ElementsAre(HasSubstr("Pearlmouth")));
+    EXPECT_EQ(View("STU", "Pearlmouth").ColonialStatus, ColonyStatus::Protectorate);
+}
+
+TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {
+    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, 30);
+    Arrange();
+    Decide("STU", "Protectorate", "Palmreach");
+    Decide("CDV", "ContestClaim", "Palmreach");
+    Play();
+    EXPECT_EQ(Booked("STU", Stat::MoneyDecisions), -30);
+    EXPECT_EQ(Booked("CDV", Stat::VPDecisions), -10);
+    EXPECT_EQ(Nation("CDV").GetDiplomats(), 4 - 1);
+    EXPECT_THAT(Told("ORM", "strDecisionCMNContest"), ElementsAre(HasSubstr("Green Coast made by Sethuane League")));
+
+    // The claim has grown from 15 to 25: half of a protector's 50, and the chance of a crisis.
+    ArrangeOn("1001/04/01");
+    const int prestige = Nation("CDV").GetVP() + Nation("STU").GetVP();
+    const int staked = Round(prestige / 20.0) / 2;
+    Play(25);
+    EXPECT_EQ(GameSim->Colonies->GetRegionAreaStatus(Rgn("Reedbend")), ColonyStatus::Protectorate);
+    EXPECT_EQ(Booked("STU", Stat::VPDecisions), 20 + 4 * 2 - staked) << "with the tribe's capital, an objective of 4";
+    EXPECT_THAT(Told("ORM", "strCrisisBroadcast"), ElementsAre(HasSubstr("fallen out over Palmreach")));
+    const TDiploObject* crisis = GameSim->Diplomacy->GetCrisisInEffect(Nation("CDV"));
+    ASSERT_TRUE(crisis);
+    EXPECT_GT(crisis->GetCrisisValues().PrestigeStash, staked);
+
+    // Each side lays its cards, and the host keeps them until the crisis has run out.
+    for (const char* tag : {"CDV", "STU"}) {
+        EXPECT_THAT(Nation(tag).GetCrisisCards(*crisis, CrisisRole::MainParty),
+                    testing::Contains(DiplomacyDefs.Get(Id("dplCardUltimatum"))));
+        ASSERT_TRUE(Nation(tag).FillUpCrisisAgenda(Nation("CDV"), {Id("dplCardStandFirm"), Id("dplCardUltimatum")}));
+    }
+    Play();
+    for (const char* tag : {"CDV", "STU"}) {
+        ASSERT_EQ(Nation(tag).Diplomacy.Outgoing->Count(), 1) << tag;
+        EXPECT_EQ(Nation(tag).Diplomacy.Outgoing->Get(0)->GetPlanOption(2)->Name, "Ultimatum");
+    }
+    Play();
+    EXPECT_FALSE(GameSim->Diplomacy->GetCrisisInEffect(Nation("CDV")));
+    EXPECT_TRUE(Nation("CDV").Diplomacy.Outgoing->IsEmpty());
+}

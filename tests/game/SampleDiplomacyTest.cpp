@@ -1,0 +1,147 @@
+// The campaign's wars, peaces and treaties in hosted turns.
+#include "SampleNations.h"
+
+#include "factions/UDiploObject.h"
+#include "factions/UDiplomacyDef.h"
+
+namespace {
+
+class SampleDiplomacy : public SampleNations {
+protected:
+    static TFaction& Cdv() { return Nation("CDV"); }
+    static bool MayPropose(std::string_view to, std::string_view option) {
+        return Contains(Cdv().GetAvailableDiploObjects(Nation(to), DiploKind::Proposal),
+                        DiplomacyDefs.Get(Id(Concat("dpl", option))));
+    }
+    static void AcceptAll(std::string_view tag) {
+        for (TDiploObject* proposal : *Nation(tag).Diplomacy.Incoming) proposal->State = DiploState::Yes;
+    }
+    static TDiploObject& War(std::string_view enemy) { return Need(Cdv().GetWarObject(Nation(enemy)), "war"); }
+};
+
+} // namespace
+
+TEST_F(SampleDiplomacy, RedferryIsTakenInWarAndCededInPeace) {
+    ArrangeOn("1001/02/01");
+    EXPECT_FALSE(MayPropose("MRV", "DeclareWar"));
+    Play();
+    ASSERT_TRUE(MayPropose("MRV", "DeclareWar")) << "after the outrage at the ferry";
+    Propose("CDV", "MRV", "DeclareWar");
+    Play();
+    EXPECT_THAT(Told("ORM", "strCMNDOWInEffect"), ElementsAre(HasSubstr("Mervanth")));
+    EXPECT_EQ(War("MRV").Warscore, 0);
+
+    for (const char* force : {"Host of the Ferry", "Redferry Garrison"}) Disband("MRV", force);
+    Force("CDV", "First Army").SetPosture(Posture::Offensive);
+    ASSERT_TRUE(SendTo(Force("CDV", "First Army"), Rgn("Redferry")));
+    Play();
+    ASSERT_EQ(Region("Redferry").Owner, &Cdv());
+    EXPECT_EQ(Region("Redferry").LegitOwner, &Nation("MRV"));
+    EXPECT_EQ(War("MRV").GetBalanceFor(Cdv()), 3) << "the level of its city";
+
+    // The reparations cost 3 points. The town costs more than one campaign brings, and is priced after the armies have
+    // gone home: as Mervanth's own objective of 4, which a nation's land counts twice.
+    War("MRV").Warscore = 3 + Nation("MRV").GetRegionWorth(Rgn("Redferry"), OwnerHoldsLand::Yes) + 2 * 4;
+    Arrange();
+    TDiploObject& peace = Cdv().CreatePlanObject(Nation("MRV"), Id("dplDictatePeace"));
+    peace.AddReparationsTerm(TermSide::Ask, 20, 3);
+    peace.AddClaimsTerm(TermSide::Ask, std::array{Rgn("Redferry")});
+    Play();
+    EXPECT_TRUE(Cdv().IsAtWarWith(Nation("MRV")));
+    AcceptAll("MRV");
+    Play();
+    EXPECT_FALSE(Cdv().IsAtWarWith(Nation("MRV")));
+    EXPECT_EQ(Region("Redferry").LegitOwner, &Cdv());
+    EXPECT_THAT(Told("MRV", "strDiploGiveReparations"), ElementsAre(HasSubstr("20 a year for 3 years")));
+    EXPECT_THAT(Told("CDV", "strDiploGainReparations"), SizeIs(1));
+    EXPECT_FALSE(MayPropose("MRV", "ForgeCause")) << "while the treaty holds";
+}
+
+TEST_F(SampleDiplomacy, APleaForPeaceIsVoidWhenTheWarTurnsBeforeTheAnswer) {
+    DeclareWar("CDV", "MRV");
+    War("MRV").Warscore = -3;
+    Arrange();
+    Cdv().CreatePlanObject(Nation("MRV"), Id("dplSueForPeace")).AddReparationsTerm(TermSide::Give, 20, 3);
+    Play();
+    War("MRV").Warscore = 0;
+    Arrange();
+    AcceptAll("MRV");
+    Play();
+    EXPECT_THAT(Told("CDV", "strOurDiploObjPastTurnAborted"), ElementsAre(HasSubstr("Plea for Peace")));
+    EXPECT_TRUE(Cdv().IsAtWarWith(Nation("MRV")));
+    EXPECT_FALSE(Cdv().HasTreatyAttribWith(Nation("MRV"), "*PeaceIE*"));
+}
+
+TEST_F(SampleDiplomacy, OrmivelsGatesOpenByTreatyAndCloseWhenItRunsOut) {
+    const int amberfold = Rgn("Amberfold");
+    auto mayRanch = [&] { return Cdv().CanBuildStructure(amberfold, *StrucDefs.Get(Id("stcRanch"))); };
+    EXPECT_EQ(GameSim->DiploObjects->Count(), 5);
+    EXPECT_EQ(Nation("STU").GetEntryRestriction(amberfold), 0);
+    SendTo(Force("CDV", "Border Guard"), amberfold);
+    EXPECT_EQ(mayRanch(), BuildCode::NoInvestmentRight);
+
+    for (const char* option : {"AskPassage", "AskSupply", "AskInvestment", "ExchangeAttaches"})
+        Propose("CDV", "ORM", option);
+    Play();
+    EXPECT_EQ(Force("CDV", "Border Guard").StartSubSpace, Rgn("Ferrygate"));
+    EXPECT_EQ(Cdv().GetDiplomats(), 0);
+    AcceptAll("ORM");
+    Play();
+    EXPECT_TRUE(Cdv().HasSupplyFrom(Nation("ORM")));
+    EXPECT_TRUE(Cdv().ReceivesIntelFrom(Nation("ORM")));
+    EXPECT_FALSE(Nation("ORM").HasPassageFrom(Cdv()));
+    ASSERT_TRUE(SendTo(Force("CDV", "Border Guard"), amberfold));
+    ASSERT_TRUE(Cdv().BuildStructure(Id("stcRanch"), amberfold, GenName, BuildEffects::Run, CheckFirst::Yes, 0, 1));
+    Play();
+    EXPECT_EQ(Force("CDV", "Border Guard").StartSubSpace, amberfold);
+    EXPECT_TRUE(View("CDV", "Amberfold").FindStructureOfDef(Id("stcRanch")));
+
+    ArrangeOn("1003/02/01");
+    Play();
+    EXPECT_NE(Cdv().GetEntryRestriction(Rgn("Riverseat")), 0);
+    EXPECT_TRUE(Cdv().HasInvestmentRightIn(Nation("ORM"))) << "concessions last ten years";
+}
+
+TEST_F(SampleDiplomacy, AWarOnAForgedCauseEndsTheTradeTreatyAndRousesTheValleys) {
+    Propose("CDV", "ORM", "ForgeCause");
+    Play(50);
+    Propose("CDV", "ORM", "DeclareWar");
+    Play();
+    EXPECT_TRUE(Cdv().IsAtWarWith(Nation("ORM")));
+    EXPECT_FALSE(Cdv().HasTreatyAttribWith(Nation("ORM"), "*Commerce*"));
+    EXPECT_EQ(Booked("ORM", Stat::ChangeByEvents + Mer("Conscripts")), 20);
+}
+
+TEST_F(SampleDiplomacy, TheTollsOfTheNarrowsLeadToWarAndTheWarToAnElection) {
+    ArrangeOn("1001/03/01");
+    Play();
+    const std::string asked = SavedGameText();
+    auto answer = [](int choice) {
+        TComplexActor order;
+        order.SubType = "GatehornTolls";
+        order.Count = choice;
+        Cdv().ChangeComplexActorBuilt(Actor::MultipleChoice, order);
+    };
+    answer(1);
+    Play();
+    EXPECT_EQ(Booked("CDV", Stat::ChangeByEvents + Mer("Money")), -100);
+    EXPECT_EQ(Booked("STU", Stat::ChangeByEvents + Mer("Money")), 100);
+    ArrangeOn("1002/04/01");
+    Play();
+    EXPECT_FALSE(MayPropose("STU", "DeclareWar"));
+
+    Rewind(asked);
+    answer(2);
+    Play();
+    EXPECT_EQ(Booked("CDV", Stat::ChangeByEvents + Mer("Morale")), 3);
+    Nation("STU").SetMorale(70);
+    ArrangeOn("1002/04/01");
+    Play();
+    ASSERT_TRUE(MayPropose("STU", "DeclareWar"));
+    Propose("CDV", "STU", "DeclareWar");
+    Play();
+    EXPECT_TRUE(Cdv().IsAtWarWith(Nation("STU")));
+    EXPECT_EQ(Occurrences("evt_WarElection"), 1);
+    EXPECT_EQ(Nation("STU").Politics.ElectionCountdown[RulerPosition::Cabinet], 2);
+    EXPECT_EQ(Nation("STU").Politics.ElectionCandidates.Count(), 2);
+}

@@ -1,0 +1,134 @@
+// The campaign's economy in hosted turns: mines and farms, prospectors, markets, merchants and their enemies.
+#include "SampleNations.h"
+
+#include "factions/UEconomy.h"
+
+namespace {
+
+class SampleEconomy : public SampleNations {
+protected:
+    static int Stock(std::string_view tag, std::string_view merchandise) {
+        return Nation(tag).GetResource(Mer(merchandise));
+    }
+    static TStructure& Site(std::string_view tag, std::string_view region, std::string_view kind) {
+        return Need(View(tag, region).FindStructureOfDef(Id(Concat("stc", kind))), "site");
+    }
+    static int Found(std::string_view region, std::string_view merchandise) {
+        return Region(region).ResourcesFound.GetValue(Mer(merchandise));
+    }
+};
+
+} // namespace
+
+TEST_F(SampleEconomy, IroncrestAndGrainheartFillTheStocksAndFeedTheWorks) {
+    // The land gives 1 iron, 3 coal and 8 grain by itself. Ruler and roads make 96 % of the iron mine's 8 and 101 % of
+    // the coal mines' 20; the farms give 135 % of 10. Three works burn 5 coal, the others still lack their materials.
+    Play();
+    EXPECT_EQ(Stock("CDV", "Iron"), 1 + 8);
+    EXPECT_EQ(Stock("CDV", "Coal"), 50 + 3 + 20 - 5);
+    EXPECT_EQ(Stock("CDV", "Grain"), 8 + 14);
+
+    // The steelworks turn 4 iron into 120 % of 7 steel. The land gives 2, and three works use 5.
+    const int steel = Stock("CDV", "Steel");
+    Site("CDV", "Ironcrest", "IronMine").UpdateActiveState(Activate::No);
+    Play();
+    EXPECT_EQ(Stock("CDV", "Iron"), 9 + 1 - 4);
+    EXPECT_EQ(Stock("CDV", "Steel"), steel + 8 + 2 - 5);
+}
+
+TEST_F(SampleEconomy, TheSurveyPartyFindsOilAndGemsAndTheLeagueDigsThemUp) {
+    Nation("STU").AlterRelationship(Nation("IXR"), 10, RelationChange::Set);
+    Arrange();
+    const struct {
+        const char *Region, *Merchandise, *Site;
+    } deposits[] = {{"Sandtongue", "Oil", "OilWell"}, {"Redclay", "Gems", "GemMine"}};
+    auto order = [](int site, int region) {
+        return Nation("STU").BuildStructure(site, region, GenName, BuildEffects::Run, CheckFirst::Yes, 0, 1);
+    };
+    ASSERT_TRUE(order(Id("stcTradingPost"), Rgn("Sandtongue"))) << "it is too far from Pearlmouth to do without";
+    for (const auto& deposit : deposits) {
+        SCOPED_TRACE(deposit.Merchandise);
+        const int region = Rgn(deposit.Region), site = Id(Concat("stc", deposit.Site));
+        ASSERT_TRUE(SendTo(Force("STU", "Survey Party"), region));
+        Play();
+        ASSERT_EQ(Force("STU", "Survey Party").StartSubSpace, region);
+        EXPECT_EQ(Nation("STU").CanBuildStructure(region, *StrucDefs.Get(site)), BuildCode::NoFreeResource);
+
+        Play(1);
+        ASSERT_EQ(Found(deposit.Region, deposit.Merchandise), 1);
+        EXPECT_THAT(Told("CDV", "strResourceFoundColNorg").back(), HasSubstr(deposit.Region));
+        ASSERT_TRUE(order(site, region));
+    }
+    EXPECT_EQ(Found("Mistmoor", "Coal"), 1) << "at home the owner has a chance without prospectors";
+
+    // A site yields what the roads of the region's holder carry, and the tribe's carry nothing.
+    Play();
+    for (const auto& deposit : deposits) {
+        Site("STU", deposit.Region, deposit.Site).BuildDaysLeft = 1;
+        Own("STU", Rgn(deposit.Region));
+    }
+    Arrange();
+    Play();
+    const int oil = Stock("STU", "Oil") + Nation("STU").GetIntrinsicProd(Mer("Oil"));
+    Play();
+    EXPECT_GT(Stock("STU", "Oil"), oil);
+    EXPECT_GT(Stock("STU", "Gems"), 0);
+}
+
+TEST_F(SampleEconomy, MerchantsOpenDistantMarketsWhereDemandMovesThePrices) {
+    const int westland = Id("areaWestland"), isles = Id("areaIsles");
+    auto buy = [](const char* tag, int area, const char* merchandise, int quantity) {
+        return Nation(tag).ChangeResourceBought(area, Mer(merchandise), quantity, MarketPrice, ForceRequest::No);
+    };
+    Nation("CDV").ChangeResourceSold(westland, Mer("Steel"), 20, MarketPrice, CapOffers::No);
+    Nation("CDV").ChangeResourceSold(westland, Mer("Coal"), 30, MarketPrice, CapOffers::No);
+    Nation("STU").ChangeResourceSold(isles, Mer("Oil"), 5, MarketPrice, CapOffers::No);
+    EXPECT_TRUE(buy("STU", westland, "Steel", 20));
+    EXPECT_TRUE(buy("MRV", isles, "Oil", 5)) << "its ships in the Eastern Sound serve the Isles as well";
+    EXPECT_FALSE(buy("CDV", Id("areaWildCoast"), "Coffee", 1)) << "it has no ships there";
+    Play(75);
+
+    EXPECT_THAT(Told("STU", "strAllTransactionsBuy"), ElementsAre(HasSubstr("20 units of merchandise for 160")));
+    EXPECT_THAT(Told("CDV", "strAllTransactionsSell"), ElementsAre(HasSubstr("20 units of merchandise for 160")));
+    EXPECT_THAT(Told("MRV", "strAllTransactionsBuy"), ElementsAre(HasSubstr("5 units of merchandise for 45")));
+    EXPECT_EQ(GameSim->Economy->GetPrice(Mer("Steel")), 9); // 8.8
+    EXPECT_EQ(GameSim->Economy->GetPrice(Mer("Coal")), 2);  // 2.7
+}
+
+TEST_F(SampleEconomy, WithoutMerchantsNoFreightIsEarnedAndNoCoffeeComesHome) {
+    const std::string start = SavedGameText();
+    Play();
+    EXPECT_GT(Booked("MRV", Stat::TransportFees), 0);
+    EXPECT_EQ(Stock("STU", "Coffee"), 2); // 57 % of 3
+    EXPECT_THAT(Told("STU", "strNPSUsed"), ElementsAre(HasSubstr("Eastern Sound"))) << "a convoy of supplies";
+
+    Rewind(start);
+    Disband("MRV", "Cotton Ships");
+    Disband("STU", "Pearl Merchants");
+    Play();
+    EXPECT_EQ(Booked("MRV", Stat::TransportFees), 0);
+    EXPECT_EQ(Stock("STU", "Coffee"), 0);
+}
+
+TEST_F(SampleEconomy, InWarMerchantsAreHuntedAndTheCoastIsBlockaded) {
+    DeclareWar("CDV", "STU");
+    ArrangeOn("1001/06/01");
+    Force("CDV", "Far Cruisers").SetPosture(Posture::Offensive);
+    ASSERT_TRUE(SendTo(Force("CDV", "Far Cruisers"), Rgn("SouthernTradeSea")));
+    ASSERT_TRUE(SendTo(Force("STU", "Strait Squadron"), Rgn("WesternShore")));
+    Play();
+    ASSERT_EQ(Force("CDV", "Far Cruisers").StartSubSpace, Rgn("SouthernTradeSea"));
+    EXPECT_GT(Nation("CDV").Trade.BlockadePercent, 0);
+    EXPECT_EQ(Nation("STU").Trade.BlockadePercent, 0);
+
+    // A patrol value of 12 against an evasion of 18 gives the privateer 9 chances in 100 every third day.
+    const int hits = Force("STU", "Pearl Merchants").GetTotalHits();
+    const int freight = Booked("CDV", Stat::TransportFees);
+    Play(9);
+    EXPECT_THAT(Told("STU", MessageType::SeaExchange), testing::Contains(HasSubstr("Privateer has run down")));
+    EXPECT_LT(Force("STU", "Pearl Merchants").GetTotalHits(), hits);
+    EXPECT_FALSE(FindForce("CDV", "Eastern Merchants")) << "sunk by the Sound Escort";
+
+    Play();
+    EXPECT_LT(Booked("CDV", Stat::TransportFees), freight);
+}

@@ -1,0 +1,134 @@
+// What the scripted events of both scenarios do in hosted turns, and how the campaign ends.
+#include "SampleNations.h"
+
+namespace {
+
+class SampleEvents : public SampleNations {
+protected:
+    static int ByEvents(std::string_view tag, std::string_view merchandise) {
+        return Booked(tag, Stat::ChangeByEvents + Mer(merchandise));
+    }
+    static VictoryState Outcome(std::string_view tag) { return Nation(tag).Victory.State; }
+};
+
+} // namespace
+
+TEST_F(SampleEvents, AKingWithoutAPlayerBeginsHisOwnWars) {
+    Begin("Narrows", "STU");
+    auto goesToWar = [&](const char* enemy, int roll) {
+        Nation("CDV").AILevel = PlayedBy::NormalAI;
+        Play(roll);
+        return Nation("CDV").IsAtWarWith(Nation(enemy));
+    };
+    ArrangeOn("1001/05/01");
+    EXPECT_FALSE(goesToWar("MRV", 61));
+    EXPECT_TRUE(goesToWar("MRV", 60));
+
+    ArrangeOn("1003/01/01");
+    EXPECT_FALSE(goesToWar("STU", Unlucky));
+    EXPECT_TRUE(goesToWar("STU", Unlucky));
+}
+
+TEST_F(SampleEvents, TheShorefolkRiseAndTheHarvestFails) {
+    const int forces = Nation("MRV").GetAllUnits().size();
+    ArrangeOn("1002/07/01");
+    Play();
+    EXPECT_FALSE(View("REB", "Thornshore").Groups.empty());
+    EXPECT_EQ(Nation("MRV").GetAllUnits().size(), forces);
+    EXPECT_EQ(Region("Thornshore").Militancy, 30 - 1) << "a band that rises takes a point with it";
+    EXPECT_EQ(Region("Thornshore").Contentment, 35 - 15);
+
+    // 85 % of Grainheart's people are peasants, 8 % workers and 5 % of the middle class: 8.5 + 0.96 + 0.2.
+    const int contentment = Region("Grainheart").Contentment;
+    Play();
+    EXPECT_LT(ByEvents("CDV", "Grain"), 0);
+    EXPECT_EQ(Nation("CDV").GetResource(Mer("Grain")), 0);
+    EXPECT_EQ(Region("Grainheart").Contentment, contentment - 9);
+}
+
+TEST_F(SampleEvents, CoalIsFoundByChanceGemsOnTheirDayAndHerringEveryAutumn) {
+    auto found = [](const char* region, const char* merchandise) {
+        return Region(region).ResourcesFound.GetValue(Mer(merchandise));
+    };
+    ArrangeOn("1001/09/01");
+    Play(16);
+    EXPECT_EQ(found("Mistmoor", "Coal"), 0);
+    EXPECT_EQ(ByEvents("STU", "Fish"), 15);
+    EXPECT_EQ(ByEvents("STU", "Capital"), 30);
+    Play(15);
+    EXPECT_EQ(found("Mistmoor", "Coal"), 1);
+    EXPECT_EQ(ByEvents("STU", "Fish"), 0);
+
+    ArrangeOn("1003/01/01");
+    const int influence = View("STU", "Redclay").ColonialCP;
+    Play();
+    EXPECT_EQ(found("Redclay", "Gems"), 1);
+    EXPECT_EQ(View("STU", "Redclay").ColonialCP, influence + 10);
+}
+
+TEST_F(SampleEvents, TheClansAnswerAWarWithTheLeague) {
+    Nation("STU").AlterRelationship(Nation("IXR"), 10, RelationChange::Set);
+    Arrange();
+    Play();
+    EXPECT_EQ(Occurrences("evt_CallOfTheClans"), 0);
+    Propose("STU", "IXR", "DeclareWar");
+    Play();
+    EXPECT_EQ(Occurrences("evt_CallOfTheClans"), 1);
+    EXPECT_GT(Nation("IXR").GetMorale(), 100);
+}
+
+TEST_F(SampleEvents, CholeraLandsAndPutsGreathavenInQuarantine) {
+    ArrangeOn("1004/04/01");
+    Play();
+    ArrangeOn("1004/06/01");
+    const int contentment = Region("Greathaven").Contentment - Region("Sunhook").Contentment;
+    Play(10);
+    const Lines ill = Told("STU", "strHazardCholeraGroup");
+    ASSERT_THAT(ill, testing::Contains(HasSubstr("Greathaven")));
+    const int struck =
+        std::count_if(ill.begin(), ill.end(), [](const std::string& text) { return ContainsStr(text, "Greathaven"); });
+    EXPECT_EQ(Region("Greathaven").Contentment - Region("Sunhook").Contentment, contentment - 2 * struck);
+}
+
+TEST_F(SampleEvents, TheCampaignIsWonByItsObjectivesOrElseOnPoints) {
+    Nation("STU").SetVP(1000);
+    ArrangeOn("1004/10/01");
+    Play();
+    EXPECT_FALSE(GameSim->IsGameOverTurn());
+    const std::string lastTurn = SavedGameText();
+    Play();
+    EXPECT_EQ(Outcome("STU"), VictoryState::AheadOnPoints);
+    EXPECT_THAT(Told("STU", MessageType::Victory), SizeIs(1));
+    EXPECT_THAT(Told("CDV", MessageType::Defeat), SizeIs(1));
+    for (const char* tag : {"CDV", "ORM", "MRV", "REB"}) EXPECT_EQ(Outcome(tag), VictoryState::BehindOnPoints) << tag;
+
+    Rewind(lastTurn);
+    for (const char* objective : {"Riverseat", "Gatehorn", "Cutwater", "Pearlmouth"}) {
+        TRegionCmn& region = Region(objective);
+        for (TGroup* group : TListGroups(region.Groups)) group->GetFaction()->KillGroup(*group, KillWhen::Always);
+        GameSim->Regions->TransferRegion(Nation("CDV"), *region.Owner, region.UID, {.WithStructures = true});
+        Own("CDV", region.UID);
+    }
+    Arrange();
+    Play();
+    EXPECT_EQ(Outcome("CDV"), VictoryState::Victory);
+    EXPECT_THAT(Told("CDV", MessageType::Victory), SizeIs(1));
+}
+
+TEST_F(SampleEvents, EachLessonOfTheTutorialComesWhenThePlayerIsReady) {
+    Begin("Tutorial");
+    const struct {
+        const char *MarchTo, *Lesson;
+    } turns[] = {{nullptr, "evt_LessonMarch"},
+                 {"Lockspan", "evt_LessonCrossing"},
+                 {nullptr, "evt_LessonDepot"},
+                 {"Redferry", "evt_LessonSiege"},
+                 {nullptr, "evt_LessonLosses"}};
+    for (const auto& turn : turns) {
+        SCOPED_TRACE(turn.Lesson);
+        EXPECT_EQ(Occurrences(turn.Lesson), 0);
+        if (turn.MarchTo) ASSERT_TRUE(SendTo(Force("CDV", "Army of the River"), Rgn(turn.MarchTo)));
+        Play();
+        EXPECT_EQ(Occurrences(turn.Lesson), 1);
+    }
+}

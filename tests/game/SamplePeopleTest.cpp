@@ -1,0 +1,164 @@
+// The peoples of the campaign in hosted turns: their needs and moods, revolts, rulers, and the hazards of the map.
+#include "SampleNations.h"
+
+#include "factions/URuler.h"
+#include "world/UWeather.h"
+
+namespace {
+
+class SamplePeople : public SampleNations {
+protected:
+    static int StockOfKind(std::string_view tag, int kind) {
+        int sum = 0;
+        for (const TMerchandise* merchandise : Merchandises)
+            if (merchandise->Kind == kind) sum += Nation(tag).GetResource(merchandise->UID);
+        return sum;
+    }
+    static int Need(std::string_view tag, int kind) {
+        Nation(tag).CalcPopNeeds();
+        return Nation(tag).Population.Needs.Total[PopMarket::National][kind];
+    }
+    static std::string Ruler(std::string_view tag, int position) {
+        return Nation(tag).Rulers->GetByPosition(position)->Name;
+    }
+};
+
+} // namespace
+
+TEST_F(SamplePeople, CaldrevinAndOrmivelGrowTooLittleFoodAndMervanthMakesNoGoods) {
+    Nation("MRV").AILevel = PlayedBy::NormalAI; // as in every game; a player's villages would make some
+    const int goods = StockOfKind("MRV", MerchKind::Common);
+    Play(); // nobody begins with food, so the stocks are one month's harvest
+    for (const char* tag : {"CDV", "ORM"})
+        EXPECT_LT(StockOfKind(tag, MerchKind::Food), Need(tag, MerchKind::Food)) << tag;
+    EXPECT_GT(StockOfKind("STU", MerchKind::Food), Need("STU", MerchKind::Food));
+    EXPECT_LT(StockOfKind("MRV", MerchKind::Common), goods);
+}
+
+TEST_F(SamplePeople, BreadMakesUpForSomeOfWhatThePeopleComeToExpect) {
+    // In May expectations cost 5 points, and people who are 65 % content one more. Manufactured goods bring 0.3 of a
+    // point, grain another 0.3 and fish 0.2.
+    const struct {
+        const char* Case;
+        int Food, Contentment;
+        const char* Gain;
+    } cases[] = {{"hungry", 0, 65 - 6, "0.30"}, {"well fed", 100, 65 - 6 + 1, "0.80"}};
+    const std::string start = SavedGameText();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        Rewind(start);
+        for (const char* food : {"Grain", "Fish"}) Nation("CDV").SetResource(Mer(food), c.Food);
+        ArrangeOn("1001/05/01");
+        Play(60);
+        EXPECT_EQ(Region("Grainheart").Contentment, c.Contentment);
+        EXPECT_THAT(Told("CDV", MessageType::NationalMarketResult), ElementsAre(HasSubstr(c.Gain)));
+    }
+}
+
+TEST_F(SamplePeople, MilitancyGrowsFasterInTheUnstableEmpire) {
+    // Thornshore's classes come to 0.13 of a point, Grainheart's to 0.05.
+    ArrangeOn("1001/05/01");
+    Play(10);
+    EXPECT_EQ(Region("Thornshore").Militancy, 1);
+    EXPECT_EQ(Region("Grainheart").Militancy, 0);
+}
+
+TEST_F(SamplePeople, ThornshoreRisesOnceItsPoliceAreGone) {
+    // Of 10,000: 50, and 5 for each of the rebels' 100 points of enmity, times their loyalty of 80 %.
+    constexpr int Risk = 440;
+    Play(Unlucky, Risk);
+    EXPECT_TRUE(Nation("REB").Groups.IsEmpty());
+
+    Disband("MRV", "Shore Police");
+    Play(Unlucky, Risk);
+    EXPECT_FALSE(Nation("REB").Groups.IsEmpty());
+    EXPECT_THAT(Told("REB", "strCommonRevoltOwn"), SizeIs(1));
+    EXPECT_EQ(CountLogged("A primary revolt occurs in"), 1);
+}
+
+TEST_F(SamplePeople, TheLeagueKeepsItsRulersUntilItsVotersAreAngry) {
+    constexpr int Consul = RulerPosition::HeadOfState, Syndic = RulerPosition::Cabinet;
+    EXPECT_THAT(Nation("STU").Politics.ElectionCountdown, ElementsAre(18, 10));
+    auto voteIn = [](int turns) {
+        for (int position : {Consul, Syndic}) Nation("STU").SetNextElection(position, turns);
+        Arrange();
+    };
+    voteIn(3);
+    Play();
+    EXPECT_EQ(Nation("STU").Politics.ElectionCandidates.Count(), 3 + 2);
+
+    const std::string campaign = SavedGameText();
+    voteIn(0);
+    Play();
+    EXPECT_THAT(Told("STU", "strElectionWinner"), ElementsAre(HasSubstr("Orsane"), HasSubstr("Venturel")));
+    EXPECT_THAT(Nation("STU").Politics.ElectionCountdown, ElementsAre(48, 24));
+
+    Rewind(campaign);
+    for (int region : Nation("STU").GetNationalRegions()) GameSim->Regions->GetItem(region).SetMilitancy(90);
+    voteIn(0);
+    Play();
+    EXPECT_EQ(Ruler("STU", Consul), "Mira Tessaly");
+    EXPECT_EQ(Ruler("STU", Syndic), "Lio Sorrande");
+    EXPECT_FALSE(Nation("STU").GetFacModGroups().Contains(Id("fmdEmpire")));
+}
+
+TEST_F(SamplePeople, TheKingDiesInTheSecondYearAndHisDaughterIsCrowned) {
+    ArrangeOn("1002/10/01");
+    Play();
+    EXPECT_EQ(Ruler("CDV", RulerPosition::HeadOfState), "Aldrec III");
+    EXPECT_FALSE(Nation("CDV").IsElectivePosition(RulerPosition::Cabinet));
+
+    Play();
+    EXPECT_THAT(Told("CDV", "strRulerPositionReplaced"), ElementsAre(HasSubstr("Maelis I succeeds as Queen")));
+    EXPECT_TRUE(Nation("CDV").IsElectivePosition(RulerPosition::Cabinet));
+    EXPECT_FALSE(Nation("CDV").GetFacModGroups().Contains(Id("fmdSoldierKing")));
+
+    Play();
+    EXPECT_EQ(Occurrences("evt_Coronation"), 1);
+    EXPECT_EQ(Booked("CDV", Stat::ChangeByEvents + Mer("Money")), -40);
+}
+
+TEST_F(SamplePeople, AStormBattersTheFarCruisersInFoulWeatherOnly) {
+    const struct {
+        const char* Case;
+        int Weather, Roll, HitsLost;
+    } cases[] = {{"fair weather", WeatherKind::Fair, 30, 0},
+                 {"no storm", WeatherKind::Mud, 31, 0},
+                 {"a quarter of 8 hits, of which the crew repairs one", WeatherKind::Mud, 30, 1}};
+    const std::string start = SavedGameText();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        Rewind(start);
+        GameSim->Weather->SetWeather(Rgn("MiddleOcean"), c.Weather);
+        Arrange();
+        Play(c.Roll);
+        EXPECT_EQ(Force("CDV", "Far Cruisers").GetTotalHits(), 8 - c.HitsLost);
+        EXPECT_THAT(Told("CDV", "strHazardStormGroup"), SizeIs(c.HitsLost));
+    }
+}
+
+TEST_F(SamplePeople, FeverComesWithTheRainsAndSparesTheProtected) {
+    const int swamp = Rgn("Reedbend");
+    Raise("STU", swamp, {"StuLineBrigade"}).CustomName = "Newcomers";
+    Raise("STU", swamp, {"StuColonialBattalion"}).CustomName = "Old Hands";
+    Raise("STU", swamp, {"StuLineBrigade", "StuFieldHospital"}).CustomName = "Patients";
+    NoteForces();
+    Arrange();
+    const std::string start = SavedGameText();
+    auto hits = [&](const char* force) { return Force("STU", force).GetUnit(0)->GetSubUnit(0)->Hits; };
+
+    // The chance is 30, and 16 for the 11 elements; the hospital takes off 20.
+    Play(51);
+    const std::array unharmed{hits("Newcomers"), hits("Old Hands"), hits("Patients")};
+    EXPECT_THAT(Told("STU", "strHazardFeverArea"), IsEmpty());
+    Rewind(start);
+    Play(46);
+    EXPECT_THAT(Told("STU", "strHazardFeverGroup"),
+                testing::UnorderedElementsAre(HasSubstr("Newcomers"), HasSubstr("Old Hands")));
+    // It takes 15 % of 20 hits, and half of 15 % of the 14 of those who are used to it. One hit is made good.
+    EXPECT_THAT(unharmed, ElementsAre(hits("Newcomers") + 3 - 1, hits("Old Hands") + 1 - 1, hits("Patients")));
+
+    ArrangeOn("1001/05/01");
+    Play(46);
+    EXPECT_THAT(Told("STU", "strHazardFeverArea"), SizeIs(1)) << "the rains are over";
+}
