@@ -15,6 +15,11 @@ constexpr std::size_t KeptLines = 2;
 
 std::string HostText;
 
+std::string OrdersOf(TFaction& faction) {
+    if (!THost::WriteOrders(faction)) Fail("The orders were not written.");
+    return ReadBytes(platform::RealPath(THost::GetOrdersPath(faction)));
+}
+
 /// What the computer would order for each nation, as a player's orders.
 void WriteSeeds() {
     const TFreshGame fresh;
@@ -22,8 +27,10 @@ void WriteSeeds() {
     if (!LoadAsHost(HostText) || !GameSim->Host->LoadHostFile()) Fail("The computer gave no orders.");
     for (TFaction* faction : *GameSim->Factions) {
         faction->AILevel = PlayedBy::Human;
-        if (!faction->Groups.IsEmpty() && THost::WriteOrders(*faction))
-            AddSeed(faction->GetTag(), ReadBytes(platform::RealPath(THost::GetOrdersPath(*faction))));
+        if (faction->Groups.IsEmpty()) continue;
+        AddSeed(faction->GetTag(), OrdersOf(*faction));
+        GiveRareOrders(*faction);
+        if (faction->IsActive()) AddSeed(faction->GetTag() + "Rare", OrdersOf(*faction));
     }
 }
 
@@ -66,6 +73,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         if (GameSim->LoadPlayerOrders(path)) GameSim->OnSaveGame();
         if (!LoadAsHost(HostText)) Fail("The game did not load.");
     }
+    const ScopedValue strict(CriticalLinesAreFindings, true);
     {
         const ScopedValue computer(AIActivated, false), replays(inoReplay, choices.OneIn(8));
         const ScopedValue oneFileForAll(sysNFS, !choices.OneIn(8));

@@ -19,6 +19,7 @@ void WriteSeeds() {
     const TFreshGame fresh;
     PlayScenario("Narrows", 1);
     BringArmiesTogether();
+    GiveRareOrders(*GameSim->PlayerFaction);
     AddSeed("BeforeBattle", ShortGameText());
     HostTurn(Days::All);
     AddSeed("AfterBattle", ShortGameText());

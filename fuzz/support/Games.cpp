@@ -1,6 +1,8 @@
 // Playing, storing and hosting the fuzzers' games.
 #include "support/Games.h"
 
+#include "factions/UDiploObject.h"
+#include "factions/UDiplomacyDef.h"
 #include "foundation/UDates.h"
 #include "foundation/UFileNames.h"
 #include "foundation/UPaths.h"
@@ -36,6 +38,31 @@ TGroup* StrongestArmy(std::string_view tag) {
     for (TGroup* group : GameSim->Factions->GetFactionByTag(tag)->Groups)
         if (group->IsLand() && (!strongest || group->GetStrength() > strongest->GetStrength())) strongest = group;
     return strongest;
+}
+
+void LinkTroopsAndFleet(TFaction& faction) {
+    for (TGroup* fleet : faction.Groups)
+        for (TGroup* troops : faction.Groups)
+            if (fleet->IsNaval() && troops->IsLand() && fleet->StartSubSpace == troops->StartSubSpace)
+                return fleet->MakeLinking(*troops);
+}
+
+void OrderOptions(TFaction& faction) {
+    TComplexActor once;
+    once.Count = 1;
+    for (const auto& option : faction.Economy.ActorPool) faction.ChangeComplexActorBuilt(option.Key, once);
+    once.SubType = "1";
+    for (int inArea : {Actor::AreaLoyalty, Actor::AreaInvestment}) faction.ChangeComplexActorBuilt(inArea, once);
+    for (int bought : {Actor::RailPurchase, Actor::TransportPurchase}) faction.ChangeActorCount(bought, 1);
+    for (const TGroup* group : faction.Groups) faction.ChangeActorCount(group->GetUnit(0)->UnitType, 1);
+}
+
+void ProposeEverything(TFaction& faction) {
+    for (const TFaction* other : *GameSim->Factions)
+        if (other != &faction)
+            for (const TDiplomacyDef* option : faction.GetAvailableDiploObjects(*other, DiploKind::Proposal))
+                faction.Diplomacy.Outgoing->AddFromStruc(
+                    TDiploObjectStruc::Starting(faction, *other, *option, DiploState::New));
 }
 
 } // namespace
@@ -85,6 +112,14 @@ void fuzz::BringArmiesTogether() {
     defender.SetInStructure(0);
     defender.SetPosture(Posture::Offensive);
     GameSim->CalcRegionCommons();
+}
+
+void fuzz::GiveRareOrders(TFaction& faction) {
+    for (int order = 1; order <= SpecialOrder::Count && !faction.Groups.IsEmpty(); ++order)
+        faction.Groups[order % faction.Groups.Count()]->SpecOrders.AddUnique(order);
+    LinkTroopsAndFleet(faction);
+    OrderOptions(faction);
+    ProposeEverything(faction);
 }
 
 std::string fuzz::ShortGameText() {

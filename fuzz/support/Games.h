@@ -26,6 +26,9 @@ void PlayScenario(std::string_view name, int turns);
 /// In the campaign, after its first turn: two enemies face each other, so that even a short turn has its battle.
 void BringArmiesTogether();
 
+/// Orders that the computer seldom gives, whether they make sense or not: a mutation would hardly spell one.
+void GiveRareOrders(TFaction& faction);
+
 /// The game in play as a host file, with only one message of each type: they are many, and all alike.
 std::string ShortGameText();
 

@@ -36,6 +36,7 @@ void Listen(LogLevel level, LogChannel, std::string_view line) {
     if (aloud) Print(line);
     if (Complaints.size() == KeptComplaints) Complaints.pop_front();
     Complaints.emplace_back(line);
+    if (level == Critical && fuzz::CriticalLinesAreFindings) fuzz::Fail("A critical line.");
 }
 
 struct TCopy {

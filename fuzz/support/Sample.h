@@ -29,6 +29,9 @@ inline std::string_view AsText(const std::uint8_t* data, std::size_t size) {
 void WriteSeedsIfAsked(void (*writeSeeds)());
 void AddSeed(std::string_view name, std::string_view bytes);
 
+/// A critical line asks the program to end. Where the input is another person's, that is a way to stop it.
+inline bool CriticalLinesAreFindings = false;
+
 /// A finding that no sanitizer would see. Tells the last complaints of the log, and aborts.
 [[noreturn]] void Fail(std::string_view what);
 
