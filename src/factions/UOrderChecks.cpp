@@ -74,10 +74,22 @@ void VetActors(TFaction& faction, const TMixedDoubleList& standing) {
     }
 }
 
+/// Those that the game knows already stay, since a script may give more than the limit.
+void DropDecisionsBeyondTheLimit(TFaction& faction, const std::vector<TTakenDecision>& known) {
+    for (const TTakenDecision& taken : faction.GetTakenDecisions()) {
+        const bool isKnown = std::any_of(known.begin(), known.end(), [&](const TTakenDecision& other) {
+            return other.RegionUID == taken.RegionUID && other.DecisionUID == taken.DecisionUID;
+        });
+        if (!isKnown && faction.GetDecisionsLeft(taken.DecisionUID) < 0)
+            faction.RemoveTakenDecision(taken.RegionUID, taken.DecisionUID);
+    }
+}
+
 /// A decision keeps the turn that the game knows for it; any other begins now, and so is tested and paid for.
 void VetDecisions(TFaction& faction, const TMixedDoubleList& standing) {
     std::vector<TTakenDecision> ordered = faction.GetTakenDecisions();
     faction.Economy.TakenDecisions = standing;
+    const std::vector<TTakenDecision> known = faction.GetTakenDecisions();
     for (TTakenDecision& taken : ordered)
         taken.Turn = faction.IsDecisionTaken(taken.RegionUID, taken.DecisionUID)
                          ? faction.GetTakenDecisionTurn(taken.RegionUID, taken.DecisionUID)
@@ -87,6 +99,7 @@ void VetDecisions(TFaction& faction, const TMixedDoubleList& standing) {
     for (const TTakenDecision& taken : ordered)
         if (RegionDefs.IsRegion(taken.RegionUID) && RgnDecisionDefs.TryGet(taken.DecisionUID))
             faction.AddTakenDecision(taken.RegionUID, taken.DecisionUID, taken.Turn);
+    DropDecisionsBeyondTheLimit(faction, known);
 }
 
 } // namespace

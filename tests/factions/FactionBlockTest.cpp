@@ -239,6 +239,7 @@ TEST_F(FactionBlock, OrdersChangeTaxesAndDecisionsButNoStocks) {
 
     TFaction& faction = Nation("CDV");
     faction.AddFacModGroup(Id("fmdTaxes"), Recalc::Yes);
+    faction.ChangeDecisionLimit(1, 9);
     faction.TakeOverOrderSlots(request);
     EXPECT_EQ(faction.GetPopTax(), 2);
     EXPECT_EQ(faction.GetMoney(), 0);

@@ -223,17 +223,19 @@ TEST_F(Intake, AnOptionInForceCannotBeTakenAgainNorAnotherOfItsGroup) {
     EXPECT_EQ(player.Economy.BuiltActors.Count(), 2);
 }
 
-TEST_F(Intake, ADecisionBeginsWhenTheGameSaysSo) {
+TEST_F(Intake, ADecisionBeginsWhenTheGameSaysSoAndOnlyWithinItsLimit) {
     const int running = Rgn("Millbend"), fresh = Rgn("Grainheart"), decision = 1;
     GameSim->CurrentTurn = 9;
+    Nation("CDV").ChangeDecisionLimit(decision, 2);
     Nation("CDV").AddTakenDecision(running, decision, 8);
     StoreAsTheGame();
 
     Nation("CDV").RemoveTakenDecision(running, decision);
-    for (int region : {running, fresh}) Nation("CDV").AddTakenDecision(region, decision, 2);
+    for (int region : {running, Rgn("Lockspan"), fresh}) Nation("CDV").AddTakenDecision(region, decision, 2);
     SaveAndTakeIn();
     EXPECT_EQ(Nation("CDV").GetTakenDecisionTurn(running, decision), 8);
     EXPECT_EQ(Nation("CDV").GetTakenDecisionTurn(fresh, decision), 9);
+    EXPECT_EQ(Nation("CDV").GetTakenDecisions().size(), 2u);
 }
 
 TEST_F(Intake, NoElementGetsMoreHitsThanItCanHave) {
