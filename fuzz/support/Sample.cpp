@@ -44,14 +44,15 @@ struct TCopy {
         std::string pattern = fs::temp_directory_path() / "zek-fuzz-XXXXXX";
         if (!mkdtemp(pattern.data())) fuzz::Fail("There is no temporary folder.");
         Root = pattern;
-        fs::copy(ZEK_SAMPLE_DIR, Root, fs::copy_options::recursive);
+        Game = Root / "Game";
+        fs::copy(ZEK_SAMPLE_DIR, Game, fs::copy_options::recursive);
     }
     ~TCopy() {
         std::error_code ignored;
         fs::remove_all(Root, ignored);
     }
 
-    fs::path Root;
+    fs::path Root, Game;
 };
 
 const char* SeedsFolder() {
@@ -62,19 +63,23 @@ const char* SeedsFolder() {
 
 const fs::path& fuzz::GameDir() {
     static const TCopy copy;
-    return copy.Root;
+    return copy.Game;
 }
 
 void fuzz::StartSample() {
+    if (!TryStartSample()) Fail("The sample did not load.");
+}
+
+bool fuzz::TryStartSample() {
     SetLogListener(Listen);
     ResetFoundation();
     ResetSettings();
     ClearLocalStrings();
     const std::string folder = platform::GamePath(GameDir().string());
-    if (!SetGameFolder(folder, folder) || !StartProgram()) Fail("The sample did not start.");
+    if (!SetGameFolder(folder, folder) || !StartProgram()) return false;
     ResetLogs();
     platform::FixClock(Noon);
-    if (!LoadDefinitions()) Fail("The sample did not load.");
+    return LoadDefinitions();
 }
 
 void fuzz::WriteBytes(const fs::path& file, std::string_view bytes) {

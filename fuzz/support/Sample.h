@@ -15,6 +15,8 @@ const std::filesystem::path& GameDir();
 /// Starts the program on that copy as `zek` does, with all definitions; again at each call. The clock stands still.
 /// Nothing is logged to files; with ZEK_FUZZ_LOG set, warnings and errors go to the error output.
 void StartSample();
+/// The same for a copy that may be spoilt. False when the program refuses it.
+bool TryStartSample();
 
 /// Plain and quick, by the system's path. The folders are made as needed.
 void WriteBytes(const std::filesystem::path& file, std::string_view bytes);

@@ -8,6 +8,7 @@
 #include "forces/UModel.h"
 #include "foundation/UDice.h"
 #include "foundation/UNumbers.h"
+#include "foundation/URepeats.h"
 #include "settings/USettings.h"
 #include "world/URegion.h"
 #include "world/URegionCommon.h"
@@ -121,7 +122,7 @@ void TExchange::CalcFire() {
 
 /// Every level of their trenches gives guns as much as a point of protection would take from them.
 void TExchange::FireFromEmplacements() {
-    for (int level = 0; level < Firer.Group.Entrenchment; ++level) Fire = Fire * (200 - cbtProtCoef) / 100;
+    for (int level = 0; level < Repeats(Firer.Group.Entrenchment); ++level) Fire = Fire * (200 - cbtProtCoef) / 100;
     Scale(Fire, 100, "Artillery trench bonus, Firer value: ");
     Tell(BattleEvent::PrePosArty, Firer);
     Sample(Firer, CombatSample::ArtilleryDugIn, 1);

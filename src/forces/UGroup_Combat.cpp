@@ -1,5 +1,6 @@
 // A group in battle: its target, the damage that it takes, the loss of its leaders, and its bombardment.
 #include "forces/UGroup_Common.h"
+#include "foundation/URepeats.h"
 #include "game/UGameSim.h"
 
 namespace {
@@ -11,7 +12,7 @@ constexpr int SupplyPerHitAbsorbed = 5, CohesionPerHitAbsorbed = 5;
 /// What is left of the weather's hits after the group's hardiness and its supply units.
 int AbsorbAttrition(const TGroup& group, int hits) {
     hits = std::max(0, ApplyPercent(hits, group.GetHarshWeatherProtection()));
-    for (int draws = hits; draws > 0; --draws) {
+    for (int draws = Repeats(hits); draws > 0; --draws) {
         TUnit* train = group.PickUnitOfSubTypes({SubType::Supply}, SkipLoneLeaders::Yes, PickCriterion::Equal);
         if (!train) break;
         if (train->GetTotalCurrentSupplies(SupplyType::General) < SupplyPerHitAbsorbed) continue;
@@ -38,7 +39,7 @@ double GetExposure(const TUnit& unit) {
     const int steps = protection > 0 ? protection : 1 - protection;
     const int percent = protection > 0 ? cbtProtCoef : 200 - cbtProtCoef;
     double share = 1;
-    for (int step = 0; step < steps; ++step) share = share * percent / 100;
+    for (int step = 0; step < Repeats(steps); ++step) share = share * percent / 100;
     return share;
 }
 
@@ -156,7 +157,7 @@ double GetBatteryFactor(const TGroup& group) {
     double factor = group.GetCommandEfficiency() / 100.0;
     if (group.Posture == Posture::Offensive) factor = factor * (100 - group.GetStackCmdPenaltyDefault()) / 100;
     if (HasAmpleShot(group)) factor = factor * 110 / 100;
-    for (int level = 0; level < group.Entrenchment; ++level) factor = factor * (200 - cbtProtCoef) / 100;
+    for (int level = 0; level < Repeats(group.Entrenchment); ++level) factor = factor * (200 - cbtProtCoef) / 100;
     return factor;
 }
 

@@ -1,5 +1,6 @@
 // How well a group sees, hides and slips past patrols, and whether another faction sees it.
 #include "forces/UGroup_Common.h"
+#include "foundation/URepeats.h"
 #include "game/UGameSim.h"
 #include "world/UArea.h"
 
@@ -56,7 +57,8 @@ int CalcEvasionValue(const TGroup& group) {
 int CalcPatrolValue(const TGroup& group) {
     int value = SumOver(group.Elements(),
                         [](const TSubUnit& element) { return element.Patrol() * element.GetCohesionPercent() / 100; });
-    for (int level = 0; level < group.Entrenchment; ++level) value = Round(100.0 * value / std::max(1, cbtProtCoef));
+    for (int level = 0; level < Repeats(group.Entrenchment); ++level)
+        value = Round(100.0 * value / std::max(1, cbtProtCoef));
     return value;
 }
 

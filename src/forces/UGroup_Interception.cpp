@@ -46,7 +46,7 @@ bool AimAt(TGroup& group, TGroup& target) {
 TRegion* DrawRefuge(const TGroup& group) {
     const int reach = group.IsLand() ? movArmyInstantRedeployDist : movFleetInstantRedeployDist;
     TRandomPntBag<TRegion> bag;
-    for (int radius = 1; radius <= reach && bag.IsEmpty(); ++radius) {
+    for (int radius = 1; radius <= std::min(reach, MaxRegionListDepth) && bag.IsEmpty(); ++radius) {
         for (int uid : RegionDefs.GetRegionsList(group.StartSubSpace, radius)) {
             if (!group.CanAllUnitsMove(uid, WithPartner::Yes)) continue;
             TRegion& region = ViewOf(group, uid);

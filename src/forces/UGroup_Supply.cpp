@@ -1,5 +1,6 @@
 // The supplies that a group carries: sharing, decay, totals and transfers; and what weather and hazards do to it.
 #include "forces/UGroup_Common.h"
+#include "foundation/URepeats.h"
 #include "game/UGameSim.h"
 #include "world/UArea.h"
 #include "world/UMapAlea.h"
@@ -54,7 +55,7 @@ void ShareType(const TGroup& group, int type) {
 
 int DecayElement(TSubUnit& element, int chance, int groupProtection) {
     int lost = 0;
-    for (int points = element.SupplyGen; points > 0; --points) {
+    for (int points = Repeats(element.SupplyGen); points > 0; --points) {
         if (Dice(100) > chance || Dice(100) <= groupProtection) continue;
         const TUnit& unit = *element.GetUnit();
         const TDecayProtection protection = unit.GetSupplyDecayProtection();
@@ -100,10 +101,13 @@ std::vector<TPortion> ListStocks(const TGroup& group, int type, SourcesOnly sour
 int SpreadEvenly(std::vector<TPortion>& portions, int points) {
     for (int before = 0; points > 0 && points != before;) {
         before = points;
+        // Whole rounds at once: no portion gets more in them than it would point by point.
+        const int rounds = std::max(1, points / std::max(1, CountOf(portions)));
         for (TPortion& portion : portions)
             if (points > 0 && portion.Amount < portion.Limit) {
-                ++portion.Amount;
-                --points;
+                const int share = std::min(rounds, portion.Limit - portion.Amount);
+                portion.Amount += share;
+                points -= share;
             }
     }
     return std::max(0, points);

@@ -11,14 +11,22 @@
 
 namespace {
 
-void AppendQuotas(const TDoubleList& pairs, std::vector<TElementQuota>& quotas) {
-    for (const auto& pair : pairs) quotas.push_back({pair.Key, pair.Value});
+void AppendQuotas(const TUnitDef& def, const TDoubleList& pairs, std::vector<TElementQuota>& quotas) {
+    constexpr int MostOfOneKind = 256;
+    for (const auto& pair : pairs) {
+        const int count = std::clamp(pair.Value, 0, MostOfOneKind);
+        if (count != pair.Value)
+            LogMsg(
+                {"While loading unit definition: ", def.UID, "Number of elements", pair.Value, "corrected to", count},
+                Error);
+        quotas.push_back({pair.Key, count});
+    }
 }
 
 void AppendQuota(const TUnitDef& def, std::string_view text, std::vector<TElementQuota>& quotas) {
     TDoubleList pair;
     pair.AddEltFromString(text, CheckText::Yes, Concat("UD: ", def.UID, " ", def.Name));
-    AppendQuotas(pair, quotas);
+    AppendQuotas(def, pair, quotas);
 }
 
 // --- The definition files
@@ -113,9 +121,9 @@ void Unpack(const TPackedFields& packed, TUnitDef& def) {
     def.BuildAttributes = TAttributes(EmptyIfNull(packed.BuildAttributes));
     TDoubleList pairs;
     pairs.UnSerialize(packed.Models);
-    AppendQuotas(pairs, def.Models);
+    AppendQuotas(def, pairs, def.Models);
     pairs.UnSerialize(packed.Families);
-    AppendQuotas(pairs, def.Families);
+    AppendQuotas(def, pairs, def.Families);
     def.CustomNames.UnSerialize(packed.CustomNames, sysIsPrototype ? CheckText::No : CheckText::Yes);
     ClearIfNull(def.Name, def.Text, def.ShortName, def.Bitmap, def.OverrideTag, def.ArmyNames, def.SymbolID,
                 def.PoolGeneration);

@@ -1,6 +1,7 @@
 // How a unit takes hits, wears away without supply or in the field, and comes out of refit.
 #include "forces/UForceRules.h"
 #include "foundation/URandomBag.h"
+#include "foundation/URepeats.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 
@@ -105,7 +106,7 @@ bool SuffersHardAttrition(const TFaction& faction) {
 
 DamageResult TUnit::ApplyHitDamage(const TDamageRecord& order) {
     const int hits = order.Attrition ? ApplyPercent(order.Hits, GetWeatherAbilityBonus()) : order.Hits;
-    for (int dealt = 0; dealt < hits; ++dealt) {
+    for (int dealt = 0; dealt < Repeats(hits); ++dealt) {
         TSubUnit* element = DrawElementToHit(*this);
         if (!element) break;
         Hit(*element, order);

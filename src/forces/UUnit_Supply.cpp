@@ -19,14 +19,15 @@ void TopUp(const TUnit& unit, int type, int& pool, int (TSubUnit::*level)(int) c
 
 /// Changes the elements' stocks by one point each in turn, round after round, as long as any has room for that.
 template <class Room>
-void DealOut(const TUnit& unit, int type, int points, int step, Room hasRoom) {
-    for (bool dealt = true; dealt && points > 0;) {
-        dealt = false;
+void DealOut(const TUnit& unit, int type, int points, int step, Room roomOf) {
+    for (int before = 0; points > 0 && points != before;) {
+        before = points;
+        // Whole rounds at once: no element gets more in them than it would point by point.
+        const int rounds = std::max(1, points / std::max(1, unit.Count()));
         for (TSubUnit* element : unit.Elements) {
-            if (points == 0 || !hasRoom(*element)) continue;
-            element->Stock(type) += step;
-            --points;
-            dealt = true;
+            const int share = static_cast<int>(std::clamp<std::int64_t>(roomOf(*element), 0, std::min(rounds, points)));
+            element->Stock(type) += step * share;
+            points -= share;
         }
     }
 }
@@ -90,12 +91,13 @@ bool TUnit::NeedsSupplies() {
 
 void TUnit::AddSupplies(int type, int amount) {
     if (!CheckSupplyType("TUnit.AddSupplies", type)) return;
-    DealOut(*this, type, amount, +1, [&](TSubUnit& element) { return element.Stock(type) < element.GetStore(type); });
+    DealOut(*this, type, amount, +1,
+            [&](TSubUnit& element) { return std::int64_t{element.GetStore(type)} - element.Stock(type); });
 }
 
 void TUnit::RemoveSupplies(int type, int amount) {
     if (!CheckSupplyType("TUnit.RemoveSupplies", type)) return;
-    DealOut(*this, type, amount, -1, [&](TSubUnit& element) { return element.Stock(type) > 0; });
+    DealOut(*this, type, amount, -1, [&](TSubUnit& element) { return element.Stock(type); });
 }
 
 bool TUnit::UseSupplies(int type, int amount) {

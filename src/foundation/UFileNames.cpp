@@ -1,6 +1,7 @@
 // Paths as texts, and file masks.
 #include "foundation/UFileNames.h"
 
+#include "foundation/UFields.h"
 #include "foundation/UText.h"
 
 #include <algorithm>
@@ -90,6 +91,10 @@ bool IsPlainFileName(std::string_view name) {
     };
     const bool onlyDotsAndBlanks = name.find_first_not_of(". ") == name.npos;
     return !onlyDotsAndBlanks && std::none_of(name.begin(), name.end(), isForbidden);
+}
+
+bool LeavesFolder(std::string_view path) {
+    return Contains(SplitToListBySet(path, Separators), "..");
 }
 
 bool MatchesMask(std::string_view name, std::string_view mask) {

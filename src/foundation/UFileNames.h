@@ -27,7 +27,9 @@ void EnsureTrailingBackslash(std::string& path);
 
 /// Whether a name from a player, a saved game or an orders file is one name, which leads out of no folder.
 bool IsPlainFileName(std::string_view name);
-/// Makes such a name of any text: all but letters, digits, blanks, "-" and "_" becomes "_".
+/// Whether a path that a game file gives below some folder has ".." among its names.
+bool LeavesFolder(std::string_view path);
+/// Makes a plain name of any text: all but letters, digits, blanks, "-" and "_" becomes "_".
 std::string ToPlainFileName(std::string_view text);
 
 /// "*" any run, "?" one character, "[a-c]" and "[!a-c]" sets; letter case is ignored.

@@ -9,6 +9,8 @@
 namespace {
 
 constexpr std::size_t NotFound = std::string_view::npos;
+/// What aliases may add to one line. Each that names the one before twice doubles the text.
+constexpr std::size_t MostAliasBytes = 1 << 16;
 
 using NameTable = std::unordered_map<std::string, std::string, TextHash, TextEqual>;
 NameTable Aliases, ParseVars;
@@ -71,6 +73,7 @@ std::string ReplaceAliases(std::string value) {
     };
     std::vector<Expansion> chain;
     bool reported = false;
+    std::size_t added = 0;
 
     for (std::size_t at = 0; (at = value.find(AliasIndicator, at)) != NotFound;) {
         while (!chain.empty() && at + chain.back().Tail >= value.size()) chain.pop_back();
@@ -83,6 +86,11 @@ std::string ReplaceAliases(std::string value) {
                         [&](const Expansion& outer) { return outer.Name == reference.Name; })) {
             if (!std::exchange(reported, true))
                 LogMsg({"TFileParser.ParseLine", "Alias leads back to itself:", reference.Name}, Error);
+            replacement = nullptr;
+        }
+        if (replacement && (added += replacement->size()) > MostAliasBytes) {
+            if (!std::exchange(reported, true))
+                LogMsg({"TFileParser.ParseLine", "Aliases make the line too long:", reference.Name}, Error);
             replacement = nullptr;
         }
         value.replace(at, reference.End - at, replacement ? *replacement : reference.Name);
@@ -115,6 +123,7 @@ bool ReadAliasLine(std::string_view line, std::string_view file) {
 
 /// Nothing unless the line names exactly one readable file.
 std::optional<Lines> IncludedLines(std::string_view line, std::string_view folder, Recurse recurse) {
+    if (LeavesFolder(line)) return std::nullopt;
     const Lines files = FindFiles(JoinPath(folder, line), recurse);
     if (files.size() != 1) return std::nullopt;
     std::optional<Lines> lines = ReadLines(files.front());

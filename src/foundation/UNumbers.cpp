@@ -1,5 +1,6 @@
 // Rounding, limits and percentages.
 #include "foundation/UNumbers.h"
+#include "foundation/URepeats.h"
 
 #include <algorithm>
 #include <cmath>
@@ -38,7 +39,7 @@ int ApplyPercent(int value, int percent) {
 
 int CompoundPercent(int percent, int count) {
     double result = 100;
-    for (; count > 0; --count) result = result * percent / 100;
+    for (count = Repeats(count); count > 0; --count) result = result * percent / 100;
     return Round(result);
 }
 

@@ -31,13 +31,17 @@ TGameSim* GameSim = nullptr;
 
 namespace {
 
+/// The rules walk an area without asking whether each of its entries is a region.
 void CheckAreas() {
-    for (const TArea* area : Areas)
+    const auto isUnknown = [](int region) { return !RegionDefs.IsRegion(region); };
+    for (TArea* area : Areas) {
         for (int region : *area)
-            if (region < 0 || region >= RegionDefs.Count())
+            if (isUnknown(region))
                 LogMsg({"TGameSim.Create", "The Area", area->Name, "reference an unknown region:", region,
                         "please check if the region file is OK"},
                        Error);
+        std::erase_if(*area, isUnknown);
+    }
     Areas.FindAdjacentTheaters();
 }
 

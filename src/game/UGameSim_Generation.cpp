@@ -34,7 +34,7 @@ Lines TGameSim::ListGenerationScripts() {
     Lines scripts;
     for (std::string_view name : ReadLines(ScriptBatchFile).value_or(Lines{})) {
         std::string path = JoinPath(ScriptsFolder, name);
-        if (name.ends_with(".ini") && FileExists(path)) scripts.push_back(std::move(path));
+        if (name.ends_with(".ini") && !LeavesFolder(name) && FileExists(path)) scripts.push_back(std::move(path));
     }
     return scripts;
 }

@@ -3,6 +3,7 @@
 #include "forces/UUnitDef.h"
 #include "foundation/UConvert.h"
 #include "foundation/URandomBag.h"
+#include "foundation/URepeats.h"
 #include "host/UActorOrders.h"
 #include "host/UEconomyPhase.h"
 #include "host/UMilitaryPhase.h"
@@ -47,7 +48,7 @@ void FillReplacementSlot(TFaction& faction, const TActorOrder& order) {
     if (!IsIndexOf(family, TRempls().Counters)) return RejectActorOrder(faction, order, "Replacements Segment");
     const int room = faction.GetRemplNumber(tag, family, ReplacementList::Maxima) -
                      faction.GetRemplNumber(tag, family, ReplacementList::Current);
-    const int count = std::min(order.Actor.Count, room);
+    const int count = Repeats(std::min(order.Actor.Count, room));
     if (count < 1) return ClearActorOrder(faction, order);
 
     const TCosts cost = faction.GetReplacementCost(tag, family);
@@ -175,7 +176,7 @@ void BuyCapacity(TFaction& faction, int uid, TAssetUnitCosts (TFaction::*price)(
     const TCosts cost{.Money = each.Money, .WSU = each.WSU};
     // Without an asset unit there is no price, and nothing to be had.
     if (AssetsAreEmpty(cost)) return;
-    for (int bought = 0; bought < count && TryToPay(faction, cost); ++bought)
+    for (int bought = 0; bought < Repeats(count) && TryToPay(faction, cost); ++bought)
         faction.ChangeResource(AssetMerchandise[asset], perPurchase);
 }
 

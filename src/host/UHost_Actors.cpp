@@ -10,6 +10,7 @@
 //                  MsgString, SParam1: success, to the faction and its master   SParam2, SParam3: failure
 #include "foundation/UDates.h"
 #include "foundation/UFields.h"
+#include "foundation/URepeats.h"
 #include "host/UActorOrders.h"
 #include "host/UEconomyPhase.h"
 #include "world/URegion.h"
@@ -109,7 +110,7 @@ Outcome RaiseMoney(TFaction& faction, int, const TActorPoolRec& pool) {
 }
 
 Outcome DraftConscripts(TFaction& faction, int, const TActorPoolRec& pool) {
-    for (int conscripts = faction.CalcDraftActorFactor(pool.Param1); conscripts > 0; --conscripts) {
+    for (int conscripts = Repeats(faction.CalcDraftActorFactor(pool.Param1)); conscripts > 0; --conscripts) {
         const TCosts cost{.Money = ApplyPercent(conscripts * pool.Cost.Money, faction.GetInflation()),
                           .WSU = conscripts * pool.Cost.WSU};
         if (!PayPoliticalPrice(faction, cost, pool.Cost.VP)) continue;

@@ -1,6 +1,7 @@
 // The people's mood: militancy, contentment and the unrest that follows from it, education, faith and nationality.
 #include "factions/UColonialModule.h"
 #include "factions/UEconomy.h"
+#include "foundation/URepeats.h"
 #include "host/UPeoplePhase.h"
 #include "rules/UMerchandise.h"
 
@@ -176,7 +177,7 @@ void UpdateEducation(TRegionCmn& region, const TFaction& faction) {
 void Convert(int regionUID, int points, Kinship kinship, int own, decltype(&TRegionCmns::GetRandomEthnic) draw,
              decltype(&TRegionCmns::AddEthnicShare) add) {
     TRegionCmns& regions = *GameSim->Regions;
-    for (int point = 0; point < points; ++point) {
+    for (int point = 0; point < Repeats(points); ++point) {
         const int drawn = (regions.*draw)(regionUID, TRegionCmns::ExceptTop{kinship == Kinship::Own});
         if (drawn < 0 || drawn == own) continue;
         (regions.*add)(regionUID, drawn, -1);

@@ -1,6 +1,7 @@
 // The careers of leaders: promotion, seniority, death and retirement, and the new men who fill the ranks.
 #include "foundation/ULabels.h"
 #include "foundation/ULocalize.h"
+#include "foundation/URepeats.h"
 #include "host/UMilitaryPhase.h"
 
 namespace {
@@ -166,7 +167,7 @@ public:
                 Vacancies(rank) > 0 ? Faction.GetCapitalRegion(NeedCity::Yes, NotContested::Yes) : nullptr;
             if (!capital) continue;
             if (rank == TSubUnit::MaxLeaderRank)
-                for (int missing = Vacancies(rank); missing > 0; --missing) PromoteMostSenior(rank - 1);
+                for (int missing = Repeats(Vacancies(rank)); missing > 0; --missing) PromoteMostSenior(rank - 1);
             TRandomBag candidates = FindCandidates(rank);
             while (!candidates.IsEmpty() && Vacancies(rank) > 0) Appoint(candidates.DrawOnce(), *capital);
         }

@@ -181,8 +181,9 @@ private:
     }
 
     void Raise(const TUnitDef& def, int count) {
+        constexpr int MostInOneTurn = 256;
         TGroup* group = nullptr;
-        for (; count > 0; --count) {
+        for (count = std::min(count, MostInOneTurn); count > 0; --count) {
             TRegion* region = FindMusterRegion(Faction, def);
             if (!region) return;
             LogDebug({"Region", region->Name, "will be used for UnitDef", def.Name});

@@ -142,7 +142,8 @@ bool CallsOutMilitia(const TStructure& structure, const TFaction& faction, const
 
 /// A garrison value of 100 is one unit.
 int RollMusterSize(const TStructure& structure) {
-    const int value = structure.GetGarrison() * (structure.IsFort() ? structure.Level : 1);
+    constexpr int MostUnits = 100;
+    const int value = std::min(structure.GetGarrison() * (structure.IsFort() ? structure.Level : 1), 100 * MostUnits);
     return value / 100 + (value % 100 > 0 && value % 100 >= Dice(100) ? 1 : 0);
 }
 

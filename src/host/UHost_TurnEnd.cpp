@@ -3,6 +3,7 @@
 #include "foundation/UFileNames.h"
 #include "foundation/ULocalize.h"
 #include "foundation/UPaths.h"
+#include "foundation/URepeats.h"
 #include "host/UMilitaryPhase.h"
 #include "world/UArea.h"
 #include "world/UWeather.h"
@@ -185,8 +186,8 @@ void BearTheWar(TFaction& faction) {
         ChangeMorale(faction, -weariness, Stat::MoraleWeariness);
 
     if (faction.GetMorale() >= NormalMorale || !faction.GetCapitalRegion()) return;
-    for (int rolls = faction.FM_GetFacModValue(Modifier::MoraleRecoveryRolls) + faction.GetResilience(); rolls > 0;
-         --rolls)
+    for (int rolls = Repeats(faction.FM_GetFacModValue(Modifier::MoraleRecoveryRolls) + faction.GetResilience());
+         rolls > 0; --rolls)
         if (Dice(100) > faction.GetMorale()) ChangeMorale(faction, 1, Stat::MoraleResilience);
 }
 

@@ -13,6 +13,8 @@ namespace {
 constexpr zip_uint32_t CompressionLevel = 1;
 /// Far above any game file. Archives come from other people's machines, and a small one can claim any size.
 constexpr zip_uint64_t MaxEntryBytes = 1 << 30;
+/// The most that deflating can shrink anything.
+constexpr zip_uint64_t BestRatio = 1032;
 
 using Source = std::unique_ptr<zip_source_t, decltype(&zip_source_free)>;
 using Archive = std::unique_ptr<zip_t, decltype(&zip_discard)>;
@@ -48,9 +50,14 @@ std::optional<std::string> ReadAll(zip_source_t* source) {
     return bytes;
 }
 
-std::optional<std::string> ReadEntry(zip_t* archive, zip_uint64_t index, const std::string& password) {
+std::optional<std::string> ReadEntry(zip_t* archive, zip_uint64_t index, const std::string& password,
+                                     zip_uint64_t mostBytes) {
     zip_stat_t status;
-    if (zip_stat_index(archive, index, 0, &status) != 0 || status.size > MaxEntryBytes) return std::nullopt;
+    if (zip_stat_index(archive, index, 0, &status) != 0 || status.size > mostBytes) return std::nullopt;
+    // The library would refuse an unknown method too, but loses memory over it.
+    if (!zip_compression_method_supported(status.comp_method, 0) ||
+        !zip_encryption_method_supported(status.encryption_method, 0))
+        return std::nullopt;
     const Entry entry(zip_fopen_index_encrypted(archive, index, 0, password.empty() ? nullptr : password.c_str()),
                       zip_fclose);
     if (!entry) return std::nullopt;
@@ -87,7 +94,8 @@ Unzipped Unzip(std::string_view bytes, std::string_view password) {
         ++result.Entries;
         file = index;
     }
-    if (result.Entries == 1) result.Bytes = ReadEntry(archive.get(), file, std::string(password));
+    const zip_uint64_t mostBytes = std::min(MaxEntryBytes, BestRatio * bytes.size());
+    if (result.Entries == 1) result.Bytes = ReadEntry(archive.get(), file, std::string(password), mostBytes);
     return result;
 }
 

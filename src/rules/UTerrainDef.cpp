@@ -6,6 +6,7 @@
 #include "foundation/ULocalize.h"
 #include "foundation/UNumbers.h"
 #include "foundation/UPaths.h"
+#include "foundation/URepeats.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -24,6 +25,8 @@ constexpr std::array<std::string_view, TTerrainDef::MoveTypeCount> DayCostKeys =
     "Ocean",  "Shallow", "AllWater", "Coastal", "LitHorse", "Tracked",  "RailRoad"};
 
 constexpr int ImpassableInFiles = -999;
+/// A round of battle goes through every range from there down.
+constexpr int LongestRange = 999;
 
 TTerrainDef::TBySubType ReadBySubType(const DataFile& record, std::string_view key, int fallback) {
     TTerrainDef::TBySubType values;
@@ -46,7 +49,7 @@ TTerrainDef::TRow ReadRow(const DataFile& record) {
     row.DEFTQ = ReadBySubType(record, "DEFTQ", 0);
     row.HideBonus = record.Int("HideBonus");
     row.RangeMod = record.Int("RangeMod");
-    row.MaxRange = record.Int("MaxRange", 99);
+    row.MaxRange = std::min(record.Int("MaxRange", 99), LongestRange);
     row.Supply = record.Int("Supply", 3);
     row.Harshness = record.Int("Harshness");
     row.FatigueLevel = record.Int("FatigueLevel", row.Harshness);
@@ -69,7 +72,7 @@ int ValueFor(const TTerrainDef::TBySubType& values, int subType, const char* ope
 int Compounded(int percent, int times) {
     if (times <= 1) return percent;
     long double result = percent;
-    for (int applied = 1; applied < times; ++applied) result = percent * result / 100;
+    for (int applied = 1; applied < Repeats(times); ++applied) result = percent * result / 100;
     return Round(static_cast<double>(result));
 }
 

@@ -13,6 +13,7 @@ namespace {
 constexpr int StartEventParams = 7;
 
 std::string FindEventFile(std::string_view name) {
+    if (LeavesFolder(name)) return {};
     for (std::string_view base : {StripLastExtension(name), name})
         if (const std::string path = JoinPath(EventsFolder, Concat(base, '.', ScriptExt)); FileExists(path))
             return path;

@@ -79,6 +79,28 @@ constexpr TSettingRow OwnKeys[] = {
 #undef SETTING
 };
 
+/// Settings that say how often something is done, or how long a table is. Each limit is far beyond any game's need.
+constexpr struct {
+    std::string_view Key;
+    int* Setting;
+    int Most;
+} Limits[] = {
+#define LIMIT(key, most)                                                                                               \
+    { #key, &key, most }
+    LIMIT(cbtNbRoundsPerDay, 100),
+    LIMIT(ctlChgControlCoeff, 1000),
+    LIMIT(expMaxLevel, 10'000),
+    LIMIT(inoMaxScriptOptions, 1000),
+    LIMIT(ldrCommandMaximaRank1, 1000),
+    LIMIT(ldrGHQBonusMaxIter, 1000),
+    LIMIT(popConscriptChanceCost, 10'000),
+    LIMIT(rgdMaxIterMultiplier, 100),
+    LIMIT(rgdMaxNumMultiplier, 100),
+    LIMIT(stcCityMaxLevel, 1000),
+    LIMIT(supNbIter, 100),
+#undef LIMIT
+};
+
 /// These count twice in the line that ends the loading.
 constexpr std::string_view KeysCountedTwice[] = {
     "devLvlMaxStyleVar1", "ledMilOptions",     "omwRunnerWSUCoeff", "popAdvRevoltCoeffAdjCenter",
@@ -94,6 +116,7 @@ public:
         ReadCityPop(); // before stcCityMaxLevel, which only holds for the files after this one
         ReadRows(OlderKeys);
         ReadRows(OwnKeys);
+        ApplyLimits();
         ReadAffinities();
         ReadScriptOptions();
         ReadPopulationTables();
@@ -117,6 +140,15 @@ private:
             if (!text || (row.Setting == &Use3D && !inoCanUse3DStuff)) continue;
             row.Store(row.Setting, *text, row.Fallback);
             Count += Contains(KeysCountedTwice, row.Key) ? 2 : 1;
+        }
+    }
+
+    void ApplyLimits() const {
+        for (const auto& [key, setting, most] : Limits) {
+            if (*setting >= -most && *setting <= most) continue;
+            *setting = std::clamp(*setting, -most, most);
+            LogMsg({"USettings.LoadSettings", key, "is out of range, corrected to", *setting, "in", File.Path()},
+                   Error);
         }
     }
 

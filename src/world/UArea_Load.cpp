@@ -12,6 +12,10 @@ constexpr const char* Loader = "TAreas.Create";
 constexpr int AreaRecordLines = 6;
 constexpr char SubAreaMark = '\xA7';
 constexpr int NoThirdPlace = -1000;
+/// Far above any map.
+constexpr int MostRegions = 1 << 20;
+/// On average. Areas that include each other many times over would fill the memory.
+constexpr int MostInclusionsPerArea = 4;
 
 std::vector<DataFile> ReadAreaRecords(std::string_view path) {
     return DataFile(path).Records("{Area}", "{/Area}");
@@ -56,7 +60,7 @@ void ReadExtendedInfos(TArea& area, const DataFile& record) {
 }
 
 /// Writes out one area with all that it includes. `open` holds the areas whose inclusion is under way.
-void Expand(const TAreas& areas, std::vector<int>& open, TArea& target, std::string& text) {
+void Expand(const TAreas& areas, std::vector<int>& open, TArea& target, std::string& text, int& inclusionsLeft) {
     const int index = open.back();
     for (const std::string_view field : Fields(areas.Get(index)->ListText)) {
         const std::size_t mark = field.find(SubAreaMark);
@@ -71,10 +75,12 @@ void Expand(const TAreas& areas, std::vector<int>& open, TArea& target, std::str
         } else if (!areas.IsArea(*subArea) || Contains(open, *subArea)) {
             LogMsg({"TAreas.Create, sub-area", *subArea, "is out of bounds, in area", index, areas.Get(index)->Name},
                    Error);
+        } else if (--inclusionsLeft < 0) {
+            if (inclusionsLeft == -1) LogMsg({Loader, "Too many sub-areas in area", target.UID, target.Name}, Error);
         } else {
             target.SubAreas.AddUnique(*subArea);
             open.push_back(*subArea);
-            Expand(areas, open, target, text);
+            Expand(areas, open, target, text, inclusionsLeft);
             open.pop_back();
         }
     }
@@ -125,7 +131,8 @@ void TAreas::ResolveSubAreas() {
     Lines expanded(Count());
     for (int index = 0; index < Count(); ++index) {
         std::vector<int> open{index};
-        Expand(*this, open, *Items[index], expanded[index]);
+        int inclusionsLeft = MostInclusionsPerArea * Count();
+        Expand(*this, open, *Items[index], expanded[index], inclusionsLeft);
     }
     for (int index = 0; index < Count(); ++index) Items[index]->ListText = std::move(expanded[index]);
 }
@@ -161,7 +168,8 @@ void TAreas::LoadExtendedInfos(std::string_view path) {
 void TAreas::FillRegionCachePriorities() {
     int highestRegion = NoUID;
     for (const TArea* area : Items)
-        for (const int region : *area) highestRegion = std::max(highestRegion, region);
+        for (const int region : *area)
+            if (region < MostRegions) highestRegion = std::max(highestRegion, region);
     RegionCachePriority.assign(std::size_t(highestRegion) + 1, 0);
     for (const TArea* area : Items)
         if (area->Hierarchy == AreaLevel::Mid)

@@ -4,6 +4,7 @@
 #include "foundation/UGuard.h"
 #include "foundation/UNumbers.h"
 #include "foundation/URandomBag.h"
+#include "foundation/URepeats.h"
 #include "game/UGameSim.h"
 #include "rules/UFacAttribDef.h"
 #include "settings/USettings.h"
@@ -72,7 +73,7 @@ void ChangeFactionLoyalty(TRegionCmn& record, const TFaction& faction, int amoun
 void ConvertSimpleLoyalty(TRegionCmn& record, const TFaction& owner) {
     TRegionCmns& records = record.Commons;
     int police = records.GetPoliceValue(record.UID, owner.UID);
-    for (int steps = loyChangeByMartialLaw; police >= Dice(100) && steps > 0; --steps, police -= 100)
+    for (int steps = Repeats(loyChangeByMartialLaw); police >= Dice(100) && steps > 0; --steps, police -= 100)
         records.ChangeLoyalty(&owner, record.UID, 1);
 
     const int loyalty = owner.Side == LowSide ? 100 - record.GetLoyalty() : record.GetLoyalty();
@@ -179,7 +180,7 @@ void TRegionCmns::LoyaltyOnCaptureCity(const TFaction& faction, int region) {
             for (const TRegionLink& link : view->GetDef().Links) ChangeLoyalty(&faction, link.UID, GainNextDoor);
         }
 
-        const int points = GetItem(region).VP;
+        const int points = Repeats(GetItem(region).VP);
         const std::vector<int> vpRegions = points > 0 ? GetVPRegionsOnMap().Regions : std::vector<int>();
         for (int point = 0; point < points; ++point) {
             ChangeLoyalty(&faction, region, GainInCityPerVP);

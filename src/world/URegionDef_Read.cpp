@@ -40,7 +40,8 @@ TListCoo ReadDisplaySlots(const DataFile& file, std::string_view source) {
     if (!count) LogMsg({Loader, "Display Nb is not a numeric in file", source}, Critical);
 
     TListCoo slots;
-    for (int slot = 0; slot < count.value_or(0); ++slot) {
+    // Each slot takes a line, whatever the count claims.
+    for (int slot = 0; slot < std::min(count.value_or(0), CountOf(file.GetLines())); ++slot) {
         const auto text = file.Find(Concat("Coo", slot));
         if (!text) LogMsg({Loader, "Undefined Coordinate #", slot, "into file", source}, Critical);
         if (text && !text->empty()) slots.push_back(ReadPoint(*text));

@@ -62,6 +62,16 @@ void RequireArea(TRegionDef& def, int TRegionDef::*field, const char* complaint)
     if (sysIsPrototype) def.*field = 0;
 }
 
+/// The rules follow links without asking whether there is a region at the end.
+void DropUnknownNeighbours(TRegionDef& def) {
+    const auto isUnknown = [](int region) { return !RegionDefs.IsRegion(region); };
+    for (const TRegionLink& link : def.Links)
+        if (isUnknown(link.UID))
+            LogMsg({Loader, "Region", def.UID, def.Name, "is linked to an unknown region:", link.UID}, Error);
+    std::erase_if(def.Links, [&](const TRegionLink& link) { return isUnknown(link.UID); });
+    std::replace_if(def.AdjacencyList.begin(), def.AdjacencyList.end(), isUnknown, NoUID);
+}
+
 /// The first name tried when there is no such file.
 std::string FindRegionFile(const TRegionDef& def) {
     std::string byName = def.GetEditorFilePath();
@@ -85,6 +95,7 @@ void TRegionDefs::Load(std::string_view regionsFolder) {
     Ready = false;
     Clear();
     LoadRegionDefs(regionsFolder);
+    for (TRegionDef* def : *this) DropUnknownNeighbours(*def);
     LoadFromFile(JoinPath(GameDataFolder, "Map.ini"));
     if (LanguageLacksAccents())
         for (TRegionDef* def : *this) def->Name = StripAccents(def->Name);

@@ -136,6 +136,13 @@ TEST_F(Parser, AnAliasThatLeadsToItselfEnds) {
     EXPECT_EQ(CountLogged("leads back"), 1);
 }
 
+TEST_F(Parser, AliasesThatDoubleEachOtherEnd) {
+    for (int level = 0; level < 60; ++level)
+        TFileParser::AddAlias(Concat("A", level), Concat("$A", level + 1, "|$A", level + 1));
+    ExpectLog("Aliases make the line too long");
+    EXPECT_LT(TFileParser::ResolveAlias("A0").size(), 100'000u);
+}
+
 TEST_F(Parser, IncludesNestButMustBeUnambiguous) {
     Temp.Write("outer.inc", "1\n inner.inc\n");
     Temp.Write("sub/inner.inc", " 2 ");

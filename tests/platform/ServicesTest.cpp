@@ -88,3 +88,21 @@ TEST(Zip, DamageNeverGivesOtherBytes) {
         EXPECT_EQ(Unzip(archive.substr(0, at), "").Bytes, std::nullopt) << at;
     }
 }
+
+TEST(Zip, WhatAnArchiveClaimsIsNotTakenOnTrust) {
+    const std::string zeros(1 << 22, '\0');
+    EXPECT_TRUE(Unzip(Zip("game.tmp", zeros, "").value(), "").Bytes == zeros) << "the best that deflating can do";
+
+    const std::string archive = Zip("game.tmp", "text", "").value();
+    const struct {
+        const char* Case;
+        std::size_t InDirectory;
+        char Byte;
+    } cases[] = {
+        {"a size of 1 GB", 27, 0x3F}, {"an unknown encryption", 8, 0x61}, {"an unknown compression", 10, 0x33}};
+    for (const auto& c : cases) {
+        std::string forged = archive;
+        forged[archive.find("PK\1\2") + c.InDirectory] = c.Byte;
+        EXPECT_EQ(Unzip(forged, "secret").Bytes, std::nullopt) << c.Case;
+    }
+}

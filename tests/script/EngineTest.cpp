@@ -115,6 +115,18 @@ TEST_F(Scripts, IncludesAreTakenInAndOneThatIncludesItselfEnds) {
     EXPECT_EQ(Engine().Registries[2], 1);
 }
 
+TEST_F(Scripts, NoScriptIsReadFromOutsideItsFolder) {
+    Folder.Write("Includes/Other.inc", "");
+    Folder.Write("Events/Other.sct", "");
+    Folder.Write("Out.inc", "RegSumNum = 1;5");
+    Folder.Write("Out.sct", Event("Gift|9|0|NULL|NULL|NULL|NULL"));
+    for (const char* up : {"..\\", "../", ".\\..\\"}) {
+        RunLines(Concat(up, "Out.inc"));
+        EXPECT_EQ(Engine().Registries[1], 0) << up;
+        EXPECT_FALSE(TScriptEngine::TriggerEvent({Concat(up, "Out.sct"), "Gift", ""})) << up;
+    }
+}
+
 TEST_F(Scripts, ASingleEventRunsOutOfItsFileWithItsOwnersTags) {
     Folder.Write("Events/Shared.sct", Event("Other|9|0|NULL|NULL|NULL|NULL") +
                                           Event("Gift|1|0|NULL|NULL|NULL|NULL", "RegEvalNum = 1;<;LIMIT"));
