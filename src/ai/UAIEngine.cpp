@@ -55,7 +55,7 @@ bool PlayFaction(TAIEngine& engine, TFaction& faction) {
     TAIEngine::LogAI({"Processing ", faction.UID, faction.GetName()});
     DecideWhoPlays(faction);
     if (faction.Seat.Eliminated != 0 || !AIActivated || GameSim->IsTutorial) return true;
-    if (faction.IsComputerPlayer() && !faction.IsActive() && faction.GetKind() == FactionKind::Tribal) {
+    if (faction.IsComputerPlayer() && !faction.IsActive() && faction.IsTribal()) {
         engine.CalcTribalBehavior(faction);
         return true;
     }

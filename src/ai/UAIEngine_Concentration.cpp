@@ -68,9 +68,8 @@ bool IsWellOff(const TGroup& group, const TAITuning& tuning) {
 }
 
 bool CanResupplyOnTheSpot(const TGroup& group, const TAITuning& tuning) {
-    constexpr int SimpleSupply = 1;
     const TRegion& region = HomeOf(group);
-    if (rulSupply != SimpleSupply && region.GetNetStock(SupplyType::General) <= 0) return false;
+    if (rulSupply != SupplyMode::Simple && region.GetNetStock(SupplyType::General) <= 0) return false;
     for (int type : {SupplyType::General, SupplyType::Ammo})
         if (region.GetNetStock(type) > 2 * group.GetTotalSupUsage(type)) return true;
     const TStructure* city = region.FindCity();
@@ -139,9 +138,9 @@ bool TAIEngine::ConcentrateStacks(TFaction& faction, TArea& theater) {
 bool TAIEngine::CheckForLandResupply(TFaction& faction, TArea& theater) {
     constexpr int ResupplyValue = 500;
     const TAIStep step{"CheckForLandResupply", "Start of AI Check for Land Resupply",
-                       rulSupply > 0 ? "Ended CheckForLandResupply" : nullptr, Gate::Troops};
+                       rulSupply > SupplyMode::None ? "Ended CheckForLandResupply" : nullptr, Gate::Troops};
     return RunStep(step, Pass, &theater, [&] {
-        if (rulSupply <= 0) return;
+        if (rulSupply <= SupplyMode::None) return;
         for (TGroup* group : MobileLandGroupsIn(faction, theater)) {
             if (LockOf(*group) == LockLevel::Locked || group->IsLeadersOnly()) continue;
             const TRegion* source = ChooseResupplyRegion(*this, faction, theater, *group);

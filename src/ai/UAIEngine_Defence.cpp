@@ -76,8 +76,9 @@ void DefendCapital(AI& engine, TFaction& faction, const TArea& theater, TRegion&
 
 bool TAIEngine::GarrisonBorders(TFaction& faction) {
     constexpr TAIStep Step{"GarrisonBorders", "Entering GarrisonBorders (_GAB_)", "Ended GarrisonBorders"};
-    constexpr int FullDiplomacy = 2, MostDraws = 10;
-    if (rulDiplomacyMode != FullDiplomacy || faction.IsThreatened() || faction.GetKind() != FactionKind::Major)
+    constexpr int MostDraws = 10;
+    if (rulDiplomacyMode != DiplomacyMode::ByTreaties || faction.IsThreatened() ||
+        faction.GetKind() != FactionKind::Major)
         return true;
     return RunStep(Step, Pass, nullptr, [&] {
         TRandomBag borders = FindThreatenedBorders(faction);

@@ -7,6 +7,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/ULendings.h"
+#include "forces/UForceRules.h"
 #include "foundation/UDice.h"
 #include "foundation/UGuard.h"
 #include "foundation/UNumbers.h"
@@ -25,10 +26,6 @@ using AI = TAIEngine;
 
 constexpr int Unbiased = 100;
 
-int Share(int value, int percent) {
-    return Round(double(value) * percent / 100);
-}
-
 bool IsMajor(const TFaction& faction) {
     return faction.GetKind() == FactionKind::Major;
 }
@@ -40,7 +37,7 @@ bool HasOwnPolicy(const TFaction& faction) {
 
 /// What their relationship adds to a chance.
 int Goodwill(const TFaction& faction, const TFaction& other) {
-    return Share(faction.GetRelationship(other), 33);
+    return PercentOf(faction.GetRelationship(other), 33);
 }
 
 /// What the length of a war adds to the wish for peace.
@@ -55,12 +52,8 @@ bool MaySend(const TFaction& faction, const TFaction& other, const TDiplomacyDef
 
 // --- Answering
 
-enum class Odds { Even, Outmatched, Dwarfed };
-
-Odds OddsOf(double ownLand, double ownNaval, double otherLand, double otherNaval) {
-    if (ownLand * 2.5 + ownNaval / 3 < otherLand + otherNaval / 4) return Odds::Dwarfed;
-    if (ownLand * 1.5 + ownNaval / 3 < otherLand + otherNaval / 5) return Odds::Outmatched;
-    return Odds::Even;
+TBlocPower PowerAlone(const TFaction& faction) {
+    return {.LandAir = faction.Power.LandAir, .Naval = faction.Power.Naval};
 }
 
 /// A request for troops, or an offer of them, waits until the giver has some to spare.
@@ -75,9 +68,9 @@ bool AreTroopsAtHand(TFaction& faction, TFaction& sender, const TDiplomacyDef& o
 
 int WillToSign(const TFaction& faction, const TFaction& sender, const TDiplomacyDef& option) {
     int will = Goodwill(faction, sender) + option.AIAcceptMod;
-    if (IsMajor(faction) != IsMajor(sender)) will = Share(will, IsMajor(faction) ? 50 : 133);
-    const Odds odds = OddsOf(faction.Power.LandAir, faction.Power.Naval, sender.Power.LandAir, sender.Power.Naval);
-    if (odds != Odds::Even) will = Share(will, odds == Odds::Dwarfed ? 150 : 133);
+    if (IsMajor(faction) != IsMajor(sender)) will = PercentOf(will, IsMajor(faction) ? 50 : 133);
+    const Odds odds = OddsOf(PowerAlone(faction), PowerAlone(sender));
+    if (odds != Odds::Even) will = PercentOf(will, odds == Odds::Dwarfed ? 150 : 133);
     return faction.PickContentiousMatter(sender) == 0 ? will + 50 : will;
 }
 
@@ -103,7 +96,7 @@ std::optional<int> WillToMakePeace(const TFaction& faction, const TFaction& send
     if (!loser) return std::nullopt;
     const int bitterness = Need(war->GetDefinition(), "kind of war").GetAttributeLevel("*War*");
 
-    int will = 50 - 15 * bitterness + Share(std::abs(war->Warscore), 33);
+    int will = 50 - 15 * bitterness + PercentOf(std::abs(war->Warscore), 33);
     if (loser == &faction)
         will += 3 * std::abs(war->GetPeaceMargin());
     else if (bitterness > 2 && HasLostCapital(*loser))
@@ -111,7 +104,7 @@ std::optional<int> WillToMakePeace(const TFaction& faction, const TFaction& send
     will += Fear(faction.Power.LandAir, sender.Power.LandAir, 20) + Fear(faction.Power.Naval, sender.Power.Naval, 10);
 
     const TBlocPower enemies = faction.SumWarOpponentsPower(), allies = faction.SumAlliancePower(IncludeSelf::Yes);
-    const Odds odds = OddsOf(allies.LandAir, allies.Naval, enemies.LandAir, enemies.Naval);
+    const Odds odds = OddsOf(allies, enemies);
     if (odds != Odds::Even) will += odds == Odds::Dwarfed ? 15 : 10;
     will += ByMorale(faction, 15, -5) + ByMorale(sender, -10, 10);
     return will + (will > 0 ? std::min(will, Weariness(*war)) : Weariness(*war));

@@ -17,9 +17,6 @@ namespace {
 
 using AI = TAIEngine;
 
-/// rulEconomyMode and rulDiplomacyMode from which the advanced rules hold.
-constexpr int AdvancedMode = 2;
-
 void AgeAgendas(TGroup& group) {
     constexpr int PreparationGrowthPercent = 125;
     TAIAgendas& agendas = group.GetAgendas();
@@ -47,7 +44,7 @@ void MarkOpenRegions(const TFaction& faction, bool atPeace) {
     const TRegionCmns& regions = *GameSim->Regions;
     TPathPlanning& planning = GameSim->Host->Planning;
     planning.Pickable.assign(RegionDefs.Count(), true);
-    if (atPeace && rulDiplomacyMode >= AdvancedMode)
+    if (atPeace && rulDiplomacyMode >= DiplomacyMode::ByTreaties)
         for (int regionUID = 0; regionUID < RegionDefs.Count(); ++regionUID)
             planning.Pickable[regionUID] = !RegionDefs.IsLandRegion(regionUID) ||
                                            regions.GetOwner(regionUID) == &faction ||
@@ -153,7 +150,7 @@ bool Prepare(AI& engine, TFaction& faction) {
     engine.AddProgress(5, 5);
     faction.AI.Guide->ResetInterestCache();
     CalcTheaterLandRatios(faction);
-    if (rulEconomyMode >= AdvancedMode)
+    if (rulEconomyMode >= AdvancedRules)
         engine.InitializeAdvancedEconomics(faction);
     else
         faction.CalcResourceLevels(StockTarget::Maintain, EcoLog::AI);

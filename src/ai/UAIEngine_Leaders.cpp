@@ -1,5 +1,6 @@
 // Leaders: stacks give up those that they can spare, and each free leader looks for troops, ever farther away.
 #include "ai/UAIFieldStep.h"
+#include "ai/UAIGroups.h"
 #include "foundation/URandomBag.h"
 
 namespace {
@@ -214,7 +215,7 @@ private:
         constexpr int LeastAffinity = 35;
         TListGroups groups = Faction.Groups.Snapshot();
         std::erase_if(groups, [&](TGroup* group) {
-            return !group->IsInArea(Theater) || group->HasFixedUnit(0) || group->AI.PlannedCommandBonus != 0 ||
+            return !group->IsInArea(Theater) || !IsMobile(*group) || group->AI.PlannedCommandBonus != 0 ||
                    group->IsLeadersOnly();
         });
         std::stable_sort(groups.begin(), groups.end(),
@@ -306,8 +307,8 @@ private:
 
 /// Where the idle leaders of the group wait for a command; nothing for any other group.
 const TRegion* GatheringPlaceOf(const TFaction& faction, const TGroup& group) {
-    if (!group.IsLand() || !group.IsLeadersOnly() || !group.GetCommander() || group.HasFixedUnit(0) ||
-        !RegionDefs.IsLandRegion(group.StartSubSpace) || group.GetAgendas().MaxLock() >= LockLevel::Weak)
+    if (!group.IsLand() || !group.IsLeadersOnly() || !group.GetCommander() || !IsMobile(group) ||
+        !RegionDefs.IsLandRegion(group.StartSubSpace) || LockOf(group) >= LockLevel::Weak)
         return nullptr;
     const TArea* theater = group.GetFactionArea();
     if (!theater) return nullptr;

@@ -1,5 +1,6 @@
 // Giving groups their missions, and counting what is committed already.
 #include "ai/UAIEngine.h"
+#include "ai/UAINaval.h"
 #include "factions/UFaction.h"
 #include "forces/UForceRules.h"
 #include "game/UGameSim.h"
@@ -24,7 +25,7 @@ int MeasureOf(const TGroup& group, Measure measure) {
     case Measure::Weight: return group.GetWeight();
     case Measure::FreeTransport: return group.GetFreeTransportCapacity();
     case Measure::Shipping:
-        return (group.CountElementsWithAttribute("*CommerceShip*") + group.GetFreeTransportCapacity()) / 2;
+        return (group.CountElementsWithAttribute(Navy::CommerceShipTag) + group.GetFreeTransportCapacity()) / 2;
     }
     return 0;
 }

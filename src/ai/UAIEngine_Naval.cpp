@@ -118,7 +118,7 @@ private:
 };
 
 void TAdmiralty::MeasureNeeds() {
-    if (rulEconomyMode <= 1 && HasUpperHand()) Freight.MeasureFor(Faction);
+    if (rulEconomyMode < AdvancedRules && HasUpperHand()) Freight.MeasureFor(Faction);
     Escorts.MeasureFor(Faction);
     if (!Engine.Pass.AtPeace)
         for (TDemand* demand : {&Blockaders, &Runners, &Hunters}) demand->MeasureFor(Faction);
@@ -182,7 +182,7 @@ bool TAdmiralty::IsOnPatrol(const TGroup& fleet) const {
     if (!fleet.IsCommerceZone()) return false;
     if (warships && ((HasUpperHand() && Escorts.Percent > 0) || Hunters.Percent > 0)) return true;
     if (HasUpperHand() && Freight.Percent > 0 && (hasRoom || HasMerchants(fleet))) return true;
-    return rulCommerceMode == 2 && HasMerchants(fleet);
+    return rulCommerceMode == AdvancedRules && HasMerchants(fleet);
 }
 
 /// True while it has troops aboard, or is putting them ashore.
@@ -226,7 +226,7 @@ bool TAdmiralty::SendFreighter(TGroup& fleet, int draws, Test suits, std::string
 }
 
 bool TAdmiralty::SendFreighters(TGroup& fleet) {
-    if (rulSupply > 1 && Freight.Rolls() && fleet.GetFreeTransportCapacity() > 0 &&
+    if (rulSupply >= SupplyMode::Stocks && Freight.Rolls() && fleet.GetFreeTransportCapacity() > 0 &&
         SendFreighter(fleet, 1, IsTransport, "Adding supply transport", "% Chance Transport Need In Naval/Convoy Box"))
         return true;
     const auto isMerchant = [](const TUnit& unit) { return unit.HasElementWithAttribute(CommerceShipTag); };

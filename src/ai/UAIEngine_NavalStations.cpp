@@ -15,7 +15,7 @@ const TStructure* HarborOf(const TRegion& region) {
 }
 
 bool CanSupply(const TRegion& port, const TGroup& fleet) {
-    if (rulSupply <= 1) return port.GetStructureSupply() >= fleet.Count();
+    if (rulSupply < SupplyMode::Stocks) return port.GetStructureSupply() >= fleet.Count();
     const bool countedAlready = fleet.StartSubSpace == port.UID;
     return port.GetNetStock(SupplyType::General) >= (countedAlready ? 0 : fleet.GetTotalSupUsage(SupplyType::General));
 }

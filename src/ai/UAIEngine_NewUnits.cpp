@@ -3,6 +3,7 @@
 
 #include "factions/UEcoResources.h"
 #include "factions/UFaction.h"
+#include "forces/UForceRules.h"
 #include "forces/UModel.h"
 #include "forces/UUnitDef.h"
 #include "foundation/UGuard.h"
@@ -19,10 +20,6 @@
 namespace {
 
 using AI = TAIEngine;
-
-int Share(int value, int percent) {
-    return Round(double(value) * percent / 100);
-}
 
 /// At the start of the game, and while the enemy is strong around a capital.
 bool IsEmergency(const TFaction& faction) {
@@ -136,9 +133,9 @@ private:
         constexpr int ConfidentMorale = 95;
         const TCosts& cost = LeadingModel(def).Cost;
         if (cost.Steel + cost.WSU > 0)
-            weight = Share(weight, Means.Steel > Availability::High   ? 200
-                                   : Means.Steel <= Availability::Low ? 50
-                                                                      : 100);
+            weight = PercentOf(weight, Means.Steel > Availability::High   ? 200
+                                       : Means.Steel <= Availability::Low ? 50
+                                                                          : 100);
         // Transports are of little use while the enemy rules the sea.
         const int own = Engine.Pass.AllOwnPowNav, enemy = Engine.Pass.AllOppPowNav;
         if (Faction.GetMorale() < ConfidentMorale && enemy > 2 * own && def.GetFamilyCount(Family::TransportShip) > 0)
@@ -149,7 +146,7 @@ private:
     int Weigh(const TUnitDef& def, int free) const {
         int weight = free * Faction.AI.PoolRatios.GetValue(def.UID, 100);
         if (def.GetKind() == ForceKind::Naval) weight = WeighShips(def, weight);
-        if (Emergency) weight = Share(weight, EmergencyFactor(LeadingModel(def).Family));
+        if (Emergency) weight = PercentOf(weight, EmergencyFactor(LeadingModel(def).Family));
         return RandomRound(weight / 100.0);
     }
 
@@ -160,7 +157,7 @@ private:
                          : Faction.IsAtWar()        ? 150
                          : Faction.IsThreatened()   ? 100
                                                     : 25;
-        const int draws = Share(Faction.CalcVPAccrual() + Base, zeal);
+        const int draws = PercentOf(Faction.CalcVPAccrual() + Base, zeal);
         return draws > 0 ? std::max(Least, Round(double(draws) * free / (free + held))) : draws;
     }
 
@@ -258,9 +255,9 @@ private:
             if (IsIndexOf(family, only)) only.set(family);
             const int onMap = Faction.CountElementsOfFamilies(only);
             const int expected = Round(double(ratio) * elements / std::max(allRatios, 1));
-            int weight = Share(ratio, ScarcityFactor(onMap, expected));
+            int weight = PercentOf(ratio, ScarcityFactor(onMap, expected));
             if (HasPlentyFor(family)) weight *= 2;
-            if (Emergency) weight = Share(weight, EmergencyFactor(family));
+            if (Emergency) weight = PercentOf(weight, EmergencyFactor(family));
             weight = std::min(MaxWeight, weight);
             AI::LogAI({"_BNU", "Adjusted Coefficient for family", ModelFamilyLabel(family), weight,
                        "[Expected:", expected, ", On Map:", onMap, "]"});

@@ -1,5 +1,6 @@
 // The main attack-defense algorithm: regions are drawn by their pick value, and each gets the group that suits it best.
 #include "ai/UAIFactionGuide.h"
+#include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
 #include "ai/UAITheaters.h"
 #include "factions/UFaction.h"
@@ -53,9 +54,7 @@ private:
     }
 
     void SearchRestOfTheater(const std::vector<int>& searched) {
-        const auto isFree = [](const TGroup& group) {
-            return group.IsLand() && group.GetAgendas().MaxLock() < LockLevel::Weak;
-        };
+        const auto isFree = [](const TGroup& group) { return group.IsLand() && LockOf(group) < LockLevel::Weak; };
         for (int regionUID : Theater.CoreRegions)
             if (TRegion* region = DistantRegionWithGroups(regionUID);
                 region && !Contains(searched, regionUID) && AnyWhere(region->Groups, isFree))

@@ -1,6 +1,7 @@
 // How long a group needs to get somewhere. Searches are the dearest thing that the computer opponent does, so each
 // group keeps its answers for the turn and shares them with the groups that are no stronger.
 #include "ai/UAIEngine.h"
+#include "ai/UAIGroups.h"
 #include "factions/UFaction.h"
 #include "forces/UForceRules.h"
 #include "game/UGameSim.h"
@@ -61,7 +62,7 @@ int Use(const TKnownPath& known, TGroup& group, KeepPath keep) {
 
 int TAIEngine::GetPathCost(TGroup& group, int targetUID, RefreshCost refresh, KeepPath keep, UseShared shared) {
     return Guarded({"TAIEngine.GetPathCost", Critical}, Impassable, [&] {
-        if (group.IsEmpty() || group.HasFixedUnit(0)) return Impassable;
+        if (group.IsEmpty() || !IsMobile(group)) return Impassable;
         if (targetUID == group.StartSubSpace) return 0;
 
         TDoubleList& own = group.AI.PathCostCache;

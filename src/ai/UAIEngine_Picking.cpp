@@ -1,6 +1,7 @@
 // Choosing one region or one group by criteria. Travel time is dear to find, so only the few best are charged with it.
 #include "ai/UAIEngine.h"
 #include "ai/UAIFactionGuide.h"
+#include "ai/UAIGroups.h"
 #include "ai/UAITheaters.h"
 #include "factions/UFaction.h"
 #include "forces/UForceRules.h"
@@ -164,7 +165,7 @@ bool Qualifies(const TGroup& group, const TGroupSearch& search) {
     if (&group == search.Reference || group.GetKind() != search.Kind || Contains(search.Excluded, group.UID))
         return false;
     const TAIAgendas& agendas = group.GetAgendas();
-    if (agendas.MaxLock() > search.MaxLock || group.HasFixedUnit(0)) return false;
+    if (agendas.MaxLock() > search.MaxLock || !IsMobile(group)) return false;
     if (!search.Goals.IsEmpty() && search.Goals != TGoalSet{Goal::Any} && !agendas.HasKindIn(search.Goals))
         return false;
     if ((criteria & pgcActivated) && rulActivationLevel != 0 && !group.IsActivated()) return false;

@@ -58,16 +58,16 @@ struct TForeignEntry {
 
 /// Its own when it hopes for foreign help, its main enemy's when it fears that help.
 TForeignEntry FindForeignEntry(TFaction& faction) {
-    constexpr int Hopes = 1, Fears = 2;
-    TFaction* hopeful = faction.GetForeignEntryKind() == Fears ? faction.Diplomacy.MasterFaction : &faction;
-    if (!hopeful || hopeful->GetForeignEntryKind() != Hopes) return {};
-    const int entry = hopeful->GetFE();
+    TFaction* seeker =
+        faction.GetForeignEntryKind() == ForeignEntryKind::Counterer ? faction.Diplomacy.MasterFaction : &faction;
+    if (!seeker || seeker->GetForeignEntryKind() != ForeignEntryKind::Seeker) return {};
+    const int entry = seeker->GetFE();
     return {TFaction::GetFEMaximum() - entry, entry != TFaction::GetMinFEValue() && entry != TFaction::GetFEMaximum()};
 }
 
 void ConsiderForeignEntry(const AI& engine, TFaction& faction) {
     constexpr int CloseMargin = 20, ChanceWhileFar = 10;
-    if (!faction.HasActorPool(ForeignEntryOptions) || faction.GetForeignEntryKind() == 0) return;
+    if (!faction.HasActorPool(ForeignEntryOptions) || faction.GetForeignEntryKind() == ForeignEntryKind::None) return;
     const int morale = engine.GetMoraleLevel(faction), money = engine.GetMoneyLevel(faction);
     const TForeignEntry entry = FindForeignEntry(faction);
     AI::LogAI({"_HDO_ Foreign Entry margin", entry.Margin, "FE Roll activated", entry.Undecided});

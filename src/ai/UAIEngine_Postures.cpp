@@ -164,7 +164,8 @@ void TAIEngine::FinalizeGroupAgenda(TFaction& faction, TGroup& group, const TAIA
 
 void TAIEngine::IssueAgendaOrders(TFaction& faction, const TAIAgenda& agenda, TGroup& group) {
     constexpr int UsualROE = 1;
-    if (faction.IsAtPeace() && !faction.IsActive() && rulDiplomacyMode <= 1) return group.SetPosture(Posture::Passive);
+    if (faction.IsAtPeace() && !faction.IsActive() && rulDiplomacyMode < DiplomacyMode::ByTreaties)
+        return group.SetPosture(Posture::Passive);
     if (!IsMobile(group)) return;
 
     group.SetSpecOrder(SpecialOrder::Assault, false);

@@ -44,8 +44,8 @@ private:
     }
 
     TRegion* FindRestingPlace(TGroup& group) const {
-        constexpr int SupplyFromStocks = 2; // of rulSupply
-        if (rulSupply >= SupplyFromStocks && HomeOf(group).GetNetStock(SupplyType::General) > 0) return &HomeOf(group);
+        if (rulSupply >= SupplyMode::Stocks && HomeOf(group).GetNetStock(SupplyType::General) > 0)
+            return &HomeOf(group);
         for (int radius : {3, 5, 7})
             if (TRegion* region = Engine.PickRegionNear(Faction, group.StartSubSpace, radius, &group,
                                                         rpcSupply | rpcLowThreat | rpcSelfVal | rpcTravelTime))

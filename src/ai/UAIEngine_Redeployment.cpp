@@ -10,8 +10,7 @@ namespace {
 
 using AI = TAIEngine;
 
-constexpr int FreeRedeployment = 2; ///< of rulStratRedeploy
-constexpr double HoldRatio = 1.5;   ///< below it no troops can be spared
+constexpr double HoldRatio = 1.5; ///< below it no troops can be spared
 
 bool CarriesSupply(const TUnit& unit) {
     return unit.CountElementsOfType(Family::Supply) > 0;
@@ -242,7 +241,7 @@ bool Redeploy(AI& engine, TFaction& faction, const TArea& theater, TUnit& unit) 
 bool TAIEngine::PrepStratRedeployment(TFaction& faction, TArea& theater) {
     constexpr TAIStep Step{"PrepStratRedeployment", " ", "Ended Prepare Strategic Redeployment", Gate::Troops};
     constexpr int Draws = 10;
-    if (rulStratRedeploy != FreeRedeployment || !theater.IsKindZero()) return true;
+    if (rulStratRedeploy != RedeployMode::ByRail || !theater.IsKindZero()) return true;
     return RunStep(Step, Pass, &theater, [&] {
         LogAI({"Evaluating Prepare Strategic Redeployment (_PSR_)", theater.UID, theater.Name});
         TRandomPntBag<TUnit> bag;
@@ -262,7 +261,7 @@ bool TAIEngine::ExecStratRedeployment(TFaction& faction, TArea& theater) {
     constexpr TAIStep Step{"ExecStratRedeployment", " ", "Ended Execute Strategic Redeployment"};
     constexpr int DrawsPerCandidate = 4;
     const TRegion* headquarters = theater.AI.HQRegion > 0 ? faction.Regions->Find(theater.AI.HQRegion) : nullptr;
-    if (rulStratRedeploy != FreeRedeployment || !theater.IsKindZero() || !headquarters ||
+    if (rulStratRedeploy != RedeployMode::ByRail || !theater.IsKindZero() || !headquarters ||
         !headquarters->HasStructures() || Pass.RedeployCandidates.empty())
         return true;
     return RunStep(Step, Pass, &theater, [&] {

@@ -66,8 +66,7 @@ private:
     }
 
     void AddStocksAndProduction() {
-        constexpr int SupplyInStocks = 2;
-        if (rulSupply >= SupplyInStocks)
+        if (rulSupply >= SupplyMode::Stocks)
             AddToBoth((double(Record.SupplyStock) + Record.AmmoStock + Record.PowerStock) * Tuning.aiLRV_ValSupply /
                       100);
         if (!OwnersView) return;

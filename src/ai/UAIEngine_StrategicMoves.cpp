@@ -5,9 +5,6 @@
 
 namespace {
 
-// Values of rulStratRedeploy
-constexpr int CountedMoves = 1, FreeMoves = 2;
-
 bool HasMoved(const TGroup& group) {
     return AnyWhere(group.Units, [](const TUnit& unit) { return unit.AIMark; });
 }
@@ -35,9 +32,9 @@ void MoveAtOnce(TGroup& group, int regionUID) {
 bool TAIEngine::CanStratRedeploy(const TGroup& group, int regionUID) const {
     TFaction* faction = group.GetFaction();
     if (!faction) return false;
-    const bool allowed =
-        rulStratRedeploy == FreeMoves || (rulStratRedeploy == CountedMoves && !HasMoved(group) &&
-                                          Pass.Redeployments[AllowanceIndex(group)] < faction->GetRedeployMax());
+    const bool allowed = rulStratRedeploy == RedeployMode::ByRail ||
+                         (rulStratRedeploy == RedeployMode::Simple && !HasMoved(group) &&
+                          Pass.Redeployments[AllowanceIndex(group)] < faction->GetRedeployMax());
     return allowed && faction->CanRedeployGroupTo(group, regionUID);
 }
 
@@ -48,6 +45,7 @@ void TAIEngine::StratRedeployToGroup(TGroup& group, TGroup& target) {
 }
 
 void TAIEngine::StratRedeployToRegion(TGroup& group, int regionUID) {
-    if (rulStratRedeploy == FreeMoves || (rulStratRedeploy == CountedMoves && SpendMove(Pass, group)))
+    if (rulStratRedeploy == RedeployMode::ByRail ||
+        (rulStratRedeploy == RedeployMode::Simple && SpendMove(Pass, group)))
         MoveAtOnce(group, regionUID);
 }

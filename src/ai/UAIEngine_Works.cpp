@@ -259,10 +259,10 @@ int GetRepairBudget(const TFaction& faction) {
 
 int TAIEngine::GetDepotChance(const TFaction& faction, int regionUID) {
     constexpr double LeastRatio = 1.25, RicherBy = 1.5;
-    constexpr int SimpleSupply = 1, DemandRadius = 2, StockRadius = 5, PerRicherRegion = 10, PerDepot = 10;
+    constexpr int DemandRadius = 2, StockRadius = 5, PerRicherRegion = 10, PerDepot = 10;
     const TRegionCmns& regions = *GameSim->Regions;
-    if (faction.Regions->At(regionUID).AI.LocalRatio < LeastRatio || rulSupply < SimpleSupply) return 0;
-    const bool simple = rulSupply == SimpleSupply;
+    if (faction.Regions->At(regionUID).AI.LocalRatio < LeastRatio || rulSupply < SupplyMode::Simple) return 0;
+    const bool simple = rulSupply == SupplyMode::Simple;
     int chance = 0;
     for (int nearUID : RegionDefs.GetRegionsList(regionUID, simple ? DemandRadius : StockRadius)) {
         const TRegion* near = faction.Regions->Find(nearUID);
@@ -291,7 +291,7 @@ int TAIEngine::CountStructuresAround(const TFaction& faction, const TRegion& reg
 bool TAIEngine::BuildAssets(TFaction& faction, TArea& theater) {
     constexpr TAIStep Step{"BuildAssets", "Entering Build Depots Assets", "Ended Build Depots Assets", Gate::Troops};
     constexpr int MostTroopsPerTrain = 15, TroopsPerBonusPoint = 5;
-    if (faction.GetKind() != FactionKind::Major || rulEconomyMode >= 2) return true;
+    if (faction.GetKind() != FactionKind::Major || rulEconomyMode >= AdvancedRules) return true;
     return RunStep(Step, Pass, &theater, [&] {
         using namespace SubType;
         const TRegionCmns& regions = *GameSim->Regions;

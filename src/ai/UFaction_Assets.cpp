@@ -3,6 +3,7 @@
 
 #include "factions/UEcoResources.h"
 #include "factions/UFaction.h"
+#include "forces/UForceRules.h"
 #include "forces/UUnit.h"
 #include "foundation/UNumbers.h"
 #include "game/UGameSim.h"
@@ -11,18 +12,14 @@
 
 namespace {
 
-int Share(int value, int percent) {
-    return Round(double(value) * percent / 100);
-}
-
 int CityBase(const TFaction& faction) {
     return GameSim->Regions->SumCityLevelsOfFaction(faction.UID, BlockedRegions::Ignored);
 }
 
 /// A setting of 0 expects nothing, and so finds plenty.
 int LevelOf(int amount, const TFaction& faction, int percentOfCities, bool atPeace, int peacePercent) {
-    const int expected = Share(CityBase(faction), percentOfCities);
-    return GetAvailabilityLevel(amount, atPeace ? Share(expected, peacePercent) : expected);
+    const int expected = PercentOf(CityBase(faction), percentOfCities);
+    return GetAvailabilityLevel(amount, atPeace ? PercentOf(expected, peacePercent) : expected);
 }
 
 int MoneyLevel(const TFaction& faction, int spent, bool atPeace) {
@@ -67,8 +64,8 @@ int TAIEngine::GetMoneyLevel(TFaction& faction) const {
 
 int TAIEngine::GetVPLevel(TFaction& faction) const {
     if (aiASE_VPExpect == 0) return Availability::Plentiful;
-    const int expected =
-        Share(CityBase(faction), aiASE_VPExpect) + Share(GameSim->CurrentTurn - GameSim->StartTurn, aiASE_VPTurn);
+    const int expected = PercentOf(CityBase(faction), aiASE_VPExpect) +
+                         PercentOf(GameSim->CurrentTurn - GameSim->StartTurn, aiASE_VPTurn);
     const int level = GetAvailabilityLevel(faction.GetVP() - faction.GetRequestedActorsCosts().Cost.VP, expected);
     return AgainstMainEnemy(level, faction, &TFaction::GetVP);
 }

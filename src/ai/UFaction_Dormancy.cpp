@@ -11,7 +11,7 @@ bool TFaction::IsKeyTurn(int period, std::string_view key) const {
 }
 
 bool TFaction::IsDormant() const {
-    if (!IsComputerPlayer() || GetKind() == FactionKind::Tribal) return false;
+    if (!IsComputerPlayer() || IsTribal()) return false;
     if (GameSim->Factions->Count() < aiLotFactions || IsAtWar()) return false;
     if (GetKind() == FactionKind::Major) return !IsKeyTurn(4, "DormancyTestMajors");
 

@@ -1,6 +1,7 @@
 // A faction's own copies of the theaters: the forces of both sides in each, and around each region.
 #include "ai/UAIEngine.h"
 #include "ai/UAIFactionGuide.h"
+#include "ai/UAIGroups.h"
 #include "ai/UAITheaters.h"
 #include "factions/UFaction.h"
 #include "forces/UForceRules.h"
@@ -259,7 +260,7 @@ void TFaction::CalcGuidePowerSums() {
     TAIFactionGuide& guide = *AI.Guide;
     guide.LandPower = guide.LandWeight = guide.NavalPower = guide.NavalTransportCapacity = 0;
     for (const TGroup* group : Groups) {
-        if (group->HasFixedUnit(0)) continue;
+        if (!IsMobile(*group)) continue;
         if (group->IsLand()) {
             guide.LandPower += group->GetStrength();
             guide.LandWeight += group->GetWeight();

@@ -107,6 +107,15 @@ struct TBlocPower {
     int LandAir = 0, Naval = 0;
 };
 
+/// How one side stands against another; a stronger one counts as Even.
+enum class Odds { Even, Outmatched, Dwarfed };
+
+constexpr Odds OddsOf(const TBlocPower& side, const TBlocPower& other) {
+    if (side.LandAir * 2.5 + side.Naval / 3.0 < other.LandAir + other.Naval / 4.0) return Odds::Dwarfed;
+    if (side.LandAir * 1.5 + side.Naval / 3.0 < other.LandAir + other.Naval / 5.0) return Odds::Outmatched;
+    return Odds::Even;
+}
+
 enum class IncludeSelf : bool { No, Yes };
 enum class WarSide { DeclaredByUs, DeclaredOnUs, Either };
 enum class NeighbourReach : bool { Homeland, Wide };

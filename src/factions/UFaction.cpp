@@ -26,7 +26,7 @@ namespace {
 /// With the full economy, everybody but the tribes trades in every market.
 void RefillCommerceZones(TFaction& faction) {
     faction.Trade.CommerceZones.Clear();
-    if (faction.GetKind() == FactionKind::Tribal) return;
+    if (faction.IsTribal()) return;
     for (int region : RegionDefs.MarketRegions) faction.Trade.CommerceZones.SetValue(region, 1);
 }
 
@@ -94,7 +94,7 @@ void TFaction::ResetPrecalcData() {
         Military.CommanderModsKnown = false;
         Caches.RailCapacity = Caches.SeaTransportCapacity = 0;
         AI.Guide->Agents.CalcAllHosts();
-        if (rulEconomyMode == 2) RefillCommerceZones(*this);
+        if (rulEconomyMode == AdvancedRules) RefillCommerceZones(*this);
     });
 }
 

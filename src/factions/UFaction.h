@@ -133,7 +133,7 @@ public:
         TIntList FacModGroups;                                     ///< the active groups of modifiers
         TIntList FAOverrides;                                      ///< the active attribute overrides
 
-        TDoubleList RulerActiveStates; ///< ruler definition -> 0 or 1, in place of its IsActive
+        TDoubleList RulerActiveStates; ///< not saved: ruler definition -> 0 or 1, in place of its IsActive
     } Politics;
 
     struct TEconomy {
@@ -159,7 +159,7 @@ public:
         std::unique_ptr<TBalanceDetails> BalanceDetails;
         TDoubleList ResourceLevels;          ///< merchandise UID -> 1 to 6
         mutable int MissingResource = NoUID; ///< what the last test of a price found short
-        int DeferredInflation = 0;           ///< the inflation while the game actors are being paid
+        int DeferredInflation = 0;           ///< gathered while the game actors are paid; no rule reads it
         int PowerUse = 0;
         std::vector<int> StrucCounts, StrucFamilyCounts; ///< by structure definition, and by family
         TCosts RegionsProduction, SecondSummary, RegionsIncome;
@@ -1069,6 +1069,8 @@ public:
     /// At war, and low in morale or outnumbered around the homeland.
     bool IsUnderPressure() const;
     bool IsAtWarAndHolding() const { return IsAtWar() && !IsUnderPressure(); }
+    /// Stores in Diplomacy whether it is at war, at peace, under pressure or threatened now.
+    void NoteWarState();
     /// `attributes` are entries joined by "|", of which the option must have one. One way is from this faction.
     bool HasTreatyAttribWith(const TFaction& other, std::string_view attributes, int minLevel = 1,
                              DiploDirection direction = DiploDirection::BothWays) const;

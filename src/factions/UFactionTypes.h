@@ -13,6 +13,21 @@ namespace FactionKind {
 inline constexpr int Major = 0, Minor = 1, Unstable = 2, Tribal = 3;
 }
 
+/// TFaction::GetForeignEntryKind. A seeker courts the foreign powers; a counterer keeps them from its MasterFaction.
+namespace ForeignEntryKind {
+inline constexpr int None = 0, Seeker = 1, Counterer = 2;
+}
+
+/// The values of rulStratRedeploy. The computer opponent's moves are counted under Simple and free under ByRail.
+namespace RedeployMode {
+inline constexpr int None = 0, Simple = 1, ByRail = 2;
+}
+
+/// The values of rulSupply.
+namespace SupplyMode {
+inline constexpr int None = 0, Simple = 1, Stocks = 2;
+}
+
 /// What is destroying a faction's elements at the moment; it chooses the messages about them.
 namespace LossCause {
 inline constexpr int Weather = 0, Bombardment = 1, Retreat = 2, Siege = 3, OutOfSupply = 4, ForcedMarch = 5;

@@ -4,6 +4,7 @@
 #include "factions/UColonialModule.h"
 #include "factions/UEconomy.h"
 #include "factions/UFactionHistory.h"
+#include "forces/UForceRules.h"
 #include "forces/UUnit.h"
 #include "forces/UUnitDef.h"
 #include "foundation/UGuard.h"
@@ -22,10 +23,6 @@ constexpr const char* Operation = "TFaction.Get OverallBalance";
 
 int Sum(const TByGoodsKind& values) {
     return std::accumulate(values.begin(), values.end(), 0);
-}
-
-int Percent(int value, int percent) {
-    return Round(double(value) * percent / 100);
 }
 
 TDoubleList Negated(const TDoubleList& amounts) {
@@ -127,14 +124,14 @@ private:
         const int corporate = Faction.GetCorpTax(), excise = Faction.GetExciseTax();
         const int turnover = Sum(national) + Sum(colonial);
         const double tariffBase = double(Faction.GetTariffTax()) * turnover / 100;
-        Details.CorporateTax = Earn(Asset::Money, Percent(turnover, corporate));
+        Details.CorporateTax = Earn(Asset::Money, PercentOf(turnover, corporate));
         Details.TariffTax = Earn(Asset::Money, Round(Faction.GetInternalMarketPenalty() * tariffBase / 100));
         Details.ExciseTax =
-            Earn(Asset::Money, Percent(national[MerchKind::Luxury] + colonial[MerchKind::Luxury], excise));
+            Earn(Asset::Money, PercentOf(national[MerchKind::Luxury] + colonial[MerchKind::Luxury], excise));
 
         for (TByGoodsKind* market : {&national, &colonial}) {
-            for (int& value : *market) value -= Percent(value, corporate);
-            (*market)[MerchKind::Luxury] -= Percent((*market)[MerchKind::Luxury], excise);
+            for (int& value : *market) value -= PercentOf(value, corporate);
+            (*market)[MerchKind::Luxury] -= PercentOf((*market)[MerchKind::Luxury], excise);
         }
         Details.NatFoods = national[MerchKind::Food];
         Details.NatGoods = national[MerchKind::Common];

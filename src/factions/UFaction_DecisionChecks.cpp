@@ -72,7 +72,7 @@ private:
         auto heads = [&](int area) {
             return Areas.IsArea(area) && Areas.Get(area)->GetMostValuableRegion() == Region.UID;
         };
-        auto hasItAsCapital = [&](const TFaction* faction) { return faction->Victory.KeyRegions.HasKey(Region.UID); };
+        auto hasItAsCapital = [&](const TFaction* faction) { return faction->IsCapital(Region.UID); };
         if (Def.MustBeHeadOfMidHierarchy && !heads(Region.GetDef().MidArea)) return NotHeadOfArea;
         if (Def.MustBeHeadOfHighHierarchy && !heads(Region.GetDef().GrandArea)) return NotHeadOfArea;
         if (Def.MustBeCapital && std::none_of(GameSim->Factions->begin(), GameSim->Factions->end(), hasItAsCapital))

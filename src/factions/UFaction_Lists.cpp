@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "forces/UGroup.h"
+#include "forces/UGroup_Common.h"
 #include "foundation/UText.h"
 #include "settings/USettings.h"
 #include "world/URegion.h"
@@ -58,8 +59,9 @@ bool Passes(const TUnit& unit, int filter) {
     case UnitFilter::LandLeaders: return leader && leader->IsLandLeader();
     case UnitFilter::NavalLeaders: return leader && leader->IsNavalLeader();
     case UnitFilter::Headquarters:
-        return rulCommandChain == 2 ? unit.HasFamily11Element()
-                                    : rulCommandChain == 1 && unit.GetLeaderRank() == TSubUnit::MaxLeaderRank;
+        return rulCommandChain == CommandChain::ByStaffUnit
+                   ? unit.HasFamily11Element()
+                   : rulCommandChain == CommandChain::ByLeader && unit.GetLeaderRank() == TSubUnit::MaxLeaderRank;
     case UnitFilter::Combat: return unit.IsCombatUnit();
     case UnitFilter::LightTroops: return unit.GetSubType() == SubType::Irregular;
     case UnitFilter::Artillery: return IsMostly(unit, {LightArtillery, MediumArtillery, HeavyArtillery});

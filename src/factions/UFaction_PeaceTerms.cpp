@@ -30,7 +30,7 @@ int FirstCapitalOf(const TFaction& faction) {
 
 /// The percentage of its value that a region is worth to the faction.
 int Attachment(const TFaction& faction, int regionUID) {
-    if (faction.Victory.KeyRegions.HasKey(regionUID))
+    if (faction.IsCapital(regionUID))
         return faction.GetLegitRegions().Count() == 1 ? dipWSCoeffCapitalAlone : dipWSCoeffCapital;
     if (faction.GetDeJureRegions().Contains(regionUID)) return dipWSDeJure;
     if (faction.GetNationalRegions().Contains(regionUID)) return dipWSNational;

@@ -11,9 +11,6 @@
 
 namespace {
 
-/// The values of rulStratRedeploy; any other goes by rail capacity.
-constexpr int NoRedeployment = 0, SimpleRedeployment = 1;
-
 int OwnControl(const TFaction& faction, int regionUID) {
     const TRegion* view = faction.Regions->Find(regionUID);
     return view ? view->Control : 0;
@@ -49,7 +46,7 @@ int TFaction::GetRedeployMax() const {
 }
 
 bool TFaction::CanRedeployAsUnit(const TUnit& unit) const {
-    if (rulStratRedeploy == NoRedeployment) return false;
+    if (rulStratRedeploy == RedeployMode::None) return false;
     if (!redRestrictedFamilies) return true;
     if (unit.IsHQKind()) return false;
 
@@ -60,14 +57,14 @@ bool TFaction::CanRedeployAsUnit(const TUnit& unit) const {
 }
 
 bool TFaction::CanRedeployGroupSimple(const TGroup& group) const {
-    return rulStratRedeploy == SimpleRedeployment && group.IsLand() && !group.HasFixedUnit() &&
+    return rulStratRedeploy == RedeployMode::Simple && group.IsLand() && !group.HasFixedUnit() &&
            GetRedeploysLeft() > 0 && !group.IsBesieged() &&
            OwnControl(*this, group.StartSubSpace) >= trsMinCtrlForRailMv;
 }
 
 bool TFaction::CanRedeployGroup(const TGroup& group) const {
-    if (rulStratRedeploy == NoRedeployment) return false;
-    if (rulStratRedeploy == SimpleRedeployment) return CanRedeployGroupSimple(group);
+    if (rulStratRedeploy == RedeployMode::None) return false;
+    if (rulStratRedeploy == RedeployMode::Simple) return CanRedeployGroupSimple(group);
     if (group.IsEmpty() || group.HasFixedUnit()) return false;
 
     // The regions' records know nothing of a faction that is still being read.

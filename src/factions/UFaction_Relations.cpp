@@ -144,7 +144,7 @@ bool TFaction::IsMilitaryAllyOf(const TFaction* other) const {
 bool TFaction::IsRelationshipAtMost(const TFaction& other, int threshold) const {
     if (&other == this) return false;
     if (rulSimpleLoyalty) return Side != other.Side;
-    return AllAtWar() || (rulDiplomacyMode > 0 && GetRelationship(other) <= threshold);
+    return AllAtWar() || (rulDiplomacyMode >= DiplomacyMode::ByRelationship && GetRelationship(other) <= threshold);
 }
 
 bool TFaction::IsAtWar() const {
@@ -165,6 +165,13 @@ bool TFaction::IsInLimitedWar() const {
 
 bool TFaction::IsInTotalWar() const {
     return IsInWarOfKind(*this, DiploTrait::TotalWar);
+}
+
+void TFaction::NoteWarState() {
+    Diplomacy.AtWar = IsAtWar();
+    Diplomacy.AtPeace = !Diplomacy.AtWar;
+    Diplomacy.UnderPressure = IsUnderPressure();
+    Diplomacy.Threatened = Diplomacy.AtPeace && IsThreatened();
 }
 
 bool TFaction::IsUnderPressure() const {

@@ -82,21 +82,16 @@ void AddFriendsQuarrels(TDoubleList& matters, const TFaction& faction, const TFa
             matters.Add(code, baseWeight - relationship);
 }
 
-/// 2 when one side is far weaker than the other, 1 when it is weaker, else 0.
-int Inferiority(const TBlocPower& side, const TBlocPower& other) {
-    if (side.LandAir * 2.5 + side.Naval / 3.0 < other.LandAir + other.Naval / 4.0) return 2;
-    return side.LandAir * 1.5 + side.Naval / 3.0 < other.LandAir + other.Naval / 5.0 ? 1 : 0;
-}
-
-int Inferiority(int side, int other) {
-    return side * 2.0 < other ? 2 : side * 1.5 < other ? 1 : 0;
+Odds OddsOf(int side, int other) {
+    return side * 2.0 < other ? Odds::Dwarfed : side * 1.5 < other ? Odds::Outmatched : Odds::Even;
 }
 
 /// Weakness always deters; strength only tempts a faction that has no liking for the other.
 template <class Strength>
 int OddsModifier(const Strength& own, const Strength& theirs, int relationship) {
     constexpr int Deterrence[] = {0, -8, -12}, Temptation[] = {0, 10, 15};
-    return Deterrence[Inferiority(own, theirs)] + (relationship <= 0 ? Temptation[Inferiority(theirs, own)] : 0);
+    const int weakness = static_cast<int>(OddsOf(own, theirs)), strength = static_cast<int>(OddsOf(theirs, own));
+    return Deterrence[weakness] + (relationship <= 0 ? Temptation[strength] : 0);
 }
 
 int CasusBelliBonus(const TFaction& faction, const TFaction& other, int relationship) {

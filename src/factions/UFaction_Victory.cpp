@@ -152,8 +152,7 @@ VictoryState TFaction::CheckVictory() const {
     if (state != VictoryState::Undecided || !lastTurn) return state;
 
     for (const TFaction* other : *OwnerTable)
-        if (other != this && other->GetKind() != FactionKind::Tribal && other->GetVP() >= GetVP())
-            return VictoryState::BehindOnPoints;
+        if (other != this && !other->IsTribal() && other->GetVP() >= GetVP()) return VictoryState::BehindOnPoints;
     return VictoryState::AheadOnPoints;
 }
 
@@ -178,7 +177,7 @@ int TFaction::GetRequiredVP() const {
 
 int TFaction::CalcVPAccrual() const {
     int base = GetHeldRegionVP() + TiersOfHeldObjectives(*this);
-    if (rulDiplomacyMode >= 2) {
+    if (rulDiplomacyMode >= DiplomacyMode::ByTreaties) {
         int support = 0;
         for (const TDiploObject* treaty : GetTreatyAttribWithAny("*DipSupport*"))
             support += std::min(SupportOf(treaty->GetToFaction(), *this), base / 4);

@@ -161,7 +161,7 @@ void TFactions::FindStrongests(TDoubleList& ranked, Relation relation, const TFa
 int TFactions::GetRarestTradedMerchandise() const {
     TDoubleList totals;
     for (const TFaction* faction : Items) {
-        if (faction->GetKind() == FactionKind::Tribal) continue;
+        if (faction->IsTribal()) continue;
         for (const auto& [merchUID, stock] : faction->Economy.Stocks) {
             const TMerchandise* merchandise = Merchandises.TryGet(merchUID);
             if (stock != 0 && merchandise && merchandise->CanTrade)

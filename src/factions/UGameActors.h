@@ -35,10 +35,15 @@ enum : int {
     Replacements = 5100,
     AreaLoyalty = 5101,
     AreaInvestment = 5102,
+    LastUID = 9999,
 };
 
 /// A change of Count that removes an actor, whatever its count was.
 inline constexpr int ClearCount = -1000;
+
+constexpr bool IsComplex(int uid) {
+    return uid >= FirstVolunteers && uid <= LastUID;
+}
 } // namespace Actor
 
 struct TAvailableActor {

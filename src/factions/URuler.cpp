@@ -112,7 +112,7 @@ void TRulerList::ApplyGroupsOf(const TRulerDef& def) {
 }
 
 int TRulerList::SumOf(int TRulerItem::*rating) const {
-    if (rulDiplomacyMode <= 1) return rulerNoChangeValue;
+    if (rulDiplomacyMode < DiplomacyMode::ByTreaties) return rulerNoChangeValue;
     int sum = 0;
     for (const TRulerItem* item : *this) sum += item->*rating;
     return std::min(std::max(sum, rulerMinValue), rulerMaxValue);

@@ -151,9 +151,9 @@ Outcome OfferPrisoners(TFaction& faction, int, const TActorPoolRec& pool) {
 
 /// One kind of faction courts the foreign powers for itself; the other keeps them from its master.
 Outcome CourtForeignPowers(TFaction& faction, int, const TActorPoolRec& pool) {
-    constexpr int ForItself = 1, AgainstItsMaster = 2, NoMoneyNeeded = -999;
+    constexpr int NoMoneyNeeded = -999;
     const int kind = faction.GetForeignEntryKind();
-    if (kind != ForItself && kind != AgainstItsMaster) {
+    if (kind != ForeignEntryKind::Seeker && kind != ForeignEntryKind::Counterer) {
         LogMsg({"THost.CheckGameActorsTransaction", "[Foreign Entry Segment] The Faction can't alter Foreign Entry",
                 faction.GetName()},
                Error);
@@ -167,7 +167,7 @@ Outcome CourtForeignPowers(TFaction& faction, int, const TActorPoolRec& pool) {
     const int amount = Dice(half + 1) + half - 1;
     const int gain = success ? amount : -amount;
     TFaction* master = faction.Diplomacy.MasterFaction;
-    if (kind == ForItself)
+    if (kind == ForeignEntryKind::Seeker)
         faction.SetFE(faction.GetFE() + gain);
     else if (master)
         master->SetFE(master->GetFE() - gain);

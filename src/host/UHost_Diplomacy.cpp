@@ -188,10 +188,7 @@ void SendRequests(TFaction& sender) {
         if (request->State != DiploState::CrisisPlan || InEffect().CheckObject(*request) != DiploCheck::Valid)
             state.Outgoing->Remove(request);
 
-    state.AtWar = sender.IsAtWar();
-    state.AtPeace = !state.AtWar;
-    state.UnderPressure = state.AtWar && sender.IsUnderPressure();
-    state.Threatened = state.AtPeace && sender.IsThreatened();
+    sender.NoteWarState();
 }
 
 // --- What is in effect

@@ -40,7 +40,10 @@ bool ConvertLoyalties(THost&) {
 
 bool AdvanceTurn(THost&) {
     GameSim->CurrentTurn += NumTurnsInRow;
-    for (TFaction* faction : *GameSim->Factions) faction->ResetPrecalcData();
+    for (TFaction* faction : *GameSim->Factions) {
+        faction->ResetPrecalcData();
+        faction->ResetOneTurnMods();
+    }
     return true;
 }
 

@@ -165,11 +165,7 @@ void Train(TGroup& group) {
 void NoteOpeningState(TFaction& faction) {
     faction.CalcCICAbilityMods();
     faction.Economy.TurnStartStocks = faction.GetResourcesList();
-    auto& state = faction.Diplomacy;
-    state.AtWar = faction.IsAtWar();
-    state.AtPeace = !state.AtWar;
-    state.UnderPressure = state.AtWar && faction.IsUnderPressure();
-    state.Threatened = state.AtPeace && faction.IsThreatened();
+    faction.NoteWarState();
     if (!faction.IsTribal()) BookStocks(faction, Stat::StockAtStart, +1);
     if (faction.IsComputerPlayer()) faction.Slots[Slot::GamePassword].clear();
 }

@@ -17,11 +17,6 @@ constexpr int PrisonerAttritionPercent = 1;
 constexpr int NormalMorale = 100, MaxMorale = 200, MaxEuphoriaLoss = 10;
 constexpr int InflationReliefPerAILevel = 5, ComputerInflationCeiling = 25;
 
-/// TFaction::GetForeignEntryKind.
-namespace ForeignEntry {
-constexpr int Courts = 1, Counters = 2;
-}
-
 // --- Strategic redeployment
 
 int RedeploymentCost(const TGroup& group, int targetUID) {
@@ -166,8 +161,8 @@ void LosePrisoners(TFaction& faction) {
 /// Foreign powers lean to the side that seems to be winning.
 void SwayForeignEntry(TFaction& faction) {
     const TFaction* rival = faction.Diplomacy.MasterFaction;
-    if (faction.GetForeignEntryKind() != ForeignEntry::Courts || !rival ||
-        rival->GetForeignEntryKind() != ForeignEntry::Counters)
+    if (faction.GetForeignEntryKind() != ForeignEntryKind::Seeker || !rival ||
+        rival->GetForeignEntryKind() != ForeignEntryKind::Counterer)
         return;
     for (const int lead : {faction.GetMorale() - rival->GetMorale(), faction.GetVP() - rival->GetVP()})
         if (lead != 0 && Dice(100) <= 50) faction.SetFE(faction.GetFE() + (lead > 0 ? 1 : -1));
@@ -240,7 +235,7 @@ void ShareExploration() {
 } // namespace
 
 bool THost::CheckStratRedeployments() {
-    if (rulStratRedeploy != 2) return true;
+    if (rulStratRedeploy != RedeployMode::ByRail) return true;
     return Phase("CheckStratRedeployments", [] {
         for (const TFaction* faction : *GameSim->Factions)
             if (faction->GetKind() != FactionKind::Unstable && !faction->IsTribal())

@@ -5,9 +5,6 @@
 #include "script/UAmounts.h"
 #include "script/UConditions.h"
 
-/// Of a YYYY/MM/DD date.
-inline constexpr int DateLength = 10;
-
 /// The parameters from `first` on, two by two, as numbers. A word reads as 0; an unpaired last one is left out.
 TDoubleList ReadPairs(const TCall& call, int first = 0);
 /// Each parameter followed by the text.

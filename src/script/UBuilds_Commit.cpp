@@ -1,6 +1,7 @@
 // What SetCommit makes of a group once its last unit is built: a GHQ stack, an HQ stack, or one combined unit.
 #include "factions/UFaction.h"
 #include "forces/UGroup.h"
+#include "forces/UGroup_Common.h"
 #include "foundation/UConvert.h"
 #include "rules/UFactionDef.h"
 #include "script/UBuilds.h"
@@ -14,8 +15,7 @@ namespace Commit {
 enum : int { Nothing, GHQStack, HQStack, Recombine };
 }
 constexpr int GHQRank = 3, HQRank = 2;
-constexpr int ChainWithGHQUnits = 2; ///< of rulCommandChain
-constexpr int Division = 3;          ///< a TUnit::CombiKind
+constexpr int Division = 3; ///< a TUnit::CombiKind
 
 bool FirstTwoUnitsHold(const TGroup& group, int family) {
     for (int index = 0; index < std::min(2, group.Count()); ++index)
@@ -25,7 +25,7 @@ bool FirstTwoUnitsHold(const TGroup& group, int family) {
 
 /// Empty when nothing speaks against it.
 std::string_view GHQRefusal(const TGroup& group) {
-    const bool needsGHQUnit = rulCommandChain == ChainWithGHQUnits;
+    const bool needsGHQUnit = rulCommandChain == CommandChain::ByStaffUnit;
     if (needsGHQUnit && group.Count() < 2) return "not enough units declared";
     if (needsGHQUnit && !FirstTwoUnitsHold(group, Family::GHQ)) return "First or second unit must have a GHQ,";
     if (!FirstTwoUnitsHold(group, Family::Leader)) return "First or Second unit must be a Leader,";

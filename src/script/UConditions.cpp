@@ -1,7 +1,9 @@
 // What the keywords that select and those that test have in common.
 #include "script/UConditions.h"
 
+#include "factions/UGameActors.h"
 #include "foundation/UDice.h"
+#include "foundation/UFileParser.h"
 #include "foundation/UNumbers.h"
 #include "foundation/UText.h"
 #include "world/UArea.h"
@@ -42,6 +44,13 @@ bool CheckSyntaxAndFaction(TCall& call, bool wellFormed, std::string_view syntax
     return !call.Failed();
 }
 
+void CheckActorRange(TCall& call, std::string_view name) {
+    const int uid = call.Int(0);
+    call.Check(Actor::IsComplex(uid), {Concat("=> ", name, ": Erroneous value for the Actor UID, the correct range is"),
+                                       Actor::FirstVolunteers, "to", Actor::LastUID, "and the parameter was:", uid,
+                                       "if you get a 0, then the alias can be incorrect."});
+}
+
 void RequireComparison(TCall& call, int value, std::string_view comparator, int reference) {
     call.Require(Compare(value, comparator, reference).value_or(true));
 }
@@ -49,6 +58,12 @@ void RequireComparison(TCall& call, int value, std::string_view comparator, int 
 bool CompareOrRoll(int value, std::string_view comparator, int reference) {
     if (SameText(comparator, "DICE")) return value >= Dice(reference);
     return Compare(value, comparator, reference).value_or(true);
+}
+
+std::string ResolveAliases(std::string_view text) {
+    std::string line(text);
+    TFileParser::ParseLine(line);
+    return line;
 }
 
 bool LooksLikeTag(std::string_view text) {

@@ -5,6 +5,9 @@
 
 class TArea;
 
+/// Of a YYYY/MM/DD date.
+inline constexpr int DateLength = 10;
+
 /// The reading of TRegion::IsContested that all scripts go by: disloyal land without own troops counts too.
 bool IsHeldByEnemy(const TRegion& region);
 
@@ -20,6 +23,8 @@ bool CheckFaction(TCall& call);
 bool CheckRegion(TCall& call);
 /// The usual opening of a condition. False when the line has any error so far.
 bool CheckSyntaxAndFaction(TCall& call, bool wellFormed, std::string_view syntaxLine);
+/// That the first parameter is the UID of a complex actor.
+void CheckActorRange(TCall& call, std::string_view name);
 
 /// The command SelectRegInArea, with further tests that its regions must pass.
 void SelectInArea(TCall& call, TBuildTests tests);
@@ -30,6 +35,8 @@ void RequireComparison(TCall& call, int value, std::string_view comparator, int 
 /// True for an unknown comparator.
 bool CompareOrRoll(int value, std::string_view comparator, int reference);
 
+/// For the keywords whose lines come with their aliases unresolved.
+std::string ResolveAliases(std::string_view text);
 /// Whether a parameter is taken for a faction's tag rather than for a number.
 bool LooksLikeTag(std::string_view text);
 

@@ -87,7 +87,7 @@ public:
 
     // --- The report
     void Report(LogValues values) { Engine.AddReportLine(values); }
-    /// A line that counts as an error; its text begins with "=> ".
+    /// A line that counts as an error; nearly always its text begins with "=> ".
     void Error(LogValues values);
     bool Failed() const { return Errors > 0; }
 

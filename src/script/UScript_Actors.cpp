@@ -10,12 +10,6 @@
 
 namespace {
 
-constexpr int FirstActorUID = Actor::FirstVolunteers, LastActorUID = 9999;
-
-bool IsActorUID(int uid) {
-    return uid >= FirstActorUID && uid <= LastActorUID;
-}
-
 /// An unknown identifier changes nothing.
 void SetField(TActorPoolRec& entry, std::string_view identifier, std::string_view value) {
     TCosts& cost = entry.Cost;
@@ -54,7 +48,7 @@ void SetActorPool(TCall& call) {
              "identifiers are: MaxUse, MaxChoices, ResetFreq, Title, ImageID, MsgString, Money, Conscript, WarSupply, "
              "Morale, VP, TextChoice(1 to 4), ToolChoice(1 to 4), Param(1 to 3), SParam (1 to 3), SubType"}) ||
         !call.NeedFaction("SetActorPool") ||
-        !call.Check(IsActorUID(uid), {"=> SetActorPool command, Erroneous Actor UID", uid}))
+        !call.Check(Actor::IsComplex(uid), {"=> SetActorPool command, Erroneous Actor UID", uid}))
         return;
 
     TActorPoolRec entry;
@@ -86,9 +80,7 @@ void PayOption(TCall& call) {
                {"=> PayOption, syntax is: PayOption = <GameActorUID> [;<SubType>] [;ForceSpend]"});
     if (!CheckFaction(call)) return;
     const int uid = call.Int(0);
-    call.Check(IsActorUID(uid),
-               {"=> PayOption: Erroneous value for the Actor UID, the correct range is", FirstActorUID, "to",
-                LastActorUID, "and the parameter was:", uid, "if you get a 0, then the alias can be incorrect."});
+    CheckActorRange(call, "PayOption");
 
     TFaction& faction = call.Faction();
     const TActorPoolRec entry = faction.GetActorPool(uid, call.Text(1));

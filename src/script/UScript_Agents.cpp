@@ -5,7 +5,6 @@
 #include "forces/UModel.h"
 #include "forces/UUnitDef.h"
 #include "foundation/UConvert.h"
-#include "foundation/UFileParser.h"
 #include "foundation/ULocalize.h"
 #include "foundation/UText.h"
 #include "rules/UAIAgentDef.h"
@@ -33,8 +32,7 @@ std::optional<TIntList> ReadUIDList(TCall& call, std::string_view option, int ui
     if (!call.Check(CountOf(words.Values) <= MostListed, {tooMany, MostListed})) return std::nullopt;
     TIntList uids;
     for (std::string_view written : words.Values) {
-        std::string word(written);
-        TFileParser::ParseLine(word);
+        const std::string word = ResolveAliases(written);
         const int uid = StrToIntDef(word);
         if (call.Check(uid >= 0 && uid < uidCount, {"=> AI.AddLeaderAgent", word, invalid})) uids.AddInt(uid);
     }

@@ -3,9 +3,9 @@
 #include "factions/UFactions.h"
 #include "factions/UGameEvent.h"
 #include "foundation/UConvert.h"
-#include "foundation/UFileParser.h"
 #include "foundation/UText.h"
 #include "game/UGameSim.h"
+#include "script/UConditions.h"
 #include "script/UEventStates.h"
 #include "script/UKeywords.h"
 #include "world/URegion.h"
@@ -21,20 +21,14 @@ constexpr int NoMessage = 0, TitleOnly = 1, WithFlavorText = 2;
 /// An event that may run this often stops counting there.
 constexpr int CountLimit = 999;
 
-std::string Resolved(std::string_view text) {
-    std::string line(text);
-    TFileParser::ParseLine(line);
-    return line;
-}
-
 int NumberOrNone(std::string_view text) {
-    return text == NullText ? -1 : SafeStrToInt(Resolved(text));
+    return text == NullText ? -1 : SafeStrToInt(ResolveAliases(text));
 }
 
 TEventMessage ReadMessage(const TCall& call) {
     TEventMessage message{std::string(call.Text(Param::Title)),
                           std::string(EmptyIfNull(call.Text(Param::FlavorText))),
-                          Resolved(EmptyIfNull(call.Text(Param::ImageID))),
+                          ResolveAliases(EmptyIfNull(call.Text(Param::ImageID))),
                           call.Int(Param::DisplayType),
                           NumberOrNone(call.Text(Param::RegionFocus)),
                           NumberOrNone(call.Text(Param::SoundID)),

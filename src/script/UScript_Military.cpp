@@ -126,10 +126,6 @@ void SetCapitals(TCall& call) {
     faction.LocateCapital();
 }
 
-namespace ForeignEntryKind {
-enum : int { None, Seeks, Opposes };
-}
-
 void ChangeForeignEntry(TCall& call) {
     call.Check(call.Count() == 1, {"=> ChangeForeignEntry , Syntax is ChangeForeignEntry = Value"});
     if (!CheckFaction(call)) return;
@@ -140,9 +136,9 @@ void ChangeForeignEntry(TCall& call) {
     if (call.Failed()) return;
 
     std::int64_t change = call.Int(0);
-    if (kind == ForeignEntryKind::Opposes) {
+    if (kind == ForeignEntryKind::Counterer) {
         changed = changed->FindStrongestEnemy(StrengthKind::All);
-        if (!changed || changed->GetForeignEntryKind() != ForeignEntryKind::Seeks)
+        if (!changed || changed->GetForeignEntryKind() != ForeignEntryKind::Seeker)
             return call.Report(
                 {"[WARNING] ChangeForeignEntry: The faction don't have an enemy with allowed Foreign Entry, ignored."});
         change = -change;

@@ -3,7 +3,6 @@
 #include "forces/UGroup.h"
 #include "forces/UModel.h"
 #include "foundation/UConvert.h"
-#include "foundation/UFileParser.h"
 #include "foundation/UText.h"
 #include "game/UGameSim.h"
 #include "script/UConditions.h"
@@ -16,9 +15,7 @@ namespace {
 
 /// The lines of this keyword come with their aliases unresolved.
 int NumberOrAlias(std::string_view word, int fallback) {
-    std::string text(word);
-    TFileParser::ParseLine(text);
-    return SafeStrToInt(text, fallback);
+    return SafeStrToInt(ResolveAliases(word), fallback);
 }
 
 /// An option that lists numbers.

@@ -54,7 +54,7 @@ void ChangeSupply(TCall& call) {
     const bool complete = call.Check(
         call.Count() == CountOf(RegionStocks),
         {"=> Change Supply command, erroneous number of params, Syntax is: ChangeSupply = GenSupply; Ammo; Power"});
-    call.Check(rulSupply == AdvancedRules, {"=> Change Supply command, not in advanced supply."});
+    call.Check(rulSupply == SupplyMode::Stocks, {"=> Change Supply command, not in advanced supply."});
     call.NeedRegion("Change Supply");
     if (complete) NeedIntegers(call, "Change Supply");
     if (call.Failed()) return;

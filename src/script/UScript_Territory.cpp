@@ -13,7 +13,6 @@
 namespace {
 
 constexpr int SharedExploration = 1; ///< of rulExploration: above it, each faction explores for itself
-constexpr int AdvancedDiplomacy = 2;
 
 // --- Exploration
 
@@ -133,11 +132,11 @@ void SetColStatus(TCall& call) {
 // --- Legitimate owners
 
 void SetAllRegionsToDefaultOwner(TCall& call) {
-    if (rulDiplomacyMode >= AdvancedDiplomacy) call.Engine.RegionsChanged = true;
+    if (rulDiplomacyMode >= DiplomacyMode::ByTreaties) call.Engine.RegionsChanged = true;
 }
 
 void SetLegitOwner(TCall& call) {
-    if (rulDiplomacyMode < AdvancedDiplomacy) return;
+    if (rulDiplomacyMode < DiplomacyMode::ByTreaties) return;
     call.Check(call.Engine.CurFaction, {"=> SetLegitOwner, at least one faction must be selected"});
     call.Check(call.Engine.CurRegion, {"=> EvalLoyalty: No region selected"});
     if (call.Failed()) return;

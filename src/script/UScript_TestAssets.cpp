@@ -11,11 +11,6 @@ namespace {
 
 constexpr int UnknownResearch = -999;
 
-/// TFaction::GetForeignEntryKind
-namespace EntryRole {
-constexpr int None = 0, Seeker = 1, Counterer = 2;
-}
-
 /// The parameter's number or, where it is the tag of a faction, what `measure` gives for that one.
 template <class Measure>
 int ReferenceOf(TCall& call, int index, std::string_view noun, Measure measure) {
@@ -99,7 +94,7 @@ int ForeignEntryReference(TCall& call) {
     TFaction* other = TScriptEngine::GetFactionByTag(text);
     if (other) call.Report({"EvalForeignEntry: Evaluating against", other->GetName(), "ForeignEntry."});
     const bool seeksEntry = call.Check(
-        other && other->GetForeignEntryKind() == EntryRole::Seeker,
+        other && other->GetForeignEntryKind() == ForeignEntryKind::Seeker,
         {"=> EvalForeignEntry: You are evaluating against a faction which either do not use FE, or is already a "
          "Counterer."});
     return seeksEntry ? other->GetFE() : 0;
@@ -108,10 +103,11 @@ int ForeignEntryReference(TCall& call) {
 void EvalForeignEntry(TCall& call) {
     if (!CheckAssetLine(call, "Foreign Entry")) return;
     const int role = call.Faction().GetForeignEntryKind();
-    if (!call.Check(role != EntryRole::None, {"=> EvalForeignEntry: The faction do not use Foreign Entry"})) return;
+    if (!call.Check(role != ForeignEntryKind::None, {"=> EvalForeignEntry: The faction do not use Foreign Entry"}))
+        return;
     const int reference = ForeignEntryReference(call);
     if (call.Failed()) return;
-    TFaction* seeker = role == EntryRole::Counterer ? call.Faction().Diplomacy.MasterFaction : &call.Faction();
+    TFaction* seeker = role == ForeignEntryKind::Counterer ? call.Faction().Diplomacy.MasterFaction : &call.Faction();
     if (!seeker)
         return call.Report({"[WARNING] EvalForeignEntry: (not an error) You evaluate a Counterer faction which has no "
                             "current enemy, exiting evaluation."});

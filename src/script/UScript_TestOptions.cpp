@@ -13,15 +13,10 @@ namespace {
 
 // --- Options
 
-constexpr int FirstActorUID = 5000, LastActorUID = 9999;
-
 /// True when there is a faction and an actor UID to work with, even if the line has other errors.
 bool CheckActorUID(TCall& call, std::string_view name) {
     if (call.Count() == 0) return false;
-    const int uid = call.Int(0);
-    call.Check(uid >= FirstActorUID && uid <= LastActorUID,
-               {Concat("=> ", name, ": Erroneous value for the Actor UID, the correct range is"), FirstActorUID, "to",
-                LastActorUID, "and the parameter was:", uid, "if you get a 0, then the alias can be incorrect."});
+    CheckActorRange(call, name);
     return call.Engine.CurFaction;
 }
 

@@ -11,10 +11,8 @@
 
 namespace {
 
-constexpr std::size_t DateLength = 10;
-
 bool HasDateLength(const TCall& call) {
-    return call.Count() == 0 || call.Text(0).size() == DateLength;
+    return call.Count() == 0 || CountOf(call.Text(0)) == DateLength;
 }
 
 void FixedDate(TCall& call) {

@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int AdvancedEconomy = 2;
 /// What an amount that is no number stands for: it ends the transaction.
 constexpr int EndTransaction = -999999;
 
@@ -58,7 +57,7 @@ constexpr TYield Discovery{&TFaction::ChangeResDiscoveryPerc, &TFaction::GetResD
 template <const TYield& yield>
 void ChangeYield(TCall& call) {
     const std::string_view name = call.Keyword;
-    call.Check(rulEconomyMode >= AdvancedEconomy,
+    call.Check(rulEconomyMode >= AdvancedRules,
                {"=>", name, "command, Rule Advanced Economy is not active. Command ignored."});
     call.Check(call.Engine.CurFaction || call.Count() > 2, {"=>", name, "command, no faction selected."});
     if (call.Count() < 2)

@@ -99,6 +99,18 @@ TEST_F(Pipeline, EventsAndHelpWithReplacementsHaveGatesAfterTheDays) {
     }
 }
 
+TEST_F(Pipeline, AOneTurnModifierEndsWithItsTurn) {
+    AIActivated = false;
+    SettleNations();
+    StartGame("CDV");
+    Nation("CDV").SetOneTurnMod("*forcedmarchmod*", "CDV", NoUID, 20);
+    ASSERT_EQ(Nation("CDV").GetOneTurnMod("CDV", NoUID), 20);
+
+    for (const TPhaseRow& phase : THost::PhasesAfterTheDays())
+        if (std::string_view(phase.Label) == "AdvanceTurn") ASSERT_TRUE(phase.Run(*GameSim->Host));
+    EXPECT_EQ(Nation("CDV").GetOneTurnMod("CDV", NoUID), 0);
+}
+
 TEST_F(Pipeline, AFailingPhaseEndsTheHostingByNameAndLeavesTheOldTurn) {
     AIActivated = false;
     SettleNations();

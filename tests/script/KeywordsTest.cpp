@@ -22,6 +22,16 @@ std::string Params(int count, std::string_view first, std::string_view middle, s
     return text;
 }
 
+/// The "=>" lines of the report from that line on, each without its line number and followed by "\n".
+std::string ErrorsFrom(int firstLine) {
+    std::string errors;
+    for (int index = firstLine; index < CountOf(Engine().Report); ++index) {
+        const std::string_view line = Engine().Report[index];
+        if (const auto mark = line.find("=>"); mark != line.npos) errors += Concat(line.substr(mark), '\n');
+    }
+    return errors;
+}
+
 /// The keywords are dealt out to several worlds, as what they are given here ruins one in time.
 class Slips : public World, public testing::WithParamInterface<int> {
 public:
@@ -42,14 +52,25 @@ protected:
         }
     }
 
-private:
-    static void Try(const TKeyword& keyword, std::string_view section, Selected selected, std::string_view params) {
+    /// Gives the line's errors.
+    static std::string Try(const TKeyword& keyword, std::string_view section, Selected selected,
+                           std::string_view params) {
         Engine().ExecuteLine("StartEvent", "Slip|999999|0|NULL|NULL|NULL|NULL");
         Engine().ExecuteLine(section, "");
         Select(selected);
-        EXPECT_NO_THROW(Engine().ExecuteLine(keyword.Name, params)) << keyword.Name << " = " << params;
+        const int firstLine = CountOf(Engine().Report);
+        int counted = 0;
+        EXPECT_NO_THROW(counted = Engine().ExecuteLine(keyword.Name, params)) << keyword.Name << " = " << params;
+        const std::string errors = ErrorsFrom(firstLine);
+        EXPECT_TRUE(CountOf(Engine().Report) - firstLine >= counted || SilentKeywords.contains(keyword.Name))
+            << "Fewer report lines than errors: " << keyword.Name << " = " << params;
         Engine().ExecuteLine("EndEvent", "");
+        return errors;
     }
+
+private:
+    /// These count an error of which the report says nothing.
+    static inline const std::set<std::string_view> SilentKeywords = {"ChangeLoyalty", "EvalRgnOwnerKind"};
 
     static void Select(Selected selected) {
         TScriptEngine& engine = Engine();
@@ -108,6 +129,42 @@ TEST_P(Slips, NoKeywordStopsTheScriptOrSpoilsTheSavedGame) {
         EXPECT_TRUE(Engine().ActionsRun);
     }
     SaveAndLoad();
+}
+
+using ErrorLines = Slips;
+
+TEST_F(ErrorLines, EachSlipHasItsOwnInTheOrderOfTheChecks) {
+    using enum Selected;
+    const std::string actorRange = ": Erroneous value for the Actor UID, the correct range is 5000 to 9999 and the "
+                                   "parameter was: ",
+                      aliasHint = " if you get a 0, then the alias can be incorrect.\n";
+    const struct {
+        const char *Keyword, *Params;
+        Selected Selection;
+        std::string Errors;
+    } cases[] = {
+        {"ActorEnabled", "5000", Faction, ""},
+        {"ActorEnabled", "9999", Faction, ""},
+        {"ActorEnabled", "4999", Faction, "=> ActorEnabled" + actorRange + "4999" + aliasHint},
+        {"ActorEnabled", "", Nothing,
+         "=> Actor Enabled, syntax is: ActorEnabled = GameActorUID [;SubType]\n=> ActorEnabled: No faction selected\n"},
+        {"PayOption", "10000", Faction, "=> PayOption" + actorRange + "10000" + aliasHint},
+        {"PayOption", "10000", Nothing, "=> PayOption: No faction selected\n"},
+        {"SetTaxes", "1;1", Nothing, "=> SetTaxes, Specify a list of paired data: Tax alias (UID) and then value\n"},
+        {"SetTaxes", "0;1;1", Nothing, "=> SetTaxes command, no faction selected\n"},
+        {"EvalRgnOwned", "9999", Faction,
+         "=> EvalRgnOwned: Param0 is not a known region (check if the alias is valid): 9999\n"},
+        // These speak under another name than the one they were called by.
+        {"ChgOption", "5000;1;1", Nothing, "=> ChangeOption: No faction selected\n"},
+        {"SetCapital", "1;1", Nothing, "=> SetCapitals: No faction selected\n"},
+        {"SetCapital", "9999;1", Faction, "=> SetCapitals: The Region UID is not valid.\n"},
+        {"EvalBlockade", ">;1", Nothing, "=> EvalBlockadePerc: No faction selected\n"},
+    };
+    for (const auto& c : cases) {
+        const TKeyword& keyword = *FindKeyword(c.Keyword);
+        EXPECT_EQ(Try(keyword, keyword.Runs == InActions ? "Actions" : "Conditions", c.Selection, c.Params), c.Errors)
+            << c.Keyword << " = " << c.Params;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Keywords, Slips, testing::Range(0, Slips::Worlds));
