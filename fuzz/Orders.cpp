@@ -9,7 +9,6 @@ using namespace fuzz;
 
 namespace {
 
-constexpr int TurnsPlayed = 2;
 /// The start tag and the sender's UID.
 constexpr std::size_t KeptLines = 2;
 
@@ -45,7 +44,10 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
     StartSample();
     {
         const TFreshGame fresh;
-        PlayScenario("Narrows", TurnsPlayed);
+        PlayScenario("Narrows", 1);
+        // Their proposals wait for an answer.
+        for (const char* tag : {"CDV", "STU"}) GiveRareOrders(*GameSim->Factions->GetFactionByTag(tag));
+        if (!HostTurn(Days::All)) Fail("The sample was not hosted.");
         BringArmiesTogether();
         HostText = ShortGameText();
     }

@@ -3,6 +3,7 @@
 
 #include "factions/UDiploObject.h"
 #include "factions/UDiplomacyDef.h"
+#include "factions/UEcoResources.h"
 #include "foundation/UDates.h"
 #include "foundation/UFileNames.h"
 #include "foundation/UPaths.h"
@@ -19,6 +20,7 @@ namespace {
 constexpr std::string_view StartOfTheWars = "1003/03/01";
 constexpr int FirstDays = 3;
 constexpr int KeptUnits = 4, KeptElements = 2;
+constexpr int MarketOrders = 6;
 
 /// Forces are most of a game, and a second one of a kind shows nothing new.
 void ThinOut(TFaction& faction) {
@@ -55,6 +57,17 @@ void OrderOptions(TFaction& faction) {
     for (int inArea : {Actor::AreaLoyalty, Actor::AreaInvestment}) faction.ChangeComplexActorBuilt(inArea, once);
     for (int bought : {Actor::RailPurchase, Actor::TransportPurchase}) faction.ChangeActorCount(bought, 1);
     for (const TGroup* group : faction.Groups) faction.ChangeActorCount(group->GetUnit(0)->UnitType, 1);
+}
+
+void BuyAndSell(TFaction& faction) {
+    faction.CalcTradeAreas();
+    if (faction.Trade.NationalTradeAreas.empty()) return;
+    int entries = 0;
+    for (const TMerchandise* merchandise : Merchandises) {
+        if (!merchandise->CanTrade || ++entries > MarketOrders) continue;
+        TEcoResources& list = (entries + faction.UID) % 2 ? *faction.Trade.SellOffers : *faction.Trade.BuyRequests;
+        list.Fetch(merchandise->UID, faction.Trade.NationalTradeAreas.front(), faction.UID).Qty = 2;
+    }
 }
 
 void ProposeEverything(TFaction& faction) {
@@ -119,6 +132,7 @@ void fuzz::GiveRareOrders(TFaction& faction) {
         faction.Groups[order % faction.Groups.Count()]->SpecOrders.AddUnique(order);
     LinkTroopsAndFleet(faction);
     OrderOptions(faction);
+    BuyAndSell(faction);
     ProposeEverything(faction);
 }
 

@@ -131,6 +131,14 @@ private:
         }
     }
 
+    /// For the many lists that are empty in the sample.
+    std::string NewList(std::size_t index) {
+        std::string list;
+        for (std::size_t left = 2 + Below(12); left > 0; --left)
+            list += (Below(2) ? std::to_string(Below(60)) : OtherValue(index, "0")) + (Below(8) ? '|' : '&');
+        return list;
+    }
+
     void ChangeLine(std::size_t index) {
         std::string& line = Lines[index];
         const TRange value = PickValue(index);
@@ -140,6 +148,7 @@ private:
         case 1: line = Lines[LineLike(index)]; break;
         case 2: line.erase(value.Start, fields.size() - fields.ends_with('\n')); break;
         case 3: line.insert(value.Start, fields); break;
+        case 4: line.replace(value.Start, value.Length, NewList(index)); break;
         default: line.replace(value.Start, value.Length, OtherValue(index, line.substr(value.Start, value.Length)));
         }
     }

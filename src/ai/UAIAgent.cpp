@@ -26,7 +26,7 @@ TAIAgent::TAIAgent(TFaction& faction, int hostUID, int defIndex)
 
 const TAIAgentDef* TAIAgent::GetDefinition() const {
     const TAIAgentDef* def = AIAgentDefs.TryGet(DefIndex);
-    if (!def) LogMsg({"TAIAgent.GetDefinition", "Erroneous DefUID", Name, "HostUID", HostUID}, Critical);
+    if (!def) LogMsg({"TAIAgent.GetDefinition", "Erroneous DefUID", Name, "HostUID", HostUID}, Error);
     return def;
 }
 

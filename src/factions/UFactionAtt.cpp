@@ -34,7 +34,7 @@ bool TFactionAtt::UnSerialize(std::string_view text) {
     constexpr int fieldCount = 13;
     if (text.empty()) return true;
     if (CountOf(SplitFields(text)) != fieldCount) {
-        LogMsg({"TFactionAtt.UnSerialize", "String items do not match the required number."}, Critical);
+        LogMsg({"TFactionAtt.UnSerialize", "String items do not match the required number."}, Error);
         return false;
     }
     Fields fields(text);

@@ -23,6 +23,12 @@ TPlace PlaceOf(int turn) {
     return {sinceStart, sinceStart / NonZero(TurnsPerYear)};
 }
 
+/// The stores have a place for every turn since the start, and a file can name any turn.
+bool IsRecorded(TPlace place) {
+    constexpr int MostTurns = 10'000;
+    return place.Turn >= 0 && place.Turn < MostTurns;
+}
+
 struct TMemory {
     int Turns, Years;
 };
@@ -70,7 +76,7 @@ TStore UnpackStore(std::string_view text) {
 
 void TFactionHistory::SetOverTurnsData(int stat, int turn, int amount, Overwrite overwrite) {
     const TPlace place = PlaceOf(turn);
-    if (place.Turn < 0) return;
+    if (!IsRecorded(place)) return;
 
     try {
         EnsureTurn(turn);
@@ -104,7 +110,7 @@ void TFactionHistory::PurgeData(int turn, int factionKind) {
 
 void TFactionHistory::EnsureTurn(int turn) {
     const TPlace place = PlaceOf(turn);
-    if (place.Turn < 0) return;
+    if (!IsRecorded(place)) return;
     if (place.Turn >= CountOf(TurnStore)) TurnStore.resize(place.Turn + 1);
     if (place.Year >= CountOf(YearStore)) YearStore.resize(place.Year + 1);
 }

@@ -185,6 +185,13 @@ void ReadViews(TFaction& faction, LineSpan children) {
         if (auto view = TRegion::CreateFromBlock(block, *faction.Regions)) faction.Regions->Add(std::move(view));
 }
 
+/// Whatever its lines say, a group belongs to the faction in whose block it stands.
+void ClaimGroup(const TFaction& faction, TGroup& group) {
+    group.FactionUID = faction.UID;
+    for (TUnit* unit : group.Units) unit->FactionUID = faction.UID;
+    for (TSubUnit* element : group.Elements()) element->FactionUID = faction.UID;
+}
+
 void ReadGroups(TFaction& faction, LineSpan children) {
     for (LineSpan block : FindBlocks(children, "Group")) {
         std::unique_ptr<TGroup> read = TGroup::CreateFromBlock(block);
@@ -195,6 +202,7 @@ void ReadGroups(TFaction& faction, LineSpan children) {
                    Warning);
             continue;
         }
+        ClaimGroup(faction, *read);
         TGroup& group = *faction.AddGroup(std::move(read));
         group.RebindUnits();
         faction.Regions->At(group.StartSubSpace).AttachGroup(group);

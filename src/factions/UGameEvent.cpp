@@ -55,7 +55,7 @@ bool TGameEvent::UnSerialize(LineSpan block) {
     if (block.size() > 1 && block.size() != SavedValues + 2) {
         LogMsg({operation, naming, UID, SubType, Title, "Wrong nb of records in container data", "found:", block.size(),
                 "expected:", SavedValues},
-               Critical);
+               Error);
         return false;
     }
     if (!CheckBlockTags(block, BlockTag, {operation, naming, UID, SubType, Title})) return false;

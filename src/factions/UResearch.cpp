@@ -68,7 +68,7 @@ std::string TResearchItem::Serialize() {
 
 bool TResearchItem::UnSerialize(std::string_view text) {
     if (CountFields(text) != SavedFields) {
-        LogMsg({"TResearchItem.UnSerialize", "Unable to unserialize the Research item, string: ", text}, Critical);
+        LogMsg({"TResearchItem.UnSerialize", "Unable to unserialize the Research item, string: ", text}, Error);
         return false;
     }
     Fields fields(text);
@@ -124,7 +124,7 @@ bool TResearchList::UnSerialize(std::string_view text) {
     for (std::string_view field : Fields(text, '&')) {
         TResearchItem& item = *AddNew();
         if (!item.UnSerialize(field)) {
-            LogMsg({"TResearchList.UnSerialize", "Unable to unserialize the Research item, string: ", text}, Critical);
+            LogMsg({"TResearchList.UnSerialize", "Unable to unserialize the Research item, string: ", text}, Error);
             Clear();
             return false;
         }

@@ -43,7 +43,7 @@ bool TRulerItem::UnSerialize(std::string_view text) {
     if (CountFields(values) != SavedFields) {
         LogMsg({"TRulerItem.UnSerialize",
                 "Unable to unserialize the item (wrong number of single elements), string: ", text},
-               Critical);
+               Error);
         return false;
     }
     Fields fields(values);
@@ -128,7 +128,7 @@ bool TRulerList::UnSerialize(std::string_view text) {
     Clear();
     for (std::string_view field : Fields(text, '&')) {
         if (Add(std::make_unique<TRulerItem>())->UnSerialize(field)) continue;
-        LogMsg({"TRulerList.UnSerialize", "Unable to unserialize the Ruler Item. String: ", text}, Critical);
+        LogMsg({"TRulerList.UnSerialize", "Unable to unserialize the Ruler Item. String: ", text}, Error);
         Clear();
         return false;
     }

@@ -44,13 +44,6 @@ void CopyFields(TGroup& target, const TGroup& source, std::initializer_list<int 
     for (auto field : fields) target.*field = source.*field;
 }
 
-/// Orders files come from other people's machines.
-bool StaysOnTheMap(const TGroup& group) {
-    auto isRegion = [](int uid) { return RegionDefs.IsRegion(uid); };
-    return isRegion(group.StartSubSpace) && isRegion(group.EndSubSpace) &&
-           std::all_of(group.Path.begin(), group.Path.end(), isRegion);
-}
-
 } // namespace
 
 // --- The transport link
@@ -180,11 +173,6 @@ void TGroup::TakeOrdersFrom(const TGroup& other) {
     CustomName = other.CustomName;
     NameSeed = other.NameSeed;
     if (HasFixedUnit(0)) return;
-    if (!StaysOnTheMap(other)) {
-        LogMsg({"TGroup.TakeOrdersFrom", "Group (UID, Name):", UID, GetName(), "is ordered off the map, ignored"},
-               Warning);
-        return;
-    }
 
     Path = other.Path;
     SpecOrders = other.SpecOrders;
@@ -195,7 +183,7 @@ void TGroup::TakeOrdersFrom(const TGroup& other) {
                 &TGroup::EndGameSpace, &TGroup::EndSubSpace});
     SetROE(other.GetROE());
     InStructure = GameSim->Regions->HasStructures(other.StartSubSpace) ? other.InStructure : 0;
-    PrevSubSpace = RegionDefs.IsRegion(other.PrevSubSpace) ? other.PrevSubSpace : NoUID;
+    PrevSubSpace = other.PrevSubSpace;
     if (const TFaction* faction = GetFaction(); faction && StartSubSpace != other.StartSubSpace)
         faction->Regions->At(other.StartSubSpace).SetGroupHome(*this);
 

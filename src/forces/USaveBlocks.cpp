@@ -64,6 +64,28 @@ void BoundValues(TSubUnit& e) {
         *value = std::clamp(*value, -Largest, Largest);
 }
 
+/// Each level of trenches multiplies the fire of guns, so that these have a much lower limit.
+void BoundValues(TGroup& g) {
+    constexpr int DeepestTrenches = 100;
+    g.Entrenchment = std::clamp(g.Entrenchment, 0, DeepestTrenches);
+    if (g.MaxUnits < 1) g.MaxUnits = -1;
+}
+
+/// There is one map, and a way over it begins where the group stands.
+void RepairRoute(TGroup& group) {
+    auto isRegion = [](int uid) { return RegionDefs.IsRegion(uid); };
+    group.StartGameSpace = group.EndGameSpace = MainMapUID;
+    if (!isRegion(group.PrevSubSpace)) group.PrevSubSpace = NoUID;
+    if (group.EndSubSpace == group.StartSubSpace && group.Path.empty()) return;
+    if (isRegion(group.EndSubSpace) && std::all_of(group.Path.begin(), group.Path.end(), isRegion) &&
+        (group.Path.Count() < 2 || group.Path[0] == group.StartSubSpace))
+        return;
+    LogMsg({"TGroup.UnSerialize", "Group (UID, Name):", group.UID, group.Name, "has no way over the map, and stays"},
+           Warning);
+    group.Path.clear();
+    group.EndSubSpace = group.StartSubSpace;
+}
+
 } // namespace
 
 // --- Elements
@@ -165,6 +187,8 @@ bool TGroup::UnSerialize(LineSpan block) {
 
         Path.ReadFrmStr(texts.PathText);
         SpecOrders.ReadFrmStr(texts.SpecOrdersText);
+        BoundValues(*this);
+        RepairRoute(*this);
         ClearAgendas();
         if (!texts.AgendasText.empty()) GetAgendas().FromText(UID, texts.AgendasText);
         Turn.EntrenchmentAtStart = Entrenchment;

@@ -35,7 +35,7 @@ int TurnWithinYear(int month, int day) {
 } // namespace
 
 bool SetTurnsPerYear(int turns) {
-    TurnsPerYear = turns == 0 ? 12 : turns;
+    TurnsPerYear = turns < 1 || turns > DaysPerYear ? 12 : turns;
     const int before = std::exchange(DaysPerTurn, DaysPerYear / std::max(4, TurnsPerYear));
     return DaysPerTurn != before;
 }

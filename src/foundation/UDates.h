@@ -7,7 +7,7 @@
 extern int TurnsPerYear;
 extern int DaysPerTurn;
 
-/// Sets both; 0 turns count as 12. True when the days per turn changed.
+/// Sets both; a year of no turns, or of more turns than days, has 12. True when the days per turn changed.
 bool SetTurnsPerYear(int turns);
 
 /// The turn of a YYYY/MM/DD date, 1 being the first of YearFirstTurn; 1 for a text of another length.

@@ -156,15 +156,25 @@ void BoundValues(TSubUnit& element, int hitsAllowed) {
         *amount = std::max(*amount, 0);
 }
 
-void TakeElements(TUnit& unit, TUnit& requested) {
+/// The UIDs of the elements that the game knows, each with its faction's.
+using TKnownElements = std::set<std::pair<int, int>>;
+
+TKnownElements ListElements(const TOwnedList<TUnit>& units) {
+    TKnownElements known;
+    for (const TUnit* unit : units)
+        for (const TSubUnit* element : unit->Elements) known.emplace(element->UID, unit->FactionUID);
+    return known;
+}
+
+void TakeElements(TUnit& unit, TUnit& requested, TKnownElements& unplaced) {
     // An element may stand above a maximum that has fallen.
     int mostHits = 0;
     for (const TSubUnit* element : unit.Elements) mostHits = std::max(mostHits, element->Hits);
     for (TSubUnit* element : unit.Elements.Snapshot()) unit.RemoveSubUnit(*element);
     while (requested.Count() > 0) {
         auto element = requested.ExtractSubUnit(*requested.GetSubUnit(requested.Count() - 1));
-        // The player's machine has handed out these UIDs without knowing what the others took.
-        if (unit.IsNewRecruit()) element->UID = MakeGameUID();
+        // The player's machine has handed out new UIDs without knowing what the others took.
+        if (unplaced.erase({element->UID, unit.FactionUID}) == 0 || unit.IsNewRecruit()) element->UID = MakeGameUID();
         element->FactionUID = unit.FactionUID;
         unit.AddSubUnit(std::move(element));
     }
@@ -203,7 +213,7 @@ TGroup* FindPlace(const TFaction& faction, const TUnit& unit, const TUnit& reque
 }
 
 /// A unit that the orders do not place leaves the game, and so does what the orders say of it.
-void PlaceUnit(std::unique_ptr<TUnit> unit, const TFactions& requests) {
+void PlaceUnit(std::unique_ptr<TUnit> unit, const TFactions& requests, TKnownElements& unplaced) {
     TFaction& faction = Need(GameSim->Factions->GetFactionByUID(unit->FactionUID), "faction of a unit");
     const TFaction* request = requests.GetFactionByUID(faction.UID);
     TUnit* requested = request ? request->GetUnitByUID(unit->UID) : nullptr;
@@ -222,11 +232,11 @@ void PlaceUnit(std::unique_ptr<TUnit> unit, const TFactions& requests) {
     }
     TUnit& placed = *group->AddUnit(std::move(unit), UpdateLevel::None);
     TakeUnitOrders(placed, *requested);
-    TakeElements(placed, *requested);
+    TakeElements(placed, *requested, unplaced);
 }
 
 /// Recruits and the parts of split units: whatever in the request still has its elements.
-void CreateNewUnits(TFaction& faction, TFaction& request) {
+void CreateNewUnits(TFaction& faction, TFaction& request, TKnownElements& unplaced) {
     for (int groupIndex = request.Groups.Count() - 1; groupIndex >= 0; --groupIndex) {
         const TGroup& requestedGroup = *request.GetGroup(groupIndex);
         TGroup* group = faction.GetGroupByUID(requestedGroup.Turn.GameGroupUID);
@@ -237,7 +247,7 @@ void CreateNewUnits(TFaction& faction, TFaction& request) {
             if (!unit) continue;
             unit->CopySettingsFrom(requested);
             unit->StartSubSpace = group->StartSubSpace;
-            TakeElements(*unit, requested);
+            TakeElements(*unit, requested, unplaced);
         }
     }
 }
@@ -317,11 +327,12 @@ bool THost::CheckGroups() {
 
 bool THost::CheckUnits() {
     return Phase("CheckUnits", [&] {
-        for (auto& unit : PendingUnits.ExtractAll()) PlaceUnit(std::move(unit), *RequestFactions);
+        TKnownElements unplaced = ListElements(PendingUnits);
+        for (auto& unit : PendingUnits.ExtractAll()) PlaceUnit(std::move(unit), *RequestFactions, unplaced);
         Log({"Cleaning units"});
         {
             ScopedValue frozen(GameSim->Regions->Frozen, true);
-            ForEachRequest(CreateNewUnits);
+            ForEachRequest([&](TFaction& faction, TFaction& request) { CreateNewUnits(faction, request, unplaced); });
             Log({"Updating & cleaning groups"});
             for (TFaction* faction : *GameSim->Factions) DropEmptyGroups(*faction);
 

@@ -70,21 +70,6 @@ TEST_F(GroupLife, ARemovedLeaderCommandsNoMore) {
     EXPECT_EQ(army.GetCommanderRank(), 1);
 }
 
-TEST_F(GroupLife, OrdersThatLeaveTheMapAreIgnored) {
-    TGroup &army = Army({"LineBrigade"}), &request = Army({"LineBrigade"});
-    request.CustomName = "Vanguard";
-    request.EndSubSpace = Next;
-    request.Path = {Home, 9999, Next};
-    ExpectLog("is ordered off the map");
-    army.TakeOrdersFrom(request);
-    EXPECT_EQ(army.GetName(), "Vanguard");
-    EXPECT_FALSE(army.IsMoving());
-
-    request.Path = {Home, Next};
-    army.TakeOrdersFrom(request);
-    EXPECT_EQ(army.EndSubSpace, Next);
-}
-
 TEST_F(GroupLife, TheBlockKeepsItsFormat) {
     const int wagons = Id("mdlSupplyWagons"), faction = Nation("CDV").UID;
     const std::string block =

@@ -1,0 +1,118 @@
+// Saved games and orders files with one wrong line: what the fuzzers have found.
+#include "factions/UFactionHistory.h"
+#include "foundation/UDates.h"
+#include "foundation/UDisplay.h"
+#include "foundation/UFiles.h"
+#include "foundation/UUIDs.h"
+#include "game/UGameFile.h"
+#include "support/world/World.h"
+
+namespace {
+
+/// The line of a faction's block that holds the slot.
+constexpr int LineOfSlot(int slot) {
+    return 61 + slot;
+}
+
+/// The line, counted from the start tag of the first such block, gets the text.
+struct TDamage {
+    const char* Case;
+    std::string Block;
+    int Line;
+    std::string Text;
+    const char* Logged = nullptr;
+    bool (*Holds)() = nullptr;
+};
+
+std::string Damaged(const std::string& path, const TDamage& damage) {
+    const std::string bytes = *ReadFileBytes(path);
+    const auto views = SplitLines(bytes);
+    Lines lines(views.begin(), views.end());
+    const auto start = std::find_if(lines.begin(), lines.end(),
+                                    [&](const std::string& line) { return Trim(line) == "{" + damage.Block + "}"; });
+    lines.at(start - lines.begin() + damage.Line) = damage.Text;
+    return JoinLines(lines);
+}
+
+TGroup& Army() {
+    return *Nation("CDV").GetGroup(0);
+}
+
+bool StaysAtHome() {
+    return Army().StartSubSpace == Rgn("Millbend") && !Army().IsMoving();
+}
+
+class DamagedFiles : public World {
+protected:
+    DamagedFiles() {
+        SettleNations();
+        SendTo(Raise("CDV", Rgn("Millbend"), {"LineBrigade", "FieldBattery"}), Rgn("Grainheart"));
+        Raise("STU", Rgn("Gatehorn"), {"LineBrigade"});
+        Nation("CDV").Events->AddMessage("News", NoUID, MessageCategory::Combat, {});
+        StartGame("STU");
+        HostFile = GameSim->GetHostFilePath();
+        Sound = *ReadFileBytes(HostFile);
+    }
+
+    /// The turn is hosted and loads again, and nothing has asked the program to end.
+    void ExpectSurvived(const TDamage& damage) {
+        const int before = damage.Logged ? CountLogged(damage.Logged) : 0;
+        ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(HostFile));
+        ASSERT_TRUE(HostTurn());
+        ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(HostFile));
+        EXPECT_FALSE(std::exchange(Display().TerminationRequested, false));
+        EXPECT_TRUE(!damage.Logged || CountLogged(damage.Logged) > before);
+        EXPECT_TRUE(!damage.Holds || damage.Holds());
+    }
+
+    std::string HostFile, Sound;
+};
+
+} // namespace
+
+TEST_F(DamagedFiles, ASavedGameIsMendedAsItIsRead) {
+    const TDamage cases[] = {
+        {"a turn far from the start", "Gamesim", HeaderLine::CurrentTurn, "2000000000", nullptr,
+         [] { return Nation("CDV").History->Serialize().size() < 10'000; }},
+        {"turns shorter than a day", "Gamesim", HeaderLine::TurnsPerYear, "999", nullptr,
+         [] { return DaysPerTurn == 30; }},
+        {"a group of no faction", "Group", 6, "57", nullptr, [] { return Army().GetFaction() == &Nation("CDV"); }},
+    };
+    AllowLog("");
+    for (const TDamage& damage : cases) {
+        SCOPED_TRACE(damage.Case);
+        ASSERT_TRUE(WriteFileBytes(HostFile, Sound) && WriteFileBytes(HostFile, Damaged(HostFile, damage)));
+        ExpectSurvived(damage);
+    }
+}
+
+TEST_F(DamagedFiles, NoPlayerCanStopTheHostOrSpoilTheGame) {
+    const TDamage cases[] = {
+        {"attributes", "Faction", LineOfSlot(Slot::Attributes), "1|2", "TFactionAtt.UnSerialize"},
+        {"rulers", "Faction", LineOfSlot(Slot::Rulers), "[RISingle]1|2[RISingle]&", "TRulerItem.UnSerialize"},
+        {"research", "Faction", LineOfSlot(Slot::Research), "1|2&", "TResearchItem.UnSerialize"},
+        {"a message with a line too many", "Event", 3, "1\r\n2", "TGameEvent.UnSerialize"},
+        {"a start on another map", "Group", 3, "7"},
+        {"an end on another map", "Group", 9, "7"},
+        {"room for fewer than no units", "Group", 5, "-7", nullptr, [] { return Army().Count() == 2; }},
+        {"an end off the map", "Group", 10, "9999", "has no way over the map", StaysAtHome},
+        {"a way off the map", "Group", 38, Concat(Rgn("Millbend"), "|9999|"), "has no way over the map", StaysAtHome},
+        {"a way from elsewhere", "Group", 38, Concat(Rgn("Redferry"), '|', Rgn("Grainheart"), '|'),
+         "has no way over the map", StaysAtHome},
+        {"the last UID there is", "SubUnit", 1, "2147483647", nullptr,
+         [] { return GameUIDCounter < 2 * FirstGameUID; }},
+    };
+    AllowLog("");
+    for (const TDamage& damage : cases) {
+        SCOPED_TRACE(damage.Case);
+        ASSERT_TRUE(WriteFileBytes(HostFile, Sound) && GameSim->OnLoadGame_FilePicked(HostFile));
+        const std::string path = THost::GetOrdersPath(Nation("CDV"));
+        ASSERT_TRUE(THost::WriteOrders(Nation("CDV")) && WriteFileBytes(path, Damaged(path, damage)));
+        ExpectSurvived(damage);
+    }
+}
+
+TEST_F(DamagedFiles, TrenchesAreNoDeeperThanAnyGunCanProfitFrom) {
+    ASSERT_TRUE(GameSim->UnSerialize(TTextLines(Damaged(HostFile, {"", "Group", 20, "3000"}))));
+    EXPECT_EQ(Army().Entrenchment, 100);
+}
