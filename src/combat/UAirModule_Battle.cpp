@@ -33,10 +33,6 @@ void Tell(int event, const TSubUnit& winner, const TSubUnit& loser) {
         event, Concat(FactionText(winner), '|', winner.GetName(), '|', OwnerOf(loser).GetName(), '|', loser.GetName()));
 }
 
-void AddCohesion(TSubUnit& plane, int points) {
-    plane.SetCohesion(plane.GetEffectiveCohesion() + points);
-}
-
 /// The planes of one side in one round, by how fit they are for a dogfight.
 class TFormation {
 public:
@@ -223,13 +219,13 @@ private:
         const int hits = std::min(loser.Hits, RandomRound(margin * airCombatHealthPerHitH / 100.0));
         loser.SetHits(loser.Hits - hits);
         HitsLost[OwnerOf(loser).Battle.AirBattleSide] += hits;
-        AddCohesion(loser, -RandomRound(margin * airCombatCohesionPerHitH / 100.0));
-        for (TSubUnit* plane : {&winner, &loser}) AddCohesion(*plane, airCombatCohesionDogfight);
+        loser.ChangeCohesion(-RandomRound(margin * airCombatCohesionPerHitH / 100.0));
+        for (TSubUnit* plane : {&winner, &loser}) plane->ChangeCohesion(airCombatCohesionDogfight);
         HitPlanes.push_back(&loser);
 
         const bool wasAce = winner.GetAceBonus() > 0, killed = loser.Hits == 0;
         const double lesson = killed ? loser.GetModel().GetPowerValue() : margin;
-        winner.SetExperience(winner.Experience + RandomRound(lesson * expXpGainCoeff / 100));
+        winner.AddExperience(RandomRound(lesson * expXpGainCoeff / 100));
         if (killed)
             Tell(loser.GetAceBonus() > 0 ? BattleEvent::AirAceShotDown : BattleEvent::AirShotDown, winner, loser);
         else

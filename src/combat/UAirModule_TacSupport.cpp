@@ -55,7 +55,7 @@ struct TAirForce {
             const int bombs = plane->AirBombing();
             if (bombs == 0) continue;
             ++Bombers;
-            plane->SetCohesion(plane->GetEffectiveCohesion() + airTacBmbCohSpending);
+            plane->ChangeCohesion(airTacBmbCohSpending);
 
             TSubUnit& target = *Targets.DrawOnce();
             Attack(target, bombs, weather);
@@ -86,7 +86,7 @@ struct TAirForce {
                            hits > 0 ? "Health now at" : "Health remains at", target.Hits});
 
         const int disruptChance = chanceWith(airTacBmbCohCoeff), disruptions = successes(disruptChance);
-        if (disruptions > 0) target.SetCohesion(target.GetEffectiveCohesion() - disruptions);
+        if (disruptions > 0) target.ChangeCohesion(-disruptions);
         Disruptions += disruptions;
         TAirModule::Trace({disruptions > 0 ? "Disrupt target succeed!" : "Failed to disrupt", "Chance", disruptChance,
                            "%, DiceRoll", roll, disruptions > 0 ? "Cohesion now at" : "Cohesion remains at",

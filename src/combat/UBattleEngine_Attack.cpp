@@ -96,7 +96,7 @@ TSubUnit* DrawDefender(const TSubUnit& attacker, const TUnit& target, const TAim
     const auto bySignature = [&](Element e) {
         return std::max(1, Round(e.Hits * e.GetCbtSignature() / 100.0 * aim.SignaturePercent / 100));
     };
-    const auto byFatigue = [](Element e) { return std::min(255, e.MaxCohesion() - e.GetEffectiveCohesion()); };
+    const auto byFatigue = [](Element e) { return std::min(MaxBagWeight, e.MaxCohesion() - e.GetEffectiveCohesion()); };
     const auto isMounted = [](Element e) {
         return e.GetFamily() >= Family::CavalryCategory && e.GetFamily() <= Family::SuperHeavyVehicle;
     };

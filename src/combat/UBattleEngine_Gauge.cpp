@@ -12,6 +12,7 @@
 #include "host/UHost.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
+#include "world/UGroupTests.h"
 #include "world/URegion.h"
 
 namespace {
@@ -62,14 +63,6 @@ int DrawEvent(const TMixedDoubleList& events) {
 }
 
 // --- The sides
-
-bool IsFriend(const TGroup& group, int factionUID) {
-    return group.GetFaction() && group.GetFaction()->IsAllyOfUID(factionUID);
-}
-
-bool IsFoe(const TGroup& group, int factionUID) {
-    return group.GetFaction() && group.GetFaction()->IsEnemyOfUID(factionUID);
-}
 
 using TSideTest = bool (*)(const TGroup&, int factionUID);
 
@@ -161,22 +154,22 @@ int TBattleEngine::GetPlayerForceRatio(const TListGroups& groups) {
     if (!GameSim->PlayerFaction) return 0;
     int friendly = 0, enemy = 0;
     for (const TGroup* group : groups)
-        (IsFriend(*group, GameSim->PlayerFaction->UID) ? friendly : enemy) += group->GetStrength();
+        (IsAllyOf(*group, GameSim->PlayerFaction->UID) ? friendly : enemy) += group->GetStrength();
     return enemy == 0 ? Unopposed : std::max(1, Round(100.0 * friendly / enemy) / 3);
 }
 
 TGroup* TBattleEngine::GetBiggestFriendlyGroup(int factionUID, const TListGroups& groups) {
-    return Biggest(groups, IsFriend, factionUID, 1);
+    return Biggest(groups, IsAllyOf, factionUID, 1);
 }
 
 TGroup* TBattleEngine::GetBiggestEnemyGroup(int factionUID, const TListGroups& groups) {
-    return Biggest(groups, IsFoe, factionUID, 0);
+    return Biggest(groups, IsEnemyOf, factionUID, 0);
 }
 
 int TBattleEngine::SumFriendlyStrength(int factionUID, const TListGroups& groups, bool naval) {
-    return SumShipsOrMen(groups, IsFriend, factionUID, naval);
+    return SumShipsOrMen(groups, IsAllyOf, factionUID, naval);
 }
 
 int TBattleEngine::SumEnemyStrength(int factionUID, const TListGroups& groups, bool naval) {
-    return SumShipsOrMen(groups, IsFoe, factionUID, naval);
+    return SumShipsOrMen(groups, IsEnemyOf, factionUID, naval);
 }

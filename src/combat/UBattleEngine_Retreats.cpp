@@ -7,6 +7,7 @@
 #include "forces/UGroup.h"
 #include "foundation/UDice.h"
 #include "foundation/UGuard.h"
+#include "foundation/UListQueries.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "world/URegion.h"
@@ -14,12 +15,6 @@
 #include "world/URegionDefs.h"
 
 namespace {
-
-constexpr int HoldAtAllCosts = 0; ///< rules of engagement
-
-TListGroups LastToFirst(const TRegion& view) {
-    return {view.Groups.rbegin(), view.Groups.rend()};
-}
 
 // --- Getting ready for the round
 
@@ -31,7 +26,7 @@ const TBattlePlanDef* PlanOfSide(const TBattlePlans& plans, const TFaction& fact
 }
 
 void DissolveTransportLinks(const TRegion& view) {
-    for (TGroup* group : LastToFirst(view)) {
+    for (TGroup* group : LastToFirst(view.Groups)) {
         if (group->Killed || !group->GetLinkingGroup() || group->HasSpecOrder(SpecialOrder::EvadeCombat)) continue;
         const bool merges = !group->IsCarrierWithStuckCargo() && !group->IsBeingLoaded();
         group->ClearBothLinking(merges ? MergeLinked::Yes : MergeLinked::No);
@@ -43,12 +38,12 @@ void SetRulesOfEngagement(const TRegion& view, const TBattlePlanDef* plan) {
         const bool garrison = group->InStructure == 1;
         if (garrison && group->Posture == Posture::Passive) group->SetPosture(Posture::Defensive);
         if (plan && plan->SwitchROE != -1 && group->Posture != Posture::Passive) group->SetROE(plan->SwitchROE);
-        if (rulROE && garrison && group->GetROE() != HoldAtAllCosts) group->SetROE(HoldAtAllCosts);
+        if (rulROE && garrison && group->GetROE() != Engagement::AllOut) group->SetROE(Engagement::AllOut);
     }
 }
 
 void CallOffAttacks(const TRegion& view) {
-    for (TGroup* group : LastToFirst(view)) {
+    for (TGroup* group : LastToFirst(view.Groups)) {
         const int chance = group->GetCallOffChance();
         if (chance <= 0 || Dice(100) > chance) continue;
         group->SetPosture(Posture::Defensive);
@@ -149,7 +144,7 @@ void TBattleEngine::CheckRetreats(int regionUID, int weather, int round, int day
         if (stance == TCombatStance::AutoRetreat) AddBattleEvent(BattleEvent::FactionAutoRetreat, round, *faction);
 
         TRetreat retreat{*faction, engaged, stance, regionUID, weather, round, day, range};
-        for (TGroup* group : LastToFirst(*view))
+        for (TGroup* group : LastToFirst(view->Groups))
             if (!group->Killed) retreat.Try(*group);
     }
 }

@@ -30,7 +30,6 @@ bool IsGuardWhile(const TSubUnit& element, const TFaction& faction, TCommitState
 
 /// Strong, fresh elements that move well on the ground tend to go first.
 int WeightInDraw(const TSubUnit& element, const TFaction& faction, const TBattlePlanDef* plan, int weather) {
-    constexpr int MaxWeight = 255;
     int weight = 1;
     const auto scale = [&](int percent) { weight = Round(weight * percent / 100.0); };
 
@@ -45,7 +44,7 @@ int WeightInDraw(const TSubUnit& element, const TFaction& faction, const TBattle
     if (element.Battle.BattleOut) scale(50);
     if (IsGuardWhile(element, faction, TCommitState::HeldBack)) scale(faction.Battle.GuardWeight);
     if (plan) scale(plan->ModFrontageChange);
-    return std::min(weight, MaxWeight);
+    return std::min(weight, MaxBagWeight);
 }
 
 bool StaysInReserve(const TSubUnit& element, const TFaction& faction) {
@@ -57,12 +56,13 @@ bool StaysInReserve(const TSubUnit& element, const TFaction& faction) {
 
 /// The percentage that a commander's abilities make of the frontage; nothing when they leave it alone.
 std::optional<int> FrontagePercentOf(const TSubUnit* commander, int posture) {
-    constexpr int AttackParam = 15, DefenceParam = 16, PercentPerLevel = 5;
+    constexpr int PercentPerLevel = 5;
     if (!commander || !commander->GetGroup()->HasEntriesAt(AbilityKind::Battle)) return std::nullopt;
 
     std::optional<int> best;
     for (const TAbiSubU* ability : commander->GetAbilities(Appliance::Leader, AbilityKind::Battle)) {
-        const int percent = ability->Def->GetParam(posture == Posture::Offensive ? AttackParam : DefenceParam);
+        const int percent = ability->Def->GetParam(posture == Posture::Offensive ? BattleParam::AttackFrontage
+                                                                                 : BattleParam::DefenceFrontage);
         if (percent != 0 && percent != 100)
             best = std::max(best.value_or(0), percent + PercentPerLevel * std::max(0, ability->Value - 1));
     }
@@ -107,10 +107,10 @@ private:
         if (const TSubUnit* commander = ground.IsOpenTerrain() ? group.GetCommander() : nullptr)
             quota += (commander->GetLeaderRank() + commander->GetRatingFor(group.Posture)) *
                      (support ? cbtQuotaBonusLeaderSupp : cbtQuotaBonusLeaderLine);
-        return Round(quota * PercentOf(group) / 100.0);
+        return Round(quota * CommandersPercent(group) / 100.0);
     }
 
-    int PercentOf(const TGroup& group) {
+    int CommandersPercent(const TGroup& group) {
         const auto [known, isNew] = PercentByGroup.try_emplace(group.UID);
         if (isNew) {
             const TRegion* view = group.pStartRegion();

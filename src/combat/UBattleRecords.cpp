@@ -5,7 +5,6 @@
 #include "foundation/UText.h"
 #include "game/UGameSim.h"
 #include "world/URegion.h"
-#include "world/URegionDefs.h"
 
 void CountFor(TFaction& faction, TFaction* opponent, int TSideSummary::*counter, int amount) {
     faction.Battle.Summary->Own.*counter += amount;
@@ -35,8 +34,4 @@ void AddBattleEventOnce(int event, int round, const TFaction& faction, std::stri
 TListGroups GroupsOf(const TFaction& faction, int regionUID) {
     const TRegion* view = faction.Regions->Find(regionUID);
     return view ? view->Groups : TListGroups();
-}
-
-int FightingKindOf(int regionUID) {
-    return RegionDefs.IsLandRegion(regionUID) ? ForceKind::Land : ForceKind::Naval;
 }

@@ -1,8 +1,9 @@
-// Noting what happens in a battle, for the files of this folder: each thing goes into the records of both sides.
+// Noting what happens in a battle: each thing goes into the records of both sides.
 #pragma once
 
 #include "combat/UBattleSummary.h"
 #include "forces/UForceTypes.h"
+#include "foundation/ULog.h"
 
 class TFaction;
 
@@ -24,8 +25,9 @@ void AddBattleEventOnce(int event, int round, const TFaction& faction, std::stri
 /// The groups that the faction has in the region, as a copy.
 TListGroups GroupsOf(const TFaction& faction, int regionUID);
 
-/// The kind of forces that are at home in the region.
-int FightingKindOf(int regionUID);
+inline void LogBattle(LogValues values) {
+    LogMsg(values, Reporting, BattleLog);
+}
 
 inline bool IsAssault(int range) {
     return range <= 0;

@@ -122,8 +122,6 @@ void MoveLeaders(TModelCounts& counts, std::vector<int>& leaders) {
 
 /// Reports show the leaders apart from the troops.
 void SetLeadersApart(TSideSummary& side) {
-    constexpr int BattleAbilityKinds[] = {AbilityKind::Battle, AbilityKind::Engineering, AbilityKind::Surprise,
-                                          AbilityKind::Retreat};
     MoveLeaders(side.StartElements, side.StartLeaders);
     for (TModelCounts* losses : {&side.LostToFire, &side.LostInAssault}) {
         // An empty list reads back as the pair 0, 0.
@@ -132,8 +130,7 @@ void SetLeadersApart(TSideSummary& side) {
     }
     for (int modelUID : side.StartLeaders)
         for (const TAbiModel& ability : Models.TryGet(modelUID)->Abilities)
-            if (ability.Def && Contains(BattleAbilityKinds, ability.Def->Kind))
-                side.LeaderAbilities.push_back(ability.AbiUID);
+            if (ability.Def && ability.Def->BearsOnBattle()) side.LeaderAbilities.push_back(ability.AbiUID);
 }
 
 } // namespace

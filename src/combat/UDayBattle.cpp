@@ -8,6 +8,7 @@
 #include "forces/UGroup.h"
 #include "foundation/UDice.h"
 #include "foundation/UDisplay.h"
+#include "foundation/UListQueries.h"
 #include "game/UGameSim.h"
 #include "rules/UTerrainDef.h"
 #include "settings/USettings.h"
@@ -40,7 +41,7 @@ bool TDayBattle::FightRound() {
     if (elements.empty()) return false;
 
     regions.CheckOperationnalReserve(Day, Round, RegionUID);
-    AlertGroups();
+    for (TGroup* group : LastToFirst(Engaged)) group->Alert();
     if (first) CallAirSupport(elements);
     GarrisonStrength = regions.GetGarrisonStrength(RegionUID);
     Engine.Battle.SkipFirstAssault = Engine.HasSkipAssaultFirstRound(Engaged);
@@ -109,18 +110,6 @@ void TDayBattle::FindTargets() {
     if (targetsGiven >= 1) Engine.Trace({"A battle has started in", Region.Name});
 }
 
-/// Sentries wake, and units that were tied to their place are free to fight and flee.
-void TDayBattle::AlertGroups() {
-    for (auto place = Engaged.rbegin(); place != Engaged.rend(); ++place) {
-        TGroup& group = **place;
-        group.SetSentry(0);
-        if (!group.HasFixedUnit()) continue;
-        group.UnfixUnits();
-        group.ClearUnitMarks();
-        if (TFaction* faction = group.GetFaction()) faction->Events->MakeSubtype57Event(group.GetName(), RegionUID);
-    }
-}
-
 void TDayBattle::CallAirSupport(TSubUnits& elements) {
     if (GameSim->Air->PerformTacSupport(RegionUID, GameSim->CurrentTurn, Day, Involved))
         Engine.ShowAirSupport(RegionUID);
@@ -136,7 +125,7 @@ void TDayBattle::TrainTroopsAndTrampleFields(const TSubUnits& elements) {
         if (element->IsLeader())
             element->Turn.MeritPoints += RandomRound(ExperienceOfLeaders);
         else
-            element->SetExperience(element->Experience + RandomRound(ExperienceOfTroops));
+            element->AddExperience(RandomRound(ExperienceOfTroops));
     }
 
     Engine.Battle.ElementCount = CountOf(elements);
@@ -173,9 +162,8 @@ void TDayBattle::CommitElements(const TSubUnits& elements) {
 // --- After it
 
 void TDayBattle::EndRound() {
-    const TListGroups groups = Region.Groups;
-    for (auto place = groups.rbegin(); place != groups.rend(); ++place) {
-        TGroup& group = **place;
+    for (TGroup* place : LastToFirst(Region.Groups)) {
+        TGroup& group = *place;
         TFaction* faction = group.GetFaction();
         if (group.Killed || !faction || group.TargetGroupUID == NoUID) continue;
         for (int modelUID : group.CheckLeaderLosses()) faction->Battle.Summary->AddOwnLoss(modelUID, TLossKind::Fire);
@@ -189,9 +177,8 @@ void TDayBattle::EndRound() {
 
 /// A structure can fall with its garrison.
 void TDayBattle::RemoveRazedStructures() {
-    const std::vector<TStructure*> structures = Region.Structures.Snapshot();
-    for (auto place = structures.rbegin(); place != structures.rend(); ++place) {
-        TStructure& structure = **place;
+    for (TStructure* place : LastToFirst(Region.Structures)) {
+        TStructure& structure = *place;
         TRegion* view = structure.DestroyMark ? structure.GetRegion() : nullptr;
         if (!view) continue;
         TFaction& owner = view->GetFaction();

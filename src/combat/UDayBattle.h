@@ -28,7 +28,6 @@ private:
     void PrepareGroups();
     bool FightRound();
     void FindTargets();
-    void AlertGroups();
     void CallAirSupport(TSubUnits& elements);
     void TrainTroopsAndTrampleFields(const TSubUnits& elements);
     void AnnounceRound();

@@ -263,8 +263,7 @@ void TDayBattle::BookFallenLeader(const TParty& party, const TParty& opponent) {
 
     Engine.ChangeFactionValue(loser, -model.VPValue);
     Engine.ChangeFactionValue(killer, model.VPValue);
-    if (!opponent.Element.IsDestroyed())
-        opponent.Element.SetExperience(opponent.Element.Experience + party.ExperienceForKiller);
+    if (!opponent.Element.IsDestroyed()) opponent.Element.AddExperience(party.ExperienceForKiller);
     CountLoss(loser, killer, model.UID, Range);
     CountFor(loser, &killer, &TSideSummary::KillValue, -model.VPValue);
     CountFor(killer, &loser, &TSideSummary::KillValue, model.VPValue);

@@ -119,18 +119,15 @@ void TExchange::PayAmmunition() {
 }
 
 void TExchange::SpendCohesion() {
-    const auto add = [](TSubUnit& element, int points) {
-        element.SetCohesion(element.GetEffectiveCohesion() + points);
-    };
     if (rulCohesion) {
-        add(Firer.Element, -RandomRound((IsAssault() ? cbtCohSpentATKAssault : cbtCohSpentFire) / 100.0));
+        Firer.Element.ChangeCohesion(-RandomRound((IsAssault() ? cbtCohSpentATKAssault : cbtCohSpentFire) / 100.0));
         if (const int points = Firer.Planned(&TBattlePlanDef::ModExtraCohCbt)) {
-            add(Firer.Element, points);
+            Firer.Element.ChangeCohesion(points);
             Engine.Trace({"The group of the firing/assaulting unit has a BPL adjusting cohesion spending, value:",
                           Firer.Plan->UID, points});
         }
         if (const int points = Firer.Planned(&TBattlePlanDef::ModOppExtraCohCbt)) {
-            add(Receiver.Element, points);
+            Receiver.Element.ChangeCohesion(points);
             Engine.Trace(
                 {"The group of the firing/assaulting unit has a BPL adjusting opponent cohesion spending, value:",
                  Firer.Plan->UID, points});

@@ -79,6 +79,7 @@ private:
 
     // --- The values: combat/UExchange_Values.cpp
     void CalcFire();
+    void ApplyCircumstances();
     void CalcProtection();
     void CalcQuality(TSide& side);
     void CalcAssault();

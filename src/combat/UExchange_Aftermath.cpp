@@ -10,10 +10,6 @@
 
 namespace {
 
-void AddExperience(TSubUnit& element, int points) {
-    element.SetExperience(element.Experience + points);
-}
-
 /// What its destroyer learns from it.
 int ExperienceWorth(const TSubUnit& element) {
     constexpr int LeadersShare = 10;
@@ -25,7 +21,7 @@ int ExperienceWorth(const TSubUnit& element) {
 void CreditLeaders(const TUnit& unit, const TGroup& group, int points, const char* commanderRole,
                    const char* leaderRole) {
     const auto credit = [&](TSubUnit& leader, const char* role) {
-        AddExperience(leader, points);
+        leader.AddExperience(points);
         leader.Turn.MeritPoints += points;
         TBattleEngine::Trace({role, leader.GetName(), points < 0 ? "has lost" : "gained", std::abs(points), "XPs"});
     };
@@ -59,7 +55,7 @@ void TBattleEngine::TransferSummaryPoints(TFaction& gainer, TFaction& loser, int
 
 void TExchange::RewardHit(TSide& striker) {
     TSide& victim = OpponentOf(striker);
-    AddExperience(striker.Element, RandomRound(expXPGainWhenHittingH / 100.0));
+    striker.Element.AddExperience(RandomRound(expXPGainWhenHittingH / 100.0));
     Engine.TransferSummaryPoints(striker.Faction, victim.Faction, victim.Model.VPValue);
 }
 
@@ -112,7 +108,7 @@ void TExchange::BookDestroyed(TSide& victim, int experience) {
     BookMaterialLost(victim);
     Engine.Log({IsFirer(victim) ? "Attacker is destroyed " : "Defender is destroyed"});
 
-    AddExperience(victor.Element, experience);
+    victor.Element.AddExperience(experience);
     Engine.Trace(
         {IsFirer(victor) ? "Attacker has now" : "Defender has now", victor.Element.Experience, "experience points"});
 

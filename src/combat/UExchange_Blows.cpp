@@ -105,7 +105,7 @@ void TExchange::Strike(TSide& striker) {
     const int roll = Dice(100);
     if (!IsFirer(striker) && rulCohesion) {
         const int spent = RandomRound(cbtCohSpentDEFAssault / 100.0);
-        striker.Element.SetCohesion(striker.Element.GetEffectiveCohesion() - spent);
+        striker.Element.ChangeCohesion(-spent);
     }
 
     // Both are counted so that a high mean is good luck for whoever reads the summary.
@@ -147,7 +147,7 @@ void TExchange::LandHit(TSide& striker, int roll) {
     target.SetHits(target.Hits - damage.Hits);
     if (rulCohesion) {
         damage.Cohesion = WithShock(striker, damage.Cohesion);
-        target.SetCohesion(target.GetEffectiveCohesion() - damage.Cohesion);
+        target.ChangeCohesion(-damage.Cohesion);
     }
 
     BookHit(striker, damage);

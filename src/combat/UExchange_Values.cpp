@@ -65,14 +65,6 @@ void TExchange::CalcFire() {
     const TSubUnit& firer = Firer.Element;
     const TGroup& group = Firer.Group;
     const int range = Setting.Range;
-    // A circumstance is noted in the log whether it holds or not, and told of when it does.
-    const auto circumstance = [&](bool holds, int sample, int event, int percent, const char* trace) {
-        Sample(Firer, sample, holds);
-        if (!holds) return;
-        Scale(Fire, percent, trace);
-        Tell(event, Firer);
-    };
-
     Set(Fire, Firer.Attacks ? firer.OffFire(range) : firer.DefFire(range), "Firer base fire: ");
     Scale(Fire, TerrainFire.For(Firer.Attacks), "Firer value with terrain: ");
     Scale(Fire, CommandCoeff(Firer), "Firer value with leader tactical rating: ");
@@ -84,19 +76,7 @@ void TExchange::CalcFire() {
     Scale(Fire, 100 + (quality - MiddlingTQ) * FirePercentPerTQ, "Firer value with TQ correction: ");
     ScaleByCohesion(Fire, firer, range, Firer.TerrainTQ.For(Firer.Attacks), "Firer value with cohesion: ");
 
-    circumstance(!Firer.Unit.IsSupplied(), CombatSample::Unsupplied, BattleEvent::Unsupplied,
-                 100 - firer.GetSupCbtPen(), "Lacking general supplies, Firer value: ");
-    circumstance(!firer.Battle.AmmoSpent, CombatSample::OutOfAmmo, BattleEvent::OutofAmmo, WithoutAmmo,
-                 "Lacking Ammos, Firer value: ");
-    const TRegion* view = group.pStartRegion();
-    const bool train = HasSupplyTrain(group, view);
-    circumstance(train || (view && view->FindDepot()), CombatSample::SupplyAtHand, BattleEvent::DrawingAmmo,
-                 WithSupplyAtHand,
-                 train ? "Firer value with Supply Unit presence: " : "Firer value with Depot presence: ");
-    circumstance(group.HasSpecOrder(SpecialOrder::ForcedMarch), CombatSample::ForceMarch, BattleEvent::ExhaustMarch,
-                 FireOnForcedMarch, "Force Marching, Firer value: ");
-    circumstance(FirerHasTheWind, CombatSample::WindGauge, BattleEvent::WindGauge, WithTheWind,
-                 "NAVAL: Wind Gauge bonus, Firer value: ");
+    ApplyCircumstances();
     if (Firer.Model.SubType == SubType::Artillery && group.Posture != Posture::Offensive) FireFromEmplacements();
     ApplyAmbush(Fire, FireIntoAmbush, "Defenser is ambushing us, Firer value: ");
     Scale(Fire, firer.GetStrengthEfficiency(), "Firer value with penalty from losses: ");
@@ -118,6 +98,33 @@ void TExchange::CalcFire() {
         Engine.Trace({"To Hit Coeff used:", group.CbtToHitCoeff});
     }
     Engine.Trace({"Firer final fire value: ", Fire});
+}
+
+/// The firer's supplies, fatigue and wind.
+void TExchange::ApplyCircumstances() {
+    const TSubUnit& firer = Firer.Element;
+    const TGroup& group = Firer.Group;
+    // A circumstance is noted in the log whether it holds or not, and told of when it does.
+    const auto circumstance = [&](bool holds, int sample, int event, int percent, const char* trace) {
+        Sample(Firer, sample, holds);
+        if (!holds) return;
+        Scale(Fire, percent, trace);
+        Tell(event, Firer);
+    };
+
+    circumstance(!Firer.Unit.IsSupplied(), CombatSample::Unsupplied, BattleEvent::Unsupplied,
+                 100 - firer.GetSupCbtPen(), "Lacking general supplies, Firer value: ");
+    circumstance(!firer.Battle.AmmoSpent, CombatSample::OutOfAmmo, BattleEvent::OutofAmmo, WithoutAmmo,
+                 "Lacking Ammos, Firer value: ");
+    const TRegion* view = group.pStartRegion();
+    const bool train = HasSupplyTrain(group, view);
+    circumstance(train || (view && view->FindDepot()), CombatSample::SupplyAtHand, BattleEvent::DrawingAmmo,
+                 WithSupplyAtHand,
+                 train ? "Firer value with Supply Unit presence: " : "Firer value with Depot presence: ");
+    circumstance(group.HasSpecOrder(SpecialOrder::ForcedMarch), CombatSample::ForceMarch, BattleEvent::ExhaustMarch,
+                 FireOnForcedMarch, "Force Marching, Firer value: ");
+    circumstance(FirerHasTheWind, CombatSample::WindGauge, BattleEvent::WindGauge, WithTheWind,
+                 "NAVAL: Wind Gauge bonus, Firer value: ");
 }
 
 /// Every level of their trenches gives guns as much as a point of protection would take from them.

@@ -152,7 +152,7 @@ int FitnessForCommander(const TBattlePlanDef& plan, const TSubUnit& commander) {
 int FitnessForOdds(const TBattlePlanDef& plan, const TFaction& faction, int regionUID) {
     constexpr double GreatestOdds = 5;
     const TRegionCmns& regions = *GameSim->Regions;
-    const int kind = FightingKindOf(regionUID);
+    const int kind = RegionDefs.GetForceKind(regionUID);
     const int own = std::max(1, regions.GetAlliedPower(faction, regionUID, kind));
     const int enemy = std::max(1, regions.GetEnemyPower(faction, regionUID, CountTrenches::No, OnlySeen::No, kind));
     const double odds = std::min(GreatestOdds, double(std::max(own, enemy)) / std::min(own, enemy));
@@ -167,7 +167,7 @@ void TFaction::StoreInitialCombatInfos(int regionUID) {
     TBattleSummary& summary = *Battle.Summary;
     summary.WeatherID = GameSim->Weather->GetWeather(regionUID);
 
-    TMuster own(summary.Own, FightingKindOf(regionUID));
+    TMuster own(summary.Own, RegionDefs.GetForceKind(regionUID));
     std::vector<TFaction*> opponents;
     for (const TGroup* group : GameSim->Regions->GetItem(regionUID).Groups) {
         TFaction* owner = group->GetFaction();
@@ -180,7 +180,7 @@ void TFaction::StoreInitialCombatInfos(int regionUID) {
     }
     own.Finish();
 
-    TMuster enemy(summary.Enemy, FightingKindOf(regionUID));
+    TMuster enemy(summary.Enemy, RegionDefs.GetForceKind(regionUID));
     std::sort(opponents.begin(), opponents.end(), [](const TFaction* a, const TFaction* b) { return a->UID < b->UID; });
     for (const TFaction* opponent : opponents) {
         const TRegion* view = opponent->Regions->Find(regionUID);

@@ -1,9 +1,6 @@
 // Counts and chores that go over all the forces of a faction.
 #include "factions/UFaction.h"
 #include "forces/UGroup.h"
-#include "game/UGameSim.h"
-#include "world/URegionCommon.h"
-#include "world/URegionDefs.h"
 
 namespace {
 
@@ -24,12 +21,8 @@ int CountElementsOfKind(const TFaction& faction, int kind, SkipLeaderElements sk
 } // namespace
 
 void TFaction::DisembarkMixedGroups(LogChannel channel) {
-    for (TGroup* group : Groups.Snapshot()) {
-        if (group->Killed || !group->HasLandAndNavalUnits() || !RegionDefs.IsLandRegion(group->StartSubSpace)) continue;
-        if (group->CountLeaderUnits() != group->Count() &&
-            GameSim->Regions->GetDockableHarbor(*this, group->StartSubSpace))
-            group->SplitLandFromNav(channel);
-    }
+    for (TGroup* group : Groups.Snapshot())
+        if (!group->Killed && group->CanDisembark()) group->SplitLandFromNav(channel);
 }
 
 void TFaction::SnapshotElementCohesion() {

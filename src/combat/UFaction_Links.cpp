@@ -37,8 +37,7 @@ bool IsOpenToTraffic(const TRegion& view) {
 /// Also one that is torn up.
 bool HasRailwayLine(int regionUID) {
     const TRegionCmn* region = GameSim->Regions->Fetch(regionUID);
-    return region && (region->HasRailway() || region->TransportLvl == Transport::DestroyedRail ||
-                      region->TransportLvl == Transport::DestroyedDoubleRail);
+    return region && (region->HasRailway() || region->HasBrokenRailway());
 }
 
 } // namespace
@@ -97,8 +96,7 @@ void TFaction::BuildAccessMap() const {
 
 void TFaction::BuildRailMap() const {
     Caches.Connectivity.assign(GameSim->Regions->Count(), false);
-    for (const TRegion* view : Regions->Snapshot())
-        Caches.Connectivity[view->UID] = view->GetCmn().HasRailway() && view->GetOwnerControl() >= trsMinCtrlForRailMv;
+    for (const TRegion* view : Regions->Snapshot()) Caches.Connectivity[view->UID] = view->CanUseRailMove();
 }
 
 bool TFaction::IsDirectionalLinkOpen(int fromUID, int toUID) {

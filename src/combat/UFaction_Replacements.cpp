@@ -86,7 +86,6 @@ private:
     };
 
     void ListWishes() {
-        constexpr int MaxWeight = 255;
         Faction.RefreshUnitDefCounts();
         Faction.CalcReplacements();
         for (const TReplacementRecord& record : Faction.Military.ReplacementMaxima) {
@@ -95,7 +94,7 @@ private:
                 if (record.Slots[family] == 0) continue;
                 const int lacking = WantedStock(Faction, family, record.Slots[family]) -
                                     Faction.GetRemplNumber(record.Key, family, ReplacementList::Current);
-                Bag.Add(CountOf(Wishes), std::min(lacking, MaxWeight));
+                Bag.Add(CountOf(Wishes), std::min(lacking, MaxBagWeight));
                 Wishes.push_back({record.Key, family});
             }
         }

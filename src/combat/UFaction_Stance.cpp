@@ -15,10 +15,6 @@
 
 namespace {
 
-void Log(LogValues values) {
-    LogMsg(values, Reporting, BattleLog);
-}
-
 bool IsEngaged(const TGroup* group) {
     return group->TargetFactionUID != NoUID;
 }
@@ -64,16 +60,16 @@ public:
 
         const int chance = RetreatChance(100.0 * enemy / own);
         const int roll = Dice(100);
-        Log({"Dice rolled:", roll});
+        LogBattle({"Dice rolled:", roll});
         if (chance > roll) return Concluding(TCombatStance::Retreat, {"=> We will try to retreat"});
-        Log({"=> We want to stay in battle"});
+        LogBattle({"=> We want to stay in battle"});
         RecallOneRetreat();
         return TCombatStance::Stay;
     }
 
 private:
     static TCombatStance Concluding(TCombatStance stance, LogValues reason) {
-        Log(reason);
+        LogBattle(reason);
         return stance;
     }
 
@@ -106,14 +102,14 @@ private:
             const int weight = std::max(1, group->CountLineUnits(CountUnitsBy::Size));
             if (IsEngaged(group) && !group->KeepsFighting()) {
                 group->Battle.Routed = true;
-                Log({"Stack:", group->UID, group->GetName(), "is routing"});
+                LogBattle({"Stack:", group->UID, group->GetName(), "is routing"});
             }
             size += weight;
             if (group->Battle.Routed) routing += weight;
         }
         if (routing <= size / 2) return false;
 
-        Log({"Side:", Faction.UID, Faction.GetName(), "is routing!"});
+        LogBattle({"Side:", Faction.UID, Faction.GetName(), "is routing!"});
         if (!Engaged.empty()) Engaged.front()->Battle.Routed = true;
         Faction.Battle.Routed = true;
         return true;
@@ -136,14 +132,14 @@ private:
             return false;
 
         if (ShelteredPercent() >= 100) {
-            Log({"Auto retreat deactivated, everyone in CS."});
+            LogBattle({"Auto retreat deactivated, everyone in CS."});
             return false;
         }
-        Log({"Auto retreat triggered, TotalHits remaining: ", hitsLeft, "Avg Cohesion%: ", cohesion,
-             "Base AutoRet%: ", cbtBasePercentAutoRet, "Hits taken: ", hitsFelt});
+        LogBattle({"Auto retreat triggered, TotalHits remaining: ", hitsLeft, "Avg Cohesion%: ", cohesion,
+                   "Base AutoRet%: ", cbtBasePercentAutoRet, "Hits taken: ", hitsFelt});
         if (Chief)
-            Log({"Auto retreat: Hits received altered by the CiC's ROE retreat will", Chief->UID, Chief->GetName(),
-                 OrderedWill()});
+            LogBattle({"Auto retreat: Hits received altered by the CiC's ROE retreat will", Chief->UID,
+                       Chief->GetName(), OrderedWill()});
         return true;
     }
 
@@ -151,13 +147,13 @@ private:
     int RetreatWill() const {
         const int sheltered = ShelteredPercent();
         int will = ::Round(OrderedWill() * (100 - sheltered) / 100.0);
-        Log({"InCS %:", sheltered, "New Retreat Will %:", will});
+        LogBattle({"InCS %:", sheltered, "New Retreat Will %:", will});
 
         const int ammo = std::max(1, ::Round(MeanByStrength([](const TGroup& group, int strength) {
                                       return 100 * ::Round(group.GetSupplyPercent(SupplyType::Ammo) * strength / 100.0);
                                   })));
         will = ::Round(will * 100.0 / ammo);
-        Log({"Ammo %:", ammo, "New Retreat Will %:", will});
+        LogBattle({"Ammo %:", ammo, "New Retreat Will %:", will});
         return will;
     }
 
@@ -165,7 +161,7 @@ private:
         const int will = RetreatWill();
         const int trench =
             ::Round(MeanByStrength([](const TGroup& group, int strength) { return group.Entrenchment * strength; }));
-        Log({"Weighted average of Trench levels:", trench});
+        LogBattle({"Weighted average of Trench levels:", trench});
 
         int chance =
             std::min(100, RandomRound(CompoundPercent(cbtRetreatEntrenchWillMod, trench) * (enemyPercent - 100) / 100));
@@ -177,8 +173,8 @@ private:
             chance = Round == 0 ? 0 : 100;
         if (allEngaged([](const TGroup* group) { return group->Posture == Posture::Passive; }))
             chance = std::min(2 * chance, 100);
-        Log({"Power of opponents compared to us:", FormatFixed(enemyPercent, 2), "%",
-             "Base Retreat Will:", FormatFixed(chance, 2), "%"});
+        LogBattle({"Power of opponents compared to us:", FormatFixed(enemyPercent, 2), "%",
+                   "Base Retreat Will:", FormatFixed(chance, 2), "%"});
         return chance;
     }
 
@@ -189,7 +185,7 @@ private:
             group->Battle.RetreatChecked = false;
             group->Disengage = NoUID;
             group->SetPosture(Posture::Defensive);
-            return Log({group->GetName(), "is no longer willing to retreat, switching to Defensive posture"});
+            return LogBattle({group->GetName(), "is no longer willing to retreat, switching to Defensive posture"});
         }
     }
 
@@ -234,7 +230,8 @@ TCombatStance TFaction::CheckCombatStance(int regionUID, int round) {
     if (round >= sysDebugAlwaysWantRetreat) return TCombatStance::Retreat;
     if (!RetreatRule || (GameSim->IsTutorial && round == 0)) return TCombatStance::Stay;
 
-    Log({"Checking combat stance for", GetName(), "in region", regionUID, GameSim->Regions->GetItem(regionUID).Name});
+    LogBattle(
+        {"Checking combat stance for", GetName(), "in region", regionUID, GameSim->Regions->GetItem(regionUID).Name});
     const TCombatStance stance = TCouncilOfWar(*this, regionUID, round).Decide();
     if (stance != TCombatStance::Stay) NoteRetreatDecision(regionUID);
     return stance;

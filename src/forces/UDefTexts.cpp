@@ -4,8 +4,8 @@
 #include "foundation/UConvert.h"
 #include "foundation/UFileParser.h"
 #include "foundation/UFiles.h"
+#include "foundation/ULocalize.h"
 #include "foundation/UText.h"
-#include "settings/USettings.h"
 
 TMixedDoubleList ParseCustomNames(std::string_view text, CustomNamesOf owner, int uid) {
     TMixedDoubleList names;
@@ -34,8 +34,7 @@ TMixedDoubleList ParseCustomNames(std::string_view text, CustomNamesOf owner, in
 }
 
 void FitToLanguage(std::string& text) {
-    constexpr int Cyrillic = 4, CentralEuropean = 6;
-    if (Language == Cyrillic || Language == CentralEuropean) text = StripAccents(text);
+    if (LanguageLacksAccents()) text = StripAccents(text);
 }
 
 void ResolveTextAlias(std::string& text) {

@@ -63,6 +63,24 @@ namespace Posture {
 enum : int { Offensive = 0, Defensive = 1, Passive = 2 };
 }
 
+/// Rules of engagement, from the most stubborn, which attacks all out and holds at all costs, to the most wary.
+namespace Engagement {
+enum : int { AllOut, Normal, Cautious, Evasive };
+}
+
+/// The values of rulCommandChain: what it takes to form a GHQ stack.
+namespace CommandChain {
+inline constexpr int None = 0, ByLeader = 1, ByStaffUnit = 2;
+}
+
+/// The least ranks of the leaders who head a GHQ stack and an HQ stack.
+inline constexpr int GHQLeaderRank = 3, HQLeaderRank = 2;
+
+/// The values of rulOpReserve: who marches with whom, and to whose guns.
+namespace OpReserve {
+inline constexpr int ByRank = 1, ByChainOfCommand = 2;
+}
+
 namespace SpecialOrder {
 enum : int {
     EnterStructure = 1,

@@ -108,7 +108,7 @@ std::unique_ptr<TGroup> TGroup::Create(const TGroupStruc& record, int nameKind) 
         LogMsg({"TGroup.Create", flaw}, Critical);
         return nullptr;
     }
-    if (nameKind == -1) nameKind = RegionDefs.IsLandRegion(record.StartSubSpace) ? ForceKind::Land : ForceKind::Naval;
+    if (nameKind == -1) nameKind = RegionDefs.GetForceKind(record.StartSubSpace);
 
     auto group = std::make_unique<TGroup>();
     group->UID = uid;

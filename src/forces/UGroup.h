@@ -119,7 +119,7 @@ public:
     // Orders
     int Posture = Posture::Defensive;
     int InitialPosture = Posture::Defensive; ///< Taken back after an ambush.
-    int ROE = 1;                             ///< Rules of engagement, 0 to 3; read through GetROE.
+    int ROE = Engagement::Normal;            ///< Read through GetROE.
     TIntList SpecOrders;                     ///< Read through HasSpecOrder.
     int SpecOrderDays = 0;                   ///< Days that its special orders or its delay still take.
     mutable int LinkedGroupUID = NoUID;      ///< The fleet that carries it, or the group that it carries.
@@ -312,7 +312,7 @@ public:
     void SetSentry(int sentry) { Sentry = sentry; }
     bool IsTabOpen() const { return TabOpen == 1; }
     void SetTabOpen(bool open) { TabOpen = open; }
-    /// 1, and never changed, while rulROE is off.
+    /// Engagement::Normal, and never changed, while rulROE is off.
     int GetROE() const;
     void SetROE(int roe);
     void SetUID(int uid);
@@ -485,6 +485,8 @@ public:
     int GetMaxFixed() const;
     void UnfixUnits() { SetUnitsFixed(0); }
     void SetUnitsFixed(int turns);
+    /// For a group that is in a fight: a sentry wakes, and units that were tied to their place are free.
+    void Alert();
     /// Ends every refit.
     void ClearUnitMarks();
     bool HasMarkedUnit() const;
@@ -646,6 +648,8 @@ public:
     /// `rank` -1: any.
     int CountLeaderUnits(int rank = -1, LoneLeadersOnly lone = LoneLeadersOnly::No) const;
     int CountLeaderOnlyUnits() const;
+    /// All but the lone leaders.
+    int CountTroopUnits() const { return Count() - CountLeaderOnlyUnits(); }
     bool IsLeadersOnly() const;
     TUnit* PickLeaderUnit(int rank, const TLeaderPick& pick) const;
     /// Whether that would find one; rolls no dice.
@@ -752,6 +756,8 @@ public:
     static int GetLoadingDays();
     static int GetUnloadingDays();
     bool HasLandAndNavalUnits() const;
+    /// It has troops aboard, and lies in a harbor where it may dock.
+    bool CanDisembark() const;
     void SpreadSynchMove();
     void CheckSynchMoveDelay();
     LinkStatus GetLinkStatus() const;

@@ -36,12 +36,6 @@ void ShelterAsOrdered(TGroup& group) {
     group.Posture = Posture::Defensive;
 }
 
-bool ShouldDisembark(const TGroup& group) {
-    return group.StartSubSpace == group.EndSubSpace && group.HasLandAndNavalUnits() &&
-           RegionDefs.IsLandRegion(group.StartSubSpace) && group.CountLeaderUnits() < group.Count() &&
-           GameSim->Regions->GetDockableHarbor(OwnerOf(group), group.StartSubSpace);
-}
-
 bool MustAttack(const TGroup& group) {
     const bool offensive = group.Posture == Posture::Offensive;
     if (!offensive && group.HasSpecOrder(SpecialOrder::Assault)) return true;
@@ -85,7 +79,7 @@ bool TGroup::TriggerGameRulesOnArrival() {
     ApplyPostureRules();
     ShelterAsOrdered(*this);
     Battle.RetreatChecked = false;
-    if (ShouldDisembark(*this)) SplitLandFromNav();
+    if (StartSubSpace == EndSubSpace && CanDisembark()) SplitLandFromNav();
     CheckForMapAlea();
     return Killed || StraitCrossingFire(ForceAction::No);
 }
@@ -113,12 +107,13 @@ void TGroup::ApplyPostureRules() {
     }
     if (MustAttack(*this)) {
         Posture = Posture::Offensive;
-        SetROE(1);
+        SetROE(Engagement::Normal);
     }
 }
 
 AssaultCheck TGroup::CheckAssaultOrder(int fortRegionUID) {
-    if (!HasSpecOrder(SpecialOrder::Assault) || (IsMoving() && GetROE() != 0)) return AssaultCheck::GoesOn;
+    if (!HasSpecOrder(SpecialOrder::Assault) || (IsMoving() && GetROE() != Engagement::AllOut))
+        return AssaultCheck::GoesOn;
     const AssaultCheck verdict = JudgeAssault(*this, fortRegionUID);
     if (verdict != AssaultCheck::GoesOn) SetSpecOrder(SpecialOrder::Assault, false);
     return verdict;

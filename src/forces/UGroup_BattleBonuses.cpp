@@ -3,50 +3,29 @@
 
 namespace {
 
-/// The parameters of a battle ability.
-enum BattleParam {
-    OffensiveFire,
-    DefensiveFire,
-    Initiative,
-    RateOfFire,
-    Protection,
-    Discipline,
-    Assault,
-    OwnCategory, ///< the UID of a category ability that the element must have, or -1
-    OpposingCategory,
-    NeedsEntrenchment,
-    NeedsStructure,
-    Landing,
-    Crossing,
-    Charge,
-    CounterCharge
-};
-
 TBattleBonusAbiDesc MakeEntry(const TAbiSubU& ability, int unitUID) {
     const TAbiDef& def = *ability.Def;
     const int extraLevels = ability.Value - 1;
-    const auto percent = [&](BattleParam param) {
+    const auto percent = [&](int param) {
         const int value = def.GetParam(param);
         return value <= 0 || value == 100 ? 100 : value + value * extraLevels * 10 / 100;
     };
-    const auto points = [&](BattleParam param) {
-        return def.GetParam(param) == 0 ? 0 : def.GetParam(param) + extraLevels / 2;
-    };
-    const auto penalty = [&](BattleParam param) {
+    const auto points = [&](int param) { return def.GetParam(param) == 0 ? 0 : def.GetParam(param) + extraLevels / 2; };
+    const auto penalty = [&](int param) {
         const int value = def.GetParam(param);
         return value <= 0 || value == 100 ? 100 : std::max(0, value - extraLevels / 2);
     };
-    return {.Off = percent(OffensiveFire),
-            .Def = percent(DefensiveFire),
-            .Aslt = percent(Assault),
-            .LandingPerc = penalty(Landing),
-            .CrossingPerc = penalty(Crossing),
-            .Init = points(Initiative),
-            .ROF = points(RateOfFire),
-            .Prot = points(Protection),
-            .DiscTQ = points(Discipline),
-            .ChargerMod = def.GetParam(Charge),
-            .CChargeMod = def.GetParam(CounterCharge),
+    return {.Off = percent(BattleParam::OffensiveFire),
+            .Def = percent(BattleParam::DefensiveFire),
+            .Aslt = percent(BattleParam::Assault),
+            .LandingPerc = penalty(BattleParam::Landing),
+            .CrossingPerc = penalty(BattleParam::Crossing),
+            .Init = points(BattleParam::Initiative),
+            .ROF = points(BattleParam::RateOfFire),
+            .Prot = points(BattleParam::Protection),
+            .DiscTQ = points(BattleParam::Discipline),
+            .ChargerMod = def.GetParam(BattleParam::Charge),
+            .CChargeMod = def.GetParam(BattleParam::CounterCharge),
             .Ability = &def,
             .UnitUID = unitUID};
 }
@@ -68,18 +47,19 @@ bool IsOfCategory(const TSubUnit& element, int abilityUID) {
 }
 
 bool Serves(const TAbiDef& ability, const TSubUnit& own) {
-    return IsOfCategory(own, ability.GetParam(OwnCategory)) && ability.InList1(own.GetSubType()) &&
+    return IsOfCategory(own, ability.GetParam(BattleParam::OwnCategory)) && ability.InList1(own.GetSubType()) &&
            ability.InList2(own.GetFamily()) && own.MatchesFilter(ability.GetStrParam0()) &&
            (!ability.HasStrParam6() || ContainsStr(ability.GetStrParam6(), own.GetNationTag()));
 }
 
 bool WorksAgainst(const TAbiDef& ability, const TSubUnit& opposing) {
-    return IsOfCategory(opposing, ability.GetParam(OpposingCategory)) && ability.InList3(opposing.GetSubType());
+    return IsOfCategory(opposing, ability.GetParam(BattleParam::OpposingCategory)) &&
+           ability.InList3(opposing.GetSubType());
 }
 
 bool SuitsPosition(const TAbiDef& ability, const TGroup& group, int terrain) {
-    return !(ability.GetParam(NeedsEntrenchment) > 0 && group.Entrenchment == 0) &&
-           !(ability.GetParam(NeedsStructure) > 0 && group.InStructure == 0) &&
+    return !(ability.GetParam(BattleParam::NeedsEntrenchment) > 0 && group.Entrenchment == 0) &&
+           !(ability.GetParam(BattleParam::NeedsStructure) > 0 && group.InStructure == 0) &&
            (terrain == NoUID || ability.AllowsValue(terrain));
 }
 

@@ -47,7 +47,7 @@ bool CohesionAbsorbsHit(const TUnit& unit) {
     if (Dice(100) > 50) return false;
     TSubUnit* element = unit.GetRandomElement(SkipLeaders::Yes);
     if (!element || element->GetEffectiveCohesion() < CohesionPerHitAbsorbed) return false;
-    element->SetCohesion(element->GetEffectiveCohesion() - CohesionPerHitAbsorbed);
+    element->ChangeCohesion(-CohesionPerHitAbsorbed);
     return true;
 }
 
@@ -228,9 +228,8 @@ bool TGroup::MakeDamage(TDamageRecord& order) {
 
 std::vector<int> TGroup::CheckLeaderLosses() {
     std::vector<int> lostModels;
-    const std::vector<TUnit*> units = Units.Snapshot();
-    for (auto unit = units.rbegin(); unit != units.rend(); ++unit) {
-        TSubUnit* leader = (*unit)->GetParentGroup() == this ? (*unit)->GetLeader() : nullptr;
+    for (const TUnit* unit : LastToFirst(Units)) {
+        TSubUnit* leader = unit->GetParentGroup() == this ? unit->GetLeader() : nullptr;
         if (!leader || GetSubUnitCount() == 1 || leader->GetCombatDeathChance() < Dice(10000)) continue;
         OwnerOf(*this).Events->MakeLeaderLostEvent(leader->GetName(), StartSubSpace);
         lostModels.push_back(leader->ModelUID);

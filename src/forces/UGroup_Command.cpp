@@ -7,9 +7,6 @@
 
 namespace {
 
-/// The parameters of a command ability.
-enum CommandParam { Points, Transmissible, OnlyAsCommanderInChief, OnlyAsGHQLeader = 4, OnlyAsHQLeader };
-
 bool IsOutOfChain(const TGroup& group) {
     return group.IsPlainStack() && !group.IsNaval();
 }
@@ -79,13 +76,13 @@ int SumCommandNeed(const TGroup& group) {
 }
 
 bool CommanderGives(const TGroup& group, const TSubUnit& commander, const TAbiDef& ability, int regionUID) {
-    if (ability.GetParam(OnlyAsCommanderInChief) == 1) {
+    if (ability.GetParam(CommandParam::NeedsCIC) == 1) {
         const TArea* theater = group.GetGrandArea();
         if (theater && OwnerOf(group).GetAreaCommander(theater->UID) != &commander) return false;
         if (regionUID != NoUID && Areas.GetGrandAreaOfRegion(regionUID) != theater) return false;
     }
-    if (ability.GetParam(OnlyAsGHQLeader) == 1 && group.GetGHQLeader() != &commander) return false;
-    return ability.GetParam(OnlyAsHQLeader) != 1 || group.GetHQLeader() == &commander;
+    if (ability.GetParam(CommandParam::NeedsGHQ) == 1 && group.GetGHQLeader() != &commander) return false;
+    return ability.GetParam(CommandParam::NeedsHQ) != 1 || group.GetHQLeader() == &commander;
 }
 
 /// Its leader, when the unit may be picked.
@@ -219,11 +216,12 @@ int TGroup::GetAbiCommandBonus(OnlyTransmissible only, int regionUID) const {
     int points = 0;
     try {
         for (const TAbiSubU* ability : GetCommanderAbilities(AbilityKind::Command))
-            if ((all || ability->Def->GetParam(Transmissible) != 0) &&
+            if ((all || ability->Def->GetParam(CommandParam::Transmissible) != 0) &&
                 CommanderGives(*this, *GetCommander(), *ability->Def, regionUID))
-                points += ability->Def->GetParam(Points);
+                points += ability->Def->GetParam(CommandParam::Points);
         for (const TAbiSubU* ability : GetUnitAbilities(AbilityKind::Command))
-            if (all || ability->Def->GetParam(Transmissible) == 1) points += ability->Def->GetParam(Points);
+            if (all || ability->Def->GetParam(CommandParam::Transmissible) == 1)
+                points += ability->Def->GetParam(CommandParam::Points);
     } catch (const std::exception& failure) {
         LogMsg({"TGroup.GetAbiCommandBonus", "Exception caught:", UID, GetName(), failure.what()},
                ErrorWhenDebugging());

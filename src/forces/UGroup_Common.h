@@ -4,11 +4,6 @@
 #include "factions/UGameEvent.h"
 #include "forces/UForceRules.h"
 
-/// The values of rulCommandChain: what it takes to form a GHQ stack.
-namespace CommandChain {
-inline constexpr int ByLeader = 1, ByStaffUnit = 2;
-}
-
 // --- For rules that cannot go on without them; these throw
 
 inline TFaction& OwnerOf(const TGroup& group) {

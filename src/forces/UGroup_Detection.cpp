@@ -12,10 +12,6 @@ constexpr int RegionWeather = -1;
 /// Four elements of this family keep a large army from being noticed sooner.
 constexpr int ScreeningFamily = 3;
 
-int CountTroopUnits(const TGroup& group) {
-    return group.Count() - group.CountLeaderOnlyUnits();
-}
-
 bool AllUnitsHaveLeaders(const TGroup& group) {
     return AllWhere(group.Units, &TUnit::HasLeader);
 }
@@ -33,7 +29,7 @@ int CalcHideValue(const TGroup& group, int weather) {
     if (group.InStructure == 0) value += group.GetTerrainHideBonus(weather);
     if (AllUnitsHaveLeaders(group)) ++value;
 
-    const int size = std::max(group.GetCommandNeed(), CountTroopUnits(group));
+    const int size = std::max(group.GetCommandNeed(), group.CountTroopUnits());
     if (size <= ldrCommandMaximaRank1 || passive) ++value;
     if (size > ldrCommandMaximaRank3 && group.CountElementsOfFamilies({ScreeningFamily}) < 4) --value;
     if (group.IsLand() && !RegionDefs.IsLandRegion(group.StartSubSpace)) --value;
@@ -48,7 +44,7 @@ int CalcEvasionValue(const TGroup& group) {
     if (group.HasUnitShelteredIn(group.StartSubSpace)) value -= 3;
     value += 5 * group.GetTerrainHideBonus(RegionWeather);
     if (AllUnitsHaveLeaders(group)) value += 3;
-    const int troops = CountTroopUnits(group);
+    const int troops = group.CountTroopUnits();
     if (troops <= ldrCommandMaximaRank1) value += 3;
     if (troops > ldrCommandMaximaRank3) value -= 3;
     return AtLeastOne(value);

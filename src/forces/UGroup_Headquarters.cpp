@@ -4,7 +4,6 @@
 
 namespace {
 
-constexpr int GHQLeaderRank = 3, HQCommanderRank = 2;
 constexpr int MaxGHQRange = 8;
 
 TUnit* FirstGHQUnit(const TGroup& group) {
@@ -196,7 +195,7 @@ bool TGroup::CanCreateHQ(AllowCombined combined) const {
     const TSubUnit* commander = GetCommander();
     const TFaction* faction = GetFaction();
     if (!commander || !faction || !IsLand() || !IsPlainStack()) return false;
-    if (!commander->GetModel().CanBeHQStack || commander->GetLeaderRank() < HQCommanderRank) return false;
+    if (!commander->GetModel().CanBeHQStack || commander->GetLeaderRank() < HQLeaderRank) return false;
     if (combined == AllowCombined::No && GetCommanderUnit()->GetCombinedCount() > 0) return false;
     return faction->GetHQStacksLeft(CommandLevel::HQ) > 0;
 }
@@ -229,7 +228,7 @@ void TGroup::LinkToGHQ(RefreshChildren refresh) {
     TGroup* former = std::exchange(Chain.GHQGroup, nullptr);
     if (TUnit* commanding = GetCommanderUnit()) {
         if (!commanding->IsHQUnit()) GatherHQLink(*this, *commanding);
-        if (GetCommanderRank() < HQCommanderRank) commanding->HQLink.clear();
+        if (GetCommanderRank() < HQLeaderRank) commanding->HQLink.clear();
         if (commanding->IsHQUnit()) Chain.GHQGroup = FindGHQNamed(*this, commanding->HQLink);
     }
     if (former && former != Chain.GHQGroup) std::erase(former->Chain.ChildHQStacks, this);

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int MaxWeight = 255;
-
 // --- Interception
 
 /// True when the group is empty afterwards.
@@ -50,7 +48,7 @@ TRegion* DrawRefuge(const TGroup& group) {
         for (int uid : RegionDefs.GetRegionsList(group.StartSubSpace, radius)) {
             if (!group.CanAllUnitsMove(uid, WithPartner::Yes)) continue;
             TRegion& region = ViewOf(group, uid);
-            bag.Add(&region, Clamp(GameSim->Regions->GetRegionValue(uid) + region.GetOwnerControl(), 1, MaxWeight));
+            bag.Add(&region, Clamp(GameSim->Regions->GetRegionValue(uid) + region.GetOwnerControl(), 1, MaxBagWeight));
         }
     }
     return bag.Draw();
@@ -64,7 +62,7 @@ bool SufferStranding(TGroup& group) {
             events.MakeUnitDrownEvent(group.GetUnit(index)->GetDisplayName(), group.StartSubSpace);
         return false;
     }
-    TDamageRecord damage{.Hits = group.Count() - group.CountLeaderOnlyUnits()};
+    TDamageRecord damage{.Hits = group.CountTroopUnits()};
     const bool destroyed = group.MakeDamage(damage);
     events.AddMessage("strAtrOnMove", group.StartSubSpace, MessageCategory::Movement,
                       {group.GetStartRegionName(), Concat(damage.Losses), group.GetName()});
@@ -150,7 +148,7 @@ private:
         FiringName = NameOfBattery(battery);
         TDamageRecord damage{.Hits = Fire(battery, ForceKind::Naval), .Bombardment = true};
         if (const TAbiSubU* ability = Passing.GetBestCommanderAbility(AbilityKind::Scouting))
-            if (const int percent = ability->Def->GetParam(7); percent > 0)
+            if (const int percent = ability->Def->GetParam(ScoutingParam::ShoreFire); percent > 0)
                 damage.Hits = PercentOf(damage.Hits, percent);
 
         Show(battery);
@@ -171,7 +169,7 @@ private:
         int strongest = 0;
         for (TGroup* battery : Firing) {
             const int value = battery->GetDamageCapabilityAtRange({.Range = bmbRange, .TargetKind = ForceKind::Naval});
-            bag.Add(battery, std::min(MaxWeight, value));
+            bag.Add(battery, std::min(MaxBagWeight, value));
             if (value > strongest) {
                 strongest = value;
                 FiringName = NameOfBattery(*battery);

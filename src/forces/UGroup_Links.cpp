@@ -137,7 +137,7 @@ int TGroup::GetConditionPercent(ConditionBy rule) const {
 }
 
 int TGroup::GetAverageCohesion() const {
-    const double sum = SumOver(Units, [](TUnit* unit) { return unit->GetAverageCohesion(); });
+    const double sum = SumOver(Units, &TUnit::GetAverageCohesion);
     return IsEmpty() ? 0 : Round(sum / Count());
 }
 

@@ -105,9 +105,7 @@ bool MeetsLandCondition(const TGroup& group, int order) {
                faction.GetTransportPool() - faction.GetTransportInUse() >=
                    (group.HasSpecOrder(RiverTransport) ? 0 : group.GetWeight());
     case RebuildRail:
-        return !group.IsBesieged() && group.CanBuildRail() && faction.GetWSU() >= -3 &&
-               (region.TransportLvl == Transport::DestroyedRail ||
-                region.TransportLvl == Transport::DestroyedDoubleRail);
+        return !group.IsBesieged() && group.CanBuildRail() && faction.GetWSU() >= -3 && region.HasBrokenRailway();
     case DestroyRail: return !group.IsBesieged() && group.CanDestroyRail() && region.HasRailway();
     default: return false;
     }
@@ -133,10 +131,8 @@ bool IsUsable(const TGroup& group, int order) {
     }
 }
 
-/// The parameters of a surprise ability that say what it helps.
-enum SurpriseParam { HelpsAmbush, HelpsSurprise };
-
-int GetSurpriseBonus(const TGroup& group, SurpriseParam purpose) {
+/// `purpose` is a SurpriseParam.
+int GetSurpriseBonus(const TGroup& group, int purpose) {
     const TAbiSubU* ability = group.GetBestCommanderAbility(AbilityKind::Surprise);
     return ability && ability->Def->GetParam(purpose) == 1 ? 10 * ability->Value : 0;
 }
@@ -265,12 +261,13 @@ int TGroup::GetAmbushChance() const {
     if (!terrain || terrain->IsOpenTerrain() || InStructure == 1 || HasFixedUnit(0)) return 0;
 
     const int daysLeft = DaysPerTurn - GetMoveCost(StartSubSpace, StartSubSpace, WithCrossing::Yes);
-    const int chance = 25 + 150 * daysLeft / 100 + 3 * StrategicRatingOf(*this) + GetSurpriseBonus(*this, HelpsAmbush);
+    const int chance =
+        25 + 150 * daysLeft / 100 + 3 * StrategicRatingOf(*this) + GetSurpriseBonus(*this, SurpriseParam::HelpsAmbush);
     return Clamp(chance + (IsHarsh(StartSubSpace) ? 15 : 0), 0, 100);
 }
 
 int TGroup::GetSurpriseChance() const {
-    return Clamp(GetSurpriseBonus(*this, HelpsSurprise), 0, 100);
+    return Clamp(GetSurpriseBonus(*this, SurpriseParam::HelpsSurprise), 0, 100);
 }
 
 // --- Entrenching
@@ -287,7 +284,7 @@ int TGroup::GetEntrenchTime() const {
 
     bool skilled = false;
     for (const TAbiSubU* ability : GetGroupAbilities(AbilityKind::Engineering)) {
-        const int timePercent = ability->Def->GetParam(3);
+        const int timePercent = ability->Def->GetParam(EngineeringParam::EntrenchTime);
         if (timePercent <= 0) continue;
         days = Round(days * std::max(25, timePercent - 5 * (ability->Value - 1)) / 100.0);
         skilled = true;
@@ -304,12 +301,13 @@ int TGroup::GetEntrenchTime() const {
 // --- Rules of engagement
 
 bool TGroup::IsROEAllowed(int roe) const {
-    if (Posture == Posture::Passive) return roe == 3;
-    return roe >= 2 || Posture != Posture::Offensive || IsActivated();
+    if (Posture == Posture::Passive) return roe == Engagement::Evasive;
+    return roe >= Engagement::Cautious || Posture != Posture::Offensive || IsActivated();
 }
 
 void TGroup::ValidateROE() {
-    if (!IsROEAllowed(GetROE())) SetROE(IsROEAllowed(1) ? 1 : IsROEAllowed(2) ? 2 : 3);
+    using namespace Engagement;
+    if (!IsROEAllowed(GetROE())) SetROE(IsROEAllowed(Normal) ? Normal : IsROEAllowed(Cautious) ? Cautious : Evasive);
 }
 
 // --- Fixed units
@@ -335,6 +333,14 @@ void TGroup::SetUnitsFixed(int turns) {
     ClearSpecOrderCache();
 }
 
+void TGroup::Alert() {
+    Sentry = 0;
+    if (!HasFixedUnit()) return;
+    UnfixUnits();
+    ClearUnitMarks();
+    if (TFaction* faction = GetFaction()) faction->Events->MakeSubtype57Event(GetName(), StartSubSpace);
+}
+
 void TGroup::ClearUnitMarks() {
     for (TUnit* unit : Units) unit->SetElementsMarked(false);
 }
@@ -358,8 +364,7 @@ bool TGroup::CanSeizeEnemyStructures() const {
     const TRegionCmns& regions = *GameSim->Regions;
     if (!regions.IsEnemyStructureRegion(FactionUID, StartSubSpace, TRegionCmns::JudgeBy::Owner)) return false;
     if (Posture == Posture::Passive || IsSupportOnly()) return false;
-    constexpr int InTheField = UnitMask::NotPassive | UnitMask::Outside | UnitMask::NoLeaders;
-    return regions.GetEnemyGroupsNb(GetKind(), FactionUID, Tally::Wholes, InTheField, StartSubSpace) == 0;
+    return regions.GetEnemyGroupsNb(GetKind(), FactionUID, Tally::Wholes, UnitMask::InTheField, StartSubSpace) == 0;
 }
 
 bool TGroup::HasShelterAtHand() const {

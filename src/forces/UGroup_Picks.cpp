@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr int MaxWeight = 255;
-
 constexpr std::pair<int, std::string_view> ShipRoles[] = {{PickCriterion::CommerceShip, "*CommerceShip*"},
                                                           {PickCriterion::RaiderShip, "*RaiderShip*"},
                                                           {PickCriterion::RunnerShip, "*RunnerShip*"},
@@ -19,7 +17,7 @@ template <class Test>
 TUnit* DrawUnit(const TGroup& group, WeighByHits byHits, Test qualifies) {
     TRandomPntBag<TUnit> bag;
     for (TUnit* unit : group.Units)
-        if (qualifies(*unit)) bag.Add(unit, byHits == WeighByHits::Yes ? std::min(MaxWeight, HitsOf(*unit)) : 1);
+        if (qualifies(*unit)) bag.Add(unit, byHits == WeighByHits::Yes ? std::min(MaxBagWeight, HitsOf(*unit)) : 1);
     return bag.Draw();
 }
 
@@ -96,12 +94,8 @@ TUnit* TGroup::PickUnitByCriteria(const TCodeSet& subTypes, const TCodeSet& crit
 
 TUnit* TGroup::PickUnitWithAttribute(std::string_view tag, WeighByHits byHits, WeighByMatches byMatches) const {
     TRandomPntBag<TUnit> bag;
-    for (TUnit* unit : Units) {
-        if (!unit->HasElementWithAttribute(tag)) continue;
-        int weight = byHits == WeighByHits::Yes ? HitsOf(*unit) : 1;
-        if (byMatches == WeighByMatches::Yes) weight *= unit->SumAttributeMatches(tag);
-        if (byHits == WeighByHits::Yes && byMatches == WeighByMatches::Yes) weight = Round(weight / 10.0);
-        bag.Add(unit, Clamp(weight, 1, MaxWeight));
-    }
+    for (TUnit* unit : Units)
+        if (unit->HasElementWithAttribute(tag))
+            bag.Add(unit, WeightByAttribute(HitsOf(*unit), unit->SumAttributeMatches(tag), byHits, byMatches));
     return bag.Draw();
 }

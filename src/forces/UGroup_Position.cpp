@@ -170,7 +170,7 @@ void TGroup::ResetCounterPositions() {
 // --- Identity
 
 int TGroup::GetROE() const {
-    return rulROE ? ROE : 1;
+    return rulROE ? ROE : Engagement::Normal;
 }
 
 void TGroup::SetROE(int roe) {

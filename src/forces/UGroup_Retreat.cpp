@@ -1,13 +1,9 @@
 // Whether a group gets away from a battle, and what its pursuers do to it.
-#include "combat/UBattleTypes.h"
+#include "combat/UBattleRecords.h"
 #include "forces/UGroup_Common.h"
 #include "game/UGameSim.h"
 
 namespace {
-
-void Report(LogValues values) {
-    LogMsg(values, Reporting, BattleLog);
-}
 
 // --- The chance
 
@@ -43,7 +39,8 @@ int ForAbility(const TGroup& group, int round) {
     const TAbiSubU* ability = chief ? chief->GetBestAbility(Appliance::Leader, AbilityKind::Retreat) : nullptr;
     if (!ability) ability = group.GetBestCommanderAbility(AbilityKind::Retreat);
     if (!ability) return 0;
-    const int lastRound = ability->Def->GetParam(1), leastNeed = ability->Def->GetParam(2);
+    const int lastRound = ability->Def->GetParam(RetreatParam::LastRound);
+    const int leastNeed = ability->Def->GetParam(RetreatParam::LeastSize);
     return leastNeed <= group.GetCommandNeed() && (lastRound == 0 || round <= lastRound) ? ValueByLevel(*ability, 10)
                                                                                          : 0;
 }
@@ -56,10 +53,10 @@ std::int64_t WithWindGauge(std::int64_t chance, const TGroup& group) {
     const bool windward = !pursuer->IsNaval() || group.Battle.WindGauge > pursuer->Battle.WindGauge;
     chance += windward ? 20 : -20;
     if (FullDebug)
-        Report({"NAVAL:", group.GetName(),
-                windward ? "has the wind gauge, Retreat Perc raised to:"
-                         : "has NOT the wind gauge, Retreat Perc lowered to:",
-                chance, "%"});
+        LogBattle({"NAVAL:", group.GetName(),
+                   windward ? "has the wind gauge, Retreat Perc raised to:"
+                            : "has NOT the wind gauge, Retreat Perc lowered to:",
+                   chance, "%"});
     return chance;
 }
 
@@ -76,7 +73,7 @@ int CalcRetreatChance(const TGroup& group, int round, int weather) {
     chance = WithWindGauge(chance, group);
     if (rulROE) {
         chance = Round64(double(chance) * TRegionCmns::ROE_GetRetreatChance(group, round) / 100);
-        if (FullDebug) Report({"Retreat Chance after ROE:", chance, "%"});
+        if (FullDebug) LogBattle({"Retreat Chance after ROE:", chance, "%"});
     }
     return Clamp(Round(double(chance) * group.CbtRetPercCoeff / 100), 0, ambushing ? 100 : cbtRetreatMax);
 }
@@ -86,22 +83,22 @@ bool MayTryRetreat(const TGroup& group) {
                           : group.InStructure == 1                           ? "is inside CityScape, can't retreat."
                           : group.HasFixedUnit(0) ? "is still fixed or static, can't retreat."
                                                   : nullptr;
-    if (refusal) Report({group.GetName(), refusal});
+    if (refusal) LogBattle({group.GetName(), refusal});
     return !refusal;
 }
 
 bool GetsAway(const TGroup& group, TCombatStance stance, int round, int weather) {
     if (!group.FacesOffensiveEnemy()) {
-        Report({group.GetName(), "There is no enemy on offensive, retreat is automatic."});
+        LogBattle({group.GetName(), "There is no enemy on offensive, retreat is automatic."});
     } else if (group.Battle.Routed || stance == TCombatStance::Routed) {
-        Report({"Group", group.UID, group.GetName(), "is routed, retreat is automatic"});
+        LogBattle({"Group", group.UID, group.GetName(), "is routed, retreat is automatic"});
     } else if (stance == TCombatStance::AutoRetreat) {
-        Report(
+        LogBattle(
             {"Group", group.UID, group.GetName(), "faction losses reached Auto retreat level, retreat is automatic"});
     } else {
         const int chance = group.GetRetreatChance(round, weather);
         const int roll = Dice(100);
-        Report({"Dice rolled:", roll});
+        LogBattle({"Dice rolled:", roll});
         return roll <= chance;
     }
     return true;
@@ -180,15 +177,15 @@ void TGroup::CheckRetreat(int mode, int round, int pursuitRange, int weather) {
     Battle.RetreatChecked = true;
 
     if (!GetsAway(*this, static_cast<TCombatStance>(mode), round, weather)) {
-        Report({GetName(), "failed to retreat"});
-        if (TargetFactionUID == NoUID) Report({GetName(), ".. but was not engaged (yet)."});
+        LogBattle({GetName(), "failed to retreat"});
+        if (TargetFactionUID == NoUID) LogBattle({GetName(), ".. but was not engaged (yet)."});
         SetOrderList({});
         if (Posture == Posture::Offensive) Posture = Posture::Defensive;
         Disengage = TargetFactionUID;
         ClearTarget();
         return;
     }
-    Report({GetName(), "succeeded in retreating"});
+    LogBattle({GetName(), "succeeded in retreating"});
     Disengage = NoUID;
     ClearTarget();
     Battle.RetreatHits = GetRetreatHits(pursuitRange, round);
@@ -204,7 +201,7 @@ void TGroup::CheckRetreat(int mode, int round, int pursuitRange, int weather) {
 
 int TGroup::GetRetreatChance(int round, int weather) const {
     const int chance = CalcRetreatChance(*this, round, weather);
-    if (FullDebug) Report({"The retreat chance for", UID, GetName(), " is: ", chance, "%"});
+    if (FullDebug) LogBattle({"The retreat chance for", UID, GetName(), " is: ", chance, "%"});
     return chance;
 }
 
@@ -217,6 +214,6 @@ int TGroup::GetRetreatHits(int pursuitRange, int round) const {
     total = total / 100 * cbtRetreatBaseCoeff + cbtRetreatCoeffChangeRnd * round;
     total = total * GetSizePercent(*this) / 100;
     const int hits = Round(total * GetDifficultyPercent(OwnerOf(*this)) / 100);
-    Report({GetName(), "will take", hits, "hits while retreating (though no hits can be done on round 0)"});
+    LogBattle({GetName(), "will take", hits, "hits while retreating (though no hits can be done on round 0)"});
     return hits;
 }

@@ -1,5 +1,5 @@
 // Where a group goes that has got away from a battle.
-#include "combat/UBattleSummary.h"
+#include "combat/UBattleRecords.h"
 #include "forces/UGroup_Common.h"
 #include "game/UGameSim.h"
 
@@ -10,14 +10,10 @@ constexpr int TooCostly = Impassable / 3;
 constexpr int SlowMoveRatio = 10;
 constexpr int ScorePerDay = 5;
 
-void Report(LogValues values) {
-    LogMsg(values, Reporting, BattleLog);
-}
-
 void StayInRegion(TGroup& group, const char* how) {
     group.Posture = Posture::Defensive;
     group.CancelMove();
-    Report({"Group", group.UID, group.GetName(), how, group.GetStartRegionName()});
+    LogBattle({"Group", group.UID, group.GetName(), how, group.GetStartRegionName()});
     group.Battle.RetreatChecked = false;
     group.ClearAgendas();
 }
@@ -38,17 +34,17 @@ std::optional<int> GetDaysOfRetreat(TGroup& group, int regionUID) {
         }
     }
     if (days < TooCostly) return days;
-    Report({"Too costly, discarded"});
+    LogBattle({"Too costly, discarded"});
     return std::nullopt;
 }
 
 bool IsOpenForRetreat(const TGroup& group, const TRegion& region) {
     if (!group.CanAllUnitsMove(region.UID, WithPartner::Yes)) {
-        Report({"Can't move into, discarded"});
+        LogBattle({"Can't move into, discarded"});
         return false;
     }
     if (group.IsLand() && region.GetOwnerControl() < ctlAllowRetreat) {
-        Report({"Not enough control, discarded"});
+        LogBattle({"Not enough control, discarded"});
         return false;
     }
     return OwnerOf(group).LinkExists(group.StartSubSpace, region.UID);
@@ -58,37 +54,36 @@ int ScoreRegion(const TGroup& group, const TRegion& region, int days) {
     const TRegionCmns& regions = *GameSim->Regions;
     const int uid = region.UID;
     int score = group.IsLand() ? region.GetOwnerControl() : 100;
-    Report({"Initial value from MC:", score});
+    LogBattle({"Initial value from MC:", score});
     score -= ScorePerDay * days;
-    Report({"Value after move cost:", score});
+    LogBattle({"Value after move cost:", score});
 
     if (OwnerOf(group).IsAllyOf(regions.GetOwner(uid))) {
         score += regions.GetCityLevel(uid) * ctlRetreatAdjCity + regions.GetFortLevel(uid) * ctlRetreatAdjFort +
                  regions.GetDepotLevel(uid) * ctlRetreatAdjDepot;
-        Report({"Value after structures ownership:", score});
+        LogBattle({"Value after structures ownership:", score});
     }
 
-    constexpr int InTheField = UnitMask::NotPassive | UnitMask::Outside | UnitMask::NoLeaders;
     score -= cltRetPenaltyPerNmySU *
-             regions.GetEnemyGroupsNb(group.GetKind(), group.FactionUID, Tally::Elements, InTheField, uid);
-    Report({"Value after enemy presence:", score});
+             regions.GetEnemyGroupsNb(group.GetKind(), group.FactionUID, Tally::Elements, UnitMask::InTheField, uid);
+    LogBattle({"Value after enemy presence:", score});
     score += cltRetPenaltyPerNmySU *
-             regions.GetFriendlyGroupsNb(group.GetKind(), group.FactionUID, Tally::Elements, InTheField, uid);
-    Report({"Value after friendly presence:", score});
+             regions.GetFriendlyGroupsNb(group.GetKind(), group.FactionUID, Tally::Elements, UnitMask::InTheField, uid);
+    LogBattle({"Value after friendly presence:", score});
 
     if (score > 0) {
         score += PercentOf(score, RegionDefs.CountAdjLandRegions(uid) * ctlRetreatLandLink);
         if (regions.GetItem(uid).HasRailway()) score += ctlRetreatRailLink;
-        Report({"Value after bottleneckness / Passage hub :", score});
+        LogBattle({"Value after bottleneckness / Passage hub :", score});
     }
 
     if (uid != group.PrevSubSpace) {
-        Report({"Not coming from this region, no change"});
+        LogBattle({"Not coming from this region, no change"});
     } else if (score > 0) {
         score = PercentOf(score, ctlRetreatPrevSubSpaceCoeffH);
-        Report({"Value after coming from this region bonus :", score});
+        LogBattle({"Value after coming from this region bonus :", score});
     } else if (score < 0) {
-        Report({"Coming from this region but negative value, no change"});
+        LogBattle({"Coming from this region but negative value, no change"});
     }
     return score;
 }
@@ -103,14 +98,14 @@ const TRegion* ChooseRegion(TGroup& group) {
             LogMsg({"TGroup.MakeRetreat", "No reference found on this region ", link.UID}, Error);
             return nullptr;
         }
-        Report({"Retreat Path", "Inspecting", region->UID, region->Name});
+        LogBattle({"Retreat Path", "Inspecting", region->UID, region->Name});
         const std::optional<int> days =
             IsOpenForRetreat(group, *region) ? GetDaysOfRetreat(group, region->UID) : std::nullopt;
         if (!days) continue;
         if (const int score = ScoreRegion(group, *region, *days); !best || score > bestScore) {
             best = region;
             bestScore = score;
-            Report({"---> New best region: ", region->UID, region->Name, "Value:", score});
+            LogBattle({"---> New best region: ", region->UID, region->Name, "Value:", score});
         }
     }
 
@@ -119,13 +114,13 @@ const TRegion* ChooseRegion(TGroup& group) {
         HomeOf(group).GetOwnerControl() >= ctlNoBeachHead &&
         group.GetPrevRegion()->GetOwnerControl() >= ctlAllowRetreat) {
         best = group.GetPrevRegion();
-        Report({"Switching to", best->UID, best->Name, "because of crossing"});
+        LogBattle({"Switching to", best->UID, best->Name, "because of crossing"});
     }
     return best;
 }
 
 void SetOut(TGroup& group, const TRegion& region) {
-    Report({"Region picked :", region.UID, region.Name});
+    LogBattle({"Region picked :", region.UID, region.Name});
     group.Path = {group.StartSubSpace, region.UID};
     group.SetDestination(region.UID);
     group.ResetEndPosition();
@@ -137,7 +132,7 @@ void SetOut(TGroup& group, const TRegion& region) {
     group.SetUnitsMoveProgress(region.UID, PercentOf(DaysPerTurn, cbtPercDayBonusForRetreat));
     if (group.LinkedGroupUID != NoUID) group.ClearBothLinking(MergeLinked::Yes);
     group.ClearAgendas();
-    Report({group.GetName(), "is retreating toward", region.Name});
+    LogBattle({group.GetName(), "is retreating toward", region.Name});
 }
 
 void StandCornered(TGroup& group) {
@@ -148,8 +143,9 @@ void StandCornered(TGroup& group) {
     group.Battle.RetreatChecked = false;
     group.Posture = Posture::Defensive;
     group.SetSpecOrder(SpecialOrder::Assault, false);
-    Report({group.GetName(), "managed a tactical retreat, but has no retreat possibilities in another region, staying "
-                             "in battle in Defensive posture"});
+    LogBattle({group.GetName(),
+               "managed a tactical retreat, but has no retreat possibilities in another region, staying "
+               "in battle in Defensive posture"});
 }
 
 } // namespace

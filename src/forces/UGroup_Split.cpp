@@ -6,10 +6,6 @@ namespace {
 
 constexpr int AnyPower = 9999;
 
-std::vector<TUnit*> LastFirst(const TGroup& group) {
-    return {std::make_reverse_iterator(group.Units.end()), std::make_reverse_iterator(group.Units.begin())};
-}
-
 /// An empty group beside the source, with its posture.
 TGroup& CreateBeside(const TGroup& source, int kind, bool sheltered, int entrenchment) {
     return Need(OwnerOf(source).CreateGroup(HomeOf(source), NewUID, source.Posture, Shelter{sheltered}, entrenchment,
@@ -149,7 +145,7 @@ TGroup* TGroup::SplitLandFromNav(LogChannel channel) {
     if (!HasUnitOfKind(ForceKind::Naval, SkipLoneLeaders::Yes)) return nullptr;
     TGroup* party = nullptr;
     Guarded({"TGroup.SplitLandFromNav", Critical}, [&] {
-        for (TUnit* unit : LastFirst(*this)) {
+        for (TUnit* unit : LastToFirst(Units)) {
             if (!GoesAshore(*unit, party)) continue;
             if (!party) LogNewGroup("Disembark:", *(party = &CreateLandingParty(*this)), channel);
             party->AddUnit(*unit, UpdateLevel::Full);
@@ -167,7 +163,7 @@ TGroup* TGroup::SplitNavFromLand(LogChannel channel) {
     Guarded({"TGroup.SplitNavFromLand", Critical}, [&] {
         fleet = &CreateBeside(*this, ForceKind::Naval, false, 0);
         LogNewGroup("SplitNavFromLand:", *fleet, channel);
-        for (TUnit* unit : LastFirst(*this))
+        for (TUnit* unit : LastToFirst(Units))
             if (unit->GetKind() == ForceKind::Naval) fleet->AddUnit(*unit, UpdateLevel::Full);
         fleet->UpdateName();
         UpdateName();
@@ -177,7 +173,7 @@ TGroup* TGroup::SplitNavFromLand(LogChannel channel) {
 
 TGroup* TGroup::SplitOffSlowUnits(int threshold, ShelterSplit shelter, TrackedToo tracked) {
     TGroup* slow = nullptr;
-    for (TUnit* unit : LastFirst(*this)) {
+    for (TUnit* unit : LastToFirst(Units)) {
         if (Count() < 2) break;
         const bool railBound = tracked == TrackedToo::Yes && unit->GetMoveType() == MoveType::RailBound;
         if (unit->GetMinMoveRatio() > threshold && !railBound) continue;

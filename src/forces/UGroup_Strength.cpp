@@ -24,10 +24,6 @@ struct TWear {
 constexpr int RailWear = 10, CarriedWear = 25;
 constexpr int ConscriptsReturnedPercent = 66;
 
-int ByLevel(int level, int harsh, int veryHarsh) {
-    return level == Harshness::Harsh ? harsh : level == Harshness::VeryHarsh ? veryHarsh : 0;
-}
-
 int GetRoadRelief(int network) {
     using namespace Transport;
     if (network == Road || network == MajorRoad) return 30;
@@ -39,8 +35,8 @@ bool IsAfloat(const TGroup& group) {
 }
 
 TStrain GetStrainOfMarch(const TGroup& group, int regionUID) {
-    TStrain strain{ByLevel(GameSim->Weather->GetFatigue(regionUID), cohMoveCoeffHarsh, cohMoveCoeffVHarsh),
-                   ByLevel(HarshnessOfRegion(regionUID), atrMoveCoeffHarsh, atrMoveCoeffVHarsh)};
+    TStrain strain{ByHarshness(GameSim->Weather->GetFatigue(regionUID), cohMoveCoeffHarsh, cohMoveCoeffVHarsh),
+                   ByHarshness(HarshnessOfRegion(regionUID), atrMoveCoeffHarsh, atrMoveCoeffVHarsh)};
     if (group.IsLand()) {
         const int uncontrolled = 100 - ViewOf(group, regionUID).GetOwnerControl();
         strain.Cohesion += Round(uncontrolled * cohMoveCoeffMilContr / 100.0);
@@ -139,7 +135,7 @@ void TGroup::CalcMaxRange() const {
 // --- Cohesion and wear
 
 int TGroup::GetCohesionPercent() const {
-    const int troops = Count() - CountLeaderOnlyUnits();
+    const int troops = CountTroopUnits();
     if (!rulCohesion || troops == 0) return 100;
     const int sum =
         SumOver(Units, [](const TUnit& unit) { return unit.IsLeaderOnly() ? 0 : unit.GetCohesionPercent(); });
@@ -147,7 +143,7 @@ int TGroup::GetCohesionPercent() const {
 }
 
 void TGroup::AddCohesion(int points) {
-    for (TSubUnit* element : Elements()) element->SetCohesion(element->GetEffectiveCohesion() + points);
+    for (TSubUnit* element : Elements()) element->ChangeCohesion(points);
     for (TUnit* unit : Units) unit->ResetValueCaches();
 }
 
@@ -178,7 +174,7 @@ void TGroup::ApplyMoveAttrition() {
             wear = RollWear(*element, element->CohMove(), element->AtrMove(), strain);
         if (faction.AILevel > PlayedBy::EasyAI) wear = {RandomRound((wear.Hits + wear.Cohesion) / 2.0), 0};
 
-        if (wear.Cohesion > 0) element->SetCohesion(element->GetEffectiveCohesion() - wear.Cohesion);
+        if (wear.Cohesion > 0) element->ChangeCohesion(-wear.Cohesion);
         const int lost = std::min(wear.Hits, element->Hits - 1);
         if (lost <= 0) continue;
         element->SetHits(element->Hits - lost);

@@ -9,9 +9,6 @@ namespace {
 
 constexpr int AllTypes[] = {SupplyType::General, SupplyType::Ammo, SupplyType::Power};
 
-/// The parameters of a hardiness ability.
-enum HardinessParam { InHarshWeather, InVeryHarshWeather, DecayStep, DecayCeiling };
-
 void Hand(TUnit& unit, int type, int amount, int& pool) {
     unit.GetSubUnit(0)->Stock(type) += amount;
     unit.RedistributeSupplies();
@@ -38,11 +35,10 @@ void ShareType(const TGroup& group, int type) {
     if (pool == 0) return;
 
     const std::vector<TUnit*> units = group.Units.Snapshot();
-    DealOut(type == SupplyType::General ? std::vector<TUnit*>(units.rbegin(), units.rend()) : units, type, pool,
-            [&](TUnit& unit) {
-                const int deficit = -unit.GetSupExcess(type, Redistribute::Yes);
-                return deficit < pool ? deficit : 0;
-            });
+    DealOut(type == SupplyType::General ? LastToFirst(units) : units, type, pool, [&](TUnit& unit) {
+        const int deficit = -unit.GetSupExcess(type, Redistribute::Yes);
+        return deficit < pool ? deficit : 0;
+    });
 
     const auto room = [&](TUnit& unit) { return std::min(unit.GetSupFreeStorage(type), pool); };
     DealOut(units, type, pool, [&](TUnit& unit) {
@@ -173,31 +169,27 @@ int TGroup::ApplySupplyDecay(int chance, int type) {
 
 int TGroup::GetSupUsageModifier() const {
     if (!HasEntriesAt(AbilityKind::SupplyUsage)) return 100;
-    return std::max(0, 100 + SumOver(GetGroupAbilities(AbilityKind::SupplyUsage),
-                                     [](const TAbiSubU& ability) { return ability.Def->GetParam0(); }));
+    return std::max(0, 100 + SumOver(GetGroupAbilities(AbilityKind::SupplyUsage), [](const TAbiSubU& ability) {
+                           return ability.Def->GetParam(SupplyUsageParam::Change);
+                       }));
 }
 
 int TGroup::GetSupUsageFactor() const {
     double factor = 100;
     for (const TAbiSubU* ability : GetGroupAbilities(AbilityKind::SupplyUsage))
-        if (const int percent = ability->Def->GetParam(1); percent != 0) factor = factor * percent / 100;
+        if (const int percent = ability->Def->GetParam(SupplyUsageParam::Factor); percent != 0)
+            factor = factor * percent / 100;
     return Round(factor);
 }
 
 int TGroup::GetHarshWeatherProtection() const {
     const int harshness = HarshnessOfRegion(StartSubSpace);
     if (harshness == Harshness::None || !HasEntriesAt(AbilityKind::Hardiness)) return 0;
-    return SumOver(GetGroupAbilities(AbilityKind::Hardiness), [&](const TAbiSubU& ability) {
-        return ability.Def->GetParam(harshness == Harshness::Harsh ? InHarshWeather : InVeryHarshWeather);
-    });
+    return WeatherLossChange(GetGroupAbilities(AbilityKind::Hardiness), harshness);
 }
 
 int TGroup::GetSupplyDecayProtection() const {
-    int protection = 0;
-    for (const TAbiSubU* ability : GetGroupAbilities(AbilityKind::Hardiness))
-        if (const int ceiling = ability->Def->GetParam(DecayCeiling); protection < ceiling)
-            protection = std::min(protection + ability->Def->GetParam(DecayStep), ceiling);
-    return protection;
+    return DecayProtectionOf(GetGroupAbilities(AbilityKind::Hardiness)).Percent;
 }
 
 // --- Totals

@@ -1,14 +1,12 @@
 // What a group weighs and can carry, the link between a fleet and its cargo, and groups that march together.
 #include "forces/UGroup_Common.h"
 #include "foundation/UDates.h"
+#include "game/UGameSim.h"
 
 namespace {
 
 constexpr int CannotBeCarried = std::numeric_limits<int>::max();
 constexpr int LoadingDays = 5, UnloadingDays = 5;
-
-/// The values of rulOpReserve: who follows whom.
-constexpr int ByRank = 1, ByChainOfCommand = 2;
 
 template <class Weigh>
 int SumWeights(const TGroup& group, int& cache, Weigh weigh) {
@@ -31,8 +29,8 @@ std::int64_t LoadOf(const TUnit& unit, int terrain, int weather) {
 }
 
 bool Follows(const TGroup& follower, const TGroup& leader) {
-    if (rulOpReserve == ByChainOfCommand && follower.GetGHQGroup() != &leader) return false;
-    if (rulOpReserve == ByRank && follower.GetCommanderRank() >= leader.GetCommanderRank()) return false;
+    if (rulOpReserve == OpReserve::ByChainOfCommand && follower.GetGHQGroup() != &leader) return false;
+    if (rulOpReserve == OpReserve::ByRank && follower.GetCommanderRank() >= leader.GetCommanderRank()) return false;
     return !follower.HasFixedUnit();
 }
 
@@ -43,7 +41,7 @@ bool MarchesWith(TGroup& other, const TGroup& group, int nextUID, NeedsOrder byR
     if (&other == &group || group.GetGHQGroup() == &other || other.GetGHQGroup() == &group) return true;
     const bool ordered = other.HasSpecOrder(SpecialOrder::SynchMove);
     if (ordered && group.SharesGHQWith(other)) return true;
-    return rulOpReserve == ByRank && other.GetCommanderRank() >= 2 && (ordered || byRank == NeedsOrder::No);
+    return rulOpReserve == OpReserve::ByRank && other.GetCommanderRank() >= 2 && (ordered || byRank == NeedsOrder::No);
 }
 
 } // namespace
@@ -135,6 +133,11 @@ bool TGroup::HasLandAndNavalUnits() const {
 
 // --- Boarding and landing
 
+bool TGroup::CanDisembark() const {
+    return HasLandAndNavalUnits() && RegionDefs.IsLandRegion(StartSubSpace) && CountLeaderUnits() < Count() &&
+           GameSim->Regions->GetDockableHarbor(OwnerOf(*this), StartSubSpace);
+}
+
 int TGroup::GetLoadingDays() {
     return std::min(DaysPerTurn - 1, LoadingDays);
 }
@@ -186,7 +189,8 @@ int TGroup::GetRgnToBeUnloaded(LogRefusal log) const {
 // --- Synchronised moves
 
 void TGroup::SpreadSynchMove() {
-    if (!HasSpecOrder(SpecialOrder::SynchMove) || (rulOpReserve == ByChainOfCommand && !IsGHQStack())) return;
+    if (!HasSpecOrder(SpecialOrder::SynchMove) || (rulOpReserve == OpReserve::ByChainOfCommand && !IsGHQStack()))
+        return;
     for (TGroup* follower : HomeOf(*this).Groups) {
         if (follower == this || !Follows(*follower, *this)) continue;
         follower->EndGameSpace = MainMapUID;
@@ -205,7 +209,7 @@ void TGroup::SpreadSynchMove() {
 
 void TGroup::CheckSynchMoveDelay() {
     if (!IsMoving() || !HasSpecOrder(SpecialOrder::SynchMove)) return;
-    if (rulOpReserve == ByChainOfCommand && IsPlainStack()) return;
+    if (rulOpReserve == OpReserve::ByChainOfCommand && IsPlainStack()) return;
     try {
         const int nextUID = GetNextSubSpaceUID();
         const TListGroups present = HomeOf(*this).Groups;

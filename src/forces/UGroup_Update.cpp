@@ -2,6 +2,7 @@
 #include "forces/UGroup_Common.h"
 #include "foundation/UDisplay.h"
 #include "foundation/UFontHandler.h"
+#include "foundation/ULocalize.h"
 #include "game/UGameSim.h"
 
 namespace {
@@ -145,8 +146,7 @@ void TGroup::UpdateName() {
 }
 
 void TGroup::UpdateDisplay() {
-    constexpr int LanguageWithWideLetters = 4;
-    const int width = ::Display().MapLabelWidth() - (Language == LanguageWithWideLetters ? 3 : 0) - 5;
+    const int width = ::Display().MapLabelWidth() - (Language == LanguageId::Cyrillic ? 3 : 0) - 5;
 
     std::string first = GetName(), second;
     if (LabelWidthOf(first) > width) {

@@ -18,21 +18,20 @@ int AverageFirePercent(const TGroup& group, int regionUID, int (TTerrainDef::*pe
     return sum / NonZero(count);
 }
 
-/// The parameters of an engineering ability.
-enum EngineeringParam { HelpsBesieger, HelpsBesieged, SiegeBonus };
-
-int GetSiegeValue(TGroup& group, EngineeringParam side) {
+/// `side` is the EngineeringParam that an ability needs to count.
+int GetSiegeValue(TGroup& group, int side) {
     group.CollectBattleAbilities();
     const TTerrainDef* terrain = group.GetBattleTerrain().Terrain;
     const double guns = SumOver(group.Elements(), [&](const TSubUnit& element) {
         if (element.GetSubType() != SubType::Artillery) return 0.0;
         const TBattleBonusAbiDesc bonus = group.GetBattleBonuses(terrain ? terrain->UID : NoUID, element);
-        return element.GetPower() * (side == HelpsBesieger ? bonus.Off : bonus.Def) / 100;
+        return element.GetPower() * (side == EngineeringParam::HelpsBesieger ? bonus.Off : bonus.Def) / 100;
     });
     int value =
         RandomRound(guns * (100 - group.GetStackCmdPenaltyDefault()) / 100 / std::max(1, sieValueForSiegeBonus));
     for (const TAbiSubU* ability : group.GetGroupAbilities(AbilityKind::Engineering))
-        if (ability->Def->GetParam(side) == 1) value += ability->Value - 1 + ability->Def->GetParam(SiegeBonus);
+        if (ability->Def->GetParam(side) == 1)
+            value += ability->Value - 1 + ability->Def->GetParam(EngineeringParam::SiegeBonus);
     return value;
 }
 
@@ -109,11 +108,11 @@ TBattleTerrain TGroup::GetBattleTerrain() const {
 }
 
 int TGroup::GetSiegeAttackValue() {
-    return GetSiegeValue(*this, HelpsBesieger);
+    return GetSiegeValue(*this, EngineeringParam::HelpsBesieger);
 }
 
 int TGroup::GetSiegeDefenseValue() {
-    return GetSiegeValue(*this, HelpsBesieged);
+    return GetSiegeValue(*this, EngineeringParam::HelpsBesieged);
 }
 
 // --- Worth
@@ -195,7 +194,7 @@ int TGroup::GetStrongestUnitDefUID(int modelClass) const {
 
 void TGroup::AddExperience(int points, ElementsOf selection) {
     for (TSubUnit* element : Elements())
-        if (element->IsAmong(selection)) element->SetExperience(element->Experience + points);
+        if (element->IsAmong(selection)) element->AddExperience(points);
 }
 
 std::string TGroup::GetDebugText() const {

@@ -67,11 +67,7 @@ double TModel::GetPowerValue() const {
 
 int TModel::CountBattleAbilities() const {
     int count = 0;
-    for (const TAbiModel& ability : Abilities) {
-        const int kind = ability.Def->Kind;
-        count += kind == AbilityKind::Battle || kind == AbilityKind::Engineering || kind == AbilityKind::Surprise ||
-                 kind == AbilityKind::Retreat;
-    }
+    for (const TAbiModel& ability : Abilities) count += ability.Def->BearsOnBattle();
     return count;
 }
 

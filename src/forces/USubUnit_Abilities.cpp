@@ -126,7 +126,7 @@ bool TSubUnit::ApplyWeatherHitLoss(int loss, WeatherShield shield) {
 }
 
 bool TSubUnit::ApplyWeatherCohesionLoss(int loss, WeatherShield shield) {
-    SetCohesion(GetEffectiveCohesion() - ScaledByWeather(*this, loss, shield));
+    ChangeCohesion(-ScaledByWeather(*this, loss, shield));
     return GetEffectiveCohesion() == 0;
 }
 

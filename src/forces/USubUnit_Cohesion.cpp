@@ -122,7 +122,7 @@ void TSubUnit::SetCohesionPercent(int percent) {
 void TSubUnit::AddCohesionPercent(int percent) {
     if (!rulCohesion) return;
     const int maximum = MaxCohesion();
-    SetCohesion(GetEffectiveCohesion() + PercentOf(maximum, percent));
+    ChangeCohesion(PercentOf(maximum, percent));
     SetCohesion(Clamp(GetEffectiveCohesion(), 1, maximum));
 }
 
@@ -140,7 +140,6 @@ int TSubUnit::GetRefitCohesionThreshold() const {
 }
 
 int TSubUnit::GetRecoveryModPercent() const {
-    constexpr int RecoveryParam = 2, HomeRecoveryParam = 4;
     const TGroup* group = GetGroup();
     if (!rulCohesion || !group) return 100;
 
@@ -149,13 +148,13 @@ int TSubUnit::GetRecoveryModPercent() const {
     const TSubUnit* chief = region ? region->FindSubUnitInGroups(GetKind()) : nullptr;
     if (chief && chief != group->GetCommander() && chief->GetGroup()->HasEntriesAt(AbilityKind::Cohesion))
         for (int appliance : {Appliance::Leader, Appliance::Group})
-            percent += SumParam(chief->GetAbilities(appliance, AbilityKind::Cohesion), RecoveryParam);
+            percent += SumParam(chief->GetAbilities(appliance, AbilityKind::Cohesion), CohesionParam::Recovery);
     if (group->HasEntriesAt(AbilityKind::Cohesion))
-        percent += SumParam(group->GetGroupAbilities(AbilityKind::Cohesion, this), RecoveryParam);
+        percent += SumParam(group->GetGroupAbilities(AbilityKind::Cohesion, this), CohesionParam::Recovery);
     if (group->HasEntriesAt(AbilityKind::HomeBonus) && IsInHomeArea(GetRegionUID()))
-        percent += SumParam(group->GetGroupAbilities(AbilityKind::HomeBonus, this), HomeRecoveryParam);
+        percent += SumParam(group->GetGroupAbilities(AbilityKind::HomeBonus, this), HomeBonusParam::Recovery);
     if (pUnit->HasAbilityKind(AbilityKind::Cohesion))
-        percent += SumParam(pUnit->GetApplicableAbilities(AbilityKind::Cohesion, this), RecoveryParam);
+        percent += SumParam(pUnit->GetApplicableAbilities(AbilityKind::Cohesion, this), CohesionParam::Recovery);
     return std::max(0, percent);
 }
 

@@ -74,25 +74,14 @@ int CicBonusByClass(const TSubUnit& element, int firstSlot) {
                                                                             : 0));
 }
 
-/// The parameters of a scouting ability. The first three are added, the next two are percentages.
-enum ScoutingParam {
-    HideBonus,
-    LandDetection,
-    SeaDetection,
-    EvasionPercent,
-    PatrolPercent,
-    OnlyMoving,
-    OnlyEntrenched
-};
-
-/// Applies the scouting abilities of the commander, the group and the unit, in that order.
-int WithScouting(const TSubUnit& element, int value, ScoutingParam param) {
+/// Applies one ScoutingParam of the abilities of the commander, the group and the unit, in that order.
+int WithScouting(const TSubUnit& element, int value, int param) {
     const TGroup& group = *element.GetGroup();
     auto apply = [&](const TAbiSubU& ability, auto isSwitchOn) {
         const auto& params = ability.Def->Params;
-        if (isSwitchOn(params[OnlyMoving]) && !group.IsMoving()) return;
-        if (isSwitchOn(params[OnlyEntrenched]) && group.Entrenchment == 0) return;
-        value = param >= EvasionPercent ? PercentOf(value, params[param]) : value + params[param];
+        if (isSwitchOn(params[ScoutingParam::OnlyMoving]) && !group.IsMoving()) return;
+        if (isSwitchOn(params[ScoutingParam::OnlyEntrenched]) && group.Entrenchment == 0) return;
+        value = param >= ScoutingParam::EvasionPercent ? PercentOf(value, params[param]) : value + params[param];
     };
     auto notZero = [](int setting) { return setting != 0; };
     auto isOne = [](int setting) { return setting == 1; };
@@ -109,14 +98,14 @@ int WithScouting(const TSubUnit& element, int value, ScoutingParam param) {
 }
 
 /// Patrol and evasion, which fade with cohesion.
-int Alertness(const TSubUnit& element, int value, ScoutingParam param, int cicSlot, int modifier, int expGain) {
+int Alertness(const TSubUnit& element, int value, int param, int cicSlot, int modifier, int expGain) {
     if (!element.GetGroup()) return value;
     value = WithScouting(element, value, param) + CicBonusByClass(element, cicSlot) + element.GetModifier(modifier);
     if (value > 0) value += element.GetExperienceTerm(expGain);
     return std::max(0, Round(static_cast<double>(element.GetEffectiveCohesion()) * value / element.MaxCohesion()));
 }
 
-int Detection(const TSubUnit& element, int value, ScoutingParam param, int cicSlot, int added, int percent) {
+int Detection(const TSubUnit& element, int value, int param, int cicSlot, int added, int percent) {
     if (!element.GetGroup()) return value;
     value = WithScouting(element, value, param) + CicBonusByClass(element, cicSlot) + element.GetModifier(added);
     return std::max(0, element.WithPercentModifier(value, percent) + element.GetExperienceTerm(expGainPtsDetect));
@@ -124,8 +113,9 @@ int Detection(const TSubUnit& element, int value, ScoutingParam param, int cicSl
 
 int WithCohesionAbilities(int cohesion, const TAbilityList& abilities) {
     for (const TAbiSubU* ability : abilities) {
-        cohesion += ability->Def->Params[0];
-        if (const int percent = ability->Def->Params[1]; percent > 0) cohesion = PercentOf(cohesion, percent);
+        cohesion += ability->Def->Params[CohesionParam::Points];
+        if (const int percent = ability->Def->Params[CohesionParam::Percent]; percent > 0)
+            cohesion = PercentOf(cohesion, percent);
     }
     return cohesion;
 }
@@ -251,27 +241,30 @@ int TSubUnit::GetProgRate() const {
 
 int TSubUnit::Patrol() const {
     if (IsSupport()) return 0;
-    return Alertness(*this, GetModel().Patrol, PatrolPercent, CicSlot::Patrol, Modifier::Patrol, expGainPtsPatrol);
+    return Alertness(*this, GetModel().Patrol, ScoutingParam::PatrolPercent, CicSlot::Patrol, Modifier::Patrol,
+                     expGainPtsPatrol);
 }
 
 int TSubUnit::Evasion() const {
-    return Alertness(*this, GetModel().Evasion, EvasionPercent, CicSlot::Evasion, Modifier::Evasion, expGainPtsEvade);
+    return Alertness(*this, GetModel().Evasion, ScoutingParam::EvasionPercent, CicSlot::Evasion, Modifier::Evasion,
+                     expGainPtsEvade);
 }
 
 int TSubUnit::DetectLand() const {
-    return Detection(*this, GetModel().DetectLand, LandDetection, CicSlot::DetectLand, Modifier::DetectLandAdd,
-                     Modifier::DetectLandPercent);
+    return Detection(*this, GetModel().DetectLand, ScoutingParam::LandDetection, CicSlot::DetectLand,
+                     Modifier::DetectLandAdd, Modifier::DetectLandPercent);
 }
 
 int TSubUnit::DetectSea() const {
-    return Detection(*this, GetModel().DetectSea, SeaDetection, CicSlot::DetectSea, Modifier::DetectSeaAdd,
-                     Modifier::DetectSeaPercent);
+    return Detection(*this, GetModel().DetectSea, ScoutingParam::SeaDetection, CicSlot::DetectSea,
+                     Modifier::DetectSeaAdd, Modifier::DetectSeaPercent);
 }
 
 int TSubUnit::HideValue() const {
     int value = GetModel().HideValue;
     if (!GetGroup()) return value;
-    value = WithScouting(*this, value, HideBonus) + GetCicBonus(CicSlot::Hide + (GetKind() == ForceKind::Naval));
+    value = WithScouting(*this, value, ScoutingParam::HideBonus) +
+            GetCicBonus(CicSlot::Hide + (GetKind() == ForceKind::Naval));
     value = std::max(0, value) + GetModifier(Modifier::HideAdd);
     return WithPercentModifier(value, Modifier::HidePercent) + GetExperienceTerm(expGainPtsHide);
 }
@@ -296,7 +289,7 @@ int TSubUnit::MaxCohesion() const {
     const bool atHome = IsInHomeArea(GetRegionUID());
     if (atHome && group->HasEntriesAt(AbilityKind::HomeBonus))
         for (const TAbiSubU* ability : group->GetGroupAbilities(AbilityKind::HomeBonus, this))
-            value += ability->Def->Params[3];
+            value += ability->Def->Params[HomeBonusParam::Cohesion];
     if (rulNationalMorale >= 0) value = MulDiv(value, faction->GetMoraleEfficiency(), 100);
     if (atHome)
         value += cohLocalAreaBonus;

@@ -34,10 +34,7 @@ int LoneLeaderDays(int days, const TRegionCmn& region) {
 int TrainDays(int days, const TFaction& faction, int origin, int region) {
     constexpr int DestroyedRailFactor = 10;
     if (!faction.AreRegionsConnected(origin, region, UsableRail::No)) return Impassable;
-    auto isDestroyed = [](int uid) {
-        const int network = GameSim->Regions->GetItem(uid).TransportLvl;
-        return network == Transport::DestroyedRail || network == Transport::DestroyedDoubleRail;
-    };
+    auto isDestroyed = [](int uid) { return GameSim->Regions->GetItem(uid).HasBrokenRailway(); };
     return std::min(Impassable, isDestroyed(origin) || isDestroyed(region) ? days * DestroyedRailFactor : days);
 }
 
@@ -74,7 +71,7 @@ int WithShipping(const TSubUnit& element, int days, int terrain, int region, Pat
     const TGroup& group = *element.GetGroup();
     const bool linked = step == PathStep::Yes && group.LinkedGroupUID != NoUID;
     if (linked && group.IsToBeUnloaded() && RegionDefs.RegionAreLinked(group.StartSubSpace, region) &&
-        RegionDefs.IsLandRegion(region) && Need(TerrainDefs.Get(terrain), "terrain").Kind == 0)
+        RegionDefs.IsLandRegion(region) && Need(TerrainDefs.Get(terrain), "terrain").IsLand())
         days = TGroup::GetUnloadingDays();
 
     if (days == Impassable && element.GetWeight() != NotTransportable) {
@@ -137,7 +134,7 @@ int TSubUnit::GetTerrainDayCost(int terrain, int weather) const {
     if (days == Impassable && TravelsByRiver(*this)) days = def->GetDayCost(weather, MoveType::Shallow);
 
     // Troops that set out from a town are never shut in by the weather alone.
-    if (const TGroup* group = GetGroup(); days == Impassable && group && def->Kind == 0 &&
+    if (const TGroup* group = GetGroup(); days == Impassable && group && def->IsLand() &&
                                           GetKind() == ForceKind::Land && RegionDefs.IsRegion(group->StartSubSpace) &&
                                           GameSim->Regions->HasSpecialStructure(group->StartSubSpace))
         for (int milder = WeatherKind::Harsh; milder >= WeatherKind::Fair && days == Impassable; --milder)

@@ -22,7 +22,7 @@ std::string AllNationTags() {
 /// Some leaders lose their grip where the land is not theirs.
 bool LosesHeart(const TUnit& unit, const TSubUnit& leader) {
     const TAbiSubU* trait = leader.GetBestAbility(Appliance::Self, AbilityKind::Command);
-    if (!trait || trait->Def->Params[3] != 1) return false;
+    if (!trait || trait->Def->Params[CommandParam::LosesHeart] != 1) return false;
     const TRegion* region = unit.GetRegion();
     return region && Dice(100) > region->GetOwnerControl();
 }
@@ -112,9 +112,6 @@ TSubUnit* TUnit::GetRandomElementWithAttribute(std::string_view tag, WeighByHits
                                                WeighByMatches byMatches) const {
     return DrawElement(*this, [&](const TSubUnit& element) {
         if (!element.HasAttribute(tag)) return 0;
-        int weight = byHits == WeighByHits::Yes ? element.Hits : 1;
-        if (byMatches == WeighByMatches::Yes) weight *= element.CountAttributeMatches(tag);
-        if (byHits == WeighByHits::Yes && byMatches == WeighByMatches::Yes) weight = Round(weight / 10.0);
-        return Clamp(weight, 1, 255);
+        return WeightByAttribute(element.Hits, element.CountAttributeMatches(tag), byHits, byMatches);
     });
 }

@@ -17,7 +17,7 @@ int EstablishmentOf(const TUnit& unit) {
 
 /// A division takes any troops that its leader can command, with one leader and one staff in all.
 bool DivisionCanTake(const TUnit& division, Units units) {
-    if (AnyWhere(units, [](TUnit* unit) { return unit->IsSupplySource(); })) return false;
+    if (AnyWhere(units, &TUnit::IsSupplySource)) return false;
     for (const TCodeSet& post : {TCodeSet{Family::Leader}, TCodeSet{Family::GHQ, Family::HQDiv}})
         if (const int joining = CountOfFamilies(units, post);
             joining > 1 || (joining == 1 && division.CountElementsOfFamilies(post) > 0))
@@ -169,7 +169,7 @@ bool TUnit::CanCombine(std::span<TUnit* const> units) const {
 
     const bool isDivision = IsCombatUnit();
     const int room = isDivision ? subMaxNbPerUnit : EstablishmentOf(*this) - Count();
-    const int joining = SumOver(units, [](TUnit* unit) { return unit->Count(); });
+    const int joining = SumOver(units, &TUnit::Count);
     if (room <= 0 || joining > room || CountOfFamilies(units, {Family::ArmoredTrain}) > 0) return false;
     if (Count() + joining > subMaxNbPerUnit || GetCombinedCount() + CountOf(units) > ldrMaxNbCombiUnits) return false;
 
@@ -250,7 +250,7 @@ bool TUnit::SplitCombined(SplitBy size, UpdateGroup update) {
             group.RemoveUnit(child);
         } else {
             FinishSplitUnit(child, *this);
-            const bool lostCommander = IsGHQUnit() && child.IsLeaderOnly() && child.GetLeaderRank() >= 3;
+            const bool lostCommander = IsGHQUnit() && child.IsLeaderOnly() && child.GetLeaderRank() >= GHQLeaderRank;
             if (update == UpdateGroup::Yes && lostCommander)
                 for (TGroup* stack : TListGroups(group.Chain.ChildHQStacks)) stack->DetachFromGHQ();
         }

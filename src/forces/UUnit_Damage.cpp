@@ -81,11 +81,8 @@ TWear WearIn(const TRegionCmn& region, const TUnit& unit, const TFaction& factio
         wear.Add(cohCityScapeMod, atrCityScapeMod);
     if (region.IsPillaged()) wear.Add(cohPillagedMod, atrPillagedMod);
 
-    auto bySeverity = [](int level, int harsh, int veryHarsh) {
-        return level == Harshness::Harsh ? harsh : level == Harshness::VeryHarsh ? veryHarsh : 0;
-    };
-    wear.Add(bySeverity(GameSim->Weather->GetFatigue(region.UID), cohHarshWeaMod, cohVHarshWeaMod),
-             bySeverity(HarshnessOfRegion(region.UID), atrHarshWeaMod, atrVHarshWeaMod));
+    wear.Add(ByHarshness(GameSim->Weather->GetFatigue(region.UID), cohHarshWeaMod, cohVHarshWeaMod),
+             ByHarshness(HarshnessOfRegion(region.UID), atrHarshWeaMod, atrVHarshWeaMod));
 
     if (const TRegion* view = unit.GetRegion()) wear.Add(cohLoyaltyMod, atrLoyaltyMod, view->GetLoyalty());
     if (faction.IsEnemyOf(region.Owner))
@@ -118,9 +115,7 @@ DamageResult TUnit::ApplyHitDamage(const TDamageRecord& order) {
 int TUnit::GetWeatherAbilityBonus() const {
     const int harshness = HasAbilityKind(AbilityKind::Hardiness) ? HarshnessOfRegion(StartSubSpace) : Harshness::None;
     if (harshness == Harshness::None) return 0;
-    return SumOver(GetApplicableAbilities(AbilityKind::Hardiness), [&](const TAbiSubU* ability) {
-        return ability->Def->Params[harshness == Harshness::Harsh ? 0 : 1];
-    });
+    return WeatherLossChange(GetApplicableAbilities(AbilityKind::Hardiness), harshness);
 }
 
 int TUnit::GetAverageProtection() const {
@@ -187,8 +182,7 @@ int TUnit::ApplyUnsuppliedHitLoss(int regionUID) {
     constexpr int PercentPerHungryTurn = 5, CohesionPerHit = 5;
     const TRegionCmn* region = GameSim->Regions->Fetch(regionUID);
     const bool inPillagedLand = region && region->IsPillaged() && pParentGroup && pParentGroup->InStructure == 0;
-    const int harshness = HarshnessOfRegion(regionUID);
-    const int weatherPercent = harshness == Harshness::Harsh ? 125 : harshness == Harshness::VeryHarsh ? 150 : 100;
+    const int weatherPercent = 100 + ByHarshness(HarshnessOfRegion(regionUID), 25, 50);
 
     const int before = GetTotalHits();
     for (TSubUnit* element : Elements) {

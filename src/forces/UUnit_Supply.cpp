@@ -140,12 +140,6 @@ bool TUnit::IsSupplySource() const {
 }
 
 TDecayProtection TUnit::GetSupplyDecayProtection() const {
-    TDecayProtection protection;
-    if (!HasAbilityKind(AbilityKind::Hardiness)) return protection;
-    for (const TAbiSubU* ability : GetApplicableAbilities(AbilityKind::Hardiness)) {
-        const int step = ability->Def->Params[2], ceiling = ability->Def->Params[3];
-        if (protection.Percent < ceiling) protection.Percent = std::min(protection.Percent + step, ceiling);
-        protection.SafeAmount += ability->Def->Params[4];
-    }
-    return protection;
+    if (!HasAbilityKind(AbilityKind::Hardiness)) return {};
+    return DecayProtectionOf(GetApplicableAbilities(AbilityKind::Hardiness));
 }

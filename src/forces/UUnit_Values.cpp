@@ -6,11 +6,6 @@
 
 namespace {
 
-template <class Value>
-int SumOfGetter(const TUnit& unit, Value (TSubUnit::*getter)() const) {
-    return SumOver(unit.Elements, [&](TSubUnit* element) { return (element->*getter)(); });
-}
-
 int RoundedMean(double sum, int count) {
     return count == 0 ? 0 : Round(sum / count);
 }
@@ -89,17 +84,17 @@ int TUnit::GetAverageCohesion() const {
 }
 
 int TUnit::GetAverageMaxCohesion() const {
-    return RoundedMean(SumOfGetter(*this, &TSubUnit::MaxCohesion), Count());
+    return RoundedMean(SumOver(Elements, &TSubUnit::MaxCohesion), Count());
 }
 
 int TUnit::GetTotalCohesion() const {
-    return SumOfGetter(*this, &TSubUnit::GetEffectiveCohesion);
+    return SumOver(Elements, &TSubUnit::GetEffectiveCohesion);
 }
 
 double TUnit::GetAverageDailyRecovery() const {
     const int troops = Count() - (HasLeader() ? 1 : 0);
     if (troops == 0) return 0;
-    return SumOver(Elements, [](TSubUnit* element) { return element->GetDailyCohesionRecovery(); }) / troops;
+    return SumOver(Elements, &TSubUnit::GetDailyCohesionRecovery) / troops;
 }
 
 void TUnit::SetCohesionAll(int cohesion) {
@@ -121,7 +116,7 @@ void TUnit::StoreTurnStartCohesion() {
 // --- Power and size
 
 int TUnit::GetPower() const {
-    const double power = SumOver(Elements, [](TSubUnit* element) { return element->GetPower(); });
+    const double power = SumOver(Elements, &TSubUnit::GetPower);
     const TSubUnit* leader = GetLeader();
     return Round(leader ? power * leader->GetLeaderValue() / 100 : power);
 }
@@ -140,7 +135,7 @@ int TUnit::GetPowerRating() const {
 }
 
 int TUnit::GetExperienceLevel() const {
-    return RoundedMean(SumOfGetter(*this, &TSubUnit::GetExperienceLevel), Count());
+    return RoundedMean(SumOver(Elements, &TSubUnit::GetExperienceLevel), Count());
 }
 
 int TUnit::GetNominalSize() const {
@@ -158,11 +153,11 @@ int TUnit::GetSize() const {
 // --- Detection, transport and blockade
 
 int TUnit::GetMaxDetectLand() const {
-    return MaxOver(Elements, [](TSubUnit* element) { return element->DetectLand(); });
+    return MaxOver(Elements, &TSubUnit::DetectLand);
 }
 
 int TUnit::GetMaxDetectSea() const {
-    return MaxOver(Elements, [](TSubUnit* element) { return element->DetectSea(); });
+    return MaxOver(Elements, &TSubUnit::DetectSea);
 }
 
 int TUnit::GetHideValue() const {
@@ -194,7 +189,7 @@ int TUnit::GetShippingWeight() const {
 }
 
 int TUnit::GetTotalBlockade() const {
-    return SumOfGetter(*this, &TSubUnit::GetBlockade);
+    return SumOver(Elements, &TSubUnit::GetBlockade);
 }
 
 int TUnit::GetCombatSignature(const TTerrainDef* battleground, const TBattlePlanDef* plan) const {
@@ -209,31 +204,31 @@ int TUnit::GetCombatSignature(const TTerrainDef* battleground, const TBattlePlan
 // --- Counts
 
 int TUnit::GetMenCount() const {
-    return SumOfGetter(*this, &TSubUnit::GetMenCount);
+    return SumOver(Elements, &TSubUnit::GetMenCount);
 }
 
 int TUnit::GetGunsCount() const {
-    return SumOfGetter(*this, &TSubUnit::GetGunsCount);
+    return SumOver(Elements, &TSubUnit::GetGunsCount);
 }
 
 int TUnit::GetHorsesCount() const {
-    return SumOfGetter(*this, &TSubUnit::GetHorsesCount);
+    return SumOver(Elements, &TSubUnit::GetHorsesCount);
 }
 
 int TUnit::GetPlanesCount() const {
-    return SumOfGetter(*this, &TSubUnit::GetPlanesCount);
+    return SumOver(Elements, &TSubUnit::GetPlanesCount);
 }
 
 int TUnit::GetArmouredCount() const {
-    return SumOfGetter(*this, &TSubUnit::GetArmouredCount);
+    return SumOver(Elements, &TSubUnit::GetArmouredCount);
 }
 
 int TUnit::GetVehiclesCount() const {
-    return SumOfGetter(*this, &TSubUnit::GetVehiclesCount);
+    return SumOver(Elements, &TSubUnit::GetVehiclesCount);
 }
 
 int TUnit::GetShipCount() const {
-    return SumOfGetter(*this, &TSubUnit::GetShipCount);
+    return SumOver(Elements, &TSubUnit::GetShipCount);
 }
 
 std::vector<TElementQuota> TUnit::FillModelCounts() const {
@@ -319,7 +314,7 @@ int TUnit::GetPrevOwnerFactionUID() const {
 }
 
 TSubUnit* TUnit::GetLeader() const {
-    return FirstWhere(Elements, [](TSubUnit* element) { return element->IsLeader(); });
+    return FirstWhere(Elements, &TSubUnit::IsLeader);
 }
 
 int TUnit::GetLeaderRank() const {
@@ -328,7 +323,7 @@ int TUnit::GetLeaderRank() const {
 }
 
 int TUnit::CountLeaders() const {
-    return CountWhere(Elements, [](TSubUnit* element) { return element->IsLeader(); });
+    return CountWhere(Elements, &TSubUnit::IsLeader);
 }
 
 bool TUnit::HasTroopsWithLeader() const {
@@ -348,7 +343,7 @@ bool TUnit::IsSupportUnit() const {
 }
 
 TSubUnit* TUnit::GetFirstNonSupportElement() const {
-    return FirstWhere(Elements, [](TSubUnit* element) { return element->IsNotSupport(); });
+    return FirstWhere(Elements, &TSubUnit::IsNotSupport);
 }
 
 bool TUnit::HasFamily11Element() const {
@@ -360,11 +355,12 @@ bool TUnit::HasElementOfType12() const {
 }
 
 bool TUnit::IsValidGHQUnit() const {
-    return IsGHQUnit() && (rulCommandChain == 1 || HasFamily11Element()) && GetLeaderRank() >= 3;
+    return IsGHQUnit() && (rulCommandChain == CommandChain::ByLeader || HasFamily11Element()) &&
+           GetLeaderRank() >= GHQLeaderRank;
 }
 
 bool TUnit::IsValidHQUnit() const {
-    return IsHQUnit() && GetLeaderRank() >= 2;
+    return IsHQUnit() && GetLeaderRank() >= HQLeaderRank;
 }
 
 bool TUnit::HasElementWithAttribute(std::string_view tag) const {

@@ -33,6 +33,10 @@ int MulDiv(int value, int numerator, int denominator) {
     return ClampToInt(std::int64_t{value} * numerator / NonZero(denominator));
 }
 
+int PercentOf(int value, int percent) {
+    return Round(static_cast<double>(value) * percent / 100);
+}
+
 int ApplyPercent(int value, int percent) {
     return Round(static_cast<double>(value * (std::int64_t{100} + percent)) / 100);
 }

@@ -32,6 +32,8 @@ constexpr int NonZero(int divisor) {
 /// value * numerator div denominator, truncated, the product in 64 bits. A denominator of 0 counts as 1.
 int MulDiv(int value, int numerator, int denominator);
 
+/// Round(value * percent / 100).
+int PercentOf(int value, int percent);
 /// The value raised by a percentage: Round(value * (100 + percent) / 100).
 int ApplyPercent(int value, int percent);
 /// A percentage taken `count` times: 50 twice gives 25.

@@ -5,6 +5,9 @@
 
 #include <algorithm>
 
+/// Where the rules cap a weight before it goes into a bag.
+inline constexpr int MaxBagWeight = 255;
+
 /// One Add counts for at most 256; in a large bag 2560 (integers) or 4096 (objects).
 enum class LargeBag : bool { No, Yes };
 enum class RemoveDrawn : bool { No, Yes };

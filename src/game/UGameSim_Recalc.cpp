@@ -125,7 +125,7 @@ bool TGameSim::IsRegionFogged(int regionUID) const {
     TRegionCmn& region = Regions->GetItem(regionUID);
     if (!PlayerFaction || region.BlockState == Block::ForGood) return true;
     if (region.FogCache == NotComputed) {
-        const int kind = RegionDefs.IsLandRegion(regionUID) ? ForceKind::Land : ForceKind::Naval;
+        const int kind = RegionDefs.GetForceKind(regionUID);
         region.FogCache = Regions->GetNeighbourhoodValue(regionUID, *PlayerFaction, kind) == 0;
     }
     return region.FogCache == 1;

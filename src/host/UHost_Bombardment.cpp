@@ -119,7 +119,7 @@ bool ShiesAway(const TGroup& hunter, const TGroup& target) {
 
 /// A crowd cannot all fire at a few.
 int HitsOn(const TGroup& receiver, TGroup& firer, int kind) {
-    const auto troops = [](const TGroup& group) { return group.Count() - group.CountLeaderOnlyUnits(); };
+    const auto troops = [](const TGroup& group) { return group.CountTroopUnits(); };
     const int hits = Salvo(firer, bmbOMBWarRange, kind);
     return std::min(hits, Round(hits * (omwMaxUnitsRatio / 100.0) * troops(receiver) / std::max(1, troops(firer))));
 }
@@ -146,8 +146,7 @@ void Engage(TGroup& hunter, TGroup& target, int kind) {
                 "will try to inflict respectively", hitsOnTarget, "and", hitsOnHunter, "damages"});
     if (OMBHandling == 0)
         for (const TGroup* group : {&hunter, &target})
-            for (TSubUnit* element : group->Elements())
-                element->SetCohesion(element->GetEffectiveCohesion() - Dice(omwCohesionLossOnExchange));
+            for (TSubUnit* element : group->Elements()) element->ChangeCohesion(-Dice(omwCohesionLossOnExchange));
 
     const int merchantUnits = target.CountUnitsWithAttribute(CommerceShip);
     const int merchantElements = target.CountElementsWithAttribute(CommerceShip);
@@ -162,7 +161,7 @@ void Engage(TGroup& hunter, TGroup& target, int kind) {
 void Hunt(const TRegion& box) {
     const TFaction& faction = box.GetFaction();
     const TRegionCmns& regions = *GameSim->Regions;
-    const int kind = RegionDefs.IsLandRegion(box.UID) ? ForceKind::Land : ForceKind::Naval;
+    const int kind = RegionDefs.GetForceKind(box.UID);
     if (box.IsBlockadeZone() && regions.GetAlliedPower(faction, box.UID, kind) <
                                     regions.GetEnemyPower(faction, box.UID, CountTrenches::No, OnlySeen::No, kind))
         return;

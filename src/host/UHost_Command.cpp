@@ -125,7 +125,8 @@ void PayForAppointments(TFaction& faction) {
     std::vector<int> appointed;
     for (const TGroup* group : faction.Groups)
         for (TUnit* unit : group->Units) {
-            if ((unit->SpareInt1 <= 0 && !unit->IsGHQUnit()) || (rulCommandChain == 2 && !unit->HasFamily11Element()))
+            if ((unit->SpareInt1 <= 0 && !unit->IsGHQUnit()) ||
+                (rulCommandChain == CommandChain::ByStaffUnit && !unit->HasFamily11Element()))
                 continue;
             posts.push_back(unit);
             if (unit->SpareInt1 > 0) appointed.push_back(unit->SpareInt1);

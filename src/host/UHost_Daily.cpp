@@ -102,7 +102,7 @@ void Observe(const TSortie& sortie, const TRegion& base, int day) {
     const int fatigue = airCohCostPerMissionCost * base.GetAirRangeClass(target.UID);
     int points = 0;
     for (TSubUnit* plane : sortie.Planes) {
-        plane->SetCohesion(plane->GetEffectiveCohesion() - fatigue);
+        plane->ChangeCohesion(-fatigue);
         points += plane->AirRecon();
     }
     const int roll = Dice(airReconFirstThreshold);

@@ -93,7 +93,7 @@ bool Prospect(const TRegionCmn& region, const TGroup& group, const TProspectorKi
                                      Round(double(expert->Experience) / std::max(1, resProspectorXPForPerc));
     if (!RollChance(chance)) return false;
     TSubUnit& finder = Need(DrawProspector(group, kind), "prospector");
-    finder.SetExperience(finder.Experience + resProspectorGain);
+    finder.AddExperience(resProspectorGain);
     TGameEvents::AddMessageToAll(kind.Message, region.UID, MessageCategory::Economy,
                                  {Discover(region, resource), region.Name, finder.GetName()});
     return true;

@@ -190,7 +190,7 @@ void TakeUnitOrders(TUnit& unit, const TUnit& requested) {
     unit.HQLink = requested.HQLink;
     if (unit.IsGHQUnit() && unit.HasLeader())
         unit.SpareInt1 = unit.GetLeader()->UID;
-    else if (!unit.HasFamily11Element() && rulCommandChain == 2)
+    else if (!unit.HasFamily11Element() && rulCommandChain == CommandChain::ByStaffUnit)
         unit.SpareInt1 = NoUID;
     unit.CombiKind = requested.CombiKind;
     unit.PromotionRequest = requested.PromotionRequest;

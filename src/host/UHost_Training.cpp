@@ -67,7 +67,7 @@ int Drill(const TGroup& group) {
 
 void LearnFromService(TSubUnit& element, const TGroup& group) {
     if (element.GetExperienceLevel() <= expAutoGainXPMaxLevel && Dice(100) <= expAutoGainXPChance)
-        element.SetExperience(element.Experience + 1);
+        element.AddExperience(1);
     const int level = element.GetExperienceLevel(), better = element.GetModel().TrainUpg;
     if (better == NoUID || level <= expMinLevelTrain || Dice(100) > level * expChancePerXPLevelTrain) return;
     ChangeModel(element, better);

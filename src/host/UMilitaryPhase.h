@@ -15,12 +15,6 @@ inline void LogDebug(LogValues values) {
     if (FullDebug) THost::Log(values);
 }
 
-/// A copy of a list of pointers, from the last to the first: the loop may add and remove as it likes.
-template <class List>
-auto LastToFirst(const List& list) {
-    return std::vector(std::make_reverse_iterator(list.end()), std::make_reverse_iterator(list.begin()));
-}
-
 /// From the last to the first, passing over those that leave the game meanwhile.
 template <class List, class Visit>
 void ForEachGroupOf(const List& groups, Visit visit) {

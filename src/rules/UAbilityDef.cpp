@@ -19,12 +19,10 @@ constexpr int LastFamily = AbilityFamilyCount - 1;
 /// The last text and the last list parameter have no key.
 constexpr int KeyedTexts = 7;
 
-/// Parameters of a command ability that tie it to a post.
-constexpr int NeedsCIC = 2, NeedsGHQ = 4, NeedsHQ = 5;
-
 void ReadParameters(TAbiDef& def, const TDefFile& file) {
     // A battle ability names categories of elements here, and by default none.
-    if (def.Kind == AbilityKind::Battle) def.Params[7] = def.Params[8] = NoUID;
+    if (def.Kind == AbilityKind::Battle)
+        def.Params[BattleParam::OwnCategory] = def.Params[BattleParam::OpposingCategory] = NoUID;
     for (int index = 0; index < TAbiDef::EffectivityParam; ++index)
         if (const std::string value = file.Text(Concat("Param", index)); !value.empty())
             def.Params[index] = StrToIntDef(value);
@@ -54,7 +52,7 @@ bool TAbiDef::Read(const TDefFile& file) {
     }
     Name = file.Text("Name");
     Text = file.Text("Text");
-    ImageID = file.Text("ImageID", "NothingBitmap.bmp");
+    ImageID = file.Text("ImageID", NoImage);
     Color = file.Color("Color", "255|255|255|255");
     Level = file.Int("Level", 1);
     ProgRate = file.Int("ProgRate");
@@ -78,12 +76,17 @@ int TAbiDef::ApplianceFromText(std::string_view text) {
     return ::Appliance::Self;
 }
 
+bool TAbiDef::BearsOnBattle() const {
+    return Kind == AbilityKind::Battle || Kind == AbilityKind::Engineering || Kind == AbilityKind::Surprise ||
+           Kind == AbilityKind::Retreat;
+}
+
 int TAbiDef::ModelKind() const {
     if (Kind == AbilityKind::CommanderInChief) return ::Appliance::TheaterIfCIC;
     if (Kind == AbilityKind::Command) {
-        if (Params[NeedsCIC] == 1) return ::Appliance::TheaterIfCIC;
-        if (Params[NeedsGHQ] == 1) return ::Appliance::StackIfGHQ;
-        if (Params[NeedsHQ] == 1) return ::Appliance::StackIfHQ;
+        if (Params[CommandParam::NeedsCIC] == 1) return ::Appliance::TheaterIfCIC;
+        if (Params[CommandParam::NeedsGHQ] == 1) return ::Appliance::StackIfGHQ;
+        if (Params[CommandParam::NeedsHQ] == 1) return ::Appliance::StackIfHQ;
     }
     return Appliance;
 }

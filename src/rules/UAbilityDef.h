@@ -31,6 +31,8 @@ public:
     int GetParam0() const { return Params[0]; }
     /// One of Effectivity.
     int GetEffectivity() const { return Params[EffectivityParam]; }
+    /// It is one for battles, sieges, surprise or retreat.
+    bool BearsOnBattle() const;
     /// The appliance as players are told it, which for command abilities names the headquarters they need.
     int ModelKind() const;
 
@@ -80,7 +82,8 @@ public:
     /// Nothing for a negative index; also, and critical, for one that is too high or where the UIDs have a gap.
     const TAbiDef* Get(int index) const;
 
-    // Scratch space for finding the best ability of each family; every use starts with ClearFamilies.
+    // Scratch space with one ability for each family; every use starts with ClearFamilies. The rules do not share it:
+    // each query has a TAbilityList of its own.
     void ClearFamilies() { Families.fill(nullptr); }
     const TAbiSubU* GetFamily(int index) const;
     void SetFamily(int index, const TAbiSubU* ability);

@@ -1,4 +1,4 @@
-// The kinds of abilities, and whom an ability applies to.
+// The kinds of abilities, whom an ability applies to, and what its parameters mean.
 #pragma once
 
 namespace AbilityKind {
@@ -43,3 +43,76 @@ enum : int { WhenInactive = -1, Always = 0, WhenActive = 1 };
 
 /// Of several abilities of one family only the best counts.
 inline constexpr int AbilityFamilyCount = 100;
+
+// --- The parameters, for the kinds that have several. data/lists/Abilities.txt says what each of them does.
+
+namespace BattleParam {
+enum : int {
+    OffensiveFire,
+    DefensiveFire,
+    Initiative,
+    RateOfFire,
+    Protection,
+    Discipline,
+    Assault,
+    OwnCategory, ///< the UID of a category ability that the element must have, or -1
+    OpposingCategory,
+    NeedsEntrenchment,
+    NeedsStructure,
+    Landing,
+    Crossing,
+    Charge,
+    CounterCharge,
+    AttackFrontage,
+    DefenceFrontage
+};
+}
+
+namespace HomeBonusParam {
+enum : int { Recruits, CityLevel, Cohesion = 3, Recovery };
+}
+
+namespace SupplyUsageParam {
+enum : int { Change, Factor };
+}
+
+namespace EngineeringParam {
+enum : int { HelpsBesieger, HelpsBesieged, SiegeBonus, EntrenchTime };
+}
+
+namespace SurpriseParam {
+enum : int { HelpsAmbush, HelpsSurprise };
+}
+
+namespace RetreatParam {
+enum : int { Chance, LastRound, LeastSize };
+}
+
+namespace CohesionParam {
+enum : int { Points, Percent, Recovery };
+}
+
+namespace LoyaltyParam {
+enum : int { Police, Low, High, Change, Bonus, NeedsCity, MaxLoyalty };
+}
+
+namespace CommandParam {
+enum : int { Points, Transmissible, NeedsCIC, LosesHeart, NeedsGHQ, NeedsHQ };
+}
+
+namespace ScoutingParam {
+enum : int {
+    HideBonus,
+    LandDetection,
+    SeaDetection,
+    EvasionPercent,
+    PatrolPercent,
+    OnlyMoving,
+    OnlyEntrenched,
+    ShoreFire
+};
+}
+
+namespace HardinessParam {
+enum : int { InHarshWeather, InVeryHarshWeather, DecayStep, DecayCeiling, SafeAmount };
+}

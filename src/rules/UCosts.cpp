@@ -1,7 +1,8 @@
-// Converting cost records to and from resource lists.
+// Reading cost records, and converting them to and from resource lists.
 #include "rules/UCosts.h"
 
 #include "foundation/ULists.h"
+#include "rules/UDefFile.h"
 #include "rules/UMerchandise.h"
 
 namespace {
@@ -14,7 +15,32 @@ constexpr std::array<int, Cost::Count> AssetOfSlot = {
     Asset::WSU,   NoAsset,          NoAsset,         NoAsset,       Asset::Rail, Asset::Trspt,     Asset::Day,
     Asset::EP,    Asset::FE,        NoAsset,         NoAsset,       NoAsset,     NoAsset};
 
+constexpr TAssetKey CommonKeys[] = {{"Money", &TCosts::Money},
+                                    {"Capital", &TCosts::Capital},
+                                    {"Steel", &TCosts::Steel},
+                                    {"Coal", &TCosts::Coal},
+                                    {"Mfg", &TCosts::Mfg},
+                                    {"Minerals", &TCosts::Minerals},
+                                    {"Rare", &TCosts::Rare},
+                                    {"Oil", &TCosts::Oil},
+                                    {"Inflation", &TCosts::Inflation},
+                                    {"Diplomat", &TCosts::Diplomats},
+                                    {"Morale", &TCosts::Morale},
+                                    {"Prestige", &TCosts::VP},
+                                    {"Conscript", &TCosts::Conscripts},
+                                    {"Officer", &TCosts::Officers},
+                                    {"WarSupply", &TCosts::WSU},
+                                    {"EngagementPts", &TCosts::EP},
+                                    {"ForeignEntry", &TCosts::FE}};
+
 } // namespace
+
+TCosts ReadAssets(const TDefFile& file, std::string_view prefix, std::span<const TAssetKey> ownKeys) {
+    TCosts assets;
+    for (const std::span<const TAssetKey> keys : {std::span<const TAssetKey>(CommonKeys), ownKeys})
+        for (const auto& [name, field] : keys) assets.*field = file.StrictInt(Concat(prefix, name), assets.*field);
+    return assets;
+}
 
 int CostMerchandise(int slot) {
     if (!IsIndexOf(slot, AssetOfSlot) || AssetOfSlot[slot] == NoAsset) return NoUID;

@@ -4,6 +4,9 @@
 #include "foundation/UColors.h"
 #include "foundation/UDataFile.h"
 
+/// The picture of a definition whose file names none.
+inline constexpr std::string_view NoImage = "NothingBitmap.bmp";
+
 /// Has, Text, Flag and Int come from DataFile.
 class TDefFile : public DataFile {
 public:

@@ -2,6 +2,7 @@
 #include "rules/UFactionDef.h"
 
 #include "foundation/UFields.h"
+#include "foundation/ULocalize.h"
 #include "foundation/UPaths.h"
 #include "settings/USettings.h"
 
@@ -21,9 +22,7 @@ constexpr TDefListInfo ListInfo{
     .OutOfRange = "FactionDefs Index out of range (Index/MaxIndex):",
 };
 
-constexpr std::string_view NoImage = "NothingBitmap.bmp";
 constexpr int FieldsPerGHQ = 4;
-constexpr std::array LanguagesWithoutAccents = {4, 6};
 
 int NeededInt(const TDefFile& file, std::string_view key, std::string_view what) {
     if (const int value = file.Int(key, NotANumber); value != NotANumber) return value;
@@ -133,7 +132,7 @@ void ReadConstants(TFactionDef& def, const TDefFile& file) {
 
 void ReadGHQs(TFactionDef& def, const TDefFile& file) {
     std::string text = file.Text("GHQInfos");
-    if (Contains(LanguagesWithoutAccents, Language)) text = StripAccents(text);
+    if (LanguageLacksAccents()) text = StripAccents(text);
     const int count = CountFields(text);
     if (count % FieldsPerGHQ != 0)
         LogMsg({"TFactionDef.Create", "Erroneous FactionDef GHQ definitions :", def.UID, def.Name, text}, Error);

@@ -215,34 +215,10 @@ void ReadAIWeights(TRgnDecisionDef& def, const TDefFile& file) {
 
 #undef READ
 
-TCosts ReadAssets(const TDefFile& file, std::string_view prefix) {
-    // Of two keys for one field the second wins.
-    constexpr std::pair<std::string_view, AssetField> Keys[] = {{"Money", &TCosts::Money},
-                                                                {"Capital", &TCosts::Capital},
-                                                                {"Steel", &TCosts::Steel},
-                                                                {"Coal", &TCosts::Coal},
-                                                                {"Mfg", &TCosts::Mfg},
-                                                                {"Minerals", &TCosts::Minerals},
-                                                                {"Rare", &TCosts::Rare},
-                                                                {"Oil", &TCosts::Oil},
-                                                                {"Inflation", &TCosts::Inflation},
-                                                                {"Diplomat", &TCosts::Diplomats},
-                                                                {"Morale", &TCosts::Morale},
-                                                                {"Prestige", &TCosts::VP},
-                                                                {"VP", &TCosts::VP},
-                                                                {"Conscript", &TCosts::Conscripts},
-                                                                {"Officer", &TCosts::Officers},
-                                                                {"WarSupply", &TCosts::WSU},
-                                                                {"EngagementPts", &TCosts::EP},
-                                                                {"ForeignEntry", &TCosts::FE}};
-    TCosts assets;
-    for (const auto& [key, field] : Keys) assets.*field = file.StrictInt(Concat(prefix, key), assets.*field);
-    return assets;
-}
-
 void ReadBlock(TRgnDecisionInput& block, const TDefFile& file, std::string_view assets, std::string_view special) {
-    block.Abs = ReadAssets(file, Concat(assets, "Abs_"));
-    block.Rel = ReadAssets(file, Concat(assets, "Rel_"));
+    constexpr TAssetKey OwnKeys[] = {{"VP", &TCosts::VP}};
+    block.Abs = ReadAssets(file, Concat(assets, "Abs_"), OwnKeys);
+    block.Rel = ReadAssets(file, Concat(assets, "Rel_"), OwnKeys);
     block.Loyalty = file.StrictInt(Concat(special, "Loyalty"));
     block.Control = file.StrictInt(Concat(special, "Control"));
     block.OwnKind = file.StrictInt(Concat(special, "OwnKind"));

@@ -4,7 +4,6 @@
 
 namespace {
 
-constexpr std::string_view NoImage = "NothingBitmap.bmp";
 constexpr int KindFromFlags = -1;
 constexpr int OutputChangeCount = 6;
 
@@ -192,35 +191,6 @@ void ReadLossRules(TStrucDef& def, const TDefFile& file) {
 
 #undef READ
 
-TCosts ReadAssets(const TDefFile& file, std::string_view prefix) {
-    // Of two keys for one field the second wins.
-    constexpr std::pair<std::string_view, AssetField> Keys[] = {{"Money", &TCosts::Money},
-                                                                {"Capital", &TCosts::Capital},
-                                                                {"Steel", &TCosts::Steel},
-                                                                {"Coal", &TCosts::Coal},
-                                                                {"Mfg", &TCosts::Mfg},
-                                                                {"Minerals", &TCosts::Minerals},
-                                                                {"Rare", &TCosts::Rare},
-                                                                {"Oil", &TCosts::Oil},
-                                                                {"Inflation", &TCosts::Inflation},
-                                                                {"Diplomat", &TCosts::Diplomats},
-                                                                {"Morale", &TCosts::Morale},
-                                                                {"Prestige", &TCosts::VP},
-                                                                {"Conscript", &TCosts::Conscripts},
-                                                                {"Officer", &TCosts::Officers},
-                                                                {"WarSupply", &TCosts::WSU},
-                                                                {"WSU", &TCosts::WSU},
-                                                                {"EngagementPts", &TCosts::EP},
-                                                                {"ForeignEntry", &TCosts::FE},
-                                                                {"PHAsset1", &TCosts::PHAsset1},
-                                                                {"PHAsset2", &TCosts::PHAsset2},
-                                                                {"PHAsset3", &TCosts::PHAsset3},
-                                                                {"PHAsset4", &TCosts::PHAsset4}};
-    TCosts assets;
-    for (const auto& [key, field] : Keys) ReadKey(file, Concat(prefix, key), assets.*field);
-    return assets;
-}
-
 TDoubleList ReadGoods(const TStrucDef& def, const TDefFile& file, std::string_view prefix, std::string_view side) {
     const auto report = [&](std::string_view fault) {
         LogMsg({file.Loader, def.UID, def.Name, Concat("a merchandise (", side, ") has an improper ", fault)}, Error);
@@ -240,8 +210,13 @@ TDoubleList ReadGoods(const TStrucDef& def, const TDefFile& file, std::string_vi
 }
 
 void ReadProduction(TStrucDef& def, const TDefFile& file) {
-    def.InputAssets = ReadAssets(file, "Inp_");
-    def.OutputAssets = ReadAssets(file, "Out_");
+    constexpr TAssetKey OwnKeys[] = {{"WSU", &TCosts::WSU},
+                                     {"PHAsset1", &TCosts::PHAsset1},
+                                     {"PHAsset2", &TCosts::PHAsset2},
+                                     {"PHAsset3", &TCosts::PHAsset3},
+                                     {"PHAsset4", &TCosts::PHAsset4}};
+    def.InputAssets = ReadAssets(file, "Inp_", OwnKeys);
+    def.OutputAssets = ReadAssets(file, "Out_", OwnKeys);
     def.InputGoods = ReadGoods(def, file, "Inp_Goods", "Input");
     def.OutputGoods = ReadGoods(def, file, "Out_Goods", "Output");
     for (int number = 1; number <= OutputChangeCount; ++number) {

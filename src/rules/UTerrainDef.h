@@ -67,6 +67,7 @@ public:
     const std::string& GetText(int weather) const { return Row(weather).ImageName; }
     const std::string& GetWeatherName(int weather) const { return Row(weather).WeatherName; }
 
+    bool IsLand() const { return Kind == 0; }
     bool IsOpenTerrain() const { return OpenTerrain; }
     bool IsWildTerrain() const { return WildTerrain; }
     int GetWeatherHierarchy() const { return WeatherHierarchy; }

@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "forces/UGroup.h"
+#include "foundation/UListQueries.h"
 #include "world/URegionCommon.h"
 #include "world/URegionDefs.h"
 
@@ -61,9 +62,7 @@ inline void AddFactionOf(const TGroup& group, std::vector<TFaction*>& factions) 
 }
 
 inline int SumPatrol(const TGroup& group) {
-    int patrol = 0;
-    for (const TSubUnit* element : group.Elements()) patrol += element->Patrol();
-    return patrol;
+    return SumOver(group.Elements(), &TSubUnit::Patrol);
 }
 
 /// The commander's best ability of a kind: as a leader, else as one that serves the group.
@@ -72,21 +71,6 @@ inline const TAbiSubU* GetCommandersAbility(const TGroup& group, int abilityKind
     if (!commander) return nullptr;
     const TAbiSubU* ability = group.GetBestCommanderAbility(abilityKind);
     return ability ? ability : commander->GetBestAbility(Appliance::Group, abilityKind);
-}
-
-template <class Test>
-TGroup* FindGroup(const TListGroups& groups, Test test) {
-    for (TGroup* group : groups)
-        if (test(*group)) return group;
-    return nullptr;
-}
-
-/// `value` gives 0, or false, for a group that does not count.
-template <class Value>
-int SumOverGroups(const TListGroups& groups, Value value) {
-    int sum = 0;
-    for (const TGroup* group : groups) sum += value(*group);
-    return sum;
 }
 
 /// The first of the highest value among those that pass the test.

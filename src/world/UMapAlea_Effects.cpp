@@ -6,6 +6,7 @@
 #include "forces/UGroup.h"
 #include "foundation/UDice.h"
 #include "foundation/UGuard.h"
+#include "foundation/UListQueries.h"
 #include "foundation/UNumbers.h"
 #include "game/UGameSim.h"
 #include "rules/UMapAleaDef.h"
@@ -51,9 +52,8 @@ void RemoveLosses(TGroup& group) {
     {
         faction.Losses.Cause = LossCause::Weather;
         const OnExit stopRecording([&] { faction.Losses.Cause = LossCause::NotRecorded; });
-        const std::vector<TUnit*> units = group.Units.Snapshot();
-        for (auto unit = units.rbegin(); unit != units.rend(); ++unit)
-            if ((*unit)->RemoveDestroyedElements(UpdateGroup::No) == DamageResult::Destroyed) group.RemoveUnit(**unit);
+        for (TUnit* unit : LastToFirst(group.Units))
+            if (unit->RemoveDestroyedElements(UpdateGroup::No) == DamageResult::Destroyed) group.RemoveUnit(*unit);
         if (group.IsEmpty()) faction.KillGroup(group, KillWhen::Always);
     }
     faction.FlushLossEvents();

@@ -54,10 +54,6 @@ bool TRegion::IsEmpty() const {
            GetLoyalty() <= 0 && !GetFaction().HasTakenDecision(UID);
 }
 
-void TRegion::ClearCaches() {
-    Caches = {};
-}
-
 void TRegion::SetControl(int control) {
     Control = Clamp(control, 0, 100);
 }

@@ -77,7 +77,6 @@ public:
     const std::string& GetName() const { return Name; }
     /// Empty views are not saved.
     bool IsEmpty() const;
-    void ClearCaches();
 
     // None of these three refreshes the region's record.
     void SetControl(int control);

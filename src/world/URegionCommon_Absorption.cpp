@@ -18,10 +18,6 @@ namespace {
 
 constexpr int MostLoyaltyCeded = 5;
 
-int PercentOf(int value, int percent) {
-    return Round(double(value) * percent / 100);
-}
-
 bool IsAsset(int merchandise, std::initializer_list<int> assets) {
     return std::any_of(assets.begin(), assets.end(), [&](int asset) { return AssetMerchandise[asset] == merchandise; });
 }
@@ -127,9 +123,8 @@ private:
 
     void TakeForces() {
         int landElements = 0, navalElements = 0;
-        const TListGroups groups = Subjected.Groups.Snapshot();
-        for (auto place = groups.rbegin(); place != groups.rend(); ++place) {
-            TGroup& group = **place;
+        for (TGroup* place : LastToFirst(Subjected.Groups)) {
+            TGroup& group = *place;
             if (group.Killed || !TakesPart(group.StartSubSpace)) continue;
             if (!RollChangesSides(group) || group.IsEmpty()) {
                 Subjected.KillGroup(group, KillWhen::Always);
@@ -144,13 +139,12 @@ private:
     }
 
     void TakeLegitRegions() const {
-        const std::vector<int> regions = Subjected.GetLegitRegions();
         int held = 0;
-        for (auto region = regions.rbegin(); region != regions.rend(); ++region) {
-            if (!TakesPart(*region)) continue;
-            const TRegion& view = Subjected.Regions->At(*region);
+        for (const int region : LastToFirst(Subjected.GetLegitRegions())) {
+            if (!TakesPart(region)) continue;
+            const TRegion& view = Subjected.Regions->At(region);
             held += view.Control > 0 || view.GetLoyalty() > 0;
-            Records.TransferRegion(Beneficiary, Subjected, *region, {.WithStructures = true});
+            Records.TransferRegion(Beneficiary, Subjected, region, {.WithStructures = true});
         }
         if (held > 0) Tell("strAbsorbLegitOwned", {Concat(held)});
     }
@@ -182,8 +176,8 @@ private:
     }
 
     void EndTreaties() const {
-        const TDiploObjects objects = GameSim->DiploObjects->FetchAllDiploObjects(Subjected);
-        for (auto object = objects.rbegin(); object != objects.rend(); ++object) GameSim->DiploObjects->Remove(*object);
+        for (const TDiploObject* object : LastToFirst(GameSim->DiploObjects->FetchAllDiploObjects(Subjected)))
+            GameSim->DiploObjects->Remove(object);
     }
 
     TRegionCmns& Records;

@@ -170,7 +170,7 @@ TListGroups TRegionCmns::GetMostPowEnemyGroupSeen(int limit, RegionSpan regions,
                                                   OnlySeen seen, std::span<TGroup* const> except) const {
     TListGroups groups;
     const bool allKnown = VisitGroups(*this, "TRegionCmns.GetMostPowEnemyGroupSeen", regions, [&](TGroup& group) {
-        const int fittingKind = RegionDefs.IsLandRegion(group.StartSubSpace) ? ForceKind::Land : ForceKind::Naval;
+        const int fittingKind = RegionDefs.GetForceKind(group.StartSubSpace);
         if (IsOfKind(group, kind) && IsOfKind(group, fittingKind) && IsEnemyOf(group, faction.UID) &&
             !Contains(except, &group) && (seen == OnlySeen::No || group.IsSeenBy(faction)))
             groups.push_back(&group);
@@ -201,8 +201,8 @@ TListGroups TRegionCmns::GetGroupsInRange(int region, int kind, Relation relatio
 
 int TRegionCmns::CountElementsWithAttributeInRange(int region, int range, std::string_view attribute, Relation relation,
                                                    const TFaction* faction) const {
-    return SumOverGroups(GetGroupsInRange(region, AnyKind, relation, faction, range),
-                         [&](const TGroup& group) { return group.CountElementsWithAttribute(attribute); });
+    return SumOver(GetGroupsInRange(region, AnyKind, relation, faction, range),
+                   [&](const TGroup& group) { return group.CountElementsWithAttribute(attribute); });
 }
 
 TSubUnit* TRegionCmns::GetLeaderByAbiInArea(int area, int factionUID, int abilityFamily) const {

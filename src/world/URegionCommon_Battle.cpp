@@ -13,7 +13,6 @@ namespace {
 
 /// At this percentage of its cohesion or ammunition a group stops attacking.
 constexpr int ExhaustedPercent = 15;
-constexpr int AllOutROE = 0, NormalROE = 1;
 /// How much of its control a side adds to its patrols.
 constexpr int ControlSharePercent = 33;
 
@@ -37,9 +36,9 @@ int WindGaugeBonus(const TGroup& group) {
 void CheckFleetAborts(TGroup& fleet, int region) {
     const bool lacksAmmo = fleet.GetSupplyPercent(SupplyType::Ammo) <= ExhaustedPercent;
     if (!lacksAmmo && fleet.GetCohesionPercent() > ExhaustedPercent) return;
-    if (!IsOffensive(fleet) && fleet.GetROE() != AllOutROE) return;
+    if (!IsOffensive(fleet) && fleet.GetROE() != Engagement::AllOut) return;
     if (IsOffensive(fleet)) fleet.SetPosture(Posture::Defensive);
-    if (fleet.GetROE() == AllOutROE) fleet.SetROE(NormalROE);
+    if (fleet.GetROE() == Engagement::AllOut) fleet.SetROE(Engagement::Normal);
     fleet.GetFaction()->Events->MakeAbortPositionEvent(lacksAmmo ? AbortReason::NavalAmmo : AbortReason::NavalCohesion,
                                                        fleet.GetName(), region);
 }
@@ -48,7 +47,7 @@ void CheckArmyAborts(TGroup& army, int region) {
     const bool assaults = army.HasSpecOrder(SpecialOrder::Assault);
     if (army.GetCohesionPercent() > ExhaustedPercent || (!IsOffensive(army) && !assaults)) return;
     if (IsOffensive(army)) {
-        if (army.GetROE() == AllOutROE) army.SetROE(NormalROE);
+        if (army.GetROE() == Engagement::AllOut) army.SetROE(Engagement::Normal);
         army.SetPosture(Posture::Defensive);
     }
     if (assaults) army.SetSpecOrder(SpecialOrder::Assault, false);
@@ -97,21 +96,21 @@ int LookUpROE(const TRoundsTable& table, const char* asker, const TGroup& group,
 
 bool TRegionCmns::HasHostileGroups(int region, PassiveGroups passive) const {
     const TListGroups& groups = GetItem(region).Groups;
-    return FindGroup(groups, [&](const TGroup& first) {
+    return AnyWhere(groups, [&](const TGroup& first) {
         auto isOpponent = [&](const TGroup& second) {
             return second.FactionUID != first.FactionUID && !IsIgnored(second, passive) &&
                    (IsEnemyOf(first, second.FactionUID) || IsEnemyOf(second, first.FactionUID)) &&
                    !second.IsLeadersOnly();
         };
-        return !IsPassive(first) && FindGroup(groups, isOpponent) && !first.IsLeadersOnly();
+        return !IsPassive(first) && AnyWhere(groups, isOpponent) && !first.IsLeadersOnly();
     });
 }
 
 bool TRegionCmns::CanBattleStart(int region) const {
     const TListGroups& groups = GetItem(region).Groups;
-    return FindGroup(groups, [&](const TGroup& attacker) {
+    return AnyWhere(groups, [&](const TGroup& attacker) {
         return IsOffensive(attacker) && !attacker.IsLeadersOnly() && !attacker.IsSupportOnly() &&
-               FindGroup(groups, [&](const TGroup& target) { return CanOpenBattleOn(attacker, target); });
+               AnyWhere(groups, [&](const TGroup& target) { return CanOpenBattleOn(attacker, target); });
     });
 }
 
@@ -173,7 +172,7 @@ void TRegionCmns::AssignBattlePlanOutcomes(int round, TBattlePlans& plans, int r
 }
 
 TSubUnit* TRegionCmns::GetBestLeaderInRegion(const TFaction& faction, int region, Relation relation) const {
-    const int kind = RegionDefs.IsLandRegion(region) ? ForceKind::Land : ForceKind::Naval;
+    const int kind = RegionDefs.GetForceKind(region);
     return FindPrevailingLeader(GetItem(region).Groups, kind, [&](const TGroup& group) {
         return StandsInRelation(group, relation, &faction) ? group.GetCommander() : nullptr;
     });
@@ -206,7 +205,7 @@ int TRegionCmns::GetEnemyInterceptValue(int factionUID, int region) const {
 }
 
 int TRegionCmns::GetGarrisonStrength(int region, BareLeaders leaders) const {
-    return std::max(0, SumOverGroups(GetItem(region).Groups, [&](const TGroup& group) {
+    return std::max(0, SumOver(GetItem(region).Groups, [&](const TGroup& group) {
                         return (IsSheltered(group) ? group.GetSubUnitCount() : 0) -
                                (leaders == BareLeaders::Ignored ? group.CountElementsOfFamilies({Family::Leader}) : 0);
                     }));

@@ -72,10 +72,9 @@ int EntrenchedStrength(const TGroup& group) {
 }
 
 int PoliceOf(const TGroup& group) {
-    int police = 0;
-    for (const TSubUnit* element : group.Elements()) police += element->Police();
+    const int police = SumOver(group.Elements(), &TSubUnit::Police);
     const TAbiSubU* ability = group.GetBestCommanderAbility(AbilityKind::Loyalty);
-    return ability ? police * Round(ability->Def->GetParam0() / 100.0) : police;
+    return ability ? police * Round(ability->Def->GetParam(LoyaltyParam::Police) / 100.0) : police;
 }
 
 bool IsActiveArmy(const TGroup& group) {
@@ -86,7 +85,7 @@ bool IsActiveArmy(const TGroup& group) {
 
 int TRegionCmns::CountGroups(int kind, const TFaction* faction, Tally tally, int mask, WallSide side, Relation relation,
                              int region) const {
-    return SumOverGroups(GetItem(region).Groups, [&](const TGroup& group) {
+    return SumOver(GetItem(region).Groups, [&](const TGroup& group) {
         if (!IsOfKind(group, kind) || !IsOnSide(group, side) || !StandsInRelation(group, relation, faction) ||
             !PassesGroupMask(group, mask))
             return 0;
@@ -96,7 +95,7 @@ int TRegionCmns::CountGroups(int kind, const TFaction* faction, Tally tally, int
 
 int TRegionCmns::CountGroupsSeen(int kind, const TFaction& faction, const TSeenGroupsFilter& filter, Relation relation,
                                  int region) const {
-    return SumOverGroups(GetItem(region).Groups, [&](const TGroup& group) {
+    return SumOver(GetItem(region).Groups, [&](const TGroup& group) {
         return IsOfKind(group, kind) && IsOnSide(group, filter.Side) && StandsInRelation(group, relation, &faction) &&
                (!filter.RetreatUndecided || group.GetDisengageState() == DisengageState::NotChecked) &&
                (!filter.WithPreviousTarget || group.Battle.PrevTargetFactionUID != NoUID) &&
@@ -105,7 +104,7 @@ int TRegionCmns::CountGroupsSeen(int kind, const TFaction& faction, const TSeenG
 }
 
 int TRegionCmns::CountGroupsOfKind(int kind, int region) const {
-    return SumOverGroups(GetItem(region).Groups, [&](const TGroup& group) { return IsOfKind(group, kind); });
+    return SumOver(GetItem(region).Groups, [&](const TGroup& group) { return IsOfKind(group, kind); });
 }
 
 int TRegionCmns::GetFriendlyGroupsNb(int kind, int factionUID, Tally tally, int mask, int region) const {
@@ -125,7 +124,7 @@ int TRegionCmns::GetEnemyGroupsNb(int kind, int factionUID, Tally tally, int mas
 
 int TRegionCmns::GetEnemyPower(const TFaction& faction, int region, CountTrenches trenches, OnlySeen seen,
                                int kind) const {
-    return SumOverGroups(GetItem(region).Groups, [&](const TGroup& group) {
+    return SumOver(GetItem(region).Groups, [&](const TGroup& group) {
         if (!IsOfKind(group, kind) || !StandsInRelation(group, Relation::Enemy, &faction)) return 0;
         if (seen == OnlySeen::Yes && FoWActivated && !group.IsSeenBy(faction)) return 0;
         return trenches == CountTrenches::Yes ? EntrenchedStrength(group) : group.GetStrength();
@@ -133,7 +132,7 @@ int TRegionCmns::GetEnemyPower(const TFaction& faction, int region, CountTrenche
 }
 
 int TRegionCmns::GetAlliedPower(const TFaction& faction, int region, int kind) const {
-    return SumOverGroups(GetItem(region).Groups, [&](const TGroup& group) {
+    return SumOver(GetItem(region).Groups, [&](const TGroup& group) {
         return IsOfKind(group, kind) && StandsInRelation(group, Relation::Allied, &faction) ? group.GetStrength() : 0;
     });
 }
@@ -169,7 +168,7 @@ TGroup* TRegionCmns::DrawGroupInRegion(int factionUID, int region, int kind) con
     TRandomPntBag<TGroup> bag;
     for (TGroup* group : GetItem(region).Groups)
         if (IsOfKind(*group, kind) && IsEnemyOf(*group, factionUID))
-            bag.Add(group, std::max(1, group->Count() - group->CountLeaderOnlyUnits()));
+            bag.Add(group, std::max(1, group->CountTroopUnits()));
     return bag.Draw();
 }
 
@@ -189,7 +188,7 @@ TUnit* TRegionCmns::DrawEnemyUnit(int kind, int region, BareLeaders leaders, Pas
 int TRegionCmns::GetPoliceValue(int region, int factionUID, OfEnemies enemies) const {
     const TRegionCmn* record = FetchOrReport("TRegionCmns.GetPoliceValue", region);
     if (!record) return 0;
-    return SumOverGroups(record->Groups, [&](const TGroup& group) {
+    return SumOver(record->Groups, [&](const TGroup& group) {
         const bool counts =
             enemies == OfEnemies::No || (group.FactionUID != factionUID && IsEnemyOf(group, factionUID));
         return counts && IsActiveArmy(group) ? PoliceOf(group) : 0;
@@ -199,21 +198,21 @@ int TRegionCmns::GetPoliceValue(int region, int factionUID, OfEnemies enemies) c
 int TRegionCmns::GetPatrolValue(int region, int factionUID, OfEnemies enemies) const {
     const TRegionCmn* record = FetchOrReport("TRegionCmns.GetPatrolValue", region);
     if (!record) return 0;
-    return SumOverGroups(record->Groups, [&](const TGroup& group) {
+    return SumOver(record->Groups, [&](const TGroup& group) {
         const bool counts = enemies == OfEnemies::No ? group.FactionUID == factionUID : IsEnemyOf(group, factionUID);
         return counts && IsActiveArmy(group) ? SumPatrol(group) : 0;
     });
 }
 
 int TRegionCmns::SumGroupStat(const TCodeSet& families, int region, Relation relation, const TFaction* faction) const {
-    return SumOverGroups(GetItem(region).Groups, [&](const TGroup& group) {
+    return SumOver(GetItem(region).Groups, [&](const TGroup& group) {
         return StandsInRelation(group, relation, faction) ? group.CountElementsOfFamilies(families) : 0;
     });
 }
 
 int TRegionCmns::CountElementsMatching(std::string_view filter, int region, Relation relation,
                                        const TFaction* faction) const {
-    return SumOverGroups(GetItem(region).Groups, [&](const TGroup& group) {
+    return SumOver(GetItem(region).Groups, [&](const TGroup& group) {
         return StandsInRelation(group, relation, faction) ? group.CountElementsMatching(filter) : 0;
     });
 }

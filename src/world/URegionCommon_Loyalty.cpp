@@ -29,14 +29,15 @@ struct TPersuasion {
 };
 
 std::optional<TPersuasion> FindPersuasion(const TRegionCmn& record, const TFaction& owner, int loyalty) {
-    constexpr int NeedsCityParam = 5, MaxLoyaltyParam = 6;
     const TSubUnit* leader = record.Commons.GetLeaderByAbiInRegion(owner.UID, record.UID, AbilityKind::Loyalty);
     const TAbiSubU* ability = leader ? GetCommandersAbility(*leader->GetGroup(), AbilityKind::Loyalty) : nullptr;
     if (!ability) return std::nullopt;
     const auto& params = ability->Def->Params;
-    if ((params[NeedsCityParam] == 1 && !record.Structures.FindCity()) || params[MaxLoyaltyParam] < loyalty)
+    if ((params[LoyaltyParam::NeedsCity] == 1 && !record.Structures.FindCity()) ||
+        params[LoyaltyParam::MaxLoyalty] < loyalty)
         return std::nullopt;
-    return TPersuasion{params[1], params[2], params[3], params[4]};
+    return TPersuasion{params[LoyaltyParam::Low], params[LoyaltyParam::High], params[LoyaltyParam::Change],
+                       params[LoyaltyParam::Bonus]};
 }
 
 int ScaledGain(const TFaction& faction, int region, int amount) {

@@ -16,12 +16,8 @@ namespace {
 
 constexpr int CrossingsWithoutReserves[] = {Terrain::MajorRiverCrossing, Terrain::BarredCrossing, 22};
 constexpr int LeastRankOfLeader = 2;
-constexpr int HoldAtAllCostROE = 3;
 /// What the chance loses when the commanders on the field are of nations that the group does not know.
 constexpr int StrangersPenalty = 50;
-
-/// The values of rulOpReserve.
-constexpr int BySeniorLeaders = 1, ByChainOfCommand = 2;
 
 void RememberState(TGroup& group) {
     group.Reserve.OriginRegion = NoUID;
@@ -39,8 +35,9 @@ void RestorePath(TGroup& group) {
 }
 
 bool HasCommandTies(const TGroup& group, const TRegion& battlefield) {
-    if (rulOpReserve == ByChainOfCommand) return !group.IsPlainStack() && group.HasLinkedStackInRegion(battlefield.UID);
-    return rulOpReserve != BySeniorLeaders ||
+    if (rulOpReserve == OpReserve::ByChainOfCommand)
+        return !group.IsPlainStack() && group.HasLinkedStackInRegion(battlefield.UID);
+    return rulOpReserve != OpReserve::ByRank ||
            (group.GetCommanderRank() >= LeastRankOfLeader &&
             battlefield.CountLeaders(LeastRankOfLeader, ForceKind::Land, TRegion::RankMatch::OrAbove) > 0);
 }
@@ -48,7 +45,7 @@ bool HasCommandTies(const TGroup& group, const TRegion& battlefield) {
 bool IsOnCall(const TGroup& group, const TRegion& battlefield, int day) {
     return group.IsLand() && !group.HasFixedUnit() && !IsPassive(group) &&
            !group.HasSpecOrder(SpecialOrder::EvadeCombat) && !group.IsLeadersOnly() &&
-           HasCommandTies(group, battlefield) && group.GetROE() != HoldAtAllCostROE && group.Reserve.LastDay < day &&
+           HasCommandTies(group, battlefield) && group.GetROE() != Engagement::Evasive && group.Reserve.LastDay < day &&
            !group.IsBesieged();
 }
 
@@ -144,10 +141,6 @@ void MarchBack(TGroup& group) {
     group.RestoreUnitsMoveProgress();
     RestorePath(group);
     GameSim->Regions->Update(group.StartSubSpace);
-}
-
-TListGroups LastToFirst(const TListGroups& groups) {
-    return {groups.rbegin(), groups.rend()};
 }
 
 } // namespace

@@ -91,7 +91,7 @@ void TRegionCmns::CutExcessStocks(int region) {
 int TRegionCmns::GetAvailableStock(int region, int type, const TFaction& faction) const {
     const TRegionCmn& record = GetItem(region);
     const int stored = record.Owner && !record.Owner->IsEnemyOf(faction) ? record.GetStock(type) : 0;
-    return stored + SumOverGroups(record.Groups, [&](const TGroup& group) {
+    return stored + SumOver(record.Groups, [&](const TGroup& group) {
                return IsEnemyOf(group, faction.UID) ? 0 : group.GetTotalCurrentSupplies(type);
            });
 }
@@ -99,7 +99,7 @@ int TRegionCmns::GetAvailableStock(int region, int type, const TFaction& faction
 int TRegionCmns::GetOwnStock(int region, int type, const TFaction& faction) const {
     const TRegionCmn& record = GetItem(region);
     const int stored = record.Owner == &faction ? record.GetStock(type) : 0;
-    return stored + SumOverGroups(record.Groups, [&](const TGroup& group) {
+    return stored + SumOver(record.Groups, [&](const TGroup& group) {
                return group.FactionUID == faction.UID ? group.GetTotalCurrentSupplies(type) : 0;
            });
 }

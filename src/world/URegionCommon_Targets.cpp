@@ -1,4 +1,5 @@
 // Who fights whom in a round of battle: slipping through, committing, supporting, attacking and turning on attackers.
+#include "combat/UBattleRecords.h"
 #include "factions/UGameEvent.h"
 #include "foundation/UNumbers.h"
 #include "foundation/URandomBag.h"
@@ -11,10 +12,6 @@
 namespace {
 
 using TGroupBag = TRandomPntBag<TGroup>;
-
-void Report(LogValues values) {
-    LogMsg(values, Reporting, BattleLog);
-}
 
 bool HasRetreated(const TGroup& group) {
     return group.GetDisengageState() == DisengageState::Retreated;
@@ -131,13 +128,13 @@ struct TTargeting {
     /// A group whose target is still here may only turn to one of those that attack it.
     bool StaysEngaged(TGroup& group) {
         if (!HasTarget(group)) return false;
-        if (!FindGroup(Groups(), [&](const TGroup& other) { return other.UID == group.TargetGroupUID; })) {
+        if (!AnyWhere(Groups(), [&](const TGroup& other) { return other.UID == group.TargetGroupUID; })) {
             group.ClearTarget();
             return false;
         }
         if (const TGroup* attacker = Records.GetTargetingGroup(group, Region)) {
             group.SetTarget(*attacker);
-            Report({group.UID, group.GetName(), "new target is", attacker->UID, attacker->GetName()});
+            LogBattle({group.UID, group.GetName(), "new target is", attacker->UID, attacker->GetName()});
             ++TargetsGiven;
         }
         return true;
@@ -147,7 +144,7 @@ struct TTargeting {
     bool WantsToJoin(const TGroup& group) const {
         if (IsPassive(group) || group.GetDisengageState() == DisengageState::FailedToRetreat) return false;
         if (IsOffensive(group) || (!IsSheltered(group) && group.Reserve.OriginRegion != NoUID)) return true;
-        return FindGroup(Groups(), [&](const TGroup& other) {
+        return AnyWhere(Groups(), [&](const TGroup& other) {
             return other.Posture == Posture::Defensive && (!IsSheltered(group) || IsSheltered(other)) &&
                    IsAllyOf(group, other.FactionUID) && !Records.GetTargetingGroups(other, Region).empty();
         });
@@ -156,8 +153,8 @@ struct TTargeting {
     bool RollCommitment(TGroup& group) const {
         const int chance = RetreatRule ? Records.GetCommitChance(group, Round) : 100;
         const int roll = Dice(100);
-        Report({"Commit Chance", group.UID, group.GetName(), chance, "%, Rolled:", roll,
-                chance < roll ? "Not commited" : "Commited"});
+        LogBattle({"Commit Chance", group.UID, group.GetName(), chance, "%, Rolled:", roll,
+                   chance < roll ? "Not commited" : "Commited"});
         return chance >= roll;
     }
 
@@ -184,8 +181,8 @@ struct TTargeting {
             if (!group.IsGHQStack())
                 view.GetFaction().Events->MakeJoiningFightEvent(group.GetName(), group.TargetFactionUID, Region, Day);
             Narrate(BattleEvent::CommitHelp, group, *fellow);
-            Report({"GiveGroupsTargets", group.UID, group.GetName(), "supports", fellow->UID, fellow->GetName(),
-                    "against", target->UID, target->GetName()});
+            LogBattle({"GiveGroupsTargets", group.UID, group.GetName(), "supports", fellow->UID, fellow->GetName(),
+                       "against", target->UID, target->GetName()});
             return;
         }
     }
@@ -210,10 +207,11 @@ struct TTargeting {
             !IsEnemyOf(group, enemy.FactionUID) || IsScreenedGHQ(enemy))
             return false;
         // On the march, only a group with all-out orders stops to storm the walls.
-        const bool storms = group.HasSpecOrder(SpecialOrder::Assault) && (!group.IsMoving() || group.GetROE() == 0);
+        const bool storms =
+            group.HasSpecOrder(SpecialOrder::Assault) && (!group.IsMoving() || group.GetROE() == Engagement::AllOut);
         if (IsSheltered(enemy) && !storms) return false;
         if (Detects(group, enemy)) return true;
-        Report({"RgnCmn.GiveGroupsTargets", "Group", group.GetName(), "don't see group", enemy.GetName()});
+        LogBattle({"RgnCmn.GiveGroupsTargets", "Group", group.GetName(), "don't see group", enemy.GetName()});
         return false;
     }
 
@@ -226,8 +224,8 @@ struct TTargeting {
         Engage(group, *target);
         group.Battle.Supporting = false;
         target->GetFaction()->Events->MakeStartingFightEvent(target->GetName(), target->TargetFactionUID, Region, Day);
-        Report({"GiveGroupsTargets", group.UID, group.GetName(), "initiating fight against faction",
-                group.TargetFactionUID, "engaging:", target->UID, target->GetName()});
+        LogBattle({"GiveGroupsTargets", group.UID, group.GetName(), "initiating fight against faction",
+                   group.TargetFactionUID, "engaging:", target->UID, target->GetName()});
         Narrate(BattleEvent::CommitEnemy, group, *target);
     }
 
@@ -235,11 +233,7 @@ struct TTargeting {
         for (TGroup* group : Groups()) {
             if (!Records.ReactToAttacker(*group, Region)) continue;
             ++TargetsGiven;
-            group->SetSentry(0);
-            if (!group->HasFixedUnit()) continue;
-            group->UnfixUnits();
-            group->ClearUnitMarks();
-            group->GetFaction()->Events->MakeSubtype57Event(group->GetName(), Region);
+            group->Alert();
         }
     }
 };
@@ -247,7 +241,7 @@ struct TTargeting {
 int CommitBonusOfCommander(const TGroup& group, const TSubUnit& commander, const TListGroups& fellows, bool engaged) {
     int bonus = 5 * (engaged ? commander.GetRatingFor(group.Posture) : commander.StrategicRating());
     if (commander.GetUnit()->GetActivationValue() == 0) bonus -= DelayedCommit == 3 ? 10 : 5;
-    if (FindGroup(fellows, [&](const TGroup& other) { return &other != &group && group.SharesGHQWith(other); }))
+    if (AnyWhere(fellows, [&](const TGroup& other) { return &other != &group && group.SharesGHQWith(other); }))
         bonus += 15;
     if (group.IsGHQStack()) bonus += 15;
     if (const TGroup* ghq = group.GetGHQGroup(); ghq && ghq->StartSubSpace == group.StartSubSpace) bonus += 5;
@@ -314,18 +308,17 @@ TListGroups TRegionCmns::GetGroupsTargetingFaction(int factionUID, int region) c
 }
 
 int TRegionCmns::GetTargetingLineValue(const TGroup& group, int region) const {
-    return SumOverGroups(GetTargetingGroups(group, region),
-                         [](const TGroup& attacker) { return Round(1.5 * LineSize(attacker)); });
+    return SumOver(GetTargetingGroups(group, region),
+                   [](const TGroup& attacker) { return Round(1.5 * LineSize(attacker)); });
 }
 
 int TRegionCmns::GetStrengthTargetingFaction(int factionUID, int region) const {
-    return SumOverGroups(GetGroupsTargetingFaction(factionUID, region), [&](const TGroup& group) {
-        return IsOutOfItsElement(group, region) ? 0 : group.GetStrength();
-    });
+    return SumOver(GetGroupsTargetingFaction(factionUID, region),
+                   [&](const TGroup& group) { return IsOutOfItsElement(group, region) ? 0 : group.GetStrength(); });
 }
 
 int TRegionCmns::GetEngagedStrength(int factionUID, int region) const {
-    return SumOverGroups(GetItem(region).Groups, [&](const TGroup& group) {
+    return SumOver(GetItem(region).Groups, [&](const TGroup& group) {
         const bool standsAside = !HasTarget(group) && (IsPassive(group) || IsSheltered(group));
         return group.FactionUID != factionUID || standsAside || IsOutOfItsElement(group, region) ? 0
                                                                                                  : group.GetStrength();
@@ -341,7 +334,7 @@ int TRegionCmns::GetCommitChance(TGroup& group, int round) const {
 
     const int base = DelayedCommit == 1 ? 30 : DelayedCommit == 2 ? 20 : 10;
     const TListGroups& fellows = group.GetFaction()->Regions->At(group.StartSubSpace).Groups;
-    const bool engaged = FindGroup(fellows, HasTarget);
+    const bool engaged = AnyWhere(fellows, HasTarget);
     int chance = base + 10 * round - (engaged ? 0 : 15);
     if (const TSubUnit* commander = group.GetCommander())
         chance += CommitBonusOfCommander(group, *commander, fellows, engaged);

@@ -44,7 +44,7 @@ bool TRegionDef::Contains(int x, int y) const {
 
 void TRegionDef::MakeRoomFor(std::string_view image, int x, int y) {
     std::optional<TSize> size = Display().ImageSize(image);
-    if (!size) size = Display().ImageSize("NothingBitmap.bmp").value_or(TSize{});
+    if (!size) size = Display().ImageSize(NoImage).value_or(TSize{});
     DrawMinX = std::min(DrawMinX, x);
     DrawMinY = std::min(DrawMinY, y);
     DrawMaxX = std::max(DrawMaxX, x + size->Width);

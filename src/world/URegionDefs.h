@@ -74,6 +74,8 @@ public:
     // --- The present terrain: world/URegionDefs_Terrain.cpp
     bool IsLandRegion(int region) const;
     bool IsWaterRegion(int region) const;
+    /// The ForceKind that is at home there.
+    int GetForceKind(int region) const;
     /// Land, or water that ships cannot cross in that weather.
     bool IsShipBarrier(int region, int weather) const;
     bool IsNavigableWater(int region, int weather) const;

@@ -1,4 +1,5 @@
 // What follows from the present terrain of a region: land or water, open to ships or not, its colour.
+#include "forces/UForceTypes.h"
 #include "foundation/UDisplay.h"
 #include "foundation/UGlobConst.h"
 #include "rules/UTerrainDef.h"
@@ -7,7 +8,6 @@
 
 namespace {
 
-constexpr int LandTerrainKind = 0;
 constexpr int HoverAlpha = 90;
 constexpr int RiverMarkerTerrains[] = {Terrain::MinorRiverCrossing, Terrain::MajorRiverCrossing, 51, 52, 53};
 
@@ -44,7 +44,7 @@ int TerrainTypeOf(const TRegionDef* def) {
 }
 
 bool CarriesShips(const TTerrainDef& terrain, int weather) {
-    return terrain.Kind != LandTerrainKind &&
+    return !terrain.IsLand() &&
            terrain.GetDayCost(std::max<int>(weather, WeatherKind::Fair), MoveType::AllWater) != Impassable;
 }
 
@@ -57,12 +57,16 @@ const TTerrainDef* TRegionDefs::GetTerrainDef(int region) const {
 
 bool TRegionDefs::IsLandRegion(int region) const {
     const TTerrainDef* terrain = GetTerrainDef(region);
-    return terrain && terrain->Kind == LandTerrainKind;
+    return terrain && terrain->IsLand();
 }
 
 bool TRegionDefs::IsWaterRegion(int region) const {
     const TTerrainDef* terrain = GetTerrainDef(region);
-    return terrain && terrain->Kind != LandTerrainKind;
+    return terrain && !terrain->IsLand();
+}
+
+int TRegionDefs::GetForceKind(int region) const {
+    return IsLandRegion(region) ? ForceKind::Land : ForceKind::Naval;
 }
 
 bool TRegionDefs::IsShipBarrier(int region, int weather) const {

@@ -126,7 +126,8 @@ inline constexpr int NotPassive = 1, Offensive = 2, Outside = 4, Inside = 8;
 inline constexpr int NoLeaders = 16, NoSupport = 32, NoSupplySources = 64;
 inline constexpr int AbleToCapture = 128, LineOnly = 256, SupportOnly = 2048;
 inline constexpr int Fighting = NotPassive | NoLeaders | NoSupport; ///< 49
-inline constexpr int ActiveLine = NotPassive | LineOnly;            ///< 257
+inline constexpr int InTheField = NotPassive | Outside | NoLeaders;
+inline constexpr int ActiveLine = NotPassive | LineOnly; ///< 257
 } // namespace UnitMask
 
 /// For TRegion::PickRandomGroup. Without a weight bit every group weighs 1.
@@ -145,7 +146,6 @@ struct TFixedWeights {
 };
 inline constexpr TFixedWeights UsualFixedWeights{10, 25, 50, 75, 100};
 inline constexpr TFixedWeights WithoutFixedUnits{};
-inline constexpr TFixedWeights FixedUnitsInFull{100, 100, 100, 100, 100};
 
 // --- Flags
 

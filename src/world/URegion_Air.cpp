@@ -110,9 +110,9 @@ void TRegion::PickAirCombatElements(TSubUnits& elements, int& value, int enemyVa
 
 bool TRegion::HasAirbase() const {
     if (!HasStructures() && RegionDefs.IsLandRegion(UID)) return false;
-    return FindGroup(Groups, [](const TGroup& group) { return group.HasElementMatching("*Airbase*"); });
+    return AnyWhere(Groups, [](const TGroup& group) { return group.HasElementMatching("*Airbase*"); });
 }
 
 bool TRegion::HasAirElements() const {
-    return FindGroup(Groups, [](const TGroup& group) { return group.CountElementsOfClass(ModelClass::Air) > 0; });
+    return AnyWhere(Groups, [](const TGroup& group) { return group.CountElementsOfClass(ModelClass::Air) > 0; });
 }

@@ -11,10 +11,7 @@ constexpr int CrawlingMoveRatio = 20;
 
 template <class Value>
 int SumOverUnits(const TListGroups& groups, Value value) {
-    int sum = 0;
-    for (const TGroup* group : groups)
-        for (const TUnit* unit : group->Units) sum += value(*unit);
-    return sum;
+    return SumOver(groups, [&](const TGroup& group) { return SumOver(group.Units, value); });
 }
 
 auto AmongSheltered(OnlySheltered only) {
@@ -27,7 +24,7 @@ int PickWeight(const TGroup& group, int mask) {
         (mask & PickMask::ByTroopUnits && group.IsLeadersOnly()))
         return 0;
     if (mask & PickMask::ByLineUnits) return group.CountLineUnits();
-    if (mask & PickMask::ByTroopUnits) return group.Count() - group.CountLeaderOnlyUnits();
+    if (mask & PickMask::ByTroopUnits) return group.CountTroopUnits();
     return mask & PickMask::BySupplySources ? group.CountSupplySources() : 1;
 }
 
@@ -39,11 +36,11 @@ bool IsSuchALeader(const TSubUnit* leader, int rank, int kind, TRegion::RankMatc
 } // namespace
 
 TGroup* TRegion::FindGroupOfKind(int kind) const {
-    return FindGroup(Groups, [&](const TGroup& group) { return IsOfKind(group, kind); });
+    return FirstWhere(Groups, [&](const TGroup& group) { return IsOfKind(group, kind); });
 }
 
 int TRegion::CountGroupsOfKind(int kind, ShelteredGroups sheltered) const {
-    return SumOverGroups(Groups, [&](const TGroup& group) {
+    return SumOver(Groups, [&](const TGroup& group) {
         return IsOfKind(group, kind) && (sheltered == ShelteredGroups::Counted || !IsSheltered(group));
     });
 }
@@ -57,21 +54,21 @@ bool TRegion::HasFleet() const {
 }
 
 bool TRegion::HasFleetInHarbor() const {
-    return FindGroup(Groups, [](const TGroup& group) { return group.IsInHarbor(); });
+    return AnyWhere(Groups, [](const TGroup& group) { return group.IsInHarbor(); });
 }
 
 bool TRegion::HasShelteredLandGroup() const {
     return HasStructures() &&
-           FindGroup(Groups, [](const TGroup& group) { return group.IsLand() && IsSheltered(group); });
+           AnyWhere(Groups, [](const TGroup& group) { return group.IsLand() && IsSheltered(group); });
 }
 
 bool TRegion::HasFieldLandGroup(int posture) const {
-    return FindGroup(
+    return AnyWhere(
         Groups, [&](const TGroup& group) { return group.IsLand() && !IsSheltered(group) && group.Posture == posture; });
 }
 
 bool TRegion::HasGroupMovingTo(int region) const {
-    return FindGroup(Groups, [&](TGroup& group) {
+    return AnyWhere(Groups, [&](TGroup& group) {
         return group.IsLand() && group.IsMoving() && group.GetNextSubSpaceUID() == region &&
                group.GetLinkStatus() != LinkStatus::PartnerGone;
     });
@@ -99,7 +96,7 @@ TGroup* TRegion::PickRandomGroup(int mask) const {
 }
 
 int TRegion::SumStrengthOfKind(int kind) const {
-    return SumOverGroups(Groups, [&](const TGroup& group) { return IsOfKind(group, kind) ? group.GetStrength() : 0; });
+    return SumOver(Groups, [&](const TGroup& group) { return IsOfKind(group, kind) ? group.GetStrength() : 0; });
 }
 
 int TRegion::SumFleetStrength() const {
@@ -107,7 +104,7 @@ int TRegion::SumFleetStrength() const {
 }
 
 int TRegion::SumWeightOfKind(int kind) const {
-    return SumOverGroups(Groups, [&](const TGroup& group) {
+    return SumOver(Groups, [&](const TGroup& group) {
         return IsOfKind(group, kind) && !group.HasFixedUnit(CrawlingMoveRatio) ? group.GetWeight() : 0;
     });
 }
@@ -120,7 +117,7 @@ std::vector<int> TRegion::GetUnitList() const {
 }
 
 int TRegion::CountUnitsWithAttribute(std::string_view name) const {
-    return SumOverGroups(Groups, [&](const TGroup& group) { return group.CountUnitsWithAttribute(name); });
+    return SumOver(Groups, [&](const TGroup& group) { return group.CountUnitsWithAttribute(name); });
 }
 
 int TRegion::CountUnitsOfSubTypes(const TCodeSet& subTypes) const {
@@ -149,7 +146,7 @@ TUnit* TRegion::PickRandomUnit(int subType, BareLeaders leaders, int kind) const
 }
 
 int TRegion::CountMatchingElements(const TCodeSet& families) const {
-    return SumOverGroups(Groups, [&](const TGroup& group) {
+    return SumOver(Groups, [&](const TGroup& group) {
         return families.Has(EveryMember) ? group.GetSubUnitCount() : group.CountElementsOfFamilies(families);
     });
 }

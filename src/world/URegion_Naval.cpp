@@ -51,7 +51,7 @@ TGroup* FindCaptor(const TRegion& view, const TGroup& fleet) {
     const TFaction* owner = record.Owner;
     if (!owner || !owner->IsEnemyOf(view.GetFaction()) || HasGrace(view.GetFaction(), *owner) || !IsHelpless(fleet))
         return nullptr;
-    return FindGroup(record.Groups, [&](const TGroup& group) { return group.FactionUID == owner->UID; });
+    return FirstWhere(record.Groups, [&](const TGroup& group) { return group.FactionUID == owner->UID; });
 }
 
 void Capture(TGroup& fleet, TGroup& captor) {
@@ -82,7 +82,7 @@ bool IsInZones(const TRegion& view, TDoubleList TFaction::TTrade::*zones) {
 template <class Value>
 int SumOverFleets(const TRegion& view, OnlyInCommerceZone only, Value value) {
     if (only == OnlyInCommerceZone::Yes && !view.IsCommerceZone()) return 0;
-    return SumOverGroups(view.Groups, [&](const TGroup& group) { return group.IsNaval() ? value(group) : 0; });
+    return SumOver(view.Groups, [&](const TGroup& group) { return group.IsNaval() ? value(group) : 0; });
 }
 
 } // namespace
@@ -129,7 +129,7 @@ bool TRegion::CheckEjectFleets(AllowCapture capture) {
         return false;
 
     const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(UID);
-    for (TGroup* fleet : TListGroups(Groups.rbegin(), Groups.rend())) {
+    for (TGroup* fleet : LastToFirst(Groups)) {
         if (fleet->Killed || !fleet->IsNaval()) continue;
         if (fleet->IsEmpty()) {
             GetFaction().KillGroup(*fleet, KillWhen::Always);

@@ -57,7 +57,8 @@ int RecruitedByLeader(const TRegion& view) {
                Error);
         return 0;
     }
-    const int recruits = ability->Def->GetParam(0), cityLevel = ability->Def->GetParam(1);
+    const int recruits = ability->Def->GetParam(HomeBonusParam::Recruits);
+    const int cityLevel = ability->Def->GetParam(HomeBonusParam::CityLevel);
     return cityLevel == 0 || (records.GetCityLevel(view.UID) >= cityLevel && IsSheltered(*leader->GetGroup()))
                ? recruits
                : 0;

@@ -17,9 +17,7 @@ constexpr int NoChange = 100;
 
 /// Line troops that are ready to fight on this ground.
 bool HoldsTheField(const TGroup& group, int region) {
-    return !IsPassive(group) &&
-           group.GetKind() == (RegionDefs.IsLandRegion(region) ? ForceKind::Land : ForceKind::Naval) &&
-           group.CountLineUnits() > 0;
+    return !IsPassive(group) && group.GetKind() == RegionDefs.GetForceKind(region) && group.CountLineUnits() > 0;
 }
 
 bool IsHostile(const TFaction* other, const TFaction& faction) {
@@ -144,8 +142,8 @@ bool TRegion::IsContested(TContestRules rules) const {
     auto contests = [&](const TGroup& group) {
         return IsHostile(group.GetFaction(), faction) && HoldsTheField(group, UID);
     };
-    if (!rules.IgnoreOwnGroups && FindGroup(Groups, keepsOpen)) return false;
-    if (FindGroup(record.Groups, contests)) return true;
+    if (!rules.IgnoreOwnGroups && AnyWhere(Groups, keepsOpen)) return false;
+    if (AnyWhere(record.Groups, contests)) return true;
 
     return rules.LowLoyaltyCounts && GameSim->LoyaltyRule && RegionDefs.IsLandRegion(UID) &&
            GetLoyalty() < popLoyaltyStratControl &&

@@ -132,7 +132,7 @@ int TRegion::SumNetStocks() const {
 }
 
 int TRegion::SumGroupsSupplyUsage(int type) const {
-    return SumOverGroups(Groups, [&](const TGroup& group) { return group.GetTotalSupUsage(type); });
+    return SumOver(Groups, [&](const TGroup& group) { return group.GetTotalSupUsage(type); });
 }
 
 bool TRegion::StocksBelowNeeds() const {
