@@ -78,10 +78,16 @@ struct TSplit {
     }
     bool WantsMore() const { return Parent.Count() > 1 && Child.Count() < Size; }
 
+    /// A brigade that has its own regiments back takes none of the next one's.
+    bool Lacks(const TModel& model) const {
+        if (model.IsLeaderOnly()) return !Child.HasLeader();
+        return Child.CountElementsOfSubTypes({model.SubType}) < Child.CountDefModelsOfSubTypes({model.SubType});
+    }
+
     void TopUpByModels() const {
         for (const TElementQuota& quota : Child.GetUnitDef().Models) {
             const TModel* model = Models.TryGet(quota.Key);
-            for (int place = 0; model && place < quota.Count && WantsMore(); ++place)
+            for (int place = 0; model && place < quota.Count && WantsMore() && Lacks(*model); ++place)
                 if (!Move(model->IsLeaderOnly()
                               ? Parent.GetLeader()
                               : Parent.GetRandomElementOfSubTypes({model->SubType}, SkipLeaders::Yes)))
