@@ -1,0 +1,161 @@
+// The sample's scenarios with their armies and fleets, for the tests that show the military rules in hosted turns.
+#pragma once
+
+#include "combat/UBattleSummary.h"
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "factions/UGameEvent.h"
+#include "forces/UGroup.h"
+#include "foundation/UDates.h"
+#include "foundation/UDice.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UGuard.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+#include "world/URegion.h"
+#include "world/URegionCommon.h"
+#include "world/UWeather.h"
+
+/// One of the scenario's forces, found by the name that it starts with and followed through the turns by its first
+/// unit.
+class TForce {
+public:
+    TForce(std::string_view tag, std::string_view name) {
+        for (const TGroup* group : Nation(tag).Groups)
+            if (group->GetName() == name) UnitUID = group->GetUnit(0)->UID;
+        if (UnitUID == NoUID) throw TFault(Concat(tag, " has no force called ", name));
+    }
+    explicit TForce(const TGroup& group) : UnitUID(group.GetUnit(0)->UID) {}
+
+    bool Exists() const { return GameSim->Factions->GetUnitByUID(UnitUID); }
+    TGroup& operator*() const { return *Need(GameSim->Factions->GetUnitByUID(UnitUID), "force").GetParentGroup(); }
+    TGroup* operator->() const { return &**this; }
+    const std::string& Place() const { return GameSim->Regions->GetItem((*this)->StartSubSpace).Name; }
+
+private:
+    int UnitUID = NoUID;
+};
+
+/// What a test does to a nation before Play are its player's orders. All else must be followed by Arrange.
+class SampleOrders : public World {
+protected:
+    using Messages = std::vector<const TGameEvent*>;
+
+    /// A roll with which every force goes into battle on the day it meets the enemy.
+    static constexpr int EverybodyCommits = 10;
+    /// The rules of engagement of a defender who does not draw off.
+    static constexpr int HoldAtAllCosts = 0;
+
+    ~SampleOrders() override { SetLoadedDice(nullptr); }
+
+    /// "The Narrows" in lasting fair weather. Every nation has a player.
+    void StartCampaign(std::string_view host = "CDV") {
+        StartScenario("Narrows", host);
+        rulActivationLevel = 0; // no general ignores his orders
+        for (const TFaction* nation : *GameSim->Factions)
+            for (TGroup* group : nation->Groups) group->CheckActivation(SkipRolls::Yes);
+        for (int area : GameSim->Weather->WeatherAreas) GameSim->Weather->SetForcedWeather(area, 99, WeatherKind::Fair);
+        GameSim->Weather->Roll(GameSim->CurrentTurn);
+    }
+
+    static void ForceWeather(std::string_view climate, int weather) {
+        GameSim->Weather->SetForcedWeather(Id(Concat("area", climate)), 99, weather);
+        GameSim->Weather->Roll(GameSim->CurrentTurn);
+    }
+
+    /// A new group of the last of the force's units of that kind.
+    static TForce Detach(const TForce& force, std::string_view unitName) {
+        TUnit* unit = nullptr;
+        for (TUnit* candidate : force->Units)
+            if (candidate->UnitType == Id(Concat("uni", unitName))) unit = candidate;
+        TGroup& group = *force->GetFaction()->CreateGroupFrom(force->StartSubSpace, force->StartSubSpace, *force);
+        TGroup& rest = *force;
+        group.AddUnit(Need(unit, "unit"), UpdateLevel::Full);
+        rest.Update(UpdateLevel::Full);
+        return TForce(group);
+    }
+
+    static bool Send(const TForce& force, std::string_view region) { return SendTo(*force, Rgn(region)); }
+
+    static bool Give(const TForce& force, int specialOrder) {
+        if (!force->CanUseSpecOrder(specialOrder)) return false;
+        force->SetSpecOrder(specialOrder, true);
+        return true;
+    }
+
+    static void Put(const TForce& force, std::string_view region) {
+        force->GetFaction()->Regions->At(Rgn(region)).MoveGroupInto(*force);
+    }
+
+    /// The world as it stands becomes the game on disk, and is loaded from there.
+    static void Arrange() {
+        const std::string turnFile = GameSim->GameFilePath;
+        GameSim->GameFileKind = GameFile::Host;
+        if (!GameSim->Host->GenerateTurnFiles(ExtractFileDir(turnFile)) || !GameSim->OnLoadGame_FilePicked(turnFile))
+            throw TFault("The game was not stored");
+    }
+
+    /// All players hand in their orders, and the turn is hosted. A `percentile` is what every die of 100 shows.
+    void Play(std::optional<int> percentile = std::nullopt) {
+        Earlier.clear();
+        for (TFaction* nation : *GameSim->Factions) {
+            if (!nation->IsComputerPlayer() && !THost::WriteOrders(*nation)) throw TFault("No orders were written");
+            for (const TGameEvent* message : *nation->Events) Earlier.push_back(*message);
+        }
+        static int shown;
+        if (percentile) {
+            shown = *percentile;
+            SetLoadedDice([](int sides) { return sides == 100 ? shown : Random(sides) + 1; });
+        }
+        const bool hosted = HostTurn();
+        SetLoadedDice(nullptr);
+        if (!hosted || !GameSim->OnLoadGame_FilePicked(std::string(GameSim->GameFilePath)))
+            throw TFault("The turn was not hosted");
+    }
+
+    static TRegionCmn& Region(std::string_view name) { return GameSim->Regions->GetItem(Rgn(name)); }
+    static TRegion& View(std::string_view tag, std::string_view region) { return Nation(tag).Regions->At(Rgn(region)); }
+
+    /// The messages of the last turn played that have this subtype, or this title.
+    Messages News(std::string_view tag, int subType) {
+        return NewsWhere(tag, [&](const TGameEvent& message) { return message.SubType == subType; });
+    }
+    Messages News(std::string_view tag, const char* title) {
+        return NewsWhere(tag, [&](const TGameEvent& message) { return message.Title == title; });
+    }
+    Messages Battles(std::string_view tag, std::string_view region) {
+        return NewsWhere(tag, [&](const TGameEvent& message) {
+            return message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw &&
+                   message.RegionUID == Rgn(region);
+        });
+    }
+
+    /// What the message of a battle holds of it. The battle engine gets its plans.
+    static TBattleSummary ReportOf(const TGameEvent& battle) {
+        TBattleSummary report;
+        if (!report.UnSerialize(battle.Detail)) throw TFault("The report is unreadable");
+        return report;
+    }
+
+    /// The day on which the message of the last turn has a force of the nation arrive there; 0 without one.
+    int DayOfArrival(std::string_view tag, std::string_view region) {
+        for (const TGameEvent* message : News(tag, MessageType::GroupArrived))
+            if (message->RegionUID == Rgn(region)) return message->Day;
+        return 0;
+    }
+
+private:
+    template <class Test>
+    Messages NewsWhere(std::string_view tag, Test test) {
+        Messages found;
+        for (const TGameEvent* message : *Nation(tag).Events)
+            if (test(*message)) found.push_back(message);
+        for (const TGameEvent& old : Earlier)
+            if (old.FactionUID == Nation(tag).UID && test(old)) found.erase(found.begin());
+        return found;
+    }
+
+    std::vector<TGameEvent> Earlier; ///< without a display the host keeps the messages of all turns
+};

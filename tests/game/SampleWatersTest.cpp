@@ -1,0 +1,221 @@
+// What the waters of the sample do to fleets, and fleets to the land: the strait, the canal, ice, harbours, raiders.
+#include "SampleOrders.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+using testing::SizeIs;
+
+namespace {
+
+class SampleWaters : public SampleOrders {
+protected:
+    SampleWaters() { StartCampaign(); }
+};
+
+} // namespace
+
+TEST_F(SampleWaters, EachFortOfTheNarrowsFiresOnItsEnemiesUnlessTheySlipPast) {
+    const TForce royal("CDV", "Home Fleet"), league("STU", "Grand Fleet"), neutral("ORM", "Bay Squadron");
+    DeclareWar("CDV", "STU");
+    Put(TForce("STU", "Strait Squadron"), "Greathaven"); // the gunners keep their own lookout
+    Put(royal, "SouthernShore");
+    Put(neutral, "SouthernShore");
+    Arrange();
+    const int hits = royal->GetTotalHits();
+    ASSERT_TRUE(Send(royal, "TheNarrows"));
+    ASSERT_TRUE(Send(neutral, "TheNarrows"));
+    Play(20); // with its evasion of 5 the fleet slips past from 21 on
+
+    ASSERT_THAT(News("CDV", MessageType::Bombarded), SizeIs(1));
+    EXPECT_THAT(News("CDV", MessageType::Bombarded)[0]->GetDisplayText(), testing::HasSubstr("Fort Gatehorn"));
+    EXPECT_LT(royal->GetTotalHits(), hits);
+    EXPECT_EQ(neutral.Place(), "The Narrows");
+    EXPECT_THAT(News("ORM", MessageType::Bombarded), IsEmpty());
+
+    ASSERT_TRUE(Send(royal, "LowerGulf"));
+    Play(21);
+    EXPECT_THAT(News("CDV", MessageType::DefenceRunning), SizeIs(1));
+    EXPECT_THAT(News("CDV", MessageType::Bombarded), IsEmpty());
+
+    Put(royal, "Crownharbour");
+    Put(league, "LowerGulf");
+    Arrange();
+    ASSERT_TRUE(Send(league, "TheNarrows"));
+    Play(20);
+    ASSERT_THAT(News("STU", MessageType::Bombarded), SizeIs(1));
+    EXPECT_THAT(News("STU", MessageType::Bombarded)[0]->GetDisplayText(), testing::HasSubstr("Fort Straitguard"));
+}
+
+TEST_F(SampleWaters, ShipsInTheNarrowsKeepAnArmyFromCrossing) {
+    const TForce column("CDV", "Southern Column"), squadron("STU", "Strait Squadron");
+    DeclareWar("CDV", "STU");
+    Put(column, "Straitguard");
+    // Two squadrons close it with a chance of 46. The roll of an even turn is 0 here.
+    GameSim->CurrentTurn = 2;
+    Arrange();
+
+    ASSERT_TRUE(Send(column, "Gatehorn"));
+    ASSERT_EQ(column->Path.Count(), 2);
+    ASSERT_TRUE(Send(squadron, "TheNarrows"));
+    Play(100);
+    EXPECT_EQ(squadron.Place(), "The Narrows");
+    EXPECT_EQ(column.Place(), "Straitguard");
+    EXPECT_THAT(News("CDV", MessageType::LinkInterdicted), SizeIs(1));
+
+    ASSERT_TRUE(Send(squadron, "Gatehorn"));
+    ASSERT_TRUE(Send(column, "Gatehorn"));
+    Play(100);
+    EXPECT_THAT(Battles("CDV", "Gatehorn"), Not(IsEmpty()));
+}
+
+TEST_F(SampleWaters, TheCanalTakesForeignFleetsFromTheGulfToTheSoundUnlessItsGuardsDislikeThem) {
+    const TForce fleet("STU", "Strait Squadron"), disliked("CDV", "Home Fleet");
+    Put(fleet, "LowerGulf");
+    Put(disliked, "LowerGulf");
+    Arrange();
+    ASSERT_TRUE(Send(disliked, "EasternSound"));
+    EXPECT_THAT(disliked->Path, Not(testing::Contains(Rgn("Cutwater"))));
+    ASSERT_TRUE(Send(fleet, "Cutwater"));
+    Play();
+    EXPECT_EQ(fleet.Place(), "Cutwater") << "it may stay without a right to the harbour";
+
+    ASSERT_TRUE(Send(fleet, "EasternSound"));
+    EXPECT_THAT(fleet->Path, ElementsAre(Rgn("Cutwater"), Rgn("EasternSound")));
+    Play();
+    EXPECT_EQ(fleet.Place(), "Eastern Sound");
+}
+
+TEST_F(SampleWaters, IceShutsTheRiverPortAndThePolarSeaUntilTheThaw) {
+    const TForce troopships("CDV", "Transport Fleet"), fleet("CDV", "Home Fleet");
+    Put(troopships, "Lockspan");
+    Put(fleet, "IceOcean");
+    GameSim->Weather->ForcedWeathers.clear();
+    Arrange();
+    Play(100); // the worst that February has
+
+    EXPECT_THAT(News("CDV", MessageType::FleetDisplaced), SizeIs(1));
+    EXPECT_NE(fleet.Place(), "Ice Ocean");
+    EXPECT_FALSE(Send(fleet, "IceOcean"));
+    EXPECT_FALSE(Send(troopships, "LowerGulf"));
+    Play(1);
+
+    EXPECT_TRUE(Send(fleet, "IceOcean"));
+    ASSERT_TRUE(Send(troopships, "LowerGulf"));
+    Play(50);
+    EXPECT_EQ(troopships.Place(), "Lower Gulf");
+}
+
+TEST_F(SampleWaters, MerchantsSupplyPearlmouthAsLongAsTheyStayOnTheirSeas) {
+    const auto landedInATurn = [&] {
+        Region("Pearlmouth").SupplyStock = 0;
+        Region("Greathaven").SupplyStock = Region("Glassquay").SupplyStock = 1000;
+        Arrange();
+        Play();
+        return Region("Pearlmouth").SupplyFlow.NavalReceived[SupplyType::General];
+    };
+    EXPECT_GT(landedInATurn(), 0);
+    EXPECT_THAT(News("STU", "strNPSUsed"), Not(IsEmpty()));
+
+    for (TGroup* group : Nation("STU").Groups.Snapshot())
+        if (group->IsCommerceZone()) Put(TForce(*group), "Greathaven");
+    EXPECT_EQ(landedInATurn(), 0);
+}
+
+TEST_F(SampleWaters, TroopsBoardAtSandstepAndFightOnTheBeachOfRedferry) {
+    const TForce fleet("CDV", "Transport Fleet"), column("CDV", "Southern Column");
+    DeclareWar("CDV", "MRV");
+    Arrange();
+    const TForce troops = Detach(column, "LineBrigade");
+    ASSERT_TRUE(fleet->AddGroup(*troops, FreeEmpty::Yes));
+    ASSERT_TRUE(Send(fleet, "UpperGulf"));
+    ASSERT_TRUE(Give(fleet, SpecialOrder::DistantUnload));
+    fleet->StratRedeployTarget = Rgn("Redferry");
+    Play(100);
+
+    const Messages battles = Battles("CDV", "Redferry");
+    ASSERT_THAT(battles, Not(IsEmpty()));
+    EXPECT_EQ(ReportOf(*battles[0]).Own.ElementsLanding, 4);
+}
+
+TEST_F(SampleWaters, AHarbourMendsShipsFasterThanTheOpenSeaAndBuildsNewOnes) {
+    const TForce inPort("STU", "Grand Fleet"), atSea("STU", "Sound Escort");
+    for (const TForce& fleet : {inPort, atSea})
+        for (TSubUnit* ship : fleet->Elements()) ship->SetHitsPercent(50);
+    Arrange();
+    TFaction& league = Nation("STU");
+    const int troopships = Id("uniStuTransports");
+    EXPECT_NE(league.CanRecruitUnitIn(Rgn("Sunhook"), troopships), RecruitRefusal::None);
+    ASSERT_EQ(league.CanRecruitUnitIn(Rgn("Glassquay"), troopships), RecruitRefusal::None);
+    ASSERT_TRUE(league.CreateGroupWithUnit(Rgn("Glassquay"), troopships, MarkUnit::Yes, FreshUnit::Yes));
+    Play(100);
+
+    // A harbour of level 6 mends 24 percent of 36 and 16 hits; a crew by itself mends one.
+    EXPECT_EQ(inPort->GetTotalHits(), 1 + 4 * (18 + 8) + 4 * (8 + 3));
+    EXPECT_EQ(atSea->GetTotalHits(), 2 * (8 + 1));
+
+    // Troopships take 120 days.
+    while (News("STU", MessageType::UnitBuilt).empty() && GameSim->CurrentTurn <= 4) Play(100);
+    ASSERT_THAT(News("STU", MessageType::UnitBuilt), SizeIs(1));
+    EXPECT_GE(GameSim->CurrentTurn, 4);
+    EXPECT_TRUE(Send(TForce(*View("STU", "Glassquay").FindGroupOfKind(ForceKind::Naval)), "EasternSound"));
+}
+
+TEST_F(SampleWaters, TwelveShipsCloseCrownharbourAndEightOnlyCutItsTrade) {
+    const TForce fleet("STU", "Grand Fleet"), squadron("STU", "Strait Squadron");
+    DeclareWar("CDV", "STU");
+    Arrange();
+    ASSERT_TRUE(Send(fleet, "WesternShore"));
+    Play(100);
+    EXPECT_FALSE(View("CDV", "Crownharbour").HasBlockadedHarbor());
+    EXPECT_EQ(Nation("CDV").Trade.BlockadePercent, 11) << "(4 * 8 + 4 * 6) ^ 0.6";
+    EXPECT_EQ(Nation("STU").Trade.BlockadePercent, 0);
+
+    ASSERT_TRUE(Send(squadron, "WesternShore"));
+    Play(100);
+    EXPECT_TRUE(View("CDV", "Crownharbour").HasBlockadedHarbor());
+    EXPECT_FALSE(View("CDV", "Sandstep").HasBlockadedHarbor());
+}
+
+TEST_F(SampleWaters, TheRaiderHidesFromTheEscortUntilThatComesIntoItsSea) {
+    const TForce raider("CDV", "Far Cruisers"), escort("STU", "Sound Escort");
+    DeclareWar("CDV", "STU");
+    Put(TForce("CDV", "Eastern Merchants"), "Crownharbour"); // they would keep the escort busy
+    Arrange();
+    EXPECT_FALSE(raider->IsSeenBy(Nation("STU")));
+    ASSERT_TRUE(Give(escort, SpecialOrder::NavalIntercept));
+    escort->SetPosture(Posture::Offensive);
+    Play(1);
+    EXPECT_THAT(News("CDV", MessageType::StartingFight), IsEmpty());
+
+    ASSERT_TRUE(Send(escort, "MiddleOcean"));
+    Play(1);
+    ASSERT_THAT(News("CDV", MessageType::StartingFight), Not(IsEmpty()));
+    EXPECT_EQ(News("CDV", MessageType::StartingFight)[0]->RegionUID, Rgn("MiddleOcean"));
+}
+
+TEST_F(SampleWaters, TheEscortSalliesAgainstShipsThatItSeesAndComesBack) {
+    const TForce prey("CDV", "Eastern Merchants"), escort("STU", "Sound Escort");
+    DeclareWar("CDV", "STU");
+    Put(prey, "MiddleOcean");
+    prey->SetPosture(Posture::Defensive); // passive ships give no battle
+    Arrange();
+    ASSERT_TRUE(Give(escort, SpecialOrder::NavalIntercept));
+    escort->SetPosture(Posture::Offensive);
+    Play(2); // (24 / 8) ^ 0.8 percent a day
+
+    ASSERT_THAT(News("STU", MessageType::OppRetBeforeDone), SizeIs(1)) << "the prey takes flight";
+    EXPECT_EQ(News("STU", MessageType::OppRetBeforeDone)[0]->RegionUID, Rgn("MiddleOcean"));
+    EXPECT_EQ(escort.Place(), "Eastern Sound");
+}
+
+TEST_F(SampleWaters, TheRaiderPreysOnMerchantsInATradeSea) {
+    const TForce raider("CDV", "Far Cruisers"), merchants("STU", "Pearl Merchants");
+    DeclareWar("CDV", "STU");
+    Arrange();
+    ASSERT_TRUE(Send(raider, "SouthernTradeSea"));
+    raider->SetPosture(Posture::Offensive);
+    Play(5); // every third day, 12 / (8 / 4) percent
+    EXPECT_THAT(News("STU", MessageType::SeaExchange), Not(IsEmpty()));
+    EXPECT_LT(merchants->GetTotalHits(), 24);
+}
