@@ -4,6 +4,7 @@
 #include "foundation/UBaseSettings.h"
 #include "foundation/UConvert.h"
 #include "foundation/UFiles.h"
+#include "foundation/UFixedSeed.h"
 #include "foundation/ULog.h"
 #include "foundation/UNumbers.h"
 #include "platform/Clock.h"
@@ -12,6 +13,7 @@
 #include <utility>
 
 std::uint32_t RandSeed = 0;
+std::optional<std::uint32_t> FixedSeed;
 int LcgSeed = 0;
 std::vector<int> PreRolledDice;
 int PreRolledIndex = -1;
@@ -45,7 +47,7 @@ int NextPreRolled() {
 } // namespace
 
 void Randomize() {
-    RandSeed = static_cast<std::uint32_t>(platform::Nanoseconds() ^ platform::Now());
+    RandSeed = FixedSeed.value_or(static_cast<std::uint32_t>(platform::Nanoseconds() ^ platform::Now()));
 }
 
 int Random(int count) {

@@ -1,9 +1,11 @@
 // makescenarios: runs the generation scripts of a game folder and saves their scenarios, as the game's edit mode does.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "foundation/UConvert.h"
 #include "foundation/UDice.h"
 #include "foundation/UFileNames.h"
 #include "foundation/UFiles.h"
+#include "foundation/UFixedSeed.h"
 #include "foundation/UGuard.h"
 #include "foundation/UPaths.h"
 #include "foundation/UText.h"
@@ -20,8 +22,8 @@
 namespace {
 
 constexpr std::string_view Usage =
-    "Usage: makescenarios GAME WORK                 makes the scenarios of the folder GAME; logs go below WORK\n"
-    "       makescenarios GAME WORK SCENARIO TAG    starts a game in WORK/Saves, with one nation for the player";
+    "Usage: makescenarios GAME WORK                      makes the scenarios of the folder GAME; logs go below WORK\n"
+    "       makescenarios GAME WORK SCENARIO TAG [SEED]  starts a game in WORK/Saves, with one nation for the player";
 
 /// The same scripts give the same scenarios.
 constexpr int ScenarioSeed = 1001;
@@ -63,7 +65,8 @@ bool StartGame(TGameSim& game, std::string_view scenario, std::string_view tag) 
 }
 
 bool Run(const Lines& arguments) {
-    if (arguments.size() != 2 && arguments.size() != 4) return Fail(Usage);
+    if (arguments.size() != 2 && arguments.size() != 4 && arguments.size() != 5) return Fail(Usage);
+    if (arguments.size() == 5) FixedSeed = StrToIntDef(arguments[4], 0);
     if (!SetGameFolder(platform::GamePath(arguments[0]), platform::GamePath(arguments[1]))) return false;
     const OnExit closeLogs(CloseLogs);
     if (!StartProgram() || !LoadDefinitions()) return false;
