@@ -130,5 +130,8 @@ private:
 /// A value in percent of itself, to two decimals. The order of such steps matters, since each one is rounded.
 inline double PercentStep(double value, double percent) {
     constexpr double Half = 0.5 + 1e-9; // an exact half rounds up, whatever binary fractions have made of it
-    return static_cast<double>(static_cast<long long>(value * percent + Half)) / 100;
+    constexpr double Endless = 1e15;    // what absurd numbers in a file can come to
+    const double hundredths = value * percent + Half;
+    if (!(hundredths > -Endless && hundredths < Endless)) return hundredths < 0 ? -Endless : Endless;
+    return static_cast<double>(static_cast<long long>(hundredths)) / 100;
 }

@@ -74,6 +74,7 @@ TEST_P(BadFiles, AreNamedInTheLogAndATurnIsHosted) {
     RenewSeed = false;
     const std::string path = StartScenario("Tutorial");
     Raise("CDV", Rgn("Redferry"), {"LineBrigade", "SupplyTrain"}).Posture = Posture::Offensive;
+    Raise("MRV", Rgn("Redferry"), {"MrvLineBrigade", "MrvFieldBattery"}).Entrenchment = 100'000; // as a script may
     GameSim->GameFileKind = GameFile::Host;
     ASSERT_TRUE(GameSim->Host->GenerateTurnFiles(ExtractFileDir(path)) && GameSim->OnLoadGame_FilePicked(path));
     EXPECT_TRUE(HostTurn());
