@@ -80,7 +80,7 @@ TEST_F(SampleResearch, EachTechnologyChangesWhatItPromises) {
         {"BreechLoaders", 2, [&] { return Element("Second Army", Family::LineInfantry).ROF(2); }, 2, 3},
         {"FieldWorks", 3, [] { return Cdv().GetMaxEntrenchLevel(); }, 4, 6},
         {"SteelGuns", 3, [&] { return Element("Second Army", Family::LightArtillery).Range(RangeBand::Long); }, 5, 6},
-        {"CompoundEngines", 1, [] { return Cdv().GetTrspt(); }, 8, 10},
+        {"CompoundEngines", 1, [] { return Cdv().GetTrspt(); }, 9, 11},
         {"ArmourPlate", 1, [&] { return Element("Home Fleet", Family::HeavyWarship).Protection(); }, 4, 5},
         {"BlownSteel", 1,
          [] { return View("CDV", "Millbend").FindStructureOfDef(Id("stcSteelworks"))->GetOutput(Mer("Steel")); }, 9,
