@@ -88,7 +88,7 @@ bool TAIEngine::Execute() {
             const bool first = faction == GameSim->Factions->Get(0);
             WriteResources(*faction, " (before AI spending)", first ? AppendToFile::No : AppendToFile::Yes);
         }
-        GameSim->Economy->UpdatePrices();
+        GameSim->Economy->UpdateTradeAreaTotals();
         for (TFaction* faction : *GameSim->Factions)
             if (!PlayFaction(*this, *faction)) return false;
         return true;

@@ -108,7 +108,7 @@ bool TAIEngine::HandleAdvancedCommerce(TFaction& faction) {
     if (rulEconomyMode < AdvancedRules || faction.IsTribal() || !IsPolicyTurn(faction, Step.Name)) return true;
     return RunStep(Step, Pass, nullptr, [&] {
         DropSomeRequests(faction);
-        GameSim->Economy->UpdatePrices();
+        GameSim->Economy->UpdateTradeAreaTotals();
         TResourceNeeds wants =
             faction.IdentifyResourcesNeeds(MerchandisesConsidered, TradeableOnly::Yes, RecalcLevels::No);
         LogAI({"_HAC_ Identify Resources Need", faction.GetName(), wants.Needs.Count(), "resources are needed",
