@@ -200,3 +200,13 @@ TEST_F(SampleLand, APlayersFileHoldsTheTribesOnlyOnceHisTroopsAreNear) {
     EXPECT_TRUE(guard.Exists());
     EXPECT_FALSE(farOff.Exists());
 }
+
+TEST_F(SampleLand, TheLeaguesSpymasterLearnsMoreOfForeignTroopsInHisTheater) {
+    const TForce spy("STU", "League Marines"), stranger("CDV", "Border Guard");
+    Put(stranger, "Larkskerry");
+    Arrange();
+    const int withHim = stranger->GetSeenLevel(Nation("STU"));
+    Put(spy, "Gatehorn");
+    Arrange();
+    EXPECT_EQ(stranger->GetSeenLevel(Nation("STU")), withHim - 1);
+}

@@ -215,7 +215,7 @@ TEST_F(SampleWaters, TheRaiderPreysOnMerchantsInATradeSea) {
     Arrange();
     ASSERT_TRUE(Send(raider, "SouthernTradeSea"));
     raider->SetPosture(Posture::Offensive);
-    Play(5); // every third day, 12 / (8 / 4) percent
+    Play(5); // every third day, 12 ^ 1.5 / (8 / 4) percent
     EXPECT_THAT(News("STU", MessageType::SeaExchange), Not(IsEmpty()));
     EXPECT_LT(merchants->GetTotalHits(), 24);
 }
