@@ -1,5 +1,6 @@
 // A planned landing: troops and transports gather in the staging port, and sail when they are enough, or give up.
 #include "ai/UAINaval.h"
+#include "foundation/UListQueries.h"
 #include "foundation/URandomBag.h"
 #include "host/UHost.h"
 
@@ -261,7 +262,7 @@ void Launch(AI& engine, const TPlan& plan, const TMuster& muster) {
     if (!armada) return AI::LogAI({"_AML_", "No fleets can reach the water region adjacent to landing - Exiting"});
 
     bool loaded = false;
-    for (TGroup* troops : Reversed(muster.Troops)) loaded |= AI::LoadIntoFleet(*troops, *armada);
+    for (TGroup* troops : LastToFirst(muster.Troops)) loaded |= AI::LoadIntoFleet(*troops, *armada);
     if (!loaded) return AI::LogAI({"_AML_", "No land force can be loaded into the fleet - Exiting"});
 
     RefreshFleet(*armada);

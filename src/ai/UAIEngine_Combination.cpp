@@ -2,6 +2,7 @@
 #include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
 #include "ai/UAIUnitMerger.h"
+#include "foundation/UListQueries.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ public:
 
     void Run(const TUnits& divisions) {
         TUnits unplaced;
-        for (TUnit* division : Reversed(divisions))
+        for (TUnit* division : LastToFirst(divisions))
             if (MayTravel(*division) && !SendNearby(*division)) unplaced.push_back(division);
         for (TGroup* group : Faction.Groups.Snapshot())
             if (!unplaced.empty() && !Contains(Tried, group->UID) && group->IsLand() && IsMobile(*group) &&
@@ -127,7 +128,7 @@ bool TAIEngine::CombineUnitsHQ(TFaction& faction, TArea& theater) {
     if (rulCommandChain == 0 || rulCombi) return true;
     return RunStep(Step, Pass, &theater, [&] {
         TUnits unfed = ListUnfedDivisions(MobileLandGroupsIn(faction, theater));
-        for (TUnit* division : Reversed(unfed))
+        for (TUnit* division : LastToFirst(unfed))
             if (TGroup* host = DrawHostFor(*division)) {
                 TransferDivision("_CUH_", *division, *host);
                 std::erase(unfed, division);

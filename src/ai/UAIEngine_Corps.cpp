@@ -2,6 +2,7 @@
 #include "ai/UAIFactionGuide.h"
 #include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
+#include "foundation/UListQueries.h"
 #include "rules/UAIAgentDef.h"
 
 namespace {
@@ -282,7 +283,7 @@ bool TAIEngine::ManageHQStacks(TFaction& faction, TArea& theater) {
         for (TGroup* group : MobileLandGroupsIn(faction, theater))
             while (FormCorps(*group)) {
             }
-        for (TGroup* group : Reversed(MobileLandGroupsIn(faction, theater)))
+        for (TGroup* group : LastToFirst(MobileLandGroupsIn(faction, theater)))
             if (TGroup* army = RefreshArmyOf(*group)) Balance(*this, *group, *army);
         for (TGroup* group : MobileLandGroupsIn(faction, theater))
             if (const TGroup* army = RefreshArmyOf(*group)) Flock(*this, *group, *army);

@@ -2,6 +2,7 @@
 #include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
 #include "ai/UAIUnitMerger.h"
+#include "foundation/UListQueries.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ bool IsToBeDismissed(const TUnit& unit, const TGroup& group) {
 }
 
 void DismissIntegratedCommands(TGroup& group) {
-    for (TUnit* unit : Reversed(group.Units)) {
+    for (TUnit* unit : LastToFirst(group.Units)) {
         if (unit->GetParentGroup() != &group || !IsToBeDismissed(*unit, group)) continue;
         unit->CombiKind = 0;
         if (unit->CanSplitCombined())
@@ -97,7 +98,7 @@ void SwitchGroups(const TListGroups& groups) {
     for (const TGroup* group : groups)
         for (TUnit* unit : group->Units)
             if (IsLedOpenDivision(*unit) && LockOf(*group) < LockLevel::Normal) divisions.push_back(unit);
-    for (TUnit* division : Reversed(divisions)) SwitchToBetterStockedGroup(*division);
+    for (TUnit* division : LastToFirst(divisions)) SwitchToBetterStockedGroup(*division);
 }
 
 void StrengthenDivisions(const TGroup& group) {

@@ -1,6 +1,7 @@
 // Troops that go by sea without a planned operation: calling a fleet, fleeing a lost port, and landing where a fleet
 // happens to be at hand.
 #include "ai/UAINaval.h"
+#include "foundation/UListQueries.h"
 #include "foundation/URandomBag.h"
 #include "host/UHost.h"
 
@@ -30,7 +31,7 @@ template <class Test>
 TRandomPntBag<TGroup> BagOfPassengers(const TFaction& faction, const TArea& theater, Test qualifies) {
     constexpr int MostWeight = 255;
     TRandomPntBag<TGroup> bag;
-    for (TGroup* group : Reversed(faction.Groups)) {
+    for (TGroup* group : LastToFirst(faction.Groups)) {
         if (!group->IsLand() || !theater.IsCoreRegion(group->StartSubSpace)) continue;
         const TRegion& port = HomeOf(*group);
         if (port.HasFleetInHarbor() && IsMobile(*group) && port.FindBestTransportFleet() && qualifies(*group, port))

@@ -1,6 +1,7 @@
 // The make-up of fleets: before any mission is chosen, ships are sorted by the water they sail, by their work and by
 // their condition.
 #include "ai/UAINaval.h"
+#include "foundation/UListQueries.h"
 
 using namespace Navy;
 
@@ -24,7 +25,7 @@ bool IsLightEscort(const TUnit& unit) {
 /// The fleets there that can move and pass the test, the last first.
 template <class Test>
 TListGroups FleetsIn(const TRegion& region, Test qualifies) {
-    TListGroups fleets = Reversed(region.Groups);
+    TListGroups fleets = LastToFirst(region.Groups);
     std::erase_if(fleets, [&](TGroup* group) { return !group->IsNaval() || !IsMobile(*group) || !qualifies(*group); });
     return fleets;
 }
@@ -59,7 +60,7 @@ void Commission(TDetachment& detachment, TLeaderRule rule, std::string_view what
 // --- Merging, and sorting by water
 
 void LandTroops(const TRegion& harbor) {
-    for (TGroup* group : Reversed(harbor.Groups))
+    for (TGroup* group : LastToFirst(harbor.Groups))
         if (const TGroup* troops = IsMobile(*group) ? group->SplitLandFromNav(AILog) : nullptr)
             AI::LogAI({Tag, "Disembarking", troops->UID, troops->GetName(), "in region", harbor.UID, harbor.Name});
 }
@@ -104,7 +105,7 @@ void SplitByWater(TGroup& fleet, const TRegion& region) {
 
     const TWaterNeighbours waters = RegionDefs.CountAdjWaterByKind(region.UID);
     TDetachment riverine(fleet);
-    for (TUnit* unit : Reversed(fleet.Units))
+    for (TUnit* unit : LastToFirst(fleet.Units))
         if (JoinsRiverFleet(*unit, riverine, waters)) riverine.Take(*unit);
 
     if (fleet.IsEmpty()) {
@@ -131,7 +132,7 @@ void RebuildFleets(const TRegion& region) {
 /// A landing that did not come off last turn is weighed afresh.
 void TakeTroopsBackAboard(const TRegion& region) {
     if (RegionDefs.IsLandRegion(region.UID)) return;
-    for (TGroup* group : Reversed(region.Groups))
+    for (TGroup* group : LastToFirst(region.Groups))
         if (!group->Killed && group->IsLand() && IsMobile(*group) && group->IsToBeUnloaded())
             group->CancelMove(Unlink::Yes);
 }
@@ -146,14 +147,14 @@ bool MixesWarshipsAndFreighters(const TGroup& fleet) {
 void SplitOffFreighters(TGroup& fleet) {
     TDetachment freighters(fleet);
     int escorts = 0;
-    for (TUnit* unit : Reversed(fleet.Units)) {
+    for (TUnit* unit : LastToFirst(fleet.Units)) {
         if (fleet.Count() == 1 || escorts > MostEscorts) break;
         if (IsLightEscort(*unit) && escorts > fleet.Count() / 2) continue;
         if (unit->GetTransportCapacity() < 1 && !unit->HasElementWithAttribute(CommerceShipTag)) continue;
         freighters.Take(*unit);
         escorts += IsLightEscort(*unit);
     }
-    for (TUnit* unit : Reversed(fleet.Units)) {
+    for (TUnit* unit : LastToFirst(fleet.Units)) {
         if (!IsLightEscort(*unit) || escorts >= std::min(MostEscorts, fleet.Count() / 2)) continue;
         freighters.Take(*unit);
         ++escorts;
@@ -163,12 +164,12 @@ void SplitOffFreighters(TGroup& fleet) {
 
 void SeparateFreighters(const TRegion& region) {
     if (aiCMN_NavComboTransports != 0 || !HoldsTheSea(region, 1)) return;
-    for (TGroup* fleet : Reversed(FleetsIn(region, MixesWarshipsAndFreighters))) SplitOffFreighters(*fleet);
+    for (TGroup* fleet : LastToFirst(FleetsIn(region, MixesWarshipsAndFreighters))) SplitOffFreighters(*fleet);
 }
 
 void SplitOffDamaged(TGroup& fleet) {
     TDetachment damaged(fleet);
-    for (TUnit* unit : Reversed(fleet.Units)) {
+    for (TUnit* unit : LastToFirst(fleet.Units)) {
         if (fleet.Count() == 1) break;
         const bool carriesTroops = fleet.HasLandAndNavalUnits() && unit->GetTransportCapacity() >= 1;
         if (unit->GetKind() == ForceKind::Naval && !carriesTroops &&
@@ -181,19 +182,19 @@ void SplitOffDamaged(TGroup& fleet) {
 void SeparateDamaged(const TRegion& region) {
     constexpr double SafeForCripples = 2;
     if (!HoldsTheSea(region, region.FindHarbor() ? 0 : SafeForCripples)) return;
-    for (TGroup* fleet : Reversed(FleetsIn(region, [](const TGroup&) { return true; }))) SplitOffDamaged(*fleet);
+    for (TGroup* fleet : LastToFirst(FleetsIn(region, [](const TGroup&) { return true; }))) SplitOffDamaged(*fleet);
 }
 
 void SplitOffSpareTransports(TGroup& fleet, int waitingWeight) {
     TDetachment spare(fleet);
     int escorts = 0;
-    for (TUnit* unit : Reversed(fleet.Units)) {
+    for (TUnit* unit : LastToFirst(fleet.Units)) {
         if (fleet.Count() == 1 || fleet.GetFreeTransportCapacity() < waitingWeight) break;
         if (unit->GetTransportCapacity() <= 0) continue;
         spare.Take(*unit);
         escorts += IsLightEscort(*unit);
     }
-    for (TUnit* unit : Reversed(fleet.Units)) {
+    for (TUnit* unit : LastToFirst(fleet.Units)) {
         if (!spare.Fleet || !IsLightEscort(*unit) || escorts >= MostEscorts || fleet.CountLineUnits() <= 1) continue;
         spare.Take(*unit);
         ++escorts;
@@ -208,7 +209,7 @@ void SeparateSpareTransports(const TRegion& region) {
     const auto hasRoomToSpare = [&](const TGroup& fleet) {
         return fleet.GetFreeTransportCapacity() >= waitingWeight && !HasGoal(fleet, Amphibious);
     };
-    for (TGroup* fleet : Reversed(FleetsIn(region, hasRoomToSpare))) SplitOffSpareTransports(*fleet, waitingWeight);
+    for (TGroup* fleet : LastToFirst(FleetsIn(region, hasRoomToSpare))) SplitOffSpareTransports(*fleet, waitingWeight);
 }
 
 // --- Battle fleets that are larger than the enemy calls for
@@ -230,7 +231,7 @@ bool IsLargeBattleFleet(const TGroup& fleet) {
 void SplitBattleFleet(TGroup& fleet, int enemyStrength) {
     TDetachment squadron(fleet);
     int escorts = 0;
-    for (TUnit* unit : Reversed(fleet.Units)) {
+    for (TUnit* unit : LastToFirst(fleet.Units)) {
         if (fleet.Count() == 1 || (squadron.Fleet && fleet.Count() < squadron.Fleet->Count())) break;
         if (fleet.GetCommandSurplus() >= 0 && enemyStrength > fleet.GetStrength()) break;
         if (squadron.Fleet && IsLightEscort(*unit) && escorts > fleet.Count() / 3) continue;
@@ -244,7 +245,7 @@ void SplitBattleFleets(AI& engine, const TRegion& region) {
     const TFaction& faction = region.GetFaction();
     if (!RegionDefs.IsLandRegion(region.UID) && !region.HasFleetInHarbor()) return;
     if (!FindAITheaterOfRegion(faction, region.UID) || !engine.HasNavalSuperiority(faction, region)) return;
-    for (TGroup* fleet : Reversed(FleetsIn(region, IsLargeBattleFleet)))
+    for (TGroup* fleet : LastToFirst(FleetsIn(region, IsLargeBattleFleet)))
         SplitBattleFleet(*fleet, StrongestEnemyFleetAround(region));
 }
 

@@ -2,6 +2,7 @@
 #include "ai/UAIFactionGuide.h"
 #include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
+#include "foundation/UListQueries.h"
 #include "foundation/URandomBag.h"
 
 namespace {
@@ -72,7 +73,7 @@ private:
         const auto isWellLed = [](const TGroup& group) {
             return !group.Killed && group.GetStackCmdPenaltyDefault() < 1;
         };
-        const TListGroups lastFirst = Reversed(groups);
+        const TListGroups lastFirst = LastToFirst(groups);
         for (TGroup* host : lastFirst)
             for (TGroup* other : lastFirst)
                 if (other != host && other->StartSubSpace == host->StartSubSpace && isWellLed(*host) &&

@@ -1,6 +1,7 @@
 // Armies: forming GHQ stacks, bringing staffs to their generals, and attaching the stacks around them.
 #include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
+#include "foundation/UListQueries.h"
 #include "foundation/URandomBag.h"
 
 namespace {
@@ -40,7 +41,7 @@ bool BringsSurplusGenerals(const TGroup& group, const TGroup& army) {
 }
 
 void TakeInLooseStacks(TGroup& army) {
-    for (TGroup* group : Reversed(HomeOf(army).Groups)) {
+    for (TGroup* group : LastToFirst(HomeOf(army).Groups)) {
         if (army.IsOverCommandCap()) break;
         if (group == &army || !group->IsLand() || !IsFree(*group) || !IsMobile(*group) || !group->IsPlainStack() ||
             BringsSurplusGenerals(*group, army))
@@ -115,7 +116,7 @@ void SendStaffsToGenerals(AI& engine, const TFaction& faction) {
         }
     if (candidates.empty()) return;
 
-    for (TGroup* staff : Reversed(staffs)) {
+    for (TGroup* staff : LastToFirst(staffs)) {
         TGroup* best = nullptr;
         for (TGroup* group : candidates)
             if ((!best || group->GetStrength() > best->GetStrength()) &&

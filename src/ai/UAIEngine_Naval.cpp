@@ -1,6 +1,7 @@
 // The missions of a theater's fleets. Each fleet is offered all that suit it; one is drawn when the agendas are
 // applied.
 #include "ai/UAINaval.h"
+#include "foundation/UListQueries.h"
 
 using namespace Navy;
 
@@ -284,7 +285,7 @@ bool TAIEngine::AssignFleetsOperations(TFaction& faction, TArea& theater) {
     return RunStep({"AssignFleetsOperations", nullptr, "Ended AssignFleetsOperations"}, Pass, &theater, [&] {
         TAdmiralty admiralty(*this, faction, theater);
         admiralty.MeasureNeeds();
-        for (TGroup* fleet : Reversed(faction.Groups))
+        for (TGroup* fleet : LastToFirst(faction.Groups))
             if (!fleet->Killed && !fleet->IsEmpty() && fleet->IsNaval() && theater.IsCoreRegion(fleet->StartSubSpace) &&
                 LockOf(*fleet) < LockLevel::Locked)
                 admiralty.GiveMissions(*fleet);

@@ -5,6 +5,7 @@
 #include "foundation/UConvert.h"
 #include "foundation/UFileNames.h"
 #include "foundation/UFiles.h"
+#include "foundation/UListQueries.h"
 #include "foundation/UPaths.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -315,7 +316,7 @@ bool IsLooseStack(const TGroup& group) {
 
 bool MergeOnePair(AI& engine, const TRegion& region, std::string& stage) {
     constexpr int MostTimeGap = 25;
-    TListGroups stacks = Reversed(region.Groups);
+    TListGroups stacks = LastToFirst(region.Groups);
     std::erase_if(stacks, [](const TGroup* group) { return !IsLooseStack(*group); });
     for (TGroup* first : stacks)
         for (TGroup* second : stacks) {
@@ -383,7 +384,7 @@ void OrderTheater(AI& engine, TFaction& faction, TArea& theater, TMissionReport&
                Concat("(Ext:", FormatFixed(figures.LandRatio, 2), " - Core:", FormatFixed(figures.LandCoreRatio, 2),
                       " - Nav:", FormatFixed(figures.NavalRatio, 2), ") ***")});
     RunAll(engine, BeforeOrders, faction, theater, stage);
-    for (TGroup* group : Reversed(faction.Groups))
+    for (TGroup* group : LastToFirst(faction.Groups))
         if (!group->Killed && !group->AI.Handled && !group->IsEmpty() && IsOrderedFrom(theater, *group))
             TDispatch(engine, faction, *group, report, stage).Run();
 }
@@ -410,7 +411,7 @@ bool TAIEngine::ApplyAgenda(TFaction& faction) {
         SplitStaticUnits(faction);
         for (const auto& theater : Pass.Theaters) RunAll(*this, AfterOrders, faction, *theater.Area, stage);
         PromoteLeaders(faction);
-        for (TGroup* group : Reversed(faction.Groups)) group->UpdateName();
+        for (TGroup* group : LastToFirst(faction.Groups)) group->UpdateName();
         AutoMerge(*this, faction, stage);
         report.Save(faction);
         return true;

@@ -1,5 +1,6 @@
 // Light troops: parties of raiders and scouts are formed, given leaders and sent against weakly held enemy regions.
 #include "ai/UAIFieldStep.h"
+#include "foundation/UListQueries.h"
 #include "foundation/URandomBag.h"
 #include "rules/UAIAgentDef.h"
 
@@ -145,7 +146,7 @@ private:
             return party.IsLand() && (party.*trade.Suits)() && LockOf(party) < LockLevel::Weak &&
                    !party.HasFixedUnit() && (!party.GetCommander() || party.GetStackCmdPenaltyDefault() > 0);
         };
-        TGroup* party = FirstWhere(Reversed(HomeOf(group).Groups), needsLeader);
+        TGroup* party = FirstWhere(LastToFirst(HomeOf(group).Groups), needsLeader);
         if (!party)
             party = FindAround(group, FarRadius + (AIExtendTime ? ExtraLeaderRadius : 0), [&](const TGroup& other) {
                 return needsLeader(other) && Engine.GetPathCost(group, other.StartSubSpace) < Impassable;

@@ -2,6 +2,7 @@
 #include "ai/UAIFactionGuide.h"
 #include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
+#include "foundation/UListQueries.h"
 #include "foundation/URandomBag.h"
 #include "game/UGameSim.h"
 
@@ -67,7 +68,7 @@ public:
         constexpr int Passes = 6;
         TListGroups receivers;
         TIntList weights;
-        for (TGroup* group : Reversed(MobileLandGroupsIn(Faction, Theater)))
+        for (TGroup* group : LastToFirst(MobileLandGroupsIn(Faction, Theater)))
             if (const int claim = RegionDefs.IsLandRegion(group->StartSubSpace) ? claimOf(*group) : 0; claim > 0) {
                 receivers.push_back(group);
                 weights.push_back(MulDiv(group->GetStrength(), claim, 100));
@@ -175,7 +176,7 @@ const TRegion* FindSafeRefill(AI& engine, TFaction& faction, TGroup& train) {
 
 void SendEmptyTrainsToRefill(AI& engine, TFaction& faction, TReservePool& pool) {
     constexpr int DepletedPercent = 20;
-    for (TGroup* train : Reversed(pool.Reserves)) {
+    for (TGroup* train : LastToFirst(pool.Reserves)) {
         if (train->GetSupplyPercent(SupplyType::General) > DepletedPercent || LocalRatioAt(*train) < 1) continue;
         const TRegion* source = FindSafeRefill(engine, faction, *train);
         if (!source) continue;

@@ -2,6 +2,7 @@
 #include "ai/UAIFactionGuide.h"
 #include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
+#include "foundation/UListQueries.h"
 #include "foundation/URandomBag.h"
 #include "game/UGameSim.h"
 #include "rules/UAIAgentDef.h"
@@ -185,7 +186,7 @@ bool TAIEngine::SplitSupports(TFaction& faction, TArea& theater) {
     if (Pass.AtPeace) return true;
     return RunStep(Step, Pass, &theater, [&] {
         LogAI({"Start of AI Split Supports (_SSP_)"});
-        for (TGroup* group : Reversed(MobileLandGroupsIn(faction, theater))) {
+        for (TGroup* group : LastToFirst(MobileLandGroupsIn(faction, theater))) {
             if (!MayGiveReserves(*group)) continue;
             for (int pass = 0; pass < Passes; ++pass) FormReserve(*group, SubType::Artillery, "Arty");
             for (int pass = 0; pass < Passes; ++pass) FormReserve(*group, SubType::Supply, "Supply");

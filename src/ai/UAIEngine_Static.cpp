@@ -1,6 +1,7 @@
 // Units that cannot move, or hardly, are set apart as garrisons, so that no operation is built around them.
 #include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
+#include "foundation/UListQueries.h"
 
 namespace {
 
@@ -14,7 +15,7 @@ void Lock(TGroup& group, const char* tag, const char* remark) {
 
 TGroup* SplitOffFixedUnits(TGroup& group) {
     TGroup* garrison = nullptr;
-    for (TUnit* unit : Reversed(group.Units)) {
+    for (TUnit* unit : LastToFirst(group.Units)) {
         if (!unit->IsFixed() || group.Count() < 2) continue;
         if (!garrison) garrison = &CreateGroupBeside(group);
         garrison->AddUnit(*unit, UpdateLevel::Full);

@@ -25,11 +25,6 @@ inline int StepsBetween(int fromUID, int toUID) {
 TListGroups LandGroupsIn(const TFaction& faction, const TArea& theater);
 TListGroups MobileLandGroupsIn(const TFaction& faction, const TArea& theater);
 
-template <class List>
-auto Reversed(const List& list) {
-    return std::vector(std::make_reverse_iterator(list.end()), std::make_reverse_iterator(list.begin()));
-}
-
 /// An empty group with the source's kind, posture, shelter and trenches.
 TGroup& CreateGroupBeside(const TGroup& source, std::string_view name = GenName);
 /// The unit becomes a group of its own, beside the one that it leaves.

@@ -4,6 +4,7 @@
 #include "factions/UDiplomacy.h"
 #include "factions/UEconomy.h"
 #include "factions/UGameEvent.h"
+#include "foundation/UListQueries.h"
 #include "foundation/UNumbers.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -16,10 +17,6 @@ namespace {
 
 /// What makes a seller favour a buyer, besides their relationship and the buyer's ships.
 constexpr int MarkupFavour = 100, TreatyFavour = 50;
-
-std::vector<TEcoResourceInfos*> LastFirst(const TEcoResources& entries) {
-    return {std::make_reverse_iterator(entries.end()), std::make_reverse_iterator(entries.begin())};
-}
 
 /// The national stocks are sold in the capital's trade area.
 int AvailableForSale(const TFaction& faction, int areaUID, int merchUID) {
@@ -101,14 +98,14 @@ void TFaction::UpdateMarketOffers(CapOffers cap, RefreshPrices refresh, CountDow
         Trade.SellOffers->Clear();
         Trade.BuyRequests->Clear();
     }
-    for (TEcoResourceInfos* offer : LastFirst(*Trade.SellOffers)) {
+    for (TEcoResourceInfos* offer : LastToFirst(*Trade.SellOffers)) {
         if (cap == CapOffers::Yes)
             offer->Qty = std::min(offer->Qty, AvailableForSale(*this, offer->AreaUID, offer->MerchUID));
         if ((cap == CapOffers::Yes && offer->Qty <= 0) || !Renew(*offer, refresh, countDown))
             Trade.SellOffers->Remove(offer);
     }
     GameSim->Economy->UpdateTradeAreaTotals();
-    for (TEcoResourceInfos* request : LastFirst(*Trade.BuyRequests))
+    for (TEcoResourceInfos* request : LastToFirst(*Trade.BuyRequests))
         if (!Renew(*request, refresh, countDown) || !FitToOffers(*this, *request)) Trade.BuyRequests->Remove(request);
 }
 
@@ -127,7 +124,7 @@ std::vector<TEcoResourceInfos*> TFaction::GetResourceInfos(int areaUID, CapOffer
     };
 
     std::vector<TEcoResourceInfos*> offers;
-    for (TEcoResourceInfos* offer : LastFirst(*Trade.SellOffers)) {
+    for (TEcoResourceInfos* offer : LastToFirst(*Trade.SellOffers)) {
         if (offer->AreaUID != areaUID) continue;
         if (cap == CapOffers::Yes) offer->Qty = std::min(offer->Qty, available(offer->MerchUID));
         if (cap == CapOffers::No || offer->Qty > 0)
@@ -139,7 +136,7 @@ std::vector<TEcoResourceInfos*> TFaction::GetResourceInfos(int areaUID, CapOffer
 }
 
 void TFaction::RemoveForbiddenBuyRequests() {
-    for (const TEcoResourceInfos* request : LastFirst(*Trade.BuyRequests)) {
+    for (const TEcoResourceInfos* request : LastToFirst(*Trade.BuyRequests)) {
         const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(request->AreaUID);
         if (!tradeArea || !tradeArea->IsTradeAllowed(*this)) Trade.BuyRequests->Remove(request);
     }
