@@ -77,8 +77,10 @@ void RepairRoute(TGroup& group) {
     group.StartGameSpace = group.EndGameSpace = MainMapUID;
     if (!isRegion(group.PrevSubSpace)) group.PrevSubSpace = NoUID;
     if (group.EndSubSpace == group.StartSubSpace && group.Path.empty()) return;
-    if (isRegion(group.EndSubSpace) && std::all_of(group.Path.begin(), group.Path.end(), isRegion) &&
-        (group.Path.Count() < 2 || group.Path[0] == group.StartSubSpace))
+    const TIntList& path = group.Path;
+    const int longestPath = 2 * RegionDefs.Count(); // everywhere and back
+    if (isRegion(group.EndSubSpace) && std::all_of(path.begin(), path.end(), isRegion) && path.Count() <= longestPath &&
+        (path.Count() < 2 || path[0] == group.StartSubSpace))
         return;
     LogMsg({"TGroup.UnSerialize", "Group (UID, Name):", group.UID, group.Name, "has no way over the map, and stays"},
            Warning);
