@@ -39,7 +39,7 @@ class Shortcuts : public World {
 protected:
     /// Gives the saved game.
     std::string PlayCampaign(std::function<void()> afterEveryPhase) {
-        constexpr int Turns = 8;
+        constexpr int Turns = 16; // long enough for a war to end
         StartScenario("Narrows");
         AIActivated = AllAI = true;
         GameSim->Seed = 10001;
@@ -49,7 +49,6 @@ protected:
         }
         const TAfterEveryPhase display(std::move(afterEveryPhase));
         for (int turn = 0; turn < Turns; ++turn) EXPECT_TRUE(HostTurn());
-        EXPECT_TRUE(Nation("CDV").IsAtWarWith(Nation("MRV")));
         return SavedGameText();
     }
 };
