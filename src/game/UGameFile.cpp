@@ -5,6 +5,7 @@
 #include "foundation/UConvert.h"
 #include "foundation/UDates.h"
 #include "foundation/UFields.h"
+#include "foundation/UFileNames.h"
 #include "foundation/UFileParser.h"
 #include "foundation/UGuard.h"
 #include "foundation/ULabels.h"
@@ -12,6 +13,7 @@
 #include "foundation/UNumbers.h"
 #include "foundation/UText.h"
 #include "game/UGameSim.h"
+#include "host/UHost.h"
 #include "platform/Clock.h"
 #include "settings/USettings.h"
 
@@ -68,6 +70,10 @@ void ReadDates(LineSpan lines, TScenInfos& infos) {
 TTextLines ReadGameFile(std::string_view path) {
     auto file = LoadFromArchive(path);
     return file ? TTextLines(std::move(file->Bytes)) : TTextLines();
+}
+
+std::string HostFileBeside(std::string_view gameFile) {
+    return JoinPath(ExtractFileDir(gameFile), THost::GetHostFileName(gameFile));
 }
 
 Wrapped UsualWrapping() {

@@ -50,6 +50,9 @@ enum : int {
 /// The lines of a plain or wrapped file; none when it is missing or damaged.
 TTextLines ReadGameFile(std::string_view path);
 
+/// The path of the host file, from that of any file of the game.
+std::string HostFileBeside(std::string_view gameFile);
+
 /// Whether the settings want the files of a game wrapped.
 Wrapped UsualWrapping();
 

@@ -11,6 +11,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "host/UTurnDrafts.h"
 #include "platform/Digest.h"
 #include "script/UScriptEngine.h"
 #include "settings/USettings.h"
@@ -106,7 +107,7 @@ const TFaction* FindPlayerWithoutOrders(const TGameSim& game) {
 } // namespace
 
 std::string TGameSim::GetHostFilePath() const {
-    return JoinPath(ExtractFileDir(GameFilePath), THost::GetHostFileName(GameFilePath));
+    return HostFileBeside(GameFilePath);
 }
 
 bool TGameSim::OnNewGame_FilePicked(std::string_view path) {
@@ -151,6 +152,8 @@ bool TGameSim::OnLoadGame_FilePicked(std::string_view path) {
     return Guarded({"TGameSim.OnLoadGame_FilePicked", Critical}, false, [&] {
         TBusyCursor cursor(curWait);
         THost::FinishInterruptedTurn(path);
+        // Until then the folder holds files of two turns.
+        if (IsTurnPending(HostFileBeside(path))) return false;
         {
             const TTextLines lines = ReadGameFile(path);
             LogMsg({"TGameSim.OnLoadGame_FilePicked", path, " :Turn file loaded, # of entries:", lines.size()});

@@ -1,7 +1,4 @@
-// The folder of a game: the names of its files, the writing of a new turn, and the backups.
-//
-// A new turn is first written beside the old one. Only when all of it is there does the host file's draft get the
-// name that says so; from that moment on the turn counts, and whoever opens the game next finishes the job.
+// The folder of a game: the names of its files, a new game, and the writing of a new turn.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "forces/UGroup.h"
@@ -17,58 +14,15 @@
 #include "foundation/UText.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
+#include "game/UReplay.h"
 #include "host/UHost.h"
+#include "host/UTurnDrafts.h"
+#include "rules/UFactionDef.h"
 #include "settings/USettings.h"
 
 namespace {
 
 constexpr char TagSeparator = '~';
-constexpr std::string_view DraftExt = ".new", CompleteExt = ".complete";
-
-Lines FindByExt(std::string_view folder, std::string_view extension) {
-    return FindFiles(JoinPath(folder, Concat("*", extension)));
-}
-
-void DeleteDrafts(std::string_view folder) {
-    for (const std::string& draft : FindByExt(folder, DraftExt)) DeleteFile(draft);
-}
-
-// --- Backups
-
-std::string BackupFolder(std::string_view folder, int number) {
-    return Concat(folder, BackupSuffix, number);
-}
-
-bool CopyTurnInto(std::string_view folder, std::string_view copy) {
-    if (!CreateFolders(copy)) return false;
-    for (const std::string& file : FindByExt(folder, ""))
-        if (!file.ends_with(DraftExt) && !CopyFileTo(file, JoinPath(copy, ExtractFileName(file)), Overwrite::Yes))
-            return false;
-    const std::string marker =
-        Concat(THost::GetScenarioBaseName(GameSim->GameFilePath), " - Turn", GameSim->CurrentTurn - 1, ".tag");
-    return WriteFileBytes(JoinPath(copy, marker), "");
-}
-
-/// Frees the first backup's name; the oldest goes when there are as many as are kept.
-bool ShiftBackups(std::string_view folder) {
-    const int kept = std::max(1, sysBackupNum);
-    int last = 0;
-    while (last < kept && FolderExists(BackupFolder(folder, last + 1))) ++last;
-    if (last == kept && !DeleteFolderTree(BackupFolder(folder, last--))) return false;
-    for (; last >= 1; --last)
-        if (!RenameFile(BackupFolder(folder, last), BackupFolder(folder, last + 1))) return false;
-    return true;
-}
-
-void MakeBackup(std::string_view folder) {
-    const std::string draft = Concat(folder, BackupSuffix, DraftExt);
-    DeleteFolderTree(draft);
-    if (CopyTurnInto(folder, draft) && ShiftBackups(folder) && RenameFile(draft, BackupFolder(folder, 1))) return;
-    DeleteFolderTree(draft);
-    LogMsg({"THost.PostHostProcess", "No backup could be made of this turn in", folder}, Error);
-}
-
-// --- The files of a new turn
 
 bool GetsTurnFile(const TFaction& faction) {
     return faction.IsActive() && (!rulNoTurnFileForAI || !faction.IsComputerPlayer() || GameSim->MultiplayerGame);
@@ -85,27 +39,26 @@ std::string WholeGameText(THost& host) {
     return out.TakeBytes();
 }
 
+bool WriteTurnFile(THost& host, const TFaction& faction, std::string_view path) {
+    ScopedValue viewer(host.CurrentFactionUID, faction.UID);
+    TBlockWriter out;
+    GameSim->Serialize(out, &faction);
+    return WriteGameFile(path, out.Bytes(), GameSim->MultiplayerGame ? Wrapped::Yes : UsualWrapping());
+}
+
 bool WriteDrafts(THost& host, std::string_view folder, std::string_view hostFile) {
-    if (!WriteGameFile(Concat(hostFile, DraftExt), WholeGameText(host), UsualWrapping())) return false;
+    if (!WriteGameFile(DraftOf(hostFile), WholeGameText(host), UsualWrapping())) return false;
     if (sysNFS) return true;
     for (const TFaction* faction : *GameSim->Factions) {
-        if (!GetsTurnFile(*faction)) continue;
-        ScopedValue viewer(host.CurrentFactionUID, faction->UID);
-        TBlockWriter out;
-        GameSim->Serialize(out, faction);
-        const Wrapped wrapped = GameSim->MultiplayerGame ? Wrapped::Yes : UsualWrapping();
-        if (!WriteGameFile(Concat(TurnFilePath(folder, *faction), DraftExt), out.Bytes(), wrapped)) return false;
+        const std::string path = TurnFilePath(folder, *faction);
+        if (!(GetsTurnFile(*faction) ? WriteTurnFile(host, *faction, DraftOf(path)) : DraftRemovalOf(path)))
+            return false;
     }
     return true;
 }
 
-/// The host file comes last: until it is in place, this can be done again.
-bool PutDraftsInPlace(std::string_view folder, std::string_view hostFile) {
-    for (const std::string& draft : FindByExt(folder, DraftExt))
-        if (!RenameFile(draft, StripLastExtension(draft), Overwrite::Yes)) return false;
-    if (!RenameFile(Concat(hostFile, CompleteExt), hostFile, Overwrite::Yes)) return false;
-    for (const std::string& orders : FindByExt(folder, Concat(".", OrdersExt))) DeleteFile(orders);
-    return true;
+std::string BackupTagFileName() {
+    return Concat(THost::GetScenarioBaseName(GameSim->GameFilePath), " - Turn", GameSim->CurrentTurn - 1, ".tag");
 }
 
 } // namespace
@@ -199,27 +152,33 @@ bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
         if (!AIActivated)
             for (TFaction* faction : *GameSim->Factions) faction->AILevel = PlayedBy::Human;
         if (!WriteDrafts(*this, folder, hostFile)) return false;
-        if (backup == KeepBackup::Yes) MakeBackup(folder);
-        return RenameFile(Concat(hostFile, DraftExt), Concat(hostFile, CompleteExt), Overwrite::Yes);
+        if (SpeedHosting == 0)
+            for (TReplay* replay : Replays)
+                if (!replay->Save(
+                        DraftOf(JoinPath(folder, TReplay::FileNameFor(*FactionDefs.Get(replay->Infos.FactionDefUID))))))
+                    return false;
+        Replays.Clear();
+        if (backup == KeepBackup::Yes) DraftBackup(folder, BackupTagFileName());
+        return CommitDrafts(hostFile);
     });
     if (!complete) DeleteDrafts(folder);
-    if (!complete || !PutDraftsInPlace(folder, hostFile)) {
+    if (!complete || !PutPendingTurnInPlace(hostFile, GameSim->CurrentTurn)) {
         LogMsg({"THost.GenerateTurnFiles", "Unable to write the game's files in", folder}, Error);
         Display().SetStatusText(GetLocalString("strSaveLocked"));
         UpdateDisplay();
         return false;
     }
-    for (const TFaction* faction : *GameSim->Factions)
-        if (!sysNFS && !GetsTurnFile(*faction)) DeleteFile(TurnFilePath(folder, *faction));
     return true;
 }
 
 bool THost::FinishInterruptedTurn(std::string_view gameFile) {
     const std::string_view folder = ExtractFileDir(gameFile);
-    const std::string hostFile = JoinPath(folder, GetHostFileName(gameFile));
-    if (!FileExists(Concat(hostFile, CompleteExt))) return false;
+    const std::string hostFile = HostFileBeside(gameFile);
+    if (!IsTurnPending(hostFile)) return false;
     LogMsg({"THost.FinishInterruptedTurn", "Putting the last hosted turn in place in", folder});
-    return PutDraftsInPlace(folder, hostFile);
+    if (PutPendingTurnInPlace(hostFile, PendingTurn(hostFile))) return true;
+    LogMsg({"THost.FinishInterruptedTurn", "Unable to write the game's files in", folder}, Error);
+    return false;
 }
 
 bool THost::GenerateNewScen() {

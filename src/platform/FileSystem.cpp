@@ -2,9 +2,12 @@
 #include "platform/FileSystem.h"
 
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <fcntl.h>
 #include <filesystem>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
@@ -15,6 +18,8 @@ namespace platform {
 namespace {
 
 constexpr mode_t NewFileMode = 0666, PermissionBits = 0777;
+/// With the number of the process, the name of a file that is still being written.
+constexpr std::string_view UnfinishedPrefix = ".new-";
 
 std::optional<std::string> FullDiskPathPart;
 
@@ -48,6 +53,17 @@ bool WriteAll(const OpenFile& file, std::string_view path, std::string_view byte
         bytes.remove_prefix(written);
     }
     return !full;
+}
+
+/// What killed processes were writing in the folder.
+void RemoveUnfinishedFiles(const fs::path& folder) {
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; entry != end; entry.increment(error)) {
+        const std::string name = entry->path().filename();
+        if (!name.starts_with(UnfinishedPrefix)) continue;
+        const pid_t writer = std::atoi(name.c_str() + UnfinishedPrefix.size());
+        if (writer == getpid() || (writer > 0 && kill(writer, 0) != 0 && errno == ESRCH)) unlink(entry->path().c_str());
+    }
 }
 
 void RemoveAllBelow(const fs::path& folder) {
@@ -102,8 +118,10 @@ std::optional<std::string> ReadFile(std::string_view path, std::size_t limit) {
 bool ReplaceFile(std::string_view path, std::string_view bytes) {
     const std::string target = RealPath(path);
     if (target.empty()) return false;
-    const std::string fresh = fs::path(target).replace_filename(".new-" + std::to_string(getpid()));
-    unlink(fresh.c_str());
+    const fs::path folder = fs::path(target).replace_filename(".");
+    RemoveUnfinishedFiles(folder);
+    const std::string fresh =
+        fs::path(target).replace_filename(std::string(UnfinishedPrefix) + std::to_string(getpid()));
     OpenFile file(fresh, O_WRONLY | O_CREAT | O_EXCL);
     if (!file.IsOpen()) return false;
 
@@ -119,6 +137,12 @@ bool ReplaceFile(std::string_view path, std::string_view bytes) {
 bool AppendToFile(std::string_view path, std::string_view bytes) {
     OpenFile file(RealPath(path), O_WRONLY | O_CREAT | O_APPEND | O_NONBLOCK);
     return file.IsOpen() && WriteAll(file, path, bytes) && file.Close();
+}
+
+bool SyncToDisk(std::string_view path) {
+    const OpenFile file(RealPath(path), O_RDONLY | O_NONBLOCK);
+    // Some file systems cannot be asked for this.
+    return file.IsOpen() && (fsync(file.Handle) == 0 || errno == EINVAL);
 }
 
 bool MakeFolders(std::string_view path) {
@@ -153,6 +177,14 @@ bool RemoveTree(std::string_view path) {
     if (fs::is_directory(fs::symlink_status(root, error))) RemoveAllBelow(root);
     fs::remove(root, error);
     return !fs::exists(fs::symlink_status(root, error));
+}
+
+FolderLock::FolderLock(std::string_view folder)
+    : Handle(open(RealPath(folder).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)),
+      HeldByAnother(Handle >= 0 && flock(Handle, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {}
+
+FolderLock::~FolderLock() {
+    if (Handle >= 0) close(Handle);
 }
 
 FullDisk::FullDisk(std::string_view pathPart) {

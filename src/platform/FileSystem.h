@@ -33,6 +33,8 @@ std::optional<std::string> ReadFile(std::string_view path, std::size_t limit = s
 /// Writes beside the target and renames over it, so a failure leaves the old file.
 bool ReplaceFile(std::string_view path, std::string_view bytes);
 bool AppendToFile(std::string_view path, std::string_view bytes);
+/// Waits until a file's bytes, or a folder's names, would outlast a power cut.
+bool SyncToDisk(std::string_view path);
 
 bool MakeFolders(std::string_view path);
 /// Replaces a file that has the new name.
@@ -42,6 +44,22 @@ bool RemoveEmptyFolder(std::string_view path);
 /// True when nothing is left. Links are removed, not followed.
 bool RemoveTree(std::string_view path);
 bool MoveToTrash(std::string_view path);
+
+/// While it lives, no other process gets the folder's lock. It leaves no file behind, however the process ends.
+class FolderLock {
+public:
+    explicit FolderLock(std::string_view folder);
+    FolderLock(const FolderLock&) = delete;
+    FolderLock& operator=(const FolderLock&) = delete;
+    ~FolderLock();
+
+    /// Never true for a missing folder, or on a file system without locks.
+    bool IsHeldByAnother() const { return HeldByAnother; }
+
+private:
+    int Handle;
+    bool HeldByAnother;
+};
 
 /// For tests: while it lives, ReplaceFile and AppendToFile fail part way for every path that holds the text.
 class FullDisk {

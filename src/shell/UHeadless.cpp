@@ -1,15 +1,19 @@
 // Hosting a turn unattended.
 #include "shell/UHeadless.h"
 
+#include "foundation/UDisplay.h"
 #include "foundation/UFileNames.h"
 #include "foundation/UFiles.h"
 #include "foundation/UFoundation.h"
+#include "foundation/UGuard.h"
 #include "foundation/ULabels.h"
 #include "foundation/UPaths.h"
 #include "foundation/UText.h"
 #include "game/UDefinitions.h"
+#include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "host/UTurnDrafts.h"
 #include "platform/CodePage.h"
 #include "platform/FileSystem.h"
 #include "platform/System.h"
@@ -36,7 +40,46 @@ bool Fail(std::string_view reason) {
     return false;
 }
 
+std::string ForPeople(std::string_view path) {
+    return platform::Utf8ToWestern(platform::RealPath(path));
+}
+
+/// A log that cannot be written halts the program with a failure code. Once the new turn is in place that would be
+/// untrue, and whoever believed it would host one turn too many.
+class TUnattendedDisplay : public TDisplay {
+public:
+    explicit TUnattendedDisplay(std::string hostFile) : HostFile(std::move(hostFile)), OldTurn(Fingerprint()) {
+        SetDisplay(this);
+    }
+    ~TUnattendedDisplay() override { SetDisplay(nullptr); }
+
+    void Halt() override {
+        if (Fingerprint() == OldTurn) TDisplay::Halt();
+    }
+
+private:
+    /// The head of a host file has its turn, or its checksum when it is wrapped.
+    std::optional<std::string> Fingerprint() const {
+        constexpr std::size_t HeadLength = 4096;
+        return platform::ReadFile(HostFile, HeadLength);
+    }
+
+    const std::string HostFile;
+    const std::optional<std::string> OldTurn;
+};
+
+/// Ending the turn would write over them.
+bool AreOwnOrdersUnusable(const TFaction& player) {
+    const std::string path = THost::GetOrdersPath(player);
+    if (!FileExists(path)) return false;
+    const OrdersFit fit = CheckOrders(ReadGameFile(path), player);
+    return fit == OrdersFit::Damaged || fit == OrdersFit::OtherFaction;
+}
+
 bool RunTurn(TGameSim& game) {
+    if (AreOwnOrdersUnusable(*game.PlayerFaction))
+        return Fail(Concat("The hosting player's orders cannot be read: ",
+                           ForPeople(THost::GetOrdersPath(*game.PlayerFaction))));
     switch (game.EndTurn()) {
     case EndTurnResult::NotSaved: return Fail("The hosting player's orders could not be saved.");
     case EndTurnResult::HandedIn: return Fail(Concat("There is no host file ", game.GetHostFilePath()));
@@ -50,10 +93,6 @@ bool RunTurn(TGameSim& game) {
         if (!game.Host->MakeStep()) return Fail("The turn was not hosted.");
     }
     return true;
-}
-
-std::string ForPeople(std::string_view path) {
-    return platform::Utf8ToWestern(platform::RealPath(path));
 }
 
 void TellWhereThingsAre(std::string_view path) {
@@ -79,7 +118,12 @@ bool BackgroundHosting(std::string_view savedGame) {
     TGameSim game;
 
     const std::string path = JoinPath(SavesFolder, ReplaceEach(savedGame, "/", "\\"));
-    if (THost::FinishInterruptedTurn(path)) {
+    const platform::FolderLock lock(ExtractFileDir(path));
+    if (lock.IsHeldByAnother()) return Fail("Another host is at work on this game.");
+    const TUnattendedDisplay display(HostFileBeside(path));
+    const OnExit closeLogs(CloseLogs);
+    if (IsTurnPending(HostFileBeside(path))) {
+        if (!THost::FinishInterruptedTurn(path)) return Fail("The last hosted turn could not be put in place.");
         platform::PrintLine("The last hosting was stopped while it stored the new turn. That turn is in place now.");
         TellWhereThingsAre(path);
         return true;

@@ -7,5 +7,6 @@
 bool StartProgram();
 
 /// Hosts the next turn of a game in the saves folder. True only when the new turn is on disk; otherwise the reason is
-/// in the log and on the error output. The program is started before, and no game root exists yet.
+/// in the log and on the error output. The program is started before, and no game root exists yet. The
+/// logs may be closed afterwards.
 bool BackgroundHosting(std::string_view savedGame);

@@ -127,13 +127,15 @@ TEST_F(GameFiles, BackupsShiftAndTheOldestGoes) {
 }
 
 TEST_F(GameFiles, AFullDiskCostsNeitherTheOldTurnNorTheOrders) {
+    inoReplay = true;
     const std::string turnFile = StartGame();
     ASSERT_TRUE(HostTurn());
     const auto before = Stored();
+    ExpectLog("TReplay.Save");
     ExpectLog("Unable to write the game's files");
     ExpectLog("Hosting aborted while performing MakeStep:PostHostProcess 30");
 
-    for (const char* failing : {"Test.hst", "Test~NON.trn", "Test~IXR.trn"}) {
+    for (const char* failing : {"Test.hst", "Test~NON.trn", "Test~IXR.trn", "Replay_CDV"}) {
         ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
         platform::FullDisk full(failing);
         EXPECT_FALSE(HostTurn()) << failing;
@@ -158,9 +160,28 @@ TEST_F(GameFiles, ATurnThatWasCompleteWhenItsHostDiedIsPutInPlace) {
         Folder.Write(Concat("Saves/Test/", name, draft), Folder.Read(Concat("Saves/Test/", name)));
         Folder.Write(Concat("Saves/Test/", name), Folder.Read(Concat("Saves/Test/Backup1/", name)));
     }
+    Folder.Write("Saves/Test/Backup.new/Test.hst", "the turn before");
+    Folder.Write("Saves/Test/Test~IXR.trn.gone", "");
+    Folder.Write("Saves/Test/Test~MRV.ord", Folder.Read("Saves/Test/Backup1/Test~CDV.ord"));
+    ASSERT_TRUE(GameSim->OnSaveGame());
+
     ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
     EXPECT_EQ(TurnOf("Test.hst"), 2);
     EXPECT_EQ(TurnOf("Test~STU.trn"), 2);
+    EXPECT_EQ(Folder.Read("Saves/Test/Backup1/Test.hst"), "the turn before");
+    EXPECT_EQ(TurnOf("Backup2/Test.hst"), 1);
+    EXPECT_FALSE(Folder.Has("Saves/Test/Test~IXR.trn"));
+    EXPECT_FALSE(Folder.Has("Saves/Test/Test~MRV.ord")) << "spent";
+    EXPECT_TRUE(Folder.Has("Saves/Test/Test~CDV.ord")) << "already for the new turn";
+}
+
+TEST_F(GameFiles, AGameIsNotOpenedWhileItsNewTurnCannotBePutInPlace) {
+    const std::string turnFile = StartGame();
+    Folder.Write("Saves/Test/Test.hst.complete", Folder.Read("Saves/Test/Test.hst"));
+    Folder.Write("Saves/Test/Replay_CDV.rpl.new", "");
+    Folder.Write("Saves/Test/Replay_CDV.rpl/in the way", "");
+    ExpectLog("Unable to write the game's files");
+    EXPECT_FALSE(GameSim->OnLoadGame_FilePicked(turnFile));
 }
 
 TEST_F(GameFiles, ADamagedHostFileIsNotHostedOver) {

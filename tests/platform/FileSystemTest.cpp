@@ -95,3 +95,11 @@ TEST(FileSystem, TrashKeepsFilesOfTheSameNameApart) {
     EXPECT_THAT(temp.Read("data/Trash/info/my game.hst.trashinfo"),
                 testing::HasSubstr("e/my%20game.hst\nDeletionDate="));
 }
+
+TEST(FileSystem, WhatAKilledWriterLeftIsClearedAway) {
+    TempFolder temp;
+    temp.Write(".new-2000000000", "no process has this number");
+    temp.Write(".new-1", "the first process is still at work");
+    ASSERT_TRUE(ReplaceFile(temp.GamePath("a.txt"), "a"));
+    EXPECT_THAT(Names(temp.GamePath()), testing::ElementsAre(".new-1", "a.txt"));
+}

@@ -6,6 +6,7 @@
 #include "foundation/UText.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "platform/FileSystem.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 #include "world/URegionCommon.h"
@@ -13,6 +14,7 @@
 #include <cstdlib>
 #include <regex>
 #include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
@@ -41,9 +43,21 @@ protected:
         Folder.Write(Concat("Game/Settings/", key, ".opt"), Concat(key, " = ", on ? 1 : 0, "\r\n"));
     }
 
-    TRun Zek(std::string_view arguments) const {
-        const int status = std::system(
-            Concat("cd '", Folder.Path().string(), "' && ./zek ", arguments, " </dev/null >out 2>err").c_str());
+    /// The superuser is refused nothing, so the program can be run as somebody else.
+    enum class User { Same, Ordinary };
+
+    TRun Zek(std::string_view arguments, User user = User::Same) const {
+        constexpr uid_t Nobody = 65534;
+        const std::string command = Concat("./zek ", arguments, " </dev/null >out 2>err");
+        const pid_t child = fork();
+        if (child == 0) {
+            const bool staysSame = user == User::Same || geteuid() != 0;
+            if (chdir(Folder.Path().c_str()) == 0 && (staysSame || (setgid(Nobody) == 0 && setuid(Nobody) == 0)))
+                execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
+            _exit(127);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
         return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, Folder.Read("out"), Folder.Read("err")};
     }
 };
@@ -155,4 +169,40 @@ TEST_F(Program, SaysWhyItDoesNotHost) {
     EXPECT_THAT(Folder.Read("Game/Logs/!HostLog.txt"), HasSubstr("Unable to load"));
     EXPECT_EQ(Folder.Read("Saves/Narrows/Narrows.hst"), cutOff);
     EXPECT_FALSE(Folder.Has("Saves/Narrows/Backup1"));
+}
+
+TEST_F(Program, ARefusedPermissionCostsNeitherTheTurnNorTheOrders) {
+    StartScenario("Narrows");
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    const std::string turn = Folder.Read("Saves/Narrows/Narrows.hst"),
+                      orders = Folder.Read("Saves/Narrows/Narrows~CDV.ord");
+    fs::permissions(Folder.Path(), fs::perms::all);
+    for (const auto& entry : fs::recursive_directory_iterator(Folder.Path())) fs::permissions(entry, fs::perms::all);
+
+    const struct {
+        const char* Path;
+        int Permissions;
+        const char* Reason;
+    } cases[] = {{"Saves/Narrows", 0555, "orders could not be saved"},
+                 {"Saves/Narrows/Narrows.hst", 0, "Unable to load"},
+                 {"Saves/Narrows/Narrows~CDV.ord", 0, "orders cannot be read"}};
+    for (const auto& refused : cases) {
+        SCOPED_TRACE(refused.Path);
+        fs::permissions(Folder.Path() / refused.Path, fs::perms(refused.Permissions));
+        const TRun run = Zek("host Narrows/Narrows.hst", User::Ordinary);
+        fs::permissions(Folder.Path() / refused.Path, fs::perms::all);
+        EXPECT_EQ(run.Code, 1);
+        EXPECT_THAT(run.Errors, HasSubstr(refused.Reason));
+        EXPECT_TRUE(Folder.Read("Saves/Narrows/Narrows.hst") == turn);
+        EXPECT_TRUE(Folder.Read("Saves/Narrows/Narrows~CDV.ord") == orders);
+    }
+    EXPECT_EQ(Zek("host Narrows/Narrows.hst", User::Ordinary).Code, 0);
+}
+
+TEST_F(Program, ASecondHostIsRefused) {
+    StartScenario("Narrows");
+    const platform::FolderLock firstHost(Folder.GamePath("Saves/Narrows"));
+    const TRun run = Zek("host Narrows/Narrows.hst");
+    EXPECT_EQ(run.Code, 1);
+    EXPECT_THAT(run.Errors, HasSubstr("Another host"));
 }

@@ -1,0 +1,128 @@
+// The drafts of a new turn, putting them in place, and the backups.
+#include "host/UTurnDrafts.h"
+
+#include "factions/UFaction.h"
+#include "foundation/UFileNames.h"
+#include "foundation/UFiles.h"
+#include "foundation/ULog.h"
+#include "foundation/UPaths.h"
+#include "foundation/UText.h"
+#include "game/UGameFile.h"
+#include "platform/FileSystem.h"
+#include "settings/USettings.h"
+
+namespace {
+
+constexpr std::string_view DraftExt = ".new", RemovalExt = ".gone", CompleteExt = ".complete";
+
+Lines FindByExt(std::string_view folder, std::string_view extension) {
+    return FindFiles(JoinPath(folder, Concat("*", extension)));
+}
+
+bool SyncWithFolder(const Lines& files, std::string_view folder) {
+    return std::all_of(files.begin(), files.end(), platform::SyncToDisk) && platform::SyncToDisk(folder);
+}
+
+// --- Backups
+
+std::string BackupFolder(std::string_view folder, int number) {
+    return Concat(folder, BackupSuffix, number);
+}
+
+std::string BackupDraft(std::string_view folder) {
+    return Concat(folder, BackupSuffix, DraftExt);
+}
+
+void LogMissingBackup(std::string_view folder) {
+    LogMsg({"THost.PostHostProcess", "No backup could be made of this turn in", folder}, Error);
+}
+
+bool CopyTurnInto(std::string_view folder, std::string_view copy) {
+    for (const std::string& file : FindByExt(folder, "")) {
+        if (file.ends_with(DraftExt) || file.ends_with(RemovalExt)) continue;
+        if (!CopyFileTo(file, JoinPath(copy, ExtractFileName(file)), Overwrite::Yes)) return false;
+    }
+    return true;
+}
+
+/// Frees the first backup's name; the oldest goes when there are as many as are kept. Cut short, it leaves a gap in
+/// the numbers, and goes on from there the next time.
+bool ShiftBackups(std::string_view folder) {
+    const int kept = std::max(1, sysBackupNum);
+    int last = 0;
+    while (last < kept && FolderExists(BackupFolder(folder, last + 1))) ++last;
+    if (last == kept && !DeleteFolderTree(BackupFolder(folder, last--))) return false;
+    for (; last >= 1; --last)
+        if (!RenameFile(BackupFolder(folder, last), BackupFolder(folder, last + 1))) return false;
+    return true;
+}
+
+void PutBackupInPlace(std::string_view folder) {
+    const std::string draft = BackupDraft(folder);
+    if (!FolderExists(draft) || (ShiftBackups(folder) && RenameFile(draft, BackupFolder(folder, 1)))) return;
+    LogMissingBackup(folder);
+    DeleteFolderTree(draft);
+}
+
+/// A turn that was pending for a while may have been answered already.
+void DeleteSpentOrders(std::string_view folder, int newTurn) {
+    for (const std::string& orders : FindByExt(folder, Concat(".", OrdersExt)))
+        if (TFaction::PeekBlockTurn(WithoutBlankEnds(ReadGameFile(orders))) != newTurn) DeleteFile(orders);
+}
+
+} // namespace
+
+std::string DraftOf(std::string_view path) {
+    return Concat(path, DraftExt);
+}
+
+bool DraftRemovalOf(std::string_view path) {
+    return !FileExists(path) || WriteFileBytes(Concat(path, RemovalExt), "");
+}
+
+void DraftBackup(std::string_view folder, std::string_view tagFileName) {
+    const std::string draft = BackupDraft(folder);
+    if (CreateFolders(draft) && CopyTurnInto(folder, draft) && WriteFileBytes(JoinPath(draft, tagFileName), "") &&
+        SyncWithFolder(FindByExt(draft, ""), draft))
+        return;
+    DeleteFolderTree(draft);
+    LogMissingBackup(folder);
+}
+
+void DeleteDrafts(std::string_view folder) {
+    for (const std::string_view extension : {DraftExt, RemovalExt})
+        for (const std::string& draft : FindByExt(folder, extension)) DeleteFile(draft);
+    DeleteFolderTree(BackupDraft(folder));
+}
+
+bool CommitDrafts(std::string_view hostFile) {
+    const std::string_view folder = ExtractFileDir(hostFile);
+    return SyncWithFolder(FindByExt(folder, DraftExt), folder) &&
+           RenameFile(DraftOf(hostFile), Concat(hostFile, CompleteExt), Overwrite::Yes);
+}
+
+bool IsTurnPending(std::string_view hostFile) {
+    return FileExists(Concat(hostFile, CompleteExt));
+}
+
+int PendingTurn(std::string_view hostFile) {
+    return IntOfLine(ReadGameFile(Concat(hostFile, CompleteExt)), HeaderLine::CurrentTurn);
+}
+
+bool PutPendingTurnInPlace(std::string_view hostFile, int newTurn) {
+    const std::string_view folder = ExtractFileDir(hostFile);
+    if (!platform::SyncToDisk(folder)) return false;
+    PutBackupInPlace(folder);
+    for (const std::string& draft : FindByExt(folder, DraftExt))
+        if (!RenameFile(draft, StripLastExtension(draft), Overwrite::Yes)) return false;
+    for (const std::string& removal : FindByExt(folder, RemovalExt)) {
+        DeleteFile(StripLastExtension(removal));
+        DeleteFile(removal);
+    }
+    if (!platform::SyncToDisk(folder) || !RenameFile(Concat(hostFile, CompleteExt), hostFile, Overwrite::Yes))
+        return false;
+    // Should this fail, the worst that a power cut can do is to make the turn pending again.
+    platform::SyncToDisk(folder);
+    DeleteSpentOrders(folder, newTurn);
+    return true;
+}
