@@ -58,10 +58,9 @@ private:
         constexpr double SafeRatio = 3.0;
         Handling(group, "Recover ");
         const int health = Health(group);
+        // No fault: a unit is split off for the elements that it lacks, and those that it has left may be fit.
         if (health > Threshold())
-            TAIEngine::LogAI(
-                {"_DDU_ Erroneous logic for group", group.UID, group.GetName(), "too healthy/Too much cohesion"},
-                Warning);
+            Log({"_DDU_ Erroneous logic for group", group.UID, group.GetName(), "too healthy/Too much cohesion"});
         const TRegion* region = FindRestingPlace(group);
         if (!region) return;
 

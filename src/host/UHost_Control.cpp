@@ -29,9 +29,9 @@ int PatrolIn(const TRegion& view, TRegionCmns::OfEnemies enemies) {
 }
 
 /// The view of the enemy who takes what this faction loses.
-TRegion* DrawGainer(const TRegion& view) {
-    const TUnit* unit = GameSim->Regions->DrawEnemyUnit(ForceKind::Land, view.UID, BareLeaders::Ignored,
-                                                        PassiveGroups::Ignored, view.GetFaction().UID);
+TRegion* DrawGainer(const TRegion& view, BareLeaders leaders = BareLeaders::Ignored) {
+    const TUnit* unit = GameSim->Regions->DrawEnemyUnit(ForceKind::Land, view.UID, leaders, PassiveGroups::Ignored,
+                                                        view.GetFaction().UID);
     return unit ? &Need(unit->GetFaction(), "faction of the unit").Regions->At(view.UID) : nullptr;
 }
 
@@ -45,6 +45,8 @@ bool LoseControl(TRegion& view) {
 
     const TFaction& faction = view.GetFaction();
     TRegion* gainer = DrawGainer(view);
+    // The patrols may all be those of units that count as supply, which the first draw passes over.
+    if (!gainer) gainer = DrawGainer(view, BareLeaders::Counted);
     if (!gainer) {
         THost::Log(
             {"Region", view.UID, view.Name, "No enemy unit found but some expected", faction.GetName(), faction.UID},

@@ -124,7 +124,8 @@ void AnnounceOutcome(TFaction& faction) {
 } // namespace
 
 bool THost::CheckPoliticalSystem() {
-    if (GameSim->IsTutorial || rulPoliticalMode <= 0) return true;
+    // Only the full diplomacy has rulers.
+    if (GameSim->IsTutorial || rulPoliticalMode <= 0 || rulDiplomacyMode < DiplomacyMode::ByTreaties) return true;
     return Phase("CheckPoliticalSystem", [] {
         for (TFaction* faction : *GameSim->Factions) {
             if (faction->IsTribal() && faction->Groups.IsEmpty()) continue;

@@ -326,6 +326,18 @@ TEST_F(Field, AWreckedGroupRecoversWholeAndAMixedOneShedsItsWorst) {
     EXPECT_EQ(Mission(*worst.GetParentGroup(), Goal::Recover).TargetRegion, Rgn("Crownharbour"));
 }
 
+TEST_F(Field, TheFitRemnantOfABrigadeIsWithdrawnWithoutAWarning) {
+    TGroup& army = Army("Crownharbour", 2);
+    TUnit& remnant = *army.GetUnit(0);
+    while (remnant.Count() > 1) remnant.RemoveSubUnit(*remnant.Elements[0]);
+    for (TSubUnit* element : army.GetUnit(1)->Elements) element->Hits = element->Hits * 2 / 5;
+    army.Update(UpdateLevel::Full);
+    GameSim->Regions->AddRegionProduction();
+    Run(&TAIEngine::DetachDamagedUnits);
+    ASSERT_NE(remnant.GetParentGroup(), &army);
+    EXPECT_EQ(Mission(*remnant.GetParentGroup(), Goal::Recover).Fitness, 0) << "in full health";
+}
+
 // --- Leaders
 
 TEST_F(Field, SpareLeadersGoToTheArmyThatLacksThem) {

@@ -147,6 +147,15 @@ TEST_F(Campaign, PatrolsMoveControlEveryThirdDay) {
     EXPECT_EQ(GameSim->Regions->GetMilitaryControl(Grainheart, Nation("MRV")), 6);
 }
 
+TEST_F(Campaign, TroopsThatCountAsSupplyStillGainTheControlThatTheirPatrolsTake) {
+    rulHQActAsSupply = true;
+    Raise("MRV", Grainheart, {"MrvLineBrigade"}).Units[0]->HQLink = "Imperial Host";
+    Roll({3});
+    Repeat(&THost::ChangeControl, 3, 3);
+    EXPECT_EQ(View("CDV", Grainheart).Control, 94);
+    EXPECT_EQ(View("MRV", Grainheart).Control, 6);
+}
+
 TEST_F(Campaign, ARegionThatNobodyControlsGoesToWhoeverIsThere) {
     View("CDV", Grainheart).SetControl(0);
     Raise("ORM", Grainheart, {"OrmLineBrigade"});

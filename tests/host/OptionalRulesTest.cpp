@@ -2,6 +2,8 @@
 #include "Campaign.h"
 
 #include "combat/UMilitaryTypes.h"
+#include "factions/UDiplomacyTypes.h"
+#include "factions/URuler.h"
 
 TEST_F(Campaign, MilitiaTurnsOutTwiceAYearAndTheMoreWhereNoTroopsStand) {
     rulSimpleLoyalty = true;
@@ -121,4 +123,10 @@ TEST_F(Campaign, AMarshalLiftsHisGeneralStepByStepWithEverLongerOdds) {
         EXPECT_EQ(general.GHQOffBonus, c.Offensive) << c.Die;
         EXPECT_EQ(general.GHQDefBonus, 0) << c.Die;
     }
+}
+
+TEST_F(Campaign, PoliticsRestWhereTheDiplomacyHasNoRulers) {
+    rulDiplomacyMode = DiplomacyMode::ByRelationship;
+    EXPECT_TRUE(Host().CheckPoliticalSystem());
+    EXPECT_EQ(Nation("STU").Rulers->GetByPosition(RulerPosition::HeadOfState), nullptr);
 }
