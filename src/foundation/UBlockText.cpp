@@ -1,13 +1,12 @@
 // Writing, cutting and reading the blocks of saved games.
 #include "foundation/UBlockText.h"
+#include "foundation/UText.h"
 
 #include <algorithm>
 #include <charconv>
 #include <cstring>
 
 namespace {
-
-constexpr std::string_view LineEnd = "\r\n";
 
 std::string_view WithoutBlanks(std::string_view line) {
     const char* first = line.data();
@@ -78,11 +77,11 @@ void TBlockWriter::Line(std::string_view text) {
         Written.append(text);
     } else {
         for (std::size_t i = 0; i < text.size(); ++i) {
-            if (text.substr(i).starts_with(LineEnd)) continue;
+            if (text.substr(i).starts_with(CRLF)) continue;
             Written += text[i] == '\r' || text[i] == '\n' ? ' ' : text[i];
         }
     }
-    Written.append(LineEnd);
+    Written.append(CRLF);
 }
 
 void TBlockWriter::Line(int number) {

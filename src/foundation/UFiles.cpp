@@ -51,13 +51,6 @@ Lines FindFiles(std::string_view pathWithMask, Recurse recurse) {
     return found;
 }
 
-Lines FindFolders(std::string_view folder) {
-    Lines names;
-    for (const platform::FolderEntry& entry : platform::ListFolder(folder))
-        if (entry.IsFolder) names.push_back(entry.Name);
-    return names;
-}
-
 std::optional<std::string> ReadFileBytes(std::string_view path) {
     return platform::ReadFile(path);
 }

@@ -16,8 +16,6 @@ enum class Recurse : bool { No, Yes };
 
 /// The full paths that match "folder\*.ter": by name, letter case ignored, each subfolder's files in its place.
 Lines FindFiles(std::string_view pathWithMask, Recurse recurse = Recurse::No);
-/// The names of the folders in a folder, in the same order.
-Lines FindFolders(std::string_view folder);
 
 /// Nothing when the file is missing or unreadable.
 std::optional<std::string> ReadFileBytes(std::string_view path);

@@ -28,18 +28,16 @@ const TArea* AreaOf(const TFaction& faction, const TActorOrder& order) {
 
 // --- Replacements
 
-void BookAssets(TFaction& faction, int sign) {
-    faction.History->Record(Stat::VPReplacements, sign * faction.GetVP());
-    faction.History->Record(Stat::MoraleReplacements, sign * faction.GetMorale());
-    faction.History->Record(Stat::MoneyReplacements, sign * faction.GetMoney());
-    faction.History->Record(Stat::ConscriptsReplacements, sign * faction.GetConscripts());
-    faction.History->Record(Stat::MfgReplacements, sign * faction.GetMfg());
-}
+constexpr TAssetBook ReplacementBooks[] = {{Stat::VPReplacements, Asset::VP},
+                                           {Stat::MoraleReplacements, Asset::Morale},
+                                           {Stat::MoneyReplacements, Asset::Money},
+                                           {Stat::ConscriptsReplacements, Asset::Conscript},
+                                           {Stat::MfgReplacements, Asset::Mfg}};
 
 /// The stronger computer opponents often get two for the price of one.
 int ReplacementsPerPurchase(const TFaction& faction) {
     const int chance = faction.AILevel == PlayedBy::HardAI ? 40 : faction.AILevel == PlayedBy::VeryHardAI ? 80 : 0;
-    return chance > 0 && Dice(100) <= chance ? 2 : 1;
+    return chance > 0 && RollChance(chance) ? 2 : 1;
 }
 
 void FillReplacementSlot(TFaction& faction, const TActorOrder& order) {
@@ -77,9 +75,9 @@ void Campaign(TFaction& faction, const TArea& area, int level) {
 
 // --- Reinforcements
 
-class TLevy {
+class TReinforcements {
 public:
-    explicit TLevy(TFaction& faction) : Faction(faction) {}
+    explicit TReinforcements(TFaction& faction) : Faction(faction) {}
 
     void Raise(const TUnitDef& def, int requested) {
         const int room = Faction.GetForcePoolAvailable(def.UID) - Faction.GetUnitDefCounts(def.UID);
@@ -183,10 +181,10 @@ void BuyCapacity(TFaction& faction, int uid, TAssetUnitCosts (TFaction::*price)(
 } // namespace
 
 void BuyReplacements(TFaction& faction) {
-    BookAssets(faction, -1);
+    BookAssets(faction, ReplacementBooks, -1);
     for (const TActorOrder& order : ListActorOrders(faction, Actor::Replacements, Actor::Replacements))
         FillReplacementSlot(faction, order);
-    BookAssets(faction, +1);
+    BookAssets(faction, ReplacementBooks, +1);
 }
 
 void RunLoyaltyCampaigns(TFaction& faction) {
@@ -211,13 +209,13 @@ void RaiseReinforcements(TFaction& faction) {
     if (requests.IsEmpty()) return;
 
     BookStocks(faction, Stat::ChangeByReinforcements, -1);
-    TLevy levy(faction);
+    TReinforcements reinforcements(faction);
     while (!waiting.IsEmpty()) {
         const int uid = waiting.DrawOnce();
-        levy.Raise(*UnitDefs.Get(uid), requests.GetValue(uid));
+        reinforcements.Raise(*UnitDefs.Get(uid), requests.GetValue(uid));
     }
     for (const auto& request : requests) ClearCountedOrder(faction, request.Key);
-    levy.Arrivals.TellOwner(faction);
+    reinforcements.Arrivals.TellOwner(faction);
     BookStocks(faction, Stat::ChangeByReinforcements, +1);
 }
 

@@ -7,7 +7,6 @@
 #include "factions/UGameEvent.h"
 #include "foundation/UDice.h"
 #include "foundation/UNumbers.h"
-#include "foundation/UProfiler.h"
 #include "foundation/UText.h"
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
@@ -25,14 +24,4 @@ inline std::vector<TFaction*> NationsWithEconomy() {
 template <class... Numbers>
 void ReportFigures(TFaction& faction, std::string_view key, Numbers... figures) {
     faction.Events->AddMessage(key, NoUID, MessageCategory::Economy, {Concat(figures)...});
-}
-
-/// A phase whose last line in the host log says how long it took.
-template <class Body>
-bool TimedPhase(std::string_view name, Body&& body) {
-    const TStopwatch stopwatch;
-    LogPhaseStart(name);
-    if (!QuietPhase(name, body)) return false;
-    THost::Log({Concat("Ended ", name), stopwatch.Milliseconds(), "ms"});
-    return true;
 }

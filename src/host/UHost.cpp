@@ -81,18 +81,6 @@ std::string DailyAbortTextOf(const TPhaseRow& phase, int day) {
 
 } // namespace
 
-void LogPhaseStart(std::string_view name) {
-    THost::Log({Concat("Starting ", name)});
-}
-
-void LogPhaseEnd(std::string_view name) {
-    THost::Log({Concat("Ending ", name)});
-}
-
-void LogPhaseFailure(std::string_view name, const std::exception& failure) {
-    LogMsg({Concat("THost.", name), "Exception caught:", failure.what()}, Error);
-}
-
 THost::THost()
     : RequestFactions(std::make_unique<TFactions>()), BattleEngine(std::make_unique<TBattleEngine>()),
       AIEngine(std::make_unique<TAIEngine>()), DebugLevel(FullDebug ? Warning : Reporting) {}
@@ -355,6 +343,5 @@ int THost::DivByTurnsInRow(int quantity) {
 
 void THost::StoreFactionHistory(int stat, int merchandiseUID) {
     for (TFaction* faction : *GameSim->Factions)
-        if (faction->GetKind() != FactionKind::Tribal)
-            faction->History->Record(stat, faction->GetResource(merchandiseUID));
+        if (!faction->IsTribal()) faction->History->Record(stat, faction->GetResource(merchandiseUID));
 }

@@ -75,14 +75,11 @@ void WorkColonialStructures() {
 
 bool THost::CheckColonialChanges() {
     if (rulColonialMode != AdvancedRules) return true;
-    const TStopwatch stopwatch;
-    LogPhaseStart("CheckColonialChanges");
-    return QuietPhase("CheckColonialChanges", [&] {
+    return TimedPhase("CheckColonialChanges", [] {
         GameSim->Colonies->SetColonyStatus(NoUID, RivalDecay::Yes);
         AwardColonialPrestige();
         PayColonialUpkeep();
         GameSim->Colonies->CheckSOIImprovements();
         WorkColonialStructures();
-        Log({"Ended CheckColonialChanges", stopwatch.Milliseconds(), "ms"});
     });
 }

@@ -190,7 +190,7 @@ void Pillage(TRegionCmn& region, const TGroup& group, int day) {
     TFaction& pillager = FactionOf(group);
     for (TStructure* structure : LastToFirst(region.Structures)) {
         if (!LiesOpenTo(*structure, pillager, region.UID) || !WillPillage(group)) continue;
-        if (rulSupply == 2 && !BurnStocks(region, pillager)) continue;
+        if (rulSupply == SupplyMode::Stocks && !BurnStocks(region, pillager)) continue;
         for (TFaction* faction : {&pillager, structure->Faction})
             faction->Events->MakeStructureOrderEvent(structure->Name, group.GetName(), region.UID, day);
         structure->Faction->Regions->At(region.UID).RemoveStructure(*structure);

@@ -351,25 +351,20 @@ void RunDecisions(TFaction& faction) {
         }
 }
 
-/// Taken off before the decisions and added after them, the stocks leave in the history what these changed.
-void BookAssets(TFaction& faction, int sign) {
-    constexpr std::pair<int, int> Books[] = {
-        {Stat::VPDecisions, Asset::VP},       {Stat::MoraleDecisions, Asset::Morale},
-        {Stat::MoneyDecisions, Asset::Money}, {Stat::ConscriptsDecisions, Asset::Conscript},
-        {Stat::WSUDecisions, Asset::WSU},     {Stat::EPDecisions, Asset::EP},
-        {Stat::MfgDecisions, Asset::Mfg}};
-    for (const auto& [stat, asset] : Books)
-        faction.History->Record(stat, sign * faction.GetResource(AssetMerchandise[asset]));
-}
+constexpr TAssetBook DecisionBooks[] = {
+    {Stat::VPDecisions, Asset::VP},       {Stat::MoraleDecisions, Asset::Morale},
+    {Stat::MoneyDecisions, Asset::Money}, {Stat::ConscriptsDecisions, Asset::Conscript},
+    {Stat::WSUDecisions, Asset::WSU},     {Stat::EPDecisions, Asset::EP},
+    {Stat::MfgDecisions, Asset::Mfg}};
 
 } // namespace
 
 bool THost::CheckRegionalDecisions() {
     return Phase("CheckRegionalDecisions", [] {
         for (TFaction* faction : SnapshotOf(*GameSim->Factions)) {
-            BookAssets(*faction, -1);
+            BookAssets(*faction, DecisionBooks, -1);
             RunDecisions(*faction);
-            BookAssets(*faction, +1);
+            BookAssets(*faction, DecisionBooks, +1);
         }
     });
 }

@@ -18,7 +18,8 @@ namespace {
 
 constexpr int SentryForOneTurn = 1, SentryUntilRested = 999, RestedPercent = 90;
 
-void LogDebug(LogValues values) {
+/// A warning with FullDebug.
+void LogOddity(LogValues values) {
     THost::Log(values, GameSim->Host->DebugLevel);
 }
 
@@ -29,7 +30,7 @@ void ForEachRequest(Take take) {
         if (TFaction* faction = GameSim->Factions->GetFactionByUID(request->UID))
             take(*faction, *request);
         else
-            LogDebug({"Faction", request->GetName(), "Unable to find faction in GameSim"});
+            LogOddity({"Faction", request->GetName(), "Unable to find faction in GameSim"});
     }
 }
 
@@ -46,9 +47,9 @@ void StartBuilding(TFaction& faction, TRegion& region, const TStructure& request
     const TStrucDef& def = requested.GetDef();
     const BuildCode refusal = faction.CanBuildStructure(region.UID, def);
     if (refusal != BuildCode{}) {
-        LogDebug({"Faction", faction.GetName(), "Region", region.GetName(),
-                  "Unable to create a structure, error message:",
-                  TGameSim::GetStrucBuildCondText(static_cast<int>(refusal))});
+        LogOddity({"Faction", faction.GetName(), "Region", region.GetName(),
+                   "Unable to create a structure, error message:",
+                   TGameSim::GetStrucBuildCondText(static_cast<int>(refusal))});
         return;
     }
     const TCosts cost = faction.GetStructureCost(def.UID, region.UID, CountNewOne::No);
@@ -75,7 +76,7 @@ void TakeStructureOrders(TFaction& faction, TFaction& request) {
     for (TRegion* requestedRegion : request.Regions->Snapshot()) {
         TRegion* region = faction.Regions->Fetch(requestedRegion->UID);
         if (!region) {
-            LogDebug({"Faction", faction.GetName(), "Unable to create region", requestedRegion->UID});
+            LogOddity({"Faction", faction.GetName(), "Unable to create region", requestedRegion->UID});
             continue;
         }
         for (TStructure* requested : requestedRegion->Structures) {

@@ -58,7 +58,7 @@ int AssessForeignInvestments(TFaction& faction) {
     const auto [value, investor] = faction.GetForeignInvestmentsValue();
     const int tax = TaxOn(value, faction.GetCorpTax());
     if (tax <= 0 || !investor) return tax;
-    if (tax > HarmlessInvestmentTax && Dice(100) <= faction.GetCorpTax()) {
+    if (tax > HarmlessInvestmentTax && RollChance(faction.GetCorpTax())) {
         investor->AlterRelationship(faction, -1, RelationChange::Add);
         TGameEvents::AddMessageToAll("strTaxOnForeignInvestmentBad", NoUID, MessageCategory::Economy,
                                      {investor->GetName(), faction.GetName(), Concat(tax)});

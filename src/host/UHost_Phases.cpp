@@ -56,7 +56,7 @@ bool CountDownForcedWeather(THost&) {
 template <int Sign>
 bool BookStocksAroundEvents(THost&) {
     for (TFaction* faction : *GameSim->Factions) {
-        if (faction->GetKind() == FactionKind::Tribal) continue;
+        if (faction->IsTribal()) continue;
         for (int merchandise = 0; merchandise < Merchandises.Count(); ++merchandise)
             faction->History->SetOverTurnsData(Stat::ChangeByEvents + merchandise, GameSim->CurrentTurn - 1,
                                                Sign * faction->GetResource(merchandise));
@@ -77,11 +77,10 @@ bool BuyReplacementsForPlayers(THost&) {
 }
 
 bool StoreClosingStocks(THost&) {
-    constexpr std::pair<int, int> Books[] = {
-        {Stat::VPAtEnd, Asset::VP},         {Stat::MoneyAtEnd, Asset::Money},
-        {Stat::MoraleAtEnd, Asset::Morale}, {Stat::ConscriptsAtEnd, Asset::Conscript},
-        {Stat::WSUAtEnd, Asset::WSU},       {Stat::EPAtEnd, Asset::EP},
-        {Stat::MfgAtEnd, Asset::Mfg}};
+    constexpr TAssetBook Books[] = {{Stat::VPAtEnd, Asset::VP},         {Stat::MoneyAtEnd, Asset::Money},
+                                    {Stat::MoraleAtEnd, Asset::Morale}, {Stat::ConscriptsAtEnd, Asset::Conscript},
+                                    {Stat::WSUAtEnd, Asset::WSU},       {Stat::EPAtEnd, Asset::EP},
+                                    {Stat::MfgAtEnd, Asset::Mfg}};
     for (const auto& [stat, asset] : Books) THost::StoreFactionHistory(stat, AssetMerchandise[asset]);
     return true;
 }

@@ -3,6 +3,11 @@
 
 namespace {
 
+/// The values of rulRecoverHit.
+constexpr int SimpleRecovery = 1, AdvancedRecovery = 2;
+/// The values of bldNavalBaseNeeds: what a dockyard does for repairs.
+constexpr int DockyardHelps = 1, DockyardNeeded = 2;
+
 /// Percent of the hits in a turn, by ModelClass or, which is the same, by ForceKind.
 using TRates = std::array<int, ModelClass::Count>;
 
@@ -51,7 +56,7 @@ constexpr int GroundFullAtCohesion = 50, NavalFullAtCohesion = 75;
 constexpr std::string_view NavalRepair = "*NavalRepair*";
 
 int WeightOf(const TRegion& view) {
-    const double supplyPerPoint = rulSupply == 2 ? 100 : 5;
+    const double supplyPerPoint = rulSupply == SupplyMode::Stocks ? 100 : 5;
     const double supply = view.GetAvailableSupply();
     int weight = BaseRegionWeight;
     for (const TGroup* group : view.Groups)
@@ -70,7 +75,7 @@ public:
         Rates[ModelClass::Ground] = RandomRound(Faction.GetRecoverRate() * Rates[ModelClass::Ground] / 100.0);
         if (View.FindHarbor() && View.CountMatchingElements({Family::NavalEngineer}) > 0)
             Rates[ModelClass::Naval] += SupportShipsRate;
-        if (bldNavalBaseNeeds == 1)
+        if (bldNavalBaseNeeds == DockyardHelps)
             Rates[ModelClass::Naval] +=
                 RatePerNavalRepair * std::max(0, View.Structures.GetMaxAttribute(NavalRepair, OnlyBuilt::Yes));
         for (int index = 0; index < ModelClass::Count; ++index)
@@ -145,7 +150,7 @@ private:
     // Elements that have lost hits
 
     bool FindsDock(const TSubUnit& ship) const {
-        return bldNavalBaseNeeds != 2 || Faction.IsComputerPlayer() ||
+        return bldNavalBaseNeeds != DockyardNeeded || Faction.IsComputerPlayer() ||
                View.Structures.HasAttribute(NavalRepair, OnlyBuilt::Yes) ||
                (ship.HasAttribute("*CommerceShip*") && View.IsCommerceZone());
     }
@@ -167,7 +172,7 @@ private:
         }
         if (Faction.IsTribal()) return 0;
         const int freeChance = element.IsGroundClass() ? FreeForeignGroundChance : FreeForeignOtherChance;
-        return !ContainsStr(Faction.GetGroupTag(), element.GetNationTag()) && Dice(100) <= freeChance ? 0 : share;
+        return !ContainsStr(Faction.GetGroupTag(), element.GetNationTag()) && RollChance(freeChance) ? 0 : share;
     }
 
     void Heal(TSubUnit& element) {
@@ -197,7 +202,7 @@ private:
 } // namespace
 
 bool THost::SimpleRecoverHits() {
-    if (rulSupply > 1 || rulRecoverHit != 1) return true;
+    if (rulSupply >= SupplyMode::Stocks || rulRecoverHit != SimpleRecovery) return true;
     return NamedPhase({"SimpleRecoverHits", "Simple RecoverHits", "SimpleRecoverHits"}, [] {
         for (const TFaction* faction : *GameSim->Factions)
             for (TRegion* view : faction->Regions->Snapshot())
@@ -206,7 +211,7 @@ bool THost::SimpleRecoverHits() {
 }
 
 bool THost::AdvancedRecoverHits() {
-    if (rulRecoverHit != 2) return true;
+    if (rulRecoverHit != AdvancedRecovery) return true;
     return Phase("Advanced RecoverHits", [] {
         for (const TFaction* faction : *GameSim->Factions) {
             // The pool may run dry: large, well supplied and well led forces have the best chance to come first.

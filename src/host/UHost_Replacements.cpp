@@ -3,6 +3,8 @@
 
 namespace {
 
+/// The values of rulAutoGarrison.
+constexpr int PermanentGarrisons = 1, TemporaryGarrisons = 2;
 constexpr int SupplyPerWeight = 10;
 constexpr int SupplyForGarrison = 25, ControlForGarrison = 51;
 
@@ -11,8 +13,8 @@ constexpr int SupplyForGarrison = 25, ControlForGarrison = 51;
 bool TakesReplacements(const TGroup& group) {
     const TRegion& region = ViewOf(group);
     if (!region.GetFaction().IsComputerPlayer() && HardAttrition > 0 && !region.FindDepot()) return false;
-    if (group.IsNaval() &&
-        (group.IsMoving() || !region.HarborOperating || (rulSupply >= 2 && group.Posture != Posture::Passive)))
+    if (group.IsNaval() && (group.IsMoving() || !region.HarborOperating ||
+                            (rulSupply >= SupplyMode::Stocks && group.Posture != Posture::Passive)))
         return false;
     // Irregulars find their men anywhere.
     return region.CanRecoverKind(group.GetKind()) || !AnyWhere(group.Units, [](TUnit* unit) {
@@ -47,7 +49,7 @@ int Refill(TUnit& unit, TFaction& faction) {
         faction.ChangeRemplNumber(model->NationTag, family, ReplacementList::Current, -1);
         if (rulEconomyMode < AdvancedRules)
             faction.Events->MakeRplReceivedEvent(unit.GetDisplayName(), element->GetName(), unit.StartSubSpace);
-        if (element->IsNavalClass() && rulSupply >= 2) {
+        if (element->IsNavalClass() && rulSupply >= SupplyMode::Stocks) {
             element->SetHits(1);
             element->SetCohesion(1);
             unit.SetElementsMarked(true);
@@ -85,7 +87,7 @@ TGarrisonInfo GarrisonRuleFor(const TStructure& structure, const TFaction& facti
 }
 
 bool CanFeedGarrison(const TRegionCmn& region) {
-    return rulSupply < 2 || region.SupplyStock >= SupplyForGarrison;
+    return rulSupply < SupplyMode::Stocks || region.SupplyStock >= SupplyForGarrison;
 }
 
 bool MayGetPermanentGarrison(const TRegion& view) {
@@ -219,7 +221,7 @@ bool THost::CheckReplacements() {
 }
 
 bool THost::CheckPermAutoGarrisons() {
-    if (rulAutoGarrison != 1) return true;
+    if (rulAutoGarrison != PermanentGarrisons) return true;
     return Phase("CheckPermAutoGarrisons", [] {
         for (TFaction* faction : *GameSim->Factions) {
             if (!faction->HasReplacements(ReplacementList::Current) || faction->GetGarrisonsCount() == 0) continue;
@@ -234,7 +236,7 @@ bool THost::CheckPermAutoGarrisons() {
 }
 
 bool THost::CheckTempAutoGarrisons() {
-    if (rulAutoGarrison != 2) return true;
+    if (rulAutoGarrison != TemporaryGarrisons) return true;
     return Phase("CheckTempAutoGarrisons", [&] {
         for (const TRegionCmn* region : *GameSim->Regions) RaiseTemporaryGarrisons(*region, Day);
     });

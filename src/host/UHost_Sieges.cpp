@@ -91,8 +91,8 @@ private:
         const TRegion& view = Defender.Regions->At(Region.UID);
         const bool hasStores = Region.Structures.FindDepot() ||
                                AnyWhere(view.Groups, [](TGroup* group) { return group->CountSupplySources() > 0; });
-        if (Hunger == SupplyState::AllSupplied && hasStores && Dice(100) <= sieWagonDepotProtectChance) return true;
-        return view.HarborOperating && Dice(100) <= sieUnblockadedHarborProtect;
+        if (Hunger == SupplyState::AllSupplied && hasStores && RollChance(sieWagonDepotProtectChance)) return true;
+        return view.HarborOperating && RollChance(sieUnblockadedHarborProtect);
     }
 
     bool IsEndangered() const {

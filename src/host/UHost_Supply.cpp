@@ -26,12 +26,8 @@ constexpr int SpareStockParts = 20;
 
 constexpr const char* TypeNames[] = {"Gen. Supply", "Ammos", "Power"};
 
-bool IsSupplyTurn() {
-    return rulSupplyFrequency > 0 && THost::FrequencyIsRight(rulSupplyFrequency);
-}
-
 bool StocksAreMoved() {
-    return rulSupply >= 2 && !GameSim->AirWarTest && IsSupplyTurn();
+    return rulSupply >= SupplyMode::Stocks && !GameSim->AirWarTest && IsSupplyTurn();
 }
 
 bool TracesSupply() {
@@ -340,7 +336,7 @@ void DecaySupplyIn(TRegionCmn& region) {
 } // namespace
 
 bool THost::RenewSimpleSupply() {
-    if (rulSupply != 1) return true;
+    if (rulSupply != SupplyMode::Simple) return true;
     return Phase("RenewSimpleSupply", [] {
         for (const TFaction* faction : *GameSim->Factions)
             for (TRegion* view : faction->Regions->Snapshot()) view->RefreshSupplyCaches();

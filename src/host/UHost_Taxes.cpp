@@ -101,7 +101,7 @@ bool THost::CheckOthersTaxes() {
     if (rulCommerceMode != AdvancedRules || rulSocialMode != AdvancedRules) return true;
     return TimedPhase("CheckOthersTaxes", [] {
         for (TFaction* faction : *GameSim->Factions) faction->Economy.OtherTaxes = {};
-        if (popTaxesContFrequency <= 0 || TurnInYear(GameSim->CurrentTurn) % popTaxesContFrequency != 0) return;
+        if (popTaxesContFrequency <= 0 || !IsTurnOfPeriod(popTaxesContFrequency)) return;
         for (TFaction* faction : NationsWithEconomy()) {
             CollectPopulationTaxes(*faction);
             CollectMaritimeTax(*faction);

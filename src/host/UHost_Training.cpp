@@ -43,9 +43,9 @@ void UpgradeByDrill(const TGroup& group, const TDrill& drill) {
     for (TSubUnit* element : group.RebuildElementList()) {
         if (!drill.Suits(*element)) continue;
         const TModel& model = element->GetModel();
-        if (model.TechUpg != NoUID && Dice(100) <= drill.TechChance)
+        if (model.TechUpg != NoUID && RollChance(drill.TechChance))
             element->DoTechUpgradeUntilNotObsolete(RenameUnlessChristened(*element));
-        else if (model.TrainUpg != NoUID && Dice(100) <= drill.TrainChance)
+        else if (model.TrainUpg != NoUID && RollChance(drill.TrainChance))
             ChangeModel(*element, model.TrainUpg);
         else
             continue;
@@ -66,7 +66,7 @@ int Drill(const TGroup& group) {
 }
 
 void LearnFromService(TSubUnit& element, const TGroup& group) {
-    if (element.GetExperienceLevel() <= expAutoGainXPMaxLevel && Dice(100) <= expAutoGainXPChance)
+    if (element.GetExperienceLevel() <= expAutoGainXPMaxLevel && RollChance(expAutoGainXPChance))
         element.AddExperience(1);
     const int level = element.GetExperienceLevel(), better = element.GetModel().TrainUpg;
     if (better == NoUID || level <= expMinLevelTrain || Dice(100) > level * expChancePerXPLevelTrain) return;

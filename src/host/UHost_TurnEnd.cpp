@@ -165,7 +165,7 @@ void SwayForeignEntry(TFaction& faction) {
         rival->GetForeignEntryKind() != ForeignEntryKind::Counterer)
         return;
     for (const int lead : {faction.GetMorale() - rival->GetMorale(), faction.GetVP() - rival->GetVP()})
-        if (lead != 0 && Dice(100) <= 50) faction.SetFE(faction.GetFE() + (lead > 0 ? 1 : -1));
+        if (lead != 0 && RollChance(50)) faction.SetFE(faction.GetFE() + (lead > 0 ? 1 : -1));
 }
 
 void ChangeMorale(TFaction& faction, int points, int stat) {

@@ -330,7 +330,7 @@ void PillageByForagers(const TRegion& view) {
 } // namespace
 
 bool THost::CheckAdvResupplyUnits() {
-    if (rulSupply < 2 || rulSupplyFrequency <= 0 || !FrequencyIsRight(rulSupplyFrequency)) return true;
+    if (rulSupply < SupplyMode::Stocks || !IsSupplyTurn()) return true;
     return Phase("CheckAdvResupplyUnits", [] {
         ForEachUnit([](TUnit& unit, const TGroup& group) {
             unit.Supplied = 0;
@@ -352,7 +352,7 @@ bool THost::CheckAdvResupplyUnits() {
 }
 
 bool THost::CheckUnitsSupply() {
-    if (rulSupply != 1) return true;
+    if (rulSupply != SupplyMode::Simple) return true;
     return Phase("CheckUnitsSupply", [] {
         ForEachUnit([](TUnit& unit, const TGroup&) {
             unit.Supplied = 0;

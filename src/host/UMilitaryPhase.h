@@ -96,16 +96,3 @@ private:
     std::vector<int> Regions;
     Lines Units;
 };
-
-/// The lines and the name of a phase whose log does not simply call it by its name.
-struct TPhaseNames {
-    std::string_view Method, Starting, Ending = Starting;
-};
-
-template <class Body>
-bool NamedPhase(const TPhaseNames& names, Body&& body) {
-    LogPhaseStart(names.Starting);
-    if (!QuietPhase(names.Method, body)) return false;
-    LogPhaseEnd(names.Ending);
-    return true;
-}

@@ -6,19 +6,9 @@
 #include "rules/UModifiers.h"
 #include "world/URegionDefs.h"
 
-/// Whether the turn of the year is a multiple of the period. A period of 0 never comes round.
-inline bool IsTurnOfPeriod(int period) {
-    return period != 0 && TurnInYear(GameSim->CurrentTurn) % period == 0;
-}
-
 /// Whether the people grow, move and change their minds by themselves, in phases of that period.
 inline bool IsSocietyAlive(int period) {
     return rulSocialMode >= AdvancedRules && period != 0 && !GameSim->IsTutorial;
-}
-
-/// One roll of 100.
-inline bool RollChance(double percent) {
-    return Dice(100) <= percent;
 }
 
 /// A failure is passed on with the step and the region in its text, so that the log tells where to look.
