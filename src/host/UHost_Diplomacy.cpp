@@ -122,18 +122,24 @@ void ScoreWars(TFaction& faction) {
 
 // --- Requests
 
-/// The war goes on while a peace waits for its answer. Terms that were made for a winner cannot bind a loser.
+/// The war goes on while a peace waits for its answer. Only a winner can demand, and only a loser pays or disarms.
+/// Land that a loser offered would not be handed over once he is the winner.
 bool HasWarTurned(const TDiploObject& request) {
     const TFaction& sender = *request.GetFromFaction();
     const TDiploObject* war = sender.GetWarObject(*request.GetToFaction());
-    if (!war || request.Terms.empty()) return false;
-    const TDiplomacyDef& option = *request.GetDefinition();
+    if (!war) return false;
     const int score = war->GetBalanceFor(sender);
-    return score < option.MinWarscore || score > option.MaxWarscore;
+    const bool winsAfterAll = score > std::max(0, request.GetDefinition()->MaxWarscore);
+    for (const TTermTags& term : {Term::Reparations, Term::Demobilize})
+        if (request.HasTerm(term.Ask) ? score <= 0 : request.HasTerm(term.Give) && score >= 0) return true;
+    for (const TTermTags& term : {Term::Claims, Term::Colonies, Term::FreeNations})
+        if (request.HasTerm(term.Ask) ? score <= 0 : request.HasTerm(term.Give) && winsAfterAll) return true;
+    return false;
 }
 
 void SettleAnswer(TFaction& target, TDiploObject& request) {
-    if (InEffect().CheckObject(request) != DiploCheck::Valid || HasWarTurned(request))
+    if (InEffect().CheckObject(request) != DiploCheck::Valid ||
+        (request.State == DiploState::Yes && HasWarTurned(request)))
         return TellParties(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
 
     if (request.State == DiploState::AwaitingAnswer) {

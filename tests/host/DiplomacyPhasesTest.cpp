@@ -81,6 +81,34 @@ TEST_F(HostedDiplomacy, WarIsDeclaredAtOnceAndPeaceNeedsAYes) {
     EXPECT_TRUE(Nation("CDV").HasTreatyAttribWith(Nation("MRV"), "*PeaceIE*"));
 }
 
+TEST_F(HostedDiplomacy, AnAcceptedPeaceIsVoidOnlyWhenItsTermsNoLongerFitTheWar) {
+    const struct {
+        const char *Case, *Option;
+        TermSide Side;
+        int ScoreAtAnswer;
+        bool Land, Peace;
+    } cases[] = {
+        {"a winner's demand, after his lead is gone", "dplDictatePeace", TermSide::Ask, 0, false, false},
+        {"a loser's offer, made by a winner", "dplDictatePeace", TermSide::Give, 5, false, false},
+        {"a loser's land, after he has taken the lead", "dplSueForPeace", TermSide::Give, 5, true, false},
+        {"a lead that has outgrown the option", "dplWhitePeace", TermSide::Ask, 40, false, true},
+    };
+    DeclareWar("CDV", "MRV");
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Case);
+        TDiploObject& peace =
+            Nation("MRV").Diplomacy.Incoming->AddFromStruc(Record("CDV", "MRV", test.Option, DiploState::Yes));
+        if (test.Land)
+            peace.AddClaimsTerm(test.Side, std::array{Rgn("Millbend")});
+        else
+            peace.AddReparationsTerm(test.Side, 20, 3);
+        Nation("CDV").GetWarObject(Nation("MRV"))->Warscore = test.ScoreAtAnswer;
+        ASSERT_TRUE(Host().CheckDiplomacy());
+        ASSERT_EQ(AtWar(), !test.Peace);
+        EXPECT_EQ(Nation("CDV").HasTreatyAttribWith(Nation("MRV"), "*PeaceIE*"), test.Peace);
+    }
+}
+
 TEST_F(HostedDiplomacy, WarAndPeaceGoThroughTheFilesOfWholeTurns) {
     SetLoadedDice(nullptr);
     GiveCause();
