@@ -128,6 +128,10 @@ bool TAIEngine::Process(int factionUID) {
     });
 }
 
+std::string TAIEngine::ReportFileName(const TFaction& faction, std::string_view name) {
+    return Concat(faction.GetTag(), GameSim->CurrentTurn, '_', name);
+}
+
 void TAIEngine::LogAI(LogValues values, LogLevel level) {
     LogMsg(values, level, PadFirst::No, ForceFlush::No, AILog);
 }
@@ -155,8 +159,7 @@ void TAIEngine::DumpAgendas(std::string_view label, const TFaction& faction) {
             dump.push_back(group->GetDebugText());
             group->GetAgendas().DumpTo(dump);
         }
-        const std::string path =
-            JoinPath(AILogsFolder, Concat(faction.GetTag(), GameSim->CurrentTurn, "_AgendasDump.txt"));
+        const std::string path = JoinPath(AILogsFolder, ReportFileName(faction, "AgendasDump.txt"));
         if (!AppendFileBytes(path, JoinLines(dump))) throw TFault("Unable to write " + path);
     });
 }

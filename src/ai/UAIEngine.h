@@ -60,6 +60,8 @@ public:
     bool Execute();
     bool Process(int factionUID);
     static void LogAI(LogValues values, LogLevel level = Reporting);
+    /// The name of a report's file: the faction's tag, the turn, "_" and `name`.
+    static std::string ReportFileName(const TFaction& faction, std::string_view name);
     /// The level of a line that only matters with FullDebug.
     static LogLevel ErrorLogLevel();
     void AddProgress(int step, int cap);

@@ -13,7 +13,7 @@ namespace {
 using AI = TAIEngine;
 
 std::string AgentsFile(const TFaction& faction) {
-    return JoinPath(AILogsFolder, Concat(faction.GetTag(), GameSim->CurrentTurn, "_Agents.txt"));
+    return JoinPath(AILogsFolder, AI::ReportFileName(faction, "Agents.txt"));
 }
 
 const TAIAgentDef& DefinitionOf(const TAIAgent& agent) {

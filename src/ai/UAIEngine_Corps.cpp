@@ -250,8 +250,7 @@ TGroup* RefreshArmyOf(TGroup& group) {
 // --- Stacks beyond their commander
 
 bool IsKeptByAgent(const TGroup& stack) {
-    const TAIAgent* agent = OwnerOf(stack).AI.Guide->Agents.GetGroupAgent(stack);
-    const TAIAgentDef* def = agent ? agent->GetDefinition() : nullptr;
+    const TAIAgentDef* def = AgentDefOf(stack);
     return def && stack.GetTotalHits() < def->HighHits;
 }
 

@@ -8,8 +8,6 @@ namespace {
 
 using AI = TAIEngine;
 
-constexpr int DivisionKind = 3; ///< a TUnit::CombiKind
-
 void LogUnit(const TUnit& unit, const TGroup& group, std::string_view what) {
     AI::LogAI({"_PCO_", Named(unit), what, Named(group), Named(HomeOf(group))});
 }
@@ -71,13 +69,13 @@ void DeclareDivisions(const TFaction& faction, const TListGroups& groups) {
     const auto isWeakDivision = [](const TUnit& unit) {
         return unit.CombiKind > 0 && unit.Privileged == 1 && IsSmallerThan(unit, WeakPercent);
     };
-    int allowance = faction.GetCombiUnitsLeft(DivisionKind);
+    int allowance = faction.GetCombiUnitsLeft(DivisionCombiKind);
     for (const TGroup* group : groups) {
         if (AnyWhere(group->Units, isWeakDivision)) continue;
         for (; allowance > 0; --allowance) {
             TUnit* unit = PickDivisionLeader(*group);
             if (!unit) break;
-            unit->CombiKind = DivisionKind;
+            unit->CombiKind = DivisionCombiKind;
             LogUnit(*unit, *group, "is now in Privileged Combine in");
         }
     }
@@ -114,8 +112,9 @@ void StrengthenDivisions(const TGroup& group) {
 
 void RevokeEmptyDivisions(const TFaction& faction, const TListGroups& groups) {
     constexpr int AmpleAllowance = 10, AmplePercent = 33, EmptyPercent = 33;
-    const int left = faction.GetCombiUnitsLeft(DivisionKind);
-    const bool ample = left > AmpleAllowance || left * 100 > faction.GetCombiAllowance(DivisionKind) * AmplePercent;
+    const int left = faction.GetCombiUnitsLeft(DivisionCombiKind);
+    const bool ample =
+        left > AmpleAllowance || left * 100 > faction.GetCombiAllowance(DivisionCombiKind) * AmplePercent;
     for (const TGroup* group : groups)
         for (TUnit* unit : group->Units.Snapshot()) {
             if (!unit->IsCombatUnit() || !unit->HasLeader() || (ample && unit->GetCombinedCount() > 1) ||

@@ -66,8 +66,7 @@ void LandTroops(const TRegion& harbor) {
 }
 
 bool WantsCompany(const TGroup& fleet) {
-    const int size = fleet.CountLineUnits(CountUnitsBy::Size) + fleet.CountSupportUnits(CountUnitsBy::Size) -
-                     fleet.CountLeaderOnlyUnits();
+    const int size = TroopSizeOf(fleet) - fleet.CountLeaderOnlyUnits();
     return fleet.GetConditionPercent(ConditionBy::Minimum) > DamagedCondition &&
            (size < FullFleetSize() || !fleet.IsOpenSeaFleet());
 }

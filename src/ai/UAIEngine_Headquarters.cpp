@@ -101,8 +101,7 @@ bool LacksOnlyAStaff(const TGroup& group) {
     constexpr int LeastSize = 8;
     constexpr double LeastRatio = 0.5;
     return IsAtLarge(group) && LocalRatioAt(group) > LeastRatio && group.CountLeaderUnits(TopRank) > 0 &&
-           !group.HasElementOfFamily(Family::GHQ) &&
-           group.CountLineUnits(CountUnitsBy::Size) + group.CountSupportUnits(CountUnitsBy::Size) >= LeastSize;
+           !group.HasElementOfFamily(Family::GHQ) && TroopSizeOf(group) >= LeastSize;
 }
 
 void SendStaffsToGenerals(AI& engine, const TFaction& faction) {

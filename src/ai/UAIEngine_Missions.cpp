@@ -25,7 +25,7 @@ int MeasureOf(const TGroup& group, Measure measure) {
     case Measure::Weight: return group.GetWeight();
     case Measure::FreeTransport: return group.GetFreeTransportCapacity();
     case Measure::Shipping:
-        return (group.CountElementsWithAttribute(Navy::CommerceShipTag) + group.GetFreeTransportCapacity()) / 2;
+        return (group.CountElementsWithAttribute(CommerceShipTag) + group.GetFreeTransportCapacity()) / 2;
     }
     return 0;
 }

@@ -43,7 +43,7 @@ public:
     void Save(const TFaction& faction) const {
         const auto write = [&](std::string_view name, std::string_view extension, const Lines& lines) {
             const std::string path =
-                JoinPath(AILogsFolder, Concat(faction.GetTag(), GameSim->CurrentTurn, '_', name, extension));
+                JoinPath(AILogsFolder, TAIEngine::ReportFileName(faction, Concat(name, extension)));
             // The orders are worth more than the report on them.
             if (!WriteLines(path, lines)) LogMsg({"TAIEngine.ApplyAgenda", "Unable to write", path}, Error);
         };

@@ -198,8 +198,7 @@ std::int64_t WeighByThreat(const TGroup& group, std::int64_t value, const TGroup
 bool AwaitsGeneral(const TGroup& group) {
     constexpr int LeastSize = 8;
     return group.IsPlainStack() && group.HasElementOfFamily(Family::GHQ) &&
-           group.CountLeaderUnits(TSubUnit::MaxLeaderRank) == 0 &&
-           group.CountLineUnits(CountUnitsBy::Size) + group.CountSupportUnits(CountUnitsBy::Size) >= LeastSize;
+           group.CountLeaderUnits(TSubUnit::MaxLeaderRank) == 0 && TroopSizeOf(group) >= LeastSize;
 }
 
 std::int64_t WeighByCommandFit(const TGroup& group, std::int64_t value, const TGroup& leaders) {

@@ -22,8 +22,7 @@ void LogSegment(const char* sort, const TGroup& segment) {
 bool MayBeSplit(const TGroup& group, int maxLock) {
     if (group.CountLineUnits() == 0 || group.IsBesieged() || LockOf(group) > maxLock) return false;
     if (!aiUsesFronts && group.GetStrength() < HomeOf(group).AI.AIThreat) return false;
-    const TAIAgent* agent = OwnerOf(group).AI.Guide->Agents.GetGroupAgent(group);
-    const TAIAgentDef* def = agent ? agent->GetDefinition() : nullptr;
+    const TAIAgentDef* def = AgentDefOf(group);
     return !def || def->HighHits >= group.GetTotalHits();
 }
 

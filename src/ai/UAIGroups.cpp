@@ -1,7 +1,13 @@
 // The small tests and moves that the steps of the computer opponent share.
 #include "ai/UAIGroups.h"
 
+#include "ai/UAIFactionGuide.h"
 #include "game/UGameSim.h"
+
+const TAIAgentDef* AgentDefOf(const TGroup& group) {
+    const TAIAgent* agent = OwnerOf(group).AI.Guide->Agents.GetGroupAgent(group);
+    return agent ? agent->GetDefinition() : nullptr;
+}
 
 TListGroups LandGroupsIn(const TFaction& faction, const TArea& theater) {
     TListGroups groups;

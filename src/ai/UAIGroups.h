@@ -6,12 +6,18 @@
 #include "forces/UGroup_Common.h"
 #include "world/UArea.h"
 
+class TAIAgentDef;
+
 /// No unit is fixed or unable to move.
 inline bool IsMobile(const TGroup& group) {
     return !group.HasFixedUnit(0);
 }
 inline int LockOf(const TGroup& group) {
     return group.GetAgendas().MaxLock();
+}
+/// Line and support units together, by their size.
+inline int TroopSizeOf(const TGroup& group) {
+    return group.CountLineUnits(CountUnitsBy::Size) + group.CountSupportUnits(CountUnitsBy::Size);
 }
 inline double LocalRatioAt(const TGroup& group) {
     return HomeOf(group).AI.LocalRatio;
@@ -20,6 +26,9 @@ inline double LocalRatioAt(const TGroup& group) {
 inline int StepsBetween(int fromUID, int toUID) {
     return RegionDefs.GetDistance(fromUID, toUID, DistanceIn::Units);
 }
+
+/// The definition of the agent that its commander hosts, if he hosts one.
+const TAIAgentDef* AgentDefOf(const TGroup& group);
 
 /// Those in its core regions, in the faction's order. A loop that merges groups passes over the Killed.
 TListGroups LandGroupsIn(const TFaction& faction, const TArea& theater);

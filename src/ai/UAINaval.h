@@ -11,7 +11,6 @@
 
 namespace Navy {
 
-inline constexpr std::string_view CommerceShipTag = "*CommerceShip*";
 /// At or below this condition, in percent, ships go home.
 inline constexpr int DamagedCondition = 33;
 /// With supplies for fewer turns, they do too.

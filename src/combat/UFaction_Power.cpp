@@ -111,7 +111,7 @@ private:
         };
         const int ships = unit.GetShipCount();
         if (unit.GetTransportCapacity() > 0) Of(Stat::TransportShips) += ships;
-        if (unit.CountMatchingFilter("*CommerceShip*") > 0) Of(Stat::CommerceShips) += ships;
+        if (unit.CountMatchingFilter(CommerceShipTag) > 0) Of(Stat::CommerceShips) += ships;
         if (isMostly({Family::HeavyWarship, Family::HeavyCoastalShip, Family::Carrier}))
             Of(Stat::HeavyShips) += ships;
         else if (isMostly({Family::RaiderShip, Family::Submarine}))

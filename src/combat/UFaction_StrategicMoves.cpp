@@ -13,7 +13,6 @@
 namespace {
 
 constexpr const char* RedeployTest = "TFaction.CanRedeployGroupTo";
-constexpr int WholeGroupsRedeploy = 2; ///< of rulStratRedeploy
 
 bool CanArriveIn(const TFaction& faction, const TGroup& group, int regionUID) {
     const TRegionCmns& regions = *GameSim->Regions;
@@ -49,7 +48,7 @@ bool HasRouteTo(TFaction& faction, const TGroup& group, int regionUID) {
 
 bool TFaction::CanRedeployGroupTo(const TGroup& group, int regionUID) {
     return Guarded(RedeployTest, false, [&] {
-        if (rulStratRedeploy != WholeGroupsRedeploy || regionUID == group.StartSubSpace || group.IsEmpty())
+        if (rulStratRedeploy != RedeployMode::ByRail || regionUID == group.StartSubSpace || group.IsEmpty())
             return false;
         if (!CanRedeployGroup(group) || !CanArriveIn(*this, group, regionUID)) return false;
         if (IsComputerPlayer() || CanFlyTo(group, regionUID)) return true;

@@ -234,6 +234,8 @@ public:
     /// Filled by CalcPowerValues, or from Slots[Slot::PowerTotals].
     struct TPower {
         int LandAir = 0, Naval = 0, Ground = 0, Air = 0;
+        /// By a StrengthKind. Any other number is logged under the operation's name and gives 0.
+        int Of(int strengthKind, const char* operation) const;
     } Power;
 
     /// Destroyed elements on their way to becoming messages.
@@ -448,6 +450,8 @@ public:
 
     /// A level never set is a third of the ceiling, and is stored when read. No income tax outside total war.
     int GetTax(Tax tax) const;
+    /// 0 for a level in the lowest third of its range, 1 in the middle one, else 2.
+    int GetTaxBand(Tax tax) const;
     void SetTax(Tax tax, int level);
     /// The ceiling, from the modifiers.
     int GetMaxTax(Tax tax) const;

@@ -245,6 +245,11 @@ int TFaction::GetTax(Tax tax) const {
     return level;
 }
 
+int TFaction::GetTaxBand(Tax tax) const {
+    const int thirds = 3 * GetTax(tax), ceiling = GetMaxTax(tax);
+    return thirds <= ceiling ? 0 : thirds <= 2 * ceiling ? 1 : 2;
+}
+
 void TFaction::SetTax(Tax tax, int level) {
     const int key = static_cast<int>(tax);
     if (level >= 1 || Economy.TaxLevels.HasKey(key)) Economy.TaxLevels.SetValue(key, level);

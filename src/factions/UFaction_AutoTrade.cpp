@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr std::string_view CommerceShip = "*CommerceShip*";
-
 /// One level from 0 to 3, or one change of it, for each of these taxes.
 using TTaxLevels = std::array<int, 6>;
 constexpr Tax TaxOrder[] = {Tax::Corp, Tax::Excise, Tax::Tariff, Tax::Pop, Tax::Income, Tax::Transport};
@@ -107,7 +105,7 @@ int ReduceEntries(const TFaction& faction, TEcoResources& entries, int merchUID,
 }
 
 int CommerceShipsIn(const TFaction& faction, int regionUID) {
-    return GameSim->Regions->CountElementsWithAttributeInRange(regionUID, 0, CommerceShip, Relation::Self, &faction);
+    return GameSim->Regions->CountElementsWithAttributeInRange(regionUID, 0, CommerceShipTag, Relation::Self, &faction);
 }
 
 /// What a fleet would gain by opening the trade areas of a sea to the faction.
@@ -238,7 +236,7 @@ int TFaction::RedeployCommerceFleet(EcoLog log) {
         const int ships = CommerceShipsIn(*this, sea->UID);
         if (ships <= 0) continue;
         if (sea->IsCommerceZone() && ships <= EnoughCommerceShips && Dice(100) <= 100 - RestlessChance) continue;
-        TUnit* unit = fleet->PickUnitWithAttribute(CommerceShip, WeighByHits::No, WeighByMatches::No);
+        TUnit* unit = fleet->PickUnitWithAttribute(CommerceShipTag, WeighByHits::No, WeighByMatches::No);
         if (!unit) continue;
         WriteEcoLog(log, {unit->Name, "in", sea->UID, sea->Name, "will be relocated", ships, "fleets found there"});
         if (sea->IsCommerceZone()) seasLeft.push_back(sea->UID);
@@ -268,6 +266,6 @@ int TFaction::RedeployCommerceFleet(EcoLog log) {
 int TFaction::CountCommerceShips() const {
     int ships = 0;
     for (const TGroup* group : Groups)
-        if (group->IsNaval()) ships += group->CountElementsWithAttribute(CommerceShip);
+        if (group->IsNaval()) ships += group->CountElementsWithAttribute(CommerceShipTag);
     return ships;
 }

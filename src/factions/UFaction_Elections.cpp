@@ -47,11 +47,9 @@ void Announce(TFaction& faction, std::string_view title, const TRulerDef& ruler)
 // --- What an election turns on. Each issue scores up to 100 by the state of the nation.
 
 int TaxBurden(const TFaction& faction) {
+    constexpr int BurdenOfBand[] = {33, 66, 100};
     int sum = 0;
-    for (Tax tax : AllTaxes) {
-        const int thirds = 3 * faction.GetTax(tax), ceiling = faction.GetMaxTax(tax);
-        sum += thirds <= ceiling ? 33 : thirds <= 2 * ceiling ? 66 : 100;
-    }
+    for (Tax tax : AllTaxes) sum += BurdenOfBand[faction.GetTaxBand(tax)];
     return Round(sum / 600.0 * 100);
 }
 

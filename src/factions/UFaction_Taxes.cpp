@@ -15,11 +15,6 @@ namespace {
 /// The yields of the classes are for so many people.
 constexpr double PeoplePerYield = 1000;
 
-/// 0 for the lowest third of the range, 1 for the middle one, else 2.
-int BandOf(int level, int limit) {
-    return 3 * level <= limit ? 0 : 3 * level <= 2 * limit ? 1 : 2;
-}
-
 int Levy(const TFaction& faction, int taxLevel, const TByClass& people, int firstYieldModifier) {
     int revenue = 0;
     for (int socialClass = 0; taxLevel > 0 && socialClass < SocialClass::Count; ++socialClass) {
@@ -34,7 +29,7 @@ int Levy(const TFaction& faction, int taxLevel, const TByClass& people, int firs
 TTaxContentment TFaction::GetTaxContentmentMatrix() const {
     TTaxContentment effects;
     for (Tax tax : AllTaxes) {
-        const int band = BandOf(GetTax(tax), GetMaxTax(tax)), column = static_cast<int>(tax);
+        const int band = GetTaxBand(tax), column = static_cast<int>(tax);
         for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
             effects[socialClass][column] = PopContentTaxMatrix[socialClass][band][column];
     }

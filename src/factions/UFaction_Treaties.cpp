@@ -44,19 +44,18 @@ TBlocPower SumPower(const std::vector<TFaction*>& factions) {
     return sum;
 }
 
-int StrengthOf(const TFaction& faction, int kind) {
-    const TFaction::TPower& power = faction.Power;
-    switch (kind) {
-    case StrengthKind::All: return power.Ground + power.Air + power.Naval;
-    case StrengthKind::Ground: return power.Ground;
-    case StrengthKind::Air: return power.Air;
-    case StrengthKind::Naval: return power.Naval;
+} // namespace
+
+int TFaction::TPower::Of(int strengthKind, const char* operation) const {
+    switch (strengthKind) {
+    case StrengthKind::All: return Ground + Air + Naval;
+    case StrengthKind::Ground: return Ground;
+    case StrengthKind::Air: return Air;
+    case StrengthKind::Naval: return Naval;
     }
-    LogMsg({"TFaction.FindStrongestEnemy", "Erroneous entry parameter.", kind}, Error);
+    LogMsg({operation, "Erroneous entry parameter.", strengthKind}, Error);
     return 0;
 }
-
-} // namespace
 
 bool TFaction::DeclareWarTo(TFaction& other) {
     if (!GetWarObject(other)) return false;
@@ -178,7 +177,7 @@ TFaction* TFaction::FindStrongestEnemy(int strengthKind) const {
     int best = -1;
     for (TFaction* other : *GameSim->Factions) {
         if (!other->IsEnemyOfUID(UID)) continue;
-        if (const int strength = StrengthOf(*other, strengthKind); strength > best) {
+        if (const int strength = other->Power.Of(strengthKind, "TFaction.FindStrongestEnemy"); strength > best) {
             best = strength;
             strongest = other;
         }

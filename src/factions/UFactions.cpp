@@ -25,18 +25,6 @@ bool StandsSo(const TFaction& faction, TFactions::Relation relation, const TFact
     }
 }
 
-int PowerOf(const TFaction& faction, TFactions::Arm arm) {
-    const TFaction::TPower& power = faction.Power;
-    switch (arm) {
-    case TFactions::Arm::All: return power.Ground + power.Air + power.Naval;
-    case TFactions::Arm::Ground: return power.Ground;
-    case TFactions::Arm::Air: return power.Air;
-    case TFactions::Arm::Naval: return power.Naval;
-    }
-    LogMsg({"TFactions.FindStrongests", "Erroneous entry parameter.", arm}, Error);
-    return 0;
-}
-
 } // namespace
 
 TFactions::TFactions() = default;
@@ -143,7 +131,7 @@ void TFactions::RestorePowerTotals() {
     for (TFaction* faction : Items) faction->LoadPowerValues();
 }
 
-void TFactions::FindStrongests(TDoubleList& ranked, Relation relation, const TFaction& reference, Arm arm,
+void TFactions::FindStrongests(TDoubleList& ranked, Relation relation, const TFaction& reference, int strengthKind,
                                int limit) const {
     int candidates = 0;
     for (int index = 0; index < Count() && candidates < limit; ++index) {
@@ -153,7 +141,8 @@ void TFactions::FindStrongests(TDoubleList& ranked, Relation relation, const TFa
         if (ranked.HasKey(index)) continue;
 
         ++candidates;
-        if (const int power = PowerOf(faction, arm); power != 0) ranked.Add(index, power);
+        if (const int power = faction.Power.Of(strengthKind, "TFactions.FindStrongests"); power != 0)
+            ranked.Add(index, power);
     }
     ranked.Sort(Descending::Yes, ByValue::Yes);
 }

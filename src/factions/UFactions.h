@@ -63,10 +63,10 @@ public:
     /// Reads every faction's power back from its saved totals.
     void RestorePowerTotals();
     enum class Relation { Any = 0, Ally = 1, Neutral = 2, Enemy = 3 };
-    enum class Arm { All = -1, Ground = 0, Air = 1, Naval = 2 };
     /// Adds the first `limit` factions in that relation to `reference` as (table index, power), and sorts the whole
     /// list, strongest first. Those without power are left out.
-    void FindStrongests(TDoubleList& ranked, Relation relation, const TFaction& reference, Arm arm, int limit) const;
+    void FindStrongests(TDoubleList& ranked, Relation relation, const TFaction& reference, int strengthKind,
+                        int limit) const;
     /// The tradable merchandise of which the nations hold least; -1 when they hold none.
     int GetRarestTradedMerchandise() const;
     bool HasAtMostOneHuman() const;

@@ -24,6 +24,10 @@ inline constexpr std::string_view GenName = "_genName";
 inline constexpr int NotTransportable = -999;
 /// TUnit::Fixed of a unit that is never released: a prisoner or a garrison.
 inline constexpr int FixedForGood = 999;
+/// The TUnit::CombiKind of a division.
+inline constexpr int DivisionCombiKind = 3;
+/// The attribute of a merchant ship.
+inline constexpr std::string_view CommerceShipTag = "*CommerceShip*";
 
 // --- Codes
 

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr std::pair<int, std::string_view> ShipRoles[] = {{PickCriterion::CommerceShip, "*CommerceShip*"},
+constexpr std::pair<int, std::string_view> ShipRoles[] = {{PickCriterion::CommerceShip, CommerceShipTag},
                                                           {PickCriterion::RaiderShip, "*RaiderShip*"},
                                                           {PickCriterion::RunnerShip, "*RunnerShip*"},
                                                           {PickCriterion::EscortShip, "*EscortShip*"}};

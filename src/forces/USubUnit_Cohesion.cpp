@@ -49,7 +49,7 @@ int RestRecovery(const TSubUnit& element, const TGroup& group, const TFaction& f
         points += Recovery::LandGroup + (view ? std::max(0, view->GetLoyalty() - 50) : 0);
     } else if (group.IsNaval()) {
         if (group.IsInHarbor()) points += Recovery::InHarbor;
-        if (faction.Trade.CommerceZones.HasKey(group.StartSubSpace) && element.HasAttribute("*CommerceShip*"))
+        if (faction.Trade.CommerceZones.HasKey(group.StartSubSpace) && element.HasAttribute(CommerceShipTag))
             points += Recovery::TradingShip;
     }
     return points;

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int LargeCombiKind = 3;
-
 /// A staff that does not head a stack of its level.
 bool IsIdleHeadquarters(const TUnit& unit) {
     if (!unit.CombinedInfo.empty() || unit.IsLineUnit()) return false;
@@ -58,7 +56,7 @@ std::string TUnit::GetDisplayName() const {
             CombiName = Name;
             const std::string title = GetLeaderTitle();
             const bool titleIsFree = !title.empty() && title != Name && !faction->IsNameInUse(title);
-            CombiName = titleIsFree ? title : faction->GetCombiUnitName(LargeCombiKind);
+            CombiName = titleIsFree ? title : faction->GetCombiUnitName(DivisionCombiKind);
             if (CombiName.empty()) CombiName = Name;
         }
         return CombiName;

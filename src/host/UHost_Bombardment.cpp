@@ -11,7 +11,6 @@ constexpr int BombardmentHitsPerPick = 10;
 constexpr int BombardmentFloorPercent = 50;
 constexpr int DaysBetweenRaids = 3;
 constexpr int ShadowingFactor = 20;
-constexpr std::string_view CommerceShip = "*CommerceShip*";
 
 void ShowExchange(int firstRegion, int secondRegion) {
     const TRegionDef &first = *RegionDefs.Get(firstRegion), &second = *RegionDefs.Get(secondRegion);
@@ -148,12 +147,12 @@ void Engage(TGroup& hunter, TGroup& target, int kind) {
         for (const TGroup* group : {&hunter, &target})
             for (TSubUnit* element : group->Elements()) element->ChangeCohesion(-Dice(omwCohesionLossOnExchange));
 
-    const int merchantUnits = target.CountUnitsWithAttribute(CommerceShip);
-    const int merchantElements = target.CountElementsWithAttribute(CommerceShip);
+    const int merchantUnits = target.CountUnitsWithAttribute(CommerceShipTag);
+    const int merchantElements = target.CountElementsWithAttribute(CommerceShipTag);
     const int targetLosses = Strike(target, {.Hits = hitsOnTarget});
     const int hunterLosses = Strike(hunter, {.Hits = hitsOnHunter});
-    RewardRaid(raider, victim, region.UID, merchantUnits - target.CountUnitsWithAttribute(CommerceShip),
-               merchantElements - target.CountElementsWithAttribute(CommerceShip));
+    RewardRaid(raider, victim, region.UID, merchantUnits - target.CountUnitsWithAttribute(CommerceShipTag),
+               merchantElements - target.CountElementsWithAttribute(CommerceShipTag));
     for (TFaction* faction : {&raider, &victim})
         faction->Events->MakeSeaExchangeEvent(hunterName, targetName, region.UID, hunterLosses, targetLosses);
 }

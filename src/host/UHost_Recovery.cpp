@@ -152,7 +152,7 @@ private:
     bool FindsDock(const TSubUnit& ship) const {
         return bldNavalBaseNeeds != DockyardNeeded || Faction.IsComputerPlayer() ||
                View.Structures.HasAttribute(NavalRepair, OnlyBuilt::Yes) ||
-               (ship.HasAttribute("*CommerceShip*") && View.IsCommerceZone());
+               (ship.HasAttribute(CommerceShipTag) && View.IsCommerceZone());
     }
 
     void PayForRepairs(const TSubUnit& ship, double share) {

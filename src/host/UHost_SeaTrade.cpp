@@ -55,7 +55,7 @@ int CountRunners(const TRegion& zone) {
     for (const TGroup* group : zone.Groups) {
         if (!group->IsNaval()) continue;
         for (const TSubUnit* ship : group->Elements())
-            if (IsElusiveShip(*ship, omwMinEvadeForRunner)) runners += ship->GetAttributeValue("*CommerceShip*");
+            if (IsElusiveShip(*ship, omwMinEvadeForRunner)) runners += ship->GetAttributeValue(CommerceShipTag);
     }
     return runners;
 }

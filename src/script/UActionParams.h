@@ -5,6 +5,13 @@
 #include "script/UAmounts.h"
 #include "script/UConditions.h"
 
+struct TScriptMessage;
+
+/// The display type of an event that has no message.
+inline constexpr int NoMessage = 0;
+/// Without a reader, to all.
+void PostScriptMessage(const TScriptMessage& message, const TFaction* reader);
+
 /// The parameters from `first` on, two by two, as numbers. A word reads as 0; an unpaired last one is left out.
 TDoubleList ReadPairs(const TCall& call, int first = 0);
 /// Each parameter followed by the text.

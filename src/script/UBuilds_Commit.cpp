@@ -15,7 +15,6 @@ namespace Commit {
 enum : int { Nothing, GHQStack, HQStack, Recombine };
 }
 constexpr int GHQRank = 3, HQRank = 2;
-constexpr int Division = 3; ///< a TUnit::CombiKind
 
 bool FirstTwoUnitsHold(const TGroup& group, int family) {
     for (int index = 0; index < std::min(2, group.Count()); ++index)
@@ -108,7 +107,7 @@ bool Recombine(TCall& call, TGroup& group) {
     ReportExcess(call, base, others);
     base.Combine(others, RecordEntries::Yes, SkipCombineTest::Yes);
     if (rulCombi && base.HasLeader() && count > 2) {
-        base.CombiKind = Division;
+        base.CombiKind = DivisionCombiKind;
         base.Privileged = 1;
         if (const std::string title = base.GetLeaderTitle(); !title.empty()) base.SetName(title);
     }

@@ -16,6 +16,14 @@ bool IsHeldByEnemy(const TRegion& region) {
     return region.IsContested({.LowLoyaltyCounts = true});
 }
 
+std::vector<TRegion*> FreeLandNeighbours(TRegion& region) {
+    region.BuildNeighbourList(CreateViews::Yes);
+    std::vector<TRegion*> free = region.Neighbours;
+    std::erase_if(free,
+                  [](const TRegion* each) { return !RegionDefs.IsLandRegion(each->UID) || IsHeldByEnemy(*each); });
+    return free;
+}
+
 const TArea* FindArea(int uid) {
     return Areas.IsArea(uid) ? Areas.Get(uid) : nullptr;
 }

@@ -10,6 +10,8 @@ inline constexpr int DateLength = 10;
 
 /// The reading of TRegion::IsContested that all scripts go by: disloyal land without own troops counts too.
 bool IsHeldByEnemy(const TRegion& region);
+/// The land beside it that is not held by an enemy.
+std::vector<TRegion*> FreeLandNeighbours(TRegion& region);
 
 /// Nothing, and no log line, for a UID that is no area.
 const TArea* FindArea(int uid);

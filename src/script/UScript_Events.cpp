@@ -1,10 +1,10 @@
 // The frame of an event: its start, its two sections and its end.
 #include "factions/UFaction.h"
-#include "factions/UFactions.h"
 #include "factions/UGameEvent.h"
 #include "foundation/UConvert.h"
 #include "foundation/UText.h"
 #include "game/UGameSim.h"
+#include "script/UActionParams.h"
 #include "script/UConditions.h"
 #include "script/UEventStates.h"
 #include "script/UKeywords.h"
@@ -17,7 +17,7 @@ using TEventMessage = TScriptEngine::TEvent::TEventMessage;
 namespace Param {
 enum : int { Title, Occurs, DisplayType, FlavorText, ImageID, RegionFocus, SoundID, Count };
 }
-constexpr int NoMessage = 0, TitleOnly = 1, WithFlavorText = 2;
+constexpr int TitleOnly = 1, WithFlavorText = 2;
 /// An event that may run this often stops counting there.
 constexpr int CountLimit = 999;
 
@@ -93,10 +93,10 @@ void BeginConditions(TCall& call) {
 
 void PostMessage(const TEventMessage& message, const TFaction* selected) {
     if (message.DisplayType == NoMessage || message.RegionFocus == NoUID) return;
-    for (TFaction* faction : *GameSim->Factions)
-        if (message.Broadcast || faction == selected)
-            faction->Events->MakeScriptEventMessage({message.Title, message.FlavorText, message.ImageID,
-                                                     message.DisplayType, message.RegionFocus, message.SoundID});
+    if (message.Broadcast || selected)
+        PostScriptMessage({message.Title, message.FlavorText, message.ImageID, message.DisplayType, message.RegionFocus,
+                           message.SoundID},
+                          message.Broadcast ? nullptr : selected);
 }
 
 void BeginActions(TCall& call) {

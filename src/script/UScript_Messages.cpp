@@ -6,6 +6,7 @@
 #include "foundation/UText.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
+#include "script/UActionParams.h"
 #include "script/UAmounts.h"
 #include "script/UEventStates.h"
 #include "script/UKeywords.h"
@@ -13,20 +14,12 @@
 
 namespace {
 
-constexpr int NoMessage = 0;
-
 int FocusOf(const TCall& call) {
     return call.Engine.CurRegion ? call.Region().UID : NoUID;
 }
 
 std::string WithRegionName(const TCall& call, std::string_view title) {
     return FormatLocal(title, {call.Engine.CurRegion ? call.Region().GetName() : ""});
-}
-
-/// Without a reader, to all.
-void Post(const TScriptMessage& message, const TFaction* reader) {
-    for (TFaction* faction : *GameSim->Factions)
-        if (!reader || faction == reader) faction->Events->MakeScriptEventMessage(message);
 }
 
 void GenMsg(TCall& call) {
@@ -39,7 +32,7 @@ void GenMsg(TCall& call) {
     const int displayType = std::exchange(message.DisplayType, NoMessage);
     if (displayType == NoMessage) return;
 
-    Post(
+    PostScriptMessage(
         {WithRegionName(call, message.Title), message.FlavorText, message.ImageID, displayType, focus, message.SoundID},
         message.Broadcast ? nullptr : call.Engine.CurFaction);
     if (!message.Broadcast)
@@ -54,14 +47,14 @@ void GenTextMsg(TCall& call) {
     if (call.Count() < 5)
         return call.Error(
             {"=> GenTextMsg need 5 params: Title, DisplayType, FlavorText, ImageID, SoundID ;[ForcedMsgCat]"});
-    Post({.Title = WithRegionName(call, GetLocalString(call.Text(0))),
-          .Body = call.Text(2),
-          .Picture = call.Text(3),
-          .DisplayKind = call.Int(1),
-          .RegionUID = FocusOf(call),
-          .SoundIndex = Trim(call.Text(4)) == NullText ? -1 : call.Int(4),
-          .Importance = call.Count() > 5 ? call.Int(5) : -1},
-         reader);
+    PostScriptMessage({.Title = WithRegionName(call, GetLocalString(call.Text(0))),
+                       .Body = call.Text(2),
+                       .Picture = call.Text(3),
+                       .DisplayKind = call.Int(1),
+                       .RegionUID = FocusOf(call),
+                       .SoundIndex = Trim(call.Text(4)) == NullText ? -1 : call.Int(4),
+                       .Importance = call.Count() > 5 ? call.Int(5) : -1},
+                      reader);
     call.Report({reader ? "GenTextMsg Message Generated:" : "GenTextMsg Message Broadcasted:", call.Text(0)});
 }
 
@@ -112,6 +105,11 @@ constexpr TKeyword Keywords[] = {
 };
 
 } // namespace
+
+void PostScriptMessage(const TScriptMessage& message, const TFaction* reader) {
+    for (TFaction* faction : *GameSim->Factions)
+        if (!reader || faction == reader) faction->Events->MakeScriptEventMessage(message);
+}
 
 std::span<const TKeyword> MessagesKeywords() {
     return Keywords;

@@ -51,9 +51,7 @@ void SelectFaction(TCall& call) {
 }
 
 void AddFreeNeighbours(TRegion& region, int weight, TRandomBag& bag) {
-    region.BuildNeighbourList(CreateViews::Yes);
-    for (const TRegion* neighbour : region.Neighbours)
-        if (RegionDefs.IsLandRegion(neighbour->UID) && !IsHeldByEnemy(*neighbour)) bag.Add(neighbour->UID, weight);
+    for (const TRegion* neighbour : FreeLandNeighbours(region)) bag.Add(neighbour->UID, weight);
 }
 
 void SelectAndList(TScriptEngine& engine, TRegion& region) {

@@ -5,6 +5,7 @@
 #include "game/UGameSim.h"
 #include "rules/UStrucDef.h"
 #include "script/UActionParams.h"
+#include "script/UStructureTest.h"
 #include "world/URegion.h"
 #include "world/URegionCommon.h"
 #include "world/UStructures.h"
@@ -149,15 +150,6 @@ bool HasStance(const TCall& call, const TStructure& structure) {
     return structure.Faction == &faction;
 }
 
-bool IsSearchedFor(const TCall& call, const TStrucDef& def) {
-    if (const TOption option = call.FindOption("STRUCATR")) return def.HasAttribute(option.Word(0));
-    if (const TOption option = call.FindOption("STRUCFAM")) return def.Family == option.Int(0);
-    if (const TOption option = call.FindOption("STRUCSUB")) return def.SubKind == option.Int(0);
-    if (const TOption option = call.FindOption("STRUCDEF")) return def.UID == option.Int(0);
-    if (const TOption option = call.FindOption("STRUCKIND")) return def.Kind == option.Int(0);
-    return true;
-}
-
 /// The source only when the list holds nothing else.
 int DrawDestination(const std::vector<int>& regions, int source) {
     if (std::count(regions.begin(), regions.end(), source) == CountOf(regions)) return source;
@@ -185,7 +177,7 @@ void MoveStruc(TCall& call) {
 
     std::vector<TStructure*> moving = source.GetCmn().Structures.Snapshot();
     std::erase_if(moving, [&](const TStructure* structure) {
-        return !HasStance(call, *structure) || !IsSearchedFor(call, structure->GetDef());
+        return !HasStance(call, *structure) || !TStructureTest(call)(*structure);
     });
     if (moving.empty())
         return call.Report({"[WARNING] MoveStruc, No structure selected in region", source.UID, source.GetName()});

@@ -4,6 +4,7 @@
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
 #include "script/UConditions.h"
+#include "script/UStructureTest.h"
 #include "world/UArea.h"
 #include "world/URegion.h"
 #include "world/URegionCommon.h"
@@ -12,36 +13,6 @@
 namespace {
 
 constexpr std::string_view AllFactions = "FACALL";
-
-struct TCriterion {
-    const char* Option;
-    bool (*Matches)(const TStructure& structure, const TOption& option);
-};
-
-constexpr TCriterion Criteria[] = {
-    {"STRUCKIND", [](const TStructure& it, const TOption& option) { return it.GetKind() == option.Int(0); }},
-    {"STRUCDEF", [](const TStructure& it, const TOption& option) { return it.DefUID == option.Int(0); }},
-    {"STRUCSUB", [](const TStructure& it, const TOption& option) { return it.GetDef().SubKind == option.Int(0); }},
-    {"STRUCFAM", [](const TStructure& it, const TOption& option) { return it.GetDef().Family == option.Int(0); }},
-    {"STRUCATR", [](const TStructure& it, const TOption& option) { return it.HasAttribute(option.Word(0)); }},
-};
-
-/// Of several criteria on a line, the one that stands last in the table counts. Without any, all structures match.
-class TStructureTest {
-public:
-    explicit TStructureTest(const TCall& call) {
-        for (const TCriterion& criterion : Criteria)
-            if (call.Has(criterion.Option)) {
-                Criterion = &criterion;
-                Option = call.FindOption(criterion.Option);
-            }
-    }
-    bool operator()(const TStructure& structure) const { return !Criterion || Criterion->Matches(structure, Option); }
-
-private:
-    const TCriterion* Criterion = nullptr;
-    TOption Option;
-};
 
 /// Without a faction, those of all.
 const TStructureList* StructuresIn(int region, const TFaction* faction) {

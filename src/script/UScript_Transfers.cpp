@@ -22,10 +22,8 @@ TGroup* CreateGroupFor(TFaction& faction, int regionUID, const TUnit& unit, std:
 
 TRegion* DrawFreeNeighbour(TCall& call, TRegion& region) {
     call.Report({"MoveUnit", region.GetName(), "is enemy controlled"});
-    region.BuildNeighbourList(CreateViews::Yes);
     TRandomPntBag<TRegion> free;
-    for (TRegion* neighbour : std::vector(region.Neighbours))
-        if (RegionDefs.IsLandRegion(neighbour->UID) && !IsHeldByEnemy(*neighbour)) free.Add(neighbour);
+    for (TRegion* neighbour : FreeLandNeighbours(region)) free.Add(neighbour);
     TRegion* drawn = free.Draw();
     drawn ? call.Report({"MoveUnit", drawn->GetName(), "selected"})
           : call.Report({"MoveUnit, no region can be selected"});

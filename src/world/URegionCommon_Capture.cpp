@@ -202,7 +202,7 @@ bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransf
 }
 
 void TRegionCmns::OnCaptureSupply(int takerUID, int region) {
-    if (rulSupply == 1) return;
+    if (rulSupply == SupplyMode::Simple) return;
     TFaction* taker = GameSim->Factions->GetFactionByUID(takerUID, IfMissing::Log);
     const TRegion* view = taker ? taker->Regions->Find(region) : nullptr;
     const TStructure* main = view ? GetMainStructure(region) : nullptr;

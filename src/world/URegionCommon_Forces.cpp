@@ -242,5 +242,5 @@ std::vector<int> TRegionCmns::GetFactionWithUnitsList(int kind, int region, Pass
 
 void TRegionCmns::GetCommerceShipFactions(int region, std::vector<TFaction*>& factions) const {
     for (const TGroup* group : GetItem(region).Groups)
-        if (group->CountElementsWithAttribute("*CommerceShip*") > 0) AddFactionOf(*group, factions);
+        if (group->CountElementsWithAttribute(CommerceShipTag) > 0) AddFactionOf(*group, factions);
 }

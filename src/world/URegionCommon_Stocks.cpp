@@ -41,7 +41,7 @@ int LimitOnLand(const TRegionCmn& record, const TFaction& faction) {
 } // namespace
 
 void TRegionCmns::AddRegionProduction() {
-    if (rulSupply < 2) return;
+    if (rulSupply < SupplyMode::Stocks) return;
     for (TRegionCmn* record : Items) {
         const TFaction* owner = GetStructureOwner(record->UID);
         const TRegion* view = owner ? owner->Regions->Find(record->UID) : nullptr;

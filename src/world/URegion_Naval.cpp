@@ -162,10 +162,10 @@ int TRegion::SumTransportCapacity(OnlyInCommerceZone only) const {
 
 int TRegion::SumCommerceShips(OnlyInCommerceZone only) const {
     return SumOverFleets(*this, only,
-                         [](const TGroup& fleet) { return fleet.CountElementsWithAttribute("*CommerceShip*"); });
+                         [](const TGroup& fleet) { return fleet.CountElementsWithAttribute(CommerceShipTag); });
 }
 
 int TRegion::GetShippingCapacity(OnlyInCommerceZone only) const {
     const int merchants = SumCommerceShips(only);
-    return rulSupply <= 1 ? merchants : std::max(merchants, SumTransportCapacity(only));
+    return rulSupply <= SupplyMode::Simple ? merchants : std::max(merchants, SumTransportCapacity(only));
 }

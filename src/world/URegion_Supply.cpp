@@ -39,8 +39,8 @@ bool HasAccess(const TRegion& view, TRegion::Access access) {
 } // namespace
 
 int TRegion::GetAvailableSupply() const {
-    if (rulSupply == 1) return GetStructureSupply() + GetCountrySupply();
-    return rulSupply >= 2 && HasStructures() ? GetCmn().SupplyStock : 0;
+    if (rulSupply == SupplyMode::Simple) return GetStructureSupply() + GetCountrySupply();
+    return rulSupply >= SupplyMode::Stocks && HasStructures() ? GetCmn().SupplyStock : 0;
 }
 
 int TRegion::GetStructureSupply() const {
@@ -95,7 +95,7 @@ bool TRegion::ConsumeSupply(int amount) {
 
 bool TRegion::CanHandOutSupply() const {
     if (!FindCityScape() || (!HarborOperating && GetOwnerControl() < supMinCtrlForMoving)) return false;
-    return !Contested || (HarborOperating && (rulSupply != 1 || RegionDefs.HasAdjacentSea(UID)));
+    return !Contested || (HarborOperating && (rulSupply != SupplyMode::Simple || RegionDefs.HasAdjacentSea(UID)));
 }
 
 bool TRegion::HasFillAmmoStructure() const {

@@ -46,10 +46,10 @@ TEST_F(FactionTable, TheLimitCountsCandidatesInTableOrder) {
 
     // The League, without any power, uses up one of the three places.
     TDoubleList ranked;
-    Table.FindStrongests(ranked, TFactions::Relation::Any, Nation("CDV"), TFactions::Arm::All, 3);
+    Table.FindStrongests(ranked, TFactions::Relation::Any, Nation("CDV"), StrengthKind::All, 3);
     EXPECT_EQ(ranked, TDoubleList({{mervanth, 70}, {ormivel, 15}}));
 
-    Table.FindStrongests(ranked, TFactions::Relation::Any, Nation("CDV"), TFactions::Arm::All, 3);
+    Table.FindStrongests(ranked, TFactions::Relation::Any, Nation("CDV"), StrengthKind::All, 3);
     EXPECT_EQ(ranked, TDoubleList({{Table.IndexOf(&Nation("IXR")), 500}, {mervanth, 70}, {ormivel, 15}}));
 }
 
