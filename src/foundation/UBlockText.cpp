@@ -121,15 +121,7 @@ void TBlockReader::Text(std::string& text) {
 }
 
 TTextLines::TTextLines(std::string bytes) {
-    const std::string& text = Bytes.emplace_back(std::move(bytes));
-    Cut.reserve(std::count(text.begin(), text.end(), '\n') + 1);
-    const char* const end = text.data() + text.size();
-    for (const char* at = text.data(); at != end;) {
-        const char* const first = at;
-        while (at != end && *at != '\r' && *at != '\n') ++at;
-        Cut.emplace_back(first, at - first);
-        if (at != end && *at++ == '\r' && at != end && *at == '\n') ++at;
-    }
+    Cut = SplitLines(Bytes.emplace_back(std::move(bytes)));
 }
 
 LineSpan WithoutBlankEnds(LineSpan lines) {

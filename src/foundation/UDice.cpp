@@ -55,10 +55,6 @@ int Random(int count) {
     return count < 1 ? 0 : static_cast<int>(bits * count >> 32);
 }
 
-double RandomReal() {
-    return std::ldexp(NextBits(), -32);
-}
-
 int Dice(int sides) {
     if (Loaded) return Loaded(sides);
     if (sides == 100 && PreRolledIndex != -1) return NextPreRolled();

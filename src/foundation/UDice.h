@@ -10,8 +10,6 @@ void Randomize();
 
 /// 0 to count - 1; 0 for a count below 1.
 int Random(int count);
-/// From 0 up to, but not including, 1.
-double RandomReal();
 
 /// 1 to sides; 1 for fewer than one side. Rolls of 100 come from the pre-rolled list when there is one.
 int Dice(int sides);

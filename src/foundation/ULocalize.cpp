@@ -178,3 +178,7 @@ std::string FormatLocal(std::string_view text, std::span<const std::string> argu
 bool LanguageLacksAccents() {
     return Language == LanguageId::Cyrillic || Language == LanguageId::EastEuropean;
 }
+
+std::string OrEnglish(std::string_view localised, std::string_view english) {
+    return std::string(localised.empty() ? english : localised);
+}

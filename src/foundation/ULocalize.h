@@ -66,3 +66,6 @@ struct TLocalArgument {
 /// Arguments too many are dropped, placeholders too many stay.
 std::string FormatLocal(std::string_view text, std::initializer_list<TLocalArgument> arguments);
 std::string FormatLocal(std::string_view text, std::span<const std::string> arguments);
+
+/// For what may have to be said before the localised texts are loaded.
+std::string OrEnglish(std::string_view localised, std::string_view english);

@@ -46,11 +46,6 @@ Channel& ChannelOf(LogChannel channel) {
     return Logger.Channels.at(static_cast<int>(channel));
 }
 
-/// A failure may come before the localised texts are loaded.
-std::string_view OrEnglish(const std::string& localised, std::string_view english) {
-    return localised.empty() ? english : localised;
-}
-
 void HaltOnAccessError(const std::string& path) {
     ZekShowMessage(Concat(OrEnglish(strAccessErrorPart1, "A log file cannot be written."), CRLF, CRLF, CRLF,
                           strAccessErrorPart2, CRLF, path));

@@ -6,11 +6,6 @@
 
 namespace {
 
-/// A dialog may come before the localised texts are loaded.
-std::string OrEnglish(const std::string& localised, const char* english) {
-    return localised.empty() ? english : localised;
-}
-
 std::string CaptionOf(DialogType type) {
     switch (type) {
     case DialogType::Warning: return OrEnglish(strDlgWarningCaption, "Warning");

@@ -53,12 +53,6 @@ bool TPathNode::AddNeighborByUID(int uid, LogRefusal log) {
     return true;
 }
 
-void TPathNode::ClearNeighbors() {
-    for (const Link& link : Links)
-        if (Link* back = link.To->LinkTo(*this)) *back = {.To = this};
-    Links.clear();
-}
-
 int TPathNode::AskCost(const TPathNode& to) const {
     return Owner.OnGetNodeCost ? Owner.OnGetNodeCost(*this, to) : 1;
 }

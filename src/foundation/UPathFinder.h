@@ -46,7 +46,6 @@ public:
     TPathNode(TPathFinder& owner, int uid = NoUID, std::string_view name = {}, int x = 0, int y = 0);
 
     bool AddNeighborByUID(int uid, LogRefusal log = LogRefusal::Yes);
-    void ClearNeighbors();
     int NeighborCount() const { return CountOf(Links); }
     TPathNode* Neighbor(int slot) const { return Links.at(slot).To; }
 

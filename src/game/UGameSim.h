@@ -168,6 +168,8 @@ public:
     // --- What is derived from the world: game/UGameSim_Recalc.cpp
     bool FinalizeLoading();
     void RefreshPlayerFaction();
+    /// Sums up what the faction's regions produce, bring in and hold.
+    static void StoreSummaries(TFaction& faction);
     /// Refreshes every region's shared record, the blockades, the player's summaries and the fog of war.
     void CalcRegionCommons();
     void CalcUserInterfaceLookups();

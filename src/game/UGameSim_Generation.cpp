@@ -5,6 +5,7 @@
 #include "foundation/UFileNames.h"
 #include "foundation/UFiles.h"
 #include "foundation/UGuard.h"
+#include "foundation/UListQueries.h"
 #include "foundation/ULocalize.h"
 #include "foundation/UPaths.h"
 #include "foundation/UText.h"
@@ -17,9 +18,7 @@
 namespace {
 
 void FinishScenario(TGameSim& game) {
-    const auto first = std::find_if(game.Factions->begin(), game.Factions->end(),
-                                    [](const TFaction* faction) { return faction->Seat.Eliminated == 0; });
-    game.PlayerFaction = first == game.Factions->end() ? nullptr : *first;
+    game.PlayerFaction = FirstWhere(*game.Factions, [](TFaction* faction) { return faction->Seat.Eliminated == 0; });
     game.Weather->Roll(game.CurrentTurn);
     game.Regions->AddRegionProduction();
     game.FinalizeLoading();

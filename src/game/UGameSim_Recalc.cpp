@@ -21,12 +21,6 @@ namespace {
 /// The language whose region names stand among the strings, not in the region files.
 constexpr int LanguageWithOwnRegionNames = 4;
 
-void StoreSummaries(TFaction& faction) {
-    faction.Economy.RegionsProduction = faction.GetRegionsProduction(NoUID);
-    faction.Economy.RegionsIncome = faction.SumRegionIncomeInArea(NoUID);
-    faction.Economy.SecondSummary = faction.GetAssetsWithRegionStocks(NoUID);
-}
-
 void ReportDuplicateUIDs(const auto& objects, const char* complaint) {
     std::unordered_set<int> seen;
     for (const auto* object : objects)
@@ -78,6 +72,12 @@ void TGameSim::RefreshPlayerEconomy() {
     PlayerFaction->CalcPopNeeds();
     PlayerFaction->CalcPopBuyAllMarkets(StockBase::Current);
     PlayerFaction->UpdateBalance();
+}
+
+void TGameSim::StoreSummaries(TFaction& faction) {
+    faction.Economy.RegionsProduction = faction.GetRegionsProduction(NoUID);
+    faction.Economy.RegionsIncome = faction.SumRegionIncomeInArea(NoUID);
+    faction.Economy.SecondSummary = faction.GetAssetsWithRegionStocks(NoUID);
 }
 
 void TGameSim::RefreshPlayerFaction() {

@@ -251,7 +251,7 @@ bool THost::PostHostProcess() {
         TraceData("After Clearing requests");
         GameSim->CalcRegionCommons();
         TraceData("After CalcRegionCommons");
-        if (SpeedHosting == 0 && inoReplay) SaveReplays();
+        if (!TurnFilesWanted) SaveReplays(ExtractFileDir(GameSim->GameFilePath)); // else they came with the turn
         TraceData("After Save Replay");
         LogInBoth({"Ended Hosting Phase", ProfilerStop(HostingStopwatch) / 1000, "ms"});
         TraceData("Hosting ended");

@@ -20,6 +20,7 @@ struct TPhaseRow;
 inline constexpr int NumTurnsInRow = 1;
 
 enum class KeepBackup : bool { No, Yes };
+enum class AsDrafts : bool { No, Yes };
 
 /// What the computer opponent keeps its units' paths away from, while it plays a faction.
 struct TPathPlanning {
@@ -107,7 +108,7 @@ public:
     static std::string GetGameDirectory(std::string_view gameFile, std::optional<std::string_view> fixedName);
     /// Turns the scenario in play into a game with a folder of its own, and gives that; empty on failure.
     std::string CreateGameFiles(std::string_view gameFile, std::string_view multiplayerName);
-    /// Writes the host file and the turn files: all of them, or none.
+    /// Writes the host file, the turn files and the replays: all of them, or none.
     bool GenerateTurnFiles(std::string_view folder, KeepBackup backup = KeepBackup::No);
     bool GenerateNewScen();
     /// Puts in place a new turn that was complete on disk when its host was stopped. True when there was one.
@@ -116,7 +117,7 @@ public:
     // --- Replays, with the option inoReplay: host/UHost_Replays.cpp
     void StartReplays();
     void ShootReplays();
-    void SaveReplays();
+    bool SaveReplays(std::string_view folder, AsDrafts drafts = AsDrafts::No);
 
     // ================================================================================================================
     // The phases. False breaks the hosting off; host/UPhase.h has their common frame.

@@ -194,9 +194,7 @@ void CarryOutOptions(TFaction& faction) {
     faction.RefreshUnitDefCounts();
     faction.CalcReplacements();
     faction.Economy.ActorValue = 0;
-    faction.Economy.RegionsProduction = faction.GetRegionsProduction(NoUID);
-    faction.Economy.RegionsIncome = faction.SumRegionIncomeInArea(NoUID);
-    faction.Economy.SecondSummary = faction.GetAssetsWithRegionStocks(NoUID);
+    TGameSim::StoreSummaries(faction);
 
     using namespace Actor;
     RunSegment(faction, "Financial assets Segment", FirstFinance, LastFinance, RaiseMoney);

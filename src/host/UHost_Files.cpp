@@ -14,10 +14,8 @@
 #include "foundation/UText.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
-#include "game/UReplay.h"
 #include "host/UHost.h"
 #include "host/UTurnDrafts.h"
-#include "rules/UFactionDef.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -151,13 +149,7 @@ bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
         if (GameSim->GameFileKind == GameFile::Scenario) MakeGameOfScenario();
         if (!AIActivated)
             for (TFaction* faction : *GameSim->Factions) faction->AILevel = PlayedBy::Human;
-        if (!WriteDrafts(*this, folder, hostFile)) return false;
-        if (SpeedHosting == 0)
-            for (TReplay* replay : Replays)
-                if (!replay->Save(
-                        DraftOf(JoinPath(folder, TReplay::FileNameFor(*FactionDefs.Get(replay->Infos.FactionDefUID))))))
-                    return false;
-        Replays.Clear();
+        if (!WriteDrafts(*this, folder, hostFile) || !SaveReplays(folder, AsDrafts::Yes)) return false;
         if (backup == KeepBackup::Yes) DraftBackup(folder, BackupTagFileName());
         return CommitDrafts(hostFile);
     });

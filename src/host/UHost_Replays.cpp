@@ -5,6 +5,7 @@
 #include "game/UGameSim.h"
 #include "game/UReplay.h"
 #include "host/UHost.h"
+#include "host/UTurnDrafts.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
 #include "world/URegionCommon.h"
@@ -40,9 +41,12 @@ void THost::ShootReplays() {
     ForgetBattles();
 }
 
-void THost::SaveReplays() {
-    for (TReplay* replay : Replays)
-        replay->Save(JoinPath(ExtractFileDir(GameSim->GameFilePath),
-                              TReplay::FileNameFor(*FactionDefs.Get(replay->Infos.FactionDefUID))));
-    Replays.Clear();
+bool THost::SaveReplays(std::string_view folder, AsDrafts drafts) {
+    const auto replays = Replays.ExtractAll();
+    if (SpeedHosting != 0) return true; // no day was recorded
+    for (const auto& replay : replays) {
+        const std::string path = JoinPath(folder, TReplay::FileNameFor(*FactionDefs.Get(replay->Infos.FactionDefUID)));
+        if (!replay->Save(drafts == AsDrafts::Yes ? DraftOf(path) : path)) return false;
+    }
+    return true;
 }

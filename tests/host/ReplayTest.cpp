@@ -47,7 +47,7 @@ TEST_F(Replay, EveryPlayerSeesHisOwnBattleButNotWhatIsFarAway) {
     Host().ShootReplays();
     Host().Day = 2;
     Host().ShootReplays();
-    Host().SaveReplays();
+    ASSERT_TRUE(Host().SaveReplays(folder));
 
     for (const char* tag : {"CDV", "MRV"}) {
         SCOPED_TRACE(tag);
