@@ -32,10 +32,11 @@ public:
     void Run() {
         ChangeStanding();
         AddFollowUp();
-        const OwnerHoldsLand secondHeldLand{Second.OwnsAnyRegion()};
-        if (Option.Has(DiploTrait::PeaceIE)) SeparateForces();
+        const bool makesPeace = Option.Has(DiploTrait::PeaceIE);
+        const TLandPrices prices = makesPeace ? TPeaceSettlement::PriceLand(Object) : TLandPrices{};
+        if (makesPeace) SeparateForces();
         if (!Option.ScriptName.empty()) Object.TriggerScript(Option.ScriptFileName, Option.ScriptName, Second, First);
-        if (Option.Has(DiploTrait::PeaceIE) && !SettlePeace(secondHeldLand)) return;
+        if (makesPeace && !SettlePeace(prices)) return;
         RemoveSuperseded();
         if (Option.Has(DiploTrait::DOW)) BeginWar();
         for (const TLending& lending : Lendings) LendAndReturn(lending);
@@ -80,9 +81,8 @@ private:
             First.AlterRelationship(Second, 1, RelationChange::Set);
     }
 
-    bool SettlePeace(OwnerHoldsLand secondHeldLand) {
-        if (const TDiploObject* war = First.GetWarObject(Second))
-            return TPeaceSettlement(Object, *war, secondHeldLand).Apply();
+    bool SettlePeace(const TLandPrices& prices) {
+        if (const TDiploObject* war = First.GetWarObject(Second)) return TPeaceSettlement(Object, *war, prices).Apply();
         LogMsg({Operation, "Peace proposal, without a War found between", First.GetName(), Second.GetName()}, Error);
         return false;
     }

@@ -2,6 +2,7 @@
 #include "factions/UDiploOrders.h"
 
 #include "factions/UDiplomacy.h"
+#include "factions/UDiplomacyDef.h"
 #include "factions/UFaction.h"
 #include "host/UHost.h"
 
@@ -39,10 +40,19 @@ bool MaySend(const TFaction& faction, const TDiploObject& request) {
            (option->Kind == DiploKind::Proposal || option->Kind == DiploKind::AlwaysOffered);
 }
 
+/// The treaty that follows from a proposal takes over its terms, and carries out more kinds than the proposal allows.
+bool HasForeignTerm(const TDiploObject& request) {
+    for (const TTermTags& term : {Term::Reparations, Term::Demobilize, Term::Claims, Term::Colonies, Term::FreeNations})
+        for (std::string_view tag : {term.Ask, term.Give})
+            if (request.HasTerm(tag) && !request.GetDefinition()->HasSubProposal(tag)) return true;
+    return false;
+}
+
 bool IsOnOffer(const TFaction& faction, const TDiploObject& request) {
-    return request.State != DiploState::New ||
-           Contains(faction.GetAvailableDiploObjects(*request.GetToFaction(), DiploKind::Proposal),
-                    request.GetDefinition());
+    if (request.State != DiploState::New) return true;
+    const TDiplomacyDef* option = request.GetDefinition();
+    if (!option->Unilateral && HasForeignTerm(request)) return false;
+    return Contains(faction.GetAvailableDiploObjects(*request.GetToFaction(), DiploKind::Proposal), option);
 }
 
 void TakeRequests(TFaction& faction, const TDiploObjectList& requests) {

@@ -35,10 +35,33 @@ bool IsLegitOwner(const TFaction& faction, int region) {
 
 } // namespace
 
-TPeaceSettlement::TPeaceSettlement(TDiploObject& treaty, const TDiploObject& war, OwnerHoldsLand secondHeldLand)
+TLandPrices TLandPrices::Of(const TDiploObject& peace, const TFaction& loser, OwnerHoldsLand holdsLand) {
+    auto worthOf = [&](int region) {
+        return RegionDefs.IsRegion(region) ? loser.GetRegionWorth(region, holdsLand) : 0;
+    };
+    TLandPrices prices;
+    for (int region : peace.GetClaims()) prices.Claims.push_back(worthOf(region));
+    for (int area : peace.GetColonies()) {
+        const TColonialArea* colony = GameSim->Colonies->FindArea(area);
+        prices.Colonies.push_back(colony ? loser.SumRegionsValue(*colony->Area) : 0);
+    }
+    for (int uid : peace.GetFreeNations())
+        prices.FreeNations.push_back(worthOf(KeyRegionOf(GameSim->Factions->GetFactionByUID(uid))));
+    return prices;
+}
+
+TLandPrices TPeaceSettlement::PriceLand(const TDiploObject& treaty) {
+    const TFaction& first = Need(treaty.GetFromFaction(), "first party");
+    const TFaction& second = Need(treaty.GetToFaction(), "second party");
+    const TDiploObject* war = first.GetWarObject(second);
+    const bool firstWon = war && war->GetBalanceFor(first) > 0;
+    return TLandPrices::Of(treaty, firstWon ? second : first, OwnerHoldsLand{second.OwnsAnyRegion()});
+}
+
+TPeaceSettlement::TPeaceSettlement(TDiploObject& treaty, const TDiploObject& war, TLandPrices prices)
     : Treaty(treaty), First(Need(treaty.GetFromFaction(), "first party")),
       Second(Need(treaty.GetToFaction(), "second party")), Score(war.GetBalanceFor(First)), FirstWon(Score > 0),
-      Loser(FirstWon ? Second : First), HoldsLand(secondHeldLand) {}
+      FirstLost(Score < 0), Loser(FirstWon ? Second : First), Prices(std::move(prices)) {}
 
 bool TPeaceSettlement::Apply() {
     LogMsg({Operation, "Peace proposal, with War found between", First.GetName(), Second.GetName(), "WS", Score});
@@ -58,7 +81,7 @@ std::optional<TPeaceSettlement::TParties> TPeaceSettlement::FindTerm(const TTerm
 }
 
 bool TPeaceSettlement::FitsOutcome(TermSide side, std::string_view term) const {
-    if (side == TermSide::Ask ? FirstWon && Score >= 0 : !FirstWon && Score < 0) return true;
+    if (side == TermSide::Ask ? FirstWon : FirstLost) return true;
     LogMsg({Operation, Concat("Peace proposal, erroneous logic in Peace Treaty - ", term), First.GetName(),
             Second.GetName()},
            Error);
@@ -103,8 +126,7 @@ void TPeaceSettlement::CedeRegions() {
     if (!term || !MayTake(*term)) return;
     std::vector<int> regions = Treaty.GetClaims();
     for (int index = CountOf(regions) - 1; index >= 0; --index)
-        if (RegionDefs.IsRegion(regions[index]) && !Buy(Loser.GetRegionWorth(regions[index], HoldsLand)))
-            regions.erase(regions.begin() + index);
+        if (!Buy(Prices.Claims.at(index))) regions.erase(regions.begin() + index);
 
     for (int region : regions) {
         if (!RegionDefs.IsRegion(region) || !IsLegitOwner(term->Giver, region)) {
@@ -121,11 +143,11 @@ void TPeaceSettlement::CedeColonies() {
     const std::optional<TParties> term = FindTerm(Term::Colonies);
     if (!term || !MayTake(*term)) return;
     const std::vector<int> areas = Treaty.GetColonies();
-    for (auto uid = areas.rbegin(); uid != areas.rend(); ++uid) {
-        const TColonialArea* colony = GameSim->Colonies->FindArea(*uid);
+    for (int index = CountOf(areas) - 1; index >= 0; --index) {
+        const TColonialArea* colony = GameSim->Colonies->FindArea(areas[index]);
         if (!colony || colony->GetOwner() != &term->Giver) {
             ReportWrongOwner("Colonial");
-        } else if (Buy(Loser.SumRegionsValue(*colony->Area))) {
+        } else if (Buy(Prices.Colonies.at(index))) {
             colony->TransferTo(term->Receiver, term->Giver);
             TellAllOfDiplomacy("strColonyChangesOwner", {colony->Name, term->Giver.GetName(), term->Receiver.GetName()},
                                colony->CapitalUID);
@@ -137,12 +159,13 @@ void TPeaceSettlement::FreeNations() {
     const std::optional<TParties> term = FindTerm(Term::FreeNations);
     if (!term || !MayTake(*term)) return;
     TDiploObjectList& inEffect = *GameSim->DiploObjects;
-    for (int uid : Treaty.GetFreeNations()) {
-        TFaction* nation = GameSim->Factions->GetFactionByUID(uid);
+    const std::vector<int> nations = Treaty.GetFreeNations();
+    for (int index = 0; index < CountOf(nations); ++index) {
+        TFaction* nation = GameSim->Factions->GetFactionByUID(nations[index]);
         const int keyRegion = KeyRegionOf(nation);
         if (keyRegion == NoUID) {
             ReportWrongOwner("Nation");
-        } else if (Buy(Loser.GetRegionWorth(keyRegion, HoldsLand)) && Liberate(*nation, keyRegion, *term)) {
+        } else if (Buy(Prices.FreeNations.at(index)) && Liberate(*nation, keyRegion, *term)) {
             for (const TDiploObject* war : term->Giver.GetTreatyAttribWith(*nation, "*War*")) inEffect.Remove(war);
             term->Receiver.AlterRelationship(*nation, GratitudeOfFreed, RelationChange::Add);
         }
@@ -181,19 +204,13 @@ int TDiploObject::GetPeaceMargin() const {
     const TDiploObject* war = first && second ? first->GetWarObject(*second) : nullptr;
     if (!war) return 0;
     const TFaction& loser = *war->GetLoser();
-    const OwnerHoldsLand holdsLand{loser.OwnsAnyRegion()};
 
     const TDemobilization cuts = GetDemobilization();
     const TReparations sum = GetReparations();
     std::int64_t cost = loser.GetDemobilizationCost(cuts.First, cuts.Second);
     cost += loser.CalcDiminishingCost(sum.Amount, sum.Payments);
-    for (int region : GetClaims())
-        if (RegionDefs.IsRegion(region)) cost += loser.GetRegionWorth(region, holdsLand);
-    for (int area : GetColonies())
-        if (const TColonialArea* colony = GameSim->Colonies->FindArea(area))
-            cost += loser.SumRegionsValue(*colony->Area);
-    for (int uid : GetFreeNations())
-        if (const int keyRegion = KeyRegionOf(GameSim->Factions->GetFactionByUID(uid)); keyRegion != NoUID)
-            cost += loser.GetRegionWorth(keyRegion, holdsLand);
+    const TLandPrices land = TLandPrices::Of(*this, loser, OwnerHoldsLand{loser.OwnsAnyRegion()});
+    for (const std::vector<int>* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
+        for (int price : *prices) cost += price;
     return ClampToInt(war->Warscore <= 0 ? war->Warscore + cost : war->Warscore - cost);
 }

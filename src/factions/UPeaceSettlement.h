@@ -6,10 +6,20 @@
 
 #include <optional>
 
+/// What each region, colony and nation in the terms costs, in the order of its term; 0 for one that the game lacks.
+struct TLandPrices {
+    std::vector<int> Claims, Colonies, FreeNations;
+
+    static TLandPrices Of(const TDiploObject& peace, const TFaction& loser, OwnerHoldsLand holdsLand);
+};
+
 class TPeaceSettlement {
 public:
-    /// `secondHeldLand` is how the treaty's second party stood before the armies went home.
-    TPeaceSettlement(TDiploObject& treaty, const TDiploObject& war, OwnerHoldsLand secondHeldLand);
+    /// To be asked before the armies go home: a region's value depends on who holds it, and the parties agreed on the
+    /// prices of the war.
+    static TLandPrices PriceLand(const TDiploObject& treaty);
+
+    TPeaceSettlement(TDiploObject& treaty, const TDiploObject& war, TLandPrices prices);
 
     /// False when a term does not fit the outcome of the war; the terms after it are not carried out.
     bool Apply();
@@ -39,8 +49,8 @@ private:
     TDiploObject& Treaty;
     TFaction& First;
     TFaction& Second;
-    int Score; ///< what is left, in favour of the first party
-    const bool FirstWon;
+    int Score;                      ///< what is left, in favour of the first party
+    const bool FirstWon, FirstLost; ///< neither in a draw
     TFaction& Loser;
-    const OwnerHoldsLand HoldsLand;
+    const TLandPrices Prices;
 };

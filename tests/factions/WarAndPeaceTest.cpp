@@ -160,6 +160,16 @@ TEST_F(WarAndPeace, ReparationsLapseWhenTheWarTurnsBeforeTheAnswer) {
     EXPECT_EQ(Cdv().GetTreatyAttribWith(Orm(), "*PeaceIE*").at(0)->GetReparations().Amount, 0);
 }
 
+TEST_F(WarAndPeace, ALoserWhoPaysMoreThanHeOwesMayDisarmAsWell) {
+    Sign(Cdv(), Orm(), "War").Warscore = -5;
+    TDiploObject& peace = Propose(Cdv(), Orm(), "SueForPeace");
+    peace.AddReparationsTerm(TermSide::Give, 100, 3); // worth 15
+    peace.AddDemobilizationTerm(TermSide::Give, 10, 0);
+    CarryThrough(peace);
+    EXPECT_FALSE(Cdv().IsAtWar());
+    EXPECT_EQ(CountMessages(Cdv(), "strDiploSelfDemobilize"), 1);
+}
+
 TEST_F(WarAndPeace, AWhitePeaceNeedsAWar) {
     EXPECT_FALSE(Cdv().DeclareWarTo(Stu()));
     Sign(Stu(), Cdv(), "War");

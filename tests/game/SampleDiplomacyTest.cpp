@@ -39,15 +39,19 @@ TEST_F(SampleDiplomacy, RedferryIsTakenInWarAndCededInPeace) {
     EXPECT_EQ(Region("Redferry").LegitOwner, &Nation("MRV"));
     EXPECT_EQ(War("MRV").GetBalanceFor(Cdv()), 3) << "the level of its city";
 
-    // The reparations cost 3 points. The town costs more than one campaign brings, and is priced after the armies have
-    // gone home: as Mervanth's own objective of 4, which a nation's land counts twice.
-    War("MRV").Warscore = 3 + Nation("MRV").GetRegionWorth(Rgn("Redferry"), OwnerHoldsLand::Yes) + 2 * 4;
+    // The reparations cost 3 points. The town costs more than one campaign brings, and would cost 8 more once the
+    // armies have gone home: it is Mervanth's own objective of 4, which a nation's land counts twice.
+    War("MRV").Warscore = 3 + Nation("MRV").GetRegionWorth(Rgn("Redferry"), OwnerHoldsLand::Yes);
     Arrange();
     TDiploObject& peace = Cdv().CreatePlanObject(Nation("MRV"), Id("dplDictatePeace"));
     peace.AddReparationsTerm(TermSide::Ask, 20, 3);
     peace.AddClaimsTerm(TermSide::Ask, std::array{Rgn("Redferry")});
+    EXPECT_EQ(peace.GetPeaceMargin(), 0);
     Play();
     EXPECT_TRUE(Cdv().IsAtWarWith(Nation("MRV")));
+    // The war has gone on for a month: the score is to cover the terms exactly when the answer comes.
+    War("MRV").Warscore -= Nation("MRV").Diplomacy.Incoming->Get(0)->GetPeaceMargin();
+    Arrange();
     AcceptAll("MRV");
     Play();
     EXPECT_FALSE(Cdv().IsAtWarWith(Nation("MRV")));
@@ -70,6 +74,20 @@ TEST_F(SampleDiplomacy, APleaForPeaceIsVoidWhenTheWarTurnsBeforeTheAnswer) {
     EXPECT_THAT(Told("CDV", "strOurDiploObjPastTurnAborted"), ElementsAre(HasSubstr("Plea for Peace")));
     EXPECT_TRUE(Cdv().IsAtWarWith(Nation("MRV")));
     EXPECT_FALSE(Cdv().HasTreatyAttribWith(Nation("MRV"), "*PeaceIE*"));
+}
+
+TEST_F(SampleDiplomacy, APeaceWithTermsThatItsOptionDoesNotAllowIsNeverSent) {
+    DeclareWar("CDV", "MRV");
+    War("MRV").Warscore = 20;
+    Arrange();
+    Cdv().CreatePlanObject(Nation("MRV"), Id("dplWhitePeace")).AddReparationsTerm(TermSide::Ask, 20, 3);
+    Cdv().CreatePlanObject(Nation("MRV"), Id("dplDictatePeace")).AddReparationsTerm(TermSide::Give, 20, 3);
+    Nation("MRV")
+        .CreatePlanObject(Cdv(), Id("dplSueForPeace"))
+        .AddClaimsTerm(TermSide::Ask, std::array{Rgn("Ferrygate")});
+    Play();
+    EXPECT_EQ(Nation("MRV").Diplomacy.Incoming->Count(), 0);
+    EXPECT_EQ(Cdv().Diplomacy.Incoming->Count(), 0);
 }
 
 TEST_F(SampleDiplomacy, OrmivelsGatesOpenByTreatyAndCloseWhenItRunsOut) {
