@@ -72,7 +72,7 @@ TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
         EXPECT_EQ(Nation("CDV").GetVP(), 92);
         EXPECT_THAT(LogOf("MRV"), AllOf(HasSubstr("We have taken"), HasSubstr("The capture of")));
         EXPECT_THAT(LogOf("CDV"), AllOf(HasSubstr("from us"), HasSubstr("The loss of")));
-        EXPECT_THAT(LogOf("STU"), HasSubstr("in Millbend"));
+        EXPECT_THAT(LogOf("STU"), HasSubstr("province of Millbend"));
         SaveAndLoad();
     }
 }
