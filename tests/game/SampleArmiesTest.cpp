@@ -220,6 +220,26 @@ TEST_F(SampleArmies, PlanesBombInABattleNearbyUnlessTheyAreGrounded) {
     EXPECT_THAT(News("CDV", "strTacS_MessageOwnSuccess"), IsEmpty());
 }
 
+TEST_F(SampleArmies, TheLeaguesFightersRiseAgainstBombersOverTheNarrows) {
+    for (const char* unit : {"uniStuAirfield", "uniStuFighterWing"})
+        EXPECT_EQ(Nation("STU").CanRecruitUnitIn(Rgn("Gatehorn"), Id(unit)), RecruitRefusal::None) << unit;
+    Raise("STU", Rgn("Gatehorn"), {"StuAirfield", "StuFighterWing"});
+    const TForce army("CDV", "First Army"), invader("STU", "League Army");
+    DeclareWar("CDV", "STU");
+    for (const TForce& force : {army, invader}) Put(force, "Straitguard");
+    Put(TForce("CDV", "Royal Air Park"), "Sandstep");
+    Arrange();
+    army->SetPosture(Posture::Offensive);
+    invader->SetROE(HoldAtAllCosts);
+    Play(30); // low enough for the attacker to engage, and too high for him to draw off
+
+    ASSERT_THAT(Battles("CDV", "Straitguard"), Not(IsEmpty()));
+    // Chance decides which side counts as the interceptor.
+    for (const char* tag : {"STU", "CDV"})
+        EXPECT_GT(News(tag, MessageType::AirMissionTacS).size() + News(tag, MessageType::AirCounterTacS).size(), 0u)
+            << tag;
+}
+
 TEST_F(SampleArmies, AFlightOverAnEnemyFleetShowsMoreThanTheCoastSees) {
     const TForce fleet("STU", "Sound Escort");
     DeclareWar("CDV", "STU");

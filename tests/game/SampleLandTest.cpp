@@ -137,6 +137,8 @@ TEST_F(SampleLand, TheSouthHasItsRainsWhileTheNorthHasSummer) {
 
 TEST_F(SampleLand, DesertAndJungleWearLineTroopsDownFasterThanColonials) {
     const TForce garrison("STU", "Pearl Garrison"), army("STU", "League Army");
+    // A whole hit a regiment, so that the wear outlasts the turn's replacements.
+    for (const char* model : {"mdlStuLineInfantry", "mdlStuColonialInfantry"}) Models.Edit(Id(model)).AtrMove = 100;
     const char* const wilds[] = {"Sandtongue", "Reedbend"};
     const TForce colonials[] = {Detach(garrison, "StuColonialBattalion"), garrison};
     const TForce line[] = {Detach(army, "StuLineBrigade"), Detach(army, "StuLineBrigade")};
