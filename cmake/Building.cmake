@@ -8,6 +8,8 @@ set(CMAKE_OPTIMIZE_DEPENDENCIES ON)
 
 # No fused multiply-add: the same game gives the same turn on every processor.
 add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:-Wall;-Wextra;-ffp-contract=off>")
+# Newer compilers object to {.Field = 1} that leaves the other fields at their defaults.
+add_compile_options(-Wno-missing-field-initializers)
 add_compile_options("$<$<COMPILE_LANG_AND_ID:CXX,Clang>:SHELL:-Xclang -fno-pch-timestamp>")
 
 include_directories(${PROJECT_SOURCE_DIR}/src)
