@@ -58,22 +58,22 @@ constexpr std::string_view KindNames[Goal::Count] = {"no goal",
                                                      "Concentrate"};
 
 // The fields of the text form after the owner. Where there is none, the text has a word that is not read.
-constexpr int TAIAgenda::*SavedFields[] = {&TAIAgenda::Reference,
-                                           &TAIAgenda::Kind,
-                                           &TAIAgenda::Value,
-                                           &TAIAgenda::TargetRegion,
-                                           &TAIAgenda::Fitness,
-                                           &TAIAgenda::Lock,
-                                           &TAIAgenda::StartTurn,
-                                           &TAIAgenda::EndTurn,
-                                           &TAIAgenda::TargetFaction,
-                                           &TAIAgenda::TargetUnit,
-                                           nullptr,
-                                           &TAIAgenda::TargetGroup,
-                                           &TAIAgenda::NewPosture,
-                                           &TAIAgenda::Order1,
-                                           &TAIAgenda::Order2,
-                                           &TAIAgenda::Order3};
+constexpr int TAIAgenda::* SavedFields[] = {&TAIAgenda::Reference,
+                                            &TAIAgenda::Kind,
+                                            &TAIAgenda::Value,
+                                            &TAIAgenda::TargetRegion,
+                                            &TAIAgenda::Fitness,
+                                            &TAIAgenda::Lock,
+                                            &TAIAgenda::StartTurn,
+                                            &TAIAgenda::EndTurn,
+                                            &TAIAgenda::TargetFaction,
+                                            &TAIAgenda::TargetUnit,
+                                            nullptr,
+                                            &TAIAgenda::TargetGroup,
+                                            &TAIAgenda::NewPosture,
+                                            &TAIAgenda::Order1,
+                                            &TAIAgenda::Order2,
+                                            &TAIAgenda::Order3};
 constexpr std::string_view Placeholders = "|PH0|PH1|PH2|PH3|PH4|PH5|PH6|PH7|PH8|PH9";
 constexpr int TextFieldCount = 27;
 

@@ -37,7 +37,9 @@ void RefreshEconomy(TFaction& faction) {
 
 /// The emptier its force pool still is, the more it wants to spend on it.
 int UrgeToArm(const TFaction& faction) {
-    constexpr struct { int UpTo, Urge; } Brackets[] = {{25, 50}, {50, 25}, {99, 10}, {150, -10}, {250, -25}};
+    constexpr struct {
+        int UpTo, Urge;
+    } Brackets[] = {{25, 50}, {50, 25}, {99, 10}, {150, -10}, {250, -25}};
     const TAIFactionGuide& guide = *faction.AI.Guide;
     const TPoolFillRatios filled = faction.GetForcePoolFillRatios();
     const int raised = Round(double(guide.LandBuildShare) * filled.Land / 100) +

@@ -33,7 +33,7 @@ TRegion* BestLandRegion(const TFaction& faction, RegionSpan regionUIDs, Score sc
     return best;
 }
 
-TRegion& RegionOfHighest(int TRegionAIValues::*figure, const TFaction& faction, RegionSpan regionUIDs) {
+TRegion& RegionOfHighest(int TRegionAIValues::* figure, const TFaction& faction, RegionSpan regionUIDs) {
     TRegion* best = BestLandRegion(faction, regionUIDs, [&](const TRegion& region) { return region.AI.*figure; });
     return best ? *best : faction.Regions->At(0);
 }

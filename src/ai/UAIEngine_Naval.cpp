@@ -60,8 +60,7 @@ TUnit* DrawUntil(int draws, Draw draw, Test suits) {
 
 template <class Test>
 TUnit* DrawAuxiliary(const TGroup& fleet, int draws, Test suits) {
-    return DrawUntil(
-        draws, [&] { return fleet.PickSupportUnit(SkipLoneLeaders::Yes, WeighByHits::No); }, suits);
+    return DrawUntil(draws, [&] { return fleet.PickSupportUnit(SkipLoneLeaders::Yes, WeighByHits::No); }, suits);
 }
 
 bool IsTransport(const TUnit& unit) {

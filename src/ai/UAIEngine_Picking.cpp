@@ -126,7 +126,7 @@ TWorth WorthOf(const TFaction& faction, const TRegion& region, const TGroup* gro
 void WeighRegions(TCandidates<TRegion>& candidates, unsigned criteria) {
     constexpr struct {
         RegionCriterion Criterion;
-        int TRegionAIValues::*Figure;
+        int TRegionAIValues::* Figure;
     } Weightings[] = {
         {rpcThreat, &TRegionAIValues::AIThreat},   {rpcLowThreat, &TRegionAIValues::AIThreat},
         {rpcNeed, &TRegionAIValues::AINeed},       {rpcSelfVal, &TRegionAIValues::AISelfVal},

@@ -14,7 +14,7 @@ constexpr int LeastHealth = 65, LeastAttackFitness = 50;
 /// Raiding or scouting: who is fit for it, and what the log calls it.
 struct TTrade {
     bool (TGroup::*Suits)() const;
-    int TModel::*Aptitude;
+    int TModel::* Aptitude;
     const char *Gather, *Lead, *LeadHere, *LeadDistant, *Plan, *TargetBeing;
 };
 constexpr TTrade Raid{&TGroup::HasOnlyFamilySetA, &TModel::AIRole_Raider,      "_RAR_ - GatherForRaid",

@@ -24,7 +24,7 @@ struct TWarParties {
 };
 
 /// An enemy who is weaker than the faction counts for even less than his power.
-int ThreatByPower(const TFaction& faction, const TWarParties& parties, int TAIFactionGuide::*power) {
+int ThreatByPower(const TFaction& faction, const TWarParties& parties, int TAIFactionGuide::* power) {
     constexpr double LeastWeight = 0.2;
     constexpr int AllyPercent = 50, Highest = 500;
     const auto powerOf = [&](const TFaction& of) { return (*of.AI.Guide).*power; };

@@ -18,7 +18,7 @@ constexpr int Neutral = 100;
 
 constexpr struct {
     std::string_view Name;
-    int TAITuning::*Field;
+    int TAITuning::* Field;
 } TuningRows[] = {
 #define TUNING(name, value) {#name, &TAITuning::name},
 #include "ai/Tuning.inc"

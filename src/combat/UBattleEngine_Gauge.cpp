@@ -83,7 +83,7 @@ int SumShipsOrMen(const TListGroups& groups, TSideTest belongs, int factionUID, 
 
 /// Shows the best leader that the faction has for the group, under the flag of his own nation.
 TCombatGaugeInfos::TSide DescribeSide(const TFaction& faction, const TGroup& group, std::string flag,
-                                      std::string TFactionDef::*nationsFlag) {
+                                      std::string TFactionDef::* nationsFlag) {
     TCombatGaugeInfos::TSide side;
     side.Flag = std::move(flag);
     side.Name = faction.GetName();

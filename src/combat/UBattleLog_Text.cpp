@@ -10,7 +10,7 @@ constexpr std::string_view Marker = "#BtlLog#";
 
 /// The fields of an entry in their order. Each is handed to `field`, and so is every placeholder, as a literal.
 template <class Entry, class Visit>
-requires std::same_as<std::remove_const_t<Entry>, TBattleLogSUInfo>
+    requires std::same_as<std::remove_const_t<Entry>, TBattleLogSUInfo>
 void ForEachField(Entry& entry, Visit&& field) {
     field(entry.Name);
     for (auto& value : entry.Values) field(value);
@@ -18,7 +18,7 @@ void ForEachField(Entry& entry, Visit&& field) {
 }
 
 template <class Entry, class Visit>
-requires std::same_as<std::remove_const_t<Entry>, TBattleLogUnitInfo>
+    requires std::same_as<std::remove_const_t<Entry>, TBattleLogUnitInfo>
 void ForEachField(Entry& entry, Visit&& field) {
     const auto each = [&](auto&... values) { (field(values), ...); };
     each(entry.UnitUID, entry.Round, entry.UnitName, entry.GroupName, entry.CommanderName, entry.UnitDefUID);

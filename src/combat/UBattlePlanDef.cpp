@@ -20,12 +20,11 @@ constexpr TDefListInfo ListInfo{
 template <class Value>
 struct TKey {
     const char* Name;
-    Value TBattlePlanDef::*Field;
+    Value TBattlePlanDef::* Field;
 };
 
 // A key is named like its field, and the field's first value is its default.
-#define KEY(field)                                                                                                     \
-    { #field, &TBattlePlanDef::field }
+#define KEY(field) {#field, &TBattlePlanDef::field}
 // clang-format off
 constexpr TKey<int> IntKeys[] = {
     KEY(Kind), KEY(BranchToFailure), KEY(BranchToCountered), KEY(BranchSmaller),

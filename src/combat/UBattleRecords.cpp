@@ -6,7 +6,7 @@
 #include "game/UGameSim.h"
 #include "world/URegion.h"
 
-void CountFor(TFaction& faction, TFaction* opponent, int TSideSummary::*counter, int amount) {
+void CountFor(TFaction& faction, TFaction* opponent, int TSideSummary::* counter, int amount) {
     faction.Battle.Summary->Own.*counter += amount;
     if (opponent) opponent->Battle.Summary->Enemy.*counter += amount;
 }

@@ -8,7 +8,7 @@
 class TFaction;
 
 /// Adds to a value of the faction's side: as its own in its summary, as the enemy's in its opponent's.
-void CountFor(TFaction& faction, TFaction* opponent, int TSideSummary::*counter, int amount = 1);
+void CountFor(TFaction& faction, TFaction* opponent, int TSideSummary::* counter, int amount = 1);
 
 /// An element of the faction was destroyed.
 void CountLoss(TFaction& faction, TFaction& opponent, int modelUID, int range);

@@ -64,9 +64,9 @@ auto Totals(Summary& summary) {
                       &summary.Enemy.StartTotals};
 }
 
-constexpr int TForceTotals::*TotalFields[] = {&TForceTotals::Men,    &TForceTotals::Horses,   &TForceTotals::Guns,
-                                              &TForceTotals::Planes, &TForceTotals::Armoured, &TForceTotals::Vehicles,
-                                              &TForceTotals::Ships};
+constexpr int TForceTotals::* TotalFields[] = {&TForceTotals::Men,    &TForceTotals::Horses,   &TForceTotals::Guns,
+                                               &TForceTotals::Planes, &TForceTotals::Armoured, &TForceTotals::Vehicles,
+                                               &TForceTotals::Ships};
 
 TBattlePlans* CurrentPlans() {
     return GameSim && GameSim->Host && GameSim->Host->BattleEngine ? &GameSim->Host->BattleEngine->Plans : nullptr;

@@ -41,7 +41,7 @@ private:
 
         /// A value of its plan; 0 or false without a plan.
         template <class Value>
-        Value Planned(Value TBattlePlanDef::*field) const {
+        Value Planned(Value TBattlePlanDef::* field) const {
             return Plan ? Plan->*field : Value{};
         }
     };

@@ -127,7 +127,7 @@ void TExchange::BookMaterialLost(TSide& victim) {
     const TCosts cost = victim.Element.GetCosts();
 
     // A game without war supplies or conscripts counts a quarter of the price in their place.
-    const auto book = [&](int TSideSummary::*counter, bool inGame, int amount, int stat) {
+    const auto book = [&](int TSideSummary::* counter, bool inGame, int amount, int stat) {
         if (!inGame) {
             amount = cost.Money / 4;
             stat = Stat::MoneyReplacements;

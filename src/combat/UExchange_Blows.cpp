@@ -22,7 +22,7 @@ void ScaleDamage(TDamage& damage, double percent) {
 /// A plan's change of the hits done, and whose plan it is.
 struct TPlanDamage {
     bool OfFirer;
-    int TBattlePlanDef::*Field;
+    int TBattlePlanDef::* Field;
     const char* Trace;
 };
 using TPlanDamages = std::array<TPlanDamage, 4>;

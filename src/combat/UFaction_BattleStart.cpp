@@ -95,7 +95,7 @@ void NoteSituation(const TGroup& group, TFaction& owner, TFaction& opponent) {
     int troops = 0;
     for (const TSubUnit* element : group.Elements())
         troops += !element->IsLeaderOnly() && element->GetSubType() != SubType::Supply;
-    const auto countIf = [&](bool holds, int TSideSummary::*counter) {
+    const auto countIf = [&](bool holds, int TSideSummary::* counter) {
         if (holds) CountFor(owner, &opponent, counter, troops);
     };
     const ArrivalStatus arrival = group.GetArrivalStatus();

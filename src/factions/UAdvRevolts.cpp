@@ -7,7 +7,7 @@ namespace {
 
 constexpr std::string_view Marker = "#Revolt#";
 
-constexpr int TAdvRevolts::*SavedInts[] = {
+constexpr int TAdvRevolts::* SavedInts[] = {
     &TAdvRevolts::RevoltStrength, &TAdvRevolts::RegenAmount, &TAdvRevolts::Strength,  &TAdvRevolts::MaxRegen,
     &TAdvRevolts::Regenerated,    &TAdvRevolts::CityUp,      &TAdvRevolts::CountryUp,
 };

@@ -16,11 +16,10 @@ using Def = TDiplomacyDef;
 template <class Field>
 struct TKey {
     const char* Name;
-    Field Def::*Target;
+    Field Def::* Target;
 };
 
-#define KEY(field)                                                                                                     \
-    { #field, &Def::field }
+#define KEY(field) {#field, &Def::field}
 
 // A key that is absent leaves the field's default.
 constexpr TKey<int> IntKeys[] = {

@@ -174,7 +174,7 @@ void TEcoModule::UpdateTradeAreaTotals() {
         tradeArea->OfferTotals.Clear();
         tradeArea->RequestTotals.Clear();
     }
-    auto sumInto = [&](const TEcoResources& entries, TDoubleList TTradeAreaInfo::*totals) {
+    auto sumInto = [&](const TEcoResources& entries, TDoubleList TTradeAreaInfo::* totals) {
         for (const TEcoResourceInfos* entry : entries)
             if (TTradeAreaInfo* tradeArea = GetTradeAreaByAreaUID(entry->AreaUID))
                 (tradeArea->*totals).SetValue(entry->MerchUID, entry->Qty, Accumulate::Yes, DropBelowOne::Yes);

@@ -25,7 +25,7 @@ public:
     BuildCode Run() const {
         if (Faction.Loading) return Allowed;
         if (!Region) return RegionBlocked;
-        constexpr BuildCode (TBuildTests::*Tests[])() const = {
+        constexpr BuildCode (TBuildTests::* Tests[])() const = {
             &TBuildTests::TestPool,       &TBuildTests::TestPlace,       &TBuildTests::TestEnemies,
             &TBuildTests::TestMarket,     &TBuildTests::TestDevelopment, &TBuildTests::TestPrerequisites,
             &TBuildTests::TestExclusions, &TBuildTests::TestColony,

@@ -41,7 +41,7 @@ public:
           Colony(GameSim->Colonies->GetAreaOfRegion(region.UID)) {}
 
     DecisionCode Run() const {
-        constexpr DecisionCode (TDecisionTests::*Tests[])() const = {
+        constexpr DecisionCode (TDecisionTests::* Tests[])() const = {
             &TDecisionTests::TestAccess,     &TDecisionTests::TestPlace,  &TDecisionTests::TestCost,
             &TDecisionTests::TestLevels,     &TDecisionTests::TestOwner,  &TDecisionTests::TestOtherDecisions,
             &TDecisionTests::TestColony,     &TDecisionTests::TestTarget, &TDecisionTests::TestForces,

@@ -75,7 +75,9 @@ int Minorities(const TFaction& faction) {
 }
 
 int Alliances(const TFaction& faction) {
-    constexpr struct { int UpTo, Score; } steps[] = {{0, 0}, {2, 25}, {5, 50}, {8, 75}, {10, 90}};
+    constexpr struct {
+        int UpTo, Score;
+    } steps[] = {{0, 0}, {2, 25}, {5, 50}, {8, 75}, {10, 90}};
     const int treaties = CountOf(faction.GetTreatyAttribWithAny("*Military*"));
     for (const auto& step : steps)
         if (treaties <= step.UpTo) return step.Score;

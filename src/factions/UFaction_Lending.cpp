@@ -12,7 +12,9 @@ namespace {
 constexpr double Tolerance = 1.25;
 
 /// The strengths that each pass takes, as shares of what is still missing: big groups first, then smaller ones.
-constexpr struct { double Least, Most; } Passes[] = {{0.5, Tolerance}, {0.25, 0.75}, {0.1, 0.5}};
+constexpr struct {
+    double Least, Most;
+} Passes[] = {{0.5, Tolerance}, {0.25, 0.75}, {0.1, 0.5}};
 
 bool MayBeLent(const TFaction& lender, const TGroup& group, int kind, int flags) {
     if ((kind != AnyKind && group.GetKind() != kind) || group.HasFixedUnit()) return false;

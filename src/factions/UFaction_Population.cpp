@@ -99,13 +99,13 @@ int ShareOfPeople(const TFaction& faction, PopRegions which, Count countPeople) 
     return all > 0 ? Round(counted / all * 100) : 0;
 }
 
-int WeightedAverage(const TFaction& faction, PopRegions which, int TRegionCmn::*percentage) {
+int WeightedAverage(const TFaction& faction, PopRegions which, int TRegionCmn::* percentage) {
     return ShareOfPeople(faction, which, [&](TRegionCmn& region) {
         return Round(double(region.GetPopTotal()) * region.*percentage / 100);
     });
 }
 
-int MeanShare(const TFaction& faction, PopRegions which, TDoubleList TRegionCmn::*shares, int uid) {
+int MeanShare(const TFaction& faction, PopRegions which, TDoubleList TRegionCmn::* shares, int uid) {
     const std::vector<TRegionCmn*> regions = OwnedRegions(faction, which);
     double sum = 0;
     for (const TRegionCmn* region : regions) sum += (region->*shares).GetValue(uid);

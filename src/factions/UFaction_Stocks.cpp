@@ -14,7 +14,7 @@ namespace {
 
 /// The assets that a payment takes and that must be there, with the accessors that know their special rules.
 constexpr struct {
-    int TCosts::*Amount;
+    int TCosts::* Amount;
     int (TFaction::*Get)() const;
     void (TFaction::*Set)(int);
 } StoredAssets[] = {

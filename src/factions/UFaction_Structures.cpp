@@ -57,7 +57,7 @@ void RaiseFunds(TCosts& cost, int percent) {
     cost.Capital = ApplyPercent(cost.Capital, percent);
 }
 
-TDoubleList UpgradeCost(const TFaction& faction, int strucDefUID, int TStrucDef::*target) {
+TDoubleList UpgradeCost(const TFaction& faction, int strucDefUID, int TStrucDef::* target) {
     const TStrucDef* def = StrucDefs.TryGet(strucDefUID);
     if (!def || !StrucDefs.TryGet(def->*target)) return {};
     const int refund = Clamp(faction.FM_GetFacModValue(Modifier::StructureUpgradeRefund) + UpgradeRefund, 0, 100);

@@ -42,8 +42,8 @@ int Production(const TFaction& faction, int modifier, int rate) {
 
 /// Which part of an element's price is kept up, out of what, and under which modifier.
 constexpr struct {
-    int TCosts::*Price;
-    int TUnitUpkeep::*Total;
+    int TCosts::* Price;
+    int TUnitUpkeep::* Total;
     int Modifier;
 } UpkeepParts[] = {
     {&TCosts::Money, &TUnitUpkeep::Money, Modifier::UpkeepMoney},

@@ -111,7 +111,7 @@ void TRulerList::ApplyGroupsOf(const TRulerDef& def) {
     Owner->CalcFactionModifiers();
 }
 
-int TRulerList::SumOf(int TRulerItem::*rating) const {
+int TRulerList::SumOf(int TRulerItem::* rating) const {
     if (rulDiplomacyMode < DiplomacyMode::ByTreaties) return rulerNoChangeValue;
     int sum = 0;
     for (const TRulerItem* item : *this) sum += item->*rating;

@@ -47,7 +47,7 @@ public:
     bool UnSerialize(std::string_view text);
 
 private:
-    int SumOf(int TRulerItem::*rating) const;
+    int SumOf(int TRulerItem::* rating) const;
     void Dismiss(const TRulerItem& ruler);
     void ApplyGroupsOf(const TRulerDef& def);
 

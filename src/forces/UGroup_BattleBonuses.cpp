@@ -41,9 +41,11 @@ void LogEntry(const TBattleBonusAbiDesc& entry, std::string_view source, LogChan
 }
 
 bool IsOfCategory(const TSubUnit& element, int abilityUID) {
-    return abilityUID < 0 || std::any_of(element.Abilities.begin(), element.Abilities.end(), [&](const TAbiSubU& held) {
-               return held.AbiUID == abilityUID && held.Def->Kind == AbilityKind::Category;
-           });
+    return abilityUID < 0 || std::any_of(
+                                 element.Abilities.begin(), element.Abilities.end(),
+                                 [&](const TAbiSubU& held) {
+                                     return held.AbiUID == abilityUID && held.Def->Kind == AbilityKind::Category;
+                                 });
 }
 
 bool Serves(const TAbiDef& ability, const TSubUnit& own) {
@@ -65,9 +67,9 @@ bool SuitsPosition(const TAbiDef& ability, const TGroup& group, int terrain) {
 
 void Stack(TBattleBonusAbiDesc& total, const TBattleBonusAbiDesc& entry) {
     using B = TBattleBonusAbiDesc;
-    for (int B::*percent : {&B::Off, &B::Def, &B::Aslt, &B::LandingPerc, &B::CrossingPerc})
+    for (int B::* percent : {&B::Off, &B::Def, &B::Aslt, &B::LandingPerc, &B::CrossingPerc})
         total.*percent = MulDiv(total.*percent, entry.*percent, 100);
-    for (int B::*points : {&B::Init, &B::ROF, &B::Prot, &B::DiscTQ, &B::ChargerMod, &B::CChargeMod})
+    for (int B::* points : {&B::Init, &B::ROF, &B::Prot, &B::DiscTQ, &B::ChargerMod, &B::CChargeMod})
         total.*points += entry.*points;
 }
 

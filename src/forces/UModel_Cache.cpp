@@ -38,7 +38,7 @@ void VisitFields(auto& fields, auto& m, auto& packed) {
     fields(m.FirstShockCoeff, m.UpkeepCoeff, m.Penetration, m.CounterName);
 }
 
-constexpr int TRangeBandValues::*BandFields[] = {
+constexpr int TRangeBandValues::* BandFields[] = {
     &TRangeBandValues::Fire, &TRangeBandValues::Defence,     &TRangeBandValues::Range,   &TRangeBandValues::Initiative,
     &TRangeBandValues::ROF,  &TRangeBandValues::Penetration, &TRangeBandValues::DmgDone, &TRangeBandValues::CohDone};
 

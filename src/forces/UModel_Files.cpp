@@ -19,11 +19,10 @@ constexpr const char* Loader = "TListModels.Create";
 template <class Value, class Owner = TModel>
 struct TKey {
     std::string_view Name;
-    Value Owner::*Field;
+    Value Owner::* Field;
 };
 
-#define KEY(field)                                                                                                     \
-    { #field, &TModel::field }
+#define KEY(field) {#field, &TModel::field}
 constexpr TKey<int> IntKeys[] = {KEY(DefFire),
                                  KEY(Initiative),
                                  KEY(Range),

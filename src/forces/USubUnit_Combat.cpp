@@ -8,8 +8,8 @@ constexpr int NoModifier = -1;
 
 /// Where a value that depends on the range is read, and which modifiers change it.
 struct TBandedValue {
-    int TRangeBandValues::*InBand;
-    int TModel::*Plain;
+    int TRangeBandValues::* InBand;
+    int TModel::* Plain;
     int LongModifier, MediumModifier, ShortModifier, CloseModifier;
 
     int ModifierFor(int band) const {

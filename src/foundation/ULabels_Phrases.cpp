@@ -15,7 +15,7 @@ namespace {
 constexpr int ColonyStatus = 2;
 
 struct TAssetName {
-    int TCosts::*Amount;
+    int TCosts::* Amount;
     const std::string *Singular, *Plural;
 };
 

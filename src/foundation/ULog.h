@@ -26,8 +26,8 @@ public:
     template <std::same_as<bool> Flag>
     TLogValue(Flag flag) : TLogValue(flag ? "True" : "False") {}
     template <class Number>
-    requires(std::is_enum_v<Number> || (std::integral<Number> && !std::same_as<Number, bool>)) TLogValue(Number number)
-        : Type(Types::Integer), Integer(static_cast<std::int64_t>(number)) {}
+        requires(std::is_enum_v<Number> || (std::integral<Number> && !std::same_as<Number, bool>))
+    TLogValue(Number number) : Type(Types::Integer), Integer(static_cast<std::int64_t>(number)) {}
 
     void AppendTo(std::string& line) const;
 

@@ -15,8 +15,9 @@ class TNodeCostEvent {
 public:
     TNodeCostEvent(std::nullptr_t = nullptr) {}
     template <class Cost>
-    requires std::is_invocable_r_v<int, const Cost&, const TPathNode&, const TPathNode&> &&
-        (!std::same_as<Cost, TNodeCostEvent>)TNodeCostEvent(Cost cost) {
+        requires std::is_invocable_r_v<int, const Cost&, const TPathNode&, const TPathNode&> &&
+                 (!std::same_as<Cost, TNodeCostEvent>)
+    TNodeCostEvent(Cost cost) {
         static_assert(sizeof(Cost) <= sizeof(Captures) && std::is_trivially_copyable_v<Cost>);
         new (Captures) Cost(cost);
         Call = [](const void* captures, const TPathNode& from, const TPathNode& to) -> int {

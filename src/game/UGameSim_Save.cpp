@@ -72,20 +72,20 @@ struct THeaderRow {
     void (*Read)(TGameSim&, std::string_view) = nullptr;
 };
 
-template <int TGameSim::*Field>
+template <int TGameSim::* Field>
 constexpr THeaderRow NumberRow(int line) {
     return {line, [](const TGameSim& game) { return std::to_string(game.*Field); },
             [](TGameSim& game, std::string_view text) { game.*Field = StrToIntDef(text, 0); }};
 }
 
-template <bool TGameSim::*Field>
+template <bool TGameSim::* Field>
 constexpr THeaderRow FlagRow(int line) {
     return {line, [](const TGameSim& game) { return std::string(BoolToStr1(game.*Field)); },
             [](TGameSim& game, std::string_view text) { game.*Field = StrToBool1(text); }};
 }
 
 using Texts = TGameSim::ScenarioTexts;
-template <std::string Texts::*Field>
+template <std::string Texts::* Field>
 constexpr THeaderRow TextRow(int line) {
     return {line, [](const TGameSim& game) { return game.Scenario.*Field; },
             [](TGameSim& game, std::string_view text) { game.Scenario.*Field = text; }};
@@ -99,7 +99,7 @@ std::string WriteScenarioName(const TGameSim& game) {
     return EditorMode && IsScenario(game) ? std::string(FileNameNoExt(game.GameFilePath)) : game.ScenarioName;
 }
 
-template <std::string Texts::*Side>
+template <std::string Texts::* Side>
 std::string WriteGoals(const TGameSim& game) {
     const TFaction* leader = game.Factions->GetFactionByTag((game.Scenario.*Side).substr(0, 3));
     return leader ? leader->Slots[Slot::VictoryConditions] : "--";

@@ -11,7 +11,7 @@
 
 namespace {
 
-const TRpGroup* FindHighest(const TReplayItem& shot, int regionUID, SkipSheltered skip, int TRpGroup::*value) {
+const TRpGroup* FindHighest(const TReplayItem& shot, int regionUID, SkipSheltered skip, int TRpGroup::* value) {
     const TRpGroup* best = nullptr;
     for (const TRpGroup* group : shot.GetGroupsIn(regionUID))
         if (!(skip == SkipSheltered::Yes && group->InStructure) && group->*value > (best ? best->*value : 0))

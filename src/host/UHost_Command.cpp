@@ -23,7 +23,7 @@ void RallyAllies(TGroup& group) {
 // --- The bonuses of a GHQ
 
 /// A good chief lifts a subordinate's rating step by step, but not above his own.
-void RollBonus(TSubUnit& subordinate, const TSubUnit& chief, int (TSubUnit::*rating)() const, int TSubUnit::*bonus,
+void RollBonus(TSubUnit& subordinate, const TSubUnit& chief, int (TSubUnit::*rating)() const, int TSubUnit::* bonus,
                int base, int perRoll) {
     const int chiefRating = (chief.*rating)();
     for (int roll = 0; roll < ldrGHQBonusMaxIter && (subordinate.*rating)() < chiefRating; ++roll) {

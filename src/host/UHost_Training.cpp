@@ -116,7 +116,7 @@ void RefitObsolete(const TGroup& group) {
 
 // --- Units that have outgrown their definition
 
-void MendUpgradeChain(int TUnitDef::*next, const TUnitDef& def, std::string_view complaint) {
+void MendUpgradeChain(int TUnitDef::* next, const TUnitDef& def, std::string_view complaint) {
     if (def.*next >= NoUID) return;
     LogMsg({"THost.CheckTrainingAndUpgrades", complaint, def.UID, def.Name});
     UnitDefs.Edit(def.UID).*next = NoUID;
@@ -141,7 +141,7 @@ void FindFittingDefinition(TUnit& unit) {
     if (2 * ownMismatch < unit.Count()) return;
 
     const TUnitDef* best = nullptr;
-    for (int TUnitDef::*next : {&TUnitDef::TechAutoUpg, &TUnitDef::TrainAutoUpg}) {
+    for (int TUnitDef::* next : {&TUnitDef::TechAutoUpg, &TUnitDef::TrainAutoUpg}) {
         TIntList met{own.UID};
         for (const TUnitDef* def = UnitDefs.TryGet(own.*next); def && met.AddUnique(def->UID);
              def = UnitDefs.TryGet(def->*next))

@@ -193,8 +193,7 @@ void RefillFromStocks(const TRegion& source, const TRegion& view) {
         TestSupply(unit, *unit.GetParentGroup());
         return tookAny;
     };
-    Refill(
-        source, view, [&] { return GameSim->Regions->HasStock(source.UID); }, serve);
+    Refill(source, view, [&] { return GameSim->Regions->HasStock(source.UID); }, serve);
 }
 
 void DrawOnStocks(const TFaction& faction) {
@@ -289,8 +288,7 @@ void RefillFromRegion(TRegion& source, const TRegion& view) {
         EatRations(unit);
         return true;
     };
-    Refill(
-        source, view, [&] { return source.GetAvailableSupply() > 0; }, serve);
+    Refill(source, view, [&] { return source.GetAvailableSupply() > 0; }, serve);
 }
 
 void AskOwnerForSupply(TRegion& view) {

@@ -25,7 +25,7 @@ constexpr TDefListInfo ListInfo{
 struct TLeaning {
     int Kind;
     std::string_view Label, Key;
-    int TRulerDef::*Field;
+    int TRulerDef::* Field;
 };
 
 constexpr TLeaning Leanings[] = {

@@ -43,7 +43,7 @@ std::optional<TIntList> ReadUIDList(TCall& call, std::string_view option, int ui
 const TSubUnit* FindByModel(const TFaction& faction, const TModel* model, int regionUID) {
     constexpr auto Tech = &TModel::TechUpg, Train = &TModel::TrainUpg;
     constexpr struct {
-        int TModel::*Upgrade;
+        int TModel::* Upgrade;
         int Steps;
     } Search[] = {{Tech, 0}, {Tech, 1}, {Train, 1}, {Tech, 2}, {Tech, 2}, {Train, 2}};
 

@@ -135,7 +135,7 @@ void SetAdvRevolt(TCall& call) {
 }
 
 /// `defs` is the list of definitions that the keys belong to.
-void FillRevoltList(TCall& call, TDoubleList TAdvRevolts::*which, const auto& defs, std::string_view noun,
+void FillRevoltList(TCall& call, TDoubleList TAdvRevolts::* which, const auto& defs, std::string_view noun,
                     std::string_view label) {
     const TFaction* faction = TakeFactionOfPairs(call);
     if (!faction) return;

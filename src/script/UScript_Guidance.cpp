@@ -30,7 +30,7 @@ void SetPoolRatio(TCall& call) {
         call.Faction().AI.PoolRatios.SetValue(family, ratio, Accumulate::No, DropBelowOne::Yes);
 }
 
-template <int TAIFactionGuide::*share>
+template <int TAIFactionGuide::* share>
 void SetBuildShare(TCall& call) {
     const std::string name = Concat("=> ", call.Keyword, ':');
     call.Check(call.Count() == 1, {name, "Syntax is", call.Keyword, "= Value"});

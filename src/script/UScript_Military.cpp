@@ -53,7 +53,7 @@ void SetScorchEarthInfos(TCall& call) {
 /// A faction's list of regions with a number each.
 struct TRegionValues {
     const char* Name;
-    TDoubleList TFaction::TTrade::*List;
+    TDoubleList TFaction::TTrade::* List;
     const char* Value;
     const char* Label;
 };

@@ -6,7 +6,7 @@
 namespace {
 
 struct TMood {
-    int TRegionCmn::*Value;
+    int TRegionCmn::* Value;
     void (TRegionCmn::*Set)(int percent);
     void (TRegionCmn::*ChangeByClass)(const TClassValues& changes, MoodScale scale);
     // What the report lines call it

@@ -108,7 +108,7 @@ void ChgPopulation(TCall& call) {
 }
 
 /// The other shares stay as they are.
-void ChangeShares(TCall& call, TDoubleList TRegionCmn::*shares, std::string_view kind) {
+void ChangeShares(TCall& call, TDoubleList TRegionCmn::* shares, std::string_view kind) {
     const std::string_view name = call.Keyword;
     call.Check(call.Count() > 0, {Concat("=> ", name, ": Syntax is ", name, " = [;<", kind, "Alias|Value>] ..")});
     call.Check(call.Count() % 2 == 0,

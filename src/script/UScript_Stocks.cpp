@@ -16,7 +16,7 @@ namespace {
 /// One of the amounts that a keyword adds to a region's record.
 struct TRegionAmount {
     const char* Label;
-    int TRegionCmn::*Field;
+    int TRegionCmn::* Field;
     bool MayBeNegative = false;
 };
 

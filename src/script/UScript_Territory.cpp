@@ -147,7 +147,7 @@ void SetLegitOwner(TCall& call) {
 // --- The lists of regions
 
 struct TRegionListKind {
-    TIntList TFaction::TTerritory::*List;
+    TIntList TFaction::TTerritory::* List;
     std::string_view InKeyword, Reported;
 };
 constexpr TRegionListKind National{&TFaction::TTerritory::NationalRgnsScript, "NationalRegions", "National region"};

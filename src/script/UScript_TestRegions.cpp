@@ -175,7 +175,7 @@ void EvalTransportLvl(TCall& call) {
 
 // --- The people
 
-void RequireMood(TCall& call, const char* mood, int TRegionCmn::*local, int (TFaction::*average)(PopRegions) const) {
+void RequireMood(TCall& call, const char* mood, int TRegionCmn::* local, int (TFaction::*average)(PopRegions) const) {
     CheckSyntaxAndFaction(
         call, call.Count() >= 2,
         Concat("=> Evaluate ", mood, " command, syntax is: ", call.Keyword, " = <Operator><;Value>[;NOT][;ALL]"));

@@ -85,8 +85,7 @@ constexpr struct {
     int* Setting;
     int Most;
 } Limits[] = {
-#define LIMIT(key, most)                                                                                               \
-    { #key, &key, most }
+#define LIMIT(key, most) {#key, &key, most}
     LIMIT(cbtNbRoundsPerDay, 100),
     LIMIT(ctlChgControlCoeff, 1000),
     LIMIT(expMaxLevel, 10'000),

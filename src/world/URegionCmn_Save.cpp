@@ -25,7 +25,7 @@ template <int Class>
 constexpr Line ClassLine{"", [](const R& record) { return IntToStrZ(record.Pop[Class]); },
                          [](R& record, std::string_view text) { record.SetPop(Class, SafeStrToInt(text)); }};
 
-template <TDoubleList R::*List>
+template <TDoubleList R::* List>
 constexpr Line ListLine{"", [](const R& record) { return (record.*List).Serialize(); },
                         [](R& record, std::string_view text) { (record.*List).UnSerialize(text); }};
 

@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* Loader = "TRegionDefs.Create";
 
-void Attach(const TArea& area, int TRegionDef::*field, const char* complaint) {
+void Attach(const TArea& area, int TRegionDef::* field, const char* complaint) {
     for (const int region : area) {
         TRegionDef* def = RegionDefs.Get(region);
         if (!def) continue;
@@ -56,7 +56,7 @@ void AttachRegionsTo(TArea& area) {
     if (area.IsTheater()) area.AllWater = landRegions == 0;
 }
 
-void RequireArea(TRegionDef& def, int TRegionDef::*field, const char* complaint) {
+void RequireArea(TRegionDef& def, int TRegionDef::* field, const char* complaint) {
     if (def.IsOffMap() || def.*field != NoUID) return;
     LogMsg({Loader, "Region", def.UID, def.Name, complaint}, sysIsPrototype ? Reporting : Error);
     if (sysIsPrototype) def.*field = 0;

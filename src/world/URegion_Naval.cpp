@@ -72,7 +72,7 @@ void PutToSea(TGroup& fleet, const TRegion& view, RegionSpan waters) {
     Scuttle(fleet, view);
 }
 
-bool IsInZones(const TRegion& view, TDoubleList TFaction::TTrade::*zones) {
+bool IsInZones(const TRegion& view, TDoubleList TFaction::TTrade::* zones) {
     if (rulCommerceMode == 2) return view.GetDef().IsMarket;
     const TFaction& faction = view.GetFaction();
     const TFaction* master = faction.Diplomacy.MasterFaction;

@@ -36,7 +36,7 @@ int AddToHiding(const TListGroups& groups, int amount, int forScouts) {
     return changed;
 }
 
-int AddToCoefficient(const TListGroups& groups, int TGroup::*coefficient, int amount) {
+int AddToCoefficient(const TListGroups& groups, int TGroup::* coefficient, int amount) {
     if (amount == NoChange) return 0;
     for (TGroup* group : groups) group->*coefficient = std::max(0, group->*coefficient + amount);
     return CountOf(groups);

@@ -29,7 +29,7 @@ constexpr Line LoyaltyLine = Line::Int<&R::Loyalty, &R::SetLoyalty>("Loyalty");
 constexpr Line AIValueLine{"AIValue", [](const R& view) { return IntToStrZ(view.AI.AISelfVal); },
                            [](R& view, std::string_view text) { view.AI.AISelfVal = SafeStrToInt(text); }};
 
-template <int R::*Field>
+template <int R::* Field>
 constexpr Line CounterLine{"", Line::Int<Field>().Write,
                            [](R& view, std::string_view text) { view.*Field = std::max(0, SafeStrToInt(text)); }};
 

@@ -113,7 +113,6 @@ void TStructure::OnBuilt() {
 
 void TStructure::TriggerScript(std::string_view scriptFile, std::string_view eventName, int region,
                                TFaction& faction) const {
-    Guarded("TRgnDecisionDef.TriggerScript", [&] {
-        RunTriggeredScript({scriptFile, eventName, Name, faction, region});
-    });
+    Guarded("TRgnDecisionDef.TriggerScript",
+            [&] { RunTriggeredScript({scriptFile, eventName, Name, faction, region}); });
 }

@@ -28,9 +28,8 @@ bool RunTriggeredScript(const TScriptTrigger& trigger) {
 
 bool TRgnDecisionDef::TriggerScript(std::string_view scriptFile, std::string_view eventName, int regionUID,
                                     TFaction& faction) const {
-    return Guarded("TRgnDecisionDef.TriggerScript", false, [&] {
-        return RunTriggeredScript({scriptFile, eventName, Name, faction, regionUID});
-    });
+    return Guarded("TRgnDecisionDef.TriggerScript", false,
+                   [&] { return RunTriggeredScript({scriptFile, eventName, Name, faction, regionUID}); });
 }
 
 TFaction* TMapAleaDef::GetOwnFaction() const {

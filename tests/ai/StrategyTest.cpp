@@ -237,7 +237,9 @@ TEST_F(Strategy, FrontsLieOnOurSideOfTheBorder) {
 
 TEST_F(Strategy, ThreatIsTheEnemysPowerAgainstOurs) {
     Us.SetKind(FactionKind::Minor);
-    const struct { int Enemy, Threat; } cases[] = {{100, 2}, {500, 25}, {2000, 200}, {9000, 500}};
+    const struct {
+        int Enemy, Threat;
+    } cases[] = {{100, 2}, {500, 25}, {2000, 200}, {9000, 500}};
     for (const auto& c : cases) {
         Us.AI.Guide->LandPower = 1000;
         Nation("MRV").AI.Guide->LandPower = c.Enemy;

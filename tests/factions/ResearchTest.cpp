@@ -52,7 +52,9 @@ TEST_F(Research, ADefinitionIsReadAsFarAsItIsSound) {
 
 TEST_F(Research, OrdinaryProgressKeepsWithinTheDefinitionsBounds) {
     TResearchItem& item = *Realm.Research->AddNew(Define("MinPerc = 10\nMaxPerc = 60\n"));
-    const struct { int From, Asked, Reached; } cases[] = {{20, 80, 60}, {60, 80, 60}, {70, 30, 70}, {0, 5, 10}};
+    const struct {
+        int From, Asked, Reached;
+    } cases[] = {{20, 80, 60}, {60, 80, 60}, {70, 30, 70}, {0, 5, 10}};
     for (const auto& c : cases) {
         item.SetProgress(c.From);
         item.SetProgressBounded(c.Asked);

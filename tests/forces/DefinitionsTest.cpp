@@ -68,7 +68,7 @@ TEST_F(ForceFiles, ATemplateGivesWhatTheFileLacks) {
 TEST_F(ForceFiles, BadValuesAreCorrected) {
     const struct {
         const char *Keys, *Log;
-        int TModel::*Field;
+        int TModel::* Field;
         int Want;
     } cases[] = {
         {"Hits = 150", "has a Max Hits of", &TModel::Hits, 99},

@@ -139,7 +139,9 @@ TEST_F(Treasury, ThePeopleBuyNoMoreThanThereIsAndTheSaleIsTaxed) {
 
 TEST_F(Treasury, TheCensusTaxComesInOnTaxTurns) {
     // 13 regions of 400 * 15 + 100 * 20 + 40 * 60 + 10 * 150 + 2 * 200 thousandths, at 20 %.
-    const struct { int Frequency, Turn, Revenue; } cases[] = {{3, 1, 32}, {3, 2, 0}, {3, 4, 32}, {1, 2, 32}, {0, 1, 0}};
+    const struct {
+        int Frequency, Turn, Revenue;
+    } cases[] = {{3, 1, 32}, {3, 2, 0}, {3, 4, 32}, {1, 2, 32}, {0, 1, 0}};
     Cdv.SetPopTax(20);
     for (const auto& c : cases) {
         SCOPED_TRACE(Concat("every ", c.Frequency, ", turn ", c.Turn));

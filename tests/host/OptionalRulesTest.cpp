@@ -114,7 +114,9 @@ TEST_F(Campaign, AMarshalLiftsHisGeneralStepByStepWithEverLongerOdds) {
     ASSERT_EQ(corps.CreateHQStack(&ghq, AllowCombined::No, WithinGHQRange::No), HQCreation::Done);
 
     // The strategic steps need 5 and 3 or less, the offensive ones 6, 4 and 2. Nobody rises above the marshal.
-    const struct { int Die, Strategic, Offensive; } cases[] = {{6, 0, 1}, {4, 1, 2}, {3, 2, 2}, {1, 2, 3}};
+    const struct {
+        int Die, Strategic, Offensive;
+    } cases[] = {{6, 0, 1}, {4, 1, 2}, {3, 2, 2}, {1, 2, 3}};
     for (const auto& c : cases) {
         Roll({c.Die});
         ASSERT_TRUE(Host().GrantGHQStackBonus());

@@ -120,7 +120,7 @@ TEST_F(Hazards, WhenTheyStrike) {
     GameSim->Weather->SetWeather(Rgn("Millbend"), 2);
     const struct {
         const char* Case;
-        int TMapAleaDef::*Key;
+        int TMapAleaDef::* Key;
         int Value, Chance;
         const char* Attributes;
         int Want;
