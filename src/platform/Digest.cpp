@@ -68,10 +68,6 @@ std::string Md5Hex(std::string_view bytes) {
     return DigestHex(bytes, EVP_md5());
 }
 
-std::string Sha256Hex(std::string_view bytes) {
-    return DigestHex(bytes, EVP_sha256());
-}
-
 std::string MakePasswordDigest(std::string_view password) {
     unsigned char random[SaltBytes];
     if (RAND_bytes(random, sizeof random) != 1) throw std::runtime_error("The system gives no random bytes");

@@ -8,7 +8,6 @@ namespace platform {
 
 /// Only for formats that ask for it; it protects nothing.
 std::string Md5Hex(std::string_view bytes);
-std::string Sha256Hex(std::string_view bytes);
 
 /// What is stored in place of a password: "pbkdf2-sha256:<rounds>:<salt>:<digest>", with a fresh salt each time.
 std::string MakePasswordDigest(std::string_view password);

@@ -22,7 +22,6 @@ TEST(CodePage, ForeignCharactersAreRefusedOrMarked) {
 
 TEST(Digest, MatchesThePublishedValues) {
     EXPECT_EQ(Md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
-    EXPECT_EQ(Sha256Hex("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
 }
 
 TEST(Digest, PasswordsAreSaltedAndChecked) {
