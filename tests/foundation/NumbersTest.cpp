@@ -13,6 +13,7 @@ TEST(Numbers, RoundingAndPercentages) {
     EXPECT_EQ(ApplyPercent(30'000'000, 100), 60'000'000);
     EXPECT_EQ(ApplyPercent(5, -50), 2);
     EXPECT_EQ(CompoundPercent(50, 3), 12);
+    EXPECT_EQ(CompoundPercent(50, std::numeric_limits<int>::max()), 0) << "and at once";
     EXPECT_EQ(ScalePercentModifier(80, 50), 90);
     EXPECT_EQ(StepsAffordable(10, 3), 6);
     EXPECT_EQ(StepsAffordable(12, 3), 7);

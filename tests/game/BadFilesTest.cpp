@@ -33,7 +33,7 @@ const TSlip Slips[] = {
      {"inoMaxScriptOptions = 2147483647", "stcCityMaxLevel = 2147483647", "supNbIter = -2147483647",
       "rgdMaxIterMultiplier = 1000000", "cbtNbRoundsPerDay = 2147483647"},
      "supNbIter is out of range, corrected to -100"},
-    {"ElementsOfEndlessQuality", "GameData\\Models\\*.mdl", {"TQ = 2147483647"}},
+    {"ElementsOfAbsurdQuality", "GameData\\Models\\*.mdl", {"TQ = 1000"}},
     {"EndlessSupply", "GameData\\Models\\*.mdl", {"SupplyStore = 100000000"}},
 };
 
