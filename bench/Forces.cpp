@@ -1,18 +1,13 @@
 // The getters that run per element and day allocate nothing, and the forces of a large world fit into 60 MB.
+#include "Sample.h"
 #include "forces/UForceRules.h"
 #include "foundation/UConvert.h"
 #include "foundation/UFileParser.h"
-#include "foundation/UPaths.h"
-#include "game/UDefinitions.h"
 #include "game/UGameSim.h"
-#include "platform/FileSystem.h"
-#include "shell/UHeadless.h"
 
 #include <benchmark/benchmark.h>
 #include <cstdlib>
-#include <filesystem>
 #include <malloc.h>
-#include <random>
 
 namespace {
 
@@ -121,19 +116,10 @@ BENCHMARK(Recovery)->Unit(benchmark::kMillisecond);
 BENCHMARK(Memory)->Iterations(1);
 
 int main(int argc, char** argv) {
-    namespace fs = std::filesystem;
-    const fs::path sample = fs::absolute(argv[0]).parent_path().parent_path() / "sample";
-    const fs::path writable = fs::temp_directory_path() / Concat("zek-bench-", std::random_device()());
-    OnExit removeLogs([&] { fs::remove_all(writable); });
-    SetGameFolder(platform::GamePath(sample.string()), platform::GamePath(writable.string()));
-    if (!StartProgram() || !LoadDefinitions()) return EXIT_FAILURE;
-
-    TGameSim game;
-    for (const char* tag : {"NON", "REB", "CDV"}) game.AddFactionByTag(tag);
-    const std::int64_t before = BytesInUse;
-    RaiseForces(Nation());
-    MegabytesOfForces = (BytesInUse - before) / 1e6;
-
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    return RunInSample(argc, argv, [] {
+        for (const char* tag : {"NON", "REB", "CDV"}) GameSim->AddFactionByTag(tag);
+        const std::int64_t before = BytesInUse;
+        RaiseForces(Nation());
+        MegabytesOfForces = (BytesInUse - before) / 1e6;
+    });
 }

@@ -1,18 +1,13 @@
 // Finding a keyword does not depend on its place in the table, and a script's cost grows only with its length.
+#include "Sample.h"
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
 #include "foundation/UText.h"
-#include "game/UDefinitions.h"
 #include "game/UGameSim.h"
-#include "platform/FileSystem.h"
 #include "script/UEventStates.h"
 #include "script/UKeywords.h"
-#include "shell/UHeadless.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>
-#include <filesystem>
-#include <random>
 
 namespace {
 
@@ -83,15 +78,7 @@ BENCHMARK_CAPTURE(RunScript, Sound, false)->Unit(benchmark::kMillisecond)->Itera
 BENCHMARK_CAPTURE(RunScript, WithErrors, true)->Unit(benchmark::kMillisecond)->Iterations(3);
 
 int main(int argc, char** argv) {
-    namespace fs = std::filesystem;
-    const fs::path sample = fs::absolute(argv[0]).parent_path().parent_path() / "sample";
-    const fs::path writable = fs::temp_directory_path() / Concat("zek-bench-", std::random_device()());
-    OnExit removeReports([&] { fs::remove_all(writable); });
-    SetGameFolder(platform::GamePath(sample.string()), platform::GamePath(writable.string()));
-    if (!StartProgram() || !LoadDefinitions()) return EXIT_FAILURE;
-
-    TGameSim game;
-    for (const char* tag : {"NON", "REB", "CDV"}) game.AddFactionByTag(tag);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    return RunInSample(argc, argv, [] {
+        for (const char* tag : {"NON", "REB", "CDV"}) GameSim->AddFactionByTag(tag);
+    });
 }

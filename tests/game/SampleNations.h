@@ -1,6 +1,7 @@
 // The campaign "The Narrows" at a table of players, for the tests that show its civil rules at work in hosted turns.
 #pragma once
 
+#include "SampleTurns.h"
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
@@ -26,7 +27,7 @@ using testing::SizeIs;
 
 /// Every nation has a player. What a test does to one before Play counts only as far as its orders file can say it;
 /// any other change to the world must be followed by Arrange.
-class SampleNations : public World {
+class SampleNations : public SampleTurns {
 protected:
     /// With this roll nothing happens that is left to chance, and fractions are dropped.
     static constexpr int Unlucky = 100;
@@ -70,14 +71,9 @@ protected:
         SetLoadedDice([](int sides) {
             return sides == 100 ? hundred : sides == 10'000 ? tenThousand : Random(sides) + 1;
         });
-        const bool hosted = HostTurn();
-        SetLoadedDice(nullptr);
-        if (!hosted || !GameSim->OnLoadGame_FilePicked(std::string(GameSim->GameFilePath)))
-            throw TFault("The turn was not hosted");
+        HostAndReopen();
     }
 
-    static TRegionCmn& Region(std::string_view name) { return GameSim->Regions->GetItem(Rgn(name)); }
-    static TRegion& View(std::string_view tag, std::string_view region) { return Nation(tag).Regions->At(Rgn(region)); }
     static int Mer(std::string_view name) { return Id(Concat("mer", name)); }
 
     /// By its name on the first day: a force of one unit soon takes the name of that.

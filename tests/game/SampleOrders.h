@@ -1,6 +1,7 @@
 // The sample's scenarios with their armies and fleets, for the tests that show the military rules in hosted turns.
 #pragma once
 
+#include "SampleTurns.h"
 #include "combat/UBattleSummary.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
@@ -39,7 +40,7 @@ private:
 };
 
 /// What a test does to a nation before Play are its player's orders. All else must be followed by Arrange.
-class SampleOrders : public World {
+class SampleOrders : public SampleTurns {
 protected:
     using Messages = std::vector<const TGameEvent*>;
 
@@ -109,14 +110,8 @@ protected:
             shown = *percentile;
             SetLoadedDice([](int sides) { return sides == 100 ? shown : Random(sides) + 1; });
         }
-        const bool hosted = HostTurn();
-        SetLoadedDice(nullptr);
-        if (!hosted || !GameSim->OnLoadGame_FilePicked(std::string(GameSim->GameFilePath)))
-            throw TFault("The turn was not hosted");
+        HostAndReopen();
     }
-
-    static TRegionCmn& Region(std::string_view name) { return GameSim->Regions->GetItem(Rgn(name)); }
-    static TRegion& View(std::string_view tag, std::string_view region) { return Nation(tag).Regions->At(Rgn(region)); }
 
     /// The messages of the last turn played that have this subtype, or this title.
     Messages News(std::string_view tag, int subType) {
