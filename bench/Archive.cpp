@@ -1,6 +1,6 @@
 // What wrapping, unwrapping and splitting 25 megabytes of saved game cost.
-#include "foundation/UDice.h"
-#include "foundation/UText.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/UText.h"
 #include "platform/Zip.h"
 
 #include <benchmark/benchmark.h>

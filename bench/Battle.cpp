@@ -2,14 +2,14 @@
 #include "SampleWar.h"
 #include "combat/UBattleEngine.h"
 #include "factions/UFaction.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
-#include "foundation/UDice.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>

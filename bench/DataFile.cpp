@@ -1,5 +1,5 @@
 // A key look-up takes the same time in a short data file and in a long one.
-#include "foundation/UDataFile.h"
+#include "foundation/files/UDataFile.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,6 +1,6 @@
 // Loading a list of definitions costs the same for each file, however many there are.
-#include "foundation/UFiles.h"
-#include "foundation/UText.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/texts/UText.h"
 #include "rules/UStrucDef.h"
 
 #include <benchmark/benchmark.h>

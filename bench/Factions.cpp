@@ -1,7 +1,7 @@
 // Finding a faction, group or unit, and reading a modifier, cost the same however many there are.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "forces/UGroup.h"
+#include "forces/groups/UGroup.h"
 #include "rules/UFactionMods.h"
 
 #include <benchmark/benchmark.h>

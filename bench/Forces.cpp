@@ -1,8 +1,8 @@
 // The getters that run per element and day allocate nothing, and the forces of a large world fit into 60 MB.
 #include "Sample.h"
 #include "forces/UForceRules.h"
-#include "foundation/UConvert.h"
-#include "foundation/UFileParser.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/texts/UConvert.h"
 #include "game/UGameSim.h"
 
 #include <benchmark/benchmark.h>

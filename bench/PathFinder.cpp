@@ -1,6 +1,6 @@
 // The path finder against a plain Dijkstra on the same 2,000 nodes. The counter "ratio" must stay at or below 2.
-#include "foundation/UDice.h"
-#include "foundation/UPathFinder.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UPathFinder.h"
 #include "platform/Clock.h"
 
 #include <benchmark/benchmark.h>

@@ -1,8 +1,8 @@
 // Queries on one region cost the same with 10 groups in the rest of the world as with 5,000.
 #include "SampleWar.h"
-#include "forces/UGroup.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "forces/groups/UGroup.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Asking whether two of 60 nations are at war or allied costs the same however many treaties there are.
-#include "factions/UDiplomacy.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "foundation/UPaths.h"
-#include "foundation/USymMatrix.h"
+#include "factions/diplomacy/UDiplomacy.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/lists/USymMatrix.h"
 #include "game/UDefinitions.h"
 #include "game/UGameSim.h"
 #include "platform/FileSystem.h"

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
-#include "foundation/UText.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
 #include "game/UDefinitions.h"
 #include "game/UGameSim.h"
 #include "platform/FileSystem.h"

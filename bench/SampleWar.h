@@ -2,15 +2,15 @@
 #pragma once
 
 #include "Sample.h"
-#include "factions/UDiploObject.h"
-#include "factions/UDiplomacyDef.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
 #include "foundation/UBaseSettings.h"
-#include "foundation/UConvert.h"
-#include "foundation/UFileParser.h"
 #include "foundation/UGuard.h"
-#include "foundation/UText.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 

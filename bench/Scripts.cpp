@@ -1,7 +1,7 @@
 // Finding a keyword does not depend on its place in the table, and a script's cost grows only with its length.
 #include "Sample.h"
 #include "foundation/UGuard.h"
-#include "foundation/UText.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "script/UEventStates.h"
 #include "script/UKeywords.h"

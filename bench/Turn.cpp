@@ -6,12 +6,12 @@
 // every figure comes from a process of its own, so that none inherits the memory or the caches of another.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "forces/UGroup.h"
-#include "foundation/UBlockText.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
 #include "foundation/UProfiler.h"
-#include "foundation/UText.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
 #include "game/UDefinitions.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
@@ -20,7 +20,7 @@
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
 #include "shell/UHeadless.h"
-#include "world/URegionDefs.h"
+#include "world/map/URegionDefs.h"
 
 #include <cstdio>
 #include <ctime>

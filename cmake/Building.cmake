@@ -41,7 +41,8 @@ add_custom_target(check_layers ALL COMMAND ${PROJECT_SOURCE_DIR}/tools/check-lay
 
 # zek_library(folder needs...): every .cpp file of src/<folder>, with the headers that `precompiled` names.
 function(zek_library folder)
-    file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.cpp)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.cpp)
+    list(FILTER sources EXCLUDE REGEX "/shell/main/")
     add_library(${folder} STATIC ${sources} ${PROJECT_BINARY_DIR}/Empty.cpp)
     target_link_libraries(${folder} PUBLIC ${ARGN})
     target_precompile_headers(${folder} REUSE_FROM ${precompiled})

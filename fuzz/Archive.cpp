@@ -1,8 +1,8 @@
 // Fuzzes the unpacking of game files. The input is the file as it came from somebody else's machine.
 #include "foundation/UBaseSettings.h"
-#include "foundation/UFileNames.h"
-#include "foundation/UFiles.h"
-#include "foundation/UZekZip.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UZekZip.h"
 #include "platform/FileSystem.h"
 #include "platform/Zip.h"
 #include "support/Sample.h"

@@ -5,10 +5,10 @@
 //     Hits = 0                      after ">>": this key gets this value in all these files
 //     == GameData/Areas.ini         after "==": the new text of these files; without one they are deleted
 //     {Area}
-#include "foundation/UFileNames.h"
-#include "foundation/UFileParser.h"
-#include "foundation/UFiles.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
 #include "support/LineMutator.h"
 #include "support/Workshop.h"
 

@@ -1,11 +1,11 @@
 // Replays. One that loads is looked through as the screen would, and must be saved and loaded again.
-#include "combat/UBattleSummary.h"
+#include "combat/records/UBattleSummary.h"
 #include "game/UReplay.h"
 #include "platform/FileSystem.h"
 #include "support/Games.h"
 #include "support/LineMutator.h"
 #include "support/Sample.h"
-#include "world/UStructures.h"
+#include "world/structures/UStructures.h"
 
 #include <random>
 

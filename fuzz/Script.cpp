@@ -4,13 +4,13 @@
 //     # campaign      in the campaign, which must then save and load
 //     # host          the same, and a turn is hosted with the script as the campaign's events
 //     # setup         on an empty world; what it makes must load, and a turn of it is hosted
-#include "foundation/UBlockText.h"
 #include "foundation/UDates.h"
-#include "foundation/UFileNames.h"
-#include "foundation/UFileParser.h"
-#include "foundation/UFiles.h"
-#include "foundation/UPaths.h"
-#include "foundation/UUIDs.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/lists/UUIDs.h"
 #include "script/UKeywords.h"
 #include "support/LineMutator.h"
 #include "support/Workshop.h"

@@ -1,12 +1,12 @@
 // Playing, storing and hosting the fuzzers' games.
 #include "support/Games.h"
 
-#include "factions/UDiploObject.h"
-#include "factions/UDiplomacyDef.h"
-#include "factions/UEcoResources.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
+#include "factions/economy/UEcoResources.h"
 #include "foundation/UDates.h"
-#include "foundation/UFileNames.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UPaths.h"
 #include "game/UGameFile.h"
 #include "platform/FileSystem.h"
 #include "support/Sample.h"

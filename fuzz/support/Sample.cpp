@@ -2,9 +2,9 @@
 #include "support/Sample.h"
 
 #include "foundation/UFoundation.h"
-#include "foundation/ULocalize.h"
 #include "foundation/ULog.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UDefinitions.h"
 #include "platform/Clock.h"
 #include "platform/FileSystem.h"

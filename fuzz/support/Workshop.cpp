@@ -1,8 +1,8 @@
 // Restoring the copy of the sample, playing on it, and making slips.
 #include "support/Workshop.h"
 
-#include "foundation/UDice.h"
-#include "foundation/UText.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/UText.h"
 #include "script/UScriptEngine.h"
 
 namespace fs = std::filesystem;

@@ -2,16 +2,16 @@
 #include "ai/UAIAgenda.h"
 
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
-#include "foundation/UFields.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
-#include "foundation/URandomBag.h"
-#include "foundation/UText.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/lists/URandomBag.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionDefs.h"
+#include "world/map/URegionDefs.h"
+#include "world/views/URegion.h"
 
 TAgendaDefs AgendaDefs;
 

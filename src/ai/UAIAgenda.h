@@ -1,8 +1,8 @@
 // Agendas: the missions that the computer opponent weighs for a group, and the definitions of their kinds.
 #pragma once
 
-#include "foundation/UConvert.h"
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/UUIDObject.h"
+#include "foundation/texts/UConvert.h"
 #include "rules/UDefList.h"
 
 #include <initializer_list>

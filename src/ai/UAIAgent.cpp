@@ -2,13 +2,13 @@
 #include "ai/UAIAgent.h"
 
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
-#include "foundation/UConvert.h"
-#include "foundation/UFields.h"
-#include "foundation/UText.h"
-#include "foundation/UUIDs.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/lists/UUIDs.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UText.h"
 #include "rules/UAIAgentDef.h"
-#include "world/UArea.h"
+#include "world/map/UArea.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 // Agents: standing missions that a scenario gives to leaders of a computer-played faction.
 #pragma once
 
-#include "foundation/ULists.h"
-#include "foundation/UOwnedList.h"
+#include "foundation/lists/ULists.h"
+#include "foundation/lists/UOwnedList.h"
 
 #include <array>
 

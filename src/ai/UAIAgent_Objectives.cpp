@@ -3,7 +3,7 @@
 #include "ai/UAIEngine.h"
 #include "factions/UFaction.h"
 #include "forces/UForceRules.h"
-#include "foundation/URandomBag.h"
+#include "foundation/lists/URandomBag.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "platform/Clock.h"

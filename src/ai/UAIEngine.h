@@ -3,8 +3,8 @@
 #pragma once
 
 #include "ai/UAITypes.h"
-#include "foundation/ULists.h"
 #include "foundation/ULog.h"
+#include "foundation/lists/ULists.h"
 
 #include <map>
 
@@ -76,12 +76,12 @@ public:
     // Looking at the world, and choosing operations
     // ================================================================================================================
 
-    // --- Preparing a faction: ai/UAIEngine_Init.cpp. ai/UAITheaters.h has its theaters.
+    // --- Preparing a faction: ai/UAIEngine_Init.cpp. ai/survey/UAITheaters.h has its theaters.
     bool InitAndDumpData(TFaction& faction);
     static void WriteTheaterMap(const TFaction& faction, const TArea& theater, std::string_view suffix,
                                 const Lines& lines);
 
-    // --- Threats: ai/UAIEngine_Threats.cpp
+    // --- Threats: ai/survey/UAIEngine_Threats.cpp
     /// Sets the LandThreat and NavalThreat of its guide.
     static bool CalcFactionThreat(TFaction& faction);
     /// The land power that the faction sees there, scaled by the commanders.
@@ -90,19 +90,19 @@ public:
     void SpreadThreats(TFaction& faction);
     static int CalcWeightedThreat(const TFaction& faction, const TArea& theater);
 
-    // --- Fronts, with aiUsesFronts: ai/UAIEngine_Fronts.cpp
+    // --- Fronts, with aiUsesFronts: ai/survey/UAIEngine_Fronts.cpp
     bool CreateFrontsLists(TFaction& faction);
     static bool IsFrontRegion(const TFaction& faction, int regionUID);
     /// On a front or next to one.
     static bool IsNearFront(const TFaction& faction, int regionUID);
 
-    // --- What a land region is worth: ai/UAIEngine_RegionValues.cpp
+    // --- What a land region is worth: ai/survey/UAIEngine_RegionValues.cpp
     struct TRegionWorth {
         double ToSelf = 0, ToOwner = 0;
     };
     static TRegionWorth CalcLandRegionValues(const TArea& theater, const TFaction& faction, const TRegion& region);
 
-    // --- The map of a land theater: ai/UAIEngine_LandMap.cpp
+    // --- The map of a land theater: ai/survey/UAIEngine_LandMap.cpp
     bool PrepareLandTheater(TFaction& faction, TArea& theater);
     static int GetAvgEnemyOwnerVal(const TFaction& faction, const TArea& theater);
     /// Without the regions that are worth no more than that percentage of the average.
@@ -119,11 +119,11 @@ public:
     /// False for foreign land while the faction is at peace.
     static bool IsPickable(int regionUID);
 
-    // --- The naval map of a theater: ai/UAIEngine_NavalMap.cpp
+    // --- The naval map of a theater: ai/sea/UAIEngine_NavalMap.cpp
     void MakeNavalValuesMap(TFaction& faction, TArea& theater);
     static void CommitNavalValuesMap(TFaction& faction, TArea& theater);
 
-    // --- Travel times, in days: ai/UAIEngine_Paths.cpp
+    // --- Travel times, in days: ai/survey/UAIEngine_Paths.cpp
     /// Impassable when the group cannot get there. With KeepPath::Yes the path found becomes the group's.
     int GetPathCost(TGroup& group, int targetUID, RefreshCost refresh = RefreshCost::No, KeepPath keep = KeepPath::No,
                     UseShared shared = UseShared::Yes);
@@ -132,7 +132,7 @@ public:
     /// Gives what is left of the value when each turn of these days takes its percentage.
     [[nodiscard]] static double ApplyTimePenalty(int days, int percentPerTurn, double value);
 
-    // --- Picking regions and groups: ai/UAIEngine_Picking.cpp
+    // --- Picking regions and groups: ai/survey/UAIEngine_Picking.cpp
     /// `criteria` are RegionCriterion bits. Harbors that the group's agent forbids are added to `excluded`.
     TRegion* PickRegion(TFaction& faction, std::span<const int> regionUIDs, TGroup* group, unsigned criteria,
                         TIntList* excluded = nullptr);
@@ -141,17 +141,17 @@ public:
     /// Never a group that cannot move.
     TGroup* PickGroup(TFaction& faction, const TGroupSearch& search);
 
-    // --- Going ashore: ai/UAIEngine_Disembarking.cpp
+    // --- Going ashore: ai/sea/UAIEngine_Disembarking.cpp
     /// True when the fleet's troops have become a group of their own, with a landing as its agenda.
     bool PrepareForDisembark(TFaction& faction, TGroup& fleet);
     static void ApplyLandingToRegion(TRegion& region, const TGroup& troops, const TAIAgenda& landing);
 
-    // --- The main attack-defense algorithm: ai/UAIEngine_Operations.cpp
+    // --- The main attack-defense algorithm: ai/land/UAIEngine_Operations.cpp
     bool AttackAndDefend(TFaction& faction);
     /// Gives the fittest group the mission to attack or to defend the region.
     TGroup* CheckRegionForOperation(TFaction& faction, const TArea& theater, TRegion& target);
 
-    // --- How well a group suits an operation: ai/UAIEngine_Fitness.cpp
+    // --- How well a group suits an operation: ai/survey/UAIEngine_Fitness.cpp
     /// In percent; 0: unfit.
     int GetGroupFitness(const TFaction& faction, const TArea& theater, int extraStrength, TGroup& group, Operation type,
                         TRegion& target);
@@ -171,7 +171,7 @@ public:
     static constexpr int StaticMoveRatio = 15; ///< a unit that is no faster than this is static
     static bool HasSlowUnit(const TGroup& group);
 
-    // --- Instant moves: ai/UAIEngine_StrategicMoves.cpp
+    // --- Instant moves: ai/organisation/UAIEngine_StrategicMoves.cpp
     bool CanStratRedeploy(const TGroup& group, int regionUID) const;
     /// The group is merged into the target, and gone.
     void StratRedeployToGroup(TGroup& group, TGroup& target);
@@ -181,7 +181,7 @@ public:
     // Policy
     // ================================================================================================================
 
-    // --- How well off it is, once its requests are paid, as a level of Availability: ai/UFaction_Assets.cpp
+    // --- How well off it is, once its requests are paid, as a level of Availability: ai/policy/UFaction_Assets.cpp
     int GetConscriptsLevel(TFaction& faction) const;
     /// Of war supplies; in the advanced economy, of steel.
     int GetSteelLevel(TFaction& faction) const;
@@ -190,7 +190,7 @@ public:
     /// This one has no upper end.
     int GetMoraleLevel(TFaction& faction) const;
 
-    // --- Financial and drafting options: ai/UAIEngine_Options.cpp
+    // --- Financial and drafting options: ai/policy/UAIEngine_Options.cpp
     /// The game leaves this off: the four steps that play options then do nothing.
     bool AIPlaysOptions = false;
     /// False when the option may not be requested.
@@ -200,39 +200,39 @@ public:
     bool HandleFinancialsOptions(TFaction& faction);
     bool HandleDraftingOptions(TFaction& faction);
 
-    // --- Political options: ai/UAIEngine_Politics.cpp
+    // --- Political options: ai/policy/UAIEngine_Politics.cpp
     bool HandlePoliticalOptions(TFaction& faction);
 
-    // --- Transport pools and investments: ai/UAIEngine_Investments.cpp
+    // --- Transport pools and investments: ai/policy/UAIEngine_Investments.cpp
     bool HandleEconomicalOptions(TFaction& faction);
 
-    // --- Finances: ai/UAIEngine_Finances.cpp
+    // --- Finances: ai/policy/UAIEngine_Finances.cpp
     /// A major sees to a matter of policy every turn, the others on their key turns for it.
     static bool IsPolicyTurn(const TFaction& faction, std::string_view matter);
     static constexpr int PolicyPeriod = 4; ///< turns
     bool HandleAdvancedFinances(TFaction& faction);
     bool InitializeAdvancedEconomics(TFaction& faction);
 
-    // --- Commerce and structures: ai/UAIEngine_Commerce.cpp
+    // --- Commerce and structures: ai/policy/UAIEngine_Commerce.cpp
     bool HandleAdvancedCommerce(TFaction& faction);
     bool HandleAdvancedStructures(TFaction& faction);
 
-    // --- Diplomacy: ai/UAIEngine_Diplomacy.cpp
+    // --- Diplomacy: ai/policy/UAIEngine_Diplomacy.cpp
     bool HandleAdvancedDiplomacy(TFaction& faction);
 
-    // --- Regional decisions: ai/UAIEngine_Decisions.cpp
+    // --- Regional decisions: ai/policy/UAIEngine_Decisions.cpp
     bool HandleRegionsDecisions(TFaction& faction);
 
-    // --- New units and replacements: ai/UAIEngine_NewUnits.cpp
+    // --- New units and replacements: ai/policy/UAIEngine_NewUnits.cpp
     bool BuildReplacements(TFaction& faction);
     bool BuildNewUnits(TFaction& faction);
 
-    // --- Promotions and garrison duty: ai/UAIEngine_Postings.cpp
+    // --- Promotions and garrison duty: ai/organisation/UAIEngine_Postings.cpp
     bool PromoteLeaders(TFaction& faction);
     /// Without a region, where the group stands. The region needs less from then on.
     static void AddGarrisonAgenda(TFaction& faction, TGroup& group, TRegion* region, int lock);
 
-    // --- The turn of a tribe: ai/UAIEngine_Tribes.cpp
+    // --- The turn of a tribe: ai/land/UAIEngine_Tribes.cpp
     bool CalcTribalBehavior(TFaction& faction);
 
     // ================================================================================================================
@@ -250,48 +250,48 @@ public:
     void CheckMoveOrders(TGroup& group, int regionUID);
     static bool IsOutmatchedHere(const TGroup& group);
 
-    // --- Agents: ai/UAIEngine_Agents.cpp
+    // --- Agents: ai/land/UAIEngine_Agents.cpp
     bool ProcessAgents(TFaction& faction);
     bool UpdateAgents(TFaction& faction);
     bool AttractToLeaderAgent(const TAIAgent& agent, TZEKStringList& report);
 
-    // --- Handing out reserves of guns and supply: ai/UAIEngine_Reserves.cpp
+    // --- Handing out reserves of guns and supply: ai/organisation/UAIEngine_Reserves.cpp
     bool ReceiveArties(TFaction& faction, TArea& theater);
     bool ReceiveSupplies(TFaction& faction, TArea& theater);
 
-    // --- Gathering idle groups: ai/UAIEngine_Gathering.cpp
+    // --- Gathering idle groups: ai/land/UAIEngine_Gathering.cpp
     bool GatherUnits(TFaction& faction, TArea& theater);
     bool GatherGarrisons(TFaction& faction, TArea& theater);
 
-    // --- Strategic redeployment: ai/UAIEngine_Redeployment.cpp
+    // --- Strategic redeployment: ai/organisation/UAIEngine_Redeployment.cpp
     bool PrepStratRedeployment(TFaction& faction, TArea& theater);
     bool ExecStratRedeployment(TFaction& faction, TArea& theater);
 
-    // --- Fixed and static units: ai/UAIEngine_Static.cpp
+    // --- Fixed and static units: ai/organisation/UAIEngine_Static.cpp
     bool LockFixedGroups(TFaction& faction);
     bool SplitStaticUnits(TFaction& faction);
 
-    // --- Headquarters: ai/UAIEngine_Headquarters.cpp
+    // --- Headquarters: ai/organisation/UAIEngine_Headquarters.cpp
     bool PoolToGHQStack(TFaction& faction, TArea& theater);
     bool ManageGHQ(TFaction& faction, TArea& theater);
     bool SynchHQStacks(TFaction& faction, TArea& theater);
     bool DeclareNewHQStacks(TFaction& faction, TArea& theater);
 
-    // --- Forming and balancing corps: ai/UAIEngine_Corps.cpp
+    // --- Forming and balancing corps: ai/organisation/UAIEngine_Corps.cpp
     bool ManageHQStacks(TFaction& faction, TArea& theater);
     bool SplitLargeStacks(TFaction& faction, TArea& theater);
 
-    // --- Combining units: ai/UAIEngine_Combination.cpp
+    // --- Combining units: ai/organisation/UAIEngine_Combination.cpp
     bool CombineUnitsHQ(TFaction& faction, TArea& theater);
 
-    // --- Divisions under leaders of their own: ai/UAIEngine_Divisions.cpp
+    // --- Divisions under leaders of their own: ai/organisation/UAIEngine_Divisions.cpp
     bool PrivilegedCombine(TFaction& faction, TArea& theater);
 
-    // --- Borders and the capital: ai/UAIEngine_Defence.cpp
+    // --- Borders and the capital: ai/land/UAIEngine_Defence.cpp
     bool GarrisonBorders(TFaction& faction);
     bool DefendCapitalRegion(TFaction& faction, TArea& theater);
 
-    // --- Depots and railways: ai/UAIEngine_Works.cpp
+    // --- Depots and railways: ai/land/UAIEngine_Works.cpp
     bool BuildAssets(TFaction& faction, TArea& theater);
     bool RepairRailNetwork(TFaction& faction, TArea& theater);
     /// In percent.
@@ -299,14 +299,14 @@ public:
     /// How much a railway there is worth to the faction; below 0 it serves the enemy more.
     static int CountStructuresAround(const TFaction& faction, const TRegion& region);
 
-    // --- Splitting groups: ai/UAIEngine_Splitting.cpp
+    // --- Splitting groups: ai/organisation/UAIEngine_Splitting.cpp
     bool SplitGroups(TFaction& faction, TArea& theater);
     bool SplitSupports(TFaction& faction, TArea& theater);
     /// The units of SubType::Artillery or SubType::Supply that the group should keep.
     static int GetNeededSupport(const TGroup& group, int subType);
     static void AddReserveAgenda(TGroup& group);
 
-    // --- Concentration and resupply: ai/UAIEngine_Concentration.cpp
+    // --- Concentration and resupply: ai/land/UAIEngine_Concentration.cpp
     bool ConcentrateStacks(TFaction& faction, TArea& theater);
     bool CheckForLandResupply(TFaction& faction, TArea& theater);
 
@@ -314,33 +314,33 @@ public:
     // In the field and at sea
     // ================================================================================================================
 
-    // --- Raids: ai/UAIEngine_Raids.cpp
+    // --- Raids: ai/land/UAIEngine_Raids.cpp
     bool ReconAndRaids(TFaction& faction, TArea& theater);
 
-    // --- Sieges: ai/UAIEngine_Sieges.cpp
+    // --- Sieges: ai/land/UAIEngine_Sieges.cpp
     bool CheckBesiegedGroups(TFaction& faction, TArea& theater);
     bool CheckBesieging(TFaction& faction, TArea& theater);
 
-    // --- Garrisons: ai/UAIEngine_Garrisons.cpp
+    // --- Garrisons: ai/land/UAIEngine_Garrisons.cpp
     bool GarrisonObjectives(TFaction& faction, TArea& theater);
     bool DistantGarrison(TFaction& faction, TArea& theater);
 
-    // --- The front: ai/UAIEngine_Front.cpp
+    // --- The front: ai/land/UAIEngine_Front.cpp
     bool KeepPosition(TFaction& faction, TArea& theater);
     bool ReinforceFront(TFaction& faction, TArea& theater);
     bool CheckLocalOpportunities(TFaction& faction, TArea& theater);
 
-    // --- Superior groups: ai/UAIEngine_Superiority.cpp
+    // --- Superior groups: ai/land/UAIEngine_Superiority.cpp
     bool MakeSuperiorGroup(TFaction& faction, TArea& theater);
 
-    // --- Damaged units: ai/UAIEngine_Recovery.cpp
+    // --- Damaged units: ai/land/UAIEngine_Recovery.cpp
     bool DetachDamagedUnits(TFaction& faction, TArea& theater);
 
-    // --- Leaders: ai/UAIEngine_Leaders.cpp
+    // --- Leaders: ai/organisation/UAIEngine_Leaders.cpp
     bool CheckLeaders(TFaction& faction, TArea& theater);
     bool CollectLeaders(TFaction& faction);
 
-    // --- The make-up of fleets: ai/UAIEngine_Fleets.cpp
+    // --- The make-up of fleets: ai/sea/UAIEngine_Fleets.cpp
     bool ManageFleetsComposition(TFaction& faction);
     static constexpr int SuperiorAtSea = 120; ///< percent of the enemy's naval power
     /// The first answer for a region stands for the whole pass, whatever percentage is asked later.
@@ -348,7 +348,7 @@ public:
     /// The naval theaters that the region touches or lies in.
     static std::vector<TArea*> GetTheatersAround(const TFaction& faction, const TRegion& region);
 
-    // --- Planning landings: ai/UAIEngine_LandingPlans.cpp
+    // --- Planning landings: ai/sea/UAIEngine_LandingPlans.cpp
     bool CalcPlannedLandingRegions(TFaction& faction);
     bool EnableStagingRegions(TFaction& faction);
     /// The port where the theater's troops and fleets would gather.
@@ -357,7 +357,7 @@ public:
     static TRegion* GetLandingRegion(const TFaction& faction, const TRegion& staging);
     static TRegion* GetLandingWaterRegion(const TFaction& faction, const TRegion& landing);
 
-    // --- Evacuation and simple landings: ai/UAIEngine_Ferrying.cpp
+    // --- Evacuation and simple landings: ai/sea/UAIEngine_Ferrying.cpp
     bool CallFleet(TFaction& faction);
     bool EvacuateForce(TFaction& faction, TArea& theater);
     bool CheckSimpleLanding(TFaction& faction, TArea& theater);
@@ -366,14 +366,14 @@ public:
     TRegion* PickLandingRegion(TFaction& faction, TGroup& fleet, MayAttack attack, const TGroup* troops = nullptr);
     static bool HasCallingGroup(const TRegion& region);
 
-    // --- The missions of fleets: ai/UAIEngine_Naval.cpp
+    // --- The missions of fleets: ai/sea/UAIEngine_Naval.cpp
     bool AssignFleetsOperations(TFaction& faction, TArea& theater);
     /// For this turn and the next two.
     static TAIAgenda& AssignNavalMission(TGroup& fleet, int kind, int fitness, int lock, const TRegion& target);
     /// Does nothing: blockades are kept in the blockade boxes and by the missions of naval superiority.
     bool BlockadeHarbors(TFaction& faction, TArea& theater);
 
-    // --- What the convoy and blockade boxes lack: ai/UAIEngine_NavalNeeds.cpp
+    // --- What the convoy and blockade boxes lack: ai/sea/UAIEngine_NavalNeeds.cpp
     struct TBoxNeed {
         int Percent = 0;        ///< the chance that a fleet is sent
         TRegion* Box = nullptr; ///< where the need is greatest
@@ -386,7 +386,7 @@ public:
     /// The naval strength still missing in a blockade box of its chief enemy.
     static int GetBlockadeShortfall(const TFaction& faction, const TRegion& box);
 
-    // --- Ports and stations: ai/UAIEngine_NavalStations.cpp
+    // --- Ports and stations: ai/sea/UAIEngine_NavalStations.cpp
     enum class PortFor : bool { Resupply, Docking };
     TRegion* PickFleetPort(TGroup& fleet, PortFor purpose);
     void DockToHarbor(const TArea& theater, TGroup& fleet);
@@ -394,11 +394,11 @@ public:
     /// Sets the region's AIOwnHarbor and AIOppHarbor.
     void SetHarbourValues(TFaction& faction, TRegion& region);
 
-    // --- Amphibious operations: ai/UAIEngine_Amphibious.cpp
+    // --- Amphibious operations: ai/sea/UAIEngine_Amphibious.cpp
     bool AmpibiousStaging(TFaction& faction, TArea& theater);
     bool AmphibiousLaunching(TFaction& faction, TArea& theater);
 
-    // --- Going aboard: ai/UAIEngine_Embarking.cpp
+    // --- Going aboard: ai/sea/UAIEngine_Embarking.cpp
     /// True when some of the troops went aboard; when all did, their group is gone.
     static bool LoadIntoFleet(TGroup& troops, TGroup& fleet);
 };

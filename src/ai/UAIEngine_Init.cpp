@@ -1,17 +1,17 @@
 // Preparing a faction's turn: last turn's notes are cleared, its theaters put in order and their regions rated.
 #include "ai/UAIEngine.h"
 #include "ai/UAIFactionGuide.h"
-#include "ai/UAITheaters.h"
+#include "ai/survey/UAITheaters.h"
 #include "factions/UFaction.h"
 #include "forces/UForceRules.h"
-#include "foundation/UConvert.h"
-#include "foundation/UFileNames.h"
-#include "foundation/UFiles.h"
-#include "foundation/UPaths.h"
 #include "foundation/UProfiler.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UConvert.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
-#include "world/UArea.h"
+#include "world/map/UArea.h"
 
 namespace {
 

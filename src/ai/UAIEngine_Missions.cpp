@@ -1,6 +1,6 @@
 // Giving groups their missions, and counting what is committed already.
 #include "ai/UAIEngine.h"
-#include "ai/UAINaval.h"
+#include "ai/sea/UAINaval.h"
 #include "factions/UFaction.h"
 #include "forces/UForceRules.h"
 #include "game/UGameSim.h"

@@ -1,9 +1,9 @@
 // What the computer does for a faction, in order.
 #include "ai/UAIStep.h"
 #include "factions/UFaction.h"
-#include "foundation/UDice.h"
-#include "foundation/UText.h"
-#include "world/UArea.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/UText.h"
+#include "world/map/UArea.h"
 
 namespace {
 

@@ -2,14 +2,14 @@
 #include "ai/UAIFactionGuide.h"
 
 #include "factions/UFaction.h"
-#include "forces/USubUnit.h"
-#include "foundation/UFields.h"
+#include "forces/elements/USubUnit.h"
 #include "foundation/UGuard.h"
-#include "foundation/UNumbers.h"
-#include "foundation/UText.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
-#include "world/UArea.h"
-#include "world/URegionDefs.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
 
 namespace {
 

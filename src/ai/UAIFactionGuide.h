@@ -51,7 +51,7 @@ public:
     int LandPower = 1, LandWeight = 0, NavalPower = 1, NavalTransportCapacity = 0;
     int LandThreat = 0, NavalThreat = 0; ///< the enemies' power in percent of its own and its allies'
 
-    // --- Fronts: ai/UAIFactionGuide_Fronts.cpp
+    // --- Fronts: ai/survey/UAIFactionGuide_Fronts.cpp
     /// Lists of region UIDs along the borders with its enemies. Also marks the faction's views of the regions.
     std::vector<std::vector<int>> CreateFrontsLists() const;
     /// What a region is worth as the heart of a front; -1 without a city.

@@ -3,8 +3,8 @@
 
 #include "ai/UAIAgenda.h"
 #include "forces/UForceRules.h"
-#include "forces/UGroup_Common.h"
-#include "world/UArea.h"
+#include "forces/groups/UGroup_Common.h"
+#include "world/map/UArea.h"
 
 class TAIAgentDef;
 

@@ -4,7 +4,7 @@
 #include "combat/UDayBattle.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
 
 #include <optional>
 

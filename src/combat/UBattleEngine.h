@@ -1,7 +1,7 @@
 // Fights the land and naval battles of a turn, one region and one day at a time. The host owns the engine.
 #pragma once
 
-#include "combat/UBattlePlans.h"
+#include "combat/plans/UBattlePlans.h"
 #include "forces/UForceTypes.h"
 #include "foundation/ULog.h"
 

@@ -1,14 +1,14 @@
 // From an attack on a unit to the element that receives it, by way of a charge when the attacker can make one.
 #include "combat/UBattleEngine.h"
-#include "combat/UBattlePlanDef.h"
-#include "combat/UBattleRecords.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
-#include "foundation/UDisplay.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
-#include "foundation/UNumbers.h"
-#include "foundation/URandomBag.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/lists/URandomBag.h"
+#include "foundation/maths/UNumbers.h"
 #include "settings/USettings.h"
 
 namespace {

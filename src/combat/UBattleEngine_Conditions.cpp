@@ -1,17 +1,17 @@
 // The ground that a battle is fought on, and the small conditions that its rounds and exchanges ask about.
 #include "combat/UBattleEngine.h"
-#include "combat/UBattleRecords.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
-#include "forces/UGroup.h"
-#include "foundation/UDisplay.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
+#include "foundation/display/UDisplay.h"
 #include "game/UGameSim.h"
 #include "rules/UTerrainDef.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
-#include "world/URegionDefs.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,19 +1,19 @@
 // Opening the records of a battle, and closing them: who won, what it brought him, and the message that tells of it.
 #include "combat/UBattleEngine.h"
-#include "combat/UBattleRecords.h"
-#include "factions/UDiploObject.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UNumbers.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
-#include "world/URegionDefs.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,18 +1,18 @@
 // How forces leave a battle between its exchanges: by calling off an attack, by retreating, or by being wiped out.
 #include "combat/UBattleEngine.h"
-#include "combat/UBattlePlanDef.h"
-#include "combat/UBattleRecords.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
-#include "foundation/UDice.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
-#include "foundation/UListQueries.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
-#include "world/URegionDefs.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

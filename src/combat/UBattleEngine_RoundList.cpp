@@ -1,17 +1,17 @@
 // Who takes part in a round: the frontage holds only so many elements, and each of them gets its values for the round.
 #include "combat/UBattleEngine.h"
-#include "combat/UBattlePlanDef.h"
-#include "combat/UBattleRecords.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
+#include "forces/definitions/UModel.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
-#include "foundation/UNumbers.h"
-#include "foundation/URandomBag.h"
+#include "foundation/lists/URandomBag.h"
+#include "foundation/maths/UNumbers.h"
 #include "rules/UTerrainDef.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCmn.h"
+#include "world/regions/URegionCmn.h"
+#include "world/views/URegion.h"
 
 #include <unordered_map>
 

@@ -1,18 +1,18 @@
 // The moments at which a battle comes before the player: its start, each new range, the planner and the report.
 #include "combat/UBattleEngine.h"
-#include "combat/UBattleRecords.h"
 #include "combat/UBattleShow.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "foundation/UConvert.h"
-#include "foundation/UDice.h"
-#include "foundation/UDisplay.h"
 #include "foundation/UGuard.h"
-#include "foundation/ULocalize.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "platform/Clock.h"
 #include "settings/USettings.h"
-#include "world/URegionDefs.h"
+#include "world/map/URegionDefs.h"
 
 namespace {
 

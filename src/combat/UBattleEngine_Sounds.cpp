@@ -1,14 +1,14 @@
 // The noise of a battle that the player's side takes part in.
 #include "combat/UBattleEngine.h"
-#include "combat/UBattleRecords.h"
 #include "combat/UBattleShow.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
-#include "foundation/UDisplay.h"
+#include "forces/definitions/UModel.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/display/UDisplay.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
-#include "world/URegionDefs.h"
+#include "world/map/URegionDefs.h"
 
 #include <cmath>
 

@@ -1,21 +1,21 @@
 // A day's battle round by round: who fights, what happens before the first shot, and what after the last.
 #include "combat/UDayBattle.h"
 
-#include "combat/UAirModule.h"
-#include "combat/UBattleRecords.h"
+#include "combat/air/UAirModule.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
-#include "foundation/UDice.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UListQueries.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "rules/UTerrainDef.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
-#include "world/URegionDefs.h"
-#include "world/UWeather.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+#include "world/weather/UWeather.h"
 
 TDayBattle::TDayBattle(TBattleEngine& engine, int regionUID, int day)
     : Engine(engine), Region(GameSim->Regions->GetItem(regionUID)), RegionUID(regionUID), Day(day),

@@ -1,21 +1,21 @@
 // One element's action: it finds a unit to attack, captures it or trades blows with it, and the fallen are cleared
 // away.
-#include "combat/UBattlePlanDef.h"
-#include "combat/UBattleRecords.h"
 #include "combat/UDayBattle.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
-#include "forces/UUnitDef.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/definitions/UModel.h"
+#include "forces/definitions/UUnitDef.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
-#include "foundation/URandomBag.h"
+#include "foundation/lists/URandomBag.h"
 #include "game/UGameSim.h"
 #include "rules/UTerrainDef.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 struct TDayBattle::TParty {
     explicit TParty(TSubUnit& element)

@@ -1,12 +1,12 @@
 // Within a round the sides close in step by step. At each range the elements act one at a time, the quick ones sooner.
-#include "combat/UBattleRecords.h"
 #include "combat/UDayBattle.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
-#include "foundation/UDice.h"
+#include "combat/records/UBattleRecords.h"
+#include "forces/definitions/UModel.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
 
 namespace {
 

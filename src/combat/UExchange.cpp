@@ -1,16 +1,16 @@
 // The course of an exchange, and what is settled before any value is worked out.
 #include "combat/UExchange.h"
 
-#include "combat/UBattlePlanDef.h"
-#include "combat/UBattleRecords.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
-#include "foundation/UDice.h"
+#include "forces/definitions/UModel.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
+#include "foundation/maths/UDice.h"
 #include "rules/UTerrainDef.h"
 #include "settings/USettings.h"
-#include "world/UStructures.h"
+#include "world/structures/UStructures.h"
 
 bool TBattleEngine::MakeDamage(TSubUnit& firer, TSubUnit& receiver, const TExchangeSetting& setting) {
     Log({" "});

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "combat/UBattleEngine.h"
-#include "combat/UBattleLog.h"
+#include "combat/records/UBattleLog.h"
 #include "foundation/URecords.h"
 
 class TExchange {

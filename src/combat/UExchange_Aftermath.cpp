@@ -1,11 +1,11 @@
 // What comes of a hit: experience, routs, and for an element that is destroyed its price, its worth and the blame.
-#include "combat/UBattleRecords.h"
 #include "combat/UExchange.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
-#include "foundation/UDice.h"
+#include "forces/definitions/UModel.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/maths/UDice.h"
 #include "settings/USettings.h"
 
 namespace {

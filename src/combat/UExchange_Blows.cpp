@@ -1,16 +1,16 @@
 // The blows of an exchange: the chance to hit, the roll, and the damage that a hit does.
-#include "combat/UBattlePlanDef.h"
-#include "combat/UBattleRecords.h"
 #include "combat/UExchange.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
-#include "foundation/UConvert.h"
-#include "foundation/UDice.h"
-#include "foundation/UNumbers.h"
+#include "forces/definitions/UModel.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UConvert.h"
 #include "settings/USettings.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
 
 namespace {
 

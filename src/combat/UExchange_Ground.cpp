@@ -1,13 +1,13 @@
 // What the ground does to an exchange: terrain, walls and their breaches, trenches, rivers and beaches.
-#include "combat/UBattlePlanDef.h"
 #include "combat/UExchange.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
-#include "foundation/UDice.h"
-#include "foundation/UNumbers.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "forces/definitions/UModel.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
 #include "rules/UTerrainDef.h"
 #include "settings/USettings.h"
-#include "world/UStructures.h"
+#include "world/structures/UStructures.h"
 
 #include <cmath>
 

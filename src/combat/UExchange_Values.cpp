@@ -1,18 +1,18 @@
 // The values that decide an exchange: fire against protection, or quality and assault against their like.
 // Each starts from the element's own and passes a chain of modifiers, which FullDebug traces line by line.
-#include "combat/UBattlePlanDef.h"
-#include "combat/UBattleRecords.h"
 #include "combat/UExchange.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
-#include "foundation/UDice.h"
-#include "foundation/UNumbers.h"
-#include "foundation/URepeats.h"
+#include "forces/definitions/UModel.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/maths/URepeats.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
-#include "world/URegionDefs.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,18 +1,18 @@
 // Before the first round: a faction takes stock of both sides, and weighs the battle plans that its commander knows.
-#include "combat/UBattlePlanDef.h"
-#include "combat/UBattleRecords.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "forces/UGroup.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UNumbers.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
-#include "world/URegionDefs.h"
-#include "world/UWeather.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 

@@ -1,17 +1,17 @@
 // What a faction decides during a battle: whether its side stays, and when its guard goes in.
-#include "combat/UBattleRecords.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
-#include "foundation/UConvert.h"
-#include "foundation/UDice.h"
-#include "foundation/UNumbers.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UConvert.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "script/UEventStates.h"
 #include "settings/USettings.h"
-#include "world/UArea.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/map/UArea.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -2,18 +2,18 @@
 #pragma once
 
 #include "combat/UBattleTypes.h"
-#include "combat/UMilitaryTypes.h"
-#include "factions/UDiplomacyTypes.h"
-#include "factions/UEconomyTypes.h"
+#include "combat/administration/UMilitaryTypes.h"
 #include "factions/UFactionAtt.h"
 #include "factions/UFactionTypes.h"
-#include "factions/UGameActors.h"
 #include "factions/UModifierTable.h"
+#include "factions/diplomacy/UDiplomacyTypes.h"
+#include "factions/economy/UEconomyTypes.h"
+#include "factions/politics/UGameActors.h"
 #include "foundation/UGlobConst.h"
-#include "foundation/ULists.h"
 #include "foundation/ULog.h"
-#include "foundation/UOwnedList.h"
 #include "foundation/URecords.h"
+#include "foundation/lists/ULists.h"
+#include "foundation/lists/UOwnedList.h"
 #include "rules/UCosts.h"
 
 #include <unordered_map>
@@ -399,7 +399,7 @@ public:
     std::string GetArmyBullet() const;
     std::string GetCounterImage() const;
 
-    // --- Assets, taxes and counted values: factions/UFaction_Assets.cpp
+    // --- Assets, taxes and counted values: factions/economy/UFaction_Assets.cpp
     const TDoubleList& GetResourcesList() const { return Economy.Stocks; }
     int GetMoney() const;
     void SetMoney(int stock);
@@ -501,7 +501,7 @@ public:
     int GetOneTurnMod(std::string_view tag, int areaUID) const;
     void ResetOneTurnMods();
 
-    // --- Elections and succession: factions/UFaction_Elections.cpp
+    // --- Elections and succession: factions/politics/UFaction_Elections.cpp
     bool IsElectivePosition(int position) const;
     bool IsPositionEmpty(int position) const;
     void AssignRuler(int rulerUID, int position);
@@ -523,12 +523,12 @@ public:
     int GetRulerDiplomacy() const;
     int GetRulerAdministration() const;
 
-    // --- Research: factions/UResearch.cpp
+    // --- Research: factions/politics/UResearch.cpp
     /// `percent` -1 is the definition's BasePerc. At 100 the research takes effect.
     void GiveResearch(int researchUID, AddToCurrent add, int percent, RunScript script);
     TCosts GetResearchBoostCost() const;
 
-    // --- Objectives, capitals and victory: factions/UFaction_Victory.cpp
+    // --- Objectives, capitals and victory: factions/politics/UFaction_Victory.cpp
     void RecountHeldObjectives() const;
     int GetHeldRegionVP() const;   ///< the victory points of all regions that it controls
     int GetObjectivesHeld() const; ///< how many
@@ -566,7 +566,7 @@ public:
     bool HasCapitalIn(const TIntList& regionUIDs) const;
     void RecalcTheaterAreas();
 
-    // --- Ranking: factions/UFaction_Ranking.cpp
+    // --- Ranking: factions/politics/UFaction_Ranking.cpp
     /// The first call after loading ranks all factions.
     const TRanking& GetRanking() const;
 
@@ -595,7 +595,7 @@ public:
     // Its forces
     // ================================================================================================================
 
-    // --- Finding, making and removing: factions/UFaction_Forces.cpp
+    // --- Finding, making and removing: factions/military/UFaction_Forces.cpp
     TGroup* GetGroup(int index) const { return Groups[index]; }
     TGroup* GetGroupByUID(int uid, IfMissing ifMissing = IfMissing::Silent) const;
     TUnit* GetUnitByUID(int uid, IfMissing ifMissing = IfMissing::Silent) const;
@@ -629,7 +629,7 @@ public:
     void FlushLossEvents();
     void SplitAllCombinedUnits();
 
-    // --- Lending: factions/UFaction_Lending.cpp. `flags` are LendFlag bits; `kind` may be AnyKind.
+    // --- Lending: factions/military/UFaction_Lending.cpp. `flags` are LendFlag bits; `kind` may be AnyKind.
     struct TLease {
         std::vector<TGroup*> Groups; ///< the receiver's new groups; in a dry run, those that would go
         int UnitsMoved = 0;
@@ -643,7 +643,7 @@ public:
     /// The power of the owner's units that serve in this faction's groups.
     int GetLentPower(const TFaction& owner, int kind) const;
 
-    // --- Names for groups, units, elements and structures: factions/UFaction_Naming.cpp
+    // --- Names for groups, units, elements and structures: factions/military/UFaction_Naming.cpp
     int GetNextGroupNumber(const TGroup& group) const;
     int GetNextUnitNumber(int kind) const;
     std::string GetGroupDisplayName(const TGroup& group, NameAsLand asLand = NameAsLand::No) const;
@@ -663,7 +663,7 @@ public:
     std::string GetGroupNationTags() const;
     std::string GetUnitNationTags() const;
 
-    // --- Upkeep, recruits and fuel: factions/UFaction_Upkeep.cpp
+    // --- Upkeep, recruits and fuel: factions/military/UFaction_Upkeep.cpp
     float GetConscriptDecayPercent() const;
     float GetOfficerDecayPercent() const;
     int GetConscriptDecay() const; ///< how many are lost this turn
@@ -677,7 +677,7 @@ public:
     int GetAllPowerUsage() const; ///< the fuel that fleets and railways need
     void RefuelFleetsInPort();
 
-    // --- Transport and redeployment: factions/UFaction_Redeployment.cpp
+    // --- Transport and redeployment: factions/military/UFaction_Redeployment.cpp
     int GetMaxEntrenchLevel() const;
     int GetRedeployMax() const; ///< per turn
     int GetRedeploysLeft() const { return GetRedeployMax() - Military.StratRedeploysUsed; }
@@ -695,7 +695,7 @@ public:
     bool HasMobileGroupOfKind(int kind) const;
     TPathFinder& GetPathFinder() const;
 
-    // --- The lists of the list windows: factions/UFaction_Lists.cpp
+    // --- The lists of the list windows: factions/military/UFaction_Lists.cpp
     /// Every unit, region by region.
     std::vector<TUnit*> GetAllUnits() const;
     /// Fills Listed.UnitsList, highest value first. `filter` is a UnitFilter or a model family.
@@ -707,7 +707,7 @@ public:
     TReplacementEntry GetReplacementEntry(int n, ReplacementList list) const;
     TReplacementRecord* FindReplacementEntry(std::string_view name, ReplacementList list);
 
-    // --- Counters on the map: factions/UFaction_Counters.cpp
+    // --- Counters on the map: factions/military/UFaction_Counters.cpp
     /// Its groups that stand on the same spot as this one, which is among them.
     std::vector<TGroup*> GetGridListGroups(const TGroup& group) const;
     int CountGridGroups(const TGroup& group) const;
@@ -726,7 +726,7 @@ public:
     // Economy
     // ================================================================================================================
 
-    // --- Stocks and payment: factions/UFaction_Stocks.cpp
+    // --- Stocks and payment: factions/economy/UFaction_Stocks.cpp
 
     /// 0 for what the faction lacks. Only victory points, inflation and foreign entry can be below 0.
     int GetResource(int merchUID) const;
@@ -776,7 +776,7 @@ public:
     /// the assets, with the supply, ammunition and power in stock.
     TCosts GetAssetsWithRegionStocks(int areaUID) const;
 
-    // --- Production: factions/UFaction_Production.cpp
+    // --- Production: factions/economy/UFaction_Production.cpp
 
     /// The turn's production in an area (NoUID: everywhere): structures pay their upkeep and add to `output`.
     void CalcStructuresProduction(TEcoResources& output, int areaUID);
@@ -794,14 +794,14 @@ public:
     /// The percentage of the national market that goes to foreign sellers.
     int GetInternalMarketPenalty() const;
 
-    // --- Balance: factions/UFaction_Balance.cpp
+    // --- Balance: factions/economy/UFaction_Balance.cpp
 
     /// What the faction will gain and spend in a turn. Also fills BalanceDetails.
     TBalance GetOverallBalance(const TBalanceScope& scope);
     /// To be called whenever an order commits or frees resources.
     void UpdateBalance();
 
-    // --- Conversion, wastage and resource levels: factions/UFaction_Conversion.cpp
+    // --- Conversion, wastage and resource levels: factions/economy/UFaction_Conversion.cpp
 
     /// What is used up as negative amounts, what is made of it as positive ones.
     TDoubleList ConvertMerchandises(StockBase base, StockEffect effect);
@@ -814,7 +814,7 @@ public:
     int GetStockpileTarget(int merchUID) const;
     int GetMaintainTarget(int merchUID) const;
 
-    // --- Trade areas and blockade: factions/UFaction_TradeAreas.cpp
+    // --- Trade areas and blockade: factions/economy/UFaction_TradeAreas.cpp
 
     /// Runs the five steps below.
     bool CalcTradeAreas();
@@ -830,7 +830,7 @@ public:
     bool IsCapitalTradeArea(int areaUID) const;
     void CalcBlockadePerc();
 
-    // --- Offers and requests: factions/UFaction_Markets.cpp
+    // --- Offers and requests: factions/economy/UFaction_Markets.cpp
 
     /// `price` may be MarketPrice. False where the faction may not trade, unless forced.
     bool ChangeResourceBought(int areaUID, int merchUID, int delta, int price, ForceRequest force);
@@ -864,7 +864,7 @@ public:
     /// Brings back what was not sold, where it can reach the nation.
     void TradeProductionToStock();
 
-    // --- Automatic taxes and trade: factions/UFaction_AutoTrade.cpp. Their log is EcoLog::AI or None.
+    // --- Automatic taxes and trade: factions/economy/UFaction_AutoTrade.cpp. Their log is EcoLog::AI or None.
 
     void Helper_AlterTaxes(EcoLog log);
     /// Looks at the `count` scarcest and the `count` most plentiful merchandises.
@@ -879,7 +879,7 @@ public:
     int RedeployCommerceFleet(EcoLog log);
     int CountCommerceShips() const;
 
-    // --- Regional decisions: factions/UFaction_Decisions.cpp, factions/UFaction_DecisionChecks.cpp
+    // --- Regional decisions: factions/politics/UFaction_Decisions.cpp, factions/politics/UFaction_DecisionChecks.cpp
 
     void ChangeDecisionLimit(int decisionUID, int delta);
     int GetDecisionsLeft(int decisionUID, DecisionCount count = DecisionCount::Left) const;
@@ -911,7 +911,7 @@ public:
     /// Rolls whether hostile natives end the decision: HostileNatives or Valid.
     DecisionCode CheckHostileRemoval(int regionUID, int decisionUID) const;
 
-    // --- Population: factions/UFaction_Population.cpp
+    // --- Population: factions/economy/UFaction_Population.cpp
 
     void CalcPopNeeds();
     /// Fills the two lists of purchases; the stocks stay as they are.
@@ -939,7 +939,7 @@ public:
     int GetCapitalReligion() const;
     void CalcNationalReligions();
 
-    // --- Structure pool, costs and lists: factions/UFaction_Structures.cpp
+    // --- Structure pool, costs and lists: factions/economy/UFaction_Structures.cpp
 
     /// `regionUID` may be NoUID.
     TCosts GetStructureCost(int strucDefUID, int regionUID, CountNewOne countNew) const;
@@ -968,7 +968,7 @@ public:
     std::vector<TStructure*> GetStructuresUsingMerch(int merchUID) const;
     void SetStructuresActive(const TStructureSwitch& which);
 
-    // --- Building: factions/UFaction_Building.cpp
+    // --- Building: factions/economy/UFaction_Building.cpp
 
     /// The first test that fails for a new structure, or for one that stands or is ordered.
     BuildCode CanBuildStructure(int regionUID, const TStrucDef& def, BuildCheck check = BuildCheck::Full,
@@ -979,7 +979,7 @@ public:
     TStructure* BuildStructure(int strucDefUID, int regionUID, std::string_view name, BuildEffects effects,
                                CheckFirst check, int percentBuilt, int level);
 
-    // --- Choosing production sites: factions/UFaction_SitePlanning.cpp
+    // --- Choosing production sites: factions/economy/UFaction_SitePlanning.cpp
 
     void SwitchOffWastefulProduction();
     /// Structure definition UIDs with their worth, the best first. `budget` is a list of stocks, or missing.
@@ -987,7 +987,7 @@ public:
     /// Region UIDs with their score, the best first.
     TDoubleList ListBuildRegionsForStruc(int strucDefUID) const;
 
-    // --- Taxes: factions/UFaction_Taxes.cpp
+    // --- Taxes: factions/economy/UFaction_Taxes.cpp
 
     int GetMaxPopTax() const { return GetMaxTax(Tax::Pop); }
     int GetMaxCorpTax() const { return GetMaxTax(Tax::Corp); }
@@ -1001,7 +1001,8 @@ public:
     /// What foreigners' structures produce in the national regions. Rolls dice.
     TForeignInvestments GetForeignInvestmentsValue() const;
 
-    // --- Game actors: factions/UFaction_Actors.cpp, factions/UGameActors.cpp. An empty key and "NULL" are the same.
+    // --- Game actors: factions/politics/UFaction_Actors.cpp, factions/politics/UGameActors.cpp. An empty key and
+    // "NULL" are the same.
 
     void ChangeActorCount(int actorUID, int delta);
     int GetActorCount(int actorUID) const;
@@ -1034,7 +1035,8 @@ public:
     // Diplomacy, colonies and revolts
     // ================================================================================================================
 
-    // --- War, peace and alliance: factions/UFaction_Relations.cpp. A faction that is missing is nothing to anybody.
+    // --- War, peace and alliance: factions/diplomacy/UFaction_Relations.cpp. A faction that is missing is nothing to
+    // anybody.
 
     /// These two are everybody's enemies.
     bool IsRebelOrNeutral() const;
@@ -1082,7 +1084,7 @@ public:
                                       DiploDirection direction = DiploDirection::BothWays) const;
     TDiploObjects GetTreatyAttribWithAny(std::string_view attribute, int minLevel = 1) const;
 
-    // --- Treaties and partners: factions/UFaction_Treaties.cpp
+    // --- Treaties and partners: factions/diplomacy/UFaction_Treaties.cpp
 
     /// In spite of its name: ends the war with the other faction by a white peace.
     bool DeclareWarTo(TFaction& other);
@@ -1110,7 +1112,7 @@ public:
     /// By a StrengthKind.
     TFaction* FindStrongestEnemy(int strengthKind) const;
 
-    // --- Rights: factions/UFaction_Rights.cpp
+    // --- Rights: factions/diplomacy/UFaction_Rights.cpp
 
     bool HasInvestmentRightIn(const TFaction& other) const;
     bool HasCBAgainst(const TFaction& other) const;
@@ -1128,13 +1130,13 @@ public:
     /// The percentage of a change of loyalty that takes effect in the region's grand area.
     int GetRegionGroupModifier(int regionUID) const;
 
-    // --- Proposals: factions/UFaction_Proposals.cpp
+    // --- Proposals: factions/diplomacy/UFaction_Proposals.cpp
 
     /// The options of a DiploKind that the faction may propose to the target now.
     std::vector<const TDiplomacyDef*> GetAvailableDiploObjects(const TFaction& target, int kind) const;
     bool IsSubduedMinor() const;
 
-    // --- Crisis plans: factions/UFaction_CrisisPlans.cpp
+    // --- Crisis plans: factions/diplomacy/UFaction_CrisisPlans.cpp
 
     std::vector<const TDiplomacyDef*> GetCrisisCards(const TDiploObject& crisis, CrisisRole role) const;
     /// Draws cards near a CrisisType (-1: a random one). All are NoUID when the game has no placeholder card.
@@ -1146,7 +1148,7 @@ public:
     /// The faction's elements of a ForceKind in the region and next to it.
     int GetPresenceAround(int regionUID, int kind) const;
 
-    // --- Tension: factions/UFaction_Tension.cpp
+    // --- Tension: factions/diplomacy/UFaction_Tension.cpp
 
     /// At most 100; may be negative.
     int GetChanceDOWAgainst(const TFaction& other) const;
@@ -1157,7 +1159,7 @@ public:
     int GetTension(const TFaction& other) const;
     std::vector<TFaction*> GetNeighbourFactions(NeighbourReach reach) const;
 
-    // --- What its history betrays of a build-up: factions/UFaction_Buildup.cpp
+    // --- What its history betrays of a build-up: factions/diplomacy/UFaction_Buildup.cpp
 
     bool IsMassingOnFronts() const;
     bool IsMassingForLandings() const;
@@ -1170,7 +1172,7 @@ public:
     bool IsGrowingTransportFleet() const;
     bool IsGrowingCommerceFleet() const;
 
-    // --- What peace terms are worth: factions/UFaction_PeaceTerms.cpp
+    // --- What peace terms are worth: factions/diplomacy/UFaction_PeaceTerms.cpp
 
     /// Region UIDs with their worth to the holder.
     TDoubleList GetClaimableRegions(const TFaction& holder) const;
@@ -1186,7 +1188,7 @@ public:
     int CalcDiminishingCost(int amount, int payments) const;
     int GetDemobilizationCost(int first, int second) const;
 
-    // --- Colonies and spheres of influence (SOI): factions/UFaction_Colonies.cpp
+    // --- Colonies and spheres of influence (SOI): factions/colonies/UFaction_Colonies.cpp
 
     void BuildSOIArray();
     int GetRegionSOIValue(int regionUID) const;
@@ -1200,7 +1202,7 @@ public:
     /// The percentage of production that the blockade leaves.
     int GetBlockadeFactor() const;
 
-    // --- Revolts and uprisings: factions/UFaction_Revolts.cpp
+    // --- Revolts and uprisings: factions/colonies/UFaction_Revolts.cpp
 
     /// Raises units for this faction by `revolt`, which may be another faction's. The centre may be NoUID.
     /// False when there was no unit to draw.
@@ -1218,7 +1220,7 @@ public:
     void ChangeAutoRaise(int unitDefUID, int maximumChange, int dismissChange);
     std::vector<TGroup*> GetOwnGroupsInRange(int regionUID, int range, int kind) const;
 
-    // --- Obsolete generations: factions/UFaction_Generations.cpp
+    // --- Obsolete generations: factions/politics/UFaction_Generations.cpp
 
     void AddObsoleteModelGen(std::string_view tag);
     void AddObsoleteStrucGen(std::string_view tag);
@@ -1259,7 +1261,7 @@ public:
     int CalcBattlePlanFitness(int plan, int regionUID, const TArmCounts& arms, const TSubUnit& commander) const;
     int CalcBattlePlanFitnessFor(int plan, int regionUID, const TSubUnit& commander) const;
 
-    // --- Fog of war: combat/UFaction_Knowledge.cpp
+    // --- Fog of war: combat/administration/UFaction_Knowledge.cpp
     /// Any UID outside the map counts as known.
     bool IsRegionKnown(int regionUID) const;
     void SetRegionKnown(int regionUID);
@@ -1273,7 +1275,7 @@ public:
     /// What its spymaster in the theater adds to the detection of elements of a sub type; 0 without one.
     int GetTheaterIntelMod(int theaterIndex, int subType) const;
 
-    // --- Where it can move: combat/UFaction_Links.cpp
+    // --- Where it can move: combat/administration/UFaction_Links.cpp
     /// Whether enemy ships close the crossing this turn.
     bool IsLinkCut(int fromUID, int toUID) const;
     /// These two fill and empty the neighbours of the path finder's nodes, when it has been given any.
@@ -1288,7 +1290,7 @@ public:
     bool AreRegionsConnected(int fromUID, int toUID, UsableRail usable) const;
     static bool IsDirectionalLinkOpen(int fromUID, int toUID);
 
-    // --- The force pool: combat/UFaction_ForcePool.cpp
+    // --- The force pool: combat/administration/UFaction_ForcePool.cpp
     /// Its units of the definition, with the parts of combined units.
     int GetUnitDefCounts(int unitDefUID, Rebuild rebuild = Rebuild::IfEmpty) const;
     void AddUnitDefCount(int unitDefUID, int delta);
@@ -1310,7 +1312,7 @@ public:
     /// True when the pool held a definition of that generation.
     bool UpgradeForcePoolGeneration(std::string_view generation, PoolUpgrade upgrade);
 
-    // --- Raising and disbanding units: combat/UFaction_Recruitment.cpp
+    // --- Raising and disbanding units: combat/administration/UFaction_Recruitment.cpp
     /// A RecruitRefusal; 0 when the unit can be raised there.
     int CanRecruitUnitIn(int regionUID, int unitDefUID) const;
     /// What the units being raised in the region take of its capacity for a class; for all classes with -1.
@@ -1331,12 +1333,12 @@ public:
     /// Disbands that share of its units and refunds them. Gives their number.
     int Demobilize(int percent, std::string_view filter);
 
-    // --- Strategic moves: combat/UFaction_StrategicMoves.cpp
+    // --- Strategic moves: combat/administration/UFaction_StrategicMoves.cpp
     bool CanRedeployGroupTo(const TGroup& group, int regionUID);
     /// The unit is there at once, but out of action for `days`.
     void RedeployUnitInstantly(TUnit& unit, int regionUID, int days);
 
-    // --- Prices of units and replacements: combat/UFaction_UnitCosts.cpp
+    // --- Prices of units and replacements: combat/administration/UFaction_UnitCosts.cpp
     TCosts GetModelCost(const TModel& model, CostFamily family = CostFamily::Own) const;
     TVariableCostFactors GetVariableCostFactors(int unitDefUID) const;
     TCosts GetUnitDefCost(int unitDefUID) const;
@@ -1348,7 +1350,8 @@ public:
     /// The price of investing `amount` in the cities of an area.
     TCosts GetAreaActorCost(int areaUID, int amount) const;
 
-    // --- Replacements: combat/UFaction_Replacements.cpp. A `key` is a nation tag; counts stay within 0 and 999.
+    // --- Replacements: combat/administration/UFaction_Replacements.cpp. A `key` is a nation tag; counts stay within 0
+    // and 999.
     int GetRemplNumber(std::string_view key, int family, ReplacementList list) const;
     void SetRemplNumber(std::string_view key, int family, ReplacementList list, int value);
     void ChangeRemplNumber(std::string_view key, int family, ReplacementList list, int delta);
@@ -1363,14 +1366,14 @@ public:
     /// Orders replacements on a production turn. From rulEconomyMode 2 on, what they cost is taken out of `budget`.
     bool BuildReplacements(TDoubleList& budget);
 
-    // --- Power and its history: combat/UFaction_Power.cpp
+    // --- Power and its history: combat/administration/UFaction_Power.cpp
     void CalcPowerValues();
     /// From Slots[Slot::PowerTotals].
     void LoadPowerValues();
     /// Also notes this turn's order of battle in the history.
     void CalcPowerAndOOBHistory();
 
-    // --- Rail, shipping and the asset units: combat/UFaction_Transport.cpp
+    // --- Rail, shipping and the asset units: combat/administration/UFaction_Transport.cpp
     /// Unit definitions; -1, and an error, when the faction has none.
     int GetRiverAssetUnitUID() const;  ///< stands for rail capacity
     int GetSecondAssetUnitUID() const; ///< stands for river and sea transport
@@ -1399,14 +1402,14 @@ public:
     /// The percent of its production that a region with that transport network delivers.
     int GetTransportProdCoeff(int network) const;
 
-    // --- Automatic garrisons: combat/UFaction_Garrisons.cpp. An area or a type of -1 is any.
+    // --- Automatic garrisons: combat/administration/UFaction_Garrisons.cpp. An area or a type of -1 is any.
     /// Replaces the rule for the same area and type.
     void AddGarrisonsInfos(int areaUID, int strucType, int chance, int unitDefUID);
     void ClearGarrisons();
     int GetGarrisonsCount() const;
     TGarrisonInfo GetGarrisonInfo(int regionUID, int strucType, GarrisonMatch match) const;
 
-    // --- The chain of command: combat/UFaction_Command.cpp
+    // --- The chain of command: combat/administration/UFaction_Command.cpp
     void CalcFreeHQNames();
     /// The nearest GHQ stack that has room for another HQ.
     TGroup* FindNearestGHQ(int regionUID, std::string_view nationText, WithinGHQRange within) const;
@@ -1437,7 +1440,7 @@ public:
     /// The highest command penalty that its stacks can suffer.
     int GetAILimit() const;
 
-    // --- Chores and counts over all its forces: combat/UFaction_Counts.cpp
+    // --- Chores and counts over all its forces: combat/administration/UFaction_Counts.cpp
     /// Lands the troops of fleets that lie in a harbour.
     void DisembarkMixedGroups(LogChannel channel);
     void SnapshotElementCohesion();
@@ -1458,10 +1461,10 @@ public:
     /// True every `period` turns; which ones differs from faction to faction and from key to key.
     bool IsKeyTurn(int period, std::string_view key) const;
 
-    // --- Theaters and power: ai/UFaction_Theaters.cpp
+    // --- Theaters and power: ai/survey/UFaction_Theaters.cpp
     void CalcGuidePowerSums();
 
-    // --- Means: ai/UFaction_Assets.cpp
+    // --- Means: ai/policy/UFaction_Assets.cpp
     /// What is left once the spending that is planned has been paid.
     TAssetLevels GetAssetLevels() const;
 

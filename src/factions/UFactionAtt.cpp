@@ -1,7 +1,7 @@
 // A faction's kind and attributes, and their saved text.
 #include "factions/UFactionAtt.h"
 
-#include "foundation/UText.h"
+#include "foundation/texts/UText.h"
 #include "rules/UFacAttribDef.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include "factions/UFaction.h"
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
-#include "foundation/UNumbers.h"
-#include "foundation/UText.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 
 namespace {

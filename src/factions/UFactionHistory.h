@@ -1,8 +1,8 @@
 // A faction's statistics, turn by turn and year by year.
 #pragma once
 
-#include "foundation/UFiles.h"
-#include "foundation/ULists.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/lists/ULists.h"
 
 class TFaction;
 

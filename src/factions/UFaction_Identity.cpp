@@ -2,7 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "foundation/UGuard.h"
-#include "foundation/ULocalize.h"
+#include "foundation/texts/ULocalize.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
 

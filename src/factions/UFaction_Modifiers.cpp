@@ -1,9 +1,9 @@
 // The modifiers of a faction: the groups that rulers, attributes, research and scripts bring, and their sums.
 #include "factions/UFaction.h"
 
-#include "factions/UResearch.h"
-#include "factions/UResearchDef.h"
-#include "factions/URuler.h"
+#include "factions/politics/UResearch.h"
+#include "factions/politics/UResearchDef.h"
+#include "factions/politics/URuler.h"
 #include "foundation/UGuard.h"
 #include "rules/UFacAttribDef.h"
 #include "rules/UFactionMods.h"

@@ -2,11 +2,11 @@
 #include "factions/UFactions.h"
 
 #include "factions/UFaction.h"
-#include "foundation/UText.h"
+#include "foundation/texts/UText.h"
 #include "rules/UFactionDef.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
+#include "world/views/URegion.h"
 
 namespace {
 

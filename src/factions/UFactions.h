@@ -2,7 +2,7 @@
 #pragma once
 
 #include "factions/UFactionTypes.h"
-#include "foundation/UOwnedList.h"
+#include "foundation/lists/UOwnedList.h"
 
 #include <unordered_map>
 

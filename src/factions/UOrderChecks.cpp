@@ -1,14 +1,14 @@
 // What an orders file may say of taxes, markets, options and regional decisions.
 #include "factions/UOrderChecks.h"
 
-#include "factions/UEcoResources.h"
 #include "factions/UFaction.h"
-#include "foundation/UFields.h"
-#include "foundation/UNumbers.h"
+#include "factions/economy/UEcoResources.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
 #include "rules/URegionDecisionsDef.h"
-#include "world/URegionDefs.h"
+#include "world/map/URegionDefs.h"
 
 #include <utility>
 

@@ -1,7 +1,7 @@
 // The national part of an orders file, held to what a player could have ordered.
 #pragma once
 
-#include "foundation/ULists.h"
+#include "foundation/lists/ULists.h"
 
 class TFaction;
 

@@ -1,7 +1,7 @@
 // Lists of abilities and the tests that all their users share.
 #include "forces/UAbilities.h"
 
-#include "forces/USubUnit.h"
+#include "forces/elements/USubUnit.h"
 
 void TAbilityList::KeepBestOfFamily(const TAbiSubU& ability) {
     const int family = ability.Def->Family;

@@ -1,7 +1,7 @@
 // What the rules of elements, units and groups all ask of the world, and the rules that they share.
 #include "forces/UForceRules.h"
 
-#include "foundation/URandomBag.h"
+#include "foundation/lists/URandomBag.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 

@@ -1,8 +1,8 @@
 // The "{Group}", "{Unit}" and "{SubUnit}" blocks of saved games and orders files.
 #include "ai/UAIAgenda.h"
 #include "forces/UForceRules.h"
-#include "foundation/UBlockText.h"
-#include "foundation/UUIDs.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/lists/UUIDs.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Arithmetic on cost records.
 #include "foundation/UAssets.h"
 
-#include "foundation/UNumbers.h"
+#include "foundation/maths/UNumbers.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // The variables behind the settings that foundation holds.
 #include "foundation/UBaseSettings.h"
 
-#include "foundation/UFrontEndVars.h"
+#include "foundation/display/UFrontEndVars.h"
 
 namespace {
 constexpr const char* DefaultToolTipFont = "0";

@@ -10,5 +10,5 @@
 /// The password of zip-wrapped files; empty: they are not encrypted. Never logged.
 extern std::string ArchivePassword;
 
-/// Puts these settings and the colours of foundation/UFrontEndVars.h back to their defaults.
+/// Puts these settings and the colours of foundation/display/UFrontEndVars.h back to their defaults.
 void ResetBaseSettings();

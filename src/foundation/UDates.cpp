@@ -2,9 +2,9 @@
 #include "foundation/UDates.h"
 
 #include "foundation/UBaseSettings.h"
-#include "foundation/UConvert.h"
-#include "foundation/UNumbers.h"
-#include "foundation/UText.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UText.h"
 
 #include <algorithm>
 #include <utility>

@@ -2,12 +2,12 @@
 #include "foundation/UFoundation.h"
 
 #include "foundation/UDates.h"
-#include "foundation/UDice.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UFileParser.h"
-#include "foundation/UFontHandler.h"
 #include "foundation/UProfiler.h"
-#include "foundation/UUIDs.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/lists/UUIDs.h"
+#include "foundation/maths/UDice.h"
 #include "platform/Clock.h"
 
 void StartFoundation() {

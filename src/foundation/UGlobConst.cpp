@@ -2,8 +2,8 @@
 #include "foundation/UGlobConst.h"
 
 #include "foundation/UBaseSettings.h"
-#include "foundation/UFields.h"
-#include "foundation/UText.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UText.h"
 
 namespace {
 

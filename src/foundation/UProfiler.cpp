@@ -1,8 +1,8 @@
 // The stopwatches.
 #include "foundation/UProfiler.h"
 
-#include "foundation/UConvert.h"
-#include "foundation/UNumbers.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UConvert.h"
 #include "platform/Clock.h"
 
 #include <algorithm>

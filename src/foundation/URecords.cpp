@@ -1,7 +1,7 @@
 // The few operations of the small shared records.
 #include "foundation/URecords.h"
 
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/UUIDObject.h"
 
 #include <algorithm>
 #include <utility>

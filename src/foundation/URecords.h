@@ -1,7 +1,7 @@
 // Small records that several subsystems fill and read.
 #pragma once
 
-#include "foundation/ULists.h"
+#include "foundation/lists/ULists.h"
 
 #include <array>
 #include <deque>

@@ -1,10 +1,10 @@
 // The machine, its user and other programs.
 #include "foundation/USysInfo.h"
 
-#include "foundation/UDisplay.h"
-#include "foundation/UFiles.h"
-#include "foundation/UPaths.h"
-#include "foundation/UText.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
 #include "platform/System.h"
 
 TGraphicsInfo GraphicsInfo;

@@ -2,11 +2,11 @@
 #include "game/UDefinitions.h"
 
 #include "ai/UAIAgenda.h"
-#include "combat/UBattlePlanDef.h"
-#include "factions/UDiplomacyDef.h"
-#include "factions/UResearchDef.h"
-#include "forces/UModel.h"
-#include "forces/UUnitDef.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
+#include "factions/politics/UResearchDef.h"
+#include "forces/definitions/UModel.h"
+#include "forces/definitions/UUnitDef.h"
 #include "rules/UAIAgentDef.h"
 #include "rules/UAbilityDef.h"
 #include "rules/UDoodadDef.h"
@@ -20,8 +20,8 @@
 #include "rules/URulerDef.h"
 #include "rules/UStrucDef.h"
 #include "rules/UTerrainDef.h"
-#include "world/UArea.h"
-#include "world/URegionDefs.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
 
 namespace {
 

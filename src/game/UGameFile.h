@@ -1,8 +1,8 @@
 // Scenario, host, turn and orders files: reading and writing them, and what they tell without being loaded.
 #pragma once
 
-#include "foundation/UBlockText.h"
-#include "foundation/UZekZip.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/files/UZekZip.h"
 
 class TFaction;
 

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "combat/UBattleTypes.h"
-#include "foundation/UGeometry.h"
-#include "foundation/ULists.h"
 #include "foundation/UTypes.h"
+#include "foundation/lists/ULists.h"
+#include "foundation/maths/UGeometry.h"
 
 #include <memory>
 

@@ -1,6 +1,6 @@
 // The sentences that tell the player why a unit or a structure cannot be had in a region.
-#include "foundation/ULocalize.h"
 #include "foundation/UTypes.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 
 namespace {

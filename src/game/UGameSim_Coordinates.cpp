@@ -1,13 +1,13 @@
 // Where on the map the counters and marks of a region are drawn.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UNumbers.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
-#include "world/URegionDefs.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 #include <cmath>
 

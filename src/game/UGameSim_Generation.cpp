@@ -1,19 +1,19 @@
 // Making a scenario out of an empty world with a script.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UFileNames.h"
-#include "foundation/UFiles.h"
 #include "foundation/UGuard.h"
-#include "foundation/UListQueries.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UPaths.h"
-#include "foundation/UText.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "script/UScriptEngine.h"
 #include "settings/USettings.h"
-#include "world/URegionCommon.h"
-#include "world/UWeather.h"
+#include "world/regions/URegionCommon.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 // What the screen looks up in a replay.
 #include "game/UReplay.h"
 
-#include "combat/UBattleSummary.h"
+#include "combat/records/UBattleSummary.h"
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
-#include "foundation/UText.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
-#include "world/UStructures.h"
+#include "world/structures/UStructures.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 // The binary file of a replay. Integers have 32 bits, lowest byte first; texts and lists follow their length.
-#include "foundation/UConvert.h"
 #include "foundation/UGuard.h"
-#include "foundation/UText.h"
-#include "foundation/UZekZip.h"
+#include "foundation/files/UZekZip.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UText.h"
 #include "game/UReplay.h"
 #include "settings/USettings.h"
 

@@ -1,8 +1,8 @@
 // Noting for a replay what a faction sees of the world.
 #include "forces/UForceRules.h"
-#include "foundation/UBlockText.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UFileParser.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/files/UFileParser.h"
 #include "game/UGameSim.h"
 #include "game/UReplay.h"
 #include "platform/Clock.h"

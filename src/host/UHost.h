@@ -2,8 +2,8 @@
 #pragma once
 
 #include "foundation/ULog.h"
-#include "foundation/UOwnedList.h"
 #include "foundation/UTypes.h"
+#include "foundation/lists/UOwnedList.h"
 
 #include <optional>
 
@@ -129,54 +129,54 @@ public:
     bool CheckGroups();
     bool CheckUnits();
 
-    // --- The opening state, training and refit: host/UHost_Training.cpp
+    // --- The opening state, training and refit: host/military/UHost_Training.cpp
     bool UpdatesBeforeGameLogic();
     bool CheckTrainingAndUpgrades();
 
-    // --- The careers of leaders: host/UHost_Leaders.cpp
+    // --- The careers of leaders: host/military/UHost_Leaders.cpp
     bool CheckLeaderPromotion();
     bool CheckSeniority();
     bool CheckMortality();
 
-    // --- Special orders and activation: host/UHost_Orders.cpp
+    // --- Special orders and activation: host/military/UHost_Orders.cpp
     bool CheckSpecOrders();
     bool CheckActivation();
     bool CheckUnFixation();
 
-    // --- Sieges: host/UHost_Sieges.cpp
+    // --- Sieges: host/military/UHost_Sieges.cpp
     bool CheckSiege();
 
-    // --- Hardship: host/UHost_Attrition.cpp
+    // --- Hardship: host/military/UHost_Attrition.cpp
     bool CheckHarshnessDamage();
     bool ApplyHardenedAttrition();
 
-    // --- Lost hits: host/UHost_Recovery.cpp
+    // --- Lost hits: host/military/UHost_Recovery.cpp
     bool SimpleRecoverHits();
     bool AdvancedRecoverHits();
 
-    // --- Replacements and garrisons: host/UHost_Replacements.cpp
+    // --- Replacements and garrisons: host/military/UHost_Replacements.cpp
     bool CheckReplacements();
     bool CheckPermAutoGarrisons();
     bool CheckTempAutoGarrisons();
     bool CleanupTempGarrisons();
 
-    // --- Allied units and high command: host/UHost_Command.cpp
+    // --- Allied units and high command: host/military/UHost_Command.cpp
     bool GetUnitsFromAllies();
     bool GrantGHQStackBonus();
     bool PayPoliticalCost();
 
-    // --- The day's marches: host/UHost_Movement.cpp
+    // --- The day's marches: host/military/UHost_Movement.cpp
     bool RebuildPathfindersNodes();
     bool MoveGroups();
 
-    // --- The day's work on structures: host/UHost_Building.cpp
+    // --- The day's work on structures: host/economy/UHost_Building.cpp
     bool BuildStructures();
 
-    // --- The day's special orders: host/UHost_DailyOrders.cpp
+    // --- The day's special orders: host/military/UHost_DailyOrders.cpp
     bool CheckTimeUsingSpecOrders();
     bool CheckSpecOrdersByStep();
 
-    // --- The day's battles: host/UHost_Battles.cpp
+    // --- The day's battles: host/military/UHost_Battles.cpp
     bool CheckBattle();
     /// Before the battles fleets sally against enemies in neighbouring waters; afterwards they come back.
     void CheckAutoIntercept();
@@ -184,122 +184,122 @@ public:
     /// How tempting a target is, from 1; an even match weighs most.
     static int GetGroupsStrengthRatio(const TGroup& interceptor, const TGroup& target);
 
-    // --- Bombardment and commerce warfare: host/UHost_Bombardment.cpp
+    // --- Bombardment and commerce warfare: host/military/UHost_Bombardment.cpp
     bool CheckBombardment();
     bool CheckOMBWarfare();
 
-    // --- Control of regions: host/UHost_Control.cpp
+    // --- Control of regions: host/military/UHost_Control.cpp
     bool ChangeControl();
     bool ChangeStrucOwner();
     bool CheckPillagers();
     bool CheckFleets();
     bool UpdateEntrenchments();
 
-    // --- Cohesion and air reconnaissance: host/UHost_Daily.cpp
+    // --- Cohesion and air reconnaissance: host/military/UHost_Daily.cpp
     bool UpdateDailyCohesion();
     bool CheckAirRecons();
 
-    // --- Militia that comes and goes by itself: host/UHost_Raising.cpp
+    // --- Militia that comes and goes by itself: host/military/UHost_Raising.cpp
     bool CheckAutoRaise();
     bool CheckAutoDismiss();
 
-    // --- Units that abilities raise: host/UHost_Spawning.cpp
+    // --- Units that abilities raise: host/military/UHost_Spawning.cpp
     bool DoUnitsSpawningFromAbi();
 
-    // --- The end of the military turn: host/UHost_TurnEnd.cpp
+    // --- The end of the military turn: host/military/UHost_TurnEnd.cpp
     bool CheckStratRedeployments();
     bool CalcWeatherPatterns();
     bool CalcGroupsActivations();
     bool UpdateVariousGameObjects();
 
-    // --- Supply in the regions: host/UHost_Supply.cpp
+    // --- Supply in the regions: host/military/UHost_Supply.cpp
     bool RenewSimpleSupply();
     bool CheckSupplyProduction();
     bool MakeSupplyDistribution();
     bool CheckSupplyDecay();
 
-    // --- Supply of the units: host/UHost_UnitSupply.cpp
+    // --- Supply of the units: host/military/UHost_UnitSupply.cpp
     bool CheckAdvResupplyUnits();
     bool CheckUnitsSupply();
 
-    // --- Production and upkeep: host/UHost_Production.cpp
+    // --- Production and upkeep: host/economy/UHost_Production.cpp
     bool CheckStructureScriptsAndSimpleProd();
     bool CheckIntrinsicProduction();
     bool CalcUpkeepCosts();
     bool CheckStructureProductions();
 
-    // --- Runners and merchants of the simple economy: host/UHost_SeaTrade.cpp
+    // --- Runners and merchants of the simple economy: host/economy/UHost_SeaTrade.cpp
     bool CheckOMBIncome();
 
-    // --- Trade: host/UHost_Trade.cpp
+    // --- Trade: host/economy/UHost_Trade.cpp
     bool CheckResourcesTransactions();
     bool CheckTransportFees();
 
-    // --- The people's purchases: host/UHost_Markets.cpp
+    // --- The people's purchases: host/economy/UHost_Markets.cpp
     bool CheckNational_Colonial_Markets();
 
-    // --- Taxes: host/UHost_Taxes.cpp
+    // --- Taxes: host/economy/UHost_Taxes.cpp
     bool CheckOthersTaxes();
 
-    // --- Economic crises: host/UHost_Crisis.cpp
+    // --- Economic crises: host/economy/UHost_Crisis.cpp
     bool CheckForInternalCrisis();
 
-    // --- The options of the ledger: host/UHost_Actors.cpp
+    // --- The options of the ledger: host/economy/UHost_Actors.cpp
     bool CheckGameActorsTransaction();
     bool ResetGenericOptionsTransaction();
 
-    // --- National stocks: host/UHost_Stocks.cpp
+    // --- National stocks: host/economy/UHost_Stocks.cpp
     bool CheckConscriptsOfficersVariation();
     bool CheckPowerConsumption();
     bool CheckMerchandisesConversion();
     bool CheckMerchandisesWastage();
 
-    // --- Colonies: host/UHost_Colonies.cpp
+    // --- Colonies: host/civil/UHost_Colonies.cpp
     bool CheckColonialChanges();
 
-    // --- Diplomacy: host/UHost_Diplomacy.cpp
+    // --- Diplomacy: host/civil/UHost_Diplomacy.cpp
     bool CheckDiplomacy();
 
-    // --- Causes for war, diplomats and engagement points: host/UHost_CasusBelli.cpp
+    // --- Causes for war, diplomats and engagement points: host/civil/UHost_CasusBelli.cpp
     bool GiveCasusBelli();
     bool MakeDiplomatsGain();
     bool CheckEngagementPtsGain();
 
-    // --- Politics and victory: host/UHost_Politics.cpp
+    // --- Politics and victory: host/civil/UHost_Politics.cpp
     bool CheckPoliticalSystem();
     bool ApplyAllyAIRequests();
     bool CheckVictory();
 
-    // --- Cities and people: host/UHost_Population.cpp
+    // --- Cities and people: host/civil/UHost_Population.cpp
     bool CheckCityDynamic();
     bool CheckPopulationDynamic();
 
-    // --- The people's mood: host/UHost_Attitudes.cpp
+    // --- The people's mood: host/civil/UHost_Attitudes.cpp
     bool CheckPopMilitantism();
     bool CheckPopContentment();
     bool CheckPopContentmentEffects();
     bool CheckPopEducation();
     bool CheckPopEthnicsAndReligions();
 
-    // --- Development and discovery: host/UHost_Development.cpp
+    // --- Development and discovery: host/civil/UHost_Development.cpp
     bool CheckDevelopmentLevel();
     bool CheckResourcesDiscovery();
 
-    // --- Regional decisions: host/UHost_Decisions.cpp
+    // --- Regional decisions: host/civil/UHost_Decisions.cpp
     bool CheckRegionalDecisions();
 
-    // --- Revolts and hazards: host/UHost_Revolts.cpp
+    // --- Revolts and hazards: host/civil/UHost_Revolts.cpp
     bool CheckAdvancedRevolts();
     bool CheckTribalReinforcements();
     bool CheckMapAleas();
 
-    // --- Research: host/UHost_Research.cpp
+    // --- Research: host/civil/UHost_Research.cpp
     bool CheckResearch();
 
     // --- Scripted events: host/UHost_Events.cpp
     bool CheckEvents();
 
-    // --- The regions at the end of the turn: host/UHost_Regions.cpp
+    // --- The regions at the end of the turn: host/civil/UHost_Regions.cpp
     bool NormalizeRegionalData();
     bool CheckLoyaltyEffects();
 

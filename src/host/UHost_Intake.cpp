@@ -1,18 +1,18 @@
 // The first four phases of a turn: the game's factions take over what their request factions ask for.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
-#include "forces/UUnitDef.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UNumbers.h"
-#include "foundation/UUIDs.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/definitions/UUnitDef.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/lists/UUIDs.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
 #include "rules/UStrucDef.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -2,13 +2,13 @@
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
-#include "foundation/UDisplay.h"
+#include "foundation/display/UDisplay.h"
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
-#include "world/URegionCommon.h"
-#include "world/UWeather.h"
+#include "world/regions/URegionCommon.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 // Recording the turn, day by day, for each human player.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "foundation/UFileNames.h"
+#include "foundation/files/UFileNames.h"
 #include "game/UGameSim.h"
 #include "game/UReplay.h"
 #include "host/UHost.h"
 #include "host/UTurnDrafts.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
 
 namespace {
 

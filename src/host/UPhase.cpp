@@ -3,7 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
-#include "foundation/ULabels.h"
+#include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"

@@ -1,10 +1,10 @@
 // The frame of a phase of the host, and the row that gives it its place in a turn.
 #pragma once
 
-#include "foundation/UDice.h"
 #include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
-#include "foundation/UText.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/UText.h"
 #include "host/UHost.h"
 
 struct TPhaseRow {

@@ -1,7 +1,7 @@
 // Reading and checking the kinds of agents.
 #include "rules/UAIAgentDef.h"
 
-#include "foundation/UPaths.h"
+#include "foundation/files/UPaths.h"
 
 namespace {
 

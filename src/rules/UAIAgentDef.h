@@ -1,7 +1,7 @@
 // The kinds of agents through which the computer opponent pursues objectives.
 #pragma once
 
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UAttributes.h"
 #include "rules/UDefList.h"
 

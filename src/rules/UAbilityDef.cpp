@@ -1,8 +1,8 @@
 // Reading abilities, and the tests of where and on whom they work.
 #include "rules/UAbilityDef.h"
 
-#include "foundation/UConvert.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UConvert.h"
 
 namespace {
 

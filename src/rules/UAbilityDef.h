@@ -1,8 +1,8 @@
 // Abilities: the special capacities of elements, as defined, as a model lists them and as an element holds them.
 #pragma once
 
-#include "foundation/ULists.h"
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/ULists.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UAbilityTypes.h"
 #include "rules/UDefList.h"
 
@@ -42,7 +42,7 @@ public:
     bool InList1(int value) const { return InList(1, value); }
     bool InList2(int value) const { return InList(2, value); }
     bool InList3(int value) const { return InList(3, value); }
-    /// Needs the areas: world/UAbilityDef_Area.cpp
+    /// Needs the areas: world/map/UAbilityDef_Area.cpp
     bool AllowsRegion(int regionUID) const;
 
     bool HasStrParam0() const { return !StrParams[0].empty(); }

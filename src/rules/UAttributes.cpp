@@ -1,9 +1,9 @@
 // Splitting attribute texts, and finding tags in them.
 #include "rules/UAttributes.h"
 
-#include "foundation/UConvert.h"
-#include "foundation/UFields.h"
-#include "foundation/UText.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UText.h"
 
 TAttributes::TAttributes(std::string_view text) : Written(text), Uppercased(UpperCase(text)) {
     for (std::string_view field : Fields(text)) {

@@ -1,7 +1,7 @@
 // Reading cost records, and converting them to and from resource lists.
 #include "rules/UCosts.h"
 
-#include "foundation/ULists.h"
+#include "foundation/lists/ULists.h"
 #include "rules/UDefFile.h"
 #include "rules/UMerchandise.h"
 

@@ -1,8 +1,8 @@
 // The data file of one definition, with the stricter ways in which some of its keys are read.
 #pragma once
 
-#include "foundation/UColors.h"
-#include "foundation/UDataFile.h"
+#include "foundation/display/UColors.h"
+#include "foundation/files/UDataFile.h"
 
 /// The picture of a definition whose file names none.
 inline constexpr std::string_view NoImage = "NothingBitmap.bmp";

@@ -1,8 +1,8 @@
 // Walking the files of a list of definitions, and the log lines that all lists share.
 #include "rules/UDefList.h"
 
-#include "foundation/UFiles.h"
-#include "foundation/UUIDObject.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/lists/UUIDObject.h"
 
 void TDefListInfo::ReportGap(int index, int uid) const {
     const char* speaker = GapLoader ? GapLoader : Loader;

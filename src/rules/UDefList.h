@@ -1,8 +1,8 @@
 // What all lists of definitions share: one file per definition, UIDs from 0 without a gap, access by UID.
 #pragma once
 
-#include "foundation/UOwnedList.h"
 #include "foundation/UProfiler.h"
+#include "foundation/lists/UOwnedList.h"
 #include "rules/UDefFile.h"
 
 #include <exception>

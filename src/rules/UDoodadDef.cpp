@@ -1,8 +1,8 @@
 // Reading and finding the kinds of map decorations.
 #include "rules/UDoodadDef.h"
 
-#include "foundation/UFiles.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
 
 namespace {
 

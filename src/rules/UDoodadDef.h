@@ -1,7 +1,7 @@
 // Map decorations: their kinds, and one placed in a region.
 #pragma once
 
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UDefList.h"
 
 struct TDoodadDef : TUIDObject {

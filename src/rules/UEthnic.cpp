@@ -1,7 +1,7 @@
 // Reading ethnic groups and religions.
 #include "rules/UEthnic.h"
 
-#include "foundation/UPaths.h"
+#include "foundation/files/UPaths.h"
 
 namespace {
 

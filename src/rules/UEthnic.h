@@ -1,7 +1,7 @@
 // Ethnic groups and religions: what the population of a region is made of.
 #pragma once
 
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UAttributes.h"
 #include "rules/UDefList.h"
 

@@ -1,8 +1,8 @@
 // Reading faction attributes and their overrides.
 #include "rules/UFacAttribDef.h"
 
-#include "foundation/UConvert.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UConvert.h"
 
 namespace {
 

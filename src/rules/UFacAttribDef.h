@@ -1,8 +1,8 @@
 // The twelve attributes of a faction's character: what each value brings, and overrides that force a value.
 #pragma once
 
-#include "foundation/ULists.h"
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/ULists.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UDefList.h"
 
 /// The attribute kinds; each has the values 0 to 3.

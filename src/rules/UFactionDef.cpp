@@ -1,9 +1,9 @@
 // Reading and finding faction definitions.
 #include "rules/UFactionDef.h"
 
-#include "foundation/UFields.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/ULocalize.h"
 #include "settings/USettings.h"
 
 namespace {

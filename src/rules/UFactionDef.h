@@ -1,8 +1,8 @@
 // Faction definitions: a nation's tags, names, pictures and constants, before any game exists.
 #pragma once
 
-#include "foundation/UGeometry.h"
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/UUIDObject.h"
+#include "foundation/maths/UGeometry.h"
 #include "rules/UDefList.h"
 
 #include <array>

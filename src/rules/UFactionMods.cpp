@@ -1,11 +1,11 @@
 // Reading bundles of faction modifiers, and telling players what they do.
 #include "rules/UFactionMods.h"
 
-#include "foundation/UFields.h"
 #include "foundation/UGlobConst.h"
-#include "foundation/ULabels.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
 #include "rules/UMerchandise.h"
 
 namespace {

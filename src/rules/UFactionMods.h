@@ -1,8 +1,8 @@
 // Named bundles of changes to a faction's modifier table, as rulers, attributes, research and events bring them.
 #pragma once
 
-#include "foundation/ULists.h"
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/ULists.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UAttributes.h"
 #include "rules/UDefList.h"
 #include "rules/UModifiers.h"

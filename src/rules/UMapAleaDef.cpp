@@ -1,7 +1,7 @@
 // Reading map hazard definitions. A number that is absent or bad leaves the default that the header gives.
 #include "rules/UMapAleaDef.h"
 
-#include "foundation/UPaths.h"
+#include "foundation/files/UPaths.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
-// Map hazard definitions: storms, fevers and the like. Those placed in a game are in world/UMapAlea.h.
+// Map hazard definitions: storms, fevers and the like. Those placed in a game are in world/weather/UMapAlea.h.
 #pragma once
 
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UAttributes.h"
 #include "rules/UDefList.h"
 

@@ -1,7 +1,7 @@
 // Reading merchandises, and finding those that stand for the national assets.
 #include "rules/UMerchandise.h"
 
-#include "foundation/UPaths.h"
+#include "foundation/files/UPaths.h"
 
 namespace {
 

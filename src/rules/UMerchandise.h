@@ -1,7 +1,7 @@
 // Merchandises: every good and every national asset that a nation stores, uses or trades.
 #pragma once
 
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UAttributes.h"
 #include "rules/UDefList.h"
 

@@ -1,11 +1,11 @@
 // Reading and finding regional decisions. A key that is absent or bad leaves the default that the header gives.
 #include "rules/URegionDecisionsDef.h"
 
-#include "foundation/UDice.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UFields.h"
-#include "foundation/UFileNames.h"
-#include "foundation/UPaths.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/UFields.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Regional decisions: what a faction can order in one region, at what price, on what terms and to what effect.
 #pragma once
 
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UAttributes.h"
 #include "rules/UCosts.h"
 #include "rules/UDefList.h"

@@ -1,8 +1,8 @@
 // Reading ruler definitions.
 #include "rules/URulerDef.h"
 
-#include "foundation/UFiles.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
 #include "rules/UFacAttribDef.h"
 #include "settings/USettings.h"
 

@@ -1,8 +1,8 @@
 // Ruler definitions: the heads of state and prime ministers that a faction can have.
 #pragma once
 
-#include "foundation/ULists.h"
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/ULists.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UAttributes.h"
 #include "rules/UDefList.h"
 

@@ -1,10 +1,10 @@
 // Queries on structure definitions, and their list.
 #include "rules/UStrucDef.h"
 
-#include "foundation/UFileParser.h"
-#include "foundation/UFontHandler.h"
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
 #include "settings/USettings.h"
 
 namespace {

@@ -1,8 +1,8 @@
 // Structure definitions: harbors, forts, cities, depots, production sites and whatever else stands in a region.
 #pragma once
 
-#include "foundation/ULists.h"
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/ULists.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UAttributes.h"
 #include "rules/UCosts.h"
 #include "rules/UDefList.h"

@@ -1,5 +1,5 @@
 // Reading the file of a structure definition. A key that is absent leaves the default that the header gives.
-#include "foundation/UFields.h"
+#include "foundation/texts/UFields.h"
 #include "rules/UStrucDef.h"
 
 namespace {

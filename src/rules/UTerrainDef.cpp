@@ -1,12 +1,12 @@
 // Reading terrains, and the values that movement and battles ask of them.
 #include "rules/UTerrainDef.h"
 
-#include "foundation/UFields.h"
 #include "foundation/UGlobConst.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UNumbers.h"
-#include "foundation/UPaths.h"
-#include "foundation/URepeats.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/maths/URepeats.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/ULocalize.h"
 #include "settings/USettings.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // Terrains: what moving, fighting and living in a region is like, for each weather.
 #pragma once
 
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/UUIDObject.h"
 #include "rules/UDefList.h"
 #include "rules/UTerrainTypes.h"
 

@@ -2,9 +2,9 @@
 #include "script/UActionParams.h"
 
 #include "factions/UFaction.h"
-#include "foundation/UText.h"
-#include "world/UArea.h"
-#include "world/URegion.h"
+#include "foundation/texts/UText.h"
+#include "world/map/UArea.h"
+#include "world/views/URegion.h"
 
 TDoubleList ReadPairs(const TCall& call, int first) {
     TDoubleList pairs;

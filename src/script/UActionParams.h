@@ -1,9 +1,9 @@
 // Checks and forms of parameters that the actions of several topics share.
 #pragma once
 
-#include "foundation/ULists.h"
+#include "foundation/lists/ULists.h"
 #include "script/UAmounts.h"
-#include "script/UConditions.h"
+#include "script/conditions/UConditions.h"
 
 struct TScriptMessage;
 

@@ -1,7 +1,7 @@
 // Numbers from scripts may be of any size.
 #pragma once
 
-#include "foundation/UNumbers.h"
+#include "foundation/maths/UNumbers.h"
 
 /// The sum, or the nearest int.
 inline int Plus(int value, int change) {

@@ -1,9 +1,9 @@
 // The saved counts of scripted events.
 #include "script/UEventStates.h"
 
-#include "foundation/UBlockText.h"
-#include "foundation/UFileParser.h"
-#include "foundation/UText.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/texts/UText.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // How often each scripted event has run, and how often it may. Saved with the game.
 #pragma once
 
-#include "foundation/UOwnedList.h"
+#include "foundation/lists/UOwnedList.h"
 
 #include <unordered_map>
 

@@ -1,11 +1,11 @@
 // The table of all keywords, gathered from their topics, and the frame of their handlers.
 #include "script/UKeywords.h"
 
-#include "foundation/UConvert.h"
 #include "foundation/UDates.h"
-#include "foundation/UFields.h"
 #include "foundation/UGuard.h"
-#include "foundation/UText.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UText.h"
 
 #define TOPIC(name) std::span<const TKeyword> name##Keywords();
 #include "script/Topics.inc"

@@ -1,22 +1,22 @@
 // Running a script line by line, and the report of a run.
 #include "script/UKeywords.h"
 
-#include "factions/UColonialModule.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "forces/UGroup.h"
+#include "factions/colonies/UColonialModule.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UFileNames.h"
-#include "foundation/UFileParser.h"
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
 #include "foundation/UProfiler.h"
-#include "foundation/UText.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

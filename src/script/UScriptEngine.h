@@ -151,7 +151,7 @@ public:
     /// Runs the event on an engine of its own. True when its conditions held and its actions were entered.
     static bool TriggerEvent(const TSubScript& script);
 
-    // --- Selecting regions: script/UScript_AreaDraw.cpp
+    // --- Selecting regions: script/selection/UScript_AreaDraw.cpp
     /// The draw of the command SelectRegInArea, with its options joined by ";". It leaves the selection alone.
     static TAreaDraw DrawRegionInArea(TFaction& faction, int areaUID, std::string_view options, TBuildTests tests);
     /// Only the region drawn, if any.

@@ -1,12 +1,12 @@
 // Actions on what players see: pictures on the map, a faction's names and colours, the minimap and widgets.
 #include "factions/UFaction.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UText.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "rules/UTerrainDef.h"
 #include "script/UActionParams.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 // The frame of an event: its start, its two sections and its end.
 #include "factions/UFaction.h"
-#include "factions/UGameEvent.h"
-#include "foundation/UConvert.h"
-#include "foundation/UText.h"
+#include "factions/messages/UGameEvent.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "script/UActionParams.h"
-#include "script/UConditions.h"
 #include "script/UEventStates.h"
 #include "script/UKeywords.h"
-#include "world/URegion.h"
+#include "script/conditions/UConditions.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,16 +1,16 @@
 // How an event speaks to the players, and how it changes the counts of other events.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/UGameEvent.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UText.h"
+#include "factions/messages/UGameEvent.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
 #include "script/UActionParams.h"
 #include "script/UAmounts.h"
 #include "script/UEventStates.h"
 #include "script/UKeywords.h"
-#include "world/URegion.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // The frame of a scenario: its calendar, its part of the map, its file and the texts that present it.
 #include "factions/UFaction.h"
 #include "foundation/UDates.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UPaths.h"
-#include "foundation/UText.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "script/UAmounts.h"
 #include "script/UKeywords.h"

@@ -1,11 +1,11 @@
 // One event, taken out of its file and run for a hazard, a decision, a structure, a research or a treaty.
 #include "factions/UFaction.h"
-#include "foundation/UFields.h"
-#include "foundation/UFileNames.h"
-#include "foundation/UFileParser.h"
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
-#include "foundation/UText.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UText.h"
 #include "script/UKeywords.h"
 
 namespace {

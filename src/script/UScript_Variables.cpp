@@ -1,7 +1,7 @@
 // What a script can keep: exposed variables, the aliases of what it creates, and the registries with their keywords.
-#include "foundation/UConvert.h"
-#include "foundation/UNumbers.h"
-#include "foundation/UText.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UText.h"
 #include "script/UKeywords.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "foundation/UBaseSettings.h"
-#include "foundation/UFrontEndVars.h"
+#include "foundation/display/UFrontEndVars.h"
 
 #include <array>
 #include <string_view>

@@ -1,12 +1,12 @@
 // Reading the settings files into the settings.
 #include "settings/USettings.h"
 
-#include "foundation/UConvert.h"
-#include "foundation/UDataFile.h"
-#include "foundation/UFields.h"
-#include "foundation/UFiles.h"
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UDataFile.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
 
 #include <algorithm>
 

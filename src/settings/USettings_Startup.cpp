@@ -1,15 +1,15 @@
 // The start of a run: from a bare program to one with logs, settings, texts and display options.
 #include "settings/USettings.h"
 
-#include "foundation/UConvert.h"
-#include "foundation/UDataFile.h"
-#include "foundation/UDice.h"
-#include "foundation/UDisplay.h"
 #include "foundation/UGlobConst.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UPaths.h"
 #include "foundation/UProfiler.h"
 #include "foundation/USysInfo.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFile.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/ULocalize.h"
 
 #include <algorithm>
 

@@ -2,10 +2,10 @@
 #pragma once
 
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
-#include "foundation/UListQueries.h"
-#include "world/URegionCommon.h"
-#include "world/URegionDefs.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/lists/UListQueries.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
 
 inline bool IsOfKind(const TGroup& group, int kind) {
     return kind == AnyKind || group.GetKind() == kind;

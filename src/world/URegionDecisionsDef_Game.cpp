@@ -1,14 +1,14 @@
 // What a regional decision is like in the game in play, and its description for the player.
-#include "foundation/UFields.h"
-#include "foundation/ULabels.h"
-#include "foundation/ULists.h"
-#include "foundation/ULocalize.h"
+#include "foundation/lists/ULists.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/URegionDecisionsDef.h"
 #include "rules/UStrucDef.h"
 #include "rules/UTerrainDef.h"
-#include "world/UArea.h"
-#include "world/URegionDefs.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
 
 namespace {
 

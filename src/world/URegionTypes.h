@@ -1,7 +1,7 @@
 // The numbers, flags and small records that the map shares with the rest of the game.
 #pragma once
 
-#include "foundation/ULists.h"
+#include "foundation/lists/ULists.h"
 
 #include <array>
 #include <bitset>

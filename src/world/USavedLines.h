@@ -1,7 +1,7 @@
 // For blocks whose every line has its own way of being read, and that exist with and without keys.
 #pragma once
 
-#include "foundation/UConvert.h"
+#include "foundation/texts/UConvert.h"
 
 /// One line of the block of an Object. A table of these gives the order to writer and reader alike.
 template <class Object>

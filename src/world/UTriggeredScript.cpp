@@ -3,15 +3,15 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "forces/UGroup.h"
-#include "foundation/UFileNames.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UPaths.h"
 #include "game/UGameSim.h"
 #include "rules/UMapAleaDef.h"
 #include "rules/URegionDecisionsDef.h"
 #include "script/UScriptEngine.h"
-#include "world/URegion.h"
+#include "world/views/URegion.h"
 
 bool RunTriggeredScript(const TScriptTrigger& trigger) {
     const std::string& tag = trigger.Faction.GetTag();

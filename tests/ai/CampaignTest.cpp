@@ -1,15 +1,15 @@
 // The computer plays the sample's scenarios through the game's files. A warning in any log fails these tests.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
-#include "foundation/UFileNames.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
+#include "foundation/files/UFileNames.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The computer opponent's troops in the field: raids, sieges, garrisons, the front, recovery and leaders.
 #include "ai/UAIEngine.h"
 #include "ai/UAIGroups.h"
-#include "ai/UAITheaters.h"
+#include "ai/survey/UAITheaters.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "support/world/World.h"

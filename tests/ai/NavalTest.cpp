@@ -1,5 +1,5 @@
 // The computer opponent at sea: its fleets, their missions, and the troops that they carry.
-#include "ai/UAINaval.h"
+#include "ai/sea/UAINaval.h"
 #include "host/UHost.h"
 #include "support/world/World.h"
 

@@ -1,19 +1,19 @@
 // What the computer buys, builds and decides for a nation, and that the host carries it out.
 #include "ai/UAIEngine.h"
 #include "ai/UAIFactionGuide.h"
-#include "factions/UEconomy.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "forces/UGroup.h"
-#include "foundation/UDice.h"
-#include "foundation/UText.h"
+#include "factions/economy/UEconomy.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 // How the computer opponent rates the map, and which groups it chooses for what.
 #include "ai/UAIEngine.h"
 #include "ai/UAIFactionGuide.h"
-#include "ai/UAITheaters.h"
+#include "ai/survey/UAITheaters.h"
 #include "factions/UFaction.h"
 #include "forces/UForceRules.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "support/world/World.h"
-#include "world/UArea.h"
+#include "world/map/UArea.h"
 
 namespace {
 

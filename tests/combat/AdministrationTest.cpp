@@ -1,8 +1,8 @@
 // A faction's fog of war, links, transport, garrison rules, power and chain of command.
 #include "Battlefield.h"
 #include "factions/UFactionHistory.h"
-#include "forces/UModel.h"
-#include "world/URegionDefs.h"
+#include "forces/definitions/UModel.h"
+#include "world/map/URegionDefs.h"
 
 namespace {
 

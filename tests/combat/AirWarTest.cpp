@@ -1,8 +1,8 @@
 // Dogfights, their reports, and planes over a battlefield.
 #include "Battlefield.h"
-#include "combat/UAirModule.h"
-#include "combat/UComplexReport.h"
-#include "forces/UModel.h"
+#include "combat/air/UAirModule.h"
+#include "combat/air/UComplexReport.h"
+#include "forces/definitions/UModel.h"
 
 namespace {
 

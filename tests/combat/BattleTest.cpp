@@ -1,7 +1,7 @@
 // Whole battles: they go as a player expects, their records add up, and they always end.
 #include "Battlefield.h"
-#include "combat/UBattlePlans.h"
-#include "foundation/UDisplay.h"
+#include "combat/plans/UBattlePlans.h"
+#include "foundation/display/UDisplay.h"
 #include "script/UEventStates.h"
 
 #include <functional>

@@ -2,19 +2,19 @@
 #pragma once
 
 #include "combat/UBattleEngine.h"
-#include "combat/UBattleSummary.h"
+#include "combat/records/UBattleSummary.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UBaseSettings.h"
-#include "foundation/UDice.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 class Battlefield : public World {
 protected:

@@ -1,7 +1,7 @@
 // Single exchanges with given dice, against numbers worked out by hand.
 #include "Battlefield.h"
-#include "combat/UBattlePlanDef.h"
-#include "forces/UModel.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "forces/definitions/UModel.h"
 #include "rules/UTerrainDef.h"
 
 #include <functional>

@@ -1,7 +1,7 @@
 // Raising units and buying replacements: within the force pool, the capacity and the means.
 #include "Battlefield.h"
-#include "forces/UModel.h"
-#include "forces/UUnitDef.h"
+#include "forces/definitions/UModel.h"
+#include "forces/definitions/UUnitDef.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // Colonial areas, revolts, and obsolete generations.
 #include "Nations.h"
 
-#include "factions/UAdvRevolts.h"
-#include "factions/UColonialModule.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
+#include "factions/colonies/UAdvRevolts.h"
+#include "factions/colonies/UColonialModule.h"
+#include "forces/definitions/UModel.h"
+#include "forces/groups/UGroup.h"
 
 namespace {
 

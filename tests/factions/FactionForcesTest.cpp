@@ -1,15 +1,15 @@
 // A faction's groups: finding, naming, lending, keeping up and showing them.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
-#include "forces/UUnitDef.h"
+#include "forces/definitions/UModel.h"
+#include "forces/definitions/UUnitDef.h"
+#include "forces/groups/UGroup.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The table of factions: finding them and their forces, and the questions about all of them.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "forces/UGroup.h"
+#include "forces/groups/UGroup.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"

@@ -1,7 +1,7 @@
 // Trade areas, offers and requests, prices and the blockade.
 #include "Nations.h"
 
-#include "world/URegionDefs.h"
+#include "world/map/URegionDefs.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 // Messages: their block, the makers that choose something, and the texts of the sample game.
 #include "factions/UFaction.h"
-#include "factions/UGameEvent.h"
-#include "foundation/UBlockText.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UText.h"
+#include "factions/messages/UGameEvent.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/UStructures.h"
+#include "world/structures/UStructures.h"
 
 namespace {
 

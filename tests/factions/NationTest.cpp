@@ -1,14 +1,14 @@
 // A faction's names, assets, taxes, modifiers and history.
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
-#include "factions/URuler.h"
-#include "foundation/UFileParser.h"
+#include "factions/politics/URuler.h"
+#include "foundation/files/UFileParser.h"
 #include "game/UGameSim.h"
 #include "rules/UFacAttribDef.h"
 #include "rules/UFactionMods.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
 
 namespace {
 

@@ -1,17 +1,17 @@
 // The fixture of the tests of economy and diplomacy: the little world with its nations settled.
 #pragma once
 
-#include "factions/UDiplomacy.h"
-#include "factions/UEconomy.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/UGameEvent.h"
-#include "foundation/UDice.h"
+#include "factions/diplomacy/UDiplomacy.h"
+#include "factions/economy/UEconomy.h"
+#include "factions/messages/UGameEvent.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 class Nations : public World {
 protected:

@@ -1,7 +1,7 @@
 // Production, the population's purchases, taxes, and the balance that sums them up.
 #include "Nations.h"
 
-#include "factions/UMessageTypes.h"
+#include "factions/messages/UMessageTypes.h"
 #include "rules/UMerchandise.h"
 
 namespace {

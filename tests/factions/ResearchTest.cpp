@@ -1,9 +1,9 @@
 // Research: reading its definitions, progress, and what mastery does.
 #include "factions/UFaction.h"
-#include "factions/UGameEvent.h"
-#include "factions/UResearch.h"
-#include "factions/UResearchDef.h"
-#include "foundation/UText.h"
+#include "factions/messages/UGameEvent.h"
+#include "factions/politics/UResearch.h"
+#include "factions/politics/UResearchDef.h"
+#include "foundation/texts/UText.h"
 #include "rules/UFacAttribDef.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"

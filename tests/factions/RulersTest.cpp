@@ -1,13 +1,13 @@
 // Rulers: their ratings, their saved text, succession and elections.
 #include "factions/UFaction.h"
-#include "factions/UGameEvent.h"
-#include "factions/URuler.h"
+#include "factions/messages/UGameEvent.h"
+#include "factions/politics/URuler.h"
 #include "foundation/UDates.h"
 #include "game/UGameSim.h"
 #include "rules/URulerDef.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
 
 namespace {
 

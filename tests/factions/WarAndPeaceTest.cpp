@@ -1,7 +1,7 @@
 // Requests from their sending to their effects: wars, peaces with terms, alliances and crises.
 #include "Nations.h"
 
-#include "forces/UGroup.h"
+#include "forces/groups/UGroup.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Model files, unit-definition files and their cache files.
-#include "forces/UModel.h"
-#include "forces/UUnitDef.h"
-#include "foundation/UFields.h"
-#include "foundation/UFileParser.h"
-#include "foundation/UText.h"
+#include "forces/definitions/UModel.h"
+#include "forces/definitions/UUnitDef.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UText.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 

@@ -1,7 +1,7 @@
 // Making and merging groups, and their saved block.
 #include "forces/Troops.h"
-#include "foundation/UBlockText.h"
-#include "foundation/UFields.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/texts/UFields.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Marches, voyages and what stops them, on the sample map.
 #include "Troops.h"
-#include "factions/UGameEvent.h"
-#include "foundation/ULocalize.h"
+#include "factions/messages/UGameEvent.h"
+#include "foundation/texts/ULocalize.h"
 
 using testing::ElementsAre;
 

@@ -1,7 +1,7 @@
 // Special orders, building, supply, hiding and labels of groups; and groups with next to nothing in them.
 #include "Troops.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UFontHandler.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
 #include "rules/UStrucDef.h"
 
 namespace {

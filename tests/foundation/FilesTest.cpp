@@ -1,10 +1,10 @@
 // Paths, the finding of files, and wrapped files.
-#include "foundation/UFiles.h"
+#include "foundation/files/UFiles.h"
 
 #include "foundation/Fixture.h"
-#include "foundation/UDice.h"
-#include "foundation/UPaths.h"
-#include "foundation/UZekZip.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/files/UZekZip.h"
+#include "foundation/maths/UDice.h"
 #include "platform/FileSystem.h"
 #include "platform/System.h"
 #include "platform/Zip.h"

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "foundation/UBaseSettings.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UFontHandler.h"
 #include "foundation/UFoundation.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
 #include "support/Support.h"
 
 /// Every character is as wide as the font is large.

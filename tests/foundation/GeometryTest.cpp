@@ -1,6 +1,6 @@
 // Outlines, angles and the view.
-#include "foundation/URenderInfos.h"
-#include "foundation/UTrigo.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UTrigo.h"
 #include "support/Support.h"
 
 TEST(Geometry, ReadsAndScalesCoordinates) {

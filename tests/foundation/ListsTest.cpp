@@ -1,8 +1,8 @@
 // The lists, matrices and records, and their text forms.
-#include "foundation/ULists.h"
 #include "foundation/URecords.h"
-#include "foundation/USymMatrix.h"
-#include "foundation/UUIDObject.h"
+#include "foundation/lists/ULists.h"
+#include "foundation/lists/USymMatrix.h"
+#include "foundation/lists/UUIDObject.h"
 #include "support/Support.h"
 
 using testing::ElementsAre;

@@ -4,11 +4,11 @@
 #include "foundation/UAssets.h"
 #include "foundation/UBaseSettings.h"
 #include "foundation/UDates.h"
-#include "foundation/UFileParser.h"
 #include "foundation/UFoundation.h"
-#include "foundation/ULabels.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
 
 namespace {
 

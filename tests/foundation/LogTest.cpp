@@ -1,8 +1,8 @@
 // The log files, and what errors lead to.
 #include "foundation/Fixture.h"
-#include "foundation/UPaths.h"
 #include "foundation/UProfiler.h"
-#include "foundation/UText.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
 #include "platform/Clock.h"
 #include "platform/FileSystem.h"
 

@@ -2,9 +2,9 @@
 #include "foundation/Fixture.h"
 #include "foundation/UAssets.h"
 #include "foundation/UDates.h"
-#include "foundation/UNumbers.h"
-#include "foundation/URandomBag.h"
-#include "foundation/UUIDs.h"
+#include "foundation/lists/URandomBag.h"
+#include "foundation/lists/UUIDs.h"
+#include "foundation/maths/UNumbers.h"
 
 TEST(Numbers, RoundingAndPercentages) {
     for (const auto& [real, whole] : {std::pair{2.5, 2}, {3.5, 4}, {-2.5, -2}, {-2.6, -3}, {1e30, 2147483647}})

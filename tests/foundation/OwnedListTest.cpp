@@ -1,4 +1,4 @@
-#include "foundation/UOwnedList.h"
+#include "foundation/lists/UOwnedList.h"
 #include "support/Support.h"
 
 TEST(OwnedList, RetiredItemsLiveUntilTheyAreReleased) {

@@ -1,7 +1,7 @@
 // Data files: keys, records, aliases and includes.
 #include "foundation/Fixture.h"
-#include "foundation/UFileParser.h"
 #include "foundation/UGuard.h"
+#include "foundation/files/UFileParser.h"
 #include "platform/FileSystem.h"
 
 using testing::ElementsAre;

@@ -1,7 +1,7 @@
 // The search for the cheapest way.
-#include "foundation/UPathFinder.h"
+#include "foundation/maths/UPathFinder.h"
 
-#include "foundation/UDice.h"
+#include "foundation/maths/UDice.h"
 #include "support/Support.h"
 
 using testing::ElementsAre;

@@ -1,9 +1,9 @@
 // Fields, conversions and the small text helpers.
-#include "foundation/UConvert.h"
-#include "foundation/UFields.h"
 #include "foundation/UGuard.h"
-#include "foundation/UMarkup.h"
-#include "foundation/UText.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UMarkup.h"
+#include "foundation/texts/UText.h"
 #include "support/Support.h"
 
 using testing::ElementsAre;

@@ -1,9 +1,9 @@
 // What the fuzzers have found in the files of a game's maker: each slip gets its line, and the game goes on.
-#include "foundation/UFileNames.h"
-#include "foundation/UFileParser.h"
-#include "foundation/UFiles.h"
 #include "foundation/UFoundation.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
 #include "game/UDefinitions.h"
 #include "shell/UHeadless.h"
 #include "support/world/World.h"

@@ -2,8 +2,8 @@
 #include "SampleOrders.h"
 
 #include "combat/UBattleEngine.h"
-#include "combat/UBattlePlanDef.h"
-#include "foundation/UDisplay.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "foundation/display/UDisplay.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;

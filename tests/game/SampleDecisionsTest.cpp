@@ -1,10 +1,10 @@
 // The campaign's regional decisions and colonies in hosted turns, and the crisis over the Green Coast.
 #include "SampleNations.h"
 
-#include "factions/UColonialModule.h"
-#include "factions/UDiploObject.h"
-#include "factions/UDiplomacy.h"
-#include "factions/UDiplomacyDef.h"
+#include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiplomacy.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
 
 namespace {
 

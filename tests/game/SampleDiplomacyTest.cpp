@@ -1,8 +1,8 @@
 // The campaign's wars, peaces and treaties in hosted turns.
 #include "SampleNations.h"
 
-#include "factions/UDiploObject.h"
-#include "factions/UDiplomacyDef.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
 
 namespace {
 

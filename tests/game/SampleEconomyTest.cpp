@@ -1,7 +1,7 @@
 // The campaign's economy in hosted turns: mines and farms, prospectors, markets, merchants and their enemies.
 #include "SampleNations.h"
 
-#include "factions/UEconomy.h"
+#include "factions/economy/UEconomy.h"
 
 namespace {
 

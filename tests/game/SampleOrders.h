@@ -2,22 +2,22 @@
 #pragma once
 
 #include "SampleTurns.h"
-#include "combat/UBattleSummary.h"
+#include "combat/records/UBattleSummary.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
-#include "foundation/UDice.h"
-#include "foundation/UFileNames.h"
 #include "foundation/UGuard.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
-#include "world/UWeather.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+#include "world/weather/UWeather.h"
 
 /// One of the scenario's forces, found by the name that it starts with and followed through the turns by its first
 /// unit.

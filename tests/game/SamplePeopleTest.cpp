@@ -1,8 +1,8 @@
 // The peoples of the campaign in hosted turns: their needs and moods, revolts, rulers, and the hazards of the map.
 #include "SampleNations.h"
 
-#include "factions/URuler.h"
-#include "world/UWeather.h"
+#include "factions/politics/URuler.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 

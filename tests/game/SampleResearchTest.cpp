@@ -1,8 +1,8 @@
 // The campaign's twelve researches in hosted turns: their pace, their price, their chance and what they bring.
 #include "SampleNations.h"
 
-#include "factions/UResearch.h"
-#include "forces/UModel.h"
+#include "factions/politics/UResearch.h"
+#include "forces/definitions/UModel.h"
 
 #include <functional>
 

@@ -2,12 +2,12 @@
 #pragma once
 
 #include "factions/UFaction.h"
-#include "foundation/UDice.h"
 #include "foundation/UGuard.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "support/world/World.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 class SampleTurns : public World {
 protected:

@@ -1,7 +1,7 @@
 // Two neighbours at war, for the tests of the military phases.
 #pragma once
 
-#include "host/UMilitaryPhase.h"
+#include "host/military/UMilitaryPhase.h"
 #include "support/world/World.h"
 
 #include <deque>

@@ -3,14 +3,14 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/UGameEvent.h"
-#include "foundation/UDice.h"
+#include "factions/messages/UGameEvent.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 class CivilPhases : public World {
 protected:

@@ -1,9 +1,9 @@
 // Saved games and orders files with one wrong line: what the fuzzers have found.
 #include "factions/UFactionHistory.h"
 #include "foundation/UDates.h"
-#include "foundation/UDisplay.h"
-#include "foundation/UFiles.h"
-#include "foundation/UUIDs.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/lists/UUIDs.h"
 #include "game/UGameFile.h"
 #include "support/world/World.h"
 

@@ -1,11 +1,11 @@
 #include "CivilPhases.h"
 #include "ai/UAIFactionGuide.h"
-#include "factions/UDiplomacy.h"
-#include "factions/URuler.h"
+#include "factions/diplomacy/UDiplomacy.h"
+#include "factions/politics/URuler.h"
 #include "foundation/UDates.h"
-#include "foundation/UFileNames.h"
-#include "foundation/UFiles.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // The economy's turn: production, trade, the people's purchases, taxes, upkeep, options and crises.
 #include "Campaign.h"
 
-#include "factions/UEcoResources.h"
-#include "factions/UEconomy.h"
-#include "factions/UGameEvent.h"
+#include "factions/economy/UEcoResources.h"
+#include "factions/economy/UEconomy.h"
+#include "factions/messages/UGameEvent.h"
 #include "rules/UMerchandise.h"
 
 namespace {

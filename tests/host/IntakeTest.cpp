@@ -1,16 +1,16 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "forces/UGroup.h"
-#include "foundation/UConvert.h"
-#include "foundation/UDice.h"
-#include "foundation/UFiles.h"
-#include "foundation/UText.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegion.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Military rules that a game may switch on, and what promotions and a GHQ do to leaders.
 #include "Campaign.h"
 
-#include "combat/UMilitaryTypes.h"
-#include "factions/UDiplomacyTypes.h"
-#include "factions/URuler.h"
+#include "combat/administration/UMilitaryTypes.h"
+#include "factions/diplomacy/UDiplomacyTypes.h"
+#include "factions/politics/URuler.h"
 
 TEST_F(Campaign, MilitiaTurnsOutTwiceAYearAndTheMoreWhereNoTroopsStand) {
     rulSimpleLoyalty = true;

@@ -1,12 +1,12 @@
 #include "CivilPhases.h"
-#include "factions/UAdvRevolts.h"
-#include "factions/UResearch.h"
-#include "factions/UResearchDef.h"
-#include "forces/UGroup.h"
-#include "foundation/UPaths.h"
+#include "factions/colonies/UAdvRevolts.h"
+#include "factions/politics/UResearch.h"
+#include "factions/politics/UResearchDef.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/files/UPaths.h"
 #include "rules/UMapAleaDef.h"
 #include "rules/URegionDecisionsDef.h"
-#include "world/UMapAlea.h"
+#include "world/weather/UMapAlea.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
-#include "foundation/UFileNames.h"
-#include "foundation/UFiles.h"
-#include "foundation/UPaths.h"
-#include "foundation/UText.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/UStructures.h"
+#include "world/structures/UStructures.h"
 
 #include <map>
 

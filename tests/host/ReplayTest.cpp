@@ -2,9 +2,9 @@
 #include "game/UReplay.h"
 
 #include "Campaign.h"
-#include "combat/UBattleSummary.h"
-#include "foundation/UFiles.h"
-#include "foundation/UPaths.h"
+#include "combat/records/UBattleSummary.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Migration, schooling, a people that is fed, and the warriors that a tribe calls up.
 #include "CivilPhases.h"
-#include "factions/UAdvRevolts.h"
-#include "forces/UGroup.h"
+#include "factions/colonies/UAdvRevolts.h"
+#include "forces/groups/UGroup.h"
 #include "rules/UMerchandise.h"
 
 namespace {

@@ -1,8 +1,8 @@
 // Supply: from the depots to the troops, and what happens where none arrives.
 #include "Campaign.h"
 
-#include "factions/UGameEvent.h"
-#include "world/URegionDefs.h"
+#include "factions/messages/UGameEvent.h"
+#include "world/map/URegionDefs.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The keys, defaults and queries of the smaller kinds of definitions.
 #include "RulesFixture.h"
-#include "foundation/UDice.h"
-#include "foundation/UFileParser.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/maths/UDice.h"
 #include "rules/UAIAgentDef.h"
 #include "rules/UAbilityDef.h"
 #include "rules/UFacAttribDef.h"

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "foundation/UFoundation.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UText.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
 #include "rules/UDefFile.h"
 #include "settings/USettings.h"
 #include "support/Support.h"

@@ -1,7 +1,7 @@
 // The lists of the sample game load without a complaint and hold what the rules look for.
 #include "RulesFixture.h"
 #include "foundation/UGlobConst.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UPaths.h"
 #include "game/UDefinitions.h"
 #include "rules/UFacAttribDef.h"
 #include "rules/UFactionDef.h"

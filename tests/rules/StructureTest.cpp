@@ -1,5 +1,5 @@
 #include "RulesFixture.h"
-#include "foundation/UFileParser.h"
+#include "foundation/files/UFileParser.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 

@@ -1,15 +1,15 @@
 // The conditions of events, by family: each row is a few lines of script and whether they hold.
 #include "factions/UFaction.h"
-#include "factions/UResearch.h"
-#include "forces/UGroup.h"
+#include "factions/politics/UResearch.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
-#include "foundation/UDice.h"
+#include "foundation/maths/UDice.h"
 #include "rules/UFactionDef.h"
 #include "script/Scripts.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
-#include "world/UWeather.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 

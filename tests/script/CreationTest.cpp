@@ -1,9 +1,9 @@
 #include "Scripts.h"
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
+#include "forces/groups/UGroup.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 using testing::HasSubstr;
 

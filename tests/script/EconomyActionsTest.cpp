@@ -1,10 +1,10 @@
 // The actions on stocks, pools, structures, game actors and military parameters.
 #include "Steps.h"
-#include "forces/UGroup.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UActorRecords.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
 
 TEST_F(Steps, NationalAssetsStopAtTheirFloors) {
     rulEconomyMode = 1;

@@ -1,8 +1,8 @@
 // The actions that guide the computer opponent.
 #include "Steps.h"
 #include "ai/UAIFactionGuide.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
+#include "forces/definitions/UModel.h"
+#include "forces/groups/UGroup.h"
 
 TEST_F(Steps, TheGuideIsTuned) {
     const TAIFactionGuide& guide = *Us.AI.Guide;

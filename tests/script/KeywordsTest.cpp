@@ -1,9 +1,9 @@
 // What holds for the whole table of keywords.
 #include "Scripts.h"
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
+#include "forces/groups/UGroup.h"
 #include "script/UKeywords.h"
-#include "world/URegion.h"
+#include "world/views/URegion.h"
 
 #include <fstream>
 #include <map>

@@ -1,15 +1,15 @@
 // The actions on loyalty, diplomacy, colonies, revolts, decisions, rulers and research.
 #include "Steps.h"
-#include "factions/UAdvRevolts.h"
-#include "factions/UColonialModule.h"
-#include "factions/UDiploObject.h"
-#include "factions/UGameEvent.h"
-#include "factions/UResearch.h"
-#include "factions/URuler.h"
-#include "forces/UGroup.h"
+#include "factions/colonies/UAdvRevolts.h"
+#include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/messages/UGameEvent.h"
+#include "factions/politics/UResearch.h"
+#include "factions/politics/URuler.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
 #include "settings/USettings.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
 
 TEST_F(Steps, LoyaltyFollowsTheCoefficientOfItsTheater) {
     const auto loyalty = [&](const char* region) { return Us.Regions->At(Rgn(region)).GetLoyalty(); };

@@ -1,7 +1,7 @@
 // Running a few lines of script on the tests' world.
 #pragma once
 
-#include "foundation/UText.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "script/UScriptEngine.h"
 #include "support/world/World.h"

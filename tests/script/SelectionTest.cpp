@@ -1,9 +1,9 @@
 // The keywords that select factions, regions and forces, and those that remove forces.
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
+#include "forces/groups/UGroup.h"
 #include "script/Scripts.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,15 +1,15 @@
 // The actions on regions, people, nations, the scenario's frame and messages.
 #include "Scripts.h"
-#include "factions/UEcoResources.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/UGameEvent.h"
-#include "factions/UResearch.h"
-#include "foundation/UPaths.h"
+#include "factions/economy/UEcoResources.h"
+#include "factions/messages/UGameEvent.h"
+#include "factions/politics/UResearch.h"
+#include "foundation/files/UPaths.h"
 #include "script/UEventStates.h"
 #include "settings/USettings.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 #include <functional>
 

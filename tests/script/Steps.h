@@ -3,8 +3,8 @@
 
 #include "Scripts.h"
 #include "factions/UFaction.h"
-#include "foundation/UFileParser.h"
-#include "world/URegion.h"
+#include "foundation/files/UFileParser.h"
+#include "world/views/URegion.h"
 
 #include <functional>
 

@@ -1,11 +1,11 @@
 // The actions that move units, keep references, and change the map's surroundings and looks.
 #include "Steps.h"
-#include "forces/UGroup.h"
-#include "foundation/UDisplay.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/display/UDisplay.h"
 #include "settings/USettings.h"
-#include "world/UMapAlea.h"
-#include "world/URegionCommon.h"
-#include "world/UWeather.h"
+#include "world/regions/URegionCommon.h"
+#include "world/weather/UMapAlea.h"
+#include "world/weather/UWeather.h"
 
 TEST_F(Steps, AUnitIsMovedAndLeavesNoEmptyGroup) {
     TUnit& unit = *Raise("CDV", Millbend, {"LineBrigade"}).GetUnit(0);

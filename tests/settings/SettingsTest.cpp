@@ -1,9 +1,9 @@
 // Reading settings files: the kinds of values, the order of files, the tables.
 #include "support/Support.h"
 
-#include "foundation/UFileParser.h"
 #include "foundation/UFoundation.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
 #include "settings/USettings.h"
 
 using testing::ElementsAre;

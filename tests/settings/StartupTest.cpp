@@ -1,13 +1,13 @@
 // The start-up sequence: display options, and the sample game's own settings and texts.
 #include "support/Support.h"
 
-#include "foundation/UDisplay.h"
-#include "foundation/UFileParser.h"
 #include "foundation/UFoundation.h"
 #include "foundation/UGlobConst.h"
-#include "foundation/ULabels.h"
-#include "foundation/ULocalize.h"
-#include "foundation/UPaths.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
 #include "settings/USettings.h"
 
 namespace {

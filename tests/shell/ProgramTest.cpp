@@ -1,15 +1,15 @@
 // The program itself, run on a copy of the sample. The players are this process, one after the other.
 #include "factions/UFaction.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
-#include "foundation/UPaths.h"
-#include "foundation/UText.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
 
 #include <cstdlib>
 #include <regex>

@@ -1,14 +1,14 @@
 // Regions and nations that change hands.
-#include "factions/UDiploObject.h"
 #include "factions/UFaction.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 using testing::AllOf;
 using testing::HasSubstr;

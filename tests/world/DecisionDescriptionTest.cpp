@@ -1,4 +1,4 @@
-#include "foundation/UText.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "rules/URegionDecisionsDef.h"
 #include "support/world/World.h"

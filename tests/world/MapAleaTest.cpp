@@ -1,15 +1,15 @@
 #include "ai/UAIFactionGuide.h"
 #include "factions/UFaction.h"
-#include "factions/UGameEvent.h"
-#include "forces/UGroup.h"
-#include "forces/UModel.h"
-#include "foundation/UDice.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/definitions/UModel.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "rules/UMapAleaDef.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/UMapAlea.h"
-#include "world/UWeather.h"
+#include "world/weather/UMapAlea.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 

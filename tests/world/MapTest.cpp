@@ -1,11 +1,11 @@
 // The sample's map as the game reads it, and area and region files with slips in them.
-#include "foundation/UText.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/UArea.h"
-#include "world/URegionCommon.h"
-#include "world/URegionDefs.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
 
 using testing::ElementsAre;
 using testing::UnorderedElementsAre;

@@ -1,12 +1,12 @@
 // The saved form of regions and structures.
 #include "factions/UFaction.h"
-#include "foundation/UBlockText.h"
-#include "foundation/UText.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

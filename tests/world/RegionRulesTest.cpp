@@ -1,11 +1,11 @@
 // Records and views, stocks, people, harbors and the choice of targets.
 #include "factions/UFaction.h"
-#include "forces/UGroup.h"
+#include "forces/groups/UGroup.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegion.h"
-#include "world/URegionCommon.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 // Weather and seasons on the sample's map.
-#include "foundation/UBlockText.h"
 #include "foundation/UDates.h"
-#include "foundation/UDice.h"
-#include "foundation/ULabels.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
-#include "world/URegionDefs.h"
-#include "world/UWeather.h"
+#include "world/map/URegionDefs.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 // each force to where another one stands, calls them NAME, and saves his orders.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "forces/UGroup.h"
-#include "foundation/UFileNames.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UPaths.h"
 #include "game/UDefinitions.h"
 #include "game/UGameSim.h"
 #include "platform/FileSystem.h"

@@ -1,8 +1,8 @@
 // The program:  zek host GAME
 #include "foundation/UGuard.h"
-#include "foundation/UPaths.h"
 #include "foundation/UProfiler.h"
-#include "foundation/UText.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
 #include "platform/System.h"
 #include "shell/UHeadless.h"
 

@@ -1,0 +1,99 @@
+// Garrisons where the faction feels exposed: towards neighbours who may declare war, and in its capitals.
+#include "ai/UAIGroups.h"
+#include "ai/UAIStep.h"
+#include "foundation/lists/URandomBag.h"
+#include "game/UGameSim.h"
+
+namespace {
+
+using AI = TAIEngine;
+
+void CallReinforcement(AI& engine, TFaction& faction, TRegion& region, const char* remark) {
+    constexpr int SearchRadius = 5, ValueBonus = 100, HighestValue = 500;
+    TGroup* group = engine.PickGroup(faction, {.Centre = region.UID,
+                                               .Depth = SearchRadius,
+                                               .MaxLock = LockLevel::Normal,
+                                               .Criteria = pgcRootStrength | pgcTimeToCenter});
+    if (!group) return;
+    const TAIAgenda& agenda = AI::AddAgenda(*group, {.Kind = Goal::Garrison,
+                                                     .Value = std::min(HighestValue, region.AI.AISelfVal + ValueBonus),
+                                                     .Region = region.UID,
+                                                     .Turns = 1});
+    AI::LogAI({agenda.GetDebugText()});
+    region.AI.GarrisonValue += group->GetStrength();
+    region.AI.AINeed = std::max(0, region.AI.AINeed - group->GetStrength());
+    AI::LogAI({"_DCR_", group->GetDebugText(), remark, Named(region)});
+}
+
+/// The towns and forts on the border, weighted by the chance of war with each neighbour beyond.
+TRandomBag FindThreatenedBorders(const TFaction& faction) {
+    constexpr int FriendlyRelationship = 25, NegligibleChance = 5;
+    TRandomBag bag;
+    TDoubleList warChances;
+    for (int regionUID : TIntList(faction.GetFrontRegions())) {
+        const TRegion& region = faction.Regions->At(regionUID);
+        if (!region.FindCity() && !region.FindFort()) continue;
+        for (int beyond : RegionDefs.GetAdjLandRegionsList(regionUID)) {
+            const TFaction* owner = GameSim->Regions->GetOwner(beyond);
+            if (!owner || owner == &faction || owner->GetRelationship(faction) >= FriendlyRelationship ||
+                owner->IsAtWarWith(faction))
+                continue;
+            if (!warChances.HasKey(owner->UID)) {
+                const int ours = faction.GetChanceDOWAgainst(*owner);
+                warChances.Add(owner->UID, std::max(ours, owner->GetChanceDOWAgainst(faction)));
+            }
+            if (const int chance = warChances.GetValue(owner->UID); chance > NegligibleChance)
+                bag.Add(regionUID, chance);
+        }
+    }
+    return bag;
+}
+
+/// Plain troops of the line: neither an army, nor raiders, nor a train of guns and generals.
+bool SuitsAsGarrison(const TGroup& group) {
+    const int line = group.CountLineUnits();
+    return group.IsLand() && IsMobile(group) && group.IsPlainStack() && !group.HasOnlyFamilySetA() &&
+           !group.HasOnlyFamilySetB() && group.CountLeaderUnits() < line && line > group.CountSupportUnits();
+}
+
+void DefendCapital(AI& engine, TFaction& faction, const TArea& theater, TRegion& capital) {
+    constexpr int GarrisonPercent = 10;
+    const double share = theater.AI.OwnCoreLandPower * (GarrisonPercent / 100.0);
+    const double ratio = theater.AI.LandCoreRatio > 0 ? theater.AI.LandCoreRatio : 1;
+    int needed = Round(share / ratio) + capital.AI.AIThreat - capital.AI.GarrisonValue;
+    if (needed <= 0) return;
+    for (TGroup* group : capital.Groups) {
+        if (group->GetStrength() > needed || !SuitsAsGarrison(*group)) continue;
+        AI::AddGarrisonAgenda(faction, *group, nullptr, LockLevel::Locked);
+        needed -= group->GetStrength();
+        AI::LogAI({"_DCR_", group->GetDebugText(), "will garrison capital"});
+    }
+    if (capital.AI.LocalRatio < 1 && capital.AI.AINeed > 0)
+        CallReinforcement(engine, faction, capital, "will reinforce threatened capital");
+}
+
+} // namespace
+
+bool TAIEngine::GarrisonBorders(TFaction& faction) {
+    constexpr TAIStep Step{"GarrisonBorders", "Entering GarrisonBorders (_GAB_)", "Ended GarrisonBorders"};
+    constexpr int MostDraws = 10;
+    if (rulDiplomacyMode != DiplomacyMode::ByTreaties || faction.IsThreatened() ||
+        faction.GetKind() != FactionKind::Major)
+        return true;
+    return RunStep(Step, Pass, nullptr, [&] {
+        TRandomBag borders = FindThreatenedBorders(faction);
+        for (int draw = 0; draw < MostDraws && !borders.IsEmpty(); ++draw)
+            CallReinforcement(*this, faction, faction.Regions->At(borders.DrawOnce()),
+                              "will reinforce threatened border");
+    });
+}
+
+bool TAIEngine::DefendCapitalRegion(TFaction& faction, TArea& theater) {
+    constexpr TAIStep Step{"DefendCapitalRegion", "Entering DefendCapitalRegion (_DCR_)", "Ended DefendCapitalRegion",
+                           Gate::Troops};
+    return RunStep(Step, Pass, &theater, [&] {
+        for (int regionUID : theater.CoreRegions)
+            if (faction.IsCapital(regionUID) && !faction.Regions->At(regionUID).Contested)
+                DefendCapital(*this, faction, theater, faction.Regions->At(regionUID));
+    });
+}

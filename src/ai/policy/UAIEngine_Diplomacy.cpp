@@ -1,0 +1,326 @@
+// The computer's diplomacy: it answers requests, sues for peace, follows its allies and proposes treaties.
+#include "ai/UAIStep.h"
+
+#include "ai/UAIFactionGuide.h"
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UDiplomacy.h"
+#include "factions/military/ULendings.h"
+#include "forces/UForceRules.h"
+#include "foundation/UGuard.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
+#include "game/UGameSim.h"
+#include "rules/UFacAttribDef.h"
+#include "settings/USettings.h"
+#include "world/map/UArea.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+
+#include <optional>
+
+namespace {
+
+using AI = TAIEngine;
+
+constexpr int Unbiased = 100;
+
+bool IsMajor(const TFaction& faction) {
+    return faction.GetKind() == FactionKind::Major;
+}
+
+/// Tribes and subdued minors take no initiative.
+bool HasOwnPolicy(const TFaction& faction) {
+    return !faction.IsTribal() && !faction.IsSubduedMinor();
+}
+
+/// What their relationship adds to a chance.
+int Goodwill(const TFaction& faction, const TFaction& other) {
+    return PercentOf(faction.GetRelationship(other), 33);
+}
+
+/// What the length of a war adds to the wish for peace.
+int Weariness(const TDiploObject& war) {
+    return (GameSim->CurrentTurn - war.StartTurn) / 3;
+}
+
+/// Two equal requests would stand in each other's way, and the host would drop both.
+bool MaySend(const TFaction& faction, const TFaction& other, const TDiplomacyDef& option) {
+    return GameSim->DiploObjects->CheckProposal(faction, other, AtOnce::No, option) == DiploCheck::Valid;
+}
+
+// --- Answering
+
+TBlocPower PowerAlone(const TFaction& faction) {
+    return {.LandAir = faction.Power.LandAir, .Naval = faction.Power.Naval};
+}
+
+/// A request for troops, or an offer of them, waits until the giver has some to spare.
+bool AreTroopsAtHand(TFaction& faction, TFaction& sender, const TDiplomacyDef& option) {
+    constexpr int LeastStrength = 50;
+    const bool asked = option.HasAttribute("*GetExpForcesEval*");
+    if (!asked && !option.HasAttribute("*GiveExpForcesEval*")) return true;
+    TFaction &giver = asked ? faction : sender, &receiver = asked ? sender : faction;
+    const TLending& army = Lendings[0];
+    return giver.CanLendForces(receiver, army.Kind, giver.GetPowerValue(army.Power), LeastStrength, army.Flags);
+}
+
+int WillToSign(const TFaction& faction, const TFaction& sender, const TDiplomacyDef& option) {
+    int will = Goodwill(faction, sender) + option.AIAcceptMod;
+    if (IsMajor(faction) != IsMajor(sender)) will = PercentOf(will, IsMajor(faction) ? 50 : 133);
+    const Odds odds = OddsOf(PowerAlone(faction), PowerAlone(sender));
+    if (odds != Odds::Even) will = PercentOf(will, odds == Odds::Dwarfed ? 150 : 133);
+    return faction.PickContentiousMatter(sender) == 0 ? will + 50 : will;
+}
+
+bool HasLostCapital(const TFaction& faction) {
+    const TRegion* capital = faction.GetCapitalRegion();
+    return capital && faction.IsAtWarWith(GameSim->Regions->GetOwner(capital->UID));
+}
+
+/// `weight` when the other is half as strong again, as much less in the opposite case.
+int Fear(int own, int other, int weight) {
+    return other > own * 1.5 ? weight : own > other * 1.5 ? -weight : 0;
+}
+
+int ByMorale(const TFaction& faction, int nearCollapse, int nearVictory) {
+    if (faction.Victory.MoraleLoseLevel * 1.5 >= faction.GetMorale()) return nearCollapse;
+    return faction.GetMorale() >= faction.Victory.MoraleWinLevel * 0.9 ? nearVictory : 0;
+}
+
+/// Nothing when the two are not at war.
+std::optional<int> WillToMakePeace(const TFaction& faction, const TFaction& sender) {
+    const TDiploObject* war = faction.GetWarObject(sender);
+    const TFaction* loser = war ? war->GetLoser() : nullptr;
+    if (!loser) return std::nullopt;
+    const int bitterness = Need(war->GetDefinition(), "kind of war").GetAttributeLevel("*War*");
+
+    int will = 50 - 15 * bitterness + PercentOf(std::abs(war->Warscore), 33);
+    if (loser == &faction)
+        will += 3 * std::abs(war->GetPeaceMargin());
+    else if (bitterness > 2 && HasLostCapital(*loser))
+        will += 15;
+    will += Fear(faction.Power.LandAir, sender.Power.LandAir, 20) + Fear(faction.Power.Naval, sender.Power.Naval, 10);
+
+    const TBlocPower enemies = faction.SumWarOpponentsPower(), allies = faction.SumAlliancePower(IncludeSelf::Yes);
+    const Odds odds = OddsOf(allies, enemies);
+    if (odds != Odds::Even) will += odds == Odds::Dwarfed ? 15 : 10;
+    will += ByMorale(faction, 15, -5) + ByMorale(sender, -10, 10);
+    return will + (will > 0 ? std::min(will, Weariness(*war)) : Weariness(*war));
+}
+
+void Answer(TFaction& faction, TDiploObject& request) {
+    TFaction* sender = request.GetFromFaction();
+    const TDiplomacyDef* option = request.GetDefinition();
+    if (!sender || !option || !AreTroopsAtHand(faction, *sender, *option)) return;
+    const std::optional<int> will =
+        option->HasAttribute("*Peace*") ? WillToMakePeace(faction, *sender) : WillToSign(faction, *sender, *option);
+    if (!will) return;
+
+    const TAIFactionGuide& guide = *faction.AI.Guide;
+    const std::string_view family = option->GetMainFamily();
+    const int bias = family.empty() ? guide.GetFactionFactor(*sender) : guide.GetDiploItemBias(*sender, family);
+    const int chance = RandomRound(double(*will) * bias / 100);
+    const int roll = Dice(100);
+    if (chance >= roll) {
+        request.State = DiploState::Yes;
+        request.ReplyMargin = request.SendMargin;
+    } else if (faction.GetRelationship(*sender) > 0 || roll <= 3 * chance) {
+        request.State = DiploState::No;
+    }
+}
+
+// --- Suing for peace
+
+/// The things of one sort that the winner would take, and those that are given.
+struct TConcessions {
+    TDoubleList Candidates; ///< UID -> worth
+    std::vector<int> Given;
+
+    /// Gives at most one, and none that is worth much more than what is owed.
+    void Concede(int chance, int attempts, int& owed) {
+        if (owed <= 0 || Dice(100) > chance) return;
+        for (; attempts > 0 && !Candidates.IsEmpty(); --attempts) {
+            const int index = Dice(Candidates.Count()) - 1;
+            if (Candidates.ValueAt(index) >= owed * 1.5) continue;
+            owed -= Candidates.ValueAt(index);
+            Given.push_back(Candidates.KeyAt(index));
+            return Candidates.Delete(index);
+        }
+    }
+};
+
+void AttachTerms(TDiploObject& offer, const TFaction& faction, const TFaction& winner, int owed) {
+    constexpr int Rounds = 5, Attempts = 6, MostPayments = 20;
+    TConcessions regions, colonies, nations;
+    const OwnerHoldsLand holdsLand{faction.OwnsAnyRegion()};
+    for (const auto& region : winner.GetClaimableRegions(faction))
+        regions.Candidates.Add(region.Key, faction.GetRegionWorth(region.Key, holdsLand));
+    for (const TColonialArea* colony : winner.GetColoniesHeldBy(faction))
+        colonies.Candidates.Add(colony->UID, faction.SumRegionsValue(*colony->Area));
+    for (const TFaction* nation : winner.GetFreeableNations(faction))
+        nations.Candidates.Add(nation->UID, faction.GetCapitalWorth(nation));
+
+    for (int round = 1; round <= Rounds; ++round) {
+        regions.Concede(120 - 20 * round, Attempts, owed);
+        colonies.Concede(50 - 7 * round, Attempts, owed);
+        nations.Concede(20 - 2 * round, 1, owed);
+    }
+    if (!regions.Given.empty()) offer.AddClaimsTerm(TermSide::Give, regions.Given);
+    if (!colonies.Given.empty()) offer.AddColoniesTerm(TermSide::Give, colonies.Given);
+    if (!nations.Given.empty()) offer.AddFreeNationsTerm(TermSide::Give, nations.Given);
+    if (owed <= 0) return;
+
+    const int amount = faction.GetWealth() / 3;
+    int payments = 1;
+    while (payments < MostPayments && faction.CalcDiminishingCost(amount, payments) < owed) ++payments;
+    offer.AddReparationsTerm(TermSide::Give, amount, payments);
+}
+
+void SueForPeace(TFaction& faction) {
+    if (!HasOwnPolicy(faction) || !faction.IsAtWar()) return;
+    const TDiploObjects wars = GameSim->DiploObjects->FetchAllDiploObjectsThisAttrib(faction, "*War*");
+    if (wars.empty()) return;
+    const TDiploObject& war = *wars[Dice(CountOf(wars)) - 1];
+    const TFaction& enemy = Need(war.GetOtherSide(faction), "enemy");
+    const int balance = war.GetBalanceFor(faction);
+
+    int bias = faction.AI.Guide->GetDiploItemBias(enemy, "*Peace*");
+    if (bias == Unbiased) bias = faction.AI.Guide->GetFactionFactor(enemy);
+    const int urge = RandomRound(2.0 * std::abs(balance) * bias / 100);
+    if (urge + std::min(urge, Weariness(war)) < Dice(100)) return;
+
+    const TDiplomacyDef* option = DiplomacyDefs.GetByAttribute("*PeaceLoseProp*");
+    if (!option || balance >= 0 || !MaySend(faction, enemy, *option)) return;
+    TDiploObject& offer = faction.CreatePlanObject(enemy, option->UID);
+    offer.Warscore = balance;
+    AttachTerms(offer, faction, enemy, -balance);
+}
+
+// --- Following allies
+
+constexpr const char* AsSubdued = "as this is a subdued minor and they have a def treaty with";
+constexpr const char* AsAlly = "as they have a def treaty with";
+
+void JoinWar(TFaction& faction, const TFaction& ally, const TFaction& enemy, const TDiplomacyDef& declaration) {
+    if (!MaySend(faction, enemy, declaration)) return;
+    if (faction.IsSubduedMinor()) {
+        AI::LogAI({"_HAD_ Send DOW", faction.GetName(), "sent", declaration.Name, "toward", enemy.GetName(), AsSubdued,
+                   ally.GetName(), "which is already at war."});
+    } else {
+        const int chance = faction.GetChanceDOWAgainst(enemy);
+        if (chance < Dice(100)) return;
+        AI::LogAI({"_HAD_ Send DOW", faction.GetName(), "sent", declaration.Name, "[DOW Chance:]", chance, "toward",
+                   enemy.GetName(), AsAlly, ally.GetName(), "which is already at war and dice roll was passed"});
+    }
+    faction.CreatePlanObject(enemy, declaration.UID);
+}
+
+void JoinPeace(TFaction& faction, const TFaction& ally, TFaction& enemy) {
+    if (faction.IsSubduedMinor()) {
+        if (faction.DeclareWarTo(enemy))
+            AI::LogAI({"_HAD_", faction.GetName(), "settled white peace with", enemy.GetName(), AsSubdued,
+                       ally.GetName(), "which is at peace."});
+    } else if (diMinorAsSubdued) {
+        const int chance = 100 - faction.GetChanceDOWAgainst(enemy);
+        if (chance >= Dice(100) && faction.DeclareWarTo(enemy))
+            AI::LogAI({"_HAD_", faction.GetName(), "[Peace Chance:]", chance, "toward", enemy.GetName(), AsAlly,
+                       ally.GetName(), "which is at peace."});
+    }
+}
+
+void FollowAllies(TFaction& faction) {
+    const std::vector<TFaction*> allies = faction.GetMilitaryAllies();
+    if (allies.empty()) return;
+    const std::vector<TFaction*> enemies = faction.GetWarEnemies(WarSide::Either);
+    if (const TDiplomacyDef* declaration = DiplomacyDefs.GetByAttribute("*DOW*"))
+        for (const TFaction* ally : allies)
+            for (const TFaction* enemy : ally->GetWarEnemies(WarSide::Either))
+                if (!Contains(enemies, enemy)) JoinWar(faction, *ally, *enemy, *declaration);
+
+    for (const TFaction* ally : allies)
+        for (TFaction* enemy : enemies)
+            if (!ally->IsAtWarWith(enemy)) JoinPeace(faction, *ally, *enemy);
+}
+
+// --- Proposing
+
+namespace Reach {
+enum : int { Nobody, Neighbours }; ///< TDiplomacyDef::AIRange; higher is anybody
+}
+
+std::vector<TFaction*> ListPartners(const TFaction& faction, const std::vector<TFaction*>& neighbours) {
+    const int projection = faction.Attributes.GetValue(FacAttrib::Projection);
+    const bool worldPower = projection == 1 || projection == 2;
+    if (!worldPower) return IsMajor(faction) ? faction.GetNeighbourFactions(NeighbourReach::Wide) : neighbours;
+    std::vector<TFaction*> all;
+    for (TFaction* other : *GameSim->Factions)
+        if (other != &faction && !other->IsRebelOrNeutral()) all.push_back(other);
+    return all;
+}
+
+int ChanceToSeekCause(const TFaction& faction, const TFaction& target) {
+    const int opposition = target.SumSupportersPower() / 4 + target.Power.LandAir + target.SumMilitaryAlliesPower() / 2;
+    if (faction.Power.LandAir * 1.5 < opposition) return 0;
+    const int chance = 2 - Round(faction.GetRelationship(target) / 8.0);
+    return chance > 0 ? chance + faction.GetObjectiveVPHeldBy(target, AsTiers::Yes) : chance;
+}
+
+int ChanceToPropose(const TFaction& faction, const TFaction& target, const TDiplomacyDef& option) {
+    if (option.Has(DiploTrait::War)) return faction.GetChanceDOWAgainst(target);
+    if (option.Has(DiploTrait::CB)) return ChanceToSeekCause(faction, target);
+
+    const TAIFactionGuide& guide = *faction.AI.Guide;
+    const std::string_view family = option.GetMainFamily();
+    int bias = family.empty() ? Unbiased : guide.GetDiploItemBias(target, family);
+    if (bias == Unbiased) {
+        bias = guide.GetFactionFactor(target);
+        if (option.Unilateral) bias = std::max(2 * Unbiased - bias, 0);
+    }
+    return RandomRound(double(option.AIProposeMod + Goodwill(faction, target)) * bias / 100);
+}
+
+void ProposeTo(TFaction& faction, const TFaction& target, bool isNeighbour) {
+    const std::vector<const TDiplomacyDef*> options = faction.GetAvailableDiploObjects(target, DiploKind::Proposal);
+    if (options.empty()) return;
+    const TDiplomacyDef& option = *options[Dice(CountOf(options)) - 1];
+    const bool inReach = option.AIRange != Reach::Nobody && (option.AIRange != Reach::Neighbours || isNeighbour);
+    if (option.Kind != DiploKind::Proposal || !inReach || target.IsTribal() || option.HasAttribute("*Peace*") ||
+        !option.CanAfford(faction) || !MaySend(faction, target, option))
+        return;
+
+    const int chance = ChanceToPropose(faction, target, option);
+    if (chance < Dice(100))
+        return AI::LogAI({"_HAD_ Send Treaty", faction.GetName(), "failed sending", option.Name, "toward",
+                          target.GetName(), "chance", chance});
+    faction.CreatePlanObject(target, option.UID);
+    AI::LogAI({"_HAD_ Send Treaty", faction.GetName(), "sent", option.Name, "toward", target.GetName()});
+}
+
+void ProposeTreaties(TFaction& faction) {
+    constexpr int Rounds = 4;
+    if (faction.GetDiplomats() <= 0 || !faction.GetCapitalRegion() || !HasOwnPolicy(faction) ||
+        !AI::IsPolicyTurn(faction, "HandleAdvancedDiplomacy"))
+        return;
+    const std::vector<TFaction*> neighbours = faction.GetNeighbourFactions(NeighbourReach::Homeland);
+    const std::vector<TFaction*> partners = ListPartners(faction, neighbours);
+    for (int round = 0; round < Rounds && !partners.empty(); ++round) {
+        const TFaction* target = partners[Dice(CountOf(partners)) - 1];
+        ProposeTo(faction, *target, Contains(neighbours, target));
+    }
+}
+
+} // namespace
+
+bool TAIEngine::HandleAdvancedDiplomacy(TFaction& faction) {
+    if (rulDiplomacyMode < DiplomacyMode::ByTreaties) return true;
+    constexpr TAIStep Step{"HandleAdvancedDiplomacy", "Entering HandleAdvancedDiplomacy (_HAD_)",
+                           "Ended HandleAdvancedDiplomacy"};
+    return RunStep(Step, Pass, nullptr, [&] {
+        for (TDiploObject* request : faction.Diplomacy.Incoming->Snapshot()) Answer(faction, *request);
+        SueForPeace(faction);
+        FollowAllies(faction);
+        ProposeTreaties(faction);
+    });
+}

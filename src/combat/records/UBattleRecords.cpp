@@ -1,0 +1,37 @@
+// Noting what happens in a battle in the summaries of both sides and in the events of the round.
+#include "combat/records/UBattleRecords.h"
+
+#include "factions/UFaction.h"
+#include "foundation/texts/UText.h"
+#include "game/UGameSim.h"
+#include "world/views/URegion.h"
+
+void CountFor(TFaction& faction, TFaction* opponent, int TSideSummary::* counter, int amount) {
+    faction.Battle.Summary->Own.*counter += amount;
+    if (opponent) opponent->Battle.Summary->Enemy.*counter += amount;
+}
+
+void CountLoss(TFaction& faction, TFaction& opponent, int modelUID, int range) {
+    const TLossKind kind = IsAssault(range) ? TLossKind::Assault : TLossKind::Fire;
+    faction.Battle.Summary->AddOwnLoss(modelUID, kind);
+    opponent.Battle.Summary->AddEnemyLoss(modelUID, kind);
+}
+
+bool CanLoseMoreMorale(const TFaction& faction) {
+    return faction.Battle.Summary->Own.MoraleChange > -faction.GetMorale() / 10;
+}
+
+void AddBattleEvent(int event, int round, const TFaction& faction, std::string_view subject) {
+    std::string text = Concat(round, '|', faction.GetName());
+    if (!subject.empty()) text += Concat('|', subject);
+    GameSim->BattleTextEvents.Add(event, text);
+}
+
+void AddBattleEventOnce(int event, int round, const TFaction& faction, std::string_view subject) {
+    if (!GameSim->BattleTextEvents.HasKey(event)) AddBattleEvent(event, round, faction, subject);
+}
+
+TListGroups GroupsOf(const TFaction& faction, int regionUID) {
+    const TRegion* view = faction.Regions->Find(regionUID);
+    return view ? view->Groups : TListGroups();
+}

@@ -1,0 +1,141 @@
+// How the status at the capital of a colonial area spreads to its regions and crowds out rivals.
+#include "factions/colonies/UColonialModule.h"
+
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "foundation/maths/UNumbers.h"
+#include "game/UGameSim.h"
+#include "script/UScriptEngine.h"
+#include "settings/USettings.h"
+#include "world/map/UArea.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+
+#include <optional>
+
+namespace {
+
+/// What goes with being a protectorate, a colony or a dominion.
+struct TStatusRules {
+    std::string_view SeatAttribute; ///< of the structure at the capital
+    int MinCP;                      ///< for the other regions to share the status
+    int RivalShare;                 ///< percent of the points that the owner lacks, which a rival may keep
+    int RivalDecay;
+};
+
+std::optional<TStatusRules> RulesOf(int status) {
+    switch (status) {
+    case ColonyStatus::Protectorate:
+        return {{"*ColProtectorate*", colMinCPOtherProtec, colCPFractionKeepProt, colCPFracSpeedDecayProt}};
+    case ColonyStatus::Colony:
+        return {{"*ColColony*", colMinCPOtherColo, colCPFractionKeepCol, colCPFracSpeedDecayCol}};
+    case ColonyStatus::Dominion:
+        return {{"*ColDominion*", colMinCPOtherDomi, colCPFractionKeepDom, colCPFracSpeedDecayDom}};
+    }
+    return std::nullopt;
+}
+
+void LowerStatusTo(TRegion& view, int status) {
+    if (view.ColonialStatus > status) view.SetColonialStatus(status);
+}
+
+void ClearTribesStanding() {
+    for (const TFaction* tribe : *GameSim->Factions) {
+        if (!tribe->IsTribal()) continue;
+        for (TRegion* view : tribe->Regions->Snapshot()) {
+            if (view->ColonialCP <= 0 && view->ColonialStatus <= ColonyStatus::Influence) continue;
+            view->SetColonialCP(0);
+            LowerStatusTo(*view, ColonyStatus::Influence);
+            GameSim->Regions->Update(view->UID);
+        }
+    }
+}
+
+class TAreaSettlement {
+public:
+    TAreaSettlement(const TColonialArea& colony, RivalDecay decay)
+        : Colony(colony), Decay(decay), Status(colony.GetStatus()), Owner(colony.GetOwner()) {}
+
+    /// True when a region changed its legitimate owner.
+    bool Run() {
+        for (int region : *Colony.Area) {
+            for (TFaction* faction : GameSim->Regions->GetFactionsInRegion(region))
+                Settle(faction->Regions->At(region));
+            GameSim->Regions->Update(region);
+        }
+        return TitleChanged;
+    }
+
+private:
+    void Settle(TRegion& view) {
+        if (view.ColonialCP == 0) {
+            if (view.ColonialStatus != ColonyStatus::None) view.SetColonialStatus(ColonyStatus::None);
+            return;
+        }
+        if (view.ColonialStatus < ColonyStatus::Influence) view.SetColonialStatus(ColonyStatus::Influence);
+
+        TFaction& faction = view.GetFaction();
+        const int atCapital = Owner ? faction.Regions->At(Colony.CapitalUID).ColonialStatus : ColonyStatus::None;
+        if (&faction != Owner) {
+            if (view.ColonialCP != FullColonialCP) CrowdOut(view, atCapital);
+            return;
+        }
+        if (view.UID == Colony.CapitalUID) BuildSeat(atCapital);
+        TakeTribalCity(view, atCapital);
+        if (view.UID != Colony.CapitalUID) SpreadStatus(view);
+    }
+
+    void BuildSeat(int status) {
+        const std::optional<TStatusRules> rules = RulesOf(status);
+        const TStrucDef* seat = rules ? StrucDefs.FindByAttribute(rules->SeatAttribute) : nullptr;
+        if (seat && !Owner->Regions->At(Colony.CapitalUID).FindStructureOfDef(seat->UID))
+            Owner->BuildStructure(seat->UID, Colony.CapitalUID, GenName, BuildEffects::Run, CheckFirst::Yes, 100, 1);
+    }
+
+    void TakeTribalCity(const TRegion& view, int atCapital) {
+        const TFaction* cityOwner = GameSim->Regions->GetCityOwner(view.UID);
+        const bool rulesDirectly = atCapital == ColonyStatus::Protectorate || atCapital == ColonyStatus::Colony;
+        // A script may be half-way through setting the area up.
+        if (cityOwner && cityOwner->IsTribal() && !Owner->IsTribal() && rulesDirectly &&
+            view.ColonialCP >= colMinCPOtherProtec && !GameSim->Script->Parsing)
+            GameSim->Regions->TransfertStruc(*Owner, view.UID, {.FromFaction = cityOwner->UID});
+    }
+
+    void CrowdOut(TRegion& rival, int atCapital) {
+        const bool sharesProtectorate = atCapital == ColonyStatus::Protectorate;
+        LowerStatusTo(rival, sharesProtectorate ? ColonyStatus::Protectorate : ColonyStatus::Influence);
+        if (Decay == RivalDecay::No || sharesProtectorate || !Owner || Status < ColonyStatus::Protectorate) return;
+
+        const TStatusRules rules = RulesOf(Status).value_or(*RulesOf(ColonyStatus::Dominion));
+        const int unclaimed = 100 - Owner->Regions->At(rival.UID).ColonialCP;
+        if (Round(rules.RivalShare * unclaimed / 100.0) < rival.ColonialCP)
+            rival.SetColonialCP(rival.ColonialCP + rules.RivalDecay);
+    }
+
+    void SpreadStatus(TRegion& view) {
+        if (Status <= ColonyStatus::Influence) return LowerStatusTo(view, ColonyStatus::Influence);
+        const int points = view.ColonialCP;
+        if (points != FullColonialCP) LowerStatusTo(view, Status);
+
+        const std::optional<TStatusRules> rules = RulesOf(Status);
+        if (!rules && Status != ColonyStatus::National) return;
+        if (rules && points < rules->MinCP) return view.SetColonialCP(points + 1);
+        view.SetColonialStatus(Status);
+        TitleChanged |= std::exchange(view.GetCmn().LegitOwnerUID, Owner->UID) != Owner->UID;
+    }
+
+    const TColonialArea& Colony;
+    const RivalDecay Decay;
+    const int Status;
+    TFaction* const Owner;
+    bool TitleChanged = false;
+};
+
+} // namespace
+
+void TColonialModule::SetColonyStatus(int areaUID, RivalDecay decay) {
+    ClearTribesStanding();
+    for (const TColonialArea* colony : ColonialAreas)
+        if ((areaUID == NoUID || colony->UID == areaUID) && TAreaSettlement(*colony, decay).Run())
+            GameSim->Regions->UpdateLegitOwners();
+}

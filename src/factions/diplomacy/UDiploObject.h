@@ -1,0 +1,191 @@
+// Diplomatic objects (proposals, treaties, wars, rights, crises) and the lists that hold them.
+#pragma once
+
+#include "factions/diplomacy/UDiplomacyTypes.h"
+#include "foundation/lists/UOwnedList.h"
+
+class TDiplomacyDef;
+class TDiploObjectList;
+class TFaction;
+enum class DiploTrait : unsigned;
+
+/// All that is saved of a diplomatic object, and what one is made from.
+struct TDiploObjectStruc {
+    /// The parties and the option are what a list finds an object by: they stay as they are while it is in one.
+    int FromFactionUID = NoUID; ///< who proposes, declares or holds it
+    int ToFactionUID = NoUID;
+    int StartTurn = -1;
+    int EndTurn = -1;
+    int DefUID = NoUID;
+    DiploState State = DiploState::None;
+    int Reserved7 = -1;
+    int SendMargin = 0;
+    int ReplyMargin = 0;
+    int Warscore = 0; ///< positive in favour of the first party
+    int StakeKind = CrisisStake::Region;
+    int Stake = 0;      ///< a region UID, or the number of a generic stake
+    int CrisisItem = 0; ///< 0: the crisis itself
+    int Reserved14 = 0, Reserved15 = 0, Reserved16 = 0;
+    std::string Participants; ///< joined by "&": the tags of a crisis's third parties, or the cards of a plan
+    std::string CrisisRounds;
+    std::string Terms;
+    std::string CrisisData;
+
+    void Init() { *this = {}; }
+    bool operator==(const TDiploObjectStruc&) const = default;
+
+    /// A record that starts this turn and lasts as long as its option says.
+    static TDiploObjectStruc Starting(const TFaction& from, const TFaction& to, const TDiplomacyDef& option,
+                                      DiploState state);
+};
+
+class TDiploObject : public TDiploObjectStruc {
+public:
+    /// Stands before and after each saved record.
+    static constexpr std::string_view Marker = "#DO#";
+
+    TDiploObject() { Reserved7 = 0; }
+    explicit TDiploObject(const TDiploObjectStruc& record) : TDiploObjectStruc(record) {}
+
+    /// Nothing when the game has no such faction or option.
+    TFaction* GetFromFaction() const;
+    TFaction* GetToFaction() const;
+    const TDiplomacyDef* GetDefinition() const;
+    /// The name of its option.
+    std::string_view GetName() const;
+    bool Has(DiploTrait trait) const;
+
+    /// Logs and gives nothing for a faction that is no party.
+    TFaction* GetOtherSide(const TFaction& faction) const;
+    int GetBalanceFor(const TFaction& faction) const;
+    TFaction* GetWinner() const;
+    TFaction* GetLoser() const;
+
+    bool CanPayCosts(const TFaction& faction) const;
+    void PayCosts(TFaction& faction) const;
+    /// Whether the first party's rulers bring it off.
+    bool RollSuccess() const;
+
+    /// With the "#DO#" markers.
+    std::string Serialize() const;
+    /// Takes the text between the markers.
+    bool UnSerialize(std::string_view text);
+
+    // --- Terms and crisis data: factions/diplomacy/UDiploObject_Terms.cpp
+
+    bool HasTerm(std::string_view tag) const;
+    /// These read what is asked, else what is given.
+    TReparations GetReparations() const;
+    TDemobilization GetDemobilization() const;
+    std::vector<int> GetClaims() const;      ///< region UIDs
+    std::vector<int> GetColonies() const;    ///< colonial area UIDs
+    std::vector<int> GetFreeNations() const; ///< faction UIDs
+
+    void AddReparationsTerm(TermSide side, int amount, int payments);
+    void AddDemobilizationTerm(TermSide side, int first, int second);
+    void AddClaimsTerm(TermSide side, std::span<const int> regionUIDs);
+    void AddColoniesTerm(TermSide side, std::span<const int> areaUIDs);
+    void AddFreeNationsTerm(TermSide side, std::span<const int> factionUIDs);
+    void RemoveTerm(std::string_view tag);
+    std::string GetProposalText() const;
+
+    void SetCrisisValues(const TCrisisValues& values);
+    TCrisisValues GetCrisisValues() const;
+    /// Rounds count from 1.
+    TCrisisRoundSave ReadCrisisRound(int round) const;
+    /// The number of rounds played.
+    int GetCrisisDataInt() const;
+    /// The tag of the faction that lost control of the crisis.
+    std::string GetCrisisDataText() const;
+    bool IsDOWCrisis() const;
+    bool HasStake() const;
+    /// Pairs count from 1: the final prestige of the initiator, then of the target.
+    TCrisisDataPair GetCrisisDataPair(int number) const;
+    /// Counts from 0.
+    TFaction* GetParticipant(int index) const;
+    bool IsParticipant(const TFaction& faction) const;
+    /// Cards count from 1.
+    const TDiplomacyDef* GetPlanOption(int number) const;
+
+    // --- Effects: factions/diplomacy/UDiploObject_Effects.cpp, factions/diplomacy/UPeaceSettlement.cpp
+
+    /// Carries out all that the option stands for. `inEffect` is the game's list.
+    void ApplyGameEffects(TDiploObjectList& inEffect);
+    /// Runs an event of a script file for the first party.
+    void TriggerScript(std::string_view fileName, std::string_view eventName, TFaction& second, TFaction& first) const;
+    /// The war score that is left once the terms are paid for; 0 without a war.
+    int GetPeaceMargin() const;
+};
+
+enum class DiploLookup : bool { No, Yes };
+
+/// The game has one list with a lookup, of all that is in effect; each faction has two without, of its requests.
+/// An object that is removed is retired, so it may still be read until the step ends.
+class TDiploObjectList {
+public:
+    explicit TDiploObjectList(DiploLookup lookup = DiploLookup::No);
+    ~TDiploObjectList();
+
+    int Count() const { return Items.Count(); }
+    bool IsEmpty() const { return Items.IsEmpty(); }
+    /// Nothing for an index outside the list.
+    TDiploObject* Get(int index) const { return Items.TryGet(index); }
+    int IndexOf(const TDiploObject* object) const { return Items.IndexOf(object); }
+    TDiploObject* const* begin() const { return Items.begin(); }
+    TDiploObject* const* end() const { return Items.end(); }
+    TDiploObjects Snapshot() const { return Items.Snapshot(); }
+
+    /// Gives the new index.
+    int Add(std::unique_ptr<TDiploObject> object);
+    TDiploObject& AddFromStruc(const TDiploObjectStruc& record);
+    void Delete(int index);
+    void Remove(const TDiploObject* object);
+    void RemoveCharged(TFaction& payer, const TDiploObject& object, ChargeCosts charge);
+    void Clear();
+
+    bool HasLookup() const { return Lookup != nullptr; }
+    /// The lookup checks the parties, so it is switched off while the factions are not loaded yet.
+    void SetLookup(DiploLookup lookup);
+
+    /// Empty for an empty list.
+    std::string Serialize() const;
+    bool UnSerialize(std::string_view text);
+
+    // --- Finding. With a lookup the objects come in option order, one for each option and direction.
+
+    TDiploObject* FindByTarget(const TFaction& to, int optionUID) const;
+    TDiploObject* FetchDiploObjectUniDir(const TFaction& from, const TFaction& to, int optionUID) const;
+    TDiploObjects FetchDiploObjectsUniDir(const TFaction& from, const TFaction& to) const;
+    TDiploObjects FetchDiploObjectsBiDir(const TFaction& first, const TFaction& second) const;
+    /// `attributes` are entries joined by "|", of which the option must have one.
+    TDiploObjects FetchDiploObjectsUniDirWithAttrib(const TFaction& from, const TFaction& to,
+                                                    std::string_view attributes) const;
+    TDiploObjects FetchDiploObjectsBiDirWithAttrib(const TFaction& first, const TFaction& second,
+                                                   std::string_view attributes) const;
+    /// These two need the lookup. They give the objects with any other faction, in the order of the faction table.
+    TDiploObjects FetchAllDiploObjects(const TFaction& faction) const;
+    TDiploObjects FetchAllDiploObjectsThisAttrib(const TFaction& faction, std::string_view attribute) const;
+
+    /// The tests of the inner loops. With the lookup they cost the same however many objects there are.
+    bool Holds(int fromUID, int toUID, DiploTrait trait) const;
+    bool Joins(int firstUID, int secondUID, DiploTrait trait) const;
+
+    /// Moves the balance of the war between the two in favour of `gainer`.
+    void ChangeWarBalance(const TFaction& gainer, const TFaction& other, int amount);
+
+    // --- Requests, asked of the game's list: factions/diplomacy/UDiploObject_Requests.cpp
+
+    DiploCheck CheckObject(const TDiploObject& object) const;
+    DiploCheck CheckNewObject(const TDiploObjectStruc& record) const;
+    DiploCheck CheckProposal(const TFaction& from, const TFaction& to, AtOnce atOnce,
+                             const TDiplomacyDef& option) const;
+    /// Sends a new request or applies an accepted one. Gives what is to be stored: in this list when it is in
+    /// effect, else in the receiver's incoming list; nothing is when its FromFactionUID is NoUID.
+    TDiploObjectStruc ProcessDiploRequest(TDiploObject& request);
+
+private:
+    class TLookup;
+
+    TOwnedList<TDiploObject> Items;
+    std::unique_ptr<TLookup> Lookup;
+};

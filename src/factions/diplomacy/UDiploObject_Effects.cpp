@@ -1,0 +1,188 @@
+// What happens when a diplomatic object takes effect.
+#include "factions/diplomacy/UDiploObject.h"
+
+#include "factions/UFactions.h"
+#include "factions/diplomacy/UDiploMessages.h"
+#include "factions/diplomacy/UDiplomacy.h"
+#include "factions/diplomacy/UPeaceSettlement.h"
+#include "factions/military/ULendings.h"
+#include "forces/UForceTypes.h"
+#include "foundation/UGuard.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/maths/UDice.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "script/UScriptEngine.h"
+
+namespace {
+
+constexpr const char* Operation = "TDiploObject.ApplyGameEffects";
+
+/// What a supporter of the victim thinks worse of an aggressor.
+constexpr int SupporterAnger = 25;
+/// Each such supporter costs this fraction of the aggressor's victory points.
+constexpr int BackfireDivisor = 100;
+
+class TEffects {
+public:
+    TEffects(TDiploObject& object, TDiploObjectList& inEffect)
+        : Object(object), InEffect(inEffect), Option(Need(object.GetDefinition(), "option")),
+          First(Need(object.GetFromFaction(), "first party")), Second(Need(object.GetToFaction(), "second party")) {}
+
+    void Run() {
+        ChangeStanding();
+        AddFollowUp();
+        const bool makesPeace = Option.Has(DiploTrait::PeaceIE);
+        const TLandPrices prices = makesPeace ? TPeaceSettlement::PriceLand(Object) : TLandPrices{};
+        if (makesPeace) SeparateForces();
+        if (!Option.ScriptName.empty()) Object.TriggerScript(Option.ScriptFileName, Option.ScriptName, Second, First);
+        if (makesPeace && !SettlePeace(prices)) return;
+        RemoveSuperseded();
+        if (Option.Has(DiploTrait::DOW)) BeginWar();
+        for (const TLending& lending : Lendings) LendAndReturn(lending);
+        if (Option.HasAttribute("*SynchDefTreaty*")) ShareAllies();
+    }
+
+private:
+    void ChangeStanding() {
+        if (Option.PrestigeChgSuccess != 0)
+            for (TFaction* party : {&First, &Second}) party->SetVP(party->GetVP() + Option.PrestigeChgSuccess);
+        if (Option.RelChangeInitial != 0)
+            First.AlterRelationship(Second, RandomRound(Option.RelChangeInitial / 100.0), RelationChange::Add);
+    }
+
+    /// A declaration adds its war, a peace proposal its treaty; the terms pass on to what is added.
+    void AddFollowUp() {
+        const std::string& attributes = Option.AddByAttribs.Text();
+        for (const TDiplomacyDef* added : DiplomacyDefs) {
+            const DiploDirection direction = added->Reciprocal ? DiploDirection::BothWays : DiploDirection::OneWay;
+            if (!added->HasAnyAttribute(attributes) || First.HasTreatyAttribWith(Second, attributes, 1, direction))
+                continue;
+
+            THost::Log({Operation, "Adding", added->Name, "between", First.GetName(), Second.GetName()});
+            TDiploObject& followUp =
+                InEffect.AddFromStruc(TDiploObjectStruc::Starting(First, Second, *added, DiploState::InEffect));
+            followUp.Terms = std::exchange(Object.Terms, {});
+            followUp.Warscore = std::exchange(Object.Warscore, 0);
+            followUp.ApplyGameEffects(InEffect);
+            return;
+        }
+    }
+
+    void SeparateForces() {
+        // Towns that are handed back would score as if they were stormed, and use up what the terms are paid with.
+        TDiploObject* war = First.GetWarObject(Second);
+        const int agreedScore = war ? war->Warscore : 0;
+        GameSim->Diplomacy->WithdrawFromRegions(First, Second);
+        GameSim->Diplomacy->WithdrawFromRegions(Second, First);
+        if (war) war->Warscore = agreedScore;
+        // A tribe would fight on while it dislikes the other side.
+        if ((First.IsTribal() || Second.IsTribal()) && First.GetRelationship(Second) < 1)
+            First.AlterRelationship(Second, 1, RelationChange::Set);
+    }
+
+    bool SettlePeace(const TLandPrices& prices) {
+        if (const TDiploObject* war = First.GetWarObject(Second)) return TPeaceSettlement(Object, *war, prices).Apply();
+        LogMsg({Operation, "Peace proposal, without a War found between", First.GetName(), Second.GetName()}, Error);
+        return false;
+    }
+
+    void RemoveSuperseded() {
+        const TDiploObjects superseded = First.GetTreatyAttribWith(Second, Option.RemByAttribs.Text());
+        for (auto next = superseded.rbegin(); next != superseded.rend(); ++next) {
+            const TDiploObject& old = **next;
+            if (&old == &Object) continue;
+            THost::Log({Operation, "Removing", old.GetName(), "between", old.GetFromFaction()->GetName(),
+                        old.GetToFaction()->GetName()});
+            TellBothParties(First, "strDiploObjIEDeprecated", Second, "strDiploObjIEDeprecated", old.GetName());
+            InEffect.RemoveCharged(First, old, ChargeCosts::Yes);
+        }
+    }
+
+    void BeginWar() {
+        Object.Terms = Concat(First.UID, '&', Second.UID);
+        if (First.GetRelationship(Second) > Relationship::Hostile)
+            First.AlterRelationship(Second, Relationship::Hostile, RelationChange::Set);
+
+        for (TFaction* third : *GameSim->Factions) {
+            if (third->IsTribal() || third == &First || third == &Second) continue;
+            const bool supportsVictim = InEffect.Holds(third->UID, Second.UID, DiploTrait::DipSupport);
+            if (!supportsVictim && !third->HasTreatyAttribWith(Second, "*Military*", 2)) continue;
+            if (!third->IsAtWarWith(First) && third->GiveCBAgainst(First, "*AutoCBPen*"))
+                TellOfDiplomacy(*third, "strGetAutoCBBehalfAlly", {Second.GetName(), First.GetName()});
+            if (supportsVictim) AngerSupporter(*third);
+        }
+    }
+
+    void AngerSupporter(TFaction& supporter) {
+        supporter.AlterRelationship(First, -SupporterAnger, RelationChange::Add);
+        const int loss = First.GetVP() / BackfireDivisor;
+        Second.SetVP(Second.GetVP() - loss);
+        TellOfDiplomacy(supporter, "strSupportBackfireOur",
+                        {First.GetName(), Second.GetName(), First.GetName(), Concat(loss)});
+        TellOfDiplomacy(First, "strSupportBackfireThem", {supporter.GetName(), Second.GetName(), Concat(loss)});
+    }
+
+    void LendAndReturn(const TLending& lending) {
+        auto announce = [](std::string_view key, const TFaction& from, const TFaction& to, int units) {
+            if (units > 0) TellAllOfDiplomacy(key, {from.GetName(), to.GetName(), Concat(units)});
+        };
+        if (const bool gets = Option.HasAttribute(lending.Get); gets || Option.HasAttribute(lending.Give)) {
+            TFaction& receiver = gets ? First : Second;
+            TFaction& giver = gets ? Second : First;
+            const int strength = giver.GetPowerValue(lending.Power);
+            announce(lending.SentKey, giver, receiver,
+                     giver.LeaseGroups(receiver, strength, lending.Flags, lending.Kind, DryRun::No).UnitsMoved);
+        }
+        if (const bool gets = Option.HasAttribute(lending.GetBack); gets || Option.HasAttribute(lending.GiveBack)) {
+            TFaction& owner = gets ? First : Second;
+            TFaction& holder = gets ? Second : First;
+            announce(lending.ReturnedKey, holder, owner, owner.GetBackUnits(holder, lending.Kind));
+        }
+    }
+
+    /// The allies of each party become allies of the other.
+    void ShareAllies() {
+        auto bringTogether = [](TFaction& third, const TFaction& ally, const TFaction& stranger) {
+            if (&third == &ally || &third == &stranger || !third.IsMilitaryAllyOf(ally) || third.IsAtWarWith(stranger))
+                return;
+            if (third.GiveDefTreatyWith(stranger, "*BasicDefTreaty*"))
+                TellAllOfDiplomacy("strNowAllyWith", {third.GetName(), stranger.GetName()});
+        };
+        for (TFaction* third : *GameSim->Factions) {
+            if (third->IsTribal()) continue;
+            bringTogether(*third, Second, First);
+            bringTogether(*third, First, Second);
+        }
+    }
+
+    TDiploObject& Object;
+    TDiploObjectList& InEffect;
+    const TDiplomacyDef& Option;
+    TFaction& First;
+    TFaction& Second;
+};
+
+} // namespace
+
+void TDiploObject::ApplyGameEffects(TDiploObjectList& inEffect) {
+    if (!inEffect.HasLookup()) {
+        LogMsg({Operation, "Apply Game Effects should only be used by the GameSim List"}, Error);
+        return;
+    }
+    Guarded(Operation, [&] { TEffects(*this, inEffect).Run(); });
+}
+
+void TDiploObject::TriggerScript(std::string_view fileName, std::string_view eventName, TFaction& second,
+                                 TFaction& first) const {
+    Guarded("TDiploObject.TriggerScript", [&] {
+        TScriptEngine::TriggerEvent({
+            .FileName = std::string(fileName),
+            .EventName = std::string(eventName),
+            .ReportPath = Concat(ResSctReportFile, '\\', first.GetTag(), '_', GetName()),
+            .Replacements = {{"*FacTag*", first.GetTag()}, {"XXX", first.GetTag()}, {"YYY", second.GetTag()}},
+            .Faction = &first,
+            .Region = first.Territory.CapitalRegion,
+        });
+    });
+}

@@ -1,0 +1,112 @@
+// The way of a request: whether it may exist, and what happens when it is sent or accepted.
+#include "factions/diplomacy/UDiploObject.h"
+
+#include "factions/UFactions.h"
+#include "factions/diplomacy/UDiploMessages.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
+#include "game/UGameSim.h"
+
+namespace {
+
+/// The first object or request that stands in the record's way. A record never stands in its own.
+DiploCheck FindConflict(const TDiploObjectList& inEffect, const TDiploObjectStruc& record, const TFaction& from,
+                        const TFaction& to, const TDiplomacyDef& option) {
+    auto runs = [&](const TDiploObject* other, const TFaction& first, const TFaction& second) {
+        return other != &record && other->DefUID == record.DefUID && other->FromFactionUID == first.UID &&
+               other->ToFactionUID == second.UID;
+    };
+    auto isSame = [&](const TDiploObject* other) { return runs(other, from, to); };
+    auto isReverse = [&](const TDiploObject* other) { return !option.Bidirectional && runs(other, to, from); };
+    auto holds = [](const TDiploObjectList& list, auto test) { return std::any_of(list.begin(), list.end(), test); };
+
+    for (const TDiploObject* other : inEffect) {
+        if (isSame(other)) return DiploCheck::Duplicate;
+        if (isReverse(other)) return DiploCheck::ReverseExists;
+    }
+    if (holds(*from.Diplomacy.Outgoing, isSame)) return DiploCheck::AlreadySent;
+    if (holds(*from.Diplomacy.Incoming, isReverse)) return DiploCheck::ReverseExists;
+    if (holds(*to.Diplomacy.Incoming, isSame)) return DiploCheck::AlreadyReceived;
+    return DiploCheck::Valid;
+}
+
+} // namespace
+
+void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& option) {
+    if (option.Has(DiploTrait::War)) {
+        TellAllOfDiplomacy("strCMNDOWInEffect", {from.GetName(), to.GetName()});
+        return;
+    }
+    TellThirdParties(from, to, "strCMNDiploObjUnilateralInEffect", {to.GetName(), option.Name, from.GetName()});
+    TellBothParties(from, "strOurDiploObjUnilateralInEffect", to, "strOtherDiploObjUnilateralInEffect", option.Name);
+}
+
+void AnnounceAccepted(TFaction& from, TFaction& to, const TDiplomacyDef& option) {
+    TellThirdParties(from, to, "strCMNDiploObjGenericAnswerYes", {option.Name, from.GetName(), to.GetName()});
+    TellBothParties(from, "strOurDiploObjGenericAnswerYes", to, "strOtherDiploObjGenericAnswerYes", option.Name);
+}
+
+DiploCheck TDiploObjectList::CheckObject(const TDiploObject& object) const {
+    const TFaction* from = object.GetFromFaction();
+    const TFaction* to = object.GetToFaction();
+    const TDiplomacyDef* option = object.GetDefinition();
+    if (!from || !to || !option) {
+        LogMsg({"TDiploObjectList.CheckObject", "Unknown faction or option in", object.Serialize()}, Warning);
+        return DiploCheck::BadParties;
+    }
+    // The initiator of a crisis addresses his plan to himself.
+    if (from == to && object.State != DiploState::CrisisPlan) return DiploCheck::BadParties;
+
+    if (GameSim->CurrentTurn >= object.EndTurn) {
+        if (object.State == DiploState::InEffect)
+            return option->DIDuration != 0 ? DiploCheck::Expired : DiploCheck::Over;
+        if (object.State == DiploState::CrisisPlan || object.State == DiploState::CrisisEnded) return DiploCheck::Over;
+    }
+    return FindConflict(*this, object, *from, *to, *option);
+}
+
+DiploCheck TDiploObjectList::CheckNewObject(const TDiploObjectStruc& record) const {
+    const TFaction* from = GameSim->Factions->GetFactionByUID(record.FromFactionUID);
+    const TFaction* to = GameSim->Factions->GetFactionByUID(record.ToFactionUID);
+    const TDiplomacyDef* option = DiplomacyDefs.TryGet(record.DefUID);
+    if (!from || !to || !option || from == to) return DiploCheck::BadParties;
+    return FindConflict(*this, record, *from, *to, *option);
+}
+
+DiploCheck TDiploObjectList::CheckProposal(const TFaction& from, const TFaction& to, AtOnce atOnce,
+                                           const TDiplomacyDef& option) const {
+    const DiploState state = atOnce == AtOnce::Yes ? DiploState::InEffect : DiploState::New;
+    return CheckNewObject(TDiploObjectStruc::Starting(from, to, option, state));
+}
+
+TDiploObjectStruc TDiploObjectList::ProcessDiploRequest(TDiploObject& request) {
+    if (CheckObject(request) != DiploCheck::Valid) return {};
+    if (request.State != DiploState::New && request.State != DiploState::Yes) {
+        LogMsg(
+            {"TDiploObjectList.ProcessDiploRequest", "Erroneous logic, can only process requests in New or Yes state."},
+            Critical);
+        return {};
+    }
+    TFaction& from = *request.GetFromFaction();
+    TFaction& to = *request.GetToFaction();
+    const TDiplomacyDef& option = *request.GetDefinition();
+    const bool answered = request.State == DiploState::Yes;
+
+    if (!answered && !option.Unilateral) {
+        TellBothParties(from, "strOurDiploObjBilateralSent", to, "strOtherDiploObjBilateralReceive", option.Name);
+        request.State = DiploState::AwaitingAnswer;
+        return request;
+    }
+    if (answered && request.SendMargin < request.ReplyMargin) {
+        TellBothParties(from, "strOurDiploObjGenericAnswerMarginFail", to, "strOtherDiploObjGenericAnswerMarginFail",
+                        option.Name);
+        return {};
+    }
+
+    request.State = DiploState::InEffect;
+    request.ApplyGameEffects(*this);
+    (answered ? AnnounceAccepted : AnnounceUnilateral)(from, to, option);
+    if (option.DIDuration <= 0) return {};
+    request.StartTurn = GameSim->CurrentTurn;
+    request.EndTurn = request.StartTurn + option.DIDuration;
+    return request;
+}

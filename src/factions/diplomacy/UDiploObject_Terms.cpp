@@ -1,0 +1,174 @@
+// What a diplomatic object keeps in its texts: the terms of a proposal, and the data of a crisis.
+#include "factions/diplomacy/UDiploObject.h"
+
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
+
+namespace {
+
+constexpr char ValueSeparator = '&';
+constexpr std::string_view RoundMarker = "#CRS#";
+
+namespace CrisisField {
+enum : int { RoundsPlayed = 1, LostControlTag, War, Stake, BeforeFirstPair = 6 };
+}
+
+Fields ValuesOf(const TDiploObject& object, const TTermTags& tags) {
+    const std::string_view tag = object.HasTerm(tags.Ask) ? tags.Ask : tags.Give;
+    return Fields(TextBetween(object.Terms, tag, 1), ValueSeparator);
+}
+
+std::vector<int> UIDsOf(const TDiploObject& object, const TTermTags& tags) {
+    std::vector<int> uids;
+    for (std::string_view value : ValuesOf(object, tags)) uids.push_back(StrToIntDef(value, NoUID));
+    return uids;
+}
+
+std::string TermBlock(std::string_view tag, std::span<const int> values) {
+    std::string block(tag);
+    for (const int& value : values) {
+        if (&value != values.data()) block += ValueSeparator;
+        AppendInt(block, value);
+    }
+    return block += tag;
+}
+
+} // namespace
+
+bool TDiploObject::HasTerm(std::string_view tag) const {
+    return ContainsText(Terms, tag);
+}
+
+TReparations TDiploObject::GetReparations() const {
+    Fields values = ValuesOf(*this, Term::Reparations);
+    return {values.NextInt(), values.NextInt()};
+}
+
+TDemobilization TDiploObject::GetDemobilization() const {
+    Fields values = ValuesOf(*this, Term::Demobilize);
+    return {values.NextInt(), values.NextInt()};
+}
+
+std::vector<int> TDiploObject::GetClaims() const {
+    return UIDsOf(*this, Term::Claims);
+}
+
+std::vector<int> TDiploObject::GetColonies() const {
+    return UIDsOf(*this, Term::Colonies);
+}
+
+std::vector<int> TDiploObject::GetFreeNations() const {
+    return UIDsOf(*this, Term::FreeNations);
+}
+
+void TDiploObject::AddReparationsTerm(TermSide side, int amount, int payments) {
+    Terms += TermBlock(Term::Reparations.Of(side), std::array{amount, payments});
+}
+
+void TDiploObject::AddDemobilizationTerm(TermSide side, int first, int second) {
+    Terms += TermBlock(Term::Demobilize.Of(side), std::array{first, second});
+}
+
+void TDiploObject::AddClaimsTerm(TermSide side, std::span<const int> regionUIDs) {
+    Terms += TermBlock(Term::Claims.Of(side), regionUIDs);
+}
+
+void TDiploObject::AddColoniesTerm(TermSide side, std::span<const int> areaUIDs) {
+    Terms += TermBlock(Term::Colonies.Of(side), areaUIDs);
+}
+
+void TDiploObject::AddFreeNationsTerm(TermSide side, std::span<const int> factionUIDs) {
+    Terms += TermBlock(Term::FreeNations.Of(side), factionUIDs);
+}
+
+void TDiploObject::RemoveTerm(std::string_view tag) {
+    Terms = ReplaceFirst(Terms, Concat(tag, TextBetween(Terms, tag, 1), tag), {});
+}
+
+std::string TDiploObject::GetProposalText() const {
+    const TFaction* loser = GetLoser();
+    if (!loser) return {};
+    const std::string& name = loser->GetName();
+    std::string text;
+    auto addLine = [&](std::string_view key, std::initializer_list<TLocalArgument> values) {
+        text += FormatLocal(GetLocalString(key), values);
+        text += BlockDelimiter;
+    };
+
+    if (const TReparations reparations = GetReparations(); reparations.Amount > 0)
+        addLine("strDiploProposalReparations", {name, reparations.Amount, reparations.Payments});
+    if (const TDemobilization cuts = GetDemobilization(); std::int64_t{cuts.First} + cuts.Second > 0)
+        addLine("strDiploProposalDemobilize", {name, cuts.First, cuts.Second});
+    for (int region : GetClaims())
+        if (RegionDefs.IsRegion(region)) addLine("strDiploProposalCedeRegion", {name, RegionDefs.Get(region)->Name});
+    for (int area : GetColonies())
+        if (Areas.IsArea(area)) addLine("strDiploProposalColony", {name, Areas.Get(area)->Name});
+    for (int uid : GetFreeNations())
+        if (const TFaction* nation = GameSim->Factions->GetFactionByUID(uid))
+            addLine("strDiploProposalLiberateNation", {name, nation->GetName()});
+    return text;
+}
+
+void TDiploObject::SetCrisisValues(const TCrisisValues& values) {
+    Terms = TermBlock({}, std::array{values.PrestigeStash, values.Intensity, values.StartDominance, values.JustCause});
+}
+
+TCrisisValues TDiploObject::GetCrisisValues() const {
+    Fields values(Terms, ValueSeparator);
+    return {values.NextInt(), values.NextInt(), values.NextInt(), values.NextInt()};
+}
+
+TCrisisRoundSave TDiploObject::ReadCrisisRound(int round) const {
+    TCrisisRoundSave saved;
+    Fields values(TextBetween(CrisisRounds, RoundMarker, round), ValueSeparator);
+    for (int* value : {&saved.InitiatorCard, &saved.TargetCard, &saved.ThirdPartyCard, &saved.FourthPartyCard,
+                       &saved.Prestige, &saved.Dominance, &saved.JustCause, &saved.Intensity})
+        *value = values.NextInt(*value);
+    for (int& value : saved.OtherValues) value = values.NextInt();
+    for (std::string& text : saved.FirstTexts) text = values.Next();
+    for (std::string& text : saved.SecondTexts) text = values.Next();
+    return saved;
+}
+
+int TDiploObject::GetCrisisDataInt() const {
+    return GetIntField(CrisisData, CrisisField::RoundsPlayed, ValueSeparator);
+}
+
+std::string TDiploObject::GetCrisisDataText() const {
+    return std::string(GetField(CrisisData, CrisisField::LostControlTag, ValueSeparator));
+}
+
+bool TDiploObject::IsDOWCrisis() const {
+    return GetField(CrisisData, CrisisField::War, ValueSeparator) == "DOW";
+}
+
+bool TDiploObject::HasStake() const {
+    return GetField(CrisisData, CrisisField::Stake, ValueSeparator) == "STAKE";
+}
+
+TCrisisDataPair TDiploObject::GetCrisisDataPair(int number) const {
+    Fields words(GetField(CrisisData, CrisisField::BeforeFirstPair + number, ValueSeparator), ' ');
+    return {std::string(words.Next()), words.NextInt()};
+}
+
+TFaction* TDiploObject::GetParticipant(int index) const {
+    if (index < 0 || index >= CrisisMaxParticipants) return nullptr;
+    const std::string_view tag = GetField(Participants, index + 1, ValueSeparator);
+    return tag.empty() ? nullptr : GameSim->Factions->GetFactionByTag(tag);
+}
+
+bool TDiploObject::IsParticipant(const TFaction& faction) const {
+    for (int index = 0; index < CrisisMaxParticipants; ++index)
+        if (GetParticipant(index) == &faction) return true;
+    return false;
+}
+
+const TDiplomacyDef* TDiploObject::GetPlanOption(int number) const {
+    return DiplomacyDefs.TryGet(GetIntField(Participants, number, ValueSeparator, NoUID));
+}

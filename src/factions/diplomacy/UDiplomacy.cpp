@@ -1,0 +1,79 @@
+// Keeping the list of treaties clean, and sending armies home after a peace.
+#include "factions/diplomacy/UDiplomacy.h"
+
+#include "factions/UFaction.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
+#include "game/UGameSim.h"
+#include "settings/USettings.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+
+namespace {
+
+bool HasTwin(const TDiploObjectList& inEffect, const TDiploObject& object) {
+    const TDiplomacyDef* option = object.GetDefinition();
+    const bool eitherWay = option && option->Bidirectional;
+    return std::any_of(inEffect.begin(), inEffect.end(), [&](const TDiploObject* other) {
+        if (other == &object || other->DefUID != object.DefUID) return false;
+        return (other->FromFactionUID == object.FromFactionUID && other->ToFactionUID == object.ToFactionUID) ||
+               (eitherWay && other->FromFactionUID == object.ToFactionUID &&
+                other->ToFactionUID == object.FromFactionUID);
+    });
+}
+
+/// Groups that have no home to go to are lost.
+void SendHome(TRegion& abroad) {
+    TFaction& faction = abroad.GetFaction();
+    auto findHome = [&](int kind) {
+        return abroad.FindGroupOfKind(kind) ? abroad.FindNearestFreeRegion(kind, faction.GetLegitRegions()) : nullptr;
+    };
+    TRegion* landHome = findHome(ForceKind::Land);
+    TRegion* navalHome = findHome(ForceKind::Naval);
+
+    const TListGroups groups = abroad.Groups;
+    for (auto next = groups.rbegin(); next != groups.rend(); ++next) {
+        TGroup& group = **next;
+        if (group.Killed) continue;
+        if (TRegion* home = group.IsNaval() ? navalHome : landHome) {
+            home->MoveGroupInto(group);
+            faction.Events->MakeFleetDisplacedEvent(group.GetName(), home->UID);
+        } else {
+            faction.Events->MakeFleetDestroyedEvent(group.GetName(), abroad.UID);
+            faction.KillGroup(group, KillWhen::Always);
+        }
+    }
+}
+
+} // namespace
+
+void TDiplomacy::Log(LogValues values, LogLevel level, ForceFlush flush) {
+    if (Verbosity_Diplo) LogMsg(values, level, PadFirst::No, flush, HostLog);
+}
+
+void TDiplomacy::CleanUpObjects() {
+    if (rulDiplomacyMode < DiplomacyMode::ByTreaties) return;
+    TDiploObjectList& inEffect = *GameSim->DiploObjects;
+    for (int index = inEffect.Count() - 1; index >= 0; --index) {
+        const TDiploObject& object = *inEffect.Get(index);
+        const bool endedWar = object.Has(DiploTrait::War) &&
+                              inEffect.Joins(object.FromFactionUID, object.ToFactionUID, DiploTrait::PeaceIE);
+        if (endedWar || HasTwin(inEffect, object)) inEffect.Delete(index);
+    }
+}
+
+void TDiplomacy::WithdrawFromRegions(TFaction& guest, TFaction& owner) {
+    TRegionCmns& regions = *GameSim->Regions;
+    for (TRegion* view : guest.Regions->Snapshot()) {
+        if (view->GetCmn().LegitOwnerUID != owner.UID) continue;
+        if (view->Control > 0) {
+            TRegion& restored = owner.Regions->At(view->UID);
+            restored.SetControl(restored.Control + view->Control);
+            view->SetControl(0);
+        }
+        if (view->HasStructures()) regions.TransfertStruc(owner, view->UID, {.FromFaction = guest.UID});
+        if (!view->Groups.empty()) SendHome(*view);
+        regions.Update(view->UID);
+    }
+}

@@ -1,0 +1,42 @@
+// The diplomacy module (crises, clean-up, withdrawal after a peace) and the treaty matrix.
+#pragma once
+
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
+#include "foundation/ULog.h"
+
+class TIntListSymMatrix;
+
+class TDiplomacy {
+public:
+    /// A line of the host log, with Verbosity_Diplo only.
+    static void Log(LogValues values, LogLevel level = Reporting, ForceFlush flush = ForceFlush::No);
+
+    /// Removes duplicates from the game's list, and wars whose parties have a peace in effect.
+    void CleanUpObjects();
+    /// Hands the guest's control and structures in the owner's regions over, and sends its groups home.
+    void WithdrawFromRegions(TFaction& guest, TFaction& owner);
+
+    // --- Crises: factions/diplomacy/UDiplomacy_Crises.cpp
+
+    /// Without an initiator the parties are drawn. `stakeRegionUID` may be NoUID. True when a crisis began.
+    bool GenerateNewCrisis(TFaction* initiator, TFaction* target, int stakeRegionUID);
+    TDiploObject* GetCrisisInEffect(const TFaction& faction) const;
+    /// The faction's crisis that is reported in that turn.
+    TDiploObject* GetFinishedCrisis(const TFaction& faction, int turn) const;
+};
+
+/// A list of numbers for each pair of factions. No rule uses them, but saved games have a line for it.
+class TTreatyMatrix {
+public:
+    TTreatyMatrix();
+    ~TTreatyMatrix();
+
+    void AddFaction(int factionUID);
+    void Clear();
+    std::string Serialize() const;
+    bool UnSerialize(std::string_view text);
+
+private:
+    std::unique_ptr<TIntListSymMatrix> Matrix;
+};

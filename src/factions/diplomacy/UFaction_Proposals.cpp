@@ -1,0 +1,109 @@
+// Which diplomatic options a faction may propose to another.
+#include "factions/UFaction.h"
+
+#include "factions/diplomacy/UDiplomacy.h"
+#include "game/UGameSim.h"
+#include "settings/USettings.h"
+
+namespace {
+
+/// A subdued minor with so many alliances listens to its allies only.
+constexpr int AlliancesOfSatellite = 2;
+
+/// Two factions and what stands between them.
+class TProposalTests {
+public:
+    TProposalTests(const TFaction& sender, const TFaction& target)
+        : Sender(sender), Target(target), War(sender.GetWarObject(target)),
+          InEffect(GameSim->DiploObjects->FetchDiploObjectsBiDir(sender, target)) {}
+
+    bool IsInEffect(const TDiplomacyDef& option) const {
+        return std::any_of(InEffect.begin(), InEffect.end(), [&](const TDiploObject* object) {
+            return object->DefUID == option.UID && (object->FromFactionUID == Sender.UID || !option.Bidirectional);
+        });
+    }
+
+    /// The reason, for the log; nothing when the option passes.
+    const char* FindRefusal(const TDiplomacyDef& option) const {
+        if (const char* refusal = FindPendingRequest(option)) return refusal;
+        if (const char* refusal = FindUnfitSender(option)) return refusal;
+        if (War && War->GetBalanceFor(Sender) < option.MinWarscore)
+            return "Skipped: Warscore of current war too low (and there is a war).";
+        if (War && War->GetBalanceFor(Sender) > option.MaxWarscore)
+            return "Skipped: Warscore of current war too high (and there is a war).";
+        if (!MeetsPrerequisites(option)) return "Skipped: MustHaveAttribs";
+        if (option.Has(DiploTrait::DOW) && !Target.IsTribal() && !Sender.HasCBAgainst(Target))
+            return "Skipped: Has DOW attribute and lacks CB";
+        return nullptr;
+    }
+
+    bool TargetIsSatelliteOfOthers() const {
+        return Target.IsSubduedMinor() && !Sender.IsMilitaryAllyOf(Target) &&
+               CountOf(Target.GetMilitaryAllies()) >= AlliancesOfSatellite;
+    }
+
+private:
+    const char* FindPendingRequest(const TDiplomacyDef& option) const {
+        if (Sender.Diplomacy.Outgoing->FindByTarget(Target, option.UID)) return "Skipped: Already sent this turn.";
+        if (Target.Diplomacy.Incoming->FetchDiploObjectUniDir(Sender, Target, option.UID))
+            return "Skipped: Already sent last turn - waiting for reply.";
+        if (!option.Bidirectional && Sender.Diplomacy.Incoming->FetchDiploObjectUniDir(Target, Sender, option.UID))
+            return "Skipped: Already in our list of reply-to-do this turn and one allowed per couple of faction.";
+        return nullptr;
+    }
+
+    const char* FindUnfitSender(const TDiplomacyDef& option) const {
+        if (Sender.GetRulerImperialism() < option.MinImperialism)
+            return "Skipped: Imperialism of faction ruler too low.";
+        if (Sender.GetRulerDiplomacy() < option.MinDiplomacy) return "Skipped: Diplomacy of faction ruler too low.";
+        if (Sender.GetRulerAdministration() < option.MinAdministration)
+            return "Skipped: Administration of faction ruler too low.";
+        const std::string& tag = Sender.GetTag();
+        if ((!option.MustBeThisFacTag.empty() && !ContainsStr(option.MustBeThisFacTag, tag)) ||
+            ContainsStr(option.MustNotBeThisFacTag, tag))
+            return "Skipped: The faction tag is not allowed.";
+        return nullptr;
+    }
+
+    bool MeetsPrerequisites(const TDiplomacyDef& option) const {
+        auto isInEffect = [&](const TAttributes::TEntry& entry) {
+            return std::any_of(InEffect.begin(), InEffect.end(), [&](const TDiploObject* object) {
+                return object->GetDefinition()->GetAttributeLevel(entry.Tag) >= entry.Value;
+            });
+        };
+        const auto& needed = option.MustHaveAttribs.Entries();
+        const auto& excluded = option.MustNotHaveAttribs.Entries();
+        return std::all_of(needed.begin(), needed.end(), isInEffect) &&
+               std::none_of(excluded.begin(), excluded.end(), isInEffect);
+    }
+
+    const TFaction& Sender;
+    const TFaction& Target;
+    const TDiploObject* War;
+    TDiploObjects InEffect;
+};
+
+bool IsOffered(const TDiplomacyDef& option, int kind) {
+    return option.Kind != DiploKind::NeverOffered && (option.Kind == DiploKind::AlwaysOffered || option.Kind == kind);
+}
+
+} // namespace
+
+std::vector<const TDiplomacyDef*> TFaction::GetAvailableDiploObjects(const TFaction& target, int kind) const {
+    const TProposalTests tests(*this, target);
+    const bool outOfReach = tests.TargetIsSatelliteOfOthers();
+    std::vector<const TDiplomacyDef*> available;
+    for (const TDiplomacyDef* option : DiplomacyDefs) {
+        if (!IsOffered(*option, kind) || tests.IsInEffect(*option)) continue;
+        const char* refusal = tests.FindRefusal(*option);
+        if (!refusal && outOfReach) continue;
+        if (!refusal) available.push_back(option);
+        TDiplomacy::Log({"GetAvailableDiploObjects:", "Sender:", GetName(), "Receiver:", target.GetName(),
+                         "DD:", option->UID, option->Name, refusal ? refusal : "*** Adding DI ***"});
+    }
+    return available;
+}
+
+bool TFaction::IsSubduedMinor() const {
+    return GetKind() == FactionKind::Minor && (diMinorAsSubdued || Diplomacy.PotentialSatellite == 1);
+}

@@ -1,0 +1,216 @@
+// Carrying out the terms of a peace, and pricing them beforehand.
+#include "factions/diplomacy/UPeaceSettlement.h"
+
+#include "factions/UFactions.h"
+#include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UDiploMessages.h"
+#include "foundation/UGuard.h"
+#include "foundation/maths/UNumbers.h"
+#include "game/UGameSim.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+
+namespace {
+
+constexpr const char* Operation = "TDiploObject.ApplyGameEffects";
+/// What a freed nation thinks better of its liberator.
+constexpr int GratitudeOfFreed = 50;
+
+void ReportWrongOwner(std::string_view owner) {
+    LogMsg({Operation, Concat(owner, " owner is not the subjected - Head of Alliance case?")}, Error);
+}
+
+/// NoUID for an unknown nation, or one without a capital.
+int KeyRegionOf(const TFaction* nation) {
+    if (!nation || nation->Victory.KeyRegions.IsEmpty()) return NoUID;
+    const int region = nation->Victory.KeyRegions.KeyAt(0);
+    return RegionDefs.IsRegion(region) ? region : NoUID;
+}
+
+bool IsLegitOwner(const TFaction& faction, int region) {
+    return GameSim->Regions->GetItem(region).LegitOwnerUID == faction.UID;
+}
+
+} // namespace
+
+TLandPrices TLandPrices::Of(const TDiploObject& peace, const TFaction& loser, OwnerHoldsLand holdsLand) {
+    auto worthOf = [&](int region) {
+        return RegionDefs.IsRegion(region) ? loser.GetRegionWorth(region, holdsLand) : 0;
+    };
+    TLandPrices prices;
+    for (int region : peace.GetClaims()) prices.Claims.push_back(worthOf(region));
+    for (int area : peace.GetColonies()) {
+        const TColonialArea* colony = GameSim->Colonies->FindArea(area);
+        prices.Colonies.push_back(colony ? loser.SumRegionsValue(*colony->Area) : 0);
+    }
+    for (int uid : peace.GetFreeNations())
+        prices.FreeNations.push_back(worthOf(KeyRegionOf(GameSim->Factions->GetFactionByUID(uid))));
+    return prices;
+}
+
+TLandPrices TPeaceSettlement::PriceLand(const TDiploObject& treaty) {
+    const TFaction& first = Need(treaty.GetFromFaction(), "first party");
+    const TFaction& second = Need(treaty.GetToFaction(), "second party");
+    const TDiploObject* war = first.GetWarObject(second);
+    const bool firstWon = war && war->GetBalanceFor(first) > 0;
+    return TLandPrices::Of(treaty, firstWon ? second : first, OwnerHoldsLand{second.OwnsAnyRegion()});
+}
+
+TPeaceSettlement::TPeaceSettlement(TDiploObject& treaty, const TDiploObject& war, TLandPrices prices)
+    : Treaty(treaty), First(Need(treaty.GetFromFaction(), "first party")),
+      Second(Need(treaty.GetToFaction(), "second party")), Score(war.GetBalanceFor(First)), FirstWon(Score > 0),
+      FirstLost(Score < 0), Loser(FirstWon ? Second : First), Prices(std::move(prices)) {}
+
+bool TPeaceSettlement::Apply() {
+    LogMsg({Operation, "Peace proposal, with War found between", First.GetName(), Second.GetName(), "WS", Score});
+    if (!SettleReparations() || !SettleDemobilization()) return false;
+    CedeRegions();
+    CedeColonies();
+    FreeNations();
+    // Score that was not spent counts as generosity.
+    First.AlterRelationship(Second, std::abs(Score), RelationChange::Add);
+    return true;
+}
+
+std::optional<TPeaceSettlement::TParties> TPeaceSettlement::FindTerm(const TTermTags& tags) const {
+    const TermSide side = Treaty.HasTerm(tags.Ask) ? TermSide::Ask : TermSide::Give;
+    if (!Treaty.HasTerm(tags.Of(side)) || !Treaty.GetDefinition()->HasSubProposal(tags.Of(side))) return std::nullopt;
+    return side == TermSide::Ask ? TParties{side, First, Second} : TParties{side, Second, First};
+}
+
+bool TPeaceSettlement::FitsOutcome(TermSide side, std::string_view term) const {
+    if (side == TermSide::Ask ? FirstWon : FirstLost) return true;
+    LogMsg({Operation, Concat("Peace proposal, erroneous logic in Peace Treaty - ", term), First.GetName(),
+            Second.GetName()},
+           Error);
+    return false;
+}
+
+bool TPeaceSettlement::Buy(int cost) {
+    // A term written with negative numbers must not earn score.
+    cost = std::max(cost, 0);
+    if (FirstWon && Score < cost) return false;
+    Score = ClampToInt(std::int64_t{Score} + (FirstWon ? -cost : cost));
+    return true;
+}
+
+bool TPeaceSettlement::SettleReparations() {
+    const std::optional<TParties> term = FindTerm(Term::Reparations);
+    if (!term) return true;
+    const bool fits = FitsOutcome(term->Side, term->Side == TermSide::Ask ? "Reparations / Ask" : "Reparations / Give");
+    const TReparations sum = Treaty.GetReparations();
+    // The yearly payments go by what the treaty says, so those that were not bought must leave it.
+    if (!fits || sum.Payments < 1 || !Buy(Loser.CalcDiminishingCost(sum.Amount, sum.Payments)))
+        Treaty.RemoveTerm(Term::Reparations.Of(term->Side));
+    else if (sum.Amount > 0)
+        TellBothParties(term->Receiver, "strDiploReceiveReparations", term->Giver, "strDiploGiveReparations",
+                        Concat(sum.Amount), Concat(sum.Payments));
+    return fits;
+}
+
+bool TPeaceSettlement::SettleDemobilization() {
+    const std::optional<TParties> term = FindTerm(Term::Demobilize);
+    if (!term) return true;
+    if (!FitsOutcome(term->Side, term->Side == TermSide::Ask ? "Demobilize / Ask" : "Demobilize / Self")) return false;
+    const TDemobilization cuts = Treaty.GetDemobilization();
+    if (Buy(Loser.GetDemobilizationCost(cuts.First, cuts.Second)) && (cuts.First > 0 || cuts.Second > 0))
+        TellBothParties(term->Receiver, "strDiploAskDemobilize", term->Giver, "strDiploSelfDemobilize",
+                        Concat(cuts.First), Concat(cuts.Second));
+    return true;
+}
+
+void TPeaceSettlement::CedeRegions() {
+    const std::optional<TParties> term = FindTerm(Term::Claims);
+    if (!term || !MayTake(*term)) return;
+    std::vector<int> regions = Treaty.GetClaims();
+    for (int index = CountOf(regions) - 1; index >= 0; --index)
+        if (!Buy(Prices.Claims.at(index))) regions.erase(regions.begin() + index);
+
+    for (int region : regions) {
+        if (!RegionDefs.IsRegion(region) || !IsLegitOwner(term->Giver, region)) {
+            ReportWrongOwner("Legit");
+            continue;
+        }
+        TellAllOfDiplomacy("strDiploRegionChangesOwner",
+                           {RegionDefs.Get(region)->Name, term->Giver.GetName(), term->Receiver.GetName()}, region);
+        GameSim->Regions->TransferRegion(term->Receiver, term->Giver, region, {.WithStructures = true});
+    }
+}
+
+void TPeaceSettlement::CedeColonies() {
+    const std::optional<TParties> term = FindTerm(Term::Colonies);
+    if (!term || !MayTake(*term)) return;
+    const std::vector<int> areas = Treaty.GetColonies();
+    for (int index = CountOf(areas) - 1; index >= 0; --index) {
+        const TColonialArea* colony = GameSim->Colonies->FindArea(areas[index]);
+        if (!colony || colony->GetOwner() != &term->Giver) {
+            ReportWrongOwner("Colonial");
+        } else if (Buy(Prices.Colonies.at(index))) {
+            colony->TransferTo(term->Receiver, term->Giver);
+            TellAllOfDiplomacy("strColonyChangesOwner", {colony->Name, term->Giver.GetName(), term->Receiver.GetName()},
+                               colony->CapitalUID);
+        }
+    }
+}
+
+void TPeaceSettlement::FreeNations() {
+    const std::optional<TParties> term = FindTerm(Term::FreeNations);
+    if (!term || !MayTake(*term)) return;
+    TDiploObjectList& inEffect = *GameSim->DiploObjects;
+    const std::vector<int> nations = Treaty.GetFreeNations();
+    for (int index = 0; index < CountOf(nations); ++index) {
+        TFaction* nation = GameSim->Factions->GetFactionByUID(nations[index]);
+        const int keyRegion = KeyRegionOf(nation);
+        if (keyRegion == NoUID) {
+            ReportWrongOwner("Nation");
+        } else if (Buy(Prices.FreeNations.at(index)) && Liberate(*nation, keyRegion, *term)) {
+            for (const TDiploObject* war : term->Giver.GetTreatyAttribWith(*nation, "*War*")) inEffect.Remove(war);
+            term->Receiver.AlterRelationship(*nation, GratitudeOfFreed, RelationChange::Add);
+        }
+    }
+}
+
+bool TPeaceSettlement::Liberate(TFaction& nation, int keyRegion, const TParties& parties) {
+    TFaction& giver = parties.Giver;
+    const TMessageArgs names = {nation.GetName(), giver.GetName(), parties.Receiver.GetName()};
+    if (nation.IsTribal()) {
+        giver.Regions->At(keyRegion).SetColonialStatus(ColonyStatus::Influence);
+        GameSim->Regions->Update(keyRegion);
+        TellAllOfDiplomacy("strVassalLiberated", names, keyRegion);
+        return true;
+    }
+    if (!IsLegitOwner(giver, keyRegion)) {
+        ReportWrongOwner("Nation");
+        return false;
+    }
+    TellAllOfDiplomacy("strNationLiberated", names, keyRegion);
+    GameSim->Regions->TransferRegion(nation, giver, keyRegion, {.WithStructures = true});
+    for (int region : RegionDefs.GetAdjLandRegionsList(keyRegion))
+        if (nation.GetNationalRegions().Contains(region))
+            GameSim->Regions->TransferRegion(nation, giver, region, {.WithStructures = true});
+    return true;
+}
+
+bool TPeaceSettlement::MayTake(const TParties& parties) const {
+    // Only a winner's demands are held to the score; without this test a loser could ask for anything.
+    return FirstWon || parties.Side == TermSide::Give || FitsOutcome(parties.Side, "Territory / Ask");
+}
+
+int TDiploObject::GetPeaceMargin() const {
+    const TFaction* first = GetFromFaction();
+    const TFaction* second = GetToFaction();
+    const TDiploObject* war = first && second ? first->GetWarObject(*second) : nullptr;
+    if (!war) return 0;
+    const TFaction& loser = *war->GetLoser();
+
+    const TDemobilization cuts = GetDemobilization();
+    const TReparations sum = GetReparations();
+    std::int64_t cost = loser.GetDemobilizationCost(cuts.First, cuts.Second);
+    cost += loser.CalcDiminishingCost(sum.Amount, sum.Payments);
+    const TLandPrices land = TLandPrices::Of(*this, loser, OwnerHoldsLand{loser.OwnsAnyRegion()});
+    for (const std::vector<int>* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
+        for (int price : *prices) cost += price;
+    return ClampToInt(war->Warscore <= 0 ? war->Warscore + cost : war->Warscore - cost);
+}

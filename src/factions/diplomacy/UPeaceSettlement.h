@@ -1,0 +1,56 @@
+// The terms of a peace, bought one by one out of the war score.
+#pragma once
+
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
+
+#include <optional>
+
+/// What each region, colony and nation in the terms costs, in the order of its term; 0 for one that the game lacks.
+struct TLandPrices {
+    std::vector<int> Claims, Colonies, FreeNations;
+
+    static TLandPrices Of(const TDiploObject& peace, const TFaction& loser, OwnerHoldsLand holdsLand);
+};
+
+class TPeaceSettlement {
+public:
+    /// To be asked before the armies go home: a region's value depends on who holds it, and the parties agreed on the
+    /// prices of the war.
+    static TLandPrices PriceLand(const TDiploObject& treaty);
+
+    TPeaceSettlement(TDiploObject& treaty, const TDiploObject& war, TLandPrices prices);
+
+    /// False when a term does not fit the outcome of the war; the terms after it are not carried out.
+    bool Apply();
+
+private:
+    /// Who gets and who gives under one term.
+    struct TParties {
+        TermSide Side;
+        TFaction& Receiver;
+        TFaction& Giver;
+    };
+
+    /// Nothing unless the treaty carries the term and its option allows it.
+    std::optional<TParties> FindTerm(const TTermTags& tags) const;
+    bool FitsOutcome(TermSide side, std::string_view term) const;
+    bool MayTake(const TParties& parties) const;
+    /// A winner pays from the score, and fails when it is short; what a loser gives brings the score back up.
+    bool Buy(int cost);
+
+    bool SettleReparations();
+    bool SettleDemobilization();
+    void CedeRegions();
+    void CedeColonies();
+    void FreeNations();
+    bool Liberate(TFaction& nation, int keyRegion, const TParties& parties);
+
+    TDiploObject& Treaty;
+    TFaction& First;
+    TFaction& Second;
+    int Score;                      ///< what is left, in favour of the first party
+    const bool FirstWon, FirstLost; ///< neither in a draw
+    TFaction& Loser;
+    const TLandPrices Prices;
+};

@@ -1,0 +1,212 @@
+// The national balance: what a faction will gain and spend in a turn, item by item.
+#include "factions/UFaction.h"
+
+#include "factions/UFactionHistory.h"
+#include "factions/colonies/UColonialModule.h"
+#include "factions/economy/UEconomy.h"
+#include "forces/UForceRules.h"
+#include "forces/definitions/UUnitDef.h"
+#include "forces/units/UUnit.h"
+#include "foundation/UGuard.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULabels.h"
+#include "game/UGameSim.h"
+#include "rules/UMerchandise.h"
+#include "settings/USettings.h"
+#include "world/structures/UStructures.h"
+
+#include <numeric>
+
+namespace {
+
+constexpr const char* Operation = "TFaction.Get OverallBalance";
+
+int Sum(const TByGoodsKind& values) {
+    return std::accumulate(values.begin(), values.end(), 0);
+}
+
+TDoubleList Negated(const TDoubleList& amounts) {
+    TDoubleList negated;
+    AddAmounts(negated, amounts, -1);
+    return negated;
+}
+
+/// Books each item into the balance, and into the details under its own heading.
+class TBalanceSheet {
+public:
+    TBalanceSheet(TFaction& faction, TBalance& balance)
+        : Faction(faction), Balance(balance), Details(*faction.Economy.BalanceDetails) {}
+
+    void BookProductionSites() {
+        Balance = Faction.GetProdSitesEconomics();
+        Details.ProdSiteUpkeep = Balance.Costs;
+        Details.ProdSiteProduction = Balance.Income;
+    }
+
+    void BookStocks() { AddAmounts(Balance.Net, Faction.Economy.Stocks); }
+
+    void BookRevenue() {
+        Details.IntrinsicProd = Earn(Faction.GetIntrinsicProds());
+        Details.PopNationalMarket = Spend(Faction.Population.PopNationalPurchases);
+        Details.PopColonialMarket = Spend(Faction.Population.PopColonialPurchases);
+        BookSalesToPopulation();
+        BookTaxes();
+    }
+
+    void BookMarkets() {
+        Details.ExpectedSales = Negated(Faction.GetExpectedSales(GameSim->ForecastSalesPercent));
+        Spend(Details.ExpectedSales);
+        Details.ExpectedPurchases = Earn(Faction.GetExpectedPurchases(GameSim->ForecastPurchasesPercent));
+    }
+
+    void BookUpkeep() {
+        const TUnitUpkeep units = Faction.GetUnitUpkeep();
+        Details.UpkeepMoney = Spend(Asset::Money, units.Money);
+        Details.UpkeepMfg = Spend(Asset::Mfg, units.Goods);
+        Details.UpkeepConscripts = Spend(Asset::Conscript, units.Conscripts);
+        Details.UpkeepOfficers = Spend(Asset::Officer, units.Officers);
+
+        Details.Conversions = Faction.ConvertMerchandises(StockBase::Current, StockEffect::Forecast);
+        for (const auto& [merchUID, change] : Details.Conversions)
+            if (change < 0)
+                Spend({{merchUID, -change}});
+            else
+                Earn({{merchUID, change}});
+
+        Details.ColonialUpkeep = Spend(Asset::Money, GameSim->Colonies->GetColonialUpkeep(Faction));
+        Details.Wastage = Spend(Faction.CalcResourcesWastage(StockBase::Current, StockEffect::Forecast));
+        Details.BusinessmenCapital = Spend(Asset::Capital, Faction.GetBusinessmenCapital());
+    }
+
+    void BookOrders() {
+        Details.ActorsCosts = Spend(CostRecordToResourceList(Faction.GetRequestedActorsCosts().Cost));
+        Details.UnitRequests = Spend(UnitRequestCosts());
+        Details.StrucRequests = Spend(StructureRequestCosts());
+        Details.StrucUpgrades = Spend(UpgradeCosts());
+        if (rulEconomyMode >= AdvancedRules) {
+            int& heading = rulPowerUsageIsCoal ? Details.CoalPower : Details.OilPower;
+            heading = Spend(rulPowerUsageIsCoal ? Asset::Coal : Asset::Oil, Faction.GetAllPowerUsage());
+        }
+        Details.Research = Spend(CostRecordToResourceList(Faction.GetResearchBoostCost()));
+        Details.DecisionCosts = Spend(Faction.GetThisTurnDecisionCosts());
+    }
+
+private:
+    /// These four give the item with the sign that it has in the net balance.
+    TDoubleList Earn(const TDoubleList& amounts) {
+        AddAmounts(Balance.Income, amounts);
+        AddAmounts(Balance.Net, amounts);
+        return amounts;
+    }
+
+    TDoubleList Spend(TDoubleList amounts) {
+        // The time that orders take is not spent from any stock.
+        amounts.Delete(amounts.IndexOfKey(AssetMerchandise[Asset::Day]));
+        AddAmounts(Balance.Costs, amounts);
+        AddAmounts(Balance.Net, amounts, -1);
+        return Negated(amounts);
+    }
+
+    int Earn(int asset, int amount) {
+        if (amount != 0) Earn({{AssetMerchandise[asset], amount}});
+        return amount;
+    }
+
+    int Spend(int asset, int amount) {
+        if (amount != 0) Spend({{AssetMerchandise[asset], amount}});
+        return -amount;
+    }
+
+    /// The merchants keep as capital what the state does not take in taxes.
+    void BookSalesToPopulation() {
+        TByGoodsKind national = Faction.GetNationalPurchaseValues().Value;
+        TByGoodsKind colonial = Faction.GetColonialPurchaseValues();
+        const int corporate = Faction.GetCorpTax(), excise = Faction.GetExciseTax();
+        const int turnover = Sum(national) + Sum(colonial);
+        const double tariffBase = double(Faction.GetTariffTax()) * turnover / 100;
+        Details.CorporateTax = Earn(Asset::Money, PercentOf(turnover, corporate));
+        Details.TariffTax = Earn(Asset::Money, Round(Faction.GetInternalMarketPenalty() * tariffBase / 100));
+        Details.ExciseTax =
+            Earn(Asset::Money, PercentOf(national[MerchKind::Luxury] + colonial[MerchKind::Luxury], excise));
+
+        for (TByGoodsKind* market : {&national, &colonial}) {
+            for (int& value : *market) value -= PercentOf(value, corporate);
+            (*market)[MerchKind::Luxury] -= PercentOf((*market)[MerchKind::Luxury], excise);
+        }
+        Details.NatFoods = national[MerchKind::Food];
+        Details.NatGoods = national[MerchKind::Common];
+        Details.NatLuxuries = national[MerchKind::Luxury];
+        Details.NatTotal = Sum(national);
+        Details.ColFoods = colonial[MerchKind::Food];
+        Details.ColGoods = colonial[MerchKind::Common];
+        Details.ColLuxuries = colonial[MerchKind::Luxury];
+        Details.ColTotal = Sum(colonial);
+        Details.PurchasesTotal = Earn(Asset::Capital, Details.NatTotal + Details.ColTotal);
+    }
+
+    void BookTaxes() {
+        const int turn = GameSim->CurrentTurn;
+        if (popTaxesContFrequency != 0 && TurnInYear(turn) % popTaxesContFrequency == 0) {
+            const TPopTaxRevenue revenue = Faction.GetPopTaxRevenue();
+            Details.CensusTax = Earn(Asset::Money, revenue.NationalCensus + revenue.ColonialCensus);
+            Details.IncomeTax = Earn(Asset::Money, revenue.NationalIncome + revenue.ColonialIncome);
+            Details.MaritimeTax = Earn(Asset::Money, Faction.GetMaritimeTaxRevenue());
+        }
+        Details.TransportFees = Earn(Asset::Capital, Faction.History->GetOverTurnsData(Stat::TransportFees, turn - 1));
+    }
+
+    TDoubleList UnitRequestCosts() const {
+        TDoubleList costs;
+        for (const TUnit* unit : Faction.ListUnitsBeingRaised())
+            AddAmounts(costs, Faction.GetUnitDefCostResources(unit->GetUnitDef().UID));
+        return costs;
+    }
+
+    TDoubleList StructureRequestCosts() const {
+        TDoubleList costs;
+        for (const TStructure* ordered : Faction.ListStructureBuildRequests())
+            AddAmounts(costs, Faction.GetStructureCostList(ordered->DefUID, ordered->GetRegionUID(), CountNewOne::No));
+        return costs;
+    }
+
+    TDoubleList UpgradeCosts() const {
+        TDoubleList costs;
+        for (const TStructure* structure : Faction.ListStructureUpgradeRequests()) {
+            if (structure->UpgradeOrder == UpgradePath::First)
+                AddAmounts(costs, Faction.GetUpgradeCost1(structure->DefUID));
+            if (structure->UpgradeOrder == UpgradePath::Second)
+                AddAmounts(costs, Faction.GetUpgradeCost2(structure->DefUID));
+        }
+        return costs;
+    }
+
+    TFaction& Faction;
+    TBalance& Balance;
+    TBalanceDetails& Details;
+};
+
+} // namespace
+
+TBalance TFaction::GetOverallBalance(const TBalanceScope& scope) {
+    TBalance balance;
+    if (IsTribal()) return balance;
+    Economy.BalanceDetails->Clear();
+    if (!scope.Revenue && !scope.CostSide) LogMsg({Operation, "At least one type of costs must be used."}, Error);
+
+    Guarded(Operation, [&] {
+        TBalanceSheet sheet(*this, balance);
+        if (scope.Revenue && scope.ProdSites) sheet.BookProductionSites();
+        if (scope.AddStocks && (scope.Revenue ? scope.ProdSites : scope.CostSide)) sheet.BookStocks();
+        if (scope.Revenue) {
+            sheet.BookRevenue();
+            if (scope.Markets) sheet.BookMarkets();
+            sheet.BookUpkeep();
+        }
+        if (scope.CostSide) sheet.BookOrders();
+    });
+    return balance;
+}
+
+void TFaction::UpdateBalance() {
+    Economy.Balance = GetOverallBalance({.AddStocks = true, .CostSide = true}).Net;
+}

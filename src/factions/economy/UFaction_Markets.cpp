@@ -1,0 +1,250 @@
+// A faction's sell offers and buy requests, and the way of its goods to the markets and back.
+#include "factions/UFaction.h"
+
+#include "factions/diplomacy/UDiplomacy.h"
+#include "factions/economy/UEconomy.h"
+#include "factions/messages/UGameEvent.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/maths/UNumbers.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "rules/UMerchandise.h"
+#include "world/map/UArea.h"
+
+#include <cmath>
+
+namespace {
+
+/// What makes a seller favour a buyer, besides their relationship and the buyer's ships.
+constexpr int MarkupFavour = 100, TreatyFavour = 50;
+
+/// The national stocks are sold in the capital's trade area.
+int AvailableForSale(const TFaction& faction, int areaUID, int merchUID) {
+    return faction.GetTradeProduction(merchUID, areaUID) +
+           (faction.IsCapitalTradeArea(areaUID) ? faction.GetResource(merchUID) : 0);
+}
+
+void ChangeEntry(TEcoResources& entries, const TFaction& faction, int areaUID, int merchUID, int delta, int price,
+                 int limit) {
+    const bool isNew = !entries.Find(merchUID, areaUID);
+    if (isNew && delta <= 0) return;
+    TEcoResourceInfos& entry = entries.Fetch(merchUID, areaUID, faction.UID);
+    if (isNew && price != MarketPrice) entry.Price = price;
+    entry.Qty = Clamp(entry.Qty + delta, 0, limit);
+    if (!isNew && entry.Qty == 0) entries.Remove(&entry);
+}
+
+/// False when the entry has run out.
+bool Renew(TEcoResourceInfos& entry, RefreshPrices refresh, CountDown countDown) {
+    if (refresh == RefreshPrices::Yes) entry.Price = GameSim->Economy->GetPrice(entry.MerchUID);
+    return countDown == CountDown::No || --entry.TurnsLeft > 0;
+}
+
+/// Nobody can ask for more than is offered. False when nothing is left of the request.
+bool FitToOffers(TFaction& faction, TEcoResourceInfos& request) {
+    const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(request.AreaUID);
+    if (!tradeArea) {
+        LogMsg({"TFaction.UpdateMarketOffers", faction.GetName(), "has a buy request in unknown trade area",
+                request.AreaUID},
+               Warning);
+        return false;
+    }
+    const int offered = tradeArea->OfferTotals.GetValue(request.MerchUID);
+    if (offered <= 0 || offered < request.Qty) {
+        const int region = tradeArea->Area->IsEmpty() ? NoUID : tradeArea->Area->front();
+        faction.Events->AddMessage(offered <= 0 ? "strAbortBuyRequest" : "strLowerBuyRequest", region,
+                                   MessageCategory::Economy,
+                                   {tradeArea->Name, request.GetMerchName(), offered <= 0 ? "" : Concat(offered)});
+        request.Qty = offered;
+    }
+    return request.Qty > 0;
+}
+
+/// `sign` is 1 for goods that come in, -1 for goods that go out.
+TDoubleList ExpectedDeals(const TEcoResources& entries, int percent, int sign) {
+    const int capital = AssetMerchandise[Asset::Capital];
+    TDoubleList changes, priced;
+    for (const TEcoResourceInfos* entry : entries) {
+        const int amount = sign * Round(double(percent) * entry->Qty / 100);
+        changes.SetValue(entry->MerchUID, amount, Accumulate::Yes);
+        if (entry->MerchUID != capital && entry->MerchUID != AssetMerchandise[Asset::Money])
+            priced.Add(entry->MerchUID, amount);
+    }
+    if (!priced.IsEmpty()) changes.SetValue(capital, -GameSim->Economy->GetListValue(priced), Accumulate::Yes);
+    return changes;
+}
+
+} // namespace
+
+bool TFaction::ChangeResourceBought(int areaUID, int merchUID, int delta, int price, ForceRequest force) {
+    if (force == ForceRequest::No) {
+        const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(areaUID);
+        if (!tradeArea) LogMsg({"TFaction.ChangeResourceBought", "Erroneous logic for faction", UID, GetName()}, Error);
+        if (!tradeArea || !tradeArea->IsTradeAllowed(*this)) return false;
+    }
+    ChangeEntry(*Trade.BuyRequests, *this, areaUID, merchUID, delta, price, std::numeric_limits<int>::max());
+    return true;
+}
+
+bool TFaction::ChangeResourceSold(int areaUID, int merchUID, int delta, int price, CapOffers cap) {
+    const int limit =
+        cap == CapOffers::Yes ? AvailableForSale(*this, areaUID, merchUID) : std::numeric_limits<int>::max();
+    ChangeEntry(*Trade.SellOffers, *this, areaUID, merchUID, delta, price, limit);
+    return true;
+}
+
+void TFaction::UpdateMarketOffers(CapOffers cap, RefreshPrices refresh, CountDown countDown) {
+    if (!Territory.CapitalRegion) {
+        Trade.SellOffers->Clear();
+        Trade.BuyRequests->Clear();
+    }
+    for (TEcoResourceInfos* offer : LastToFirst(*Trade.SellOffers)) {
+        if (cap == CapOffers::Yes)
+            offer->Qty = std::min(offer->Qty, AvailableForSale(*this, offer->AreaUID, offer->MerchUID));
+        if ((cap == CapOffers::Yes && offer->Qty <= 0) || !Renew(*offer, refresh, countDown))
+            Trade.SellOffers->Remove(offer);
+    }
+    GameSim->Economy->UpdateTradeAreaTotals();
+    for (TEcoResourceInfos* request : LastToFirst(*Trade.BuyRequests))
+        if (!Renew(*request, refresh, countDown) || !FitToOffers(*this, *request)) Trade.BuyRequests->Remove(request);
+}
+
+std::vector<TEcoResourceInfos*> TFaction::GetResourceInfos(int areaUID, CapOffers cap, IncludeIntrinsic intrinsic) {
+    const bool hosting = GameSim->Host->Hosting;
+    // Between turns there is no production yet, so offers are held to its forecast.
+    if (cap == CapOffers::Yes && !hosting && Trade.TradeProduction->IsEmpty()) {
+        CalcTradeAreas();
+        CalcProduction(*Trade.TradeProduction, areaUID, WhichStructures::AllActive);
+    }
+    // While hosting, the stocks are on the market already.
+    auto available = [&](int merchUID) {
+        if (hosting) return GetTradeProduction(merchUID, areaUID);
+        const bool withIntrinsic = intrinsic == IncludeIntrinsic::Yes && IsCapitalTradeArea(areaUID);
+        return AvailableForSale(*this, areaUID, merchUID) + (withIntrinsic ? GetIntrinsicProd(merchUID) : 0);
+    };
+
+    std::vector<TEcoResourceInfos*> offers;
+    for (TEcoResourceInfos* offer : LastToFirst(*Trade.SellOffers)) {
+        if (offer->AreaUID != areaUID) continue;
+        if (cap == CapOffers::Yes) offer->Qty = std::min(offer->Qty, available(offer->MerchUID));
+        if (cap == CapOffers::No || offer->Qty > 0)
+            offers.push_back(offer);
+        else
+            Trade.SellOffers->Remove(offer);
+    }
+    return offers;
+}
+
+void TFaction::RemoveForbiddenBuyRequests() {
+    for (const TEcoResourceInfos* request : LastToFirst(*Trade.BuyRequests)) {
+        const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(request->AreaUID);
+        if (!tradeArea || !tradeArea->IsTradeAllowed(*this)) Trade.BuyRequests->Remove(request);
+    }
+}
+
+std::vector<TTradeAvail> TFaction::GetTradeAvailability(int merchUID, RefreshPrices refresh) const {
+    if (refresh == RefreshPrices::Yes) GameSim->Economy->UpdateTradeAreaTotals();
+    std::vector<TTradeAvail> markets;
+    for (const TTradeAreaInfo* tradeArea : GameSim->Economy->TradeAreas) {
+        const int offered = tradeArea->OfferTotals.GetValue(merchUID);
+        if (offered == 0) continue;
+        const bool allowed = tradeArea->IsTradeAllowed(*this);
+        const int ownRequest = allowed ? GetEntryQty(*Trade.BuyRequests, tradeArea->AreaUID, merchUID) : 0;
+        markets.push_back({.MerchUID = merchUID,
+                           .AreaUID = tradeArea->AreaUID,
+                           .TradeAllowed = allowed,
+                           .Offered = offered,
+                           .Requested = tradeArea->RequestTotals.GetValue(merchUID),
+                           .OwnRequest = std::min(ownRequest, offered)});
+    }
+    std::stable_sort(markets.begin(), markets.end(),
+                     [](const auto& a, const auto& b) { return a.Offered > b.Offered; });
+    return markets;
+}
+
+TDoubleList TFaction::GetExpectedPurchases(int percent) const {
+    return ExpectedDeals(*Trade.BuyRequests, percent, 1);
+}
+
+TDoubleList TFaction::GetExpectedSales(int percent) const {
+    return ExpectedDeals(*Trade.SellOffers, percent, -1);
+}
+
+void TFaction::SetBuyerWeights(std::span<TEcoResourceInfos* const> requests, const TTradeAreaInfo& tradeArea) const {
+    for (TEcoResourceInfos* request : requests) {
+        const TFaction* buyer = request->GetFaction();
+        if (!buyer) continue;
+        const bool hasTreaty = GameSim->DiploObjects->Joins(UID, buyer->UID, DiploTrait::Commerce);
+        request->Weight =
+            Round(buyer->GetTradePercB() + (request->PriceMarkup ? MarkupFavour : 0) + GetRelationship(*buyer) / 2.0 +
+                  (hasTreaty ? TreatyFavour : 0) + 2 * std::sqrt(std::max(0, tradeArea.GetCommerceShips(*buyer))) -
+                  GetTransportTaxLevel());
+    }
+}
+
+TEcoResourceInfos* TFaction::FindBuyRequest(int areaUID, int merchUID) const {
+    return Trade.BuyRequests->Find(merchUID, areaUID);
+}
+
+TEcoResourceInfos* TFaction::FindSellOffer(int areaUID, int merchUID) const {
+    return Trade.SellOffers->Find(merchUID, areaUID);
+}
+
+int TFaction::GetBuyRequestsTotal(int merchUID) const {
+    return Trade.BuyRequests->SumQty(merchUID);
+}
+
+int TFaction::GetSellOffersTotal(int merchUID) const {
+    return Trade.SellOffers->SumQty(merchUID);
+}
+
+int TFaction::GetTradeProduction(int merchUID, int areaUID) const {
+    return Trade.TradeProduction->SumQty(merchUID, areaUID);
+}
+
+int TFaction::GetEntryQty(const TEcoResources& entries, int areaUID, int merchUID) {
+    int quantity = 0;
+    for (const TEcoResourceInfos* entry : entries)
+        if (entry->AreaUID == areaUID && entry->MerchUID == merchUID) quantity = entry->Qty;
+    return quantity;
+}
+
+std::vector<TEcoResourceInfos*> TFaction::ListBuyRequestsInArea(int areaUID) const {
+    std::vector<TEcoResourceInfos*> requests = Trade.BuyRequests->Snapshot();
+    std::erase_if(requests, [&](const TEcoResourceInfos* request) { return request->AreaUID != areaUID; });
+    return requests;
+}
+
+void TFaction::CopyUnsoldProduction(int areaUID) {
+    Trade.UnsoldProduction->Clear();
+    for (const TEcoResourceInfos* produced : *Trade.TradeProduction) {
+        if (produced->AreaUID != areaUID) continue;
+        const int offered = GetEntryQty(*Trade.SellOffers, areaUID, produced->MerchUID);
+        Trade.UnsoldProduction->Add(*produced)->Qty = std::max(0, produced->Qty - offered);
+    }
+}
+
+void TFaction::AddStocksToTradeProduction(ZeroStocks zero) {
+    if (!Territory.CapitalTradeArea) return;
+    for (auto& [merchUID, stock] : Economy.Stocks) {
+        const TMerchandise* merchandise = Merchandises.TryGet(merchUID);
+        if (!merchandise || !merchandise->CanTrade) continue;
+        Trade.TradeProduction->Fetch(merchUID, Territory.CapitalTradeArea->AreaUID, UID).Qty += stock;
+        if (zero == ZeroStocks::Yes) stock = 0;
+    }
+}
+
+void TFaction::TradeProductionToStock() {
+    for (const TEcoResourceInfos* entry : *Trade.TradeProduction) {
+        const TMerchandise* merchandise = Merchandises.TryGet(entry->MerchUID);
+        const TArea* area = entry->GetArea();
+        if (!merchandise) continue;
+        const bool arrives = merchandise->Immaterial || IsCapitalTradeArea(entry->AreaUID) ||
+                             GetTradeAreaState(entry->AreaUID) >= TradeAreaState::SeaExport;
+        if (!arrives) continue;
+        ChangeResource(entry->MerchUID, entry->Qty);
+        TEcoResources::LogEco({"Production from:", entry->AreaUID, area ? std::string_view(area->Name) : "",
+                               "added to stock:", merchandise->Name, "Qte:", entry->Qty});
+    }
+    Trade.TradeProduction->Clear();
+}

@@ -1,0 +1,237 @@
+// What a faction's structures and its land produce in a turn.
+#include "factions/UFaction.h"
+
+#include "factions/UFactions.h"
+#include "factions/economy/UEconomy.h"
+#include "factions/messages/UGameEvent.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "rules/UMerchandise.h"
+#include "settings/USettings.h"
+#include "world/map/UArea.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+
+namespace {
+
+constexpr int MinCapitalCityLevel = 5, MaxIntrinsicBase = 25;
+/// Each so many units in stock take one from the base of what the land gives.
+constexpr int StockThatSlowsProduction = 20;
+constexpr int EcoBaseOfMajor = 100, EcoBaseOfMinor = 50;
+
+/// The faction's views with structures in an area; NoUID is everywhere.
+std::vector<TRegion*> RegionsWithStructures(const TFaction& faction, int areaUID) {
+    std::vector<TRegion*> views;
+    for (TRegion* view : *faction.Regions)
+        if (view->HasStructures() && (areaUID == NoUID || Areas.RegionInList(areaUID, view->UID)))
+            views.push_back(view);
+    return views;
+}
+
+bool HasWorkingTradeArea(const TRegion& view) {
+    const TTradeAreaInfo* tradeArea = view.GetTradeArea();
+    return tradeArea && view.GetFaction().GetTradeAreaState(tradeArea->AreaUID) > TradeAreaState::Unlinked;
+}
+
+bool IsNearCollectionPoint(TRegion& view) {
+    return view.IsNearCapitalOrKey(OnlyUncontested::Yes);
+}
+
+bool RunsForFree(const TStructure& structure) {
+    return structure.GetDef().IsSpecial() || structure.IsDepot() || !structure.HasInputs();
+}
+
+/// Tells the faction why the structure must close and gives the reason for the log; nothing when it may work.
+const char* ReportObstacle(const TStructure& structure, TRegion& view) {
+    TFaction& faction = view.GetFaction();
+    TGameEvents& messages = *faction.Events;
+    const TStrucDef& def = structure.GetDef();
+    const TRegionCmn& region = view.GetCmn();
+    auto tell = [&](std::string_view key, const char* reason) {
+        messages.AddMessage(key, view.UID, MessageCategory::Economy, {view.Name, structure.Name});
+        return reason;
+    };
+
+    if (!def.IsSpecial() && structure.HasInputs()) {
+        if (structure.GetPopBehaviourProdCoeff() == 0) {
+            messages.MakeOnStrikeProdSiteEvent(structure.Name, view.UID);
+            return "is now on strike.";
+        }
+        if (!def.IsDepot && !HasWorkingTradeArea(view)) {
+            messages.MakeIsolatedProdSiteEvent(structure.Name, view.UID);
+            return "is isolated Trade area deactivated.";
+        }
+        if (!def.IsDepot && !IsNearCollectionPoint(view)) {
+            messages.MakeNoCPForProdSiteEvent(structure.Name, view.UID);
+            return "not nearby a CP, deactivated.";
+        }
+    }
+    if (region.Owner && !faction.HasInvestmentRightIn(*region.Owner) && !GameSim->Regions->IsColonialRegion(view.UID))
+        return tell("strStrucNoInvestmentRights", "no investment rights.");
+    if (def.ResourceNeed != NoUID && GameSim->Regions->GetResourcesFound(view.UID, def.ResourceNeed) <= 0)
+        return tell("strStrucNoNaturalResource", "lack of natural ressource.");
+    if (region.LacksLabourFor(def)) return tell("strStrucNoWorker", "No population at all and some needed.");
+    return nullptr;
+}
+
+/// The structures that may work this turn. Those that may not are switched off.
+std::vector<TStructure*> OpenStructures(const TFaction& faction, int areaUID) {
+    std::vector<TStructure*> open;
+    for (TRegion* view : RegionsWithStructures(faction, areaUID)) {
+        for (TStructure* structure : view->Structures) structure->Supplied = 0;
+        if (view->Contested) {
+            TEcoResources::LogEco({"Region", view->UID, view->Name, "besieged, no structure upkeep&production."});
+            continue;
+        }
+        for (TStructure* structure : view->Structures.Snapshot()) {
+            if (!structure->IsActive()) continue;
+            if (const char* obstacle = ReportObstacle(*structure, *view)) {
+                structure->UpdateActiveState(Activate::No);
+                TEcoResources::LogEco({"Region", view->UID, view->Name, structure->Name, obstacle});
+            } else {
+                open.push_back(structure);
+            }
+        }
+    }
+    return open;
+}
+
+/// When only capital is short the banks create some, at the price of inflation.
+bool PayUpkeep(TFaction& faction, TStructure& structure, int ecoBase) {
+    if (structure.PayInputs()) return true;
+    if (ecoBase <= 0) return false;
+    const int capital = AssetMerchandise[Asset::Capital];
+    faction.ChangeResource(capital, ecoBase);
+    if (!structure.PayInputs()) {
+        faction.ChangeResource(capital, -ecoBase);
+        return false;
+    }
+    faction.SetInflation(faction.GetInflation() + 1);
+    faction.Events->AddMessage("strInflationForCapital", NoUID, MessageCategory::Economy, {Concat(ecoBase)});
+    return true;
+}
+
+void GatherOutput(TEcoResources& output, const TStructure& structure, int areaUID) {
+    const TRegion& view = *structure.GetRegion();
+    for (const auto& [merchUID, quantity] : structure.BuildOutputList()) {
+        TEcoResourceInfos& entry = output.Fetch(merchUID, areaUID, view.GetFaction().UID);
+        entry.Qty += quantity;
+        if (Verbosity_Econ && GameSim->Host->Hosting)
+            TEcoResources::LogEco({"Production:", view.UID, view.Name, structure.Name,
+                                   "Resource type:", entry.GetMerchName(), "Qte:", quantity});
+    }
+}
+
+/// What a structure adds to the size of the economy.
+int EconomicWeight(const TStructure& structure) {
+    const TStrucDef& def = structure.GetDef();
+    if (def.IsCity) return structure.Level - 2;
+    switch (def.SubKind) {
+    case StrucSubKind::Industry: return Round(def.VPGainOnStcBuilt / 3.0) * structure.Level;
+    case StrucSubKind::Mine: return Round(def.VPGainOnStcBuilt / 4.0) * structure.Level;
+    case StrucSubKind::Farm: return Round(def.VPGainOnStcBuilt / 5.0) * structure.Level;
+    }
+    return 0;
+}
+
+} // namespace
+
+void TFaction::CalcStructuresProduction(TEcoResources& output, int areaUID) {
+    std::vector<TStructure*> waiting = OpenStructures(*this, areaUID);
+    const int ecoBase = waiting.empty() ? 0 : GetEcoBase();
+    // They are served in random order, so that a shortage does not always hit the same ones.
+    while (!waiting.empty()) {
+        const auto drawn = waiting.begin() + (Dice(CountOf(waiting)) - 1);
+        TStructure& structure = **drawn;
+        waiting.erase(drawn);
+        if (!RunsForFree(structure) && !PayUpkeep(*this, structure, ecoBase)) continue;
+        structure.Supplied = 1;
+        GatherOutput(output, structure, areaUID);
+    }
+}
+
+void TFaction::CalcProduction(TEcoResources& output, int areaUID, WhichStructures which) const {
+    for (TRegion* view : RegionsWithStructures(*this, areaUID)) {
+        if (view->Contested || !HasWorkingTradeArea(*view) || !IsNearCollectionPoint(*view)) continue;
+        for (TStructure* structure : view->Structures)
+            if (structure->IsActive() && (which == WhichStructures::AllActive || structure->IsSupplied()))
+                GatherOutput(output, *structure, areaUID);
+    }
+}
+
+TDoubleList TFaction::GetStructuresUpkeep(int areaUID) const {
+    TDoubleList upkeep;
+    for (const TRegion* view : RegionsWithStructures(*this, areaUID)) {
+        if (view->Contested || !HasWorkingTradeArea(*view)) continue;
+        for (TStructure* structure : view->Structures) {
+            const bool isTown = structure->IsCity() || structure->IsFort() || structure->IsHarbor();
+            if (!isTown && structure->IsActive() && structure->CanPayInputs())
+                AddAmounts(upkeep, structure->BuildInputList());
+        }
+    }
+    return upkeep;
+}
+
+TBalance TFaction::GetProdSitesEconomics() const {
+    TEcoResources production;
+    CalcProduction(production, NoUID, WhichStructures::AllActive);
+    TBalance sites;
+    sites.Costs = GetStructuresUpkeep(NoUID);
+    for (const TEcoResourceInfos* entry : production) sites.Income.Add(entry->MerchUID, entry->Qty);
+    sites.Net = sites.Income;
+    AddAmounts(sites.Net, sites.Costs, -1);
+    return sites;
+}
+
+TDoubleList TFaction::GetIntrinsicProds() const {
+    TDoubleList production;
+    if (rulEconomyMode < AdvancedRules) return production;
+    for (const TMerchandise* merchandise : Merchandises)
+        if (const int amount = GetIntrinsicProd(merchandise->UID)) production.Add(merchandise->UID, amount);
+    return production;
+}
+
+int TFaction::GetIntrinsicProd(int merchUID) const {
+    const TMerchandise* merchandise = Merchandises.TryGet(merchUID);
+    if (!merchandise || merchandise->IntrinsicProdCoeff <= 0) return 0;
+    const int percent =
+        FM_GetFacModValue(Modifier::IntrinsicProduction, merchUID) + GetIntrinsicProdCoeff(merchUID) + 100;
+    if (percent <= 0) return 0;
+
+    const bool funds = merchUID == AssetMerchandise[Asset::Money] || merchUID == AssetMerchandise[Asset::Capital];
+    int base = GetIntrinsicBase(funds ? IntrinsicFor::Money : IntrinsicFor::Goods);
+    if (!funds) base = std::max(base - GetResource(merchUID) / StockThatSlowsProduction, Round(base / 2.0));
+    return Round(double(merchandise->IntrinsicProdCoeff) * base * percent / (100 * 100));
+}
+
+int TFaction::GetIntrinsicBase(IntrinsicFor purpose) const {
+    int base = 0;
+    if (purpose == IntrinsicFor::Money) {
+        const TStructure* city = Territory.CapitalRegion ? Territory.CapitalRegion->FindCity() : nullptr;
+        base = std::max(city ? city->Level : 0, MinCapitalCityLevel) / (IsTribal() ? 2 : 1);
+    } else if (!IsComputerPlayer() || (GetKind() != FactionKind::Unstable && !IsTribal())) {
+        base = GetNationalRegions().Count();
+    }
+    return std::min(base, MaxIntrinsicBase);
+}
+
+int TFaction::GetEcoBase() const {
+    int base = GetKind() == FactionKind::Major ? EcoBaseOfMajor : GetKind() == FactionKind::Minor ? EcoBaseOfMinor : 0;
+    for (const TStructure* structure : ListStructures()) base += EconomicWeight(*structure);
+    return base;
+}
+
+int TFaction::GetInternalMarketPenalty() const {
+    double rivalSkill = 0;
+    int rivals = 0;
+    for (const TFaction* other : *GameSim->Factions) {
+        if (other->UID == UID || other->GetKind() != FactionKind::Major) continue;
+        rivalSkill += other->GetTradePercA();
+        ++rivals;
+    }
+    const int penalty = Round(rivalSkill / std::max(1, rivals)) + FM_GetFacModValue(Modifier::InternalMarketPenalty) +
+                        Round(double(GetTariffTax()) * comTariffPenNegateH / 100) - GetTradePercA() / 2;
+    return Clamp(penalty, 0, comInternalMarketMaxPen);
+}

@@ -1,0 +1,299 @@
+// The makers of messages that choose their subtype or pack something into their texts.
+#include "factions/messages/UGameEvent.h"
+
+#include "factions/UFactionTypes.h"
+#include "forces/units/UUnit.h"
+#include "foundation/URecords.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
+#include "settings/USettings.h"
+#include "world/map/URegionDefs.h"
+
+namespace {
+
+constexpr int NoSound = -1, NoMessage = -1;
+
+/// The subtypes for one cause of losses.
+struct TLossMessages {
+    int Cause, Light, Naval, Land;
+};
+
+constexpr TLossMessages LossMessages[] = {
+    {LossCause::Weather, MessageType::LightWeatherLoss, MessageType::NavalWeatherLoss, MessageType::LandWeatherLoss},
+    {LossCause::Bombardment, MessageType::LightBombardLoss, MessageType::NavalBombardLoss,
+     MessageType::LandBombardLoss},
+    {LossCause::Retreat, MessageType::LightRetreatLoss, MessageType::NavalRetreatLoss, MessageType::LandRetreatLoss},
+    {LossCause::Siege, MessageType::LightSiegeLoss, MessageType::NavalSiegeLoss, MessageType::LandSiegeLoss},
+    {LossCause::OutOfSupply, MessageType::LightOutOfSupplyLoss, MessageType::NavalOutOfSupplyLoss,
+     MessageType::LandOutOfSupplyLoss},
+    {LossCause::ForcedMarch, MessageType::LightForcedMarch, NoMessage, MessageType::LandForcedMarchLoss},
+};
+
+int EcoImpactType(bool supply, bool ammo, bool warSupply) {
+    if (ammo && warSupply) return supply ? MessageType::EcoImpAll : MessageType::EcoImpAmmoWSU;
+    if (ammo) return supply ? MessageType::EcoImpSupplyAmmo : MessageType::EcoImpAmmo;
+    if (warSupply) return supply ? MessageType::EcoImpSupplyWSU : MessageType::EcoImpWSU;
+    return MessageType::EcoImpSupply;
+}
+
+int CrisisPlanningType(CrisisParty party) {
+    return party == CrisisParty::Initiator ? MessageType::CrisisInitiatorPlanning : MessageType::CrisisTargetPlanning;
+}
+
+} // namespace
+
+// --- Scripts and scenario
+
+TGameEvent* TGameEvents::MakeScriptEventMessage(const TScriptMessage& message) {
+    const TMessageArgs& args = message.Args;
+    return Post(MessageType::Script,
+                {.RegionUID = message.RegionUID,
+                 .Importance = message.Importance == -1 ? 0 : message.Importance,
+                 .DisplayKind = message.DisplayKind,
+                 .SoundIndex = message.SoundIndex,
+                 .Title = message.Title,
+                 .Body = message.Body,
+                 .Name1 = message.Picture,
+                 .Arg1 = args[0],
+                 .Arg2 = args[1],
+                 .Arg3 = args[2],
+                 .Arg4 = args[3],
+                 .Detail = message.Title},
+                message.Top);
+}
+
+void TGameEvents::PostEnding(int subType, std::string_view params) {
+    constexpr int fieldCount = 5;
+    if (CountFields(params) != fieldCount) return;
+
+    Fields fields(params, '|', Collapse::No);
+    TScriptMessage message{.Top = AtTop::Yes};
+    message.Title = fields.Next();
+    message.DisplayKind = fields.NextInt();
+    message.Body = fields.Next();
+    message.Picture = fields.Next();
+    message.SoundIndex = fields.NextInt();
+    MakeScriptEventMessage(message)->SubType = subType;
+}
+
+void TGameEvents::MakeVictoryMessage(std::string_view params) {
+    PostEnding(MessageType::Victory, params);
+}
+
+void TGameEvents::MakeDefeatMessage(std::string_view params) {
+    PostEnding(MessageType::Defeat, params);
+}
+
+TGameEvent* TGameEvents::PostPopUp(int subType, const TPopUpMessage& message) {
+    return Post(subType,
+                {.DisplayKind = MessageDisplay::PopUp,
+                 .SoundIndex = message.SoundIndex,
+                 .Title = message.Title,
+                 .Body = message.Flavour,
+                 .Name1 = message.Picture,
+                 .Name3 = message.DisplayType},
+                message.Top);
+}
+
+TGameEvent* TGameEvents::MakePopUpTextEvent(const TPopUpMessage& message) {
+    return PostPopUp(MessageType::PopUpText, message);
+}
+
+TGameEvent* TGameEvents::MakePopUpAdvTextEvent(const TPopUpMessage& message) {
+    return PostPopUp(MessageType::PopUpAdvText, message);
+}
+
+TGameEvent* TGameEvents::MakeMultipleChoiceEvent(std::string_view title, std::string_view eventID) {
+    return Post(MessageType::MultipleChoice,
+                {.DisplayKind = MessageDisplay::PopUp, .Title = title, .Name1 = eventID, .Detail = title}, AtTop::Yes);
+}
+
+void TGameEvents::MakeRenforcementEvent(std::span<const int> regionUIDs, const Lines& units) {
+    constexpr int many = 5, veryMany = 14;
+    const int count = CountOf(regionUIDs);
+    TGameEvent& message = *Post(MessageType::Reinforcements, {.DisplayKind = MessageDisplay::PopUp});
+    if (count == 1) message.RegionUID = regionUIDs.front();
+    if (count > many) message.SoundIndex = SoundIndexOf(count > veryMany ? "$sndReinforce2" : "$sndReinforce1");
+
+    if (count != CountOf(units)) return LogMsg({"TGameEvents.MakeRenforcementEvent", "Count differs"}, Error);
+    for (int index = 0; index < count; ++index)
+        message.Arg1 += Concat(regionUIDs[index], '|', units[index], Placeholder);
+}
+
+// --- Battles
+
+void TGameEvents::PostBattle(int subType, const TBattleMessage& battle, std::string_view sound) {
+    const TRegionDef* region = RegionDefs.Get(battle.RegionUID);
+    const std::string title = Concat(GetLocalString("strBRWindowTitle"), ": ", region ? region->Name : "");
+    const int morale = subType == MessageType::BattleDraw || battle.Morale == NotANumber ? 0 : battle.Morale;
+    Post(subType, {.RegionUID = battle.RegionUID,
+                   .OtherFactionUID = battle.EnemyUID,
+                   .Turn = battle.Turn,
+                   .Day = battle.Day,
+                   .Value1 = morale,
+                   .DisplayKind = MessageDisplay::PopUp,
+                   .SoundIndex = morale > 1 ? SoundIndexOf(sound) : NoSound,
+                   .Title = title,
+                   .Detail = battle.Summary});
+}
+
+void TGameEvents::MakeBattleWonEvent(const TBattleMessage& battle) {
+    PostBattle(MessageType::BattleWon, battle, "$sndVictory");
+}
+
+void TGameEvents::MakeBattleLostEvent(const TBattleMessage& battle) {
+    PostBattle(MessageType::BattleLost, battle, "$sndDefeat");
+}
+
+void TGameEvents::MakeBattleDrawEvent(const TBattleMessage& battle) {
+    PostBattle(MessageType::BattleDraw, battle, {});
+}
+
+void TGameEvents::MakeAirBattleEvent(int missionKind, AirReport report, int regionUID, int enemyUID, int day,
+                                     int ownLosses, int enemyLosses, std::string_view summary) {
+    const int mission = missionKind == 0   ? MessageType::AirMissionReco
+                        : missionKind == 1 ? MessageType::AirMissionTacS
+                                           : MessageType::AirMissionOther;
+    Post(mission + (report == AirReport::Counter), {.RegionUID = regionUID,
+                                                    .OtherFactionUID = enemyUID,
+                                                    .Day = day,
+                                                    .Value1 = ownLosses,
+                                                    .Value2 = enemyLosses,
+                                                    .DisplayKind = MessageDisplay::PopUp,
+                                                    .Detail = summary});
+}
+
+void TGameEvents::MakeSiegeEvent(int subType, std::string_view otherSide, std::string_view structure, int regionUID,
+                                 int value1, int value2, int value3) {
+    Post(subType, {.RegionUID = regionUID,
+                   .Value1 = value1,
+                   .Value2 = value2,
+                   .Value3 = value3,
+                   .Name1 = otherSide,
+                   .Name2 = structure});
+}
+
+void TGameEvents::MakeEvadeOwnEvent(EvadingForce force, std::string_view group, int regionUID, int chance) {
+    Post(force == EvadingForce::Naval ? MessageType::EvadeNavOwn : MessageType::EvadeLandOwn,
+         {.RegionUID = regionUID, .Value1 = chance, .Name1 = group});
+}
+
+void TGameEvents::MakeEvadeOppEvent(EvadingForce force, std::string_view group, int regionUID, int chance) {
+    Post(force == EvadingForce::Naval ? MessageType::EvadeNavOpp : MessageType::EvadeLandOpp,
+         {.RegionUID = regionUID, .Value1 = chance, .Name1 = group});
+}
+
+void TGameEvents::MakeAbortPositionEvent(AbortReason reason, std::string_view group, int regionUID) {
+    Post(MessageType::AbortPosNavAmmo + static_cast<int>(reason), {.RegionUID = regionUID, .Name1 = group});
+}
+
+void TGameEvents::MakeSpecForcedEvent(ForcedMarchResult result, std::string_view group, int regionUID) {
+    Post(MessageType::SpecForcedSuccess + static_cast<int>(result), {.RegionUID = regionUID, .Name1 = group});
+}
+
+void TGameEvents::MakeSpecAmbushEvent(AmbushResult result, std::string_view group, int regionUID) {
+    Post(result == AmbushResult::Success ? MessageType::SpecAmbushSuccess : MessageType::SpecAmbushFail,
+         {.RegionUID = regionUID, .Name1 = group});
+}
+
+void TGameEvents::MakeCapturePrisonersEvent(FromSurrender surrender, int prisoners, int regionUID) {
+    Post(surrender == FromSurrender::Yes ? MessageType::CapturePrisonersSurrender : MessageType::CapturePrisoners,
+         {.RegionUID = regionUID, .Value1 = prisoners});
+}
+
+void TGameEvents::FlushLossRecord(const TLoss& loss) {
+    const auto report = [&](int subType, const Lines& names) {
+        for (const std::string& name : names)
+            Post(subType, {.RegionUID = loss.RegionUID, .Day = loss.Day, .Name1 = name, .Name2 = loss.GroupName});
+    };
+
+    for (const TLossMessages& types : LossMessages) {
+        if (types.Cause != loss.Kind) continue;
+        // Only one sort is reported. Under bombardment a sunk ship is the greater news.
+        const bool ships = types.Naval != NoMessage && !loss.NavalNames.empty();
+        if (ships && (loss.PlainCount <= 0 || loss.Kind == LossCause::Bombardment))
+            report(types.Naval, loss.NavalNames);
+        else if (loss.PlainCount > 0)
+            report(types.Light, {Concat(loss.PlainCount)});
+        else
+            report(types.Land, loss.GroundNames);
+    }
+}
+
+// --- Leaders
+
+void TGameEvents::MakeLeaderLostEvent(std::string_view leader, int regionUID) {
+    constexpr int wordings = 6;
+    Post(MessageType::LeaderLostBatl1 + Dice(wordings) - 1, {.RegionUID = regionUID, .Name1 = leader});
+}
+
+void TGameEvents::MakeLeaderPromotionEvent(const TSubUnit& leader, int regionUID) {
+    const int service = leader.IsLandLeader() + 2 * leader.IsNavalLeader();
+    const std::string record =
+        Concat(leader.GetNationTag(), '&', leader.StrategicRating(), '&', leader.OffensiveRating(), '&',
+               leader.DefensiveRating(), '&', leader.GetLeaderRank(), '&', leader.GetSeniority(), '&', service);
+    Post(MessageType::LeaderPromotable,
+         {.RegionUID = regionUID,
+          .Value1 = leader.UnitUID,
+          .DisplayKind = inoCustomReports ? MessageDisplay::PopUp : MessageDisplay::Listed,
+          .Name1 = leader.GetName(),
+          .Name3 = record});
+}
+
+void TGameEvents::MakeLeaderSeniorityEvent(MessageTrend trend, std::string_view leader, int seniority, int regionUID) {
+    Post(trend == MessageTrend::Gain ? MessageType::LeaderSeniorityGain : MessageType::LeaderSeniorityLost,
+         {.RegionUID = regionUID, .Value1 = seniority, .Name1 = leader});
+}
+
+void TGameEvents::MakePOLCostLowerSeniorityEvent(NewCommander newCommander, std::string_view senior,
+                                                 std::string_view junior, int regionUID, int victoryPoints,
+                                                 int morale) {
+    Post(newCommander == NewCommander::Yes ? MessageType::POLCostLowerSenNewCmd : MessageType::POLCostLowerSeniority,
+         {.RegionUID = regionUID, .Value1 = victoryPoints, .Value2 = morale, .Name1 = senior, .Name2 = junior});
+}
+
+// --- Regions and diplomacy
+
+void TGameEvents::MakeMoraleObjectiveEvent(MessageTrend trend, int tier, std::string_view place, std::string_view area,
+                                           int regionUID) {
+    const int least = trend == MessageTrend::Gain ? MessageType::MoraleGainObjMin : MessageType::MoraleLossObjMin;
+    Post(least + (tier == 1 || tier == 2 ? tier - 1 : 2), {.RegionUID = regionUID, .Name1 = place, .Name2 = area});
+}
+
+void TGameEvents::MakeEcoImpactEvent(std::string_view structure, int regionUID, int supply, int ammo, int warSupply,
+                                     int fourth) {
+    Post(EcoImpactType(supply > 0, ammo > 0, warSupply > 0), {.RegionUID = regionUID,
+                                                              .Value1 = supply,
+                                                              .Value2 = ammo,
+                                                              .Value3 = warSupply,
+                                                              .Value4 = fourth,
+                                                              .Name1 = structure});
+}
+
+void TGameEvents::MakeCityDynamicEvent(CityChange change, std::string_view city, int regionUID, int level) {
+    Post(MessageType::CityGrowth + static_cast<int>(change), {.RegionUID = regionUID, .Value1 = level, .Name1 = city});
+}
+
+void TGameEvents::MakeCrisisPlanningRegionEvent(CrisisParty party, int otherFactionUID, int regionUID) {
+    Post(CrisisPlanningType(party),
+         {.RegionUID = regionUID, .OtherFactionUID = otherFactionUID, .DisplayKind = MessageDisplay::PopUp});
+}
+
+void TGameEvents::MakeCrisisPlanningStageEvent(CrisisParty party, int otherFactionUID, int stage) {
+    Post(CrisisPlanningType(party),
+         {.OtherFactionUID = otherFactionUID, .Value2 = stage, .DisplayKind = MessageDisplay::PopUp});
+}
+
+void TGameEvents::MakeCrisisThirdPartyRegionEvent(int initiatorUID, int targetUID, int regionUID) {
+    Post(MessageType::CrisisThirdPartyPlanning, {.RegionUID = regionUID,
+                                                 .OtherFactionUID = initiatorUID,
+                                                 .Value1 = targetUID,
+                                                 .DisplayKind = MessageDisplay::PopUp});
+}
+
+void TGameEvents::MakeCrisisThirdPartyStageEvent(int initiatorUID, int targetUID, int stage) {
+    Post(MessageType::CrisisThirdPartyPlanning,
+         {.OtherFactionUID = initiatorUID, .Value1 = targetUID, .Value2 = stage, .DisplayKind = MessageDisplay::PopUp});
+}

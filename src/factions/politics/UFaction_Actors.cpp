@@ -1,0 +1,281 @@
+// The game actors that a faction may request and has requested, and what the requests will cost.
+#include "factions/UFaction.h"
+
+#include "forces/definitions/UUnitDef.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+#include "settings/USettings.h"
+#include "world/regions/URegionCommon.h"
+
+#include <cmath>
+
+namespace {
+
+/// Of each of these runs of UIDs only one actor can be built at a time.
+constexpr struct {
+    int First, Last;
+} ActorGroups[] = {
+    {Actor::FirstVolunteers, Actor::LastVolunteers},
+    {Actor::FirstDraft, Actor::LastDraft},
+    {Actor::FirstMinorityPolicy, Actor::LastMinorityPolicy},
+    {Actor::FirstFinance, Actor::Bonds - 1},
+    {Actor::Bonds, Actor::Bonds},
+    {Actor::Bonds + 1, Actor::LastFinance},
+    {Actor::FirstMoveCapital, Actor::LastMoveCapital},
+    {Actor::FirstForeignEntry, Actor::LastForeignEntry},
+    {Actor::ExchangePrisoners, Actor::ExchangePrisoners},
+    {Actor::ForeignEntrySpecial, Actor::ForeignEntrySpecial},
+};
+
+/// Empty for an actor that is in no group.
+std::vector<int> GroupOf(int actorUID) {
+    std::vector<int> members;
+    for (const auto& group : ActorGroups)
+        if (actorUID >= group.First && actorUID <= group.Last)
+            for (int member = group.First; member <= group.Last; ++member) members.push_back(member);
+    return members;
+}
+
+bool IsGenericOption(int actorUID) {
+    return actorUID >= Actor::FirstGenericOption && actorUID <= Actor::LastGenericOption;
+}
+
+int IndexOfBuilt(const TMixedDoubleList& built, int actorUID, std::string_view subType, std::string_view subKey) {
+    for (int index = 0; index < built.Count(); ++index) {
+        if (built.KeyAt(index) != actorUID) continue;
+        const TComplexActor actor = TFaction::ParseComplexActor(built.TextAt(index));
+        if (actor.SubType == EmptyIfNull(subType) && actor.SubKey == EmptyIfNull(subKey)) return index;
+    }
+    return -1;
+}
+
+int IndexInPool(const TMixedDoubleList& pool, int actorUID, std::string_view subType) {
+    for (int index = 0; index < pool.Count(); ++index)
+        if (pool.KeyAt(index) == actorUID &&
+            (EmptyIfNull(subType).empty() || TFaction::ParseActorPool(pool.TextAt(index)).SubType == subType))
+            return index;
+    return -1;
+}
+
+/// Replaces, adds or removes the entry that stands, or does not stand, at an index.
+void Store(TMixedDoubleList& list, int index, int actorUID, bool keep, std::string_view text) {
+    if (!keep)
+        list.Delete(index);
+    else if (index >= 0)
+        list.TextAt(index) = text;
+    else
+        list.Add(actorUID, text);
+}
+
+void AddTimes(TCosts& sum, const TCosts& cost, int times) {
+    for (int slot = 0; slot < Cost::Count; ++slot) sum[slot] = ClampToInt(sum[slot] + std::int64_t{cost[slot]} * times);
+}
+
+/// Adds up the requests. Each Add... answers false for an entry that makes no sense and is to be dropped.
+class TActorBill {
+public:
+    explicit TActorBill(const TFaction& faction) : Faction(faction) {
+        AddTimes(Total.Cost, {.Money = combCostMoney, .Conscripts = combCostConsc, .WSU = combCostWSU},
+                 faction.CountCombiUnits());
+        Total.Cost.Rail = faction.GetRailInUse();
+        Total.Cost.Transport = faction.GetTransportInUse();
+    }
+
+    bool Add(int actorUID, std::string_view text) {
+        if (const TUnitDef* def = UnitDefs.TryGet(actorUID)) return AddUnits(*def, SafeStrToInt(text));
+        if (actorUID == Actor::RailPurchase || actorUID == Actor::TransportPurchase) {
+            const TAssetUnitCosts cost =
+                actorUID == Actor::RailPurchase ? Faction.GetRiverAssetCosts() : Faction.GetSecondAssetCosts();
+            AddTimes(Total.Cost, {.Money = cost.Money, .WSU = cost.WSU}, SafeStrToInt(text));
+            return true;
+        }
+        return AddComplex(actorUID, TFaction::ParseComplexActor(text));
+    }
+
+    TRequestedActorsCosts Total;
+
+private:
+    static constexpr const char* CostsLabel = "TFaction.GetRequestedActorsCosts";
+    static constexpr const char* InfosLabel = "TFaction.GetRequestedActorsInfos";
+
+    bool AddUnits(const TUnitDef& def, int count) {
+        if (count < 1) {
+            LogMsg({CostsLabel, "This Simple Game Actor", def.UID, "is referenced but requested number is", count},
+                   Error);
+            return false;
+        }
+        if (def.Models.empty()) {
+            LogMsg({CostsLabel, "This Simple Game Actor", def.UID, "has no model"}, Error);
+        } else if (!IsIndexOf(def.GetSubType(), Total.UnitsBySubType)) {
+            LogMsg({InfosLabel, "This Simple Game Actor", def.UID, "has a model with an unknown subtype"}, Error);
+        } else {
+            Total.UnitsBySubType[def.GetSubType()] += count;
+            AddTimes(Total.Cost, Faction.GetUnitDefCost(def.UID), count);
+        }
+        return true;
+    }
+
+    bool AddComplex(int actorUID, const TComplexActor& actor) {
+        if (actor.Count < 1) {
+            LogMsg(
+                {InfosLabel, "This Complex Game Actor", actorUID, "is referenced but requested number is", actor.Count},
+                Error);
+            return false;
+        }
+        if (const std::vector<int> group = GroupOf(actorUID); !group.empty()) return AddGrouped(actorUID, group);
+        if (IsGenericOption(actorUID))
+            AddAssets(Total.Cost, Faction.GetActorPool(actorUID, actor.SubType).Cost);
+        else if (actorUID == Actor::Replacements)
+            AddTimes(Total.Cost, Faction.GetReplacementCost(actor.SubType, SafeStrToInt(actor.SubKey)), actor.Count);
+        else if (actorUID == Actor::AreaInvestment)
+            AddAssets(Total.Cost, Faction.GetAreaActorCost(SafeStrToInt(actor.SubType), actor.Count));
+        return true;
+    }
+
+    bool AddGrouped(int actorUID, std::span<const int> group) {
+        const TAvailableActor state = Faction.FindAvailableActor(group);
+        if (state.ActiveUID != NoUID) return true;
+        if (state.LastBuiltUID != actorUID) {
+            LogMsg({InfosLabel, "Erroneous logic while checking cost of Actor", actorUID}, Error);
+            return false;
+        }
+        const TActorPoolRec pool = Faction.GetActorPool(actorUID);
+        TCosts cost{
+            .Money = pool.Cost.Money, .Inflation = pool.Cost.Inflation, .Morale = pool.Cost.Morale, .VP = pool.Cost.VP};
+        if (actorUID <= Actor::LastDraft) {
+            const int conscripts = Faction.CalcDraftActorFactor(pool.Param1);
+            cost.Money *= conscripts;
+            cost.WSU = pool.Cost.WSU * conscripts;
+            cost.Conscripts = -conscripts;
+        } else if (actorUID <= Actor::LastMinorityPolicy) {
+            cost.WSU = pool.Cost.WSU;
+        } else if (actorUID <= Actor::LastFinance) {
+            cost.Money = -Faction.CalcIncomeActorGain(pool.Param1, pool.Param2);
+        }
+        if (actorUID <= Actor::LastMinorityPolicy) {
+            Total.DraftConscripts += cost.Conscripts;
+            Total.DraftMoney += cost.Money;
+        }
+        AddAssets(Total.Cost, cost);
+        return true;
+    }
+
+    const TFaction& Faction;
+};
+
+} // namespace
+
+void TFaction::ChangeActorCount(int actorUID, int delta) {
+    const int count = GetActorCount(actorUID) + delta;
+    Store(Economy.BuiltActors, Economy.BuiltActors.IndexOfKey(actorUID), actorUID, count > 0, IntToStrZ(count));
+}
+
+int TFaction::GetActorCount(int actorUID) const {
+    return Economy.BuiltActors.GetTextAsInt(Economy.BuiltActors.IndexOfKey(actorUID));
+}
+
+void TFaction::ChangeComplexActorBuilt(int actorUID, const TComplexActor& change) {
+    if (actorUID == NoUID) {
+        LogMsg({"TFaction.ChangeComplexActorBuilt", "ActorUID is not initialized."}, Error);
+        return;
+    }
+    const TComplexActor before = GetComplexActor(actorUID, change.SubType, change.SubKey);
+    TComplexActor after = change;
+    after.Count = ClampToInt(std::int64_t{after.Count} + before.Count);
+    after.Active += before.Active;
+    const int index = IndexOfBuilt(Economy.BuiltActors, actorUID, change.SubType, change.SubKey);
+    Store(Economy.BuiltActors, index, actorUID, after.Count > 0, ComplexActorText(after));
+}
+
+TComplexActor TFaction::GetComplexActor(int actorUID, std::string_view subType, std::string_view subKey) const {
+    if (const int index = IndexOfBuilt(Economy.BuiltActors, actorUID, subType, subKey); index >= 0)
+        return ParseComplexActor(Economy.BuiltActors.TextAt(index));
+    TComplexActor none;
+    none.SubType = EmptyIfNull(subType);
+    none.SubKey = EmptyIfNull(subKey);
+    return none;
+}
+
+void TFaction::SetActorPool(int actorUID, const TActorPoolRec& pool) {
+    Store(Economy.ActorPool, IndexInPool(Economy.ActorPool, actorUID, pool.SubType), actorUID, pool.MaxUse > 0,
+          ActorPoolText(pool));
+}
+
+TActorPoolRec TFaction::GetActorPool(int actorUID, std::string_view subType) const {
+    const int index = IndexInPool(Economy.ActorPool, actorUID, subType);
+    if (index < 0) return {};
+    TActorPoolRec pool = ParseActorPool(Economy.ActorPool.TextAt(index));
+    auto trim = [](std::string& text) { text = std::string(Trim(text)); };
+    for (std::string* text : {&pool.ImageID, &pool.Title, &pool.MsgString, &pool.ToolString}) trim(*text);
+    for (std::string& text : pool.TextChoice) trim(text);
+    for (std::string& text : pool.ToolChoice) trim(text);
+    return pool;
+}
+
+std::vector<int> TFaction::ListActorPoolIndexes(int actorUID) const {
+    std::vector<int> indexes;
+    for (int index = 0; index < Economy.ActorPool.Count(); ++index)
+        if (Economy.ActorPool.KeyAt(index) == actorUID) indexes.push_back(index);
+    return indexes;
+}
+
+TMissionTexts TFaction::ListActorPoolTexts() const {
+    TMissionTexts texts;
+    for (int index : ListActorPoolIndexes(Actor::Missions)) {
+        const TActorPoolRec mission = ParseActorPool(Economy.ActorPool.TextAt(index));
+        texts.Titles.push_back(GetLocalString(Trim(mission.Title)));
+        texts.ToolStrings.push_back(GetLocalString(Trim(mission.ToolString)));
+    }
+    return texts;
+}
+
+bool TFaction::HasActorPool(std::span<const int> actorUIDs) const {
+    return std::any_of(actorUIDs.begin(), actorUIDs.end(), [&](int uid) { return GetActorPool(uid).MaxUse > 0; });
+}
+
+bool TFaction::IsActorRequested(int actorUID, std::string_view subType, std::string_view subKey) const {
+    const TActorPoolRec pool = GetActorPool(actorUID, subType);
+    if (pool.MaxUse == 0) return false;
+    if (IsGenericOption(actorUID)) return GetComplexActor(actorUID, subType, subKey).Count < pool.MaxChoices;
+    const std::vector<int> group = GroupOf(actorUID);
+    return std::none_of(group.begin(), group.end(), [&](int member) { return GetComplexActor(member).Count > 0; });
+}
+
+TAvailableActor TFaction::FindAvailableActor(std::span<const int> actorUIDs, std::string_view subType,
+                                             std::string_view subKey) const {
+    TAvailableActor found;
+    for (int uid : actorUIDs) {
+        const TComplexActor actor = GetComplexActor(uid, subType, subKey);
+        if (actor.Active > 0) return {uid, uid};
+        if (actor.Count > 0) found.LastBuiltUID = uid;
+    }
+    return found;
+}
+
+int TFaction::CalcDraftActorFactor(int param1) const {
+    const double cityLevels = GameSim->Regions->SumCityLevelsOfFaction(UID, BlockedRegions::Ignored);
+    const int conscripts = Round(cityLevels * std::max(param1 + GetMorale(), 0) / 100);
+    for (int policy : {Actor::LastMinorityPolicy, Actor::FirstMinorityPolicy})
+        if (GetComplexActor(policy).Count > 0) return ApplyPercent(conscripts, GetActorPool(policy).Param1);
+    return conscripts;
+}
+
+int TFaction::CalcIncomeActorGain(int param1, int param2) const {
+    const int base = GameSim->Regions->SumCityLevelsOfFaction(UID, BlockedRegions::Ignored) + CalcVPAccrual();
+    const double confidence = Round(std::pow(0.8, std::max(0, GetVP()))) + GetMorale();
+    return Round(base * std::min(param2 / 100.0, confidence / std::max(param1, 1)));
+}
+
+TRequestedActorsCosts TFaction::GetRequestedActorsCosts() {
+    TActorBill bill(*this);
+    TMixedDoubleList& built = Economy.BuiltActors;
+    for (int index = 0; index < built.Count();) {
+        if (bill.Add(built.KeyAt(index), built.TextAt(index)))
+            ++index;
+        else
+            built.Delete(index);
+    }
+    return bill.Total;
+}

@@ -1,0 +1,243 @@
+// Whether a regional decision may be taken, or may go on. The order of the tests decides the reason that players read.
+#include "factions/UFaction.h"
+
+#include "factions/UFactions.h"
+#include "factions/colonies/UAdvRevolts.h"
+#include "factions/colonies/UColonialModule.h"
+#include "foundation/maths/UDice.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "rules/URegionDecisionsDef.h"
+#include "settings/USettings.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+
+namespace {
+
+constexpr int EndlessDuration = 999;
+/// As upper bounds these stand for none.
+constexpr int AnyTransportLevel = 4, AnyCityLevel = 999;
+
+/// A bound of 0 or less is none.
+bool IsOutside(int value, int lowest, int highest) {
+    return (lowest > 0 && value < lowest) || (highest > 0 && value > highest);
+}
+
+TByteSet SetOf(std::string_view numbers) {
+    TByteSet set;
+    ParseByteSet(numbers, set);
+    return set;
+}
+
+class TDecisionTests {
+public:
+    using enum DecisionCode;
+
+    TDecisionTests(const TFaction& faction, const TRegionCmn& region, const TRgnDecisionDef& def, int turn,
+                   DecisionCheck check)
+        : Faction(faction), Region(region), Def(def), Turn(turn), IsNew(check == DecisionCheck::NewRequest),
+          Colony(GameSim->Colonies->GetAreaOfRegion(region.UID)) {}
+
+    DecisionCode Run() const {
+        constexpr DecisionCode (TDecisionTests::* Tests[])() const = {
+            &TDecisionTests::TestAccess,     &TDecisionTests::TestPlace,  &TDecisionTests::TestCost,
+            &TDecisionTests::TestLevels,     &TDecisionTests::TestOwner,  &TDecisionTests::TestOtherDecisions,
+            &TDecisionTests::TestColony,     &TDecisionTests::TestTarget, &TDecisionTests::TestForces,
+            &TDecisionTests::TestStructures,
+        };
+        for (auto test : Tests)
+            if (const DecisionCode code = (this->*test)(); code != Valid) return code;
+        return Valid;
+    }
+
+private:
+    const TRegion& View() const { return Faction.Regions->At(Region.UID); }
+
+    DecisionCode TestAccess() const {
+        if (Region.IsBlocked() && Region.UID != Def.MustBeThisRgnUID) return RegionBlockedOrUnknown;
+        const int duration = Def.GetDuration();
+        if (!IsNew && duration != EndlessDuration &&
+            Faction.GetTakenDecisionTurn(Region.UID, Def.UID) + duration <= Turn)
+            return RunItsCourse;
+        if (IsNew && Faction.IsDecisionTaken(Region.UID, Def.UID)) return ExcludedByOwnDecision;
+        for (int area : Faction.Economy.DecisionExcludedAreas)
+            if (Areas.RegionInList(area, Region.UID)) return ExcludedArea;
+        if (!Def.Effect_RevealUnknownRgn && !Faction.IsRegionKnown(Region.UID)) return RegionBlockedOrUnknown;
+        return Valid;
+    }
+
+    DecisionCode TestPlace() const {
+        auto heads = [&](int area) {
+            return Areas.IsArea(area) && Areas.Get(area)->GetMostValuableRegion() == Region.UID;
+        };
+        auto hasItAsCapital = [&](const TFaction* faction) { return faction->IsCapital(Region.UID); };
+        if (Def.MustBeHeadOfMidHierarchy && !heads(Region.GetDef().MidArea)) return NotHeadOfArea;
+        if (Def.MustBeHeadOfHighHierarchy && !heads(Region.GetDef().GrandArea)) return NotHeadOfArea;
+        if (Def.MustBeCapital && std::none_of(GameSim->Factions->begin(), GameSim->Factions->end(), hasItAsCapital))
+            return NotCapital;
+        if (Def.MustBeColCapital && (!Colony || Colony->CapitalUID != Region.UID)) return NotColonialCapital;
+        if (Def.MustBeOwnedRegion && Region.Owner != &Faction) return NotOwned;
+        if (Def.MustNotBeOwnedRegion && Region.Owner == &Faction) return Owned;
+        if (Def.MustBeLand && !RegionDefs.IsLandRegion(Region.UID)) return NotLand;
+        if (Def.MustBeWater && !RegionDefs.IsWaterRegion(Region.UID)) return NotWater;
+        return Valid;
+    }
+
+    DecisionCode TestCost() const {
+        // A decision of an earlier turn has been paid for.
+        if (!IsNew && !Faction.IsDecisionTaken(Region.UID, Def.UID, TakenWhen::ThisTurn)) return Valid;
+        const TCosts cost = Faction.GetDecisionInputCost(Region.UID, Def.UID);
+        const bool amongOrders = IsNew && !GameSim->Host->Hosting;
+        return (amongOrders ? Faction.HasResourcesFor(cost) : Faction.CanChangeAssets(cost)) ? Valid : CannotPay;
+    }
+
+    DecisionCode TestLevels() const {
+        const TRegion& view = View();
+        if (IsOutside(view.GetOwnerControl(), Def.MinControl, Def.MaxControl)) return Control;
+        if (IsOutside(view.GetLoyalty(), Def.MinLoyalty, Def.MaxLoyalty)) return Loyalty;
+        if (IsOutside(view.ColonialCP, Def.MinCP, Def.MaxCP)) return ColonialPoints;
+        if (Def.MaxCP > 0 && Def.MaxCP < FullColonialCP &&
+            Regions.GetMaxRivalColonialPoints(Region.UID, &Faction) == FullColonialCP)
+            return ColonialPoints;
+        if (IsOutside(Region.Development, Def.DevLevelMin, Def.DevLevelMax)) return Development;
+        const int transport = Region.TransportLvl, city = Regions.GetCityLevel(Region.UID);
+        if (transport < Def.TrsptLevelMin || (Def.TrsptLevelMax < AnyTransportLevel && transport > Def.TrsptLevelMax))
+            return TransportLevel;
+        if (city < Def.CityMinLevel || (Def.CityMaxLevel < AnyCityLevel && city > Def.CityMaxLevel)) return CityLevel;
+        if (Def.AvgCPColonialArea <= 0) return Valid;
+        if (!Colony) return ExcludedArea;
+        return Colony->GetAverageCP(Faction, 1) < Def.AvgCPColonialArea ? AverageColonialPoints : Valid;
+    }
+
+    DecisionCode TestOwner() const {
+        const TFaction* owner = Region.Owner;
+        if (Def.OwnerMustBeThisKind != AnyKind && (!owner || owner->GetKind() != Def.OwnerMustBeThisKind))
+            return OwnerKind;
+        if (!Def.MustBeUnderRevolt) return Valid;
+        if (!owner) return OwnerKind;
+        return owner->Diplomacy.Revolts->Underway ? Valid : NoRevolt;
+    }
+
+    DecisionCode TestOtherDecisions() const {
+        auto runs = [&](const TFaction& faction, const std::string& attribute) {
+            return faction.HasTakenDecisionWithAttrib(Region.UID, attribute, TakenWhen::EarlierTurn);
+        };
+        auto anotherRuns = [&](const std::string& attribute) {
+            return std::any_of(Region.Infos.begin(), Region.Infos.end(), [&](const TRegionInfos& infos) {
+                return infos.Faction != &Faction && runs(*infos.Faction, attribute);
+            });
+        };
+        if (!Def.NeedThisAttribSelf.empty() && !runs(Faction, Def.NeedThisAttribSelf)) return LacksOwnDecision;
+        if (!Def.ExcludeThisAttribSelf.empty() && runs(Faction, Def.ExcludeThisAttribSelf))
+            return ExcludedByOwnDecision;
+        if (!Def.NeedThisAttribOther.empty() && !anotherRuns(Def.NeedThisAttribOther)) return LacksOtherDecision;
+        if (!Def.ExcludeThisAttribOther.empty() && anotherRuns(Def.ExcludeThisAttribOther))
+            return ExcludedByOtherDecision;
+        return Valid;
+    }
+
+    DecisionCode TestColony() const {
+        const bool hasLowest = Def.MinMustHaveThisColAreaSelf > TRgnDecisionDef::NoLowestStatus;
+        const bool hasHighest = Def.MaxMustHaveThisColAreaSelf < TRgnDecisionDef::NoHighestStatus;
+        const bool mindsOthers = Def.ExcludeThisColAreaStatusOther < TRgnDecisionDef::NoHighestStatus;
+        if (!hasLowest && !hasHighest && !mindsOthers) return Valid;
+        if (!Colony) return ExcludedArea;
+
+        const TFaction* owner = Colony->GetOwner();
+        const int status = Colony->GetStatus();
+        if ((hasLowest || hasHighest) && owner != &Faction) return NotColonialOwner;
+        if (hasLowest && status < Def.MinMustHaveThisColAreaSelf) return ColonialStatusTooLow;
+        if (hasHighest && status > Def.MaxMustHaveThisColAreaSelf) return ColonialStatusTooHigh;
+        if (mindsOthers && owner && owner != &Faction && status >= Def.ExcludeThisColAreaStatusOther)
+            return ColonyOfAnother;
+        return Valid;
+    }
+
+    DecisionCode TestTarget() const {
+        if (Def.MustBeThisRgnUID > 0 && Region.UID != Def.MustBeThisRgnUID) return WrongRegion;
+        if (Areas.IsArea(Def.MustBeThisAreaUID) && !Areas.RegionInList(Def.MustBeThisAreaUID, Region.UID))
+            return WrongArea;
+        if (Def.Effect_StartStructure != NoUID) {
+            const TStrucDef* structure = StrucDefs.TryGet(Def.Effect_StartStructure);
+            if (!structure || Faction.CanBuildStructure(Region.UID, *structure) != BuildCode::Allowed)
+                return CannotBuild;
+        }
+        if (Def.HasAttribute("*Prospector*") && !Regions.HasUndiscoveredResources(Region.UID)) return NothingToDiscover;
+        const int terrain = Region.GetDef().GetTerrainType();
+        if (Def.MustBeThisTerrain != NoUID && terrain != Def.MustBeThisTerrain) return Terrain;
+        if (!Def.MustBeTheseTerrains.empty() && !TCodeSet(SetOf(Def.MustBeTheseTerrains)).Has(terrain)) return Terrain;
+        return Valid;
+    }
+
+    DecisionCode TestForces() const {
+        const struct {
+            const std::string &Families, &Attribute;
+            int Range;
+        } demands[] = {{Def.MustHaveInThisSUFamily, Def.MustHaveInThisSUAttrib, 0},
+                       {Def.MustHaveAdjThisSUFamily, Def.MustHaveAdjThisSUAttrib, 1},
+                       {Def.MustHaveRngThisSUFamily, Def.MustHaveRngThisSUAttrib, Def.MustBeWithinRange}};
+        for (const auto& demand : demands) {
+            if (!demand.Families.empty() &&
+                CountOfFamilies(SetOf(demand.Families), demand.Range) < Def.MustHaveNumQualify)
+                return LacksFamily;
+            if (!demand.Attribute.empty() &&
+                Regions.CountElementsWithAttributeInRange(Region.UID, demand.Range, demand.Attribute, Relation::Self,
+                                                          &Faction) < Def.MustHaveNumQualify)
+                return LacksAttribute;
+        }
+        return Valid;
+    }
+
+    int CountOfFamilies(const TByteSet& families, int range) const {
+        int elements = 0;
+        for (int region : RegionDefs.GetRegionsList(Region.UID, range))
+            elements += Regions.SumGroupStat(families, region, Relation::Self, &Faction);
+        return elements;
+    }
+
+    DecisionCode TestStructures() const {
+        auto lacks = [&](const std::string& attribute, Relation whose, int range) {
+            return !attribute.empty() &&
+                   Regions.GetStructureAttributeInRange(Region.UID, attribute, &Faction, whose, range) == 0;
+        };
+        if (Def.MustNotBePillaged && Region.IsPillaged()) return Pillaged;
+        if (lacks(Def.NeedThisStrucAttribAny, Relation::Any, 0) ||
+            lacks(Def.NeedThisStrucAttribAdjSelf, Relation::Self, 1) ||
+            lacks(Def.NeedThisStrucAttribAdjAny, Relation::Any, 1))
+            return LacksStructure;
+        if (Def.MustNotBeBesieged && Regions.GetSiegeState(Region.UID) != SiegeState::None) return Besieged;
+        if (Def.OwnMustBeBesieged && !View().Contested) return OwnNotBesieged;
+        if (Def.OppMustBeBesieged && !Regions.IsEnemyBesieged(Faction, Region.UID)) return OpponentNotBesieged;
+        return Valid;
+    }
+
+    const TRegionCmns& Regions = *GameSim->Regions;
+    const TFaction& Faction;
+    const TRegionCmn& Region;
+    const TRgnDecisionDef& Def;
+    const int Turn;
+    const bool IsNew;
+    const TColonialArea* const Colony;
+};
+
+} // namespace
+
+DecisionCode TFaction::CanTakeRegionDecision(int regionUID, int decisionUID, int turn, DecisionCheck check) const {
+    const TRgnDecisionDef* def = RgnDecisionDefs.TryGet(decisionUID);
+    if (!def) return DecisionCode::UnknownDecision;
+    const TRegionCmn* region = GameSim->Regions->Fetch(regionUID);
+    if (!region) {
+        LogMsg({"TFaction.CanTakeRegionDecision", GetName(), "names an unknown region:", regionUID}, Warning);
+        return DecisionCode::RegionBlockedOrUnknown;
+    }
+    return TDecisionTests(*this, *region, *def, turn, check).Run();
+}
+
+DecisionCode TFaction::CheckHostileRemoval(int regionUID, int decisionUID) const {
+    const TRegion* view = IsIndexOf(decisionUID, RgnDecisionDefs) ? Regions->Fetch(regionUID) : nullptr;
+    const TFaction* owner = view ? view->GetCmn().Owner : nullptr;
+    const bool driven = owner && owner->IsTribal() && view->IsContested() && Dice(100) <= rgdRemChanceAgainstHostile;
+    return driven ? DecisionCode::HostileNatives : DecisionCode::Valid;
+}

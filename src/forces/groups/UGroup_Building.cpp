@@ -1,0 +1,146 @@
+// The forts and depots that a group builds out of its own units and its faction's assets.
+#include "forces/groups/UGroup_Common.h"
+#include "foundation/texts/ULocalize.h"
+#include "rules/UStrucDef.h"
+
+namespace {
+
+/// What a definition's requirements can name. The numbers below Money are sub types of units.
+enum Requirement { Money = 50, Conscripts, WarSupply };
+
+/// What building a structure would take.
+struct TBill {
+    std::vector<TUnit*> Units;
+    int Money = 0, Conscripts = 0, WarSupply = 0;
+
+    bool IsCoveredBy(const TFaction& faction) const {
+        const auto covered = [](int amount, int stock) { return amount == 0 || stock >= amount; };
+        return covered(Money, faction.GetMoney()) && covered(Conscripts, faction.GetConscripts()) &&
+               covered(WarSupply, faction.GetWSU());
+    }
+};
+
+bool CanBeSpent(const TUnit& unit, int subType) {
+    if (unit.Count() == 0 || unit.HasLeader() || unit.HasMarkedElement() || unit.GetHitsPercent() < 50) return false;
+    if (subType != SubType::Supply) return unit.GetSubType() == subType;
+    const int family = unit.GetSubUnit(0)->GetFamily();
+    return family == Family::Supply || family == Family::TransportShip;
+}
+
+/// False when the group has too few. An amount of 0 takes no unit, but asks that one be present.
+bool ChooseUnits(const TGroup& group, const TStrucDef::TElementCost& need, std::vector<TUnit*>& chosen) {
+    int missing = need.Amount;
+    for (TUnit* unit : group.Units) {
+        if (!CanBeSpent(*unit, need.Type) || Contains(chosen, unit)) continue;
+        if (missing > 0) chosen.push_back(unit);
+        missing -= unit->Count();
+        if (missing <= 0) return true;
+    }
+    return false;
+}
+
+/// Nothing when the group lacks units.
+std::optional<TBill> DrawUpBill(const TGroup& group, const TStrucDef& def) {
+    TBill bill;
+    for (const TStrucDef::TElementCost& need : def.Elements) {
+        if (need.Type == Money)
+            bill.Money += need.Amount;
+        else if (need.Type == Conscripts)
+            bill.Conscripts += need.Amount;
+        else if (need.Type == WarSupply)
+            bill.WarSupply += need.Amount;
+        else if (need.Type >= 0 && !ChooseUnits(group, need, bill.Units))
+            return std::nullopt;
+    }
+    return bill;
+}
+
+bool CanAfford(const TGroup& group, const TStrucDef& def) {
+    const std::optional<TBill> bill = def.IsBuildableByUnits() ? DrawUpBill(group, def) : std::nullopt;
+    return bill && bill->IsCoveredBy(OwnerOf(group));
+}
+
+void Pay(TGroup& group, const TBill& bill) {
+    TFaction& faction = OwnerOf(group);
+    faction.SetMoney(faction.GetMoney() - bill.Money);
+    faction.SetConscripts(faction.GetConscripts() - bill.Conscripts);
+    faction.SetWSU(faction.GetWSU() - bill.WarSupply);
+    for (TUnit* unit : bill.Units) group.RemoveUnit(*unit);
+    group.Update(UpdateLevel::Full);
+}
+
+/// After the commander, unless a fort bears his name already.
+std::string NameFort(const TGroup& group, const TStrucDef& def) {
+    if (const TSubUnit* commander = group.GetCommander()) {
+        const std::string& shortName = commander->GetModel().ShortName;
+        std::string name = Concat(def.Name, " ", shortName.empty() ? commander->GetName() : shortName);
+        if (!OwnerOf(group).Regions->HasStructureNamed(name)) return name;
+    }
+    return Concat(def.Name, " ", group.GetStartRegionName());
+}
+
+/// Begins the structure, or adds a level to the one that stands there. False when neither can be done.
+bool Erect(const TGroup& group, const TStrucDef& def) {
+    TRegion& region = HomeOf(group);
+    if (TStructure* standing = region.FindStructureOfDef(def.UID)) {
+        if (standing->Level >= def.MaxLevel) return false;
+        standing->SetLevel(standing->Level + 1);
+        return true;
+    }
+    TStructureStruc record = InitStructureStruc(def.UID, group.FactionUID);
+    record.NotStarted = true;
+    if (def.IsFort) record.Name = NameFort(group, def);
+    std::unique_ptr<TStructure> created = TStructure::Create(&region.Structures, record);
+    TStructure* structure = created ? region.AddStructure(std::move(created)) : nullptr;
+    if (!structure) return false;
+    structure->UpdateActiveState(Activate::Yes);
+    structure->SetLevel(def.BuildLevel);
+    return true;
+}
+
+} // namespace
+
+std::vector<const TStrucDef*> TGroup::GetBuildableStrucList() const {
+    std::vector<const TStrucDef*> affordable;
+    std::copy_if(StrucDefs.begin(), StrucDefs.end(), std::back_inserter(affordable),
+                 [&](const TStrucDef* def) { return CanAfford(*this, *def); });
+    return affordable;
+}
+
+bool TGroup::CanPayStruc(int order) const {
+    const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
+    if (!def) LogMsg({"TGroup.CanPayStruc", "The special operation", order, "is not handled"}, Error);
+    return def && CanAfford(*this, *def);
+}
+
+bool TGroup::CanBuildStruc(int order, LogRefusal log) const {
+    return Guarded("TGroup.CanBuildStruc", false, [&] {
+        const TFaction& faction = OwnerOf(*this);
+        if (faction.Loading) return true;
+        if (HasFixedUnit()) return false;
+        if (!CanPayStruc(order)) {
+            if (log == LogRefusal::Yes)
+                LogMsg({"Faction", faction.GetName(), "Region", GetStartRegionName(), strNotEnoughAssetStruc},
+                       Reporting, HostLog);
+            return false;
+        }
+        const TStrucDef& def = *StrucDefs.GetSpecOpStruc(order);
+        const TStructure* standing = HomeOf(*this).FindStructureOfDef(def.UID);
+        return (standing && standing->Level < def.MaxLevel) ||
+               faction.CanBuildStructure(StartSubSpace, def) == BuildCode::Allowed;
+    });
+}
+
+void TGroup::BuildStructure(int order) {
+    if (order != SpecialOrder::BuildFort && order != SpecialOrder::BuildDepot) {
+        LogMsg({"TGroup.BuildStructure", "The special operation", order, "is not handled"}, Critical);
+        return;
+    }
+    const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
+    if (!def) {
+        LogMsg({"TGroup.BuildStructure", "No related structure found in any of the structures defined"}, Critical);
+        return;
+    }
+    const std::optional<TBill> bill = DrawUpBill(*this, *def);
+    if (bill && (EditorMode || bill->IsCoveredBy(OwnerOf(*this))) && Erect(*this, *def)) Pay(*this, *bill);
+}

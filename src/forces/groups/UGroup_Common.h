@@ -1,0 +1,25 @@
+// What the .cpp files of TGroup share.
+#pragma once
+
+#include "factions/messages/UGameEvent.h"
+#include "forces/UForceRules.h"
+
+// --- For rules that cannot go on without them; these throw
+
+inline TFaction& OwnerOf(const TGroup& group) {
+    return Need(group.GetFaction(), "faction of the group");
+}
+
+/// The group's faction's view of a region.
+inline TRegion& ViewOf(const TGroup& group, int regionUID) {
+    return OwnerOf(group).Regions->At(regionUID);
+}
+
+inline TRegion& HomeOf(const TGroup& group) {
+    return ViewOf(group, group.StartSubSpace);
+}
+
+/// An ability's first parameter, and so much more for each level above the first.
+inline int ValueByLevel(const TAbiSubU& ability, int perLevel) {
+    return ability.Def->GetParam0() + perLevel * (ability.Value - 1);
+}

@@ -1,0 +1,374 @@
+// Special orders: which a group holds and may use, their chances; entrenching, rules of engagement, fixed units.
+#include "forces/groups/UGroup_Common.h"
+#include "foundation/UDates.h"
+#include "game/UGameSim.h"
+#include "world/map/UArea.h"
+
+using namespace SpecialOrder;
+
+namespace {
+
+constexpr std::array MultiDayOrders{Entrench, BuildFort, BuildDepot, DestroyFort, DestroyDepot, Delayed, RebuildRail};
+constexpr std::array FixedUnitExceptions{EnterStructure, Bombard, RebuildRail};
+constexpr std::array PlayerOrders{EnterStructure, Entrench,      BuildFort,     BuildDepot,     Sortie,
+                                  Delayed,        SynchMove,     DistantUnload, CreateGHQ,      DismissGHQ,
+                                  AttachToGHQ,    DetachFromGHQ, RailMove,      RiverTransport, RebuildRail,
+                                  CombineUnits,   PromoteLeader, DestroyRail,   Recruit,        StrategicRedeploy};
+
+/// Codes without a rule of their own, whose buttons a game's panels may still show.
+constexpr int FreeOrder = 25, PanelOnlyOrder = 28;
+
+constexpr std::array<int, 28> LandPanel{
+    EnterStructure, BuildFort,      BuildDepot,     Sortie,        ForcedMarch,       Ambush,     DestroyFort,
+    DestroyDepot,   Bombard,        SynchMove,      NoAirMissions, CreateGHQ,         DismissGHQ, AttachToGHQ,
+    DetachFromGHQ,  RailMove,       RiverTransport, RebuildRail,   CombineUnits,      SplitUnit,  PromoteLeader,
+    DestroyRail,    PanelOnlyOrder, EvadeCombat,    Recruit,       StrategicRedeploy, Destruct,   Surrender};
+constexpr std::array<int, 13> NavalPanel{
+    BuildDepot,     Bombard,     DistantUnload,     NoAirMissions,  CombineUnits, SplitUnit,  PromoteLeader,
+    PanelOnlyOrder, EvadeCombat, StrategicRedeploy, NavalIntercept, Destruct,     ShuttleMove};
+
+bool IsHarsh(int regionUID) {
+    return HarshnessOfRegion(regionUID) != Harshness::None;
+}
+
+int StrategicRatingOf(const TGroup& group) {
+    const TSubUnit* commander = group.GetCommander();
+    return commander ? commander->StrategicRating() : 0;
+}
+
+bool HasArtillery(const TGroup& group) {
+    return group.FindElementOfSubTypes({SubType::Artillery}, SkipLoneLeaders::Yes) != nullptr;
+}
+
+/// The days start again unless an order of several days remains, which is the result.
+bool SettleOrderDays(TGroup& group) {
+    if (group.HasMultiDayOrder()) return true;
+    group.SpecOrderDays = 0;
+    return false;
+}
+
+/// After it has got on or off trains or boats.
+void ChangeMeansOfTransport(TGroup& group) {
+    TFaction* faction = group.GetFaction();
+    if (!faction || faction->Loading) return;
+    for (TUnit* unit : group.Units) unit->ClearMoveCostCache();
+    faction->CalcTransportUse();
+    faction->Economy.PowerUse = faction->GetAllPowerUsage();
+    group.CalcPathCosts();
+    if (group.GetPathCost() > Impassable / 2) group.CancelMove();
+}
+
+bool CanSurrender(const TGroup& group) {
+    if (!group.IsPlainStack() || group.HasLandAndNavalUnits() || !group.IsBesieged()) return false;
+    const TRegionCmns& regions = *GameSim->Regions;
+    const TSubUnit* victor = nullptr;
+    for (const TGroup* besieger : regions.GetSiegeParties(group.StartSubSpace).Besiegers) {
+        const TSubUnit* commander = besieger->GetCommander();
+        if (commander && commander->CanCommandKind(ForceKind::Land) &&
+            (!victor || commander->LeaderIsPrevalent(victor, ForceKind::Land, HQRule::Yes)))
+            victor = commander;
+    }
+    if (victor) return !victor->HasAttribute("*pillage*") && !victor->HasAttribute("*fullpillage*");
+
+    const auto countEnemies = [&](int mask) {
+        return regions.GetEnemyGroupsNb(ForceKind::Land, group.FactionUID, Tally::Wholes, mask, group.StartSubSpace);
+    };
+    return 2 * countEnemies(UnitMask::Fighting | UnitMask::AbleToCapture) < countEnemies(UnitMask::Fighting);
+}
+
+bool MeetsLandCondition(const TGroup& group, int order) {
+    const TFaction& faction = OwnerOf(group);
+    const TRegionCmn& region = GameSim->Regions->GetItem(group.StartSubSpace);
+    const bool unlinked = group.LinkedGroupUID == NoUID;
+    switch (order) {
+    case EnterStructure:
+    case SynchMove: return true;
+    case Entrench: return HasArtillery(group);
+    case Sortie: return group.InStructure == 1;
+    case ForcedMarch: return group.GetSpecOrderChance() > 0;
+    case Ambush: return group.GetAmbushChance() > 0;
+    case DestroyFort: return group.CountLineUnits() > 0 && !group.IsBesieged();
+    case DestroyDepot: return group.CountLineUnits() > 0;
+    case Bombard: return group.CanBombard() && !group.IsInFort();
+    case CreateGHQ: return !faction.Military.FreeHQNames.empty() && group.CanCreateGHQ();
+    case DismissGHQ: return group.IsGHQStack() && !group.IsToBeUnloaded();
+    case AttachToGHQ:
+        return group.CanCreateHQ(AllowCombined::No) &&
+               faction.FindNearestGHQ(group.StartSubSpace, group.GetCommander()->GetNationTag(), WithinGHQRange::Yes);
+    case DetachFromGHQ: return group.IsHQStack();
+    case RailMove:
+        return rulRailMove && unlinked &&
+               faction.GetRailPool() - faction.GetRailInUse() >=
+                   (group.HasSpecOrder(RailMove) ? 0 : group.GetShippingWeight());
+    case RiverTransport:
+        return rulRiverMove && unlinked &&
+               faction.GetTransportPool() - faction.GetTransportInUse() >=
+                   (group.HasSpecOrder(RiverTransport) ? 0 : group.GetWeight());
+    case RebuildRail:
+        return !group.IsBesieged() && group.CanBuildRail() && faction.GetWSU() >= -3 && region.HasBrokenRailway();
+    case DestroyRail: return !group.IsBesieged() && group.CanDestroyRail() && region.HasRailway();
+    default: return false;
+    }
+}
+
+bool IsUsable(const TGroup& group, int order) {
+    if (order == CombineUnits || order == SplitUnit || order == FreeOrder || order == Recruit) return true;
+    if (order == BuildFort || order == BuildDepot) return group.CanBuildStruc(order);
+
+    if (group.HasFixedUnit() && !TGroup::IsFixedUnitException(order)) return false;
+    if (!group.IsActivated() && !TGroup::IsPlayerOrder(order)) return false;
+    if (order == Bombard && group.IsNaval()) return group.GetMaxRange() >= bmbRange;
+    switch (order) {
+    case Assault:
+    case EvadeCombat: return true;
+    case DistantUnload: return group.IsNaval();
+    case PromoteLeader: return group.GetCommander() && group.GetCommander()->IsPromotable();
+    case StrategicRedeploy: return OwnerOf(group).CanRedeployGroup(group);
+    case NavalIntercept: return group.CountLineUnits() > 0;
+    case Destruct: return group.IsPlainStack() && !group.HasLandAndNavalUnits() && !group.IsBesieged();
+    case Surrender: return CanSurrender(group);
+    default: return group.IsLand() && MeetsLandCondition(group, order);
+    }
+}
+
+/// `purpose` is a SurpriseParam.
+int GetSurpriseBonus(const TGroup& group, int purpose) {
+    const TAbiSubU* ability = group.GetBestCommanderAbility(AbilityKind::Surprise);
+    return ability && ability->Def->GetParam(purpose) == 1 ? 10 * ability->Value : 0;
+}
+
+} // namespace
+
+// --- The orders that it holds
+
+bool TGroup::HasSpecOrder(int order) const {
+    return Contains(SpecOrders, order) || (order == RailMove && HasImplicitRailMove());
+}
+
+bool TGroup::HasAnySpecOrder() const {
+    return !SpecOrders.empty() || HasImplicitRailMove();
+}
+
+bool TGroup::HasMultiDayOrder() const {
+    return std::any_of(SpecOrders.begin(), SpecOrders.end(), [](int order) { return Contains(MultiDayOrders, order); });
+}
+
+bool TGroup::HasImplicitRailMove() const {
+    if (!rulRailMove || !IsLand()) return false;
+    const TSubUnit* commander = GetCommander();
+    const TFaction* faction = commander ? GetFaction() : nullptr;
+    return faction && faction->IsComputerPlayer() &&
+           (commander->GetLeaderRank() == TSubUnit::MaxLeaderRank || commander->GetLeaderRatingSum() >= 9) &&
+           !HasFixedUnit(0);
+}
+
+bool TGroup::SetSpecOrder(int order, bool on, SideEffects effects) {
+    if (on) {
+        if (HasSpecOrder(order)) return true;
+        SpecOrders.push_back(order);
+    } else if (!SpecOrders.RemoveInt(order)) {
+        return false;
+    }
+    if (effects == SideEffects::Yes && (order == RailMove || order == RiverTransport)) ChangeMeansOfTransport(*this);
+    return SettleOrderDays(*this);
+}
+
+bool TGroup::SetOrderList(const TCodeSet& keep) {
+    std::erase_if(SpecOrders, [&](int order) { return !keep.Has(order); });
+    return SettleOrderDays(*this);
+}
+
+// --- The orders that it may use
+
+bool TGroup::CanUseSpecOrder(int order) const {
+    if (order < 0 || order >= SpecialOrder::Count) return false;
+    const std::uint64_t bit = std::uint64_t{1} << order;
+    if (Caches.SpecOrdersKnown & bit) return Caches.SpecOrdersUsable & bit;
+    try {
+        const bool usable = IsUsable(*this, order);
+        Caches.SpecOrdersKnown |= bit;
+        if (usable) Caches.SpecOrdersUsable |= bit;
+        return usable;
+    } catch (const std::exception& failure) {
+        LogMsg({"TGroup.CanUseSpecOrder", UID, GetName(), "Exception caught:", failure.what(), "Order:", order}, Error);
+        return false;
+    }
+}
+
+bool TGroup::IsFixedUnitException(int order) {
+    return Contains(FixedUnitExceptions, order);
+}
+
+bool TGroup::IsPlayerOrder(int order) {
+    return Contains(PlayerOrders, order);
+}
+
+TCodeSet TGroup::GetPlayerOrderSet() {
+    TCodeSet orders;
+    for (int order : PlayerOrders) orders.Add(order);
+    return orders;
+}
+
+bool TGroup::IsHiddenWhenUnusable(int order) {
+    return order == DismissGHQ || order == SpecialOrder::DetachFromGHQ;
+}
+
+TCodeSet TGroup::GetPanelOrderSet(int kind) {
+    TCodeSet orders;
+    for (int order = 0; order < CountOf(SpecOrder); ++order) {
+        const bool onPanel = (kind == ForceKind::Land && Contains(LandPanel, order)) ||
+                             (kind == ForceKind::Naval && Contains(NavalPanel, order));
+        if (onPanel && SpecOrder[order] >= 0) orders.Add(order);
+    }
+    return orders;
+}
+
+// --- Promotions
+
+void TGroup::SetPromotionRequests(std::span<TUnit* const> units, bool on) {
+    bool requested = false;
+    for (TUnit* unit : units) {
+        unit->PromotionRequest = on && unit->HasLeader() && unit->GetLeader()->IsPromotable();
+        requested |= unit->PromotionRequest == 1;
+    }
+    if (TUnit* commanding = GetCommanderUnit(); on && !requested && commanding) commanding->PromotionRequest = 1;
+}
+
+bool TGroup::SyncPromotionOrder() {
+    return SetSpecOrder(PromoteLeader, AnyWhere(Units, [](const TUnit& unit) { return unit.PromotionRequest == 1; }));
+}
+
+// --- Chances
+
+int TGroup::GetSpecOrderChance() const {
+    const TArea* theater = GetGrandArea();
+    const TFaction* faction = GetFaction();
+    if (IsLeadersOnly() || Units[0]->Count() == 0 || !theater || !faction) return 0;
+
+    int chance = 5 * GetAverageTQ() + 5 * StrategicRatingOf(*this);
+    const SupplyState supply = GetSupplyState();
+    if (supply == SupplyState::PartlySupplied) chance -= 15;
+    if (supply == SupplyState::Unsupplied) chance -= 45;
+    if (IsHarsh(StartSubSpace)) chance -= 15;
+    if (IsHarsh(EndSubSpace)) chance -= 15;
+    chance += faction->GetOneTurnMod(Units[0]->GetSubUnit(0)->GetNationTag(), theater->UID);
+    return Clamp(chance, 0, 100);
+}
+
+int TGroup::GetAmbushChance() const {
+    if (IsLeadersOnly() || CountUnitsOfSubTypes({SubType::Irregular}) + CountLeaderOnlyUnits() < Count()) return 0;
+    const TTerrainDef* terrain = RegionDefs.GetTerrainDef(StartSubSpace);
+    if (!terrain || terrain->IsOpenTerrain() || InStructure == 1 || HasFixedUnit(0)) return 0;
+
+    const int daysLeft = DaysPerTurn - GetMoveCost(StartSubSpace, StartSubSpace, WithCrossing::Yes);
+    const int chance =
+        25 + 150 * daysLeft / 100 + 3 * StrategicRatingOf(*this) + GetSurpriseBonus(*this, SurpriseParam::HelpsAmbush);
+    return Clamp(chance + (IsHarsh(StartSubSpace) ? 15 : 0), 0, 100);
+}
+
+int TGroup::GetSurpriseChance() const {
+    return Clamp(GetSurpriseBonus(*this, SurpriseParam::HelpsSurprise), 0, 100);
+}
+
+// --- Entrenching
+
+int TGroup::GetMaxEntrenchment() const {
+    const int limit = OwnerOf(*this).GetMaxEntrenchLevel();
+    return HasArtillery(*this) ? limit : std::min(limit, cbtMaxEntrenchNotArt);
+}
+
+int TGroup::GetEntrenchTime() const {
+    int days = spoBaseTimeEntrench;
+    if (IsHarsh(StartSubSpace)) days += spoHarshWeatherEntrench;
+    if (GetTerrainType() != Terrain::Clear) days += spoNonClearEntrench;
+
+    bool skilled = false;
+    for (const TAbiSubU* ability : GetGroupAbilities(AbilityKind::Engineering)) {
+        const int timePercent = ability->Def->GetParam(EngineeringParam::EntrenchTime);
+        if (timePercent <= 0) continue;
+        days = Round(days * std::max(25, timePercent - 5 * (ability->Value - 1)) / 100.0);
+        skilled = true;
+    }
+    days *= Entrenchment + 1;
+    if (!skilled && (HasElementMatching("*ConstEngineer*") || HasElementOfFamily(Family::Engineer)))
+        days = std::max(1, days - 5);
+    days += spoStrategicEntrench * StrategicRatingOf(*this);
+
+    const int percent = std::max(0, 100 + OwnerOf(*this).FM_GetFacModValue(Modifier::EntrenchTime));
+    return std::max(1, Round(percent * days / 100.0));
+}
+
+// --- Rules of engagement
+
+bool TGroup::IsROEAllowed(int roe) const {
+    if (Posture == Posture::Passive) return roe == Engagement::Evasive;
+    return roe >= Engagement::Cautious || Posture != Posture::Offensive || IsActivated();
+}
+
+void TGroup::ValidateROE() {
+    using namespace Engagement;
+    if (!IsROEAllowed(GetROE())) SetROE(IsROEAllowed(Normal) ? Normal : IsROEAllowed(Cautious) ? Cautious : Evasive);
+}
+
+// --- Fixed units
+
+bool TGroup::HasFixedUnit() const {
+    return AnyWhere(Units, &TUnit::IsFixed);
+}
+
+bool TGroup::HasFixedUnit(int moveRatioThreshold) const {
+    return HasFixedUnit() || GetLowestMoveRatio() <= moveRatioThreshold;
+}
+
+bool TGroup::AllUnitsFixedOrMarked() const {
+    return AllWhere(Units, [](const TUnit& unit) { return unit.IsFixed() || unit.HasMarkedElement(); });
+}
+
+int TGroup::GetMaxFixed() const {
+    return MaxOver(Units, [](const TUnit& unit) { return std::abs(unit.Fixed); });
+}
+
+void TGroup::SetUnitsFixed(int turns) {
+    for (TUnit* unit : Units) unit->Fixed = turns;
+    ClearSpecOrderCache();
+}
+
+void TGroup::Alert() {
+    Sentry = 0;
+    if (!HasFixedUnit()) return;
+    UnfixUnits();
+    ClearUnitMarks();
+    if (TFaction* faction = GetFaction()) faction->Events->MakeSubtype57Event(GetName(), StartSubSpace);
+}
+
+void TGroup::ClearUnitMarks() {
+    for (TUnit* unit : Units) unit->SetElementsMarked(false);
+}
+
+bool TGroup::HasMarkedUnit() const {
+    return AnyWhere(Units, &TUnit::HasMarkedElement);
+}
+
+// --- Sieges and structures
+
+bool TGroup::IsBesieged() const {
+    const TRegion* region = InStructure == 1 ? pStartRegion() : nullptr;
+    return region && GameSim->Regions->HasStructures(StartSubSpace) && region->IsContested();
+}
+
+bool TGroup::IsInStructureOrHarbor() const {
+    return InStructure == 1 || IsInHarbor();
+}
+
+bool TGroup::CanSeizeEnemyStructures() const {
+    const TRegionCmns& regions = *GameSim->Regions;
+    if (!regions.IsEnemyStructureRegion(FactionUID, StartSubSpace, TRegionCmns::JudgeBy::Owner)) return false;
+    if (Posture == Posture::Passive || IsSupportOnly()) return false;
+    return regions.GetEnemyGroupsNb(GetKind(), FactionUID, Tally::Wholes, UnitMask::InTheField, StartSubSpace) == 0;
+}
+
+bool TGroup::HasShelterAtHand() const {
+    const TRegionCmns& regions = *GameSim->Regions;
+    return regions.GetItem(StartSubSpace).Structures.FindCityScape() &&
+           (HomeOf(*this).FindCityScape() || regions.HasPassageRight(OwnerOf(*this), StartSubSpace));
+}

@@ -1,0 +1,146 @@
+// What happens when a group enters a region, when it has to attack, and what it can assault or raid.
+#include "factions/UFactionHistory.h"
+#include "forces/groups/UGroup_Common.h"
+#include "game/UGameSim.h"
+
+namespace {
+
+/// The land of a faction of this name is never foraged.
+constexpr std::string_view UnforagedOwner = "ee";
+constexpr int ForagingVP = 2;
+
+void ForageEnemyLand(const TGroup& group) {
+    TRegionCmn& region = GameSim->Regions->GetItem(group.StartSubSpace);
+    TFaction& faction = OwnerOf(group);
+    if (group.Posture == Posture::Passive || group.CountUnitsOfSubTypes({SubType::Irregular}) == 0) return;
+    if (!region.Owner || region.Owner->GetName() == UnforagedOwner || !region.Owner->IsAtWarWith(faction)) return;
+    if (region.Forage != 0 || !RegionDefs.IsLandRegion(region.UID) || GameSim->Regions->HasHostileGroups(region.UID))
+        return;
+
+    region.SetForage(1);
+    if (faction.Victory.PettyWar == 1 && GameSim->Regions->HasStructures(region.UID)) {
+        faction.SetVP(faction.GetVP() + ForagingVP);
+        faction.History->Record(Stat::VPPettyWar, ForagingVP);
+    }
+}
+
+void ShelterAsOrdered(TGroup& group) {
+    if (!group.IsLand() || group.IsMoving() || !group.HasSpecOrder(SpecialOrder::EnterStructure)) return;
+    const TRegionCmns& regions = *GameSim->Regions;
+    if (!group.HasShelterAtHand()) return;
+    if (regions.GetEnemyGroupsNb(ForceKind::Land, group.FactionUID, Tally::Wholes,
+                                 UnitMask::Fighting | UnitMask::Outside, group.StartSubSpace) > 0)
+        return;
+    group.InStructure = 1;
+    group.Entrenchment = 0;
+    group.Posture = Posture::Defensive;
+}
+
+bool MustAttack(const TGroup& group) {
+    const bool offensive = group.Posture == Posture::Offensive;
+    if (!offensive && group.HasSpecOrder(SpecialOrder::Assault)) return true;
+    const bool sallies = (group.InStructure == 0 || group.IsMoving()) && group.HasUnitShelteredIn(group.StartSubSpace);
+    if (!offensive && sallies) return true;
+
+    // Irregulars and cavalry may stay in hostile country without fighting for it.
+    const int light = group.CountUnitsOfSubTypes({SubType::Irregular, SubType::Cavalry}) + group.CountLeaderOnlyUnits();
+    if (light >= group.Count() || !RegionDefs.IsLandRegion(group.StartSubSpace)) return false;
+    const int control = HomeOf(group).GetOwnerControl();
+    if (!offensive && control < ctlNoBeachHead) {
+        const ArrivalStatus arrival = group.GetArrivalStatus();
+        if (arrival == ArrivalStatus::OverCrossing || arrival == ArrivalStatus::Landing) return true;
+    }
+    return control < ctlContested && group.Posture != Posture::Passive && group.InStructure == 0 &&
+           group.CountLineUnits() > 0;
+}
+
+bool LacksBreach(const TGroup& group, int fortRegionUID) {
+    if (fortRegionUID == NoUID || rulBreachForAssault <= 0) return false;
+    const TStructure* fort = GameSim->Regions->GetFortStructure(fortRegionUID);
+    if (!fort || fort->IsFullyBreached() || fort->Level < rulBreachForAssault) return false;
+    const auto stormsAnyway = [](const TSubUnit* leader) { return leader && leader->HasAttribute("*Assault*"); };
+    return !stormsAnyway(group.GetCommander()) && !stormsAnyway(HomeOf(group).FindSubUnitInGroups(group.GetKind()));
+}
+
+AssaultCheck JudgeAssault(const TGroup& group, int fortRegionUID) {
+    if (LacksBreach(group, fortRegionUID)) return AssaultCheck::NoBreach;
+    const TSubUnit* commander = group.GetCommander();
+    if (group.GetCohesionPercent() < 50 - (commander ? 5 * commander->OffensiveRating() : 0))
+        return AssaultCheck::LowCohesion;
+    const int troops = group.GetSubUnitCount() - group.CountLeaderOnlyUnits();
+    return 4 * group.CountElementsMatching("*SkipAssault*") >= 3 * troops ? AssaultCheck::UnfitTroops
+                                                                          : AssaultCheck::GoesOn;
+}
+
+} // namespace
+
+bool TGroup::TriggerGameRulesOnArrival() {
+    ForageEnemyLand(*this);
+    ApplyPostureRules();
+    ShelterAsOrdered(*this);
+    Battle.RetreatChecked = false;
+    if (StartSubSpace == EndSubSpace && CanDisembark()) SplitLandFromNav();
+    CheckForMapAlea();
+    return Killed || StraitCrossingFire(ForceAction::No);
+}
+
+ArrivalStatus TGroup::GetArrivalStatus() const {
+    if (StartGameSpace != MainMapUID || !IsLand()) return ArrivalStatus::NotApplicable;
+    if (!RegionDefs.IsRegion(PrevSubSpace)) return ArrivalStatus::Normal;
+    if (const TRegion& home = HomeOf(*this); home.GetOwnerControl() >= ctlNoBeachHead && !home.IsContested())
+        return ArrivalStatus::Normal;
+
+    const bool offBoats = HasSpecOrder(SpecialOrder::RiverTransport) &&
+                          RegionDefs.IsNavigableWater(PrevSubSpace, WeatherOfRegion(PrevSubSpace));
+    if (offBoats || !CanAllUnitsMove(PrevSubSpace, WithPartner::No)) return ArrivalStatus::Landing;
+
+    constexpr std::array Contestable{Terrain::MinorRiverCrossing, Terrain::MajorRiverCrossing, Terrain::StraitCrossing,
+                                     Terrain::FerryCrossing};
+    return Contains(Contestable, RegionDefs.GetCrossingType(PrevSubSpace, StartSubSpace)) ? ArrivalStatus::OverCrossing
+                                                                                          : ArrivalStatus::Normal;
+}
+
+void TGroup::ApplyPostureRules() {
+    if (InStructure == 1 && !IsMoving() && Posture == Posture::Offensive) {
+        Posture = Posture::Defensive;
+        SetSpecOrder(SpecialOrder::Assault, false);
+    }
+    if (MustAttack(*this)) {
+        Posture = Posture::Offensive;
+        SetROE(Engagement::Normal);
+    }
+}
+
+AssaultCheck TGroup::CheckAssaultOrder(int fortRegionUID) {
+    if (!HasSpecOrder(SpecialOrder::Assault) || (IsMoving() && GetROE() != Engagement::AllOut))
+        return AssaultCheck::GoesOn;
+    const AssaultCheck verdict = JudgeAssault(*this, fortRegionUID);
+    if (verdict != AssaultCheck::GoesOn) SetSpecOrder(SpecialOrder::Assault, false);
+    return verdict;
+}
+
+void TGroup::EnterCity() {
+    if (!GameSim->Regions->GetCityStructure(StartSubSpace) || !HasShelterAtHand()) return;
+    InStructure = 1;
+    Entrenchment = Turn.InStructureAtStart ? std::max(0, Turn.EntrenchmentAtStart) : 0;
+    SetOrderList({SpecialOrder::Delayed});
+}
+
+// --- Raids
+
+bool TGroup::CanTakeMainStructure(int regionUID) const {
+    const TStructure* structure = GameSim->Regions->GetMainStructure(regionUID);
+    if (!structure || (GameSim->LoyaltyRule && HomeOf(*this).GetLoyalty() >= popLoyaltyStratControl)) return true;
+    return AnyWhere(Units, [&](const TUnit& unit) {
+        return unit.IsLineUnit() && (structure->GetDef().PillagerCanCapture || !unit.CannotCapture());
+    });
+}
+
+bool TGroup::CanRaidRegion(int regionUID) const {
+    if (!GameSim->Regions->GetMainStructure(regionUID)) return false;
+    const TStructureList& structures = GameSim->Regions->GetItem(regionUID).Structures;
+    if (!structures.GetStructure(structures.Count() - 1)->IsBelowNoRazeLevel()) return false;
+    if (const TSubUnit* commander = GetCommander())
+        if (commander->GetModel().AIRole_Raider == 0 && commander->GetModel().AIRole_Skirmisher == 0) return false;
+    return AnyWhere(Units, [](const TUnit& unit) { return unit.IsLineUnit() && unit.CanPillage(); });
+}

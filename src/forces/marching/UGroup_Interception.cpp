@@ -1,0 +1,246 @@
+// What moves or strikes a group besides its own orders: following a target, being displaced, running past forts.
+#include "forces/groups/UGroup_Common.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/lists/URandomBag.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+
+namespace {
+
+// --- Interception
+
+/// True when the group is empty afterwards.
+bool Join(TGroup& group, TGroup& target, int day) {
+    const TSubUnit* commander = group.GetCommander();
+    const std::string name = group.Count() == 1 && commander ? commander->GetName() : group.GetName();
+    const bool joined = target.AddGroup(group, FreeEmpty::No);
+    if (target.InterceptFactionUID == target.FactionUID && target.GetUnitByUID(target.InterceptUnitUID))
+        target.ClearInterceptTarget();
+    target.Update(UpdateLevel::Full);
+    OwnerOf(target).Events->MakeGroupsMergedEvent(name, target.GetName(), target.StartSubSpace, day);
+    return joined;
+}
+
+/// A friend is met on his way. True when giving up merged the group into its carrier.
+bool AimAt(TGroup& group, TGroup& target) {
+    const bool onHisWay = target.FactionUID == group.FactionUID && target.IsMoving();
+    const int aim = onHisWay ? target.GetNextSubSpaceUID() : target.StartSubSpace;
+    group.SetDestination(aim);
+    if (aim == group.StartSubSpace) {
+        if (group.LinkedGroupUID != NoUID) return group.CancelMove();
+        group.Path.clear();
+    } else if (!group.PathExists(aim)) {
+        return group.CancelMove();
+    }
+    const TPoint place = GameSim->GetCoo(group.GetFaction(), group.EndSubSpace, target.GetKind());
+    group.EndX = place.X;
+    group.EndY = place.Y;
+    return false;
+}
+
+// --- Displacement
+
+/// One of the nearest regions where it can stay, by chance.
+TRegion* DrawRefuge(const TGroup& group) {
+    const int reach = group.IsLand() ? movArmyInstantRedeployDist : movFleetInstantRedeployDist;
+    TRandomPntBag<TRegion> bag;
+    for (int radius = 1; radius <= std::min(reach, MaxRegionListDepth) && bag.IsEmpty(); ++radius) {
+        for (int uid : RegionDefs.GetRegionsList(group.StartSubSpace, radius)) {
+            if (!group.CanAllUnitsMove(uid, WithPartner::Yes)) continue;
+            TRegion& region = ViewOf(group, uid);
+            bag.Add(&region, Clamp(GameSim->Regions->GetRegionValue(uid) + region.GetOwnerControl(), 1, MaxBagWeight));
+        }
+    }
+    return bag.Draw();
+}
+
+/// Ships are battered where they lie; troops drown. True when the group survives.
+bool SufferStranding(TGroup& group) {
+    TGameEvents& events = *OwnerOf(group).Events;
+    if (!group.IsNaval()) {
+        for (int index = group.Count() - 1; index >= 0; --index)
+            events.MakeUnitDrownEvent(group.GetUnit(index)->GetDisplayName(), group.StartSubSpace);
+        return false;
+    }
+    TDamageRecord damage{.Hits = group.CountTroopUnits()};
+    const bool destroyed = group.MakeDamage(damage);
+    events.AddMessage("strAtrOnMove", group.StartSubSpace, MessageCategory::Movement,
+                      {group.GetStartRegionName(), Concat(damage.Losses), group.GetName()});
+    return !destroyed;
+}
+
+bool Displace(TGroup& group) {
+    const int from = group.StartSubSpace;
+    if (group.CanAllUnitsMove(from, WithPartner::Yes) || group.HasFixedUnit(0)) return true;
+    if (group.CanTransportInto(from) && GameSim->Regions->GetItem(from).IsBlocked()) return true;
+    if (const LinkStatus link = group.GetLinkStatus();
+        link == LinkStatus::CarrierOfMovableCargo || link == LinkStatus::ToBeUnloaded) {
+        group.ClearBothLinking(MergeLinked::Yes);
+        if (link == LinkStatus::ToBeUnloaded) return true;
+    }
+
+    TRegion* refuge = DrawRefuge(group);
+    if (!refuge) return SufferStranding(group);
+    refuge->MoveGroupInto(group);
+    TGameEvents& events = *OwnerOf(group).Events;
+    if (group.IsLand())
+        events.MakeArmyDisplacedEvent(group.GetName(), from);
+    else
+        events.MakeFleetDisplacedEvent(group.GetName(), from);
+    return true;
+}
+
+// --- Straits
+
+bool FiresOn(const TGroup& battery, const TGroup& passing) {
+    if (!battery.CanBombard() || !(battery.HasSpecOrder(SpecialOrder::Bombard) || battery.IsInFort())) return false;
+    const TFaction& enemy = OwnerOf(battery);
+    return OwnerOf(passing).IsAtWarWith(enemy) && passing.IsSeenBy(enemy);
+}
+
+std::string NameOfBattery(const TGroup& battery) {
+    const TStructure* fort = GameSim->Regions->GetFortStructure(battery.StartSubSpace);
+    return fort ? fort->Name : battery.GetName();
+}
+
+/// The exchange of fire between a passing group and the guns on the shores.
+class TStraitPassage {
+public:
+    explicit TStraitPassage(TGroup& passing) : Passing(passing) {}
+
+    /// True when the passing group is destroyed.
+    bool Run(const TListGroups& blockers) {
+        TRandomPntBag<TGroup> bag;
+        for (TGroup* battery : blockers) bag.Add(battery, battery->Count());
+        bool destroyed = false;
+        while (!destroyed && !bag.IsEmpty())
+            if (TGroup& battery = *bag.DrawOnce(); !SlipsPast(battery)) destroyed = TakeFireFrom(battery);
+        if (Firing.empty()) return false;
+
+        if (!destroyed) ReturnFire();
+        const int region = Passing.StartSubSpace;
+        OwnerOf(*Firing.back())
+            .Events->MakeBombardingEvent(FiringName, Passing.GetName(), region, HitsInflicted, HitsReceived);
+        OwnerOf(Passing).Events->MakeBombardedEvent(FiringName, Passing.GetName(), region, HitsInflicted, HitsReceived);
+        return destroyed;
+    }
+
+private:
+    /// There is one roll for each shore.
+    bool SlipsPast(const TGroup& battery) {
+        const int shore = battery.StartSubSpace;
+        if (TestedShores.AddUnique(shore) && Dice(100) > 100 / Passing.GetEvasionValue()) {
+            EvadedShores.push_back(shore);
+            for (TFaction* faction : {&OwnerOf(Passing), &OwnerOf(battery)})
+                faction->Events->MakeDefenceRunningEvent(Passing.GetName(), HomeOf(battery).GetMainStructureName(),
+                                                         shore);
+        }
+        return EvadedShores.Contains(shore);
+    }
+
+    static int Fire(TGroup& group, int targetKind) {
+        return group.GetDamageCapabilityAtRange(
+            {.Range = bmbRange, .TargetKind = targetKind, .Spread = true, .UseAmmo = true});
+    }
+
+    bool TakeFireFrom(TGroup& battery) {
+        Firing.push_back(&battery);
+        FiringName = NameOfBattery(battery);
+        TDamageRecord damage{.Hits = Fire(battery, ForceKind::Naval), .Bombardment = true};
+        if (const TAbiSubU* ability = Passing.GetBestCommanderAbility(AbilityKind::Scouting))
+            if (const int percent = ability->Def->GetParam(ScoutingParam::ShoreFire); percent > 0)
+                damage.Hits = PercentOf(damage.Hits, percent);
+
+        Show(battery);
+        const bool destroyed = Passing.MakeDamage(damage);
+        HitsReceived += damage.Losses;
+        return destroyed;
+    }
+
+    void Show(const TGroup& battery) const {
+        const TRegionDef &shore = HomeOf(battery).GetDef(), &water = HomeOf(Passing).GetDef();
+        const ScopedValue busy(GameSim->Host->BusyDepth, GameSim->Host->BusyDepth + 1);
+        Display().ShowBombardment((shore.XC + water.XC) / 2, (shore.YC + water.YC) / 2);
+    }
+
+    void ReturnFire() {
+        const int hits = Passing.HasSpecOrder(SpecialOrder::RiverTransport) ? 0 : Fire(Passing, ForceKind::Land);
+        TRandomPntBag<TGroup> bag;
+        int strongest = 0;
+        for (TGroup* battery : Firing) {
+            const int value = battery->GetDamageCapabilityAtRange({.Range = bmbRange, .TargetKind = ForceKind::Naval});
+            bag.Add(battery, std::min(MaxBagWeight, value));
+            if (value > strongest) {
+                strongest = value;
+                FiringName = NameOfBattery(*battery);
+            }
+        }
+        if (TGroup* target = bag.Draw()) {
+            TDamageRecord damage{.Hits = hits, .Bombardment = true};
+            OwnerOf(*target).DamageGroup(*target, damage);
+            HitsInflicted += damage.Losses;
+        }
+    }
+
+    TGroup& Passing;
+    TIntList TestedShores, EvadedShores;
+    TListGroups Firing;
+    std::string FiringName;
+    int HitsInflicted = 0, HitsReceived = 0; ///< By the passing group.
+};
+
+} // namespace
+
+bool TGroup::UpdateInterceptTarget(int day) {
+    if (!HasInterceptTarget()) return false;
+    const TFaction* faction = GameSim->Factions->GetFactionByUID(InterceptFactionUID);
+    if (!faction) {
+        LogMsg({"TGroup.UpdateInterceptTarget", "Unknown faction", InterceptFactionUID}, Error);
+        return false;
+    }
+    const TUnit* unit = faction->GetUnitByUID(InterceptUnitUID);
+    TGroup* target = unit ? unit->GetParentGroup() : nullptr;
+    if (!target || target == this || !target->IsSeenBy(OwnerOf(*this))) {
+        ClearInterceptTarget();
+        return false;
+    }
+
+    if (target->StartSubSpace != StartSubSpace) return EndSubSpace != target->StartSubSpace && AimAt(*this, *target);
+    if (CancelMove()) return true;
+    return target->FactionUID == FactionUID && !target->Killed && Join(*this, *target, day);
+}
+
+bool TGroup::CheckLockedInstantMove() {
+    return Guarded("THost.CheckLockedGroupsInstantMove", true, [&] { return Displace(*this); });
+}
+
+bool TGroup::CanBombard() const {
+    return IsLand() && GetMaxRange() >= bmbRange && (Entrenchment >= bmbMinEntrenchLevel || IsInFort());
+}
+
+bool TGroup::IsInFort() const {
+    return InStructure == 1 && GameSim->Regions->GetFortStructure(StartSubSpace);
+}
+
+TListGroups TGroup::GetStraitBlockers(int fromUID, int toUID) const {
+    if (fromUID == NoUID) fromUID = toUID;
+    const TRegionDef *from = RegionDefs.Get(fromUID), *to = RegionDefs.Get(toUID);
+    if (!from || !to || (rulStraitBlockOn && from->StraitBlock == 0 && to->StraitBlock == 0)) return {};
+    // A fleet that stays where it is draws fire only when it attacks on a river.
+    const bool onRiver = GetTerrainType() == Terrain::Shallow || GetTerrainType() == Terrain::FreezingShallow;
+    if (fromUID == toUID && !(Posture == Posture::Offensive && onRiver)) return {};
+
+    TListGroups blockers;
+    for (int shore : RegionDefs.GetCommonRegion(fromUID, toUID))
+        if (const TRegionCmn& region = GameSim->Regions->GetItem(shore); !region.IsBlocked())
+            std::copy_if(region.Groups.rbegin(), region.Groups.rend(), std::back_inserter(blockers),
+                         [&](const TGroup* group) { return FiresOn(*group, *this); });
+    return blockers;
+}
+
+bool TGroup::StraitCrossingFire(ForceAction force) {
+    if (IsEmpty()) return true;
+    if (force == ForceAction::No && PrevSubSpace == NoUID) return false;
+    if (!IsNaval() && !HasSpecOrder(SpecialOrder::RiverTransport)) return false;
+    return TStraitPassage(*this).Run(GetStraitBlockers(PrevSubSpace, StartSubSpace));
+}

@@ -1,0 +1,194 @@
+// A group's march, day by day, and how far its units have come toward the next region.
+#include "forces/groups/UGroup_Common.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/maths/UTrigo.h"
+#include "game/UGameSim.h"
+
+namespace {
+
+/// Changes of cohesion.
+constexpr int OnBoarding = -5, OnUnloading = -10, OnRiverLanding = -20, OnRiverDeparture = -10;
+
+void Complain(const TGroup& group, const char* operation, const char* text, LogLevel level = Error) {
+    LogMsg({operation, "Group (UID, Name):", group.UID, group.GetName(), text}, level);
+}
+
+bool IsHeldByFront(const TGroup& group, int nextUID) {
+    if (group.GetDisengageState() == DisengageState::Retreated || group.HasOpMobility(nextUID)) return false;
+    const TFaction* master = GameSim->Regions->GetDominantHostileFaction(group.StartSubSpace);
+    return master && group.IsSeenBy(*master);
+}
+
+/// When it may not, it is told so or loses its order.
+bool MayMarchOn(TGroup& group, int nextUID, int day) {
+    TFaction& faction = OwnerOf(group);
+    if (!faction.LinkExists(group.StartSubSpace, nextUID)) {
+        faction.Events->MakeLinkInterdictedEvent(group.GetName(), nextUID);
+        group.CancelMove();
+        return false;
+    }
+    if (!group.CanAllUnitsMove(nextUID, WithPartner::Yes)) {
+        group.CancelMove();
+        return false;
+    }
+    if (IsHeldByFront(group, nextUID)) {
+        faction.Events->MakeGroupBlockByFrontEvent(group.GetName(), group.StartSubSpace);
+        if (day > 1) group.CancelMove();
+        group.Posture = Posture::Offensive;
+        return false;
+    }
+    return true;
+}
+
+void Tire(TGroup& group, int cohesionChange) {
+    if (rulCohesion) group.AddCohesion(cohesionChange);
+}
+
+/// The group is left empty, for the host to remove.
+void Board(TGroup& group, TGroup& carrier) {
+    group.ClearBothLinking(MergeLinked::No);
+    carrier.AddGroup(group, FreeEmpty::No);
+    for (TUnit* unit : carrier.Units) {
+        unit->StartSubSpace = carrier.StartSubSpace;
+        unit->DaysSpent = 0;
+    }
+    Display().ClearSelection();
+    Tire(carrier, OnBoarding);
+}
+
+/// Getting on or off river boats is tiring on a bank that is not secured.
+void PassRiverBank(TGroup& group, int nextUID) {
+    const bool fromLand = RegionDefs.IsLandRegion(group.StartSubSpace);
+    if (fromLand == RegionDefs.IsLandRegion(nextUID)) return;
+    if (ViewOf(group, fromLand ? group.StartSubSpace : nextUID).GetOwnerControl() < ctlNoBeachHead)
+        Tire(group, fromLand ? OnRiverDeparture : OnRiverLanding);
+}
+
+void FinishLeg(TGroup& group, int nextUID) {
+    group.ResetUnitsMoveProgress();
+    const LinkStatus link = group.GetLinkStatus();
+    if (link == LinkStatus::BeingLoaded && nextUID == group.EndSubSpace) {
+        Board(group, *group.GetLinkingGroup());
+    } else if (link == LinkStatus::ToBeUnloaded) {
+        group.ClearBothLinking(MergeLinked::No);
+        Tire(group, OnUnloading);
+    } else if (group.HasSpecOrder(SpecialOrder::RiverTransport)) {
+        PassRiverBank(group, nextUID);
+    }
+}
+
+/// Progress toward one other region is remembered, in case it turns back.
+void HeadFor(TUnit& unit, int nextUID, int cost, int addedDays) {
+    if (unit.NextSubSpace == nextUID) {
+        unit.DaysSpent = std::min(unit.DaysSpent + addedDays, cost);
+    } else if (unit.PrevNextSubSpace == nextUID) {
+        unit.DaysSpent = unit.PrevDaysSpent;
+    } else {
+        if (unit.DaysSpent > 0) {
+            unit.PrevNextSubSpace = unit.NextSubSpace;
+            unit.PrevDaysSpent = unit.DaysSpent;
+        }
+        unit.DaysSpent = addedDays;
+    }
+    unit.NextSubSpace = nextUID;
+}
+
+} // namespace
+
+bool TGroup::MoveTowardDestination(int day) {
+    if (!IsMoving()) return false;
+    const int nextUID = GetNextSubSpaceUID();
+    if (Killed || nextUID == StartSubSpace) return false;
+    if (!OwnerOf(*this).Regions->Fetch(nextUID)) {
+        Complain(*this, "TGroup.MoveTowardDestination", "Unable to locate next region");
+        return false;
+    }
+    if (IsCarrierWithMovableCargo() || IsCarrierWithStuckCargo() || !MayMarchOn(*this, nextUID, day)) return false;
+
+    GetMaxDaysSpent(nextUID, AddDay::Yes);
+    const bool arrives =
+        AllWhere(Units, [&](const TUnit& unit) { return unit.DaysSpent >= unit.GetMoveCost(StartSubSpace, nextUID); });
+    MarkUnitsReserved();
+    Entrenchment = 0;
+    ApplyMoveAttrition();
+    if (arrives) FinishLeg(*this, nextUID);
+    return arrives;
+}
+
+// --- The progress of its units
+
+void TGroup::GetMaxDaysSpent(int nextUID, AddDay addDay) {
+    // The share of the leg that the slowest unit has covered. As a fraction, so that rounding up is exact.
+    std::int64_t covered = 100, whole = 1;
+    bool measuring = true;
+    for (TUnit* unit : Units) {
+        const int cost = unit->GetMoveCost(StartSubSpace, nextUID);
+        HeadFor(*unit, nextUID, cost, addDay == AddDay::Yes ? 1 : 0);
+        if (measuring && cost == 0) {
+            LogMsg({"TGroup.GetMaxDaysSpent", "Group (UID, Name):", UID, GetName(), "has a unit with a 0 move cost",
+                    unit->GetDisplayName()},
+                   Error);
+            measuring = false;
+        }
+        if (measuring && unit->DaysSpent * whole < covered * cost) {
+            covered = unit->DaysSpent;
+            whole = cost;
+        }
+    }
+    for (TUnit* unit : Units) {
+        const std::int64_t inStep = (unit->GetMoveCost(StartSubSpace, nextUID) * covered + whole - 1) / whole;
+        unit->DaysSpent = std::min(unit->DaysSpent, ClampToInt(inStep));
+    }
+}
+
+int TGroup::GetMaxUnitDaysSpent() const {
+    return MaxOver(Units, [](const TUnit& unit) { return unit.DaysSpent; });
+}
+
+void TGroup::SetUnitsMoveProgress(int regionUID, int days) {
+    if (!IsMoving()) return;
+    for (TUnit* unit : Units) {
+        unit->DaysSpent = days + (unit->NextSubSpace == regionUID ? unit->DaysSpent : 0);
+        unit->NextSubSpace = regionUID;
+    }
+}
+
+void TGroup::ResetUnitsMoveProgress() {
+    for (TUnit* unit : Units) unit->ResetMoveProgress();
+}
+
+void TGroup::SaveUnitsMoveProgress() {
+    for (TUnit* unit : Units) unit->SaveMoveProgress();
+}
+
+void TGroup::RestoreUnitsMoveProgress() {
+    for (TUnit* unit : Units) unit->RestoreMoveProgress();
+}
+
+// --- Its counter on the way
+
+double TGroup::GetMoveProgress() {
+    if (!IsMoving()) return 0;
+    const int cost = GetMoveCost(StartGameSpace, StartSubSpace, GetNextSubSpaceUID());
+    return double(GetMaxUnitDaysSpent()) / std::max(1, cost);
+}
+
+TCounterPos TGroup::GetMovingPos(int nextUID) {
+    TCounterPos place{StartX, StartY};
+    if (!IsMoving()) return place;
+    constexpr const char* Operation = "TGroup.GetMovingPos";
+    if (!TurnIsBeingHosted()) Complain(*this, Operation, "Invalid call, no hosting is being done.", Warning);
+    if (StartGameSpace != MainMapUID) Complain(*this, Operation, "Start position is not the map");
+    if (EndGameSpace != MainMapUID) Complain(*this, Operation, "Destination is not the map");
+    try {
+        const TPoint target =
+            nextUID == EndSubSpace ? TPoint{EndX, EndY} : GameSim->GetCoo(GetFaction(), nextUID, GetKind());
+        const double progress = GetMoveProgress();
+        place = {StartX - Round((StartX - target.X) * progress), StartY - Round((StartY - target.Y) * progress)};
+        CounterParam = Round(BearingReverse(StartX, StartY, place.X, place.Y));
+    } catch (const std::exception& failure) {
+        if (FullDebug)
+            LogMsg({"TGroup.GetMovingPos (FullDebug)", "Exception caught", UID, GetName(), failure.what()}, Error);
+    }
+    return place;
+}

@@ -1,0 +1,229 @@
+// What a group weighs and can carry, the link between a fleet and its cargo, and groups that march together.
+#include "forces/groups/UGroup_Common.h"
+#include "foundation/UDates.h"
+#include "game/UGameSim.h"
+
+namespace {
+
+constexpr int CannotBeCarried = std::numeric_limits<int>::max();
+constexpr int LoadingDays = 5, UnloadingDays = 5;
+
+template <class Weigh>
+int SumWeights(const TGroup& group, int& cache, Weigh weigh) {
+    if (cache != NotComputed) return cache;
+    int sum = 0;
+    for (const TUnit* unit : group.Units) {
+        const int weight = AskItem(weigh, unit);
+        if (weight == NotTransportable) return NotTransportable;
+        sum += weight;
+    }
+    return cache = sum;
+}
+
+/// The weight of the unit's elements that cannot cross the terrain by themselves.
+std::int64_t LoadOf(const TUnit& unit, int terrain, int weather) {
+    return SumOver(unit.Elements, [&](const TSubUnit& element) -> std::int64_t {
+        if (element.GetTerrainDayCost(terrain, weather) < Impassable) return 0;
+        return element.GetWeight() == NotTransportable ? CannotBeCarried : element.GetWeight();
+    });
+}
+
+bool Follows(const TGroup& follower, const TGroup& leader) {
+    if (rulOpReserve == OpReserve::ByChainOfCommand && follower.GetGHQGroup() != &leader) return false;
+    if (rulOpReserve == OpReserve::ByRank && follower.GetCommanderRank() >= leader.GetCommanderRank()) return false;
+    return !follower.HasFixedUnit();
+}
+
+enum class NeedsOrder : bool { No, Yes };
+
+bool MarchesWith(TGroup& other, const TGroup& group, int nextUID, NeedsOrder byRank) {
+    if (other.Killed || !other.IsMoving() || other.GetNextSubSpaceUID() != nextUID) return false;
+    if (&other == &group || group.GetGHQGroup() == &other || other.GetGHQGroup() == &group) return true;
+    const bool ordered = other.HasSpecOrder(SpecialOrder::SynchMove);
+    if (ordered && group.SharesGHQWith(other)) return true;
+    return rulOpReserve == OpReserve::ByRank && other.GetCommanderRank() >= 2 && (ordered || byRank == NeedsOrder::No);
+}
+
+} // namespace
+
+// --- Weights and loads
+
+int TGroup::GetTransportCapacity() const {
+    if (Caches.TransportCapacity == TTerrainCache::Unknown) CalcTransportCapacity();
+    return Caches.TransportCapacity;
+}
+
+void TGroup::CalcTransportCapacity() const {
+    Caches.TransportCapacity = SumOver(Units, &TUnit::GetTransportCapacity);
+}
+
+int TGroup::GetWeight() const {
+    return SumWeights(*this, Caches.Weight, &TUnit::GetTotalWeight);
+}
+
+int TGroup::GetShippingWeight(int percent) const {
+    const int weight = SumWeights(*this, Caches.ShippingWeight, &TUnit::GetShippingWeight);
+    return weight == NotTransportable ? weight : PercentOf(weight, percent);
+}
+
+int TGroup::GetTransportLoad(int terrain) const {
+    if (!IsIndexOf(terrain, TerrainDefs)) return CannotBeCarried;
+    if (const int known = Caches.TransportLoadByTerrain.Get(terrain); known != TTerrainCache::Unknown) return known;
+    const std::int64_t load =
+        SumOver(Units, [&](const TUnit& unit) { return LoadOf(unit, terrain, WeatherKind::Fair); });
+    return Caches.TransportLoadByTerrain.Put(terrain, ClampToInt(load));
+}
+
+void TGroup::CalcTransportLoads() const {
+    // Few terrains are ever asked for, so each is worked out on its first use.
+    Caches.TransportLoadByTerrain.Reset();
+}
+
+int TGroup::GetLocalTransportLoad() const {
+    if (!IsInHarbor()) return GetTransportLoad(GetTerrainType());
+    for (int water : RegionDefs.GetAdjWaterRegionsList(StartSubSpace)) {
+        // The ships decide the way out; the troops aboard are the load.
+        const bool open = AllWhere(
+            Units, [&](const TUnit& unit) { return unit.GetKind() != ForceKind::Naval || unit.CanEnterRegion(water); });
+        if (open) return GetTransportLoad(RegionDefs.Get(water)->GetTerrainType());
+    }
+    return CannotBeCarried;
+}
+
+int TGroup::GetFreeTransportCapacity() const {
+    const int load = GetLocalTransportLoad();
+    return GetTransportCapacity() - (load == CannotBeCarried ? 0 : load);
+}
+
+bool TGroup::CanCarryOnTerrain(int terrain) const {
+    return IsNaval() && GetTransportCapacity() >= GetTransportLoad(terrain);
+}
+
+bool TGroup::CanTransportInto(int regionUID, const TUnit* leftOut, const TGroup* extra) const {
+    const TRegionDef* region = RegionDefs.Get(regionUID);
+    if (!region) return false;
+    const int terrain = region->GetTerrainType(), weather = WeatherOfRegion(regionUID);
+    const auto roomIn = [&](const TGroup& group) {
+        return SumOver(group.Units, [&](const TUnit& unit) -> std::int64_t {
+            return &unit == leftOut ? 0 : unit.GetTransportCapacity() - LoadOf(unit, terrain, weather);
+        });
+    };
+    return roomIn(*this) + (extra ? roomIn(*extra) : 0) >= 0;
+}
+
+int TGroup::GetShipDayCost(int terrain, int weather) const {
+    for (const TSubUnit* element : Elements())
+        if (element->GetWeight() == NotTransportable)
+            if (const int days = element->GetTerrainDayCost(terrain, weather); days != Impassable) return days;
+    return Impassable;
+}
+
+int TGroup::GetMoveRatioByTransportation() const {
+    for (const TSubUnit* element : Elements())
+        if (element->GetWeight() == NotTransportable) return element->GetModel().MoveRatio;
+    if (!IsBeingLoaded())
+        LogMsg({"TGroup.GetMoveRatioByTransportation", "No non-transportable subunit found"}, Critical);
+    return 100;
+}
+
+bool TGroup::HasLandAndNavalUnits() const {
+    return HasUnitOfKind(ForceKind::Naval, SkipLoneLeaders::Yes) &&
+           HasUnitOfKind(ForceKind::Land, SkipLoneLeaders::Yes);
+}
+
+// --- Boarding and landing
+
+bool TGroup::CanDisembark() const {
+    return HasLandAndNavalUnits() && RegionDefs.IsLandRegion(StartSubSpace) && CountLeaderUnits() < Count() &&
+           GameSim->Regions->GetDockableHarbor(OwnerOf(*this), StartSubSpace);
+}
+
+int TGroup::GetLoadingDays() {
+    return std::min(DaysPerTurn - 1, LoadingDays);
+}
+
+int TGroup::GetUnloadingDays() {
+    return std::min(DaysPerTurn - 1, UnloadingDays);
+}
+
+LinkStatus TGroup::GetLinkStatus() const {
+    if (LinkedGroupUID == NoUID) return StartSubSpace != EndSubSpace ? LinkStatus::Moving : LinkStatus::Idle;
+    const TGroup* partner = GetLinkingGroup();
+    if (!partner) return LinkStatus::PartnerGone;
+    if (GetKind() == partner->GetKind()) return LinkStatus::Idle;
+
+    const bool carrier = GetKind() > partner->GetKind();
+    const TGroup& cargo = carrier ? *partner : *this;
+    if (cargo.CanAllUnitsMove(cargo.EndSubSpace, WithPartner::No))
+        return carrier ? LinkStatus::CarrierOfMovableCargo : LinkStatus::ToBeUnloaded;
+    return carrier ? LinkStatus::CarrierOfStuckCargo : LinkStatus::BeingLoaded;
+}
+
+bool TGroup::IsLoadingEnRoute() {
+    return IsBeingLoaded() && IsMoving() && GetNextSubSpaceUID() != EndSubSpace;
+}
+
+int TGroup::GetRgnToBeLoaded(LogRefusal log) const {
+    if (IsBeingLoaded()) return GetLinkingGroup()->StartSubSpace;
+    if (log == LogRefusal::Yes)
+        LogMsg({"TGroup.GetRgnToBeLoaded", "Should only be called for a group being loaded, or planned to be loaded"},
+               Error);
+    return NoUID;
+}
+
+int TGroup::GetRgnToBeUnloaded(LogRefusal log) const {
+    constexpr const char* Operation = "TGroup.GetRgnToBeUnloaded";
+    if (!IsToBeUnloaded()) {
+        if (log == LogRefusal::Yes) LogMsg({Operation, "Should only be called for a group being unloaded"}, Error);
+        return NoUID;
+    }
+    if (Path.Count() < 2) {
+        LogMsg({Operation, "The path is not complete, # of entries:", Path.Count()});
+        return NoUID;
+    }
+    if (Path[0] != StartSubSpace)
+        LogMsg({Operation, "The path is not complete, first entry is not the origin region", Path[0]}, Error);
+    return Path[1];
+}
+
+// --- Synchronised moves
+
+void TGroup::SpreadSynchMove() {
+    if (!HasSpecOrder(SpecialOrder::SynchMove) || (rulOpReserve == OpReserve::ByChainOfCommand && !IsGHQStack()))
+        return;
+    for (TGroup* follower : HomeOf(*this).Groups) {
+        if (follower == this || !Follows(*follower, *this)) continue;
+        follower->EndGameSpace = MainMapUID;
+        follower->SetDestination(EndSubSpace);
+        follower->EndX = EndX;
+        follower->EndY = EndY;
+        follower->Path = Path;
+        if (follower->CountLineUnits() > 0) follower->Posture = Posture;
+        follower->SetSpecOrder(SpecialOrder::SynchMove, true);
+        if (HasInterceptTarget()) {
+            follower->InterceptFactionUID = InterceptFactionUID;
+            follower->InterceptUnitUID = InterceptUnitUID;
+        }
+    }
+}
+
+void TGroup::CheckSynchMoveDelay() {
+    if (!IsMoving() || !HasSpecOrder(SpecialOrder::SynchMove)) return;
+    if (rulOpReserve == OpReserve::ByChainOfCommand && IsPlainStack()) return;
+    try {
+        const int nextUID = GetNextSubSpaceUID();
+        const TListGroups present = HomeOf(*this).Groups;
+        const int slowest = MaxOver(present, [&](TGroup& other) {
+            return MarchesWith(other, *this, nextUID, NeedsOrder::Yes) ? other.GetPathCost(1) + other.SpecOrderDays : 0;
+        });
+        for (TGroup* other : present) {
+            if (!MarchesWith(*other, *this, nextUID, NeedsOrder::No)) continue;
+            const int days = other->GetPathCost(1);
+            if (days + other->SpecOrderDays >= slowest) continue;
+            other->SetSpecOrder(SpecialOrder::Delayed, true);
+            other->SpecOrderDays = slowest - days;
+        }
+    } catch (const std::exception& failure) {
+        LogMsg({"THost.MoveGroups", "Exception caught:", failure.what(), UID, GetName()}, Error);
+    }
+}

@@ -1,0 +1,33 @@
+// Tests against the visible part of the map.
+#include "foundation/display/URenderInfos.h"
+
+#include "foundation/UBaseSettings.h"
+#include "foundation/maths/UNumbers.h"
+
+#include <algorithm>
+
+TRect TRenderInfos::GetViewRect() const {
+    return {-OffsetX, -OffsetY, MulDiv(ScreenWidth, 100, Zoom) - OffsetX, MulDiv(ScreenHeight, 100, Zoom) - OffsetY};
+}
+
+bool TRenderInfos::IsRectOutOfView(const TRect& rect) const {
+    const TRect view = GetViewRect();
+    return std::max(rect.Left, view.Left) >= std::min(rect.Right, view.Right) ||
+           std::max(rect.Top, view.Top) >= std::min(rect.Bottom, view.Bottom);
+}
+
+bool TRenderInfos::IsPointOutOfView(int x, int y) const {
+    const TRect view = GetViewRect();
+    return x < view.Left || x > view.Right || y < view.Top || y > view.Bottom;
+}
+
+int TRenderInfos::ScrollStep(int minimum, HoldSpeed hold) {
+    if (hold == HoldSpeed::No) ScrollSpeed = std::max(ScrollSpeed + ScrollIncrease, minimum);
+    return MulDiv(ScrollSpeed, 100, Zoom);
+}
+
+void TRenderInfos::ResetFrameInput() {
+    ViewMoved = ZoomChanged = ViewChanged = false;
+    WheelStep = 0;
+    HoveredUID = HoveredSubUID = NoUID;
+}

@@ -1,0 +1,84 @@
+// What diplomacy is given to work with: causes for war, diplomats and engagement points.
+#include "factions/diplomacy/UDiploMessages.h"
+#include "host/civil/UPeoplePhase.h"
+
+namespace {
+
+constexpr std::string_view AutomaticCause = "*AutoCB*";
+constexpr int TurnsBetweenDiplomats = 12, TurnsBetweenMinorCauses = 6;
+constexpr int ChanceOfIncident = 1;
+
+TFaction* HolderOf(int regionUID) {
+    const TRegionCmn* region = regionUID != 0 ? GameSim->Regions->Fetch(regionUID) : nullptr;
+    return region ? region->Owner : nullptr;
+}
+
+void ClaimRegion(TFaction& faction, int regionUID) {
+    const TFaction* holder = HolderOf(regionUID);
+    if (!holder || holder == &faction || holder->IsTribal() || faction.HasCBAgainst(*holder)) return;
+    if (faction.GiveCBAgainst(*holder, AutomaticCause))
+        TellAllOfDiplomacy("strBroadCastGetAutoCB",
+                           {GameSim->Regions->GetItem(regionUID).Name, holder->GetName(), faction.GetName()},
+                           regionUID);
+}
+
+bool HasTitleTo(const TFaction& faction, int regionUID) {
+    return faction.GetDeJureRegions().Contains(regionUID) || faction.GetNationalRegions().Contains(regionUID);
+}
+
+void ClaimRegions(TFaction& faction) {
+    for (int regionUID : faction.GetDeJureRegions()) ClaimRegion(faction, regionUID);
+    for (int regionUID : TIntList(faction.GetNationalRegions()))
+        if (!faction.GetDeJureRegions().Contains(regionUID)) ClaimRegion(faction, regionUID);
+    for (int regionUID : TIntList(faction.GetClaimedRegions())) {
+        const TFaction* holder = HolderOf(regionUID);
+        if (holder && !HasTitleTo(faction, regionUID) && !HasTitleTo(*holder, regionUID))
+            ClaimRegion(faction, regionUID);
+    }
+}
+
+/// A major quarrels with any nation, the lesser ones only with each other.
+void RollIncidents(TFaction& faction) {
+    const bool major = faction.GetKind() == FactionKind::Major;
+    for (const TFaction* other : *GameSim->Factions) {
+        if (other == &faction || other->IsTribal() || (!major && other->GetKind() == FactionKind::Major)) continue;
+        if (!RollChance(ChanceOfIncident) || other->GetRelationship(faction) > Relationship::Hostile ||
+            faction.HasCBAgainst(*other) || faction.IsAtWarWith(other) || (!major && !other->OwnsAnyRegion()))
+            continue;
+        if (faction.GiveCBAgainst(*other, AutomaticCause))
+            TellAllOfDiplomacy("strBroadcastGetAutoCBTension", {other->GetName(), faction.GetName()});
+    }
+}
+
+} // namespace
+
+bool THost::GiveCasusBelli() {
+    if (rulDiplomacyMode < DiplomacyMode::ByTreaties) return true;
+    return Phase("GiveCasusBelli", [] {
+        for (TFaction* faction : *GameSim->Factions) {
+            const bool due = faction->GetKind() == FactionKind::Major || IsTurnOfPeriod(TurnsBetweenMinorCauses);
+            if (faction->IsTribal() || !due || !faction->OwnsAnyRegion()) continue;
+            ClaimRegions(*faction);
+            RollIncidents(*faction);
+        }
+    });
+}
+
+bool THost::MakeDiplomatsGain() {
+    if (rulDiplomacyMode < DiplomacyMode::ByTreaties || !IsTurnOfPeriod(TurnsBetweenDiplomats)) return true;
+    return Phase("MakeDiplomatsGain", [] {
+        for (TFaction* faction : *GameSim->Factions)
+            faction->SetDiplomats(faction->GetDiplomats() + faction->GetDiplomatsGain());
+    });
+}
+
+bool THost::CheckEngagementPtsGain() {
+    return Phase("CheckEngagementPtsGain", [] {
+        for (TFaction* faction : *GameSim->Factions) {
+            if (!faction->IsPlayerOrMajor()) continue;
+            const int before = faction->GetEP();
+            faction->SetEP(before + faction->CalcEngagementPointsGain());
+            faction->History->Record(Stat::EPMainIncome, faction->GetEP() - before);
+        }
+    });
+}

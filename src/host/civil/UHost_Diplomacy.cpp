@@ -1,0 +1,298 @@
+// The diplomatic turn: moods drift, wars are scored, requests are settled, and treaties run their course.
+#include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UDiploMessages.h"
+#include "factions/diplomacy/UDiplomacy.h"
+#include "factions/military/ULendings.h"
+#include "host/civil/UPeoplePhase.h"
+#include "rules/UFacAttribDef.h"
+
+namespace {
+
+constexpr int TribalWordings = 3;
+/// What a capital scores each turn when its nation has no land left.
+constexpr int ScoreOverBeatenNation = 5;
+constexpr int LoyaltyOfScoringObjective = 50, ChancePerObjectivePoint = 5;
+/// Each point of the rulers' diplomacy saves so many percent of the cost of a failed request.
+constexpr int SavingPerDiplomacy = 5;
+/// Lent forces are made up on the treaty's anniversary, and so many turns after it.
+constexpr int SecondTopUpTurn = 12;
+/// The value of the Trade attribute whose nations do not mind tariffs.
+constexpr int TradeWithoutGrudge = 2;
+
+TDiploObjectList& InEffect() {
+    return *GameSim->DiploObjects;
+}
+
+/// Each party reads the name of the object, then that of the other. One that the game lacks tells nobody.
+void TellParties(const TDiploObject& object, std::string_view senderKey, std::string_view targetKey) {
+    TFaction* sender = object.GetFromFaction();
+    TFaction* target = object.GetToFaction();
+    if (!sender || !target) return;
+    TellOfDiplomacy(*sender, senderKey, {object.GetName(), target->GetName()});
+    TellOfDiplomacy(*target, targetKey, {object.GetName(), sender->GetName()});
+}
+
+// --- Relationships
+
+void Drift(TFaction& first, const TFaction& second) {
+    if (first.IsRebelOrNeutral()) return first.AlterRelationship(second, Relationship::Min, RelationChange::Set);
+    const int relationship = first.GetRelationship(second);
+    if (RollChance(std::abs(relationship)))
+        first.AlterRelationship(second, relationship < 0 ? 1 : -1, RelationChange::Add);
+}
+
+/// A tribe resents foreign troops in its capital, until its land is a protectorate.
+void ReactToVisitors(TFaction& tribe) {
+    const TRegion* capital = tribe.GetCapitalRegion();
+    if (!capital) return;
+    TFaction* visitor = GameSim->Regions->GetStrongestEnemyFaction(ForceKind::Land, capital->UID,
+                                                                   PassiveGroups::Counted, nullptr, WallSide::Any);
+    if (!visitor || visitor == &tribe) return;
+
+    const bool subdued = GameSim->Colonies->GetRegionAreaStatus(capital->UID) >= ColonyStatus::Protectorate;
+    const int change = subdued ? 1 : -1;
+    tribe.AlterRelationship(*visitor, change, RelationChange::Add);
+    if (tribe.GetRelationship(*visitor) != change || (subdued && visitor->IsAtWarWith(tribe))) return;
+    visitor->Events->AddMessage(Concat(subdued ? "strTribalAtPeace" : "strTribalAtWar", Dice(TribalWordings)),
+                                capital->UID, MessageCategory::Politics, {tribe.GetNameField4()});
+}
+
+void MoveRelationships() {
+    const TFactions& factions = *GameSim->Factions;
+    for (int index = 0; index < factions.Count(); ++index) {
+        TFaction& faction = *factions.Get(index);
+        for (int later = index + 1; later < factions.Count(); ++later) Drift(faction, *factions.Get(later));
+        if (faction.IsTribal()) ReactToVisitors(faction);
+    }
+}
+
+bool IsTradingNation(const TFaction& faction) {
+    return !faction.IsTribal() && !faction.IsRebelOrNeutral();
+}
+
+void ResentTariffs(TFaction& faction) {
+    if (!IsTradingNation(faction) || !faction.OwnsAnyRegion()) return;
+    const int chance = std::max(1, Round(faction.GetTariffTax() / 10.0));
+    if (!RollChance(chance)) return;
+    THost::Log({faction.GetName(),
+                "Reducing relations with other factions because of Tariffs level (check value failed:", chance, ")"});
+    for (const TFaction* other : *GameSim->Factions) {
+        if (other == &faction || !IsTradingNation(*other) ||
+            other->Attributes.GetValue(FacAttrib::Trade) == TradeWithoutGrudge || other->HasInvestmentRightIn(faction))
+            continue;
+        faction.AlterRelationship(*other, -1, RelationChange::Add);
+        THost::Log({faction.GetName(), "reduced relation with", other->GetName()});
+    }
+}
+
+// --- War score
+
+int RollConquestScore(const TFaction& victor, const TFaction& enemy) {
+    auto isHeld = [&](int regionUID) {
+        const TRegionCmn* region = GameSim->Regions->Fetch(regionUID);
+        return region && region->Owner == &victor;
+    };
+    int score = 0;
+    for (const auto& [regionUID, priority] : enemy.Victory.KeyRegions)
+        if (isHeld(regionUID)) score += enemy.OwnsAnyRegion() ? 1 : ScoreOverBeatenNation;
+
+    for (const auto& [regionUID, value] : enemy.Victory.Objectives) {
+        if (!isHeld(regionUID)) continue;
+        const TRegion& view = enemy.Regions->At(regionUID);
+        if (view.GetLoyalty() < LoyaltyOfScoringObjective || !RollChance(ChancePerObjectivePoint * value)) continue;
+        ++score;
+        THost::Log({"Warscore change from obj.:", view.Name, "is controlled by", victor.GetName(), "against",
+                    enemy.GetName()});
+    }
+    return score;
+}
+
+void ScoreWars(TFaction& faction) {
+    for (TFaction* enemy : faction.GetWarEnemies(WarSide::Either)) {
+        const TDiploObject* war = enemy && !enemy->IsTribal() ? faction.GetWarObject(*enemy) : nullptr;
+        const int score = war ? RollConquestScore(faction, *enemy) : 0;
+        if (score == 0) continue;
+        InEffect().ChangeWarBalance(faction, *enemy, score);
+        TellOfDiplomacy(faction, "strWarStatusInc",
+                        {Concat(war->GetBalanceFor(faction)), Concat(score), enemy->GetName()});
+        TellOfDiplomacy(*enemy, "strWarStatusDec",
+                        {Concat(war->GetBalanceFor(*enemy)), Concat(-score), faction.GetName()});
+    }
+}
+
+// --- Requests
+
+/// The war goes on while a peace waits for its answer. Only a winner can demand, and only a loser pays or disarms.
+/// Land that a loser offered would not be handed over once he is the winner.
+bool HasWarTurned(const TDiploObject& request) {
+    const TFaction& sender = *request.GetFromFaction();
+    const TDiploObject* war = sender.GetWarObject(*request.GetToFaction());
+    if (!war) return false;
+    const int score = war->GetBalanceFor(sender);
+    const bool winsAfterAll = score > std::max(0, request.GetDefinition()->MaxWarscore);
+    for (const TTermTags& term : {Term::Reparations, Term::Demobilize})
+        if (request.HasTerm(term.Ask) ? score <= 0 : request.HasTerm(term.Give) && score >= 0) return true;
+    for (const TTermTags& term : {Term::Claims, Term::Colonies, Term::FreeNations})
+        if (request.HasTerm(term.Ask) ? score <= 0 : request.HasTerm(term.Give) && winsAfterAll) return true;
+    return false;
+}
+
+void SettleAnswer(TFaction& target, TDiploObject& request) {
+    if (InEffect().CheckObject(request) != DiploCheck::Valid ||
+        (request.State == DiploState::Yes && HasWarTurned(request)))
+        return TellParties(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
+
+    if (request.State == DiploState::AwaitingAnswer) {
+        TellParties(request, "strOtherDiploObjGenericNoAnswer", "strOurDiploObjGenericNoAnswer");
+    } else if (request.State == DiploState::Yes) {
+        const TDiploObjectStruc treaty = InEffect().ProcessDiploRequest(request);
+        if (treaty.DefUID != NoUID) InEffect().AddFromStruc(treaty);
+    } else if (request.State == DiploState::No) {
+        TellParties(request, Concat("strContentiousMatter", target.PickContentiousMatter(*request.GetFromFaction())),
+                    "strOtherDiploObjGenericAnswerNo");
+    }
+}
+
+void SettleAnswers(TFaction& target) {
+    for (TDiploObject* request : target.Diplomacy.Incoming->Snapshot()) SettleAnswer(target, *request);
+    target.Diplomacy.Incoming->Clear();
+}
+
+void PayForFailure(TFaction& sender, const TDiplomacyDef& option) {
+    const int percent = 100 - SavingPerDiplomacy * sender.GetRulerDiplomacy();
+    auto rollLoss = [&](int cost) { return std::max(0, RandomRound(double(percent) * cost / 100)); };
+    const int prestige = rollLoss(option.PrestigeCost);
+    sender.SetVP(sender.GetVP() - prestige);
+    sender.History->Record(Stat::VPDiplomacy, -prestige);
+    sender.SetDiplomats(sender.GetDiplomats() - rollLoss(option.DiplomatCost));
+}
+
+void SendRequest(TFaction& sender, TDiploObject& request) {
+    const DiploCheck check = InEffect().CheckObject(request);
+    if (check == DiploCheck::Over) return;
+    if (check != DiploCheck::Valid)
+        return TellParties(request, "strOurDiploObjThisTurnAborted", "strOtherDiploObjThisTurnAborted");
+
+    TFaction& target = *request.GetToFaction();
+    const TDiplomacyDef& option = *request.GetDefinition();
+    if (!request.CanPayCosts(sender))
+        return TellOfDiplomacy(sender, "strOurDiploObjCantPayCost", {target.GetName(), option.Name});
+    if (!request.RollSuccess()) {
+        TellOfDiplomacy(sender, "strOurDiploObjThisTurnFailChance", {target.GetName(), option.Name});
+        return PayForFailure(sender, option);
+    }
+    request.PayCosts(sender);
+    if (request.State == DiploState::CrisisPlan) return;
+    const TDiploObjectStruc sent = InEffect().ProcessDiploRequest(request);
+    if (sent.DefUID != NoUID) (option.Unilateral ? InEffect() : *target.Diplomacy.Incoming).AddFromStruc(sent);
+}
+
+void SendRequests(TFaction& sender) {
+    TFaction::TDiplomacyState& state = sender.Diplomacy;
+    for (TDiploObject* request : state.Outgoing->Snapshot()) SendRequest(sender, *request);
+    for (const TDiploObject* request : LastToFirst(*state.Outgoing))
+        if (request->State != DiploState::CrisisPlan || InEffect().CheckObject(*request) != DiploCheck::Valid)
+            state.Outgoing->Remove(request);
+
+    sender.NoteWarState();
+}
+
+// --- What is in effect
+
+void ChargeForEnding(const TDiploObject& treaty) {
+    const int percent = treaty.GetDefinition()->PrestigePercCostEnd;
+    if (percent == 0) return;
+    TFaction& sender = *treaty.GetFromFaction();
+    const int cost = Round(double(sender.GetVP()) * percent / 100);
+    TellAllOfDiplomacy(cost < 1 ? "strDiploObjBroadcastDeprecateGain" : "strDiploObjBroadcastDeprecateCost",
+                       {Concat(std::abs(cost)), sender.GetName(), treaty.GetToFaction()->GetName(), treaty.GetName()});
+    sender.SetVP(sender.GetVP() - cost);
+    sender.History->Record(Stat::VPDiplomacy, -cost);
+}
+
+void EndIfOver(const TDiploObject& treaty) {
+    const DiploCheck check = InEffect().CheckObject(treaty);
+    if (check == DiploCheck::Valid) return;
+    if (check == DiploCheck::Expired || check == DiploCheck::Over)
+        ChargeForEnding(treaty);
+    else
+        TellParties(treaty, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
+
+    if (check == DiploCheck::Expired && treaty.GetDefinition()->Reciprocal)
+        TellParties(treaty, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
+    else if (check == DiploCheck::Expired)
+        TellParties(treaty, "strOurDiploObjIEDeprecated", "strOtherDiploObjIEDeprecated");
+    InEffect().Remove(&treaty);
+}
+
+/// The more is left unpaid, the likelier the treaty runs a year longer.
+void PayReparations(TDiploObject& treaty, TFaction& receiver, TFaction& payer) {
+    const int amount = treaty.GetReparations().Amount;
+    if (amount <= 0) return;
+    const int paid = payer.GetPayableAmount(amount);
+    const bool postponed = paid != amount && Dice(100) >= Round(paid * 100.0 / amount);
+    receiver.SetMoney(receiver.GetMoney() + paid);
+    payer.SetMoney(payer.GetMoney() - paid);
+
+    const std::string_view outcome = paid == amount ? "" : postponed ? "Postpone" : "NotPostpone";
+    const std::string date = TurnDateLabel(treaty.EndTurn, WithComma::No);
+    TellOfDiplomacy(receiver, Concat("strDiploGainReparations", outcome), {date, treaty.GetName(), payer.GetName()});
+    TellOfDiplomacy(payer, Concat("strDiploPayReparations", outcome), {date, treaty.GetName(), receiver.GetName()});
+    if (postponed) treaty.EndTurn += TurnsPerYear;
+}
+
+void TopUpLentForces(const TDiplomacyDef& option, TFaction& sender, TFaction& target) {
+    for (const TLending& lending : Lendings) {
+        const bool gets = option.HasAttribute(lending.Get);
+        if (!gets && !option.HasAttribute(lending.Give)) continue;
+        TFaction& provider = gets ? target : sender;
+        TFaction& receiver = gets ? sender : target;
+        const int required = provider.GetPowerValue(lending.Power);
+        const int shortfall = required - receiver.GetLentPower(provider, lending.Kind);
+        if (shortfall > 0 && shortfall < required / 2)
+            provider.LeaseGroups(receiver, shortfall, lending.Flags, lending.Kind, DryRun::No);
+    }
+}
+
+void RunTreaty(TDiploObject& treaty) {
+    // The script of a treaty may end any treaty, also its own.
+    auto hasEnded = [&] { return InEffect().IndexOf(&treaty) < 0; };
+    if (hasEnded()) return;
+    const TDiplomacyDef& option = Need(treaty.GetDefinition(), "option");
+    TFaction& sender = Need(treaty.GetFromFaction(), "first party");
+    TFaction& target = Need(treaty.GetToFaction(), "second party");
+    const int sinceAnniversary = (GameSim->CurrentTurn - treaty.StartTurn) % NonZero(TurnsPerYear);
+
+    if (sinceAnniversary == 0 && treaty.HasTerm(Term::Reparations.Ask))
+        PayReparations(treaty, sender, target);
+    else if (sinceAnniversary == 0 && treaty.HasTerm(Term::Reparations.Give))
+        PayReparations(treaty, target, sender);
+
+    if (option.RelChangeRecurring != 0)
+        sender.AlterRelationship(target, RandomRound(option.RelChangeRecurring / 100.0), RelationChange::Add);
+    if (!option.ScriptNameR.empty()) {
+        treaty.TriggerScript(option.ScriptFileNameR, option.ScriptNameR, target, sender);
+        if (hasEnded()) return;
+    }
+    if (sinceAnniversary == 0 || sinceAnniversary == SecondTopUpTurn) TopUpLentForces(option, sender, target);
+}
+
+} // namespace
+
+bool THost::CheckDiplomacy() {
+    if (rulDiplomacyMode < DiplomacyMode::ByTreaties) return true;
+    return Phase("CheckDiplomacy", [] {
+        const TFactions& factions = *GameSim->Factions;
+        MoveRelationships();
+        for (TFaction* faction : factions) ScoreWars(*faction);
+        for (TFaction* faction : SnapshotOf(factions)) SettleAnswers(*faction);
+        for (TFaction* faction : SnapshotOf(factions)) SendRequests(*faction);
+        for (const TDiploObject* treaty : LastToFirst(InEffect())) EndIfOver(*treaty);
+        for (TDiploObject* treaty : LastToFirst(InEffect())) RunTreaty(*treaty);
+        if (rulEconomyMode == AdvancedRules)
+            for (TFaction* faction : factions) ResentTariffs(*faction);
+        GameSim->Diplomacy->CleanUpObjects();
+        // The marches of this turn go by the rights as they stand now.
+        for (TFaction* faction : factions) faction->UpdateRightsCaches();
+    });
+}

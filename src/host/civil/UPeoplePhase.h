@@ -1,0 +1,38 @@
+// What the phases that work on the regions and their people have in common.
+#pragma once
+
+#include "foundation/texts/ULabels.h"
+#include "host/military/UMilitaryPhase.h"
+#include "rules/UModifiers.h"
+#include "world/map/URegionDefs.h"
+
+/// Whether the people grow, move and change their minds by themselves, in phases of that period.
+inline bool IsSocietyAlive(int period) {
+    return rulSocialMode >= AdvancedRules && period != 0 && !GameSim->IsTutorial;
+}
+
+/// A failure is passed on with the step and the region in its text, so that the log tells where to look.
+template <class Visit>
+void ForEachLandRegion(std::string_view step, Visit visit) {
+    for (TRegionCmn* region : *GameSim->Regions) {
+        if (RegionDefs.IsWaterRegion(region->UID)) continue;
+        try {
+            visit(*region);
+        } catch (const std::exception& failure) {
+            throw TFault(Concat(failure.what(), ' ', step, region->UID, ' ', region->Name));
+        }
+    }
+}
+
+/// Calls `visit(region, controller)`.
+template <class Visit>
+void ForEachControlledRegion(std::string_view step, Visit visit) {
+    ForEachLandRegion(step, [&](TRegionCmn& region) {
+        if (region.Owner) visit(region, *region.Owner);
+    });
+}
+
+/// For loops that run scripts, which may bring new factions into the game.
+inline std::vector<TFaction*> SnapshotOf(const TFactions& factions) {
+    return {factions.begin(), factions.end()};
+}

@@ -1,0 +1,27 @@
+// What the phases of the economy have in common.
+#pragma once
+
+#include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
+#include "factions/UFactions.h"
+#include "factions/messages/UGameEvent.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UText.h"
+#include "game/UGameSim.h"
+#include "host/UPhase.h"
+#include "settings/USettings.h"
+
+/// All factions but the tribes, which have no economy; in table order.
+inline std::vector<TFaction*> NationsWithEconomy() {
+    std::vector<TFaction*> nations;
+    for (TFaction* faction : *GameSim->Factions)
+        if (!faction->IsTribal()) nations.push_back(faction);
+    return nations;
+}
+
+/// A message about the economy whose placeholders are up to four numbers.
+template <class... Numbers>
+void ReportFigures(TFaction& faction, std::string_view key, Numbers... figures) {
+    faction.Events->AddMessage(key, NoUID, MessageCategory::Economy, {Concat(figures)...});
+}

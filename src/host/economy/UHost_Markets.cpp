@@ -1,0 +1,121 @@
+// What the people buy at home and in the colonies, and the taxes on those sales.
+#include "foundation/texts/UConvert.h"
+#include "host/economy/UEconomyPhase.h"
+#include "rules/UMerchandise.h"
+
+#include <numeric>
+
+namespace {
+
+/// A tax on foreigners' works up to this sum never angers them.
+constexpr int HarmlessInvestmentTax = 9;
+
+int Sum(const TByGoodsKind& amounts) {
+    return std::accumulate(amounts.begin(), amounts.end(), 0);
+}
+
+int TaxOn(int value, int rate) {
+    return Round(double(value) * rate / 100);
+}
+
+struct TSales {
+    int Quantity = 0;
+    int Revenue = 0; ///< after taxes; it becomes private capital
+    int CorporateTax = 0, Excise = 0, Tariff = 0, InvestmentTax = 0;
+
+    int Taxes() const { return CorporateTax + Excise + Tariff + InvestmentTax; }
+};
+
+void LimitToStocks(const TFaction& faction, TDoubleList& purchases) {
+    for (auto& [merchUID, quantity] : purchases) quantity = std::min(quantity, faction.GetResource(merchUID));
+    std::erase_if(purchases.Pairs, [&](const auto& purchase) { return faction.GetResource(purchase.Key) < 1; });
+}
+
+/// The tariff is paid by foreign sellers, so it does not lessen the revenue.
+TSales Sell(TFaction& faction, const TDoubleList& purchases, const TByGoodsKind& values, int investmentTax) {
+    const int corporateRate = faction.GetCorpTax(), exciseRate = faction.GetExciseTax();
+    TSales sales{.InvestmentTax = investmentTax};
+    sales.CorporateTax = TaxOn(Sum(values), corporateRate);
+    sales.Tariff = Round(double(Sum(values)) * faction.GetTariffTax() * faction.GetInternalMarketPenalty() / 10000);
+    sales.Excise = TaxOn(values[MerchKind::Luxury], exciseRate);
+
+    TByGoodsKind net = values;
+    for (int& value : net) value -= TaxOn(value, corporateRate);
+    net[MerchKind::Luxury] -= TaxOn(net[MerchKind::Luxury], exciseRate);
+    sales.Revenue = Sum(net);
+
+    faction.SetMoney(faction.GetMoney() + sales.Taxes());
+    faction.SetCapital(faction.GetCapital() + sales.Revenue);
+    for (const auto& [merchUID, quantity] : purchases) {
+        faction.ChangeResource(merchUID, -quantity);
+        sales.Quantity += quantity;
+    }
+    return sales;
+}
+
+/// Gives the tax, which Sell collects with the others.
+int AssessForeignInvestments(TFaction& faction) {
+    const auto [value, investor] = faction.GetForeignInvestmentsValue();
+    const int tax = TaxOn(value, faction.GetCorpTax());
+    if (tax <= 0 || !investor) return tax;
+    if (tax > HarmlessInvestmentTax && RollChance(faction.GetCorpTax())) {
+        investor->AlterRelationship(faction, -1, RelationChange::Add);
+        TGameEvents::AddMessageToAll("strTaxOnForeignInvestmentBad", NoUID, MessageCategory::Economy,
+                                     {investor->GetName(), faction.GetName(), Concat(tax)});
+    } else {
+        faction.Events->AddMessage("strTaxOnForeignInvestmentNorm", NoUID, MessageCategory::Economy,
+                                   {Concat(tax), investor->GetName()});
+    }
+    return tax;
+}
+
+void ReportTaxes(TFaction& faction, std::string_view key, const TSales& sales) {
+    ReportFigures(faction, key, sales.CorporateTax, sales.Excise, sales.Tariff, sales.Taxes());
+}
+
+void HoldNationalMarket(TFaction& faction) {
+    TDoubleList& purchases = faction.Population.PopNationalPurchases;
+    LimitToStocks(faction, purchases);
+    const TPurchaseValues bought = faction.GetNationalPurchaseValues();
+    const int contentment = Sum(bought.Contentment);
+    faction.ChangeContentment(contentment, ContentmentUnit::Hundredths);
+
+    const TSales sales = Sell(faction, purchases, bought.Value, AssessForeignInvestments(faction));
+    if (sales.Quantity > 0) {
+        faction.Events->MakeNationalMarketResultEvent(sales.Quantity, sales.Revenue,
+                                                      FormatFixed(contentment / 100.0, 2));
+        ReportTaxes(faction, "strNationalMarketTaxesResult", sales);
+    }
+    faction.History->Record(Stat::NationalMarketMoney, sales.Revenue);
+    faction.History->Record(Stat::NationalMarketTaxes, sales.Taxes());
+    faction.History->Record(Stat::NationalMarketQuantity, sales.Quantity);
+    faction.History->Record(Stat::NationalMarketPrice, contentment);
+}
+
+void HoldColonialMarket(TFaction& faction) {
+    TDoubleList& purchases = faction.Population.PopColonialPurchases;
+    LimitToStocks(faction, purchases);
+    const TSales sales = Sell(faction, purchases, faction.GetColonialPurchaseValues(), 0);
+    if (sales.Quantity > 0) {
+        faction.Events->MakeColonialMarketResultEvent(sales.Quantity, sales.Revenue);
+        ReportTaxes(faction, "strColonialMarketTaxesResult", sales);
+    }
+    faction.History->Record(Stat::ColonialMarketMoney, sales.Revenue);
+    faction.History->Record(Stat::ColonialMarketTaxes, sales.Taxes());
+    faction.History->Record(Stat::ColonialMarketQuantity, sales.Quantity);
+}
+
+} // namespace
+
+bool THost::CheckNational_Colonial_Markets() {
+    if (rulEconomyMode != AdvancedRules || rulCommerceMode != AdvancedRules || rulSocialMode != AdvancedRules)
+        return true;
+    return TimedPhase("CheckNational_Colonial_Markets", [] {
+        for (TFaction* faction : NationsWithEconomy()) {
+            faction->CalcPopNeeds();
+            faction->CalcPopBuyAllMarkets(StockBase::TurnStart);
+            HoldNationalMarket(*faction);
+            HoldColonialMarket(*faction);
+        }
+    });
+}

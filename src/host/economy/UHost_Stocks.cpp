@@ -1,0 +1,106 @@
+// The national stocks at the end of the turn: recruits come and go, fuel is burnt, goods are converted or go to waste.
+#include "host/economy/UEconomyPhase.h"
+#include "rules/UMerchandise.h"
+
+namespace {
+
+/// Missing fuel is made up for with capital, that with money, and that with victory points.
+constexpr int CapitalPerFuel = 5, MoneyPerCapital = 5, VPPerMoney = 2;
+
+void VaryRecruits(TFaction& faction) {
+    const int conscriptsLost = faction.GetConscriptDecay();
+    faction.SetConscripts(faction.GetConscripts() - conscriptsLost);
+    const int conscriptsGained = faction.GetConscriptProduction();
+    faction.SetConscripts(faction.GetConscripts() + conscriptsGained);
+
+    const int officersLost = faction.GetOfficerDecay();
+    faction.SetOfficers(faction.GetOfficers() - officersLost);
+    const int officersGained = faction.GetOfficerProduction();
+    faction.SetOfficers(faction.GetOfficers() + officersGained);
+
+    THost::Log(
+        {faction.GetName(), "- Conscripts production:", conscriptsGained, "- Conscripts decay:", conscriptsLost});
+    THost::Log({faction.GetName(), "- Officers production:", officersGained, "- Officers decay:", officersLost});
+}
+
+/// One stock in the chain of what pays for power, with the words of its log lines.
+struct TPowerSource {
+    int Asset;
+    const char *MessageKey, *Noun, *Enough, *NotEnough, *ThenTry, *NextNoun;
+    int NextPerUnit;
+};
+
+/// Gives what is left to be paid, in units of the next source.
+int Burn(TFaction& faction, const TPowerSource& source, int need) {
+    const int merchUID = AssetMerchandise[source.Asset];
+    const int stock = faction.GetResource(merchUID), burnt = std::min(stock, need);
+    const int rest = ClampToInt(std::int64_t{need - burnt} * source.NextPerUnit);
+    if (rest == 0)
+        THost::Log({source.Enough, need, "from the total", stock, source.Noun});
+    else
+        THost::Log({source.NotEnough, stock, source.ThenTry, rest, source.NextNoun});
+    faction.ChangeResource(merchUID, -burnt);
+    ReportFigures(faction, source.MessageKey, burnt);
+    return rest;
+}
+
+void PayForPower(TFaction& faction) {
+    const TPowerSource sources[] = {
+        {rulPowerUsageIsCoal ? Asset::Coal : Asset::Oil, "strEcoPowerCoalConsumption", "power",
+         "We have enough Power, will consume ", "Not enough power, will consume all", " and then try to consume",
+         "capital", CapitalPerFuel},
+        {Asset::Capital, "strEcoPowerCapitalConsumption", "capital", "We have enough Capital, will consume ",
+         "Not enough capital, will consume all", "capital and then try to consume", "money", MoneyPerCapital},
+        {Asset::Money, "strEcoPowerMoneyConsumption", "money", "We have enough Money, will consume ",
+         "Not enough money, will consume all", "money and then try to consume", "VP", VPPerMoney},
+    };
+    int need = faction.Economy.PowerUse = faction.GetAllPowerUsage();
+    THost::Log({"CheckPowerConsumption, AllPowerUsage", faction.GetName(), need});
+    for (const TPowerSource& source : sources)
+        if ((need = Burn(faction, source, need)) == 0) return;
+
+    THost::Log({"Final step, taking", need, "VP from the total", faction.GetVP(), "of the faction"});
+    faction.SetVP(faction.GetVP() - need);
+    faction.History->Record(Stat::VPUpkeepPenalties, -need);
+    ReportFigures(faction, "strEcoPowerVPConsumption", need);
+}
+
+bool MerchandisesAreKept() {
+    return rulEconomyMode >= AdvancedRules && !GameSim->IsTutorial;
+}
+
+} // namespace
+
+bool THost::CheckConscriptsOfficersVariation() {
+    if (!rulUnitMaintainance) return true;
+    return Phase("CheckConscriptsOfficersVariation", [] {
+        for (TFaction* faction : *GameSim->Factions) VaryRecruits(*faction);
+    });
+}
+
+bool THost::CheckPowerConsumption() {
+    if (rulEconomyMode != AdvancedRules || rulPowerUsage == 0 || GameSim->IsTutorial) return true;
+    return Phase("CheckPowerConsumption", [] {
+        if (rulPowerUsage != 1) return;
+        for (TFaction* faction : NationsWithEconomy()) {
+            PayForPower(*faction);
+            faction->RefuelFleetsInPort();
+        }
+    });
+}
+
+bool THost::CheckMerchandisesConversion() {
+    if (!MerchandisesAreKept()) return true;
+    return Phase("CheckMerchandisesConversion", [] {
+        for (TFaction* faction : *GameSim->Factions)
+            faction->ConvertMerchandises(StockBase::TurnStart, StockEffect::Apply);
+    });
+}
+
+bool THost::CheckMerchandisesWastage() {
+    if (!MerchandisesAreKept()) return true;
+    return Phase("CheckMerchandisesWastage", [] {
+        for (TFaction* faction : *GameSim->Factions)
+            faction->CalcResourcesWastage(StockBase::TurnStart, StockEffect::Apply);
+    });
+}

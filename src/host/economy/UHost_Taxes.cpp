@@ -1,0 +1,111 @@
+// The taxes on people and shipping, and how the people take all the taxes.
+#include "foundation/texts/ULabels.h"
+#include "host/economy/UEconomyPhase.h"
+#include "rules/UModifiers.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+
+#include <numeric>
+
+namespace {
+
+/// Yields are for a thousand people, and rates in percent.
+constexpr double YieldScale = 1000 * 100;
+/// A player hears of it when contentment passes one of these.
+constexpr int ContentmentMarks[] = {5, 10, 20, 30, 40, 50, 60, 70, 80, 90, 100};
+
+/// The people under the faction's control, each weighted by the yield of his class.
+struct TTaxBase {
+    double National = 0, Colonial = 0;
+};
+
+TTaxBase AssessPeople(const TFaction& faction) {
+    TTaxBase base;
+    for (const TRegion* view : *faction.Regions) {
+        const TRegionCmn& region = view->GetCmn();
+        if (region.Owner != &faction) continue;
+        const bool national = view->ColonialStatus >= ColonyStatus::Controlled;
+        const int firstYield = national ? Modifier::CensusYield : Modifier::ColonialCensusYield;
+        for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass) {
+            const double taxed = Round(double(region.Pop[socialClass]) * view->Control / 100);
+            (national ? base.National : base.Colonial) += taxed * faction.FM_GetFacModValue(firstYield + socialClass);
+        }
+    }
+    return base;
+}
+
+void CollectPopulationTaxes(TFaction& faction) {
+    const TTaxBase base = AssessPeople(faction);
+    auto levy = [](double yield, int rate) { return Round(yield * rate / YieldScale); };
+    const TPopTaxRevenue taxes{.NationalCensus = levy(base.National, faction.GetPopTax()),
+                               .ColonialCensus = levy(base.Colonial, faction.GetPopTax()),
+                               .ColonialIncome = levy(base.Colonial, faction.GetIncomeTax()),
+                               .NationalIncome = levy(base.National, faction.GetIncomeTax())};
+    faction.Economy.OtherTaxes = {taxes.NationalCensus, taxes.ColonialCensus, taxes.NationalIncome,
+                                  taxes.ColonialIncome};
+
+    const int census = taxes.NationalCensus + taxes.ColonialCensus,
+              income = taxes.NationalIncome + taxes.ColonialIncome;
+    faction.SetMoney(faction.GetMoney() + census + income);
+    if (income > 0) ReportFigures(faction, "strPopulationTaxOnIncome", income);
+    if (census > 0) ReportFigures(faction, "strPopulationTaxOnCensus", census);
+    faction.History->Record(Stat::CensusTax1, taxes.NationalCensus);
+    faction.History->Record(Stat::IncomeTax1, taxes.NationalIncome);
+    faction.History->Record(Stat::CensusTax2, taxes.ColonialCensus);
+    faction.History->Record(Stat::IncomeTax2, taxes.ColonialIncome);
+}
+
+void CollectMaritimeTax(TFaction& faction) {
+    const int tax = faction.GetMaritimeTaxRevenue();
+    faction.SetMoney(faction.GetMoney() + tax);
+    if (tax > 0) ReportFigures(faction, "strTaxMaritime", tax);
+    faction.History->Record(Stat::MaritimeTax, tax);
+}
+
+/// In hundredths of a point.
+TClassValues MoodChangesByTaxes(const TFaction& faction) {
+    constexpr const char* ClassNames[] = {"Serviles", "Peasants", "Workers", "Middle", "Upper", "Aristos"};
+    const TTaxContentment burdens = faction.GetTaxContentmentMatrix();
+    TClassValues changes;
+    for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass) {
+        changes[socialClass] = -std::accumulate(burdens[socialClass].begin(), burdens[socialClass].end(), 0);
+        THost::Log(
+            {Concat("Content Change from taxes - ", ClassNames[socialClass]), changes[socialClass], " in 1/100%"});
+    }
+    return changes;
+}
+
+bool PassesMark(int before, int after) {
+    return std::any_of(std::begin(ContentmentMarks), std::end(ContentmentMarks),
+                       [&](int mark) { return (before >= mark) != (after >= mark); });
+}
+
+void LetPeopleFeelTaxes(TFaction& faction) {
+    const TClassValues changes = MoodChangesByTaxes(faction);
+    for (int regionUID : faction.GetNationalRegions()) {
+        TRegionCmn& region = GameSim->Regions->GetItem(regionUID);
+        if (region.Owner != &faction) continue;
+        const int before = region.Contentment;
+        region.ChangeContentmentByClass(changes, MoodScale::PerTenThousand);
+        const int after = region.Contentment;
+        if (PassesMark(before, after))
+            faction.Events->AddMessage(after < before ? "strPopulationContentTaxLose" : "strPopulationContentTaxGain",
+                                       regionUID, MessageCategory::Economy,
+                                       {region.Name, Concat(before), Concat(after)});
+    }
+}
+
+} // namespace
+
+bool THost::CheckOthersTaxes() {
+    if (rulCommerceMode != AdvancedRules || rulSocialMode != AdvancedRules) return true;
+    return TimedPhase("CheckOthersTaxes", [] {
+        for (TFaction* faction : *GameSim->Factions) faction->Economy.OtherTaxes = {};
+        if (popTaxesContFrequency <= 0 || !IsTurnOfPeriod(popTaxesContFrequency)) return;
+        for (TFaction* faction : NationsWithEconomy()) {
+            CollectPopulationTaxes(*faction);
+            CollectMaritimeTax(*faction);
+            LetPeopleFeelTaxes(*faction);
+        }
+    });
+}

@@ -1,0 +1,208 @@
+// Trade between nations: offers meet requests in each trade area, and the shippers earn their fees.
+#include "factions/economy/UEcoResources.h"
+#include "factions/economy/UEconomy.h"
+#include "foundation/lists/URandomBag.h"
+#include "host/economy/UEconomyPhase.h"
+#include "rules/UMerchandise.h"
+
+#include <map>
+
+namespace {
+
+constexpr int LargestDeal = 25;
+/// A seller's weight grows by this percentage of what he offers.
+constexpr int QuantityBonusPercent = 20;
+constexpr const char* TradeLabel = "THost.CheckResourcesTransactions";
+
+struct TTurnover {
+    int Bought = 0, Spent = 0, Sold = 0, Earned = 0;
+};
+using TTurnovers = std::map<int, TTurnover>; ///< by faction UID
+
+/// The turn's dealing in one trade area. It works on copies, since offers and requests stand for many turns.
+class TExchange {
+public:
+    TExchange(const TTradeAreaInfo& area, TTurnovers& turnovers) : Area(area), Turnovers(turnovers) {}
+
+    void Admit(TFaction& faction) {
+        for (const TEcoResourceInfos* request : faction.ListBuyRequestsInArea(Area.AreaUID))
+            if (request->Qty > 0) Requests.Add(*request)->FactionUID = faction.UID;
+        for (const TEcoResourceInfos* offer :
+             faction.GetResourceInfos(Area.AreaUID, CapOffers::Yes, IncludeIntrinsic::No))
+            Offers.Add(*offer)->FactionUID = faction.UID;
+    }
+
+    void Resolve() {
+        GameSim->Economy->AlterNewPricesCoeffs(Requests.Snapshot(), Offers.Snapshot());
+        while (!Offers.IsEmpty() && !Requests.IsEmpty()) {
+            TEcoResourceInfos& offer = DrawOffer(Offers[0]->MerchUID);
+            if (TEcoResourceInfos* request = DrawRequest(offer))
+                Deal(offer, *request);
+            else
+                Offers.Remove(Offers[0]);
+        }
+    }
+
+private:
+    static TFaction& FactionOf(const TEcoResourceInfos& entry) { return Need(entry.GetFaction(), "trading faction"); }
+
+    static int DealSize(const TEcoResourceInfos& offer, const TEcoResourceInfos& request) {
+        return std::min({offer.Qty, request.Qty, LargestDeal});
+    }
+
+    /// Cheap and large offers are drawn more often.
+    TEcoResourceInfos& DrawOffer(int merchUID) const {
+        const double lowestPrice = LowestOfferPrice(merchUID, {Offers.begin(), Offers.end()});
+        TRandomPntBag<TEcoResourceInfos> bag;
+        for (TEcoResourceInfos* offer : Offers) {
+            if (offer->MerchUID != merchUID) continue;
+            const double ratio = lowestPrice / NonZero(offer->GetEffectivePrice());
+            const int byPrice = Round(100 * ratio * ratio);
+            const int byQuantity = std::min(byPrice, Round(QuantityBonusPercent / 100.0 * offer->Qty));
+            bag.Add(offer, std::max(1, (byPrice + byQuantity) * Round(FactionOf(*offer).GetTradePercA() / 100.0)));
+        }
+        return *bag.Draw();
+    }
+
+    /// Among the other nations that can pay.
+    TEcoResourceInfos* DrawRequest(const TEcoResourceInfos& offer) const {
+        std::vector<TEcoResourceInfos*> bidders;
+        for (TEcoResourceInfos* request : Requests)
+            if (request->MerchUID == offer.MerchUID && request->FactionUID != offer.FactionUID &&
+                FactionOf(*request).GetCapital() >=
+                    std::int64_t{DealSize(offer, *request)} * request->GetEffectivePrice())
+                bidders.push_back(request);
+        FactionOf(offer).SetBuyerWeights(bidders, Area);
+
+        TRandomPntBag<TEcoResourceInfos> bag;
+        for (TEcoResourceInfos* request : bidders) bag.Add(request, std::max(1, request->Weight));
+        return bag.Draw();
+    }
+
+    void Deal(TEcoResourceInfos& offer, TEcoResourceInfos& request) {
+        TFaction &seller = FactionOf(offer), &buyer = FactionOf(request);
+        TEcoResourceInfos* goods = seller.Trade.TradeProduction->Find(offer.MerchUID, Area.AreaUID);
+        if (!goods) {
+            LogMsg({TradeLabel, "Erroneous logic while fetching a resource in the production list, Seller:",
+                    seller.GetName(), "Area", Area.Name},
+                   Error);
+            return Offers.Remove(&offer);
+        }
+
+        const int quantity = std::min(DealSize(offer, request), goods->Qty);
+        const int cost = quantity * request.GetEffectivePrice();
+        buyer.SetCapital(buyer.GetCapital() - cost);
+        seller.SetCapital(seller.GetCapital() + cost);
+        buyer.ChangeResource(offer.MerchUID, quantity);
+        Book(seller, buyer, request, quantity, cost);
+
+        if ((goods->Qty -= quantity) < 1) seller.Trade.TradeProduction->Remove(goods);
+        if ((offer.Qty -= quantity) < 1) Offers.Remove(&offer);
+        if ((request.Qty -= quantity) < 1) Requests.Remove(&request);
+    }
+
+    void Book(TFaction& seller, TFaction& buyer, const TEcoResourceInfos& request, int quantity, int cost) {
+        const int merchUID = request.MerchUID;
+        buyer.Events->MakeResourcesBoughtEvent(seller.UID, quantity, merchUID, cost);
+        seller.Events->MakeResourcesSoldEvent(buyer.UID, quantity, merchUID, cost);
+        buyer.History->Record(Stat::Traded + merchUID, quantity);
+        seller.History->Record(Stat::Traded + merchUID, -quantity);
+        Turnovers[buyer.UID].Bought += quantity;
+        Turnovers[buyer.UID].Spent += cost;
+        Turnovers[seller.UID].Sold += quantity;
+        Turnovers[seller.UID].Earned += cost;
+        if (Verbosity_Econ)
+            THost::Log({"Transaction Area", Area.AreaUID, Area.Name,
+                        Concat(request.GetMerchName(), " [UID ", merchUID, "]"), "sold by", seller.UID,
+                        seller.GetName(), "quantity", quantity, "at", Concat(request.GetEffectivePrice(), "\xA3"),
+                        "bought by", buyer.UID, buyer.GetName()});
+    }
+
+    const TTradeAreaInfo& Area;
+    TTurnovers& Turnovers;
+    TEcoResources Offers, Requests;
+};
+
+void HoldMarkets(TTurnovers& turnovers) {
+    GameSim->Economy->ResetPriceCoeffs();
+    for (TFaction* faction : *GameSim->Factions) faction->RemoveForbiddenBuyRequests();
+    for (const TTradeAreaInfo* area : GameSim->Economy->TradeAreas) {
+        TExchange exchange(*area, turnovers);
+        for (TFaction* faction : NationsWithEconomy())
+            if (faction->Territory.CapitalRegion) exchange.Admit(*faction);
+        exchange.Resolve();
+    }
+    GameSim->Economy->UpdatePrices();
+}
+
+void BringProductionHome() {
+    for (TFaction* faction : NationsWithEconomy()) {
+        const int victoryPoints = faction->GetVP();
+        faction->TradeProductionToStock();
+        faction->Trade.UnsoldProduction->Clear();
+        faction->UpdateMarketOffers(CapOffers::No, RefreshPrices::Yes, CountDown::Yes);
+        faction->History->Record(Stat::VPStructureProduction, faction->GetVP() - victoryPoints);
+    }
+}
+
+void ReportTurnover(TFaction& faction, const TTurnover& turnover) {
+    if (turnover.Bought > 0) {
+        ReportFigures(faction, "strAllTransactionsBuy", turnover.Bought, turnover.Spent);
+        faction.History->Record(Stat::Purchases1, turnover.Bought);
+        faction.History->Record(Stat::Purchases2, turnover.Spent);
+    }
+    if (turnover.Sold > 0) {
+        ReportFigures(faction, "strAllTransactionsSell", turnover.Sold, turnover.Earned);
+        faction.History->Record(Stat::Sales1, turnover.Sold);
+        faction.History->Record(Stat::Sales2, turnover.Earned);
+    }
+}
+
+/// A lone carrier gets all; several share by their ships. `fees` is by faction UID.
+void PayCarriers(const TTradeAreaInfo& area, std::span<TFaction* const> carriers, TDoubleList& fees) {
+    int allShips = 0;
+    for (const TFaction* carrier : carriers) allShips += area.GetCommerceShips(*carrier);
+    const bool alone = carriers.size() == 1;
+    if (!alone && allShips == 0) return;
+    for (TFaction* carrier : carriers) {
+        const double share = alone ? 1 : double(area.GetCommerceShips(*carrier)) / allShips;
+        const double skill = (carrier->GetTradePercA() + carrier->GetTradePercB()) / 200.0;
+        const int fee = RandomRound(skill * share * area.TransportVolume * comTransportFeeValueH / 100);
+        carrier->SetCapital(carrier->GetCapital() + fee);
+        fees.SetValue(carrier->UID, fee, Accumulate::Yes);
+    }
+}
+
+} // namespace
+
+bool THost::CheckResourcesTransactions() {
+    if (rulEconomyMode != AdvancedRules) return true;
+    // The production phase has put the stocks on the market: they must come back also where nobody trades.
+    if (rulCommerceMode != AdvancedRules) return QuietPhase("CheckResourcesTransactions", BringProductionHome);
+    const bool done = QuietPhase("CheckResourcesTransactions", [] {
+        TTurnovers turnovers;
+        HoldMarkets(turnovers);
+        BringProductionHome();
+        for (TFaction* faction : *GameSim->Factions) ReportTurnover(*faction, turnovers[faction->UID]);
+    });
+    if (done) LogPhaseEnd("CheckResourcesTransactions");
+    return done;
+}
+
+bool THost::CheckTransportFees() {
+    if (rulEconomyMode != AdvancedRules) return true;
+    return TimedPhase("CheckTransportFees", [] {
+        std::vector<TFaction*> carriers; // grows from area to area
+        TDoubleList fees;
+        for (const TTradeAreaInfo* area : GameSim->Economy->TradeAreas) {
+            area->ListCommerceFactions(carriers);
+            PayCarriers(*area, carriers, fees);
+        }
+        for (TFaction* faction : NationsWithEconomy()) {
+            const int earned = fees.GetValue(faction->UID);
+            if (earned <= 0) continue;
+            ReportFigures(*faction, "strTransportFees", earned);
+            faction->History->Record(Stat::TransportFees, earned);
+        }
+    });
+}

@@ -1,0 +1,178 @@
+// Late in each day: troops at rest regain their cohesion, and once a turn the planes go scouting.
+#include "combat/air/UAirModule.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULocalize.h"
+#include "host/military/UMilitaryPhase.h"
+
+namespace {
+
+constexpr int PlanesPerSortie = 3, InterceptionRange = 2;
+constexpr int ReconRanges[] = {3, 1};
+constexpr int NoRecon = 0, ReconSuccess = 1, ReconMajorSuccess = 2;
+
+// --- Cohesion
+
+void Rest(const TUnit& unit, bool lastDay) {
+    for (TSubUnit* element : unit.Elements) {
+        // One that is being raised gets the whole turn's worth at its end.
+        const int days = element->Refit != 1 ? 1 : lastDay ? DaysPerTurn : 0;
+        if (days == 0) continue;
+        const int cohesion = element->GetEffectiveCohesion(), maximum = element->MaxCohesion();
+        if (cohesion < maximum)
+            element->SetCohesion(std::min(maximum, cohesion + RandomRound(element->GetDailyCohesionRecovery() * days)));
+    }
+}
+
+void TurnIntoReplacements(TUnit& unit, TGroup& group) {
+    TFaction& faction = FactionOf(group);
+    for (const TSubUnit* element : unit.Elements)
+        faction.ChangeRemplNumber(element->GetModel().NationTag, element->GetFamily(), ReplacementList::Current, 1);
+    faction.Events->AddMessage(GetLocalString("strUnitConvertRPL"), group.StartSubSpace, MessageCategory::Forces,
+                               {Concat(unit.Count()), group.GetStartRegionName(), unit.GetDisplayName()});
+    DismissUnit(unit);
+}
+
+void Commission(TUnit& unit, TGroup& group) {
+    if (unit.GetUnitDef().HasAttribute("*RPLWhenBuilt*")) return TurnIntoReplacements(unit, group);
+    TGameEvents& events = *FactionOf(group).Events;
+    if (unit.GetSubType() == SubType::Ship)
+        events.MakeUnitBuiltEvent(unit.GetDisplayName(), group.StartSubSpace);
+    else
+        events.MakeUnitTrainedEvent(unit.GetDisplayName(), group.StartSubSpace);
+    group.SetPosture(Posture::Defensive);
+}
+
+void SpendDayInCamp(TGroup& group, bool lastDay) {
+    if (rulCohesion) {
+        if (group.IsMoving() || group.GetSupplyState() == SupplyState::Unsupplied) return;
+        for (const TUnit* unit : group.Units)
+            if (unit->IsSupplied()) Rest(*unit, lastDay);
+    }
+    if (!group.HasMarkedUnit()) return;
+    for (TUnit* unit : LastToFirst(group.Units))
+        if (unit->EndRefit()) Commission(*unit, group);
+}
+
+// --- Air reconnaissance
+
+void LogAir(LogValues values) {
+    if (Verbosity_Air) THost::Log(values);
+}
+
+void ShowPlanesOver(const TRegion& region) {
+    Display().ShowPlanes(region.GetDef().XC, region.GetDef().YC);
+}
+
+struct TSortie {
+    TRegion* Target = nullptr;
+    TSubUnits Planes;
+};
+
+TSortie PlanSortie(TRegion& base) {
+    TSortie sortie;
+    for (int range : ReconRanges) {
+        sortie.Target = base.PickAirTarget(GameSim->CurrentTurn, range);
+        if (!sortie.Target) continue;
+        LogAir({"Target:", sortie.Target->UID, sortie.Target->Name, "picked."});
+        sortie.Planes = base.PickAirMissionElements(sortie.Target->UID, TRegion::WithEscort::Yes);
+        if (!sortie.Planes.empty()) {
+            LogAir({"Planes Picked:", sortie.Planes.size(), "available at this range", range});
+            break;
+        }
+        LogAir({"Planes Picked:", "None available at this range", range});
+    }
+    return sortie;
+}
+
+TSubUnits Scramble(const TSortie& sortie, const TFaction& intruder) {
+    const int threat = SumOver(sortie.Planes, [](TSubUnit* plane) { return plane->AirCombat(); });
+    TSubUnits fighters;
+    int strength = 0;
+    for (int region : RegionDefs.GetRegionsList(sortie.Target->UID, InterceptionRange)) {
+        if (strength > 2 * threat) break;
+        for (const TFaction* faction : GameSim->Regions->GetItem(region).AirFactions)
+            if (faction->IsEnemyOf(intruder))
+                faction->Regions->At(region).PickAirCombatElements(fighters, strength, threat);
+    }
+    return fighters;
+}
+
+void Observe(const TSortie& sortie, const TRegion& base, int day) {
+    TRegion& target = *sortie.Target;
+    const int fatigue = airCohCostPerMissionCost * base.GetAirRangeClass(target.UID);
+    int points = 0;
+    for (TSubUnit* plane : sortie.Planes) {
+        plane->ChangeCohesion(-fatigue);
+        points += plane->AirRecon();
+    }
+    const int roll = Dice(airReconFirstThreshold);
+    LogAir({"Recon points in region", points, "Rolled:", roll, "(Thresolds are:", airReconFirstThreshold, "and",
+            airReconModSecThreshold, ")"});
+
+    const int level = points < roll                             ? NoRecon
+                      : points < roll + airReconModSecThreshold ? ReconSuccess
+                                                                : ReconMajorSuccess;
+    if (level != NoRecon) {
+        target.SetAirRecoMod(level);
+        target.LastAirReconTurn = GameSim->CurrentTurn;
+        ShowPlanesOver(target);
+    }
+    constexpr std::string_view Reports[] = {"strAirRecoFail", "strAirRecoSuccess", "strAirRecoMajorSuccess"};
+    base.GetFaction().Events->AddMessage(Reports[level], target.UID, MessageCategory::Combat,
+                                         {Concat(day), target.Name, base.Name});
+}
+
+void Scout(TRegion& base, int day) {
+    const TFaction& faction = base.GetFaction();
+    LogAir({"Faction Pick:", "in region", base.UID, base.Name, faction.UID, faction.GetName(), "picked."});
+    TSortie sortie = PlanSortie(base);
+    if (!sortie.Target) return;
+    LogAir({"Planes Pick:", sortie.Planes.size(), "available."});
+
+    TSubUnits fighters = Scramble(sortie, faction);
+    LogAir({"Counters Pick:", fighters.size(), "countering."});
+    if (!fighters.empty()) {
+        ShowPlanesOver(*sortie.Target);
+        GameSim->Air->MakeAirBattle(sortie.Target->UID, GameSim->CurrentTurn, day, sortie.Planes, fighters,
+                                    TAirBattleKind::Reconnaissance);
+    }
+    LogAir({"End tally", "Mission Planes:", sortie.Planes.size(), "Counter Planes", fighters.size()});
+    if (!sortie.Planes.empty()) Observe(sortie, base, day);
+}
+
+/// Each airfield lies in it once for every sortie that it flies.
+TRandomPntBag<TRegionCmn> ListSorties() {
+    TCodeSet planes;
+    for (int family = Family::AirRecon; family <= Family::AirTransport; ++family) planes.Add(family);
+    TRandomPntBag<TRegionCmn> sorties;
+    for (TRegionCmn* region : *GameSim->Regions)
+        if (!region->AirFactions.empty())
+            sorties.Add(region,
+                        std::max(1, GameSim->Regions->SumGroupStat(planes, region->UID, Relation::Any, nullptr) /
+                                        PlanesPerSortie));
+    return sorties;
+}
+
+} // namespace
+
+bool THost::UpdateDailyCohesion() {
+    return Phase("UpdateDailyCohesion",
+                 [&] { ForEachGroup([&](TGroup& group) { SpendDayInCamp(group, Day == DaysPerTurn); }); });
+}
+
+bool THost::CheckAirRecons() {
+    if (rulAirRules <= 0 || Day != AirReconDay) return true;
+    LogAir({"THost.CheckAirRecons", "Starting Air Recons at day", Day});
+    return Phase("CheckAirRecons", [&] {
+        GameSim->Air->CalcAirFactionsList();
+        for (const TFaction* faction : *GameSim->Factions)
+            for (TRegion* view : *faction->Regions) view->SetAirRecoMod(NoRecon);
+
+        TRandomPntBag<TRegionCmn> sorties = ListSorties();
+        while (const TRegionCmn* airfield = sorties.Draw(RemoveDrawn::Yes)) {
+            TRandomPntBag<TFaction> factions;
+            for (TFaction* faction : airfield->AirFactions) factions.Add(faction);
+            while (const TFaction* faction = factions.DrawOnce()) Scout(faction->Regions->At(airfield->UID), Day);
+        }
+    });
+}

@@ -1,0 +1,230 @@
+// Special orders that are carried out during the days: digging in, building, demolishing, disbanding, landing.
+#include "host/military/UMilitaryPhase.h"
+
+namespace {
+
+constexpr int FortDemolitionDays = 15, DepotDemolitionDays = 5, RailRepairDays = 10, RailRepairDaysWithEngineers = 5;
+constexpr int FortDemolitionVP = 3, RailRepairWSU = 3;
+constexpr int ControlOfHomeGround = 51;
+constexpr int RefundedWSUPercent = 25, RefundedConscriptsPercent = 75, RefundedMoneyPercent = 25;
+
+/// Drops an order that it may no longer use. True when the order stands.
+bool HoldsUsable(TGroup& group, int order) {
+    if (!group.HasSpecOrder(order)) return false;
+    if (group.CanUseSpecOrder(order)) return true;
+    group.SetSpecOrder(order, false);
+    return false;
+}
+
+// --- Orders that take days
+
+bool HasWorkOrder(const TGroup& group) {
+    using namespace SpecialOrder;
+    for (int order : {BuildFort, BuildDepot, RebuildRail, DestroyFort, DestroyDepot})
+        if (group.HasSpecOrder(order)) return true;
+    return false;
+}
+
+void DropOutdatedOrders(TGroup& group) {
+    for (int order : {SpecialOrder::BuildFort, SpecialOrder::BuildDepot})
+        if (group.HasSpecOrder(order) && !group.CanBuildStruc(order)) group.SetSpecOrder(order, false);
+    if (group.IsMoving()) {
+        group.SetSpecOrder(SpecialOrder::Entrench, false);
+        group.SetSpecOrder(SpecialOrder::Ambush, false);
+        group.SetSentry(0);
+    }
+    // Trenches that are far from finished give way to work that was asked for.
+    if (group.HasSpecOrder(SpecialOrder::Entrench) && group.SpecOrderDays > DaysPerTurn / 2 && HasWorkOrder(group)) {
+        group.SetSpecOrder(SpecialOrder::Entrench, false);
+        group.SpecOrderDays = 0;
+    }
+}
+
+bool StartStructure(TGroup& group, int order, std::string_view message) {
+    if (!group.HasSpecOrder(order) || !group.CanBuildStruc(order)) return false;
+    TRegion& region = ViewOf(group);
+    group.MarkUnitsReserved();
+    group.BuildStructure(order);
+    group.SetSpecOrder(order, false);
+    group.SpecOrderDays = Need(StrucDefs.GetSpecOpStruc(order), "structure of the order").Cost.Days;
+    region.GetFaction().Events->AddMessage(message, region.UID, MessageCategory::Regions, {region.Name});
+    RemoveIfEmpty(group);
+    return true;
+}
+
+void StartWork(TGroup& group, int days) {
+    group.MarkUnitsReserved();
+    group.SpecOrderDays = days;
+}
+
+bool DigsIn(const TGroup& group) {
+    return group.IsLand() && !group.IsMoving() && !group.HasInterceptTarget() &&
+           group.Entrenchment < group.GetMaxEntrenchment() && RegionDefs.IsLandRegion(group.StartSubSpace) &&
+           group.CountLeaderOnlyUnits() != group.Count();
+}
+
+void StartNextOrder(TGroup& group) {
+    if (StartStructure(group, SpecialOrder::BuildFort, "strStrucFortStarted") || group.IsEmpty() ||
+        StartStructure(group, SpecialOrder::BuildDepot, "strStrucDepotStarted"))
+        return;
+
+    if (group.HasSpecOrder(SpecialOrder::DestroyFort)) {
+        StartWork(group, FortDemolitionDays);
+    } else if (group.HasSpecOrder(SpecialOrder::DestroyDepot)) {
+        StartWork(group, DepotDemolitionDays);
+    } else if (group.HasSpecOrder(SpecialOrder::RebuildRail) && group.CanUseSpecOrder(SpecialOrder::RebuildRail)) {
+        const bool engineers =
+            group.CountUnitsWithAttribute("*ConstEngineer*") > 0 || group.HasElementOfFamily(Family::Engineer);
+        StartWork(group, engineers ? RailRepairDaysWithEngineers : RailRepairDays);
+    } else if (DigsIn(group)) {
+        group.SetSpecOrder(SpecialOrder::Entrench, true);
+        group.SpecOrderDays = group.GetEntrenchTime();
+    }
+}
+
+void FinishRailRepair(const TGroup& group) {
+    if (!RepairRailway(RecordOf(group))) return;
+    const TRegion& region = ViewOf(group);
+    TFaction& faction = region.GetFaction();
+    faction.Events->AddMessage("strStrucRailRepaired", region.UID, MessageCategory::Regions, {region.Name});
+    faction.SetWSU(faction.GetWSU() - RailRepairWSU);
+}
+
+bool Demolish(const TGroup& group, TStructure* structure, int day) {
+    if (!structure || !structure->IsBelowNoRazeLevel()) return false;
+    FactionOf(group).Events->MakeStructureOrderEvent(structure->Name, group.GetName(), group.StartSubSpace, day);
+    ViewOf(group).RemoveStructure(*structure);
+    GameSim->Regions->UnshelterIfNoCityScape(group.StartSubSpace);
+    return true;
+}
+
+void FinishFortDemolition(const TGroup& group, int day) {
+    if (!Demolish(group, ViewOf(group).FindFort(), day)) return;
+    TFaction& faction = FactionOf(group);
+    faction.SetVP(faction.GetVP() - FortDemolitionVP);
+    faction.History->Record(Stat::VPStructureProduction, -FortDemolitionVP);
+}
+
+void FinishDepotDemolition(const TGroup& group, int day) {
+    const TRegion& region = ViewOf(group);
+    TStructure* depot = region.FindDepot();
+    if (!Demolish(group, depot ? depot : region.FindCity(), day) || rulSupply < SupplyMode::Stocks) return;
+    TRegionCmn& record = region.GetCmn();
+    for (int type = 0; type < SupplyType::Count; ++type)
+        record.SetStock(type, std::min(record.GetStock(type), region.SumGroupsSupplyUsage(type)));
+}
+
+void FinishOrder(TGroup& group, int day) {
+    using namespace SpecialOrder;
+    if (group.HasSpecOrder(Entrench)) {
+        group.SetEntrenchment(std::min(group.Entrenchment + 1, group.GetMaxEntrenchment()));
+        group.SetSpecOrder(Entrench, false);
+    } else if (group.HasSpecOrder(RebuildRail) && group.CanUseSpecOrder(RebuildRail)) {
+        FinishRailRepair(group);
+        group.SetSpecOrder(RebuildRail, false);
+    } else if (group.HasSpecOrder(DestroyFort)) {
+        group.SetSpecOrder(DestroyFort, false);
+        FinishFortDemolition(group, day);
+    } else if (group.HasSpecOrder(DestroyDepot)) {
+        group.SetSpecOrder(DestroyDepot, false);
+        FinishDepotDemolition(group, day);
+    }
+}
+
+void WorkForADay(TGroup& group, int day) {
+    group.Turn.SkipMove = false;
+    JoinSortie(group);
+    DropOutdatedOrders(group);
+    if (group.SpecOrderDays <= 0) StartNextOrder(group);
+    if (group.Killed || group.SpecOrderDays <= 0) return;
+
+    const int daysLeft = group.HasMultiDayOrder() ? group.SpecOrderDays - 1 : 0;
+    if (group.SpecOrderDays == 1) FinishOrder(group, day);
+    group.SpecOrderDays = daysLeft;
+    group.Turn.SkipMove = daysLeft == 0;
+}
+
+// --- Disbanding, surrender and landing
+
+void TellOfDisbanding(const TUnit& unit, TGameEvents& events, int regionUID) {
+    const std::string name = unit.GetDisplayName();
+    if (unit.GetKind() == ForceKind::Naval)
+        events.MakeShipsScuttledEvent(name, regionUID);
+    else if (unit.HasLeader())
+        events.MakeGeneralDismissedEvent(name, regionUID);
+    else if (unit.CountElementsOfSubTypes({SubType::Artillery}) == 0)
+        events.MakeUnitDisbandedEvent(name, regionUID);
+    else
+        events.MakeGunsSpikedEvent(name, regionUID);
+}
+
+void Disband(TGroup& group) {
+    TFaction& faction = FactionOf(group);
+    const bool atHome = !group.IsBesieged() && ViewOf(group).Control >= ControlOfHomeGround;
+    const TCosts loss = rulEconomyMode >= AdvancedRules && atHome ? TCosts{} : group.GetVPWorth();
+    ChangeStanding(faction, -loss.VP, Stat::VPSurrenders, -loss.Morale, Stat::MoraleSurrenders);
+    group.SetSpecOrder(SpecialOrder::Destruct, false);
+    for (const TUnit* unit : group.Units) TellOfDisbanding(*unit, *faction.Events, group.StartSubSpace);
+
+    if (atHome && group.InStructure == 1) {
+        const TCosts worth = group.GetRecruitWorth();
+        faction.SetWSU(faction.GetWSU() + PercentOf(worth.WSU, RefundedWSUPercent));
+        faction.SetConscripts(faction.GetConscripts() + PercentOf(worth.Conscripts, RefundedConscriptsPercent));
+        faction.SetMoney(faction.GetMoney() + PercentOf(worth.Money, RefundedMoneyPercent));
+    }
+    faction.KillGroup(group, KillWhen::Always);
+}
+
+void Capitulate(TGroup& group) {
+    TFaction& faction = FactionOf(group);
+    const int region = group.StartSubSpace;
+    const TCosts worth = group.GetVPWorth();
+    std::vector<TFaction*> victors;
+    for (const TGroup* besieger : GameSim->Regions->GetSiegeParties(region).Besiegers)
+        if (!Contains(victors, &FactionOf(*besieger))) victors.push_back(&FactionOf(*besieger));
+
+    for (const TUnit* unit : group.Units) {
+        faction.Events->MakeSurrenderEvent(unit->GetDisplayName(), region);
+        for (TFaction* victor : victors) victor->Events->MakeAcceptSurrenderEvent(unit->GetDisplayName(), region);
+    }
+    for (TFaction* victor : victors) {
+        ChangeStanding(*victor, worth.VP, Stat::VPSurrenders, worth.Morale, Stat::MoraleSurrenders);
+        victor->Events->MakeTechKnownRegionEvent(region, worth.VP, worth.Morale);
+    }
+    faction.KillGroup(group, KillWhen::Always);
+}
+
+void LandTroops(TGroup& fleet) {
+    const int shore = fleet.StratRedeployTarget;
+    if (!Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), shore)) return;
+    fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
+    TGroup* troops = fleet.SplitLandFromNav();
+    if (!troops) return;
+
+    fleet.MakeLinking(*troops);
+    troops->EndGameSpace = troops->StartGameSpace;
+    troops->SetDestination(shore);
+    const TPoint place = GameSim->GetCoo(fleet.GetFaction(), shore, fleet.GetKind());
+    troops->SetEndX(place.X);
+    troops->SetEndY(place.Y);
+    fleet.StratRedeployTarget = NoUID;
+}
+
+} // namespace
+
+bool THost::CheckTimeUsingSpecOrders() {
+    return Phase("CheckTimeUsingSpecOrders", [&] { ForEachGroup([&](TGroup& group) { WorkForADay(group, Day); }); });
+}
+
+bool THost::CheckSpecOrdersByStep() {
+    return NamedPhase({"CheckSpecOrdersByStep", "CheckSpecOrdersByStep", "CheckSpecOrders"}, [&] {
+        ForEachGroup([&](TGroup& group) {
+            if (HoldsUsable(group, SpecialOrder::Destruct) && Day >= Dice(DaysPerTurn))
+                Disband(group);
+            else if (HoldsUsable(group, SpecialOrder::Surrender))
+                Capitulate(group);
+            else if (HoldsUsable(group, SpecialOrder::DistantUnload))
+                LandTroops(group);
+        });
+    });
+}

@@ -1,0 +1,133 @@
+// The day's marches: every group with a path takes one step along it.
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULocalize.h"
+#include "host/military/UMilitaryPhase.h"
+#include "platform/Clock.h"
+
+namespace {
+
+/// The links are dear: after the first day only nations that matter and are at war get them anew, and not every day.
+constexpr int DaysBetweenLinkRebuilds = 5;
+constexpr int ArrivalTextMs = 1500, FrameMs = 40;
+
+bool WantsFocus(const TGroup& group) {
+    const TFaction* player = GameSim->PlayerFaction;
+    return Display().IsPresent() && player && FocusDelay > (group.IsLand() ? 0 : 1) &&
+           player->IsEnemyOfUID(group.FactionUID) && group.IsSeenBy(*player, group.GetWeather());
+}
+
+class TDayOfMarches {
+public:
+    explicit TDayOfMarches(THost& host) : Host(host), Day(host.Day) {}
+
+    void Run() {
+        for (const TFaction* faction : *GameSim->Factions) {
+            faction->CalcTransportUse();
+            ForEachGroupOf(faction->Groups, [&](TGroup& group) { SpendDay(group); });
+            ForEachGroupOf(std::exchange(Spent, {}), RemoveIfEmpty);
+        }
+        for (int region : Entered) GameSim->Regions->Update(region);
+    }
+
+private:
+    void SpendDay(TGroup& group) {
+        if (Day == 1 && !SetOut(group)) return;
+        if (group.SpecOrderDays > 0 || std::exchange(group.Turn.SkipMove, false) || group.HasFixedUnit()) return;
+
+        if (group.UpdateInterceptTarget(Day)) {
+            Spent.push_back(&group);
+        } else if (rulAllowStaticFire && Day == DaysPerTurn / 2) {
+            if (group.StraitCrossingFire(ForceAction::Yes)) Spent.push_back(&group);
+        } else if (group.IsMoving()) {
+            March(group);
+        }
+    }
+
+    /// False when no way leads to its destination.
+    static bool SetOut(TGroup& group) {
+        if (group.IsMoving()) {
+            if (!group.PathExists(group.EndSubSpace, ReplacePath::No, FullSearch::Yes, ForceAction::Yes) ||
+                group.Killed)
+                return false;
+            if (group.IsNaval() && rulEconomyMode >= AdvancedRules && rulPowerUsage > 0) group.ConsumeMovePower();
+        }
+        group.CheckSynchMoveDelay();
+        return true;
+    }
+
+    static void AddTraffic(TGroup& group) {
+        if (rulTraffic <= 0 || !RegionDefs.IsLandRegion(group.StartSubSpace)) return;
+        TRegionCmn& region = RecordOf(group);
+        const int weight = group.GetTrafficWeight();
+        THost::Log({region.Name, "Adding Traffic weight", weight});
+        region.TrafficWeight += weight;
+        group.ApplyTrafficPenalty(region.TrafficWeight);
+    }
+
+    void March(TGroup& group) {
+        AddTraffic(group);
+        TFaction& faction = FactionOf(group);
+        const int nextUID = group.GetNextSubSpaceUID();
+        TRegion* next = faction.Regions->Fetch(nextUID);
+        if (!next) {
+            THost::Log(
+                {"Faction", faction.GetName(), "Group", group.GetName(), "Unable to find destination region", nextUID},
+                FullDebug ? Warning : Reporting);
+            return;
+        }
+        if (!group.MoveTowardDestination(Day)) return;
+
+        THost::Log({"Faction", faction.GetName(), "Group", group.GetName(), "has reached its waypoint:", next->Name,
+                    "at day:", Day, "Destination:", group.GetEndRegionName()});
+        if (nextUID == group.EndSubSpace) faction.Events->MakeGroupArrivedEvent(group.GetName(), nextUID, Day);
+        // Troops that have reached their ships are aboard by now.
+        if (group.Killed || group.IsEmpty())
+            Spent.push_back(&group);
+        else
+            Arrive(group, *next);
+    }
+
+    void Arrive(TGroup& group, TRegion& region) {
+        region.SetGroupHome(group);
+        if (WantsFocus(group)) ShowArrival(group, region);
+        group.CheckSynchMoveDelay();
+        if (group.TriggerGameRulesOnArrival()) {
+            Spent.push_back(&group);
+            return;
+        }
+        Entered.push_back(group.StartSubSpace);
+        if (region.UID != group.StartSubSpace) Entered.push_back(region.UID);
+    }
+
+    void ShowArrival(const TGroup& group, const TRegion& region) {
+        Display().CentreMap(group.StartX, group.StartY);
+        const std::int64_t end = platform::Milliseconds() + std::int64_t{FocusDelay} * inoFocusDelayInc;
+        while (platform::Milliseconds() < end) {
+            Display().SetStatusText(FormatLocal(GetLocalString("strGroupArrived"), {group.GetName(), region.Name, Day}),
+                                    ArrivalTextMs);
+            Host.UpdateDisplay();
+            platform::Sleep(FrameMs);
+        }
+    }
+
+    THost& Host;
+    const int Day;
+    TListGroups Spent; ///< merged into others, or destroyed
+    std::vector<int> Entered;
+};
+
+} // namespace
+
+bool THost::RebuildPathfindersNodes() {
+    return Phase("RebuildPathfindersNodes", [&] {
+        for (const TFaction* faction : *GameSim->Factions) {
+            if (faction->Groups.IsEmpty()) continue;
+            if (Day == 1 || (Day % DaysBetweenLinkRebuilds == 0 && faction->IsPlayerOrMajor() && faction->IsAtWar()))
+                faction->RebuildPathfinderLinks();
+        }
+    });
+}
+
+bool THost::MoveGroups() {
+    return Phase("MoveGroups", [&] { TDayOfMarches(*this).Run(); });
+}

@@ -1,0 +1,170 @@
+// Orders that are settled before the first day or after the last: forced marches, ambushes, activation, release.
+#include "host/military/UMilitaryPhase.h"
+
+namespace {
+
+constexpr int ForcedMarchHitsPerElement = 1;
+constexpr int PillagerRailBonus = 25, LoyaltyForSalvage = 51, SalvagedWSU = 2;
+constexpr int DepartureDie = 6, DelayDaysPerPoint = 2;
+
+// --- Special orders
+
+void ForceMarch(TGroup& group) {
+    TFaction& faction = FactionOf(group);
+    const int chance = group.GetSpecOrderChance();
+    ForcedMarchResult result = ForcedMarchResult::Success;
+    if (chance < Dice(100)) {
+        group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
+        result = ForcedMarchResult::Failure;
+    } else if (chance < Dice(100)) {
+        result = ForcedMarchResult::SuccessWithDamage;
+    }
+    if (result != ForcedMarchResult::Success) {
+        TLossScope losses(faction, LossCause::ForcedMarch);
+        TDamageRecord stragglers{.Hits = group.GetSubUnitCount() * ForcedMarchHitsPerElement * NumTurnsInRow,
+                                 .Attrition = true};
+        if (faction.DamageGroup(group, stragglers)) return;
+    }
+    faction.Events->MakeSpecForcedEvent(result, group.GetName(), group.StartSubSpace);
+}
+
+void LayAmbush(TGroup& group) {
+    const int chance = group.GetAmbushChance();
+    group.Turn.AmbushMargin = chance - Dice(100);
+    const bool laid = group.Turn.AmbushMargin > 0;
+    if (laid) group.SetPosture(Posture::Offensive);
+    FactionOf(group).Events->MakeSpecAmbushEvent(laid ? AmbushResult::Success : AmbushResult::Failure, group.GetName(),
+                                                 group.StartSubSpace);
+    group.MarkUnitsReserved();
+}
+
+void TearUpRails(TGroup& group) {
+    group.SetSpecOrder(SpecialOrder::DestroyRail, false);
+    if (!group.CanUseSpecOrder(SpecialOrder::DestroyRail)) return;
+    int chance = group.GetStrength();
+    for (std::string_view skill : {"*pillage*", "*fullpillage*"})
+        if (group.HasElementMatching(skill)) chance += PillagerRailBonus;
+
+    TRegionCmn& region = RecordOf(group);
+    if (chance < Dice(100) || !region.HasRailway()) return;
+    region.TransportLvl += Transport::Destroyed;
+    TFaction& faction = FactionOf(group);
+    if (ViewOf(group).GetCurrentLoyalty() >= LoyaltyForSalvage) faction.SetWSU(faction.GetWSU() + SalvagedWSU);
+}
+
+void SettleSpecialOrders(TGroup& group) {
+    if (group.IsLeadersOnly()) {
+        group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
+        group.SetSpecOrder(SpecialOrder::Ambush, false);
+    }
+    if (group.HasSpecOrder(SpecialOrder::ForcedMarch)) ForceMarch(group);
+    if (group.Killed) return;
+    if (group.HasSpecOrder(SpecialOrder::Ambush)) LayAmbush(group);
+    if (group.HasSpecOrder(SpecialOrder::DestroyRail)) TearUpRails(group);
+}
+
+// --- Activation
+
+bool HasNoTroops(const TGroup& group) {
+    return group.CountLeaderUnits() == group.Count() &&
+           !AnyWhere(group.Units, [](TUnit* unit) { return unit->HasTroopsWithLeader(); });
+}
+
+void HoldBack(TGroup& group) {
+    using namespace SpecialOrder;
+    const bool offensive = group.Posture == Posture::Offensive;
+    if (!offensive && !group.HasAnySpecOrder() && !group.IsMoving()) return;
+    group.SetOrderList({EnterStructure, Entrench,      BuildFort,     BuildDepot,     Sortie,
+                        Delayed,        SynchMove,     DistantUnload, CreateGHQ,      DismissGHQ,
+                        AttachToGHQ,    DetachFromGHQ, RailMove,      RiverTransport, RebuildRail,
+                        CombineUnits,   PromoteLeader, DestroyRail,   Recruit,        StrategicRedeploy});
+    if (offensive) {
+        group.SetPosture(Posture::Defensive);
+        group.ApplyPostureRules();
+        const TSubUnit* commander = group.GetCommander();
+        if (group.Posture == Posture::Defensive)
+            FactionOf(group).Events->MakeOffClearedEvent(group.GetName(), commander ? commander->GetName() : "",
+                                                         group.StartSubSpace);
+    }
+    THost::Log({group.GetName(), "is not activable, posture and SpecOrders reset"});
+}
+
+void WeighAnchor(TGroup& fleet) {
+    const int lateness = Dice(DepartureDie) - fleet.GetLeadershipValue();
+    if (lateness <= 0) return;
+    const int days = std::min(DaysPerTurn, DelayDaysPerPoint * lateness);
+    fleet.SetSpecOrder(SpecialOrder::Delayed, true);
+    fleet.SpecOrderDays += days;
+    FactionOf(fleet).Events->MakeOrderDelayedEvent(fleet.GetName(), fleet.StartSubSpace, days);
+    THost::Log({fleet.GetName(), "has been delayed", days, "days"});
+}
+
+void ApplyActivation(TGroup& group) {
+    if (HasNoTroops(group)) return;
+    if (group.IsActivated()) {
+        if (group.Posture == Posture::Offensive) group.MarkUnitsReserved();
+    } else if (rulActivationLevel != 0 && !GameSim->IsTutorial) {
+        HoldBack(group);
+    }
+    if (group.IsNaval() && group.IsMoving() && group.IsInHarbor()) WeighAnchor(group);
+}
+
+// --- Gathering and release
+
+bool FindWay(TGroup& group, int regionUID) {
+    if (group.PathExists(regionUID)) return true;
+    if (!group.CanUseSpecOrder(SpecialOrder::RiverTransport)) return false;
+    group.SetSpecOrder(SpecialOrder::RiverTransport, true);
+    if (group.PathExists(regionUID)) return true;
+    group.SetSpecOrder(SpecialOrder::RiverTransport, false);
+    return false;
+}
+
+void SendToGatheringPlace(TGroup& group) {
+    if (group.DelayedMoveTarget <= 0 || group.HasMarkedUnit()) return;
+    const int target = std::exchange(group.DelayedMoveTarget, NoUID);
+    TFaction& faction = FactionOf(group);
+    const int enemies = GameSim->Regions->CountGroups(AnyKind, &faction, Tally::Wholes, 0, WallSide::Any,
+                                                      Relation::Enemy, group.StartSubSpace);
+    if (enemies > 0 || !RegionDefs.IsRegion(target) || !FindWay(group, target)) return;
+
+    group.SetDestination(target);
+    group.ResetCounterPositions();
+    faction.Events->AddMessage("strMovingGatherRegion", target, MessageCategory::Movement,
+                               {group.GetName(), group.GetStartRegionName(), group.GetEndRegionName()});
+}
+
+bool IsRelieved(const TUnit& unit, const TRegion& region) {
+    return AnyWhere(region.Groups, [&](TGroup* group) {
+        const TUnit* strongest = group->GetStrongestUnit(SkipFixed::Yes);
+        return strongest && strongest->GetPower() > unit.GetPower();
+    });
+}
+
+void CountDownFixation(TUnit& unit, const TRegion& region) {
+    if (std::abs(unit.Fixed) < FixedForGood) unit.Fixed += unit.Fixed > 0 ? -1 : 1;
+    if (unit.Fixed < 0 && IsRelieved(unit, region)) unit.Fixed = 0;
+    if (unit.IsFixed()) return;
+    unit.GetParentGroup()->ClearSpecOrderCache();
+    region.GetFaction().Events->MakeSubtype57Event(unit.GetDisplayName(), region.UID);
+}
+
+} // namespace
+
+bool THost::CheckSpecOrders() {
+    return Phase("CheckSpecOrders", [] { ForEachGroup(SettleSpecialOrders); });
+}
+
+bool THost::CheckActivation() {
+    return Phase("CheckActivation", [] { ForEachGroup(ApplyActivation); });
+}
+
+bool THost::CheckUnFixation() {
+    return Phase("CheckUnFixation", [] {
+        ForEachGroup([](TGroup& group) {
+            SendToGatheringPlace(group);
+            for (TUnit* unit : group.Units)
+                if (unit->IsFixed()) CountDownFixation(*unit, ViewOf(group));
+        });
+    });
+}

@@ -1,0 +1,224 @@
+// Elements regain lost hits, and those that are being raised fill their ranks.
+#include "host/military/UMilitaryPhase.h"
+
+namespace {
+
+/// The values of rulRecoverHit.
+constexpr int SimpleRecovery = 1, AdvancedRecovery = 2;
+/// The values of bldNavalBaseNeeds: what a dockyard does for repairs.
+constexpr int DockyardHelps = 1, DockyardNeeded = 2;
+
+/// Percent of the hits in a turn, by ModelClass or, which is the same, by ForceKind.
+using TRates = std::array<int, ModelClass::Count>;
+
+int RecoveryValueOf(const TStructure& structure) {
+    const TStrucDef& def = structure.GetDef();
+    return def.RecoverRate * (def.RecovUseLevel ? structure.Level : 1);
+}
+
+// --- The simple rule
+
+constexpr double SupplyPerRecovery[] = {0.20, 0.20, 0.40};
+constexpr int SiegeReservePercent = 50;
+
+/// `supply` is what the region has left.
+void RecoverSimply(const TGroup& group, TRegion& view, const TRates& rates, int& supply) {
+    const bool cutOff = view.FindCityScape() && !view.CanHandOutSupply();
+    for (TSubUnit* element : group.Elements()) {
+        if (supply < 1 || (cutOff && view.GetStructureSupply() * SiegeReservePercent / 100.0 > supply)) return;
+        const int kind = element->GetKind(), maximum = element->MaxHits();
+        if (!IsIndexOf(kind, rates) || rates[kind] <= 0 || element->Hits >= maximum) continue;
+        element->SetHits(std::min(maximum, element->Hits + PercentOf(maximum, rates[kind])));
+        const int used = RandomRound(SupplyPerRecovery[kind]);
+        view.ConsumeSupply(used);
+        supply -= used;
+    }
+}
+
+void RecoverSimplyIn(TRegion& view) {
+    TRates rates{};
+    for (const TStructure* structure : view.Structures)
+        if (const int kind = structure->GetDef().RecovKind; IsIndexOf(kind, rates))
+            rates[kind] = std::max(rates[kind], RecoveryValueOf(*structure) * NumTurnsInRow);
+    int supply = view.GetAvailableSupply();
+    for (const TGroup* group : view.Groups) RecoverSimply(*group, view, rates, supply);
+}
+
+// --- The advanced rule
+
+constexpr TRates BaseRates{5, 5, 0}, TribalRates{25, 15, 15};
+constexpr int SupportShipsRate = 10, RatePerNavalRepair = 5, RatePerIrregular = 10;
+constexpr int BaseRegionWeight = 10, WeightPerInfluence = 20;
+constexpr int ReplacementUsePercent = 50, ShipMaterialPercent = 50, DilutionPercent = 25;
+constexpr int FreeForeignGroundChance = 35, FreeForeignOtherChance = 20;
+/// At this percentage of its cohesion a new element has all its hits.
+constexpr int GroundFullAtCohesion = 50, NavalFullAtCohesion = 75;
+constexpr std::string_view NavalRepair = "*NavalRepair*";
+
+int WeightOf(const TRegion& view) {
+    const double supplyPerPoint = rulSupply == SupplyMode::Stocks ? 100 : 5;
+    const double supply = view.GetAvailableSupply();
+    int weight = BaseRegionWeight;
+    for (const TGroup* group : view.Groups)
+        weight += Round(group->GetSubUnitCount() * supply / supplyPerPoint) +
+                  InfluenceOfCommander(*group) * WeightPerInfluence;
+    return weight;
+}
+
+/// One faction's elements in one region.
+class TConvalescence {
+public:
+    explicit TConvalescence(TRegion& view) : View(view), Faction(view.GetFaction()) {
+        for (const TStructure* structure : View.Structures)
+            if (const int kind = structure->GetDef().RecovKind; IsIndexOf(kind, Rates))
+                Rates[kind] += RecoveryValueOf(*structure);
+        Rates[ModelClass::Ground] = RandomRound(Faction.GetRecoverRate() * Rates[ModelClass::Ground] / 100.0);
+        if (View.FindHarbor() && View.CountMatchingElements({Family::NavalEngineer}) > 0)
+            Rates[ModelClass::Naval] += SupportShipsRate;
+        if (bldNavalBaseNeeds == DockyardHelps)
+            Rates[ModelClass::Naval] +=
+                RatePerNavalRepair * std::max(0, View.Structures.GetMaxAttribute(NavalRepair, OnlyBuilt::Yes));
+        for (int index = 0; index < ModelClass::Count; ++index)
+            Rates[index] =
+                std::min(100, (Rates[index] + (Faction.IsTribal() ? TribalRates[index] : 0)) * NumTurnsInRow);
+    }
+
+    void Run() {
+        THost::Log({"Advanced RecoverHits", "Region", View.UID, View.Name,
+                    "will probably replace some losses, with coeffs. land/Nav/Air", Rates[ModelClass::Ground],
+                    Rates[ModelClass::Naval], Rates[ModelClass::Air]});
+        for (TGroup* group : View.Groups) {
+            if (group->IsBesieged() && !View.HarborOperating) continue;
+            for (TSubUnit* element : group->Elements()) {
+                if (!element->GetUnit()->IsSupplied()) continue;
+                if (element->Refit == 1)
+                    Form(*element, *group);
+                else if (element->Hits < element->MaxHits())
+                    Heal(*element);
+            }
+        }
+    }
+
+private:
+    bool HasReplacementFor(const TSubUnit& element) const {
+        return Faction.GetRemplNumber(element.GetModel().NationTag, element.GetFamily(), ReplacementList::Current) > 0;
+    }
+
+    void UseReplacementFor(const TSubUnit& element) {
+        Faction.ChangeRemplNumber(element.GetModel().NationTag, element.GetFamily(), ReplacementList::Current, -1);
+    }
+
+    // Elements that are being raised
+
+    void DraftPeople(int conscripts) {
+        TRegionCmn& region = View.GetCmn();
+        if (rulSocialMode < 1) return;
+        for (int chance = conscripts * popConscriptChanceCost; chance >= 0 && region.GetPopTotal() > 0; chance -= 100)
+            if (chance >= Dice(100)) region.ChangePop(-1);
+    }
+
+    bool PayForRecruits(TUnit& unit, TGroup& group) {
+        const TCosts cost = Faction.GetUnitDefCost(unit.UnitType);
+        if (!Faction.CanChangeAssets(cost)) return false;
+        BookStocks(Faction, Stat::ChangeByReinforcements, -1);
+        Faction.PayAssets(cost);
+        BookStocks(Faction, Stat::ChangeByReinforcements, +1);
+        DraftPeople(cost.Conscripts);
+        unit.NewRecruit = 0;
+        if (group.IsLand() && View.FindCityScape()) group.SetInStructure(1);
+        return true;
+    }
+
+    void Form(TSubUnit& element, TGroup& group) {
+        if (TUnit& unit = *element.GetUnit(); unit.IsNewRecruit()) {
+            if (!PayForRecruits(unit, group)) return;
+            element.SetExperience(element.GetModifier(element.IsGroundClass()  ? Modifier::RebuiltExperienceLand
+                                                      : element.IsNavalClass() ? Modifier::RebuiltExperienceNaval
+                                                                               : Modifier::RebuiltExperienceAir));
+        }
+        // Only an upgrade draws on the pool: a new unit has been paid for in full.
+        const bool fromPool = element.Upgraded == 1;
+        if (element.IsAirClass() || (fromPool && !HasReplacementFor(element))) return;
+
+        const int before = element.Hits, maximum = element.MaxHits();
+        const double fullAt = element.IsGroundClass() ? GroundFullAtCohesion : NavalFullAtCohesion;
+        element.SetHits(std::min(maximum, std::max(1, Round(element.GetCohesionPercent() * maximum / fullAt))));
+        if (fromPool && element.Hits < before && Dice(100) >= Round(100.0 * (before - element.Hits) / maximum))
+            UseReplacementFor(element);
+    }
+
+    // Elements that have lost hits
+
+    bool FindsDock(const TSubUnit& ship) const {
+        return bldNavalBaseNeeds != DockyardNeeded || Faction.IsComputerPlayer() ||
+               View.Structures.HasAttribute(NavalRepair, OnlyBuilt::Yes) ||
+               (ship.HasAttribute(CommerceShipTag) && View.IsCommerceZone());
+    }
+
+    void PayForRepairs(const TSubUnit& ship, double share) {
+        const TCosts& cost = ship.GetModel().Cost;
+        const double material = share * ShipMaterialPercent / 100;
+        Faction.SetConscripts(std::max(0, Faction.GetConscripts() - RandomRound(share * cost.Conscripts)));
+        Faction.SetMoney(std::max(0, Faction.GetMoney() - RandomRound(material * cost.Money)));
+        Faction.SetWSU(std::max(0, Faction.GetWSU() - RandomRound(material * cost.WSU)));
+    }
+
+    /// The percent of an element that the pool has to give for these hits; locals and foreigners may come for nothing.
+    int DrawOnPool(const TSubUnit& element, int hits) const {
+        int share = Round(100.0 * hits / element.MaxHits());
+        if (element.IsGroundClass() && element.GetSubType() == SubType::Irregular) {
+            share = PercentOf(share, 100 - View.GetLoyalty());
+            if (share >= Dice(100)) share = 0;
+        }
+        if (Faction.IsTribal()) return 0;
+        const int freeChance = element.IsGroundClass() ? FreeForeignGroundChance : FreeForeignOtherChance;
+        return !ContainsStr(Faction.GetGroupTag(), element.GetNationTag()) && RollChance(freeChance) ? 0 : share;
+    }
+
+    void Heal(TSubUnit& element) {
+        if (element.IsNavalClass() && !FindsDock(element)) return;
+        int& rate = Rates.at(element.GetModelClass());
+        if (element.IsGroundClass() && element.GetSubType() == SubType::Irregular) rate += RatePerIrregular;
+        const int maximum = element.MaxHits();
+        const int hits = Clamp(RandomRound(maximum * rate / 100.0), 1, maximum - element.Hits);
+        const int share = DrawOnPool(element, hits);
+
+        if (element.IsNavalClass() && !rulShipsUseRepl) {
+            PayForRepairs(element, 1.0 * hits / maximum);
+        } else {
+            if (!HasReplacementFor(element) && (share != 0 || !element.IsGroundClass())) return;
+            if (share * ReplacementUsePercent / 100.0 >= Dice(100)) UseReplacementFor(element);
+            if (const int experience = element.Experience; experience > 0)
+                element.SetExperience(Round(experience - experience * DilutionPercent / 100.0 * hits / maximum));
+        }
+        element.SetHits(element.Hits + hits);
+    }
+
+    TRegion& View;
+    TFaction& Faction;
+    TRates Rates = BaseRates;
+};
+
+} // namespace
+
+bool THost::SimpleRecoverHits() {
+    if (rulSupply >= SupplyMode::Stocks || rulRecoverHit != SimpleRecovery) return true;
+    return NamedPhase({"SimpleRecoverHits", "Simple RecoverHits", "SimpleRecoverHits"}, [] {
+        for (const TFaction* faction : *GameSim->Factions)
+            for (TRegion* view : faction->Regions->Snapshot())
+                if (view->HasStructures() && !view->Groups.empty()) RecoverSimplyIn(*view);
+    });
+}
+
+bool THost::AdvancedRecoverHits() {
+    if (rulRecoverHit != AdvancedRecovery) return true;
+    return Phase("Advanced RecoverHits", [] {
+        for (const TFaction* faction : *GameSim->Factions) {
+            // The pool may run dry: large, well supplied and well led forces have the best chance to come first.
+            TRandomPntBag<TRegion> regions;
+            for (TRegion* view : faction->Regions->Snapshot())
+                if (!view->Groups.empty()) regions.Add(view, LargeBag::Yes, WeightOf(*view));
+            while (TRegion* view = regions.DrawOnce()) TConvalescence(*view).Run();
+        }
+    });
+}

@@ -1,0 +1,204 @@
+// Sieges, resolved once a turn: a surrender, a breach, losses behind the walls, repairs, or nothing at all.
+#include "host/military/UMilitaryPhase.h"
+
+namespace {
+
+// What each side fires off, in percent of its usage, and the percent of the siege bonus left when it cannot.
+constexpr int BesiegerAmmoUse = 25, BonusKeptWithoutBesiegerAmmo = 50;
+constexpr int GarrisonAmmoUse = 15, BonusKeptWithoutGarrisonAmmo = 35;
+constexpr int SupplyUsePerBreach = 5;
+constexpr int HungerPenalty = 2; ///< for each step of SupplyState
+constexpr int ResultForBreach = 3;
+constexpr int DistantGunsRange = 1, DistantGunsPerPoint = 8, MaxDistantGunsBonus = 2;
+constexpr int HitsPerStrike = 5, MinElementsUnderFire = 5;
+constexpr int VPPerMorale = 100, MaxMoraleLostPercent = 10;
+constexpr int PrisonersPerReported = 10;
+
+class TSiege {
+public:
+    TSiege(TRegionCmn& region, TSiegeParties parties)
+        : Region(region), Besiegers(std::move(parties.Besiegers)), Garrison(std::move(parties.Defenders)),
+          Attacker(FactionOf(*Besiegers.at(0))), Defender(FactionOf(*Garrison.at(0))) {}
+
+    void Resolve() {
+        Defender.Regions->Fetch(Region.UID);
+        Defender.TriggerRulesOnAttack(Region.UID);
+        WeighBesiegers();
+        Walls = Region.Structures.GetMainStructure();
+        if (!Walls) return THost::Log({"No structure found while region is under siege", Region.Name});
+        WeighGarrison();
+        RollResult();
+
+        const bool tutorial = GameSim->IsTutorial;
+        const bool surrenders = GarrisonGivesUp() && !tutorial;
+        if (surrenders)
+            Surrender();
+        else if (tutorial || (Result >= ResultForBreach && CanBreach))
+            Breach();
+        if (tutorial) return;
+
+        if (Result >= 1) {
+            if (!surrenders && Bonus >= 1) Bombard();
+        } else if (Result < 0 && Walls->IsFort() && Walls->Breaches > 0 && Walls->Breaches < Walls->Level) {
+            Repair();
+        } else {
+            Report(MessageType::SiegeNothingOwn, MessageType::SiegeNothingOpp);
+        }
+    }
+
+private:
+    void WeighBesiegers() {
+        for (TGroup* group : Besiegers) {
+            AttackValue += group->GetSiegeAttackValue();
+            group->MarkUnitsReserved();
+            if (AnyWhere(group->Units, [](TUnit* unit) { return unit->IsLineUnit() && !unit->CanPillage(); })) ++Bonus;
+            Bonus += sieExtraModifier;
+            CanBreach = CanBreach || group->CanBreach();
+            if (!group->ConsumeSupplyPercent(SupplyType::Ammo, BesiegerAmmoUse))
+                Bonus = PercentOf(Bonus, BonusKeptWithoutBesiegerAmmo);
+        }
+        const int distantGuns = GameSim->Regions->CountElementsWithAttributeInRange(
+            Region.UID, DistantGunsRange, "*DistantSiege*", Relation::Self, &Attacker);
+        Bonus += std::min(MaxDistantGunsBonus, distantGuns / DistantGunsPerPoint);
+    }
+
+    void WeighGarrison() {
+        AttackValue += Walls->Breaches;
+        if (Walls->IsFort()) DefenceValue += Walls->Level;
+        for (TGroup* group : Garrison) {
+            DefenceValue += group->GetSiegeDefenseValue();
+            if (!group->ConsumeSupplyPercent(SupplyType::Ammo, GarrisonAmmoUse))
+                Bonus = PercentOf(Bonus, BonusKeptWithoutGarrisonAmmo);
+            group->ConsumeSupplyPercent(SupplyType::General, SupplyUsePerBreach * Walls->Breaches);
+        }
+        for (const TGroup* group : Garrison) Hunger = std::max(Hunger, group->GetSupplyState());
+        DefenceValue -= HungerPenalty * static_cast<int>(Hunger);
+    }
+
+    void RollResult() {
+        Result = Dice(sieOutcomeDiceRollSides) + AttackValue - DefenceValue + NumTurnsInRow - 1;
+        Result -= Dice(sieOutcomeDiceRollSides);
+        TRandomPntBag<TGroup> groups;
+        for (TGroup* group : Garrison) groups.Add(group, group->Count());
+        Spokesman = &Need(groups.Draw(), "defender");
+        Besieged = &FactionOf(*Spokesman);
+        if (FullDebug)
+            THost::Log({"Siege in region", Region.Name, "Besieger Value", AttackValue, "BesiegedValue", DefenceValue,
+                        "Net result", Result, "Picked group TQ", Spokesman->GetName(), Spokesman->GetAverageTQ()});
+    }
+
+    bool IsProvisioned() const {
+        const TRegion& view = Defender.Regions->At(Region.UID);
+        const bool hasStores = Region.Structures.FindDepot() ||
+                               AnyWhere(view.Groups, [](TGroup* group) { return group->CountSupplySources() > 0; });
+        if (Hunger == SupplyState::AllSupplied && hasStores && RollChance(sieWagonDepotProtectChance)) return true;
+        return view.HarborOperating && RollChance(sieUnblockadedHarborProtect);
+    }
+
+    bool IsEndangered() const {
+        const auto powerOf = [&](const TFaction& side) {
+            return GameSim->Regions->GetAlliedPower(side, Region.UID, AnyKind);
+        };
+        return Hunger != SupplyState::AllSupplied && Walls->Breaches > 0 && powerOf(*Besieged) < powerOf(Attacker);
+    }
+
+    bool GarrisonGivesUp() const {
+        const bool provisioned = IsProvisioned();
+        int resolve = Spokesman->GetAverageTQ();
+        if (IsEndangered()) {
+            resolve += sieSurrenderModEndangered;
+            THost::Log({"Siege", "quality modifier because of endangered besieged", sieSurrenderModEndangered});
+        }
+        return !provisioned && resolve < Result;
+    }
+
+    void Report(int toBesieged, int toBesieger, int first = 0, int second = 0, int third = 0) const {
+        Besieged->Events->MakeSiegeEvent(toBesieged, Attacker.GetName(), Walls->Name, Region.UID, first, second, third);
+        Attacker.Events->MakeSiegeEvent(toBesieger, Besieged->GetName(), Walls->Name, Region.UID, first, second, third);
+    }
+
+    void Surrender() {
+        int units = 0, victoryPoints = 0, prisoners = 0;
+        for (TGroup* group : Garrison) {
+            units += group->Count();
+            victoryPoints += group->GetVPValue();
+            prisoners += group->GetConscriptCost();
+            FactionOf(*group).KillGroup(*group, KillWhen::Always);
+        }
+        LogDebug({Besieged->GetName(), "surrendered", Walls->Name, "losing", Garrison.size(), "armies"});
+        Region.GarrisonLost = true;
+
+        const int morale = rulNationalMorale < 0 ? 0
+                                                 : std::min(std::max(1, Round(1.0 * victoryPoints / VPPerMorale)),
+                                                            PercentOf(Besieged->GetMorale(), MaxMoraleLostPercent));
+        ChangeStanding(Attacker, victoryPoints, Stat::VPSurrenders, morale, Stat::MoraleSurrenders);
+        ChangeStanding(*Besieged, 0, Stat::VPSurrenders, -morale, Stat::MoraleSurrenders);
+        Report(MessageType::SiegeSurrenderOwn, MessageType::SiegeSurrenderOpp, units, victoryPoints, morale);
+
+        if (!rulPrisoners || prisoners <= 0) return;
+        Attacker.SetKeyValue(Besieged->GetTag(), prisoners);
+        if (const int reported = prisoners / PrisonersPerReported; reported > 0)
+            Attacker.Events->MakeCapturePrisonersEvent(FromSurrender::Yes, reported, Region.UID);
+    }
+
+    void Breach() {
+        Report(MessageType::SiegeBreachOwn, MessageType::SiegeBreachOpp, ++Walls->Breaches);
+        LogDebug({Walls->Name, "suffered a breach in", Walls->Name, "current total of", Walls->Breaches});
+    }
+
+    void Repair() {
+        Report(MessageType::SiegeRepairOwn, MessageType::SiegeRepairOpp, --Walls->Breaches);
+        LogDebug({Walls->Name, "repaired a breach in", Walls->Name, "current total", Walls->Breaches});
+    }
+
+    void Bombard() {
+        TRandomPntBag<TGroup> exposed;
+        int elements = 0;
+        for (TGroup* group : Garrison) {
+            exposed.Add(group, group->GetSubUnitCount());
+            elements += group->GetSubUnitCount();
+        }
+        int strikes = RandomRound(std::max(MinElementsUnderFire, elements) * (Bonus / 2.0 + Result / 2.0) *
+                                  sieDmgIncPercPerSU / 100);
+        int hits = 0;
+        for (; strikes > 0 && !exposed.IsEmpty(); --strikes) {
+            TGroup& group = *exposed.DrawOnce();
+            TLossScope losses(FactionOf(group), LossCause::Siege);
+            TDamageRecord strike{.Hits = HitsPerStrike, .HitsPerPick = sieHitsUnitChunk};
+            if (!FactionOf(group).DamageGroup(group, strike)) group.UnfixUnits();
+            hits += strike.Losses;
+        }
+        Report(MessageType::SiegeHitsOwn, MessageType::SiegeHitsOpp, hits);
+        LogDebug({Besieged->GetName(), "armies suffered", HitsPerStrike * Result, "hits during the siege"});
+    }
+
+    TRegionCmn& Region;
+    const TListGroups Besiegers, Garrison;
+    TFaction &Attacker, &Defender;
+    TStructure* Walls = nullptr;
+    /// The group whose steadiness decides for the whole garrison, and its faction.
+    const TGroup* Spokesman = nullptr;
+    TFaction* Besieged = nullptr;
+
+    int AttackValue = 0, DefenceValue = 0;
+    int Bonus = 0; ///< how hard the besiegers' fire strikes
+    bool CanBreach = false;
+    SupplyState Hunger = SupplyState::AllSupplied;
+    int Result = 0; ///< above 0 the besiegers have the better of it
+};
+
+} // namespace
+
+bool THost::CheckSiege() {
+    return Phase("CheckSiege", [] {
+        for (TRegionCmn* region : *GameSim->Regions) {
+            region->GarrisonLost = false;
+            if (TSiegeParties parties = GameSim->Regions->GetSiegeParties(region->UID)) {
+                TSiege(*region, std::move(parties)).Resolve();
+                continue;
+            }
+            for (TStructure* structure : region->Structures)
+                if (structure->Breaches > 0) --structure->Breaches;
+        }
+    });
+}

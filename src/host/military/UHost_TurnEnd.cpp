@@ -1,0 +1,282 @@
+// The end of the military turn: redeployments, the new weather, and the housekeeping that readies the next turn.
+#include "factions/economy/UEconomy.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/maths/URepeats.h"
+#include "foundation/texts/ULocalize.h"
+#include "host/military/UMilitaryPhase.h"
+#include "world/map/UArea.h"
+#include "world/weather/UWeather.h"
+
+namespace {
+
+constexpr int RailRepairBonusByAILevel[] = {0, 10, 20, 25, 30};
+constexpr int RailRepairPerEngineer = 10;
+constexpr int MinTestAirMissions = 4;
+constexpr int PrisonerAttritionPercent = 1;
+constexpr int NormalMorale = 100, MaxMorale = 200, MaxEuphoriaLoss = 10;
+constexpr int InflationReliefPerAILevel = 5, ComputerInflationCeiling = 25;
+
+// --- Strategic redeployment
+
+int RedeploymentCost(const TGroup& group, int targetUID) {
+    const int weight = group.GetShippingWeight();
+    if (weight <= 0) return 0;
+    if (FactionOf(group).IsComputerPlayer() || redCostOutside <= 0 ||
+        Areas.GetGrandAreaOfRegion(targetUID) == Areas.GetGrandAreaOfRegion(group.StartSubSpace))
+        return redCostMinimum;
+    return std::max(redCostMinimum, RandomRound(static_cast<double>(weight) / redCostOutside));
+}
+
+void Redeploy(TGroup& group, TRegion& target) {
+    TFaction& faction = target.GetFaction();
+    const std::string origin = group.GetStartRegionName();
+    if (!faction.CanRedeployGroupTo(group, target.UID)) {
+        faction.Events->AddMessage(
+            "Strategic redeployment cancelled for \xA4, as the move from \xA4 to \xA4 is now invalid.",
+            group.StartSubSpace, MessageCategory::Movement, {group.GetName(), origin, target.Name});
+        return;
+    }
+    const int cost = RedeploymentCost(group, target.UID);
+    faction.SetRail(faction.GetRail() - cost);
+    target.MoveGroupInto(group);
+    faction.Events->AddMessage("Strategic redeployment finished for \xA4, the force was redeployed from \xA4 to \xA4. "
+                               "Rolling stocks decreased by \xA4.",
+                               target.UID, MessageCategory::Movement,
+                               {group.GetName(), origin, target.Name, Concat(cost)});
+}
+
+void SettleRedeployment(TGroup& group) {
+    if (group.StratRedeployTarget > 0 && group.HasSpecOrder(SpecialOrder::StrategicRedeploy))
+        if (TRegion* target = FactionOf(group).Regions->Fetch(group.StratRedeployTarget)) Redeploy(group, *target);
+    if (!group.HasSpecOrder(SpecialOrder::DistantUnload)) group.StratRedeployTarget = NoUID;
+    group.SetSpecOrder(SpecialOrder::StrategicRedeploy, false);
+}
+
+// --- Railways
+
+void TryRailRepair(TRegionCmn& region, double chance, std::string_view message) {
+    if (Dice(100) > chance) return;
+    RepairRailway(region);
+    if (region.Owner) region.Owner->Events->AddMessage(message, region.UID, MessageCategory::Regions, {region.Name});
+}
+
+void LetCiviliansRepair(TRegionCmn& region) {
+    if (!region.HasBrokenRailway()) return;
+    const int level = region.Owner ? region.Owner->AILevel : PlayedBy::Human;
+    const int bonus = IsIndexOf(level, RailRepairBonusByAILevel) ? RailRepairBonusByAILevel[level] : 0;
+    TryRailRepair(region, region.Development / 10.0 + bonus, "strRailroadRepairedCivilians");
+}
+
+void LetEngineersRepair(const TGroup& group) {
+    TRegionCmn& region = RecordOf(group);
+    if (!region.HasBrokenRailway()) return;
+    TryRailRepair(region,
+                  group.CountElementsWithAttribute("*RailRepair*") +
+                      RailRepairPerEngineer * group.CountElementsOfFamilies({Family::Engineer}),
+                  "strRailroadRepairedEngineers");
+}
+
+// --- Groups
+
+void DropSpentOrders(TGroup& group) {
+    using namespace SpecialOrder;
+    const int region = group.StartSubSpace;
+    group.SetSpecOrder(ForcedMarch, false);
+    if (group.HasSpecOrder(RebuildRail) && !group.CanUseSpecOrder(RebuildRail)) group.SetSpecOrder(RebuildRail, false);
+    if (!group.IsMoving()) {
+        group.SetSpecOrder(RailMove, false);
+        if (RegionDefs.IsShipBarrier(region, group.GetWeather())) group.SetSpecOrder(RiverTransport, false);
+    }
+    group.SetSpecOrder(Delayed, false);
+    if (group.InStructure == 1) {
+        group.SetSpecOrder(EnterStructure, false);
+        if (!GameSim->Regions->HasSpecialStructure(region)) group.SetInStructure(0);
+    }
+    if (!group.HasAnySpecOrder()) group.SpecOrderDays = 0;
+}
+
+void ForgetTheTurn(TGroup& group) {
+    if (group.HasSpecOrder(SpecialOrder::Ambush)) group.SetPosture(group.InitialPosture);
+    if (group.IsNaval()) {
+        group.SetInStructure(0);
+        group.SetEntrenchment(0);
+    }
+    group.Turn.AmbushMargin = group.Turn.HarshnessHits = 0;
+    group.Reserve.LastDay = 0;
+    group.Reserve.LastRegion = group.Battle.LastInterceptRegion = group.Disengage = NoUID;
+    group.Battle.HasBombarded = false;
+}
+
+void ReadyUnit(TUnit& unit, int shelterRegion) {
+    unit.ShelterRegion = shelterRegion;
+    unit.UpdateCombinedInfo();
+    unit.RedeployRegion = NoUID;
+    for (TSubUnit* element : unit.Elements) {
+        if (const int maximum = element->MaxCohesion(); element->GetEffectiveCohesion() > maximum)
+            element->SetCohesion(maximum);
+        element->AirMissions = std::max(element->GetAirMissionNb(), sysTestAirWar ? MinTestAirMissions : 0);
+    }
+}
+
+void ReadyGroup(TGroup& group) {
+    if (RemoveIfEmpty(group)) return;
+    DropSpentOrders(group);
+    ForgetTheTurn(group);
+    LetEngineersRepair(group);
+    if (const int losses = std::exchange(group.AttritionLosses, 0); losses > 0)
+        FactionOf(group).Events->AddMessage("strAttritionLoss", group.StartSubSpace, MessageCategory::Movement,
+                                            {Concat(losses), group.GetName()});
+
+    const bool sheltered = group.InStructure == 1 && ViewOf(group).FindCityScape();
+    for (TUnit* unit : group.Units) ReadyUnit(*unit, sheltered ? group.StartSubSpace : NoUID);
+    if (group.Count() == 1) group.SetName(group.GetUnit(0)->GetDisplayName());
+}
+
+// --- Factions
+
+void ReadyForces(TFaction& faction) {
+    faction.Military.StratRedeploysUsed = 0;
+    faction.ClearReplacementCostCache();
+    faction.CompactForcePool();
+    faction.Listed.GroupGrid.clear();
+    faction.SplitAllCombinedUnits();
+    faction.ClearFrontRegions();
+    faction.ResetPrecalcData();
+    ForEachGroupOf(faction.Groups, ReadyGroup);
+}
+
+void WearOutTransport(TFaction& faction) {
+    if (trsRollingStockCoeffTurn == 0 && trsRiverPoolCoeffTurn == 0) return;
+    faction.SetRail(RandomRound(faction.GetRail() * (100.0 - trsRollingStockCoeffTurn) / 100));
+    faction.SetTrspt(RandomRound(faction.GetTrspt() * (100.0 - trsRiverPoolCoeffTurn) / 100));
+}
+
+void LosePrisoners(TFaction& faction) {
+    const std::string keys = faction.GetKeysList();
+    for (std::string_view key : Fields(keys))
+        faction.SetKeyValue(key, -RandomRound(faction.GetKeyValue(key) * PrisonerAttritionPercent / 100.0));
+}
+
+/// Foreign powers lean to the side that seems to be winning.
+void SwayForeignEntry(TFaction& faction) {
+    const TFaction* rival = faction.Diplomacy.MasterFaction;
+    if (faction.GetForeignEntryKind() != ForeignEntryKind::Seeker || !rival ||
+        rival->GetForeignEntryKind() != ForeignEntryKind::Counterer)
+        return;
+    for (const int lead : {faction.GetMorale() - rival->GetMorale(), faction.GetVP() - rival->GetVP()})
+        if (lead != 0 && RollChance(50)) faction.SetFE(faction.GetFE() + (lead > 0 ? 1 : -1));
+}
+
+void ChangeMorale(TFaction& faction, int points, int stat) {
+    faction.SetMorale(faction.GetMorale() + points);
+    faction.History->Record(stat, points);
+}
+
+void BearTheWar(TFaction& faction) {
+    if (rulSocialMode >= AdvancedRules && Dice(100) > faction.GetMorale())
+        faction.ChangeContentment(-1, ContentmentUnit::Hundredths);
+    if (const int weariness = faction.FM_GetFacModValue(Modifier::WarWeariness) + faction.GetWarWeariness();
+        weariness > 0)
+        ChangeMorale(faction, -weariness, Stat::MoraleWeariness);
+
+    if (faction.GetMorale() >= NormalMorale || !faction.GetCapitalRegion()) return;
+    for (int rolls = Repeats(faction.FM_GetFacModValue(Modifier::MoraleRecoveryRolls) + faction.GetResilience());
+         rolls > 0; --rolls)
+        if (Dice(100) > faction.GetMorale()) ChangeMorale(faction, 1, Stat::MoraleResilience);
+}
+
+void SettleMorale(TFaction& faction) {
+    faction.SetMorale(Clamp(faction.GetMorale(), 0, MaxMorale));
+    for (int lost = 0; lost < MaxEuphoriaLoss && Dice(100) <= faction.GetMorale() - NormalMorale; ++lost)
+        ChangeMorale(faction, -1, Stat::MoraleNatural);
+    if (faction.Diplomacy.AtPeace && faction.GetMorale() < NormalMorale) ChangeMorale(faction, 1, Stat::MoraleNatural);
+    if (faction.Diplomacy.AtWar) BearTheWar(faction);
+}
+
+void EaseInflation(TFaction& faction) {
+    const int relief = InflationReliefPerAILevel * faction.AILevel;
+    if (faction.GetInflation() > 0 && Dice(100) <= faction.GetInflation() + relief) {
+        faction.SetInflation(faction.GetInflation() - 1);
+        faction.Events->MakeScriptEventMessage(
+            {.Title = GetLocalString("strInflationDown"), .Args = {"1"}, .Importance = 1});
+    }
+    if (faction.IsComputerPlayer())
+        faction.SetInflation(std::min(faction.GetInflation(), ComputerInflationCeiling - relief));
+}
+
+void SettleNation(TFaction& faction) {
+    if (faction.CheckVictory() != VictoryState::Undecided) return;
+    SwayForeignEntry(faction);
+    SettleMorale(faction);
+    faction.History->Record(Stat::VPDecay, 0);
+    EaseInflation(faction);
+    if (Verbosity_AIAssets)
+        GameSim->Economy->DumpResourceList(
+            Concat(faction.GetName(), " (after turn processing)"), faction.GetResourcesList(), AppendToFile::Yes,
+            NonZeroOnly::Yes, JoinPath(LogsFolder, Concat("T", GameSim->CurrentTurn - 1, "-Resources.csv")));
+}
+
+/// The maps of one major nation, another each turn, become known to all; they take longer to reach the backward.
+void ShareExploration() {
+    const TFactions& factions = *GameSim->Factions;
+    const int turn = GameSim->CurrentTurn;
+    if (rulExploration != 1 || factions.Count() == 0) return;
+    const TFaction* explorer = FirstWhere(factions, [&](TFaction* faction) {
+        return faction->GetKind() == FactionKind::Major && faction->UID % NonZero(turn) <= 1;
+    });
+    if (!explorer) explorer = factions.Get(0);
+    for (TFaction* faction : factions) {
+        const int period = faction->IsTribal() ? 5 : faction->GetKind() == FactionKind::Unstable ? 3 : 1;
+        if (faction != explorer && turn % period == 0) faction->MergeKnownRegions(*explorer);
+    }
+}
+
+} // namespace
+
+bool THost::CheckStratRedeployments() {
+    if (rulStratRedeploy != RedeployMode::ByRail) return true;
+    return Phase("CheckStratRedeployments", [] {
+        for (const TFaction* faction : *GameSim->Factions)
+            if (faction->GetKind() != FactionKind::Unstable && !faction->IsTribal())
+                for (TGroup* group : faction->Groups.Snapshot()) SettleRedeployment(*group);
+    });
+}
+
+bool THost::CalcWeatherPatterns() {
+    if (GameSim->CurrentTurn % std::max(1, rulSupplyFrequency) != 0) return true;
+    return Phase("CalcWeatherPatterns", [] { GameSim->Weather->Roll(GameSim->CurrentTurn); });
+}
+
+bool THost::CalcGroupsActivations() {
+    return Phase("CalcGroupsActivations", [] {
+        ForEachGroup([](TGroup& group) {
+            group.CheckActivation(SkipRolls::No);
+            if (FullDebug && group.GetCommander())
+                Log({"Strategic Rating Roll:", group.GetName(), group.IsActivated() ? "Activable" : "not Activable"});
+        });
+    });
+}
+
+bool THost::UpdateVariousGameObjects() {
+    return Phase("UpdateVariousGameObjects", [] {
+        const TFactions& factions = *GameSim->Factions;
+        for (TRegionCmn* region : *GameSim->Regions) LetCiviliansRepair(*region);
+        for (TFaction* faction : factions) ReadyForces(*faction);
+        ForEachGroup([](TGroup& group) {
+            if (!group.CheckLockedInstantMove()) FactionOf(group).KillGroup(group, KillWhen::Always);
+        });
+        for (TFaction* faction : factions) faction->DisembarkMixedGroups(HostLog);
+        for (TFaction* faction : factions) WearOutTransport(*faction);
+        for (TFaction* faction : factions) LosePrisoners(*faction);
+        for (TFaction* faction : factions) faction->RecountHeldObjectives();
+        for (TFaction* faction : factions) SettleNation(*faction);
+        for (TFaction* faction : factions) {
+            if (RegroupArmies) faction->RegroupArmies();
+            faction->CalcBlockadePerc();
+            faction->Victory.TurnBattleValues.clear();
+            faction->History->ClearCombatCounters();
+        }
+        ShareExploration();
+    });
+}

@@ -1,0 +1,372 @@
+// Feeding the units: what they draw from the regions and from each other, what they pillage, and what hunger costs.
+#include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/lists/URandomBag.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
+#include "host/military/UMilitaryPhase.h"
+#include "world/map/URegionDefs.h"
+#include "world/weather/UWeather.h"
+
+namespace {
+
+constexpr int MaxRefillPasses = 100;
+/// Percent a turn.
+constexpr int PillageRecoveryChance = 33;
+/// The nearest neighbours for this move type are served first.
+constexpr int WagonMoveType = 6;
+
+// --- What both sets of rules share
+
+/// In list order. The visit must not add or remove anything.
+template <class Visit>
+void ForEachUnit(Visit visit) {
+    for (const TFaction* faction : *GameSim->Factions)
+        for (TGroup* group : faction->Groups)
+            for (TUnit* unit : group->Units) visit(*unit, *group);
+}
+
+void ShareWithinGroups() {
+    for (const TFaction* faction : *GameSim->Factions)
+        for (TGroup* group : faction->Groups) group->ShareSupply();
+}
+
+void MarkSupplied(TUnit& unit) {
+    unit.Supplied = 1;
+    for (TSubUnit* element : unit.Elements) element->UnsupplyCount = 0;
+}
+
+/// A unit eats once a turn, as soon as it carries enough. False while it is hungry.
+bool EatRations(TUnit& unit) {
+    if (unit.IsSupplied()) return true;
+    if (!unit.HasSupplyExcess()) return false;
+    unit.ConsumeSupplies(SupplyType::General);
+    MarkSupplied(unit);
+    return true;
+}
+
+/// Serves the units in `view` in random order, pass after pass, until the source is empty or nobody takes anything.
+template <class HasSupply, class Serve>
+void Refill(const TRegion& source, const TRegion& view, HasSupply hasSupply, Serve serve) {
+    const bool wallsAreClosed = &view != &source && view.Contested;
+    bool served = true;
+    for (int pass = 0; pass < MaxRefillPasses && served && hasSupply(); ++pass) {
+        TRandomPntBag<TUnit> waiting;
+        for (const TGroup* group : view.Groups) {
+            if (wallsAreClosed && group->InStructure) continue;
+            for (TUnit* unit : group->Units)
+                if (unit->NeedsSupplies()) waiting.Add(unit);
+        }
+        served = false;
+        while (!waiting.IsEmpty() && hasSupply()) served |= serve(*waiting.DrawOnce());
+    }
+}
+
+/// The neighbours with troops that wagons can get to, the nearest first.
+std::vector<TRegion*> NeighboursToServe(TRegion& source) {
+    source.BuildNeighbourList(CreateViews::No);
+    source.SortListLinks(WagonMoveType);
+    std::vector<TRegion*> neighbours = source.Neighbours;
+    std::erase_if(neighbours, [](const TRegion* view) {
+        return view->Groups.empty() || view->GetOwnerControl() < supMinCtrlForMoving;
+    });
+    return neighbours;
+}
+
+/// Ships take on ammunition only where it lies.
+bool GetsAmmoFrom(const TRegion& source, const TRegion& view, const TUnit& unit) {
+    return &view == &source || unit.GetKind() == ForceKind::Land;
+}
+
+bool GivesSupply(const TFaction& giver, const TFaction& receiver) {
+    return &giver == &receiver || giver.GivesSupplyTo(receiver);
+}
+
+bool IsPillager(const TUnit& unit) {
+    return unit.HasElementWithAttribute("*pillage*") || unit.HasElementWithAttribute("*fullpillage*");
+}
+
+void RecoverFromPillage(int worstHarshness, int chance) {
+    for (TRegionCmn* region : *GameSim->Regions) {
+        if (region->Forage == 0 || !GameSim->Weather->IsGrowthTurn(region->UID, GameSim->CurrentTurn)) continue;
+        if (GameSim->Weather->GetHarshness(region->UID) > worstHarshness || Dice(100) > chance) continue;
+        region->SetForage(0);
+        LogDebug({"Region", region->Name, "recovered from pillage"});
+    }
+}
+
+enum class ReportHits : bool { No, Yes };
+
+void StarveUnit(TUnit& unit, TGroup& group, ReportHits report) {
+    TFaction& faction = FactionOf(group);
+    const int hits = unit.ApplyUnsuppliedHitLoss(group.StartSubSpace);
+    if (hits > 0 && report == ReportHits::Yes)
+        faction.Events->AddMessage("strUnSupplyHits", group.StartSubSpace, MessageCategory::Supply,
+                                   {unit.GetDisplayName(), Concat(hits)});
+
+    const TLossScope losses(faction, LossCause::OutOfSupply);
+    if (unit.RemoveDestroyedElements(UpdateGroup::No) == DamageResult::Survives) return;
+    faction.NoteModelSeen(unit);
+    group.RemoveUnit(unit);
+}
+
+void StarveGroup(TGroup& group, ReportHits report) {
+    if (std::all_of(group.Units.begin(), group.Units.end(), [](const TUnit* unit) { return unit->IsSupplied(); }))
+        return;
+    const std::string name = group.GetName();
+    const bool besieged = group.IsBesieged();
+    TRegionCmn& region = RecordOf(group);
+    TGameEvents& events = *FactionOf(group).Events;
+
+    for (TUnit* unit : LastToFirst(group.Units))
+        if (!unit->IsSupplied()) StarveUnit(*unit, group, report);
+
+    if (RemoveIfEmpty(group)) {
+        events.MakeDeadNoSupplyEvent(name, region.UID);
+        region.GarrisonLost |= besieged;
+        return;
+    }
+    group.Update(UpdateLevel::Full);
+    if (group.GetUnit(0)->IsSupplied())
+        events.MakePartialSupplyEvent(name, region.UID);
+    else
+        events.MakeOutOfSupplyEvent(name, region.UID);
+}
+
+// --- Advanced supply: stocks in the regions
+
+void TopUp(TUnit& unit) {
+    unit.AddSupplies(SupplyType::General, 20);
+    unit.AddSupplies(SupplyType::Ammo, 10);
+    unit.AddSupplies(SupplyType::Power, 5);
+}
+
+/// A colony feeds a few elements for each of its structures, and more of them by chance.
+bool IsFedByColony(const TRegion& view) {
+    constexpr int ElementsPerStructure = 3;
+    const TRegionCmns& regions = *GameSim->Regions;
+    if (rulColonialMode <= 0 || !regions.IsColonialRegion(view.UID)) return false;
+    const int structures = regions.CountCityScapeStructures(view.UID) + regions.CountCountrySideStructures(view.UID);
+    const int fed = view.GetFaction().AILevel + ElementsPerStructure * structures;
+    const int present = view.CountMatchingElements({EveryMember});
+    return fed >= present || Dice(100) <= fed * 100.0 / present;
+}
+
+bool IsFedForFree(const TUnit& unit, const TGroup& group) {
+    const TRegion& view = ViewOf(group);
+    const TFaction& faction = view.GetFaction();
+    if (rulEasySupply ? !group.IsBesieged() && view.HasStructures() : view.GetCmn().IsBlocked()) return true;
+    if (GameSim->IsTutorial || faction.IsTribal()) return true;
+    if (unit.GetKind() == ForceKind::Naval && Contains(GameSim->Host->OMBRegions, view.UID) &&
+        (faction.IsComputerPlayer() || OMBHandling != 0 || rulEconomyMode == AdvancedRules))
+        return true;
+    return IsFedByColony(view);
+}
+
+void TestSupply(TUnit& unit, const TGroup& group) {
+    if (rulEasySupply) TopUp(unit);
+    if (unit.IsSupplied()) return;
+    if (IsFedForFree(unit, group)) {
+        if (FactionOf(group).IsTribal()) TopUp(unit);
+        MarkSupplied(unit);
+    } else {
+        EatRations(unit);
+    }
+}
+
+void RefillFromStocks(const TRegion& source, const TRegion& view) {
+    TRegionCmn& stocks = source.GetCmn();
+    auto serve = [&](TUnit& unit) {
+        bool tookAny = false;
+        for (int type = 0; type < SupplyType::Count; ++type) {
+            if (type == SupplyType::Ammo && !GetsAmmoFrom(source, view, unit)) continue;
+            const int room = unit.GetTotalSuppliesStorage(type) - unit.GetTotalCurrentSupplies(type);
+            const int amount = std::min(room, stocks.GetStock(type));
+            if (amount < 1) continue;
+            unit.AddSupplies(type, amount);
+            stocks.SetStock(type, stocks.GetStock(type) - amount);
+            tookAny = true;
+            if (&view == &source) continue;
+            stocks.SupplyFlow.LandSent[type] += amount;
+            view.GetCmn().SupplyFlow.LandReceived[type] += amount;
+        }
+        TestSupply(unit, *unit.GetParentGroup());
+        return tookAny;
+    };
+    Refill(source, view, [&] { return GameSim->Regions->HasStock(source.UID); }, serve);
+}
+
+void DrawOnStocks(const TFaction& faction) {
+    constexpr auto Allowed = TRegion::Access::SupplyRight;
+    const std::vector<TRegion*> views = faction.Regions->Snapshot();
+    for (const TRegion* view : views)
+        if (!view->Groups.empty() && view->HasStocks(Allowed)) RefillFromStocks(*view, *view);
+    for (TRegion* source : views) {
+        if (!source->HasStocks(Allowed)) continue;
+        for (const TRegion* neighbour : NeighboursToServe(*source))
+            if (!neighbour->HasSupplyStock(Allowed)) RefillFromStocks(*source, *neighbour);
+    }
+}
+
+/// The supply units of a group give a little to each receiver in turn, while the group has `ownPercent` left.
+void HandOver(TGroup& giver, int type, const TListGroups& receivers, int ownPercent) {
+    constexpr int PointsAtATime = 5, WellSuppliedPercent = 75;
+    for (bool gave = true; gave;) {
+        gave = false;
+        for (TGroup* receiver : receivers) {
+            if (!receiver->HasFreeStorage(type) || receiver->GetSupplyPercent(type) > WellSuppliedPercent) continue;
+            const int carried = giver.GetSourceCurrentSupplies(type);
+            if (carried < 1 || giver.GetSupplyPercent(type) < ownPercent) return;
+            giver.TransferSupply(*receiver, type, SourcesOnly::Yes, PointsAtATime);
+            gave |= giver.GetSourceCurrentSupplies(type) < carried;
+        }
+    }
+}
+
+bool CanReachInRegion(const TGroup& giver, const TGroup& receiver) {
+    return !receiver.IsBesieged() || giver.InStructure;
+}
+
+/// Ships get into a besieged port.
+bool CanReachNextDoor(const TGroup& giver, const TGroup& receiver) {
+    const TRegion& view = ViewOf(receiver);
+    return !receiver.IsNaval() && view.GetOwnerControl() >= supMinCtrlForMoving &&
+           (!receiver.IsBesieged() || (!giver.IsLand() && view.HarborOperating));
+}
+
+struct TSharingRule {
+    int RangeInLinks;
+    int GiverKeepsPercent;
+    bool (*CanReach)(const TGroup& giver, const TGroup& receiver);
+};
+constexpr TSharingRule WithinRegion{0, 26, CanReachInRegion}, WithNeighbours{1, 51, CanReachNextDoor};
+
+void ShareBetweenGroups(const TSharingRule& rule) {
+    for (const TFaction* faction : *GameSim->Factions) {
+        for (TGroup* giver : faction->Groups) {
+            if (giver->CountSupplySources() == 0) continue;
+            TListGroups receivers = rule.RangeInLinks == 0
+                                        ? RecordOf(*giver).Groups
+                                        : GameSim->Regions->GetGroupsInRange(giver->StartSubSpace, AnyKind,
+                                                                             Relation::Any, faction, rule.RangeInLinks);
+            std::erase_if(receivers, [&](const TGroup* group) {
+                return group == giver || !GivesSupply(*faction, FactionOf(*group)) || !rule.CanReach(*giver, *group);
+            });
+            for (int type = 0; type < SupplyType::Count; ++type)
+                HandOver(*giver, type, receivers, rule.GiverKeepsPercent);
+        }
+    }
+}
+
+void LiveOffTheLand(TUnit& unit, const TGroup& group) {
+    constexpr int ChancePerLevel = 10, BestChance = 90, LoyaltyPerLevel = 10, BaseResistance = 4;
+    const bool hungry = !unit.IsSupplied();
+    if ((!hungry && !IsPillager(unit)) || RegionDefs.IsWaterRegion(group.StartSubSpace)) return;
+
+    const TRegion& view = ViewOf(group);
+    const int level = view.GetSupplyLevel();
+    if (hungry && level > 0 && Dice(100) <= std::min(BestChance, ChancePerLevel * level)) MarkSupplied(unit);
+
+    TRegionCmn& region = view.GetCmn();
+    if (region.IsPillaged() || !view.GetFaction().IsAtWarWith(region.Owner)) return;
+    const int resistance = BaseResistance + level + (GameSim->LoyaltyRule ? view.GetLoyalty() / LoyaltyPerLevel : 0);
+    if (unit.HasElementWithAttribute("*fullpillage*") || double(group.GetSupUsageFactor()) / resistance >= Dice(100))
+        region.SetForage(1);
+}
+
+// --- Simple supply: each region feeds so many units a turn
+
+void RefillFromRegion(TRegion& source, const TRegion& view) {
+    constexpr int SupplyPerPoint = 5, AmmoPerPoint = 2;
+    auto serve = [&](TUnit& unit) {
+        const bool fromStructures = source.ConsumeSupply(1);
+        if (!fromStructures && (unit.GetParentGroup()->IsBesieged() || source.GetCmn().IsPillaged())) return false;
+        unit.Foraged |= !fromStructures;
+        unit.AddSupplies(SupplyType::General, SupplyPerPoint);
+        if (fromStructures && source.HasFillAmmoStructure() && GetsAmmoFrom(source, view, unit))
+            unit.AddSupplies(SupplyType::Ammo, AmmoPerPoint);
+        EatRations(unit);
+        return true;
+    };
+    Refill(source, view, [&] { return source.GetAvailableSupply() > 0; }, serve);
+}
+
+void AskOwnerForSupply(TRegion& view) {
+    const TFaction& guest = view.GetFaction();
+    const TFaction* owner = view.GetCmn().Owner;
+    if (!owner || owner == &guest || !owner->GivesSupplyTo(guest)) return;
+    TRegion& ownersView = owner->Regions->At(view.UID);
+    // An owner whose own troops are still to be served keeps half.
+    const int gift = ownersView.GetStructureSupply() / (guest.UID < owner->UID ? 2 : 1);
+    ownersView.ConsumeSupply(gift);
+    view.ConsumeSupply(-gift);
+    LogDebug({"Supply phase", owner->GetName(), "gifting", gift, "to", guest.GetName(), "in region", view.Name});
+}
+
+void DrawOnRegion(TRegion& source) {
+    if (!source.Groups.empty() && source.GetAvailableSupply() < 1) AskOwnerForSupply(source);
+    RefillFromRegion(source, source);
+    if (source.GetAvailableSupply() < 1) return;
+    for (const TRegion* neighbour : NeighboursToServe(source))
+        if (neighbour->GetAvailableSupply() < 1) RefillFromRegion(source, *neighbour);
+}
+
+void PillageByForagers(const TRegion& view) {
+    constexpr int SparedFromLoyalty = 75;
+    if (view.Groups.empty() || !GameSim->LoyaltyRule || view.GetLoyalty() >= SparedFromLoyalty) return;
+    if (!RegionDefs.IsLandRegion(view.UID)) return;
+    for (const TGroup* group : view.Groups) {
+        for (const TUnit* unit : group->Units) {
+            if (!unit->Foraged && !IsPillager(*unit)) continue;
+            if (Dice(100) > double(group->GetSupUsageFactor()) / std::max(1, view.GetSupplyLevel())) continue;
+            view.GetCmn().SetForage(1);
+            LogDebug({"Region", view.Name, "is pillaged"});
+        }
+    }
+}
+
+} // namespace
+
+bool THost::CheckAdvResupplyUnits() {
+    if (rulSupply < SupplyMode::Stocks || !IsSupplyTurn()) return true;
+    return Phase("CheckAdvResupplyUnits", [] {
+        ForEachUnit([](TUnit& unit, const TGroup& group) {
+            unit.Supplied = 0;
+            TestSupply(unit, group);
+        });
+        ShareWithinGroups();
+        RecoverFromPillage(Harshness::Harsh, PillageRecoveryChance * NumTurnsInRow);
+
+        for (const TFaction* faction : *GameSim->Factions) DrawOnStocks(*faction);
+        ShareBetweenGroups(WithinRegion);
+        ShareBetweenGroups(WithNeighbours);
+        ShareWithinGroups();
+        ForEachUnit(TestSupply);
+
+        ForEachUnit(LiveOffTheLand);
+        ShareWithinGroups();
+        ForEachGroup([](TGroup& group) { StarveGroup(group, ReportHits::Yes); });
+    });
+}
+
+bool THost::CheckUnitsSupply() {
+    if (rulSupply != SupplyMode::Simple) return true;
+    return Phase("CheckUnitsSupply", [] {
+        ForEachUnit([](TUnit& unit, const TGroup&) {
+            unit.Supplied = 0;
+            unit.Foraged = false;
+            EatRations(unit);
+        });
+        ShareWithinGroups();
+
+        for (const TFaction* faction : *GameSim->Factions)
+            for (TRegion* view : faction->Regions->Snapshot()) DrawOnRegion(*view);
+        ForEachUnit([](TUnit& unit, const TGroup&) { unit.Foraged |= !EatRations(unit); });
+        ShareWithinGroups();
+        ForEachGroup([](TGroup& group) { StarveGroup(group, ReportHits::No); });
+
+        RecoverFromPillage(Harshness::None, PillageRecoveryChance);
+        for (const TFaction* faction : *GameSim->Factions)
+            for (const TRegion* view : faction->Regions->Snapshot()) PillageByForagers(*view);
+    });
+}

@@ -1,0 +1,268 @@
+// What happens when a region is taken: to its structures, its stocks, and the morale of both sides.
+#include "factions/UFactionHistory.h"
+#include "factions/UFactions.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/messages/UGameEvent.h"
+#include "foundation/UGuard.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
+#include "game/UGameSim.h"
+#include "settings/USettings.h"
+#include "world/UGroupTests.h"
+#include "world/map/UArea.h"
+#include "world/views/URegion.h"
+
+namespace {
+
+constexpr const char* Transferring = "TRegionCmns.TransfertStruc";
+/// What is left of stocks that are burnt, or that no troops are there to seize.
+constexpr int SalvagedPercent = 10;
+constexpr int MostWarScore = 50;
+
+// --- Structures
+
+bool Qualifies(const TStructure& structure, const TFaction& taker, const TStrucTransfer& transfer) {
+    const TFaction& owner = *structure.Faction;
+    return &owner != &taker && (transfer.FromFaction == NoUID || transfer.FromFaction == owner.UID) &&
+           (!transfer.ExclusiveOnly || structure.IsExclusive()) && (!transfer.EnemiesOnly || owner.IsEnemyOf(taker));
+}
+
+void ExpelGroups(TRegion& view) {
+    for (TGroup* group : view.Groups) {
+        group->SetInStructure(0);
+        if (group->HasFixedUnit()) group->UnfixUnits();
+    }
+    view.CheckEjectFleets(TRegion::AllowCapture::No);
+}
+
+bool IsScorched(const TStructure& structure, const TFaction& taker, const TFaction& loser) {
+    if (!taker.IsAtWarWith(loser)) return false;
+    const TScorchEarthInfos chances = loser.GetScorchEarthInfos();
+    const bool isSmall = structure.Level == 1;
+    return (structure.IsDepot() && chances.DepotBurnChance >= Dice(100)) ||
+           (structure.IsFort() && isSmall && chances.FortBurnChance >= Dice(100)) ||
+           (structure.IsCity() && isSmall && chances.VillageBurnChance >= Dice(100));
+}
+
+bool IsUselessTo(const TFaction& taker, const TStructure& structure) {
+    return rulEconomyMode == 2 && structure.GetDef().DestroyedNoFP && taker.GetStructurePoolMax(structure.DefUID) == 0;
+}
+
+/// The one that cannot stand beside it.
+TStructure* FindRival(const TRegion& view, const TStructure& structure) {
+    if (structure.CanDuplicate()) return nullptr;
+    const TRegionCmns& records = view.GetCmn().Commons;
+    TStructure* rival = structure.IsExclusive() ? records.FindSimilarStructure(view.UID, structure.GetDef(), &structure)
+                                                : records.FindSameDefStructure(view.UID, structure.DefUID, &structure);
+    if (rival) return rival;
+    // A frozen record does not know what the taker has just got.
+    return view.Structures.FindFirst(
+        [&](const TStructure& other) { return &other != &structure && other.DefUID == structure.DefUID; });
+}
+
+/// Of two that cannot both stand, the one of the higher level stays.
+void KeepBetter(TStructure& structure, TRegion& takersView, const TFaction& loser, const TStrucTransfer& transfer) {
+    TGameEvents& messages = *takersView.GetFaction().Events;
+    const bool tell = transfer.WithMessages && !structure.IsHarbor();
+    TStructure* rival = FindRival(takersView, structure);
+    if (!rival) {
+        LogMsg({Transferring, "Check Structure Owner : structure", structure.Name, "in region", takersView.Name,
+                "has been lost by", loser.GetName(), "and transferred to", takersView.GetFaction().GetName()},
+               Reporting, HostLog);
+        if (tell) messages.MakeStrucGainedEvent(structure.Name, loser.UID, takersView.UID, transfer.Day);
+    } else if (rival->Level < structure.Level) {
+        Need(rival->GetRegion(), "region of the structure").RemoveStructure(*rival);
+        if (tell) messages.MakeStrucExchangedEvent(structure.GetDef().Name, loser.UID, takersView.UID, transfer.Day);
+    } else {
+        if (tell) messages.MakeStrucNoNeedEvent(structure.GetDef().Name, loser.UID, takersView.UID, transfer.Day);
+        takersView.RemoveStructure(structure);
+    }
+}
+
+void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersView, const TStrucTransfer& transfer) {
+    TFaction& loser = losersView.GetFaction();
+    TFaction& taker = takersView.GetFaction();
+    TRegionCmn& record = takersView.GetCmn();
+
+    // It is the taker's from here on, even if it is to be burnt: the loser's fleets and the people go by that.
+    structure.SetFaction(taker.UID);
+    takersView.Structures.Add(losersView.Structures.Extract(structure));
+    record.Update(Refresh::Structures);
+    losersView.CalcOperatingHarbor();
+    losersView.UpdateContested();
+
+    if (transfer.WithMessages) loser.Events->MakeStrucLostEvent(structure.Name, taker.UID, record.UID, transfer.Day);
+    ExpelGroups(losersView);
+    if (structure.IsCity()) record.Commons.LoyaltyOnCaptureCity(taker, record.UID);
+    if (losersView.ColonialCP == FullColonialCP) takersView.SetColonialCP(FullColonialCP);
+
+    if (!IsScorched(structure, taker, loser) && !IsUselessTo(taker, structure))
+        return KeepBetter(structure, takersView, loser, transfer);
+    if (transfer.WithMessages)
+        taker.Events->MakeStructureOrderEvent(structure.Name, loser.GetName(), record.UID, transfer.Day);
+    takersView.RemoveStructure(structure);
+}
+
+// --- Stocks
+
+void CutStocksTo(TRegionCmn& record, int percent) {
+    for (int type = 0; type < SupplyType::Count; ++type)
+        record.SetStock(type, MulDiv(record.GetStock(type), percent, 100));
+}
+
+int RollPlunderedPercent(const TGroup& plunderer, int lossPercent) {
+    const int notDestroyed = 100 - Dice(lossPercent / 2) - lossPercent / 2;
+    return std::max(0, std::min({plunderer.GetEvasionValue() * supEvaCoeffPlunder, 100, notDestroyed}));
+}
+
+// --- Objectives
+
+struct TCapture {
+    TFaction& Taker;
+    TFaction& Loser;
+    const TRegionCmn& Record;
+    std::string_view Place;
+
+    int ValueToLoser() const { return Loser.GetObjectiveValue(Record.UID); }
+    /// A capital is worth to the taker at least what it is to the loser.
+    int ValueToTaker() const {
+        const int value = Taker.GetObjectiveValue(Record.UID);
+        return Loser.Victory.KeyRegions.HasKey(Record.UID) ? std::max(value, ValueToLoser()) : value;
+    }
+};
+
+void ChangeMorale(TFaction& faction, int change, const TCapture& capture, const TArea& midArea) {
+    faction.SetMorale(faction.GetMorale() + change);
+    faction.SetVP(faction.GetVP() + change);
+    faction.History->Record(Stat::VPStructuresLost, change);
+    faction.History->Record(Stat::MoraleObjectives, change);
+    faction.Events->MakeMoraleObjectiveEvent(change > 0 ? MessageTrend::Gain : MessageTrend::Loss,
+                                             TRegionCmns::GetValueTier(std::abs(change)), capture.Place, midArea.Name,
+                                             capture.Record.UID);
+}
+
+void TellOthers(const TCapture& capture, int tier) {
+    constexpr std::string_view ToAllies[] = {"strAlliedMoraleGainObjMin", "strAlliedMoraleGainObjMed",
+                                             "strAlliedMoraleGainObjHigh"};
+    constexpr std::string_view ToOthers[] = {"strOtherMoraleLossObjMin", "strOtherMoraleLossObjMed",
+                                             "strOtherMoraleLossObjHigh"};
+    const auto& [taker, loser, record, place] = capture;
+    for (const TFaction* other : *GameSim->Factions) {
+        if (other == &taker || other == &loser) continue;
+        if (taker.IsMilitaryAllyOf(other))
+            other->Events->AddMessage(ToAllies[tier - 1], record.UID, MessageCategory::Regions,
+                                      {place, record.Name, loser.GetName(), taker.GetName()});
+        else
+            other->Events->AddMessage(ToOthers[tier - 1], record.UID, MessageCategory::Regions,
+                                      {taker.GetName(), loser.GetName(), place, record.Name});
+    }
+}
+
+void ChangeEngagement(TFaction& faction, int objectiveValue, MessageTrend trend) {
+    if (objectiveValue <= 0) return;
+    const int points = RandomRound(double(objectiveValue) * eptEngagementPtsCaptObj / 100);
+    const int change = trend == MessageTrend::Gain ? points : -points;
+    faction.SetEP(faction.GetEP() + change);
+    faction.History->Record(Stat::EPObjectives, change);
+    if (trend == MessageTrend::Gain)
+        faction.Events->MakeEngagementPtsGainEvent(points);
+    else
+        faction.Events->MakeEngagementPtsLossEvent(points);
+}
+
+} // namespace
+
+bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransfer& transfer) {
+    bool anyTaken = false;
+    Guarded(Transferring, [&] {
+        if (const TFaction* owner = GetStructureOwner(region); owner && owner->IsEnemyOf(taker))
+            OnCaptureSupply(taker.UID, region);
+        if (!HasStructures(region)) return;
+
+        TRegion& takersView = taker.Regions->At(region);
+        for (TStructure* structure : GetItem(region).Structures.Snapshot()) {
+            const bool wasRemoved = !structure->Owner;
+            if (wasRemoved || !Qualifies(*structure, taker, transfer)) continue;
+            TFaction& loser = *structure->Faction;
+            TRegion* losersView = loser.Regions->Find(region);
+            if (!losersView || !losersView->Structures.Contains(*structure)) {
+                LogMsg({Transferring, "Unable to find region of UID", region, "for Faction (UID/Name)", loser.UID,
+                        loser.GetName()},
+                       Error);
+                continue;
+            }
+
+            structure->OnLost(&taker);
+            if (!std::exchange(anyTaken, true))
+                MoraleEventOnCaptureRegion(taker, loser, AsObjective(structure->IsExclusive()), region);
+            TakeStructure(*structure, *losersView, takersView, transfer);
+        }
+    });
+    return anyTaken;
+}
+
+void TRegionCmns::OnCaptureSupply(int takerUID, int region) {
+    if (rulSupply == SupplyMode::Simple) return;
+    TFaction* taker = GameSim->Factions->GetFactionByUID(takerUID, IfMissing::Log);
+    const TRegion* view = taker ? taker->Regions->Find(region) : nullptr;
+    const TStructure* main = view ? GetMainStructure(region) : nullptr;
+    if (!main) return;
+    const TFaction& loser = *GetStructureOwner(region);
+    if (!loser.IsEnemyOf(taker))
+        return LogMsg({"TRegionCmns.OnCaptureSupply",
+                       "No exclusive structure owner or owner is not an enemy in Region:", region,
+                       "Gaining Faction:", taker->GetName()},
+                      Error);
+
+    TRegionCmn& record = GetItem(region);
+    const TGroup* plunderer = view->PickRandomGroup(PickMask::NotPassive | PickMask::ByLineUnits);
+    if (!plunderer) return CutStocksTo(record, SalvagedPercent);
+
+    auto report = [&](auto make, int percent) {
+        const int supply = MulDiv(record.SupplyStock, percent, 100), ammo = MulDiv(record.AmmoStock, percent, 100);
+        const std::string& place = main->Name == main->GetDef().Name ? record.Name : main->Name;
+        if (supply > 0 || ammo > 0) (*taker->Events.*make)(place, region, supply, ammo);
+    };
+    // A column that is only passing through burns what it finds.
+    if (plunderer->HasSpecOrder(SpecialOrder::EvadeCombat) && plunderer->IsMoving()) {
+        report(&TGameEvents::MakeSupplyBurnedEvent, 100 - SalvagedPercent);
+        return CutStocksTo(record, SalvagedPercent);
+    }
+
+    const TScorchEarthInfos scorching = loser.GetScorchEarthInfos();
+    const int percent = RollPlunderedPercent(*plunderer, scorching.SupplyLossPercent);
+    if (scorching.PillageChance >= Dice(100)) record.SetForage(1);
+    report(&TGameEvents::MakeSupplyCapturedEvent, percent);
+    CutStocksTo(record, percent);
+}
+
+void TRegionCmns::MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, AsObjective objective, int region) {
+    const bool isObjective = objective == AsObjective::Yes;
+    const bool countsForMorale = rulNationalMorale > 0, countsForEngagement = isObjective && rulEngagementPts > 0;
+    if (!countsForMorale && !countsForEngagement) return;
+    const TRegionCmn& record = GetItem(region);
+    if (!Areas.IsArea(record.GetDef().MidArea))
+        return LogMsg({countsForMorale ? "TRegionCmns.MoraleEventOnCaptureRegion"
+                                       : "TRegionCmns.EngagementPtsEventOnCaptureRegion",
+                       "No mid area found for region", region},
+                      Error);
+
+    const TStructure* landmark = GetCityStructure(region) ? GetCityStructure(region) : GetMainStructure(region);
+    const TCapture capture{taker, loser, record, landmark ? landmark->Name : record.Name};
+    const int gain = isObjective ? capture.ValueToTaker() : 0, loss = isObjective ? capture.ValueToLoser() : 0;
+
+    if (countsForMorale) {
+        const TArea& midArea = *Areas.GetMidAreaOfRegion(region);
+        if (gain > 0) {
+            ChangeMorale(taker, gain, capture, midArea);
+            TellOthers(capture, GetValueTier(gain));
+        }
+        if (loss > 0) ChangeMorale(loser, -loss, capture, midArea);
+        if (const int score = std::min(GetCityLevel(region) + gain, MostWarScore); score != 0)
+            GameSim->DiploObjects->ChangeWarBalance(taker, loser, score);
+    }
+    if (countsForEngagement) {
+        ChangeEngagement(taker, gain, MessageTrend::Gain);
+        ChangeEngagement(loser, loss, MessageTrend::Loss);
+    }
+}
