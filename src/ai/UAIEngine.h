@@ -181,7 +181,7 @@ public:
     // Policy
     // ================================================================================================================
 
-    // --- How well off it is, once its requests are paid, as a level of Availability: ai/policy/UFaction_Assets.cpp
+    // --- How well off it is, once its requests are paid, as a level of Availability: ai/policy/UFaction_Means.cpp
     int GetConscriptsLevel(TFaction& faction) const;
     /// Of war supplies; in the advanced economy, of steel.
     int GetSteelLevel(TFaction& faction) const;
@@ -325,7 +325,7 @@ public:
     bool GarrisonObjectives(TFaction& faction, TArea& theater);
     bool DistantGarrison(TFaction& faction, TArea& theater);
 
-    // --- The front: ai/land/UAIEngine_Front.cpp
+    // --- The front: ai/land/UAIEngine_FrontTroops.cpp
     bool KeepPosition(TFaction& faction, TArea& theater);
     bool ReinforceFront(TFaction& faction, TArea& theater);
     bool CheckLocalOpportunities(TFaction& faction, TArea& theater);

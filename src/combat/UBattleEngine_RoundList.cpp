@@ -10,7 +10,7 @@
 #include "foundation/maths/UNumbers.h"
 #include "rules/UTerrainDef.h"
 #include "settings/USettings.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 #include "world/views/URegion.h"
 
 #include <unordered_map>

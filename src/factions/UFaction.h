@@ -1464,7 +1464,7 @@ public:
     // --- Theaters and power: ai/survey/UFaction_Theaters.cpp
     void CalcGuidePowerSums();
 
-    // --- Means: ai/policy/UFaction_Assets.cpp
+    // --- Means: ai/policy/UFaction_Means.cpp
     /// What is left once the spending that is planned has been paid.
     TAssetLevels GetAssetLevels() const;
 

@@ -138,7 +138,7 @@ public:
     bool CheckSeniority();
     bool CheckMortality();
 
-    // --- Special orders and activation: host/military/UHost_Orders.cpp
+    // --- Special orders and activation: host/military/UHost_SpecialOrders.cpp
     bool CheckSpecOrders();
     bool CheckActivation();
     bool CheckUnFixation();
@@ -199,7 +199,7 @@ public:
     bool UpdateDailyCohesion();
     bool CheckAirRecons();
 
-    // --- Militia that comes and goes by itself: host/military/UHost_Raising.cpp
+    // --- Militia that comes and goes by itself: host/military/UHost_Militia.cpp
     bool CheckAutoRaise();
     bool CheckAutoDismiss();
 
@@ -241,7 +241,7 @@ public:
     // --- Taxes: host/economy/UHost_Taxes.cpp
     bool CheckOthersTaxes();
 
-    // --- Economic crises: host/economy/UHost_Crisis.cpp
+    // --- Economic crises: host/economy/UHost_EconomicCrisis.cpp
     bool CheckForInternalCrisis();
 
     // --- The options of the ledger: host/economy/UHost_Actors.cpp

@@ -6,7 +6,7 @@
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDef.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 #include "world/views/URegion.h"
 
 namespace {

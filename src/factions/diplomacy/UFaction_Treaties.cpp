@@ -6,7 +6,7 @@
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 #include "world/views/URegion.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "foundation/maths/UNumbers.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 #include "world/views/URegion.h"
 
 namespace {

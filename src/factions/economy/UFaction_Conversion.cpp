@@ -8,7 +8,7 @@
 #include "host/UHost.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 #include "world/views/URegion.h"
 
 namespace {

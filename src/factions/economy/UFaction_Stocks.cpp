@@ -7,7 +7,7 @@
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
 #include "world/map/UArea.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 #include "world/views/URegion.h"
 
 namespace {

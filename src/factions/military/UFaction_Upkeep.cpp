@@ -7,7 +7,7 @@
 #include "foundation/texts/UConvert.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 #include "world/views/URegion.h"
 
 namespace {

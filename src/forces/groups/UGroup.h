@@ -450,7 +450,7 @@ public:
     double GetMoveProgress();
     TCounterPos GetMovingPos(int nextUID);
 
-    // --- Special orders, entrenchment and fixed units: forces/groups/UGroup_Orders.cpp
+    // --- Special orders, entrenchment and fixed units: forces/groups/UGroup_SpecialOrders.cpp
     bool HasSpecOrder(int order) const;
     bool HasAnySpecOrder() const;
     bool HasMultiDayOrder() const;

@@ -4,7 +4,7 @@
 #include "factions/UFaction.h"
 #include "foundation/texts/UText.h"
 #include "world/map/URegionDefs.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 #include "world/views/URegion.h"
 
 TRegionCmn& CurrentRecord(const TCall& call) {

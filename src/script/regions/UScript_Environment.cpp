@@ -6,7 +6,7 @@
 #include "script/UActionParams.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 #include "world/views/URegion.h"
 #include "world/weather/UMapAlea.h"
 #include "world/weather/UWeather.h"

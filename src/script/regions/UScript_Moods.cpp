@@ -1,7 +1,7 @@
 // The militancy, education and contentment of a region's people.
 #include "foundation/texts/UText.h"
 #include "script/regions/URegionActions.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 
 #include "forces/UForceTypes.h"
 #include "foundation/lists/UOwnedList.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 
 class TArea;
 class TBattlePlans;

@@ -138,7 +138,7 @@ public:
     int FogCache = -1;        ///< -1 not known, else 0 or 1
     int ViewStatusCache = -1; ///< -1 not known, else 0 to 2
 
-    // --- world/regions/URegionCmn.cpp
+    // --- world/regions/URegionRecord.cpp
     TRegionCmn(int uid, TRegionCmns& commons);
     TRegionCmn(const TRegionCmn&) = delete;
     TRegionCmn& operator=(const TRegionCmn&) = delete;
@@ -183,11 +183,11 @@ public:
     int GetDevelopmentTier() const; ///< 0 wild, 1 cleared, 2 developed, 3 civilized
     int GetDevMoveSpeed() const;    ///< percent
 
-    // --- The "{GlobalRegionData}" block: world/regions/URegionCmn_Save.cpp
+    // --- The "{GlobalRegionData}" block: world/regions/URegionRecord_Save.cpp
     void Serialize(TBlockWriter& out) const;
     bool UnSerialize(LineSpan lines);
 
-    // --- Dynamic images: world/regions/URegionCmn_Images.cpp
+    // --- Dynamic images: world/regions/URegionRecord_Images.cpp
     /// X and Y are map coordinates, or codes for places in the region (-999, -999: its centre).
     void AddDynGraphic(const TDynImage& image);
     /// Removes every image whose entry holds the text anywhere.
@@ -196,7 +196,7 @@ public:
     void SetDynGraphicsText(std::string_view packed);
     void BuildDynGraphics();
 
-    // --- Population: world/regions/URegionCmn_Population.cpp
+    // --- Population: world/regions/URegionRecord_Population.cpp
     /// With rulSocialMode above 1 the sum of the classes.
     int GetPopTotal() const;
     int GetPopTotalRaw() const { return PopTotal; }

@@ -1,5 +1,5 @@
 // A region's record: its refresh from the factions' views, its owner and borders, and its plain values.
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"

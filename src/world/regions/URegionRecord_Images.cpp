@@ -1,7 +1,7 @@
 // Pictures that are put on a region during the game, and may change its terrain.
 #include "foundation/texts/UText.h"
 #include "world/map/URegionDef.h"
-#include "world/regions/URegionCmn.h"
+#include "world/regions/URegionRecord.h"
 
 namespace {
 
