@@ -100,7 +100,7 @@ void TakeSpoils(TFaction& winner, const TFaction& loser, int regionUID) {
     }
 
     if (const int prisoners = enemy.ConscriptsLost; prisoners > 0) {
-        winner.SetKeyValue(loser.GetTag(), prisoners);
+        winner.AddPrisonersOf(loser.GetTag(), prisoners);
         const int hundreds = Round(double(prisoners) / std::max(1, 100 / std::max(1, cbtMenPerConscriptPt)));
         if (hundreds > 0) winner.Events->MakeCapturePrisonersEvent(FromSurrender::No, hundreds, regionUID);
     }

@@ -82,7 +82,8 @@ public:
     std::unique_ptr<TResearchList> Research;
     TFactionAtt Attributes;
 
-    /// Saved texts that are read where they are needed:  faction.Slots[Slot::GarrisonRules]
+    /// The texts of its saved block. The first list of Slot is live here:  faction.Slots[Slot::GarrisonRules].
+    /// The others were true when the block was last read or written: ask Economy.Stocks, not Slots[Slot::Stocks].
     std::array<std::string, Slot::Count> Slots;
 
     /// Who plays it, and how. Saved.
@@ -162,7 +163,7 @@ public:
         int DeferredInflation = 0;           ///< gathered while the game actors are paid; no rule reads it
         int PowerUse = 0;
         std::vector<int> StrucCounts, StrucFamilyCounts; ///< by structure definition, and by family
-        TCosts RegionsProduction, SecondSummary, RegionsIncome;
+        TCosts RegionsProduction, AssetsWithRegionStocks, RegionsIncome;
         std::array<int, 4> OtherTaxes{};
         int ActorValue = 0;
     } Economy;
@@ -216,7 +217,7 @@ public:
         TDoubleList AutoRaise;          ///< unit definition -> the most that loyalty raises
         TIntList AutoRaiseDismissPercs; ///< one for each pair of AutoRaise
         Lines OnAttackRecords;          ///< pairs of lines: an area, and the event that an attack there runs
-        TZEKStringList KeyValues;       ///< prisoners by faction tag, and what scripts count
+        TZEKStringList KeyValues;       ///< prisoners by faction tag
         int MaxEntrenchBase = 0;
         int StratRedeploysUsed = 0;
         int PrisonersRegion = 0; ///< where its captured leaders are held; none when below 1
@@ -236,6 +237,7 @@ public:
         int LandAir = 0, Naval = 0, Ground = 0, Air = 0;
         /// By a StrengthKind. Any other number is logged under the operation's name and gives 0.
         int Of(int strengthKind, const char* operation) const;
+        std::string Text() const; ///< as Slot::PowerTotals holds it
     } Power;
 
     /// Destroyed elements on their way to becoming messages.
@@ -468,10 +470,12 @@ public:
     int GetTransportTaxLevel() const { return GetTax(Tax::Transport); }
     void SetTransportTax(int level) { SetTax(Tax::Transport, level); }
 
-    /// The key "XXX" stands for all keys together.
+    /// The prisoners taken from the nation with that group tag; "XXX" stands for all together.
+    int GetPrisonersOf(std::string_view tag) const { return GetKeyValue(tag); }
+    /// For "XXX", every nation's change in proportion to their number. A negative amount takes away.
+    void AddPrisonersOf(std::string_view tag, int amount) { SetKeyValue(tag, amount); }
     int GetKeyValue(std::string_view key) const;
-    /// Adds to the key; for "XXX", to every key in proportion to its value.
-    void SetKeyValue(std::string_view key, int amount);
+    void SetKeyValue(std::string_view key, int amount); ///< in spite of its name it adds
     int SumKeyValues() const;
     std::string GetKeysList() const; ///< each key followed by "|"
 
@@ -1026,8 +1030,8 @@ public:
     TAvailableActor FindAvailableActor(std::span<const int> actorUIDs, std::string_view subType = {},
                                        std::string_view subKey = {}) const;
     /// The conscripts of a draft and the money of a financial option, from the parameters of its pool entry.
-    int CalcDraftActorFactor(int param1) const;
-    int CalcIncomeActorGain(int param1, int param2) const;
+    int CalcDraftActorFactor(int basePercent) const;
+    int CalcIncomeActorGain(int confidenceDivisor, int mostPercent) const;
     /// Also drops requests that make no sense.
     TRequestedActorsCosts GetRequestedActorsCosts();
 
@@ -1086,8 +1090,9 @@ public:
 
     // --- Treaties and partners: factions/diplomacy/UFaction_Treaties.cpp
 
-    /// In spite of its name: ends the war with the other faction by a white peace.
-    bool DeclareWarTo(TFaction& other);
+    /// Ends the war with the other faction; false when there is none.
+    bool MakeWhitePeaceWith(TFaction& other) { return DeclareWarTo(other); }
+    bool DeclareWarTo(TFaction& other); ///< in spite of its name it makes that peace
     /// These add the first option with the attribute, unless the faction has such a thing already.
     bool GiveCBAgainst(const TFaction& other, std::string_view optionAttribute);
     bool GiveDefTreatyWith(const TFaction& other, std::string_view optionAttribute);
@@ -1478,8 +1483,8 @@ private:
     /// What the block holds that no rule reads. It is written back as it came.
     struct TCarried {
         int StoredKind = 0;
-        std::array<int, 60> Numbers{}; ///< by their place in the block
-        TDoubleList SpareTable, SpareOrdersTable1, SpareOrdersTable2;
+        std::array<int, 60> Numbers{};                             ///< by their place in the block
+        TDoubleList UnreadTable64, UnreadOrders55, UnreadOrders65; ///< named by their slots
     } Carried;
 
     TModifierTable FacMods;

@@ -129,8 +129,7 @@ void UnpackAutoRaise(TFaction& faction) {
 void NotePowerTotals(TFaction& faction) {
     if (sysNFS) return faction.CalcPowerAndOOBHistory();
     faction.CalcPowerValues();
-    const TFaction::TPower& power = faction.Power;
-    faction.Slots[Slot::PowerTotals] = Concat(power.LandAir, '|', power.Naval, '|', power.Ground, '|', power.Air);
+    faction.Slots[Slot::PowerTotals] = faction.Power.Text();
 }
 
 /// A digest that still fits stays, so that saving twice gives the same text.
@@ -342,9 +341,9 @@ struct TFactionBlock {
         visit(Slot::AIPoolRatios, faction.AI.PoolRatios);
         visit(Slot::AIGuide, *faction.AI.Guide);
 
-        visit(Slot::SpareTable, faction.Carried.SpareTable);
-        visit(Slot::SpareOrdersTable1, faction.Carried.SpareOrdersTable1);
-        visit(Slot::SpareOrdersTable2, faction.Carried.SpareOrdersTable2);
+        visit(Slot::UnreadTable64, faction.Carried.UnreadTable64);
+        visit(Slot::UnreadOrders55, faction.Carried.UnreadOrders55);
+        visit(Slot::UnreadOrders65, faction.Carried.UnreadOrders65);
     }
 
     static void PackSlots(TFaction& faction) {
@@ -458,10 +457,9 @@ bool TFaction::SeesEverything() const {
 }
 
 void TFaction::TakeOverOrderSlots(const TFaction& request) {
-    static constexpr int orders[] = {Slot::BuiltActors,     Slot::SellOffers,        Slot::BuyRequests,
-                                     Slot::TaxLevels,       Slot::PopMarketPercs,    Slot::SpareOrdersTable1,
-                                     Slot::ConversionPercs, Slot::SpareOrdersTable2, Slot::TakenDecisions,
-                                     Slot::AIGuide};
+    static constexpr int orders[] = {
+        Slot::BuiltActors,    Slot::SellOffers,      Slot::BuyRequests,    Slot::TaxLevels,      Slot::PopMarketPercs,
+        Slot::UnreadOrders55, Slot::ConversionPercs, Slot::UnreadOrders65, Slot::TakenDecisions, Slot::AIGuide};
     const TStandingOrders standing(*this);
     TFactionBlock::VisitObjects(*this, [&](int slot, auto& object) {
         if (!Contains(orders, slot)) return;

@@ -77,7 +77,7 @@ void TGameSim::RefreshPlayerEconomy() {
 void TGameSim::StoreSummaries(TFaction& faction) {
     faction.Economy.RegionsProduction = faction.GetRegionsProduction(NoUID);
     faction.Economy.RegionsIncome = faction.SumRegionIncomeInArea(NoUID);
-    faction.Economy.SecondSummary = faction.GetAssetsWithRegionStocks(NoUID);
+    faction.Economy.AssetsWithRegionStocks = faction.GetAssetsWithRegionStocks(NoUID);
 }
 
 void TGameSim::RefreshPlayerFaction() {

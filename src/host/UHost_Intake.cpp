@@ -1,4 +1,6 @@
 // The first four phases of a turn: the game's factions take over what their request factions ask for.
+// Two parts of an orders file are vetted beside the rules that they follow: the national one in
+// factions/UOrderChecks.cpp, and diplomacy in factions/diplomacy/UDiploOrders.cpp.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/messages/UGameEvent.h"
@@ -190,9 +192,9 @@ void TakeUnitOrders(TUnit& unit, const TUnit& requested) {
     unit.GHQText = requested.GHQText;
     unit.HQLink = requested.HQLink;
     if (unit.IsGHQUnit() && unit.HasLeader())
-        unit.SpareInt1 = unit.GetLeader()->UID;
+        unit.SetAppointedLeader(unit.GetLeader()->UID);
     else if (!unit.HasFamily11Element() && rulCommandChain == CommandChain::ByStaffUnit)
-        unit.SpareInt1 = NoUID;
+        unit.SetAppointedLeader(NoUID);
     unit.CombiKind = requested.CombiKind;
     unit.PromotionRequest = requested.PromotionRequest;
 }

@@ -110,7 +110,7 @@ TEST_F(ComputerDiplomacy, ASubduedMinorFollowsItsAlliesIntoWarOnceAndOutOfIt) {
     Host();
     ASSERT_TRUE(minor.IsAtWarWith(Nation("MRV")));
 
-    Nation("STU").DeclareWarTo(Nation("MRV"));
+    Nation("STU").MakeWhitePeaceWith(Nation("MRV"));
     Play("ORM");
     EXPECT_FALSE(minor.IsAtWarWith(Nation("MRV")));
 }

@@ -123,7 +123,7 @@ TEST_F(FactionBlock, SlotsKeepTheirTexts) {
     ASSERT_TRUE(Read(faction, block));
     EXPECT_EQ(faction.GetMoney(), 250);
     EXPECT_EQ(faction.GetTariffTax(), 5);
-    EXPECT_EQ(faction.GetKeyValue("MRV"), 30);
+    EXPECT_EQ(faction.GetPrisonersOf("MRV"), 30);
     EXPECT_EQ(faction.Military.AutoRaise.GetValue(7), 9);
     EXPECT_TRUE(faction.IsCapital(17));
 

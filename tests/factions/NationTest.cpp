@@ -81,12 +81,12 @@ TEST_F(Nations, ATaxNeverSetIsAThirdOfItsCeiling) {
 }
 
 TEST_F(Nations, AnAmountForAllKeysIsSharedOut) {
-    Realm.SetKeyValue("ORM", 1);
-    Realm.SetKeyValue("MRV", 3);
-    Realm.SetKeyValue("XXX", 10);
-    EXPECT_EQ(Realm.GetKeyValue("ORM"), 3);
-    EXPECT_EQ(Realm.GetKeyValue("MRV"), 11);
-    EXPECT_EQ(Realm.GetKeyValue("XXX"), 14);
+    Realm.AddPrisonersOf("ORM", 1);
+    Realm.AddPrisonersOf("MRV", 3);
+    Realm.AddPrisonersOf("XXX", 10);
+    EXPECT_EQ(Realm.GetPrisonersOf("ORM"), 3);
+    EXPECT_EQ(Realm.GetPrisonersOf("MRV"), 11);
+    EXPECT_EQ(Realm.GetPrisonersOf("XXX"), 14);
 }
 
 TEST_F(Nations, CitiesOnTheRailwayAndHarboursCarryTheTransport) {

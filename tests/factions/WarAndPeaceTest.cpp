@@ -171,9 +171,9 @@ TEST_F(WarAndPeace, ALoserWhoPaysMoreThanHeOwesMayDisarmAsWell) {
 }
 
 TEST_F(WarAndPeace, AWhitePeaceNeedsAWar) {
-    EXPECT_FALSE(Cdv().DeclareWarTo(Stu()));
+    EXPECT_FALSE(Cdv().MakeWhitePeaceWith(Stu()));
     Sign(Stu(), Cdv(), "War");
-    EXPECT_TRUE(Cdv().DeclareWarTo(Stu()));
+    EXPECT_TRUE(Cdv().MakeWhitePeaceWith(Stu()));
     EXPECT_TRUE(InEffect().IsEmpty());
 }
 

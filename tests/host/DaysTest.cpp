@@ -70,7 +70,7 @@ TEST_F(Campaign, FinishedWorksChangeTheRegionAndVanishOnce) {
 
     Repeat(&THost::BuildStructures, 1, 1);
     EXPECT_EQ(Record(port).Structures.Count(), 3);
-    railway.OrderValue2 = 1; // finished and razed on the same day
+    railway.SetToBeRazed(true); // finished and razed on the same day
     Repeat(&THost::BuildStructures, 2, 3);
     EXPECT_EQ(Record(port).Structures.Count(), 1);
     EXPECT_EQ(GameSim->Regions->GetHarborLevel(port), 4);

@@ -258,7 +258,7 @@ TEST_F(Treasury, ReinforcementsAreRaisedAsFarAsThePoolGoes) {
 }
 
 TEST_F(Treasury, PrisonersGoHomeOnlyWhenBothSidesAgree) {
-    Cdv.SetKeyValue("MRV", 40);
+    Cdv.AddPrisonersOf("MRV", 40);
     Request(Cdv, Actor::ExchangePrisoners, {.ResetFreq = 1, .Param1 = 25});
     ASSERT_TRUE(Host().CheckGameActorsTransaction());
     EXPECT_EQ(Mrv.GetConscripts(), 1000);
@@ -266,7 +266,7 @@ TEST_F(Treasury, PrisonersGoHomeOnlyWhenBothSidesAgree) {
     for (TFaction* side : {&Cdv, &Mrv}) Request(*side, Actor::ExchangePrisoners, {.Param1 = 25});
     ASSERT_TRUE(Host().CheckGameActorsTransaction());
     EXPECT_EQ(Mrv.GetConscripts(), 1010);
-    EXPECT_EQ(Cdv.GetKeyValue("MRV"), 30);
+    EXPECT_EQ(Cdv.GetPrisonersOf("MRV"), 30);
 }
 
 TEST_F(Treasury, ACrisisBreaksOutSpreadsAndEnds) {

@@ -65,7 +65,7 @@ TEST_F(Siege, TheFortFallsWhenTheResultExceedsTheGarrisonsQuality) {
     EXPECT_EQ(Nation("MRV").GetVP(), 104);
     EXPECT_EQ(Nation("MRV").GetMorale(), 101);
     EXPECT_EQ(Nation("CDV").GetMorale(), 99);
-    EXPECT_EQ(Nation("MRV").GetKeyValue("CDV"), 20);
+    EXPECT_EQ(Nation("MRV").GetPrisonersOf("CDV"), 20);
     EXPECT_EQ(CountMessages("CDV", MessageType::SiegeSurrenderOwn), 1);
 
     ASSERT_TRUE(Host().ChangeStrucOwner());

@@ -182,8 +182,8 @@ TEST_F(Conditions, FiguresOfAFaction) {
     nation.SetEP(7);
     nation.SetInflation(3);
     nation.Victory.TurnBattleValues = {-8, 2, -6, -5};
-    nation.SetKeyValue("STU", 5);
-    nation.SetKeyValue("MRV", 2);
+    nation.AddPrisonersOf("STU", 5);
+    nation.AddPrisonersOf("MRV", 2);
     nation.SetRemplNumber("CDV", Id("famLineInfantry"), ReplacementList::Current, 4);
     nation.GiveResearch(Id("resTelegraph"), AddToCurrent::No, 60, RunScript::No);
     nation.AddObsoleteModelGen("Muskets");

@@ -56,7 +56,7 @@ TEST_F(Steps, TreatiesAreMadeAndUnmade) {
         {"SetSatellite = 2", GIVES(Us.Diplomacy.PotentialSatellite, 2)},
         {"ChgPrisoners = MRV;30"},
         {"ChgPrisoners = STU;10"},
-        {"ChgPrisoners = XXX;10", GIVES(Us.GetKeyValue("MRV"), 38), "total is 50"},
+        {"ChgPrisoners = XXX;10", GIVES(Us.GetPrisonersOf("MRV"), 38), "total is 50"},
         {"SetPrisonersRegion = $rgnMillbend", GIVES(Us.Military.PrisonersRegion, Millbend)},
         Refused("SetPrisonersRegion = $rgnLongRiver", "or water region"),
     });

@@ -219,12 +219,12 @@ void JoinWar(TFaction& faction, const TFaction& ally, const TFaction& enemy, con
 
 void JoinPeace(TFaction& faction, const TFaction& ally, TFaction& enemy) {
     if (faction.IsSubduedMinor()) {
-        if (faction.DeclareWarTo(enemy))
+        if (faction.MakeWhitePeaceWith(enemy))
             AI::LogAI({"_HAD_", faction.GetName(), "settled white peace with", enemy.GetName(), AsSubdued,
                        ally.GetName(), "which is at peace."});
     } else if (diMinorAsSubdued) {
         const int chance = 100 - faction.GetChanceDOWAgainst(enemy);
-        if (chance >= Dice(100) && faction.DeclareWarTo(enemy))
+        if (chance >= Dice(100) && faction.MakeWhitePeaceWith(enemy))
             AI::LogAI({"_HAD_", faction.GetName(), "[Peace Chance:]", chance, "toward", enemy.GetName(), AsAlly,
                        ally.GetName(), "which is at peace."});
     }

@@ -147,6 +147,10 @@ void TFaction::CalcPowerValues() {
         for (const TUnit* unit : group->Units) AddPower(Power, *unit, unit->GetPower());
 }
 
+std::string TFaction::TPower::Text() const {
+    return Concat(LandAir, '|', Naval, '|', Ground, '|', Air);
+}
+
 void TFaction::LoadPowerValues() {
     Fields totals(Slots[Slot::PowerTotals]);
     for (int* total : {&Power.LandAir, &Power.Naval, &Power.Ground, &Power.Air}) *total = totals.NextInt();
@@ -156,6 +160,6 @@ void TFaction::CalcPowerAndOOBHistory() {
     TOrderOfBattle orderOfBattle(*this);
     Power = orderOfBattle.Power;
     // Turn files leave out the forces that a player may not see, so they carry the totals.
-    if (sysNFS) Slots[Slot::PowerTotals] = Concat(Power.LandAir, '|', Power.Naval, '|', Power.Ground, '|', Power.Air);
+    if (sysNFS) Slots[Slot::PowerTotals] = Power.Text();
     orderOfBattle.Store(*History);
 }

@@ -133,10 +133,10 @@ public:
     /// `missionKind`: 0 reconnaissance, 1 tactical support, else another mission.
     void MakeAirBattleEvent(int missionKind, AirReport report, int regionUID, int enemyUID, int day, int ownLosses,
                             int enemyLosses, std::string_view summary);
-    /// `subType` is one of the MessageType::Siege... values; those ending in Own go to the besieged. A surrender has
-    /// the units lost, the victory points and the morale; the others one number.
+    /// `subType` is one of the MessageType::Siege... values; those ending in Own go to the besieged. `count` is of
+    /// units for a surrender, else of breaches or hits; only a surrender has victory points and morale.
     void MakeSiegeEvent(int subType, std::string_view otherSide, std::string_view structure, int regionUID,
-                        int value1 = 0, int value2 = 0, int value3 = 0);
+                        int count = 0, int victoryPoints = 0, int morale = 0);
     void MakeEvadeOwnEvent(EvadingForce force, std::string_view group, int regionUID, int chance);
     void MakeEvadeOppEvent(EvadingForce force, std::string_view group, int regionUID, int chance);
     void MakeAbortPositionEvent(AbortReason reason, std::string_view group, int regionUID);

@@ -166,11 +166,11 @@ void TGameEvents::MakeAirBattleEvent(int missionKind, AirReport report, int regi
 }
 
 void TGameEvents::MakeSiegeEvent(int subType, std::string_view otherSide, std::string_view structure, int regionUID,
-                                 int value1, int value2, int value3) {
+                                 int count, int victoryPoints, int morale) {
     Post(subType, {.RegionUID = regionUID,
-                   .Value1 = value1,
-                   .Value2 = value2,
-                   .Value3 = value3,
+                   .Value1 = count,
+                   .Value2 = victoryPoints,
+                   .Value3 = morale,
                    .Name1 = otherSide,
                    .Name2 = structure});
 }

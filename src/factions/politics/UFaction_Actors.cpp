@@ -254,18 +254,18 @@ TAvailableActor TFaction::FindAvailableActor(std::span<const int> actorUIDs, std
     return found;
 }
 
-int TFaction::CalcDraftActorFactor(int param1) const {
+int TFaction::CalcDraftActorFactor(int basePercent) const {
     const double cityLevels = GameSim->Regions->SumCityLevelsOfFaction(UID, BlockedRegions::Ignored);
-    const int conscripts = Round(cityLevels * std::max(param1 + GetMorale(), 0) / 100);
+    const int conscripts = Round(cityLevels * std::max(basePercent + GetMorale(), 0) / 100);
     for (int policy : {Actor::LastMinorityPolicy, Actor::FirstMinorityPolicy})
         if (GetComplexActor(policy).Count > 0) return ApplyPercent(conscripts, GetActorPool(policy).Param1);
     return conscripts;
 }
 
-int TFaction::CalcIncomeActorGain(int param1, int param2) const {
+int TFaction::CalcIncomeActorGain(int confidenceDivisor, int mostPercent) const {
     const int base = GameSim->Regions->SumCityLevelsOfFaction(UID, BlockedRegions::Ignored) + CalcVPAccrual();
     const double confidence = Round(std::pow(0.8, std::max(0, GetVP()))) + GetMorale();
-    return Round(base * std::min(param2 / 100.0, confidence / std::max(param1, 1)));
+    return Round(base * std::min(mostPercent / 100.0, confidence / std::max(confidenceDivisor, 1)));
 }
 
 TRequestedActorsCosts TFaction::GetRequestedActorsCosts() {

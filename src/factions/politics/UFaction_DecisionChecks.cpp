@@ -17,8 +17,6 @@
 namespace {
 
 constexpr int EndlessDuration = 999;
-/// As upper bounds these stand for none.
-constexpr int AnyTransportLevel = 4, AnyCityLevel = 999;
 
 /// A bound of 0 or less is none.
 bool IsOutside(int value, int lowest, int highest) {
@@ -103,9 +101,10 @@ private:
             return ColonialPoints;
         if (IsOutside(Region.Development, Def.DevLevelMin, Def.DevLevelMax)) return Development;
         const int transport = Region.TransportLvl, city = Regions.GetCityLevel(Region.UID);
-        if (transport < Def.TrsptLevelMin || (Def.TrsptLevelMax < AnyTransportLevel && transport > Def.TrsptLevelMax))
+        if (transport < Def.TrsptLevelMin || (Def.TrsptLevelMax < Def.BestNetwork && transport > Def.TrsptLevelMax))
             return TransportLevel;
-        if (city < Def.CityMinLevel || (Def.CityMaxLevel < AnyCityLevel && city > Def.CityMaxLevel)) return CityLevel;
+        if (city < Def.CityMinLevel || (Def.CityMaxLevel < Def.AnyCityLevel && city > Def.CityMaxLevel))
+            return CityLevel;
         if (Def.AvgCPColonialArea <= 0) return Valid;
         if (!Colony) return ExcludedArea;
         return Colony->GetAverageCP(Faction, 1) < Def.AvgCPColonialArea ? AverageColonialPoints : Valid;

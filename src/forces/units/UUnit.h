@@ -67,7 +67,7 @@ public:
     int ShelterRegion = NoUID;       ///< Where it sheltered in a structure when the last turn ended.
     int ShelterStructureUID = NoUID; ///< Above 0: the structure that raised it as a temporary garrison.
     int RedeployRegion = NoUID;      ///< Of a pending strategic redeployment.
-    int SpareInt1 = 0;               ///< Above 0: the UID of the leader appointed to it by an order.
+    int SpareInt1 = 0;               ///< Read through GetAppointedLeader.
     std::string SpareText1, SpareText2, SpareText3;
 
     // Progress toward the next region, and toward the one it was heading for before
@@ -330,6 +330,9 @@ public:
 
     bool HasLeader() const { return GetLeader() != nullptr; }
     TSubUnit* GetLeader() const;
+    /// Above 0: the UID of the leader whom an order has appointed to it.
+    int GetAppointedLeader() const { return SpareInt1; }
+    void SetAppointedLeader(int uid) { SpareInt1 = uid; }
     int GetLeaderRank() const;
     int CountLeaders() const;
     bool HasTroopsWithLeader() const;

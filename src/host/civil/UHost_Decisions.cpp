@@ -257,12 +257,12 @@ private:
             View.AddToGroupsValue1(Def.Effect_HideModSelf, Def.Effect_HideModReconSelf) > 0)
             TellResult(Def.Effect_Str_HideModSelf, Faction.GetName());
         if ((Def.Effect_HideModOther != 0 || Def.Effect_HideModReconOther != 0) &&
-            View.AddToEnemyGroupsValue1(Def.Effect_HideModOther, Def.Effect_HideModReconOther) > 0)
+            View.AddToEnemyHiding(Def.Effect_HideModOther, Def.Effect_HideModReconOther) > 0)
             TellResult(Def.Effect_Str_HideModOther, Faction.GetName());
         View.AddToGroupsValue2(Def.Effect_CbtToHitCoeffOwn);
-        View.AddToEnemyGroupsValue2(Def.Effect_CbtToHitCoeffOpp);
+        View.AddToEnemyHitChance(Def.Effect_CbtToHitCoeffOpp);
         View.AddToGroupsValue3(Def.Effect_CbtRetPercCoeffOwn);
-        View.AddToEnemyGroupsValue3(Def.Effect_CbtRetPercCoeffOpp);
+        View.AddToEnemyRetreatChance(Def.Effect_CbtRetPercCoeffOpp);
     }
 
     // --- Effects on colonies

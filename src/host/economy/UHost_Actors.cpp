@@ -219,9 +219,9 @@ void CarryOutOptions(TFaction& faction) {
 void ReleasePrisoners(TFaction& captor, TFaction& enemy) {
     const TActorPoolRec pool = captor.GetActorPool(Actor::ExchangePrisoners);
     for (std::string_view tag : Fields(enemy.GetGroupTag())) {
-        const int released = Round(double(captor.GetKeyValue(tag)) * captor.Economy.ActorValue / 100);
+        const int released = Round(double(captor.GetPrisonersOf(tag)) * captor.Economy.ActorValue / 100);
         if (released <= 0) continue;
-        captor.SetKeyValue(tag, -released);
+        captor.AddPrisonersOf(tag, -released);
         enemy.SetConscripts(enemy.GetConscripts() + released);
         Tell(&captor, pool.MsgString, {enemy.GetShortName(), Concat(released)});
         Tell(&enemy, pool.SParam1, {captor.GetShortName(), Concat(released)});

@@ -78,8 +78,8 @@ bool CannotBeKeptUp(const TStructure& structure, const TRegion& region) {
     return true;
 }
 
-bool IsToBeRazed(const TStructure& structure, const TRegion& region) {
-    if (structure.OrderValue2 != 1) return false;
+bool RazedByOrder(const TStructure& structure, const TRegion& region) {
+    if (!structure.IsToBeRazed()) return false;
     region.GetFaction().Events->AddMessage("strStructureRequestDestroyDone", region.UID, MessageCategory::Economy,
                                            {region.Name, structure.Name});
     return true;
@@ -99,7 +99,7 @@ public:
                      !Upgrade(*structure, region))
                 continue;
             goes |= CannotBeKeptUp(*structure, region);
-            goes |= IsToBeRazed(*structure, region);
+            goes |= RazedByOrder(*structure, region);
             if (goes) lost.push_back(structure);
         }
         for (TStructure* structure : lost) {

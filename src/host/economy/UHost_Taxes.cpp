@@ -49,10 +49,10 @@ void CollectPopulationTaxes(TFaction& faction) {
     faction.SetMoney(faction.GetMoney() + census + income);
     if (income > 0) ReportFigures(faction, "strPopulationTaxOnIncome", income);
     if (census > 0) ReportFigures(faction, "strPopulationTaxOnCensus", census);
-    faction.History->Record(Stat::CensusTax1, taxes.NationalCensus);
-    faction.History->Record(Stat::IncomeTax1, taxes.NationalIncome);
-    faction.History->Record(Stat::CensusTax2, taxes.ColonialCensus);
-    faction.History->Record(Stat::IncomeTax2, taxes.ColonialIncome);
+    faction.History->Record(Stat::NationalCensusTax, taxes.NationalCensus);
+    faction.History->Record(Stat::NationalIncomeTax, taxes.NationalIncome);
+    faction.History->Record(Stat::ColonialCensusTax, taxes.ColonialCensus);
+    faction.History->Record(Stat::ColonialIncomeTax, taxes.ColonialIncome);
 }
 
 void CollectMaritimeTax(TFaction& faction) {

@@ -148,13 +148,13 @@ void BringProductionHome() {
 void ReportTurnover(TFaction& faction, const TTurnover& turnover) {
     if (turnover.Bought > 0) {
         ReportFigures(faction, "strAllTransactionsBuy", turnover.Bought, turnover.Spent);
-        faction.History->Record(Stat::Purchases1, turnover.Bought);
-        faction.History->Record(Stat::Purchases2, turnover.Spent);
+        faction.History->Record(Stat::QuantityBought, turnover.Bought);
+        faction.History->Record(Stat::MoneySpentOnPurchases, turnover.Spent);
     }
     if (turnover.Sold > 0) {
         ReportFigures(faction, "strAllTransactionsSell", turnover.Sold, turnover.Earned);
-        faction.History->Record(Stat::Sales1, turnover.Sold);
-        faction.History->Record(Stat::Sales2, turnover.Earned);
+        faction.History->Record(Stat::QuantitySold, turnover.Sold);
+        faction.History->Record(Stat::MoneyEarnedBySales, turnover.Earned);
     }
 }
 

@@ -125,24 +125,25 @@ void PayForAppointments(TFaction& faction) {
     std::vector<int> appointed;
     for (const TGroup* group : faction.Groups)
         for (TUnit* unit : group->Units) {
-            if ((unit->SpareInt1 <= 0 && !unit->IsGHQUnit()) ||
+            if ((unit->GetAppointedLeader() <= 0 && !unit->IsGHQUnit()) ||
                 (rulCommandChain == CommandChain::ByStaffUnit && !unit->HasFamily11Element()))
                 continue;
             posts.push_back(unit);
-            if (unit->SpareInt1 > 0) appointed.push_back(unit->SpareInt1);
+            if (unit->GetAppointedLeader() > 0) appointed.push_back(unit->GetAppointedLeader());
         }
 
     for (const TUnit* post : posts)
         if (const TSubUnit* chief = post->GetLeader(); chief && post->IsGHQUnit() && !Contains(appointed, chief->UID))
             PayForPassingOver(faction, *chief);
     for (TUnit* post : posts) {
-        TSubUnit* former = post->SpareInt1 > 0 ? faction.GetSubUnitByUID(post->SpareInt1) : nullptr;
+        TSubUnit* former =
+            post->GetAppointedLeader() > 0 ? faction.GetSubUnitByUID(post->GetAppointedLeader()) : nullptr;
         if (!former || former == post->GetLeader()) continue;
         if (former->IsLeader())
             PayForRemoving(faction, *former, *post);
         else
             THost::Log({"Erroneous logic in Pay Political Cost"});
-        post->SpareInt1 = NoUID;
+        post->SetAppointedLeader(NoUID);
     }
 }
 

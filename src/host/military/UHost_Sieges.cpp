@@ -112,9 +112,11 @@ private:
         return !provisioned && resolve < Result;
     }
 
-    void Report(int toBesieged, int toBesieger, int first = 0, int second = 0, int third = 0) const {
-        Besieged->Events->MakeSiegeEvent(toBesieged, Attacker.GetName(), Walls->Name, Region.UID, first, second, third);
-        Attacker.Events->MakeSiegeEvent(toBesieger, Besieged->GetName(), Walls->Name, Region.UID, first, second, third);
+    void Report(int toBesieged, int toBesieger, int count = 0, int victoryPoints = 0, int morale = 0) const {
+        Besieged->Events->MakeSiegeEvent(toBesieged, Attacker.GetName(), Walls->Name, Region.UID, count, victoryPoints,
+                                         morale);
+        Attacker.Events->MakeSiegeEvent(toBesieger, Besieged->GetName(), Walls->Name, Region.UID, count, victoryPoints,
+                                        morale);
     }
 
     void Surrender() {
@@ -136,7 +138,7 @@ private:
         Report(MessageType::SiegeSurrenderOwn, MessageType::SiegeSurrenderOpp, units, victoryPoints, morale);
 
         if (!rulPrisoners || prisoners <= 0) return;
-        Attacker.SetKeyValue(Besieged->GetTag(), prisoners);
+        Attacker.AddPrisonersOf(Besieged->GetTag(), prisoners);
         if (const int reported = prisoners / PrisonersPerReported; reported > 0)
             Attacker.Events->MakeCapturePrisonersEvent(FromSurrender::Yes, reported, Region.UID);
     }

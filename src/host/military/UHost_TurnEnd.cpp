@@ -155,7 +155,7 @@ void WearOutTransport(TFaction& faction) {
 void LosePrisoners(TFaction& faction) {
     const std::string keys = faction.GetKeysList();
     for (std::string_view key : Fields(keys))
-        faction.SetKeyValue(key, -RandomRound(faction.GetKeyValue(key) * PrisonerAttritionPercent / 100.0));
+        faction.AddPrisonersOf(key, -RandomRound(faction.GetPrisonersOf(key) * PrisonerAttritionPercent / 100.0));
 }
 
 /// Foreign powers lean to the side that seems to be winning.

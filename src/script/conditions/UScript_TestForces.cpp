@@ -205,7 +205,7 @@ void EvalPrisoners(TCall& call) {
                                "=> Evaluate Prisoners, syntax is: EvalPrisoners = FactionTag_or_XXX ; Operator (one "
                                "of: =, <, >, <=, >=, DICE) ; Value"))
         return;
-    const int prisoners = call.Faction().GetKeyValue(call.Text(0));
+    const int prisoners = call.Faction().GetPrisonersOf(call.Text(0));
     call.Require(CompareOrRoll(prisoners, call.Text(1), call.Int(2)));
     call.Report({"EvalPrisoners:", call.Faction().GetName(), "Tag (XXX means all):", call.Text(0), "Current Number",
                  prisoners, "against", call.Int(2), " - Operator:", call.Text(1), "Result:", call.Satisfied()});

@@ -89,7 +89,7 @@ void RemDiploItem(TCall& call) {
 }
 
 bool SettlePeace(TCall& call, TFaction& other) {
-    if (!call.Faction().DeclareWarTo(other)) return false;
+    if (!call.Faction().MakeWhitePeaceWith(other)) return false;
     call.Report({"SettleWhitePeace: Peace settled with", other.GetName()});
     return true;
 }
@@ -191,7 +191,7 @@ void ChgPrisoners(TCall& call) {
         !call.NeedFaction("ChgPrisoners"))
         return;
     TFaction& faction = call.Faction();
-    faction.SetKeyValue(call.Text(0), call.Int(1));
+    faction.AddPrisonersOf(call.Text(0), call.Int(1));
     call.Report({"ChangePrisoners", faction.GetName(), "New prisoners total is", faction.SumKeyValues()});
 }
 

@@ -50,7 +50,7 @@ public:
     int Style = 0;
     int FactionDefUID = 0;
     int UpgradeOrder = UpgradePath::None;
-    int OrderValue2 = 0; ///< 1: its owner wants it razed
+    int OrderValue2 = 0; ///< read through IsToBeRazed
     std::string Name, SecondText;
 
     // --- Not saved
@@ -106,6 +106,8 @@ public:
     int GetAttributeValue(std::string_view name) const { return GetDef().Attributes.GetValue(name); }
 
     // --- State
+    bool IsToBeRazed() const { return OrderValue2 == 1; } ///< by its owner's order
+    void SetToBeRazed(bool razed) { OrderValue2 = razed; }
     bool IsBuilt() const { return BuildDaysLeft == 0; }
     bool IsNotStarted() const;
     bool IsUnderConstruction() const; ///< begun and not finished

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int LoyaltyOffset = 50;
 /// Outside the homeland: the least efficiency, and what each percent of revolt risk costs.
 constexpr int ColonialFloor = 15, LossPerRiskPercent = 10;
 
@@ -152,7 +151,7 @@ int TStructure::GetOutputEfficiency() const {
     auto apply = [&](int percent) { efficiency = efficiency * percent / 100; };
     if (rulSocialMode < 2) {
         apply(record.Owner->GetMoraleEfficiency());
-        apply(record.Owner->Regions->At(record.UID).GetLoyalty() + LoyaltyOffset);
+        apply(record.Owner->Regions->At(record.UID).GetLoyaltyProdPercent());
     } else {
         apply(GetPopBehaviourProdCoeff());
     }

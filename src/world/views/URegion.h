@@ -143,13 +143,13 @@ public:
 
     // What regional decisions do to the faction's groups here, or to its enemies'; each gives the number changed.
     // Value 1 is hiding (`forScouts` for groups made only of scouts), 2 the chance to hit, 3 the chance to retreat.
-    // For 2 and 3, 100 means no change.
+    // For both chances, 100 means no change.
     int AddToGroupsValue1(int amount, int forScouts);
     int AddToGroupsValue2(int amount);
     int AddToGroupsValue3(int amount);
-    int AddToEnemyGroupsValue1(int amount, int forScouts);
-    int AddToEnemyGroupsValue2(int amount);
-    int AddToEnemyGroupsValue3(int amount);
+    int AddToEnemyHiding(int amount, int forScouts);
+    int AddToEnemyHitChance(int amount);
+    int AddToEnemyRetreatChance(int amount);
 
     // --- Harbors, blockades and shipping: world/views/URegion_Naval.cpp
     bool IsPort() const; ///< the faction may dock here
@@ -216,6 +216,7 @@ public:
     const TAbiSubU* GetTopLeaderAbility(int kind, int family) const;
 
     // --- What the region yields: world/views/URegion_Production.cpp
+    int GetLoyaltyProdPercent() const { return GetLoyalty() + 50; } ///< what loyalty leaves of production
     enum class OnlyWhenDue : bool { No, Yes }; ///< in the turn of the year that aseTurnIndexProd names
     /// Money, war supplies, conscripts and victory points.
     TCosts GetAssetsProduction(OnlyWhenDue due) const;

@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr int LoyaltyOffset = 50;
 constexpr int PillagedSupplyPercent = 75;
 constexpr int HubCityLevel = 3, HubHarborLevel = 1;
 constexpr int EveryTurn = -1;
@@ -31,7 +30,7 @@ bool Produces(const TRegion& view) {
 
 double WithMoraleAndLoyalty(const TRegion& view, double amount) {
     const int morale = rulMoraleUsedSplProd ? view.GetFaction().GetMoraleEfficiency() : 100;
-    return amount * morale / 100 * (view.GetLoyalty() + LoyaltyOffset) / 100;
+    return amount * morale / 100 * view.GetLoyaltyProdPercent() / 100;
 }
 
 int WithAILevel(const TRegion& view, double amount) {

@@ -201,14 +201,14 @@ int TRegion::AddToGroupsValue3(int amount) {
     return AddToCoefficient(Groups, &TGroup::CbtRetPercCoeff, amount);
 }
 
-int TRegion::AddToEnemyGroupsValue1(int amount, int forScouts) {
+int TRegion::AddToEnemyHiding(int amount, int forScouts) {
     return AddToHiding(EnemyGroupsIn(*this), amount, forScouts);
 }
 
-int TRegion::AddToEnemyGroupsValue2(int amount) {
+int TRegion::AddToEnemyHitChance(int amount) {
     return AddToCoefficient(EnemyGroupsIn(*this), &TGroup::CbtToHitCoeff, amount);
 }
 
-int TRegion::AddToEnemyGroupsValue3(int amount) {
+int TRegion::AddToEnemyRetreatChance(int amount) {
     return AddToCoefficient(EnemyGroupsIn(*this), &TGroup::CbtRetPercCoeff, amount);
 }
