@@ -122,7 +122,7 @@ void fuzz::BringArmiesTogether() {
     attacker.GetFaction()->Regions->At(defender.StartSubSpace).SetGroupHome(attacker);
     attacker.SetDestination(attacker.StartSubSpace);
     attacker.SetPosture(Posture::Offensive);
-    defender.SetInStructure(0);
+    defender.SetInStructure(false);
     defender.SetPosture(Posture::Offensive);
     GameSim->CalcRegionCommons();
 }

@@ -149,7 +149,7 @@ bool Prepare(AI& engine, TFaction& faction) {
     engine.AddProgress(5, 5);
     faction.AI.Guide->ResetInterestCache();
     CalcTheaterLandRatios(faction);
-    if (rulEconomyMode >= AdvancedRules)
+    if (rulEconomyMode >= RuleMode::Advanced)
         engine.InitializeAdvancedEconomics(faction);
     else
         faction.CalcResourceLevels(StockTarget::Maintain, EcoLog::AI);

@@ -43,7 +43,7 @@ int GetShelterChance(const TGroup& group) {
     int chance = 100;
     if (const TStructure* fort = region.FindFort()) chance += fort->Level * PerFortLevel;
     if (group.CountLineUnits() == 0) chance += WithoutLineUnits;
-    chance += group.Entrenchment * (group.InStructure == 1 ? PerTrenchLevel : -2 * PerTrenchLevel);
+    chance += group.Entrenchment * (group.IsSheltered() ? PerTrenchLevel : -2 * PerTrenchLevel);
     chance += Round(group.GetStrength() / 100.0 * PerHundredStrength);
     if (const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region.UID))
         chance -= terrain->GetDEFFire(group.GetWeather(), SubType::Regular);
@@ -56,22 +56,22 @@ Stance HoldGround(TGroup& group) {
     const bool atEase = !AI::IsOutmatchedHere(group) && !group.IsMoving();
     const bool hasWalls = region.FindCityScape(), hasLine = group.CountLineUnits() > 0;
     if (atEase && hasWalls && (group.GetStrength() == 0 || !hasLine)) {
-        group.SetInStructure(1);
+        group.SetInStructure(true);
     } else if (atEase && hasLine && region.AI.LocalRatio > RatioToTakeTheField &&
                region.AI.AIThreat < group.GetStrength()) {
-        group.SetInStructure(0);
+        group.SetInStructure(false);
         return Stance::Attack;
     } else if (group.IsMoving() || !hasWalls) {
-        group.SetInStructure(0);
+        group.SetInStructure(false);
     } else if (GetShelterChance(group) >= Dice(100)) {
-        group.SetInStructure(1);
+        group.SetInStructure(true);
     }
     return Stance::Defend;
 }
 
 void SeekShelter(TGroup& group) {
     if (!group.IsMoving()) {
-        if (group.CountLineUnits() == 0 && HomeOf(group).FindCityScape()) group.SetInStructure(1);
+        if (group.CountLineUnits() == 0 && HomeOf(group).FindCityScape()) group.SetInStructure(true);
     } else if (const TRegion* destination = group.pEndRegion(); destination && destination->HasStructures()) {
         group.SetSpecOrder(SpecialOrder::EnterStructure, true);
     }
@@ -102,7 +102,7 @@ void OrderPosture(const TFaction& faction, const TAIAgenda& agenda, TGroup& grou
         group.SetPosture(agenda.NewPosture);
     }
     if (AI::IsOutmatchedHere(group)) group.SetPosture(Posture::Defensive);
-    if (group.IsLand() && group.InStructure == 1 && !group.IsMoving() && group.GetStrength() > 0)
+    if (group.IsLand() && group.IsSheltered() && !group.IsMoving() && group.GetStrength() > 0)
         group.SetSpecOrder(SpecialOrder::Sortie, true);
     if (stance != Stance::Assault) return;
     if (group.IsLand()) group.SetSpecOrder(SpecialOrder::Assault, true);

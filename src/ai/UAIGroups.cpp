@@ -23,7 +23,7 @@ TListGroups MobileLandGroupsIn(const TFaction& faction, const TArea& theater) {
 }
 
 TGroup& CreateGroupBeside(const TGroup& source, std::string_view name) {
-    return Need(OwnerOf(source).CreateGroup(HomeOf(source), NewUID, source.Posture, Shelter{source.InStructure == 1},
+    return Need(OwnerOf(source).CreateGroup(HomeOf(source), NewUID, source.Posture, Shelter{source.IsSheltered()},
                                             source.Entrenchment, source.GetKind(), name),
                 "new group");
 }

@@ -68,7 +68,7 @@ void BreakTrench(const TSubUnit& attacker, TGroup& defenders) {
 bool TryShock(const TSubUnit& attacker, const TUnit& target, int range) {
     constexpr int ChargeDie = 20, DisruptionDie = 30, CryChance = 30;
     TGroup& defenders = *target.GetParentGroup();
-    if (!IsAssault(range) || !rulCohesion || defenders.InStructure == 1) return false;
+    if (!IsAssault(range) || !rulCohesion || defenders.IsSheltered()) return false;
     const bool charges = attacker.HasAttribute("*charge*"), disrupts = attacker.HasAttribute("*disrupt*");
     if (!charges && !disrupts) return false;
 

@@ -26,8 +26,8 @@ int RiverCrossedBy(const TGroup& group) {
 /// Nothing for a group that fights in the field.
 const TTerrainDef* BattlegroundOf(TGroup& group, int regionUID) {
     if (group.GetArrivalStatus() == ArrivalStatus::Landing) return TerrainDefs.Beach;
-    const TGroup* target = group.InStructure == 1 ? nullptr : group.GetTargetGroup();
-    if (group.InStructure != 1 && !(target && target->InStructure == 1)) return nullptr;
+    const TGroup* target = group.IsSheltered() ? nullptr : group.GetTargetGroup();
+    if (!group.IsSheltered() && !(target && target->IsSheltered())) return nullptr;
     if (GameSim->Regions->GetFortStructure(regionUID)) return TerrainDefs.Fort;
     return GameSim->Regions->GetCityStructure(regionUID) ? TerrainDefs.City : nullptr;
 }

@@ -35,7 +35,7 @@ void DissolveTransportLinks(const TRegion& view) {
 
 void SetRulesOfEngagement(const TRegion& view, const TBattlePlanDef* plan) {
     for (TGroup* group : view.Groups) {
-        const bool garrison = group->InStructure == 1;
+        const bool garrison = group->IsSheltered();
         if (garrison && group->Posture == Posture::Passive) group->SetPosture(Posture::Defensive);
         if (plan && plan->SwitchROE != -1 && group->Posture != Posture::Passive) group->SetROE(plan->SwitchROE);
         if (rulROE && garrison && group->GetROE() != Engagement::AllOut) group->SetROE(Engagement::AllOut);
@@ -66,7 +66,7 @@ struct TRetreat {
     int PursuitLosses = 0;
 
     void Try(TGroup& group) {
-        const bool garrison = group.InStructure == 1, routing = group.Battle.Routed;
+        const bool garrison = group.IsSheltered(), routing = group.Battle.Routed;
         if (group.IsNaval() && group.IsInHarbor()) return;
         if (garrison && GameSim->Regions->GetTargetingLineValue(group, RegionUID) == 0) return;
 

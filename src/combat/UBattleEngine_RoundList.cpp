@@ -141,7 +141,7 @@ void EnterInLogs(const TSubUnit& element, const std::vector<TFaction*>& involved
 /// The chance, in percent, that orders do not reach an element.
 int CommandPenaltyOf(const TGroup& group, const TFaction& faction) {
     int penalty = group.GetStackCmdPenaltyDefault();
-    if (group.GetCommander() && !group.IsActivated() && group.Posture != Posture::Passive && group.InStructure != 1)
+    if (group.GetCommander() && !group.IsActivated() && group.Posture != Posture::Passive && !group.IsSheltered())
         penalty = std::max(penalty, 100 - faction.Regions->At(group.StartSubSpace).Control);
     return std::min(penalty, faction.GetAILimit());
 }

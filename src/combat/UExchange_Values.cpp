@@ -54,7 +54,7 @@ bool HasSupplyTrain(const TGroup& group, const TRegion* view) {
     const auto carriesSupply = [](const TGroup* other) { return other->CountSupplySources() > 0; };
     if (!group.IsLand()) return false;
     return carriesSupply(&group) ||
-           (group.InStructure == 1 && view && std::any_of(view->Groups.begin(), view->Groups.end(), carriesSupply));
+           (group.IsSheltered() && view && std::any_of(view->Groups.begin(), view->Groups.end(), carriesSupply));
 }
 
 } // namespace
@@ -265,7 +265,7 @@ void TExchange::TryCountercharge() {
 void TExchange::ExposeReceiver() {
     const TGroup& group = Receiver.Group;
     const bool caught = group.GetDisengageState() == DisengageState::FailedToRetreat;
-    if (!caught && (group.Posture != Posture::Passive || group.InStructure == 1)) return;
+    if (!caught && (group.Posture != Posture::Passive || group.IsSheltered())) return;
 
     const int percent = caught ? AfterFailedRetreat : WhenPassive;
     Protection = Protection > 0 ? PercentStep(Protection, percent) : Round(Protection / percent * 100 * 100) / 100.0;
@@ -297,8 +297,8 @@ void TExchange::ApplyAmbush(double& value, int percent, const char* trace) {
 /// A garrison that is too large for its walls is in its own way, and hard to miss.
 void TExchange::ApplyOvercrowding(double& value, const TSide& side, const char* crowdedText,
                                   const char* againstCrowdText) {
-    const bool inside = side.Group.InStructure == 1;
-    if (!inside && OpponentOf(side).Group.InStructure != 1) return;
+    const bool inside = side.Group.IsSheltered();
+    if (!inside && !OpponentOf(side).Group.IsSheltered()) return;
     const double percent =
         TRegionCmns::GetSiegeRatioCoeff(Setting.GarrisonStrength, Setting.Structure,
                                         inside ? TRegionCmns::Firing::Garrison : TRegionCmns::Firing::Besiegers,

@@ -59,7 +59,7 @@ private:
         ++Elements;
         Supplied += element.GetUnit()->IsSupplied();
         WithAmmo += element.SupplyAmmo >= element.GetAmmoUsageRounded();
-        Sheltered += group.InStructure == 1;
+        Sheltered += group.IsSheltered();
         ForceMarching += group.HasSpecOrder(SpecialOrder::ForcedMarch);
         if (group.Posture != Posture::Offensive) TrenchLevels += group.Entrenchment;
         Surprise += group.Battle.Surprise;

@@ -86,8 +86,8 @@ private:
     }
 
     int ShelteredPercent() const {
-        return ::Round(MeanByStrength(
-            [](const TGroup& group, int strength) { return group.InStructure == 1 ? 100 * strength : 0; }));
+        return ::Round(
+            MeanByStrength([](const TGroup& group, int strength) { return group.IsSheltered() ? 100 * strength : 0; }));
     }
 
     /// In percent, by the rules of engagement that its commander has set.

@@ -94,7 +94,7 @@ void TFaction::ResetPrecalcData() {
         Military.CommanderModsKnown = false;
         Caches.RailCapacity = Caches.SeaTransportCapacity = 0;
         AI.Guide->Agents.CalcAllHosts();
-        if (rulEconomyMode == AdvancedRules) RefillCommerceZones(*this);
+        if (rulEconomyMode == RuleMode::Advanced) RefillCommerceZones(*this);
     });
 }
 

@@ -435,7 +435,7 @@ public:
     void SetEP(int stock);
     int GetDiplomats() const;
     void SetDiplomats(int stock);
-    /// From rulEconomyMode 2 on, these two read what its cities and harbours carry, not the stock.
+    /// Under the advanced economy these two read what its cities and harbours carry, not the stock.
     int GetRail() const;
     int GetTrspt() const;
     void SetRail(int stock);
@@ -1368,7 +1368,7 @@ public:
     std::string ReplacementMaximaText() const;
     /// The hits that its elements lack, for the nation tags that occur in `tags`.
     std::vector<TReplacementRecord> ListMissingElements(std::string_view tags) const;
-    /// Orders replacements on a production turn. From rulEconomyMode 2 on, what they cost is taken out of `budget`.
+    /// Orders replacements on a production turn. Under the advanced economy, what they cost is taken out of `budget`.
     bool BuildReplacements(TDoubleList& budget);
 
     // --- Power and its history: combat/administration/UFaction_Power.cpp

@@ -107,7 +107,7 @@ void TFaction::CalcLoyalRgns() const {
 
 void TFaction::CalcNationalRgns() const {
     if (rulSimpleLoyalty) return Caches.NationalRgns.Clear();
-    if (rulSocialMode != AdvancedRules || IsTribal()) return CalcLoyalRgns();
+    if (rulSocialMode != RuleMode::Advanced || IsTribal()) return CalcLoyalRgns();
 
     const ScopedValue finding(Caches.FindingNationalRgns, true);
     const char* stage = "Init";
@@ -166,7 +166,7 @@ void TFaction::CalcClaimedRgns() const {
         stage = "Secondary adds";
         for (int region = 0; region < RegionDefs.Count(); ++region)
             if (IsClaimable(*this, nationality, region)) claimed.Add(region);
-        if (rulUIExtClaims > 0 || rulSocialMode != AdvancedRules)
+        if (rulUIExtClaims > 0 || rulSocialMode != RuleMode::Advanced)
             for (int region : Territory.LegitRgns) claimed.AddAll(RegionDefs.GetAdjLandRegionsList(region));
 
         const TIntList& national = GetNationalRegions();

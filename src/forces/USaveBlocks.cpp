@@ -194,7 +194,7 @@ bool TGroup::UnSerialize(LineSpan block) {
         ClearAgendas();
         if (!texts.AgendasText.empty()) GetAgendas().FromText(UID, texts.AgendasText);
         Turn.EntrenchmentAtStart = Entrenchment;
-        Turn.InStructureAtStart = InStructure == 1;
+        Turn.InStructureAtStart = IsSheltered();
 
         for (TUnit* unit : Units.Snapshot()) Retire(ExtractUnit(*unit));
         for (LineSpan unitBlock : FindBlocks(block, UnitTag))

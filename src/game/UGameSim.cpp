@@ -116,7 +116,7 @@ bool TGameSim::AddFactionByTag(std::string_view anyCaseTag) {
     if (!def || Factions->GetFactionByTag(tag)) return false;
     TFaction* faction = Factions->CreateFromDef(def->UID);
     if (!faction) return false;
-    if (rulDiplomacyMode > 0) {
+    if (rulDiplomacyMode > DiplomacyMode::AllAtWar) {
         Relations->AddColumn(faction->UID, NoRelationYet);
         Treaties->AddFaction(faction->UID);
     }

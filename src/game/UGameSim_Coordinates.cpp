@@ -14,7 +14,6 @@
 namespace {
 
 constexpr int GridStep = 10;
-constexpr int NoMapState = 0, FirstMapState = 2, LastMapState = 7;
 /// As ino2DArmyShiftX: counters are centred on their slots.
 constexpr int NoShift = -999;
 
@@ -70,7 +69,7 @@ TPoint CounterOffset(int kind) {
 } // namespace
 
 int TGameSim::GetIndicatorSlot(const TFaction& faction, const TRegion& region, int mapState, int kind) const {
-    if (mapState != NoMapState && (mapState < FirstMapState || mapState > LastMapState)) return -1;
+    if (mapState != ScreenState::None && !ScreenState::IsOfMap(mapState)) return -1;
     if (!IsCounter(kind)) return SlotOfIndicator(kind);
     if (!RegionDefs.IsLandRegion(region.UID)) return &faction == PlayerFaction ? riCityscape : riEnemyForce;
     if (kind == ForceKind::Naval) return riHarbor;

@@ -154,14 +154,17 @@ void ReadMinimap(TGameSim& game, std::string_view text) {
 }
 
 void ReadPrices(TGameSim& game, std::string_view text) {
-    if (rulCommerceMode == 2) game.Economy->UnSerialize(text);
+    if (rulCommerceMode == RuleMode::Advanced) game.Economy->UnSerialize(text);
 }
 
 template <auto Table>
 constexpr THeaderRow DiplomacyRow(int line) {
-    return {line, [](const TGameSim& game) { return rulDiplomacyMode > 0 ? (game.*Table)->Serialize() : "RSV-DIPLO"; },
+    return {line,
+            [](const TGameSim& game) {
+                return rulDiplomacyMode > DiplomacyMode::AllAtWar ? (game.*Table)->Serialize() : "RSV-DIPLO";
+            },
             [](TGameSim& game, std::string_view text) {
-                if (rulDiplomacyMode == 0 || text == "RSV-DIPLO") return;
+                if (rulDiplomacyMode == DiplomacyMode::AllAtWar || text == "RSV-DIPLO") return;
                 if constexpr (requires { (game.*Table)->Unserialize(text); })
                     (game.*Table)->Unserialize(text);
                 else
@@ -170,20 +173,20 @@ constexpr THeaderRow DiplomacyRow(int line) {
 }
 
 std::string WriteReservedDiplomacy(const TGameSim& game) {
-    return rulDiplomacyMode > 0 ? std::to_string(game.ReservedDiplomacyValue) : "RSV-DIPLO";
+    return rulDiplomacyMode > DiplomacyMode::AllAtWar ? std::to_string(game.ReservedDiplomacyValue) : "RSV-DIPLO";
 }
 
 void ReadReservedDiplomacy(TGameSim& game, std::string_view text) {
-    if (rulDiplomacyMode > 0) game.ReservedDiplomacyValue = StrToIntDef(text, 0);
+    if (rulDiplomacyMode > DiplomacyMode::AllAtWar) game.ReservedDiplomacyValue = StrToIntDef(text, 0);
 }
 
 std::string WriteDiploObjects(const TGameSim& game) {
-    return rulDiplomacyMode > 0 ? game.DiploObjects->Serialize()
-                                : "You don't really want to know what should be there...";
+    return rulDiplomacyMode > DiplomacyMode::AllAtWar ? game.DiploObjects->Serialize()
+                                                      : "You don't really want to know what should be there...";
 }
 
 void ReadDiploObjects(TGameSim& game, std::string_view text) {
-    if (rulDiplomacyMode <= 1) return;
+    if (rulDiplomacyMode < DiplomacyMode::ByTreaties) return;
     game.DiploObjects->SetLookup(DiploLookup::No);
     game.DiploObjects->UnSerialize(text);
 }

@@ -91,7 +91,7 @@ TRpGroup Record(TGroup& group, int seenLevel) {
     shot.StackedCount = group.Display.StackedCount;
     shot.Kind = group.GetKind();
     shot.OwnerDefUID = owner.DefUID;
-    shot.InStructure = group.InStructure == 1;
+    shot.InStructure = group.IsSheltered();
     if (seenLevel >= SeenLevelForStrength) shot.Strength = group.GetStrength();
     shot.HitsPercent = group.GetHitsPercent();
     shot.CohesionPercent = group.GetCohesionPercent();

@@ -276,14 +276,14 @@ void BeginUnitTurn(TUnit& unit) {
 }
 
 void CheckShelter(TGroup& group) {
-    if (group.InStructure != 1) return;
+    if (!group.IsSheltered()) return;
     if (group.IsMoving() || group.Posture == Posture::Offensive) {
-        group.SetInStructure(0);
+        group.SetInStructure(false);
         // Whoever leaves a besieged place has to fight his way out, unless he leaves by ship.
         if (Need(group.pStartRegion(), "region of a group").Contested && !group.IsBeingLoaded())
             group.SetPosture(Posture::Offensive);
     } else if (!GameSim->Regions->HasSpecialStructure(group.StartSubSpace)) {
-        group.SetInStructure(0);
+        group.SetInStructure(false);
     }
 }
 

@@ -26,7 +26,7 @@ bool WithEvents(const THost& host) {
 }
 
 bool WithReplacementHelp(const THost&) {
-    return rulUIHelpReplace > 0 && rulEconomyMode == 1;
+    return rulUIHelpReplace > 0 && rulEconomyMode == RuleMode::Simple;
 }
 
 bool RecoverFromTraffic(THost&) {

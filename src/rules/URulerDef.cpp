@@ -100,7 +100,7 @@ TRulerDefList::TRulerDefList() : TDefList(ListInfo) {}
 
 void TRulerDefList::Load() {
     Clear();
-    if (rulDiplomacyMode < 2) return;
+    if (rulDiplomacyMode < DiplomacyMode::ByTreaties) return;
     if (FolderExists(RulersFolder))
         LoadFromFile(RulersFolder);
     else if (FolderExists(Rulers102Folder))

@@ -41,7 +41,7 @@ public:
 class TRulerDefList : public TDefList<TRulerDef> {
 public:
     TRulerDefList();
-    /// Leaves the list empty below rulDiplomacyMode 2.
+    /// Leaves the list empty below DiplomacyMode::ByTreaties.
     void Load();
     void LoadFromFile(std::string_view folder) { LoadFiles(folder); }
 

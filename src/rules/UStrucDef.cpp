@@ -81,7 +81,7 @@ void TStrucDefs::LoadFromFile(std::string_view folder) {
 }
 
 const TStrucDef* TStrucDefs::GetCity() const {
-    if (rulSocialMode > 0) {
+    if (rulSocialMode >= RuleMode::Simple) {
         const auto cities = std::count_if(begin(), end(), [](const TStrucDef* def) { return def->IsCity; });
         if (cities != 1)
             LogMsg(

@@ -3,6 +3,7 @@
 
 #include "foundation/UBaseSettings.h"
 #include "foundation/display/UFrontEndVars.h"
+#include "settings/URuleModes.h"
 
 #include <array>
 #include <string_view>

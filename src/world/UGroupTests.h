@@ -23,12 +23,8 @@ inline bool IsIgnored(const TGroup& group, PassiveGroups passive) {
     return passive == PassiveGroups::Ignored && IsPassive(group);
 }
 
-inline bool IsSheltered(const TGroup& group) {
-    return group.InStructure == 1;
-}
-
 inline bool IsOnSide(const TGroup& group, WallSide side) {
-    return side == WallSide::Any || IsSheltered(group) == (side == WallSide::Inside);
+    return side == WallSide::Any || group.IsSheltered() == (side == WallSide::Inside);
 }
 
 /// An army at sea, or a fleet in port.

@@ -163,13 +163,13 @@ TEST_F(Army, AnAssaultNeedsBetterOddsAgainstAFort) {
 TEST_F(Army, GunsTakeShelterWhileStrongTroopsKeepTheField) {
     TGroup &guns = Force("Crownharbour", 0, {"FieldBattery"}), &troops = Force("Crownharbour", 3);
     Survey();
-    troops.SetInStructure(1);
+    troops.SetInStructure(true);
     View("Crownharbour").AI.LocalRatio = 2.5;
     for (TGroup* group : {&guns, &troops})
         Engine.IssueAgendaOrders(Us, Order(*group, Goal::Garrison, "Crownharbour"), *group);
-    EXPECT_EQ(guns.InStructure, 1);
+    EXPECT_TRUE(guns.IsSheltered());
     EXPECT_EQ(guns.Posture, Posture::Defensive);
-    EXPECT_EQ(troops.InStructure, 0);
+    EXPECT_FALSE(troops.IsSheltered());
     EXPECT_EQ(troops.Posture, Posture::Offensive);
 }
 
@@ -422,7 +422,7 @@ TEST_F(Army, AHungryGroupRefillsAtItsDepotUnlessItIsLocked) {
 // --- Works
 
 TEST_F(Army, ADepotIsPlannedWhereRicherStocksLieAround) {
-    rulEconomyMode = 1;
+    rulEconomyMode = RuleMode::Simple;
     rulSupply = 2;
     Us.SetMoney(1000);
     Us.SetWSU(100);
@@ -442,7 +442,7 @@ TEST_F(Army, ADepotIsPlannedWhereRicherStocksLieAround) {
 }
 
 TEST_F(Army, ABrokenRailwayGetsOneCrewATurn) {
-    rulEconomyMode = 1;
+    rulEconomyMode = RuleMode::Simple;
     Us.SetWSU(300);
     Us.SetRail(300);
     Force("Millbend", 0, {"Militia"});

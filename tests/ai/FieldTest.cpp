@@ -124,19 +124,19 @@ TEST_F(Field, RaidersAttackAWeakTownAndOnlyApproachAGuardedOne) {
 TEST_F(Field, TheBesiegedBreakOutWhenStrongAndAreRelievedWhenWeak) {
     TGroup &garrison = Army("Millbend", 1), &relief = Army("Grainheart", 2);
     Enemy("Millbend");
-    garrison.SetInStructure(1);
+    garrison.SetInStructure(true);
 
     Values("Millbend").AIThreat = garrison.GetStrength();
     Run(&TAIEngine::CheckBesiegedGroups);
     EXPECT_EQ(Mission(garrison, Goal::WaitForHelp).Lock, LockLevel::Weak);
     EXPECT_EQ(Mission(relief, Goal::Attack).Lock, LockLevel::Strong);
     EXPECT_EQ(Values("Millbend").GarrisonValue, garrison.GetStrength());
-    EXPECT_EQ(garrison.InStructure, 1);
+    EXPECT_TRUE(garrison.IsSheltered());
 
     Values("Millbend").AIThreat = garrison.GetStrength() * 4 / 5;
     Run(&TAIEngine::CheckBesiegedGroups);
     EXPECT_EQ(Mission(garrison, Goal::BreakSiege).Lock, LockLevel::Strong);
-    EXPECT_EQ(garrison.InStructure, 0);
+    EXPECT_FALSE(garrison.IsSheltered());
 }
 
 class Besieging : public Field {
@@ -359,7 +359,7 @@ TEST_F(Field, AtMostTwoUnwantedLeadersGoToAnotherTheater) {
     Theater.OverlappingAreas = {&other};
     Ours("Gullspire", {"Brigadier", "Brigadier", "Brigadier"});
     Run(&TAIEngine::CheckLeaders);
-    EXPECT_EQ(CountWhere(Us.Regions->At(Rgn("Millbend")).Groups, [](TGroup* group) { return group->InStructure == 1; }),
+    EXPECT_EQ(CountWhere(Us.Regions->At(Rgn("Millbend")).Groups, [](TGroup* group) { return group->IsSheltered(); }),
               2);
 }
 

@@ -222,7 +222,7 @@ TEST_F(AtSea, NoLandingIsStagedAgainstAStrongerNavy) {
 // --- The boxes
 
 TEST_F(AtSea, TheNeedsOfTheBoxes) {
-    rulCommerceMode = 0;
+    rulCommerceMode = RuleMode::None;
     const int home = Rgn("WesternTradeSea"), abroad = Rgn("HavenRoads");
     Us.Trade.CommerceZones = {{Rgn("NorthernTradeSea"), 1}, {home, 2}};
     Us.Trade.BlockadeZones = {{home, 3}};
@@ -268,7 +268,7 @@ TEST_F(AtSea, ABatteredFleetMakesForPortAndNothingElse) {
 
 TEST_F(AtSea, NoStepLosesOrDoublesAnElement) {
     SetLoadedDice(nullptr);
-    rulEconomyMode = rulCommerceMode = 0;
+    rulEconomyMode = rulCommerceMode = RuleMode::None;
     Us.Trade.CommerceZones = Them.Trade.CommerceZones = {{Rgn("WesternTradeSea"), 3}};
     Us.Trade.BlockadeZones = Them.Trade.BlockadeZones = {{Rgn("HavenRoads"), 50}};
     Raise("STU", Rgn("WesternTradeSea"), {"StuMerchantmen"});

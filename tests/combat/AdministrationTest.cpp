@@ -62,7 +62,7 @@ TEST_F(Administration, EnemyShipsCloseAStraitOnMostTurns) {
 }
 
 TEST_F(Administration, RailRequestsAreGrantedWhileAnythingIsLeft) {
-    rulEconomyMode = 1;
+    rulEconomyMode = RuleMode::Simple;
     Blue.SetRail(10);
     TListGroups groups;
     for (int count = 0; count < 3; ++count)
@@ -83,7 +83,7 @@ TEST_F(Administration, RailRequestsAreGrantedWhileAnythingIsLeft) {
 TEST_F(Administration, ARedeploymentNeedsARailwayAllTheWay) {
     GameSim->Host->Hosting = false;
     rulStratRedeploy = 2;
-    rulEconomyMode = 1;
+    rulEconomyMode = RuleMode::Simple;
     rulDirectionalLinkON = false;
     Blue.SetRail(100);
     const int start = Rgn("Crownharbour"), middle = Rgn("Grainheart"), end = Rgn("Millbend"),

@@ -79,7 +79,7 @@ TEST_F(Battle, AFortHelpsItsGarrisonUntilItIsBreached) {
     TStructure& fort = Build("MRV", Field, "Fort", 2);
     const auto assault = [&] {
         Attackers(3).SpecOrders.push_back(SpecialOrder::Assault);
-        Defenders(2).SetInStructure(1);
+        Defenders(2).SetInStructure(true);
     };
 
     const TTally behindWalls = FightMany(assault, Field);

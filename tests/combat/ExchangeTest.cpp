@@ -51,7 +51,7 @@ protected:
         Fort = Fort ? Fort : &Build("MRV", Field, "Fort", 3);
         Fort->Breaches = breaches;
         Ground(TerrainDefs.Fort->UID).DEFProt.fill(1);
-        Receivers->SetInStructure(1);
+        Receivers->SetInStructure(true);
         Setting.Terrain = TerrainDefs.Fort;
         Setting.Structure = Fort;
     }

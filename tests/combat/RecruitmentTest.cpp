@@ -30,7 +30,7 @@ TEST_F(Recruitment, ARecruitIsPaidForAndStartsWithNothing) {
     EXPECT_EQ(unit->GetTotalHits(), 4);
     EXPECT_TRUE(unit->HasMarkedElement());
     EXPECT_EQ(unit->GetParentGroup()->Posture, Posture::Passive);
-    EXPECT_EQ(unit->GetParentGroup()->InStructure, 1);
+    EXPECT_TRUE(unit->GetParentGroup()->IsSheltered());
     EXPECT_THAT(Blue.ListUnitsInBuild(), testing::ElementsAre(unit));
     EXPECT_EQ(Blue.GetUnitsCurrentForcePool(), (TDoubleList{{Brigade, 1}}));
 }

@@ -119,7 +119,7 @@ TEST_F(FactionForces, StacksWithoutALeaderAreNumbered) {
     FactionDefs.Edit(Realm.DefUID).GroupNumbering = 1;
     FactionDefs.Edit(Realm.DefUID).NativeTag = Realm.GetTag();
     ldrCommandMaximaRank2 = 99;
-    rulColonialMode = 0;
+    rulColonialMode = RuleMode::None;
     const TGroup &first = Army(2), &second = Army(2), &single = Army(1);
     Realm.UpdateGroupNames();
     EXPECT_EQ(first.GetName(), "1. Detachment");
@@ -174,7 +174,7 @@ TEST_F(FactionForces, UpkeepIsAShareOfThePriceAndLessInTrenches) {
     const TUnitUpkeep upkeep = Realm.GetUnitUpkeep();
     EXPECT_THAT((std::array{upkeep.Money, upkeep.Goods, upkeep.Conscripts, upkeep.Officers}),
                 ElementsAre(22, 9, 11, 0));
-    rulEconomyMode = 1;
+    rulEconomyMode = RuleMode::Simple;
     EXPECT_EQ(Realm.GetUnitUpkeep().Money, 31);
     rulUnitMaintainance = false;
     EXPECT_EQ(Realm.GetUnitUpkeep().Money, 0);

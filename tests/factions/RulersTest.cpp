@@ -24,7 +24,7 @@ TEST_F(Rulers, RatingsAddUpWithinTheirLimits) {
                                    "[RISingle]2|0|Chancellor|1|5|4|1[RISingle][RIAttrib][RIAttrib]&"));
     EXPECT_EQ(rulers.GetImperialism(), 3);
     EXPECT_EQ(rulers.GetDiplomacy(), 9);
-    rulDiplomacyMode = 1;
+    rulDiplomacyMode = DiplomacyMode::ByRelationship;
     EXPECT_EQ(rulers.GetDiplomacy(), rulerNoChangeValue);
 }
 

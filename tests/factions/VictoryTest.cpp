@@ -73,7 +73,7 @@ TEST_F(Victory, AtTheLastTurnThePointsDecide) {
 }
 
 TEST_F(Victory, ObjectivesAndRegionsEarnPoints) {
-    rulDiplomacyMode = 1;
+    rulDiplomacyMode = DiplomacyMode::ByRelationship;
     vicVPGainFromObjCoeff = 200;
     eptEngagementPtsStrat = 50;
     eptEngagementPtsObj = 2;

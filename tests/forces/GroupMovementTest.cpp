@@ -54,7 +54,7 @@ protected:
         Own("STU", shore);
         Build("STU", shore, "Fort");
         TGroup& battery = Raise("STU", shore, {"CoastalBattery"});
-        battery.InStructure = 1;
+        battery.SetInStructure(true);
         DeclareWar("STU", "CDV");
         FoWActivated = false;
         return battery;
@@ -77,7 +77,7 @@ TEST_F(March, AForcedMarchIsAQuarterFaster) {
 }
 
 TEST_F(March, ARailwayTakesADayForEachRegion) {
-    rulEconomyMode = 1;
+    rulEconomyMode = RuleMode::Simple;
     for (int region : {Home, Next, Rgn("Millbend")}) GameSim->Regions->GetItem(region).TransportLvl = Transport::Rail;
     Nation("CDV").BuildRailMap();
     TGroup& army = Army({"General", "LineBrigade"});
@@ -250,7 +250,7 @@ TEST_F(March, AFleetPutsItsTroopsAshoreInHarbour) {
     EXPECT_EQ(fleet.Count(), 2);
     const TGroup& ashore = Need(fleet.pStartRegion()->FindGroupOfKind(ForceKind::Land), "troops");
     EXPECT_EQ(ashore.Count(), 2);
-    EXPECT_EQ(ashore.InStructure, 1);
+    EXPECT_TRUE(ashore.IsSheltered());
 }
 
 TEST_F(March, AGroupJoinsTheFriendItIntercepts) {

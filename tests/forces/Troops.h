@@ -24,7 +24,7 @@ protected:
         Foot.SupplyUsage = 2;
         Foot.SupplyStore = 7;
         rulNationalMorale = -1;
-        rulColonialMode = 0;
+        rulColonialMode = RuleMode::None;
         for (int region : {Home, Next}) Own("CDV", region);
     }
     ~Troops() override { SetLoadedDice(nullptr); }

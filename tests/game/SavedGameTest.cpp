@@ -27,7 +27,7 @@ bool Load(const Lines& lines) {
 } // namespace
 
 TEST_F(SavedGame, TheHeaderKeepsItsFormat) {
-    rulDiplomacyMode = 0;
+    rulDiplomacyMode = DiplomacyMode::AllAtWar;
     rulReadFromScen = false;
     GameSim->CurrentTurn = 5;
     GameSim->Scenario = {"$name", "$text", "$hints", "$back1", "$back2", "CDV|ORM|", "XYZ|", "a|b|c|3", "load.png", ""};

@@ -49,7 +49,7 @@ TEST_F(Campaign, OnlyASmallFortIsDemolished) {
     for (const auto& [region, level] : {std::pair{Grainheart, 1}, {Rgn("Mistmoor"), 2}}) {
         Build("CDV", region, "Fort", level);
         TGroup& sappers = Raise("CDV", region, {"LineBrigade"});
-        sappers.SetInStructure(1);
+        sappers.SetInStructure(true);
         sappers.SetSpecOrder(SpecialOrder::DestroyFort, true);
         Repeat(&THost::CheckTimeUsingSpecOrders, 1, 14);
         EXPECT_TRUE(Record(region).Structures.FindFort());
@@ -62,7 +62,7 @@ TEST_F(Campaign, OnlyASmallFortIsDemolished) {
 }
 
 TEST_F(Campaign, FinishedWorksChangeTheRegionAndVanishOnce) {
-    rulEconomyMode = 1;
+    rulEconomyMode = RuleMode::Simple;
     const int port = Rgn("Sandstep");
     TStructure &works = Build("CDV", port, "HarborWorks"), &railway = Build("CDV", port, "Railway");
     works.BuildDaysLeft = railway.BuildDaysLeft = 2;
@@ -81,7 +81,7 @@ TEST_F(Campaign, FinishedWorksChangeTheRegionAndVanishOnce) {
 
 TEST_F(Campaign, ADisbandedGroupIsGoneByTheLastDayAndRefundedAtHome) {
     TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
-    army.SetInStructure(1);
+    army.SetInStructure(true);
     army.SetSpecOrder(SpecialOrder::Destruct, true);
     Roll({DaysPerTurn});
     Repeat(&THost::CheckSpecOrdersByStep, 1, DaysPerTurn - 1);
@@ -128,7 +128,7 @@ TEST_F(Campaign, WhoTakesATown) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Case);
         Raise(c.Attacker, Millbend, {c.Unit}).SetPosture(c.Posture);
-        if (c.Garrison) Raise("CDV", Millbend, {"Militia"}).SetInStructure(1);
+        if (c.Garrison) Raise("CDV", Millbend, {"Militia"}).SetInStructure(true);
         ASSERT_TRUE(Host().ChangeStrucOwner());
         EXPECT_EQ(GameSim->Regions->GetCityOwner(Millbend), &Nation(c.Falls ? "MRV" : "CDV"));
         ForEachGroup([](TGroup& group) { FactionOf(group).KillGroup(group, KillWhen::Always); });
@@ -260,7 +260,7 @@ TEST_F(Campaign, PlanesScoutOnTheirDay) {
     Build("CDV", Millbend, "Airfield");
     Raise("CDV", Millbend, {"ScoutWing"});
     Raise("MRV", Millbend, {"MrvLineBrigade"});
-    Nation("CDV").Groups[0]->SetInStructure(1);
+    Nation("CDV").Groups[0]->SetInStructure(true);
     for (TSubUnit* plane : Nation("CDV").Groups[0]->Elements()) plane->AirMissions = 1;
     Host().AirReconDay = 5;
     Roll({1});

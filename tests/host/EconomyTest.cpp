@@ -83,7 +83,7 @@ TEST_F(Treasury, WhatNobodyWantsComesBackAndGetsCheaper) {
 
 TEST_F(Treasury, WithoutCommerceNothingIsTradedAndNoStockIsLost) {
     OfferAndRequest(60, 60);
-    rulCommerceMode = 0;
+    rulCommerceMode = RuleMode::None;
     ASSERT_TRUE(ProduceAndTrade());
     EXPECT_EQ(Cdv.GetSteel(), 1000);
     EXPECT_EQ(Orm.GetSteel(), 1000);
@@ -199,7 +199,7 @@ TEST_F(Treasury, MissingFuelIsPaidWithCapitalThenMoneyThenPrestige) {
 }
 
 TEST_F(Treasury, MerchantsBringMoneyUnderTheSimpleEconomy) {
-    rulEconomyMode = 1;
+    rulEconomyMode = RuleMode::Simple;
     omwRunnerMoneyCoeff = 300;
     const int sea = Rgn("WesternTradeSea");
     Cdv.Trade.CommerceZones = {{sea, 100}};

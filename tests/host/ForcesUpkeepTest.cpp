@@ -71,7 +71,7 @@ TEST_F(Campaign, ARecruitIsPaidForOnce) {
     for (int turn = 0; turn < 2; ++turn) ASSERT_TRUE(Host().AdvancedRecoverHits());
     EXPECT_EQ(nation.GetMoney(), 1000 - price);
     EXPECT_FALSE(group.GetUnit(0)->IsNewRecruit());
-    EXPECT_EQ(group.InStructure, 1);
+    EXPECT_TRUE(group.IsSheltered());
 }
 
 TEST_F(Campaign, ABlizzardStrikesTheInvaderButNotTheTownsOwnTroops) {
@@ -98,7 +98,7 @@ TEST_F(Campaign, ATemporaryGarrisonComesWithTheEnemyAndGoesWithHim) {
     ASSERT_EQ(Nation("CDV").Groups.Count(), 1);
     const TGroup& garrison = *Nation("CDV").Groups[0];
     EXPECT_EQ(garrison.Count(), 2);
-    EXPECT_EQ(garrison.InStructure, 1);
+    EXPECT_TRUE(garrison.IsSheltered());
     EXPECT_TRUE(garrison.HasFixedUnit());
 
     Nation("MRV").KillGroup(enemy, KillWhen::Always);

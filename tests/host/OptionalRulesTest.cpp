@@ -65,7 +65,7 @@ TEST_F(Campaign, OnlyAStockAboveItsLimitSpoils) {
 
 TEST_F(Campaign, ARedeploymentIsMadeAtTheEndOfTheTurnIfTheLineStillStands) {
     rulStratRedeploy = 2;
-    rulEconomyMode = 1;
+    rulEconomyMode = RuleMode::Simple;
     TFaction& nation = Nation("CDV");
     nation.SetRail(100);
     const int wagons = Id("uniSupplyTrain");

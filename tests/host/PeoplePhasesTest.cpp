@@ -246,7 +246,7 @@ TEST_F(People, ALoyalCityRisesAgainstAnOccupierWithoutLineTroops) {
     ASSERT_TRUE(Host().CheckLoyaltyEffects());
     EXPECT_EQ(View("CDV", "Millbend").Control, 3);
     ASSERT_EQ(View("CDV", "Millbend").Groups.size(), 1u);
-    EXPECT_EQ(View("CDV", "Millbend").Groups[0]->InStructure, 1);
+    EXPECT_TRUE(View("CDV", "Millbend").Groups[0]->IsSheltered());
 }
 
 TEST_F(People, ATradePostSpreadsControlBelowItsCapAndSendsGoodsHome) {

@@ -65,7 +65,7 @@ TEST_F(Pipeline, ADayHasItsPhasesUnlessHostingIsSpedUp) {
     SettleNations();
     TStructure& works = Build("CDV", Rgn("Crownharbour"), "Factory");
     works.BuildDaysLeft = 10;
-    rulEconomyMode = 1;
+    rulEconomyMode = RuleMode::Simple;
     THost& host = *GameSim->Host;
     host.Hosting = true;
     for (const int speed : {1, 0}) {

@@ -9,7 +9,7 @@ class Siege : public Campaign {
 protected:
     Siege() {
         sieOutcomeDiceRollSides = SiegeDie;
-        Garrison.SetInStructure(1);
+        Garrison.SetInStructure(true);
         GameSim->Regions->Update(Grainheart);
     }
 

@@ -91,7 +91,7 @@ TEST_F(Structures, LoadingResolvesAliasesAmongAttributesAndChecksWhatTheRulesNee
     Write(1, "Kind = 3\nModelType0 = 5");
     Write(2, "Kind = 2");
     Write(3, "Kind = 2");
-    rulSocialMode = 1;
+    rulSocialMode = RuleMode::Simple;
     ExpectLog("Spec Order 3 has no related structure");
     ExpectLog("defined as a city. Nb found: 2");
     StrucDefs.LoadFromFile(Folder.GamePath());

@@ -7,7 +7,7 @@
 #include "world/regions/URegionCommon.h"
 
 TEST_F(Steps, NationalAssetsStopAtTheirFloors) {
-    rulEconomyMode = 1;
+    rulEconomyMode = RuleMode::Simple;
     rulEngagementPts = 1;
     Us.SetRail(30);
     Us.SetTrspt(30);

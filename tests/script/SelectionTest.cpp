@@ -50,7 +50,7 @@ TEST_F(Selection, OptionsOfTheDrawInAnArea) {
     TRegionCmns& commons = *GameSim->Regions;
     Invade("Ferrygate");
     Build("CDV", Rgn("Straitguard"), "Fort");
-    Raise("CDV", Rgn("Crownharbour"), {"LineBrigade"}).SetInStructure(1);
+    Raise("CDV", Rgn("Crownharbour"), {"LineBrigade"}).SetInStructure(true);
     commons.GetItem(Rgn("Lockspan")).TransportLvl = commons.GetItem(Rgn("Oakmantle")).TransportLvl = Transport::Rail;
     commons.GetItem(Rgn("Oakmantle")).BlockState = Block::ByEvent;
     commons.GetItem(Rgn("Ironcrest")).WSUProd = 2;

@@ -153,7 +153,7 @@ TEST_F(Conquest, ACededRegionKeepsMostOfItsLoyaltyAndAllOfItsStocks) {
 }
 
 TEST_F(Conquest, StructuresWithoutAFamilyAreAlikeByTheirKind) {
-    rulEconomyMode = 2;
+    rulEconomyMode = RuleMode::Advanced;
     const TStructure& city = *Records().GetCityStructure(Millbend);
     auto& cityDef = const_cast<TStrucDef&>(city.GetDef());
     const ScopedValue noFamily(cityDef.Family, 0);

@@ -52,7 +52,7 @@ TEST_F(RegionRules, AGroupThatMovesLeavesOneRecordAndEntersTheOther) {
 }
 
 TEST_F(RegionRules, TheStockLimitGrowsWithDevelopmentAndTitle) {
-    rulColonialMode = 0;
+    rulColonialMode = RuleMode::None;
     Record.SetDevelopment(50);
     EXPECT_EQ(Records.GetSupplyStockLimit(Here, SupplyType::General, Caldrevin), 5 + 50 * 3 + 5000);
     EXPECT_EQ(Records.GetSupplyStockLimit(Here, SupplyType::General, Nation("ORM")), 5 + 50 * 3 + 500);

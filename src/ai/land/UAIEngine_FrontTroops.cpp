@@ -208,7 +208,7 @@ private:
             const bool shares = LineSize(group) >= BigEnoughToShare || group.Count() > ldrCommandMaximaRank1;
             if (!shares || group.Count() == 1) return &group;
             TGroup& striker = DetachUnit(*unit);
-            striker.SetInStructure(0);
+            striker.SetInStructure(false);
             striker.SetEntrenchment(0);
             return &striker;
         }

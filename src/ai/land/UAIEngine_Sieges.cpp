@@ -44,7 +44,7 @@ private:
         const int value = MissionValue(region);
         if (CanBreakOut(group, region)) {
             TAIEngine::AddRegionAgenda(group, region.UID, Goal::BreakSiege, value, LockLevel::Strong, fitness());
-            group.SetInStructure(0);
+            group.SetInStructure(false);
             Assign(group, region);
             Log({"_CBG_", group.GetDebugText(), "Will break siege alone"});
             return;

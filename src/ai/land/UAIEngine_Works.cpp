@@ -291,7 +291,7 @@ int TAIEngine::CountStructuresAround(const TFaction& faction, const TRegion& reg
 bool TAIEngine::BuildAssets(TFaction& faction, TArea& theater) {
     constexpr TAIStep Step{"BuildAssets", "Entering Build Depots Assets", "Ended Build Depots Assets", Gate::Troops};
     constexpr int MostTroopsPerTrain = 15, TroopsPerBonusPoint = 5;
-    if (faction.GetKind() != FactionKind::Major || rulEconomyMode >= AdvancedRules) return true;
+    if (faction.GetKind() != FactionKind::Major || rulEconomyMode >= RuleMode::Advanced) return true;
     return RunStep(Step, Pass, &theater, [&] {
         using namespace SubType;
         const TRegionCmns& regions = *GameSim->Regions;

@@ -87,7 +87,7 @@ void SwitchToBetterStockedGroup(TUnit& division) {
     if (own.GetLeadersCommandSurplus() < 0) return;
     for (int draw = 0; draw < Draws; ++draw)
         if (TGroup* host = DrawHostFor(division); host && host->GetNonCombatSize() > own.GetNonCombatSize() &&
-                                                  (host->InStructure == own.InStructure || !own.IsBesieged()))
+                                                  (host->IsSheltered() == own.IsSheltered() || !own.IsBesieged()))
             return TransferDivision("_PCO_", division, *host);
 }
 

@@ -288,7 +288,7 @@ private:
             Engine.StratRedeployToRegion(leader, place->UID);
             if (leader.StartSubSpace != place->UID) return; // the rules allow no such move
             Free.erase(Free.begin());
-            if (place->FindCityScape()) leader.SetInStructure(1);
+            if (place->FindCityScape()) leader.SetInStructure(true);
             Log({"_CLD_ Leader", UnitOf(leader).GetDisplayName(), "redeployed to theater", other.Area->UID,
                  other.Area->Name, "region", place->Name});
         }

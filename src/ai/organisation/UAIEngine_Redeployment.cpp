@@ -21,7 +21,7 @@ int LineSizeOf(const TGroup& group) {
 }
 
 bool IsColonial(int regionUID) {
-    return rulColonialMode >= 1 && GameSim->Regions->IsColonialRegion(regionUID);
+    return rulColonialMode >= RuleMode::Simple && GameSim->Regions->IsColonialRegion(regionUID);
 }
 
 // --- Who may go
@@ -53,7 +53,7 @@ int WeighAsLeader(const TUnit& unit, const TGroup& group) {
     if (!leader) return 0;
     if (unit.IsLeaderOnly() && group.IsLand() && leader->IsNavalLeader() && !leader->IsLandLeader()) return 100;
     const int rank = leader->GetLeaderRank();
-    if (rulColonialMode > 1 && rank == 1 && !IsColonial(group.StartSubSpace)) return 250;
+    if (rulColonialMode >= RuleMode::Advanced && rank == 1 && !IsColonial(group.StartSubSpace)) return 250;
     if (!unit.IsLeaderOnly()) return 0;
     const auto ifSpare = [&](int command, int weight) {
         return group.GetLeadersCommandSurplus() >= 1.5 * command ? weight : 0;
@@ -103,7 +103,7 @@ void WeighUnitsIn(const TRegion& region, const TArea& theater, TRandomPntBag<TUn
                 leaderTaken = true;
             }
             WeighAsSupport(*unit, *group, bag);
-            if (rulColonialMode > 1) WeighAsColonial(*unit, bag);
+            if (rulColonialMode >= RuleMode::Advanced) WeighAsColonial(*unit, bag);
             if (region.AI.LocalRatio < HoldRatio) continue;
             if (unit->GetKind() == ForceKind::Naval)
                 bag.Add(unit, LargeBag::Yes, power - 100);
@@ -150,7 +150,8 @@ private:
                 return true;
         }
         if (!leader.IsLandLeader()) return false;
-        if (rulColonialMode > 1 && leader.GetLeaderRank() == 1 && !IsColonial(Target.UID)) return false;
+        if (rulColonialMode >= RuleMode::Advanced && leader.GetLeaderRank() == 1 && !IsColonial(Target.UID))
+            return false;
         return Offer("Leader SR", ForceKind::Land, [&](const TGroup& group) {
             const int lack = -group.GetCommandSurplus();
             return lack > 0 && 2 * lack >= leader.GetCommand();

@@ -21,7 +21,7 @@ TGroup* SplitOffFixedUnits(TGroup& group) {
         garrison->AddUnit(*unit, UpdateLevel::Full);
     }
     if (!garrison) return nullptr;
-    if (HomeOf(group).FindCityScape() && LocalRatioAt(group) < 1) garrison->SetInStructure(1);
+    if (HomeOf(group).FindCityScape() && LocalRatioAt(group) < 1) garrison->SetInStructure(true);
     garrison->UpdateName();
     return garrison;
 }

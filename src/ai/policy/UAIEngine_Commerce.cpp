@@ -105,7 +105,7 @@ bool TAIEngine::HandleAdvancedCommerce(TFaction& faction) {
     constexpr int MerchandisesConsidered = 24;
     constexpr TAIStep Step{"HandleAdvancedCommerce", "Entering HandleAdvancedCommerce (_HAC_)",
                            "Ended HandleAdvancedCommerce"};
-    if (rulEconomyMode < AdvancedRules || faction.IsTribal() || !IsPolicyTurn(faction, Step.Name)) return true;
+    if (rulEconomyMode < RuleMode::Advanced || faction.IsTribal() || !IsPolicyTurn(faction, Step.Name)) return true;
     return RunStep(Step, Pass, nullptr, [&] {
         DropSomeRequests(faction);
         GameSim->Economy->UpdateTradeAreaTotals();
@@ -127,7 +127,7 @@ bool TAIEngine::HandleAdvancedStructures(TFaction& faction) {
     constexpr int Candidates = 6;
     constexpr TAIStep Step{"HandleAdvancedStructures", "Entering HandleAdvancedStructures (_HAS_)",
                            "Ended HandleAdvancedStructures"};
-    if (rulEconomyMode < AdvancedRules || faction.IsTribal() || !faction.IsKeyTurn(PolicyPeriod, Step.Name))
+    if (rulEconomyMode < RuleMode::Advanced || faction.IsTribal() || !faction.IsKeyTurn(PolicyPeriod, Step.Name))
         return true;
     return RunStep(Step, Pass, nullptr, [&] {
         // The best candidate only has to fit the stocks.

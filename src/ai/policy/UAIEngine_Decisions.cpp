@@ -66,7 +66,8 @@ TRegionOdds WeighByStake(const TFaction& faction) {
         else if (const TRegion* view = ViewOf(faction, uid); view && view->GetLoyalty() >= LeastLoyalty)
             odds.Add(uid, regions.GetRegionValue(uid) / 20 + 2);
 
-        if (const int influence = rulColonialMode > 0 ? faction.GetRegionSOIValue(uid) : 0; influence > 0)
+        if (const int influence = rulColonialMode >= RuleMode::Simple ? faction.GetRegionSOIValue(uid) : 0;
+            influence > 0)
             odds.Add(uid, influence * (GameSim->Colonies->IsAreaCapital(uid) ? 8 : 2));
     }
     return odds;

@@ -106,6 +106,6 @@ bool TAIEngine::InitializeAdvancedEconomics(TFaction& faction) {
 bool TAIEngine::HandleAdvancedFinances(TFaction& faction) {
     constexpr TAIStep Step{"HandleAdvancedFinances", "Entering HandleAdvancedFinances (_HAF_)",
                            "Ended HandleAdvancedFinances"};
-    if (rulEconomyMode < AdvancedRules || faction.IsTribal() || !IsPolicyTurn(faction, Step.Name)) return true;
+    if (rulEconomyMode < RuleMode::Advanced || faction.IsTribal() || !IsPolicyTurn(faction, Step.Name)) return true;
     return RunStep(Step, Pass, nullptr, [&] { faction.Helper_AlterTaxes(EcoLog::AI); });
 }

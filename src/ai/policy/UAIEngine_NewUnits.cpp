@@ -173,7 +173,7 @@ private:
         if (IsShutOut(area)) return Trace({"No possible region in recruitment area, skipped"});
 
         NoteProgress("Asset cost ", def);
-        const bool hasBudget = rulEconomyMode >= AdvancedRules;
+        const bool hasBudget = rulEconomyMode >= RuleMode::Advanced;
         const TCosts cost = Faction.GetUnitDefCost(def.UID);
         if (hasBudget && !CanAffordCostRecord(Engine.Pass.MilitaryAllowance, cost, 100))
             return Trace({"Too costly compared to Military budget, skipped"});

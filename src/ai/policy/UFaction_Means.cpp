@@ -32,7 +32,7 @@ int ConscriptsLevel(const TFaction& faction, int spent, bool atPeace) {
 
 int WarMaterialLevel(const TFaction& faction, int spent, bool atPeace, int percentOfCities) {
     if (aiASE_WSUExpect == 0) return Availability::Plentiful;
-    const int stock = rulEconomyMode >= AdvancedRules ? faction.GetSteel() : faction.GetWSU();
+    const int stock = rulEconomyMode >= RuleMode::Advanced ? faction.GetSteel() : faction.GetWSU();
     return LevelOf(stock - spent, faction, percentOfCities, atPeace, aiASE_WSUOrSteelPeaceCoeff);
 }
 
@@ -55,7 +55,7 @@ int TAIEngine::GetConscriptsLevel(TFaction& faction) const {
 int TAIEngine::GetSteelLevel(TFaction& faction) const {
     const TCosts requested = faction.GetRequestedActorsCosts().Cost;
     return WarMaterialLevel(faction, requested.WSU + requested.Steel, Pass.AtPeace,
-                            rulEconomyMode >= AdvancedRules ? aiASE_SteelExpect : aiASE_WSUExpect);
+                            rulEconomyMode >= RuleMode::Advanced ? aiASE_SteelExpect : aiASE_WSUExpect);
 }
 
 int TAIEngine::GetMoneyLevel(TFaction& faction) const {

@@ -118,7 +118,7 @@ private:
 };
 
 void TAdmiralty::MeasureNeeds() {
-    if (rulEconomyMode < AdvancedRules && HasUpperHand()) Freight.MeasureFor(Faction);
+    if (rulEconomyMode < RuleMode::Advanced && HasUpperHand()) Freight.MeasureFor(Faction);
     Escorts.MeasureFor(Faction);
     if (!Engine.Pass.AtPeace)
         for (TDemand* demand : {&Blockaders, &Runners, &Hunters}) demand->MeasureFor(Faction);
@@ -182,7 +182,7 @@ bool TAdmiralty::IsOnPatrol(const TGroup& fleet) const {
     if (!fleet.IsCommerceZone()) return false;
     if (warships && ((HasUpperHand() && Escorts.Percent > 0) || Hunters.Percent > 0)) return true;
     if (HasUpperHand() && Freight.Percent > 0 && (hasRoom || HasMerchants(fleet))) return true;
-    return rulCommerceMode == AdvancedRules && HasMerchants(fleet);
+    return rulCommerceMode == RuleMode::Advanced && HasMerchants(fleet);
 }
 
 /// True while it has troops aboard, or is putting them ashore.

@@ -44,7 +44,8 @@ void RepairAreas(TUnitDef& def) {
 /// Troops of an area are raised by whoever owns some of it, and in a colony only by its master.
 bool MayRecruitInArea(const TFaction& faction, int areaUID) {
     const TRegionCmns& regions = *GameSim->Regions;
-    if (const TColonialArea* colony = rulColonialMode > 0 ? GameSim->Colonies->FindArea(areaUID) : nullptr) {
+    if (const TColonialArea* colony =
+            rulColonialMode >= RuleMode::Simple ? GameSim->Colonies->FindArea(areaUID) : nullptr) {
         if (regions.GetTopColonialFaction(colony->CapitalUID) != &faction) return false;
         if (regions.GetMaxColonialStatus(colony->CapitalUID) < ColonyStatus::Protectorate) return false;
     }

@@ -30,7 +30,7 @@ void Mark(TFaction& faction, int regionUID, char state) {
 } // namespace
 
 bool TFaction::IsRegionKnown(int regionUID) const {
-    return rulExploration == 0 || !RegionDefs.IsRegion(regionUID) || KnownFlags(*this)[regionUID];
+    return rulExploration == ExplorationMode::None || !RegionDefs.IsRegion(regionUID) || KnownFlags(*this)[regionUID];
 }
 
 void TFaction::SetRegionKnown(int regionUID) {
@@ -47,7 +47,7 @@ void TFaction::SetAllRegionsKnown() {
 }
 
 void TFaction::MergeKnownRegions(const TFaction& other) {
-    if (rulExploration == 0) return;
+    if (rulExploration == ExplorationMode::None) return;
     std::vector<bool>& own = KnownFlags(*this);
     const std::vector<bool>& theirs = KnownFlags(other);
     for (int region = 0; region < CountOf(own); ++region)

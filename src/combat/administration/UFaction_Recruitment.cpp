@@ -185,7 +185,7 @@ int TFaction::CanRecruitUnitIn(int regionUID, int unitDefUID) const {
     if (!LiesInRecruitingArea(def, regionUID)) return OutsideArea;
     if (const int refusal = CheckRaiseRule(def.RaiseRule, view); refusal != None) return refusal;
     if (!HasNeededStructures(def, view)) return MissingStructure;
-    if (rulSocialMode >= 1 && region.GetPopTotal() == 0 && GetUnitDefCost(unitDefUID).Conscripts > 0)
+    if (rulSocialMode >= RuleMode::Simple && region.GetPopTotal() == 0 && GetUnitDefCost(unitDefUID).Conscripts > 0)
         return NoPopulation;
     return None;
 }

@@ -152,7 +152,7 @@ private:
 
     TFaction& Faction;
     TDoubleList& Budget;
-    const bool HasBudget = rulEconomyMode > 1;
+    const bool HasBudget = rulEconomyMode >= RuleMode::Advanced;
     TAssetLevels Levels;
     TCosts Bill;
     std::vector<TWish> Wishes;

@@ -171,7 +171,7 @@ int TFaction::GetSupplyCostUnit(TransportMeans means) const {
 }
 
 int TFaction::GetRailSupplyIterations() const {
-    if (rulEconomyMode >= 2) return 2 * GetFreeRail() < GetRailPool() ? 0 : supNbIter;
+    if (rulEconomyMode >= RuleMode::Advanced) return 2 * GetFreeRail() < GetRailPool() ? 0 : supNbIter;
     return SupplyIterations(*this, TransportMeans::Rail, GetFreeRail());
 }
 

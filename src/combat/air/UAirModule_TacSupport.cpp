@@ -23,7 +23,7 @@ int TerrainProtectionOf(const TSubUnit& target, int weather) {
     const TGroup& group = *target.GetGroup();
     const TTerrainDef* terrain = RegionDefs.GetTerrainDef(group.StartSubSpace);
     int factor = 1;
-    if (const TRegion* view = group.InStructure == 1 ? group.pStartRegion() : nullptr) {
+    if (const TRegion* view = group.IsSheltered() ? group.pStartRegion() : nullptr) {
         const TStructure *fort = view->FindFort(), *city = view->FindCity();
         if (fort && !fort->IsUnderConstruction()) {
             terrain = TerrainDefs.Fort;

@@ -63,7 +63,7 @@ bool MayRevolt(const TFaction& faction, const TRegionCmn& region) {
     if (loyalty < popAdvRevoltMinLoyalty) return false;
     const bool peopleRise =
         region.PopBehaviour == Behaviour::LightRevolt || region.PopBehaviour == Behaviour::SevereRevolt;
-    return &faction != &owner || (rulSocialMode >= AdvancedRules && peopleRise);
+    return &faction != &owner || (rulSocialMode >= RuleMode::Advanced && peopleRise);
 }
 
 /// What the owner's troops and his friends' structures add to any risk; mostly negative.

@@ -30,7 +30,7 @@ std::vector<TColonialArea*> ColonialAreasWhere(Test test) {
 void TFaction::BuildSOIArray() {
     std::vector<int>& values = Diplomacy.NationalValues;
     values.clear();
-    if (rulColonialMode < AdvancedRules || Diplomacy.SpheresOfInfluence.IsEmpty()) return;
+    if (rulColonialMode < RuleMode::Advanced || Diplomacy.SpheresOfInfluence.IsEmpty()) return;
 
     auto set = [&](int region, int level) {
         const bool partOfNation = GameSim->Regions->GetMaxColonialStatus(region) > ColonyStatus::Dominion;

@@ -125,7 +125,7 @@ private:
 class TDiplomacyDefList : public TDefList<TDiplomacyDef> {
 public:
     TDiplomacyDefList();
-    /// Empties the list and, from rulDiplomacyMode 2 on, reads the diplomacy folder of the game data.
+    /// Empties the list and, from DiplomacyMode::ByTreaties on, reads the diplomacy folder of the game data.
     void Load();
     void LoadFromFile(std::string_view folder) { LoadFiles(folder); }
 

@@ -16,11 +16,6 @@ inline constexpr int Hostile = -25; ///< from here down
 inline constexpr int None = -999;   ///< of a pair without a value, which reads as 0
 } // namespace Relationship
 
-/// Values of the setting rulDiplomacyMode.
-namespace DiplomacyMode {
-enum : int { AllAtWar, ByRelationship, ByTreaties };
-}
-
 enum class RelationChange : bool { Set, Add };
 enum class DiploDirection : bool { OneWay, BothWays };
 enum class ChargeCosts : bool { No, Yes };

@@ -34,7 +34,7 @@ bool Grants(const TFaction& giver, const TFaction& receiver, const TRight& right
 }
 
 bool IsUnclaimedColonialLand(int regionUID) {
-    return rulColonialMode >= 1 && GameSim->Regions->IsColonialRegion(regionUID) &&
+    return rulColonialMode >= RuleMode::Simple && GameSim->Regions->IsColonialRegion(regionUID) &&
            GameSim->Colonies->GetRegionAreaStatus(regionUID) <= ColonyStatus::Influence;
 }
 

@@ -144,7 +144,7 @@ TDoubleList TFaction::GetContentiousMatters(const TFaction& other) const {
             if ((!buildup.WorriesSeaPowersOnly || Power.Naval > 0) && (other.*buildup.Shows)())
                 matters.Add(buildup.Code, UsualWeight);
     }
-    if (rulEconomyMode == AdvancedRules && other.GetTariffTax() * 3 > GetMaxTariffTax())
+    if (rulEconomyMode == RuleMode::Advanced && other.GetTariffTax() * 3 > GetMaxTariffTax())
         matters.Add(Matter::Overbearing, 2 * other.GetTariffTax());
     if (relationship < Cordial) {
         if (const int liking = AI.Guide->GetFactionFactor(other); liking < 100)
@@ -181,7 +181,7 @@ std::vector<TFaction*> TFaction::GetNeighbourFactions(NeighbourReach reach) cons
         }
     };
 
-    if (rulSocialMode != AdvancedRules) {
+    if (rulSocialMode != RuleMode::Advanced) {
         for (const TRegion* view : *Regions)
             if (view->HasStructures() && view->GetLoyalty() >= 50) lookAround(view->UID, 2);
         return neighbours;

@@ -169,7 +169,7 @@ std::vector<TEcoResourceInfos*> TEcoModule::ListOffers(int areaUID, int excluded
 }
 
 void TEcoModule::UpdateTradeAreaTotals() {
-    if (rulEconomyMode < AdvancedRules) return;
+    if (rulEconomyMode < RuleMode::Advanced) return;
     for (TTradeAreaInfo* tradeArea : TradeAreas) {
         tradeArea->OfferTotals.Clear();
         tradeArea->RequestTotals.Clear();

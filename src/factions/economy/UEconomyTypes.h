@@ -6,9 +6,6 @@
 
 #include <array>
 
-/// The value of rulEconomyMode, rulCommerceMode, rulSocialMode and rulColonialMode that switches the full rules on.
-inline constexpr int AdvancedRules = 2;
-
 /// The inflation stock never goes lower.
 inline constexpr int InflationFloor = -90;
 

@@ -147,7 +147,7 @@ void TFaction::SetEP(int stock) {
 // --- Transport
 
 int TFaction::GetRail() const {
-    if (rulEconomyMode < AdvancedRules) return GetResource(AssetMerchandise[Asset::Rail]);
+    if (rulEconomyMode < RuleMode::Advanced) return GetResource(AssetMerchandise[Asset::Rail]);
     if (Caches.RailCapacity == 0) {
         int levels = 0;
         for (const TRegion* view : *Regions)
@@ -159,7 +159,7 @@ int TFaction::GetRail() const {
 }
 
 int TFaction::GetTrspt() const {
-    if (rulEconomyMode < AdvancedRules) return GetResource(AssetMerchandise[Asset::Trspt]);
+    if (rulEconomyMode < RuleMode::Advanced) return GetResource(AssetMerchandise[Asset::Trspt]);
     if (Caches.SeaTransportCapacity == 0) {
         int levels = 0;
         for (const TRegion* view : *Regions)

@@ -83,7 +83,7 @@ public:
         Details.UnitRequests = Spend(UnitRequestCosts());
         Details.StrucRequests = Spend(StructureRequestCosts());
         Details.StrucUpgrades = Spend(UpgradeCosts());
-        if (rulEconomyMode >= AdvancedRules) {
+        if (rulEconomyMode >= RuleMode::Advanced) {
             int& heading = rulPowerUsageIsCoal ? Details.CoalPower : Details.OilPower;
             heading = Spend(rulPowerUsageIsCoal ? Asset::Coal : Asset::Oil, Faction.GetAllPowerUsage());
         }

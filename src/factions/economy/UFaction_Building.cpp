@@ -41,7 +41,7 @@ private:
 
     BuildCode TestPool() const {
         if (!Full) return Def.DestroyedNoFP && Faction.GetStructurePoolMax(Def.UID) == 0 ? NotInPool : Allowed;
-        if (rulEconomyMode != AdvancedRules) return Allowed;
+        if (rulEconomyMode != RuleMode::Advanced) return Allowed;
         const bool hasPlace = Faction.GetStructurePoolMax(Def.UID) > 0 &&
                               (Exists || Faction.GetFamilyLeftToBuild(Def.UID, HideUnlisted::No) > 0);
         return hasPlace ? Allowed : NotInPool;
@@ -67,7 +67,7 @@ private:
     }
 
     BuildCode TestMarket() const {
-        if (!Full || rulEconomyMode != AdvancedRules) return Allowed;
+        if (!Full || rulEconomyMode != RuleMode::Advanced) return Allowed;
         if (rulDiplomacyMode == DiplomacyMode::ByTreaties && Def.IsProdSite && !Regions.IsColonialRegion(Region->UID) &&
             Region->LegitOwner && !Faction.HasInvestmentRightIn(*Region->LegitOwner))
             return NoInvestmentRight;
@@ -120,7 +120,7 @@ private:
     }
 
     BuildCode TestColony() const {
-        if (rulColonialMode <= 0) return Allowed;
+        if (rulColonialMode < RuleMode::Simple) return Allowed;
         const int uid = Region->UID, points = View().ColonialCP;
         if (points < Def.MinCP || (points > Def.MaxCP && !Def.IsExclusive)) return ColonialPoints;
         if (Def.ColonialCapitalOnly && !GameSim->Colonies->IsAreaCapital(uid)) return NotColonialCapital;

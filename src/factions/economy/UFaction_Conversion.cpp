@@ -84,7 +84,7 @@ int LevelOfStock(int stock, int change, int expected) {
 TDoubleList TFaction::ConvertMerchandises(StockBase base, StockEffect effect) {
     TDoubleList changes;
     const TRegion* capital = Territory.CapitalRegion;
-    if (rulEconomyMode < AdvancedRules || IsTribal() || GameSim->IsTutorial || !capital || capital->Contested)
+    if (rulEconomyMode < RuleMode::Advanced || IsTribal() || GameSim->IsTutorial || !capital || capital->Contested)
         return changes;
 
     for (const TMerchandise* source : Merchandises) {

@@ -25,7 +25,7 @@ enum : int { NotCounted = -1, Influenced, Protectorate, Colony, Dominion, Integr
 }
 
 bool PopulationConsumes(const TFaction& faction) {
-    return rulSocialMode == AdvancedRules && rulEconomyMode == AdvancedRules && !faction.IsTribal();
+    return rulSocialMode == RuleMode::Advanced && rulEconomyMode == RuleMode::Advanced && !faction.IsTribal();
 }
 
 int StandingOf(const TFaction& faction, const TRegion& view) {

@@ -187,7 +187,7 @@ TBalance TFaction::GetProdSitesEconomics() const {
 
 TDoubleList TFaction::GetIntrinsicProds() const {
     TDoubleList production;
-    if (rulEconomyMode < AdvancedRules) return production;
+    if (rulEconomyMode < RuleMode::Advanced) return production;
     for (const TMerchandise* merchandise : Merchandises)
         if (const int amount = GetIntrinsicProd(merchandise->UID)) production.Add(merchandise->UID, amount);
     return production;

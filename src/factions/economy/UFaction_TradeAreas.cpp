@@ -26,7 +26,7 @@ constexpr double BlockadeExponent = 0.6;
 constexpr int TightestBlockade = 95;
 
 bool UsesMarkets(const TFaction& faction) {
-    return rulEconomyMode == AdvancedRules && rulCommerceMode == AdvancedRules && !faction.IsTribal();
+    return rulEconomyMode == RuleMode::Advanced && rulCommerceMode == RuleMode::Advanced && !faction.IsTribal();
 }
 
 const TTradeAreaInfo* TradeAreaOf(int regionUID) {

@@ -37,7 +37,7 @@ bool StandWithin(const TGroup& a, const TGroup& b, int distance) {
 /// Such a group is shown by its town or harbor.
 bool IsIndoors(const TGroup& group) {
     if (group.IsNaval()) return GameSim->Regions->GetHarborStructure(group.StartSubSpace);
-    return group.IsLand() && group.InStructure == 1;
+    return group.IsLand() && group.IsSheltered();
 }
 
 void AddToGrid(TFaction& faction, TGroup& group, const TGroup* selected) {
@@ -50,7 +50,7 @@ void AddToGrid(TFaction& faction, TGroup& group, const TGroup* selected) {
         grid.push_back(&group);
     } else if (IsIndoors(group)) {
         grid.push_back(&group);
-    } else if (!last || !StandWithin(*last, group, CellSize) || last->InStructure == 1) {
+    } else if (!last || !StandWithin(*last, group, CellSize) || last->IsSheltered()) {
         group.Display.Hidden = false;
         grid.push_back(&group);
     } else if (!last->IsMoving()) {
@@ -85,7 +85,7 @@ void AddTopGroups(TListGroups& grid, const TListGroups& groups, int kind) {
     TGroup* top = nullptr;
     for (TGroup* group : groups) {
         if (group->GetKind() != kind) continue;
-        if (group->InStructure == 1)
+        if (group->IsSheltered())
             grid.push_back(group);
         else if (!top || Prominence(*group) > Prominence(*top))
             top = group;
@@ -138,7 +138,7 @@ void TFaction::FillTopGroupsGrid(Rebuild rebuild) {
 void TFaction::RegroupArmies() {
     if (!::RegroupArmies) return;
     for (TGroup* group : Groups)
-        if (group->InStructure != 1 && !(group->IsNaval() && group->IsInHarbor())) group->ResetCounterPositions();
+        if (!group->IsSheltered() && !(group->IsNaval() && group->IsInHarbor())) group->ResetCounterPositions();
 }
 
 void TFaction::ClearSentries() {

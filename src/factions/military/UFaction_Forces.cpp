@@ -150,7 +150,7 @@ TGroup* TFaction::CreateGroup(TRegion& region, int uid, int posture, Shelter she
 
     group->SetEntrenchment(entrenchment);
     if (shelter == Shelter::InStructure && kind == ForceKind::Land && GameSim->Regions->HasStructures(region.UID))
-        group->SetInStructure(1);
+        group->SetInStructure(true);
     group->SetPosture(posture);
     return Station(*this, std::move(group), Regions->At(region.UID));
 }
@@ -177,7 +177,7 @@ TGroup* TFaction::CreateGroupFrom(int regionUID, int destinationUID, TGroup& sou
     group->SetName(GetGroupDisplayName(source));
     group->CustomName.clear();
     group->SetOrderList({SpecialOrder::Delayed});
-    if (!GameSim->Regions->HasStructures(regionUID)) group->SetInStructure(0);
+    if (!GameSim->Regions->HasStructures(regionUID)) group->SetInStructure(false);
     return Station(*this, std::move(group), *view);
 }
 

@@ -171,7 +171,7 @@ TUnitUpkeep TFaction::GetUnitUpkeep() const {
             if (UpkeepParts[part].Total == total) sum += sums[part];
         upkeep.*total = Round(sum * milMilitaryUnitUpkeepGobalCoeffH / 100);
     }
-    if (rulEconomyMode != AdvancedRules) upkeep.Money += std::exchange(upkeep.Goods, 0);
+    if (rulEconomyMode != RuleMode::Advanced) upkeep.Money += std::exchange(upkeep.Goods, 0);
     return upkeep;
 }
 
@@ -204,7 +204,7 @@ float TFaction::GetPowerCoefficient() const {
 }
 
 int TFaction::GetAllPowerUsage() const {
-    if (!rulUnitMaintainance || !rulPowerUsage || rulEconomyMode != AdvancedRules || IsTribal()) return 0;
+    if (!rulUnitMaintainance || !rulPowerUsage || rulEconomyMode != RuleMode::Advanced || IsTribal()) return 0;
     const int ships = FleetFuel(*this);
     const double rail = RailwayFuel(*this);
     const double total = WithComputerDiscount(ships + rail, AILevel);

@@ -32,7 +32,7 @@ int RefitRecovery(const TSubUnit& element, const TRegionCmn& region) {
 }
 
 int RestRecovery(const TSubUnit& element, const TGroup& group, const TFaction& faction) {
-    const bool sheltered = group.InStructure == 1;
+    const bool sheltered = group.IsSheltered();
     int points = element.GetModifier(Modifier::CohesionRecovery);
     if (sheltered)
         points += Recovery::InStructure;
@@ -75,7 +75,7 @@ int SituationRecovery(const TSubUnit& element, const TGroup& group, const TFacti
 }
 
 double WithPopularMood(double points, const TRegionCmn& region) {
-    if (rulSocialMode <= 1) return points;
+    if (rulSocialMode < RuleMode::Advanced) return points;
     if (region.PopBehaviour == Behaviour::Enthusiast) return Round(points * PopBhv_ProdEnthusiast / 100);
     if (region.PopBehaviour == Behaviour::Content) return Round(points * PopBhv_ProdContent / 100);
     return points;

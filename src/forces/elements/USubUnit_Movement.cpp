@@ -61,7 +61,7 @@ int DaysOnRoads(const TSubUnit& element, int days, int terrain, int origin, cons
 
 int WithDevelopment(int days, const TRegionCmn& region) {
     if (GameSim->IsTutorial) return days;
-    if (rulColonialMode > 1 && GameSim->Regions->IsColonialRegion(region.UID))
+    if (rulColonialMode >= RuleMode::Advanced && GameSim->Regions->IsColonialRegion(region.UID))
         return PercentOf(days, 200 - region.Development);
     return rulRgnDevMoveSpeed ? Round(days * 100.0 / std::max(1, region.GetDevMoveSpeed())) : days;
 }
@@ -111,7 +111,7 @@ int FreshnessOf(const TSubUnit& element) {
 
 int WithFuelShortage(int ratio, const TModel& model, const TFaction& faction) {
     const bool needsFuel = model.Kind == ForceKind::Naval && model.PowerStore <= 0 && model.PowerUsage > 1;
-    if (!needsFuel || rulEconomyMode <= 1 || rulPowerUsage <= 0) return ratio;
+    if (!needsFuel || rulEconomyMode < RuleMode::Advanced || rulPowerUsage <= 0) return ratio;
     return PercentOf(ratio, faction.IsComputerPlayer() ? milUnsuppliedNavalMovementPercAI
                                                        : milUnsuppliedNavalMovementPercHuman);
 }
@@ -262,6 +262,6 @@ int TSubUnit::GetLocalDayCost(int terrain, int weather) const {
 
     int days = def->GetDayCost(weather, GetMoveType());
     if (GetKind() == ForceKind::Land) days = ApplyPercent(days, GetCicBonus(CicSlot::Frontage));
-    const bool onSortie = group->InStructure == 0 && group->HasUnitShelteredIn(group->StartSubSpace);
+    const bool onSortie = !group->IsSheltered() && group->HasUnitShelteredIn(group->StartSubSpace);
     return std::min(onSortie ? PercentOf(days, 133) : days, DaysPerTurn);
 }

@@ -113,7 +113,7 @@ public:
     int StartX = -1, StartY = -1, EndX = -1, EndY = -1;
     int CounterParam = 0; ///< The heading of its counter.
     TIntList Path;        ///< From its region to the destination.
-    int InStructure = 0;  ///< 1: it shelters in a structure.
+    int InStructure = 0;  ///< See IsSheltered.
     int Entrenchment = 0;
 
     // Orders
@@ -307,7 +307,9 @@ public:
     /// To the usual place in its destination.
     void ResetEndPosition();
     void SetPosture(int posture) { Posture = posture; }
-    void SetInStructure(int inStructure) { InStructure = inStructure; }
+    /// In a structure of its region.
+    bool IsSheltered() const { return InStructure == 1; }
+    void SetInStructure(bool inStructure) { InStructure = inStructure; }
     void SetEntrenchment(int level) { Entrenchment = level; }
     void SetSentry(int sentry) { Sentry = sentry; }
     bool IsTabOpen() const { return TabOpen == 1; }

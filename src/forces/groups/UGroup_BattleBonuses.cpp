@@ -61,7 +61,7 @@ bool WorksAgainst(const TAbiDef& ability, const TSubUnit& opposing) {
 
 bool SuitsPosition(const TAbiDef& ability, const TGroup& group, int terrain) {
     return !(ability.GetParam(BattleParam::NeedsEntrenchment) > 0 && group.Entrenchment == 0) &&
-           !(ability.GetParam(BattleParam::NeedsStructure) > 0 && group.InStructure == 0) &&
+           !(ability.GetParam(BattleParam::NeedsStructure) > 0 && !group.IsSheltered()) &&
            (terrain == NoUID || ability.AllowsValue(terrain));
 }
 

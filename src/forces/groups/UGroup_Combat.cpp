@@ -145,10 +145,10 @@ bool PayAmmo(TSubUnit& element, const TBombardment& fire) {
 bool HasAmpleShot(const TGroup& group) {
     if (!group.IsLand()) return false;
     const auto storesShotInside = [](const TGroup& other) {
-        return other.InStructure == 1 && other.CountSupplySources() > 0;
+        return other.IsSheltered() && other.CountSupplySources() > 0;
     };
     const TRegion& home = HomeOf(group);
-    return group.CountSupplySources() > 0 || (group.InStructure == 1 && AnyWhere(home.Groups, storesShotInside)) ||
+    return group.CountSupplySources() > 0 || (group.IsSheltered() && AnyWhere(home.Groups, storesShotInside)) ||
            home.FindDepot();
 }
 
@@ -242,7 +242,7 @@ std::vector<int> TGroup::CheckLeaderLosses() {
 // --- Bombardment
 
 int TGroup::GetDamageCapabilityAtRange(const TBombardment& fire) {
-    if (!fire.IgnoreEntrenchment && IsLand() && InStructure == 0 && Entrenchment < bmbMinEntrenchLevel) return 0;
+    if (!fire.IgnoreEntrenchment && IsLand() && !IsSheltered() && Entrenchment < bmbMinEntrenchLevel) return 0;
     const TTerrainDef& terrain = Need(GetBattleTerrain().Terrain, "terrain");
     const bool attacking = Posture == Posture::Offensive;
     const double battery = GetBatteryFactor(*this);

@@ -22,11 +22,11 @@ int AtLeastOne(std::int64_t value) {
 
 int CalcHideValue(const TGroup& group, int weather) {
     const bool leadersOnly = group.IsLeadersOnly(), passive = group.Posture == Posture::Passive;
-    if (group.InStructure == 1 && !leadersOnly) return 1;
+    if (group.IsSheltered() && !leadersOnly) return 1;
 
     std::int64_t value = Unlimited;
     for (const TUnit* unit : group.Units) value = std::min<std::int64_t>(value, unit->GetHideValue());
-    if (group.InStructure == 0) value += group.GetTerrainHideBonus(weather);
+    if (!group.IsSheltered()) value += group.GetTerrainHideBonus(weather);
     if (AllUnitsHaveLeaders(group)) ++value;
 
     const int size = std::max(group.GetCommandNeed(), group.CountTroopUnits());
@@ -39,7 +39,7 @@ int CalcHideValue(const TGroup& group, int weather) {
 }
 
 int CalcEvasionValue(const TGroup& group) {
-    if (group.InStructure == 1) return 1;
+    if (group.IsSheltered()) return 1;
     std::int64_t value = group.HasSpecOrder(SpecialOrder::RiverTransport) ? 1 : group.GetUnitsEvasion();
     if (group.HasUnitShelteredIn(group.StartSubSpace)) value -= 3;
     value += 5 * group.GetTerrainHideBonus(RegionWeather);

@@ -84,7 +84,7 @@ bool MeetsLandCondition(const TGroup& group, int order) {
     case EnterStructure:
     case SynchMove: return true;
     case Entrench: return HasArtillery(group);
-    case Sortie: return group.InStructure == 1;
+    case Sortie: return group.IsSheltered();
     case ForcedMarch: return group.GetSpecOrderChance() > 0;
     case Ambush: return group.GetAmbushChance() > 0;
     case DestroyFort: return group.CountLineUnits() > 0 && !group.IsBesieged();
@@ -258,7 +258,7 @@ int TGroup::GetSpecOrderChance() const {
 int TGroup::GetAmbushChance() const {
     if (IsLeadersOnly() || CountUnitsOfSubTypes({SubType::Irregular}) + CountLeaderOnlyUnits() < Count()) return 0;
     const TTerrainDef* terrain = RegionDefs.GetTerrainDef(StartSubSpace);
-    if (!terrain || terrain->IsOpenTerrain() || InStructure == 1 || HasFixedUnit(0)) return 0;
+    if (!terrain || terrain->IsOpenTerrain() || IsSheltered() || HasFixedUnit(0)) return 0;
 
     const int daysLeft = DaysPerTurn - GetMoveCost(StartSubSpace, StartSubSpace, WithCrossing::Yes);
     const int chance =
@@ -352,12 +352,12 @@ bool TGroup::HasMarkedUnit() const {
 // --- Sieges and structures
 
 bool TGroup::IsBesieged() const {
-    const TRegion* region = InStructure == 1 ? pStartRegion() : nullptr;
+    const TRegion* region = IsSheltered() ? pStartRegion() : nullptr;
     return region && GameSim->Regions->HasStructures(StartSubSpace) && region->IsContested();
 }
 
 bool TGroup::IsInStructureOrHarbor() const {
-    return InStructure == 1 || IsInHarbor();
+    return IsSheltered() || IsInHarbor();
 }
 
 bool TGroup::CanSeizeEnemyStructures() const {

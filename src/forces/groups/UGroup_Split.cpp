@@ -58,8 +58,7 @@ private:
 
     bool Move(TUnit* unit) {
         if (!unit || unit->GetParentGroup() != &Source || Source.Count() < 2) return false;
-        if (!Detachment)
-            Detachment = &CreateBeside(Source, ForceKind::Land, Source.InStructure == 1, Source.Entrenchment);
+        if (!Detachment) Detachment = &CreateBeside(Source, ForceKind::Land, Source.IsSheltered(), Source.Entrenchment);
         return Detachment->AddUnit(*unit, UpdateLevel::Full);
     }
 
@@ -177,11 +176,11 @@ TGroup* TGroup::SplitOffSlowUnits(int threshold, ShelterSplit shelter, TrackedTo
         if (Count() < 2) break;
         const bool railBound = tracked == TrackedToo::Yes && unit->GetMoveType() == MoveType::RailBound;
         if (unit->GetMinMoveRatio() > threshold && !railBound) continue;
-        if (!slow) slow = &CreateBeside(*this, GetKind(), InStructure == 1, Entrenchment);
+        if (!slow) slow = &CreateBeside(*this, GetKind(), IsSheltered(), Entrenchment);
         slow->AddUnit(*unit, UpdateLevel::Full);
     }
     if (!slow) return nullptr;
-    if (shelter == ShelterSplit::Yes && HasShelterAtHand()) slow->InStructure = 1;
+    if (shelter == ShelterSplit::Yes && HasShelterAtHand()) slow->SetInStructure(true);
     slow->UpdateName();
     return slow;
 }

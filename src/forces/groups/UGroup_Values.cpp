@@ -98,7 +98,7 @@ double TGroup::GetAverageLocalDayCost(TroopRole role, int terrain) const {
 // --- Sieges
 
 TBattleTerrain TGroup::GetBattleTerrain() const {
-    if (const TRegion* region = InStructure != 0 ? pStartRegion() : nullptr) {
+    if (const TRegion* region = IsSheltered() ? pStartRegion() : nullptr) {
         if (const TStructure* fort = region->FindFort(); fort && !fort->IsUnderConstruction())
             return {TerrainDefs.Fort, fort->Level};
         if (const TStructure* city = region->FindCity(); city && !city->IsUnderConstruction())

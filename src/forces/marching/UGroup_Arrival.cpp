@@ -31,7 +31,7 @@ void ShelterAsOrdered(TGroup& group) {
     if (regions.GetEnemyGroupsNb(ForceKind::Land, group.FactionUID, Tally::Wholes,
                                  UnitMask::Fighting | UnitMask::Outside, group.StartSubSpace) > 0)
         return;
-    group.InStructure = 1;
+    group.SetInStructure(true);
     group.Entrenchment = 0;
     group.Posture = Posture::Defensive;
 }
@@ -39,7 +39,7 @@ void ShelterAsOrdered(TGroup& group) {
 bool MustAttack(const TGroup& group) {
     const bool offensive = group.Posture == Posture::Offensive;
     if (!offensive && group.HasSpecOrder(SpecialOrder::Assault)) return true;
-    const bool sallies = (group.InStructure == 0 || group.IsMoving()) && group.HasUnitShelteredIn(group.StartSubSpace);
+    const bool sallies = (!group.IsSheltered() || group.IsMoving()) && group.HasUnitShelteredIn(group.StartSubSpace);
     if (!offensive && sallies) return true;
 
     // Irregulars and cavalry may stay in hostile country without fighting for it.
@@ -50,7 +50,7 @@ bool MustAttack(const TGroup& group) {
         const ArrivalStatus arrival = group.GetArrivalStatus();
         if (arrival == ArrivalStatus::OverCrossing || arrival == ArrivalStatus::Landing) return true;
     }
-    return control < ctlContested && group.Posture != Posture::Passive && group.InStructure == 0 &&
+    return control < ctlContested && group.Posture != Posture::Passive && !group.IsSheltered() &&
            group.CountLineUnits() > 0;
 }
 
@@ -101,7 +101,7 @@ ArrivalStatus TGroup::GetArrivalStatus() const {
 }
 
 void TGroup::ApplyPostureRules() {
-    if (InStructure == 1 && !IsMoving() && Posture == Posture::Offensive) {
+    if (IsSheltered() && !IsMoving() && Posture == Posture::Offensive) {
         Posture = Posture::Defensive;
         SetSpecOrder(SpecialOrder::Assault, false);
     }
@@ -121,7 +121,7 @@ AssaultCheck TGroup::CheckAssaultOrder(int fortRegionUID) {
 
 void TGroup::EnterCity() {
     if (!GameSim->Regions->GetCityStructure(StartSubSpace) || !HasShelterAtHand()) return;
-    InStructure = 1;
+    SetInStructure(true);
     Entrenchment = Turn.InStructureAtStart ? std::max(0, Turn.EntrenchmentAtStart) : 0;
     SetOrderList({SpecialOrder::Delayed});
 }

@@ -219,7 +219,7 @@ bool TGroup::CanBombard() const {
 }
 
 bool TGroup::IsInFort() const {
-    return InStructure == 1 && GameSim->Regions->GetFortStructure(StartSubSpace);
+    return IsSheltered() && GameSim->Regions->GetFortStructure(StartSubSpace);
 }
 
 TListGroups TGroup::GetStraitBlockers(int fromUID, int toUID) const {

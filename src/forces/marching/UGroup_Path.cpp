@@ -264,7 +264,7 @@ bool TGroup::RemoveLastWaypoint() {
 
     // A group that stays after all gets its shelter and trenches back.
     if (!IsMoving()) {
-        if (Turn.InStructureAtStart && GameSim->Regions->HasSpecialStructure(StartSubSpace)) InStructure = 1;
+        if (Turn.InStructureAtStart && GameSim->Regions->HasSpecialStructure(StartSubSpace)) SetInStructure(true);
         if (Turn.EntrenchmentAtStart > 0) Entrenchment = Turn.EntrenchmentAtStart;
     }
     ClearInterceptTarget();

@@ -80,7 +80,7 @@ int CalcRetreatChance(const TGroup& group, int round, int weather) {
 
 bool MayTryRetreat(const TGroup& group) {
     const char* refusal = group.GetArrivalStatus() == ArrivalStatus::Landing ? "is landing on a beach, wont retreat."
-                          : group.InStructure == 1                           ? "is inside CityScape, can't retreat."
+                          : group.IsSheltered()                              ? "is inside CityScape, can't retreat."
                           : group.HasFixedUnit(0) ? "is still fixed or static, can't retreat."
                                                   : nullptr;
     if (refusal) LogBattle({group.GetName(), refusal});

@@ -154,11 +154,11 @@ int TGroup::MakeRetreat(int mode) {
     SetSpecOrder(SpecialOrder::SynchMove, false);
     const bool hasTown = HasShelterAtHand();
     if (hasTown && FallsBackIntoTown(*this)) {
-        InStructure = 1;
+        SetInStructure(true);
         StayInRegion(*this, "is retreating into the region structure");
         return NoUID;
     }
-    if (hasTown && InStructure == 1) {
+    if (hasTown && IsSheltered()) {
         StandCornered(*this);
         return NoUID;
     }

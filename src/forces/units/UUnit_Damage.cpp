@@ -57,7 +57,7 @@ struct TCover {
 };
 
 TCover CoverOf(const TGroup& group) {
-    const TRegionCmn* region = group.InStructure == 1 ? GameSim->Regions->Fetch(group.StartSubSpace) : nullptr;
+    const TRegionCmn* region = group.IsSheltered() ? GameSim->Regions->Fetch(group.StartSubSpace) : nullptr;
     auto stands = [](const TStructure* structure) { return structure && !structure->IsUnderConstruction(); };
     if (const TStructure* fort = region ? region->Structures.FindFort() : nullptr; stands(fort))
         return {TerrainDefs.Fort, fort->IsFullyBreached() ? 1 : fort->Level};
@@ -181,7 +181,7 @@ int TUnit::GetLeaderBonusPercent() const {
 int TUnit::ApplyUnsuppliedHitLoss(int regionUID) {
     constexpr int PercentPerHungryTurn = 5, CohesionPerHit = 5;
     const TRegionCmn* region = GameSim->Regions->Fetch(regionUID);
-    const bool inPillagedLand = region && region->IsPillaged() && pParentGroup && pParentGroup->InStructure == 0;
+    const bool inPillagedLand = region && region->IsPillaged() && pParentGroup && !pParentGroup->IsSheltered();
     const int weatherPercent = 100 + ByHarshness(HarshnessOfRegion(regionUID), 25, 50);
 
     const int before = GetTotalHits();

@@ -161,7 +161,7 @@ int TUnit::GetMaxDetectSea() const {
 }
 
 int TUnit::GetHideValue() const {
-    if (pParentGroup && pParentGroup->InStructure == 1 && !IsLeaderOnly()) return 1;
+    if (pParentGroup && pParentGroup->IsSheltered() && !IsLeaderOnly()) return 1;
     if (HideOverride != 0) return HideOverride;
     int lowest = std::numeric_limits<int>::max();
     for (const TSubUnit* element : Elements) lowest = std::min(lowest, element->HideValue());

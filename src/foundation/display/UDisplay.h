@@ -42,10 +42,16 @@ enum class GameMoment {
     HostingAborted, ///< back to the main menu
 };
 
-/// The screen states that the rules open or wait for.
+/// The screen states that the rules open, wait for or ask about.
 namespace ScreenState {
+inline constexpr int None = 0;
+inline constexpr int Military = 2, Economy = 3, Commercial = 4, Colonial = 5, Diplomacy = 6, Social = 7; ///< of the map
 inline constexpr int BattleReport = 14, HostScale = 22, BattlePlanner = 88, BattleSummary = 89, BattleDetails = 90;
+
+constexpr bool IsOfMap(int state) {
+    return state >= Military && state <= Social;
 }
+} // namespace ScreenState
 
 /// Sounds that the media library chooses among several.
 enum class BattleNoise {
@@ -87,8 +93,8 @@ public:
     virtual void OpenState(int /*state*/) {}
     virtual void CloseState(int /*state*/) {}
     virtual bool IsStateOpen(int /*state*/) const { return false; }
-    /// Which view of the map is open: 2 to 7, or 0 for none.
-    virtual int GetOpenMapState() const { return 0; }
+    /// Which of the map's states is open, or None.
+    virtual int GetOpenMapState() const { return ScreenState::None; }
     virtual std::string GetMainMapImage() const { return "NothingBitmap.bmp"; }
     /// The part of the map that is on the screen, in map pixels; nothing without a screen.
     virtual std::optional<TRect> GetVisibleMapArea() const { return std::nullopt; }

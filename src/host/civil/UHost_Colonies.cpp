@@ -74,7 +74,7 @@ void WorkColonialStructures() {
 } // namespace
 
 bool THost::CheckColonialChanges() {
-    if (rulColonialMode != AdvancedRules) return true;
+    if (rulColonialMode != RuleMode::Advanced) return true;
     return TimedPhase("CheckColonialChanges", [] {
         GameSim->Colonies->SetColonyStatus(NoUID, RivalDecay::Yes);
         AwardColonialPrestige();

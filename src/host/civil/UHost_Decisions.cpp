@@ -193,9 +193,11 @@ private:
     // --- Effects on the region
 
     void Explore() {
-        if (Def.Effect_RevealUnknownRgn && rulExploration > 0 && !Faction.IsRegionKnown(Region.UID)) {
+        if (Def.Effect_RevealUnknownRgn && rulExploration >= ExplorationMode::Shared &&
+            !Faction.IsRegionKnown(Region.UID)) {
             for (TFaction* faction : *GameSim->Factions)
-                if (faction == &Faction || rulExploration == 1) faction->SetRegionKnown(Region.UID);
+                if (faction == &Faction || rulExploration == ExplorationMode::Shared)
+                    faction->SetRegionKnown(Region.UID);
             TellResult(Def.Effect_Str_RevealUnknown, Faction.GetNameField4());
         }
         TRegionCmns& regions = *GameSim->Regions;

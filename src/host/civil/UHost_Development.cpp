@@ -130,12 +130,12 @@ void SearchForResources(const TRegionCmn& region) {
 } // namespace
 
 bool THost::CheckDevelopmentLevel() {
-    if (rulSocialMode < 1 || !IsTurnOfPeriod(stcPopDynamicFreq)) return true;
+    if (rulSocialMode < RuleMode::Simple || !IsTurnOfPeriod(stcPopDynamicFreq)) return true;
     return Phase("CheckDevelopmentLevel", [] { ForEachLandRegion("Development check, Region ", Develop); });
 }
 
 bool THost::CheckResourcesDiscovery() {
-    if (rulEconomyMode < AdvancedRules) return true;
+    if (rulEconomyMode < RuleMode::Advanced) return true;
     return Phase("CheckResourcesDiscovery",
                  [] { ForEachLandRegion("Resources discovery check, Region ", SearchForResources); });
 }

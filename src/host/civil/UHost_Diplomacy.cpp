@@ -289,7 +289,7 @@ bool THost::CheckDiplomacy() {
         for (TFaction* faction : SnapshotOf(factions)) SendRequests(*faction);
         for (const TDiploObject* treaty : LastToFirst(InEffect())) EndIfOver(*treaty);
         for (TDiploObject* treaty : LastToFirst(InEffect())) RunTreaty(*treaty);
-        if (rulEconomyMode == AdvancedRules)
+        if (rulEconomyMode == RuleMode::Advanced)
             for (TFaction* faction : factions) ResentTariffs(*faction);
         GameSim->Diplomacy->CleanUpObjects();
         // The marches of this turn go by the rights as they stand now.

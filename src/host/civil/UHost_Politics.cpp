@@ -125,7 +125,8 @@ void AnnounceOutcome(TFaction& faction) {
 
 bool THost::CheckPoliticalSystem() {
     // Only the full diplomacy has rulers.
-    if (GameSim->IsTutorial || rulPoliticalMode <= 0 || rulDiplomacyMode < DiplomacyMode::ByTreaties) return true;
+    if (GameSim->IsTutorial || rulPoliticalMode < RuleMode::Simple || rulDiplomacyMode < DiplomacyMode::ByTreaties)
+        return true;
     return Phase("CheckPoliticalSystem", [] {
         for (TFaction* faction : *GameSim->Factions) {
             if (faction->IsTribal() && faction->Groups.IsEmpty()) continue;

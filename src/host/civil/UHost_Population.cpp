@@ -66,7 +66,7 @@ void AdjustCity(TRegionCmn& region) {
 /// Idle capital goes into whatever the world is shortest of.
 void LetBusinessmenEmerge() {
     const TMerchandise* rarest = Merchandises.TryGet(GameSim->Factions->GetRarestTradedMerchandise());
-    if (!rarest || rulEconomyMode < AdvancedRules) return;
+    if (!rarest || rulEconomyMode < RuleMode::Advanced) return;
     for (TFaction* faction : *GameSim->Factions) {
         const int invested = faction->IsTribal() ? 0 : faction->GetBusinessmenCapital();
         if (invested <= 0) continue;

@@ -158,7 +158,7 @@ void RiseInCity(TRegion& view, TFaction& occupier, const TStructure& city, int u
     TFaction& faction = view.GetFaction();
     TGroup* group = faction.CreateGroupWithUnit(view.UID, unitDefUID, MarkUnit::No, FreshUnit::No);
     if (!group) return;
-    group->SetInStructure(1);
+    group->SetInStructure(true);
     TUnit& unit = *group->GetUnit(0);
     unit.Name = Concat(city.Name, ' ', unit.GetUnitDef().Name);
     GameSim->Regions->UnshelterGroups(occupier, view.UID, TRegionCmns::WithPassageGranters::Yes);

@@ -8,7 +8,7 @@
 
 /// Whether the people grow, move and change their minds by themselves, in phases of that period.
 inline bool IsSocietyAlive(int period) {
-    return rulSocialMode >= AdvancedRules && period != 0 && !GameSim->IsTutorial;
+    return rulSocialMode >= RuleMode::Advanced && period != 0 && !GameSim->IsTutorial;
 }
 
 /// A failure is passed on with the step and the region in its text, so that the log tells where to look.

@@ -67,7 +67,7 @@ bool Upgrade(TStructure& structure, TRegion& region) {
 }
 
 bool CannotBeKeptUp(const TStructure& structure, const TRegion& region) {
-    if (rulEconomyMode < AdvancedRules) return false;
+    if (rulEconomyMode < RuleMode::Advanced) return false;
     TFaction& faction = region.GetFaction();
     const BuildCode code = faction.CanBuildStructure(region.UID, structure, BuildCheck::Standing);
     if (code == BuildCode::Allowed) return false;

@@ -194,6 +194,6 @@ private:
 } // namespace
 
 bool THost::CheckForInternalCrisis() {
-    if (GameSim->IsTutorial || rulEconomyMode < AdvancedRules) return true;
+    if (GameSim->IsTutorial || rulEconomyMode < RuleMode::Advanced) return true;
     return Phase("CheckForInternalCrisis", [] { TWorldCrisis().RunTurn(); });
 }

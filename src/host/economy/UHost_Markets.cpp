@@ -108,7 +108,8 @@ void HoldColonialMarket(TFaction& faction) {
 } // namespace
 
 bool THost::CheckNational_Colonial_Markets() {
-    if (rulEconomyMode != AdvancedRules || rulCommerceMode != AdvancedRules || rulSocialMode != AdvancedRules)
+    if (rulEconomyMode != RuleMode::Advanced || rulCommerceMode != RuleMode::Advanced ||
+        rulSocialMode != RuleMode::Advanced)
         return true;
     return TimedPhase("CheckNational_Colonial_Markets", [] {
         for (TFaction* faction : NationsWithEconomy()) {

@@ -112,7 +112,7 @@ void PayUnitUpkeep(TFaction& faction) {
                            Charge(faction, Asset::Officer, due.Officers)};
     PunishShortfall(faction, due, paid);
 
-    if (rulEconomyMode == AdvancedRules)
+    if (rulEconomyMode == RuleMode::Advanced)
         faction.Events->AddMessage(
             "strUnitsUpkeepCost", NoUID, MessageCategory::Forces,
             {Concat(paid.Money), Concat(paid.Goods), Concat(paid.Conscripts), Concat(paid.Officers)});
@@ -131,14 +131,14 @@ bool THost::CheckStructureScriptsAndSimpleProd() {
         for (const TRegionCmn* region : *GameSim->Regions) {
             if (region->Structures.IsEmpty()) continue;
             RunStructureScripts(*region);
-            if (rulEconomyMode == 1) CollectSimpleProduction(*region);
+            if (rulEconomyMode == RuleMode::Simple) CollectSimpleProduction(*region);
         }
         for (TFaction* faction : *GameSim->Factions) BookStocks(*faction, Stat::ChangeByStructures, +1);
     });
 }
 
 bool THost::CheckIntrinsicProduction() {
-    if (rulEconomyMode != AdvancedRules) return true;
+    if (rulEconomyMode != RuleMode::Advanced) return true;
     return Phase("CheckIntrinsicProduction", [] {
         for (TFaction* faction : *GameSim->Factions) {
             const TDoubleList yield = faction->GetIntrinsicProds();
@@ -148,7 +148,7 @@ bool THost::CheckIntrinsicProduction() {
 }
 
 bool THost::CheckStructureProductions() {
-    if (rulEconomyMode != AdvancedRules) return true;
+    if (rulEconomyMode != RuleMode::Advanced) return true;
     return Phase("CheckStructureProductions", [&] {
         TraceData("CheckStructureUpkeepAndProductions");
         for (TTradeAreaInfo* area : GameSim->Economy->TradeAreas) area->TransportVolume = 0;

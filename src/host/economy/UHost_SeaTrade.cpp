@@ -137,7 +137,7 @@ void SailMerchants(TFaction& faction, const TRegion& zone, int stepsPerPrice) {
 } // namespace
 
 bool THost::CheckOMBIncome() {
-    if (rulEconomyMode == AdvancedRules) return true;
+    if (rulEconomyMode == RuleMode::Advanced) return true;
     return QuietPhase("CheckOMBIncome", [] {
         for (TFaction* faction : *GameSim->Factions) {
             for (const auto& [zoneUID, step] : faction->Trade.BlockadeZones)

@@ -66,7 +66,7 @@ void PayForPower(TFaction& faction) {
 }
 
 bool MerchandisesAreKept() {
-    return rulEconomyMode >= AdvancedRules && !GameSim->IsTutorial;
+    return rulEconomyMode >= RuleMode::Advanced && !GameSim->IsTutorial;
 }
 
 } // namespace
@@ -79,7 +79,7 @@ bool THost::CheckConscriptsOfficersVariation() {
 }
 
 bool THost::CheckPowerConsumption() {
-    if (rulEconomyMode != AdvancedRules || rulPowerUsage == 0 || GameSim->IsTutorial) return true;
+    if (rulEconomyMode != RuleMode::Advanced || rulPowerUsage == 0 || GameSim->IsTutorial) return true;
     return Phase("CheckPowerConsumption", [] {
         if (rulPowerUsage != 1) return;
         for (TFaction* faction : NationsWithEconomy()) {

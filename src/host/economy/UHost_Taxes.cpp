@@ -98,7 +98,7 @@ void LetPeopleFeelTaxes(TFaction& faction) {
 } // namespace
 
 bool THost::CheckOthersTaxes() {
-    if (rulCommerceMode != AdvancedRules || rulSocialMode != AdvancedRules) return true;
+    if (rulCommerceMode != RuleMode::Advanced || rulSocialMode != RuleMode::Advanced) return true;
     return TimedPhase("CheckOthersTaxes", [] {
         for (TFaction* faction : *GameSim->Factions) faction->Economy.OtherTaxes = {};
         if (popTaxesContFrequency <= 0 || !IsTurnOfPeriod(popTaxesContFrequency)) return;

@@ -176,9 +176,9 @@ void PayCarriers(const TTradeAreaInfo& area, std::span<TFaction* const> carriers
 } // namespace
 
 bool THost::CheckResourcesTransactions() {
-    if (rulEconomyMode != AdvancedRules) return true;
+    if (rulEconomyMode != RuleMode::Advanced) return true;
     // The production phase has put the stocks on the market: they must come back also where nobody trades.
-    if (rulCommerceMode != AdvancedRules) return QuietPhase("CheckResourcesTransactions", BringProductionHome);
+    if (rulCommerceMode != RuleMode::Advanced) return QuietPhase("CheckResourcesTransactions", BringProductionHome);
     const bool done = QuietPhase("CheckResourcesTransactions", [] {
         TTurnovers turnovers;
         HoldMarkets(turnovers);
@@ -190,7 +190,7 @@ bool THost::CheckResourcesTransactions() {
 }
 
 bool THost::CheckTransportFees() {
-    if (rulEconomyMode != AdvancedRules) return true;
+    if (rulEconomyMode != RuleMode::Advanced) return true;
     return TimedPhase("CheckTransportFees", [] {
         std::vector<TFaction*> carriers; // grows from area to area
         TDoubleList fees;

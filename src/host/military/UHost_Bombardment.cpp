@@ -44,10 +44,10 @@ bool IsFairTarget(const TGroup& target, const TRegion& sea, const TRegion& shore
                               shore.HasFieldLandGroup(Posture::Defensive) || sea.HasGroupMovingTo(shore.UID);
     if (fightsAshore)
         return bmbAllowSupportAnyCoastal ||
-               (target.IsLand() && target.InStructure == 1 &&
+               (target.IsLand() && target.IsSheltered() &&
                 GameSim->Regions->GetEnemyHarborLevel(sea.GetFaction().UID, shore.UID) > 0);
     return rulExtFortFiring && target.CanBombard() &&
-           (target.HasSpecOrder(SpecialOrder::Bombard) || target.InStructure == 1);
+           (target.HasSpecOrder(SpecialOrder::Bombard) || target.IsSheltered());
 }
 
 TRandomPntBag<TGroup> FindTargets(const TGroup& fleet) {

@@ -14,7 +14,7 @@ void RallyAllies(TGroup& group) {
     if (!commander || !commander->GetBestAbility(Appliance::Leader, AbilityKind::GatherAllies)) return;
     const TFaction& faction = FactionOf(group);
     ForEachGroupOf(RecordOf(group).Groups, [&](TGroup& other) {
-        if (other.FactionUID != faction.UID && other.InStructure == 0 && other.Posture == Posture::Passive &&
+        if (other.FactionUID != faction.UID && !other.IsSheltered() && other.Posture == Posture::Passive &&
             !other.GetCommander() && faction.IsAllyOfUID(other.FactionUID))
             group.AddGroup(other, FreeEmpty::Yes, TakeOver::Yes);
     });

@@ -161,12 +161,12 @@ void TellOfDisbanding(const TUnit& unit, TGameEvents& events, int regionUID) {
 void Disband(TGroup& group) {
     TFaction& faction = FactionOf(group);
     const bool atHome = !group.IsBesieged() && ViewOf(group).Control >= ControlOfHomeGround;
-    const TCosts loss = rulEconomyMode >= AdvancedRules && atHome ? TCosts{} : group.GetVPWorth();
+    const TCosts loss = rulEconomyMode >= RuleMode::Advanced && atHome ? TCosts{} : group.GetVPWorth();
     ChangeStanding(faction, -loss.VP, Stat::VPSurrenders, -loss.Morale, Stat::MoraleSurrenders);
     group.SetSpecOrder(SpecialOrder::Destruct, false);
     for (const TUnit* unit : group.Units) TellOfDisbanding(*unit, *faction.Events, group.StartSubSpace);
 
-    if (atHome && group.InStructure == 1) {
+    if (atHome && group.IsSheltered()) {
         const TCosts worth = group.GetRecruitWorth();
         faction.SetWSU(faction.GetWSU() + PercentOf(worth.WSU, RefundedWSUPercent));
         faction.SetConscripts(faction.GetConscripts() + PercentOf(worth.Conscripts, RefundedConscriptsPercent));

@@ -229,7 +229,7 @@ private:
     }
 
     static bool GuardsItsHome(const TGroup& group, const TArea& home) {
-        return home.ContainsRegion(group.StartSubSpace) && group.InStructure == 1 && RecordOf(group).VP > 0 &&
+        return home.ContainsRegion(group.StartSubSpace) && group.IsSheltered() && RecordOf(group).VP > 0 &&
                group.CountUnitsOfSubTypes({SubType::Militia}) <= MaxHomeGarrison;
     }
 

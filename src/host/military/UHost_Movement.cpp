@@ -49,7 +49,7 @@ private:
             if (!group.PathExists(group.EndSubSpace, ReplacePath::No, FullSearch::Yes, ForceAction::Yes) ||
                 group.Killed)
                 return false;
-            if (group.IsNaval() && rulEconomyMode >= AdvancedRules && rulPowerUsage > 0) group.ConsumeMovePower();
+            if (group.IsNaval() && rulEconomyMode >= RuleMode::Advanced && rulPowerUsage > 0) group.ConsumeMovePower();
         }
         group.CheckSynchMoveDelay();
         return true;

@@ -112,7 +112,7 @@ private:
 
     void DraftPeople(int conscripts) {
         TRegionCmn& region = View.GetCmn();
-        if (rulSocialMode < 1) return;
+        if (rulSocialMode < RuleMode::Simple) return;
         for (int chance = conscripts * popConscriptChanceCost; chance >= 0 && region.GetPopTotal() > 0; chance -= 100)
             if (chance >= Dice(100)) region.ChangePop(-1);
     }
@@ -125,7 +125,7 @@ private:
         BookStocks(Faction, Stat::ChangeByReinforcements, +1);
         DraftPeople(cost.Conscripts);
         unit.NewRecruit = 0;
-        if (group.IsLand() && View.FindCityScape()) group.SetInStructure(1);
+        if (group.IsLand() && View.FindCityScape()) group.SetInStructure(true);
         return true;
     }
 

@@ -47,7 +47,7 @@ int Refill(TUnit& unit, TFaction& faction) {
         if (!element) continue;
         ++received;
         faction.ChangeRemplNumber(model->NationTag, family, ReplacementList::Current, -1);
-        if (rulEconomyMode < AdvancedRules)
+        if (rulEconomyMode < RuleMode::Advanced)
             faction.Events->MakeRplReceivedEvent(unit.GetDisplayName(), element->GetName(), unit.StartSubSpace);
         if (element->IsNavalClass() && rulSupply >= SupplyMode::Stocks) {
             element->SetHits(1);
@@ -74,7 +74,7 @@ void HandOutReplacements(TFaction& faction) {
         while (!claimants.IsEmpty() && poolLasts()) received += Refill(*claimants.DrawOnce(), faction);
     }
     if (const TRegion* capital = faction.Territory.CapitalRegion;
-        capital && received > 0 && rulEconomyMode >= AdvancedRules)
+        capital && received > 0 && rulEconomyMode >= RuleMode::Advanced)
         faction.Events->AddMessage("strTotalReplReceived", capital->UID, MessageCategory::Forces, {Concat(received)});
 }
 

@@ -89,9 +89,9 @@ void DropSpentOrders(TGroup& group) {
         if (RegionDefs.IsShipBarrier(region, group.GetWeather())) group.SetSpecOrder(RiverTransport, false);
     }
     group.SetSpecOrder(Delayed, false);
-    if (group.InStructure == 1) {
+    if (group.IsSheltered()) {
         group.SetSpecOrder(EnterStructure, false);
-        if (!GameSim->Regions->HasSpecialStructure(region)) group.SetInStructure(0);
+        if (!GameSim->Regions->HasSpecialStructure(region)) group.SetInStructure(false);
     }
     if (!group.HasAnySpecOrder()) group.SpecOrderDays = 0;
 }
@@ -99,7 +99,7 @@ void DropSpentOrders(TGroup& group) {
 void ForgetTheTurn(TGroup& group) {
     if (group.HasSpecOrder(SpecialOrder::Ambush)) group.SetPosture(group.InitialPosture);
     if (group.IsNaval()) {
-        group.SetInStructure(0);
+        group.SetInStructure(false);
         group.SetEntrenchment(0);
     }
     group.Turn.AmbushMargin = group.Turn.HarshnessHits = 0;
@@ -128,7 +128,7 @@ void ReadyGroup(TGroup& group) {
         FactionOf(group).Events->AddMessage("strAttritionLoss", group.StartSubSpace, MessageCategory::Movement,
                                             {Concat(losses), group.GetName()});
 
-    const bool sheltered = group.InStructure == 1 && ViewOf(group).FindCityScape();
+    const bool sheltered = group.IsSheltered() && ViewOf(group).FindCityScape();
     for (TUnit* unit : group.Units) ReadyUnit(*unit, sheltered ? group.StartSubSpace : NoUID);
     if (group.Count() == 1) group.SetName(group.GetUnit(0)->GetDisplayName());
 }
@@ -174,7 +174,7 @@ void ChangeMorale(TFaction& faction, int points, int stat) {
 }
 
 void BearTheWar(TFaction& faction) {
-    if (rulSocialMode >= AdvancedRules && Dice(100) > faction.GetMorale())
+    if (rulSocialMode >= RuleMode::Advanced && Dice(100) > faction.GetMorale())
         faction.ChangeContentment(-1, ContentmentUnit::Hundredths);
     if (const int weariness = faction.FM_GetFacModValue(Modifier::WarWeariness) + faction.GetWarWeariness();
         weariness > 0)
@@ -221,7 +221,7 @@ void SettleNation(TFaction& faction) {
 void ShareExploration() {
     const TFactions& factions = *GameSim->Factions;
     const int turn = GameSim->CurrentTurn;
-    if (rulExploration != 1 || factions.Count() == 0) return;
+    if (rulExploration != ExplorationMode::Shared || factions.Count() == 0) return;
     const TFaction* explorer = FirstWhere(factions, [&](TFaction* faction) {
         return faction->GetKind() == FactionKind::Major && faction->UID % NonZero(turn) <= 1;
     });

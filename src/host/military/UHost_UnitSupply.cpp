@@ -53,7 +53,7 @@ void Refill(const TRegion& source, const TRegion& view, HasSupply hasSupply, Ser
     for (int pass = 0; pass < MaxRefillPasses && served && hasSupply(); ++pass) {
         TRandomPntBag<TUnit> waiting;
         for (const TGroup* group : view.Groups) {
-            if (wallsAreClosed && group->InStructure) continue;
+            if (wallsAreClosed && group->IsSheltered()) continue;
             for (TUnit* unit : group->Units)
                 if (unit->NeedsSupplies()) waiting.Add(unit);
         }
@@ -145,7 +145,7 @@ void TopUp(TUnit& unit) {
 bool IsFedByColony(const TRegion& view) {
     constexpr int ElementsPerStructure = 3;
     const TRegionCmns& regions = *GameSim->Regions;
-    if (rulColonialMode <= 0 || !regions.IsColonialRegion(view.UID)) return false;
+    if (rulColonialMode < RuleMode::Simple || !regions.IsColonialRegion(view.UID)) return false;
     const int structures = regions.CountCityScapeStructures(view.UID) + regions.CountCountrySideStructures(view.UID);
     const int fed = view.GetFaction().AILevel + ElementsPerStructure * structures;
     const int present = view.CountMatchingElements({EveryMember});
@@ -158,7 +158,7 @@ bool IsFedForFree(const TUnit& unit, const TGroup& group) {
     if (rulEasySupply ? !group.IsBesieged() && view.HasStructures() : view.GetCmn().IsBlocked()) return true;
     if (GameSim->IsTutorial || faction.IsTribal()) return true;
     if (unit.GetKind() == ForceKind::Naval && Contains(GameSim->Host->OMBRegions, view.UID) &&
-        (faction.IsComputerPlayer() || OMBHandling != 0 || rulEconomyMode == AdvancedRules))
+        (faction.IsComputerPlayer() || OMBHandling != 0 || rulEconomyMode == RuleMode::Advanced))
         return true;
     return IsFedByColony(view);
 }
@@ -224,7 +224,7 @@ void HandOver(TGroup& giver, int type, const TListGroups& receivers, int ownPerc
 }
 
 bool CanReachInRegion(const TGroup& giver, const TGroup& receiver) {
-    return !receiver.IsBesieged() || giver.InStructure;
+    return !receiver.IsBesieged() || giver.IsSheltered();
 }
 
 /// Ships get into a besieged port.

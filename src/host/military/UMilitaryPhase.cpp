@@ -32,7 +32,7 @@ void DismissUnit(TUnit& unit) {
 void JoinSortie(TGroup& group) {
     if (!group.HasSpecOrder(SpecialOrder::Sortie) || !ViewOf(group).HasFieldLandGroup(Posture::Offensive)) return;
     group.SetSpecOrder(SpecialOrder::Sortie, false);
-    group.SetInStructure(0);
+    group.SetInStructure(false);
     group.SetPosture(Posture::Offensive);
 }
 

@@ -57,7 +57,7 @@ constexpr TYield Discovery{&TFaction::ChangeResDiscoveryPerc, &TFaction::GetResD
 template <const TYield& yield>
 void ChangeYield(TCall& call) {
     const std::string_view name = call.Keyword;
-    call.Check(rulEconomyMode >= AdvancedRules,
+    call.Check(rulEconomyMode >= RuleMode::Advanced,
                {"=>", name, "command, Rule Advanced Economy is not active. Command ignored."});
     call.Check(call.Engine.CurFaction || call.Count() > 2, {"=>", name, "command, no faction selected."});
     if (call.Count() < 2)

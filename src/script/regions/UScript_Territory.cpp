@@ -12,15 +12,13 @@
 
 namespace {
 
-constexpr int SharedExploration = 1; ///< of rulExploration: above it, each faction explores for itself
-
 // --- Exploration
 
 /// None after an error line.
 std::vector<TFaction*> FindExplorers(TCall& call) {
     const std::string speaker = Concat("=> ", call.Keyword, ':');
-    if (rulExploration == SharedExploration) return {GameSim->Factions->begin(), GameSim->Factions->end()};
-    if (rulExploration < SharedExploration)
+    if (rulExploration == ExplorationMode::Shared) return {GameSim->Factions->begin(), GameSim->Factions->end()};
+    if (rulExploration < ExplorationMode::Shared)
         call.Error({speaker, "This command can't be used when Exploration Rule is None."});
     else if (!call.Engine.CurFaction)
         call.Error({speaker, "This command apply to one only faction when Exploration Rule is Advanced or above."});

@@ -37,11 +37,11 @@ public:
         Announce();
         TakeAssets();
         TakeForces();
-        if (rulDiplomacyMode == 2) TakeLegitRegions();
+        if (rulDiplomacyMode == DiplomacyMode::ByTreaties) TakeLegitRegions();
         for (TRegion* view : Subjected.Regions->Snapshot()) TakeStanding(*view);
         for (TGroup* group : GroupsToShelter)
-            if (!group->Killed && group->pStartRegion()->FindCityScape()) group->SetInStructure(1);
-        if (rulDiplomacyMode == 2) EndTreaties();
+            if (!group->Killed && group->pStartRegion()->FindCityScape()) group->SetInStructure(true);
+        if (rulDiplomacyMode == DiplomacyMode::ByTreaties) EndTreaties();
     }
 
 private:
@@ -100,7 +100,7 @@ private:
         TGroup& group = Need(Beneficiary.CreateGroup(Beneficiary.Regions->At(old.StartSubSpace), NewUID,
                                                      Posture::Defensive, Shelter::No, 0, old.GetKind(), GenName),
                              "new group");
-        if (IsSheltered(old)) GroupsToShelter.push_back(&group);
+        if (old.IsSheltered()) GroupsToShelter.push_back(&group);
         group.AddGroup(old, FreeEmpty::Yes, TakeOver::Yes);
         group.UpdateName();
     }

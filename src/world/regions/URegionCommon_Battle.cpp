@@ -57,13 +57,13 @@ void CheckArmyAborts(TGroup& army, int region) {
 bool CanOpenBattleOn(const TGroup& attacker, const TGroup& target) {
     return target.FactionUID != attacker.FactionUID && target.GetKind() == attacker.GetKind() &&
            IsEnemyOf(target, attacker.FactionUID) && !target.IsLeadersOnly() &&
-           (!IsSheltered(attacker) || IsSheltered(target)) &&
-           (!IsSheltered(target) || attacker.HasSpecOrder(SpecialOrder::Assault)) &&
+           (!attacker.IsSheltered() || target.IsSheltered()) &&
+           (!target.IsSheltered() || attacker.HasSpecOrder(SpecialOrder::Assault)) &&
            target.IsSeenBy(*attacker.GetFaction());
 }
 
 bool IsOnPatrol(const TGroup& group, int region) {
-    return !IsSheltered(group) && !IsPassive(group) && !IsOutOfItsElement(group, region);
+    return !group.IsSheltered() && !IsPassive(group) && !IsOutOfItsElement(group, region);
 }
 
 /// The watch that one side keeps over a region.
@@ -206,7 +206,7 @@ int TRegionCmns::GetEnemyInterceptValue(int factionUID, int region) const {
 
 int TRegionCmns::GetGarrisonStrength(int region, BareLeaders leaders) const {
     return std::max(0, SumOver(GetItem(region).Groups, [&](const TGroup& group) {
-                        return (IsSheltered(group) ? group.GetSubUnitCount() : 0) -
+                        return (group.IsSheltered() ? group.GetSubUnitCount() : 0) -
                                (leaders == BareLeaders::Ignored ? group.CountElementsOfFamilies({Family::Leader}) : 0);
                     }));
 }

@@ -29,7 +29,7 @@ bool Qualifies(const TStructure& structure, const TFaction& taker, const TStrucT
 
 void ExpelGroups(TRegion& view) {
     for (TGroup* group : view.Groups) {
-        group->SetInStructure(0);
+        group->SetInStructure(false);
         if (group->HasFixedUnit()) group->UnfixUnits();
     }
     view.CheckEjectFleets(TRegion::AllowCapture::No);
@@ -45,7 +45,8 @@ bool IsScorched(const TStructure& structure, const TFaction& taker, const TFacti
 }
 
 bool IsUselessTo(const TFaction& taker, const TStructure& structure) {
-    return rulEconomyMode == 2 && structure.GetDef().DestroyedNoFP && taker.GetStructurePoolMax(structure.DefUID) == 0;
+    return rulEconomyMode == RuleMode::Advanced && structure.GetDef().DestroyedNoFP &&
+           taker.GetStructurePoolMax(structure.DefUID) == 0;
 }
 
 /// The one that cannot stand beside it.

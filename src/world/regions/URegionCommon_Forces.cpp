@@ -19,8 +19,8 @@ bool PassesGroupMask(const TGroup& group, int mask) {
         fails(GroupMask::Passive, [&] { return IsPassive(group); }) ||
         fails(GroupMask::NotPassive, [&] { return !IsPassive(group); }) ||
         fails(GroupMask::Offensive, [&] { return IsOffensive(group); }) ||
-        fails(GroupMask::Outside, [&] { return !IsSheltered(group); }) ||
-        fails(GroupMask::Inside, [&] { return IsSheltered(group); }) ||
+        fails(GroupMask::Outside, [&] { return !group.IsSheltered(); }) ||
+        fails(GroupMask::Inside, [&] { return group.IsSheltered(); }) ||
         fails(GroupMask::NotOnlyLeaders, [&] { return !group.IsLeadersOnly(); }) ||
         fails(GroupMask::NotOnlySupport,
               [&] { return std::any_of(group.Units.begin(), group.Units.end(), isTroop); }) ||
@@ -30,7 +30,7 @@ bool PassesGroupMask(const TGroup& group, int mask) {
 
 bool PassesUnitMask(const TGroup& group, int mask) {
     return !((mask & UnitMask::NotPassive && IsPassive(group)) || (mask & UnitMask::Offensive && !IsOffensive(group)) ||
-             (mask & UnitMask::Outside && IsSheltered(group)) || (mask & UnitMask::Inside && !IsSheltered(group)));
+             (mask & UnitMask::Outside && group.IsSheltered()) || (mask & UnitMask::Inside && !group.IsSheltered()));
 }
 
 bool PassesUnitMask(const TUnit& unit, int mask) {

@@ -90,7 +90,7 @@ void Persuade(TRegionCmn& record, const TFaction& owner) {
     const int loyalty = owner.Regions->At(record.UID).GetLoyalty();
     const auto persuasion = FindPersuasion(record, owner, loyalty);
     if (!persuasion) return;
-    const int chance = rulSocialMode <= 0 ? 100 : persuasion->Bonus;
+    const int chance = rulSocialMode < RuleMode::Simple ? 100 : persuasion->Bonus;
     if (chance < Dice(100)) return;
     int change = persuasion->DriftFrom(loyalty);
     if (persuasion->IsInBand(loyalty + change)) change += std::max(persuasion->Change, persuasion->Bonus);
@@ -134,15 +134,15 @@ void ErodeAbsentFactions(TRegionCmn& record, const TFaction& owner, const std::v
 
 void ConvertFactionLoyalties(TRegionCmn& record, const TFaction& owner) {
     TRegionCmns& records = record.Commons;
-    if (rulSocialMode == 0 && records.GetPoliceValue(record.UID, owner.UID) >= Dice(100))
+    if (rulSocialMode == RuleMode::None && records.GetPoliceValue(record.UID, owner.UID) >= Dice(100))
         records.ChangeLoyalty(&owner, record.UID, loyChangeByMartialLaw);
     Persuade(record, owner);
 
     if (owner.GetKind() == FactionKind::Tribal) return;
     const std::vector<TFaction*> loyal = records.GetLoyaltyList(record.UID).Factions;
     if (!records.IsColonialRegion(record.UID)) {
-        if (rulSocialMode != 0) ErodeAbsentFactions(record, owner, loyal);
-    } else if (rulColonialMode > 0) {
+        if (rulSocialMode != RuleMode::None) ErodeAbsentFactions(record, owner, loyal);
+    } else if (rulColonialMode >= RuleMode::Simple) {
         WinOverTribes(record, owner, loyal);
     }
 }

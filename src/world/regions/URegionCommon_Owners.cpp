@@ -148,13 +148,13 @@ int TRegionCmns::GetFriendlyColonialPoints(const TFaction& faction, int region) 
 }
 
 TFaction* TRegionCmns::GetColonialOwner(int region) const {
-    if (rulColonialMode == 0) return GetOwner(region);
+    if (rulColonialMode == RuleMode::None) return GetOwner(region);
     TFaction* top = GetTopColonialFaction(region);
     return top && top->Regions->At(region).ColonialStatus > ColonyStatus::Dominion ? top : nullptr;
 }
 
 bool TRegionCmns::IsColonialRegion(int region) const {
-    return rulColonialMode != 0 && RegionDefs.IsLandRegion(region) && !GetColonialOwner(region);
+    return rulColonialMode != RuleMode::None && RegionDefs.IsLandRegion(region) && !GetColonialOwner(region);
 }
 
 int TRegionCmns::GetDetectValue(int region, const TFaction& faction, int kind) const {

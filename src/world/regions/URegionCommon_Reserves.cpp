@@ -146,7 +146,7 @@ void MarchBack(TGroup& group) {
 } // namespace
 
 void TRegionCmns::CheckOperationnalReserve(int day, int round, int region) {
-    if (rulOpReserve < 1) return;
+    if (rulOpReserve < OpReserve::ByRank) return;
     Guarded("TRegionCmns.CheckOperationnalReserve", [&] {
         const std::vector<int> present = GetFactionWithUnitsList(ForceKind::Land, region, PassiveGroups::Ignored);
         const int weather = GameSim->Weather->GetWeather(region);
@@ -167,7 +167,7 @@ void TRegionCmns::CheckOperationnalReserve(int day, int round, int region) {
 }
 
 void TRegionCmns::ReturnOperationnalReserves(int region) {
-    if (rulOpReserve < 1) return;
+    if (rulOpReserve < OpReserve::ByRank) return;
     for (TGroup* group : LastToFirst(GetItem(region).Groups))
         if (group->Reserve.OriginRegion != NoUID) MarchBack(*group);
 }

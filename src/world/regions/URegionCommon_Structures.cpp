@@ -172,7 +172,7 @@ TSiegeParties TRegionCmns::GetSiegeParties(int region) const {
     for (TGroup* group : GetItem(region).Groups) {
         if (!group->IsLand() || IsPassive(*group) || group->IsLeadersOnly()) continue;
         if (owner->IsAllyOfUID(group->FactionUID)) {
-            if (!IsSheltered(*group)) return {};
+            if (!group->IsSheltered()) return {};
             parties.Defenders.push_back(group);
         } else if (owner->IsEnemyOfUID(group->FactionUID) && !group->IsMoving()) {
             parties.Besiegers.push_back(group);
@@ -221,7 +221,7 @@ int TRegionCmns::GetStructureAttributeInRange(int region, std::string_view name,
 
 void TRegionCmns::UnshelterIfNoCityScape(int region) {
     if (HasSpecialStructure(region)) return;
-    for (TGroup* group : GetItem(region).Groups) group->SetInStructure(0);
+    for (TGroup* group : GetItem(region).Groups) group->SetInStructure(false);
 }
 
 bool TRegionCmns::UnshelterGroups(TFaction& faction, int region, WithPassageGranters others) {
@@ -261,7 +261,7 @@ bool TRegionCmns::HasSimilarStructure(int region, const TStrucDef& def) const {
 
 TStructure* TRegionCmns::FindSimilarStructure(int region, const TStrucDef& def, const TStructure* except) const {
     // Family 0 is none: a town and a fort that both lack one are not alike for that.
-    const bool byFamily = rulEconomyMode == 2 && def.Family > 0;
+    const bool byFamily = rulEconomyMode == RuleMode::Advanced && def.Family > 0;
     return GetItem(region).Structures.FindFirst([&](const TStructure& other) {
         return &other != except && (byFamily ? other.GetDef().Family == def.Family : other.GetKind() == def.Kind);
     });

@@ -71,7 +71,7 @@ struct TTargeting {
 
     void Prepare() const {
         for (TGroup* group : Groups()) {
-            if (IsPassive(*group) && IsSheltered(*group)) group->SetPosture(Posture::Defensive);
+            if (IsPassive(*group) && group->IsSheltered()) group->SetPosture(Posture::Defensive);
             if (group->CountLineUnits() == 0 || group->IsGHQStack()) group->ClearTarget();
         }
     }
@@ -143,9 +143,9 @@ struct TTargeting {
     /// Defenders only come to the help of other defenders; those inside the walls, of others inside.
     bool WantsToJoin(const TGroup& group) const {
         if (IsPassive(group) || group.GetDisengageState() == DisengageState::FailedToRetreat) return false;
-        if (IsOffensive(group) || (!IsSheltered(group) && group.Reserve.OriginRegion != NoUID)) return true;
+        if (IsOffensive(group) || (!group.IsSheltered() && group.Reserve.OriginRegion != NoUID)) return true;
         return AnyWhere(Groups(), [&](const TGroup& other) {
-            return other.Posture == Posture::Defensive && (!IsSheltered(group) || IsSheltered(other)) &&
+            return other.Posture == Posture::Defensive && (!group.IsSheltered() || other.IsSheltered()) &&
                    IsAllyOf(group, other.FactionUID) && !Records.GetTargetingGroups(other, Region).empty();
         });
     }
@@ -192,13 +192,13 @@ struct TTargeting {
         constexpr int Screen = GroupMask::NotPassive | GroupMask::NotOnlyLeaders | GroupMask::NotOnlySupport |
                                GroupMask::RetreatUndecided | GroupMask::NotGHQ;
         return group.IsGHQStack() && Records.CountGroups(ForceKind::Land, group.GetFaction(), Tally::Wholes, Screen,
-                                                         IsSheltered(group) ? WallSide::Inside : WallSide::Outside,
+                                                         group.IsSheltered() ? WallSide::Inside : WallSide::Outside,
                                                          Relation::Self, Region) > 0;
     }
 
     bool Detects(const TGroup& group, const TGroup& enemy) const {
         if (IsOffensive(enemy)) return true;
-        if (group.IsLand()) return IsSheltered(enemy) || group.GetDetectLand() >= enemy.GetHideValue(Weather);
+        if (group.IsLand()) return enemy.IsSheltered() || group.GetDetectLand() >= enemy.GetHideValue(Weather);
         return !group.IsNaval() || group.GetDetectSea() >= enemy.GetHideValue(Weather);
     }
 
@@ -209,7 +209,7 @@ struct TTargeting {
         // On the march, only a group with all-out orders stops to storm the walls.
         const bool storms =
             group.HasSpecOrder(SpecialOrder::Assault) && (!group.IsMoving() || group.GetROE() == Engagement::AllOut);
-        if (IsSheltered(enemy) && !storms) return false;
+        if (enemy.IsSheltered() && !storms) return false;
         if (Detects(group, enemy)) return true;
         LogBattle({"RgnCmn.GiveGroupsTargets", "Group", group.GetName(), "don't see group", enemy.GetName()});
         return false;
@@ -319,7 +319,7 @@ int TRegionCmns::GetStrengthTargetingFaction(int factionUID, int region) const {
 
 int TRegionCmns::GetEngagedStrength(int factionUID, int region) const {
     return SumOver(GetItem(region).Groups, [&](const TGroup& group) {
-        const bool standsAside = !HasTarget(group) && (IsPassive(group) || IsSheltered(group));
+        const bool standsAside = !HasTarget(group) && (IsPassive(group) || group.IsSheltered());
         return group.FactionUID != factionUID || standsAside || IsOutOfItsElement(group, region) ? 0
                                                                                                  : group.GetStrength();
     });

@@ -197,7 +197,7 @@ public:
     void BuildDynGraphics();
 
     // --- Population: world/regions/URegionRecord_Population.cpp
-    /// With rulSocialMode above 1 the sum of the classes.
+    /// Under the advanced rules of society the sum of the classes.
     int GetPopTotal() const;
     int GetPopTotalRaw() const { return PopTotal; }
     void SetPopTotalRaw(int people);

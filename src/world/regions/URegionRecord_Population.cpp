@@ -11,7 +11,7 @@ namespace {
 constexpr TClassValues OwnerWeights = {25, 0, 90, 90, 100, 90};
 
 bool CountsByClass() {
-    return rulSocialMode > 1;
+    return rulSocialMode >= RuleMode::Advanced;
 }
 
 constexpr int MostDrawnSingly = 20'000;

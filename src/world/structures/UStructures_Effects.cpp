@@ -78,7 +78,7 @@ void RaiseColonyStatus(const TStructure& structure, TRegion& view, const TColoni
 void TStructure::OnLost(TFaction* newOwner) {
     const TStrucDef& def = GetDef();
     TRegion* view = GetRegion();
-    if (view && def.CPLossOnStcLost > 0 && rulColonialMode > 0 && view->ColonialCP < FullColonialCP) {
+    if (view && def.CPLossOnStcLost > 0 && rulColonialMode >= RuleMode::Simple && view->ColonialCP < FullColonialCP) {
         const int lost = std::min(view->ColonialCP, def.CPLossOnStcLost);
         view->SetColonialCP(view->ColonialCP - lost);
         if (newOwner) {
@@ -100,13 +100,13 @@ void TStructure::OnBuilt() {
     const TColonialArea* area = GameSim->Colonies->GetAreaOfRegion(view.UID);
 
     if (def.VPGainOnStcBuilt != 0) ChangeVP(*Faction, def.VPGainOnStcBuilt, Stat::VPStructuresBuilt);
-    if (rulColonialMode > 0) ChangeColonialPoints(*this, view, area);
+    if (rulColonialMode >= RuleMode::Simple) ChangeColonialPoints(*this, view, area);
     ReplaceOwn(*this, def.OnBuildRemTheseAttribsSelf, view.UID);
     ReplaceForeign(*this, def.OnBuildRemTheseAttribsOther, view.UID);
     if (area) {
         for (const int region : *area->Area) ReplaceOwn(*this, def.OnBuildRemTheseAttribsSelfArea, region);
         for (const int region : *area->Area) ReplaceForeign(*this, def.OnBuildRemTheseAttribsOtherArea, region);
-        if (rulColonialMode > 0) RaiseColonyStatus(*this, view, *area);
+        if (rulColonialMode >= RuleMode::Simple) RaiseColonyStatus(*this, view, *area);
     }
     GameSim->Regions->Update(view.UID);
 }

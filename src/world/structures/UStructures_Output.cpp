@@ -149,15 +149,15 @@ int TStructure::GetOutputEfficiency() const {
     if (!record.Owner) return 0;
     double efficiency = GetStaffingEfficiency();
     auto apply = [&](int percent) { efficiency = efficiency * percent / 100; };
-    if (rulSocialMode < 2) {
+    if (rulSocialMode < RuleMode::Advanced) {
         apply(record.Owner->GetMoraleEfficiency());
         apply(record.Owner->Regions->At(record.UID).GetLoyaltyProdPercent());
     } else {
         apply(GetPopBehaviourProdCoeff());
     }
-    if (rulEconomyMode == 2) apply(GetOwnerTransportCoeff());
+    if (rulEconomyMode == RuleMode::Advanced) apply(GetOwnerTransportCoeff());
     apply(GetRulerFactor());
-    if (rulEconomyMode == 2) apply(GetResourceNeedFactor());
+    if (rulEconomyMode == RuleMode::Advanced) apply(GetResourceNeedFactor());
     return Round(efficiency);
 }
 
@@ -180,7 +180,8 @@ int TStructure::GetRulerFactor() const {
 
 int TStructure::GetPopBehaviourProdCoeff() const {
     const TRegionCmn& record = GetRecord();
-    const TFaction* nation = rulDiplomacyMode == 2 && record.LegitOwner ? record.LegitOwner : record.Owner;
+    const TFaction* nation =
+        rulDiplomacyMode == DiplomacyMode::ByTreaties && record.LegitOwner ? record.LegitOwner : record.Owner;
     if (!nation) return 0;
     if (nation->GetNationalRegions().Contains(record.UID)) return PercentByBehaviour(record.PopBehaviour);
     const int risk = nation->Regions->At(record.UID).GetRevoltRisk();

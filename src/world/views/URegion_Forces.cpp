@@ -15,12 +15,12 @@ int SumOverUnits(const TListGroups& groups, Value value) {
 }
 
 auto AmongSheltered(OnlySheltered only) {
-    return [=](const TGroup& group) { return only == OnlySheltered::No || IsSheltered(group); };
+    return [=](const TGroup& group) { return only == OnlySheltered::No || group.IsSheltered(); };
 }
 
 int PickWeight(const TGroup& group, int mask) {
     if ((mask & PickMask::NotPassive && IsPassive(group)) || (mask & PickMask::Offensive && !IsOffensive(group)) ||
-        (mask & PickMask::Outside && IsSheltered(group)) || (mask & PickMask::Inside && !IsSheltered(group)) ||
+        (mask & PickMask::Outside && group.IsSheltered()) || (mask & PickMask::Inside && !group.IsSheltered()) ||
         (mask & PickMask::ByTroopUnits && group.IsLeadersOnly()))
         return 0;
     if (mask & PickMask::ByLineUnits) return group.CountLineUnits();
@@ -41,7 +41,7 @@ TGroup* TRegion::FindGroupOfKind(int kind) const {
 
 int TRegion::CountGroupsOfKind(int kind, ShelteredGroups sheltered) const {
     return SumOver(Groups, [&](const TGroup& group) {
-        return IsOfKind(group, kind) && (sheltered == ShelteredGroups::Counted || !IsSheltered(group));
+        return IsOfKind(group, kind) && (sheltered == ShelteredGroups::Counted || !group.IsSheltered());
     });
 }
 
@@ -59,12 +59,13 @@ bool TRegion::HasFleetInHarbor() const {
 
 bool TRegion::HasShelteredLandGroup() const {
     return HasStructures() &&
-           AnyWhere(Groups, [](const TGroup& group) { return group.IsLand() && IsSheltered(group); });
+           AnyWhere(Groups, [](const TGroup& group) { return group.IsLand() && group.IsSheltered(); });
 }
 
 bool TRegion::HasFieldLandGroup(int posture) const {
-    return AnyWhere(
-        Groups, [&](const TGroup& group) { return group.IsLand() && !IsSheltered(group) && group.Posture == posture; });
+    return AnyWhere(Groups, [&](const TGroup& group) {
+        return group.IsLand() && !group.IsSheltered() && group.Posture == posture;
+    });
 }
 
 bool TRegion::HasGroupMovingTo(int region) const {

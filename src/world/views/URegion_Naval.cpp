@@ -18,7 +18,7 @@ bool HasShoreGuns(const TRegion& water, Relation relation, int* strength) {
         if (rulStraitBlockOn && record.GetDef().StraitBlock == 0) break;
         for (const TGroup* group : record.Groups) {
             if (!StandsInRelation(*group, relation, &water.GetFaction()) || !group->CanBombard()) continue;
-            if (IsSheltered(*group) && !Contains(RegionDefs.GetAdjWaterRegionsList(shore), water.UID)) continue;
+            if (group->IsSheltered() && !Contains(RegionDefs.GetAdjWaterRegionsList(shore), water.UID)) continue;
             found = true;
             if (strength) *strength += group->GetStrength();
         }
@@ -34,7 +34,7 @@ int ShoreGunsEffect(const TRegion& water) {
 
 /// The computer opponent gets a turn to take its ships out of the harbors of a new enemy.
 bool HasGrace(const TFaction& faction, const TFaction& enemy) {
-    if (rulDiplomacyMode < 2 || !faction.IsComputerPlayer()) return false;
+    if (rulDiplomacyMode < DiplomacyMode::ByTreaties || !faction.IsComputerPlayer()) return false;
     const TDiploObject* war = faction.GetWarObject(enemy);
     return !war || war->StartTurn >= GameSim->CurrentTurn - 1;
 }
@@ -73,7 +73,7 @@ void PutToSea(TGroup& fleet, const TRegion& view, RegionSpan waters) {
 }
 
 bool IsInZones(const TRegion& view, TDoubleList TFaction::TTrade::* zones) {
-    if (rulCommerceMode == 2) return view.GetDef().IsMarket;
+    if (rulCommerceMode == RuleMode::Advanced) return view.GetDef().IsMarket;
     const TFaction& faction = view.GetFaction();
     const TFaction* master = faction.Diplomacy.MasterFaction;
     return (faction.Trade.*zones).HasKey(view.UID) || (master && (master->Trade.*zones).HasKey(view.UID));

@@ -58,7 +58,7 @@ int RecruitedByLeader(const TRegion& view) {
     }
     const int recruits = ability->Def->GetParam(HomeBonusParam::Recruits);
     const int cityLevel = ability->Def->GetParam(HomeBonusParam::CityLevel);
-    return cityLevel == 0 || (records.GetCityLevel(view.UID) >= cityLevel && IsSheltered(*leader->GetGroup()))
+    return cityLevel == 0 || (records.GetCityLevel(view.UID) >= cityLevel && leader->GetGroup()->IsSheltered())
                ? recruits
                : 0;
 }
@@ -94,7 +94,7 @@ int RawSupplyProduction(const TRegion& view, int type) {
 
     int amount = 0;
     for (const TStructure* structure : view.Structures) {
-        if (rulEconomyMode == 2 && !structure->IsActive()) continue;
+        if (rulEconomyMode == RuleMode::Advanced && !structure->IsActive()) continue;
         const bool isHarbor = structure->IsHarbor();
         if (isHarbor ? !view.HarborOperating : view.Contested) continue;
 

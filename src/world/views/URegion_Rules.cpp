@@ -23,7 +23,7 @@ bool HoldsTheField(const TGroup& group, int region) {
 bool IsHostile(const TFaction* other, const TFaction& faction) {
     if (!other || other == &faction) return false;
     if (rulSimpleLoyalty) return other->Side != faction.Side;
-    return rulDiplomacyMode == 0 || other->IsRelationshipAtMost(faction, HostileRelationship);
+    return rulDiplomacyMode == DiplomacyMode::AllAtWar || other->IsRelationshipAtMost(faction, HostileRelationship);
 }
 
 int AddToHiding(const TListGroups& groups, int amount, int forScouts) {
@@ -91,7 +91,7 @@ void TRegion::MoveGroupInto(TGroup& group, RefreshRecords refresh) {
     SetGroupHome(group);
     group.PrevSubSpace = NoUID;
     group.SetEntrenchment(0);
-    group.SetInStructure(0);
+    group.SetInStructure(false);
     if (refresh == RefreshRecords::No) return;
     GameSim->Regions->Update(origin);
     GameSim->Regions->Update(UID);
@@ -100,9 +100,9 @@ void TRegion::MoveGroupInto(TGroup& group, RefreshRecords refresh) {
 bool TRegion::UnshelterGroups() {
     bool anyLeft = false;
     for (TGroup* group : TListGroups(Groups)) {
-        if (!IsSheltered(*group)) continue;
+        if (!group->IsSheltered()) continue;
         anyLeft = true;
-        group->SetInStructure(0);
+        group->SetInStructure(false);
         group->SetEntrenchment(0);
         group->SetSpecOrder(SpecialOrder::Sortie, false);
     }
@@ -138,7 +138,7 @@ bool TRegion::IsContested(TContestRules rules) const {
     const TRegionCmn& record = GetCmn();
     if (record.Groups.empty()) return false;
     const TFaction& faction = GetFaction();
-    auto keepsOpen = [&](const TGroup& group) { return !IsSheltered(group) && HoldsTheField(group, UID); };
+    auto keepsOpen = [&](const TGroup& group) { return !group.IsSheltered() && HoldsTheField(group, UID); };
     auto contests = [&](const TGroup& group) {
         return IsHostile(group.GetFaction(), faction) && HoldsTheField(group, UID);
     };
