@@ -9,6 +9,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/UNumbers.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 
 namespace {

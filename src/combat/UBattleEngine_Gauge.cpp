@@ -11,6 +11,7 @@
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/UGroupTests.h"
 #include "world/views/URegion.h"

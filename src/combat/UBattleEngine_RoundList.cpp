@@ -9,6 +9,7 @@
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/UNumbers.h"
 #include "rules/UTerrainDef.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/regions/URegionRecord.h"
 #include "world/views/URegion.h"

@@ -8,9 +8,11 @@
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "platform/Clock.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
 

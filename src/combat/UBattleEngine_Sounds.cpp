@@ -7,6 +7,7 @@
 #include "forces/groups/UGroup.h"
 #include "foundation/display/UDisplay.h"
 #include "game/UGameSim.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
 

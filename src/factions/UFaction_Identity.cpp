@@ -4,6 +4,7 @@
 #include "foundation/UGuard.h"
 #include "foundation/texts/ULocalize.h"
 #include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 
 namespace {

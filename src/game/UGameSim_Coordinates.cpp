@@ -4,6 +4,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"

@@ -14,6 +14,7 @@
 #include "host/UTurnDrafts.h"
 #include "platform/Digest.h"
 #include "script/UScriptEngine.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 
 namespace {

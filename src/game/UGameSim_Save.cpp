@@ -17,6 +17,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "script/UEventStates.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/regions/URegionCommon.h"
 #include "world/weather/UMapAlea.h"

@@ -6,6 +6,7 @@
 #include "game/UGameSim.h"
 #include "game/UReplay.h"
 #include "platform/Clock.h"
+#include "settings/UInterfaceSettings.h"
 
 #include <chrono>
 

@@ -23,6 +23,7 @@
 #include "host/UPhase.h"
 #include "platform/Clock.h"
 #include "rules/UMerchandise.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"

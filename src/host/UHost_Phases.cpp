@@ -6,6 +6,7 @@
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
 #include "rules/UMerchandise.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/regions/URegionCommon.h"
 #include "world/weather/UWeather.h"

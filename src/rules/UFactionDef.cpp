@@ -4,6 +4,7 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/ULocalize.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 
 namespace {

@@ -1,6 +1,9 @@
 // The variables behind the settings, and their defaults.
 #include "settings/USettings.h"
 
+#include "settings/UInterfaceSettings.h"
+#include "settings/UPictureSettings.h"
+
 #define SETTING DEFINE_SETTING
 #include "settings/keys/All.inc"
 #undef SETTING

@@ -1,4 +1,5 @@
-// Every rule value and option, as a global variable named like its key. The rows stand in settings/keys/.
+// Every rule value and option, as a global variable named like its key. The rows stand in settings/keys/; those of the
+// screen are declared in UInterfaceSettings.h and UPictureSettings.h.
 #pragma once
 
 #include "foundation/UBaseSettings.h"
@@ -10,7 +11,7 @@
 #include <vector>
 
 #define SETTING DECLARE_SETTING
-#include "settings/keys/All.inc"
+#include "settings/keys/Game.inc"
 #undef SETTING
 
 // --- Tables. Their keys are the name and an index: "CityPop3".

@@ -7,6 +7,8 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/UPictureSettings.h"
 
 #include <algorithm>
 

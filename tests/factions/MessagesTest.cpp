@@ -3,6 +3,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "foundation/files/UBlockText.h"
 #include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UScreenTexts.h"
 #include "foundation/texts/UText.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"

@@ -6,6 +6,7 @@
 #include "game/UGameSim.h"
 #include "rules/UFacAttribDef.h"
 #include "rules/UFactionMods.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 #include "world/regions/URegionCommon.h"

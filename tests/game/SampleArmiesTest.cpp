@@ -4,6 +4,7 @@
 #include "combat/UBattleEngine.h"
 #include "combat/plans/UBattlePlanDef.h"
 #include "foundation/display/UDisplay.h"
+#include "settings/UInterfaceSettings.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;

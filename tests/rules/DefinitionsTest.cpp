@@ -11,6 +11,7 @@
 #include "rules/UMerchandise.h"
 #include "rules/URegionDecisionsDef.h"
 #include "rules/URulerDef.h"
+#include "settings/UInterfaceSettings.h"
 
 using Definitions = RulesTest;
 

@@ -4,6 +4,7 @@
 #include "foundation/UFoundation.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 
 using testing::ElementsAre;

@@ -8,6 +8,7 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UScreenTexts.h"
 #include "settings/USettings.h"
 
 namespace {

@@ -1,6 +1,7 @@
 // The sample's map as the game reads it, and area and region files with slips in them.
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 #include "world/map/UArea.h"

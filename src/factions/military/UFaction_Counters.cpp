@@ -3,6 +3,7 @@
 
 #include "forces/groups/UGroup.h"
 #include "game/UGameSim.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"

@@ -2,6 +2,7 @@
 #include "foundation/texts/ULabels.h"
 
 #include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UScreenTexts.h"
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UFields.h"
+#include "foundation/texts/UScreenTexts.h"
 
 #include <algorithm>
 

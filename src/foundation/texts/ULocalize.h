@@ -8,9 +8,10 @@
 #include <string_view>
 #include <vector>
 
-// Empty until LoadLocalStrings has run.
+// Empty until LoadLocalStrings has run. The texts of windows and buttons are in UScreenTexts.h.
 #define LOCAL_TEXT(key) extern std::string key;
-#include "foundation/texts/All.inc"
+#include "foundation/texts/Reports.inc"
+#include "foundation/texts/Words.inc"
 #undef LOCAL_TEXT
 
 /// Column titles of the list of groups.

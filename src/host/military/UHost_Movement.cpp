@@ -3,6 +3,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "host/military/UMilitaryPhase.h"
 #include "platform/Clock.h"
+#include "settings/UInterfaceSettings.h"
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "foundation/maths/URepeats.h"
 #include "foundation/texts/ULocalize.h"
 #include "host/military/UMilitaryPhase.h"
+#include "settings/UInterfaceSettings.h"
 #include "world/map/UArea.h"
 #include "world/weather/UWeather.h"
 

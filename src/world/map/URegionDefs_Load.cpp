@@ -7,6 +7,7 @@
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"

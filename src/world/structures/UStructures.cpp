@@ -10,6 +10,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
