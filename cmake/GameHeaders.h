@@ -16,7 +16,6 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
-#include "host/UHost.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "rules/UTerrainDef.h"

@@ -1,5 +1,6 @@
 // Orders files. Whatever a player sends, the turn must be hosted, and the game must go on.
 #include "game/UGameFile.h"
+#include "host/UHost.h"
 #include "platform/FileSystem.h"
 #include "support/Games.h"
 #include "support/LineMutator.h"

@@ -11,6 +11,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/lists/UUIDs.h"
+#include "host/UHost.h"
 #include "script/UKeywords.h"
 #include "support/LineMutator.h"
 #include "support/Workshop.h"

@@ -8,6 +8,7 @@
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UPaths.h"
 #include "game/UGameFile.h"
+#include "host/UHost.h"
 #include "platform/FileSystem.h"
 #include "support/Sample.h"
 

@@ -3,6 +3,7 @@
 
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UText.h"
+#include "host/UHost.h"
 #include "script/UScriptEngine.h"
 
 namespace fs = std::filesystem;

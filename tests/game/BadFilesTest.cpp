@@ -5,6 +5,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "game/UDefinitions.h"
+#include "host/UHost.h"
 #include "shell/UHeadless.h"
 #include "support/world/World.h"
 

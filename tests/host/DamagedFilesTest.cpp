@@ -5,6 +5,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/lists/UUIDs.h"
 #include "game/UGameFile.h"
+#include "host/UHost.h"
 #include "support/world/World.h"
 
 namespace {
