@@ -1,4 +1,5 @@
-// The settings that name pictures, loaded with all others. They stand apart so that a new one does not rebuild the rules.
+// The settings that name pictures, loaded with all others. They stand apart so that a new one does not rebuild the
+// rules.
 #pragma once
 
 #include "foundation/USettingKinds.h"
