@@ -8,7 +8,7 @@
 #include "game/UGameSim.h"
 #include "platform/FileSystem.h"
 #include "rules/UFactionDef.h"
-#include "shell/UHeadless.h"
+#include "shell/headless/UHeadless.h"
 
 #include <benchmark/benchmark.h>
 

@@ -7,7 +7,7 @@
 #include "game/UDefinitions.h"
 #include "game/UGameSim.h"
 #include "platform/FileSystem.h"
-#include "shell/UHeadless.h"
+#include "shell/headless/UHeadless.h"
 
 #include <benchmark/benchmark.h>
 #include <cstdlib>

@@ -19,7 +19,7 @@
 #include "makegame/ScaleWorld.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
-#include "shell/UHeadless.h"
+#include "shell/headless/UHeadless.h"
 #include "world/map/URegionDefs.h"
 
 #include <cstdio>

@@ -1,4 +1,4 @@
-# How libraries and programs are built: compiler options and the precompiled headers.
+# How libraries and programs are built: compiler options, the precompiled headers, placeholders.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -11,6 +11,7 @@ add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:-Wall;-Wextra;-ffp-contract=off>"
 # Newer compilers object to {.Field = 1} that leaves the other fields at their defaults.
 add_compile_options(-Wno-missing-field-initializers)
 add_compile_options("$<$<COMPILE_LANG_AND_ID:CXX,Clang>:SHELL:-Xclang -fno-pch-timestamp>")
+add_compile_options("$<$<COMPILE_LANG_AND_ID:ASM,Clang>:-Wno-unused-command-line-argument>")
 
 include_directories(${PROJECT_SOURCE_DIR}/src)
 
@@ -39,16 +40,41 @@ zek_precompiled(game_headers cmake/GameHeaders.h)
 
 add_custom_target(check_layers ALL COMMAND ${PROJECT_SOURCE_DIR}/tools/check-layers)
 
-# zek_library(folder needs...): every .cpp file of src/<folder>, with the headers that `precompiled` names.
-function(zek_library folder)
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.cpp)
-    list(FILTER sources EXCLUDE REGEX "/shell/main/")
-    add_library(${folder} STATIC ${sources} ${PROJECT_BINARY_DIR}/Empty.cpp)
-    target_link_libraries(${folder} PUBLIC ${ARGN})
-    target_precompile_headers(${folder} REUSE_FROM ${precompiled})
+# zek_library(folder needs...) or zek_library(name FOLDER folder NEEDS needs...): every .cpp file of src/<folder> and
+# its rooms, with the headers that `precompiled` names. Rooms that are libraries of their own are left out.
+set(own_rooms "/(platform/media|shell/headless|shell/main)/")
+function(zek_library name)
+    cmake_parse_arguments(PARSE_ARGV 1 library "" FOLDER NEEDS)
+    if(NOT library_FOLDER)
+        set(library_FOLDER ${name})
+        set(library_NEEDS ${library_UNPARSED_ARGUMENTS})
+    endif()
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${library_FOLDER}/*.cpp)
+    if(NOT "/${library_FOLDER}/" MATCHES "${own_rooms}")
+        list(FILTER sources EXCLUDE REGEX "${own_rooms}")
+    endif()
+    add_library(${name} STATIC ${sources} ${PROJECT_BINARY_DIR}/Empty.cpp)
+    target_link_libraries(${name} PUBLIC ${library_NEEDS})
+    target_precompile_headers(${name} REUSE_FROM ${precompiled})
+endfunction()
+
+# The static libraries of ours that the given ones need, themselves included.
+function(zek_needed_libraries result)
+    set(open ${ARGN})
+    set(found)
+    while(open)
+        list(POP_FRONT open library)
+        if(TARGET ${library} AND NOT library MATCHES "::" AND NOT library IN_LIST found)
+            list(APPEND found ${library})
+            get_target_property(needs ${library} LINK_LIBRARIES)
+            list(APPEND open ${needs})
+        endif()
+    endwhile()
+    set(${result} ${found} PARENT_SCOPE)
 endfunction()
 
 # zek_program(name SOURCES files... NEEDS libraries... [HEADERS target with the precompiled header])
+# In programs with a screen, operations that are declared and called but not built get a placeholder that throws.
 function(zek_program name)
     cmake_parse_arguments(PARSE_ARGV 1 program "" HEADERS "SOURCES;NEEDS")
     if(NOT program_HEADERS)
@@ -57,4 +83,13 @@ function(zek_program name)
     add_executable(${name} ${program_SOURCES})
     target_link_libraries(${name} PRIVATE ${program_NEEDS})
     target_precompile_headers(${name} REUSE_FROM ${program_HEADERS})
+
+    zek_needed_libraries(libraries ${program_NEEDS})
+    if(drawing IN_LIST libraries)
+        list(TRANSFORM libraries REPLACE ".+" "$<TARGET_FILE:\\0>" OUTPUT_VARIABLE archives)
+        add_custom_command(OUTPUT ${name}-missing.s BYPRODUCTS ${name}-missing.txt VERBATIM COMMAND_EXPAND_LISTS
+            COMMAND ${PROJECT_SOURCE_DIR}/tools/placeholders ${name}-missing.s ${archives}
+            DEPENDS ${libraries} ${PROJECT_SOURCE_DIR}/tools/placeholders)
+        target_sources(${name} PRIVATE ${name}-missing.s)
+    endif()
 endfunction()

@@ -9,7 +9,7 @@
 #include "platform/Clock.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
-#include "shell/UHeadless.h"
+#include "shell/headless/UHeadless.h"
 
 #include <cstdio>
 #include <cstdlib>

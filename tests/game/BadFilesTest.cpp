@@ -6,7 +6,7 @@
 #include "foundation/files/UPaths.h"
 #include "game/UDefinitions.h"
 #include "host/UHost.h"
-#include "shell/UHeadless.h"
+#include "shell/headless/UHeadless.h"
 #include "support/world/World.h"
 
 namespace {

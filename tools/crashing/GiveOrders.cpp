@@ -11,7 +11,7 @@
 #include "platform/FileSystem.h"
 #include "platform/System.h"
 #include "settings/USettings.h"
-#include "shell/UHeadless.h"
+#include "shell/headless/UHeadless.h"
 
 #include <cstdlib>
 

@@ -15,7 +15,7 @@
 #include "platform/System.h"
 #include "script/UScriptEngine.h"
 #include "settings/USettings.h"
-#include "shell/UHeadless.h"
+#include "shell/headless/UHeadless.h"
 
 #include <cstdlib>
 

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+TRenderInfos RenderInfos;
+
 TRect TRenderInfos::GetViewRect() const {
     return {-OffsetX, -OffsetY, MulDiv(ScreenWidth, 100, Zoom) - OffsetX, MulDiv(ScreenHeight, 100, Zoom) - OffsetY};
 }
@@ -27,7 +29,7 @@ int TRenderInfos::ScrollStep(int minimum, HoldSpeed hold) {
 }
 
 void TRenderInfos::ResetFrameInput() {
-    ViewMoved = ZoomChanged = ViewChanged = false;
-    WheelStep = 0;
-    HoveredUID = HoveredSubUID = NoUID;
+    ViewMoved = ZoomChanged = ViewReset = false;
+    WheelDelta = 0;
+    HoveredThingUID = HoveredSlaveUID = NoUID;
 }

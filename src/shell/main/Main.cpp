@@ -4,7 +4,7 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
 #include "platform/System.h"
-#include "shell/UHeadless.h"
+#include "shell/headless/UHeadless.h"
 
 #include <cstdlib>
 

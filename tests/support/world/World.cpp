@@ -26,7 +26,7 @@
 #include "platform/FileSystem.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
-#include "shell/UHeadless.h"
+#include "shell/headless/UHeadless.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
 

@@ -1,5 +1,5 @@
 // Hosting a turn unattended.
-#include "shell/UHeadless.h"
+#include "shell/headless/UHeadless.h"
 
 #include "foundation/UFoundation.h"
 #include "foundation/UGuard.h"

@@ -1,0 +1,77 @@
+// What the player has selected, opened and chosen on the screen. None of it is saved, and all that points into the world
+// is forgotten when the world is emptied.
+#pragma once
+
+#include "drawing/UThing.h"
+
+class TGameEvent;
+class TGroup;
+class TModel;
+class TRegion;
+class TStructure;
+class TSubUnit;
+class TUnit;
+
+/// What the player's orders act on.
+struct TSelection {
+    TGroup* Group = nullptr;
+    std::vector<TUnit*> Units; ///< of that group
+    TUnit* DetailUnit = nullptr;
+    TSubUnit* DetailElement = nullptr; ///< in the model window; this or the next
+    TModel* DetailModel = nullptr;
+    int DetailElementIndex = -1;
+    TStructure* Structure = nullptr;
+    TRegion* Region = nullptr; ///< of the structure panels
+    const TGameEvent* Message = nullptr;
+    int LastClickedUID = NoUID;
+};
+
+/// How the map is shown, and where the view is asked to go.
+struct TMapLook {
+    int Overlay = 0; ///< 0 none, 1 to 20
+    int Filter = -1; ///< -1 none, 0 to 3
+    int JumpX = -1, JumpY = -1; ///< the map point to centre on in this frame
+    bool BordersChanged = true, LanesChanged = true;
+};
+
+/// The mouse on the map, and the clicks that nobody has used yet.
+struct TMapMouse {
+    int HoveredRegion = NoUID;
+    int HoverFrames = 0; ///< since it is the same
+    bool LeftClicked = false, RightClicked = false;
+    int Button = 0; ///< of the last click: 0 left, 1 right
+    int ClickedUID = NoUID;
+    /// The game element under the mouse.
+    std::string EltType = std::string(::EltType::None);
+    int Parent = NoUID, Supar = NoUID;
+};
+
+struct TDragState {
+    int EltUID = NoUID; ///< what is being dragged
+    int Candidate = NoUID; ///< what will be, once the mouse has moved far enough
+    bool MergeCursor = false; ///< over a group that it can join
+};
+
+struct TStatusLine {
+    std::string Text, Image;
+    std::int64_t Expiry = 0;
+};
+
+struct TScreen {
+    TSelection Selection;
+    TMapLook Map;
+    TMapMouse Mouse;
+    TDragState Drag;
+    TStatusLine Status;
+    int ActiveWindowUID = NoUID; ///< the modal panel or window that has the input
+    bool ExportStarted = false;  ///< the mouse counts from the first frame on
+    bool CheckPopUps = false;
+    int TooltipShownFrame = -1;
+
+    /// Everything that may point into the world. Look and choices stay.
+    void ForgetWorld();
+};
+extern TScreen Screen;
+
+/// Shown for about two seconds longer than the duration.
+void SetStatusMessage(std::string_view text, int milliseconds = 0);

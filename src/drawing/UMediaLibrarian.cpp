@@ -1,0 +1,4 @@
+// Finding the pictures.
+#include "drawing/UMediaLibrarian.h"
+
+TMediaLibrarian* Media = nullptr;

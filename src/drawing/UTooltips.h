@@ -1,0 +1,22 @@
+// The hints of texts that were drawn into panels in this frame.
+#pragma once
+
+#include "foundation/UTypes.h"
+
+/// A fixed pool: the UIDs last as long as the program, the texts one frame.
+class TTooltips {
+public:
+    TTooltips();
+    void ClearTexts();
+    /// The UID for a picture over the text; NoUID when the pool is used up.
+    int Add(std::string_view text);
+    /// Nothing for a UID of another kind.
+    const std::string* FindByUID(int uid) const;
+
+private:
+    int FirstUID;
+    int Used = 0;
+    std::vector<std::string> Texts;
+};
+
+TTooltips& Tooltips();

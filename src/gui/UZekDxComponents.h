@@ -1,0 +1,172 @@
+// The widgets of all windows: their base, the files that describe them, and finding them by name.
+//
+// A widget draws itself into each frame while the state of its form is open, and finds out about the mouse by comparing
+// its UID with the hovered one. Windows look their widgets up, fill them and bind their events:
+//
+//     if (auto* title = Widgets.Get<TZekLabel>("GUIStackPanel.lbTitle")) title->SetCaption(group.GetName());
+#pragma once
+
+#include "drawing/UThing.h"
+#include "gui/UOpenStates.h"
+
+#include <array>
+#include <functional>
+
+class TZekDxComponent;
+class TZekEditBox;
+class TZekMainForm;
+class TZekTrackBar;
+
+using TWidgetEvent = std::function<void(TZekDxComponent& sender)>;
+/// With the point where the drag began and the present one, in pixels of the window.
+using TDragEvent = std::function<void(TZekDxComponent& sender, TPoint start, TPoint current)>;
+
+/// The place from which a widget's left and top count.
+enum class TAnchor {
+    TopLeft,
+    TopCenter,
+    TopRight,
+    CenterLeft,
+    CenterCenter,
+    CenterRight,
+    DownLeft,
+    DownCenter,
+    DownRight
+};
+TAnchor StrToAnchor(std::string_view name);
+
+/// Texts that widgets show by their `datasetidx`. Slot 0 binds nothing.
+inline constexpr int DatasetSlots = 2048;
+extern std::array<std::string, DatasetSlots> Dataset;
+
+class TZekDxComponent {
+public:
+    virtual ~TZekDxComponent() = default;
+    TZekDxComponent(const TZekDxComponent&) = delete;
+
+    std::string Name; ///< "GUIStackPanel.lbTitle"
+    TZekDxComponent* Owner = nullptr;
+    TZekMainForm* Form = nullptr; ///< its window; a form's own self
+    int FormUID = NoUID;
+    int GameState = stNone; ///< shown while it is open
+    int Layer = Level::Window;
+    int LevelOffset = 0; ///< not 0: it draws a thing of its own, that many levels above the form
+    int DatasetIdx = 0;
+    int IndexValue = 0; ///< free for the window
+
+    int Left = 0, Top = 0, Width = 0, Height = 0;
+    TAnchor Anchor = TAnchor::TopLeft;
+    int AbsoluteX = 0, AbsoluteY = 0; ///< as last drawn
+    bool Visible = true;
+    bool MouseOver = false;
+    bool KeepOnScreen = false;
+    int ScalePercent = 0; ///< 0 is natural size
+
+    std::string Hint, SecondHint;
+    bool PlainHint = false; ///< the hint holds ready text with colour tags
+
+    TWidgetEvent OnClick, OnEnter, OnLeave;
+    TDragEvent OnDrag;
+    TWidgetEvent OnDragOut, OnDragEnd;
+
+    void Show() { Visible = true; }
+    void Hide() { Visible = false; }
+    void Show(bool visible) { Visible = visible; }
+    /// A "$" key is localised; "first|second" also sets the second hint.
+    void SetHint(std::string_view text);
+    void SetSecondHint(std::string_view text);
+    void SetOwner(TZekDxComponent* owner);
+    void SetLayer(int layer) { Layer = layer; }
+    bool IsInCurrentState() const { return OpenStates.IsInState(GameState); }
+
+    /// One frame of it, if it is visible. Failures are logged and cost only this widget.
+    void Draw(TListThings& list);
+
+    // --- Reading it from its file
+    /// `key` is in lower case. False for a key that this kind of widget does not have.
+    virtual bool ReadKey(std::string_view key, std::string_view value);
+    /// After its last key.
+    virtual void FinishReading() {}
+
+    /// The thing that it drew into in this frame; nothing when it did not.
+    TThing* GetThing() const;
+
+protected:
+    TZekDxComponent() = default;
+    virtual void Export(TListThings& list) = 0;
+
+    void SetThing(TThing* thing);
+    /// The owner's thing of this frame, unless this widget draws one of its own.
+    TThing* GetOwnersThing() const;
+    /// From left, top and anchor within the owner or the window.
+    void CalcAbsolutePos();
+    void CompensateNegativeThing();
+    /// Delayed, and only while the mouse rests on the widget.
+    void ShowHint(TListThings& list, std::string_view text) const;
+    /// The bound text, or nothing.
+    const std::string* GetDatasetText() const;
+    /// A part of a composite widget takes its form, state, layer and owner.
+    void AdoptPart(TZekDxComponent& part);
+
+private:
+    TThing* Thing = nullptr;
+    int ThingFrame = -1;
+};
+
+/// Raises an event when somebody listens.
+inline void Raise(const TWidgetEvent& event, TZekDxComponent& sender) {
+    // A copy, since a handler may bind another one.
+    if (const TWidgetEvent handler = event) handler(sender);
+}
+
+enum class Missing : bool { Report, Ignore };
+
+class TZekDxComponentList {
+public:
+    /// Every "dfm" file of the folder. A file "Name@1280.dfm" replaces "Name.dfm" in windows of that class.
+    void Load(std::string_view folder, int screenWidth);
+    void Clear();
+
+    /// By full name, in any letter case.
+    TZekDxComponent* GetComponentByName(std::string_view name, Missing missing = Missing::Report) const;
+    /// Nothing, too, when it is of another kind.
+    template <class Widget = TZekDxComponent>
+    Widget* Get(std::string_view name, Missing missing = Missing::Report) const {
+        return dynamic_cast<Widget*>(GetComponentByName(name, missing));
+    }
+    TZekMainForm* GetFormByUID(int uid) const;
+    TZekTrackBar* GetTrackBarUnderMouse() const;
+    TZekEditBox* GetFocusedEditBox() const;
+    void ClearEditFocus();
+
+    /// Widgets made by code. They join the list after the frame that is being drawn.
+    TZekDxComponent* AddComponent(std::unique_ptr<TZekDxComponent> widget);
+
+    /// Draws all widgets whose state is open.
+    void Export(TListThings& list);
+
+    int Count() const { return CountOf(Items); }
+    TZekDxComponent* Get(int index) const { return Items.at(index).get(); }
+
+private:
+    friend class TWidgetFileReader;
+    void SortByName();
+    void TakeNewcomers();
+
+    std::vector<std::unique_ptr<TZekDxComponent>> Items; ///< by name in lower case
+    std::vector<std::unique_ptr<TZekDxComponent>> Newcomers;
+    bool Exporting = false;
+};
+
+extern TZekDxComponentList Widgets;
+
+// --- What widgets ask of the rest of the program, which sets these at the start
+
+struct TWidgetHooks {
+    /// Shows the lines once the mouse has rested; `plain` lines are ready and go to the tooltip window.
+    void (*ShowDelayedToolTip)(TListThings& list, const Lines& lines, bool plain) = nullptr;
+    void (*CloseState)(int state) = nullptr;
+    /// Binds the name of a form to its UID, as those of panels are.
+    bool (*BindFrontEndVariable)(std::string_view name, int uid) = nullptr;
+};
+extern TWidgetHooks WidgetHooks;

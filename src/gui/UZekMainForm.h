@@ -1,0 +1,45 @@
+// A window: the root of its widgets.
+#pragma once
+
+#include "gui/UZekDxComponents.h"
+
+class TZekMainForm : public TZekDxComponent {
+public:
+    TZekMainForm() { Form = this; }
+
+    int HoverTag = -1; ///< the tag of the button under the mouse in this frame
+
+    // --- A list in the window. Its scroll bar and the wheel change the position and raise the events.
+    int ScrollPos = 0, RowCount = 0, VisibleRows = 0;
+    TWidgetEvent OnScrollUp, OnScrollDown, OnUpdate;
+    /// The caller keeps it within 0 .. RowCount - VisibleRows.
+    void SetScrollPos(int row) { ScrollPos = row; }
+
+    std::string BackImage = std::string(NoPicture);
+    std::string CurrentPicture; ///< the one shown last; a form is as large as its picture
+    int OffsetX = 0, OffsetY = 0;
+    int DragShiftX = 0, DragShiftY = 0;
+    std::vector<int> LinkedForms; ///< UIDs of those that move along
+    int DesignWidth = 0, DesignHeight = 0;
+
+    /// A coloured box in place of the picture.
+    bool PlainBox = false;
+    TColor BoxColor1 = 0, BoxColor2 = 0;
+    int BoxAlpha = 0;
+
+    /// What the window object keeps in the file: `index` from 1 to 16.
+    const std::string& GetStorageValue(int index) const { return StorageValues.at(index - 1); }
+    /// A "|"-separated field of it, from 1; 0 when it is no number.
+    int GetStorageInt(int index, int field = 1) const;
+
+    /// Keys of the block that ends the form's description.
+    bool ReadDataKey(std::string_view key, std::string_view value);
+    bool ReadKey(std::string_view key, std::string_view value) override;
+
+protected:
+    void Export(TListThings& list) override;
+
+private:
+    std::array<std::string, 5> BackImages; ///< for 1024, 1280, 1440, 1600 and 1920 pixels and up
+    std::array<std::string, 16> StorageValues;
+};

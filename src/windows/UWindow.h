@@ -1,0 +1,85 @@
+// What all windows share. A window object finds its widgets by name, fills them from the game and binds their events. It
+// is drawn while its state is open; it never creates its layout, and filling it changes nothing in the game.
+//
+//     class TGUIThing : public TGUIWindow {
+//     public:
+//         TGUIThing() : TGUIWindow("GUIThing") {}
+//     protected:
+//         void Init() override;  // events, static captions, the layout for this width
+//         void Fill() override;  // everything that the game decides
+//     };
+//
+// Its row in windows/Windows.cpp makes it at the start of the program, if the settings want it.
+#pragma once
+
+#include "foundation/UGuard.h"
+#include "gui/UZekBars.h"
+#include "gui/UZekInputs.h"
+#include "gui/UZekMainForm.h"
+#include "gui/UZekTables.h"
+
+class TGUIWindow {
+public:
+    explicit TGUIWindow(std::string_view rootName);
+    TGUIWindow(const TGUIWindow&) = delete;
+    virtual ~TGUIWindow() = default;
+
+    /// Lays out if need be, and fills the window. Failures end in the log, under "TGUIThing.Update".
+    void Update();
+    /// The next Update lays out again.
+    virtual void Reset() { Initialised = false; }
+
+    /// The state routines call these: the window has just been opened or closed.
+    virtual void OnOpen() { Update(); }
+    virtual void OnClose() { Reset(); }
+
+    TZekMainForm* GetRoot() const { return Root; }
+
+protected:
+    virtual void Init() {}
+    virtual void Fill() {}
+    void InitOnce();
+
+    /// "lbTitle" is the widget GUIThing.lbTitle. Nothing when it is missing or of another kind.
+    template <class Widget = TZekDxComponent>
+    Widget* Find(std::string_view name, Missing missing = Missing::Report) const {
+        return Widgets.Get<Widget>(FullName(name), missing);
+    }
+    /// Calls body(widget, index) for name0, name1 and so on, up to the first that does not exist. Gives their number.
+    template <class Widget, class Body>
+    int ForEach(std::string_view name, Body&& body) const {
+        for (int index = 0;; ++index) {
+            auto* widget = Find<Widget>(std::string(name) + std::to_string(index), Missing::Ignore);
+            if (!widget) return index;
+            body(*widget, index);
+        }
+    }
+    /// name + "03_2": the third of the fourth row.
+    static std::string CellName(std::string_view name, int row, int column);
+
+    // --- The usual widgets in one line each; a missing one is logged and skipped
+    void SetText(std::string_view label, std::string_view text) const;
+    void SetImage(std::string_view image, std::string_view picture) const;
+    void SetHint(std::string_view widget, std::string_view hint) const;
+    void SetVisible(std::string_view widget, bool visible) const;
+    /// While a turn is hosted a click does nothing, unless the handler may answer then.
+    enum class WhileHosting : bool { Ignore, Answer };
+    void OnClick(std::string_view widget, std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore) const;
+
+    /// The form's storage value for this width: 1 below 1280 pixels, up to 5 from 1920 on.
+    int GetStorageForWidth(int index) const;
+
+    TZekMainForm* Root;
+    bool Initialised = false;
+
+private:
+    std::string FullName(std::string_view name) const;
+};
+
+/// 1 from 1024 pixels on, 2 from 1280, 3 from 1440, 4 from 1600, 5 from 1920.
+int GetScreenSizeClass();
+
+/// The window of that class, or nothing when the settings leave it out:
+///     if (auto* panel = Window<TGUIStackPanel>) panel->UpdateSelectors();
+template <class W>
+inline W* Window = nullptr;
