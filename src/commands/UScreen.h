@@ -1,5 +1,5 @@
-// What the player has selected, opened and chosen on the screen. None of it is saved, and all that points into the world
-// is forgotten when the world is emptied.
+// What the player has selected, opened and chosen on the screen. None of it is saved, and all that points into the
+// world is forgotten when the world is emptied.
 #pragma once
 
 #include "drawing/UThing.h"
@@ -28,8 +28,8 @@ struct TSelection {
 
 /// How the map is shown, and where the view is asked to go.
 struct TMapLook {
-    int Overlay = 0; ///< 0 none, 1 to 20
-    int Filter = -1; ///< -1 none, 0 to 3
+    int Overlay = 0;            ///< 0 none, 1 to 20
+    int Filter = -1;            ///< -1 none, 0 to 3
     int JumpX = -1, JumpY = -1; ///< the map point to centre on in this frame
     bool BordersChanged = true, LanesChanged = true;
 };
@@ -47,8 +47,8 @@ struct TMapMouse {
 };
 
 struct TDragState {
-    int EltUID = NoUID; ///< what is being dragged
-    int Candidate = NoUID; ///< what will be, once the mouse has moved far enough
+    int EltUID = NoUID;       ///< what is being dragged
+    int Candidate = NoUID;    ///< what will be, once the mouse has moved far enough
     bool MergeCursor = false; ///< over a group that it can join
 };
 

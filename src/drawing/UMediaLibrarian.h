@@ -23,8 +23,8 @@ struct TMediaInfo {
     bool Animated = false;
     bool Tiled = false;
     int TileWidth = 0, TileHeight = 0;
-    int Pace = 100;     ///< percent
-    int Solidity = 31;  ///< what has less alpha lets the mouse through
+    int Pace = 100;    ///< percent
+    int Solidity = 31; ///< what has less alpha lets the mouse through
     int OffsetX = 0, OffsetY = 0;
     bool Preload = false;
 

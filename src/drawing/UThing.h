@@ -273,8 +273,8 @@ struct TGameEltStruc {
 };
 TGameElt& AddGameElt(TListThings& list, const TGameEltStruc& from);
 /// Decoration: it stands for nothing and is never picked.
-TGameElt& AddPlainGameElt(TListThings& list, int level, int x, int y, std::string_view picture,
-                          TColor color = colWhite, int animTick = DeriveTick, int facing = 225);
+TGameElt& AddPlainGameElt(TListThings& list, int level, int x, int y, std::string_view picture, TColor color = colWhite,
+                          int animTick = DeriveTick, int facing = 225);
 
 struct TTextBlockStruc {
     int X = 0, Y = 0, Level = 0;

@@ -1,8 +1,8 @@
 // The buttons of the panels, from the records of the panels' files.
 #pragma once
 
-#include "foundation/display/UColors.h"
 #include "foundation/UTypes.h"
+#include "foundation/display/UColors.h"
 
 #include <memory>
 

@@ -14,7 +14,7 @@ class TFrontEndDef final : public TFrontEndLayout {
 public:
     int UID = NoUID, ParentUID = NoUID;
     std::string Name, Bitmap, DragDrop, Anchor, GameState;
-    int X = 0, Y = 0, Z = 0; ///< Z is its level
+    int X = 0, Y = 0, Z = 0;            ///< Z is its level
     int Capacity = 0, BaseCapacity = 0; ///< rows shown
     int Opacity = 255, MulScrollAmount = 1;
     bool CanBeMoved = false;

@@ -73,7 +73,7 @@ public:
     TZekImage();
 
     int Tag = -1;
-    int ImageUID; ///< NoUID: the mouse does not see it
+    int ImageUID;     ///< NoUID: the mouse does not see it
     TColor Color = 0; ///< 0 is no tint
     int AnimTick = DeriveTick;
     bool CannotMove = false; ///< stays when the form's offsets change

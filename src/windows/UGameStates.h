@@ -57,7 +57,16 @@ public:
     // --- What dialogs are for
     std::string InputText;
     char LastKey = 0; ///< the last typed character; whoever uses it clears it
-    enum class Input { None, Plain, DeleteGame = 3, RenameGame = 4, RestoreGame = 6, NameGame = 8, FindRegion = 9, RenameGroup = 10 };
+    enum class Input {
+        None,
+        Plain,
+        DeleteGame = 3,
+        RenameGame = 4,
+        RestoreGame = 6,
+        NameGame = 8,
+        FindRegion = 9,
+        RenameGroup = 10
+    };
     Input InputKind = Input::None;
     int YesNoKind = 0;
     int ForcesListStyle = 1; ///< 0: the ledger's page of forces opens the list of units

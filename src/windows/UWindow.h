@@ -1,5 +1,5 @@
-// What all windows share. A window object finds its widgets by name, fills them from the game and binds their events. It
-// is drawn while its state is open; it never creates its layout, and filling it changes nothing in the game.
+// What all windows share. A window object finds its widgets by name, fills them from the game and binds their events.
+// It is drawn while its state is open; it never creates its layout, and filling it changes nothing in the game.
 //
 //     class TGUIThing : public TGUIWindow {
 //     public:
@@ -64,7 +64,8 @@ protected:
     void SetVisible(std::string_view widget, bool visible) const;
     /// While a turn is hosted a click does nothing, unless the handler may answer then.
     enum class WhileHosting : bool { Ignore, Answer };
-    void OnClick(std::string_view widget, std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore) const;
+    void OnClick(std::string_view widget, std::function<void()> action,
+                 WhileHosting hosting = WhileHosting::Ignore) const;
 
     /// The form's storage value for this width: 1 below 1280 pixels, up to 5 from 1920 on.
     int GetStorageForWidth(int index) const;

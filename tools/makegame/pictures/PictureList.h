@@ -1,0 +1,40 @@
+// The pictures that the game folder needs: from the table in data/pictures/, from the forms of the windows, and from
+// families that run over nations, models, structures and the like. makegame lists them; painting them is a step of its
+// own.
+#pragma once
+
+#include "makegame/Source.h"
+
+#include <map>
+
+namespace makegame {
+
+/// One picture:  Counter_CDV.png ; flag ; 18x14 ; CDV
+struct TPictureOrder {
+    std::string Name;          ///< of its file, with extension; unique whatever its letter case
+    std::string Function;      ///< who paints it
+    int Width = 0, Height = 0; ///< of the whole picture; 0: the function decides
+    std::vector<std::string> Arguments;
+    std::vector<std::string> Keys; ///< "Key = Value" lines of its ini file: Frame, Facing, OffSetX ...
+    TPlace Place;
+
+    /// Whether both paint the same.
+    bool IsSameAs(const TPictureOrder& other) const {
+        return Function == other.Function && Width == other.Width && Height == other.Height &&
+               Arguments == other.Arguments && Keys == other.Keys;
+    }
+};
+
+class TPictureList {
+public:
+    /// The same picture may be asked for many times; a second one of that name that differs is a slip.
+    void Add(TPictureOrder order);
+    bool Has(std::string_view name) const;
+    /// By name in upper case.
+    const std::map<std::string, TPictureOrder>& Orders() const { return Pictures; }
+
+private:
+    std::map<std::string, TPictureOrder> Pictures;
+};
+
+} // namespace makegame
