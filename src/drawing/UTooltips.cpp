@@ -1,0 +1,35 @@
+// The pool of hints for drawn texts.
+#include "drawing/UTooltips.h"
+
+#include "foundation/lists/UUIDs.h"
+
+namespace {
+
+constexpr int PoolSize = 256;
+
+} // namespace
+
+TTooltips::TTooltips() : FirstUID(MakeSystemUID()), Texts(PoolSize) {
+    for (int slot = 1; slot < PoolSize; ++slot) MakeSystemUID();
+}
+
+void TTooltips::ClearTexts() {
+    for (int slot = 0; slot < Used; ++slot) Texts[slot].clear();
+    Used = 0;
+}
+
+int TTooltips::Add(std::string_view text) {
+    if (Used == PoolSize) return NoUID;
+    Texts[Used] = text;
+    return FirstUID + Used++;
+}
+
+const std::string* TTooltips::FindByUID(int uid) const {
+    const int slot = uid - FirstUID;
+    return slot >= 0 && slot < Used ? &Texts[slot] : nullptr;
+}
+
+TTooltips& Tooltips() {
+    static TTooltips pool;
+    return pool;
+}
