@@ -1,10 +1,16 @@
 // The state of the screen.
 #include "commands/UScreen.h"
 
+#include "host/UHost.h"
+
 TScreen Screen;
 
 void TScreen::ForgetWorld() {
     Selection = {};
     Mouse = {};
     Drag = {};
+}
+
+bool IsHosting() {
+    return GameSim && GameSim->Host && GameSim->Host->Hosting;
 }

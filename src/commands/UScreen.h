@@ -73,5 +73,8 @@ struct TScreen {
 };
 extern TScreen Screen;
 
+/// The player's keys and clicks load, save, order and end nothing then, although frames are drawn and windows answer.
+bool IsHosting();
+
 /// Shown for about two seconds longer than the duration.
 void SetStatusMessage(std::string_view text, int milliseconds = 0);

@@ -50,6 +50,8 @@ public:
     bool HandleKey(int key, int shift);
     bool KeyPress(char character);
     void ToggleLedgerPage(int code);
+    /// The key of a ledger page: "F1" to "F11", then "Shift+F1" and so on; empty beyond the last.
+    static std::string GetFunctionKeyName(int index);
     static int GetGameOptionPage(int code);
     static int GetGameOptionValue(int page);
     void OpenNameNewGameEdit();

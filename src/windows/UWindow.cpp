@@ -1,0 +1,104 @@
+// Finding, filling and binding the widgets of a window.
+#include "windows/UWindow.h"
+
+#include "commands/UScreen.h"
+#include "foundation/display/URenderInfos.h"
+
+TGUIWindow::TGUIWindow(std::string_view rootName) : RootName(rootName) {
+    if (!RootName.empty()) Root = &Need(Widgets.Get<TZekMainForm>(RootName), "form");
+}
+
+template <class Body>
+void TGUIWindow::RunLogged(std::string_view routine, Body&& body) const {
+    const std::string operation = "T" + RootName + "." + std::string(routine);
+    Guarded(operation.c_str(), body);
+}
+
+void TGUIWindow::InitOnce() {
+    if (Initialised) return;
+    Init();
+    Initialised = true;
+}
+
+void TGUIWindow::Update() {
+    RunLogged("Update", [&] {
+        InitOnce();
+        Fill();
+    });
+}
+
+std::string TGUIWindow::CellName(std::string_view name, int row, int column) {
+    return std::string(name) + (row < 10 ? "0" : "") + std::to_string(row) + "_" + std::to_string(column);
+}
+
+// --- Widgets
+
+void TGUIWindow::SetText(std::string_view label, std::string_view text) const {
+    if (auto* widget = Find<TZekLabel>(label)) widget->SetCaption(text);
+}
+
+void TGUIWindow::SetImage(std::string_view image, std::string_view picture) const {
+    if (auto* widget = Find<TZekImage>(image)) widget->SetImage(picture);
+}
+
+void TGUIWindow::SetHint(std::string_view widget, std::string_view hint) const {
+    if (auto* found = Find(widget)) found->SetHint(hint);
+}
+
+void TGUIWindow::SetVisible(std::string_view widget, bool visible) const {
+    if (auto* found = Find(widget)) found->Show(visible);
+}
+
+void TGUIWindow::OnClick(std::string_view widget, std::function<void()> action, WhileHosting hosting) {
+    if (auto* found = Find(widget)) OnClick(*found, std::move(action), hosting);
+}
+
+void TGUIWindow::OnClick(TZekDxComponent& widget, std::function<void()> action, WhileHosting hosting) {
+    widget.OnClick = [this, action = std::move(action), hosting](TZekDxComponent& sender) {
+        if (IsHosting() && hosting == WhileHosting::Ignore) return;
+        RunLogged(sender.Name.substr(sender.Name.find('.') + 1), action);
+    };
+}
+
+void TGUIWindow::Clear(TZekDxComponent& widget) {
+    widget.OnClick = nullptr;
+    widget.SetHint("");
+    if (auto* button = dynamic_cast<TZekGraphicButton*>(&widget)) button->Reset();
+    if (auto* image = dynamic_cast<TZekImage*>(&widget)) {
+        image->Clear();
+        image->Tag = -1;
+    }
+    if (auto* label = dynamic_cast<TZekLabel*>(&widget)) label->SetCaption("");
+}
+
+// --- Lists
+
+void TGUIWindow::SetListSize(int visibleRows, int entryCount) const {
+    Root->VisibleRows = visibleRows;
+    Root->RowCount = entryCount;
+    Root->SetScrollPos(std::clamp(Root->ScrollPos, 0, std::max(entryCount - visibleRows, 0)));
+}
+
+void TGUIWindow::Scroll(int rows) {
+    Root->SetScrollPos(Root->ScrollPos + rows);
+    SetListSize(Root->VisibleRows, Root->RowCount);
+    Update();
+}
+
+void TGUIWindow::BindScrolling() {
+    Root->OnScrollUp = [this](TZekDxComponent&) { Scroll(-1); };
+    Root->OnScrollDown = [this](TZekDxComponent&) { Scroll(1); };
+    Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
+}
+
+// --- The layout by the width of the window
+
+int TGUIWindow::GetStorageForWidth(int index) const {
+    return Root->GetStorageInt(index, GetScreenSizeClass());
+}
+
+int GetScreenSizeClass() {
+    constexpr int Widths[] = {1280, 1440, 1600, 1920};
+    return 1 +
+           static_cast<int>(std::ranges::count_if(Widths, [](int width) { return RenderInfos.ScreenWidth >= width; }));
+}

@@ -1,0 +1,69 @@
+// Making the windows, and what concerns several of them.
+#include "windows/UWindowRegistry.h"
+
+#include "commands/UScreen.h"
+#include "foundation/display/UDisplay.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+TZekComponentManager Windows;
+
+void TZekComponentManager::Create() {
+    if (Widgets.Count() == 0) {
+        LogMsg({"TZekComponentManager.Create", "ZekDxComponentList not created !"}, Critical);
+        return;
+    }
+    if (!inoUIBattlePlanner) rulUseBattlePlanner = false;
+    for (const TWindowRow& row : GetWindowRows()) {
+        if (!row.IsWanted()) continue;
+        Guarded("TZekComponentManager.create", [&] { Add(row.State, row.Make()); });
+    }
+}
+
+TGUIWindow* TZekComponentManager::Find(int state) const {
+    const auto found = std::ranges::find(Items, state, &TItem::State);
+    return found == Items.end() ? nullptr : found->Window.get();
+}
+
+void TZekComponentManager::RefreshFrame() {
+    for (const TItem& item : Items)
+        if (OpenStates.IsInState(item.State)) item.Window->OnFrame();
+}
+
+bool TZekComponentManager::UnInitDynComponents() {
+    return Guarded("TZekComponentManager.UnInitDynComponents", false, [&] {
+        for (const TItem& item : Items) item.Window->Reset();
+        return true;
+    });
+}
+
+void TZekComponentManager::SetupLedgerTabs(std::string_view formName) {
+    const std::string tabName = std::string(formName) + ".imgLedgerTab";
+    for (int page = 0;; ++page) {
+        auto* tab = Widgets.Get<TZekGraphicButton>(tabName + std::to_string(page), Missing::Ignore);
+        if (!tab) return;
+        if (page >= ledBookmarkNb) {
+            tab->SetAllImages("blank");
+            tab->SetCaption("");
+            continue;
+        }
+        tab->IndexValue = page;
+        tab->SetHint(TGameStatesHandler::GetFunctionKeyName(page));
+        tab->SetCaption(GetLocalString("$strGUI_Ledger" + std::to_string(page + 1)));
+        tab->OnClick = [](TZekDxComponent& sender) {
+            if (IsHosting()) return;
+            Display().PlaySound("$sndTick");
+            GameStates.ToggleLedgerPage(sender.IndexValue);
+        };
+    }
+}
+
+void TZekComponentManager::CloseByName(std::string_view picture) {
+    for (const int state : {stGUIMsgCat, stModelDetail, stGUIMsgDetail, stGUICustomReport}) {
+        const TGUIWindow* window = OpenStates.IsInState(state) ? Windows.Find(state) : nullptr;
+        if (!window || !window->GetRoot() || !SameText(window->GetRoot()->CurrentPicture, picture)) continue;
+        GameStates.Show(state, false);
+        if (state == stGUIMsgCat) GameStates.Show(stGUIMsgBar, true);
+        return;
+    }
+}
