@@ -1,0 +1,97 @@
+// Draws the display list, finds what lies under the mouse, and turns input into moves of the map's view. All that
+// RenderInfos tells of the mouse, the keyboard and the view is set here.
+#pragma once
+
+#include "drawing/UThing.h"
+#include "foundation/display/URenderInfos.h"
+#include "platform/media/Window.h"
+
+namespace platform {
+class Canvas;
+} // namespace platform
+
+/// Hears what the mouse does to the things of the shown frame.
+class TMouseListener {
+public:
+    virtual void OnMouseDown(int uid, platform::MouseButton button) = 0;
+    virtual void OnMouseUp(int uid, platform::MouseButton button) = 0;
+    /// Once a frame, after RenderInfos got its hovered UIDs.
+    virtual void OnHover() = 0;
+
+protected:
+    ~TMouseListener() = default;
+};
+
+class TRenderer {
+public:
+    explicit TRenderer(platform::Canvas& canvas, TMouseListener* listener = nullptr);
+    TRenderer(const TRenderer&) = delete;
+
+    int MapUID = NoUID;          ///< what the mouse hits where nothing else is: the panel MAINMAP
+    bool MapCanBeDragged = true; ///< not while the console edits places on the map
+
+    // --- A frame
+
+    /// Draws and shows the sorted things, which stay until the next call. Then tells the listener what the mouse is on.
+    void Render(TListThings&& things);
+    /// The things of the shown frame.
+    TListThings& GetThings() { return Things; }
+    /// In the box that the setting FullDebug shows.
+    void SetDebugMessage(std::string_view text) { DebugMessage = text; }
+
+    // --- What lies at a point of the window
+
+    enum class DraggedThing : bool { Seen, SeenThrough };
+    struct Hit {
+        int UID = NoUID; ///< of the slave, else of its thing, else MapUID
+        int ThingUID = NoUID, SlaveUID = NoUID;
+        std::string_view Picture = NoPicture;
+    };
+    Hit GetThingAtPos(int x, int y, DraggedThing dragged = DraggedThing::SeenThrough) const;
+
+    // --- The view of the map
+
+    enum class Direction { Left, Right, Up, Down };
+    /// Nothing without RenderInfos.MapInput.
+    void Scroll(Direction direction, int amount, HoldSpeed hold = HoldSpeed::No);
+    /// To 100 percent.
+    static constexpr int ResetZoom = -99;
+    void ZoomAtCentre(int delta);
+    /// The map stays where it is under that point of the window.
+    void ZoomAtPoint(int delta, TPoint point);
+    /// -1 leaves a direction alone.
+    void CentreOn(int mapX, int mapY);
+
+    // --- Input. The listener hears of the buttons.
+
+    /// Whether the keys that move and zoom the map do so, or belong to an open list.
+    enum class MapKeys : bool { Move, Ignored };
+    void KeyDown(const platform::Event& event, MapKeys keys = MapKeys::Move);
+    void KeyUp(const platform::Event& event);
+    void MouseDown(const platform::Event& event);
+    void MouseUp(const platform::Event& event);
+    void MouseMove(const platform::Event& event);
+    void MouseWheel(const platform::Event& event);
+    /// The pointer left the window, or another window is active.
+    void MouseLeft();
+
+private:
+    void Draw();
+    void DrawThing(TThing& thing);
+    void DrawDebugBox();
+    void EdgeScroll();
+    void DragMap(TPoint point);
+    void StoreKeys(const platform::Event& event);
+
+    platform::Canvas& Canvas;
+    TMouseListener* Listener;
+    TListThings Things;
+    std::string DebugMessage;
+
+    bool MouseInside = false;
+    bool MapDragged = false;
+    TPoint GrabPoint;
+    std::int64_t PressTime = 0;      ///< 0 when no button is held
+    std::int64_t LastInsideTime = 0; ///< when the pointer was last away from the edges
+    int Faults = 0;
+};
