@@ -9,13 +9,16 @@
 /// How a button looks, and whether a click counts: Disabled and Hidden ones take none.
 enum class TButtonState { Pressed, Normal, Hovered, Disabled, Hidden };
 
+/// The command of a button, or the state of a panel, that has none.
+inline constexpr std::string_view NoAction = "NoActionCoded";
+
 struct TButtonDef {
     int UID = NoUID;
     int FrontEndUID = NoUID;
     std::string FrontEndName;
     std::string Image, OverImage, DownImage, DisaImage, OverMask;
     std::string Hint, Caption, FontID;
-    std::string UpAction = "NoActionCoded"; ///< the command that a click gives
+    std::string UpAction = std::string(NoAction); ///< the command that a click gives
     int ClickSound = -1;
     int CapX = 0, CapY = 0;
     TColor CapColor = MakeRGBA(0, 0, 0, 255);
@@ -41,6 +44,8 @@ public:
     TButtonDef& Get(int index) const { return *Items.at(index); }
 
 private:
+    TButtonDef* Seek(int uid) const;
+
     std::vector<std::unique_ptr<TButtonDef>> Items; ///< by UID
 };
 

@@ -4,7 +4,8 @@
 #include "drawing/UThing.h"
 #include "gui/UButtonDef.h"
 
-/// UIDs of the panels, by the names of their files: FrontEndUID("MAINMAP"). NoUID until the panel is loaded.
+/// UIDs of the panels, by the names of their files: FrontEndUID("MAINMAP"). NoUID until the panel is loaded. Windows of
+/// widgets that took a panel's place have its name too.
 int FrontEndUID(std::string_view name);
 constexpr bool IsFrontEndUID(int uid) {
     return uid >= 50001 && uid <= 51000;
@@ -22,7 +23,7 @@ public:
     int ScrollPos = 0, ItemCount = 0;
     /// What to reopen when it closes, and the command that opened it.
     int ReturnUID = NoUID;
-    std::string ReturnAction = "NoActionCoded";
+    std::string ReturnAction = std::string(NoAction);
     std::string PickedFile; ///< handed from one picker to the next
 
     TListCoo ElementCoords, ButtonCoords, SlaveCoords, VariousCoords;
@@ -46,6 +47,7 @@ class TFrontEnd {
 public:
     /// All panels, and the widgets of all windows. The buttons are loaded before.
     void Load(std::string_view folder, int screenWidth, int screenHeight);
+    void Clear();
 
     TFrontEndDef* GetFEDByUID(int uid, bool log = true) const;
     /// The same by the name of its file: "MESSAGES".
@@ -58,21 +60,23 @@ public:
     /// Panels and windows with a list.
     bool CanScrollUp(int uid) const;
     bool CanScrollDown(int uid) const;
-    /// From the map to the minimap's picture on the screen.
-    TPoint MapToMinimap(TPoint mapPoint) const;
 
     int HoveredFrontEnd = NoUID; ///< under the mouse
     std::string MapTexture = std::string(NoPicture), MenuBackTexture = std::string(NoPicture);
     struct MinimapPlace {
         int ButtonUID = NoUID, X = 0, Y = 0, Width = 0, Height = 0;
-    } Minimap;
+    } Minimap; ///< where its picture is on the screen
     std::array<std::vector<int>, 13> AnimalRegionLists;
-    TListThings* Things = nullptr; ///< of this frame
+    TListThings* Things = nullptr; ///< of the frame that is being made
 
     auto begin() const { return Items.begin(); }
     auto end() const { return Items.end(); }
 
 private:
+    void Take(std::unique_ptr<TFrontEndDef> panel);
+    void BindButtons(TFrontEndDef& panel);
+    void ReadAnimalRegions();
+
     std::vector<std::unique_ptr<TFrontEndDef>> Items;
 };
 
