@@ -8,23 +8,23 @@ class TZekScrollBar : public TZekDxComponent {
 public:
     TZekScrollBar();
 
-    bool ReadKey(std::string_view key, std::string_view value) override;
-    void FinishReading() override;
+    void ReadKey(std::string_view key, std::string_view value) override;
 
 protected:
     void Export(TListThings& list) override;
 
 private:
-    void LayOut();
+    void PlaceParts();
     void CheckTrack();
     void Drag(TPoint start, TPoint current);
+    void EndDrag();
+    int GetTrackLength() const;
 
     bool Vertical = false;
     TZekImage Background;
     TZekGraphicButton UpArrow, DownArrow, Cursor;
-    int TrackStart = 0, TrackEnd = 0;
     bool Dragging = false;
-    TPoint GrabOffset;
+    int Grab = 0; ///< where the cursor is held, in pixels from its start
 };
 
 /// A slider. It raises its form's OnUpdate after the player has moved it.
@@ -33,21 +33,23 @@ public:
     TZekTrackBar();
 
     TWidgetEvent OnChange, OnHover;
-    int PageSize = 1;
+    int PageSize = 1; ///< of a step of the mouse wheel
 
     int GetPosition() const { return Value; }
+    /// Raises OnChange when it is another value.
     void SetPosition(int value);
     int GetMin() const { return Min; }
     int GetMax() const { return Max; }
+    /// These keep at least 1 between the two.
     void SetMin(int value);
     void SetMax(int value);
+    /// The value at the place under the mouse.
     int GetHoverValue() const { return HoverValue; }
     bool CheckOver() const;
     /// The mouse wheel, while the mouse is on the bar.
     void Step(int wheelDelta);
 
-    bool ReadKey(std::string_view key, std::string_view value) override;
-    void FinishReading() override;
+    void ReadKey(std::string_view key, std::string_view value) override;
 
 protected:
     void Export(TListThings& list) override;
@@ -55,15 +57,19 @@ protected:
 private:
     void CheckMouse();
     void Drag(TPoint start, TPoint current);
+    void TellForm();
+    int GetTrackLength() const;
+    int GetValueAt(int pixels) const;
     void DrawTicks(TThing& thing) const;
+    void PlaceCursor();
 
     TZekGraphicButton Cursor;
     std::string TrackImage = std::string(NoPicture);
     TColor LineColor = colBlack;
     int LineSize = 1, Min = 0, Max = 100, Frequency = 10, Value = 0, HoverValue = 0;
-    bool Vertical = false, Dragging = false;
+    bool Vertical = false, Dragging = false, Pressed = false;
     enum class Ticks { BottomRight, TopLeft, Both } TickMarks = Ticks::BottomRight;
-    TPoint GrabOffset;
+    int Grab = 0;
 };
 
 /// An invisible handle by which the player drags the window.
@@ -72,6 +78,10 @@ protected:
     void Export(TListThings& list) override;
 
 private:
+    void CheckMoves();
+    void Begin();
+    void End();
+
     bool Dragging = false;
     TPoint LastMouse;
 };

@@ -6,56 +6,64 @@
 class TZekGraphicButton : public TZekDxComponent {
 public:
     TZekGraphicButton();
-    ~TZekGraphicButton() override;
 
     int Tag = -1; ///< free for the window; the form's HoverTag while the mouse is on the button
     int ButtonUID;
-    bool TwoStates = false;
-    bool CheckBoxMode = false;
+    bool TwoStates = false; ///< each press switches Checked
     bool Checked = false;
-    bool Locked = false; ///< a two-state button that does not toggle
+    bool Locked = false; ///< a two-state button that does not switch
     int ModalResult = 0; ///< 2 closes the window
     bool HintWhenDisabled = false;
-    TZekEditBox* FocusTarget = nullptr;
-    TZekGraphicButton* Mirror = nullptr; ///< shows this button's state
+    TZekEditBox* FocusTarget = nullptr;  ///< a click lets the player type there
+    TZekGraphicButton* Mirror = nullptr; ///< takes this button's look
 
+    // --- Looks. The empty name and NoPicture change nothing. Without a default picture the button is not there.
+    /// Also the look under the mouse and when pressed, until these are set.
     void SetDefaultImage(std::string_view name);
-    void SetOverImage(std::string_view name);
-    void SetDownImage(std::string_view name);
-    void SetDisabledImage(std::string_view name);
+    void SetOverImage(std::string_view name) { SetImage(Over, name); }
+    void SetDownImage(std::string_view name) { SetImage(Down, name); }
+    void SetDisabledImage(std::string_view name) { SetImage(Disabled, name); }
     void SetAllImages(std::string_view name);
     void ClearImages();
     const std::string& GetDefaultImage() const { return Images[Normal]; }
     void SetTint(TColor color) { Tint = color; }
-    void SetCaption(std::string_view text);
+
+    /// One line in the middle of the button.
+    void SetCaption(std::string_view text) { Caption.SetCaption(text); }
     const std::string& GetCaption() const { return Caption.GetCaption(); }
-    void SetFont(std::string_view fontID, TColor color);
+    void SetCaptionFont(std::string_view fontID) { Caption.FontID = fontID; }
+    void SetCaptionColor(TColor color) { Caption.FontColor = color; }
 
     /// For rows that are used again: no pictures, click, tag or hint.
     void Reset();
     /// It can then be picked, dragged and dropped like that object's counter on the map.
     void BindGameObject(int uid, std::string_view eltType, int parent, int supar);
 
-    /// The disabled look. The window must see to it that a click does nothing.
+    /// The disabled look. A click does nothing then, but a two-state button still switches: lock that too.
     void ShowDisabled() { Forced = Disabled; }
     void ShowNormal() { Forced = NotForced; }
     bool IsShownDisabled() const { return Forced == Disabled; }
+    bool IsPressed() const { return State == Down; }
 
-    bool ReadKey(std::string_view key, std::string_view value) override;
+    void ReadKey(std::string_view key, std::string_view value) override;
     void FinishReading() override;
 
 protected:
     void Export(TListThings& list) override;
 
 private:
-    enum Look { Normal, Over, Down, Disabled, NotForced };
+    enum Looks { Normal, Over, Down, Disabled, NotForced };
 
-    void SetImage(Look look, std::string_view name);
+    void SetImage(Looks look, std::string_view name);
+    bool IsValid() const;
     void TakeDatasetImages();
     void CheckButtonStatus();
-    void CheckTwoStates();
-    void CheckPush();
-    bool IsValid() const;
+    void CheckTwoStates(bool over);
+    void CheckPush(bool over);
+    void Click();
+    Looks GetLook() const { return Forced == NotForced ? State : Forced; }
+    void DrawPicture(TListThings& list);
+    void DrawCaption(TListThings& list);
 
     std::array<std::string, 4> Images;
     TColor Tint = colWhite;
@@ -63,7 +71,7 @@ private:
     TZekLabel Caption;
     std::string EltType = std::string(::EltType::None);
     int Parent = NoUID, Supar = NoUID;
-    Look State = Normal, Forced = NotForced;
+    Looks State = Normal, Forced = NotForced;
     bool Latched = false, Dragging = false;
     TPoint DragStart;
 };
@@ -73,17 +81,19 @@ public:
     TZekImage();
 
     int Tag = -1;
-    int ImageUID;     ///< NoUID: the mouse does not see it
-    TColor Color = 0; ///< 0 is no tint
+    int ImageUID;         ///< NoUID: the mouse does not see it
+    TColor Color = 0;     ///< 0 is no tint
+    int ScalePercent = 0; ///< 0 is natural size
     int AnimTick = DeriveTick;
     bool CannotMove = false; ///< stays when the form's offsets change
 
     /// A "$" key is localised. The widget takes the picture's size.
     void SetImage(std::string_view name);
     const std::string& GetImage() const { return Image; }
+    bool HasImage() const { return !Image.empty() && Image != NoPicture; }
     void Clear();
 
-    bool ReadKey(std::string_view key, std::string_view value) override;
+    void ReadKey(std::string_view key, std::string_view value) override;
 
 protected:
     void Export(TListThings& list) override;

@@ -7,10 +7,12 @@
 #pragma once
 
 #include "drawing/UThing.h"
+#include "foundation/texts/UText.h"
 #include "gui/UOpenStates.h"
 
 #include <array>
 #include <functional>
+#include <unordered_map>
 
 class TZekDxComponent;
 class TZekEditBox;
@@ -44,26 +46,23 @@ public:
     virtual ~TZekDxComponent() = default;
     TZekDxComponent(const TZekDxComponent&) = delete;
 
-    std::string Name; ///< "GUIStackPanel.lbTitle"
-    TZekDxComponent* Owner = nullptr;
-    TZekMainForm* Form = nullptr; ///< its window; a form's own self
-    int FormUID = NoUID;
-    int GameState = stNone; ///< shown while it is open
-    int Layer = Level::Window;
-    int LevelOffset = 0; ///< not 0: it draws a thing of its own, that many levels above the form
+    std::string Name;                 ///< "GUIStackPanel.lbTitle"
+    TZekDxComponent* Owner = nullptr; ///< its window, or the widget that it is a part of
+    TZekMainForm* Form = nullptr;     ///< its window; a form's own self
+    int Layer = Level::Window;        ///< of its window
+    int LevelOffset = 0;              ///< not 0: it draws a thing of its own, that many levels above the window
     int DatasetIdx = 0;
-    int IndexValue = 0; ///< free for the window
+    int IndexValue = 0; ///< free for the window; buttons and images also have a Tag
 
     int Left = 0, Top = 0, Width = 0, Height = 0;
     TAnchor Anchor = TAnchor::TopLeft;
-    int AbsoluteX = 0, AbsoluteY = 0; ///< as last drawn
+    int AbsoluteX = 0, AbsoluteY = 0; ///< on the screen, as last drawn
     bool Visible = true;
     bool MouseOver = false;
-    bool KeepOnScreen = false;
-    int ScalePercent = 0; ///< 0 is natural size
+    bool KeepOnScreen = false; ///< counts from the screen's edge when its window begins beyond that
 
     std::string Hint, SecondHint;
-    bool PlainHint = false; ///< the hint holds ready text with colour tags
+    bool PlainHint = false; ///< the hint is ready text with colour tags: SetHint leaves it as it is
 
     TWidgetEvent OnClick, OnEnter, OnLeave;
     TDragEvent OnDrag;
@@ -75,42 +74,50 @@ public:
     /// A "$" key is localised; "first|second" also sets the second hint.
     void SetHint(std::string_view text);
     void SetSecondHint(std::string_view text);
-    void SetOwner(TZekDxComponent* owner);
+    /// Takes the owner's window and layer, and puts the window's name in front of its own.
+    void SetOwner(TZekDxComponent& owner);
     void SetLayer(int layer) { Layer = layer; }
-    bool IsInCurrentState() const { return OpenStates.IsInState(GameState); }
+    /// Whether its window is open.
+    bool IsInCurrentState() const;
+    int GetFormUID() const;
 
     /// One frame of it, if it is visible. Failures are logged and cost only this widget.
     void Draw(TListThings& list);
+    /// The thing that it drew into in the frame that is being made; nothing when it did not.
+    TThing* GetThing() const;
 
     // --- Reading it from its file
-    /// `key` is in lower case. False for a key that this kind of widget does not have.
-    virtual bool ReadKey(std::string_view key, std::string_view value);
+    /// `key` is in lower case. Keys that this kind of widget does not have are ignored.
+    virtual void ReadKey(std::string_view key, std::string_view value);
     /// After its last key.
     virtual void FinishReading() {}
-
-    /// The thing that it drew into in this frame; nothing when it did not.
-    TThing* GetThing() const;
 
 protected:
     TZekDxComponent() = default;
     virtual void Export(TListThings& list) = 0;
 
-    void SetThing(TThing* thing);
-    /// The owner's thing of this frame, unless this widget draws one of its own.
-    TThing* GetOwnersThing() const;
+    // --- Where and into what it draws
     /// From left, top and anchor within the owner or the window.
     void CalcAbsolutePos();
-    void CompensateNegativeThing();
-    /// Delayed, and only while the mouse rests on the widget.
+    void SetThing(TThing& thing);
+    /// The owner's thing, unless this widget draws one of its own.
+    TThing* GetOwnersThing() const;
+    /// That one, or else a new empty one.
+    TThing& TakeThing(TListThings& list);
+    /// For the parts of a composite widget; their places count from its corner.
+    void DrawPart(TZekDxComponent& part, TListThings& list);
+
+    // --- The mouse and the keys
+    /// Raises OnEnter and OnLeave when that changes.
+    void SetMouseOver(bool over);
+    /// Delayed until the mouse has rested.
     void ShowHint(TListThings& list, std::string_view text) const;
-    /// The bound text, or nothing.
-    const std::string* GetDatasetText() const;
-    /// A part of a composite widget takes its form, state, layer and owner.
-    void AdoptPart(TZekDxComponent& part);
+    /// The slot that the widget is bound to, or nothing.
+    std::string* GetDatasetText() const;
 
 private:
     TThing* Thing = nullptr;
-    int ThingFrame = -1;
+    int ThingFrame = 0;
 };
 
 /// Raises an event when somebody listens.
@@ -139,10 +146,18 @@ public:
     TZekEditBox* GetFocusedEditBox() const;
     void ClearEditFocus();
 
-    /// Widgets made by code. They join the list after the frame that is being drawn.
-    TZekDxComponent* AddComponent(std::unique_ptr<TZekDxComponent> widget);
+    /// Makes a widget by code:  auto& stamp = Widgets.Add<TZekImage>(*Root, "Img7");
+    /// It is found by its name at once, and drawn from the next frame on. It stays: hide it when it is not needed.
+    template <class Widget>
+    Widget& Add(TZekMainForm& form, std::string_view name) {
+        auto widget = std::make_unique<Widget>();
+        Widget& added = *widget;
+        added.Name = name;
+        Join(std::move(widget), form);
+        return added;
+    }
 
-    /// Draws all widgets whose state is open.
+    /// Draws the widgets of all open windows.
     void Export(TListThings& list);
 
     int Count() const { return CountOf(Items); }
@@ -150,12 +165,14 @@ public:
 
 private:
     friend class TWidgetFileReader;
-    void SortByName();
+    void Take(std::unique_ptr<TZekDxComponent> widget);
+    void Join(std::unique_ptr<TZekDxComponent> widget, TZekMainForm& form);
     void TakeNewcomers();
 
-    std::vector<std::unique_ptr<TZekDxComponent>> Items; ///< by name in lower case
-    std::vector<std::unique_ptr<TZekDxComponent>> Newcomers;
-    bool Exporting = false;
+    std::vector<std::unique_ptr<TZekDxComponent>> Items;
+    std::unordered_map<std::string, TZekDxComponent*, TextHash, TextEqual> ByName;
+    std::vector<TZekMainForm*> Forms; ///< by name
+    std::vector<TZekDxComponent*> Newcomers;
 };
 
 extern TZekDxComponentList Widgets;
@@ -168,5 +185,6 @@ struct TWidgetHooks {
     void (*CloseState)(int state) = nullptr;
     /// Binds the name of a form to its UID, as those of panels are.
     bool (*BindFrontEndVariable)(std::string_view name, int uid) = nullptr;
+    std::string (*ClipboardText)() = nullptr;
 };
 extern TWidgetHooks WidgetHooks;

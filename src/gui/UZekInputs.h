@@ -6,33 +6,36 @@
 enum class TEditType { Text, Password, Email };
 TEditType StrToEditType(std::string_view name);
 
+/// A click on it gives it the keyboard, and a click elsewhere takes that away.
 class TZekEditBox : public TZekDxComponent {
 public:
     TZekEditBox();
 
     bool Focused = false;
     TEditType EditType = TEditType::Text;
-    int MaxLength = 0;
+    int MaxLength = 0; ///< 0: nothing can be typed
     char PasswordChar = '\x95';
     std::function<void(TZekEditBox&, char)> OnChar;
     TWidgetEvent OnChange;
 
     const std::string& GetText() const { return Text; }
-    void SetText(std::string_view text);
+    void SetText(std::string_view text) { Text = text; }
     /// True when the text changed. Ctrl+V pastes.
     bool KeyPress(char character, bool pasting = false);
 
-    bool ReadKey(std::string_view key, std::string_view value) override;
-    void FinishReading() override;
+    void ReadKey(std::string_view key, std::string_view value) override;
 
 protected:
     void Export(TListThings& list) override;
 
 private:
+    bool Accepts(char character) const;
+    bool Paste();
+    std::string GetShownText() const;
+
     std::string Text;
     TZekLabel Label;
     TZekGraphicButton Background;
-    bool Caret = false;
 };
 
 class TZekCheckBox : public TZekDxComponent {
@@ -41,11 +44,10 @@ public:
 
     bool IsChecked() const { return Button.Checked; }
     void SetChecked(bool checked) { Button.Checked = checked; }
-    void SetCaption(std::string_view text);
+    void SetCaption(std::string_view text) { Label.SetCaption(text); }
     TZekGraphicButton& GetButton() { return Button; }
 
-    bool ReadKey(std::string_view key, std::string_view value) override;
-    void FinishReading() override;
+    void ReadKey(std::string_view key, std::string_view value) override;
 
 protected:
     void Export(TListThings& list) override;
@@ -60,14 +62,17 @@ public:
     TZekRadioGroup();
 
     int GetItemIndex() const { return ItemIndex; }
-    /// Ignored outside -1 .. the last item.
+    /// -1 chooses none; what is no item is ignored.
     void SetItemIndex(int index);
     int GetItemCount() const { return CountOf(Items); }
-    void SetItems(Lines items);
+    /// Nothing outside the group.
     TZekGraphicButton* GetButton(int index);
-    void SetTitle(std::string_view text);
+    void SetTitle(std::string_view text) { Title.SetCaption(text); }
+    /// One picture for all items, or one for each, separated by "|".
+    void SetItemImages(std::string_view names) { DefaultImages = names; }
+    void SetItemDownImages(std::string_view names) { CheckedImages = names; }
 
-    bool ReadKey(std::string_view key, std::string_view value) override;
+    void ReadKey(std::string_view key, std::string_view value) override;
     /// Throws without columns or items.
     void FinishReading() override;
 
@@ -75,18 +80,17 @@ protected:
     void Export(TListThings& list) override;
 
 private:
-    struct Item {
+    struct TItem {
         TZekGraphicButton Button;
         TZekLabel Label;
     };
     void LayOut();
+    void LayOutItem(int index, int columnWidth, int rowHeight);
 
-    std::vector<std::unique_ptr<Item>> Items;
-    Lines ItemTexts;
+    std::vector<std::unique_ptr<TItem>> Items;
     TZekLabel Title;
     int ItemIndex = -1, Columns = 0;
-    std::string Background, DefaultImages, CheckedImages, DisabledImages, FontID;
-    TColor FontColor = colBlack;
+    std::string Background = std::string(NoPicture), DefaultImages, CheckedImages, DisabledImages;
     TCoo TitleOffset, TitleSize;
     bool DisplayBox = false;
 };

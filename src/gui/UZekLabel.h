@@ -16,42 +16,65 @@ public:
     TAlignment Alignment = TAlignment::Left;
     TLayout Layout = TLayout::Top;
     std::string FontID;
-    TColor FontColor = 0;
+    TColor FontColor = 0;    ///< 0 is invisible
     bool MultiLines = false; ///< otherwise only the first line shows
+    bool Wrapping = true;    ///< at the width; "\xA7" always starts a new line
     bool Shadow = false, Emboss = false;
-    bool AdvText = false; ///< "@color=1|2|3|4@", "@fontid=6@", "@image=Coin.png@", "@shadow=on@", "@emboss=on@"
-    bool NoHighlight = false;
-    int LineSpacing = 0;
-    int MaximumWidth = 0; ///< how far it may widen itself
-    int DesignWidth = 0;
-    int RaisedFontID = -1;
+    bool AdvText = false;     ///< "@color=1|2|3|4@", "@fontid=6@", "@image=Coin.png@", "@shadow=on@", "@emboss=on@"
+    bool NoHighlight = false; ///< otherwise, in plain texts, "@" marks the next number for the highlight colour
+    int LineSpacing = 0;      ///< counts in the text's height only
+    int MaximumWidth = 0;     ///< how far it may widen itself for a long line
+    int DesignWidth = 0;      ///< how far it may narrow itself for a short text; labels of a file keep their width
+    int RaisedFontID = -1;    ///< texts in that font stand 2 pixels higher
     enum class Pulse { None, Red, Green, Blue, Alpha } PulseComponent = Pulse::None;
 
-    /// Lays the text out; "\xA7" starts a new line.
     void SetCaption(std::string_view text);
     const std::string& GetCaption() const { return Text; }
-    /// After a change of font or width.
-    void LayOut();
-    /// Of the lines drawn.
-    int GetTextHeight() const;
-    const Lines& GetShownLines() const { return ShownLines; }
+    /// Of the text as it is now.
+    int GetTextWidth();
+    int GetTextHeight();
+    const Lines& GetShownLines();
 
-    bool ReadKey(std::string_view key, std::string_view value) override;
+    void ReadKey(std::string_view key, std::string_view value) override;
     void FinishReading() override;
 
 protected:
     void Export(TListThings& list) override;
-    friend class TZekDxComposite;
 
 private:
-    Lines Wrap(std::string_view text);
+    /// All that the places of the letters depend on.
+    struct TLook {
+        std::string FontID;
+        int Width = 0, MaximumWidth = 0, DesignWidth = 0, RaisedFontID = -1;
+        TAlignment Alignment = TAlignment::Left;
+        bool MultiLines = false, Wrapping = true, AdvText = false, NoHighlight = false;
+        bool operator==(const TLook&) const = default;
+    };
+    /// A piece of text in one colour and font, or a picture.
+    struct TRun {
+        enum class Inks { Text, Number, Own } Ink = Inks::Text;
+        std::string Text, FontID, Picture;
+        int X = 0, Y = 0;
+        TColor Color = 0;
+        bool Shadow = false, Emboss = false;
+    };
+    class TRichText;
+
+    TLook GetLook() const;
+    void LayOutIfChanged();
+    void LayOut();
     void TakeDatasetText();
-    void LabelAddAdvTextBlock(TThing& thing, TColor color);
-    void AddTextBlock(TThing& thing, TColor color);
+    Lines Wrap();
+    int GetLineWidth(std::string_view line) const;
+    void AddTextBlock();
+    void LabelAddAdvTextBlock();
+    void DrawRuns(TListThings& list, int shift, int level, TColor color, bool oneInk);
 
     std::string Text, DatasetText;
     Lines ShownLines;
-    TZKFont OwnFont; ///< from the font.* keys, when there is no font id
-    bool HasOwnFont = false;
-    int LineHeight = 0, LetterWidth = 0;
+    std::vector<TRun> Runs;
+    TLook LaidOut;
+    bool Changed = true;
+    TZKFont OwnFont; ///< from the font.* keys, for labels without a font id
+    int LineHeight = 0;
 };

@@ -7,7 +7,9 @@ class TZekMainForm : public TZekDxComponent {
 public:
     TZekMainForm() { Form = this; }
 
-    int HoverTag = -1; ///< the tag of the button under the mouse in this frame
+    int UID = NoUID;
+    int GameState = stNone; ///< the window is shown while it is open
+    int HoverTag = -1;      ///< the tag of the button under the mouse in this frame
 
     // --- A list in the window. Its scroll bar and the wheel change the position and raise the events.
     int ScrollPos = 0, RowCount = 0, VisibleRows = 0;
@@ -20,26 +22,32 @@ public:
     int OffsetX = 0, OffsetY = 0;
     int DragShiftX = 0, DragShiftY = 0;
     std::vector<int> LinkedForms; ///< UIDs of those that move along
+    /// When set, widgets with an anchor on the right or below keep their distance to that edge if the form grows.
     int DesignWidth = 0, DesignHeight = 0;
 
     /// A coloured box in place of the picture.
     bool PlainBox = false;
-    TColor BoxColor1 = 0, BoxColor2 = 0;
-    int BoxAlpha = 0;
+    TColor BoxColor1 = 0, BoxColor2 = 0; ///< of the rim and the inside
+    int BoxAlpha = 0;                    ///< of the inside
 
     /// What the window object keeps in the file: `index` from 1 to 16.
     const std::string& GetStorageValue(int index) const { return StorageValues.at(index - 1); }
     /// A "|"-separated field of it, from 1; 0 when it is no number.
-    int GetStorageInt(int index, int field = 1) const;
+    int GetStorageInt(int index, int field = 1) const { return GetIntField(GetStorageValue(index), field); }
 
+    void ReadKey(std::string_view key, std::string_view value) override;
     /// Keys of the block that ends the form's description.
-    bool ReadDataKey(std::string_view key, std::string_view value);
-    bool ReadKey(std::string_view key, std::string_view value) override;
+    void ReadDataKey(std::string_view key, std::string_view value);
 
 protected:
     void Export(TListThings& list) override;
 
 private:
+    friend class TZekDxComponentList;
+    void AddWidget(TZekDxComponent& widget);
+    std::string_view ChoosePicture() const;
+
+    std::vector<TZekDxComponent*> Widgets; ///< by name
     std::array<std::string, 5> BackImages; ///< for 1024, 1280, 1440, 1600 and 1920 pixels and up
     std::array<std::string, 16> StorageValues;
 };

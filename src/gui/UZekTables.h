@@ -7,26 +7,26 @@ class TZekStringGrid : public TZekDxComponent {
 public:
     TZekStringGrid();
 
-    struct Cell {
+    struct TCell {
         int UID = NoUID, Tag = -1;
         int Width = 0, Height = 0; ///< 0: the grid's
         std::string Hint;
         std::unique_ptr<TZekLabel> Label;
         std::unique_ptr<TZekImage> Image;
-        std::function<void(TZekStringGrid&, Cell&)> OnClick, OnPress, OnRelease;
+        std::function<void(TZekStringGrid&, TCell&)> OnClick, OnPress, OnRelease;
         bool Latched = false;
     };
 
     int GetColCount() const { return ColCount; }
     int GetRowCount() const { return RowCount; }
     /// Nothing outside the grid.
-    Cell* GetCell(int row, int column);
-    /// One line for each cell, row by row; "@picture|hint" is a picture.
+    TCell* GetCell(int row, int column);
+    /// One line for each cell, row by row; "@picture|hint" is a picture. Too few lines leave the grid empty.
     void SetText(std::string_view text);
     void SetBgTexture(std::string_view name);
     void SetBgHeadTexture(std::string_view name);
 
-    bool ReadKey(std::string_view key, std::string_view value) override;
+    void ReadKey(std::string_view key, std::string_view value) override;
     void FinishReading() override;
 
 protected:
@@ -34,7 +34,14 @@ protected:
 
 private:
     void BuildCells();
+    void FillCell(TCell& cell, std::string_view text);
+    bool TakeTexture(std::string& texture, const std::string& other, std::string_view name);
     int GetColumnX(int column) const;
+    bool IsTextured() const;
+    void DrawLines(TThing& thing) const;
+    void DrawTextures(TThing& thing);
+    void CheckMouse(TCell& cell, TListThings& list);
+    void DrawCell(int row, int column, TListThings& list);
 
     int GridUID;
     std::string Text, FontID, BgTexture = std::string(NoPicture), BgHeadTexture = std::string(NoPicture);
@@ -43,7 +50,7 @@ private:
     bool Headers = true;
     TAlignment CellAlign = TAlignment::Left;
     TLayout CellLayout = TLayout::Top;
-    std::vector<Cell> Cells;
+    std::vector<TCell> Cells;
 };
 
 /// Shows the chosen item; its list stays closed.
@@ -53,23 +60,27 @@ public:
 
     int ItemIndex = -1;
     Lines Items;
-    struct Textures {
+    struct TTextures {
         std::string BgTop, BgDropDown, DownArrow, GrayedDownArrow, UpArrow, Selection;
     };
-    void SetTextures(Textures textures);
+    /// All six are needed. The widget takes their size.
+    void SetTextures(TTextures textures);
 
-    bool ReadKey(std::string_view key, std::string_view value) override;
+    void ReadKey(std::string_view key, std::string_view value) override;
 
 protected:
     void Export(TListThings& list) override;
 
 private:
-    Textures Pictures;
+    std::string GetShownText(int width) const;
+
+    TTextures Textures;
+    bool IsComplete = false;
     int FieldUID;
     std::string FontID = "0";
     TColor FontColor = colWhite;
     bool ArrowOnLeft = false;
-    enum class Case { Normal, Upper, Lower } CharCase = Case::Normal;
+    enum class Cases { Normal, Upper, Lower } CharCase = Cases::Normal;
 };
 
 /// A pie chart. Its slot holds "value*colour*label" lines, the values in percent.
@@ -77,23 +88,24 @@ class TZekChart : public TZekDxComponent {
 public:
     TZekChart();
 
-    bool ReadKey(std::string_view key, std::string_view value) override;
+    void ReadKey(std::string_view key, std::string_view value) override;
 
 protected:
     void Export(TListThings& list) override;
 
 private:
-    struct Item {
+    struct TItem {
         int Value = 0;
         TColor Color = colWhite;
         std::string Label;
     };
-    void ReadItems(std::string_view text);
-    const Item* GetItemUnderMouse() const;
+    void ReadItems();
+    const TItem* GetItemUnderMouse() const;
 
     int ChartUID;
     std::string Text;
-    std::vector<Item> Items;
+    std::vector<TItem> Items;
+    int Radius = 0;
     TColor EdgeColor = colWhite;
     int EdgeWidth = 2, TrianglesCount = 32;
 };
