@@ -7,8 +7,10 @@ TScreen Screen;
 
 void TScreen::ForgetWorld() {
     Selection = {};
+    RegionPick = {};
     Mouse = {};
     Drag = {};
+    Messages = {};
 }
 
 bool IsHosting() {

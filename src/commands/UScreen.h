@@ -18,12 +18,20 @@ struct TSelection {
     std::vector<TUnit*> Units; ///< of that group
     TUnit* DetailUnit = nullptr;
     TSubUnit* DetailElement = nullptr; ///< in the model window; this or the next
-    TModel* DetailModel = nullptr;
+    const TModel* DetailModel = nullptr;
     int DetailElementIndex = -1;
     TStructure* Structure = nullptr;
     TRegion* Region = nullptr; ///< of the structure panels
     const TGameEvent* Message = nullptr;
     int LastClickedUID = NoUID;
+    int ListedRow = NoUID; ///< of the list of files or sides to pick from
+};
+
+/// An order that waits for the player to click a region.
+struct TRegionPick {
+    static constexpr int Waiting = -999;
+    enum class Purpose { None, Redeployment, DistantUnload } For = Purpose::None;
+    int Region = NoUID; ///< Waiting, then the region that he clicked
 };
 
 /// How the map is shown, and where the view is asked to go.
@@ -31,6 +39,8 @@ struct TMapLook {
     int Overlay = 0;            ///< 0 none, 1 to 20
     int Filter = -1;            ///< -1 none, 0 to 3
     int JumpX = -1, JumpY = -1; ///< the map point to centre on in this frame
+    int RandomJumps = 0;        ///< a tour of the map that the console asks for; every region shows meanwhile
+    bool OpenWanted = false;    ///< a scenario has been made: on to its map
     bool BordersChanged = true, LanesChanged = true;
 };
 
@@ -57,16 +67,33 @@ struct TStatusLine {
     std::int64_t Expiry = 0;
 };
 
+/// The pages and switches of the panels.
+struct TPanelPages {
+    int Options = 0, Ledger = 0;
+    bool SeeAIFiles = false, SeeTutoFiles = false;
+};
+
+/// The player's messages, as far as the frames follow them.
+struct TMessageWatch {
+    std::vector<int> ShownMessages; ///< indexes into his log, as the list of messages shows them
+    bool OpenImportant = false;     ///< the next message that must be read opens by itself
+    int NextBattle = NoUID;         ///< index of the next one to be looked at for a battle; NoUID: none pops up
+};
+
 struct TScreen {
     TSelection Selection;
+    TRegionPick RegionPick;
     TMapLook Map;
     TMapMouse Mouse;
     TDragState Drag;
     TStatusLine Status;
+    TPanelPages Pages;
+    TMessageWatch Messages;
+    std::string Question;        ///< of the yes/no dialog, when a command words it itself
     int ActiveWindowUID = NoUID; ///< the modal panel or window that has the input
     bool ExportStarted = false;  ///< the mouse counts from the first frame on
-    bool CheckPopUps = false;
     int TooltipShownFrame = -1;
+    std::int64_t MusicPausedAt = 0; ///< by a voice; 0: it is not
 
     /// Everything that may point into the world. Look and choices stay.
     void ForgetWorld();

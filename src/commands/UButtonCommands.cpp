@@ -1,0 +1,273 @@
+// What each button does, and how it looks.
+#include "commands/UButtonCommands.h"
+
+#include "commands/UDialogs.h"
+#include "commands/UPanelSlots.h"
+#include "commands/USelection.h"
+#include "commands/UTurnCommands.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
+#include "gui/UFrontEnd.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+// --- The commands of the buttons
+
+void OpenPeacefulMode(int state) {
+    UnSelectGameElt();
+    GameStates.ToState(state);
+}
+
+void ToggleSocialMode() {
+    if (GameStates.IsInState(stSocial)) return GameStates.ToState(stMilitary);
+    GameStates.ToState(stSocial);
+    GameStates.SetSubMode(stSocial);
+}
+
+void SeeAIFiles() {
+    Screen.Pages.SeeAIFiles = !Screen.Pages.SeeAIFiles;
+    TFileParser::WriteValue(JoinPath(SettingsFolder, "Display.opt"), "SeeAIFiles", Screen.Pages.SeeAIFiles ? "1" : "0");
+}
+
+struct TCommand {
+    /// One click can run one command of each.
+    enum Group { Game, Windows, Map } In;
+    std::string_view Name;
+    void (*Run)(const TButtonDef& button);
+    /// Such a name only has to occur in that of the button, mostly with a number behind it.
+    enum class Match { Whole, Part } Match = Match::Whole;
+
+    bool Fits(std::string_view name) const { return Match == Match::Whole ? name == Name : ContainsStr(name, Name); }
+};
+constexpr auto Part = TCommand::Match::Part;
+
+/// In this order. A command without a row does nothing.
+constexpr TCommand Commands[] = {
+    {TCommand::Game, "SaveGame", [](auto&) { OnSaveGame(RenderInfos.Ctrl ? AskForName::Yes : AskForName::No); }},
+    {TCommand::Game, "QuitGame", [](auto&) { QuitWithSplash(); }},
+    {TCommand::Game, "ContinueGame", [](auto&) { GameSim->ContinueGame(); }},
+    {TCommand::Game, "SwitchMilitary", [](auto&) { GameStates.ToState(stMilitary); }},
+    {TCommand::Game, "SwitchEconomy", [](auto&) { OpenPeacefulMode(stEconomy); }},
+    {TCommand::Game, "SwitchDiplomacy", [](auto&) { OpenPeacefulMode(stDiplomacy); }},
+    {TCommand::Game, "EndTurn", [](auto&) { EndTurn(); }},
+    {TCommand::Game, "ScrollLeft", [](auto& button) { ScrollFrontEnd(button.FrontEndUID, -1); }},
+    {TCommand::Game, "ScrollRight", [](auto& button) { ScrollFrontEnd(button.FrontEndUID, 1); }},
+    {TCommand::Game, "SeeAIFiles", [](auto&) { SeeAIFiles(); }},
+    {TCommand::Game, "SeeTutoFiles", [](auto&) { Screen.Pages.SeeTutoFiles = !Screen.Pages.SeeTutoFiles; }},
+    {TCommand::Game, "ToMainMenu", [](auto&) { GameStates.ToState(stMainMenu); }},
+    {TCommand::Game, "ToSocial", [](auto&) { ToggleSocialMode(); }, Part},
+    {TCommand::Windows, "ToBuildMode", [](auto&) { GameStates.ToState(stMilitary); }, Part},
+    {TCommand::Windows, "CancelAction", [](auto& button) { GameStates.Cancel(button.UID); }},
+    {TCommand::Map, "MiniMapClick", [](auto&) { OnMinimapClick(); }},
+    {TCommand::Map, "PolMiniMapClick", [](auto&) { OnMinimapClick(); }},
+    {TCommand::Map, "ToFilter", [](auto& button) { SelectOverlay(button.UpAction); }, Part},
+    {TCommand::Map, "ToUnitFilter", [](auto& button) { SelectMapFilter(button.UpAction); }, Part},
+    {TCommand::Map, "StringEditOpen", [](auto&) { GameStates.Show(stStringEdit, true); }},
+    {TCommand::Map, "Credits", [](auto&) { GameStates.Show(stCredits, true); }},
+    {TCommand::Map, "Progress", [](auto&) { GameStates.Show(stProgress, true); }},
+    {TCommand::Map, "ToBattleLog", [](auto&) { GameStates.Show(stBattleLog, true); }},
+    {TCommand::Map, "PrevGroupClick", [](auto&) { PrevGroupClick(); }, Part},
+    {TCommand::Map, "NextGroupClick", [](auto&) { NextGroupClick(); }, Part},
+    {TCommand::Map, "SentryOneTurn", [](auto&) { SentryOneTurn(); }, Part},
+};
+
+/// The host draws its frames from inside its loops, so the world must not change under it.
+constexpr std::string_view CommandsWhileHosting[] = {"CancelAction", "ToBattleLog"};
+
+void RunCommand(int uid) {
+    if (uid < 0 || !Buttons.IsButton(uid)) return;
+    const TButtonState state = GetBtnState(uid);
+    if (state == TButtonState::Disabled || state == TButtonState::Hidden) return;
+    const TButtonDef& button = *Buttons.Fetch(uid);
+    if (IsHosting() && !Contains(CommandsWhileHosting, button.UpAction)) return;
+
+    Display().PlaySoundIndex(button.ClickSound);
+    for (const auto group : {TCommand::Game, TCommand::Windows, TCommand::Map}) {
+        const auto found = std::ranges::find_if(
+            Commands, [&](const TCommand& command) { return command.In == group && command.Fits(button.UpAction); });
+        if (found != std::end(Commands)) found->Run(button);
+    }
+}
+
+// --- Clicks on the places of the panels and of the map
+
+enum class After { Commands, Stop };
+
+struct TSlotCommand {
+    PanelSlot Slot;
+    After (*Run)(int index);
+};
+
+After ShowCapital(int) {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!player || !player->Territory.CapitalRegion) return After::Commands;
+    const TRegionDef& capital = player->Territory.CapitalRegion->GetDef();
+    Display().CentreMap(capital.XC, capital.YC);
+    Display().PlaySound("$sndTick");
+    return After::Stop;
+}
+
+/// The first place that holds the UID takes the click.
+constexpr TSlotCommand SlotCommands[] = {
+    {PanelSlot::SeaTradeBox,
+     [](int) {
+         GameStates.Show(stSeaTradeBox, true);
+         Display().PlaySound("$sndToSea");
+         return After::Commands;
+     }},
+    {PanelSlot::ColonialMode,
+     [](int) {
+         if (rulColonialMode == RuleMode::Advanced) GameStates.ToState(stColonial);
+         return After::Commands;
+     }},
+    {PanelSlot::YesNoValidate,
+     [](int) {
+         OnYesNoDialogValidate();
+         return After::Commands;
+     }},
+    {PanelSlot::StringEditValidate,
+     [](int) {
+         OnStringEditValidate();
+         return After::Commands;
+     }},
+    {PanelSlot::Capital, ShowCapital},
+};
+
+/// Stop, when the click is used up.
+After ClickSlot(int uid) {
+    for (const TSlotCommand& command : SlotCommands)
+        if (const int index = IndexOfSlot(command.Slot, uid); index >= 0) return command.Run(index);
+    return After::Commands;
+}
+
+// --- How the buttons look
+
+TButtonState StateByMouse(int uid) {
+    if (RenderInfos.HoveredUID != uid) return TButtonState::Normal;
+    return RenderInfos.IsPressed(uid) ? TButtonState::Pressed : TButtonState::Hovered;
+}
+
+TButtonState PressedIf(bool pressed) {
+    return pressed ? TButtonState::Pressed : TButtonState::Normal;
+}
+
+TButtonState HiddenIf(bool hidden) {
+    return hidden ? TButtonState::Hidden : TButtonState::Normal;
+}
+
+/// For which the list of files, or of sides, was opened.
+std::string_view PurposeOf(const TFrontEndDef* picker) {
+    return picker ? std::string_view(picker->ReturnAction) : std::string_view();
+}
+
+bool IsNumbered(std::string_view name, std::string_view start, int number) {
+    return name.starts_with(start) && name.substr(start.size()) == std::to_string(number);
+}
+
+/// The two minimaps share a place; these overlays are political.
+bool ShowsPoliticalMinimap() {
+    constexpr int StatesOverlay = 5, AreasOverlay = 6;
+    return Screen.Map.Overlay == StatesOverlay || Screen.Map.Overlay == AreasOverlay;
+}
+
+/// A panel's arrows are disabled at the ends of its list.
+TButtonState StateOfArrow(const TButtonDef& button, bool forward) {
+    const TFrontEndDef* panel = FrontEnds.GetFEDByUID(button.FrontEndUID);
+    const bool isLedger = button.FrontEndUID == FrontEndUID("LEDGER") && GameStates.IsInState(stLedger);
+    if (isLedger && Screen.Pages.Ledger != ledForcesList) return TButtonState::Hidden;
+    const bool atEnd =
+        !panel || (forward ? panel->ScrollPos + panel->Capacity >= panel->ItemCount : panel->ScrollPos == 0);
+    return atEnd ? TButtonState::Disabled : StateByMouse(button.UID);
+}
+
+} // namespace
+
+void DispatchEvent(int uid) {
+    if (IsHosting() || ClickSlot(uid) == After::Commands) RunCommand(uid);
+}
+
+TButtonState GetBtnState(int uid) {
+    if (uid < 0) {
+        LogMsg({"TGameSim.GetBtnState", "Erroneous Button UID"}, Critical);
+        return TButtonState::Disabled;
+    }
+    if (!Buttons.IsButton(uid)) {
+        LogMsg({"TGameSim.GetBtnState", "Not a Button (UID):", uid}, Critical);
+        return TButtonState::Disabled;
+    }
+    const TButtonDef& button = *Buttons.Fetch(uid);
+    const std::string_view name = button.UpAction;
+    if (name == "ScrollLeft" || name == "ScrollRight") return StateOfArrow(button, name == "ScrollRight");
+    if (name == "SeeAIFiles")
+        return PurposeOf(FrontEnds.GetFED("FILEPICK", false)) == "LoadGame" ? PressedIf(Screen.Pages.SeeAIFiles)
+                                                                            : TButtonState::Hidden;
+    if (IsNumbered(name, "ToFilter", Screen.Map.Overlay)) return TButtonState::Pressed;
+    if (name == "InternetGame") return TButtonState::Hidden;
+    if (name == "PolMiniMapClick") return HiddenIf(inoUseNewWindowsCW || !ShowsPoliticalMinimap());
+    if (name == "MiniMapClick") return HiddenIf(!inoUseNewWindowsCW && ShowsPoliticalMinimap());
+    if (Screen.ActiveWindowUID != NoUID && Screen.ActiveWindowUID != button.FrontEndUID) return TButtonState::Disabled;
+    if (name == "SeeTutoFiles")
+        return PurposeOf(FrontEnds.GetFEDByUID(button.FrontEndUID)) == "Replay" ? TButtonState::Hidden
+                                                                                : PressedIf(Screen.Pages.SeeTutoFiles);
+    if (ContainsStr(name, "ChangeOptionTab"))
+        return PressedIf(IsNumbered(name, "ChangeOptionTab", Screen.Pages.Options));
+    return StateByMouse(uid);
+}
+
+void ScrollFrontEnd(int frontEndUID, int rows) {
+    TFrontEndDef* panel = FrontEnds.GetFEDByUID(frontEndUID);
+    if (!panel) return;
+    panel->SetScrollPos(std::clamp(panel->ScrollPos + rows, 0, std::max(panel->ItemCount - panel->Capacity, 0)));
+}
+
+// --- The player's groups
+
+namespace {
+
+/// True when there was a group to start from: it is the selected one then.
+bool CanCycleGroups() {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!GameStates.IsInState(stMilitary) || !player || player->Groups.IsEmpty() || Screen.ActiveWindowUID != NoUID)
+        return false;
+    if (!GetSelGroup()) SetSelGroup(player->GetGroup(0));
+    return true;
+}
+
+} // namespace
+
+void NextGroupClick() {
+    if (IsHosting() || !CanCycleGroups()) return;
+    SetSelGroup(GetSelGroup()->CycleNext({.SkipMoving = true}));
+}
+
+void PrevGroupClick() {
+    if (IsHosting() || !CanCycleGroups()) return;
+    TGroup& group = *GetSelGroup();
+    SetSelGroup(group.CyclePrevious({.Kind = group.GetKind(), .SkipMoving = true, .SkipFixed = true}));
+}
+
+void SentryOneTurn() {
+    TGroup* group = GetSelGroup();
+    if (IsHosting() || !GameStates.IsInState(stMilitary) || !group || group->GetFaction() != GameSim->PlayerFaction)
+        return;
+    group->SetSentry(group->Sentry == 0);
+    SetStatusMessage(GetLocalString(group->Sentry == 1 ? "strSentryOneTurn" : "strSentryRemoved"));
+}
+
+bool CancelRecruit(TGroup* group) {
+    TFaction* player = GameSim->PlayerFaction;
+    if (IsHosting() || !group || !player || group->GetFaction() != player || !group->AllUnitsHaveValue()) return false;
+    if (GetSelGroup() == group) SetSelGroup(nullptr);
+    player->KillGroup(*group, KillWhen::Always);
+    player->UpdateBalance();
+    Display().PlaySound("$sndSoldierRecruit");
+    if (inoUseNewWindowsCW) {
+        Display().RefreshWindow("TGUIRecruitPanel");
+        SetStatusMessage(GetLocalString("strGUI_RP_NewUnitCancelled"));
+    }
+    return true;
+}

@@ -1,0 +1,20 @@
+// Clicks that land on no game element: on buttons, on the places of the panels, and on the map.
+#pragma once
+
+#include "gui/UButtonDef.h"
+
+/// Does what a click on the button, place or thing of that UID means. Screen.Mouse tells the mouse button.
+void DispatchEvent(int uid);
+/// How a button of the panels looks now, and whether it can be clicked.
+TButtonState GetBtnState(int uid);
+
+// --- The groups of the player, one after the other; those that move or stand sentry are passed over
+void NextGroupClick();
+void PrevGroupClick();
+void SentryOneTurn();
+
+/// Disbands a group whose units have all been recruited in this turn. False when nothing was done.
+bool CancelRecruit(TGroup* group);
+
+/// Scrolls the list of that panel, and keeps it within its bounds.
+void ScrollFrontEnd(int frontEndUID, int rows);

@@ -1,0 +1,130 @@
+// Answering the two small dialogs, choosing overlays, and clicks on the minimap.
+#include "commands/UDialogs.h"
+
+#include "commands/USelection.h"
+#include "commands/UTurnCommands.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+using Input = TGameStatesHandler::Input;
+
+void CloseWithComplaint(std::string_view complaint) {
+    LogMsg({"TGameSim.OnYesNoDialogValidate", complaint}, Error);
+    GameStates.Show(stYesNoDialog, false);
+}
+
+void RenameSelectedGroup() {
+    TGroup* group = GetSelGroup();
+    if (group && group->GetFaction() == GameSim->PlayerFaction && GameStates.InputText != group->GetName()) {
+        group->CustomName = GameStates.InputText;
+        group->UpdateDisplay();
+    }
+    GameStates.Show(stStringEdit, false);
+}
+
+struct TInputRow {
+    Input For;
+    void (*Confirm)();
+};
+
+constexpr TInputRow InputRows[] = {
+    {Input::FindRegion, [] { GameStates.Show(stStringEdit, false); }},
+    {Input::RenameGroup, RenameSelectedGroup},
+};
+
+struct TOverlayHint {
+    const std::string& Text;
+    int Milliseconds = 0;
+};
+
+/// By overlay.
+const TOverlayHint OverlayHints[] = {
+    {strNoOverlay},
+    {strAllControlsOverlay},
+    {strSupplyLevel},
+    {strVPOverlay},
+    {strLoyaltyLevel},
+    {strStatesOverlay},
+    {strGrdRegionsOverlay},
+    {strWeatherZoneOverlay},
+    {strWeatherStatusOverlay},
+    {strEcoCollPointsOverlay},
+    {strTradeAreaStatusOverlay, 10000},
+    {strTradeAreaOverlay},
+    {strColPenOverlay},
+    {strColoniesOverlay},
+    {strSOIWorthOverlay},
+    {strRevoltRisksOverlay},
+    {strPopEthnicsBehavOverlay},
+    {strDiploStatusOverlay, 8000},
+    {strMetropolOverlay, 8000},
+    {strDeJureOverlay, 8000},
+    {strRelationshipsOverlay, 8000},
+};
+constexpr int LoyaltyOverlay = 4;
+
+} // namespace
+
+void OnYesNoDialogValidate() {
+    switch (GameStates.YesNoKind) {
+    case Question::NotAsked: return CloseWithComplaint("YesNo Dialog visible, but in uninvoked state");
+    case Question::Unknown: return CloseWithComplaint("YesNo Dialog visible, but in unknown state");
+    case Question::Quit: return QuitWithSplash();
+    case Question::HostWithoutOrders: return EndTurnWithoutMissingOrders();
+    default: return;
+    }
+}
+
+void OnStringEditValidate() {
+    const auto row = std::ranges::find(InputRows, GameStates.InputKind, &TInputRow::For);
+    if (row != std::end(InputRows)) row->Confirm();
+}
+
+void SelectOverlay(std::string_view buttonText) {
+    int& overlay = Screen.Map.Overlay;
+    if (const int wanted = FirstIntInString(buttonText); wanted >= 1 && wanted <= inoOVLNumber)
+        overlay = overlay == wanted ? 0 : wanted;
+    if (overlay == LoyaltyOverlay && !GameSim->LoyaltyRule) overlay = 0;
+    ShowOverlayHint();
+}
+
+void ShowOverlayHint() {
+    if (!IsIndexOf(Screen.Map.Overlay, OverlayHints)) return;
+    const TOverlayHint& hint = OverlayHints[Screen.Map.Overlay];
+    SetStatusMessage(hint.Text, hint.Milliseconds);
+}
+
+void SelectMapFilter(std::string_view buttonText) {
+    const std::string* const hints[] = {&strMapFilter0Hint, &strMapFilter1Hint, &strMapFilter2Hint, &strMapFilter3Hint};
+    int& filter = Screen.Map.Filter;
+    if (const int wanted = FirstIntInString(buttonText) - 1; IsIndexOf(wanted, hints))
+        filter = filter == wanted ? -1 : wanted;
+    if (IsIndexOf(filter, hints)) SetStatusMessage(*hints[filter]);
+}
+
+void OnMinimapClick() {
+    const TFrontEndDef* panel = FrontEnds.GetFED("MINIMAP", false);
+    const TFrontEnd::MinimapPlace& place = FrontEnds.Minimap;
+    const int x = RenderInfos.MouseX - place.X, y = RenderInfos.MouseY - place.Y;
+    if (!panel || !panel->Visible || x < 0 || y < 0 || x >= place.Width || y >= place.Height) return;
+
+    const TGameSim::Minimap& minimap = GameSim->CustomMinimap;
+    const int scale = std::max(minimap.Scale / 100, 1);
+    TPoint target{int(double(sysGameSimWidth) * x / place.Width / scale) + minimap.OriginX,
+                  int(double(sysGameSimHeight) * y / place.Height / scale) + minimap.OriginY};
+    if (LimitMapScn) {
+        const TGameSim::MapExtent& bounds = GameSim->MapBounds;
+        const TPoint inside{std::clamp(target.X, bounds.Left, std::max(bounds.Left, bounds.Right)),
+                            std::clamp(target.Y, bounds.Top, std::max(bounds.Top, bounds.Bottom))};
+        if (inside != target) SetStatusMessage(strMapJumpBounded);
+        target = inside;
+    }
+    Screen.Map.JumpX = target.X;
+    Screen.Map.JumpY = target.Y;
+}

@@ -1,0 +1,30 @@
+// Questions, details and messages that the player opens and answers, and the way the map is shown.
+#pragma once
+
+#include <string_view>
+
+class TGameEvent;
+class TModel;
+class TSubUnit;
+
+/// What GameStates.YesNoKind can be.
+namespace Question {
+inline constexpr int NotAsked = 0, Unknown = 1, Quit = 2, RestoreGame = 6, HostWithoutOrders = 7, Logout = 11,
+                     Other = 12;
+}
+
+/// A click on the mark that confirms, by what the dialog is open for.
+void OnYesNoDialogValidate();
+void OnStringEditValidate();
+
+/// Opens the window that the message asks for.
+void OnMessageDoubleClic(const TGameEvent& message);
+/// The model window of an element or a model; a second time closes it.
+void ToggleUnitDetail(TSubUnit& element);
+void ToggleModelDetail(const TModel& model);
+
+// --- The map's overlays and filters, by the number in the text of their button. The one that is shown is switched off.
+void SelectOverlay(std::string_view buttonText);
+void ShowOverlayHint();
+void SelectMapFilter(std::string_view buttonText);
+void OnMinimapClick();

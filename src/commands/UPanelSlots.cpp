@@ -1,0 +1,40 @@
+// One block of UIDs for each kind of place.
+#include "commands/UPanelSlots.h"
+
+#include "foundation/lists/UUIDs.h"
+
+namespace {
+
+struct TSlots {
+    PanelSlot Kind;
+    int Count;
+    int FirstUID = NoUID;
+};
+
+TSlots Slots[] = {
+    {PanelSlot::MessageRow, 256}, {PanelSlot::YesNoValidate, 1}, {PanelSlot::StringEditValidate, 1},
+    {PanelSlot::Capital, 1},      {PanelSlot::ColonialMode, 1},  {PanelSlot::SeaTradeBox, 1},
+};
+static_assert(std::size(Slots) == std::size_t(PanelSlot::Kinds));
+
+const TSlots& SlotsOf(PanelSlot kind) {
+    TSlots& slots = *std::ranges::find(Slots, kind, &TSlots::Kind);
+    if (slots.FirstUID == NoUID) {
+        slots.FirstUID = MakeSystemUID();
+        for (int made = 1; made < slots.Count; ++made) MakeSystemUID();
+    }
+    return slots;
+}
+
+} // namespace
+
+int GetSlotUID(PanelSlot kind, int index) {
+    const TSlots& slots = SlotsOf(kind);
+    return index >= 0 && index < slots.Count ? slots.FirstUID + index : NoUID;
+}
+
+int IndexOfSlot(PanelSlot kind, int uid) {
+    const TSlots& slots = SlotsOf(kind);
+    const int index = uid - slots.FirstUID;
+    return uid >= 0 && index >= 0 && index < slots.Count ? index : -1;
+}

@@ -1,0 +1,12 @@
+// The places of the panels that a player can click: rows, tabs and buttons that are no defined buttons.
+#pragma once
+
+#include "foundation/UTypes.h"
+
+/// Each kind is a row of places. To add one, give its size in commands/UPanelSlots.cpp.
+enum class PanelSlot { MessageRow, YesNoValidate, StringEditValidate, Capital, ColonialMode, SeaTradeBox, Kinds };
+
+/// The UIDs last as long as the program.
+int GetSlotUID(PanelSlot kind, int index = 0);
+/// -1 when the UID is no place of that kind.
+int IndexOfSlot(PanelSlot kind, int uid);

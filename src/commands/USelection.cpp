@@ -1,0 +1,347 @@
+// Finding the object behind an element, and selecting it.
+#include "commands/USelection.h"
+
+#include "commands/UDialogs.h"
+#include "commands/UPanelSlots.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
+#include "platform/Clock.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+// --- The object behind an element
+
+template <class Object>
+Object* FoundOrReported(Object* object, const char* asker, std::string_view complaint, const TGameElt& elt) {
+    if (!object) LogMsg({asker, complaint, elt.UID, elt.EltType, elt.Parent, elt.Supar, elt.Picture}, Critical);
+    return object;
+}
+
+constexpr std::string_view NoFaction = "Faction not found, (GME UID/EltType/Parent/Supar/BmpID):";
+constexpr std::string_view NoGroup = "Group definition not found, (GME UID/EltType/Parent/Supar/BmpID):";
+constexpr std::string_view NoUnit = "Unit definition not found, (GME UID/EltType/Parent/Supar/BmpID):";
+constexpr std::string_view NoStructure = "Structure definition not found, (GME UID/EltType/Parent/Supar/BmpID):";
+
+TFaction* FactionOf(const TGameElt& elt, int uid, const char* asker) {
+    return FoundOrReported(GameSim->Factions->GetFactionByUID(uid), asker, NoFaction, elt);
+}
+
+bool IsPlayer(int factionUID) {
+    return GameSim->PlayerFaction && GameSim->PlayerFaction->UID == factionUID;
+}
+
+// --- Selecting
+
+void CentreMapOn(TPoint point) {
+    const TGameSim::MapExtent& bounds = GameSim->MapBounds;
+    const bool inside =
+        point.X > bounds.Left && point.X < bounds.Right && point.Y > bounds.Top && point.Y < bounds.Bottom;
+    if (GameSim->DefaultMapBounds || inside) Display().CentreMap(point.X, point.Y);
+}
+
+int SelectGroup(TGroup* clicked) {
+    if (!clicked) return NoUID;
+    TGroup* group = clicked;
+    if (TGroup* selected = GetSelGroup(); selected && RenderInfos.Ctrl) {
+        TFaction* owner = selected->GetFaction();
+        if (!owner) {
+            LogMsg({"TGameSim.SelectGameElt", "Unable to fetch parent faction"}, Critical);
+            return NoUID;
+        }
+        group = owner->GetNextGroup(*selected);
+    }
+    SetSelGroup(group);
+    Screen.Selection.DetailUnit = group && !group->IsEmpty() ? group->GetUnit(0) : nullptr;
+    return group ? group->UID : NoUID;
+}
+
+int SelectGroupOf(const TGameElt& elt) {
+    return SelectGroup(GetGroupFromGME(elt));
+}
+
+/// The first group that a click on the structure means: a fleet in its harbour, or whoever shelters in it.
+TGroup* FindGroupInside(const TRegion* view, const TStructure* harbor, int structureUID) {
+    if (!view) return nullptr;
+    const bool isHarbor = harbor && harbor->UID == structureUID;
+    const auto inside = [&](const TGroup* group) { return isHarbor ? group->IsInHarbor() : group->IsSheltered(); };
+    const auto found = std::ranges::find_if(view->Groups, inside);
+    return found == view->Groups.end() ? nullptr : *found;
+}
+
+int SelectStructure(const TGameElt& elt) {
+    if (elt.Parent == NoUID || elt.Supar == NoUID || !GameSim->PlayerFaction) return elt.UID;
+    TRegion* view = GameSim->PlayerFaction->Regions->Find(elt.Parent);
+    if (RenderInfos.Ctrl) {
+        if (!inoUseNewWindowsCW) return elt.UID;
+        Screen.Selection.Region = view;
+        GameStates.Show(stGUIStructuresPanel, true);
+        Display().RefreshWindow("TGUIStructuresPanel");
+        return elt.UID;
+    }
+    TGroup* group = FindGroupInside(view, GameSim->Regions->GetHarborStructure(elt.Parent), elt.UID);
+    if (const TFaction* owner = GameSim->Factions->GetFactionByUID(elt.Supar); !group && owner) {
+        const TRegion* ownersView = owner->Regions->Find(elt.Parent);
+        group = FindGroupInside(ownersView, ownersView ? ownersView->FindHarbor() : nullptr, elt.UID);
+    }
+    if (!group) return elt.UID;
+    Display().PlaySound("$sndTab");
+    return SelectGroup(group);
+}
+
+int SelectUnit(const TGameElt& elt) {
+    TUnit* unit = GetUnitFromGME(elt);
+    TGroup* group = unit ? unit->GetParentGroup() : nullptr;
+    if (!group) return NoUID;
+    SetSelGroup(group);
+    Screen.Selection.DetailUnit = unit;
+    if (RenderInfos.Ctrl)
+        OnMultiSelect(unit->UID);
+    else if (IndexOfSelUnit(*unit) < 0)
+        Screen.Selection.Units = {unit};
+    Display().RefreshWindow("TGUIStackPanel");
+    Display().RefreshWindow("TGUIInspector");
+    return elt.UID;
+}
+
+int SelectMessage(const TGameElt& elt) {
+    const TFaction* player = GameSim->PlayerFaction;
+    const int row = IndexOfSlot(PanelSlot::MessageRow, elt.UID);
+    if (!player || !IsIndexOf(row, Screen.Messages.ShownMessages)) return elt.UID;
+    const int index = Screen.Messages.ShownMessages[row];
+    if (index < 0 || index >= player->Events->Count()) return elt.UID;
+    const TGameEvent& message = *player->Events->Get(index);
+    Screen.Selection.Message = &message;
+    if (message.GetRegionX() >= 0) CentreMapOn({message.GetRegionX(), message.GetRegionY()});
+    if (elt.UID == Screen.Selection.LastClickedUID) OnMessageDoubleClic(message);
+    return elt.UID;
+}
+
+int SelectElement(const TGameElt& elt) {
+    if (TSubUnit* element = GetSubUnitFromGME(elt)) ToggleUnitDetail(*element);
+    return elt.UID;
+}
+
+int SelectModel(const TGameElt& elt) {
+    if (inoModelDetailsStyle <= 0) return elt.UID;
+    if (const TModel* model = GetSubModelFromGME(elt)) ToggleModelDetail(*model);
+    return elt.UID;
+}
+
+struct TSelectRow {
+    std::string_view EltType;
+    int (*Select)(const TGameElt&); ///< gives the UID that a drag carries
+};
+
+/// What a click on each kind of element selects; on all others, nothing.
+constexpr TSelectRow SelectRows[] = {
+    {EltType::Group, SelectGroupOf},   {EltType::Structure, SelectStructure}, {EltType::Unit, SelectUnit},
+    {EltType::Message, SelectMessage}, {EltType::SubUnit, SelectElement},     {EltType::SubModel, SelectModel},
+};
+
+// --- Whether a click selects
+
+enum class Answer { Yes, No, Never };
+
+/// No can be overridden for debugging, Never cannot.
+Answer MaySelect(const TGameElt& elt) {
+    const bool inWindow = Screen.ActiveWindowUID != NoUID;
+    const auto own = [](bool allowed) { return allowed ? Answer::Yes : Answer::No; };
+    if (elt.EltType == EltType::Group) {
+        if (inWindow) return Answer::Never;
+        const TFaction* owner = GameSim->Factions->GetFactionByUID(elt.Parent);
+        const TFaction* player = GameSim->PlayerFaction;
+        return own(IsPlayer(elt.Parent) || (player && owner && player->ReceivesIntelFrom(*owner)));
+    }
+    if (elt.EltType == EltType::Unit) return inWindow ? Answer::Never : own(IsPlayer(elt.Supar));
+    if (elt.EltType == EltType::UnitDef) return own(elt.Supar == NoUID || IsPlayer(elt.Supar));
+    if (elt.EltType != EltType::Structure) return Answer::Yes;
+    if (!inoUseNewWindowsCW) return own(elt.Supar == NoUID || IsPlayer(elt.Supar));
+    if (RenderInfos.Ctrl) return Answer::Yes;
+    const TFaction* owner = RegionDefs.IsRegion(elt.Parent) ? GameSim->Regions->GetStructureOwner(elt.Parent) : nullptr;
+    return own(owner && owner == GameSim->PlayerFaction);
+}
+
+void CloseAll(std::initializer_list<int> states) {
+    for (int state : states) GameStates.Show(state, false);
+}
+
+/// The messages give way to the selected group, and come back when it is left.
+void ArrangeMessageWindows() {
+    if (!GameStates.IsInSubState()) {
+        CloseAll({stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat, stGUIMsgDetail, stGUIStackPanel, stGUIStructuresPanel,
+                  stGUIRecruitPanel, stGUIDecisionsPanel, stGUICustomReport});
+    } else if (!GetSelGroup()) {
+        if (!GameStates.MsgCatKeptClosed && !GameStates.IsInState(stLedger)) GameStates.Show(stGUIMsgCat, true);
+        if (!GameStates.IsInState(stGUIMsgCat)) {
+            GameStates.Show(stGUIMsgBar, true);
+            GameStates.Show(stGUIMsgIcons, true);
+        }
+        CloseAll({stGUIStackPanel, stGUIStructuresPanel, stGUIRecruitPanel, stGUIDecisionsPanel});
+    } else {
+        GameStates.Show(stGUIStackPanel, false);
+        GameStates.Show(stGUIStackPanel, true);
+        CloseAll({stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat, stGUIMsgDetail, stGUICustomReport, stGUIStructuresPanel,
+                  stGUIRecruitPanel, stGUIDecisionsPanel});
+    }
+}
+
+const TGameEvent* GetMessageBeside(const TGameEvent& message, int step) {
+    if (!GameSim->PlayerFaction) return nullptr;
+    const TGameEvents& log = *GameSim->PlayerFaction->Events;
+    const auto found = std::ranges::find(log, &message);
+    if (found == log.end()) return nullptr;
+    const int index = int(found - log.begin()) + step;
+    return index >= 0 && index < log.Count() ? log.Get(index) : nullptr;
+}
+
+} // namespace
+
+TGroup* GetGroupFromGME(const TGameElt& elt) {
+    constexpr const char* asker = "TGameSim.GetGroupFromGME";
+    const TFaction* faction = FactionOf(elt, elt.Parent, asker);
+    return faction ? FoundOrReported(faction->GetGroupByUID(elt.UID), asker, NoGroup, elt) : nullptr;
+}
+
+TUnit* GetUnitFromGME(const TGameElt& elt) {
+    constexpr const char* asker = "TGameSim.GetUnitFromGME";
+    const TFaction* faction = FactionOf(elt, elt.Supar, asker);
+    TGroup* group = faction ? FoundOrReported(faction->GetGroupByUID(elt.Parent), asker, NoGroup, elt) : nullptr;
+    return group ? FoundOrReported(group->GetUnitByUID(elt.UID), asker, NoUnit, elt) : nullptr;
+}
+
+TSubUnit* GetSubUnitFromGME(const TGameElt& elt) {
+    constexpr const char* asker = "TGameSim.GetSubUnitFromGME";
+    const TFaction* faction = FactionOf(elt, elt.Supar, asker);
+    TUnit* unit = faction ? FoundOrReported(faction->GetUnitByUID(elt.Parent), asker, NoUnit, elt) : nullptr;
+    return unit ? unit->GetByUID(elt.UID) : nullptr;
+}
+
+const TModel* GetSubModelFromGME(const TGameElt& elt) {
+    constexpr const char* asker = "TGameSim.GetSubUnitFromGME";
+    if (!FactionOf(elt, elt.Supar, asker)) return nullptr;
+    return FoundOrReported(UnitDefs.Get(elt.Parent), asker, NoUnit, elt) ? Models.Get(elt.UID) : nullptr;
+}
+
+TStructure* GetStrucFromGME(const TGameElt& elt) {
+    constexpr const char* asker = "TGameSim.GetStrucFromGME";
+    if (!GameSim->Factions->GetFactionByUID(elt.Supar)) {
+        LogMsg({asker, "Faction not found"}, Critical);
+        return nullptr;
+    }
+    const TRegionCmn* region = GameSim->Regions->Fetch(elt.Parent);
+    return FoundOrReported(region ? region->Structures.FindByUID(elt.UID) : nullptr, asker, NoStructure, elt);
+}
+
+bool CanSelectGameElt(const TGameElt& elt) {
+    if (IsHosting() || GameStates.IsInState(stReplay)) return false;
+    const Answer answer = MaySelect(elt);
+    if (answer != Answer::No) return answer == Answer::Yes;
+    if (!EditorMode && !AllAI && aiAutoTurnCount <= 0) return false;
+    SetStatusMessage("Editor/ All AI mode : unauthorized selection overriden");
+    if (elt.EltType == EltType::Group) GameSim->PlayerFaction = GameSim->Factions->GetFactionByUID(elt.Parent);
+    return true;
+}
+
+int SelectGameElt(const TGameElt& elt) {
+    return Guarded({"TGameSim.SelectGameElt", Critical}, NoUID, [&] {
+        const auto row = std::ranges::find(SelectRows, std::string_view(elt.EltType), &TSelectRow::EltType);
+        const int dragged = row == std::end(SelectRows) ? elt.UID : row->Select(elt);
+        Screen.Selection.LastClickedUID = elt.UID;
+        return dragged;
+    });
+}
+
+void UnSelectGameElt() {
+    SetSelGroup(nullptr);
+    Screen.Selection.DetailUnit = nullptr;
+    Screen.Selection.DetailElement = nullptr;
+    Screen.Selection.Units.clear();
+    Screen.Selection.DetailElementIndex = -1;
+    Screen.Drag.EltUID = NoUID;
+    const bool keepClosed =
+        inoArmyOutlinerDefined && !GameStates.IsInState(stArmyOutliner) && GameStates.IsInState(stGUIAllyRequest);
+    if (!keepClosed) GameStates.Show(stArmyOutliner, true);
+    if (inoUseNewWindowsCW) GameStates.Show(stGUIStackPanel, false);
+}
+
+TGroup* GetSelGroup() {
+    return Screen.Selection.Group;
+}
+
+void SetSelGroup(TGroup* group) {
+    TSelection& selection = Screen.Selection;
+    if (group != selection.Group) {
+        selection.Group = group;
+        selection.Units.clear();
+        selection.DetailUnit = nullptr;
+        selection.DetailElementIndex = -1;
+        Screen.RegionPick = {};
+        if (TFrontEndDef* stack = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("STACKWIN", false))
+            stack->SetScrollPos(0);
+        if (group && !group->IsEmpty()) {
+            SelectSingleUnit(*group->GetUnit(0));
+            group->CalcPathCosts();
+            group->UpdateDisplay();
+            for (TUnit* unit : group->Units) unit->UpdateCombinedInfo();
+        }
+    }
+    if (inoUseNewMsgWindows) ArrangeMessageWindows();
+}
+
+void SelectSingleUnit(TUnit& unit) {
+    Screen.Selection.Units = {&unit};
+    Screen.Selection.DetailUnit = &unit;
+}
+
+void OnMultiSelect(int unitUID) {
+    const TFaction* player = GameSim->PlayerFaction;
+    TUnit* unit = player ? player->GetUnitByUID(unitUID) : nullptr;
+    if (!unit) {
+        LogMsg({"TGameSim.OnMultiSelect", "UID", unitUID, "is not a unit for faction", player ? player->GetName() : ""},
+               Error);
+        return;
+    }
+    std::vector<TUnit*>& units = Screen.Selection.Units;
+    if (units.empty()) {
+        LogMsg({"TGameSim.OnMultiSelect",
+                "Erroneous logic, there must be at least one unit selected when accessing this function"},
+               Error);
+    } else if (!Contains(units, unit)) {
+        units.push_back(unit);
+    } else if (units.size() > 1) {
+        std::erase(units, unit);
+    }
+}
+
+int IndexOfSelUnit(const TUnit& unit) {
+    const std::vector<TUnit*>& units = Screen.Selection.Units;
+    const auto found = std::ranges::find(units, &unit);
+    return found == units.end() ? -1 : int(found - units.begin());
+}
+
+void SetActiveWindow(int uid) {
+    // Closing a dialog sets the active window as well.
+    static bool closing = false;
+    if (!closing && Screen.ActiveWindowUID != NoUID && GameStates.IsInSubState() &&
+        Screen.ActiveWindowUID != FrontEndUID("STRINGEDIT")) {
+        ScopedValue whileClosing(closing, true);
+        GameStates.CloseModalDialog();
+    }
+    Screen.ActiveWindowUID = uid;
+}
+
+const TGameEvent* GetPrevMessage(const TGameEvent& message) {
+    return GetMessageBeside(message, -1);
+}
+
+const TGameEvent* GetNextMessage(const TGameEvent& message) {
+    return GetMessageBeside(message, 1);
+}
+
+void SetStatusMessage(std::string_view text, int milliseconds) {
+    Screen.Status.Text = text;
+    Screen.Status.Expiry = platform::Milliseconds() + milliseconds;
+}

@@ -1,0 +1,95 @@
+// What the screen adds to saving, ending a turn and quitting.
+#include "commands/UTurnCommands.h"
+
+#include "combat/UBattleShow.h"
+#include "commands/UDialogs.h"
+#include "commands/USelection.h"
+#include "drawing/UMediaLibrarian.h"
+#include "drawing/UTooltips.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+void (*ShowClosingPicture)() = nullptr;
+
+namespace {
+
+void RefreshBars() {
+    for (std::string_view bar : {"TGUITopLeft", "TGUITopRight", "TGUIBottomLeft", "TGUITopBarUpg"})
+        Display().RefreshWindow(bar);
+}
+
+void MakeRoomForTheTurn() {
+    GameStates.Show(stTutorWin, false);
+    if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
+    if (inoUseNewMsgWindows) GameStates.Show(stGUIMsgCat, false);
+    GameStates.CloseOtherWindows(stNone);
+}
+
+void AskWhetherToHost() {
+    GameStates.Show(inoUseNewWindowsCW ? stGUIAITakeOver : stYesNoDialog, true);
+    GameStates.YesNoKind = Question::HostWithoutOrders;
+}
+
+void StartWatching() {
+    if (GameStates.IsInState(stMilitary) && GameStates.IsBuildingSubMode()) GameStates.ToState(stMilitary);
+    GameStates.Show(stArmyOutliner, false);
+    Screen.Status = {};
+    Tooltips().ClearTexts();
+    Screen.Messages.NextBattle = PauseAfterBattle ? 0 : NoUID;
+    RefreshBars();
+}
+
+/// How often the closing picture was shown. From 999 on it is not shown any more, and the more often, the less likely.
+constexpr int TiredOfPicture = 999, RarestOneIn = 5;
+
+bool WantsClosingPicture(int timesShown) {
+    if (!ShowClosingPicture || timesShown >= TiredOfPicture) return false;
+    if (timesShown != 0 && ShowDice(std::min(RarestOneIn, timesShown)) != 1) return false;
+    return Media && Media->HasImage(ImgSplishScreen) && Media->GetImageWidth(ImgSplishScreen) > 10;
+}
+
+} // namespace
+
+void OnSaveGame(AskForName ask) {
+    if (IsHosting() || !GameSim->OnSaveGame() || ask == AskForName::No) return;
+    GameStates.Show(stStringEdit, true);
+    GameStates.InputKind = TGameStatesHandler::Input::RenameGame;
+}
+
+void EndTurn() {
+    if (IsHosting() || GameSim->MultiplayerGame || !GameSim->GameLoaded) return;
+    UnSelectGameElt();
+    GameSim->EndTurn();
+}
+
+void EndTurnWithoutMissingOrders() {
+    GameSim->SkipOrdersCheck = true;
+    GameStates.Show(stGUIAITakeOver, false);
+    GameStates.Show(stYesNoDialog, false);
+    EndTurn();
+}
+
+void QuitWithSplash() {
+    const std::string options = JoinPath(SettingsFolder, "General.opt");
+    const int timesShown = StrToIntDef(TFileParser::GetValue(options, "SplishDone"), 0);
+    if (WantsClosingPicture(timesShown)) {
+        ShowClosingPicture();
+        TFileParser::WriteValue(options, "SplishDone", std::to_string(timesShown + 1));
+    }
+    Display().RequestTermination();
+}
+
+void FollowTurn(GameMoment moment) {
+    switch (moment) {
+    case GameMoment::OrdersSaved: return RefreshBars();
+    case GameMoment::TurnEnding: return MakeRoomForTheTurn();
+    case GameMoment::OrdersMissing: return AskWhetherToHost();
+    case GameMoment::HostingStarted: return StartWatching();
+    case GameMoment::HostingEnded: Screen.Messages.OpenImportant = true; return RefreshBars();
+    default: return;
+    }
+}

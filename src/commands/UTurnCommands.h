@@ -1,0 +1,23 @@
+// Saving, ending the turn and quitting, as the player asks for them by a button or a key. While a turn is hosted
+// these do nothing, but for quitting.
+#pragma once
+
+enum class GameMoment;
+
+/// Writes the player's orders; in edit mode, the scenario.
+enum class AskForName : bool { No, Yes };
+void OnSaveGame(AskForName ask = AskForName::No);
+
+/// Hands in the orders, and hosts the turn where the host file is. Not for a multiplayer game: there the window of its
+/// seats does it.
+void EndTurn();
+/// The player has answered that the computer shall play for those who gave no orders.
+void EndTurnWithoutMissingOrders();
+
+/// Ends the program, sometimes after a closing picture.
+void QuitWithSplash();
+/// The shell shows that picture, until a key is pressed or some seconds have passed.
+extern void (*ShowClosingPicture)();
+
+/// What the windows do when a turn is handed in and hosted; the display tells of these moments.
+void FollowTurn(GameMoment moment);
