@@ -55,7 +55,7 @@ TBattleOnScreen::~TBattleOnScreen() {
 }
 
 void TBattleOnScreen::DrawFrames(int count) const {
-    for (int frame = 0; frame < count; ++frame) Display().RenderFrame();
+    Display().ShowFrames(count);
 }
 
 void TBattleEngine::CallBattlePlanner(int regionUID) {

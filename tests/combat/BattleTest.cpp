@@ -236,6 +236,7 @@ TEST_F(Battle, WatchingChangesNothing) {
         bool IsStateOpen(int state) const override { return state == ScreenState::BattlePlanner && PlannerOpen; }
         void OpenBattlePlanner(int, int) override { PlannerOpen = true; }
         void ProcessMessages() override { PlannerOpen = ++PlannerWaits < 3; }
+        void ShowFrames(int) override { RenderFrame(); }
         void RenderFrame() override {
             ++Frames;
             EXPECT_GT(GameSim->Host->BusyDepth, 0);

@@ -56,6 +56,8 @@ public:
         if (!InFirstRound) InFirstRound = Plans().GetFollowedPlan(0, Marshal());
     }
 
+    void ShowFrames(int) override { RenderFrame(); }
+
     void RenderFrame() override {
         if (InFirstRound && !WhenCountered && Marshal().GetGroup()->Battle.BattlePlan == PlanResult::Countered)
             WhenCountered = Plans().GetFollowedPlan(1, Marshal());

@@ -46,7 +46,7 @@ enum class GameMoment {
 namespace ScreenState {
 inline constexpr int None = 0;
 inline constexpr int Military = 2, Economy = 3, Commercial = 4, Colonial = 5, Diplomacy = 6, Social = 7; ///< of the map
-inline constexpr int BattleReport = 14, HostScale = 22, BattlePlanner = 88, BattleSummary = 89, BattleDetails = 90;
+inline constexpr int BattleReport = 14, HostScale = 22, BattlePlanner = 88, BattleDetails = 89, BattleSummary = 90;
 
 constexpr bool IsOfMap(int state) {
     return state >= Military && state <= Social;
@@ -86,8 +86,10 @@ public:
 
     // --- Frames and windows
 
-    /// Keeps the screen alive during a long computation.
+    /// Keeps the screen alive during a long computation: a frame is drawn when one is due.
     virtual void RenderFrame() {}
+    /// A pause of so many frames.
+    virtual void ShowFrames(int /*count*/) {}
     virtual void ProcessMessages() {}
     /// Screen states by their number.
     virtual void OpenState(int /*state*/) {}

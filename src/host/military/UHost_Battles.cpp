@@ -126,7 +126,8 @@ void ReviewOrders(const TRegionCmn& region) {
 void WaitForReport(THost& host) {
     ScopedValue busy(host.BusyDepth, host.BusyDepth + 1);
     host.UpdateDisplay();
-    while (Display().IsStateOpen(ScreenState::BattleReport) || IsReportWindowOpen()) {
+    while (!Display().TerminationRequested &&
+           (Display().IsStateOpen(ScreenState::BattleReport) || IsReportWindowOpen())) {
         host.UpdateDisplay(ReportFrameMs);
         platform::Sleep(1);
         Display().ProcessMessages();

@@ -103,7 +103,7 @@ private:
     void ShowArrival(const TGroup& group, const TRegion& region) {
         Display().CentreMap(group.StartX, group.StartY);
         const std::int64_t end = platform::Milliseconds() + std::int64_t{FocusDelay} * inoFocusDelayInc;
-        while (platform::Milliseconds() < end) {
+        while (platform::Milliseconds() < end && !Display().TerminationRequested) {
             Display().SetStatusText(FormatLocal(GetLocalString("strGroupArrived"), {group.GetName(), region.Name, Day}),
                                     ArrivalTextMs);
             Host.UpdateDisplay();
