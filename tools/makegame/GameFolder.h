@@ -1,7 +1,7 @@
 // The game folder while it is being made: its files in memory, and the aliases that they define and use.
 #pragma once
 
-#include "makegame/Source.h"
+#include "makegame/pictures/PictureList.h"
 
 #include <map>
 
@@ -27,8 +27,14 @@ enum class AliasEnd : bool { Separator, AlsoBlank };
 /// Whether the files that the game writes its options to are left as they are.
 enum class PlayerOptions : bool { Replace, Keep };
 
+/// The list of the pictures, in the game folder.
+inline constexpr const char* PictureListName = ".pictures";
+
 class TGameFolder {
 public:
+    /// What paintgame will paint.
+    TPictureList Pictures;
+
     /// Names are relative to the game folder and written with "/". Both add a file only once.
     void AddFile(const std::string& name, std::string bytes, const TPlace& place);
 

@@ -15,7 +15,7 @@ constexpr TModule Modules[] = {
     {"aliases", AddAliases},   // after all generated aliases, which these may use
     {"settings", AddSettings}, // before the strings, as in the game: a setting cannot use them
     {"strings", AddStrings},   {"scenarios", AddScenarios},
-    {"files", AddCopiedFiles},
+    {"files", AddCopiedFiles}, {"pictures", AddPictures}, // after all that asks for pictures
 };
 
 } // namespace

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "makegame/Source.h"
+#include "makegame/pictures/kit/Nations.h"
 
 #include <map>
 
@@ -14,6 +15,7 @@ struct TPictureOrder {
     std::string Name;          ///< of its file, with extension; unique whatever its letter case
     std::string Function;      ///< who paints it
     int Width = 0, Height = 0; ///< of the whole picture; 0: the function decides
+    /// Words for the painter. A "+" begins a part that is painted on top: "+", function, x, y, "120x30", its words.
     std::vector<std::string> Arguments;
     std::vector<std::string> Keys; ///< "Key = Value" lines of its ini file: Frame, Facing, OffSetX ...
     TPlace Place;
@@ -29,9 +31,18 @@ class TPictureList {
 public:
     /// The same picture may be asked for many times; a second one of that name that differs is a slip.
     void Add(TPictureOrder order);
-    bool Has(std::string_view name) const;
-    /// By name in upper case.
+    /// Nothing when there is none.
+    const TPictureOrder* Find(std::string_view name) const;
+    /// By name in upper case, without extension: the game does not look at that either.
     const std::map<std::string, TPictureOrder>& Orders() const { return Pictures; }
+
+    /// Whose flags and colours the pictures show.
+    std::vector<paint::TNation> Nations;
+
+    /// One line for each nation and picture, for the program that paints them. Places are written from the sources'
+    /// folder on, so that the same sources give the same text everywhere.
+    std::string Text(const Path& sources) const;
+    static TPictureList Read(const Path& file, const Path& sources);
 
 private:
     std::map<std::string, TPictureOrder> Pictures;

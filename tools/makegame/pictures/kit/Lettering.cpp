@@ -32,21 +32,21 @@ constexpr TFace Faces[] = {
     {"Symbola", Plain, Thin, "fonts-symbola"},
 };
 
-bool IsInstalled(const char* family) {
+using TFonts = std::unique_ptr<FcFontSet, void (*)(FcFontSet*)>;
+
+TFonts FontsOf(const char* family) {
     FcPattern* const wanted = FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, family, nullptr);
-    FcObjectSet* const fields = FcObjectSetBuild(FC_FAMILY, nullptr);
-    FcFontSet* const found = FcFontList(nullptr, wanted, fields);
-    const bool isInstalled = found && found->nfont > 0;
-    if (found) FcFontSetDestroy(found);
+    FcObjectSet* const fields = FcObjectSetBuild(FC_FAMILY, FC_CHARSET, nullptr);
+    TFonts found(FcFontList(nullptr, wanted, fields), FcFontSetDestroy);
     FcObjectSetDestroy(fields);
     FcPatternDestroy(wanted);
-    return isInstalled;
+    return found;
 }
 
 void CheckInstalled(Face face) {
     static const auto installed = [] {
         std::array<bool, std::size(Faces)> result;
-        for (std::size_t i = 0; i < std::size(Faces); ++i) result[i] = IsInstalled(Faces[i].Family);
+        for (std::size_t i = 0; i < std::size(Faces); ++i) result[i] = FontsOf(Faces[i].Family)->nfont > 0;
         return result;
     }();
     const auto [family, slant, weight, package] = Faces[int(face)];
@@ -148,6 +148,13 @@ void AddSign(TPen& pen, char32_t sign, double x, double y, double size) {
     const auto stay = pen.At(x, y, size / std::max(extents.width, extents.height));
     cairo_move_to(pen, -extents.x_bearing - extents.width / 2, -extents.y_bearing - extents.height / 2);
     cairo_text_path(pen, text.c_str());
+}
+
+bool HasSign(char32_t sign) {
+    const TFonts fonts = FontsOf(Faces[int(Face::Sign)].Family);
+    FcCharSet* signs = nullptr;
+    return fonts->nfont > 0 && FcPatternGetCharSet(fonts->fonts[0], FC_CHARSET, 0, &signs) == FcResultMatch &&
+           FcCharSetHasChar(signs, sign);
 }
 
 void FillContours(TPen& pen, const TPaint& paint) {

@@ -45,6 +45,9 @@ void WriteOnArc(TPen& pen, std::string_view words, double x, double y, const TAr
 /// Adds the outline of a sign of the Symbola font to the path, centred and fitted into a square.
 void AddSign(TPen& pen, char32_t sign, double x, double y, double size);
 
+/// Whether that font has it.
+bool HasSign(char32_t sign);
+
 /// Fills each contour of the current path alone, which makes a line drawing solid.
 void FillContours(TPen& pen, const TPaint& paint);
 

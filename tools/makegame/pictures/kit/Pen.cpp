@@ -13,35 +13,30 @@ namespace {
 
 constexpr double Pi = std::numbers::pi;
 
-struct TKnot {
-    TPoint Point;
-    bool IsCorner = false;
-};
+/// Takes the number off the text's head.
+double TakeNumber(std::string_view& text) {
+    double value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc()) throw std::invalid_argument("no number: \"" + std::string(text) + "\"");
+    text.remove_prefix(end - text.data());
+    return value;
+}
+
+bool Take(std::string_view& text, char character) {
+    if (!text.starts_with(character)) return false;
+    text.remove_prefix(1);
+    return true;
+}
 
 std::vector<TKnot> Knots(std::string_view text) {
     std::vector<TKnot> knots;
-    const char* at = text.data();
-    const char* const end = at + text.size();
-    const auto number = [&] {
-        double value = 0;
-        const auto [next, error] = std::from_chars(at, end, value);
-        if (error != std::errc()) throw std::invalid_argument("not a list of points: " + std::string(text));
-        at = next;
-        return value;
-    };
-    while (at != end) {
-        if (*at == ' ') {
-            ++at;
-            continue;
-        }
+    while (!text.empty()) {
+        if (Take(text, ' ')) continue;
         TKnot knot;
-        knot.Point.X = number();
-        if (at != end && *at == ',') ++at;
-        knot.Point.Y = number();
-        if (at != end && *at == '!') {
-            knot.IsCorner = true;
-            ++at;
-        }
+        knot.Point.X = TakeNumber(text);
+        Take(text, ',');
+        knot.Point.Y = TakeNumber(text);
+        knot.IsCorner = Take(text, '!');
         knots.push_back(knot);
     }
     return knots;
@@ -63,6 +58,13 @@ void SetLine(TPen& pen, const TPaint& paint, double width, double alpha, std::in
 
 double Length(TPoint vector) {
     return std::hypot(vector.X, vector.Y);
+}
+
+std::vector<double> Numbers(std::string_view text) {
+    std::vector<double> numbers;
+    while (!text.empty())
+        if (!Take(text, ' ') && !Take(text, ',')) numbers.push_back(TakeNumber(text));
+    return numbers;
 }
 
 TPoints Points(std::string_view text) {
@@ -123,7 +125,10 @@ void TPen::Poly(const TPoints& points, Close close) {
 }
 
 void TPen::Curve(std::string_view points) {
-    const std::vector<TKnot> knots = Knots(points);
+    Curve(Knots(points));
+}
+
+void TPen::Curve(const std::vector<TKnot>& knots) {
     const auto at = [&](std::size_t i) { return knots[i % knots.size()]; };
     cairo_move_to(*this, knots[0].Point.X, knots[0].Point.Y);
     for (std::size_t i = 0; i < knots.size(); ++i) {

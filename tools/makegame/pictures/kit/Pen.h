@@ -25,8 +25,15 @@ double Length(TPoint vector);
 
 using TPoints = std::vector<TPoint>;
 
+/// Parted by blanks and commas.
+std::vector<double> Numbers(std::string_view text);
 /// "x,y x,y ..."
 TPoints Points(std::string_view text);
+
+struct TKnot {
+    TPoint Point;
+    bool IsCorner = false;
+};
 
 class TPicture {
 public:
@@ -98,6 +105,7 @@ public:
     void Poly(std::string_view points, Close close = Close::No) { Poly(Points(points), close); }
     /// A closed smooth line through "x,y x,y ..."; a point that ends in "!" is a corner.
     void Curve(std::string_view points);
+    void Curve(const std::vector<TKnot>& knots);
     void Oval(double x, double y, double radius) { Oval(x, y, radius, radius); }
     void Oval(double x, double y, double radiusX, double radiusY);
     void Rectangle(double x, double y, double width, double height);

@@ -1,0 +1,128 @@
+// Painting the pictures of a list into the graphics folder.
+#include "makegame/pictures/Painting.h"
+
+#include "makegame/pictures/kit/Painters.h"
+#include "makegame/pictures/kit/Parallel.h"
+#include "platform/Digest.h"
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+
+namespace makegame {
+
+namespace {
+
+/// What each picture was painted from: one line with its file and a digest.
+constexpr const char* ManifestName = ".painted";
+
+using TManifest = std::map<std::string, std::string>;
+
+struct TJob {
+    const TPictureOrder* Order;
+    std::string File; ///< in the graphics folder, without extension
+    std::string Digest;
+};
+
+TManifest ReadManifest(const Path& folder) {
+    TManifest manifest;
+    if (!exists(folder / ManifestName)) return manifest;
+    std::istringstream lines(ReadBytes(folder / ManifestName));
+    for (std::string digest, file; lines >> digest && std::getline(lines >> std::ws, file);) manifest[file] = digest;
+    return manifest;
+}
+
+void WriteBytes(const Path& file, const std::string& bytes) {
+    const Path draft = file.string() + ".new";
+    std::ofstream stream(draft, std::ios::binary);
+    stream << bytes;
+    stream.close();
+    if (!stream) throw std::runtime_error("Cannot write " + draft.string());
+    rename(draft, file);
+}
+
+std::string AsPng(const paint::TPicture& picture) {
+    std::string bytes;
+    const auto append = [](void* target, const unsigned char* data, unsigned size) {
+        static_cast<std::string*>(target)->append(reinterpret_cast<const char*>(data), size);
+        return CAIRO_STATUS_SUCCESS;
+    };
+    if (cairo_surface_write_to_png_stream(picture.Surface(), append, &bytes) != CAIRO_STATUS_SUCCESS)
+        throw std::runtime_error("the picture cannot be made a PNG file");
+    return bytes;
+}
+
+/// The colours of the nations that a picture shows belong to what it is painted from.
+std::string DigestOf(const TPictureOrder& order, const TPictureList& list, const std::string& painters) {
+    std::ostringstream source;
+    source << painters << '\n' << order.Function << ' ' << order.Width << 'x' << order.Height;
+    for (const std::string& word : order.Arguments) {
+        source << ' ' << word;
+        for (const paint::TNation& nation : list.Nations)
+            if (word.find(nation.Tag) != std::string::npos)
+                for (const paint::TColour& colour : {nation.First, nation.Second})
+                    source << nation.Emblem << nation.Field << colour.Red << colour.Green << colour.Blue;
+    }
+    for (const std::string& key : order.Keys) source << '\n' << key;
+    return platform::Md5Hex(source.str());
+}
+
+void PaintOne(const TJob& job, const Path& folder) {
+    const TPictureOrder& order = *job.Order;
+    try {
+        const Path file = folder / job.File;
+        create_directories(file.parent_path());
+        WriteBytes(file.string() + ".png",
+                   AsPng(paint::Paint(order.Function, order.Width, order.Height, order.Arguments)));
+        std::string keys;
+        for (const std::string& key : order.Keys) keys += key + "\r\n";
+        if (keys.empty())
+            remove(Path(file.string() + ".ini"));
+        else
+            WriteBytes(file.string() + ".ini", keys);
+    } catch (const std::exception& failure) {
+        throw TSlip(order.Place, order.Name + ": " + failure.what());
+    }
+}
+
+} // namespace
+
+void PaintPictures(const TPictureList& list, const Path& folder, const std::string& painters) {
+    paint::SetNations(list.Nations);
+    create_directories(folder);
+    const TManifest earlier = ReadManifest(folder);
+
+    std::vector<TJob> jobs;
+    TManifest manifest;
+    for (const auto& [key, order] : list.Orders()) {
+        // Whatever extension the game asks for, it finds the picture by its name alone.
+        const std::string file = order.Name.substr(0, order.Name.rfind('.'));
+        const std::string digest = manifest[file] = DigestOf(order, list, painters);
+        const auto known = earlier.find(file);
+        if (known == earlier.end() || known->second != digest || !exists(folder / (file + ".png")))
+            jobs.push_back({&order, file, digest});
+    }
+    // The large ones first, so that no processor is left with one at the end.
+    std::stable_sort(jobs.begin(), jobs.end(), [](const TJob& a, const TJob& b) {
+        return a.Order->Width * a.Order->Height > b.Order->Width * b.Order->Height;
+    });
+    // What is half done when a slip stops the painting is done again.
+    remove(folder / ManifestName);
+    paint::InParallel(static_cast<int>(jobs.size()), [&](int i) { PaintOne(jobs[i], folder); });
+
+    for (const auto& [file, digest] : earlier)
+        if (!manifest.contains(file))
+            for (const char* extension : {".png", ".ini"}) remove(folder / (file + extension));
+    std::string lines;
+    for (const auto& [file, digest] : manifest) lines += digest + " " + file + "\n";
+    WriteBytes(folder / ManifestName, lines);
+}
+
+std::string DigestOfFolder(const Path& folder) {
+    std::string bytes;
+    for (const Path& file : ListSources(folder))
+        bytes += file.lexically_relative(folder).string() + "\n" + platform::Md5Hex(ReadBytes(file)) + "\n";
+    return platform::Md5Hex(bytes);
+}
+
+} // namespace makegame

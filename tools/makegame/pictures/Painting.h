@@ -1,0 +1,15 @@
+// Painting the pictures of a list into the graphics folder.
+#pragma once
+
+#include "makegame/pictures/PictureList.h"
+
+namespace makegame {
+
+/// Paints what has changed since the last time, and removes what is no longer listed. `painters` stands for the
+/// painting code: when it changes, all is painted again. Throws TSlip for a row that cannot be painted.
+void PaintPictures(const TPictureList& list, const Path& folder, const std::string& painters);
+
+/// Stands for the bytes of all files of a folder.
+std::string DigestOfFolder(const Path& folder);
+
+} // namespace makegame

@@ -1,0 +1,98 @@
+// The list of the pictures, and the file in which it goes to the program that paints them.
+#include "makegame/pictures/PictureList.h"
+
+#include <charconv>
+
+namespace makegame {
+
+namespace {
+
+constexpr std::string_view Separator = " ; ", NationMark = "@nation";
+
+std::string KeyOf(std::string_view name) {
+    const std::size_t slash = name.rfind('/');
+    if (slash != std::string_view::npos) name.remove_prefix(slash + 1);
+    return UpperCased(name.substr(0, name.rfind('.')));
+}
+
+std::string Joined(const std::vector<std::string>& parts, std::string_view between) {
+    std::string text;
+    for (const std::string& part : parts) text += (text.empty() ? "" : std::string(between)) + part;
+    return text;
+}
+
+std::vector<std::string> Parts(std::string_view text, char separator) {
+    std::vector<std::string> parts = Split(text, separator);
+    std::erase(parts, "");
+    return parts;
+}
+
+int ToNumber(std::string_view text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+std::string Text(const paint::TColour& colour) {
+    std::string text;
+    for (const double part : {colour.Red, colour.Green, colour.Blue})
+        text += (text.empty() ? "" : " ") + std::to_string(static_cast<int>(part * 255 + .5));
+    return text;
+}
+
+paint::TColour ToColour(std::string_view text) {
+    const std::vector<std::string> parts = Parts(text, ' ');
+    if (parts.size() != 3) return {};
+    return {ToNumber(parts[0]) / 255., ToNumber(parts[1]) / 255., ToNumber(parts[2]) / 255.};
+}
+
+} // namespace
+
+void TPictureList::Add(TPictureOrder order) {
+    const auto [entry, isNew] = Pictures.try_emplace(KeyOf(order.Name), order);
+    if (!isNew && !entry->second.IsSameAs(order))
+        throw TSlip(order.Place, "the picture " + order.Name + " is already another at " + entry->second.Place.Text());
+}
+
+const TPictureOrder* TPictureList::Find(std::string_view name) const {
+    const auto found = Pictures.find(KeyOf(name));
+    return found == Pictures.end() ? nullptr : &found->second;
+}
+
+std::string TPictureList::Text(const Path& sources) const {
+    std::string text;
+    for (const paint::TNation& nation : Nations)
+        text += Joined({std::string(NationMark), nation.Tag, makegame::Text(nation.First),
+                        makegame::Text(nation.Second), nation.Emblem, nation.Field},
+                       Separator) +
+                "\n";
+    for (const auto& [key, order] : Pictures)
+        text += Joined({order.Name, order.Function, std::to_string(order.Width), std::to_string(order.Height),
+                        Joined(order.Arguments, " "), Joined(order.Keys, ","),
+                        Path(order.Place.File).lexically_relative(sources).string(), std::to_string(order.Place.Line)},
+                       Separator) +
+                "\n";
+    return text;
+}
+
+TPictureList TPictureList::Read(const Path& file, const Path& sources) {
+    TPictureList list;
+    for (const TLine& line : ReadLines(file)) {
+        const std::vector<std::string> fields = Split(line.Text, ';');
+        if (fields[0] == NationMark && fields.size() == 6) {
+            list.Nations.push_back({fields[1], ToColour(fields[2]), ToColour(fields[3]), fields[4], fields[5]});
+            continue;
+        }
+        if (fields.size() != 8) throw TSlip(line.Place, "not a line of a list of pictures");
+        list.Add({fields[0],
+                  fields[1],
+                  ToNumber(fields[2]),
+                  ToNumber(fields[3]),
+                  Parts(fields[4], ' '),
+                  Parts(fields[5], ','),
+                  {(sources / fields[6]).string(), ToNumber(fields[7])}});
+    }
+    return list;
+}
+
+} // namespace makegame

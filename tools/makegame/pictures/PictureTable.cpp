@@ -1,0 +1,148 @@
+// Reading the table of pictures, and writing out the patterns in its rows.
+#include "makegame/pictures/PictureTable.h"
+
+#include "makegame/pictures/kit/Flags.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace makegame {
+
+namespace {
+
+using TRow = std::vector<std::string>; ///< name, function, size, words, keys of the ini file
+constexpr std::size_t NameColumn = 0, LeastColumns = 3, MostColumns = 5;
+
+int WholeNumber(std::string_view text, const TPlace& place) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size())
+        throw TSlip(place, "\"" + std::string(text) + "\" is no number");
+    return number;
+}
+
+TVariants Range(std::string_view first, std::string_view rest, const TPlace& place) {
+    const std::size_t slash = rest.find('/');
+    const int last = WholeNumber(rest.substr(0, slash), place);
+    const int step = slash == std::string_view::npos ? 1 : WholeNumber(rest.substr(slash + 1), place);
+    if (step < 1) throw TSlip(place, "a range goes up by 1 or more");
+    TVariants variants;
+    for (int number = WholeNumber(first, place); number <= last; number += step) {
+        std::string text = std::to_string(number);
+        if (first.starts_with('0')) text.insert(0, std::max(first.size(), text.size()) - text.size(), '0');
+        variants.push_back({text, text});
+    }
+    return variants;
+}
+
+void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
+    for (std::size_t at = text.find(from); at != std::string::npos; at = text.find(from, at + to.size()))
+        text.replace(at, from.size(), to);
+}
+
+class TTable {
+public:
+    TTable(std::map<std::string, TVariants> sets, TPictureList& list) : Sets(std::move(sets)), List(list) {}
+
+    void Read(const TLine& line) {
+        constexpr std::string_view setMark = "@set ", flagMark = "@flag ";
+        if (line.Text.starts_with(setMark)) {
+            const TKeyLine set = SplitKeyLine({line.Text.substr(setMark.size()), line.Place});
+            if (!Sets.emplace(set.Key, ParseVariants(set.Value, line.Place)).second)
+                throw TSlip(line.Place, "the set " + set.Key + " is already given");
+            return;
+        }
+        if (line.Text.starts_with(flagMark)) return SetFlag({line.Text.substr(flagMark.size()), line.Place});
+        TRow row = Split(line.Text, ';');
+        if (row.size() < LeastColumns || row.size() > MostColumns)
+            throw TSlip(line.Place, "expected \"name ; function ; size ; words ; keys\"");
+        row.resize(MostColumns);
+        WriteOut(row, line.Place);
+    }
+
+private:
+    /// TAG = emblem field
+    void SetFlag(const TLine& line) {
+        const TKeyLine flag = SplitKeyLine(line);
+        const std::vector<std::string> words = Split(flag.Value, ' ');
+        const auto nation = std::find_if(List.Nations.begin(), List.Nations.end(),
+                                         [&](const paint::TNation& known) { return known.Tag == flag.Key; });
+        if (nation == List.Nations.end()) throw TSlip(line.Place, "no nation has the tag " + flag.Key);
+        if (words.size() != 2 || !paint::IsFlagField(words[1]))
+            throw TSlip(line.Place, "expected a sign and how the flag is parted");
+        nation->Emblem = words[0];
+        nation->Field = words[1];
+    }
+
+    /// One row for each variant of the first pattern, and so on until there is none.
+    void WriteOut(const TRow& row, const TPlace& place) {
+        for (const std::string& column : row) {
+            const std::size_t start = column.find('{'), end = column.find('}', start);
+            if (start == std::string::npos) continue;
+            if (end == std::string::npos) throw TSlip(place, "a \"{\" is not closed");
+            const std::string pattern = column.substr(start, end + 1 - start);
+            const std::string inside = column.substr(start + 1, end - start - 1);
+            const std::size_t equals = inside.find('=');
+            const std::string variable = inside.substr(0, equals);
+            const TVariants variants =
+                equals == std::string::npos ? Set(variable, place) : ParseVariants(inside.substr(equals + 1), place);
+            for (const TVariant& variant : variants) WriteOut(With(row, pattern, "{" + variable + "}", variant), place);
+            return;
+        }
+        Add(row, place);
+    }
+
+    static TRow With(TRow row, std::string_view pattern, std::string_view variable, const TVariant& variant) {
+        for (std::size_t i = 0; i < row.size(); ++i)
+            for (const std::string_view from : {pattern, variable})
+                ReplaceAll(row[i], from, i == NameColumn ? variant.InName : variant.Elsewhere);
+        return row;
+    }
+
+    const TVariants& Set(const std::string& name, const TPlace& place) const {
+        const auto set = Sets.find(name);
+        if (set == Sets.end()) throw TSlip(place, "nothing says what {" + name + "} runs over");
+        return set->second;
+    }
+
+    void Add(const TRow& row, const TPlace& place) {
+        TPictureOrder order{.Name = row[0], .Function = row[1], .Place = place};
+        if (const std::string& size = row[2]; !size.empty()) {
+            const std::size_t times = std::min(size.find('x'), size.size());
+            order.Width = WholeNumber(std::string_view(size).substr(0, times), place);
+            order.Height = WholeNumber(std::string_view(size).substr(std::min(times + 1, size.size())), place);
+        }
+        order.Arguments = Split(row[3], ' ');
+        std::erase(order.Arguments, "");
+        for (const std::string& key : Split(row[4], ','))
+            if (!key.empty()) order.Keys.push_back(key);
+        if (const TPictureOrder* const known = List.Find(order.Name))
+            throw TSlip(place, "the picture " + order.Name + " is already given at " + known->Place.Text());
+        List.Add(std::move(order));
+    }
+
+    std::map<std::string, TVariants> Sets;
+    TPictureList& List;
+};
+
+} // namespace
+
+TVariants ParseVariants(std::string_view text, const TPlace& place) {
+    if (const std::size_t dots = text.find(".."); dots != std::string_view::npos)
+        return Range(text.substr(0, dots), text.substr(dots + 2), place);
+    TVariants variants;
+    for (const std::string& variant : Split(text, '|')) {
+        const std::size_t colon = variant.find(':');
+        variants.push_back({Trimmed(variant.substr(0, colon)),
+                            colon == std::string::npos ? variant : Trimmed(variant.substr(colon + 1))});
+    }
+    return variants;
+}
+
+void AddPictureTable(const Path& folder, std::map<std::string, TVariants> sets, TPictureList& list) {
+    TTable table(std::move(sets), list);
+    for (const Path& file : ListSources(folder))
+        for (const TLine& line : ReadLines(file)) table.Read(line);
+}
+
+} // namespace makegame

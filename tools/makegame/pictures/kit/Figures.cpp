@@ -1,0 +1,112 @@
+// The parts of silhouettes, and fitting them into their place.
+#include "makegame/pictures/kit/Figures.h"
+
+#include "makegame/pictures/kit/FigureTable.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <stdexcept>
+
+namespace paint {
+
+namespace {
+
+constexpr double Pi = std::numbers::pi;
+
+const TFigure* Find(std::string_view name) {
+    const auto figures = Figures();
+    const auto found = std::find_if(figures.begin(), figures.end(), [&](const TFigure& f) { return f.Name == name; });
+    return found == figures.end() ? nullptr : &*found;
+}
+
+} // namespace
+
+void Limb(TPen& pen, std::string_view joints) {
+    const std::vector<double> values = Numbers(joints);
+    for (std::size_t i = 0; i + 5 < values.size(); i += 3) {
+        const TPoint from{values[i], values[i + 1]}, to{values[i + 3], values[i + 4]};
+        const double start = values[i + 2], end = values[i + 5];
+        pen.Taper({from, to}, start, end, Ink);
+        pen.Oval(from.X, from.Y, start / 2);
+        pen.Oval(to.X, to.Y, end / 2);
+        pen.Fill(Ink);
+    }
+}
+
+void Solid(TPen& pen, std::initializer_list<std::string_view> shapes) {
+    for (const std::string_view shape : shapes) {
+        if (shape.find('!') != std::string_view::npos)
+            pen.Curve(shape);
+        else
+            pen.Poly(shape, Close::Yes);
+        pen.Fill(Ink);
+    }
+}
+
+void Wires(TPen& pen, double width, std::initializer_list<std::string_view> lines) {
+    for (const std::string_view line : lines) pen.Poly(line);
+    pen.Stroke(Ink, width);
+}
+
+void Cuts(TPen& pen, double width, std::initializer_list<std::string_view> lines) {
+    const auto stay = pen.At();
+    pen.Erase();
+    for (const std::string_view line : lines) pen.Poly(line);
+    pen.Stroke(Ink, width, .8);
+}
+
+void Wheel(TPen& pen, double x, double y, double radius, int spokes) {
+    {
+        const auto stay = pen.At();
+        pen.Erase();
+        pen.Oval(x, y, radius);
+        pen.Stroke(Ink, radius * .14 + 2.6);
+    }
+    pen.Oval(x, y, radius);
+    pen.Stroke(Ink, radius * .14 + .5);
+    for (int k = 0; k < spokes; ++k) {
+        const double turn = k * 2 * Pi / spokes;
+        pen.Poly({{x, y}, {x + radius * std::cos(turn), y + radius * std::sin(turn)}});
+    }
+    pen.Stroke(Ink, 1.6);
+    pen.Oval(x, y, radius * .2);
+    pen.Fill(Ink);
+}
+
+void Smoke(TPen& pen, double x, double y, double scale) {
+    for (int k = 0; k < 9; ++k) {
+        pen.Oval(x - k * 5.5 * scale, y - (std::pow(k, .6) * 5 + std::sin(k * 2.2) * 1.5) * scale,
+                 (3 + k * .7) * scale);
+        pen.Fill(Ink, .42 - k * .042);
+    }
+}
+
+bool IsFigure(std::string_view name) {
+    return Find(name) != nullptr;
+}
+
+bool IsAfloat(std::string_view name) {
+    const TFigure* const figure = Find(name);
+    return figure && figure->Element == TFigure::Water;
+}
+
+bool IsAirborne(std::string_view name) {
+    const TFigure* const figure = Find(name);
+    return figure && figure->Element == TFigure::Air;
+}
+
+void DrawFigure(TPen& pen, std::string_view name, double x, double y, double width, double height, const TPaint& paint,
+                double alpha, TPen::Flip flip) {
+    const TFigure* const figure = Find(name);
+    if (!figure) throw std::invalid_argument("no figure is called \"" + std::string(name) + "\"");
+    const auto stay = pen.At(x, y, std::min(width / figure->Width, height / figure->Height), 0, flip);
+    pen.Rectangle(-100, -160, 200, 170);
+    pen.Clip();
+    pen.BeginGroup();
+    figure->Draw(pen);
+    const TPaint shape = pen.EndGroup();
+    pen.Mask(paint, alpha, shape);
+}
+
+} // namespace paint

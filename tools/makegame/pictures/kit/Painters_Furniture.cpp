@@ -1,0 +1,163 @@
+// The table's functions for what windows are made of.
+#include "makegame/pictures/kit/Painters.h"
+
+#include "makegame/pictures/kit/Figures.h"
+#include "makegame/pictures/kit/Panorama.h"
+#include "makegame/pictures/kit/Raster.h"
+#include "makegame/pictures/kit/Signs.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace paint {
+
+namespace {
+
+constexpr double Pi = std::numbers::pi;
+
+/// clear
+void PaintClear(TPen&, const TArea&, TWords&) {}
+
+/// flat COLOUR [alpha=1] [cut=0]
+void PaintFlat(TPen& pen, const TArea& area, TWords& words) {
+    const TColour colour = words.NextColour();
+    pen.Box(area.X, area.Y, area.Width, area.Height, words.Number("cut", 0));
+    pen.Fill(colour, words.Number("alpha", 1));
+}
+
+/// frame COLOUR [width=1] [alpha=1] [cut=0]
+void PaintFrame(TPen& pen, const TArea& area, TWords& words) {
+    const TColour colour = words.NextColour();
+    const double width = words.Number("width", 1);
+    const TArea line = area.Inside(width / 2);
+    pen.Box(line.X, line.Y, line.Width, line.Height, words.Number("cut", 0));
+    pen.Stroke(colour, width, words.Number("alpha", 1));
+}
+
+/// panel [plain] [shadow=0]
+void PaintPanel(TPen& pen, const TArea& area, TWords& words) {
+    const double reach = words.Number("shadow", 0);
+    const TArea inner = area.Inside(reach);
+    if (reach > 0) Shade(pen, inner, static_cast<int>(reach), .6 / reach);
+    DrawPanel(pen, inner, words.Has("plain") ? Corners::Plain : Corners::Brass);
+}
+
+void PaintWell(TPen& pen, const TArea& area, TWords&) {
+    DrawWell(pen, area);
+}
+
+void PaintLeaf(TPen& pen, const TArea& area, TWords&) {
+    DrawLeaf(pen, area);
+}
+
+/// The head of a table on paper.
+void PaintTableHead(TPen& pen, const TArea& area, TWords&) {
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.Fill(Rgb(0xDCC68E));
+    pen.Rectangle(area.X, area.Foot() - 1, area.Width, 1);
+    pen.Fill(Sepia, .3);
+}
+
+/// rows STEP: every second row of a table on paper is darker
+void PaintRows(TPen& pen, const TArea& area, TWords& words) {
+    const int step = std::max(1, words.NextNumber("the height of a row"));
+    for (double y = area.Y + step; y < area.Foot(); y += 2 * step)
+        pen.Rectangle(area.X, y, area.Width, std::min<double>(step, area.Foot() - y));
+    pen.Fill(Sepia, .075);
+}
+
+/// rule [COLOUR] [alpha=.3]: a thin line, as thick as the area's smaller side
+void PaintRule(TPen& pen, const TArea& area, TWords& words) {
+    const auto colour = words.TryNext();
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.Fill(colour ? ColourNamed(*colour) : Sepia, words.Number("alpha", colour ? 1 : .3));
+}
+
+/// flourish [COLOUR]
+void PaintFlourish(TPen& pen, const TArea& area, TWords& words) {
+    const auto colour = words.TryNext();
+    DrawFlourish(pen, area.Middle().X, area.Middle().Y, area.Width / 2, colour ? ColourNamed(*colour) : Brass);
+}
+
+/// button STATE [SIGN] [round] [figure=NAME] [flag=TAG] [share=.56]
+void PaintButton(TPen& pen, const TArea& area, TWords& words) {
+    const std::string state = words.Next("the state");
+    const Outline outline = words.Has("round") ? Outline::Round : Outline::Cut;
+    const double share = words.Number("share", .56);
+    if (const auto figure = words.Value("figure")) {
+        DrawButton(pen, area, state, outline);
+        const TColour paint = state == "off" || state == "over" ? Gilt : ButtonLook(state).Text;
+        DrawFigure(pen, *figure, area.Middle().X, area.Middle().Y + area.Height * .39, area.Width * .76,
+                   area.Height * .78, paint);
+    } else if (const auto sign = words.TryNext()) {
+        DrawIconButton(pen, area, state, *sign, outline, share);
+    } else {
+        DrawButton(pen, area, state, outline);
+    }
+}
+
+/// tab on|off
+void PaintTab(TPen& pen, const TArea& area, TWords& words) {
+    DrawTab(pen, area, words.NextIsOn());
+}
+
+/// check on|off
+void PaintCheckBox(TPen& pen, const TArea& area, TWords& words) {
+    DrawCheckBox(pen, area, words.NextIsOn());
+}
+
+/// thumb: what is dragged in a scroll bar
+void PaintThumb(TPen& pen, const TArea& area, TWords&) {
+    if (area.Height >= area.Width) return DrawThumb(pen, area);
+    const auto turned = pen.At(area.X, area.Foot(), 1, -Pi / 2);
+    DrawThumb(pen, {0, 0, area.Height, area.Width});
+}
+
+/// scroll up|down|left|right [STATE]: the arrow at the end of a scroll bar
+void PaintScrollArrow(TPen& pen, const TArea& area, TWords& words) {
+    const std::string way = words.Next("the direction");
+    const std::string state = words.TryNext().value_or("off");
+    const TColour colour = state == "off" ? Brass : state == "disabled" ? Bronze : Gilt;
+    DrawWell(pen, area);
+    DrawIcon(pen, way, area.Middle().X, area.Middle().Y, std::min(area.Width, area.Height) / 2, colour);
+}
+
+/// gauge PERCENT [COLOUR]: without one it is green, yellow or red
+void PaintGauge(TPen& pen, const TArea& area, TWords& words) {
+    const double share = words.NextNumber("the percentage") / 100.;
+    const auto colour = words.TryNext();
+    DrawGauge(pen, area, share, colour ? ColourNamed(*colour) : HealthColour(share));
+}
+
+/// strip [fade]: the head of a window, cut from the panorama
+void PaintStrip(TPen& pen, const TArea& area, TWords&) {
+    DrawPanoramaStrip(pen, area.X, area.Y, area.Width, area.Height);
+    pen.Rectangle(area.X + 1, area.Y + 1, area.Width - 2, area.Height - 2);
+    pen.Stroke(Bronze, 2);
+}
+
+/// panorama: the whole of it, cut to the picture's shape
+void PaintPanorama(TPen& pen, const TArea& area, TWords&) {
+    const TPicture& picture = Panorama();
+    const double scale = std::max(area.Width / picture.Width(), area.Height / picture.Height());
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.Clip();
+    pen.Put(picture, area.X + (area.Width - picture.Width() * scale) / 2,
+            area.Y + (area.Height - picture.Height() * scale) / 2, scale);
+}
+
+constexpr TPainter Table[] = {
+    {"clear", PaintClear},    {"flat", PaintFlat},         {"frame", PaintFrame},          {"panel", PaintPanel},
+    {"well", PaintWell},      {"leaf", PaintLeaf},         {"table-head", PaintTableHead}, {"rows", PaintRows},
+    {"rule", PaintRule},      {"flourish", PaintFlourish}, {"button", PaintButton},        {"tab", PaintTab},
+    {"check", PaintCheckBox}, {"thumb", PaintThumb},       {"scroll", PaintScrollArrow},   {"gauge", PaintGauge},
+    {"strip", PaintStrip},    {"panorama", PaintPanorama},
+};
+
+} // namespace
+
+std::span<const TPainter> FurniturePainters() {
+    return Table;
+}
+
+} // namespace paint

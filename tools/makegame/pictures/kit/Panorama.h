@@ -1,0 +1,13 @@
+// Dusk over the strait: the picture behind the main menu, the splash and the heads of windows.
+#pragma once
+
+#include "makegame/pictures/kit/Pen.h"
+
+namespace paint {
+
+/// 1920 x 1080, painted once.
+const TPicture& Panorama();
+/// Cut from the panorama's most telling height, as wide as wanted.
+void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height);
+
+} // namespace paint

@@ -1,0 +1,375 @@
+// Icons: signs of the Symbola font, known by name, and the few that we draw ourselves.
+#include "makegame/pictures/kit/Signs.h"
+
+#include "makegame/pictures/kit/Figures.h"
+#include "makegame/pictures/kit/Lettering.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <numbers>
+#include <stdexcept>
+
+namespace paint {
+
+namespace {
+
+constexpr double Pi = std::numbers::pi;
+
+struct TGlyph {
+    std::string_view Name;
+    char32_t Code;
+};
+
+/// Sorted by topic; names are those that the table of pictures uses.
+constexpr TGlyph Glyphs[] = {
+    // War
+    {"flag", U'⚑'},
+    {"white-flag", U'⚐'},
+    {"star", U'★'},
+    {"hollow-star", U'☆'},
+    {"swords", U'⚔'},
+    {"bomb", U'💣'},
+    {"tower", U'♜'},
+    {"knight", U'♞'},
+    {"pawn", U'♟'},
+    {"queen", U'♛'},
+    {"king", U'♚'},
+    {"bishop", U'♝'},
+    {"medal", U'🎖'},
+    {"drum", U'🥁'},
+    {"tent", U'⛺'},
+    {"fire", U'🔥'},
+    {"explosion", U'💥'},
+    {"dagger", U'🗡'},
+    {"target", U'🎯'},
+    {"shield", U'⛨'},
+    {"skull", U'☠'},
+    {"bow", U'🏹'},
+    {"pistol", U'🔫'},
+    {"crossed-flags", U'🎌'},
+    // Moving
+    {"walker", U'🚶'},
+    {"runner", U'🏃'},
+    {"footprints", U'👣'},
+    {"train", U'🚂'},
+    {"anchor", U'⚓'},
+    {"ship", U'🚢'},
+    {"sailing-boat", U'⛵'},
+    {"rowing-boat", U'🚣'},
+    {"truck", U'🚚'},
+    {"horse", U'🐎'},
+    {"horse-head", U'🐴'},
+    {"railway", U'🛤'},
+    {"road", U'🛣'},
+    {"aeroplane", U'🛩'},
+    {"right", U'▶'},
+    {"left", U'◀'},
+    {"up", U'▲'},
+    {"down", U'▼'},
+    {"fast-right", U'⏩'},
+    {"fast-left", U'⏪'},
+    {"pause", U'⏸'},
+    {"stop", U'⏹'},
+    {"to-start", U'⏮'},
+    {"to-end", U'⏭'},
+    {"arrow-right", U'➡'},
+    {"arrow-left", U'⬅'},
+    {"arrow-up", U'⬆'},
+    {"arrow-down", U'⬇'},
+    {"return", U'↩'},
+    {"cycle", U'🔄'},
+    {"swap", U'⇄'},
+    {"split", U'⑂'},
+    {"link", U'🔗'},
+    // Work and goods
+    {"hammers", U'⚒'},
+    {"pick", U'⛏'},
+    {"hammer", U'🔨'},
+    {"wrench", U'🔧'},
+    {"gear", U'⚙'},
+    {"factory", U'🏭'},
+    {"bridge", U'🌉'},
+    {"house", U'🏠'},
+    {"houses", U'🏘'},
+    {"bank", U'🏦'},
+    {"columns", U'🏛'},
+    {"castle", U'🏰'},
+    {"temple", U'⛩'},
+    {"church", U'⛪'},
+    {"school", U'🏫'},
+    {"hospital", U'🏥'},
+    {"tractor", U'🚜'},
+    {"sprout", U'🌱'},
+    {"maize", U'🌽'},
+    {"bread", U'🍞'},
+    {"meat", U'🍖'},
+    {"fish", U'🐟'},
+    {"grapes", U'🍇'},
+    {"wine", U'🍷'},
+    {"tea", U'🍵'},
+    {"coffee", U'☕'},
+    {"cow", U'🐄'},
+    {"sheep", U'🐑'},
+    {"ox", U'🐂'},
+    {"pig", U'🐖'},
+    {"gem", U'💎'},
+    {"oil", U'🛢'},
+    {"barrel", U'🛢'},
+    {"wood", U'🌲'},
+    {"tree", U'🌳'},
+    {"palm", U'🌴'},
+    {"dress", U'👗'},
+    {"boot", U'👢'},
+    {"ring", U'💍'},
+    {"chart", U'📈'},
+    {"falling-chart", U'📉'},
+    {"bars", U'📊'},
+    {"money-bag", U'💰'},
+    {"banknote", U'💵'},
+    {"crate", U'📦'},
+    {"candle", U'🕯'},
+    {"key", U'🔑'},
+    {"lock", U'🔒'},
+    {"open-lock", U'🔓'},
+    {"scissors", U'✂'},
+    {"bulb", U'💡'},
+    {"flask", U'⚗'},
+    {"microscope", U'🔬'},
+    // State and people
+    {"scales", U'⚖'},
+    {"book", U'📖'},
+    {"books", U'📚'},
+    {"scroll", U'📜'},
+    {"pen", U'✒'},
+    {"letter", U'✉'},
+    {"newspaper", U'📰'},
+    {"trumpet", U'🎺'},
+    {"bell", U'🔔'},
+    {"loudspeaker", U'📢'},
+    {"crown", U'👑'},
+    {"handshake", U'🤝'},
+    {"dove", U'🕊'},
+    {"fist", U'✊'},
+    {"hand", U'✋'},
+    {"heart", U'❤'},
+    {"smile", U'☺'},
+    {"frown", U'☹'},
+    {"angry", U'😠'},
+    {"person", U'👤'},
+    {"people", U'👥'},
+    {"family", U'👪'},
+    {"baby", U'👶'},
+    {"guard", U'💂'},
+    {"worker", U'👷'},
+    {"top-hat", U'🎩'},
+    {"mortar-board", U'🎓'},
+    {"ballot", U'🗳'},
+    {"speech", U'🗨'},
+    {"mask", U'🎭'},
+    {"briefcase", U'💼'},
+    {"gift", U'🎁'},
+    // Signs
+    {"check", U'✔'},
+    {"cross", U'✖'},
+    {"plus", U'✚'},
+    {"minus", U'➖'},
+    {"question", U'❓'},
+    {"exclamation", U'❗'},
+    {"menu", U'☰'},
+    {"hourglass", U'⌛'},
+    {"clock", U'🕓'},
+    {"calendar", U'📅'},
+    {"eye", U'👁'},
+    {"telescope", U'🔭'},
+    {"magnifier", U'🔍'},
+    {"medicine", U'⚕'},
+    {"warning", U'⚠'},
+    {"forbidden", U'⛔'},
+    {"globe", U'🌍'},
+    {"map", U'🗺'},
+    {"pin", U'📌'},
+    {"trophy", U'🏆'},
+    {"die", U'⚄'},
+    {"fleur-de-lis", U'⚜'},
+    {"circle", U'●'},
+    {"ring-circle", U'○'},
+    {"square", U'■'},
+    {"diamond", U'◆'},
+    {"laurel", U'❦'},
+    {"note", U'♫'},
+    {"screen", U'🖥'},
+    {"disk", U'💾'},
+    {"folder", U'📁'},
+    {"door", U'🚪'},
+    {"power", U'⏻'},
+    {"paperclip", U'📎'},
+    {"snail", U'🐌'},
+    // Weather and nature
+    {"sun", U'☀'},
+    {"cloud", U'☁'},
+    {"rain", U'🌧'},
+    {"snow", U'🌨'},
+    {"snowflake", U'❄'},
+    {"snowman", U'☃'},
+    {"lightning", U'⚡'},
+    {"storm", U'🌩'},
+    {"wind", U'🌬'},
+    {"tornado", U'🌪'},
+    {"drop", U'💧'},
+    {"wave", U'🌊'},
+    {"moon", U'☾'},
+    {"mountain", U'⛰'},
+    {"volcano", U'🌋'},
+    {"desert", U'🏜'},
+    {"island", U'🏝'},
+    {"thermometer", U'🌡'},
+    {"umbrella", U'☂'},
+    {"leaf", U'🍂'},
+    // Heraldry
+    {"lion", U'🦁'},
+    {"stag", U'🦌'},
+    {"eagle", U'🦅'},
+    {"dragon", U'🐉'},
+    {"unicorn", U'🦄'},
+    {"elephant", U'🐘'},
+    {"owl", U'🦉'},
+    {"wolf", U'🐺'},
+    {"bear", U'🐻'},
+    {"bull", U'🐃'},
+    {"ram", U'🐏'},
+    {"tiger", U'🐅'},
+    {"fox", U'🦊'},
+    {"whale", U'🐋'},
+    {"camel", U'🐫'},
+    {"monkey", U'🐒'},
+    {"snake", U'🐍'},
+    {"turtle", U'🐢'},
+    {"bee", U'🐝'},
+    {"rooster", U'🐓'},
+    {"trident", U'🔱'},
+    {"rose", U'🌹'},
+    {"clover", U'☘'},
+    {"sunflower", U'🌻'},
+    {"cactus", U'🌵'},
+    {"crescent", U'☪'},
+    {"sun-face", U'🌞'},
+    {"maltese-cross", U'✠'},
+    {"heavy-star", U'✹'},
+    {"torch", U'🔥'},
+};
+
+void DrawSabres(TPen& pen) {
+    for (const auto flip : {TPen::Flip::No, TPen::Flip::Yes}) {
+        const auto side = pen.At(0, 0, 1, 0, flip);
+        const auto turned = pen.At(0, 0, 1, Pi / 4);
+        Solid(pen,
+              {"-5,30 -5,-52 0,-68 5,-52 5,30", "-17,28 17,28 17,36 -17,36", "-4,36 4,36 4,54 7,60 0,66 -7,60 -4,54"});
+    }
+}
+
+void DrawCoins(TPen& pen) {
+    struct TPile {
+        double Place, Foot;
+        int Count;
+    };
+    for (const auto& [x, foot, count] : {TPile{-20, 32, 5}, TPile{22, 38, 3}})
+        for (int k = 0; k < count; ++k) {
+            pen.Oval(x, foot - k * 16, 28, 11);
+            {
+                const auto stay = pen.At();
+                pen.Erase();
+                pen.StrokeAndKeep(Ink, 9);
+            }
+            pen.Fill(Ink);
+        }
+}
+
+void DrawRecruit(TPen& pen) {
+    Solid(pen, {"-44,50! -38,30 -14,18! -12,6 -19,-8! -19,-20! 19,-20! 19,-8! 12,6 14,18! 38,30 44,50!",
+                "-21,-23 -18,-50 18,-50 21,-23 28,-16 -28,-16"});
+    Cuts(pen, 5, {"-20,-14 20,-14", "-14,20 16,50", "14,20 -16,50"});
+}
+
+void DrawWheat(TPen& pen) {
+    for (const double turn : {-.5, 0., .5}) {
+        const auto stalk = pen.At(0, 30, 1, turn);
+        Wires(pen, 4, {"0,22 0,-40"});
+        for (int k = 0; k < 4; ++k)
+            for (const int side : {-1, 1}) {
+                const auto grain = pen.At(side * 6, -30 - k * 12, 1, side * .6);
+                pen.Oval(0, 0, 3.8, 8);
+            }
+        pen.Oval(0, -76, 3.6, 8);
+        pen.Fill(Ink);
+    }
+}
+
+struct TOwnSign {
+    std::string_view Name;
+    void (*Draw)(TPen& pen); ///< round 0, 0 in a square of 100
+};
+
+constexpr TOwnSign OwnSigns[] = {
+    {"sabres", DrawSabres},
+    {"coins", DrawCoins},
+    {"recruit", DrawRecruit},
+    {"wheat", DrawWheat},
+};
+
+const TOwnSign* FindOwn(std::string_view name) {
+    for (const TOwnSign& sign : OwnSigns)
+        if (sign.Name == name) return &sign;
+    return nullptr;
+}
+
+char32_t CodeOf(std::string_view name) {
+    for (const TGlyph& glyph : Glyphs)
+        if (glyph.Name == name) return glyph.Code;
+    std::uint32_t code = 0;
+    if (name.starts_with("U+")) std::from_chars(name.data() + 2, name.data() + name.size(), code, 16);
+    if (code == 0 || !HasSign(code)) throw std::invalid_argument("no sign is called \"" + std::string(name) + "\"");
+    return code;
+}
+
+} // namespace
+
+void CheckSign(std::string_view name) {
+    if (!FindOwn(name)) CodeOf(name);
+}
+
+void AddNamedSign(TPen& pen, std::string_view name, double x, double y, double size) {
+    AddSign(pen, CodeOf(name), x, y, size);
+}
+
+void DrawIcon(TPen& pen, std::string_view sign, double x, double y, double size, const std::optional<TPaint>& paint) {
+    const auto stay = pen.At();
+    pen.Rectangle(x - size, y - size, size * 2, size * 2);
+    pen.Clip();
+    pen.BeginGroup();
+    if (const TOwnSign* const own = FindOwn(sign)) {
+        const auto middle = pen.At(x, y, size / 100);
+        own->Draw(pen);
+    } else {
+        AddNamedSign(pen, sign, x, y, size);
+        pen.FillAndKeep(Ink);
+        pen.Stroke(Ink, .45);
+    }
+    const TPaint shape = pen.EndGroup();
+    if (!paint) {
+        const auto shadow = pen.At(1, 1);
+        pen.Mask(Black, .7, shape);
+    }
+    const TPaint gilt = Ramp({0, y - size / 2}, {0, y + size / 2}, {{0, Rgb(0xFAEDC4)}, {1, Rgb(0xC7A563)}});
+    pen.Mask(paint.value_or(gilt), 1, shape);
+}
+
+void DrawStars(TPen& pen, int count, double x, double y, double size) {
+    for (int k = 0; k < count; ++k) {
+        AddSign(pen, U'★', x + (k - (count - 1) / 2.) * size, y, size);
+        pen.StrokeAndKeep(Ink, size * .18);
+        pen.Fill(Rgb(0xF2CB5C));
+    }
+}
+
+} // namespace paint
