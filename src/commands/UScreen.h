@@ -51,6 +51,7 @@ struct TMapMouse {
     bool LeftClicked = false, RightClicked = false;
     int Button = 0; ///< of the last click: 0 left, 1 right
     int ClickedUID = NoUID;
+    int DoubleClickedUID = NoUID; ///< whoever makes something of it clears it
     /// The game element under the mouse.
     std::string EltType = std::string(::EltType::None);
     int Parent = NoUID, Supar = NoUID;

@@ -1,0 +1,239 @@
+// What a frame is made of, and what presses, releases and moves of the mouse mean for the things in it.
+#include "shell/UDataParser.h"
+
+#include "commands/UButtonCommands.h"
+#include "commands/UDrops.h"
+#include "commands/USelection.h"
+#include "drawing/UMediaLibrarian.h"
+#include "factions/UFaction.h"
+#include "foundation/UProfiler.h"
+#include "foundation/display/UDisplay.h"
+#include "game/UGameSim.h"
+#include "gui/UFrontEnd.h"
+#include "gui/UZekDxComponents.h"
+#include "platform/Clock.h"
+#include "presentation/UExport.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
+
+namespace {
+
+using platform::MouseButton;
+
+constexpr int ExportStopwatch = 9;
+constexpr int StepsBeforeADrag = 10; ///< map units that the mouse must be passed by
+
+bool IsFartherThan(TPoint from, TPoint to, int distance) {
+    return std::abs(to.X - from.X) > distance || std::abs(to.Y - from.Y) > distance;
+}
+
+TSize SizeOnScreen(const TThing& thing) {
+    if (!Media) return {};
+    const std::string& picture =
+        thing.Picture == NoPicture && !thing.Slaves.empty() ? thing.Slaves.front().Picture : thing.Picture;
+    const int scale = &picture == &thing.Picture ? RenderInfos.Zoom : NaturalSize;
+    return {Media->GetImageWidth(picture) * scale / 100, Media->GetImageHeight(picture) * scale / 100};
+}
+
+bool IsGroupTab(std::string_view picture) {
+    constexpr std::string_view Tabs[] = {"GroupTab.png",        "GroupTabOn.png",     "GroupTab_Army.png",
+                                         "GroupTab_ArmyOn.png", "GroupTab_Corps.png", "GroupTab_CorpsOn.png"};
+    return Contains(Tabs, picture);
+}
+
+bool IsInEconomy() {
+    return GameStates.IsInState(stEconomy);
+}
+
+/// Closes the window in front, or else lets go of what is selected.
+void LetGo() {
+    if (GameStates.IsInState(stModelDetail)) {
+        GameStates.Show(stModelDetail, false);
+        Screen.Selection.DetailModel = nullptr;
+    } else if (GameStates.IsInState(stBattleReport)) {
+        GameStates.Show(stBattleReport, false);
+    } else if (GameStates.IsBattleReportWindowOpen()) {
+        GameStates.Show(stGUIAdvBattleReport, false);
+    } else {
+        Screen.Drag = {};
+        Screen.Selection.Structure = nullptr;
+        if (!IsGroupTab(RenderInfos.HoveredName)) UnSelectGameElt();
+    }
+}
+
+/// In the economic mode a click on the land chooses the region whose structures are shown.
+void ChooseRegion() {
+    auto& selection = Screen.Selection;
+    const int region = Screen.Mouse.HoveredRegion;
+    if (selection.Structure && selection.Structure->GetRegionUID() != region) selection.Structure = nullptr;
+    if (region != NoUID && GameSim->PlayerFaction) selection.Region = GameSim->PlayerFaction->Regions->Fetch(region);
+}
+
+void ClickMap(MouseButton button) {
+    if (StickDrop || !IsInEconomy()) return;
+    if (button == MouseButton::Left) ChooseRegion();
+    if (button == MouseButton::Right && !GameStates.IsBuildingSubMode()) Screen.Selection.Structure = nullptr;
+}
+
+/// A thing that belongs to a panel can be dropped there only when that is the map.
+bool TakesDrop(const TThing& target, const TGameElt& dropped) {
+    const auto* panel = dynamic_cast<const TFrontEndElt*>(&target);
+    if (!panel) return true;
+    return panel->AcceptsDrop(dropped.EltType) &&
+           (panel->UID != dropped.FrontEndUID || dropped.FrontEndUID == FrontEndUID("MAINMAP"));
+}
+
+} // namespace
+
+// --- The list of a frame
+
+void TDataParser::Step(TListThings& things) {
+    ProfilerStart(ExportStopwatch);
+    if (inoUseNewWindowsCW && Screen.TooltipShownFrame + 1 < RenderInfos.FrameCounter)
+        GameStates.Show(stGUITooltip, false);
+    if (RenderInfos.ViewMoved || RenderInfos.ZoomChanged || RenderInfos.ViewReset) CalcExportedRegions();
+
+    ExportFrontEnds(things);
+    TListThings ofTheGame;
+    ::ExportData(ofTheGame);
+    Widgets.Export(ofTheGame);
+    things.Merge(ofTheGame);
+    ExportVisibleButtons();
+    ProfilerStop(ExportStopwatch);
+}
+
+void TDataParser::ExportData(TListThings& things) {
+    if (Screen.Drag.EltUID != NoUID) {
+        if (TThing* thing = things.FindByUID(Screen.Drag.EltUID, TListThings::Seek::All)) {
+            thing->Dragged = true;
+            const TSize size = SizeOnScreen(*thing);
+            const TPoint hold = Grab.X != 0 ? Grab : TPoint{size.Width / 2, size.Height / 2};
+            thing->X = RenderInfos.MouseX - hold.X;
+            thing->Y = RenderInfos.MouseY - hold.Y;
+            thing->Level = Level::Dragged;
+        } else {
+            LogMsg({"TDataParser.ExportData", "Can't retrieve object of UID:", Screen.Drag.EltUID}, Warning);
+            Screen.Drag.EltUID = NoUID;
+        }
+    }
+    things.Sort();
+}
+
+// --- The mouse
+
+void TDataParser::OnMouseDown(int uid, MouseButton button) {
+    PressTime = platform::Milliseconds();
+    Grab = {};
+    if (!Screen.ExportStarted || Screen.Drag.EltUID != NoUID) return;
+
+    const TThing* thing = Shown->FindByUID(uid, TListThings::Seek::All);
+    if (const auto* elt = dynamic_cast<const TGameElt*>(thing); elt && CanSelectGameElt(*elt)) PickUp(*elt, button);
+
+    const TFrontEndDef* window = IsFrontEndUID(uid) ? FrontEnds.GetFEDByUID(uid, false) : nullptr;
+    if (!window || !window->CanBeMoved) return;
+    Grab = {RenderInfos.MouseX - window->X, RenderInfos.MouseY - window->Y};
+    Screen.Drag.EltUID = uid;
+}
+
+void TDataParser::PickUp(const TGameElt& elt, MouseButton button) {
+    const int carried = SelectGameElt(elt);
+    if (elt.EltType == EltType::Group && !GameStates.IsInState(stMilitary) && !GameStates.IsInState(stReplay))
+        GameStates.ToState(stMilitary);
+    if (carried == NoUID || StickDrop || button != MouseButton::Left || !CanDragGameElt(elt)) return;
+    DragStart = {RenderInfos.MapMouseX, RenderInfos.MapMouseY};
+    Screen.Drag.Candidate = carried;
+}
+
+void TDataParser::OnHover() {
+    const TThing* thing = Shown->FindByUID(RenderInfos.HoveredThingUID, TListThings::Seek::All);
+    auto& mouse = Screen.Mouse;
+    mouse.EltType = EltType::None;
+    mouse.Parent = mouse.Supar = NoUID;
+    if (const auto* elt = dynamic_cast<const TGameElt*>(thing)) {
+        mouse.EltType = elt->EltType;
+        mouse.Parent = elt->Parent;
+        mouse.Supar = elt->Supar;
+    }
+    if (!thing)
+        FrontEnds.HoveredFrontEnd = FrontEndUID("MAINMAP");
+    else
+        FrontEnds.HoveredFrontEnd = IsFrontEndUID(thing->UID) ? thing->UID : thing->FrontEndUID;
+
+    auto& drag = Screen.Drag;
+    const TPoint place{RenderInfos.MapMouseX, RenderInfos.MapMouseY};
+    if (drag.Candidate != NoUID && !RenderInfos.Ctrl && IsFartherThan(DragStart, place, StepsBeforeADrag))
+        drag.EltUID = std::exchange(drag.Candidate, NoUID);
+}
+
+void TDataParser::NoteClick(int uid, MouseButton button) {
+    auto& mouse = Screen.Mouse;
+    mouse.ClickedUID = uid;
+    mouse.Button = static_cast<int>(button);
+    mouse.LeftClicked = button == MouseButton::Left;
+    mouse.RightClicked = button == MouseButton::Right;
+
+    const std::int64_t now = platform::Milliseconds();
+    if (uid == LastClickUID && now - LastClickTime <= DoubleClickTime) {
+        mouse.DoubleClickedUID = uid;
+    } else {
+        LastClickUID = uid;
+        LastClickTime = now;
+    }
+}
+
+void TDataParser::OnMouseUp(int uid, MouseButton button) {
+    if (!Screen.ExportStarted) return;
+    NoteClick(uid, button);
+
+    const bool isLeft = button == MouseButton::Left, isRight = button == MouseButton::Right;
+    const std::string picture = RenderInfos.HoveredName;
+    auto& drag = Screen.Drag;
+    if (StickDrop && platform::Milliseconds() - PressTime > LongPressTime) {
+        const auto* elt = dynamic_cast<const TGameElt*>(Shown->FindByUID(uid, TListThings::Seek::All));
+        if (elt && CanDragGameElt(*elt)) {
+            DragStart = {RenderInfos.MapMouseX, RenderInfos.MapMouseY};
+            drag.Candidate = uid;
+        }
+    }
+
+    if (drag.EltUID != NoUID) {
+        if (!StickDrop || isLeft) OnThingMouseUp();
+    } else if ((isLeft || isRight) && (Shown->FindSlaveByUID(uid) || Shown->FindByUID(uid, TListThings::Seek::All))) {
+        DispatchEvent(uid);
+    }
+
+    if (isRight)
+        LetGo();
+    else if (!StickDrop)
+        drag = {};
+    TZekComponentManager::CloseByName(picture);
+    if (uid == FrontEndUID("MAINMAP")) ClickMap(button);
+}
+
+void TDataParser::OnThingMouseUp() {
+    auto& drag = Screen.Drag;
+    const TThing* target = Shown->FindByUID(Screen.Mouse.ClickedUID, TListThings::Seek::All);
+    if (!target) return;
+    const TThing* dropped = Shown->FindByUID(drag.EltUID, TListThings::Seek::Pickable);
+    if (!dropped) {
+        LogMsg({"TDataParser.OnThingMouseUp", "dropped TThing not found"}, Error);
+        return;
+    }
+    const auto* elt = dynamic_cast<const TGameElt*>(dropped);
+    const auto* window = dynamic_cast<const TFrontEndElt*>(dropped);
+    if (window) {
+        if (TFrontEndDef* moved = FrontEnds.GetFEDByUID(window->UID)) {
+            moved->X = RenderInfos.MouseX - Grab.X;
+            moved->Y = RenderInfos.MouseY - Grab.Y;
+        }
+        drag = {};
+        return;
+    }
+    if (!elt) {
+        LogMsg({"TDataParser.OnThingMouseUp", "dropped TThing is not a GME or a FEE"}, Error);
+        return;
+    }
+    const bool taken = TakesDrop(*target, *elt) && DropGameObject(*elt, *target);
+    if (!StickDrop || taken) drag.EltUID = NoUID;
+}

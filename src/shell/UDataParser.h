@@ -1,0 +1,30 @@
+// Builds the display list of each frame, and makes clicks, drags and drops of what the mouse does to it.
+#pragma once
+
+#include "drawing/URenderer.h"
+
+class TDataParser : public TMouseListener {
+public:
+    /// Fills the list with all that the frame shows. Other frames may be drawn meanwhile.
+    void Step(TListThings& things);
+    /// Puts what is dragged under the mouse, and sorts.
+    void ExportData(TListThings& things);
+
+    /// The things of the shown frame.
+    const TListThings* Shown = nullptr;
+
+    void OnMouseDown(int uid, platform::MouseButton button) override;
+    void OnMouseUp(int uid, platform::MouseButton button) override;
+    void OnHover() override;
+
+private:
+    void PickUp(const TGameElt& elt, platform::MouseButton button);
+    void NoteClick(int uid, platform::MouseButton button);
+    void OnThingMouseUp();
+
+    TPoint DragStart; ///< in map units
+    TPoint Grab;      ///< where in a window the mouse holds it; 0 for things of the map
+    std::int64_t PressTime = 0;
+    int LastClickUID = NoUID;
+    std::int64_t LastClickTime = 0;
+};
