@@ -4,6 +4,7 @@
 #include "makegame/pictures/PictureList.h"
 
 #include <map>
+#include <set>
 
 namespace makegame {
 
@@ -48,6 +49,10 @@ public:
     /// A name that the game itself makes an alias of, as it does with the keys of strings.
     void ReserveAlias(const std::string& name, const TPlace& place) { AliasNames.Add(name, place); }
 
+    /// Texts that windows show by their keys.
+    void AddText(std::string_view key) { Texts.insert(UpperCased(key)); }
+    bool HasText(std::string_view key) const { return Texts.contains(UpperCased(key)); }
+
     /// A slip unless all aliases in the line are known by now.
     void CheckAliases(const TLine& line, AliasEnd end = AliasEnd::Separator) const;
 
@@ -69,6 +74,7 @@ private:
     TUniqueNames FileNames{"file"}, AliasNames{"alias"};
     std::string AliasFile;
     std::vector<TAliasUse> AliasUses;
+    std::set<std::string> Texts;
 };
 
 } // namespace makegame

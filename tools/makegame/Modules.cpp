@@ -15,7 +15,8 @@ constexpr TModule Modules[] = {
     {"aliases", AddAliases},   // after all generated aliases, which these may use
     {"settings", AddSettings}, // before the strings, as in the game: a setting cannot use them
     {"strings", AddStrings},   {"scenarios", AddScenarios},
-    {"files", AddCopiedFiles}, {"pictures", AddPictures}, // after all that asks for pictures
+    {"windows", AddWindows},   {"files", AddCopiedFiles},
+    {"pictures", AddPictures}, // after all that asks for pictures
 };
 
 } // namespace

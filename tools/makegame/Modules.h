@@ -11,6 +11,7 @@ void AddAliases(const Path& folder, TGameFolder& game);     // Copies.cpp
 void AddSettings(const Path& folder, TGameFolder& game);    // Copies.cpp
 void AddStrings(const Path& folder, TGameFolder& game);     // Strings.cpp
 void AddScenarios(const Path& folder, TGameFolder& game);   // Scenarios.cpp
+void AddWindows(const Path& folder, TGameFolder& game);     // forms/Windows.cpp
 void AddPictures(const Path& folder, TGameFolder& game);    // pictures/Pictures.cpp
 void AddCopiedFiles(const Path& folder, TGameFolder& game); // Copies.cpp
 

@@ -59,13 +59,16 @@ void AddStrings(const Path& folder, TGameFolder& game) {
             const TKeyLine row = SplitKeyLine(line);
             CheckRow(row, line.Place);
             keys.Add(row.Key, line.Place);
+            game.AddText(row.Key);
             const bool isVariable = variables.contains(UpperCased(row.Key));
             if (!isVariable) game.ReserveAlias(row.Key, line.Place);
             (isVariable ? rows : aliasRows).push_back({row.Key + ";" + row.Value, line.Place});
         }
 
-    for (std::string_view key : TextVariables)
+    for (std::string_view key : TextVariables) {
+        game.AddText(key);
         if (!keys.Has(key)) rows.push_back({std::string(key) + ";" + TextFromKey(key), {}});
+    }
     rows.push_back({AliasMarker, {}});
     rows.insert(rows.end(), aliasRows.begin(), aliasRows.end());
     game.AddTextFile("Settings/LocalStrings.csv", rows, {folder.string()});

@@ -1,0 +1,73 @@
+// Ordering the pictures of the widgets and of the windows' backgrounds.
+#include "makegame/forms/Looks.h"
+
+namespace makegame {
+
+namespace {
+
+std::string SizeText(int width, int height) {
+    return std::to_string(width) + "x" + std::to_string(height);
+}
+
+std::vector<std::string> PaintWords(const TElement& element) {
+    std::vector<std::string> words = Split(element.Text("paint"), ' ');
+    std::erase(words, "");
+    return words;
+}
+
+/// One part after the other: "+ leaf 24 212 1192x482 word ...".
+void CollectLayers(const TElement& element, std::vector<std::string>& words) {
+    if (!FindKind(element.Kind)->IsWidget && element.Has("paint")) {
+        const std::vector<std::string> paint = PaintWords(element);
+        const TRect& box = element.Box;
+        words.insert(words.end(), {"+", paint.front(), std::to_string(box.X), std::to_string(box.Y),
+                                   SizeText(box.Width, box.Height)});
+        words.insert(words.end(), paint.begin() + 1, paint.end());
+        if (element.Has("icon")) words.push_back(element.Text("icon"));
+    }
+    for (const TElement& child : element.Children) CollectLayers(child, words);
+}
+
+} // namespace
+
+std::string TLooks::Order(const TElement& element, const std::string& suffix, const std::vector<std::string>& words) {
+    const std::vector<std::string> paint = PaintWords(element);
+    if (paint.empty()) throw TSlip(element.Place, "the style " + element.Text("style") + " paints nothing");
+    const std::string sign = element.Text("icon");
+    TPictureOrder order{.Name = element.Text("style") + "_" + (sign.empty() ? "" : sign + "_") +
+                                SizeText(element.Box.Width, element.Box.Height) + suffix + ".png",
+                        .Function = paint.front(),
+                        .Width = element.Box.Width,
+                        .Height = element.Box.Height,
+                        .Arguments = words,
+                        .Place = element.Place};
+    order.Arguments.insert(order.Arguments.end(), paint.begin() + 1, paint.end());
+    if (!sign.empty()) order.Arguments.push_back(sign);
+    Pictures.Add(order);
+    return order.Name;
+}
+
+std::string TLooks::OrderPart(const TElement& element, const std::string& part, int width, int height,
+                              const std::vector<std::string>& words) {
+    std::string name = element.Text("style") + "_" + part;
+    for (const std::string& word : words) name += "_" + word;
+    name += "_" + SizeText(width, height) + ".png";
+    Pictures.Add(
+        {.Name = name, .Function = part, .Width = width, .Height = height, .Arguments = words, .Place = element.Place});
+    return name;
+}
+
+std::string TLooks::OrderBack(const std::string& name, const TElement& window) {
+    std::vector<std::string> layers;
+    CollectLayers(window, layers);
+    if (layers.empty()) return std::string(NoPicture);
+    Pictures.Add({.Name = name,
+                  .Function = "clear",
+                  .Width = window.Box.Width,
+                  .Height = window.Box.Height,
+                  .Arguments = layers,
+                  .Place = window.Place});
+    return name;
+}
+
+} // namespace makegame

@@ -1,0 +1,492 @@
+// One window: its layout, the slips that the game would pass over in silence, and its file.
+#include "makegame/forms/WidgetFile.h"
+
+#include "makegame/forms/Layout.h"
+
+#include <algorithm>
+
+namespace makegame {
+
+namespace {
+
+struct TState {
+    std::string_view Name;
+    int Number;
+};
+constexpr TState States[] = {
+#define GAME_STATE(name, number) {#name, number},
+#include "gui/GameStates.inc"
+#undef GAME_STATE
+};
+
+/// A window's UID is this and the number of its state, unless the source gives another.
+constexpr int FirstWindowUID = 50100;
+
+// Levels: below the first the map begins, and the last is the tooltip. A window uses those up to the next step.
+constexpr int LowestLayer = 90, HighestLayer = 190, LayerStep = 5;
+/// A button draws its text on the third level above its window.
+constexpr int LabelLevel = 2, HighestCaptionedLevel = 2, HighestLevel = 4;
+
+/// Screens that are narrower than the second take the first picture, and so on.
+constexpr int ScreenClasses[] = {1024, 1280, 1440, 1600, 1920};
+
+constexpr int StorageValues = 16;
+
+constexpr int ArrowSize = 16, ThumbLength = 48, KnobWidth = 12, CheckSize = 18;
+
+struct TWidget {
+    const TElement* Element = nullptr;
+    std::vector<const TElement*> Owners; ///< from the window inwards
+    TRect Box;                           ///< on the widest screen
+    std::vector<TRect> Boxes;            ///< for each width of the window
+    int LevelOffset = 0;
+    int DrawLevel = 0;
+    bool FromRight = false;
+
+    bool IsLabel() const { return Element->Kind == "label"; }
+};
+
+class TWindowWriter {
+public:
+    TWindowWriter(const TNode& window, const TDesign& design, TGameFolder& game, TTakenNumbers& taken)
+        : Design(design), Game(game), Taken(taken), Looks(game.Pictures), Window(BuildWindow(window, design)) {}
+
+    TWidgetFile Write() {
+        if (!IsName(Window.Name)) throw TSlip(Window.Place, "expected \"== Name\"");
+        CollectWidgets(Window, {});
+        LayOutForAllWidths();
+        CheckNames();
+        for (std::size_t i = 0; i < Widgets.size(); ++i) CheckPlace(i);
+
+        Line("object " + Window.Name + ": TMainForm");
+        WriteFormKeys();
+        for (const TWidget& widget : Widgets) WriteWidget(widget);
+        WriteData();
+        Line("end");
+        return {Window.Name, std::move(File)};
+    }
+
+private:
+    // --- Layout
+
+    void CollectWidgets(const TElement& element, std::vector<const TElement*> owners) {
+        if (FindKind(element.Kind)->IsWidget) Widgets.push_back({.Element = &element, .Owners = owners});
+        owners.push_back(&element);
+        for (const TElement& child : element.Children) CollectWidgets(child, owners);
+    }
+
+    void LayOutForAllWidths() {
+        if (Window.Has("widths"))
+            for (const std::string& width : Split(Window.Text("widths"), '|'))
+                Widths.push_back(ToNumber(width, Window.Place));
+        if (!Widths.empty() && Widths.size() != std::size(ScreenClasses))
+            throw TSlip(Window.Place, "expected five widths, for screens of 1024, 1280, 1440, 1600 and 1920 pixels");
+        if (Widths.empty()) Widths.push_back(0);
+        for (const int width : Widths) {
+            LayOut(Window, width);
+            const std::string suffix = width == 0 ? "" : std::to_string(ScreenClasses[Backs.size()]);
+            Backs.push_back(Looks.OrderBack(Window.Name + "_Back" + suffix + ".png", Window));
+            for (TWidget& widget : Widgets) widget.Boxes.push_back(widget.Element->Box);
+        }
+        for (TWidget& widget : Widgets) Follow(widget);
+    }
+
+    /// A widget stays with the left or the right edge when the window is wider on wider screens.
+    void Follow(TWidget& widget) {
+        const std::vector<TRect>& boxes = widget.Boxes;
+        widget.Box = boxes.back();
+        for (const TRect& box : boxes) widget.Box.Width = std::min(widget.Box.Width, box.Width);
+        const auto isSteady = [&](auto&& place) {
+            for (std::size_t i = 0; i < boxes.size(); ++i)
+                if (place(i) != place(0)) return false;
+            return true;
+        };
+        if (isSteady([&](std::size_t i) { return boxes[i].X; })) return;
+        widget.FromRight = isSteady([&](std::size_t i) { return Widths[i] - boxes[i].Right(); });
+        if (!widget.FromRight) Fail(widget, "follows neither the left nor the right edge of the window");
+        widget.Box.X = boxes.back().Right() - widget.Box.Width;
+    }
+
+    // --- Slips
+
+    [[noreturn]] static void Fail(const TWidget& widget, const std::string& what) {
+        throw TSlip(widget.Element->Place, widget.Element->Name + " " + what);
+    }
+
+    void CheckNames() const {
+        TUniqueNames names("widget");
+        for (const TWidget& widget : Widgets) {
+            const TElement& element = *widget.Element;
+            if (!IsName(element.Name))
+                throw TSlip(element.Place, "a " + element.Kind + " needs a name of letters and digits");
+            names.Add(element.Name, element.Place);
+            // The game would take it for a full name, and leave it without its window.
+            if (UpperCased(element.Name).find(UpperCased(Window.Name)) != std::string::npos)
+                Fail(widget, "must not hold the name of its window");
+        }
+    }
+
+    void CheckPlace(std::size_t index) {
+        TWidget& widget = Widgets[index];
+        if (widget.Box.Width < 1 || widget.Box.Height < 1) Fail(widget, "needs a width and a height");
+        if (!Window.Box.Holds(widget.Box)) Fail(widget, "is outside its window");
+        int highest = -1;
+        for (std::size_t i = 0; i < index; ++i) {
+            const TWidget& below = Widgets[i];
+            if (!below.Box.Overlaps(widget.Box) || below.Element->Kind == "grip" || widget.Element->Kind == "grip")
+                continue;
+            if (SharedOwner(below, widget).Kind != "over")
+                Fail(widget, "lies on " + below.Element->Name + "; put both into \"over\" if that is meant");
+            highest = std::max(highest, below.DrawLevel);
+        }
+        ChooseLevel(widget, highest + 1);
+    }
+
+    static const TElement& SharedOwner(const TWidget& a, const TWidget& b) {
+        const auto [end, unused] = std::ranges::mismatch(a.Owners, b.Owners);
+        return **(end - 1);
+    }
+
+    /// Widgets of one level are drawn in the order of their names, and the first takes the click.
+    void ChooseLevel(TWidget& widget, int least) {
+        const TElement& element = *widget.Element;
+        if (widget.IsLabel()) {
+            widget.LevelOffset = element.Number("level", least > LabelLevel ? least - 1 : 0);
+            widget.DrawLevel = widget.LevelOffset == 0 ? LabelLevel : widget.LevelOffset + 1;
+        } else {
+            // The picture of a slider would otherwise be drawn in the corner of the window.
+            widget.LevelOffset = element.Number("level", std::max(least, element.Kind == "track" ? 1 : 0));
+            widget.DrawLevel = widget.LevelOffset;
+        }
+        if (widget.DrawLevel > HighestLevel) Fail(widget, "lies on too many others");
+        if (element.Kind == "button" && element.Has("text") && widget.LevelOffset > HighestCaptionedLevel)
+            Fail(widget, "would cover its own text; the level of a button with a text is at most 2");
+    }
+
+    // --- The file
+
+    void Line(const std::string& text) { File += text + "\r\n"; }
+
+    void Key(const std::string& key, const std::string& value) { Line(Indent + key + " = " + value); }
+    void Key(const std::string& key, int value) { Key(key, std::to_string(value)); }
+    void KeyUnless0(const std::string& key, int value) {
+        if (value != 0) Key(key, value);
+    }
+
+    void TextKey(const std::string& key, const std::string& value, const TPlace& place) {
+        if (value.find_first_of(":'\"") != std::string::npos)
+            throw TSlip(place, "a text in a window cannot hold a colon or a quote; put it into data/strings/");
+        CheckTexts(value, place);
+        Key(key, "'" + value + "'");
+    }
+    void CheckTexts(const std::string& value, const TPlace& place) const {
+        for (const std::string& part : Split(value, '|'))
+            if (part.starts_with('$') && !Game.HasText(part.substr(1))) throw TSlip(place, "there is no text " + part);
+    }
+    /// The option of the widget, if it has it.
+    void TextOption(const std::string& key, const TElement& element, const std::string& option) {
+        if (element.Has(option)) TextKey(key, element.Text(option), element.Place);
+    }
+    void Switch(const std::string& key, const TElement& element, const std::string& option) {
+        if (element.Has(option)) Key(key, "True");
+    }
+    void Choice(const std::string& key, const TElement& element, const std::string& option,
+                std::initializer_list<std::pair<std::string_view, std::string_view>> choices) {
+        if (!element.Has(option)) return;
+        const std::string value = element.Text(option);
+        for (const auto& [word, name] : choices) {
+            if (word != value) continue;
+            if (!name.empty()) Key(key, std::string(name));
+            return;
+        }
+        throw TSlip(element.Place, "\"" + value + "\" is no " + option + " of a " + element.Kind);
+    }
+    void PictureKey(const std::string& key, const std::string& picture) { Key(key, "'" + picture + "'"); }
+
+    void WriteFormKeys() {
+        Indent = "  ";
+        if (Window.Has("at")) {
+            const std::vector<std::string> parts = Split(Window.Text("at"), ',');
+            if (parts.size() != 2) throw TSlip(Window.Place, "expected \"at=x,y\"");
+            Key("Left", ToNumber(parts[0], Window.Place));
+            Key("Top", ToNumber(parts[1], Window.Place));
+        }
+        Key("Caption", "'" + Window.Name + "'");
+        Key("ClientWidth", Window.Box.Width);
+        Key("ClientHeight", Window.Box.Height);
+    }
+
+    void WriteWidget(const TWidget& widget) {
+        struct TWriter {
+            std::string_view Kind, Class;
+            void (TWindowWriter::*Write)(const TElement&);
+        };
+        static constexpr TWriter writers[] = {
+            {"label", "TZekLabelD", &TWindowWriter::WriteLabel},
+            {"button", "TZekButtonD", &TWindowWriter::WriteButton},
+            {"image", "TZekImageD", &TWindowWriter::WriteImage},
+            {"check", "TZekCheckBoxD", &TWindowWriter::WriteCheck},
+            {"radio", "TZekRadioGroupD", &TWindowWriter::WriteRadio},
+            {"edit", "TZekEditBoxD", &TWindowWriter::WriteEdit},
+            {"scroll", "TZekScrollBarD", &TWindowWriter::WriteScroll},
+            {"track", "TZekTrackBarD", &TWindowWriter::WriteTrack},
+            {"cells", "TZekStringGridD", &TWindowWriter::WriteCells},
+            {"chart", "TZekChartD", &TWindowWriter::WriteChart},
+            {"grip", "TZekGripBarD", &TWindowWriter::WriteGrip},
+        };
+        const TElement& element = *widget.Element;
+        const TWriter& writer = *std::ranges::find(writers, element.Kind, &TWriter::Kind);
+
+        Line("  object " + element.Name + ": " + std::string(writer.Class));
+        Indent = "    ";
+        Key("Left", widget.FromRight ? Window.Box.Width - widget.Box.Right() : widget.Box.X);
+        Key("Top", widget.Box.Y);
+        if (widget.FromRight) Key("ZekAnchors", "aaTopRight");
+        (this->*writer.Write)(element);
+        TextOption("Hint", element, "hint");
+        WriteSlot(element);
+        KeyUnless0("LevelOffset", widget.LevelOffset);
+        Line("  end");
+    }
+
+    /// Some windows read a negative slot as a number of their own.
+    void WriteSlot(const TElement& element) {
+        const int slot = element.Number("slot");
+        if (slot >= 2048) throw TSlip(element.Place, "slots go up to 2047");
+        if (slot > 0) Taken.Slots.Add(std::to_string(slot), element.Place);
+        KeyUnless0("DatasetIdx", slot);
+    }
+
+    void WriteSize(const TElement& element) {
+        Key("Width", element.Box.Width);
+        Key("Height", element.Box.Height);
+    }
+
+    /// Without a colour the game draws text that nobody sees.
+    void WriteFont(const TElement& element) {
+        for (const char* option : {"font", "color"})
+            if (!element.Has(option)) throw TSlip(element.Place, element.Name + " needs a " + option);
+        Key("FontID", Design.FontID(element.Text("font"), element.Place));
+        Key("FontColor", "'" + Design.Color(element.Text("color"), element.Place) + "'");
+    }
+
+    void WriteAlignment(const std::string& across, const std::string& down, const TElement& element) {
+        Choice(across, element, "align", {{"left", ""}, {"center", "taCenter"}, {"right", "taRightJustify"}});
+        Choice(down, element, "valign", {{"top", ""}, {"center", "tlCenter"}, {"bottom", "tlBottom"}});
+    }
+
+    void WriteLabel(const TElement& element) {
+        WriteSize(element);
+        WriteFont(element);
+        WriteAlignment("Alignment", "Layout", element);
+        Switch("MultiLines", element, "lines");
+        Switch("AdvText", element, "rich");
+        Switch("Shadow", element, "shadow");
+        Switch("Emboss", element, "emboss");
+        TextOption("Caption", element, "text");
+    }
+
+    void WriteButton(const TElement& element) {
+        if (element.Has("picture"))
+            PictureKey("DefaultImage", element.Text("picture"));
+        else if (element.Has("paint"))
+            WriteLooks(element);
+        else
+            WriteSize(element);
+        TextOption("Caption", element, "text");
+        WriteFont(element);
+        if (element.Has("closes")) Key("ModalResult", 2);
+        Switch("TwoStates", element, "toggle");
+        Switch("Checked", element, "checked");
+    }
+
+    /// "looks=off|over|down|disabled" are the words for the painter.
+    void WriteLooks(const TElement& element) {
+        constexpr const char* keys[] = {"DefaultImage", "OverImage", "DownImage", "DisaImage"};
+        constexpr const char* suffixes[] = {"", "_Over", "_Down", "_Off"};
+        const std::vector<std::string> looks = Split(element.Text("looks", "off|over|down|disabled"), '|');
+        if (looks.size() != std::size(keys)) throw TSlip(element.Place, "expected four looks, off|over|down|disabled");
+        for (std::size_t i = 0; i < looks.size(); ++i)
+            PictureKey(keys[i], Looks.Order(element, suffixes[i], {looks[i]}));
+    }
+
+    void WriteImage(const TElement& element) {
+        if (element.Has("picture"))
+            PictureKey("Image", element.Text("picture"));
+        else if (element.Has("paint"))
+            PictureKey("Image", Looks.Order(element, "", {}));
+        WriteSize(element);
+        if (element.Has("color")) Key("Color", "'" + Design.Color(element.Text("color"), element.Place) + "'");
+        if (element.Has("fixed")) Key("CannotMove", 1);
+    }
+
+    void WriteCheckImages(const TElement& element, const std::string& prefix) {
+        const std::string off = Looks.OrderPart(element, "check", CheckSize, CheckSize, {"off"});
+        PictureKey(prefix + "DefaultImg", off);
+        PictureKey(prefix + "CheckedImg", Looks.OrderPart(element, "check", CheckSize, CheckSize, {"on"}));
+        PictureKey(prefix + "DisableImg", off);
+    }
+
+    void WriteCheck(const TElement& element) {
+        WriteSize(element);
+        WriteCheckImages(element, "CB");
+        WriteFont(element);
+        TextOption("Caption", element, "text");
+    }
+
+    void WriteRadio(const TElement& element) {
+        WriteSize(element);
+        WriteCheckImages(element, "RB");
+        WriteFont(element);
+        TextOption("Caption", element, "text");
+        Key("Columns", element.Number("columns", 1));
+        Switch("DisplayBox", element, "boxed");
+        Key("ItemIndex", element.Number("selected", -1));
+        if (!element.Has("items")) throw TSlip(element.Place, element.Name + " needs items=first|second");
+        const std::vector<std::string> items = Split(element.Text("items"), '|');
+        Line(Indent + "Items.Strings = (");
+        for (const std::string& item : items) {
+            if (item.find_first_of("')") != std::string::npos)
+                throw TSlip(element.Place, "an item cannot hold \"'\" or \")\"");
+            CheckTexts(item, element.Place);
+            Line(Indent + "  '" + item + "'" + (&item == &items.back() ? ")" : ""));
+        }
+    }
+
+    void WriteEdit(const TElement& element) {
+        PictureKey("Image", Looks.Order(element, "", {}));
+        WriteSize(element);
+        WriteFont(element);
+        if (element.Has("password")) Key("EditBoxType", "edtPassword");
+        if (element.Has("email")) Key("EditBoxType", "edtEmail");
+        Key("MaxLength", element.Number("max", 30));
+        TextOption("Text", element, "text");
+    }
+
+    static constexpr std::pair<const char*, const char*> PartLooks[] = {
+        {"DefaultImage", "off"}, {"OverImage", "over"}, {"DownImage", "down"}, {"DisaImage", "disabled"}};
+
+    void WriteArrow(const TElement& element, const std::string& key, const std::string& direction) {
+        for (const auto& [suffix, look] : PartLooks)
+            PictureKey(key + suffix, Looks.OrderPart(element, "scroll", ArrowSize, ArrowSize, {direction, look}));
+    }
+
+    void WriteCursor(const TElement& element, int width, int height) {
+        const std::string thumb = Looks.OrderPart(element, "thumb", width, height, {});
+        for (const auto& [suffix, look] : PartLooks) PictureKey(std::string("Cursor") + suffix, thumb);
+    }
+
+    void WriteScroll(const TElement& element) {
+        const bool isAcross = element.Has("across");
+        WriteSize(element);
+        Key("Kind", isAcross ? "sbHorizontal" : "sbVertical");
+        PictureKey("ScrollBarBGImage", Looks.Order(element, "", {}));
+        WriteArrow(element, "UpArrow", isAcross ? "left" : "up");
+        WriteArrow(element, "DownArrow", isAcross ? "right" : "down");
+        WriteCursor(element, isAcross ? ThumbLength : ArrowSize, isAcross ? ArrowSize : ThumbLength);
+    }
+
+    void WriteTrack(const TElement& element) {
+        WriteSize(element);
+        PictureKey("TrackBarImage", Looks.Order(element, "", {}));
+        WriteCursor(element, KnobWidth, element.Box.Height);
+        const int least = element.Number("min"), most = element.Number("max", 100);
+        if (most <= least) throw TSlip(element.Place, "max must be above min");
+        Key("Min", least);
+        Key("Max", most);
+        Key("Frequency", element.Number("step", std::max(1, (most - least) / 10)));
+        Key("PageSize", element.Number("page", 1));
+        Key("LineSize", 0);
+        Key("TickMarks", "tmBoth");
+    }
+
+    /// The rows are as high, and the columns as wide, as the pictures of the cells.
+    void WriteCells(const TElement& element) {
+        const int columns = element.Number("columns"), rows = element.Number("rows");
+        if (columns < 1 || rows < 1) throw TSlip(element.Place, element.Name + " needs columns and rows");
+        WriteSize(element);
+        WriteFont(element);
+        Key("Headers", element.Has("headless") ? "False" : "True");
+        Key("ColCount", columns);
+        Key("RowCount", rows);
+        Key("DefaultColWidth", element.Box.Width / columns);
+        Key("DefaultRowHeight", element.Box.Height / rows);
+        Key("GridLineWidth", element.Number("lines"));
+        WriteAlignment("CellAlign", "CellLayout", element);
+        TextOption("Text", element, "text");
+    }
+
+    void WriteChart(const TElement& element) {
+        WriteSize(element);
+        if (element.Has("color")) Key("EdgeColor", "'" + Design.Color(element.Text("color"), element.Place) + "'");
+    }
+
+    void WriteGrip(const TElement& element) { WriteSize(element); }
+
+    // --- The data of the window, which the game wants after the widgets
+
+    const TState& FindState() const {
+        const std::string& name = Window.Name;
+        for (const std::string& state :
+             {Window.Text("state"), "st" + name, "st" + name.substr(name.starts_with("GUI") ? 3 : 0)}) {
+            const auto found = std::ranges::find(States, state, &TState::Name);
+            if (found != std::end(States)) return *found;
+            if (Window.Has("state")) break;
+        }
+        throw TSlip(Window.Place, "no state is called like the window; say which with \"state=stName\"");
+    }
+
+    void WriteData() {
+        const TState& state = FindState();
+        const int layer = Window.Number("layer", LowestLayer),
+                  uid = Window.Number("uid", FirstWindowUID + state.Number);
+        if (layer < LowestLayer || layer > HighestLayer || layer % LayerStep != 0)
+            throw TSlip(Window.Place, "a layer is 90, 95 and so on to 190");
+        Taken.UIDs.Add(std::to_string(uid), Window.Place);
+
+        Line("  object Data: TZekDxFormDataD");
+        Indent = "    ";
+        if (Backs.front() != NoPicture) PictureKey("BackImage", Backs.front());
+        if (Backs.size() > 1)
+            for (std::size_t i = 0; i < Backs.size(); ++i)
+                PictureKey("BG" + std::to_string(ScreenClasses[i]), Backs[i]);
+        Key("GameState", std::string(state.Name));
+        WriteAnchor();
+        Key("Layer", layer);
+        Key("UID", uid);
+        if (Window.Has("linked")) Key("LinkedForms", "'" + Window.Text("linked") + "'");
+        for (int i = 1; i <= StorageValues; ++i) {
+            const char letter = static_cast<char>('A' + i - 1);
+            TextOption("Z" + std::string(1, letter) + "_StorageVal" + std::to_string(i), Window,
+                       "store" + std::to_string(i));
+        }
+        Line("  end");
+    }
+
+    void WriteAnchor() {
+        constexpr std::string_view anchors[] = {"TopLeft",     "TopCenter", "TopRight",   "CenterLeft", "CenterCenter",
+                                                "CenterRight", "DownLeft",  "DownCenter", "DownRight"};
+        const std::string anchor = Window.Text("anchor", "TopLeft");
+        if (std::ranges::find(anchors, anchor) == std::end(anchors))
+            throw TSlip(Window.Place, "there is no anchor " + anchor + "; try CenterCenter or DownRight");
+        if (anchor != anchors[0]) Key("ZekAnchors", "aa" + anchor);
+    }
+
+    const TDesign& Design;
+    TGameFolder& Game;
+    TTakenNumbers& Taken;
+    TLooks Looks;
+    TElement Window;
+    std::vector<TWidget> Widgets;
+    std::vector<int> Widths; ///< 0 alone: the window's own
+    std::vector<std::string> Backs;
+    std::string File, Indent;
+};
+
+} // namespace
+
+TWidgetFile WriteWidgetFile(const TNode& window, const TDesign& design, TGameFolder& game, TTakenNumbers& taken) {
+    return TWindowWriter(window, design, game, taken).Write();
+}
+
+} // namespace makegame
