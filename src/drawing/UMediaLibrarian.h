@@ -16,7 +16,7 @@ class TZekAudio;
 
 /// A picture of the graphics folder and what its ini file says of it.
 struct TMediaInfo {
-    std::string Name; ///< lower case, without folder and extension
+    std::string Name; ///< without folder and extension
     std::string Path;
     int Frames = 1;
     int Facings = 1; ///< rows of frames, one for each direction: 1, 4 or 8
@@ -28,7 +28,7 @@ struct TMediaInfo {
     int OffsetX = 0, OffsetY = 0;
     bool Preload = false;
 
-    /// The frame that is shown at that tick and in that direction (0 to 7).
+    /// The frame that is shown at that tick, which may be negative, and in that direction (0 to 7).
     int AnimFrame(int animTick, int facing) const;
 };
 
@@ -60,7 +60,8 @@ public:
     int GetImageWidth(std::string_view name);
     int GetImageHeight(std::string_view name);
     TPoint GetOffsets(std::string_view name);
-    /// Whether the mouse falls through the picture at that point of its frame.
+    /// Whether the mouse falls through the picture at that point of its frame; a point outside counts as the nearest.
+    /// It never falls through a ".bmp", and always through what cannot be drawn.
     bool IsTransparentAt(std::string_view name, int x, int y, int animTick, int facing);
 
     // --- Drawing them: drawing/UMediaLibrarian_Draw.cpp
@@ -102,7 +103,10 @@ public:
 
 private:
     struct Entry;
-    struct Loaded;
+    struct Loaded; ///< drawing/UMediaEntries.h
+    Entry* Find(std::string_view name);
+    Entry& FindOrReport(std::string_view name);
+    platform::Texture* Load(Entry& entry);
     std::unique_ptr<Loaded> Own;
 };
 

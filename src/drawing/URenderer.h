@@ -2,13 +2,9 @@
 // RenderInfos tells of the mouse, the keyboard and the view is set here.
 #pragma once
 
-#include "drawing/UThing.h"
+#include "drawing/UPieChart.h"
 #include "foundation/display/URenderInfos.h"
 #include "platform/media/Window.h"
-
-namespace platform {
-class Canvas;
-} // namespace platform
 
 /// Hears what the mouse does to the things of the shown frame.
 class TMouseListener {
@@ -76,17 +72,25 @@ public:
     void MouseLeft();
 
 private:
+    // URenderer.cpp
     void Draw();
     void DrawThing(TThing& thing);
     void DrawDebugBox();
+    void ReportFault(const std::exception& failure);
+    void Hover();
+
+    // URenderer_Input.cpp
     void EdgeScroll();
     void DragMap(TPoint point);
     void StoreKeys(const platform::Event& event);
+    void SetButton(platform::MouseButton button, bool down);
 
     platform::Canvas& Canvas;
     TMouseListener* Listener;
     TListThings Things;
+    TPieCharts Charts;
     std::string DebugMessage;
+    std::string Drawn; ///< the picture that is being drawn, for reports of faults
 
     bool MouseInside = false;
     bool MapDragged = false;

@@ -54,12 +54,14 @@ struct TDrawTexture {
 struct TPieSlice {
     TColor Color = colWhite;
     double Share = 0; ///< of the full circle
+    bool operator==(const TPieSlice&) const = default;
 };
-struct TDrawPie {
+struct TDrawPie { ///< around the slave's place
     int Radius = 0;
     std::vector<TPieSlice> Slices;
     TColor Edge = colWhite;
     int EdgeWidth = 0, Triangles = 32;
+    bool operator==(const TDrawPie&) const = default;
 };
 /// Draws nothing: the view is centred on a point of the map; -1 leaves that direction alone.
 struct TMoveView {

@@ -64,4 +64,8 @@ void FixClock(std::optional<std::int64_t> seconds) {
     if (seconds) FixedNanoseconds = *seconds * NanosecondsPerSecond;
 }
 
+bool IsClockFixed() {
+    return FixedNanoseconds.has_value();
+}
+
 } // namespace platform

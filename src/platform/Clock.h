@@ -27,5 +27,6 @@ void Sleep(int milliseconds);
 /// For tests: stops all clocks at these seconds since 1970, in UTC; then only Sleep moves them, and at once.
 /// Nothing lets them run again.
 void FixClock(std::optional<std::int64_t> seconds);
+bool IsClockFixed();
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// The Western code page: iconv is asked once for each byte, and the conversions read that table.
+// The code pages: iconv is asked once for each byte, and the conversions read its answers.
 #include "platform/CodePage.h"
 
 #include <algorithm>
@@ -11,13 +11,13 @@ namespace {
 constexpr int FirstHighByte = 0x80;
 using HighCharacters = std::array<std::string, 128>;
 
-HighCharacters AskIconv() {
+HighCharacters AskIconv(const char* page) {
     HighCharacters table;
-    const iconv_t converter = iconv_open("UTF-8", "CP1252");
+    const iconv_t converter = iconv_open("UTF-8", page);
     const bool open = converter != reinterpret_cast<iconv_t>(-1);
     for (int byte = FirstHighByte; byte <= 0xFF; ++byte) {
-        char western = static_cast<char>(byte), utf8[4];
-        char *in = &western, *out = utf8;
+        char character = static_cast<char>(byte), utf8[4];
+        char *in = &character, *out = utf8;
         std::size_t inLeft = 1, outLeft = sizeof utf8;
         if (open && iconv(converter, &in, &inLeft, &out, &outLeft) == 0)
             table[byte - FirstHighByte].assign(utf8, out);
@@ -30,7 +30,7 @@ HighCharacters AskIconv() {
 }
 
 const HighCharacters& Table() {
-    static const HighCharacters table = AskIconv();
+    static const HighCharacters table = AskIconv("CP1252");
     return table;
 }
 
@@ -80,6 +80,16 @@ std::string Utf8ToWestern(std::string_view utf8) {
     std::string western;
     while (!utf8.empty()) western += TakeCharacter(utf8).value_or('?');
     return western;
+}
+
+char32_t ToUnicode(char c, CodePage page) {
+    if (IsAscii(c)) return static_cast<unsigned char>(c);
+    static const HighCharacters tables[] = {Table(), AskIconv("CP1250"), AskIconv("CP1251")};
+    const std::string& utf8 = tables[static_cast<int>(page)][static_cast<unsigned char>(c) - FirstHighByte];
+    // Of two bytes, or of three.
+    char32_t letter = utf8[0] & (utf8.size() == 2 ? 0x1F : 0x0F);
+    for (const char next : utf8.substr(1)) letter = letter << 6 | (next & 0x3F);
+    return letter;
 }
 
 } // namespace platform

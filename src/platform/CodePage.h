@@ -15,4 +15,8 @@ std::optional<std::string> TryUtf8ToWestern(std::string_view utf8);
 /// What cannot be converted becomes "?".
 std::string Utf8ToWestern(std::string_view utf8);
 
+/// Texts in other languages are drawn by other code pages.
+enum class CodePage { Western, EastEuropean, Cyrillic };
+char32_t ToUnicode(char c, CodePage page);
+
 } // namespace platform

@@ -43,12 +43,6 @@ TZKFont FontOf(const Lines& record) {
             .Charset = CharsetOfLanguage()};
 }
 
-const TZKFont* FontByID(std::string_view fontID) {
-    if (Fonts.Count() == 0) return nullptr;
-    const int index = StrToIntDef(fontID, 0);
-    return Fonts.Get(index >= 0 && index < Fonts.Count() ? index : 0);
-}
-
 std::string Shortened(std::string_view text, std::string_view fontID, int maxWidth) {
     std::string shortened;
     do {
@@ -118,6 +112,12 @@ int CharsetFromName(std::string_view name) {
 TFontStyle StyleFromText(std::string_view text) {
     return {ContainsStr(text, "fsBold"), ContainsStr(text, "fsItalic"), ContainsStr(text, "fsUnderline"),
             ContainsStr(text, "fsStrikeOut")};
+}
+
+const TZKFont* FontByID(std::string_view fontID) {
+    if (Fonts.Count() == 0) return nullptr;
+    const int index = StrToIntDef(fontID, 0);
+    return Fonts.Get(index >= 0 && index < Fonts.Count() ? index : 0);
 }
 
 int TextWidthByFont(std::string_view text, std::string_view fontID) {

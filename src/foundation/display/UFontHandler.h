@@ -54,6 +54,8 @@ TFontStyle StyleFromText(std::string_view text);
 
 // --- A font id is the index as a text; one that names no font counts as font 0. Without fonts all sizes are 0.
 
+/// Nothing without fonts.
+const TZKFont* FontByID(std::string_view fontID);
 int TextWidthByFont(std::string_view text, std::string_view fontID);
 int FontHeightById(std::string_view fontID);
 /// Shortened and ended with "." until it is narrower than the limit.

@@ -3,36 +3,59 @@
 
 #include "platform/media/Picture.h"
 
+#include <unordered_set>
+
 struct SDL_Renderer;
 struct SDL_Texture;
 
 namespace platform {
 
-inline constexpr Color White = 0xFFFFFFFF, Black = 0xFF000000;
+struct DrawLook {
+    Color Tint = White; ///< multiplied with the picture
+    bool Mirror = false;
+    bool Filtered = false; ///< smooth where it is scaled
+    bool operator==(const DrawLook&) const = default;
+};
 
-struct PixelRect {
-    int X = 0, Y = 0, Width = 0, Height = 0;
-    bool operator==(const PixelRect&) const = default;
+struct Corner {
+    float X = 0, Y = 0;
+    float U = 0, V = 0; ///< within the texture, 0 to 1
+    bool operator==(const Corner&) const = default;
 };
 
 class Canvas;
 
-/// A picture that a canvas can draw. It must not outlive its canvas.
+/// A picture that a canvas can draw. Without that canvas it is only a picture.
 class Texture {
 public:
     Texture(const Texture&) = delete;
     ~Texture();
 
-    int Width() const { return Extent.Width; }
-    int Height() const { return Extent.Height; }
+    int Width() const { return Source.Width; }
+    int Height() const { return Source.Height; }
+    const Picture& Pixels() const { return Source; }
+    bool IsOn(const Canvas& canvas) const { return Owner == &canvas; }
 
 private:
     friend Canvas;
-    Texture(Canvas& owner, SDL_Texture* handle, PixelSize size) : Owner(owner), Handle(handle), Extent(size) {}
+    Texture(Canvas& owner, Picture source);
+    void Leave();
 
-    Canvas& Owner;
-    SDL_Texture* Handle;
-    PixelSize Extent;
+    /// A part of the picture as it was drawn last: reduced, or mirrored.
+    struct Variant {
+        PixelRect Part;
+        PixelSize Extent;
+        bool Mirror = false;
+        SDL_Texture* Handle = nullptr;
+        int LastUse = 0;
+    };
+
+    Canvas* Owner;
+    Picture Source;
+    bool Opaque;
+    int Number; ///< no two textures of a run have the same
+    SDL_Texture* Handle = nullptr;
+    std::vector<Variant> Variants;
 };
 
 class Canvas {
@@ -42,28 +65,20 @@ public:
     ~Canvas();
 
     PixelSize Size() const { return Extent; }
-    /// For both sides of a picture.
-    int MaxTextureSize() const;
+    /// For each side of a picture.
+    PixelSize MaxTextureSize() const;
     /// Nothing when the machine refuses it.
-    std::unique_ptr<Texture> MakeTexture(const Picture& picture);
+    std::unique_ptr<Texture> MakeTexture(Picture picture);
 
-    // --- Drawing. Colours are multiplied with the texture's, and blended over what lies below by their alpha.
+    bool IsOutside(PixelRect place) const;
+
+    // --- Drawing. Everything is blended over what lies below by its alpha.
 
     void Clear(Color color);
-    struct Look {
-        Color Tint = White;
-        bool Mirror = false;
-        bool Filtered = false; ///< smooth where it is scaled
-    };
     /// The part of the texture, scaled to the place.
-    void Draw(const Texture& texture, PixelRect part, PixelRect place, const Look& look);
-    struct Corner {
-        float X = 0, Y = 0;
-        float U = 0, V = 0; ///< within the texture, 0 to 1
-        bool operator==(const Corner&) const = default;
-    };
+    void Draw(const Texture& texture, PixelRect part, PixelRect place, const DrawLook& look = {});
     /// Each three corners are a triangle. Without a texture it is filled with the tint.
-    void DrawTriangles(const Texture* texture, std::span<const Corner> corners, const Look& look);
+    void DrawTriangles(const Texture* texture, std::span<const Corner> corners, const DrawLook& look = {});
     /// Both ends are drawn.
     void DrawLine(int x1, int y1, int x2, int y2, Color color);
     void DrawRectangle(PixelRect place, Color color);
@@ -76,17 +91,28 @@ public:
 
     /// For tests: nothing is painted until somebody reads the pixels.
     void PaintOnlyWhenRead() { Painting = false; }
+    /// How often something was painted so far.
+    int PaintCount() const { return Painted; }
 
 private:
     friend Texture;
     struct Step;
     struct Frame;
-    void Forget(const Texture& texture);
+
+    void Forget(Texture& texture);
+    void Add(const Step& step);
     void Paint(const Frame& frame);
+    void Paint(const Frame& frame, const Step& step);
+    void PaintCopy(const Step& step);
+    SDL_Texture* Upload(const Picture& picture, bool opaque) const;
+    SDL_Texture* GetVariant(const Step& step);
 
     SDL_Renderer* Handle = nullptr;
     PixelSize Extent;
     bool Painting = true;
+    bool Outdated = true; ///< the window lost what it showed
+    int Painted = 0, LastTexture = 0;
+    std::unordered_set<Texture*> Textures;
     std::unique_ptr<Frame> Shown, Next;
 };
 

@@ -2,6 +2,7 @@
 // the other.
 #pragma once
 
+#include "platform/CodePage.h"
 #include "platform/media/Canvas.h"
 
 #include <array>
@@ -10,14 +11,12 @@ namespace platform {
 
 class Font {
 public:
-    /// The bytes of a text are characters of this code page.
-    enum class CodePages { Western, EastEuropean, Cyrillic };
     struct Description {
         std::string Face;
         std::string Path; ///< a font file; empty for one of the system's fonts
         int Points = 10;
         bool Bold = false, Italic = false, Underline = false, StrikeOut = false;
-        CodePages CodePage = CodePages::Western;
+        CodePage Page = CodePage::Western; ///< of the texts
         auto operator<=>(const Description&) const = default;
     };
     /// A face that the system lacks is replaced by the nearest one.

@@ -10,6 +10,12 @@ namespace platform {
 
 /// Red in the lowest byte, then green, blue and alpha.
 using Color = std::uint32_t;
+inline constexpr Color White = 0xFFFFFFFF, Black = 0xFF000000, AlphaMask = 0xFF000000;
+
+struct PixelRect {
+    int X = 0, Y = 0, Width = 0, Height = 0;
+    bool operator==(const PixelRect&) const = default;
+};
 
 class Picture {
 public:
@@ -21,25 +27,15 @@ public:
     static std::optional<PixelSize> ReadSize(std::string_view path);
     bool WritePng(std::string_view path) const;
 
+    /// A part of it at another size, which is at most its own: every pixel is the mean of those that it stands for.
+    Picture Reduced(PixelRect part, PixelSize size) const;
+    Picture Mirrored() const;
+
     Color& At(int x, int y) { return Pixels[y * Width + x]; }
     Color At(int x, int y) const { return Pixels[y * Width + x]; }
 
     int Width, Height;
     std::vector<Color> Pixels; ///< row by row
-};
-
-/// Which pixels stop the mouse; a bit for each.
-class HitMask {
-public:
-    HitMask() = default;
-    HitMask(const Picture& picture, int solidity);
-
-    /// False outside the picture.
-    bool IsSolid(int x, int y) const;
-
-private:
-    int Width = 0, Height = 0;
-    std::vector<bool> Solid;
 };
 
 } // namespace platform

@@ -60,6 +60,10 @@ PixelSize DesktopSize();
 std::string ClipboardText();
 void SetClipboardText(std::string_view text);
 
+/// Prints the text, shows it in a box, and blocks until the player has chosen. Gives the place of the button, or
+/// nothing where no box can be shown. The last button is for Esc.
+std::optional<int> AskInBox(std::string_view title, std::string_view text, const std::vector<std::string>& buttons);
+
 class Window {
 public:
     struct Options {
@@ -86,9 +90,6 @@ public:
     /// Cursors have numbers. 0 and what was never loaded is the desktop's arrow.
     bool LoadCursor(int number, std::string_view path);
     void SetCursor(int number);
-
-    /// Blocks until the player has chosen. Gives the button's place, or nothing where no box can be shown.
-    std::optional<int> AskInBox(std::string_view title, std::string_view text, const std::vector<std::string>& buttons);
 
     SDL_Window* Native() const { return Handle; }
 

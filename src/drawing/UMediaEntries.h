@@ -1,0 +1,43 @@
+// What the media library keeps; only its own files read this.
+#pragma once
+
+#include "drawing/UMediaLibrarian.h"
+#include "drawing/UThing.h"
+#include "foundation/texts/UText.h"
+#include "platform/media/Canvas.h"
+
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+
+struct TMediaLibrarian::Entry {
+    TMediaInfo Info;
+    std::optional<platform::PixelSize> Size; ///< of the whole file, once it was asked for
+    std::unique_ptr<platform::Texture> Picture;
+    bool Damaged = false;
+    std::int64_t LastUse = 0;
+
+    platform::PixelSize GetSize();
+    platform::PixelSize GetFrameSize();
+    /// The place of a frame in the file; one past the last is the last.
+    platform::PixelRect GetFrame(int frame);
+};
+
+struct TMediaLibrarian::Loaded {
+    platform::Canvas* Canvas = nullptr;
+    std::unordered_map<std::string, Entry, TextHash, TextEqual> Pictures;
+    std::unordered_set<std::string, TextHash, TextEqual> Missing;
+    Entry Nothing; ///< where even the empty picture is missing
+    std::int64_t LastMemoryCheck = 0;
+
+    // The name that was asked for last, and what it gave.
+    std::string LastName;
+    Entry* LastFound = nullptr;
+};
+
+/// "Graphics\Flag.png|3" is frame 3 of "Flag"; without a number the frame is -1.
+struct TPictureName {
+    explicit TPictureName(std::string_view name);
+    std::string_view Key;
+    int Frame = -1;
+};

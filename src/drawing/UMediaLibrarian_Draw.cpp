@@ -1,0 +1,176 @@
+// Drawing pictures, and keeping their textures while they are used.
+#include "drawing/UMediaEntries.h"
+#include "foundation/USysInfo.h"
+#include "foundation/maths/UNumbers.h"
+#include "platform/Clock.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/USettings.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int MemoryCheckPause = 1000; ///< milliseconds
+/// How long a picture is kept after its last use, as memory gets shorter.
+constexpr int Patience[] = {80'000, 40'000, 20'000};
+
+bool IsMemoryShort() {
+    return GetProcessMemoryUse() > GetMemoryStatus().TotalPhysical / 100 * MemUsage;
+}
+
+/// As long as the scaled picture, and never a gap between two that lie side by side.
+int Scaled(int length, int percent) {
+    return percent == NaturalSize ? length : int((std::int64_t(length) * percent + 99) / 100);
+}
+
+/// The corners of a picture that lies along a line, on its right hand.
+class TStripDrawer {
+public:
+    TStripDrawer(const platform::Texture& texture, platform::PixelRect frame, int thickness)
+        : Thickness(float(thickness)), Left(float(frame.X) / float(texture.Width())),
+          Right(float(frame.X + frame.Width) / float(texture.Width())), Top(float(frame.Y) / float(texture.Height())),
+          Bottom(float(frame.Y + frame.Height) / float(texture.Height())) {}
+
+    void Add(float x1, float y1, float x2, float y2) {
+        const float length = std::hypot(x2 - x1, y2 - y1);
+        if (length == 0) return;
+        const float sideX = (y1 - y2) / length * Thickness, sideY = (x2 - x1) / length * Thickness;
+        const platform::Corner start{x1, y1, Left, Top}, end{x2, y2, Right, Top},
+            endSide{x2 + sideX, y2 + sideY, Right, Bottom}, startSide{x1 + sideX, y1 + sideY, Left, Bottom};
+        Corners.insert(Corners.end(), {start, end, endSide, start, endSide, startSide});
+    }
+
+    std::vector<platform::Corner> Corners;
+
+private:
+    float Thickness, Left, Right, Top, Bottom;
+};
+
+} // namespace
+
+TColor ShadeColor(TColor color, int amount, int low, int high, bool absolute) {
+    if (amount == 0) return color;
+    auto shade = [&](int channel) {
+        return Clamp(absolute ? channel + amount : channel * (amount + 100) / 100, low, high);
+    };
+    const TColorParts parts = SplitRGBA(color);
+    return MakeRGBA(shade(parts.Red), shade(parts.Green), shade(parts.Blue), parts.Alpha);
+}
+
+// --- Textures
+
+platform::Texture* TMediaLibrarian::Load(Entry& entry) {
+    entry.LastUse = platform::Milliseconds();
+    if (entry.Picture || entry.Damaged || !Own->Canvas) return entry.Picture.get();
+
+    if (entry.LastUse >= Own->LastMemoryCheck + MemoryCheckPause) {
+        Own->LastMemoryCheck = entry.LastUse;
+        if (IsMemoryShort()) FreeOldTextures();
+    }
+    std::string reason = "no texture";
+    if (auto picture = platform::Picture::Read(entry.Info.Path, &reason))
+        entry.Picture = Own->Canvas->MakeTexture(std::move(*picture));
+    if (entry.Picture) {
+        entry.Size = {entry.Picture->Width(), entry.Picture->Height()};
+    } else {
+        entry.Damaged = true;
+        LogMsg({"TMediaInfo.GetImage", "Unable to get the texture", entry.Info.Name, reason}, Error);
+    }
+    return entry.Picture.get();
+}
+
+const platform::Texture* TMediaLibrarian::GetTexture(std::string_view name) {
+    return Load(FindOrReport(name));
+}
+
+bool TMediaLibrarian::FreeTexture(std::string_view name) {
+    Entry* entry = Find(name);
+    if (!entry || !entry->Picture) return false;
+    entry->Picture.reset();
+    return true;
+}
+
+void TMediaLibrarian::FreeOldTextures() {
+    const std::int64_t now = platform::Milliseconds();
+    for (const int patience : Patience) {
+        for (auto& [name, entry] : Own->Pictures)
+            if (now - entry.LastUse > patience) entry.Picture.reset();
+        if (!IsMemoryShort()) return;
+    }
+}
+
+// --- Drawing
+
+void TMediaLibrarian::Draw(std::string_view name, int x, int y, const TPictureLook& look) {
+    if (name.empty() || name == NoPicture || !Own->Canvas) return;
+    Entry& entry = FindOrReport(name);
+    const int scale = look.Scale == 0 ? NaturalSize : look.Scale;
+    const platform::PixelSize size = entry.GetFrameSize();
+    const platform::PixelRect place{x, y, Scaled(size.Width, scale), Scaled(size.Height, scale)};
+    if (Own->Canvas->IsOutside(place)) return;
+    const platform::Texture* texture = Load(entry);
+    if (!texture) return;
+
+    // A picture of tiles that are not told apart is shown whole, in the place of one.
+    platform::PixelRect part{0, 0, texture->Width(), texture->Height()};
+    if (!entry.Info.Tiled || entry.Info.Animated)
+        part = entry.GetFrame(entry.Info.AnimFrame(look.AnimTick, look.Facing));
+    else if (const int frame = TPictureName(name).Frame; frame >= 0)
+        part = entry.GetFrame(frame);
+    Own->Canvas->Draw(*texture, part, place,
+                      {ShadeColor(look.Color, BrigthnessLevel), look.Mirror, look.Filtered || scale != NaturalSize});
+}
+
+void TMediaLibrarian::DrawPoly(std::string_view name, const TListCoo& outline, TPoint offset, int thickness,
+                               TColor color, int zoom) {
+    Entry& entry = FindOrReport(name);
+    const platform::Texture* texture = Load(entry);
+    if (!texture) return;
+    auto toScreen = [&](int place, int shift) { return float(MulDiv(place + shift, zoom, NaturalSize)); };
+    TStripDrawer strip(*texture, entry.GetFrame(0), thickness);
+    for (int i = 0; i < outline.Count(); ++i) {
+        const TCoo &from = outline.Get(i), &to = outline.Get((i + 1) % outline.Count());
+        strip.Add(toScreen(from.X, offset.X), toScreen(from.Y, offset.Y), toScreen(to.X, offset.X),
+                  toScreen(to.Y, offset.Y));
+    }
+    Own->Canvas->DrawTriangles(texture, strip.Corners, {ShadeColor(color, BrigthnessLevel), false, true});
+}
+
+void TMediaLibrarian::DrawSegments(const TSegments& segments, int thickness, bool firstImageOnly) {
+    // Neighbours mostly share their picture and colour: each run of such is drawn at once.
+    auto looksLike = [&](const TSegment& a, const TSegment& b) {
+        return firstImageOnly || (a.Color == b.Color && a.Text == b.Text);
+    };
+    for (auto start = segments.begin(); start != segments.end();) {
+        const auto end = std::find_if(start, segments.end(), [&](const TSegment& s) { return !looksLike(s, *start); });
+        Entry& entry = FindOrReport(start->Text.empty() ? NoPicture : std::string_view(start->Text));
+        const platform::Texture* texture = Load(entry);
+        if (!texture) return;
+        TStripDrawer strip(*texture, entry.GetFrame(0), thickness);
+        for (const TSegment& segment : std::span(start, end))
+            strip.Add(std::round(segment.A.X), std::round(segment.A.Y), std::round(segment.B.X),
+                      std::round(segment.B.Y));
+        Own->Canvas->DrawTriangles(texture, strip.Corners, {ShadeColor(start->Color, BrigthnessLevel), false, true});
+        start = end;
+    }
+}
+
+// --- The mouse
+
+bool TMediaLibrarian::IsTransparentAt(std::string_view name, int x, int y, int animTick, int facing) {
+    Entry* entry = Find(name);
+    const platform::Texture* texture = entry ? Load(*entry) : nullptr;
+    if (!texture) return true;
+    const TMediaInfo& info = entry->Info;
+    if (ContainsText(name, "BMP")) return false;
+
+    const bool byTick = !info.Tiled || info.Animated;
+    const platform::PixelRect frame =
+        entry->GetFrame(byTick ? info.AnimFrame(animTick, facing) : TPictureName(name).Frame);
+    if (frame.Width == 0 || frame.Height == 0) return true;
+    const platform::Color pixel =
+        texture->Pixels().At(frame.X + Clamp(x, 0, frame.Width - 1), frame.Y + Clamp(y, 0, frame.Height - 1));
+    constexpr platform::Color fuchsia = MakeRGBA(255, 0, 255, 0);
+    return int(pixel >> 24) < info.Solidity || (pixel & ~platform::AlphaMask) == fuchsia;
+}

@@ -1,0 +1,202 @@
+// Moving and zooming the map's view, and what the keys and the mouse do to it.
+#include "drawing/URenderer.h"
+#include "foundation/UBaseSettings.h"
+#include "foundation/maths/UNumbers.h"
+#include "platform/Clock.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/USettings.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int EdgeWidth = 5; ///< pixels at the window's edges that scroll the map
+constexpr int DragStep = 2;  ///< pixels that the mouse moves before a dragged map follows
+constexpr int LowestZoom = 2;
+
+constexpr int Darkest = -255, BrightnessStep = 5;
+
+void Brighten(int& level) {
+    if (level < 0) level += BrightnessStep;
+}
+
+void Darken(int& level) {
+    if (level > Darkest) level -= BrightnessStep;
+}
+
+} // namespace
+
+// --- The view
+
+void TRenderer::Scroll(Direction direction, int amount, HoldSpeed hold) {
+    TRenderInfos& infos = RenderInfos;
+    if (!infos.MapInput) return;
+    const int step = infos.ScrollStep(amount, hold);
+    switch (direction) {
+    case Direction::Left: infos.OffsetX += step; break;
+    case Direction::Right: infos.OffsetX -= step; break;
+    case Direction::Up: infos.OffsetY += step; break;
+    case Direction::Down: infos.OffsetY -= step; break;
+    }
+    infos.LastInputTime = platform::Milliseconds();
+    infos.ViewMoved = true;
+}
+
+void TRenderer::ZoomAtCentre(int delta) {
+    ZoomAtPoint(delta, {RenderInfos.ScreenWidth / 2, RenderInfos.ScreenHeight / 2});
+}
+
+void TRenderer::ZoomAtPoint(int delta, TPoint point) {
+    ZoomOut = std::max(ZoomOut, LowestZoom);
+    ZoomIn = std::max(ZoomIn, 100);
+    TRenderInfos& infos = RenderInfos;
+    const int zoom = delta == ResetZoom ? 100 : Clamp(infos.Zoom + delta, ZoomOut, ZoomIn);
+    auto shift = [&](int place) { return Round(place * 100.0 / zoom) - Round(place * 100.0 / infos.Zoom); };
+    infos.OffsetX += shift(point.X);
+    infos.OffsetY += shift(point.Y);
+    infos.Zoom = zoom;
+    infos.ZoomChanged = true;
+}
+
+void TRenderer::CentreOn(int mapX, int mapY) {
+    TRenderInfos& infos = RenderInfos;
+    if (mapX != -1) infos.OffsetX = Round(infos.ScreenWidth / 2 * 100.0 / infos.Zoom) - mapX;
+    if (mapY != -1) infos.OffsetY = Round(infos.ScreenHeight / 2 * 100.0 / infos.Zoom) - mapY;
+    infos.ViewMoved = true;
+}
+
+void TRenderer::EdgeScroll() {
+    TRenderInfos& infos = RenderInfos;
+    if (!infos.MapInput) return;
+    const bool left = infos.MouseX <= EdgeWidth, right = infos.MouseX >= infos.ScreenWidth - EdgeWidth;
+    const bool up = infos.MouseY <= EdgeWidth, down = infos.MouseY >= infos.ScreenHeight - EdgeWidth;
+    const std::int64_t now = platform::Milliseconds();
+    if (!MouseInside || !(left || right || up || down)) LastInsideTime = now;
+    if (now - LastInsideTime < ScrollDelay || LastInsideTime == now) {
+        infos.ScrollSpeed = 0;
+        return;
+    }
+    if (infos.ScrollSpeed < ScrollAmount) infos.ScrollSpeed += ScrollIncrease;
+    if (left) Scroll(Direction::Left, 0, HoldSpeed::Yes);
+    if (right) Scroll(Direction::Right, 0, HoldSpeed::Yes);
+    if (up) Scroll(Direction::Up, 0, HoldSpeed::Yes);
+    if (down) Scroll(Direction::Down, 0, HoldSpeed::Yes);
+}
+
+// --- The keyboard
+
+void TRenderer::StoreKeys(const platform::Event& event) {
+    RenderInfos.Shift = event.Shift;
+    RenderInfos.Alt = event.Alt;
+    RenderInfos.Ctrl = event.Ctrl;
+    RenderInfos.LastInputTime = platform::Milliseconds();
+}
+
+void TRenderer::KeyDown(const platform::Event& event, MapKeys keys) {
+    StoreKeys(event);
+    RenderInfos.LastKeyDown = event.Key;
+    if (keys == MapKeys::Ignored) return;
+
+    namespace Key = platform::Key;
+    int& brightness = event.Ctrl ? MapBrigthness : BrigthnessLevel;
+    const bool shades = event.Shift && !event.Alt;
+    switch (event.Key) {
+    case Key::PageUp:
+        if (shades) Brighten(brightness);
+        if (!event.Shift) ZoomAtCentre(-SmlDelta);
+        break;
+    case Key::PageDown:
+        if (shades) Darken(brightness);
+        if (!event.Shift) ZoomAtCentre(SmlDelta);
+        break;
+    case Key::End: ZoomAtCentre(ResetZoom); break;
+    case Key::Up: Scroll(Direction::Up, ScrollAmount / 2); break;
+    case Key::Down: Scroll(Direction::Down, ScrollAmount / 2); break;
+    case Key::Right: Scroll(Direction::Right, ScrollAmount / 2); break;
+    case Key::Left: Scroll(Direction::Left, ScrollAmount / 2); break;
+    }
+}
+
+void TRenderer::KeyUp(const platform::Event& event) {
+    StoreKeys(event);
+    RenderInfos.LastKeyUp = event.Key;
+}
+
+// --- The mouse
+
+void TRenderer::SetButton(platform::MouseButton button, bool down) {
+    switch (button) {
+    case platform::MouseButton::Left: RenderInfos.LeftDown = down; break;
+    case platform::MouseButton::Right: RenderInfos.RightDown = down; break;
+    case platform::MouseButton::Middle: RenderInfos.MiddleDown = down; break;
+    }
+}
+
+void TRenderer::MouseDown(const platform::Event& event) {
+    using platform::MouseButton;
+    MouseMove(event);
+    TRenderInfos& infos = RenderInfos;
+    PressTime = platform::Milliseconds();
+    const int uid = GetThingAtPos(event.X, event.Y).UID;
+    infos.PressedUID = uid;
+    SetButton(event.Button, true);
+    if (event.Button == MouseButton::Middle)
+        ZoomAtCentre(infos.Zoom == 100 ? std::max(ZoomOut, LowestZoom) - 100 : ResetZoom);
+    if (event.Button != MouseButton::Left) return;
+
+    if (uid == MapUID && MapCanBeDragged) {
+        MapDragged = true;
+        GrabPoint = {event.X, event.Y};
+    }
+    if (uid >= 0 && Listener) Listener->OnMouseDown(uid, event.Button);
+}
+
+void TRenderer::MouseUp(const platform::Event& event) {
+    MouseMove(event);
+    PressTime = 0;
+    MapDragged = false;
+    // A click may draw frames of its own, and these must not see the button held.
+    SetButton(event.Button, false);
+    RenderInfos.PressedUID = NoUID;
+    if (Listener) Listener->OnMouseUp(GetThingAtPos(event.X, event.Y).UID, event.Button);
+}
+
+void TRenderer::MouseMove(const platform::Event& event) {
+    StoreKeys(event);
+    MouseInside = true;
+    TRenderInfos& infos = RenderInfos;
+    if (event.X == infos.MouseX && event.Y == infos.MouseY) return;
+    infos.MouseX = event.X;
+    infos.MouseY = event.Y;
+    infos.LastMoveTime = platform::Milliseconds();
+    DragMap({event.X, event.Y});
+}
+
+void TRenderer::DragMap(TPoint point) {
+    const int amount = ScrollAmount / 4;
+    const TRenderInfos& infos = RenderInfos;
+    auto follow = [&](int place, int& grabbed, int length, Direction back, Direction ahead) {
+        if ((MapDragged || place <= EdgeWidth) && place - grabbed >= DragStep)
+            Scroll(back, amount);
+        else if ((MapDragged || place >= length - EdgeWidth) && grabbed - place >= DragStep)
+            Scroll(ahead, amount);
+        else
+            return;
+        grabbed = place;
+    };
+    follow(point.X, GrabPoint.X, infos.ScreenWidth, Direction::Left, Direction::Right);
+    follow(point.Y, GrabPoint.Y, infos.ScreenHeight, Direction::Up, Direction::Down);
+}
+
+void TRenderer::MouseWheel(const platform::Event& event) {
+    StoreKeys(event);
+    TRenderInfos& infos = RenderInfos;
+    if (infos.WheelZoom)
+        ZoomAtPoint(event.Wheel > 0 ? BigDelta : -BigDelta, {infos.MouseX, infos.MouseY});
+    else
+        infos.WheelDelta = event.Wheel;
+}
+
+void TRenderer::MouseLeft() {
+    MouseInside = false;
+}

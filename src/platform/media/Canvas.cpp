@@ -1,0 +1,305 @@
+// Noting down what a frame draws, and painting it.
+#include "platform/media/Canvas.h"
+
+#include "platform/media/Surface.h"
+
+#include <SDL.h>
+#include <algorithm>
+#include <cstdlib>
+#include <stdexcept>
+
+namespace platform {
+
+enum class Draws { Copy, Triangles, Line, Box, FilledBox };
+
+struct Canvas::Step {
+    Draws What = Draws::Copy;
+    const Texture* Source = nullptr;
+    int TextureNumber = 0; ///< tells a texture from a later one at the same address
+    PixelRect Part, Place; ///< a line runs from the place's corner by its width and height
+    DrawLook Looks;
+    int FirstCorner = 0, CornerCount = 0;
+    bool operator==(const Step&) const = default;
+};
+
+struct Canvas::Frame {
+    Color Background = Black;
+    std::vector<Step> Steps;
+    std::vector<Corner> Corners;
+    bool operator==(const Frame&) const = default;
+
+    void Empty() {
+        Steps.clear();
+        Corners.clear();
+    }
+};
+
+namespace {
+
+struct Channels {
+    std::uint8_t Red, Green, Blue, Alpha;
+};
+Channels Split(Color color) {
+    return {std::uint8_t(color), std::uint8_t(color >> 8), std::uint8_t(color >> 16), std::uint8_t(color >> 24)};
+}
+
+bool IsOpaque(const Picture& picture) {
+    return std::ranges::all_of(picture.Pixels, [](Color pixel) { return (pixel & AlphaMask) == AlphaMask; });
+}
+
+SDL_Rect ToRect(PixelRect rect) {
+    return {rect.X, rect.Y, rect.Width, rect.Height};
+}
+
+/// Whether OpenGL is there, but runs on the processor: then the plain renderer gives the same for much less work.
+bool IsOpenGLEmulated(SDL_Renderer* renderer) {
+    SDL_RendererInfo info;
+    if (SDL_GetRendererInfo(renderer, &info) != 0 || !std::string_view(info.name).starts_with("opengl")) return false;
+    using GetString = const char* (*)(unsigned);
+    constexpr unsigned rendererName = 0x1F01;
+    const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+    const char* name = getString ? getString(rendererName) : nullptr;
+    return name && (std::string_view(name).starts_with("llvmpipe") || std::string_view(name).starts_with("softpipe"));
+}
+
+SDL_Renderer* OpenRenderer(SDL_Window* window) {
+    SDL_Renderer* renderer = SDL_CreateRenderer(window, -1, 0);
+    if (renderer && !std::getenv("SDL_RENDER_DRIVER") && IsOpenGLEmulated(renderer)) {
+        SDL_DestroyRenderer(renderer);
+        renderer = nullptr;
+    }
+    return renderer ? renderer : SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
+}
+
+int SDLCALL WatchWindow(void* outdated, SDL_Event* event) {
+    const bool uncovered = event->type == SDL_WINDOWEVENT && (event->window.event == SDL_WINDOWEVENT_EXPOSED ||
+                                                              event->window.event == SDL_WINDOWEVENT_SIZE_CHANGED);
+    if (uncovered || event->type == SDL_RENDER_TARGETS_RESET) *static_cast<bool*>(outdated) = true;
+    return 0;
+}
+
+} // namespace
+
+Canvas::Canvas(Window& window)
+    : Handle(OpenRenderer(window.Native())), Extent(window.Size()), Shown(std::make_unique<Frame>()),
+      Next(std::make_unique<Frame>()) {
+    if (!Handle) throw std::runtime_error(SDL_GetError());
+    // The desktop may have given the window another size than it was asked for.
+    SDL_RenderSetLogicalSize(Handle, Extent.Width, Extent.Height);
+    SDL_SetRenderDrawBlendMode(Handle, SDL_BLENDMODE_BLEND);
+    SDL_AddEventWatch(WatchWindow, &Outdated);
+}
+
+Canvas::~Canvas() {
+    SDL_DelEventWatch(WatchWindow, &Outdated);
+    for (Texture* texture : Textures) texture->Leave();
+    SDL_DestroyRenderer(Handle);
+}
+
+PixelSize Canvas::MaxTextureSize() const {
+    SDL_RendererInfo info{};
+    SDL_GetRendererInfo(Handle, &info);
+    // The plain renderer knows no limit.
+    constexpr int unlimited = 1 << 15;
+    return {info.max_texture_width ? info.max_texture_width : unlimited,
+            info.max_texture_height ? info.max_texture_height : unlimited};
+}
+
+// --- Textures
+
+Texture::Texture(Canvas& owner, Picture source)
+    : Owner(&owner), Source(std::move(source)), Opaque(IsOpaque(Source)), Number(++owner.LastTexture),
+      Handle(owner.Upload(Source, Opaque)) {
+    owner.Textures.insert(this);
+}
+
+Texture::~Texture() {
+    if (!Owner) return;
+    Owner->Forget(*this);
+    Leave();
+}
+
+void Texture::Leave() {
+    for (const Variant& variant : Variants) SDL_DestroyTexture(variant.Handle);
+    Variants.clear();
+    if (Handle) SDL_DestroyTexture(Handle);
+    Handle = nullptr;
+    Owner = nullptr;
+}
+
+std::unique_ptr<Texture> Canvas::MakeTexture(Picture picture) {
+    std::unique_ptr<Texture> texture(new Texture(*this, std::move(picture)));
+    return texture->Handle ? std::move(texture) : nullptr;
+}
+
+SDL_Texture* Canvas::Upload(const Picture& picture, bool opaque) const {
+    SDL_Texture* texture =
+        SDL_CreateTexture(Handle, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, picture.Width, picture.Height);
+    if (!texture) return nullptr;
+    SDL_UpdateTexture(texture, nullptr, picture.Pixels.data(), picture.Width * int(sizeof(Color)));
+    SDL_SetTextureBlendMode(texture, opaque ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
+    return texture;
+}
+
+void Canvas::Forget(Texture& texture) {
+    Textures.erase(&texture);
+    for (Frame* frame : {Shown.get(), Next.get()})
+        for (Step& step : frame->Steps)
+            if (step.Source == &texture) {
+                step.Source = nullptr;
+                step.CornerCount = 0;
+                Outdated = true;
+            }
+}
+
+// --- Noting down
+
+void Canvas::Clear(Color color) {
+    Next->Empty();
+    Next->Background = color;
+}
+
+bool Canvas::IsOutside(PixelRect place) const {
+    return place.Width <= 0 || place.Height <= 0 || place.X >= Extent.Width || place.Y >= Extent.Height ||
+           place.X + place.Width <= 0 || place.Y + place.Height <= 0;
+}
+
+void Canvas::Add(const Step& step) {
+    const bool hasPlace = step.What != Draws::Triangles && step.What != Draws::Line;
+    if ((step.Looks.Tint & AlphaMask) != 0 && !(hasPlace && IsOutside(step.Place))) Next->Steps.push_back(step);
+}
+
+void Canvas::Draw(const Texture& texture, PixelRect part, PixelRect place, const DrawLook& look) {
+    if (texture.IsOn(*this))
+        Add({.Source = &texture, .TextureNumber = texture.Number, .Part = part, .Place = place, .Looks = look});
+}
+
+void Canvas::DrawTriangles(const Texture* texture, std::span<const Corner> corners, const DrawLook& look) {
+    if (corners.empty()) return;
+    Add({.What = Draws::Triangles,
+         .Source = texture,
+         .TextureNumber = texture ? texture->Number : 0,
+         .Looks = look,
+         .FirstCorner = int(Next->Corners.size()),
+         .CornerCount = int(corners.size())});
+    Next->Corners.insert(Next->Corners.end(), corners.begin(), corners.end());
+}
+
+void Canvas::DrawLine(int x1, int y1, int x2, int y2, Color color) {
+    Add({.What = Draws::Line, .Place = {x1, y1, x2 - x1, y2 - y1}, .Looks = {.Tint = color}});
+}
+
+void Canvas::DrawRectangle(PixelRect place, Color color) {
+    Add({.What = Draws::Box, .Place = place, .Looks = {.Tint = color}});
+}
+
+void Canvas::FillRectangle(PixelRect place, Color color) {
+    Add({.What = Draws::FilledBox, .Place = place, .Looks = {.Tint = color}});
+}
+
+// --- Painting
+
+void Canvas::Present() {
+    const bool changed = Outdated || *Next != *Shown;
+    std::swap(Next, Shown);
+    Next->Empty();
+    if (!changed || !Painting) return;
+    Outdated = false;
+    Paint(*Shown);
+    SDL_RenderPresent(Handle);
+}
+
+Picture Canvas::ReadPixels() {
+    Paint(*Shown);
+    Outdated = true;
+    Picture picture(Extent.Width, Extent.Height);
+    SDL_RenderReadPixels(Handle, nullptr, SDL_PIXELFORMAT_RGBA32, picture.Pixels.data(),
+                         picture.Width * int(sizeof(Color)));
+    return picture;
+}
+
+void Canvas::Paint(const Frame& frame) {
+    ++Painted;
+    const auto [red, green, blue, alpha] = Split(frame.Background);
+    SDL_SetRenderDrawColor(Handle, red, green, blue, alpha);
+    SDL_RenderClear(Handle);
+    for (const Step& step : frame.Steps) Paint(frame, step);
+}
+
+void Canvas::Paint(const Frame& frame, const Step& step) {
+    const auto [red, green, blue, alpha] = Split(step.Looks.Tint);
+    const SDL_Rect place = ToRect(step.Place);
+    switch (step.What) {
+    case Draws::Copy:
+        if (step.Source) PaintCopy(step);
+        break;
+    case Draws::Triangles: {
+        std::vector<SDL_Vertex> vertices;
+        vertices.reserve(step.CornerCount);
+        for (const Corner& corner : std::span(frame.Corners).subspan(step.FirstCorner, step.CornerCount))
+            vertices.push_back({{corner.X, corner.Y}, {red, green, blue, alpha}, {corner.U, corner.V}});
+        SDL_Texture* texture = step.Source ? step.Source->Handle : nullptr;
+        if (texture) {
+            SDL_SetTextureScaleMode(texture, step.Looks.Filtered ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
+            SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+        }
+        SDL_RenderGeometry(Handle, texture, vertices.data(), int(vertices.size()), nullptr, 0);
+        break;
+    }
+    case Draws::Line:
+        SDL_SetRenderDrawColor(Handle, red, green, blue, alpha);
+        SDL_RenderDrawLine(Handle, place.x, place.y, place.x + place.w, place.y + place.h);
+        break;
+    case Draws::Box:
+        SDL_SetRenderDrawColor(Handle, red, green, blue, alpha);
+        SDL_RenderDrawRect(Handle, &place);
+        break;
+    case Draws::FilledBox:
+        SDL_SetRenderDrawColor(Handle, red, green, blue, alpha);
+        SDL_RenderFillRect(Handle, &place);
+        break;
+    }
+}
+
+void Canvas::PaintCopy(const Step& step) {
+    const auto [red, green, blue, alpha] = Split(step.Looks.Tint);
+    const bool reduced = step.Looks.Filtered && step.Place.Width <= step.Part.Width &&
+                         step.Place.Height <= step.Part.Height &&
+                         (step.Place.Width < step.Part.Width || step.Place.Height < step.Part.Height);
+    const SDL_Rect place = ToRect(step.Place), part = ToRect(step.Part);
+    const bool variant = reduced || step.Looks.Mirror;
+    SDL_Texture* texture = variant ? GetVariant(step) : step.Source->Handle;
+    if (!texture) return;
+    SDL_SetTextureColorMod(texture, red, green, blue);
+    SDL_SetTextureAlphaMod(texture, alpha);
+    const bool opaque = step.Source->Opaque && alpha == 255;
+    SDL_SetTextureBlendMode(texture, opaque ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
+    SDL_SetTextureScaleMode(texture, step.Looks.Filtered ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
+    SDL_RenderCopy(Handle, texture, variant ? nullptr : &part, &place);
+}
+
+SDL_Texture* Canvas::GetVariant(const Step& step) {
+    // Steps name their texture as it is seen from outside; the variants are the canvas's own business.
+    Texture& texture = const_cast<Texture&>(*step.Source);
+    const PixelSize size{std::min(step.Place.Width, step.Part.Width), std::min(step.Place.Height, step.Part.Height)};
+    auto isWanted = [&](const Texture::Variant& variant) {
+        return variant.Part == step.Part && variant.Extent == size && variant.Mirror == step.Looks.Mirror;
+    };
+    auto found = std::ranges::find_if(texture.Variants, isWanted);
+    if (found == texture.Variants.end()) {
+        // Zooming makes new ones all the time, and the old ones are hardly ever wanted again.
+        std::erase_if(texture.Variants, [&](const Texture::Variant& variant) {
+            const bool old = variant.Part == step.Part && variant.LastUse < Painted - 1;
+            if (old) SDL_DestroyTexture(variant.Handle);
+            return old;
+        });
+        Picture reduced = texture.Source.Reduced(step.Part, size);
+        if (step.Looks.Mirror) reduced = reduced.Mirrored();
+        texture.Variants.push_back({step.Part, size, step.Looks.Mirror, Upload(reduced, texture.Opaque)});
+        found = texture.Variants.end() - 1;
+    }
+    found->LastUse = Painted;
+    return found->Handle;
+}
+
+} // namespace platform

@@ -1,0 +1,60 @@
+// Reading and writing picture files.
+#include "platform/FileSystem.h"
+#include "platform/media/Surface.h"
+
+#include <SDL_image.h>
+
+namespace platform {
+namespace {
+
+constexpr Color Fuchsia = 0xFFFF00FF;
+constexpr int BytesPerPixel = sizeof(Color);
+
+int NumberAt(std::string_view bytes, int at, int step) {
+    std::uint32_t number = 0;
+    for (int i = 0; i < 4; ++i) number |= std::uint32_t(static_cast<unsigned char>(bytes[at + i * step])) << 8 * i;
+    return static_cast<int>(number);
+}
+
+} // namespace
+
+SurfacePointer DecodeSurface(std::string_view file) {
+    return SurfacePointer(IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1));
+}
+
+SurfacePointer SurfaceOver(const Picture& picture) {
+    return SurfacePointer(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<Color*>(picture.Pixels.data()), picture.Width,
+                                                             picture.Height, 8 * BytesPerPixel,
+                                                             picture.Width * BytesPerPixel, SDL_PIXELFORMAT_RGBA32));
+}
+
+std::optional<Picture> Picture::Read(std::string_view path, std::string* reason) {
+    const std::optional<std::string> file = ReadFile(path);
+    const SurfacePointer decoded = file ? DecodeSurface(*file) : nullptr;
+    if (!decoded) {
+        if (reason) *reason = file ? SDL_GetError() : "cannot be read";
+        return std::nullopt;
+    }
+    Picture picture(decoded->w, decoded->h);
+    SDL_SetSurfaceBlendMode(decoded.get(), SDL_BLENDMODE_NONE);
+    SDL_BlitSurface(decoded.get(), nullptr, SurfaceOver(picture).get(), nullptr);
+    for (Color& pixel : picture.Pixels)
+        if (pixel == Fuchsia) pixel &= ~AlphaMask;
+    return picture;
+}
+
+std::optional<PixelSize> Picture::ReadSize(std::string_view path) {
+    constexpr std::size_t headLength = 26;
+    const std::string head = ReadFile(path, headLength).value_or("");
+    if (head.size() < headLength) return std::nullopt;
+    if (head.starts_with("\x89PNG")) return PixelSize{NumberAt(head, 19, -1), NumberAt(head, 23, -1)};
+    // The height is negative when the rows run from the top.
+    if (head.starts_with("BM")) return PixelSize{NumberAt(head, 18, 1), std::abs(NumberAt(head, 22, 1))};
+    return std::nullopt;
+}
+
+bool Picture::WritePng(std::string_view path) const {
+    return IMG_SavePNG(SurfaceOver(*this).get(), RealPath(path).c_str()) == 0;
+}
+
+} // namespace platform
