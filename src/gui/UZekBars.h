@@ -3,6 +3,16 @@
 
 #include "gui/UZekButton.h"
 
+/// The left button on a place that is no thing of its own.
+class TPress {
+public:
+    /// Once in each frame. True while the button is held that went down there.
+    bool Check(bool over);
+
+private:
+    bool Held = false, Began = false;
+};
+
 /// Scrolls the list of its form.
 class TZekScrollBar : public TZekDxComponent {
 public:
@@ -14,17 +24,19 @@ protected:
     void Export(TListThings& list) override;
 
 private:
-    void PlaceParts();
-    void CheckTrack();
-    void Drag(TPoint start, TPoint current);
-    void EndDrag();
+    int Along(int across, int down) const;
+    int GetTrackStart() const;
     int GetTrackLength() const;
+    void CheckMouse();
+    void DragTo(int pixels);
+    void PlaceParts();
 
     bool Vertical = false;
     TZekImage Background;
     TZekGraphicButton UpArrow, DownArrow, Cursor;
+    TPress Press;
     bool Dragging = false;
-    int Grab = 0; ///< where the cursor is held, in pixels from its start
+    int CursorPlace = 0, Grab = 0; ///< on the track, and where the cursor is held
 };
 
 /// A slider. It raises its form's OnUpdate after the player has moved it.
@@ -55,11 +67,8 @@ protected:
     void Export(TListThings& list) override;
 
 private:
+    void Move(int value);
     void CheckMouse();
-    void Drag(TPoint start, TPoint current);
-    void TellForm();
-    int GetTrackLength() const;
-    int GetValueAt(int pixels) const;
     void DrawTicks(TThing& thing) const;
     void PlaceCursor();
 
@@ -67,9 +76,11 @@ private:
     std::string TrackImage = std::string(NoPicture);
     TColor LineColor = colBlack;
     int LineSize = 1, Min = 0, Max = 100, Frequency = 10, Value = 0, HoverValue = 0;
-    bool Vertical = false, Dragging = false, Pressed = false;
-    enum class Ticks { BottomRight, TopLeft, Both } TickMarks = Ticks::BottomRight;
-    int Grab = 0;
+    bool Vertical = false; ///< shows its picture only
+    enum class Ticks { Bottom, Top, Both } TickMarks = Ticks::Bottom;
+    TPress Press;
+    bool Dragging = false;
+    int Grab = 0; ///< where the cursor is held
 };
 
 /// An invisible handle by which the player drags the window.
@@ -78,10 +89,10 @@ protected:
     void Export(TListThings& list) override;
 
 private:
-    void CheckMoves();
-    void Begin();
-    void End();
+    void Drag();
+    void Drop();
 
+    TPress Press;
     bool Dragging = false;
     TPoint LastMouse;
 };

@@ -46,7 +46,6 @@ public:
     bool IsPressed() const { return State == Down; }
 
     void ReadKey(std::string_view key, std::string_view value) override;
-    void FinishReading() override;
 
 protected:
     void Export(TListThings& list) override;
@@ -81,11 +80,11 @@ public:
     TZekImage();
 
     int Tag = -1;
-    int ImageUID;         ///< NoUID: the mouse does not see it
-    TColor Color = 0;     ///< 0 is no tint
-    int ScalePercent = 0; ///< 0 is natural size
-    int AnimTick = DeriveTick;
-    bool CannotMove = false; ///< stays when the form's offsets change
+    int ImageUID;              ///< NoUID: the mouse does not see it
+    TColor Color = 0;          ///< 0 is no tint
+    int ScalePercent = 0;      ///< 0 is natural size
+    int AnimTick = DeriveTick; ///< pictures of a widget file show their first frame
+    bool CannotMove = false;   ///< stays when the form's offsets change
 
     /// A "$" key is localised. The widget takes the picture's size.
     void SetImage(std::string_view name);
@@ -94,6 +93,7 @@ public:
     void Clear();
 
     void ReadKey(std::string_view key, std::string_view value) override;
+    void FinishReading() override;
 
 protected:
     void Export(TListThings& list) override;
@@ -103,5 +103,6 @@ private:
     void CheckMouse();
 
     std::string Image = std::string(NoPicture);
+    std::optional<std::string> DatasetText; ///< taken last
     bool Latched = false;
 };

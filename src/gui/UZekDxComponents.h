@@ -37,6 +37,13 @@ enum class TAnchor {
 };
 TAnchor StrToAnchor(std::string_view name);
 
+/// A measure from a widget file: a damaged one is held within what any window can need.
+int ReadPixels(std::string_view value);
+
+/// Of one frame of a picture; 0 without a media library.
+int PictureWidth(std::string_view name);
+int PictureHeight(std::string_view name);
+
 /// Texts that widgets show by their `datasetidx`. Slot 0 binds nothing.
 inline constexpr int DatasetSlots = 2048;
 extern std::array<std::string, DatasetSlots> Dataset;
@@ -108,6 +115,8 @@ protected:
     void DrawPart(TZekDxComponent& part, TListThings& list);
 
     // --- The mouse and the keys
+    /// Within its rectangle, as last drawn.
+    bool IsMouseInside() const;
     /// Raises OnEnter and OnLeave when that changes.
     void SetMouseOver(bool over);
     /// Delayed until the mouse has rested.
@@ -165,7 +174,7 @@ public:
 
 private:
     friend class TWidgetFileReader;
-    void Take(std::unique_ptr<TZekDxComponent> widget);
+    void SortByName();
     void Join(std::unique_ptr<TZekDxComponent> widget, TZekMainForm& form);
     void TakeNewcomers();
 

@@ -84,8 +84,8 @@ private:
         TZekGraphicButton Button;
         TZekLabel Label;
     };
-    void LayOut();
-    void LayOutItem(int index, int columnWidth, int rowHeight);
+    void ReadItems(std::string_view texts);
+    void PlaceItem(int index);
 
     std::vector<std::unique_ptr<TItem>> Items;
     TZekLabel Title;

@@ -4,6 +4,8 @@
 #include "foundation/display/UFontHandler.h"
 #include "gui/UZekDxComponents.h"
 
+#include <optional>
+
 enum class TAlignment { Left, Right, Center };
 enum class TLayout { Top, Center, Bottom };
 TAlignment StrToAlignment(std::string_view name);
@@ -58,23 +60,26 @@ private:
         TColor Color = 0;
         bool Shadow = false, Emboss = false;
     };
-    class TRichText;
+    class TWriter;
 
     TLook GetLook() const;
     void LayOutIfChanged();
-    void LayOut();
-    void TakeDatasetText();
-    Lines Wrap();
     int GetLineWidth(std::string_view line) const;
+    Lines Wrap();
+    /// Gives what does not fit; nothing when the line cannot be broken.
+    std::string BreakLine(std::string& line) const;
     void AddTextBlock();
     void LabelAddAdvTextBlock();
-    void DrawRuns(TListThings& list, int shift, int level, TColor color, bool oneInk);
+    void TakeDatasetText();
+    TColor GetInk() const;
+    void DrawCopy(TListThings& list, int level, TColor color) const;
 
-    std::string Text, DatasetText;
+    std::string Text;
+    std::optional<std::string> DatasetText; ///< taken last
     Lines ShownLines;
     std::vector<TRun> Runs;
     TLook LaidOut;
     bool Changed = true;
-    TZKFont OwnFont; ///< from the font.* keys, for labels without a font id
-    int LineHeight = 0;
+    TZKFont OwnFont;    ///< from the font.* keys, for labels without a font id
+    int TextHeight = 0; ///< without the line spacing
 };

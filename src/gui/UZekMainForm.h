@@ -1,6 +1,7 @@
 // A window: the root of its widgets.
 #pragma once
 
+#include "foundation/lists/ULists.h"
 #include "gui/UZekDxComponents.h"
 
 class TZekMainForm : public TZekDxComponent {
@@ -21,19 +22,21 @@ public:
     std::string CurrentPicture; ///< the one shown last; a form is as large as its picture
     int OffsetX = 0, OffsetY = 0;
     int DragShiftX = 0, DragShiftY = 0;
-    std::vector<int> LinkedForms; ///< UIDs of those that move along
+    TIntList LinkedForms; ///< UIDs of those that move along
     /// When set, widgets with an anchor on the right or below keep their distance to that edge if the form grows.
     int DesignWidth = 0, DesignHeight = 0;
 
     /// A coloured box in place of the picture.
     bool PlainBox = false;
-    TColor BoxColor1 = 0, BoxColor2 = 0; ///< of the rim and the inside
-    int BoxAlpha = 0;                    ///< of the inside
+    TColor BoxRim = 0, BoxFill = 0;
 
     /// What the window object keeps in the file: `index` from 1 to 16.
     const std::string& GetStorageValue(int index) const { return StorageValues.at(index - 1); }
     /// A "|"-separated field of it, from 1; 0 when it is no number.
     int GetStorageInt(int index, int field = 1) const { return GetIntField(GetStorageValue(index), field); }
+
+    /// By name. Those that a handler adds come to them with the next frame.
+    const std::vector<TZekDxComponent*>& GetWidgets() const { return Items; }
 
     void ReadKey(std::string_view key, std::string_view value) override;
     /// Keys of the block that ends the form's description.
@@ -46,8 +49,9 @@ private:
     friend class TZekDxComponentList;
     void AddWidget(TZekDxComponent& widget);
     std::string_view ChoosePicture() const;
+    void TakePicture(std::string_view picture);
 
-    std::vector<TZekDxComponent*> Widgets; ///< by name
+    std::vector<TZekDxComponent*> Items;   ///< by name
     std::array<std::string, 5> BackImages; ///< for 1024, 1280, 1440, 1600 and 1920 pixels and up
     std::array<std::string, 16> StorageValues;
 };

@@ -5,15 +5,15 @@
 
 class TZekStringGrid : public TZekDxComponent {
 public:
-    TZekStringGrid();
-
+    struct TCell;
+    using TCellEvent = std::function<void(TZekStringGrid&, TCell&)>;
     struct TCell {
         int UID = NoUID, Tag = -1;
         int Width = 0, Height = 0; ///< 0: the grid's
         std::string Hint;
         std::unique_ptr<TZekLabel> Label;
         std::unique_ptr<TZekImage> Image;
-        std::function<void(TZekStringGrid&, TCell&)> OnClick, OnPress, OnRelease;
+        TCellEvent OnClick, OnPress, OnRelease;
         bool Latched = false;
     };
 
@@ -35,15 +35,15 @@ protected:
 private:
     void BuildCells();
     void FillCell(TCell& cell, std::string_view text);
-    bool TakeTexture(std::string& texture, const std::string& other, std::string_view name);
+    void TakeTexture(std::string& texture, const std::string& other, std::string_view name, std::string_view operation);
+    int GetWidth(const TCell& cell) const;
     int GetColumnX(int column) const;
     bool IsTextured() const;
     void DrawLines(TThing& thing) const;
-    void DrawTextures(TThing& thing);
+    void DrawTextures(TThing& thing) const;
     void CheckMouse(TCell& cell, TListThings& list);
     void DrawCell(int row, int column, TListThings& list);
 
-    int GridUID;
     std::string Text, FontID, BgTexture = std::string(NoPicture), BgHeadTexture = std::string(NoPicture);
     TColor FontColor = colBlack;
     int ColCount = 5, RowCount = 5, DefaultColWidth = 64, DefaultRowHeight = 24, GridLineWidth = 1;
@@ -100,12 +100,12 @@ private:
         std::string Label;
     };
     void ReadItems();
+    int GetRadius() const;
     const TItem* GetItemUnderMouse() const;
 
     int ChartUID;
     std::string Text;
     std::vector<TItem> Items;
-    int Radius = 0;
     TColor EdgeColor = colWhite;
     int EdgeWidth = 2, TrianglesCount = 32;
 };

@@ -9,6 +9,7 @@
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
 
+#include <algorithm>
 #include <cmath>
 
 TZKFonts Fonts;
@@ -128,6 +129,17 @@ int TextWidthByFont(std::string_view text, std::string_view fontID) {
 int FontHeightById(std::string_view fontID) {
     const TZKFont* font = FontByID(fontID);
     return font ? std::abs(font->Size) : 0;
+}
+
+int LetterHeightById(std::string_view fontID) {
+    const TZKFont* font = FontByID(fontID);
+    return font ? font->TextHeight("M") : 0;
+}
+
+int LineStepById(std::string_view fontID) {
+    constexpr int Gap = 3;
+    // The font's height may count in points, which are larger than pixels.
+    return std::max(FontHeightById(fontID) + Gap, LetterHeightById(fontID));
 }
 
 std::string FitTextToWidth(std::string_view text, std::string_view fontID, int limit) {

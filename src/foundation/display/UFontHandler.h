@@ -58,6 +58,10 @@ TFontStyle StyleFromText(std::string_view text);
 const TZKFont* FontByID(std::string_view fontID);
 int TextWidthByFont(std::string_view text, std::string_view fontID);
 int FontHeightById(std::string_view fontID);
+/// In pixels, from the top of the tallest letters to below the lowest ones.
+int LetterHeightById(std::string_view fontID);
+/// From one line of a text to the next.
+int LineStepById(std::string_view fontID);
 /// Shortened and ended with "." until it is narrower than the limit.
 std::string FitTextToWidth(std::string_view text, std::string_view fontID, int limit);
 /// The same, but a shortened text may reach the limit, and 0 is no limit.

@@ -1,0 +1,339 @@
+// Labels: reading, wrapping and drawing them. The places of the letters are worked out when the text or the look
+// changes; a frame only draws them.
+#include "gui/UZekLabel.h"
+
+#include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/ULocalize.h"
+
+#include <algorithm>
+
+namespace {
+
+/// Begins and ends a control code, and marks a number in a plain text.
+constexpr char Mark = '@';
+constexpr std::string_view WordEnds = " -_"; ///< the later ones count in texts without the earlier ones
+constexpr int PulsePeriod = 25;              ///< frames
+constexpr int RaisedBy = 2;                  ///< pixels
+
+constexpr bool IsNumeric(char c) {
+    return (c >= '0' && c <= '9') || c == '.';
+}
+
+/// Calls text(run) and code(key, value) in turn. The key is in lower case. False when the last code has no end.
+template <class TakeText, class TakeCode>
+bool SplitCodes(std::string_view line, TakeText&& text, TakeCode&& code) {
+    while (true) {
+        const std::size_t begin = line.find(Mark);
+        text(line.substr(0, begin));
+        if (begin == line.npos) return true;
+        line.remove_prefix(begin + 1);
+        const std::size_t end = line.find(Mark);
+        const std::string_view block = end == line.npos ? SubText(line, 1, CountOf(line) - 1) : line.substr(0, end);
+        const std::size_t equals = block.find('=');
+        if (equals != block.npos) code(LowerCase(Trim(block.substr(0, equals))), Trim(block.substr(equals + 1)));
+        if (end == line.npos) return false;
+        line.remove_prefix(end + 1);
+    }
+}
+
+/// Where the line may be broken. Blanks inside a control code are no word's end.
+std::vector<std::size_t> FindBreaks(std::string_view line, bool hasCodes) {
+    std::vector<std::size_t> breaks;
+    const std::size_t firstWord = line.find_first_not_of(' ');
+    for (const char wordEnd : WordEnds) {
+        if (wordEnd != ' ' && ContainsText(line, "@image=")) break;
+        bool inCode = false;
+        for (std::size_t i = firstWord; i < line.size(); ++i) {
+            if (hasCodes && line[i] == Mark) inCode = !inCode;
+            if (line[i] == wordEnd && !inCode) breaks.push_back(i);
+        }
+        if (!breaks.empty()) break;
+    }
+    return breaks;
+}
+
+} // namespace
+
+TAlignment StrToAlignment(std::string_view name) {
+    if (name == "taRightJustify") return TAlignment::Right;
+    return name == "taCenter" ? TAlignment::Center : TAlignment::Left;
+}
+
+TLayout StrToLayout(std::string_view name) {
+    if (name == "tlCenter") return TLayout::Center;
+    return name == "tlBottom" ? TLayout::Bottom : TLayout::Top;
+}
+
+// --- Reading
+
+void TZekLabel::ReadKey(std::string_view key, std::string_view value) {
+    if (key == "fontid")
+        FontID = value;
+    else if (key == "fontcolor")
+        FontColor = StrToRGBA(value);
+    else if (key == "caption")
+        Text = value;
+    else if (key == "alignment")
+        Alignment = StrToAlignment(value);
+    else if (key == "layout")
+        Layout = StrToLayout(value);
+    else if (key == "multilines")
+        MultiLines = value == "True";
+    else if (key == "shadow")
+        Shadow = value == "True";
+    else if (key == "emboss")
+        Emboss = value == "True";
+    else if (key == "advtext")
+        AdvText = value == "True";
+    else if (key == "font.name")
+        OwnFont.Face = value;
+    else if (key == "font.height")
+        OwnFont.Size = ReadPixels(value);
+    else if (key == "font.style")
+        OwnFont.Style = StyleFromText(value);
+    else if (key == "font.charset")
+        OwnFont.Charset = CharsetFromName(value);
+    else
+        TZekDxComponent::ReadKey(key, value);
+}
+
+void TZekLabel::FinishReading() {
+    if (Text.starts_with('$')) Text = GetLocalString(Text);
+    if (FontID.empty() || FontID == "-1") FontID = std::to_string(Fonts.Add(OwnFont));
+    DesignWidth = Width;
+}
+
+// --- Laying out
+
+void TZekLabel::SetCaption(std::string_view text) {
+    if (Text != text) {
+        Text = text;
+        Changed = true;
+    }
+    LayOutIfChanged();
+}
+
+int TZekLabel::GetTextWidth() {
+    LayOutIfChanged();
+    return Width;
+}
+
+int TZekLabel::GetTextHeight() {
+    LayOutIfChanged();
+    return TextHeight + CountOf(ShownLines) * LineSpacing;
+}
+
+const Lines& TZekLabel::GetShownLines() {
+    LayOutIfChanged();
+    return ShownLines;
+}
+
+TZekLabel::TLook TZekLabel::GetLook() const {
+    return {FontID,    Width,      MaximumWidth, DesignWidth, RaisedFontID,
+            Alignment, MultiLines, Wrapping,     AdvText,     NoHighlight};
+}
+
+void TZekLabel::LayOutIfChanged() {
+    if (!Changed && LaidOut == GetLook()) return;
+    ShownLines = Wrap();
+    if (!MultiLines) ShownLines.resize(1);
+    Runs.clear();
+    TextHeight = 0;
+    if (AdvText)
+        LabelAddAdvTextBlock();
+    else
+        AddTextBlock();
+    LaidOut = GetLook();
+    Changed = false;
+}
+
+int TZekLabel::GetLineWidth(std::string_view line) const {
+    if (!AdvText) return TextWidthByFont(NoHighlight ? std::string(line) : RemoveChar(line, Mark), FontID);
+    int width = 0;
+    std::string fontID = FontID;
+    SplitCodes(
+        line, [&](std::string_view text) { width += TextWidthByFont(text, fontID); },
+        [&](std::string_view key, std::string_view value) {
+            if (key == "image") width += PictureWidth(value);
+            if (key == "fontid") fontID = value;
+        });
+    return width;
+}
+
+Lines TZekLabel::Wrap() {
+    Lines lines;
+    for (std::string_view line : SplitLines(ReplaceAll(Text, "\xA7", "\n"))) lines.emplace_back(TrimRight(line));
+    if (lines.empty()) lines.emplace_back();
+
+    int widest = 0;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        const int width = GetLineWidth(lines[i]);
+        widest = std::max(widest, width);
+        if (width > Width && MaximumWidth > Width) Width = std::min(width, MaximumWidth);
+        if (width <= Width || !Wrapping) continue;
+        std::string rest = BreakLine(lines[i]);
+        if (!rest.empty()) lines.insert(lines.begin() + i + 1, std::move(rest));
+    }
+    if (widest < Width) Width = std::max(DesignWidth, widest);
+    return lines;
+}
+
+std::string TZekLabel::BreakLine(std::string& line) const {
+    const std::vector<std::size_t> breaks = FindBreaks(line, AdvText);
+    const auto tooLong = std::ranges::partition_point(
+        breaks, [&](std::size_t end) { return GetLineWidth(std::string_view(line).substr(0, end)) <= Width; });
+    if (tooLong == breaks.begin()) return {};
+    const std::size_t end = *std::prev(tooLong);
+    // Hyphens are lost when a line is broken at them.
+    if (line[end] != ' ')
+        for (const std::size_t wordEnd : breaks) line[wordEnd] = ' ';
+    std::string rest(Trim(std::string_view(line).substr(end)));
+    line = TrimRight(std::string_view(line).substr(0, end));
+    return rest;
+}
+
+/// Puts the pieces of a text one after the other, and each finished line below the one before.
+class TZekLabel::TWriter {
+public:
+    explicit TWriter(TZekLabel& label) : Look{.FontID = label.FontID}, Label(label) {}
+
+    void AddText(std::string_view text) {
+        UseFont();
+        if (text.empty()) return;
+        const bool raised = Look.FontID == std::to_string(Label.RaisedFontID);
+        Add(raised ? -RaisedBy : 0).Text = text;
+        X += TextWidthByFont(text, Look.FontID);
+    }
+
+    void AddPicture(std::string_view name) {
+        Add(0).Picture = name;
+        X += PictureWidth(name);
+    }
+
+    void EndLine() {
+        UseFont();
+        int shift = 0;
+        if (Label.Alignment == TAlignment::Right) shift = Label.Width - X;
+        if (Label.Alignment == TAlignment::Center) shift = Label.Width / 2 - X / 2;
+        for (std::size_t i = LineStart; i < Label.Runs.size(); ++i) Label.Runs[i].X += shift;
+        LineStart = Label.Runs.size();
+        Label.TextHeight += Height;
+        Y += Step;
+        X = Height = Step = 0;
+    }
+
+    TRun Look; ///< of the next pieces
+
+private:
+    TRun& Add(int lower) {
+        TRun& run = Label.Runs.emplace_back(Look);
+        run.X = X;
+        run.Y = Y + lower;
+        return run;
+    }
+
+    void UseFont() {
+        Height = std::max(Height, LetterHeightById(Look.FontID));
+        Step = std::max(Step, LineStepById(Look.FontID));
+    }
+
+    TZekLabel& Label;
+    int X = 0, Y = 0;
+    std::size_t LineStart = 0;
+    int Height = 0, Step = 0; ///< of the tallest font in the line
+};
+
+void TZekLabel::AddTextBlock() {
+    TWriter writer(*this);
+    const bool highlighting = !NoHighlight && Contains(Text, Mark);
+    bool marked = false;
+    for (std::string_view line : ShownLines) {
+        while (highlighting && !line.empty()) {
+            const bool isNumber = IsNumeric(line.front());
+            const auto end = std::ranges::find_if(line, [&](char c) { return c == Mark || IsNumeric(c) != isNumber; });
+            const std::size_t length = end - line.begin();
+            writer.Look.Ink = isNumber && marked ? TRun::Inks::Number : TRun::Inks::Text;
+            writer.AddText(line.substr(0, length));
+            if (isNumber) marked = false;
+            line.remove_prefix(length);
+            if (line.starts_with(Mark)) {
+                marked = true;
+                line.remove_prefix(1);
+            }
+        }
+        writer.AddText(line);
+        writer.EndLine();
+    }
+}
+
+void TZekLabel::LabelAddAdvTextBlock() {
+    TWriter writer(*this);
+    const auto obey = [&](std::string_view key, std::string_view value) {
+        if (key == "image")
+            writer.AddPicture(LowerCase(value));
+        else if (key == "fontid")
+            writer.Look.FontID = value;
+        else if (key == "shadow")
+            writer.Look.Shadow = SameText(value, "on");
+        else if (key == "emboss")
+            writer.Look.Emboss = SameText(value, "on");
+        else if (key == "color") {
+            const bool isDefault = SameText(value, "coltooltip"), isNumber = SameText(value, "coltooltipnb");
+            writer.Look.Ink = isDefault ? TRun::Inks::Text : TRun::Inks::Own;
+            writer.Look.Color = isNumber ? colToolTipNb : StrToRGBA(GetLocalString(value));
+        }
+    };
+    for (const std::string& line : ShownLines) {
+        if (!SplitCodes(line, [&](std::string_view text) { writer.AddText(text); }, obey))
+            LogMsg({"TZekLabel.LabelAddAdvTextBlock", "Unfinished control code in text", line});
+        writer.EndLine();
+    }
+}
+
+// --- Drawing
+
+void TZekLabel::TakeDatasetText() {
+    const std::string* slot = GetDatasetText();
+    if (!slot || DatasetText == *slot) return;
+    DatasetText = *slot;
+    SetCaption(Contains(*slot, '$') ? GetLocalString(*slot) : *slot);
+}
+
+TColor TZekLabel::GetInk() const {
+    if (PulseComponent == Pulse::None) return FontColor;
+    const int shift = 8 * (static_cast<int>(PulseComponent) - 1);
+    const TColor pulse = TrianglePercent(RenderInfos.FrameCounter, PulsePeriod) * 255 / 100;
+    return (FontColor & ~(0xFFu << shift)) | pulse << shift;
+}
+
+void TZekLabel::Export(TListThings& list) {
+    TakeDatasetText();
+    LayOutIfChanged();
+    if (Runs.empty() || TextHeight == 0) return;
+    CalcAbsolutePos();
+    if (Layout == TLayout::Center) AbsoluteY += Height / 2 - TextHeight / 2;
+    if (Layout == TLayout::Bottom) AbsoluteY += Height - TextHeight;
+
+    const int level = Layer + (LevelOffset == 0 ? 2 : LevelOffset + 1);
+    if (Shadow || Emboss) DrawCopy(list, level - 1, Shadow ? colBlack : colWhite);
+    TThing& block = AddPlainGameElt(list, level, AbsoluteX, AbsoluteY, NoPicture);
+    SetThing(block);
+    const TColor ink = GetInk();
+    for (const TRun& run : Runs) {
+        if (!run.Picture.empty()) {
+            block.AddImage(run.Picture, run.X, run.Y);
+            continue;
+        }
+        TColor color = run.Ink == TRun::Inks::Own ? run.Color : ink;
+        if (run.Ink == TRun::Inks::Number) color = LimitAlpha(colToolTipNb | 0xFF000000, SplitRGBA(ink).Alpha);
+        block.AddFormattedText(run.Text, run.FontID, run.X, run.Y, color, {run.Shadow, run.Emboss});
+    }
+}
+
+void TZekLabel::DrawCopy(TListThings& list, int level, TColor color) const {
+    TThing& copy = AddPlainGameElt(list, level, AbsoluteX + 1, AbsoluteY + 1, NoPicture);
+    for (const TRun& run : Runs)
+        if (run.Picture.empty()) copy.AddText(run.Text, run.FontID, run.X, run.Y, color);
+}
