@@ -4,6 +4,7 @@
 
 #include "drawing/UThing.h"
 
+class TFaction;
 class TGameEvent;
 class TGroup;
 class TModel;
@@ -23,6 +24,7 @@ struct TSelection {
     TStructure* Structure = nullptr;
     TRegion* Region = nullptr; ///< of the structure panels
     const TGameEvent* Message = nullptr;
+    TFaction* Ally = nullptr; ///< of whom regions are asked for
     int LastClickedUID = NoUID;
     int ListedRow = NoUID; ///< of the list of files or sides to pick from
 };
@@ -93,6 +95,7 @@ struct TScreen {
     std::string Question;        ///< of the yes/no dialog, when a command words it itself
     int ActiveWindowUID = NoUID; ///< the modal panel or window that has the input
     bool ExportStarted = false;  ///< the mouse counts from the first frame on
+    int Cursor = 0; ///< of the map, while no long work shows another
     int TooltipShownFrame = -1;
     std::int64_t MusicPausedAt = 0; ///< by a voice; 0: it is not
 

@@ -1,18 +1,25 @@
-// What the game adds to each frame: the steps of the map and the panels, in their order.
+// What the game adds to each frame: the panels with the map in theirs, then the steps in their order.
 #pragma once
 
 #include "drawing/UThing.h"
+#include "world/regions/URegionRecord.h"
 
-/// The panels that are open, with the map in its own, the status line and the progress of a hosted turn.
+/// The panels that are open, the status line and the progress of a hosted turn: presentation/UFrontEnds.cpp
 void ExportFrontEnds(TListThings& list);
 /// Puts the buttons on them. Runs after all steps, since these move and change panels.
 void ExportVisibleButtons();
 
-/// Runs all steps. One that fails is logged and ends this frame's export.
+/// Runs all steps of the table in presentation/UExport.cpp. One that fails is logged and ends this frame's export; so
+/// does one that draws frames itself, since this frame is out of date then.
 void ExportData(TListThings& list);
 
-/// After the view has moved: which regions are in it.
-void CalcExportedRegions();
+/// The map itself, on the thing of the panel MAINMAP: presentation/map/UMainMap.cpp
+void ExportMainMap(TThing& map, TListThings& list);
+
+/// Finds the regions that are in view. Whoever moves the view or loads a world calls it.
+void CalcExportedRegions(ForceRebuild borders = ForceRebuild::No);
+/// The same as GameSim->IsExportedRegion, without a search.
+bool IsRegionInView(int regionUID);
 
 /// Shows the lines once the mouse has rested. `plain` lines go to the tooltip window, if there is one.
 void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain);

@@ -1,0 +1,134 @@
+// The steps of a frame, and the regions in view.
+#include "presentation/UExport.h"
+
+#include "combat/UBattleShow.h"
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
+#include "platform/Clock.h"
+#include "presentation/USteps.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+// --- Short steps
+
+int GetCursorOf(const TFaction* faction) {
+    return faction ? StrToIntDef(faction->GetCursorImage(), 0) : curDefault;
+}
+
+void ChooseCursor(TListThings&) {
+    if (Display().GetCursor() == MouseCursor::Wait) return;
+    const int wanted = !SoftwareCursor ? curDefault
+                       : Screen.Drag.MergeCursor ? curDrag
+                                                 : GetCursorOf(GameSim->PlayerFaction);
+    Screen.Cursor = wanted;
+}
+
+void DrawTestImages(TListThings&) {
+    TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
+    if (!screen || !Media) return;
+    if (Media->HasImage("testpng.png")) screen->AddSprite(300, 500, "testpng.png");
+    if (Media->HasImage("testbmp.bmp")) screen->AddSprite(800, 500, "testbmp.bmp");
+}
+
+void ResumeMusic(TListThings&) {
+    constexpr int longestVoice = 5000; // milliseconds
+    if (Screen.MusicPausedAt == 0 || platform::Milliseconds() - Screen.MusicPausedAt <= longestVoice) return;
+    Screen.MusicPausedAt = 0;
+    if (Media) Media->PauseMusic(false);
+}
+
+void OpenMapOfNewScenario() {
+    if (!Screen.Map.OpenWanted) return;
+    Screen.Map.OpenWanted = false;
+    GameStates.OutState(stMainMenu);
+    GameStates.ToState(stMilitary);
+}
+
+void JumpAtRandom() {
+    constexpr int framesBetweenJumps = 25;
+    int& jumps = Screen.Map.RandomJumps;
+    if (jumps <= 0 || RenderInfos.FrameCounter % framesBetweenJumps != 0) return;
+    --jumps;
+    const int last = std::min(jumps, RegionDefs.Count() - 1);
+    if (last < 1) return;
+    Screen.Map.JumpX = RegionDefs.Get(ShowDice(last))->XC;
+    Screen.Map.JumpY = RegionDefs.Get(ShowDice(last))->YC;
+}
+
+void SwitchAndJump(TListThings&) {
+    OpenMapOfNewScenario();
+    JumpAtRandom();
+}
+
+void ExportMapView(TListThings& list) {
+    TMapLook& map = Screen.Map;
+    if (map.JumpX == -1 && map.JumpY == -1) return;
+    TThing& carrier = AddPlainGameElt(list, Level::FirstOnScreen, 0, 0, NoPicture);
+    carrier.AddSprite(0, 0, NoPicture).Drawing = TMoveView{map.JumpX, map.JumpY};
+    map.JumpX = map.JumpY = -1;
+}
+
+// --- The table
+
+struct TExportStep {
+    const char* Name; ///< stands in the log when the step fails
+    void (*Run)(TListThings& list);
+    bool (*IsWanted)() = [] { return true; };
+};
+
+/// Things of equal level lie above each other in the order of their steps.
+constexpr TExportStep Steps[] = {
+    {"PreExport", PreExport},
+    {"Button tooltip", ExportButtonTooltip},
+    {"YesNoDialog", ExportYesNoDialog},
+    {"StringEdit", ExportStringEdit},
+    {"Map view", ExportMapView},
+    {"Cursor", ChooseCursor},
+    {"test Img", DrawTestImages},
+    {"Music", ResumeMusic},
+    {"Switch&Jump", SwitchAndJump},
+};
+
+/// Counts the frames that were begun, so that an outer one notices inner ones.
+int FramesBegun = 0;
+
+std::vector<bool> InView; ///< by region UID
+
+} // namespace
+
+void ExportData(TListThings& list) {
+    const int thisFrame = ++FramesBegun;
+    Screen.Drag.MergeCursor = false;
+    const char* step = "";
+    try {
+        for (const TExportStep& row : Steps) {
+            if (!row.IsWanted()) continue;
+            step = row.Name;
+            row.Run(list);
+            if (FramesBegun != thisFrame) return;
+        }
+    } catch (const std::exception& failure) {
+        LogMsg({"TGameSim.ExportData", "Exception caught, ExportStep:", step, failure.what()}, Critical);
+    }
+}
+
+void CalcExportedRegions(ForceRebuild borders) {
+    GameSim->ExportedRegions.clear();
+    InView.assign(RegionDefs.Count(), false);
+    for (const TRegionDef* def : RegionDefs) {
+        if (RenderInfos.IsRectOutOfView({def->DrawMinX, def->DrawMinY, def->DrawMaxX, def->DrawMaxY})) continue;
+        GameSim->ExportedRegions.push_back(def->UID);
+        InView[def->UID] = true;
+        if (TRegionCmn* region = RegionsBorders ? GameSim->Regions->Fetch(def->UID) : nullptr)
+            region->CalcBorders(borders);
+    }
+}
+
+bool IsRegionInView(int regionUID) {
+    return IsIndexOf(regionUID, InView) && InView[regionUID];
+}

@@ -1,0 +1,353 @@
+// The map: the pictures of the regions with their tints, decorations, overlays, borders and railways, and the marks
+// that lead to other modes.
+#include "ai/UAIFactionGuide.h"
+#include "commands/UPanelSlots.h"
+#include "commands/USelection.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "world/weather/UWeather.h"
+
+namespace {
+
+constexpr TColor UnknownRegion = colDarkGrey;
+
+// --- The view
+
+/// The console's tour of the map shows all regions, and by turns in winter.
+bool IsTouring() {
+    return Screen.Map.RandomJumps > 0;
+}
+
+bool IsKnown(int region) {
+    return IsTouring() || sysIsPrototype || !GameSim->PlayerFaction || GameSim->PlayerFaction->IsRegionKnown(region);
+}
+
+TColor Shaded(TColor color) {
+    return ShadeColor(color, MapBrigthness);
+}
+
+void AddShape(TThing& map, const TRegionDef& def, TColor color, std::string_view texture) {
+    map.AddTexture({.Triangles = &def.Triangles,
+                    .Color = color,
+                    .Frame = {def.PolyMinX, def.PolyMinY, def.PolyMaxX, def.PolyMaxY},
+                    .Texture = std::string(texture)});
+}
+
+void TileBackground(TThing& map) {
+    const std::string& picture = FrontEnds.MapTexture;
+    if (picture == NoPicture || sysMapBackTexSize < 1) return;
+    const auto tilesAcross = [](int pixels) { return Round(pixels / sysMapBackTexSize / double(RenderInfos.Zoom) * 100) + 1; };
+    const int columns = tilesAcross(RenderInfos.ScreenWidth), rows = tilesAcross(RenderInfos.ScreenHeight);
+    for (int column = 0; column <= columns; ++column)
+        for (int row = 0; row <= rows; ++row)
+            map.AddSprite(column * sysMapBackTexSize - RenderInfos.OffsetX,
+                          row * sysMapBackTexSize - RenderInfos.OffsetY, picture);
+}
+
+// --- Regions
+
+bool IsWinter(const TRegionDef& def) {
+    if (NoWinterBitmaps) return false;
+    if (IsTouring()) return Screen.Map.RandomJumps % 2 == 0;
+    const int weather = GameSim->Weather->GetWeather(def.UID);
+    return weather >= (RegionDefs.IsLandRegion(def.UID) ? WeatherKind::Snow : WeatherKind::Harsh);
+}
+
+/// Large pictures are too much for some machines.
+bool IsShownAsPicture(std::string_view picture) {
+    constexpr int SizeLimits[] = {768, 1024, 1512}; // by TextureLevel
+    if (UseTexOnly) return false;
+    if (!IsIndexOf(TextureLevel, SizeLimits)) return true;
+    const int limit = SizeLimits[TextureLevel];
+    return Media->GetImageWidth(picture) < limit && Media->GetImageHeight(picture) < limit;
+}
+
+void AddDoodads(TThing& map, TListThings& list, const TRegionDef& def, bool winter) {
+    for (const TDoodad& doodad : def.Doodads) {
+        if (!doodad.Def) continue;
+        const std::string& picture = winter ? doodad.Def->AltImageID : doodad.Def->ImageID;
+        if (doodad.Def->Layer < 1)
+            map.AddSprite(doodad.X, doodad.Y, picture);
+        else
+            AddPlainGameElt(list, doodad.Def->Layer, doodad.X, doodad.Y, picture);
+    }
+}
+
+void AddDynImages(TThing& map, TListThings& list, const TRegionDef& def, const TRegionCmn& region, bool winter) {
+    for (const TDynImage& image : region.DynImages) {
+        const std::string& picture = winter ? image.AltImage : image.Image;
+        AddPlainGameElt(list, map.Level + 1, def.X + image.X, def.Y + image.Y, picture);
+    }
+}
+
+/// Rises and falls once a second.
+int Pulse() {
+    constexpr int period = 25;
+    return TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100;
+}
+
+TColor TintByOrders(const TRegionDef& def) {
+    const TGroup* group = GetSelGroup();
+    const bool hovered = def.UID == Screen.Mouse.HoveredRegion;
+    if (!hovered && group && group->IsLand() && Contains(group->Move.AdjacentRegions, def.UID) &&
+        !group->HasOpMobility(def.UID))
+        return colRed;
+    if (!IsTouring() && GameSim->IsRegionFogged(def.UID)) return colFoW;
+    const auto isTargetOf = [&](int order) {
+        return group && group->StratRedeployTarget == def.UID && group->HasSpecOrder(order);
+    };
+    if (group && group->IsNaval() && isTargetOf(SpecialOrder::DistantUnload))
+        return MakeRGBA(Pulse(), Pulse(), 255, 255);
+    if (!hovered && isTargetOf(SpecialOrder::StrategicRedeploy)) return MakeRGBA(Pulse(), 255, Pulse(), 255);
+    return colWhite;
+}
+
+/// The first reason for a tint wins.
+TColor TintOf(const TRegionDef& def, const TRegionCmn& region) {
+    const bool closed = region.BlockState == Block::ForGood;
+    if ((def.IsOffMap() && FoWActivated) || (closed && inoPeriodMapOverlay)) return colWhite;
+    if (Screen.Selection.Region && Screen.Selection.Region->UID == def.UID)
+        return MakeRGBA(255, Pulse(), Pulse(), 255);
+    if (closed && FoWActivated) return colPermaBlock;
+    if (region.IsBlocked() && FoWActivated) return colEventBlock;
+    return TintByOrders(def);
+}
+
+void AddRegionPicture(TThing& map, TRegionDef& def, const TRegionCmn& region, bool winter) {
+    std::string_view picture = winter ? def.GetWinterBitmapName() : def.GetBitmapName();
+    std::string flavoured;
+    if (inoPeriodMapOverlay && !def.IsOffMap() && region.BlockState == Block::ForGood)
+        picture = flavoured = "flavor_" + def.GetBitmapName();
+    // Waters mostly look the same all year.
+    if (winter && !Media->HasImage(picture)) picture = def.GetBitmapName();
+
+    if (IsShownAsPicture(picture))
+        map.AddSprite(def.X, def.Y, picture, Shaded(TintOf(def, region)));
+    else
+        AddShape(map, def, Shaded(RegionDefs.GetTerrainColor(def.UID, CapAlpha::No)), FrontEnds.MapTexture);
+}
+
+// --- Overlays
+
+void TintOverlay(TRegionCmn& region, TColor color) {
+    region.OverlayMark = 1;
+    region.OverlayColour1 = color;
+    region.OverlayPicture1 = NoPicture;
+}
+
+/// What the player asks of an ally there, painted in the ally's colours.
+void MarkAllyRequest(TRegionCmn& region, const TFaction& ally) {
+    constexpr int neutral = 100, low = 51, high = 201, pale = 135, strong = 200;
+    const int asked = GameSim->PlayerFaction->AI.Guide->GetEntryValue(ally.UID, region.UID);
+    const int interest = ally.AI.Guide->GetInterest(region.UID);
+    if ((asked == 0 || asked == neutral) && interest == neutral) return;
+    const auto withAlpha = [](TColor color, int alpha) { return LimitAlpha(color | MakeRGBA(0, 0, 0, 255), alpha); };
+    TintOverlay(region, asked < neutral || interest < neutral
+                            ? withAlpha(ally.GetDef().Color2, asked < low ? pale : strong)
+                            : withAlpha(ally.GetDef().Color1, asked < high ? pale : strong));
+}
+
+void MarkByMouse(TThing& map, const TRegionDef& def, TRegionCmn& region) {
+    constexpr int rangeAlpha = 150, highlightAlpha = 90;
+    const bool hovered = def.UID == Screen.Mouse.HoveredRegion;
+    const TGroup* group = GetSelGroup();
+    const bool onlyShift = RenderInfos.Shift && !RenderInfos.Ctrl && !RenderInfos.Alt;
+    if (onlyShift && !hovered && group && group->IsGHQStack() && Contains(group->Chain.GHQRangeRegions, def.UID)) {
+        if (const TFaction* owner = group->GetFaction()) TintOverlay(region, LimitAlpha(owner->GetColor1(), rangeAlpha));
+    } else if (hovered && FrontEnds.HoveredFrontEnd == map.UID && !def.IsOffMap()) {
+        const TColor color = RegionDefs.GetTerrainColor(def.UID, CapAlpha::Yes);
+        AddShape(map, def, Shaded(LimitAlpha(color, highlightAlpha)), NoPicture);
+    }
+}
+
+void AddRegion(TThing& map, TListThings& list, TRegionDef& def, TRegionCmn& region) {
+    if (!IsKnown(def.UID)) return AddShape(map, def, UnknownRegion, "MapBack.bmp");
+    const bool winter = IsWinter(def);
+    AddRegionPicture(map, def, region, winter);
+    AddDoodads(map, list, def, winter);
+    AddDynImages(map, list, def, region, winter);
+    if (!GameStates.IsInState(stGUIAllyRequest))
+        MarkByMouse(map, def, region);
+    else if (const TFaction* ally = Screen.Selection.Ally; ally && GameSim->PlayerFaction)
+        MarkAllyRequest(region, *ally);
+}
+
+void AddOverlays(TThing& map) {
+    for (int uid : GameSim->ExportedRegions) {
+        const TRegionDef& def = *RegionDefs.Get(uid);
+        const TRegionCmn* region = GameSim->Regions->Fetch(uid);
+        if (region && region->OverlayMark > 0 && !def.IsOffMap())
+            AddShape(map, def, Shaded(region->OverlayColour1), region->OverlayPicture1);
+    }
+}
+
+// --- Borders and railways
+
+/// Lines of the map, kept in screen points until the view moves.
+class TMapLines {
+public:
+    explicit TMapLines(int thickness) : Thickness(thickness) {}
+
+    void Rebuild(TSegments lines) {
+        OnMap = std::move(lines);
+        Shown = nullptr;
+    }
+    void Add(TListThings& list, int level) {
+        if (OnMap.empty()) return;
+        const View now{RenderInfos.OffsetX, RenderInfos.OffsetY, RenderInfos.Zoom};
+        if (!Shown || now != ShownIn) {
+            auto moved = std::make_shared<TSegments>(OnMap);
+            moved->Transform(now.X, now.Y, now.Zoom);
+            Shown = std::move(moved);
+            ShownIn = now;
+        }
+        AddPlainGameElt(list, level, 0, 0, NoPicture)
+            .AddSegmentList(Shown, std::max(MulDiv(Thickness, now.Zoom, 100), 2));
+    }
+
+private:
+    struct View {
+        int X = 0, Y = 0, Zoom = 0;
+        bool operator==(const View&) const = default;
+    };
+
+    int Thickness; ///< at zoom 100
+    TSegments OnMap;
+    std::shared_ptr<const TSegments> Shown;
+    View ShownIn;
+};
+
+TMapLines Borders(4), Railways(8);
+
+bool HasAllBorders(TRegionCmn& region, const TRegionDef& def) {
+    region.CalcBorders(ForceRebuild::No);
+    if (region.Borders.size() == def.PolygonEdges.size()) return true;
+    LogMsg({"TFrontEnd.ExportData", "Region Common", region.Name, "has", region.Borders.size(),
+            "borders infos while corresponding Region Def has", def.PolygonEdges.size()},
+           Error);
+    return false;
+}
+
+/// Only where two owners meet; all other borders are part of the pictures.
+TSegments CollectBorders() {
+    TSegments found;
+    TSeenSegments seen;
+    for (TRegionCmn* region : *GameSim->Regions) {
+        const TRegionDef& def = region->GetDef();
+        if (!IsKnown(def.UID) || !HasAllBorders(*region, def)) continue;
+        TSegments own;
+        for (std::size_t index = 0; index < def.PolygonEdges.size(); ++index) {
+            if (region->Borders[index].Kind != BorderKind::OtherOwner) continue;
+            own.push_back(def.PolygonEdges[index]);
+            own.back().Text = "RedAlt32.bmp";
+            own.back().Color = colWhite;
+        }
+        found.Assign(own, &seen, ClearFirst::No, RemoveDuplicates::Yes);
+    }
+    return found;
+}
+
+TSegments CollectRailways() {
+    std::set<int> shown;
+    for (const TRegionCmn* region : *GameSim->Regions) {
+        if (!IsKnown(region->UID)) continue;
+        for (int lane : region->OutLanes)
+            if (DebugShowAllLanes || RegionDefs.SeaLanes.at(lane).Kind == LaneKind::Railway) shown.insert(lane);
+        for (int lane : region->InLanes)
+            if (RegionDefs.SeaLanes.at(lane).Kind == LaneKind::Railway) shown.insert(lane);
+    }
+    TSegments found;
+    for (int lane : shown)
+        for (TSegment& segment : RegionDefs.SeaLanes.at(lane).Points.ToSegments(ClosedOutline::No)) {
+            segment.Text = "Railway32.bmp";
+            segment.Color = colWhite;
+            found.push_back(std::move(segment));
+        }
+    return found;
+}
+
+void AddLines(TListThings& list, int level) {
+    constexpr int lowestZoom = 30;
+    if (!RegionsBorders || RenderInfos.Zoom < lowestZoom) return;
+    if (std::exchange(Screen.Map.BordersChanged, false)) Borders.Rebuild(CollectBorders());
+    if (std::exchange(Screen.Map.LanesChanged, false)) Railways.Rebuild(CollectRailways());
+    Borders.Add(list, level);
+    Railways.Add(list, level);
+}
+
+// --- Marks that lead to other modes
+
+/// By the index of the list of regions where such animals live.
+constexpr std::string_view AnimalPictures[] = {
+    "lionAnimfull_SE.png", "2Sheeps.png",      "Cow.png",        "tigeranimfull_SW.png", "Whale.png",
+    "blackbirds.png",      "Whitebirds.png",   "Horse.png",      "MonkeyAnimSE.png",     "BearAnimSW.png",
+    "WolfAnimSE.png",      "CamelAnimSW.png",  "lionAnimfull_SE.png",
+};
+
+TGameElt& AddMark(TThing& map, TListThings& list, PanelSlot slot, int region, TPoint place, std::string_view picture) {
+    return AddGameElt(list, {.UID = GetSlotUID(slot),
+                             .FrontEndUID = map.UID,
+                             .Subspace = region,
+                             .Level = map.Level + 1,
+                             .X = place.X,
+                             .Y = place.Y,
+                             .Picture = picture,
+                             .Pickable = true});
+}
+
+bool IsHovered(PanelSlot slot) {
+    return RenderInfos.HoveredUID == GetSlotUID(slot);
+}
+
+void AddAnimals(TThing& map, TListThings& list) {
+    for (std::size_t kind = 0; kind < std::size(AnimalPictures); ++kind)
+        for (int region : FrontEnds.AnimalRegionLists[kind])
+            if (IsRegionInView(region) && IsKnown(region)) {
+                const TRegionDef& def = *RegionDefs.Get(region);
+                AddMark(map, list, PanelSlot::ColonialMode, region, {def.XC, def.YC}, AnimalPictures[kind]);
+            }
+    if (rulColonialMode == RuleMode::Advanced && IsHovered(PanelSlot::ColonialMode))
+        ShowDelayedToolTip(list, {GetLocalString("strToColonialMode")}, false);
+}
+
+void AddSeaTradeMarks(TThing& map, TListThings& list) {
+    constexpr int markerSlot = 9;
+    const bool hovered = IsHovered(PanelSlot::SeaTradeBox);
+    const std::string_view picture = !hovered               ? "Goto_SeaBox_OFF.png"
+                                     : RenderInfos.LeftDown ? "Goto_SeaBox_ON.png"
+                                                            : "Goto_SeaBox_HL.png";
+    for (int region : GameSim->ExportedRegions) {
+        const TRegionDef& def = *RegionDefs.Get(region);
+        if (!def.IsMarket || def.DisplaySlots.Count() <= markerSlot || !IsKnown(region)) continue;
+        const TCoo& place = def.DisplaySlots[markerSlot];
+        AddMark(map, list, PanelSlot::SeaTradeBox, region, {place.X, place.Y}, picture);
+    }
+    if (hovered) ShowDelayedToolTip(list, {strGoToSeaTradeBox}, false);
+}
+
+void RefreshSelectedGroup() {
+    TGroup* group = GetSelGroup();
+    if (!group || !group->IsLand()) return;
+    if (group->Move.AdjacentRegions.empty()) group->RefreshAdjacentRegions();
+    if (group->IsGHQStack() && group->GetCommander() && group->Chain.GHQRangeRegions.empty()) group->RefreshGHQRange();
+}
+
+} // namespace
+
+void ExportMainMap(TThing& map, TListThings& list) {
+    constexpr int lowestZoomForMarks = 50;
+    if (!Media) return;
+    TileBackground(map);
+    if (GameSim->Regions->Count() == 0) return;
+    RefreshSelectedGroup();
+    for (int uid : GameSim->ExportedRegions) AddRegion(map, list, *RegionDefs.Get(uid), GameSim->Regions->GetItem(uid));
+    AddOverlays(map);
+    AddLines(list, map.Level + 1);
+    if (RenderInfos.Zoom < lowestZoomForMarks) return;
+    AddAnimals(map, list);
+    AddSeaTradeMarks(map, list);
+}
