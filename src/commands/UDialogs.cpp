@@ -1,12 +1,16 @@
-// Answering the two small dialogs, choosing overlays, and clicks on the minimap.
+// Answering the two small dialogs, opening messages and details, choosing overlays, and clicks on the minimap.
 #include "commands/UDialogs.h"
 
+#include "combat/records/UBattleSummary.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
+#include "host/UHost.h"
+#include "platform/Clock.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 
@@ -69,7 +73,74 @@ const TOverlayHint OverlayHints[] = {
 };
 constexpr int LoyaltyOverlay = 4;
 
+// --- Messages
+
+struct TMessageWindow {
+    int FirstType, LastType;
+    int State;
+};
+
+/// All other messages open the event window.
+constexpr TMessageWindow MessageWindows[] = {
+    {MessageType::Victory, MessageType::Defeat, stScoreWin},
+    {MessageType::PopUpText, MessageType::PopUpText, stTutorWin},
+    {MessageType::MultipleChoice, MessageType::MultipleChoice, stMultiChEvt},
+    {MessageType::AirMissionReco, MessageType::AirCounterOther, stAirBattle},
+    {MessageType::CrisisInitiatorPlanning, MessageType::CrisisThirdPartyPlanning, stCrisisPlan},
+    {MessageType::CrisisReportNew, MessageType::CrisisReportNew, stCrisisReport},
+};
+
+int FindWindowFor(const TGameEvent& message) {
+    TFaction* player = GameSim->PlayerFaction;
+    if (player && message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw) {
+        if (!player->Battle.Summary->UnSerialize(message.Detail)) return stNone;
+        return inoUseNewWindowsCW ? stGUIBattleSummary : stBattleReport;
+    }
+    for (const TMessageWindow& row : MessageWindows)
+        if (message.SubType >= row.FirstType && message.SubType <= row.LastType) return row.State;
+    return stEvtWindow;
+}
+
+void PlayVoice(int sound) {
+    if (sound == NoUID) return;
+    if (Media && Media->IsMusicPlaying()) {
+        Media->PauseMusic(true);
+        Screen.MusicPausedAt = platform::Milliseconds();
+    }
+    Display().PlaySoundIndex(sound);
+}
+
+void ToggleModelWindow(TSubUnit* element, const TModel* model) {
+    TSelection& selection = Screen.Selection;
+    const bool same = selection.DetailElement == element && selection.DetailModel == model;
+    const bool open = !same || !GameStates.IsInState(stModelDetail);
+    GameStates.Show(stModelDetail, false);
+    selection.DetailElement = element;
+    selection.DetailModel = model;
+    GameStates.Show(stModelDetail, open);
+    Display().PlaySound("$sndTick");
+}
+
 } // namespace
+
+void OnMessageDoubleClic(const TGameEvent& message) {
+    if (Screen.Drag.EltUID != NoUID || GameSim->Host->BusyDepth > 0 || message.DisplayKind != MessageDisplay::PopUp)
+        return;
+    Guarded("TGameSim.OnMessageDoubleClic", [&] {
+        GameStates.Show(stTutorWin, false);
+        PlayVoice(message.SoundIndex);
+        Screen.Selection.Message = &message;
+        if (const int state = FindWindowFor(message); state != stNone) GameStates.Show(state, true);
+    });
+}
+
+void ToggleUnitDetail(TSubUnit& element) {
+    ToggleModelWindow(&element, nullptr);
+}
+
+void ToggleModelDetail(const TModel& model) {
+    ToggleModelWindow(nullptr, &model);
+}
 
 void OnYesNoDialogValidate() {
     switch (GameStates.YesNoKind) {

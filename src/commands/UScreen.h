@@ -68,6 +68,7 @@ struct TDragState {
 struct TStatusLine {
     std::string Text, Image;
     std::int64_t Expiry = 0;
+    int Progress = -1; ///< of long work, in percent; -1: the days of the hosted turn count
 };
 
 /// The pages and switches of the panels.
@@ -95,7 +96,8 @@ struct TScreen {
     std::string Question;        ///< of the yes/no dialog, when a command words it itself
     int ActiveWindowUID = NoUID; ///< the modal panel or window that has the input
     bool ExportStarted = false;  ///< the mouse counts from the first frame on
-    int Cursor = 0; ///< of the map, while no long work shows another
+    int Cursor = 0;              ///< of the map, while no long work shows another
+    std::string Tooltip;         ///< what the tooltip window shows
     int TooltipShownFrame = -1;
     std::int64_t MusicPausedAt = 0; ///< by a voice; 0: it is not
 

@@ -22,7 +22,7 @@ int GetCursorOf(const TFaction* faction) {
 
 void ChooseCursor(TListThings&) {
     if (Display().GetCursor() == MouseCursor::Wait) return;
-    const int wanted = !SoftwareCursor ? curDefault
+    const int wanted = !SoftwareCursor           ? curDefault
                        : Screen.Drag.MergeCursor ? curDrag
                                                  : GetCursorOf(GameSim->PlayerFaction);
     Screen.Cursor = wanted;
@@ -83,14 +83,10 @@ struct TExportStep {
 
 /// Things of equal level lie above each other in the order of their steps.
 constexpr TExportStep Steps[] = {
-    {"PreExport", PreExport},
-    {"Button tooltip", ExportButtonTooltip},
-    {"YesNoDialog", ExportYesNoDialog},
-    {"StringEdit", ExportStringEdit},
-    {"Map view", ExportMapView},
-    {"Cursor", ChooseCursor},
-    {"test Img", DrawTestImages},
-    {"Music", ResumeMusic},
+    {"PreExport", PreExport},           {"Button tooltip", ExportButtonTooltip},
+    {"YesNoDialog", ExportYesNoDialog}, {"StringEdit", ExportStringEdit},
+    {"Map view", ExportMapView},        {"Cursor", ChooseCursor},
+    {"test Img", DrawTestImages},       {"Music", ResumeMusic},
     {"Switch&Jump", SwitchAndJump},
 };
 

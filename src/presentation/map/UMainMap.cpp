@@ -40,7 +40,9 @@ void AddShape(TThing& map, const TRegionDef& def, TColor color, std::string_view
 void TileBackground(TThing& map) {
     const std::string& picture = FrontEnds.MapTexture;
     if (picture == NoPicture || sysMapBackTexSize < 1) return;
-    const auto tilesAcross = [](int pixels) { return Round(pixels / sysMapBackTexSize / double(RenderInfos.Zoom) * 100) + 1; };
+    const auto tilesAcross = [](int pixels) {
+        return Round(100.0 * pixels / sysMapBackTexSize / RenderInfos.Zoom) + 1;
+    };
     const int columns = tilesAcross(RenderInfos.ScreenWidth), rows = tilesAcross(RenderInfos.ScreenHeight);
     for (int column = 0; column <= columns; ++column)
         for (int row = 0; row <= rows; ++row)
@@ -110,8 +112,7 @@ TColor TintByOrders(const TRegionDef& def) {
 TColor TintOf(const TRegionDef& def, const TRegionCmn& region) {
     const bool closed = region.BlockState == Block::ForGood;
     if ((def.IsOffMap() && FoWActivated) || (closed && inoPeriodMapOverlay)) return colWhite;
-    if (Screen.Selection.Region && Screen.Selection.Region->UID == def.UID)
-        return MakeRGBA(255, Pulse(), Pulse(), 255);
+    if (Screen.Selection.Region && Screen.Selection.Region->UID == def.UID) return MakeRGBA(255, Pulse(), Pulse(), 255);
     if (closed && FoWActivated) return colPermaBlock;
     if (region.IsBlocked() && FoWActivated) return colEventBlock;
     return TintByOrders(def);
@@ -147,8 +148,8 @@ void MarkAllyRequest(TRegionCmn& region, const TFaction& ally) {
     if ((asked == 0 || asked == neutral) && interest == neutral) return;
     const auto withAlpha = [](TColor color, int alpha) { return LimitAlpha(color | MakeRGBA(0, 0, 0, 255), alpha); };
     TintOverlay(region, asked < neutral || interest < neutral
-                            ? withAlpha(ally.GetDef().Color2, asked < low ? pale : strong)
-                            : withAlpha(ally.GetDef().Color1, asked < high ? pale : strong));
+                            ? withAlpha(ally.GetColor2(), asked < low ? pale : strong)
+                            : withAlpha(ally.GetColor1(), asked < high ? pale : strong));
 }
 
 void MarkByMouse(TThing& map, const TRegionDef& def, TRegionCmn& region) {
@@ -157,7 +158,8 @@ void MarkByMouse(TThing& map, const TRegionDef& def, TRegionCmn& region) {
     const TGroup* group = GetSelGroup();
     const bool onlyShift = RenderInfos.Shift && !RenderInfos.Ctrl && !RenderInfos.Alt;
     if (onlyShift && !hovered && group && group->IsGHQStack() && Contains(group->Chain.GHQRangeRegions, def.UID)) {
-        if (const TFaction* owner = group->GetFaction()) TintOverlay(region, LimitAlpha(owner->GetColor1(), rangeAlpha));
+        if (const TFaction* owner = group->GetFaction())
+            TintOverlay(region, LimitAlpha(owner->GetColor1(), rangeAlpha));
     } else if (hovered && FrontEnds.HoveredFrontEnd == map.UID && !def.IsOffMap()) {
         const TColor color = RegionDefs.GetTerrainColor(def.UID, CapAlpha::Yes);
         AddShape(map, def, Shaded(LimitAlpha(color, highlightAlpha)), NoPicture);
@@ -283,9 +285,10 @@ void AddLines(TListThings& list, int level) {
 
 /// By the index of the list of regions where such animals live.
 constexpr std::string_view AnimalPictures[] = {
-    "lionAnimfull_SE.png", "2Sheeps.png",      "Cow.png",        "tigeranimfull_SW.png", "Whale.png",
-    "blackbirds.png",      "Whitebirds.png",   "Horse.png",      "MonkeyAnimSE.png",     "BearAnimSW.png",
-    "WolfAnimSE.png",      "CamelAnimSW.png",  "lionAnimfull_SE.png",
+    "lionAnimfull_SE.png", "2Sheeps.png",    "Cow.png",        "tigeranimfull_SW.png",
+    "Whale.png",           "blackbirds.png", "Whitebirds.png", "Horse.png",
+    "MonkeyAnimSE.png",    "BearAnimSW.png", "WolfAnimSE.png", "CamelAnimSW.png",
+    "lionAnimfull_SE.png",
 };
 
 TGameElt& AddMark(TThing& map, TListThings& list, PanelSlot slot, int region, TPoint place, std::string_view picture) {

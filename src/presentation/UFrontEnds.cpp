@@ -1,0 +1,205 @@
+// The panels that are open, their pictures and buttons, the status line and the progress of a hosted turn.
+#include "commands/UButtonCommands.h"
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/UDates.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
+#include "host/UHost.h"
+#include "platform/Clock.h"
+#include "presentation/UExport.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/UPictureSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
+
+namespace {
+
+// --- The panels
+
+void UpdateVisibility(TFrontEndDef& panel) {
+    using Mode = TGameStatesHandler::FrontEndMode;
+    const Mode mode = GameStates.GetFrontEndMode(panel.UID);
+    if (mode != Mode::Leave) panel.Visible = mode == Mode::Show;
+}
+
+TFrontEndElt& AddPanel(TListThings& list, const TFrontEndDef& panel) {
+    TFrontEndElt& thing = list.Add<TFrontEndElt>({.X = panel.X,
+                                                  .Y = panel.Y,
+                                                  .UID = panel.UID,
+                                                  .FrontEndUID = panel.ParentUID,
+                                                  .Subspace = panel.ParentUID,
+                                                  .Picture = panel.Bitmap,
+                                                  .Level = panel.Z,
+                                                  .Pickable = true,
+                                                  .Color = MakeRGBA(255, 255, 255, panel.Opacity)});
+    thing.KindTag = panel.DragDrop;
+    thing.Capacity = panel.Capacity;
+    thing.ElementCoords = panel.ElementCoords;
+    thing.Name = panel.Name;
+    thing.Layout = &panel;
+    return thing;
+}
+
+void TileMenuBackground(TThing& thing) {
+    const int size = sysMenuBackTexSize;
+    if (size <= 0) return;
+    for (int x = 0; x < RenderInfos.ScreenWidth; x += size)
+        for (int y = 0; y < RenderInfos.ScreenHeight; y += size) thing.AddSprite(x, y, FrontEnds.MenuBackTexture);
+}
+
+void AddPictures(TThing& thing, const TFrontEndDef& panel) {
+    const auto isOpen = [](std::string_view name) {
+        const TFrontEndDef* picker = FrontEnds.GetFED(name, false);
+        return picker && picker->Visible;
+    };
+    const bool hidesLogo = panel.UID == FrontEndUID("MAINMENU") && (isOpen("FILEPICK") || isOpen("FACTIONPICK"));
+    for (std::size_t index = 0; index < panel.SlaveImages.size(); ++index) {
+        if (hidesLogo && panel.SlaveImages[index] == "Logo.png") continue;
+        thing.AddImage(panel.SlaveImages[index], panel.SlaveCoords[index].X, panel.SlaveCoords[index].Y);
+    }
+}
+
+// --- The buttons
+
+bool IsChosenPage(const TButtonDef& button) {
+    const int number = FirstIntInString(button.UpAction);
+    return (GameStates.IsInState(stOptions) && ContainsStr(button.UpAction, "ChangeOptionTab") &&
+            number == Screen.Pages.Options) ||
+           (ContainsStr(button.UpAction, "ToFilter") && number == Screen.Map.Overlay);
+}
+
+void AddCaption(TThing& thing, const TButtonDef& button, const TCoo& place) {
+    const std::string_view caption = Trim(button.Caption);
+    if (caption.empty()) return;
+    constexpr int lineHeight = 10;
+    const bool chosen = IsChosenPage(button);
+    const int x = place.X + (button.GetImageWidth() - TextWidthByFont(caption, button.FontID)) / 2 + button.CapX;
+    const int y = place.Y + (button.GetImageHeight() - lineHeight) / 2 + button.CapY;
+    thing.AddFormattedText(caption, button.FontID, x, y, chosen ? colToolTip : button.CapColor, {.Shadow = chosen});
+}
+
+void AddButtons(TThing& thing, const TFrontEndDef& panel) {
+    for (std::size_t index = 0; index < panel.ButtonUIDs.size(); ++index) {
+        const int uid = panel.ButtonUIDs[index];
+        if (uid == NoUID) continue;
+        const TButtonDef& button = *Buttons.Fetch(uid);
+        const TCoo& place = panel.ButtonCoords[index];
+        const TButtonState state = GetBtnState(uid);
+        if (state != TButtonState::Hidden)
+            thing.AddImage(button.GetImage(state), place.X, place.Y, {.HasEvent = true, .UID = uid});
+        if (state == TButtonState::Hovered && button.OverMask != NoPicture)
+            thing.AddImage(button.OverMask, place.X, place.Y);
+        AddCaption(thing, button, place);
+    }
+}
+
+// --- The status line
+
+void DropOldStatus() {
+    constexpr int lingering = 2000; // milliseconds
+    if (platform::Milliseconds() <= Screen.Status.Expiry + lingering) return;
+    Screen.Status.Text.clear();
+    Screen.Status.Image.clear();
+}
+
+void ShowStatusWindow() {
+    static std::string shown;
+    const TStatusLine& status = Screen.Status;
+    const bool wanted = !status.Text.empty() || !status.Image.empty();
+    if (wanted == GameStates.IsInState(stGUIStatusMsg) && status.Text == shown) return;
+    shown = status.Text;
+    TGUIWindow* window = wanted && GameStates.IsInState(stGUIStatusMsg) ? Windows.Find(stGUIStatusMsg) : nullptr;
+    if (window)
+        window->Update();
+    else
+        GameStates.Show(stGUIStatusMsg, wanted);
+}
+
+void DrawStatusLine(TListThings& list) {
+    constexpr int textTop = 80, imageTop = 150, boxHeight = 60, boxPadding = 20;
+    constexpr std::string_view font = PanelTitleFontID;
+    TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
+    if (!screen) return;
+    const int middle = screen->X + RenderInfos.ScreenWidth / 2;
+    if (const std::string& text = Screen.Status.Text; !text.empty()) {
+        const int width = TextWidthByFont(text, font) + 2 * boxPadding;
+        TGameElt& box = AddPlainGameElt(list, screen->Level + 1, middle - width / 2, screen->Y + textTop, NoPicture);
+        box.AddRectangle(0, 0, width, boxHeight, colToolTip, LimitAlpha(colBlack, 200));
+        box.AddFormattedText(text, font, boxPadding, (boxHeight - FontHeightById(font)) / 2, colToolTip, {});
+    }
+    if (const std::string& image = Screen.Status.Image; !image.empty() && Media)
+        AddPlainGameElt(list, screen->Level + 1, middle - Media->GetImageWidth(image) / 2, screen->Y + imageTop, image);
+}
+
+// --- The progress of a hosted turn, in the classic panels
+
+void DrawProgress(TListThings& list, const TThing& thing, const TFrontEndDef& messages, int percent) {
+    constexpr std::string_view back = "ProgressBackAlone.png", bar = "ProgressBar2.png";
+    constexpr int backPlace = 16, barPlace = 17;
+    int x = 0, y = 0, barX = 0, barY = 0;
+    messages.GetVariousCoo(backPlace, x, y);
+    messages.GetVariousCoo(barPlace, barX, barY);
+    if (x == Unset || barX == Unset || percent <= 0 || !Media) return;
+    x += thing.X + (RenderInfos.ScreenWidth - Media->GetImageWidth(back)) / 2;
+    y += thing.Y;
+    AddPlainGameElt(list, thing.Level, x, y, back);
+    TGameElt& steps = AddPlainGameElt(list, thing.Level + 1, x + barX, y + barY, NoPicture);
+    for (int step = 0; step < percent; ++step) steps.AddSprite(step * Media->GetImageWidth(bar), 0, bar);
+}
+
+void DrawHosting(TListThings& list) {
+    if (!GameStates.IsInSubState() || inoUseNewMsgWindows) return;
+    const TFrontEndDef* messages = FrontEnds.GetFED("MESSAGES", false);
+    const TFrontEndElt* thing = messages ? FrontEnds.GetFEEByUID(messages->UID, true) : nullptr;
+    if (!thing) return;
+    const int percent =
+        Screen.Status.Progress >= 0 ? Screen.Status.Progress : MulDiv(GameSim->Host->Day, 100, DaysPerTurn);
+    DrawProgress(list, *thing, *messages, percent);
+
+    const bool onScale = InoCombatGauge <= 1 && GameStates.IsInState(stHostScale) && HostScaleDelay != 0;
+    const TFrontEndElt* target = onScale ? FrontEnds.GetFEEByUID(FrontEndUID("HOSTSCALE"), true) : thing;
+    if (!target || target->ElementCoords.empty()) return;
+    const TCoo& place = target->ElementCoords.front();
+    if (place.X == -1 && place.Y == -1) return;
+    const int letterWidth = Language == LanguageId::Cyrillic || Language == LanguageId::EastEuropean ? 10 : 8;
+    AddTextBlock(list, {Screen.Status.Text},
+                 {.X = target->X + place.X + 10,
+                  .Y = target->Y + place.Y + 2,
+                  .Level = target->Level + 1,
+                  .Color = colPanelText,
+                  .WrapWidth = messages->GetParam(0, false) / letterWidth});
+}
+
+void ExportMessages(TListThings& list) {
+    DropOldStatus();
+    if (inoUseNewWindowsCW)
+        ShowStatusWindow();
+    else if (IsHosting())
+        DrawHosting(list);
+    else
+        DrawStatusLine(list);
+}
+
+} // namespace
+
+void ExportFrontEnds(TListThings& list) {
+    FrontEnds.Things = &list;
+    if (UseTexOnly) FrontEnds.MapTexture = NoPicture;
+    for (const auto& panel : FrontEnds) {
+        UpdateVisibility(*panel);
+        if (!panel->Visible) continue;
+        TFrontEndElt& thing = AddPanel(list, *panel);
+        if (panel->UID == FrontEndUID("MAINMENUBACK")) TileMenuBackground(thing);
+        if (panel->UID == FrontEndUID("MAINMAP") && !GameStates.IsInState(stReplay)) ExportMainMap(thing, list);
+        AddPictures(thing, *panel);
+    }
+    ExportMessages(list);
+}
+
+void ExportVisibleButtons() {
+    for (const auto& panel : FrontEnds)
+        if (TFrontEndElt* thing = panel->Visible ? FrontEnds.GetFEEByUID(panel->UID) : nullptr)
+            AddButtons(*thing, *panel);
+}

@@ -1,0 +1,224 @@
+// What happens before a frame is filled: a hosted turn goes on by a day, messages open by themselves, music starts, and
+// the mouse finds its region.
+#include "combat/UBattleShow.h"
+#include "commands/UButtonCommands.h"
+#include "commands/UDialogs.h"
+#include "commands/USelection.h"
+#include "commands/UTurnCommands.h"
+#include "drawing/UMediaLibrarian.h"
+#include "drawing/UTooltips.h"
+#include "foundation/UDates.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UOwnedList.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "gui/UZekBars.h"
+#include "gui/UZekMainForm.h"
+#include "host/UHost.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
+
+namespace {
+
+constexpr int NormalRate = 25, HostingRate = 100; ///< frames a second
+
+// --- Messages that open by themselves
+
+bool IsBattle(const TGameEvent& message) {
+    return message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw;
+}
+
+/// Victories, defeats and lessons.
+bool MustBeRead(const TGameEvent& message) {
+    return message.SubType >= MessageType::Victory && message.SubType <= MessageType::PopUpText;
+}
+
+void OpenNextBattle(const TGameEvents& log) {
+    int& next = Screen.Messages.NextBattle;
+    while (next >= 0 && next < log.Count() && !IsBattle(*log.Get(next))) ++next;
+    if (!PauseAfterBattle || next < 0 || next >= log.Count()) return;
+    const TGameEvent& battle = *log.Get(next++);
+    try {
+        OnMessageDoubleClic(battle);
+    } catch (const std::exception&) {
+        PauseAfterBattle = false; // or the turn would stop at every battle
+    }
+}
+
+const TGameEvent* FindMessageToRead(const TGameEvents& log) {
+    if (EditorMode) return nullptr;
+    int first = 0;
+    if (!inoUseNewWindowsCW) {
+        const std::vector<int>& shown = Screen.Messages.ShownMessages;
+        if (shown.empty()) return nullptr;
+        first = shown.front();
+    }
+    return first >= 0 && first < log.Count() && MustBeRead(*log.Get(first)) ? log.Get(first) : nullptr;
+}
+
+void OpenMessages() {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!player || player->Events->IsEmpty()) return;
+    if (IsHosting()) OpenNextBattle(*player->Events);
+    const TGameEvent* message = Screen.Messages.OpenImportant ? FindMessageToRead(*player->Events) : nullptr;
+    if (!message) return;
+    Screen.Messages.OpenImportant = false;
+    OnMessageDoubleClic(*message);
+}
+
+// --- A hosted turn
+
+/// The player looks at a battle: the turn waits for him.
+bool IsTurnPaused() {
+    constexpr int pausing[] = {stBattleReport,     stBattleLog,          stHostScale,
+                               stGUIBattlePlanner, stGUIAdvBattleReport, stGUIBattleSummary};
+    return Screen.ActiveWindowUID != NoUID ||
+           std::ranges::any_of(pausing, [](int state) { return GameStates.IsInState(state); });
+}
+
+void ShowTurnStart() {
+    SetStatusMessage(
+        FormatLocal(GetLocalString("strGUI_Status_TurnStart"), {TurnDateLabel(GameSim->CurrentTurn, WithComma::No)}),
+        5000);
+    if (Media && !Media->IsMusicPlaying()) Display().PlaySound("$sndPromoteOrder");
+}
+
+/// False when the hosting broke off.
+bool HostNextDay() {
+    constexpr int framesPerDay = 3;
+    THost& host = *GameSim->Host;
+    if (host.BusyDepth != 0 || !host.Hosting || RenderInfos.FrameCounter % framesPerDay != 0 || IsTurnPaused())
+        return true;
+    LogMsg({"Host MakeStep", host.Day});
+    const bool goesOn = host.MakeStep();
+    Screen.Map.BordersChanged = Screen.Map.LanesChanged = true;
+    if (!goesOn) return false;
+    if (host.Day == 0)
+        ShowTurnStart();
+    else
+        SetStatusMessage(Concat(strProcessing, " ", strDay, ": ", host.Day, "/", DaysPerTurn));
+    return true;
+}
+
+/// A debugging aid: the computer plays turn after turn.
+void PlayAutomaticTurns() {
+    if (!FullDebug) {
+        AllAI = aiFlushOnCalc = false;
+        aiAutoTurn = aiAutoTurnCount = 0;
+        return;
+    }
+    if (IsHosting() || aiAutoTurnCount <= 0 || GameSim->CurrentTurn > GameSim->LastTurn || !GameStates.IsInSubState())
+        return;
+    AllAI = true;
+    --aiAutoTurnCount;
+    EndTurn();
+}
+
+// --- Music
+
+int PickTrack() {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (inoFactionMusics == 1 && player) return Media->RandomMusic(player->GetTag(), false, false);
+    return Media->GetMusicCount() > 0 ? ShowDice(Media->GetMusicCount()) - 1 : -1;
+}
+
+void PlayMusic() {
+    constexpr int quietFrames = 2000;
+    const int intervals[] = {MusicDelayLong, MusicDelaySmall, 1};
+    if (!Media || MusicDelay < 1 || RenderInfos.FrameCounter <= quietFrames || Media->IsMusicPlaying()) return;
+    const int interval = intervals[std::min(MusicDelay, 3) - 1];
+    if (RenderInfos.FrameCounter % std::max(interval, 1) != 0) return;
+    const int track = PickTrack();
+    if (track < 0) return;
+    Media->PlayMusic(track, inoMusicVolume);
+    if (inoShowMusicNameWhenPlayed)
+        SetStatusMessage(FormatLocal(strNowPlayingMusic, {Media->GetMusicName(track)}), 3000);
+}
+
+// --- The view and the mouse
+
+void SetMapFlags() {
+    constexpr int margin = 256;
+    const TGameSim::MapExtent whole{0, 0, sysGameSimWidth, sysGameSimHeight};
+    const TGameSim::MapExtent& map = LimitMapScn ? GameSim->MapBounds : whole;
+    const int x = RenderInfos.MapMouseX, y = RenderInfos.MapMouseY;
+    const bool isShown = GameStates.IsInSubState() || GameStates.IsInState(stReplay);
+    RenderInfos.MouseOverMap =
+        isShown && x > map.Left - margin && x < map.Right + margin && y > map.Top - margin && y < map.Bottom + margin;
+    // So that the map cannot be scrolled out of sight.
+    RenderInfos.MapInput = RenderInfos.MouseOverMap;
+    RenderInfos.WheelZoom = isShown && FrontEnds.HoveredFrontEnd == FrontEndUID("MAINMAP");
+}
+
+void ScrollListByWheel() {
+    const int panel = FrontEnds.HoveredFrontEnd, delta = std::exchange(RenderInfos.WheelDelta, 0);
+    if (delta == 0 || panel == NoUID) return;
+    if (TZekTrackBar* bar = Widgets.GetTrackBarUnderMouse()) bar->Step(delta);
+    const bool up = delta > 0;
+    if (!(up ? FrontEnds.CanScrollUp(panel) : FrontEnds.CanScrollDown(panel))) return;
+    if (TZekMainForm* form = Widgets.GetFormByUID(panel))
+        Raise(up ? form->OnScrollUp : form->OnScrollDown, *form);
+    else if (const TFrontEndDef* def = FrontEnds.GetFEDByUID(panel, false))
+        ScrollFrontEnd(panel, up ? -def->MulScrollAmount : def->MulScrollAmount);
+}
+
+int FindRegionUnderMouse() {
+    static TPoint lastPoint{-1, -1};
+    static int lastRegion = NoUID;
+    if (FrontEnds.HoveredFrontEnd != FrontEndUID("MAINMAP") || GameSim->Regions->Count() == 0) return NoUID;
+    if (const TPoint point{RenderInfos.MapMouseX, RenderInfos.MapMouseY}; point != lastPoint) {
+        lastPoint = point;
+        lastRegion = RegionDefs.FindRegionAt(point.X, point.Y);
+    }
+    return lastRegion;
+}
+
+void FollowMouse() {
+    TMapMouse& mouse = Screen.Mouse;
+    const int region = FindRegionUnderMouse();
+    mouse.HoverFrames = region == mouse.HoveredRegion ? mouse.HoverFrames + 1 : 1;
+    mouse.HoveredRegion = region;
+    if (Screen.RegionPick.Region == TRegionPick::Waiting && region != NoUID && mouse.LeftClicked)
+        Screen.RegionPick.Region = region;
+    mouse.LeftClicked = mouse.RightClicked = false;
+}
+
+/// Region files that the map editor changes show up while it runs.
+void ReloadEditedRegions() {
+    constexpr int framesPerRound = 100;
+    if (!FullDebug || !MapEditorMode) return;
+    for (TRegionDef* def : RegionDefs)
+        if ((def->UID + RenderInfos.FrameCounter) % framesPerRound == 0) def->ReloadDisplaySlots();
+}
+
+} // namespace
+
+void PreExport(TListThings& list) {
+    list.Clear();
+    Guarded("TGameSim.PreExport", [&] {
+        Screen.ExportStarted = true;
+        if (!IsHosting()) ReleaseRetired(); // of the commands since the last frame
+        if (Screen.Messages.OpenImportant || Screen.Messages.NextBattle >= 0) OpenMessages();
+        if (!HostNextDay()) return;
+        if (IsHosting())
+            RenderInfos.TargetRate = HostingRate;
+        else if (!CPUThrottling || RenderInfos.TargetRate > NormalRate)
+            RenderInfos.TargetRate = NormalRate;
+        PlayAutomaticTurns();
+        PlayMusic();
+        SetMapFlags();
+        ScrollListByWheel();
+        if (GameSim->CheckScript()) Screen.Map.OpenWanted = true;
+        GameSim->Regions->ClearOverlayMarks();
+        FollowMouse();
+        if (RenderInfos.FrameCounter == 0) LogMsg({"Game Engine version:", strVersionLabel});
+        ReloadEditedRegions();
+        Tooltips().ClearTexts();
+        Windows.RefreshFrame();
+    });
+}

@@ -1,0 +1,77 @@
+// Hints beside the mouse, once it has rested.
+#include "commands/UButtonCommands.h"
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "platform/Clock.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr TColor BoxColor = MakeRGBA(0x11, 0x17, 0x1B, 240), RimColor = MakeRGBA(0xB8, 0x97, 0x5A, 255);
+
+bool HasMouseRested() {
+    return platform::Milliseconds() - RenderInfos.LastMoveTime >= std::int64_t(ToolTipDelay) * ToolTipDelayInc;
+}
+
+/// While a turn is hosted only the windows of its battles have hints there.
+bool MayOpenWindow() {
+    return !IsHosting() || GameStates.IsInState(stGUIAdvBattleReport) || GameStates.IsInState(stGUIBattleSummary) ||
+           GameStates.IsInState(stGUIBattlePlanner);
+}
+
+/// False when there is no tooltip window.
+bool ShowInWindow(const Lines& lines) {
+    Screen.Tooltip = Join(lines, "\xA7");
+    GameStates.Show(stGUITooltip, true);
+    if (!GameStates.IsInState(stGUITooltip)) return false;
+    Screen.TooltipShownFrame = RenderInfos.FrameCounter;
+    Display().RefreshWindow("TGUITooltip");
+    return true;
+}
+
+/// Where a box of that length starts on the axis: behind the mouse, or before it where the window ends.
+int PlaceBeside(int mouse, int length, int windowLength, int gap) {
+    constexpr int margin = 15;
+    return mouse + gap + length + margin < windowLength ? mouse + gap : std::max(mouse - length - margin, 0);
+}
+
+void DrawBox(TListThings& list, const Lines& lines) {
+    constexpr int wrapWidth = 80, lineGap = 3, padding = 7;
+    TGameElt& box = AddPlainGameElt(list, Level::ToolTip - 1, 0, 0, NoPicture);
+    const TTextBlock text = AddTextBlock(list, lines,
+                                         {.Level = Level::ToolTip,
+                                          .FontID = ToolTipFontID,
+                                          .Color = LimitAlpha(colToolTip, 255),
+                                          .WrapWidth = wrapWidth});
+    const int width = text.Width + 2 * padding;
+    const int height = text.LineCount * (FontHeightById(ToolTipFontID) + lineGap) + padding;
+    box.X = PlaceBeside(RenderInfos.MouseX, width, RenderInfos.ScreenWidth, 35);
+    box.Y = PlaceBeside(RenderInfos.MouseY, height, RenderInfos.ScreenHeight, 20);
+    box.AddRectangle(0, 0, width, height, RimColor, BoxColor);
+    text.Elt.X = box.X + padding;
+    text.Elt.Y = box.Y + padding / 2;
+}
+
+} // namespace
+
+void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain) {
+    if (!HasMouseRested()) return;
+    if (plain && inoUseNewWindowsCW && (!MayOpenWindow() || ShowInWindow(lines))) return;
+    DrawBox(list, lines);
+}
+
+void ExportButtonTooltip(TListThings& list) {
+    const int uid = RenderInfos.HoveredUID;
+    if (uid < 0 || !Buttons.IsButton(uid)) return;
+    const std::string hint = Buttons.GetHint(uid);
+    if (Trim(hint).empty() || hint == "NoHint" || hint == "NoActionCoded") return;
+    const TButtonState state = GetBtnState(uid);
+    if (state == TButtonState::Disabled || state == TButtonState::Hidden) return;
+    ShowDelayedToolTip(list, {GetLocalString(hint)}, false);
+}

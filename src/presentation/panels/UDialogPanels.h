@@ -1,0 +1,11 @@
+// What the two small dialogs share when the classic panels draw them.
+#pragma once
+
+#include "commands/UPanelSlots.h"
+
+class TFrontEndDef;
+class TListThings;
+class TThing;
+
+/// The mark that confirms, with its hint.
+void AddValidateButton(TListThings& list, TThing& panel, const TFrontEndDef& def, PanelSlot slot);
