@@ -173,19 +173,15 @@ void TRenderer::MouseMove(const platform::Event& event) {
 }
 
 void TRenderer::DragMap(TPoint point) {
+    if (!MapDragged) return;
     const int amount = ScrollAmount / 4;
-    const TRenderInfos& infos = RenderInfos;
-    auto follow = [&](int place, int& grabbed, int length, Direction back, Direction ahead) {
-        if ((MapDragged || place <= EdgeWidth) && place - grabbed >= DragStep)
-            Scroll(back, amount);
-        else if ((MapDragged || place >= length - EdgeWidth) && grabbed - place >= DragStep)
-            Scroll(ahead, amount);
-        else
-            return;
+    auto follow = [&](int place, int& grabbed, Direction back, Direction ahead) {
+        if (std::abs(place - grabbed) < DragStep) return;
+        Scroll(place > grabbed ? back : ahead, amount);
         grabbed = place;
     };
-    follow(point.X, GrabPoint.X, infos.ScreenWidth, Direction::Left, Direction::Right);
-    follow(point.Y, GrabPoint.Y, infos.ScreenHeight, Direction::Up, Direction::Down);
+    follow(point.X, GrabPoint.X, Direction::Left, Direction::Right);
+    follow(point.Y, GrabPoint.Y, Direction::Up, Direction::Down);
 }
 
 void TRenderer::MouseWheel(const platform::Event& event) {

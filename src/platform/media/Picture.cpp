@@ -57,4 +57,8 @@ bool Picture::WritePng(std::string_view path) const {
     return IMG_SavePNG(SurfaceOver(*this).get(), RealPath(path).c_str()) == 0;
 }
 
+bool Picture::WriteBmp(std::string_view path) const {
+    return SDL_SaveBMP(SurfaceOver(*this).get(), RealPath(path).c_str()) == 0;
+}
+
 } // namespace platform

@@ -26,6 +26,7 @@ public:
     /// From the head of the file.
     static std::optional<PixelSize> ReadSize(std::string_view path);
     bool WritePng(std::string_view path) const;
+    bool WriteBmp(std::string_view path) const;
 
     /// A part of it at another size, which is at most its own: every pixel is the mean of those that it stands for.
     Picture Reduced(PixelRect part, PixelSize size) const;

@@ -1,0 +1,149 @@
+// What the canvas puts on the screen, and what it spares itself.
+#include "drawing/Fixture.h"
+#include "platform/Clock.h"
+#include "platform/media/Font.h"
+
+#include <SDL.h>
+
+using platform::Picture;
+
+namespace {
+
+constexpr TColor Red = colRed, Blue = colBlue;
+
+class CanvasTest : public DrawingTest {};
+
+TEST_F(CanvasTest, AnUnchangedFrameIsNotPaintedAgain) {
+    const auto picture = Canvas.MakeTexture(Picture(4, 4, Red));
+    auto show = [&](int x) {
+        Canvas.Clear(colBlack);
+        Canvas.Draw(*picture, {0, 0, 4, 4}, {x, 0, 4, 4});
+        Canvas.Present();
+    };
+    show(0);
+    const int painted = Canvas.PaintCount();
+    show(0);
+    EXPECT_EQ(Canvas.PaintCount(), painted);
+    show(1);
+    EXPECT_EQ(Canvas.PaintCount(), painted + 1);
+    EXPECT_EQ(ColorAt(0, 0), colBlack);
+    EXPECT_EQ(ColorAt(4, 0), Red);
+}
+
+TEST_F(CanvasTest, PicturesKeepTheirColoursAtEverySize) {
+    // Stripes of two colours, with a clear right half.
+    Picture stripes(8, 8);
+    for (int y = 0; y < 8; ++y)
+        for (int x = 0; x < 4; ++x) stripes.At(x, y) = y % 2 ? Red : Blue;
+    const auto texture = Canvas.MakeTexture(stripes);
+
+    Canvas.Clear(colWhite);
+    Canvas.Draw(*texture, {0, 0, 8, 8}, {0, 0, 8, 8});
+    Canvas.Draw(*texture, {0, 0, 8, 8}, {20, 0, 4, 4}, {.Filtered = true});
+    Canvas.Draw(*texture, {0, 0, 8, 8}, {40, 0, 8, 8}, {.Mirror = true});
+    Canvas.Draw(*texture, {0, 0, 8, 8}, {60, 0, 8, 8}, {.Tint = MakeRGBA(255, 255, 255, 128)});
+    Canvas.Present();
+    const Picture shown = Canvas.ReadPixels();
+    EXPECT_EQ(shown.At(3, 0), Blue);
+    EXPECT_EQ(shown.At(3, 1), Red);
+    EXPECT_EQ(shown.At(4, 0), colWhite);
+    EXPECT_EQ(shown.At(20, 0), MakeRGBA(128, 0, 128, 255)) << "reduced: the mean of its pixels";
+    EXPECT_EQ(shown.At(22, 0), colWhite) << "clear pixels leave no shade";
+    EXPECT_EQ(shown.At(40, 0), colWhite);
+    EXPECT_EQ(shown.At(44, 1), Red);
+    EXPECT_NEAR(SplitRGBA(shown.At(60, 1)).Green, 127, 1);
+}
+
+TEST_F(CanvasTest, ATextureMayOutliveItsCanvas) {
+    auto second = std::make_unique<platform::Window>(platform::Window::Options{.Width = 10, .Height = 10});
+    auto canvas = std::make_unique<platform::Canvas>(*second);
+    const auto texture = canvas->MakeTexture(Picture(4, 4, Red));
+    canvas.reset();
+    second.reset();
+    Canvas.Clear(colBlack);
+    Canvas.Draw(*texture, {0, 0, 4, 4}, {0, 0, 4, 4});
+    Canvas.Present();
+    EXPECT_EQ(ColorAt(0, 0), colBlack);
+    EXPECT_EQ(texture->Pixels().At(0, 0), Red);
+}
+
+TEST_F(CanvasTest, RunsOfATextAreAsWideAsTheWhole) {
+    platform::Font font({.Face = "Linux Libertine O", .Points = 12, .Italic = true});
+    EXPECT_EQ(font.Width("official AVATAR"), font.Width("of") + font.Width("ficial AV") + font.Width("ATAR"));
+
+    auto inked = [&](auto draw) {
+        Canvas.Clear(colBlack);
+        draw();
+        Canvas.Present();
+        return Canvas.ReadPixels().Pixels;
+    };
+    const auto whole = inked([&] { font.Draw(Canvas, 5, 5, "Lief nach Tal", colWhite); });
+    const auto runs = inked([&] {
+        font.Draw(Canvas, 5, 5, "Lief n", colWhite);
+        font.Draw(Canvas, 5 + font.Width("Lief n"), 5, "ach Tal", colWhite);
+    });
+    EXPECT_GT(std::ranges::count_if(whole, [](TColor pixel) { return pixel != colBlack; }), 100);
+    EXPECT_EQ(whole, runs);
+}
+
+TEST_F(CanvasTest, AMissingFaceIsReplaced) {
+    platform::Font font({.Face = "No such face", .Path = "\\no\\such\\file.ttf"});
+    EXPECT_GT(font.Width("Text"), 10);
+    EXPECT_FALSE(platform::Font::HasFace("No such face"));
+    EXPECT_TRUE(platform::Font::HasFace("dejavu sans"));
+}
+
+// --- The window's events
+
+void Press(SDL_Keycode key, int modifiers = 0) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym = {SDL_GetScancodeFromKey(key), key, std::uint16_t(modifiers), 0};
+    SDL_PushEvent(&event);
+}
+
+TEST_F(CanvasTest, KeysHaveTheirCodes) {
+    const struct {
+        const char* Case;
+        SDL_Keycode Key;
+        int Modifiers, Code;
+        char Character;
+    } cases[] = {
+        {"letter", SDLK_a, 0, 'A', 0},
+        {"digits stand in a row that ends with 0", SDLK_0, 0, '0', 0},
+        {"digit", SDLK_8, 0, '8', 0},
+        {"left of 1", SDLK_BACKQUOTE, 0, 192, 0},
+        {"F11", SDLK_F11, 0, 122, 0},
+        {"number pad", SDLK_KP_4, KMOD_NUM, 100, 0},
+        {"number pad without its lock", SDLK_KP_4, 0, 37, 0},
+        {"escape", SDLK_ESCAPE, 0, 27, 27},
+        {"pasting", SDLK_v, KMOD_LCTRL, 'V', 22},
+    };
+    while (Window.WaitEvent()) {
+    }
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        Press(c.Key, c.Modifiers);
+        const auto key = Window.WaitEvent();
+        ASSERT_TRUE(key && key->Kind == platform::Event::Kinds::KeyDown);
+        EXPECT_EQ(key->Key, c.Code);
+        EXPECT_EQ(key->Ctrl, (c.Modifiers & KMOD_CTRL) != 0);
+        const auto character = Window.WaitEvent();
+        EXPECT_EQ(character ? character->Character : 0, c.Character);
+    }
+}
+
+TEST_F(CanvasTest, WaitingEndsAtTheEventOrAtTheTime) {
+    while (Window.WaitEvent()) {
+    }
+    platform::FixClock(1'000'000);
+    const std::int64_t start = platform::Milliseconds();
+    EXPECT_FALSE(Window.WaitEvent(start + 40));
+    EXPECT_EQ(platform::Milliseconds(), start + 40);
+    Press(SDLK_b);
+    EXPECT_TRUE(Window.WaitEvent(start + 80));
+    EXPECT_EQ(platform::Milliseconds(), start + 40);
+    platform::FixClock({});
+}
+
+} // namespace
