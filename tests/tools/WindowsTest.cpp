@@ -16,6 +16,12 @@ const std::string Styles = "colour Ivory 242|234|211|255\n"
                            "style Edit paint=well font=Text color=Ivory\n"
                            "style Track paint=well\n"
                            "style Panel paint=panel\n"
+                           "style Sheet paint=leaf\n"
+                           "style TableHead paint=table-head\n"
+                           "style Rule paint=rule\n"
+                           "style InkHead font=Text color=Ivory\n"
+                           "style ColumnHead font=Text color=Ivory\n"
+                           "style Scroll paint=well\n"
                            "block Pair left= right=btnRight\n"
                            "  row\n"
                            "    button {left} 50x20\n"
@@ -89,6 +95,21 @@ TEST(Windows, RepeatsCountAndBlocksTakeTheirPlace) {
     EXPECT_THAT(Widget(made, "GUITutorWin", "btnRight"), HasSubstr("Left = 110\r\n    Top = 15\r\n"));
 }
 
+TEST(Windows, ATableHasHeadsAboveItsCellsAndAScrollBar) {
+    const TMade made = Make("== GUITutorWin\n"
+                            "table 3 row=20 head=30\n"
+                            "  col 40\n"
+                            "    image imgFlag# 20x10\n"
+                            "  col 60 btnHeadPower slot=-1 text=$strYes align=right\n"
+                            "    label lbPower# *x20\n");
+    EXPECT_THAT(Widget(made, "GUITutorWin", "btnHeadPower"), HasSubstr("Left = 40\r\n    Top = 0\r\n"));
+    EXPECT_THAT(Widget(made, "GUITutorWin", "btnHeadPower"), HasSubstr("DatasetIdx = -1\r\n"));
+    EXPECT_THAT(Widget(made, "GUITutorWin", "lbTextbtnHeadPower"), HasSubstr("Alignment = taRightJustify\r\n"));
+    EXPECT_THAT(Widget(made, "GUITutorWin", "lbPower3"), HasSubstr("Left = 48\r\n    Top = 70\r\n    Width = 44\r\n"));
+    EXPECT_THAT(Widget(made, "GUITutorWin", "sbRows"),
+                HasSubstr("Left = 104\r\n    Top = 0\r\n    Width = 16\r\n    Height = 90\r\n"));
+}
+
 TEST(Windows, WhatLiesOnTopIsDrawnAndClickedFirst) {
     const TMade made = Make("== GUITutorWin\n"
                             "over\n"
@@ -139,6 +160,7 @@ TEST(Windows, ASlipNamesItsFileAndLine) {
         {head + "label lbA 20x20 color=Red", ":2: there is no colour Red"},
         {head + "label lbA 20x20 big", ":2: \"big\" is neither"},
         {head + "lable lbA 20x20", ":2: there is no \"lable\""},
+        {head + "table 3\n  row 30", ":3: a table holds"},
         {head + "use Nothing", ":2: there is no block Nothing"},
         {head + "use Pair middle=btnA", ":2: the block Pair has no \"middle\""},
         {head + "button btn# 9x9", ":2: nothing takes the place of #"},

@@ -1,6 +1,8 @@
 // Building the boxes and widgets of a window: repeats, blocks, tables and styles.
 #include "makegame/forms/Elements.h"
 
+#include "makegame/forms/Tables.h"
+
 #include <algorithm>
 
 namespace makegame {
@@ -72,6 +74,9 @@ struct TScope {
     const TNode* Caller = nullptr; ///< the "use" line whose own lines take the place of "content"
     const TScope* CallerScope = nullptr;
     int OuterNumber = -1, InnerNumber = -1;
+
+    /// A slip in what a block stands for is told of the line that uses it.
+    const TPlace& PlaceOf(const TNode& node) const { return Caller ? CallerScope->PlaceOf(*Caller) : node.Place; }
 };
 
 class TBuilder {
@@ -102,19 +107,30 @@ private:
             if (scope.Caller) AddAll(scope.Caller->Children, *scope.CallerScope, out);
         } else if (kind == "use")
             UseBlock(node, scope, out);
+        else if (kind == "table")
+            Add(ExpandTable(node), scope, out);
         else if (kind == "repeat")
             out.push_back(Repeat(WithOwnLine(node), scope));
         else if (kind == "at") {
             const TNode at = WithOwnLine(node);
-            out.push_back(BuildElement(kind, Substitute(at, scope), at.Place));
+            out.push_back(BuildElement(kind, Substitute(at, scope), scope.PlaceOf(at)));
             AddAll(at.Children, scope, out.back().Children);
         } else {
-            out.push_back(BuildElement(kind, Substitute(node, scope), node.Place));
+            const std::vector<std::string> words = Substitute(node, scope);
+            if (IsLeftOut(node, words)) return;
+            out.push_back(BuildElement(kind, words, scope.PlaceOf(node)));
             TElement& element = out.back();
             AddAll(node.Children, scope, element.Children);
             if (FindKind(kind)->IsWidget && !element.Children.empty())
                 throw TSlip(element.Children.front().Place, "a " + kind + " holds nothing; use \"over\"");
         }
+    }
+
+    /// A widget of a block is there only when its name is given.
+    static bool IsLeftOut(const TNode& node, const std::vector<std::string>& words) {
+        return node.Words.size() > 1 && node.Words[1].starts_with('{') && words.size() + 1 < node.Words.size() &&
+               FindKind(node.Kind()) && FindKind(node.Kind())->IsWidget &&
+               (words.empty() || IsOption(words.front()) || IsSize(words.front()));
     }
 
     /// "at 12,40 label lbName" and "repeat 4 button btnName#" hold what follows on their own line.
@@ -207,7 +223,7 @@ private:
         if (words.empty()) throw TSlip(node.Place, "expected \"repeat count\"");
         const int count = ToNumber(words.front(), node.Place);
         words.erase(words.begin());
-        TElement box = BuildElement("repeat", words, node.Place);
+        TElement box = BuildElement("repeat", words, scope.PlaceOf(node));
         box.Kind = box.Has("columns") ? "grid" : box.Has("down") ? "column" : "row";
         if (box.Has("columns")) box.Name = box.Text("columns");
         const int first = box.Number("from");

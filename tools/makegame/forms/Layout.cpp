@@ -95,13 +95,19 @@ int Need(TElement& element, Axis axis) {
     return element.Children.empty() ? PadAlong(element, axis) : NeedOfContent(element, axis);
 }
 
-/// A box that holds something that takes what is left does so itself.
+/// Whether the element takes what is left. A box does when something in it does; but what is just as high as its row,
+/// or as large as what it lies on, does not make the box grow.
 bool Fills(const TElement& element, Axis axis) {
     if (element.Kind == "space" && element.Name == "*") return true;
     const TLength& length = LengthOf(element, axis);
     if (length.Kind != TLength::Own) return length.Kind == TLength::Fill;
-    return std::ranges::any_of(element.Children,
-                               [&](const TElement& child) { return IsInFlow(child) && Fills(child, axis); });
+    const bool needsAll = element.Kind == "over" || (element.Kind == "row" && axis == Down);
+    int fillers = 0, others = 0;
+    for (const TElement& child : element.Children) {
+        if (!IsInFlow(child) || (needsAll && child.Kind == "space")) continue;
+        (Fills(child, axis) ? fillers : others) += 1;
+    }
+    return fillers > 0 && (!needsAll || others == 0);
 }
 
 int Aligned(const std::string& align, int room) {

@@ -22,8 +22,8 @@ void CollectLayers(const TElement& element, std::vector<std::string>& words) {
         const TRect& box = element.Box;
         words.insert(words.end(), {"+", paint.front(), std::to_string(box.X), std::to_string(box.Y),
                                    SizeText(box.Width, box.Height)});
-        words.insert(words.end(), paint.begin() + 1, paint.end());
         if (element.Has("icon")) words.push_back(element.Text("icon"));
+        words.insert(words.end(), paint.begin() + 1, paint.end());
     }
     for (const TElement& child : element.Children) CollectLayers(child, words);
 }
@@ -41,8 +41,8 @@ std::string TLooks::Order(const TElement& element, const std::string& suffix, co
                         .Height = element.Box.Height,
                         .Arguments = words,
                         .Place = element.Place};
-    order.Arguments.insert(order.Arguments.end(), paint.begin() + 1, paint.end());
     if (!sign.empty()) order.Arguments.push_back(sign);
+    order.Arguments.insert(order.Arguments.end(), paint.begin() + 1, paint.end());
     Pictures.Add(order);
     return order.Name;
 }

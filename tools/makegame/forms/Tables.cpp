@@ -1,0 +1,134 @@
+// A table is written column by column, and becomes a row of heads with rows of cells below it.
+#include "makegame/forms/Tables.h"
+
+#include <algorithm>
+
+namespace makegame {
+
+namespace {
+
+using TWords = std::vector<std::string>;
+
+/// The words of a line: those that stand alone in their order, and the options.
+class TLineWords {
+public:
+    TLineWords(const TNode& node, std::initializer_list<std::string_view> known) {
+        for (auto word = node.Words.begin() + 1; word != node.Words.end(); ++word) {
+            if (!IsOption(*word)) {
+                Plain.push_back(*word);
+                continue;
+            }
+            Options.push_back(SplitOption(*word));
+            if (std::ranges::find(known, Options.back().Key) == known.end())
+                throw TSlip(node.Place, "a " + node.Kind() + " has no \"" + Options.back().Key + "\"");
+        }
+    }
+
+    std::string Word(std::size_t index) const { return index < Plain.size() ? Plain[index] : ""; }
+    std::string Value(std::string_view key, const std::string& otherwise = "") const {
+        const auto option = std::ranges::find(Options, key, &TOptionWord::Key);
+        return option == Options.end() ? otherwise : option->Value;
+    }
+
+private:
+    TWords Plain;
+    std::vector<TOptionWord> Options;
+};
+
+class TTableWriter {
+public:
+    explicit TTableWriter(const TNode& table)
+        : Table(table), Words(table, {"row", "head", "from", "bar", "style"}), RowHeight(Words.Value("row", "28")),
+          HeadHeight(Words.Value("head", "30")), Count(Words.Word(0)) {
+        if (Count.empty()) throw TSlip(table.Place, "expected \"table rows\"");
+        for (const TNode& column : table.Children)
+            if (column.Kind() != "col") throw TSlip(column.Place, "a table holds \"col width\" lines");
+    }
+
+    TNode Write() const {
+        TNode whole = Node({"row", "gap=4"});
+        TNode paper = Node({"over", "style=" + Words.Value("style", "Sheet")});
+        TNode lines = Node({"column"});
+        lines.Children = {Heads(), Rows()};
+        paper.Children = {std::move(lines), Rules()};
+        whole.Children.push_back(std::move(paper));
+        if (const std::string bar = Words.Value("bar", "sbRows"); bar != "no")
+            whole.Children.push_back(Node({"scroll", bar, "16x*"}));
+        return whole;
+    }
+
+private:
+    TNode Node(TWords words) const { return {std::move(words), Table.Place, {}}; }
+
+    static TLineWords ColumnWords(const TNode& column) {
+        return {column, {"text", "align", "slot", "icon", "hint", "pad", "gap"}};
+    }
+
+    TNode Heads() const {
+        TNode heads = Node({"row", "style=TableHead"});
+        for (const TNode& column : Table.Children) heads.Children.push_back(Head(column));
+        return heads;
+    }
+
+    /// A button draws its text in its middle, so heads have a label that stands like the cells below.
+    TNode Head(const TNode& column) const {
+        const TLineWords words = ColumnWords(column);
+        const std::string name = words.Word(1);
+        TNode head{{"over", "width=" + words.Word(0), "height=" + HeadHeight, "align=center"}, column.Place, {}};
+        if (const std::string icon = words.Value("icon"); !icon.empty())
+            head.Children.push_back({{"art", "style=HeadIcon", "icon=" + icon}, column.Place, {}});
+        if (!name.empty())
+            head.Children.push_back({{"button", name, "*x*", "style=ColumnHead", "slot=" + words.Value("slot"),
+                                      "hint=" + words.Value("hint")},
+                                     column.Place,
+                                     {}});
+        if (const std::string text = words.Value("text"); !text.empty()) {
+            TNode padded{{"row", "*x*", "pad=" + words.Value("pad", "8,0")}, column.Place, {}};
+            const std::string label = "lbText" + (name.empty() ? words.Word(0) : name);
+            padded.Children.push_back(
+                {{"label", label, "*x*", "style=InkHead", "text=" + text, "align=" + words.Value("align")},
+                 column.Place,
+                 {}});
+            head.Children.push_back(std::move(padded));
+        }
+        return head;
+    }
+
+    TNode Rows() const {
+        TNode rows = Node({"repeat", Count, "down", "from=" + Words.Value("from", "1"), "paint=rows " + RowHeight});
+        TNode row = Node({"row"});
+        for (const TNode& column : Table.Children) {
+            const TLineWords words = ColumnWords(column);
+            row.Children.push_back({{"row", "width=" + words.Word(0), "height=" + RowHeight,
+                                     "pad=" + words.Value("pad", "8,0"), "gap=" + words.Value("gap", "4")},
+                                    column.Place,
+                                    column.Children});
+        }
+        rows.Children.push_back(std::move(row));
+        return rows;
+    }
+
+    /// Thin lines between the columns.
+    TNode Rules() const {
+        TNode rules = Node({"row", "*x*"});
+        for (const TNode& column : Table.Children) {
+            TNode box = Node({"row", "width=" + ColumnWords(column).Word(0), "height=*"});
+            if (&column != &Table.Children.back())
+                box.Children = {Node({"space", "*"}), Node({"art", "1x*", "style=Rule"})};
+            rules.Children.push_back(std::move(box));
+        }
+        return rules;
+    }
+
+    const TNode& Table;
+    TLineWords Words;
+    std::string RowHeight, HeadHeight, Count;
+};
+
+} // namespace
+
+TNode ExpandTable(const TNode& table) {
+    return TTableWriter(table).Write();
+}
+
+} // namespace makegame
