@@ -1,6 +1,7 @@
 // The state of the screen.
 #include "commands/UScreen.h"
 
+#include "foundation/display/URenderInfos.h"
 #include "host/UHost.h"
 
 TScreen Screen;
@@ -11,6 +12,18 @@ void TScreen::ForgetWorld() {
     Mouse = {};
     Drag = {};
     Messages = {};
+    ReplayBattle = nullptr;
+}
+
+void TMapLook::RememberView() {
+    Remembered = {RenderInfos.CentreX, RenderInfos.CentreY, RenderInfos.Zoom};
+}
+
+void TMapLook::RestoreView() {
+    JumpX = Remembered.CentreX;
+    JumpY = Remembered.CentreY;
+    RenderInfos.ZoomChanged = RenderInfos.ZoomChanged || RenderInfos.Zoom != Remembered.Zoom;
+    RenderInfos.Zoom = Remembered.Zoom;
 }
 
 bool IsHosting() {

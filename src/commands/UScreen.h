@@ -4,6 +4,7 @@
 
 #include "drawing/UThing.h"
 
+class TBattleSummary;
 class TFaction;
 class TGameEvent;
 class TGroup;
@@ -44,6 +45,15 @@ struct TMapLook {
     int RandomJumps = 0;        ///< a tour of the map that the console asks for; every region shows meanwhile
     bool OpenWanted = false;    ///< a scenario has been made: on to its map
     bool BordersChanged = true, LanesChanged = true;
+
+    /// The region finder moves the view while the player types, and gives it back when he cancels.
+    void RememberView();
+    void RestoreView();
+
+private:
+    struct TView {
+        int CentreX = 0, CentreY = 0, Zoom = 100;
+    } Remembered;
 };
 
 /// The mouse on the map, and the clicks that nobody has used yet.
@@ -75,6 +85,22 @@ struct TStatusLine {
 struct TPanelPages {
     int Options = 0, Ledger = 0;
     bool SeeAIFiles = false, SeeTutoFiles = false;
+    bool GroupsListed = false; ///< on the ledger's page of forces; otherwise units
+    int UnitsScroll = 0, GroupsScroll = 0;
+    int MilitaryOptions = 0, VariousOptions = 0; ///< sub-pages of the ledger, which wraps them past the last
+};
+
+/// The classic lists of saved games.
+struct TFileList {
+    std::vector<int> RowUIDs;
+    int Chosen = -1; ///< the row that is renamed, restored or deleted; -1: the game in play
+};
+
+/// The console, and what it lets the keys move on the map.
+struct TConsoleSwitches {
+    bool Open = false;
+    enum class Edit { Nothing, RegionPlace, Decoration, DynamicPicture, Harbor, Sprites } Edits = Edit::Nothing;
+    int Index = 0; ///< of that place, decoration or picture
 };
 
 /// The player's messages, as far as the frames follow them.
@@ -93,6 +119,9 @@ struct TScreen {
     TStatusLine Status;
     TPanelPages Pages;
     TMessageWatch Messages;
+    TFileList Files;
+    TConsoleSwitches Console;
+    const TBattleSummary* ReplayBattle = nullptr; ///< that the report shows while a turn is replayed
     std::string Question;        ///< of the yes/no dialog, when a command words it itself
     int ActiveWindowUID = NoUID; ///< the modal panel or window that has the input
     bool ExportStarted = false;  ///< the mouse counts from the first frame on

@@ -20,7 +20,7 @@ namespace {
 
 void UpdateVisibility(TFrontEndDef& panel) {
     using Mode = TGameStatesHandler::FrontEndMode;
-    const Mode mode = GameStates.GetFrontEndMode(panel.UID);
+    const Mode mode = GameStates.GetFrontEndMode(panel.Name);
     if (mode != Mode::Leave) panel.Visible = mode == Mode::Show;
 }
 

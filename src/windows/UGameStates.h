@@ -12,46 +12,62 @@ public:
     static bool IsInSubState() { return OpenStates.IsInSubState(); }
     static TGameState GetOpenSubState() { return OpenStates.GetOpenSubState(); }
 
-    // --- By number or name: windows/UGameStates.cpp
-    void ToState(int state);
-    void OutState(int state);
-    void ToStateByName(std::string_view name);
-    void OutStateByName(std::string_view name);
+    // --- Any state: windows/states/UGameStates.cpp
     /// Does nothing when the state is so already, or when its window does not exist.
     void Show(int state, bool open);
     void Toggle(int state) { Show(state, !IsInState(state)); }
+    /// As a button of a panel does it: the open map mode switches its sub-mode, and what cannot be opened or closed is
+    /// logged.
+    void ToState(int state);
+    void OutState(int state);
+    void ToStateByName(std::string_view name) { ToState(OpenStates.StrStateToGameState(name)); }
+    void OutStateByName(std::string_view name) { OutState(OpenStates.StrStateToGameState(name)); }
 
-    bool IsEconomicSubState() const;
-    bool IsMainMenuOnly() const;
-    bool IsBattleReportWindowOpen() const;
+    // --- The map and its modes: windows/states/UGameStates_MapModes.cpp
+    static bool IsEconomicSubState();
     static bool IsZoomedOut();
     static bool IsZoomedIn();
+    /// Building while in the military and economic modes, deciding in the others.
     bool IsBuildingSubMode() const { return BuildingSubMode; }
+    /// Only for diplomacy and society, while that mode is open.
     void SetSubMode(int state);
 
-    void ToMainMenu();
-    void ToMPMenu();
+    // --- Menus and pickers: windows/states/UGameStates_Menus.cpp
+    void ToMainMenu() { ToMenu(stMainMenu); }
+    void ToMPMenu() { ToMenu(stMPMenu); }
+    static bool IsMainMenuOnly();
     void CloseAllStates();
-    /// Large windows exclude each other.
+
+    // --- Windows: windows/states/UGameStates_Windows.cpp
+    /// Large windows exclude each other. 0 closes them all.
     void CloseOtherWindows(int keptState);
+    static bool IsBattleReportWindowOpen() { return IsInState(stGUIAdvBattleReport) || IsInState(stGUIBattleSummary); }
+    /// Lists of the new windows that take the arrow keys, which scroll the map otherwise.
+    static bool IsKeyboardListOpen();
     void HideMessageWindows();
     void RestoreMessageWindows();
+    /// Unless the player has closed the list of messages himself.
+    void OpenMessagesIfNeeded();
 
-    // --- Panels: windows/UGameStates_Panels.cpp
+    // --- Panels: windows/states/UGameStates_Panels.cpp
     enum class FrontEndMode { Leave, Show, Hide };
-    FrontEndMode GetFrontEndMode(int frontEndUID) const;
+    /// Whether the panel of that name shows: GetFrontEndMode("MESSAGES").
+    static FrontEndMode GetFrontEndMode(std::string_view panel);
     void CloseFrontEnd(TFrontEndDef& frontEnd);
-    void CloseWidgetWindow(TZekMainForm& root);
+    void CloseWidgetWindow(const TZekMainForm& root);
     void Cancel(int buttonUID);
+    /// The window that has the input. False when there is none of that UID.
     bool CloseModalDialog();
 
-    // --- Keys: windows/UGameStates_Keys.cpp
-    /// True when the key was taken. `shift` adds 1 for Shift, 2 for Alt, 4 for Ctrl.
+    // --- Keys: windows/states/UGameStates_Keys.cpp
+    /// A key was released. True when it did something. `shift` adds 1 for Shift, 2 for Alt, 4 for Ctrl.
     bool HandleKey(int key, int shift);
+    /// A character was typed. True when somebody takes it.
     bool KeyPress(char character);
     void ToggleLedgerPage(int code);
     /// The key of a ledger page: "F1" to "F11", then "Shift+F1" and so on; empty beyond the last.
     static std::string GetFunctionKeyName(int index);
+    /// 1 to 8; 0 for another ledger page.
     static int GetGameOptionPage(int code);
     static int GetGameOptionValue(int page);
     void OpenNameNewGameEdit();
@@ -70,17 +86,26 @@ public:
         RenameGroup = 10
     };
     Input InputKind = Input::None;
-    int YesNoKind = 0;
+    int YesNoKind = 0;       ///< a Question (commands/UDialogs.h)
     int ForcesListStyle = 1; ///< 0: the ledger's page of forces opens the list of units
-    int GameOptionsPage = 1;
+    int GameOptionsPage = 1; ///< 1 to 8
     bool BattleReportOpened = false;
-    bool MsgCatKeptClosed = false;
+    bool BattleSummaryWanted = false; ///< otherwise the report shows the battle round by round
+    bool MsgCatKeptClosed = true;     ///< the player has closed the list of messages
 
 private:
+    /// Each is false for a state of another kind.
+    bool ShowAny(int state, bool open);
+    bool ShowMapMode(int state, bool open);
+    bool ShowMenu(int state, bool open);
+    bool ShowPicker(int state, bool open);
+    bool ShowWindow(int state, bool open);
+    void ToMenu(TGameState menu);
+    void CloseMapWindows();
+    void ShowBattleReports(bool open);
+
     bool BuildingSubMode = false;
     bool SavedMsgCatOpen = false;
-    int SavedOverlay = 0;
-    bool GroupTabsOpen = false;
 };
 
 extern TGameStatesHandler GameStates;

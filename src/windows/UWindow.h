@@ -40,6 +40,8 @@ public:
     virtual void OnClose() { Reset(); }
     /// In every frame while it is open; for the few windows that follow the mouse or the clock.
     virtual void OnFrame() {}
+    /// Asked of the main menu: its buttons wait while one of its dialogs is open.
+    virtual void LockButtons(bool /*locked*/) {}
 
     /// Moves the list of the window, keeps it within its bounds and shows it.
     void Scroll(int rows);

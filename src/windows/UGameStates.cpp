@@ -1,4 +1,0 @@
-// Which routine opens and closes each state.
-#include "windows/UGameStates.h"
-
-TGameStatesHandler GameStates;

@@ -1,0 +1,112 @@
+// The modes of the map: each shows other panels, and some have a sub-mode.
+#include "commands/USelection.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+struct TMapMode {
+    TGameState State;
+    const std::string& Status; ///< shown when it opens
+    std::string_view SubModeSound;
+    /// Shown when it is opened once more, which switches the sub-mode. Modes without them have no switch.
+    const std::string* Name = nullptr;
+    const std::string* SubModeName = nullptr;
+    std::string_view ListPanel = {}; ///< begins at its top each time
+};
+
+const TMapMode Modes[] = {
+    {stMilitary, strMilitaryModeStatus, "$sndToMilitarySubState", &strMilitaryModeStatus, &strBuildingSubModeStatus},
+    {stEconomy, strEconomyModeStatus, "$sndToEconomySubState", &strEconomyMode, &strBuildingSubModeStatus, "ECONWIN"},
+    {stCommercial, strCommerceModeStatus, "$sndToCommercialSubState"},
+    {stColonial, strColonialModeStatus, "$sndToColonialSubState", &strColonialMode, &strColonialSubModeStatus,
+     "COLONIALWIN"},
+    {stDiplomacy, strDiplomacyModeStatus, "$sndToDiplomacySubState", &strDiplomacyMode, &strDiplomacySubModeStatus,
+     "DIPLOWIN"},
+    {stSocial, strSocialModeStatus, "$sndToSocialSubState", nullptr, nullptr, "SOCIALWIN"},
+};
+
+constexpr int CloseView = 50; ///< percent
+
+std::string_view GetSubModeSound(const TMapMode& mode) {
+    const TFaction* player = GameSim ? GameSim->PlayerFaction : nullptr;
+    if (mode.State == stColonial && player && player->GetTag() == "USA") return "$sndToColonialSubStateUS";
+    return mode.SubModeSound;
+}
+
+/// The player has opened the mode that is open already.
+void SwitchSubMode(const TMapMode& mode, bool& subMode) {
+    if (mode.Name) {
+        subMode = !subMode;
+        SetStatusMessage(subMode ? *mode.Name + " " + *mode.SubModeName : *mode.Name);
+    }
+    Display().PlaySound("$sndLever");
+    if (subMode) Display().PlaySound(GetSubModeSound(mode));
+    if (mode.State == stMilitary) {
+        Screen.Selection.DetailElement = nullptr;
+        GameStates.Show(stModelDetail, false);
+    }
+}
+
+void ScrollToTop(std::string_view panel) {
+    if (TFrontEndDef* found = panel.empty() ? nullptr : FrontEnds.GetFED(panel, false)) found->SetScrollPos(0);
+}
+
+/// The windows that stand round the map in that mode.
+void ArrangeMapWindows(int mode) {
+    GameStates.Show(stArmyOutliner, mode == stMilitary && inoArmyOutlinerStatus > 0);
+    for (const int bar : {stTopBarUpg, stGUITopLeft, stGUITopRight, stGUIBottomLeft}) GameStates.Show(bar, true);
+    if (mode == stMilitary && !GetSelGroup())
+        for (const int messages : {stGUIMsgBar, stGUIMsgIcons}) GameStates.Show(messages, true);
+    for (const int panel : {stGUIStructuresPanel, stGUIRecruitPanel}) GameStates.Show(panel, false);
+    GameStates.Show(stGUIDecisionsPanel, mode == stSocial);
+}
+
+} // namespace
+
+bool TGameStatesHandler::ShowMapMode(int state, bool open) {
+    const auto* mode = std::ranges::find(Modes, state, &TMapMode::State);
+    if (mode == std::end(Modes)) return false;
+    if (open) {
+        if (state != stMilitary && !inoEnableMultiMode) return true;
+        if (IsInState(state)) {
+            SwitchSubMode(*mode, BuildingSubMode);
+            return true;
+        }
+        if (IsInSubState()) Display().PlaySound("$sndLever");
+        for (const TMapMode& other : Modes) ShowMapMode(other.State, false);
+        OpenStates.Set(state, true);
+        RenderInfos.MapInput = true;
+        if (state == stMilitary) Screen.Selection.Structure = nullptr;
+        if (state == stEconomy) SetSelGroup(nullptr);
+        ArrangeMapWindows(state);
+        SetStatusMessage(mode->Status);
+    } else if (IsInState(state)) {
+        OpenStates.Set(state, false);
+        if (state != stCommercial) BuildingSubMode = false;
+        if (state == stMilitary) Show(stArmyOutliner, false);
+        if (state == stSocial) Show(stGUIDecisionsPanel, false);
+        ScrollToTop(mode->ListPanel);
+    }
+    return true;
+}
+
+bool TGameStatesHandler::IsEconomicSubState() {
+    return IsInSubState() && !IsInState(stMilitary);
+}
+
+bool TGameStatesHandler::IsZoomedOut() {
+    return RenderInfos.Zoom < CloseView;
+}
+
+bool TGameStatesHandler::IsZoomedIn() {
+    return !IsZoomedOut();
+}
+
+void TGameStatesHandler::SetSubMode(int state) {
+    if ((state == stDiplomacy || state == stSocial) && IsInState(state)) BuildingSubMode = true;
+}

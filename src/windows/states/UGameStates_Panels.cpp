@@ -1,0 +1,132 @@
+// Which panels show, and closing the panel or window that has the input.
+#include "commands/USelection.h"
+#include "gui/UFrontEnd.h"
+#include "gui/UZekMainForm.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+using Mode = TGameStatesHandler::FrontEndMode;
+constexpr Mode AsItIs = Mode::Leave, Shown = Mode::Show, Hidden = Mode::Hide;
+
+bool IsOpen(int state) {
+    return OpenStates.IsInState(state);
+}
+
+bool SubMode() {
+    return GameStates.IsBuildingSubMode();
+}
+
+/// The list stands where the details of a selected group or structure would.
+bool HasMessagesShown() {
+    if (SubMode() || inoUseNewMsgWindows || !OpenStates.IsInSubState()) return false;
+    if (IsOpen(stEconomy)) return !Screen.Selection.Structure;
+    return !GetSelGroup();
+}
+
+struct TPanelRule {
+    std::string_view Panel;
+    bool (*IsShown)();
+};
+
+constexpr TPanelRule PanelRules[] = {
+    {"STACKWIN", [] { return IsOpen(stMilitary) && (GetSelGroup() || SubMode()); }},
+    {"DETAILWIN",
+     [] {
+         if (IsOpen(stMilitary)) return GetSelGroup() || SubMode();
+         return SubMode() && (IsOpen(stColonial) || IsOpen(stDiplomacy) || IsOpen(stSocial));
+     }},
+    {"MESSAGES", HasMessagesShown},
+    {"MSGDETAIL", [] { return false; }},
+    {"ECONWIN", [] { return IsOpen(stEconomy) && (Screen.Selection.Structure || SubMode()); }},
+    {"ECODETAIL", [] { return IsOpen(stEconomy) && GetSelGroup(); }},
+    {"COMMERCWIN", [] { return IsOpen(stCommercial) && GetSelGroup(); }},
+    {"COLONIALWIN", [] { return IsOpen(stColonial) && SubMode(); }},
+    {"DIPLOWIN", [] { return IsOpen(stDiplomacy) && SubMode(); }},
+    {"SOCIALWIN", [] { return IsOpen(stSocial) && SubMode(); }},
+    {"MAPFRAME", [] { return OpenStates.IsInSubState(); }},
+    {"GUIASSETSBALANCE", [] { return IsOpen(stAssetsBalance) && OpenStates.IsInSubState(); }},
+    {"GUILANDTRADEBOX", [] { return IsOpen(stLandTradeBox) && OpenStates.IsInSubState(); }},
+    {"GUIRESEARCHWIN", [] { return IsOpen(stResearchWin) && OpenStates.IsInSubState(); }},
+};
+
+struct TPanelState {
+    std::string_view Panel;
+    TGameState State;
+};
+
+/// Shown while their state is open.
+constexpr TPanelState PanelStates[] = {
+    {"MODELDETAIL", stModelDetail}, {"BATTLEREPORT", stBattleReport}, {"EVENTWINDOW", stEvtWindow},
+    {"OPTIONS", stOptions},         {"LEDGER", stLedger},             {"YESNODIALOG", stYesNoDialog},
+    {"STRINGEDIT", stStringEdit},   {"SCOREWIN", stScoreWin},         {"TUTORWIN", stTutorWin},
+    {"HOSTSCALE", stHostScale},     {"CREDITS", stCredits},           {"PROGRESS", stProgress},
+    {"REPLAY", stReplay},           {"MULTICHOICEEVENT", stMultiChEvt}, {"GUIMULTIPSTATUS", stMPStatusWin},
+};
+
+struct TScreenPanel {
+    std::string_view Panel;
+    Mode InMenu, OnMap, InReplay;
+};
+
+/// Without any of these screens they stay as they are.
+constexpr TScreenPanel ScreenPanels[] = {
+    {"MAINMAP", Hidden, Shown, Shown},      {"MINIMAP", Hidden, Shown, Shown}, {"MAINMENU", Shown, Hidden, Hidden},
+    {"MAINMENUBACK", Shown, Hidden, Hidden}, {"MAINBAR", Hidden, Shown, Hidden}, {"MAPMENU", Hidden, Shown, Hidden},
+};
+
+template <class Rows>
+const auto* FindPanel(const Rows& rows, std::string_view panel) {
+    const auto* row = std::ranges::find_if(rows, [&](const auto& each) { return SameText(each.Panel, panel); });
+    return row == std::end(rows) ? nullptr : row;
+}
+
+} // namespace
+
+TGameStatesHandler::FrontEndMode TGameStatesHandler::GetFrontEndMode(std::string_view panel) {
+    if (const TPanelRule* row = FindPanel(PanelRules, panel)) return row->IsShown() ? Shown : Hidden;
+    if (const TPanelState* row = FindPanel(PanelStates, panel)) return IsOpen(row->State) ? Shown : Hidden;
+    const TScreenPanel* row = FindPanel(ScreenPanels, panel);
+    if (!row) return AsItIs;
+    if (IsOpen(stReplay)) return row->InReplay;
+    if (IsInSubState()) return row->OnMap;
+    return IsOpen(stMainMenu) || IsOpen(stMPMenu) ? row->InMenu : AsItIs;
+}
+
+void TGameStatesHandler::CloseFrontEnd(TFrontEndDef& frontEnd) {
+    if (frontEnd.GameState == OpenStates.GetStateName(stStringEdit)) {
+        if (InputKind == Input::FindRegion) Screen.Map.RestoreView();
+        Screen.ActiveWindowUID = NoUID;
+    }
+    OutStateByName(frontEnd.GameState);
+    const TFrontEndDef* opener = frontEnd.ReturnUID == NoUID ? nullptr : FrontEnds.GetFEDByUID(frontEnd.ReturnUID);
+    frontEnd.SetReturnTarget(NoUID, NoAction);
+    // The main menu was not opened by anything, and stays.
+    if (opener && opener->ReturnAction != NoAction) ToStateByName(opener->GameState);
+}
+
+void TGameStatesHandler::CloseWidgetWindow(const TZekMainForm& root) {
+    OutState(root.GameState);
+}
+
+void TGameStatesHandler::Cancel(int buttonUID) {
+    if (!Buttons.IsButton(buttonUID)) {
+        LogMsg({"TGameStatesHandler.Cancel", "Button not found (UID):", buttonUID}, Critical);
+        return;
+    }
+    if (TFrontEndDef* panel = FrontEnds.GetFEDByUID(Buttons.GetParent(buttonUID))) CloseFrontEnd(*panel);
+}
+
+bool TGameStatesHandler::CloseModalDialog() {
+    if (TFrontEndDef* panel = FrontEnds.GetFEDByUID(Screen.ActiveWindowUID, false)) {
+        CloseFrontEnd(*panel);
+        return true;
+    }
+    if (const TZekMainForm* window = Widgets.GetFormByUID(Screen.ActiveWindowUID)) {
+        CloseWidgetWindow(*window);
+        return true;
+    }
+    LogMsg({"TGameStatesHandler.CloseModalDialog", "Front End not found (UID):", Screen.ActiveWindowUID}, Critical);
+    return false;
+}

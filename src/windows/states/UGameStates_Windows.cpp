@@ -1,0 +1,398 @@
+// Opening and closing each window, and which windows make room for which.
+#include "ai/survey/UAITheaters.h"
+#include "commands/UDialogs.h"
+#include "commands/UReplayCommands.h"
+#include "commands/USelection.h"
+#include "factions/economy/UEconomy.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "host/UHost.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
+
+namespace {
+
+enum : unsigned {
+    ClearsMap = 1,         ///< the other large windows close when it opens
+    ClearsMapAgain = 2,    ///< and also when it closes
+    HidesMessages = 4,     ///< they come back when it closes
+    OutlinerBack = 8,      ///< the army outliner comes back when it closes
+    TakesInput = 16,       ///< nothing else answers while it is open
+    PanelTakesInput = 32,  ///< the same, but only where the classic panel shows it
+    InMenus = 64,          ///< it may be open outside the game
+    DisablesMenu = 128,    ///< the buttons of the main menu wait until it closes
+};
+
+struct TWindowState {
+    TGameState State;
+    unsigned Flags = 0;
+    /// What shows it when there is no window object: a classic panel, or a form that is filled in each frame.
+    std::string_view Panel = {};
+    TGameState Spares = stNone; ///< the other window that need not make room
+};
+
+constexpr TWindowState WindowStates[] = {
+    // Details, reports and small dialogs
+    {stModelDetail, ClearsMap | ClearsMapAgain | TakesInput | OutlinerBack, "MODELDETAIL"},
+    {stBattleReport, ClearsMap | ClearsMapAgain, "BATTLEREPORT"},
+    {stEvtWindow, TakesInput, "EVENTWINDOW"},
+    {stMultiChEvt, TakesInput, "MULTICHOICEEVENT"},
+    {stYesNoDialog, TakesInput | InMenus, "YESNODIALOG"},
+    {stStringEdit, TakesInput | InMenus, "STRINGEDIT"},
+    {stTutorWin, ClearsMap | ClearsMapAgain, "TUTORWIN", stArmyOutliner},
+    {stHostScale, 0, "HOSTSCALE"},
+    {stProgress, PanelTakesInput | InMenus, "PROGRESS"},
+    {stMPStatusWin, 0, "GUIMULTIPSTATUS"},
+    {stGUIAITakeOver},
+    {stGUIStatusMsg, InMenus},
+    {stGUITooltip, InMenus},
+
+    // The pages of the ledger, and the other large windows of the nation
+    {stLedger, ClearsMap | ClearsMapAgain | TakesInput | OutlinerBack, "LEDGER"},
+    {stForcesList, ClearsMap | HidesMessages | OutlinerBack},
+    {stGUIUnitsList, ClearsMap | OutlinerBack},
+    {stGUIRegionsList, ClearsMap | ClearsMapAgain | HidesMessages},
+    {stNationalSum, ClearsMap | OutlinerBack},
+    {stMilitaryProd, ClearsMap | HidesMessages | OutlinerBack},
+    {stMinistryIndus, ClearsMap},
+    {stResearchWin, ClearsMap | TakesInput | OutlinerBack, "GUIRESEARCHWIN"},
+    {stResearchTreeWin},
+    {stPopulation, ClearsMap | OutlinerBack},
+    {stWarmap, ClearsMap | HidesMessages | OutlinerBack},
+    {stWMReqs, ClearsMap | OutlinerBack},
+    {stWMCols, ClearsMap | ClearsMapAgain},
+    {stWMCommerce, ClearsMap},
+    {stObjectives, ClearsMap | HidesMessages | OutlinerBack},
+    {stBackground, ClearsMap | HidesMessages | OutlinerBack},
+    {stHistory, ClearsMap},
+    {stGameOptions, ClearsMap | HidesMessages | OutlinerBack},
+    {stGUIDiplomacy, ClearsMap},
+    {stCrisisPlan, ClearsMap},
+    {stCrisisReport, ClearsMap},
+    {stScoreWin, ClearsMap | ClearsMapAgain | PanelTakesInput, "SCOREWIN"},
+    {stStructuresInfoWin, ClearsMap | ClearsMapAgain},
+    {stAssetsBalance, 0, "GUIASSETSBALANCE"},
+    {stLandTradeBox, ClearsMap | TakesInput, "GUILANDTRADEBOX", stMinistryIndus},
+    {stSeaTradeBox, ClearsMap},
+    {stGUIAllyRequest, ClearsMap | ClearsMapAgain | OutlinerBack},
+
+    // Battles
+    {stBattleLog, ClearsMap},
+    {stAirBattle, ClearsMap},
+    {stAirBombing, ClearsMap},
+    {stOMBWarfare, ClearsMap},
+    {stNavBombard, ClearsMap},
+    {stGUIBattlePlanner, ClearsMap | ClearsMapAgain},
+    {stReplay, TakesInput, "REPLAY"},
+
+    // Round the map
+    {stArmyOutliner},
+    {stTopBarUpg},
+    {stGUIMsgBar},
+    {stGUIMsgCat},
+    {stGUIMsgDetail},
+    {stGUIMsgIcons},
+    {stGUITopLeft},
+    {stGUITopRight},
+    {stGUIBottomLeft},
+    {stGUIStackPanel},
+    {stGUIInspector},
+    {stGUIStructuresPanel},
+    {stGUIRecruitPanel},
+    {stGUIDecisionsPanel},
+    {stGUICombiUnits},
+    {stGUICustomReport},
+
+    // Dialogs that take a text
+    {stGUIRegionFinder, TakesInput},
+    {stGUIRenameGroup, TakesInput},
+    {stGUIRenameGame, TakesInput | InMenus},
+    {stGUIChangeUserPath, TakesInput | InMenus},
+    {stGUINameNewGame, TakesInput | InMenus},
+
+    // Of the main menu
+    {stOptions, TakesInput | InMenus, "OPTIONS"},
+    {stCredits, TakesInput | InMenus, "CREDITS"},
+    {stGUINewScen, DisablesMenu | InMenus},
+    {stGUILoadGame, DisablesMenu | InMenus},
+    {stGUIMenuOptions, DisablesMenu | InMenus},
+    {stGUIQuitDialog, DisablesMenu | InMenus},
+    {stGUICredits, DisablesMenu | InMenus},
+    {stGUILoadReplay, DisablesMenu | InMenus},
+};
+
+/// The windows that exclude each other, in the order in which they close.
+constexpr TGameState LargeWindows[] = {
+    stArmyOutliner, stLedger,     stForcesList, stNationalSum,       stMilitaryProd,   stMinistryIndus,
+    stGUIUnitsList, stResearchWin, stPopulation, stWarmap,           stWMReqs,         stWMCols,
+    stWMCommerce,   stObjectives, stBackground, stHistory,           stGameOptions,    stGUIDiplomacy,
+    stCrisisPlan,   stCrisisReport, stScoreWin, stStructuresInfoWin, stGUIRegionsList, stGUICustomReport,
+};
+
+// --- What single windows need and bring about
+
+void CloseAll(std::initializer_list<int> states) {
+    for (const int state : states) GameStates.Show(state, false);
+}
+
+void RefreshMessageIcons() {
+    if (GameStates.IsInState(stGUIMsgIcons)) Windows.Find(stGUIMsgIcons)->Update();
+}
+
+/// The selected group takes their place.
+bool HaveMessagesRoom() {
+    return GameStates.IsInSubState() && !GetSelGroup();
+}
+
+void BringMessageBarBack() {
+    if (!HaveMessagesRoom() || GameStates.IsInState(stGUIMsgCat)) return;
+    GameStates.Show(stGUIMsgBar, true);
+    GameStates.Show(stGUIMsgIcons, true);
+}
+
+void BringMessagesBack() {
+    GameStates.OpenMessagesIfNeeded();
+    BringMessageBarBack();
+}
+
+/// Its lists are made anew when it shows them.
+void OpenLedger() {
+    UnSelectGameElt();
+    if (TFaction* player = GameSim->PlayerFaction) {
+        player->CalcReplacements();
+        player->Listed.UnitsList.clear();
+        player->Listed.GroupsList.clear();
+    }
+}
+
+/// Before the first day there is no battle to be shown.
+bool HasBattleToReport() {
+    Display().PlaySound("$sndTick");
+    return !IsHosting() || GameSim->Host->Day > 0;
+}
+
+constexpr int TradeAreaOverlay = 11;
+int OverlayBeforeTrade = 0;
+
+bool IsOverTradeArea() {
+    OverlayBeforeTrade = Screen.Map.Overlay;
+    Screen.Map.Overlay = TradeAreaOverlay;
+    const int region = Screen.Mouse.HoveredRegion;
+    if (region != NoUID && GameSim->Economy->GetTradeAreaOfRegion(region)) return true;
+    SetStatusMessage(strNotOverLandArea);
+    return false;
+}
+
+bool CanReplay() {
+    if (!inoReplay) return false;
+    for (int mode = stMilitary; mode <= stSocial; ++mode) GameStates.Show(mode, false);
+    GameStates.Show(stTutorWin, false);
+    SetSelGroup(nullptr);
+    return true;
+}
+
+void CloseBattleReport() {
+    if (GameStates.IsInState(stReplay)) Screen.ReplayBattle = nullptr;
+}
+
+void CloseReplay() {
+    ForgetReplay();
+    GameStates.ToMainMenu();
+}
+
+bool HasAlly() {
+    const TFaction* player = GameSim->PlayerFaction;
+    return player && FindStrongestMilitaryAlly(*player);
+}
+
+// The panels below the map and the messages take turns.
+
+void OpenStructuresPanel() {
+    CloseAll({stGUIRecruitPanel, stGUIDecisionsPanel, stGUIStackPanel, stGUIInspector, stGUIMsgBar, stGUIMsgIcons,
+              stGUIMsgCat, stGUIMsgDetail});
+}
+
+void OpenRecruitPanel() {
+    CloseAll({stGUIDecisionsPanel, stGUIStructuresPanel, stGUIStackPanel, stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat,
+              stGUIMsgDetail});
+    GameStates.CloseOtherWindows(stNone);
+    GameStates.Show(stGUIInspector, true);
+}
+
+void CloseRecruitPanel() {
+    BringMessagesBack();
+    GameStates.Show(stGUIInspector, false);
+}
+
+void OpenDecisionsPanel() {
+    CloseAll({stGUIRecruitPanel, stGUIStructuresPanel, stGUIStackPanel, stGUIInspector, stGUIMsgBar, stGUIMsgIcons,
+              stGUIMsgCat, stGUIMsgDetail});
+    GameStates.CloseOtherWindows(stNone);
+}
+
+struct TConsequences {
+    TGameState State;
+    bool (*MayOpen)() = nullptr; ///< asked after the others have made room
+    void (*Opened)() = nullptr;  ///< both are called after the window was filled or reset
+    void (*Closed)() = nullptr;
+};
+
+const TConsequences Consequences[] = {
+    {stModelDetail, nullptr, [] { GameStates.Show(stArmyOutliner, false); }},
+    {stBattleReport, HasBattleToReport, [] { GameStates.BattleReportOpened = true; }, CloseBattleReport},
+    {stLedger, nullptr, OpenLedger, [] { GameStates.OpenMessagesIfNeeded(); }},
+    {stYesNoDialog, nullptr, [] { GameStates.YesNoKind = Question::Unknown; },
+     [] { GameStates.YesNoKind = Question::NotAsked; }},
+    {stStringEdit, nullptr,
+     [] {
+         GameStates.InputText.clear();
+         Screen.Map.RememberView();
+     }},
+    {stReplay, CanReplay, nullptr, CloseReplay},
+    {stLandTradeBox, IsOverTradeArea, nullptr, [] { Screen.Map.Overlay = OverlayBeforeTrade; }},
+    {stResearchWin, nullptr, nullptr, [] { GameStates.Show(stResearchTreeWin, false); }},
+    {stArmyOutliner, [] { return !GameStates.IsInState(stMainMenu); }},
+    {stGUIMsgCat, nullptr,
+     [] {
+         GameStates.Show(stGUIMsgBar, false);
+         RefreshMessageIcons();
+     },
+     RefreshMessageIcons},
+    {stGUIStackPanel, nullptr, [] { GameStates.Show(stGUIInspector, true); },
+     [] { CloseAll({stGUICombiUnits, stGUIInspector}); }},
+    {stGUIStructuresPanel, nullptr, OpenStructuresPanel, BringMessagesBack},
+    {stGUIRecruitPanel, nullptr, OpenRecruitPanel, CloseRecruitPanel},
+    {stGUIDecisionsPanel, nullptr, OpenDecisionsPanel, BringMessagesBack},
+    {stGUIAllyRequest, HasAlly, [] { GameStates.Show(stArmyOutliner, false); }},
+};
+
+using Input = TGameStatesHandler::Input;
+
+struct TTextDialog {
+    TGameState State;
+    Input For;
+};
+
+constexpr TTextDialog TextDialogs[] = {
+    {stStringEdit, Input::Plain},          {stGUIRegionFinder, Input::FindRegion}, {stGUIRenameGame, Input::RenameGame},
+    {stGUIRenameGroup, Input::RenameGroup}, {stGUIChangeUserPath, Input::None},    {stGUINameNewGame, Input::NameGame},
+};
+
+/// Nothing that was typed before belongs to the dialog.
+void StartInput(Input kind) {
+    GameStates.InputKind = kind;
+    GameStates.LastKey = 0;
+}
+
+template <class Rows>
+const auto* FindRow(const Rows& rows, int state) {
+    const auto* row = std::ranges::find_if(rows, [&](const auto& each) { return each.State == state; });
+    return row == std::end(rows) ? nullptr : row;
+}
+
+void LockMainMenu(bool locked) {
+    if (TGUIWindow* menu = Windows.Find(stMainMenu)) menu->LockButtons(locked);
+}
+
+/// The UID under which it takes all input; NoUID when it does not.
+int GetModalUID(const TWindowState& row) {
+    const TGUIWindow* window = Windows.Find(row.State);
+    const bool modal = row.Flags & TakesInput || (row.Flags & PanelTakesInput && !window);
+    if (!modal) return NoUID;
+    if (const int panel = FrontEndUID(row.Panel); panel != NoUID) return panel;
+    return window && window->GetRoot() ? window->GetRoot()->UID : NoUID;
+}
+
+void MakeRoomFor(const TWindowState& row) {
+    GameStates.CloseOtherWindows(row.Spares != stNone ? row.Spares : row.State);
+}
+
+void Open(const TWindowState& row) {
+    TGUIWindow* window = Windows.Find(row.State);
+    if (!window && FrontEndUID(row.Panel) == NoUID) return;
+    const TConsequences* own = FindRow(Consequences, row.State);
+    if (row.Flags & ClearsMap) MakeRoomFor(row);
+    if (own && own->MayOpen && !own->MayOpen()) return;
+    if (const int uid = GetModalUID(row); uid != NoUID) SetActiveWindow(uid);
+    if (row.Flags & HidesMessages) GameStates.HideMessageWindows();
+    if (row.Flags & DisablesMenu) LockMainMenu(true);
+    if (const TTextDialog* dialog = FindRow(TextDialogs, row.State)) StartInput(dialog->For);
+    OpenStates.Set(row.State, true);
+    if (window) window->OnOpen();
+    if (own && own->Opened) own->Opened();
+}
+
+void Close(const TWindowState& row) {
+    const TConsequences* own = FindRow(Consequences, row.State);
+    OpenStates.Set(row.State, false);
+    if (row.Flags & ClearsMapAgain) MakeRoomFor(row);
+    if (Screen.ActiveWindowUID == GetModalUID(row)) Screen.ActiveWindowUID = NoUID;
+    if (FindRow(TextDialogs, row.State)) {
+        StartInput(Input::None);
+        GameStates.InputText.clear();
+    }
+    if (row.Flags & DisablesMenu) LockMainMenu(false);
+    if (row.Flags & OutlinerBack && inoArmyOutlinerStatus > 0) GameStates.Show(stArmyOutliner, true);
+    if (row.Flags & HidesMessages) GameStates.RestoreMessageWindows();
+    if (TGUIWindow* window = Windows.Find(row.State)) window->OnClose();
+    if (own && own->Closed) own->Closed();
+}
+
+} // namespace
+
+bool TGameStatesHandler::ShowWindow(int state, bool open) {
+    if (state == stGUIAdvBattleReport || state == stGUIBattleSummary) {
+        ShowBattleReports(open);
+        return true;
+    }
+    const TWindowState* row = FindRow(WindowStates, state);
+    if (!row) return false;
+    if (IsInState(state) != open) open ? Open(*row) : Close(*row);
+    return true;
+}
+
+/// One of the two shows, and either may be open already.
+void TGameStatesHandler::ShowBattleReports(bool open) {
+    const int shown = BattleSummaryWanted ? stGUIBattleSummary : stGUIAdvBattleReport;
+    for (const int state : {stGUIAdvBattleReport, stGUIBattleSummary}) {
+        TGUIWindow* window = Windows.Find(state);
+        if (!window) continue;
+        const bool show = open && state == shown, shows = IsInState(state);
+        OpenStates.Set(state, show);
+        if (show)
+            window->OnOpen();
+        else if (shows)
+            window->OnClose();
+    }
+}
+
+void TGameStatesHandler::CloseOtherWindows(int keptState) {
+    for (const TGameState state : LargeWindows)
+        if (state != keptState) Show(state, false);
+}
+
+void TGameStatesHandler::CloseMapWindows() {
+    for (const TWindowState& row : WindowStates)
+        if (!(row.Flags & InMenus)) Show(row.State, false);
+    ShowBattleReports(false);
+}
+
+bool TGameStatesHandler::IsKeyboardListOpen() {
+    return IsInState(stForcesList) || IsInState(stGUIUnitsList) || IsInState(stGUIRegionsList);
+}
+
+void TGameStatesHandler::HideMessageWindows() {
+    SavedMsgCatOpen = IsInState(stGUIMsgCat);
+    Show(stGUIMsgCat, false);
+}
+
+void TGameStatesHandler::RestoreMessageWindows() {
+    if (SavedMsgCatOpen) OpenMessagesIfNeeded();
+    BringMessageBarBack();
+}
+
+void TGameStatesHandler::OpenMessagesIfNeeded() {
+    if (HaveMessagesRoom() && !MsgCatKeptClosed && !IsInState(stLedger)) Show(stGUIMsgCat, true);
+}
