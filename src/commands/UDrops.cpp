@@ -13,5 +13,6 @@ bool CanDragGameElt(const TGameElt& elt) {
     if (GameStates.IsInState(stEconomy) && !GameStates.IsBuildingSubMode()) return false;
     if (elt.EltType != EltType::Unit) return true;
     const TUnit* unit = GetUnitFromGME(elt);
-    return unit && unit->GetGroup()->Count() > 1;
+    const TGroup* group = unit ? unit->GetParentGroup() : nullptr;
+    return group && group->Count() > 1;
 }

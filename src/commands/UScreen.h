@@ -122,11 +122,11 @@ struct TScreen {
     TFileList Files;
     TConsoleSwitches Console;
     const TBattleSummary* ReplayBattle = nullptr; ///< that the report shows while a turn is replayed
-    std::string Question;        ///< of the yes/no dialog, when a command words it itself
-    int ActiveWindowUID = NoUID; ///< the modal panel or window that has the input
-    bool ExportStarted = false;  ///< the mouse counts from the first frame on
-    int Cursor = 0;              ///< of the map, while no long work shows another
-    std::string Tooltip;         ///< what the tooltip window shows
+    std::string Question;                         ///< of the yes/no dialog, when a command words it itself
+    int ActiveWindowUID = NoUID;                  ///< the modal panel or window that has the input
+    bool ExportStarted = false;                   ///< the mouse counts from the first frame on
+    int Cursor = 0;                               ///< of the map, while no long work shows another
+    std::string Tooltip;                          ///< what the tooltip window shows
     int TooltipShownFrame = -1;
     std::int64_t MusicPausedAt = 0; ///< by a voice; 0: it is not
 

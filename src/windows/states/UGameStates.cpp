@@ -11,8 +11,7 @@ void TGameStatesHandler::Show(int state, bool open) {
 }
 
 void TGameStatesHandler::ToState(int state) {
-    if (!ShowAny(state, true))
-        LogMsg({"TGameStatesHandler.ToState", "The state", state, "is not handled."}, Error);
+    if (!ShowAny(state, true)) LogMsg({"TGameStatesHandler.ToState", "The state", state, "is not handled."}, Error);
 }
 
 void TGameStatesHandler::OutState(int state) {

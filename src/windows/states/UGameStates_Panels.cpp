@@ -58,11 +58,21 @@ struct TPanelState {
 
 /// Shown while their state is open.
 constexpr TPanelState PanelStates[] = {
-    {"MODELDETAIL", stModelDetail}, {"BATTLEREPORT", stBattleReport}, {"EVENTWINDOW", stEvtWindow},
-    {"OPTIONS", stOptions},         {"LEDGER", stLedger},             {"YESNODIALOG", stYesNoDialog},
-    {"STRINGEDIT", stStringEdit},   {"SCOREWIN", stScoreWin},         {"TUTORWIN", stTutorWin},
-    {"HOSTSCALE", stHostScale},     {"CREDITS", stCredits},           {"PROGRESS", stProgress},
-    {"REPLAY", stReplay},           {"MULTICHOICEEVENT", stMultiChEvt}, {"GUIMULTIPSTATUS", stMPStatusWin},
+    {"MODELDETAIL", stModelDetail},
+    {"BATTLEREPORT", stBattleReport},
+    {"EVENTWINDOW", stEvtWindow},
+    {"OPTIONS", stOptions},
+    {"LEDGER", stLedger},
+    {"YESNODIALOG", stYesNoDialog},
+    {"STRINGEDIT", stStringEdit},
+    {"SCOREWIN", stScoreWin},
+    {"TUTORWIN", stTutorWin},
+    {"HOSTSCALE", stHostScale},
+    {"CREDITS", stCredits},
+    {"PROGRESS", stProgress},
+    {"REPLAY", stReplay},
+    {"MULTICHOICEEVENT", stMultiChEvt},
+    {"GUIMULTIPSTATUS", stMPStatusWin},
 };
 
 struct TScreenPanel {
@@ -72,7 +82,7 @@ struct TScreenPanel {
 
 /// Without any of these screens they stay as they are.
 constexpr TScreenPanel ScreenPanels[] = {
-    {"MAINMAP", Hidden, Shown, Shown},      {"MINIMAP", Hidden, Shown, Shown}, {"MAINMENU", Shown, Hidden, Hidden},
+    {"MAINMAP", Hidden, Shown, Shown},       {"MINIMAP", Hidden, Shown, Shown},  {"MAINMENU", Shown, Hidden, Hidden},
     {"MAINMENUBACK", Shown, Hidden, Hidden}, {"MAINBAR", Hidden, Shown, Hidden}, {"MAPMENU", Hidden, Shown, Hidden},
 };
 

@@ -15,14 +15,14 @@
 namespace {
 
 enum : unsigned {
-    ClearsMap = 1,         ///< the other large windows close when it opens
-    ClearsMapAgain = 2,    ///< and also when it closes
-    HidesMessages = 4,     ///< they come back when it closes
-    OutlinerBack = 8,      ///< the army outliner comes back when it closes
-    TakesInput = 16,       ///< nothing else answers while it is open
-    PanelTakesInput = 32,  ///< the same, but only where the classic panel shows it
-    InMenus = 64,          ///< it may be open outside the game
-    DisablesMenu = 128,    ///< the buttons of the main menu wait until it closes
+    ClearsMap = 1,        ///< the other large windows close when it opens
+    ClearsMapAgain = 2,   ///< and also when it closes
+    HidesMessages = 4,    ///< they come back when it closes
+    OutlinerBack = 8,     ///< the army outliner comes back when it closes
+    TakesInput = 16,      ///< nothing else answers while it is open
+    PanelTakesInput = 32, ///< the same, but only where the classic panel shows it
+    InMenus = 64,         ///< it may be open outside the game
+    DisablesMenu = 128,   ///< the buttons of the main menu wait until it closes
 };
 
 struct TWindowState {
@@ -125,10 +125,18 @@ constexpr TWindowState WindowStates[] = {
 
 /// The windows that exclude each other, in the order in which they close.
 constexpr TGameState LargeWindows[] = {
-    stArmyOutliner, stLedger,     stForcesList, stNationalSum,       stMilitaryProd,   stMinistryIndus,
-    stGUIUnitsList, stResearchWin, stPopulation, stWarmap,           stWMReqs,         stWMCols,
-    stWMCommerce,   stObjectives, stBackground, stHistory,           stGameOptions,    stGUIDiplomacy,
-    stCrisisPlan,   stCrisisReport, stScoreWin, stStructuresInfoWin, stGUIRegionsList, stGUICustomReport,
+    stArmyOutliner,   stLedger,
+    stForcesList,     stNationalSum,
+    stMilitaryProd,   stMinistryIndus,
+    stGUIUnitsList,   stResearchWin,
+    stPopulation,     stWarmap,
+    stWMReqs,         stWMCols,
+    stWMCommerce,     stObjectives,
+    stBackground,     stHistory,
+    stGameOptions,    stGUIDiplomacy,
+    stCrisisPlan,     stCrisisReport,
+    stScoreWin,       stStructuresInfoWin,
+    stGUIRegionsList, stGUICustomReport,
 };
 
 // --- What single windows need and bring about
@@ -276,8 +284,9 @@ struct TTextDialog {
 };
 
 constexpr TTextDialog TextDialogs[] = {
-    {stStringEdit, Input::Plain},          {stGUIRegionFinder, Input::FindRegion}, {stGUIRenameGame, Input::RenameGame},
-    {stGUIRenameGroup, Input::RenameGroup}, {stGUIChangeUserPath, Input::None},    {stGUINameNewGame, Input::NameGame},
+    {stStringEdit, Input::Plain},         {stGUIRegionFinder, Input::FindRegion},
+    {stGUIRenameGame, Input::RenameGame}, {stGUIRenameGroup, Input::RenameGroup},
+    {stGUIChangeUserPath, Input::None},   {stGUINameNewGame, Input::NameGame},
 };
 
 /// Nothing that was typed before belongs to the dialog.
