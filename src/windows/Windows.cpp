@@ -2,11 +2,28 @@
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
 #include "windows/UWindowRegistry.h"
+#include "windows/hud/UGUIAITakeOver.h"
+#include "windows/hud/UGUIStatusMsg.h"
+#include "windows/menus/UGUICredits.h"
+#include "windows/menus/UGUIMainMenu.h"
+#include "windows/menus/UGUIQuitDialog.h"
 
 namespace {
 
+bool HasNewMenus() {
+    return inoUseNewEntryMenus;
+}
+
+bool HasNewWindows() {
+    return inoUseNewWindowsCW;
+}
+
 const std::vector<TWindowRow> Rows = {
-    // {stThing, [] { return inoUseNewWindowsCW; }, MakeWindow<TGUIThing>},
+    {stMainMenu, HasNewMenus, MakeWindow<TGUIMainMenu>},
+    {stGUICredits, HasNewMenus, MakeWindow<TGUICredits>},
+    {stGUIQuitDialog, HasNewMenus, MakeWindow<TGUIQuitDialog>},
+    {stGUIStatusMsg, HasNewWindows, MakeWindow<TGUIStatusMsg>},
+    {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
 };
 
 } // namespace

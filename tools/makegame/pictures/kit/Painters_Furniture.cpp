@@ -2,6 +2,7 @@
 #include "makegame/pictures/kit/Painters.h"
 
 #include "makegame/pictures/kit/Figures.h"
+#include "makegame/pictures/kit/Lettering.h"
 #include "makegame/pictures/kit/Panorama.h"
 #include "makegame/pictures/kit/Raster.h"
 #include "makegame/pictures/kit/Signs.h"
@@ -146,12 +147,47 @@ void PaintPanorama(TPen& pen, const TArea& area, TWords&) {
             area.Y + (area.Height - picture.Height() * scale) / 2, scale);
 }
 
+/// logo NAME SUBTITLE [far]: the name in gold; far: it has stepped back behind a window
+void PaintLogo(TPen& pen, const TArea& area, TWords& words) {
+    constexpr double width = 460, middle = width / 2;
+    const bool isFar = words.Has("far");
+    const std::string name = words.Next("the name"), subtitle = words.Next("the subtitle");
+    const auto scaled = pen.At(area.X, area.Y, area.Width / width);
+    pen.BeginGroup();
+    DrawIcon(pen, "crown", middle, 38, 74);
+    const auto writeName = [&](double x, double y, const TPaint& paint, double alpha) {
+        Write(pen, name, x, y,
+              {.Size = 176, .Paint = paint, .Face = Face::Map, .Align = .5, .Space = 16, .Alpha = alpha});
+    };
+    writeName(middle + 3, 226, Black, .5);
+    writeName(middle, 222, Ramp({0, 92}, {0, 226}, {{0, Rgb(0xFFF3CC)}, {.5, Gilt}, {.56, Brass}, {1, Rgb(0xD9BC7C)}}),
+              1);
+    DrawFlourish(pen, middle, 254, 220, Brass);
+    Write(pen, subtitle, middle, 298,
+          {.Size = 28, .Paint = Ivory, .Face = Face::Title, .Align = .5, .Space = 14, .Shadow = true});
+    pen.Cover(pen.EndGroup(), isFar ? .45 : 1);
+}
+
 constexpr TPainter Table[] = {
-    {"clear", PaintClear},    {"flat", PaintFlat},         {"frame", PaintFrame},          {"panel", PaintPanel},
-    {"well", PaintWell},      {"leaf", PaintLeaf},         {"table-head", PaintTableHead}, {"rows", PaintRows},
-    {"rule", PaintRule},      {"flourish", PaintFlourish}, {"button", PaintButton},        {"tab", PaintTab},
-    {"check", PaintCheckBox}, {"thumb", PaintThumb},       {"scroll", PaintScrollArrow},   {"gauge", PaintGauge},
-    {"strip", PaintStrip},    {"panorama", PaintPanorama},
+    {"clear", PaintClear},
+    {"flat", PaintFlat},
+    {"frame", PaintFrame},
+    {"panel", PaintPanel},
+    {"well", PaintWell},
+    {"leaf", PaintLeaf},
+    {"table-head", PaintTableHead},
+    {"rows", PaintRows},
+    {"rule", PaintRule},
+    {"flourish", PaintFlourish},
+    {"button", PaintButton},
+    {"tab", PaintTab},
+    {"check", PaintCheckBox},
+    {"thumb", PaintThumb},
+    {"scroll", PaintScrollArrow},
+    {"gauge", PaintGauge},
+    {"strip", PaintStrip},
+    {"panorama", PaintPanorama},
+    {"logo", PaintLogo},
 };
 
 } // namespace

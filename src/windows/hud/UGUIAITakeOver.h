@@ -1,0 +1,12 @@
+// Shall the computer play for those who have handed in no orders?
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGUIAITakeOver final : public TGUIWindow {
+public:
+    TGUIAITakeOver() : TGUIWindow("GUIAITakeOver") {}
+
+protected:
+    void Init() override;
+};

@@ -1,0 +1,12 @@
+// The line of news that commands, panels and the host tell the player.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGUIStatusMsg final : public TGUIWindow {
+public:
+    TGUIStatusMsg() : TGUIWindow("GUIStatusMsg") {}
+
+protected:
+    void Fill() override;
+};

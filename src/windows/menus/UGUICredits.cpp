@@ -1,0 +1,11 @@
+// Who made the game.
+#include "windows/menus/UGUICredits.h"
+
+void TGUICredits::Init() {
+    constexpr int firstCredit = 2;
+    SetText("lbTitle", GetLocalString("strCredits0"));
+    SetText("lbVersion", strVersionLabel + " " + GetLocalString("strCredits1"));
+    ForEach<TZekGraphicButton>("imgCredit", [](TZekGraphicButton& credit, int index) {
+        credit.SetCaption(GetLocalString(Concat("strCredits", firstCredit + index)));
+    });
+}

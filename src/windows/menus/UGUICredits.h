@@ -1,0 +1,12 @@
+// Who made the game.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGUICredits final : public TGUIWindow {
+public:
+    TGUICredits() : TGUIWindow("GUICredits") {}
+
+protected:
+    void Init() override;
+};

@@ -1,0 +1,55 @@
+// The buttons of the main menu.
+#include "windows/menus/UGUIMainMenu.h"
+
+#include "foundation/display/UDisplay.h"
+#include "platform/System.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr int UsableLogo = 1, LockedLogo = 2; ///< storage values of the form
+
+struct TMenuButton {
+    std::string_view Name, Caption;
+    void (*Click)();
+};
+
+constexpr TMenuButton MenuButtons[] = {
+    {"btnContinue", "$ContinueGame", [] { GameSim->ContinueGame(); }},
+    {"btnNewGame", "$NewGame", [] { GameStates.Show(stGUINewScen, true); }},
+    {"btnLoadGame", "$LoadGame", [] { GameStates.Show(stGUILoadGame, true); }},
+    {"btnOptions", "$GeneralOptions", [] { GameStates.Show(stGUIMenuOptions, true); }},
+    {"btnCommunity", "$btnCommunity", [] { OpenCommunityPage(sysPatchURL); }},
+    {"btnCredits", "$btnCredits", [] { GameStates.Show(stGUICredits, true); }},
+    {"btnQuit", "$QuitGame", [] { GameStates.Show(stGUIQuitDialog, true); }},
+};
+
+} // namespace
+
+TGUIMainMenu::TGUIMainMenu() : TGUIWindow("GUIMainMenu") {
+    Root->DesignWidth = Root->Width;
+    Root->DesignHeight = Root->Height;
+    for (const TMenuButton& row : MenuButtons) {
+        auto* button = Find<TZekGraphicButton>(row.Name);
+        if (!button) continue;
+        button->SetCaption(GetLocalString(row.Caption));
+        button->KeepOnScreen = true;
+        OnClick(*button, [click = row.Click] {
+            Display().PlaySound("$sndTick");
+            click();
+        });
+    }
+    if (auto* logo = Find("imgLogo")) logo->KeepOnScreen = true;
+}
+
+void TGUIMainMenu::LockButtons(bool locked) {
+    for (const TMenuButton& row : MenuButtons)
+        if (auto* button = Find<TZekGraphicButton>(row.Name)) locked ? button->ShowDisabled() : button->ShowNormal();
+    SetImage("imgLogo", Root->GetStorageValue(locked ? LockedLogo : UsableLogo));
+}
+
+void OpenCommunityPage(std::string_view address) {
+    if (StartsWithText(address, "http://") || StartsWithText(address, "https://"))
+        platform::OpenWithDesktop(address, {});
+}

@@ -1,0 +1,16 @@
+// The main menu: the first screen, to which the player comes back from a game.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGUIMainMenu final : public TGUIWindow {
+public:
+    TGUIMainMenu();
+
+    void Reset() override {}
+    /// While one of its pages is open the buttons are dead and the logo steps back.
+    void LockButtons(bool locked) override;
+};
+
+/// Only http and https addresses are opened; they come from a settings file.
+void OpenCommunityPage(std::string_view address);

@@ -1,0 +1,12 @@
+// The question before the program ends.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGUIQuitDialog final : public TGUIWindow {
+public:
+    TGUIQuitDialog() : TGUIWindow("GUIQuitDialog") {}
+
+protected:
+    void Init() override;
+};
