@@ -138,6 +138,22 @@ TEST(Windows, APanelThatGrowsKeepsItsWidgetsAtItsEdges) {
     EXPECT_THAT(made.Files.at("FrontEnd/GUIStackPanel.dfm"), HasSubstr("BG1920 = 'GUIStackPanel_Back1920.png'"));
 }
 
+TEST(Windows, APanelHasNumberedPlacesAndCommands) {
+    const TMade made = Make("== MINIMAP panel layer=91 anchor=DownRight at=8,4\n"
+                            "column pad=10\n"
+                            "  command btnMap 40x30 does=MiniMapClick style=Button\n"
+                            "  at 5,6 place 1 level=2\n"
+                            "  at 7,8 text 1\n"
+                            "  number 0 value=3\n");
+    EXPECT_EQ(made.Files.at("FrontEnd/MINIMAP.fte"),
+              "UID = 50006\r\nBitmap = NothingBitmap.bmp\r\nx = 8\r\ny = 4\r\nz = 91\r\nCapacity = 2\r\n"
+              "Anchor = RightBottom\r\nCoo1 = 0|0|0\r\nCoo2 = 15|16|2\r\nBtn1 = btnMap|10|10\r\n"
+              "Various0 = 0|0\r\nVarious1 = 17|18\r\nParam0 = 3\r\n{ButtonDef}\r\nImage = Button_40x30.png\r\n"
+              "OverImage = Button_40x30_Over.png\r\nDownImage = Button_40x30_Down.png\r\n"
+              "DisaImage = Button_40x30_Off.png\r\nUpAction = MiniMapClick\r\nFontID = 1\r\n"
+              "CapColor = 242|234|211|255\r\n{/ButtonDef}\r\n");
+}
+
 TEST(Windows, ASlipNamesItsFileAndLine) {
     const std::string head = "== GUIQuitDialog\n";
     const struct {
@@ -165,6 +181,8 @@ TEST(Windows, ASlipNamesItsFileAndLine) {
         {head + "use Pair middle=btnA", ":2: the block Pair has no \"middle\""},
         {head + "button btn# 9x9", ":2: nothing takes the place of #"},
         {head + "button btnA 9x9\n  label lbB 9x9", ":3: a button holds nothing"},
+        {head + "command btnA 9x9", ":2: only a panel has a command"},
+        {"== MINIMAB panel", ":1: the game knows no panel MINIMAB"},
         {"button btnA 9x9", ":1: a window begins with"},
     };
     for (const auto& c : cases)

@@ -14,28 +14,33 @@ constexpr std::string_view CommonKeys = "style paint width height";
 constexpr std::string_view WidgetKeys = "slot level hint";
 
 constexpr TElementKind Kinds[] = {
-    {"==", false, "panel",
-     "pad gap align state layer anchor at uid widths linked store1 store2 store3 store4 store5 store6 store7 store8 "
-     "store9 store10 store11 store12 store13 store14 store15 store16"},
-    {"row", false, "", BoxKeys},
-    {"column", false, "", BoxKeys},
-    {"grid", false, "", BoxKeys},
-    {"over", false, "", BoxKeys},
-    {"at", false, "", BoxKeys},
-    {"repeat", false, "down", "pad gap align from columns"},
-    {"space", false, "", ""},
-    {"art", false, "", "icon"},
-    {"label", true, "lines rich shadow emboss", "text font color align valign"},
-    {"button", true, "closes toggle checked shadow", "text font color looks icon picture"},
-    {"image", true, "fixed", "picture color icon"},
-    {"check", true, "", "text font color"},
-    {"radio", true, "boxed", "text font color items columns selected"},
-    {"edit", true, "password email", "text font color max"},
-    {"scroll", true, "across", ""},
-    {"track", true, "", "min max step page"},
-    {"cells", true, "headless", "text font color align valign columns rows lines cell headpaint"},
-    {"chart", true, "", "color"},
-    {"grip", true, "", ""},
+    {"==", TUse::Box, "panel movable",
+     "pad gap align state layer anchor at uid widths linked capacity dragdrop opacity store1 store2 store3 store4 "
+     "store5 store6 store7 store8 store9 store10 store11 store12 store13 store14 store15 store16"},
+    {"row", TUse::Box, "", BoxKeys},
+    {"column", TUse::Box, "", BoxKeys},
+    {"grid", TUse::Box, "", BoxKeys},
+    {"over", TUse::Box, "", BoxKeys},
+    {"at", TUse::Box, "", BoxKeys},
+    {"repeat", TUse::Box, "down", "pad gap align from columns"},
+    {"space", TUse::Box, "", ""},
+    {"art", TUse::Box, "", "icon"},
+    {"label", TUse::Widget, "lines rich shadow emboss", "text font color align valign"},
+    {"button", TUse::Widget, "closes toggle checked shadow", "text font color looks icon picture"},
+    {"image", TUse::Widget, "fixed", "picture color icon"},
+    {"check", TUse::Widget, "", "text font color"},
+    {"radio", TUse::Widget, "boxed", "text font color items columns selected"},
+    {"edit", TUse::Widget, "password email", "text font color max"},
+    {"scroll", TUse::Widget, "across", ""},
+    {"track", TUse::Widget, "", "min max step page"},
+    {"cells", TUse::Widget, "headless", "text font color align valign columns rows lines"},
+    {"chart", TUse::Widget, "", "color"},
+    {"grip", TUse::Widget, "", ""},
+    {"command", TUse::PanelPart, "", "does text hint font color looks icon picture"},
+    {"place", TUse::PanelPart, "", "level"},
+    {"text", TUse::PanelPart, "", ""},
+    {"number", TUse::PanelPart, "", "value"},
+    {"string", TUse::PanelPart, "", "value"},
 };
 
 bool HoldsWord(std::string_view words, std::string_view word) {
@@ -121,7 +126,7 @@ private:
             out.push_back(BuildElement(kind, words, scope.PlaceOf(node)));
             TElement& element = out.back();
             AddAll(node.Children, scope, element.Children);
-            if (FindKind(kind)->IsWidget && !element.Children.empty())
+            if (FindKind(kind)->Use != TUse::Box && !element.Children.empty())
                 throw TSlip(element.Children.front().Place, "a " + kind + " holds nothing; use \"over\"");
         }
     }
@@ -129,7 +134,7 @@ private:
     /// A widget of a block is there only when its name is given.
     static bool IsLeftOut(const TNode& node, const std::vector<std::string>& words) {
         return node.Words.size() > 1 && node.Words[1].starts_with('{') && words.size() + 1 < node.Words.size() &&
-               FindKind(node.Kind()) && FindKind(node.Kind())->IsWidget &&
+               FindKind(node.Kind()) && FindKind(node.Kind())->Use == TUse::Widget &&
                (words.empty() || IsOption(words.front()) || IsSize(words.front()));
     }
 
@@ -166,7 +171,7 @@ private:
         if (IsOption(word)) {
             const TOptionWord option = SplitOption(word);
             if (!HoldsWord(kind.Keys, option.Key) && !HoldsWord(CommonKeys, option.Key) &&
-                !(kind.IsWidget && HoldsWord(WidgetKeys, option.Key)))
+                !(kind.Use == TUse::Widget && HoldsWord(WidgetKeys, option.Key)))
                 fail("a " + element.Kind + " has no \"" + option.Key + "\"");
             if (!option.Value.empty() && !element.Options.emplace(option.Key, option.Value).second)
                 fail("\"" + option.Key + "\" is given twice");
@@ -241,6 +246,14 @@ private:
 };
 
 } // namespace
+
+bool TElement::IsBox() const {
+    return FindKind(Kind)->Use == TUse::Box;
+}
+
+bool TElement::IsWidget() const {
+    return FindKind(Kind)->Use == TUse::Widget;
+}
 
 std::string TElement::Text(const std::string& key, const std::string& otherwise) const {
     const auto option = Options.find(key);

@@ -32,15 +32,19 @@ struct TElement {
     TLength Width, Height;
     TRect Box; ///< within the window, once it is laid out
 
+    bool IsBox() const;
+    bool IsWidget() const;
     bool Has(const std::string& key) const { return Options.contains(key); }
     std::string Text(const std::string& key, const std::string& otherwise = "") const;
     int Number(const std::string& key, int otherwise = 0) const;
 };
 
+enum class TUse { Box, Widget, PanelPart };
+
 /// What a line of the sources may say.
 struct TElementKind {
     std::string_view Name;
-    bool IsWidget;
+    TUse Use;
     std::string_view Switches; ///< words that stand alone
     std::string_view Keys;     ///< words with a value
 };

@@ -17,7 +17,7 @@ std::vector<std::string> PaintWords(const TElement& element) {
 
 /// One part after the other: "+ leaf 24 212 1192x482 word ...".
 void CollectLayers(const TElement& element, std::vector<std::string>& words) {
-    if (!FindKind(element.Kind)->IsWidget && element.Has("paint")) {
+    if (element.IsBox() && element.Has("paint")) {
         const std::vector<std::string> paint = PaintWords(element);
         const TRect& box = element.Box;
         words.insert(words.end(), {"+", paint.front(), std::to_string(box.X), std::to_string(box.Y),

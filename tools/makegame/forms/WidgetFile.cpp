@@ -51,7 +51,7 @@ public:
     TWindowWriter(const TNode& window, const TDesign& design, TGameFolder& game, TTakenNumbers& taken)
         : Design(design), Game(game), Taken(taken), Looks(game.Pictures), Window(BuildWindow(window, design)) {}
 
-    TWidgetFile Write() {
+    TWindowFile Write() {
         if (!IsName(Window.Name)) throw TSlip(Window.Place, "expected \"== Name\"");
         CollectWidgets(Window, {});
         LayOutForAllWidths();
@@ -70,7 +70,9 @@ private:
     // --- Layout
 
     void CollectWidgets(const TElement& element, std::vector<const TElement*> owners) {
-        if (FindKind(element.Kind)->IsWidget) Widgets.push_back({.Element = &element, .Owners = owners});
+        if (FindKind(element.Kind)->Use == TUse::PanelPart)
+            throw TSlip(element.Place, "only a panel has a " + element.Kind);
+        if (element.IsWidget()) Widgets.push_back({.Element = &element, .Owners = owners});
         owners.push_back(&element);
         for (const TElement& child : element.Children) CollectWidgets(child, owners);
     }
@@ -485,7 +487,7 @@ private:
 
 } // namespace
 
-TWidgetFile WriteWidgetFile(const TNode& window, const TDesign& design, TGameFolder& game, TTakenNumbers& taken) {
+TWindowFile WriteWidgetFile(const TNode& window, const TDesign& design, TGameFolder& game, TTakenNumbers& taken) {
     return TWindowWriter(window, design, game, taken).Write();
 }
 

@@ -10,10 +10,10 @@ struct TTakenNumbers {
     TUniqueNames UIDs{"UID"}, Slots{"slot"};
 };
 
-struct TWidgetFile {
+struct TWindowFile {
     std::string Name, Text;
 };
 
-TWidgetFile WriteWidgetFile(const TNode& window, const TDesign& design, TGameFolder& game, TTakenNumbers& taken);
+TWindowFile WriteWidgetFile(const TNode& window, const TDesign& design, TGameFolder& game, TTakenNumbers& taken);
 
 } // namespace makegame

@@ -1,6 +1,8 @@
 // data/windows/: the files of all windows, and the fonts that they use. docs/windows.md describes the language.
 #include "makegame/Modules.h"
-#include "makegame/forms/WidgetFile.h"
+#include "makegame/forms/PanelFile.h"
+
+#include <algorithm>
 
 namespace makegame {
 
@@ -26,8 +28,10 @@ void AddWindows(const Path& folder, TGameFolder& game) {
     AddFonts(design, game);
     TTakenNumbers taken;
     for (const TNode& window : windows) {
-        TWidgetFile file = WriteWidgetFile(window, design, game, taken);
-        game.AddFile("FrontEnd/" + file.Name + ".dfm", std::move(file.Text), window.Place);
+        const bool isPanel = std::ranges::find(window.Words, "panel") != window.Words.end();
+        TWindowFile file =
+            isPanel ? WritePanelFile(window, design, game) : WriteWidgetFile(window, design, game, taken);
+        game.AddFile("FrontEnd/" + file.Name + (isPanel ? ".fte" : ".dfm"), std::move(file.Text), window.Place);
     }
 }
 
