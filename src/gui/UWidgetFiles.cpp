@@ -98,8 +98,8 @@ private:
                 ++Line;
             }
         } catch (const std::exception& failure) {
-            const std::string place = Concat(failure.what(), Path, ' ', opening, ' ', logName);
-            LogMsg({"TZekDxComponentList.ParseObject", "Exception caught:", place}, Error);
+            LogMsg({"TZekDxComponentList.ParseObject", "Exception caught:", failure.what(), Path, opening, logName},
+                   Error);
         }
     }
 

@@ -172,7 +172,8 @@ TThing& TZekDxComponent::TakeThing(TListThings& list) {
                                    .Subspace = uid,
                                    .Level = Layer + LevelOffset,
                                    .X = AbsoluteX,
-                                   .Y = AbsoluteY});
+                                   .Y = AbsoluteY,
+                                   .Pickable = true});
     }
     SetThing(*thing);
     return *thing;

@@ -164,7 +164,8 @@ int TZekLabel::GetLineWidth(std::string_view line) const {
 
 Lines TZekLabel::Wrap() {
     Lines lines;
-    for (std::string_view line : SplitLines(ReplaceAll(Text, "\xA7", "\n"))) lines.emplace_back(TrimRight(line));
+    const std::string text = ReplaceEach(Text, "\xA7", "\n");
+    for (std::string_view line : SplitLines(text)) lines.emplace_back(TrimRight(line));
     if (lines.empty()) lines.emplace_back();
 
     int widest = 0;

@@ -15,7 +15,7 @@
 // --- String grid
 
 void TZekStringGrid::ReadKey(std::string_view key, std::string_view value) {
-    constexpr int MostLines = 200;
+    constexpr int MostLines = 100;
     if (key == "bgtexture")
         SetBgTexture(value);
     else if (key == "bgheadtexture")

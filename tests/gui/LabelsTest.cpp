@@ -1,0 +1,119 @@
+// How labels wrap, align and colour their texts.
+#include "gui/Fixture.h"
+
+using Labels = GuiTest;
+using testing::ElementsAre;
+
+TEST_F(Labels, WrapAtWordsAndSectionSigns) {
+    struct {
+        const char *Keys, *Caption;
+        Lines Want;
+    } cases[] = {
+        {"MultiLines = True", "one two three", {"one two", "three"}},
+        {"MultiLines = True", "one two th", {"one two th"}},
+        {"MultiLines = True", "a\xA7\xA7"
+                              "b\xA7",
+         {"a", "b"}},
+        {"", "one two three", {"one two"}},
+        {"", "a\xA7" "b", {"a"}},
+        {"MultiLines = True", "unbreakable one", {"unbreakable one"}},
+        {"MultiLines = True", "Anglo-Saxon-Isle", {"Anglo", "Saxon Isle"}},
+        {"MultiLines = True", "short-one", {"short-one"}},
+        {"MultiLines = True\nAdvText = True", "@color=1|2|3|4@red@color=colToolTip@ and blue", {"red and", "blue"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Caption);
+        Widgets.Clear();
+        Load(Concat("object lb: TZekLabelD\nWidth = 100\nHeight = 90\nFontID = 0\nFontColor = 0|0|0|255\n", c.Keys,
+                    "\nCaption = '", c.Caption, "'\nend"));
+        Frame();
+        EXPECT_EQ(Texts(), c.Want);
+    }
+}
+
+TEST_F(Labels, StandWhereTheyAreAligned) {
+    struct {
+        const char *Alignment, *Layout;
+        TPoint Want;
+    } cases[] = {
+        {"taLeftJustify", "tlTop", {10, 20}},
+        {"taCenter", "tlCenter", {10 + 50 - 10, 20 + 25 - 5}},
+        {"taRightJustify", "tlBottom", {10 + 100 - 20, 20 + 50 - 10}},
+    };
+    for (const auto& c : cases) {
+        Widgets.Clear();
+        Load(Concat("object lb: TZekLabelD\nLeft = 10\nTop = 20\nWidth = 100\nHeight = 50\nFontID = 0\nAlignment = ",
+                    c.Alignment, "\nLayout = ", c.Layout, "\nCaption = 'ab'\nend"));
+        Frame();
+        EXPECT_EQ(PlaceOf("ab"), c.Want) << c.Alignment;
+    }
+}
+
+TEST_F(Labels, ShowColoursPicturesAndFontsInsideTheText) {
+    constexpr TColor ink = MakeRGBA(1, 1, 1, 200);
+    Paint("Coin", 16, 16);
+    Load("object lb: TZekLabelD\nWidth = 300\nFontID = 0\nFontColor = 1|1|1|200\nAdvText = True\nMultiLines = True\nend\n"
+         "object lbPlain: TZekLabelD\nTop = 90\nWidth = 300\nFontID = 0\nFontColor = 1|1|1|200\nend");
+    auto& label = Get<TZekLabel>("lb");
+    label.SetCaption("ab@image=Coin.png@cd@Color=colToolTipNb@12@color=ColToolTip@ef\xA7@fontid=1@gh\xA7ij");
+    Frame();
+    EXPECT_EQ(PlaceOf("coin.png"), (TPoint{20, 0}));
+    EXPECT_EQ(PlaceOf("cd"), (TPoint{36, 0}));
+    EXPECT_EQ(ColorOf("12"), colToolTipNb);
+    EXPECT_EQ(ColorOf("ef"), ink);
+    EXPECT_EQ(PlaceOf("gh").Y, 13);
+    EXPECT_EQ(PlaceOf("ij").Y, 13 + 23) << "the larger font takes more room";
+
+    Get<TZekLabel>("lbPlain").SetCaption("Pay @5 of 7");
+    Frame();
+    EXPECT_EQ(ColorOf("5"), LimitAlpha(colToolTipNb, 200));
+    EXPECT_EQ(ColorOf("7"), ink);
+    EXPECT_EQ(PlaceOf("7").X, 90) << "the mark takes no room";
+
+    ExpectLog("TZekLabel.LabelAddAdvTextBlock Unfinished control code in text x@color=1|2|3|4y");
+    label.SetCaption("x@color=1|2|3|4y");
+    Frame();
+    EXPECT_TRUE(Shows("x"));
+}
+
+TEST_F(Labels, FollowTheirDatasetSlot) {
+    Load("object lb: TZekLabelD\nWidth = 300\nFontID = 0\nDatasetIdx = 46\nCaption = 'design'\nend\n"
+         "object lbFree: TZekLabelD\nTop = 50\nWidth = 300\nFontID = 0\nDatasetIdx = 0\nCaption = 'unbound'\nend");
+    Dataset[0] = "slot 0";
+    Frame();
+    EXPECT_THAT(Texts(), ElementsAre("unbound"));
+    Dataset[46] = "Army";
+    Frame();
+    EXPECT_THAT(Texts(), ElementsAre("Army", "unbound"));
+}
+
+TEST_F(Labels, PulseAndThrowShadows) {
+    Load("object lb: TZekLabelD\nWidth = 300\nFontID = 0\nFontColor = 9|9|9|255\nShadow = True\nEmboss = True\n"
+         "Caption = 'x'\nend");
+    auto& label = Get<TZekLabel>("lb");
+    Frame();
+    ASSERT_EQ(Things->Count(), 3) << "the window, the shadow and the text";
+    EXPECT_EQ(ColorOf("x"), colBlack) << "the shadow lies below";
+    label.Shadow = label.Emboss = false;
+    label.PulseComponent = TZekLabel::Pulse::Alpha;
+    for (const auto& [frame, alpha] : {std::pair(0, 0), {25, 0}, {6, 127}}) {
+        RenderInfos.FrameCounter = frame;
+        Frame();
+        EXPECT_EQ(SplitRGBA(ColorOf("x")).Alpha, alpha) << frame;
+    }
+}
+
+TEST_F(Labels, WidenAndNarrowToTheirText) {
+    Load("object lb: TZekLabelD\nWidth = 100\nFontID = 0\nMultiLines = True\nend");
+    auto& label = Get<TZekLabel>("lb");
+    label.DesignWidth = -2;
+    label.MaximumWidth = 150;
+    label.SetCaption("twelve chars\xA7""b");
+    EXPECT_EQ(label.GetTextWidth(), 120);
+    EXPECT_EQ(label.GetTextHeight(), 20);
+    label.SetCaption("twelve chars and more");
+    EXPECT_EQ(label.GetTextWidth(), 150);
+    EXPECT_THAT(label.GetShownLines(), ElementsAre("twelve chars", "and more"));
+    label.SetCaption("b");
+    EXPECT_EQ(label.GetTextWidth(), 10);
+}
