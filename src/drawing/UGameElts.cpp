@@ -11,7 +11,6 @@ constexpr char Highlight = '@';
 constexpr std::string_view BreakChars = " !,.:;?";
 /// How far back from the wrap width a break is looked for.
 constexpr int BreakReach = 20;
-constexpr int LineGap = 3;
 
 constexpr bool IsNumeric(char c) {
     return (c >= '0' && c <= '9') || c == '.';
@@ -120,7 +119,7 @@ TTextBlock AddTextBlock(TListThings& list, const Lines& texts, const TTextBlockS
         widths.push_back(TextWidthByFont(highlighting ? RemoveChar(line, Highlight) : line, from.FontID));
     const int width = widths.empty() ? 0 : std::ranges::max(widths);
 
-    const int lineHeight = FontHeightById(from.FontID) + LineGap;
+    const int lineHeight = LineStepById(from.FontID);
     for (int i = 0; i < CountOf(lines); ++i) {
         int x = 0;
         if (from.RightAlign) x = width - widths[i];

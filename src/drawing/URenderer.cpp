@@ -216,13 +216,19 @@ void TRenderer::DrawDebugBox() {
 
 // --- The mouse
 
-void TRenderer::Hover() {
+TRenderer::Hit TRenderer::FindHovered() {
     TRenderInfos& infos = RenderInfos;
     const Hit hit = MouseInside ? GetThingAtPos(infos.MouseX, infos.MouseY) : Hit{MapUID, MapUID};
     infos.HoveredUID = hit.UID;
     infos.HoveredThingUID = hit.ThingUID;
     infos.HoveredSlaveUID = hit.SlaveUID;
     infos.HoveredName = hit.Picture;
+    return hit;
+}
+
+void TRenderer::Hover() {
+    TRenderInfos& infos = RenderInfos;
+    const Hit hit = FindHovered();
     infos.MapMouseX = infos.MouseX * 100 / infos.Zoom - infos.OffsetX;
     infos.MapMouseY = infos.MouseY * 100 / infos.Zoom - infos.OffsetY;
     if (FullDebug)

@@ -78,6 +78,8 @@ private:
     void DrawDebugBox();
     void ReportFault(const std::exception& failure);
     void Hover();
+    /// Also tells RenderInfos.
+    Hit FindHovered();
 
     // URenderer_Input.cpp
     void EdgeScroll();

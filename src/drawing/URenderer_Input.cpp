@@ -137,7 +137,7 @@ void TRenderer::MouseDown(const platform::Event& event) {
     MouseMove(event);
     TRenderInfos& infos = RenderInfos;
     PressTime = platform::Milliseconds();
-    const int uid = GetThingAtPos(event.X, event.Y).UID;
+    const int uid = FindHovered().UID;
     infos.PressedUID = uid;
     SetButton(event.Button, true);
     if (event.Button == MouseButton::Middle)
@@ -158,7 +158,9 @@ void TRenderer::MouseUp(const platform::Event& event) {
     // A click may draw frames of its own, and these must not see the button held.
     SetButton(event.Button, false);
     RenderInfos.PressedUID = NoUID;
-    if (Listener) Listener->OnMouseUp(GetThingAtPos(event.X, event.Y).UID, event.Button);
+    // A quick mouse may have left what it was on in the last frame: that is not clicked.
+    const int uid = FindHovered().UID;
+    if (Listener) Listener->OnMouseUp(uid, event.Button);
 }
 
 void TRenderer::MouseMove(const platform::Event& event) {

@@ -42,7 +42,7 @@ int PlaceBeside(int mouse, int length, int windowLength, int gap) {
 }
 
 void DrawBox(TListThings& list, const Lines& lines) {
-    constexpr int wrapWidth = 80, lineGap = 3, padding = 7;
+    constexpr int wrapWidth = 80, padding = 7;
     TGameElt& box = AddPlainGameElt(list, Level::ToolTip - 1, 0, 0, NoPicture);
     const TTextBlock text = AddTextBlock(list, lines,
                                          {.Level = Level::ToolTip,
@@ -50,7 +50,7 @@ void DrawBox(TListThings& list, const Lines& lines) {
                                           .Color = LimitAlpha(colToolTip, 255),
                                           .WrapWidth = wrapWidth});
     const int width = text.Width + 2 * padding;
-    const int height = text.LineCount * (FontHeightById(ToolTipFontID) + lineGap) + padding;
+    const int height = text.LineCount * LineStepById(ToolTipFontID) + padding;
     box.X = PlaceBeside(RenderInfos.MouseX, width, RenderInfos.ScreenWidth, 35);
     box.Y = PlaceBeside(RenderInfos.MouseY, height, RenderInfos.ScreenHeight, 20);
     box.AddRectangle(0, 0, width, height, RimColor, BoxColor);

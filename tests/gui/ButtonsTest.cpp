@@ -54,7 +54,8 @@ TEST_F(ButtonTest, ClicksWhenAPressBeganAndEndedOnIt) {
 TEST_F(ButtonTest, TellsOfTheMouse) {
     LoadButton();
     Button->Tag = 7;
-    const Counter enter(Button->OnEnter), leave(Button->OnLeave), dragOut(Button->OnDragOut), dragEnd(Button->OnDragEnd);
+    const Counter enter(Button->OnEnter), leave(Button->OnLeave), dragOut(Button->OnDragOut),
+        dragEnd(Button->OnDragEnd);
     std::vector<TPoint> drags;
     Button->OnDrag = [&](TZekDxComponent&, TPoint start, TPoint now) {
         drags.push_back({now.X - start.X, now.Y - start.Y});

@@ -13,11 +13,12 @@ GuiTest::GuiTest() {
     Fonts.Add({.Size = 10});
     Fonts.Add({.Size = 20});
     OpenStates.Set(stOptions, true);
-    WidgetHooks = {.ShowDelayedToolTip = [](TListThings&, const Lines& lines,
-                                            bool) { Current->Hints.insert(Current->Hints.end(), lines.begin(), lines.end()); },
-                   .CloseState = [](int state) { OpenStates.Set(state, false); },
-                   .BindFrontEndVariable = nullptr,
-                   .ClipboardText = [] { return Current->Clipboard; }};
+    WidgetHooks = {
+        .ShowDelayedToolTip = [](TListThings&, const Lines& lines,
+                                 bool) { Current->Hints.insert(Current->Hints.end(), lines.begin(), lines.end()); },
+        .CloseState = [](int state) { OpenStates.Set(state, false); },
+        .BindFrontEndVariable = nullptr,
+        .ClipboardText = [] { return Current->Clipboard; }};
 }
 
 GuiTest::~GuiTest() {
@@ -37,12 +38,12 @@ void GuiTest::Paint(std::string_view name, int width, int height) {
 
 void GuiTest::Load(std::string_view widgets, std::string_view formData) {
     Temp.Write("Forms/Main.dfm", Concat("object Form1: TMainForm\n"
-                                         "  Caption = 'Main'\n  Left = 100\n  Top = 50\n"
-                                         "  ClientWidth = 400\n  ClientHeight = 300\n",
-                                         widgets,
-                                         "\nobject Data: TZekDxFormDataD\n"
-                                         "  GameState = stOptions\n  UID = 50900\n",
-                                         formData, "\nend\n"));
+                                        "  Caption = 'Main'\n  Left = 100\n  Top = 50\n"
+                                        "  ClientWidth = 400\n  ClientHeight = 300\n",
+                                        widgets,
+                                        "\nobject Data: TZekDxFormDataD\n"
+                                        "  GameState = stOptions\n  UID = 50900\n",
+                                        formData, "\nend\n"));
     LoadFolder("Forms");
 }
 

@@ -19,12 +19,9 @@ TEST_F(EditBox, TakesWhatItsTypeAllows) {
     struct {
         const char *Type, *Typed, *Want;
     } cases[] = {
-        {"edtText", "Bath 2!", "Bath2"},
-        {"edtText", "\xE9t\xE9:", "\xE9t\xE9:"},
-        {"edtText", "\bab\bc", "ac"},
-        {"edtText", "123456789", "12345678"},
-        {"edtEmail", "A@b .c:D", "a@b.cd"},
-        {"edtPassword", "secret", "secret"},
+        {"edtText", "Bath 2!", "Bath2"},    {"edtText", "\xE9t\xE9:", "\xE9t\xE9:"},
+        {"edtText", "\bab\bc", "ac"},       {"edtText", "123456789", "12345678"},
+        {"edtEmail", "A@b .c:D", "a@b.cd"}, {"edtPassword", "secret", "secret"},
     };
     for (const auto& c : cases) {
         Widgets.Clear();

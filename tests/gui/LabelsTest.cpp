@@ -11,11 +11,15 @@ TEST_F(Labels, WrapAtWordsAndSectionSigns) {
     } cases[] = {
         {"MultiLines = True", "one two three", {"one two", "three"}},
         {"MultiLines = True", "one two th", {"one two th"}},
-        {"MultiLines = True", "a\xA7\xA7"
-                              "b\xA7",
+        {"MultiLines = True",
+         "a\xA7\xA7"
+         "b\xA7",
          {"a", "b"}},
         {"", "one two three", {"one two"}},
-        {"", "a\xA7" "b", {"a"}},
+        {"",
+         "a\xA7"
+         "b",
+         {"a"}},
         {"MultiLines = True", "unbreakable one", {"unbreakable one"}},
         {"MultiLines = True", "Anglo-Saxon-Isle", {"Anglo", "Saxon Isle"}},
         {"MultiLines = True", "short-one", {"short-one"}},
@@ -52,7 +56,8 @@ TEST_F(Labels, StandWhereTheyAreAligned) {
 TEST_F(Labels, ShowColoursPicturesAndFontsInsideTheText) {
     constexpr TColor ink = MakeRGBA(1, 1, 1, 200);
     Paint("Coin", 16, 16);
-    Load("object lb: TZekLabelD\nWidth = 300\nFontID = 0\nFontColor = 1|1|1|200\nAdvText = True\nMultiLines = True\nend\n"
+    Load("object lb: TZekLabelD\nWidth = 300\nFontID = 0\nFontColor = 1|1|1|200\nAdvText = True\nMultiLines = "
+         "True\nend\n"
          "object lbPlain: TZekLabelD\nTop = 90\nWidth = 300\nFontID = 0\nFontColor = 1|1|1|200\nend");
     auto& label = Get<TZekLabel>("lb");
     label.SetCaption("ab@image=Coin.png@cd@Color=colToolTipNb@12@color=ColToolTip@ef\xA7@fontid=1@gh\xA7ij");
@@ -108,7 +113,8 @@ TEST_F(Labels, WidenAndNarrowToTheirText) {
     auto& label = Get<TZekLabel>("lb");
     label.DesignWidth = -2;
     label.MaximumWidth = 150;
-    label.SetCaption("twelve chars\xA7""b");
+    label.SetCaption("twelve chars\xA7"
+                     "b");
     EXPECT_EQ(label.GetTextWidth(), 120);
     EXPECT_EQ(label.GetTextHeight(), 20);
     label.SetCaption("twelve chars and more");

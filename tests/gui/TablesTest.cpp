@@ -8,7 +8,8 @@ TEST_F(Tables, GridsFillTheirCellsRowByRow) {
     Paint("Head", 50, 20);
     Paint("Coin", 10, 10);
     Load("object sg: TZekStringGridD\nLeft = 10\nTop = 10\nWidth = 150\nHeight = 40\nFontID = 0\nRowCount = 2\n"
-         "ColCount = 3\nBgTexture = 'Cell.png'\nBgHeadTexture = 'Head.png'\nCellAlign = taCenter\nDatasetIdx = 569\nend");
+         "ColCount = 3\nBgTexture = 'Cell.png'\nBgHeadTexture = 'Head.png'\nCellAlign = taCenter\nDatasetIdx = "
+         "569\nend");
     auto& grid = Get<TZekStringGrid>("sg");
     Dataset[569] = "a\nb\nc\nd\n@Coin.png|Money";
     Frame();
