@@ -13,6 +13,9 @@ void NextGroupClick();
 void PrevGroupClick();
 void SentryOneTurn();
 
+/// The selected structure shall be torn down, or no more; one that is not begun yet goes at once.
+void ToggleDestroyOrder();
+
 /// Disbands a group whose units have all been recruited in this turn. False when nothing was done.
 bool CancelRecruit(TGroup* group);
 

@@ -90,9 +90,13 @@ struct TPanelPages {
     int MilitaryOptions = 0, VariousOptions = 0; ///< sub-pages of the ledger, which wraps them past the last
 };
 
-/// The classic lists of saved games.
+/// A row of a list of saved games.
+struct TFileRow {
+    int UID = NoUID;
+    std::string Path;
+};
 struct TFileList {
-    std::vector<int> RowUIDs;
+    std::vector<TFileRow> Rows;
     int Chosen = -1; ///< the row that is renamed, restored or deleted; -1: the game in play
 };
 

@@ -36,9 +36,10 @@ void TGameStatesHandler::ToMenu(TGameState menu) {
 }
 
 bool TGameStatesHandler::IsMainMenuOnly() {
-    return IsInState(stMainMenu) && !IsInSubState() &&
-           std::ranges::none_of(std::array{stFilePick, stFactionPick, stOptions, stStringEdit, stYesNoDialog, stMPMenu},
-                                IsInState);
+    constexpr TGameState dialogs[] = {stFilePick,       stFactionPick, stOptions,        stStringEdit,
+                                      stYesNoDialog,    stMPMenu,      stGUINewScen,     stGUILoadGame,
+                                      stGUIMenuOptions, stGUICredits,  stGUIQuitDialog,  stGUILoadReplay};
+    return IsInState(stMainMenu) && !IsInSubState() && std::ranges::none_of(dialogs, IsInState);
 }
 
 void TGameStatesHandler::CloseAllStates() {

@@ -1,0 +1,4 @@
+// The player's choices in the classic ledger.
+#pragma once
+
+void ChangeLedgerPage(int page);

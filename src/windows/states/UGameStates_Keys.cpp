@@ -1,0 +1,354 @@
+// The keys: what each does, where, and in which order they are looked for. One press does one thing.
+#include "ai/survey/UAITheaters.h"
+#include "commands/UButtonCommands.h"
+#include "commands/UDialogs.h"
+#include "commands/UMapEditing.h"
+#include "commands/UReplayCommands.h"
+#include "commands/USelection.h"
+#include "commands/UTurnCommands.h"
+#include "foundation/USysInfo.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "gui/UZekInputs.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/URuleModes.h"
+#include "windows/UWindowRegistry.h"
+#include "windows/states/KeyRules.h"
+
+using Input = TGameStatesHandler::Input;
+
+bool RunKeyRule(std::span<const TKeyRule> rules, TKey pressed) {
+    const auto rule = std::ranges::find_if(
+        rules, [&](const TKeyRule& each) { return each.Key.Fits(pressed) && (!each.When || each.When()); });
+    if (rule == rules.end()) return false;
+    rule->Do();
+    return true;
+}
+
+int IndexOfKey(std::span<const TKey> keys, TKey pressed) {
+    const auto found = std::ranges::find_if(keys, [&](TKey key) { return key.Fits(pressed); });
+    return found == keys.end() ? -1 : static_cast<int>(found - keys.begin());
+}
+
+bool IsInputFree() {
+    return Screen.ActiveWindowUID == NoUID;
+}
+
+namespace {
+
+void PlayTick() {
+    Display().PlaySound("$sndTick");
+}
+
+bool IsOnMap() {
+    return OpenStates.IsInSubState();
+}
+
+template <int State>
+bool Is() {
+    return IsOpen(State);
+}
+
+template <int State>
+void Toggle() {
+    GameStates.Toggle(State);
+}
+
+// --- Dialogs that take a text
+
+TGUIWindow* GetTextWindow() {
+    for (const int state : {stGUIRegionFinder, stGUIRenameGame, stGUIRenameGroup, stGUIChangeUserPath, stGUINameNewGame})
+        if (IsOpen(state)) return Windows.Find(state);
+    return nullptr;
+}
+
+// --- The classic list of saved games, and that of the load window
+
+const TFileRow* GetHoveredFile() {
+    const auto row = std::ranges::find(Screen.Files.Rows, RenderInfos.HoveredUID, &TFileRow::UID);
+    return row == Screen.Files.Rows.end() ? nullptr : &*row;
+}
+
+bool IsOverSavedGame() {
+    const TFrontEndDef* list = IsOnMap() ? nullptr : FrontEnds.GetFED("FILEPICK", false);
+    return list && list->ReturnAction == "LoadGame" && GetHoveredFile();
+}
+
+void ChooseHoveredFile() {
+    const TFileRow* row = GetHoveredFile();
+    Screen.Files.Chosen = row ? static_cast<int>(row - Screen.Files.Rows.data()) : -1;
+}
+
+template <Input Purpose>
+void AskAboutSavedGame() {
+    GameStates.Show(stStringEdit, true);
+    ChooseHoveredFile();
+    GameStates.InputKind = Purpose;
+}
+
+void RenameInLoadWindow() {
+    ChooseHoveredFile();
+    GameStates.InputText = GetHoveredFile()->Path;
+    GameStates.Show(stGUIRenameGame, true);
+}
+
+void FindRegion() {
+    GameStates.Show(inoUseNewWindowsCW ? stGUIRegionFinder : stStringEdit, true);
+    GameStates.InputKind = Input::FindRegion;
+}
+
+constexpr TKeyRule TextRules[] = {
+    {{Key::Enter, Anyhow}, Is<stStringEdit>, OnStringEditValidate},
+    {{'F', WithCtrl}, IsOnMap, FindRegion},
+    {{Key::Delete, Anyhow}, IsOverSavedGame, AskAboutSavedGame<Input::DeleteGame>},
+    {{Key::Home, Anyhow}, IsOverSavedGame, AskAboutSavedGame<Input::RestoreGame>},
+    {{Key::Insert, Anyhow}, [] { return !inoUseNewWindowsCW && IsOverSavedGame(); },
+     AskAboutSavedGame<Input::RenameGame>},
+    {{Key::Insert, Anyhow}, [] { return IsOpen(stGUILoadGame) && GetHoveredFile(); }, RenameInLoadWindow},
+};
+
+// --- Esc and Enter in windows
+
+/// Esc closes the first that is open.
+constexpr TGameState ClosedByEsc[] = {
+    stResearchWin,     stStructuresInfoWin, stPopulation,   stTutorWin,      stMultiChEvt,
+    stNationalSum,     stMilitaryProd, stMinistryIndus,    stAssetsBalance, stSeaTradeBox,  stBattleLog,
+    stGUIAdvBattleReport, stGUIBattleSummary, stBattleReport, stAirBattle, stAirBombing,    stOMBWarfare,
+    stNavBombard,      stGUIAITakeOver, stWarmap,          stWMReqs,       stWMCols,        stWMCommerce,
+    stGameOptions,     stForcesList,   stGUIUnitsList,     stGUIRegionsList, stObjectives,  stBackground,
+    stHistory,         stGUIDiplomacy, stCrisisPlan,       stCrisisReport, stScoreWin,      stGUINewScen,
+    stGUILoadGame,     stGUIMenuOptions, stGUIQuitDialog,  stGUICredits,   stGUILoadReplay, stGUIMsgDetail,
+    stGUIMsgCat,       stModelDetail,  stGUICombiUnits,    stGUICustomReport, stGUIAllyRequest,
+};
+
+bool CloseOneWindow() {
+    // The host waits for the player's plan.
+    if (IsOpen(stGUIBattlePlanner)) return true;
+    // It lies on the research window, which has the input.
+    if (IsOpen(stResearchTreeWin)) {
+        GameStates.Show(stResearchTreeWin, false);
+        return true;
+    }
+    if (!IsInputFree()) return GameStates.CloseModalDialog();
+    const auto* open = std::ranges::find_if(ClosedByEsc, IsOpen);
+    if (open == std::end(ClosedByEsc)) return false;
+    GameStates.Show(*open, false);
+    if (*open == stGUIMsgCat) {
+        GameStates.MsgCatKeptClosed = true;
+        GameStates.Show(stGUIMsgBar, true);
+        GameStates.Show(stGUIMsgIcons, true);
+    }
+    return true;
+}
+
+void AskWhetherToQuit() {
+    constexpr int OnlyQuitDialog = 2;
+    if (inoNewYesNoDialog == OnlyQuitDialog) return GameStates.Show(stGUIQuitDialog, true);
+    GameStates.Show(stYesNoDialog, true);
+    GameStates.YesNoKind = Question::Quit;
+}
+
+constexpr TKeyRule AnswerRules[] = {
+    {{Key::Enter, Anyhow}, Is<stGUIQuitDialog>,
+     [] {
+         GameStates.Show(stGUIQuitDialog, false);
+         QuitWithSplash();
+     }},
+    {{Key::Enter, Anyhow}, Is<stYesNoDialog>, OnYesNoDialogValidate},
+};
+
+// --- Replays, automatic turns, and keys that work on the map and in the menu
+
+bool HasIdleGroup() {
+    const TFaction* player = GameSim->PlayerFaction;
+    return inoUseNewMsgWindows && IsOnMap() && !GetSelGroup() && IsInputFree() && player &&
+           (player->HasMobileGroupOfKind(ForceKind::Land) || player->HasMobileGroupOfKind(ForceKind::Naval));
+}
+
+void SelectIdleGroup() {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int kind = player.HasMobileGroupOfKind(ForceKind::Land) ? ForceKind::Land : ForceKind::Naval;
+    Display().PlaySound("$sndGUIObjSmallClick");
+    SetSelGroup(player.GetGroup(0)->CycleNext({.Kind = kind, .SkipMoving = true}));
+}
+
+bool PlaysByItself() {
+    return aiAutoTurn > 0;
+}
+
+bool CanSave() {
+    return IsOnMap() || GameStates.IsMainMenuOnly();
+}
+
+constexpr TKeyRule GlobalRules[] = {
+    {{'F', WithAlt}, IsDebuggerHooked, [] { aiFlushOnCalc = !aiFlushOnCalc; }},
+    {{Key::Space, Anyhow}, Is<stReplay>, ReplayToggle},
+    {{Key::F1, Anyhow}, Is<stReplay>, ReplayToggleSheltered},
+    {{Key::Escape, Anyhow}, Is<stReplay>,
+     [] {
+         ReplayStop();
+         GameStates.Show(stReplay, false);
+     }},
+    {{Key::Space, Anyhow}, PlaysByItself, [] { ++aiAutoTurnCount; }},
+    {{Key::Escape, Anyhow}, [] { return PlaysByItself() && aiAutoTurnCount > 0; }, [] { aiAutoTurnCount = 0; }},
+    {{Key::Escape, Anyhow}, IsOnMap, [] { GameStates.ToMainMenu(); }},
+    {{Key::Escape, Anyhow}, Is<stMPMenu>, [] { GameStates.ToMainMenu(); }},
+    {{Key::Escape, Anyhow}, nullptr, AskWhetherToQuit},
+    {{Key::Space, Anyhow}, HasIdleGroup, SelectIdleGroup},
+    {{'R', Anyhow}, [] { return GameStates.IsMainMenuOnly() && IsInputFree(); }, [] { GameSim->ContinueGame(); }},
+    {{'S', WithCtrl | WithShift}, CanSave, [] { OnSaveGame(); }},
+    {{'S', WithCtrl | WithShift | WithAlt}, CanSave, [] { OnSaveGame(); }},
+};
+
+/// Their keys are settings.
+bool HandlePanelKey(TKey pressed) {
+    if (!inoUseNewWindowsCW || !IsOnMap() || pressed.Code == 0) return false;
+    const int panel = pressed.Code == keyRecruitPanel     ? stGUIRecruitPanel
+                      : pressed.Code == keyDecisionsPanel ? stGUIDecisionsPanel
+                                                          : stNone;
+    if (panel == stNone) return false;
+    GameStates.CloseOtherWindows(stArmyOutliner);
+    GameStates.Toggle(panel);
+    return true;
+}
+
+// --- Keys of the map
+
+constexpr TKey OverlayKeys[] = {
+    {'1'},           {'2'},           {'3'},           {'4'},           {'5'},           {'6'},
+    {'7'},           {'8'},           {'1', WithCtrl}, {'2', WithCtrl}, {'3', WithCtrl}, {'4', WithCtrl},
+    {'5', WithCtrl}, {'6', WithCtrl}, {'7', WithCtrl}, {'8', WithCtrl}, {'1', WithAlt},  {'2', WithAlt},
+    {'3', WithAlt},  {'4', WithAlt},  {'5', WithAlt},  {'6', WithAlt},  {'7', WithAlt},  {'8', WithAlt},
+};
+
+bool HandleOverlayKey(TKey pressed) {
+    const int wanted = IndexOfKey(OverlayKeys, pressed) + 1;
+    if (wanted == 0 || IsOpen(stLedger) || IsOpen(stYesNoDialog)) return false;
+    int& overlay = Screen.Map.Overlay;
+    overlay = overlay == wanted ? 0 : std::min(wanted, inoOVLNumber);
+    Display().PlaySound("$sndLever");
+    ShowOverlayHint();
+    return true;
+}
+
+constexpr TKey FilterKeys[] = {
+    {Key::F1, WithCtrl}, {Key::F1 + 1, WithCtrl}, {Key::F1 + 2, WithCtrl}, {Key::F1 + 3, WithCtrl}};
+
+bool HandleFilterKey(TKey pressed) {
+    const int filter = IndexOfKey(FilterKeys, pressed);
+    if (filter == -1) return false;
+    SelectMapFilter(std::to_string(filter + 1));
+    PlayTick();
+    return true;
+}
+
+void ToggleAllyRequest() {
+    GameStates.Toggle(stGUIAllyRequest);
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!IsOpen(stGUIAllyRequest) && player && !FindStrongestMilitaryAlly(*player))
+        SetStatusMessage("You have no active ally.");
+}
+
+bool HasGoodsToTrade() {
+    return rulEconomyMode >= RuleMode::Advanced;
+}
+
+template <int State, int Rows>
+void ScrollList() {
+    Windows.Find(State)->Scroll(Rows);
+}
+
+constexpr int PageOfRows = 16;
+
+constexpr TKeyRule MapRules[] = {
+    {{Key::Tab, Anyhow}, [] { return inoCanAllyRequest; }, ToggleAllyRequest},
+    {{Key::Delete}, [] { return IsOpen(stEconomy) && IsInputFree() && Screen.Selection.Structure; }, ToggleDestroyOrder},
+    {{Key::F1 + 8, WithCtrl}, IsInputFree, EndTurn},
+    {{'T'}, HasGoodsToTrade, Toggle<stLandTradeBox>},
+    {{'H'}, HasGoodsToTrade, Toggle<stLandTradeBox>},
+    {{'B'}, HasGoodsToTrade, Toggle<stAssetsBalance>},
+    {{Key::Down, Anyhow}, Is<stForcesList>, ScrollList<stForcesList, PageOfRows>},
+    {{Key::Up, Anyhow}, Is<stForcesList>, ScrollList<stForcesList, -PageOfRows>},
+    {{Key::Down, Anyhow}, Is<stGUIUnitsList>, ScrollList<stGUIUnitsList, PageOfRows>},
+    {{Key::Up, Anyhow}, Is<stGUIUnitsList>, ScrollList<stGUIUnitsList, -PageOfRows>},
+    {{Key::Down, Anyhow}, Is<stGUIRegionsList>, ScrollList<stGUIRegionsList, PageOfRows>},
+    {{Key::Up, Anyhow}, Is<stGUIRegionsList>, ScrollList<stGUIRegionsList, -PageOfRows>},
+};
+
+// --- The console, and what it lets the number pad move
+
+bool IsConsoleKey(TKey pressed) {
+    return pressed.Code == Key::Backquote || pressed.Code == Key::Apostrophe;
+}
+
+/// The key of the number pad that points in the same direction.
+int GetPadKey(int code) {
+    switch (code) {
+    case Key::Left: return Key::Numpad0 + 4;
+    case Key::Up: return Key::Numpad0 + 8;
+    case Key::Right: return Key::Numpad0 + 6;
+    case Key::Down: return Key::Numpad0 + 2;
+    default: return code >= Key::Numpad0 && code <= Key::Numpad0 + 9 ? code : 0;
+    }
+}
+
+bool HandleEditingKey(TKey pressed) {
+    using enum TConsoleSwitches::Edit;
+    const int key = GetPadKey(pressed.Code), index = Screen.Console.Index;
+    if (key == 0) return false;
+    switch (Screen.Console.Edits) {
+    case RegionPlace: MoveRegionCooSlot(index, key); return true;
+    case Decoration: MoveDoodad(index, key); return true;
+    case DynamicPicture: MoveDynGx(index, key); return true;
+    case Harbor: SetHarborFacing(key - Key::Numpad0); return true;
+    case Nothing:
+    case Sprites: break;
+    }
+    return false;
+}
+
+} // namespace
+
+bool TGameStatesHandler::HandleKey(int code, int shift) {
+    if (code == Key::Shift || code == Key::Ctrl || code == Key::Alt) return false;
+    const TKey pressed{code, shift};
+    const bool isEsc = code == Key::Escape, isEnter = code == Key::Enter;
+    if (Screen.Console.Open) {
+        if (isEsc || IsConsoleKey(pressed)) Screen.Console.Open = false;
+        return true;
+    }
+    // Whatever is typed into a dialog is text and no command.
+    const bool isTyping = GetTextWindow() || IsInState(stStringEdit) || Widgets.GetFocusedEditBox();
+    if (isTyping && !isEsc && !isEnter) return true;
+    if (TGUIWindow* window = isEnter ? GetTextWindow() : nullptr) {
+        window->Accept();
+        return true;
+    }
+    if (isEsc && CloseOneWindow()) return true;
+    if (RunKeyRule(AnswerRules, pressed)) return true;
+    // The host is at work on the world that all other keys would change.
+    if (IsHosting()) return false;
+
+    if (RunKeyRule(TextRules, pressed) || RunKeyRule(GlobalRules, pressed) || HandlePanelKey(pressed)) return true;
+    if (IsOnMap() && (HandleLedgerKey(pressed) || HandleOverlayKey(pressed) || HandleFilterKey(pressed) ||
+                      HandleCyclingKey(pressed) || RunKeyRule(MapRules, pressed)))
+        return true;
+    if (IsConsoleKey(pressed) && !IsInState(stYesNoDialog)) {
+        Screen.Console.Open = true;
+        return true;
+    }
+    return HandleEditingKey(pressed) || HandleGroupKey(pressed);
+}
+
+bool TGameStatesHandler::KeyPress(char character) {
+    if (TZekEditBox* box = Widgets.GetFocusedEditBox(); box && box->KeyPress(character)) return true;
+    if (!inoUseNewWindowsCW && !IsInState(stStringEdit) && !IsInState(stOptions)) return false;
+    LastKey = character;
+    return true;
+}
+
+void TGameStatesHandler::OpenNameNewGameEdit() {
+    AskAboutSavedGame<Input::NameGame>();
+}

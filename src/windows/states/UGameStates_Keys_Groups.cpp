@@ -1,0 +1,178 @@
+// Keys that choose among the player's groups and command the selected one.
+#include "commands/UButtonCommands.h"
+#include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
+#include "commands/UUnitCombination.h"
+#include "foundation/display/UDisplay.h"
+#include "windows/states/KeyRules.h"
+
+namespace {
+
+/// What TGroup::Sentry holds. Any but Awake keeps the group out of the cycle.
+enum Sentry : int { Awake = 0, OneTurn = 1, UntilHealed = 999, Permanent = -999 };
+
+void PlayTick() {
+    Display().PlaySound("$sndTick");
+}
+
+bool CommandsArmies() {
+    const TFaction* player = GameSim->PlayerFaction;
+    return IsOpen(stMilitary) && player && !player->Groups.IsEmpty() && IsInputFree();
+}
+
+// --- Choosing a group. With Ctrl, those that march count too.
+
+struct TCyclingKey {
+    int Key;
+    TGroup* (TGroup::*Cycle)(const TGroupCycle&);
+    int Kind;
+    bool Immobile = false;
+};
+
+constexpr TCyclingKey CyclingKeys[] = {
+    {'E', &TGroup::CyclePrevious, ForceKind::Land},       {'R', &TGroup::CycleNext, ForceKind::Land},
+    {'Q', &TGroup::CyclePrevious, ForceKind::Land, true}, {'W', &TGroup::CycleNext, ForceKind::Land, true},
+    {'T', &TGroup::CyclePrevious, ForceKind::Naval},      {'Y', &TGroup::CycleNext, ForceKind::Naval},
+};
+
+void CentreOn(int x, int y) {
+    Display().CentreMap(x, y);
+    PlayTick();
+}
+
+bool HasFreeGroup() {
+    return GetSelGroup() && IsInputFree();
+}
+
+// --- Sentries and tabs
+
+void SetSentry(int sentry, std::string_view text) {
+    GetCommandedGroup()->SetSentry(sentry);
+    SetStatusMessage(text);
+    PlayTick();
+}
+
+/// The same key wakes it up.
+void ToggleSentry(Sentry sentry, std::string_view text) {
+    const bool wakes = GetCommandedGroup()->Sentry == sentry;
+    SetSentry(wakes ? Awake : sentry, wakes ? std::string_view(strSentryRemoved) : text);
+}
+
+void TogglePermanentSentry() {
+    const bool sleeps = GetCommandedGroup()->Sentry == Awake;
+    SetSentry(sleeps ? Permanent : Awake, sleeps ? strSentryPermanent : strSentryRemoved);
+}
+
+void WakeAllGroups() {
+    for (TGroup* group : GameSim->PlayerFaction->Groups) group->SetSentry(Awake);
+    SetStatusMessage(strSentryAllRemoved);
+    PlayTick();
+}
+
+void ToggleGroupTabs() {
+    static bool open = false;
+    open = !open;
+    for (TGroup* group : GameSim->PlayerFaction->Groups)
+        if (group->IsLand()) group->SetTabOpen(open);
+    PlayTick();
+}
+
+bool CommandsGroup() {
+    return GetCommandedGroup() && IsInputFree();
+}
+
+bool CommandsGroupOnMap() {
+    return IsOpen(stMilitary) && CommandsGroup();
+}
+
+constexpr TKeyRule ChoosingRules[] = {
+    {{'C'}, HasFreeGroup, [] { CentreOn(GetSelGroup()->StartX, GetSelGroup()->StartY); }},
+    {{'C', WithShift}, HasFreeGroup, [] { CentreOn(GetSelGroup()->EndX, GetSelGroup()->EndY); }},
+    {{'L', WithCtrl}, [] { return OpenStates.IsInSubState() && GameSim->PlayerFaction; }, ToggleGroupTabs},
+    {{'S'}, CommandsGroupOnMap, TogglePermanentSentry},
+    {{'S', WithCtrl}, CommandsArmies, WakeAllGroups},
+    {{Key::Delete}, [] { return CommandsGroupOnMap() && GetSelGroup()->AllUnitsHaveValue(); },
+     [] { CancelRecruit(GetSelGroup()); }},
+};
+
+// --- Commanding it
+
+void DropLastDestination() {
+    if (!GetCommandedGroup()->RemoveLastWaypoint()) return;
+    SetStatusMessage(strDeletingLastDest);
+    PlayTick();
+}
+
+void EnterCity() {
+    if (GetCommandedGroup()->IsSheltered()) return;
+    GetCommandedGroup()->EnterCity();
+    PlayTick();
+}
+
+template <PostureButton Button>
+void TakePosture() {
+    SetPostureButton(Button);
+}
+
+template <int Value>
+void Engage() {
+    SetROEButton(Value);
+}
+
+template <int Order>
+void Toggle() {
+    ToggleSpecOrder(Order);
+}
+
+bool IsLand() {
+    return GetSelGroup()->IsLand();
+}
+
+bool IsNaval() {
+    return GetSelGroup()->IsNaval();
+}
+
+constexpr TKeyRule GroupRules[] = {
+    {{Key::Delete}, nullptr, DropLastDestination},
+    {{'C', WithCtrl}, CanCombineSelected, CombineSelected},
+    {{'D', WithCtrl}, CanSplitSelected, SplitSelected},
+    {{Key::Space}, nullptr, [] { ToggleSentry(OneTurn, strSentryOneTurn); }},
+    {{Key::Space, WithCtrl}, nullptr, [] { ToggleSentry(UntilHealed, strSentryHeal); }},
+    {{'H'}, IsLand, EnterCity},
+    {{'A'}, nullptr, TakePosture<PostureButton::Assault>},
+    {{'O'}, nullptr, TakePosture<PostureButton::Offensive>},
+    {{'D'}, nullptr, TakePosture<PostureButton::Defensive>},
+    {{'P'}, nullptr, TakePosture<PostureButton::Passive>},
+    {{'A', WithShift}, nullptr, Engage<Engagement::AllOut>},
+    {{'O', WithShift}, nullptr, Engage<Engagement::Normal>},
+    {{'D', WithShift}, nullptr, Engage<Engagement::Cautious>},
+    {{'P', WithShift}, nullptr, Engage<Engagement::Evasive>},
+    {{'T', WithShift}, nullptr, Toggle<SpecialOrder::EnterStructure>},
+    {{'F', WithShift}, nullptr, Toggle<SpecialOrder::BuildFort>},
+    {{'S', WithShift}, nullptr, Toggle<SpecialOrder::Sortie>},
+    {{'M', WithShift}, nullptr, Toggle<SpecialOrder::ForcedMarch>},
+    {{'B', WithShift}, IsLand, Toggle<SpecialOrder::DestroyDepot>},
+    {{'B', WithShift}, IsNaval, Toggle<SpecialOrder::Bombard>},
+    {{'R', WithShift}, nullptr, Toggle<SpecialOrder::RailMove>},
+    {{'R', WithCtrl}, nullptr, Toggle<SpecialOrder::RiverTransport>},
+};
+
+} // namespace
+
+bool HandleCyclingKey(TKey pressed) {
+    if (RunKeyRule(ChoosingRules, pressed)) return true;
+    const auto* row = std::ranges::find(CyclingKeys, pressed.Code, &TCyclingKey::Key);
+    if (row == std::end(CyclingKeys) || (pressed.With != Alone && pressed.With != WithCtrl) || !CommandsArmies())
+        return false;
+    TGroup* group = GetSelGroup() ? GetSelGroup() : GameSim->PlayerFaction->GetGroup(0);
+    if (group->GetFaction() != GameSim->PlayerFaction) group = GameSim->PlayerFaction->GetGroup(0);
+    SetSelGroup((group->*row->Cycle)(
+        {.Kind = row->Kind, .SkipMoving = pressed.With == Alone, .FixedOnly = row->Immobile}));
+    return true;
+}
+
+bool HandleGroupKey(TKey pressed) {
+    if (!CommandsGroup() || !RunKeyRule(GroupRules, pressed)) return false;
+    for (const char* window : {"TGUIStackPanel", "TGUIInspector", "TGUITopLeft"}) Display().RefreshWindow(window);
+    return true;
+}

@@ -1,0 +1,105 @@
+// The function keys and the pages of the ledger that they open.
+#include "commands/ULedgerCommands.h"
+#include "commands/USelection.h"
+#include "foundation/display/UDisplay.h"
+#include "gui/UFrontEnd.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/states/KeyRules.h"
+
+namespace {
+
+constexpr int FunctionKeys = 11;
+
+/// F1 to F11, then the same with Shift; -1 for another key.
+int GetFunctionKeyIndex(TKey pressed) {
+    const int index = pressed.Code - Key::F1;
+    if (index < 0 || index >= FunctionKeys) return -1;
+    if (pressed.With == WithShift) return index + FunctionKeys;
+    return pressed.With == Alone ? index : -1;
+}
+
+struct TLedgerWindow {
+    const int& Code;
+    TGameState State;
+};
+
+const TLedgerWindow LedgerWindows[] = {
+    {ledGovernment, stNationalSum},      {ledMilitaryProd, stMilitaryProd}, {ledIndusCom, stMinistryIndus},
+    {ledResearch, stResearchWin},        {ledpopulation, stPopulation},     {ledWarmap, stWarmap},
+    {ledWMReqs, stWMReqs},               {ledColonial, stWMCols},           {ledCommerce, stWMCommerce},
+    {ledObjectives, stObjectives},       {ledStructuresInfo, stStructuresInfoWin},
+    {ledGUIRegionsList, stGUIRegionsList}, {ledBackground, stBackground},   {ledHistory, stHistory},
+    {ledGUIDiplomacy, stGUIDiplomacy},   {ledCrisisPlan, stCrisisPlan},     {ledCrisisReport, stCrisisReport},
+};
+
+const int* const GameOptionCodes[] = {&ledGameOpt1, &ledGameOpt2, &ledGameOpt3, &ledGameOpt4,
+                                      &ledGameOpt5, &ledGameOpt6, &ledGameOpt7, &ledGameOpt8};
+const int* const GameOptionValues[] = {&ledGameOptVal1, &ledGameOptVal2, &ledGameOptVal3, &ledGameOptVal4,
+                                       &ledGameOptVal5, &ledGameOptVal6, &ledGameOptVal7, &ledGameOptVal8};
+
+/// The page of forces lists the groups; pressed again, the units. Each list keeps its place.
+void ShowForces(bool again) {
+    TPanelPages& pages = Screen.Pages;
+    if (again && pages.GroupsListed)
+        pages.GroupsListed = false;
+    else if (inoHasZEKComponents != 0 || !GameSim->IsTutorial)
+        pages.GroupsListed = true;
+    if (TFrontEndDef* ledger = FrontEnds.GetFED("LEDGER", false))
+        ledger->SetScrollPos(pages.GroupsListed ? pages.GroupsScroll : pages.UnitsScroll);
+}
+
+/// Of the classic ledger, which has all pages in one panel.
+void ShowLedgerPage(int page) {
+    TPanelPages& pages = Screen.Pages;
+    const bool again = IsOpen(stLedger) && pages.Ledger == page;
+    GameStates.Show(stLedger, true);
+    if (page == ledForcesList) ShowForces(again);
+    if (inoHasZEKComponents == 0 && again && page == ledMilOptions) ++pages.MilitaryOptions;
+    if (inoHasZEKComponents == 0 && again && page == ledVarOptions) ++pages.VariousOptions;
+    ChangeLedgerPage(page);
+    Display().PlaySound("$sndTab");
+}
+
+} // namespace
+
+bool HandleLedgerKey(TKey pressed) {
+    constexpr int withWindows = 2;
+    const int index = GetFunctionKeyIndex(pressed);
+    if (index == -1 || ledBookmarkNb < 1) return false;
+    if (inoHasZEKComponents != withWindows) {
+        ShowLedgerPage(std::min(index, ledBookmarkNb - 1));
+    } else if (index < ledBookmarkNb) {
+        UnSelectGameElt();
+        GameStates.ToggleLedgerPage(index);
+    }
+    return true;
+}
+
+void TGameStatesHandler::ToggleLedgerPage(int code) {
+    if (code == ledForcesList) return Toggle(inoUseNewWindowsCW && ForcesListStyle == 0 ? stGUIUnitsList : stForcesList);
+    for (const TLedgerWindow& row : LedgerWindows)
+        if (row.Code == code) return Toggle(row.State);
+
+    const int page = GetGameOptionPage(code);
+    if (page == 0) return;
+    const bool again = IsInState(stGameOptions) && page == GameOptionsPage;
+    Show(stGameOptions, false);
+    if (again) return;
+    GameOptionsPage = page;
+    Show(stGameOptions, true);
+}
+
+std::string TGameStatesHandler::GetFunctionKeyName(int index) {
+    if (index < 0 || index >= 2 * FunctionKeys) return {};
+    return Concat(index < FunctionKeys ? "F" : "Shift+F", index % FunctionKeys + 1);
+}
+
+int TGameStatesHandler::GetGameOptionPage(int code) {
+    for (int page = 1; page <= CountOf(GameOptionCodes); ++page)
+        if (*GameOptionCodes[page - 1] == code) return page;
+    return 0;
+}
+
+int TGameStatesHandler::GetGameOptionValue(int page) {
+    return IsIndexOf(page - 1, GameOptionValues) ? *GameOptionValues[page - 1] : 0;
+}

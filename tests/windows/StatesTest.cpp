@@ -1,0 +1,121 @@
+// Which screens, map modes and windows open and close each other.
+#include "windows/Screens.h"
+
+#include "commands/USelection.h"
+#include "gui/UFrontEnd.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST_F(Screens, LargeWindowsMakeRoomForEachOther) {
+    Open({stWarmap, stGUIMsgCat});
+    Open({stLedger});
+    EXPECT_FALSE(IsOpen(stWarmap));
+    // Something of the map may be open beside a large window, but no second one.
+    OpenStates.Set(stWarmap, true);
+    Open({stForcesList});
+    EXPECT_TRUE(IsOpen(stForcesList));
+    EXPECT_FALSE(IsOpen(stLedger));
+    EXPECT_FALSE(IsOpen(stWarmap));
+    EXPECT_FALSE(IsOpen(stGUIMsgCat));
+
+    GameStates.Show(stForcesList, false);
+    EXPECT_TRUE(IsOpen(stArmyOutliner));
+    EXPECT_TRUE(IsOpen(stGUIMsgBar));
+}
+
+TEST_F(Screens, OpeningTheMapModeAgainSwitchesItsSubMode) {
+    GameStates.ToState(stMilitary);
+    EXPECT_TRUE(GameStates.IsBuildingSubMode());
+    EXPECT_THAT(Recorder.Sounds, ElementsAre("$sndLever", "$sndToMilitarySubState"));
+
+    Recorder.Sounds.clear();
+    GameStates.ToState(stMilitary);
+    EXPECT_FALSE(GameStates.IsBuildingSubMode());
+    EXPECT_THAT(Recorder.Sounds, ElementsAre("$sndLever"));
+}
+
+TEST_F(Screens, MapModesExcludeEachOther) {
+    GameStates.ToState(stMilitary);
+    Recorder.Sounds.clear();
+    GameStates.ToState(stEconomy);
+    EXPECT_THAT(Recorder.Sounds, ElementsAre("$sndLever"));
+    EXPECT_FALSE(IsOpen(stMilitary));
+    EXPECT_FALSE(GameStates.IsBuildingSubMode());
+
+    inoEnableMultiMode = false;
+    GameStates.ToState(stDiplomacy);
+    EXPECT_TRUE(IsOpen(stEconomy));
+    ExpectLog("The state 3 is not handled.");
+    GameStates.OutState(stEconomy);
+}
+
+TEST_F(Screens, TheMainMenuLeavesNoWindowOfTheMap) {
+    Open({stGUIStackPanel, stGUIRegionsList, stGUIMsgCat, stTutorWin});
+    GameStates.ToMainMenu();
+    for (int state = stNone; state <= stGUIAllyRequest; ++state) EXPECT_EQ(IsOpen(state), state == stMainMenu) << state;
+}
+
+TEST_F(Screens, AWindowThatDoesNotExistCannotBeOpened) {
+    Windows.Destroy();
+    OpenStates = {};
+    Open({stGUIBattlePlanner, stForcesList, stGUIAllyRequest, stBattleReport});
+    for (int state = stModelDetail; state <= stGUIAllyRequest; ++state) EXPECT_FALSE(IsOpen(state)) << state;
+}
+
+TEST_F(Screens, PanelsAndMessagesTakeTurns) {
+    struct {
+        int Opened;
+        std::vector<int> Open, Closed;
+    } cases[] = {
+        {stGUIStackPanel, {stGUIInspector}, {}},
+        {stGUIRecruitPanel, {stGUIInspector}, {stGUIStackPanel, stGUIMsgBar, stGUIMsgIcons}},
+        {stGUIDecisionsPanel, {}, {stGUIRecruitPanel, stGUIInspector, stGUIMsgBar}},
+        {stGUIStructuresPanel, {}, {stGUIDecisionsPanel, stGUIMsgBar}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(OpenStates.GetStateName(c.Opened));
+        Open({c.Opened});
+        EXPECT_TRUE(IsOpen(c.Opened));
+        for (const int state : c.Open) EXPECT_TRUE(IsOpen(state)) << state;
+        for (const int state : c.Closed) EXPECT_FALSE(IsOpen(state)) << state;
+    }
+    GameStates.Show(stGUIStructuresPanel, false);
+    EXPECT_TRUE(IsOpen(stGUIMsgBar));
+}
+
+TEST_F(Screens, OneReportOfABattleShows) {
+    GameStates.BattleSummaryWanted = true;
+    Open({stGUIAdvBattleReport});
+    EXPECT_TRUE(IsOpen(stGUIBattleSummary));
+    GameStates.BattleSummaryWanted = false;
+    Open({stGUIAdvBattleReport});
+    EXPECT_TRUE(IsOpen(stGUIAdvBattleReport));
+    EXPECT_FALSE(IsOpen(stGUIBattleSummary));
+    GameStates.Show(stGUIBattleSummary, false);
+    EXPECT_FALSE(GameStates.IsBattleReportWindowOpen());
+}
+
+TEST_F(Screens, PanelsFollowTheScreen) {
+    using enum TGameStatesHandler::FrontEndMode;
+    struct {
+        int Screen;
+        TGameStatesHandler::FrontEndMode MainMap, MainMenu, MainBar;
+    } cases[] = {{stMilitary, Show, Hide, Show}, {stMainMenu, Hide, Show, Hide}, {stReplay, Show, Hide, Hide}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Screen);
+        OpenStates = {};
+        OpenStates.Set(stMainMenu, c.Screen == stMainMenu);
+        OpenStates.Set(c.Screen, true);
+        EXPECT_EQ(GameStates.GetFrontEndMode("MAINMAP"), c.MainMap);
+        EXPECT_EQ(GameStates.GetFrontEndMode("MAINMENU"), c.MainMenu);
+        EXPECT_EQ(GameStates.GetFrontEndMode("MAINBAR"), c.MainBar);
+    }
+}
+
+TEST_F(Screens, NamesOfStatesAreExact) {
+    EXPECT_EQ(OpenStates.StrStateToGameState("stMilitary"), stMilitary);
+    ExpectLog("The state stmilitary is unknown");
+    EXPECT_EQ(OpenStates.StrStateToGameState("stmilitary"), stNone);
+    EXPECT_FALSE(OpenStates.IsInState(104));
+}
