@@ -1,4 +1,4 @@
-// A little world with a screen before it: windows without widgets, and the sounds that are played.
+// A little world with a screen before it: every window without its widgets, and the sounds that are played.
 #pragma once
 
 #include "commands/UScreen.h"
@@ -16,11 +16,11 @@ struct TRecordingDisplay : TDisplay {
 
 class Screens : public World {
 protected:
-    /// Every state that has a window gets an empty one. The player is Caldrevin, and looks at the map.
+    /// The player is Caldrevin, and looks at the map.
     Screens() {
         inoUseNewWindowsCW = inoUseNewMsgWindows = inoUseNewEntryMenus = inoEnableMultiMode = true;
         SetDisplay(&Recorder);
-        for (int state = stModelDetail; state <= stGUIAllyRequest; ++state) Windows.Add(state, MakeWindow<TEmpty>());
+        MakeWindows();
         GameSim->PlayerFaction = &Nation("CDV");
         GameStates.ToState(stMilitary);
         GameStates.Show(stMainMenu, false);
@@ -32,17 +32,41 @@ protected:
         OpenStates = {};
         GameStates = {};
         Windows.Destroy();
+        Widgets.Clear();
         SetDisplay(nullptr);
     }
-
-    struct TEmpty : TGUIWindow {
-        TEmpty() : TGUIWindow("") {}
-    };
 
     static void Open(std::initializer_list<int> states) {
         for (const int state : states) GameStates.Show(state, true);
     }
     static bool IsOpen(int state) { return OpenStates.IsInState(state); }
+    static Lines GetOpen() {
+        Lines open;
+        for (int state = stNone; state <= LastState; ++state)
+            if (IsOpen(state)) open.emplace_back(OpenStates.GetStateName(state));
+        return open;
+    }
 
+    static constexpr int LastState = stGUIAllyRequest;
     TRecordingDisplay Recorder;
+
+private:
+    struct TEmpty : TGUIWindow {
+        using TGUIWindow::TGUIWindow;
+    };
+
+    void MakeWindows() {
+        const auto name = [](int state) { return Concat("Window", state); };
+        std::string forms;
+        for (int state = stModelDetail; state <= LastState; ++state)
+            if (const std::string_view known = OpenStates.GetStateName(state); !known.empty())
+                forms +=
+                    Concat("object F: TMainForm\n  Caption = '", name(state), "'\n  object Data: TZekDxFormDataD\n",
+                           "    GameState = ", known, "\n    UID = ", 50100 + state, "\n  end\nend\n");
+        Folder.Write("Forms/All.dfm", forms);
+        Widgets.Load(Folder.GamePath("Forms"), 1024);
+        for (int state = stModelDetail; state <= LastState; ++state)
+            if (!OpenStates.GetStateName(state).empty())
+                Windows.Add(state, TWindowPtr(new TEmpty(name(state)), [](TGUIWindow* gone) { delete gone; }));
+    }
 };

@@ -5,7 +5,6 @@
 #include "gui/UFrontEnd.h"
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 TEST_F(Screens, LargeWindowsMakeRoomForEachOther) {
     Open({stWarmap, stGUIMsgCat});
@@ -53,14 +52,14 @@ TEST_F(Screens, MapModesExcludeEachOther) {
 TEST_F(Screens, TheMainMenuLeavesNoWindowOfTheMap) {
     Open({stGUIStackPanel, stGUIRegionsList, stGUIMsgCat, stTutorWin});
     GameStates.ToMainMenu();
-    for (int state = stNone; state <= stGUIAllyRequest; ++state) EXPECT_EQ(IsOpen(state), state == stMainMenu) << state;
+    EXPECT_THAT(GetOpen(), ElementsAre("stMainMenu"));
 }
 
 TEST_F(Screens, AWindowThatDoesNotExistCannotBeOpened) {
     Windows.Destroy();
     OpenStates = {};
     Open({stGUIBattlePlanner, stForcesList, stGUIAllyRequest, stBattleReport});
-    for (int state = stModelDetail; state <= stGUIAllyRequest; ++state) EXPECT_FALSE(IsOpen(state)) << state;
+    EXPECT_THAT(GetOpen(), ElementsAre("stMainMenu"));
 }
 
 TEST_F(Screens, PanelsAndMessagesTakeTurns) {

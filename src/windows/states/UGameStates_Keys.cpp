@@ -59,7 +59,8 @@ void Toggle() {
 // --- Dialogs that take a text
 
 TGUIWindow* GetTextWindow() {
-    for (const int state : {stGUIRegionFinder, stGUIRenameGame, stGUIRenameGroup, stGUIChangeUserPath, stGUINameNewGame})
+    for (const int state :
+         {stGUIRegionFinder, stGUIRenameGame, stGUIRenameGroup, stGUIChangeUserPath, stGUINameNewGame})
         if (IsOpen(state)) return Windows.Find(state);
     return nullptr;
 }
@@ -104,7 +105,8 @@ constexpr TKeyRule TextRules[] = {
     {{'F', WithCtrl}, IsOnMap, FindRegion},
     {{Key::Delete, Anyhow}, IsOverSavedGame, AskAboutSavedGame<Input::DeleteGame>},
     {{Key::Home, Anyhow}, IsOverSavedGame, AskAboutSavedGame<Input::RestoreGame>},
-    {{Key::Insert, Anyhow}, [] { return !inoUseNewWindowsCW && IsOverSavedGame(); },
+    {{Key::Insert, Anyhow},
+     [] { return !inoUseNewWindowsCW && IsOverSavedGame(); },
      AskAboutSavedGame<Input::RenameGame>},
     {{Key::Insert, Anyhow}, [] { return IsOpen(stGUILoadGame) && GetHoveredFile(); }, RenameInLoadWindow},
 };
@@ -113,14 +115,29 @@ constexpr TKeyRule TextRules[] = {
 
 /// Esc closes the first that is open.
 constexpr TGameState ClosedByEsc[] = {
-    stResearchWin,     stStructuresInfoWin, stPopulation,   stTutorWin,      stMultiChEvt,
-    stNationalSum,     stMilitaryProd, stMinistryIndus,    stAssetsBalance, stSeaTradeBox,  stBattleLog,
-    stGUIAdvBattleReport, stGUIBattleSummary, stBattleReport, stAirBattle, stAirBombing,    stOMBWarfare,
-    stNavBombard,      stGUIAITakeOver, stWarmap,          stWMReqs,       stWMCols,        stWMCommerce,
-    stGameOptions,     stForcesList,   stGUIUnitsList,     stGUIRegionsList, stObjectives,  stBackground,
-    stHistory,         stGUIDiplomacy, stCrisisPlan,       stCrisisReport, stScoreWin,      stGUINewScen,
-    stGUILoadGame,     stGUIMenuOptions, stGUIQuitDialog,  stGUICredits,   stGUILoadReplay, stGUIMsgDetail,
-    stGUIMsgCat,       stModelDetail,  stGUICombiUnits,    stGUICustomReport, stGUIAllyRequest,
+    stResearchWin,      stStructuresInfoWin,
+    stPopulation,       stTutorWin,
+    stMultiChEvt,       stNationalSum,
+    stMilitaryProd,     stMinistryIndus,
+    stAssetsBalance,    stSeaTradeBox,
+    stBattleLog,        stGUIAdvBattleReport,
+    stGUIBattleSummary, stBattleReport,
+    stAirBattle,        stAirBombing,
+    stOMBWarfare,       stNavBombard,
+    stGUIAITakeOver,    stWarmap,
+    stWMReqs,           stWMCols,
+    stWMCommerce,       stGameOptions,
+    stForcesList,       stGUIUnitsList,
+    stGUIRegionsList,   stObjectives,
+    stBackground,       stHistory,
+    stGUIDiplomacy,     stCrisisPlan,
+    stCrisisReport,     stScoreWin,
+    stGUINewScen,       stGUILoadGame,
+    stGUIMenuOptions,   stGUIQuitDialog,
+    stGUICredits,       stGUILoadReplay,
+    stGUIMsgDetail,     stGUIMsgCat,
+    stModelDetail,      stGUICombiUnits,
+    stGUICustomReport,  stGUIAllyRequest,
 };
 
 bool CloseOneWindow() {
@@ -151,7 +168,8 @@ void AskWhetherToQuit() {
 }
 
 constexpr TKeyRule AnswerRules[] = {
-    {{Key::Enter, Anyhow}, Is<stGUIQuitDialog>,
+    {{Key::Enter, Anyhow},
+     Is<stGUIQuitDialog>,
      [] {
          GameStates.Show(stGUIQuitDialog, false);
          QuitWithSplash();
@@ -186,7 +204,8 @@ constexpr TKeyRule GlobalRules[] = {
     {{'F', WithAlt}, IsDebuggerHooked, [] { aiFlushOnCalc = !aiFlushOnCalc; }},
     {{Key::Space, Anyhow}, Is<stReplay>, ReplayToggle},
     {{Key::F1, Anyhow}, Is<stReplay>, ReplayToggleSheltered},
-    {{Key::Escape, Anyhow}, Is<stReplay>,
+    {{Key::Escape, Anyhow},
+     Is<stReplay>,
      [] {
          ReplayStop();
          GameStates.Show(stReplay, false);
@@ -264,7 +283,9 @@ constexpr int PageOfRows = 16;
 
 constexpr TKeyRule MapRules[] = {
     {{Key::Tab, Anyhow}, [] { return inoCanAllyRequest; }, ToggleAllyRequest},
-    {{Key::Delete}, [] { return IsOpen(stEconomy) && IsInputFree() && Screen.Selection.Structure; }, ToggleDestroyOrder},
+    {{Key::Delete},
+     [] { return IsOpen(stEconomy) && IsInputFree() && Screen.Selection.Structure; },
+     ToggleDestroyOrder},
     {{Key::F1 + 8, WithCtrl}, IsInputFree, EndTurn},
     {{'T'}, HasGoodsToTrade, Toggle<stLandTradeBox>},
     {{'H'}, HasGoodsToTrade, Toggle<stLandTradeBox>},

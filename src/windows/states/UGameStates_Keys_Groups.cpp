@@ -91,7 +91,8 @@ constexpr TKeyRule ChoosingRules[] = {
     {{'L', WithCtrl}, [] { return OpenStates.IsInSubState() && GameSim->PlayerFaction; }, ToggleGroupTabs},
     {{'S'}, CommandsGroupOnMap, TogglePermanentSentry},
     {{'S', WithCtrl}, CommandsArmies, WakeAllGroups},
-    {{Key::Delete}, [] { return CommandsGroupOnMap() && GetSelGroup()->AllUnitsHaveValue(); },
+    {{Key::Delete},
+     [] { return CommandsGroupOnMap() && GetSelGroup()->AllUnitsHaveValue(); },
      [] { CancelRecruit(GetSelGroup()); }},
 };
 
@@ -166,8 +167,8 @@ bool HandleCyclingKey(TKey pressed) {
         return false;
     TGroup* group = GetSelGroup() ? GetSelGroup() : GameSim->PlayerFaction->GetGroup(0);
     if (group->GetFaction() != GameSim->PlayerFaction) group = GameSim->PlayerFaction->GetGroup(0);
-    SetSelGroup((group->*row->Cycle)(
-        {.Kind = row->Kind, .SkipMoving = pressed.With == Alone, .FixedOnly = row->Immobile}));
+    SetSelGroup(
+        (group->*row->Cycle)({.Kind = row->Kind, .SkipMoving = pressed.With == Alone, .FixedOnly = row->Immobile}));
     return true;
 }
 

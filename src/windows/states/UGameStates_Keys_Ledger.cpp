@@ -24,12 +24,23 @@ struct TLedgerWindow {
 };
 
 const TLedgerWindow LedgerWindows[] = {
-    {ledGovernment, stNationalSum},      {ledMilitaryProd, stMilitaryProd}, {ledIndusCom, stMinistryIndus},
-    {ledResearch, stResearchWin},        {ledpopulation, stPopulation},     {ledWarmap, stWarmap},
-    {ledWMReqs, stWMReqs},               {ledColonial, stWMCols},           {ledCommerce, stWMCommerce},
-    {ledObjectives, stObjectives},       {ledStructuresInfo, stStructuresInfoWin},
-    {ledGUIRegionsList, stGUIRegionsList}, {ledBackground, stBackground},   {ledHistory, stHistory},
-    {ledGUIDiplomacy, stGUIDiplomacy},   {ledCrisisPlan, stCrisisPlan},     {ledCrisisReport, stCrisisReport},
+    {ledGovernment, stNationalSum},
+    {ledMilitaryProd, stMilitaryProd},
+    {ledIndusCom, stMinistryIndus},
+    {ledResearch, stResearchWin},
+    {ledpopulation, stPopulation},
+    {ledWarmap, stWarmap},
+    {ledWMReqs, stWMReqs},
+    {ledColonial, stWMCols},
+    {ledCommerce, stWMCommerce},
+    {ledObjectives, stObjectives},
+    {ledStructuresInfo, stStructuresInfoWin},
+    {ledGUIRegionsList, stGUIRegionsList},
+    {ledBackground, stBackground},
+    {ledHistory, stHistory},
+    {ledGUIDiplomacy, stGUIDiplomacy},
+    {ledCrisisPlan, stCrisisPlan},
+    {ledCrisisReport, stCrisisReport},
 };
 
 const int* const GameOptionCodes[] = {&ledGameOpt1, &ledGameOpt2, &ledGameOpt3, &ledGameOpt4,
@@ -76,7 +87,8 @@ bool HandleLedgerKey(TKey pressed) {
 }
 
 void TGameStatesHandler::ToggleLedgerPage(int code) {
-    if (code == ledForcesList) return Toggle(inoUseNewWindowsCW && ForcesListStyle == 0 ? stGUIUnitsList : stForcesList);
+    if (code == ledForcesList)
+        return Toggle(inoUseNewWindowsCW && ForcesListStyle == 0 ? stGUIUnitsList : stForcesList);
     for (const TLedgerWindow& row : LedgerWindows)
         if (row.Code == code) return Toggle(row.State);
 

@@ -36,9 +36,9 @@ void TGameStatesHandler::ToMenu(TGameState menu) {
 }
 
 bool TGameStatesHandler::IsMainMenuOnly() {
-    constexpr TGameState dialogs[] = {stFilePick,       stFactionPick, stOptions,        stStringEdit,
-                                      stYesNoDialog,    stMPMenu,      stGUINewScen,     stGUILoadGame,
-                                      stGUIMenuOptions, stGUICredits,  stGUIQuitDialog,  stGUILoadReplay};
+    constexpr TGameState dialogs[] = {stFilePick,       stFactionPick, stOptions,       stStringEdit,
+                                      stYesNoDialog,    stMPMenu,      stGUINewScen,    stGUILoadGame,
+                                      stGUIMenuOptions, stGUICredits,  stGUIQuitDialog, stGUILoadReplay};
     return IsInState(stMainMenu) && !IsInSubState() && std::ranges::none_of(dialogs, IsInState);
 }
 
