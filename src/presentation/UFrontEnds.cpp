@@ -49,7 +49,22 @@ void TileMenuBackground(TThing& thing) {
         for (int y = 0; y < RenderInfos.ScreenHeight; y += size) thing.AddSprite(x, y, FrontEnds.MenuBackTexture);
 }
 
+/// The window has the size of any desktop, and its picture has one.
+void CoverWindow(TThing& thing, const std::string& picture) {
+    const int width = Media ? Media->GetImageWidth(picture) : 0, height = Media ? Media->GetImageHeight(picture) : 0;
+    if (width <= 0 || height <= 0) return;
+    const auto percentFor = [](int wanted, int length) { return (wanted * NaturalSize + length - 1) / length; };
+    const int scale =
+        std::max(percentFor(RenderInfos.ScreenWidth, width), percentFor(RenderInfos.ScreenHeight, height));
+    thing.AddImage(picture, (RenderInfos.ScreenWidth - MulDiv(width, scale, NaturalSize)) / 2,
+                   (RenderInfos.ScreenHeight - MulDiv(height, scale, NaturalSize)) / 2, {.Scale = scale});
+}
+
 void AddPictures(TThing& thing, const TFrontEndDef& panel) {
+    if (panel.UID == FrontEndUID("MAINMENUBACK")) {
+        for (const std::string& picture : panel.SlaveImages) CoverWindow(thing, picture);
+        return;
+    }
     const auto isOpen = [](std::string_view name) {
         const TFrontEndDef* picker = FrontEnds.GetFED(name, false);
         return picker && picker->Visible;

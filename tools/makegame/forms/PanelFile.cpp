@@ -47,6 +47,7 @@ public:
         WriteNumbered("Coo", 1, Places, "0|0|0");
         for (std::size_t i = 0; i < Commands.size(); ++i)
             Key("Btn" + std::to_string(i + 1), Commands[i]->Name + "|" + PlaceText(*Commands[i]));
+        for (std::size_t i = 0; i < Pictures.size(); ++i) Key("Slave" + std::to_string(i), Pictures[i]);
         WriteNumbered("Various", 0, Texts, "0|0");
         WriteNumbered("Param", 0, Numbers, "0");
         WriteNumbered("StrParam", 0, Strings, "NULL");
@@ -71,6 +72,7 @@ private:
 
     void Collect(const TElement& element) {
         if (element.Kind == "command") Commands.push_back(&element);
+        if (element.Kind == "picture") Pictures.push_back(element.Name + "|" + PlaceText(element));
         if (element.Kind == "place")
             Take(Places, element, PlaceText(element) + "|" + std::to_string(element.Number("level")));
         if (element.Kind == "text") Take(Texts, element, PlaceText(element));
@@ -119,6 +121,10 @@ private:
         }
         if (!command.Has("does")) throw TSlip(command.Place, command.Name + " needs does=Command");
         Key("UpAction", command.Text("does"));
+        if (command.Has("sound")) {
+            Game.CheckAliases({command.Text("sound"), command.Place});
+            Key("ClickSound", command.Text("sound"));
+        }
         for (const auto& [key, option] : {std::pair{"Hint", "hint"}, {"Caption", "text"}}) {
             const std::string text = command.Text(option);
             if (text.empty()) continue;
@@ -136,6 +142,7 @@ private:
     TLooks Looks;
     TElement Panel;
     std::vector<const TElement*> Commands;
+    std::vector<std::string> Pictures;
     TNumbered Places, Texts, Numbers, Strings;
     std::string File;
 };
