@@ -61,7 +61,7 @@ std::string DigestOf(const TPictureOrder& order, const TPictureList& list, const
         for (const paint::TNation& nation : list.Nations)
             if (word.find(nation.Tag) != std::string::npos)
                 for (const paint::TColour& colour : {nation.First, nation.Second})
-                    source << nation.Emblem << nation.Field << colour.Red << colour.Green << colour.Blue;
+                    source << nation.Emblem << nation.Field << nation.Hat << colour.Red << colour.Green << colour.Blue;
     }
     for (const std::string& key : order.Keys) source << '\n' << key;
     return platform::Md5Hex(source.str());
@@ -106,9 +106,17 @@ void PaintPictures(const TPictureList& list, const Path& folder, const std::stri
     std::stable_sort(jobs.begin(), jobs.end(), [](const TJob& a, const TJob& b) {
         return a.Order->Width * a.Order->Height > b.Order->Width * b.Order->Height;
     });
-    // What is half done when a slip stops the painting is done again.
-    remove(folder / ManifestName);
-    paint::InParallel(static_cast<int>(jobs.size()), [&](int i) { PaintOne(jobs[i], folder); });
+    // A slip does not keep the others from being painted, and all slips are told at once.
+    std::vector<std::string> slips(jobs.size());
+    paint::InParallel(static_cast<int>(jobs.size()), [&](int i) {
+        try {
+            PaintOne(jobs[i], folder);
+        } catch (const std::exception& slip) {
+            slips[i] = slip.what();
+        }
+    });
+    for (std::size_t i = 0; i < jobs.size(); ++i)
+        if (!slips[i].empty()) manifest.erase(jobs[i].File);
 
     for (const auto& [file, digest] : earlier)
         if (!manifest.contains(file))
@@ -116,6 +124,11 @@ void PaintPictures(const TPictureList& list, const Path& folder, const std::stri
     std::string lines;
     for (const auto& [file, digest] : manifest) lines += digest + " " + file + "\n";
     WriteBytes(folder / ManifestName, lines);
+    std::erase(slips, "");
+    std::sort(slips.begin(), slips.end());
+    std::string all;
+    for (const std::string& slip : slips) all += (all.empty() ? "" : "\n") + slip;
+    if (!all.empty()) throw std::runtime_error(all);
 }
 
 std::string DigestOfFolder(const Path& folder) {

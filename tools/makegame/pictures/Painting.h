@@ -6,7 +6,8 @@
 namespace makegame {
 
 /// Paints what has changed since the last time, and removes what is no longer listed. `painters` stands for the
-/// painting code: when it changes, all is painted again. Throws TSlip for a row that cannot be painted.
+/// painting code: when it changes, all is painted again. Throws for rows that cannot be painted, with the place of
+/// each.
 void PaintPictures(const TPictureList& list, const Path& folder, const std::string& painters);
 
 /// Stands for the bytes of all files of a folder.

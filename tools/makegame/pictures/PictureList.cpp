@@ -63,7 +63,7 @@ std::string TPictureList::Text(const Path& sources) const {
     std::string text;
     for (const paint::TNation& nation : Nations)
         text += Joined({std::string(NationMark), nation.Tag, makegame::Text(nation.First),
-                        makegame::Text(nation.Second), nation.Emblem, nation.Field},
+                        makegame::Text(nation.Second), nation.Emblem, nation.Field, nation.Hat},
                        Separator) +
                 "\n";
     for (const auto& [key, order] : Pictures)
@@ -79,8 +79,9 @@ TPictureList TPictureList::Read(const Path& file, const Path& sources) {
     TPictureList list;
     for (const TLine& line : ReadLines(file)) {
         const std::vector<std::string> fields = Split(line.Text, ';');
-        if (fields[0] == NationMark && fields.size() == 6) {
-            list.Nations.push_back({fields[1], ToColour(fields[2]), ToColour(fields[3]), fields[4], fields[5]});
+        if (fields[0] == NationMark && fields.size() == 7) {
+            list.Nations.push_back(
+                {fields[1], ToColour(fields[2]), ToColour(fields[3]), fields[4], fields[5], fields[6]});
             continue;
         }
         if (fields.size() != 8) throw TSlip(line.Place, "not a line of a list of pictures");

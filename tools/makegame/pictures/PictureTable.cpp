@@ -2,6 +2,7 @@
 #include "makegame/pictures/PictureTable.h"
 
 #include "makegame/pictures/kit/Flags.h"
+#include "makegame/pictures/kit/Portraits.h"
 
 #include <algorithm>
 #include <charconv>
@@ -61,17 +62,18 @@ public:
     }
 
 private:
-    /// TAG = emblem field
+    /// TAG = emblem field hat
     void SetFlag(const TLine& line) {
         const TKeyLine flag = SplitKeyLine(line);
         const std::vector<std::string> words = Split(flag.Value, ' ');
         const auto nation = std::find_if(List.Nations.begin(), List.Nations.end(),
                                          [&](const paint::TNation& known) { return known.Tag == flag.Key; });
         if (nation == List.Nations.end()) throw TSlip(line.Place, "no nation has the tag " + flag.Key);
-        if (words.size() != 2 || !paint::IsFlagField(words[1]))
-            throw TSlip(line.Place, "expected a sign and how the flag is parted");
+        if (words.size() != 3 || !paint::IsFlagField(words[1]) || !paint::IsHat(words[2]))
+            throw TSlip(line.Place, "expected a sign, how the flag is parted, and the ruler's hat");
         nation->Emblem = words[0];
         nation->Field = words[1];
+        nation->Hat = words[2];
     }
 
     /// One row for each variant of the first pattern, and so on until there is none.
@@ -139,10 +141,11 @@ TVariants ParseVariants(std::string_view text, const TPlace& place) {
     return variants;
 }
 
-void AddPictureTable(const Path& folder, std::map<std::string, TVariants> sets, TPictureList& list) {
-    TTable table(std::move(sets), list);
-    for (const Path& file : ListSources(folder))
+void AddPictureTable(const Path& folder, const std::map<std::string, TVariants>& sets, TPictureList& list) {
+    for (const Path& file : ListSources(folder)) {
+        TTable table(sets, list);
         for (const TLine& line : ReadLines(file)) table.Read(line);
+    }
 }
 
 } // namespace makegame

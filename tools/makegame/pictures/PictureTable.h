@@ -18,6 +18,6 @@ TVariants ParseVariants(std::string_view text, const TPlace& place);
 
 /// Adds the rows of the files in the folder. `sets` are the named variants that the patterns may use. What the rows say
 /// of a nation's flag goes to the nations of the list.
-void AddPictureTable(const Path& folder, std::map<std::string, TVariants> sets, TPictureList& list);
+void AddPictureTable(const Path& folder, const std::map<std::string, TVariants>& sets, TPictureList& list);
 
 } // namespace makegame

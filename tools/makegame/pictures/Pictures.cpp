@@ -33,12 +33,14 @@ paint::TNation NationOf(const std::string& definition) {
     constexpr std::string_view emblems[] = {"owl",   "wolf",    "bear", "bull",        "ram",
                                             "tower", "trident", "rose", "fleur-de-lis"};
     constexpr std::string_view fields[] = {"fess", "halves", "plain", "bars", "saltire", "pale", "teeth"};
+    constexpr std::string_view hats[] = {"crown", "tall", "helmet", "kepi", "turban", "bun"};
     paint::TNation nation{ValueOf(definition, "FactionTag")};
     const std::uint32_t seed = paint::SeedOf(nation.Tag);
     nation.First = ToColour(ValueOf(definition, "Color"));
     nation.Second = ToColour(ValueOf(definition, "Secondary Color"));
     nation.Emblem = emblems[seed % std::size(emblems)];
     nation.Field = fields[seed / 16 % std::size(fields)];
+    nation.Hat = hats[seed / 256 % std::size(hats)];
     return nation;
 }
 

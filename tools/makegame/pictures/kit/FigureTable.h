@@ -1,7 +1,7 @@
 // All silhouettes, with the room that each takes.
 #pragma once
 
-#include "makegame/pictures/kit/Pen.h"
+#include "makegame/pictures/kit/Figures.h"
 
 #include <span>
 
@@ -14,6 +14,39 @@ struct TFigure {
     enum { Land, Water, Air } Element = Land;
 };
 
-std::span<const TFigure> Figures();
+std::span<const TFigure> FootFigures();    // Figures_Foot.cpp
+std::span<const TFigure> MountedFigures(); // Figures_Mounted.cpp: horses, guns, wagons and trains
+std::span<const TFigure> ShipFigures();    // Figures_Ships.cpp
+std::span<const TFigure> PlaneFigures();   // Figures_Planes.cpp
+
+// --- Men, who stand among the horses and guns too
+
+enum class Hat { Shako, Bicorne, Bearskin, Kepi, Pith, Slouch, Cap, Crest, Feathers, Sailor, TopHat };
+enum class Legs { Marching, Standing, Striding, Kneeling };
+/// What the arms do.
+enum class Arms {
+    Shouldered,
+    Pole,
+    Grounded,
+    Firing,
+    Charging,
+    Spear,
+    Spade,
+    Torch,
+    Standard,
+    Telescope,
+    Sword,
+    Carrying,
+    None
+};
+
+struct TMan {
+    Hat Hat = Hat::Shako;
+    Legs Legs = Legs::Marching;
+    Arms Arms = Arms::Shouldered;
+};
+void DrawMan(TPen& pen, const TMan& man, double x = 0, double scale = 1);
+/// From the neck to the hips, without limbs; hips at y -40.
+void DrawTorso(TPen& pen, Hat hat);
 
 } // namespace paint

@@ -15,9 +15,10 @@ namespace {
 constexpr double Pi = std::numbers::pi;
 
 const TFigure* Find(std::string_view name) {
-    const auto figures = Figures();
-    const auto found = std::find_if(figures.begin(), figures.end(), [&](const TFigure& f) { return f.Name == name; });
-    return found == figures.end() ? nullptr : &*found;
+    for (const auto& figures : {FootFigures(), MountedFigures(), ShipFigures(), PlaneFigures()})
+        for (const TFigure& figure : figures)
+            if (figure.Name == name) return &figure;
+    return nullptr;
 }
 
 } // namespace

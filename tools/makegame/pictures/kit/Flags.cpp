@@ -1,7 +1,6 @@
 // Flags, banners and roundels, all from a nation's colours, emblem and field.
 #include "makegame/pictures/kit/Flags.h"
 
-#include "makegame/pictures/kit/Lettering.h"
 #include "makegame/pictures/kit/Signs.h"
 
 #include <algorithm>
@@ -114,14 +113,7 @@ void DrawFlag(TPen& pen, const TNation& nation, const TArea& area) {
     pen.Cover(nation.First);
     field.Draw(pen, nation, w, h);
 
-    const TColour ink = EmblemColour(nation);
-    AddNamedSign(pen, nation.Emblem, w / 2, h / 2, side * field.EmblemSize);
-    if (field.Colour == Emblem::Dark) {
-        FillContours(pen, ink);
-    } else {
-        pen.FillAndKeep(ink);
-        pen.Stroke(ink, .5);
-    }
+    DrawIcon(pen, nation.Emblem, w / 2, h / 2, side * field.EmblemSize, EmblemColour(nation));
 
     std::vector<TStop> folds;
     for (int k = 0; k < 7; ++k) folds.push_back({k / 6., k % 2 ? Black : White, k % 2 ? .16 : .08});
@@ -164,11 +156,7 @@ void DrawRoundel(TPen& pen, const TNation& nation, const TArea& area) {
     pen.FillAndKeep(RoundRamp({middle.X - radius * .3, middle.Y - radius * .4}, 0, middle, radius,
                               {{0, Mix(nation.First, White, .18)}, {1, Mix(nation.First, Night, .35)}}));
     pen.Stroke(BrassPaint(area.Y, area.Height), std::max(1.2, radius * .09));
-    AddNamedSign(pen, nation.Emblem, middle.X, middle.Y, radius * 1.2);
-    if (FieldOf(nation).Colour == Emblem::Dark)
-        FillContours(pen, nation.Second);
-    else
-        pen.Fill(nation.Second);
+    DrawIcon(pen, nation.Emblem, middle.X, middle.Y, radius * 1.2, nation.Second);
 }
 
 void DrawPennant(TPen& pen, const TNation& nation, double x, double y) {

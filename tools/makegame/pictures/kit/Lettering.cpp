@@ -157,7 +157,7 @@ bool HasSign(char32_t sign) {
            FcCharSetHasChar(signs, sign);
 }
 
-void FillContours(TPen& pen, const TPaint& paint) {
+void FillContoursAndKeep(TPen& pen, const TPaint& paint) {
     const std::unique_ptr<cairo_path_t, void (*)(cairo_path_t*)> path(cairo_copy_path_flat(pen), cairo_path_destroy);
     cairo_new_path(pen);
     for (int i = 0; i < path->num_data; i += path->data[i].header.length) {
@@ -170,6 +170,7 @@ void FillContours(TPen& pen, const TPaint& paint) {
             cairo_line_to(pen, part[1].point.x, part[1].point.y);
     }
     cairo_new_path(pen);
+    cairo_append_path(pen, path.get());
 }
 
 } // namespace paint

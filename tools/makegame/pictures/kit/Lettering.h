@@ -49,6 +49,6 @@ void AddSign(TPen& pen, char32_t sign, double x, double y, double size);
 bool HasSign(char32_t sign);
 
 /// Fills each contour of the current path alone, which makes a line drawing solid.
-void FillContours(TPen& pen, const TPaint& paint);
+void FillContoursAndKeep(TPen& pen, const TPaint& paint);
 
 } // namespace paint

@@ -13,6 +13,7 @@ struct TNation {
     TColour First, Second;
     std::string Emblem; ///< a sign
     std::string Field;  ///< how the flag is parted: bars, saltire, pale, border, teeth ...
+    std::string Hat;    ///< what the ruler wears on his portrait
 };
 
 /// To be set once, before anything is painted.

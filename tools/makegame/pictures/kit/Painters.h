@@ -16,6 +16,7 @@ struct TPainter {
 /// One topic each; Painters.cpp puts them together.
 std::span<const TPainter> FurniturePainters();
 std::span<const TPainter> EmblemPainters();
+std::span<const TPainter> ForcePainters();
 std::span<const TPainter> MapPainters();
 
 /// Paints a whole picture: the function with its words, and then each part that follows a "+".

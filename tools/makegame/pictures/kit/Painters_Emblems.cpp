@@ -6,6 +6,10 @@
 #include "makegame/pictures/kit/Portraits.h"
 #include "makegame/pictures/kit/Signs.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
 namespace paint {
 
 namespace {
@@ -31,9 +35,13 @@ void PaintDisc(TPen& pen, const TArea& area, TWords& words) {
     DrawIcon(pen, sign, x, y, radius * 2 * words.Number("share", .58), colour ? ColourNamed(*colour) : Gilt);
 }
 
-/// stars COUNT
+/// stars COUNT [plain]: with a dark rim, or plain brass
 void PaintStars(TPen& pen, const TArea& area, TWords& words) {
     const int count = words.NextNumber("how many");
+    if (words.Has("plain")) {
+        for (int k = 0; k < count; ++k) DrawIcon(pen, "star", area.X + 5 + k * 10, area.Middle().Y, 9, Brass);
+        return;
+    }
     DrawStars(pen, count, area.Middle().X, area.Middle().Y,
               std::min(area.Height * .9, area.Width / std::max(count, 1)));
 }
@@ -70,18 +78,61 @@ void PaintFigure(TPen& pen, const TArea& area, TWords& words) {
                colour ? ColourNamed(*colour) : Ink, 1, flip);
 }
 
-/// portrait TAG HAT [NAME]: the face follows from the name
+/// seal TAG: red wax with the nation's emblem
+void PaintSeal(TPen& pen, const TArea& area, TWords& words) {
+    const TNation& nation = words.NextNation();
+    const double radius = std::min(area.Width, area.Height) / 2 - 2;
+    const TPoint middle = area.Middle();
+    constexpr TColour wax = Rgb(0xA02A2C);
+    TPoints edge;
+    for (int k = 0; k < 24; ++k) {
+        const double turn = k * std::numbers::pi / 12,
+                     reach = radius * (.9 + .07 * std::sin(k * 2.6) + .03 * std::sin(k * 5.1));
+        edge.push_back({middle.X + std::cos(turn) * reach, middle.Y + std::sin(turn) * reach});
+    }
+    std::vector<TKnot> knots;
+    for (const TPoint& point : edge) knots.push_back({point});
+    pen.Curve(knots);
+    pen.FillAndKeep(RoundRamp({middle.X - radius * .35, middle.Y - radius * .4}, 0, middle, radius,
+                              {{0, Mix(wax, White, .3)}, {.5, wax}, {1, Mix(wax, Night, .45)}}));
+    pen.Stroke(Mix(wax, Night, .6), 1.2);
+    pen.Oval(middle.X, middle.Y, radius * .68);
+    pen.Stroke(Mix(wax, Night, .5), radius * .05);
+    DrawIcon(pen, nation.Emblem, middle.X + 1, middle.Y + 1, radius * .95, Mix(wax, White, .3));
+    DrawIcon(pen, nation.Emblem, middle.X, middle.Y, radius * .95, Mix(wax, Night, .45));
+}
+
+/// portrait TAG [HAT] [NAME]: the face follows from the name; "ruler" is the hat of the nation's ruler
 void PaintPortrait(TPen& pen, const TArea& area, TWords& words) {
     const TNation& nation = words.NextNation();
-    const std::string hat = words.Next("the hat");
+    std::string hat = words.TryNext().value_or("ruler");
+    if (hat == "ruler") hat = nation.Hat;
     const std::string name = words.TryNext().value_or(nation.Tag + hat);
     DrawPortrait(pen, area, nation, hat, SeedOf(name));
 }
 
+/// pointer [SIGN]: the mouse's arrow, whose tip is the picture's upper left corner
+void PaintPointer(TPen& pen, const TArea& area, TWords& words) {
+    const auto sign = words.TryNext();
+    const auto stay = pen.At(area.X, area.Y, std::min(area.Width, area.Height) / 32);
+    const auto addArrow = [&] { pen.Poly("1.5,1.5 1.5,19 5.8,15.2 9.2,22.6 12.6,21 9.3,13.9 15.2,13.4", Close::Yes); };
+    {
+        const auto shadow = pen.At(1, 1.5);
+        addArrow();
+        pen.Fill(Black, .35);
+    }
+    addArrow();
+    pen.FillAndKeep(Ramp({0, 0}, {14, 22}, {{0, Rgb(0xFFF6D8)}, {.5, Gilt}, {1, Brass}}));
+    pen.Stroke(Night, 1.6);
+    if (!sign) return;
+    DrawIcon(pen, *sign, 22.5, 22, 17, Night);
+    DrawIcon(pen, *sign, 22, 21.5, 15, Gilt);
+}
+
 constexpr TPainter Table[] = {
-    {"icon", PaintIcon},     {"disc", PaintDisc},       {"stars", PaintStars},
-    {"flag", PaintFlag},     {"hanging", PaintHanging}, {"roundel", PaintRoundel},
-    {"emblem", PaintEmblem}, {"figure", PaintFigure},   {"portrait", PaintPortrait},
+    {"pointer", PaintPointer}, {"icon", PaintIcon},       {"disc", PaintDisc},         {"stars", PaintStars},
+    {"flag", PaintFlag},       {"hanging", PaintHanging}, {"roundel", PaintRoundel},   {"seal", PaintSeal},
+    {"emblem", PaintEmblem},   {"figure", PaintFigure},   {"portrait", PaintPortrait},
 };
 
 } // namespace

@@ -147,6 +147,69 @@ void PaintPanorama(TPen& pen, const TArea& area, TWords&) {
             area.Y + (area.Height - picture.Height() * scale) / 2, scale);
 }
 
+/// tint COLOUR [alpha=.5]: colours what is there already, and leaves the rest see-through
+void PaintTint(TPen& pen, const TArea& area, TWords& words) {
+    const TColour colour = words.NextColour();
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    cairo_set_operator(pen, CAIRO_OPERATOR_ATOP);
+    pen.Fill(colour, words.Number("alpha", .5));
+}
+
+/// shadow: a soft one, all over the area
+void PaintShadow(TPen& pen, const TArea& area, TWords&) {
+    Shade(pen, area.Inside(9), 8, .1);
+}
+
+/// stripes COLOUR [second]: slanting; the second picture has those that the first leaves out
+void PaintStripes(TPen& pen, const TArea& area, TWords& words) {
+    const double shift = words.Has("second") ? 16 : 0, step = 32, reach = area.Width + area.Height;
+    const TColour colour = words.NextColour();
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.Clip();
+    cairo_set_antialias(pen, CAIRO_ANTIALIAS_NONE);
+    for (double u = -reach + shift; u < reach; u += step)
+        pen.Poly({{area.X + u, area.Y},
+                  {area.X + u + step / 2, area.Y},
+                  {area.X + u + step / 2 + area.Height, area.Foot()},
+                  {area.X + u + area.Height, area.Foot()}},
+                 Close::Yes);
+    pen.Fill(colour);
+}
+
+/// numbers COUNT [size=15] [disc]: a strip of frames with 1, 2, 3 ...
+void PaintNumbers(TPen& pen, const TArea& area, TWords& words) {
+    const int count = words.NextNumber("how many");
+    const double size = words.Number("size", 15), step = area.Width / count;
+    const bool hasDisc = words.Has("disc");
+    for (int k = 0; k < count; ++k) {
+        const TPoint middle{area.X + (k + .5) * step, area.Middle().Y};
+        if (hasDisc) {
+            pen.Oval(middle.X, middle.Y, area.Height / 2 - 1);
+            pen.FillAndKeep(Slate);
+            pen.Stroke(Brass, 1);
+        }
+        Write(pen, std::to_string(k + 1), middle.X, std::round(middle.Y + size * .31),
+              {.Size = size, .Face = Face::Bold, .Align = .5, .Shadow = true});
+    }
+}
+
+/// number-disc SIGN NUMBER: how many there are of something
+void PaintNumberDisc(TPen& pen, const TArea& area, TWords& words) {
+    const std::string sign = words.Next("the sign"), number = words.Next("the number");
+    const TPoint middle = area.Middle();
+    pen.Oval(middle.X, middle.Y, area.Width / 2 - 1);
+    pen.FillAndKeep(Slate);
+    pen.Stroke(Brass, 1.5);
+    DrawIcon(pen, sign, middle.X, middle.Y, area.Width * .6, Steel);
+    Write(pen, number, middle.X, middle.Y + 5, {.Size = 14, .Face = Face::Bold, .Align = .5, .Shadow = true});
+}
+
+/// ring COLOUR
+void PaintRing(TPen& pen, const TArea& area, TWords& words) {
+    pen.Oval(area.Middle().X, area.Middle().Y, area.Width / 2 - 2.5, area.Height / 2 - 2.5);
+    pen.Stroke(words.NextColour(), 4);
+}
+
 /// logo NAME SUBTITLE [far]: the name in gold; far: it has stepped back behind a window
 void PaintLogo(TPen& pen, const TArea& area, TWords& words) {
     constexpr double width = 460, middle = width / 2;
@@ -187,6 +250,12 @@ constexpr TPainter Table[] = {
     {"gauge", PaintGauge},
     {"strip", PaintStrip},
     {"panorama", PaintPanorama},
+    {"tint", PaintTint},
+    {"shadow", PaintShadow},
+    {"stripes", PaintStripes},
+    {"numbers", PaintNumbers},
+    {"number-disc", PaintNumberDisc},
+    {"ring", PaintRing},
     {"logo", PaintLogo},
 };
 

@@ -1,7 +1,11 @@
 // The table's functions for what stands on the map.
 #include "makegame/pictures/kit/Painters.h"
 
+#include "makegame/pictures/kit/Flags.h"
+#include "makegame/pictures/kit/Signs.h"
 #include "makegame/pictures/kit/Towns.h"
+
+#include <cmath>
 
 namespace paint {
 
@@ -18,8 +22,58 @@ void PaintTown(TPen& pen, const TArea& area, TWords& words) {
     DrawTown(pen, area.Middle().X, area.Y + area.Height * .6, look);
 }
 
+/// pennant TAG: a flag on its mast
+void PaintPennant(TPen& pen, const TArea& area, TWords& words) {
+    DrawPennant(pen, words.NextNation(), area.X + 2, area.Foot() - 11);
+}
+
+/// plate: what the names of towns stand on, white and grey, to be coloured by the game
+void PaintPlate(TPen& pen, const TArea& area, TWords&) {
+    const double x = area.X, y = area.Y, w = area.Width - 2, h = area.Height - 3;
+    pen.Box(x + 1.5, y + 2.5, w, h, 4);
+    pen.Fill(Ink, .35);
+    pen.Box(x + .5, y + .5, w, h, 4);
+    pen.FillAndKeep(Ramp({0, y}, {0, y + h}, {{0, White}, {1, Rgb(0xCCCCCC)}}));
+    pen.Stroke(Rgb(0x303030), 1);
+    pen.Rectangle(x + 18, y + 3, 1, h - 5);
+    pen.Fill(Black, .4);
+}
+
+/// objective held|open|capital: a star at the right end of a name plate
+void PaintObjective(TPen& pen, const TArea& area, TWords& words) {
+    const std::string kind = words.Next("held, open or capital");
+    const double size = 19, x = area.Right() - size / 2 - 1, y = area.Middle().Y - 1;
+    if (kind == "capital") {
+        DrawIcon(pen, "star", x, y, size + 1, Ink);
+        DrawIcon(pen, "star", x, y, size - 2, Rgb(0xF2CB5C));
+        DrawIcon(pen, "crown", x, y + 1, size * .42, Rgb(0x8E1F24));
+    } else {
+        DrawIcon(pen, "star", x, y, size, Ink);
+        DrawIcon(pen, "star", x, y, size - 4, kind == "held" ? Rgb(0xF2CB5C) : Rgb(0xC9C4B4));
+    }
+}
+
+/// harbour
+void PaintHarbour(TPen& pen, const TArea& area, TWords&) {
+    DrawHarbour(pen, area.Middle().X, area.Middle().Y);
+}
+
+/// track: a piece of railway, which the game repeats along each stretch
+void PaintTrack(TPen& pen, const TArea& area, TWords&) {
+    const double y = area.Middle().Y;
+    cairo_set_line_cap(pen, CAIRO_LINE_CAP_BUTT);
+    const auto line = [&] { pen.Poly({{area.X, y}, {area.Right(), y}}); };
+    line();
+    pen.Stroke(Paper, 8, .5);
+    line();
+    pen.Stroke(Ink, 4.6);
+    line();
+    pen.Stroke(Ivory, 2.2, 1, {9, 9});
+}
+
 constexpr TPainter Table[] = {
-    {"town", PaintTown},
+    {"town", PaintTown},           {"pennant", PaintPennant}, {"plate", PaintPlate},
+    {"objective", PaintObjective}, {"harbour", PaintHarbour}, {"track", PaintTrack},
 };
 
 } // namespace

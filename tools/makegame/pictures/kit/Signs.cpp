@@ -19,6 +19,7 @@ constexpr double Pi = std::numbers::pi;
 struct TGlyph {
     std::string_view Name;
     char32_t Code;
+    bool IsSolid = false; ///< a line drawing that is to be filled
 };
 
 /// Sorted by topic; names are those that the table of pictures uses.
@@ -229,7 +230,7 @@ constexpr TGlyph Glyphs[] = {
     // Heraldry
     {"lion", U'🦁'},
     {"stag", U'🦌'},
-    {"eagle", U'🦅'},
+    {"eagle", U'🦅', true},
     {"dragon", U'🐉'},
     {"unicorn", U'🦄'},
     {"elephant", U'🐘'},
@@ -323,13 +324,29 @@ const TOwnSign* FindOwn(std::string_view name) {
     return nullptr;
 }
 
-char32_t CodeOf(std::string_view name) {
+const TGlyph* FindGlyph(std::string_view name) {
     for (const TGlyph& glyph : Glyphs)
-        if (glyph.Name == name) return glyph.Code;
+        if (glyph.Name == name) return &glyph;
+    return nullptr;
+}
+
+char32_t CodeOf(std::string_view name) {
+    if (const TGlyph* const glyph = FindGlyph(name)) return glyph->Code;
     std::uint32_t code = 0;
     if (name.starts_with("U+")) std::from_chars(name.data() + 2, name.data() + name.size(), code, 16);
     if (code == 0 || !HasSign(code)) throw std::invalid_argument("no sign is called \"" + std::string(name) + "\"");
     return code;
+}
+
+void DrawShape(TPen& pen, std::string_view sign, double x, double y, double size) {
+    if (const TOwnSign* const own = FindOwn(sign)) {
+        const auto middle = pen.At(x, y, size / 100);
+        return own->Draw(pen);
+    }
+    AddSign(pen, CodeOf(sign), x, y, size);
+    if (const TGlyph* const glyph = FindGlyph(sign); glyph && glyph->IsSolid) FillContoursAndKeep(pen, Ink);
+    pen.FillAndKeep(Ink);
+    pen.Stroke(Ink, .45);
 }
 
 } // namespace
@@ -338,22 +355,25 @@ void CheckSign(std::string_view name) {
     if (!FindOwn(name)) CodeOf(name);
 }
 
-void AddNamedSign(TPen& pen, std::string_view name, double x, double y, double size) {
-    AddSign(pen, CodeOf(name), x, y, size);
-}
-
 void DrawIcon(TPen& pen, std::string_view sign, double x, double y, double size, const std::optional<TPaint>& paint) {
+    const std::size_t plus = sign.starts_with("U+") ? sign.npos : sign.find('+');
     const auto stay = pen.At();
     pen.Rectangle(x - size, y - size, size * 2, size * 2);
     pen.Clip();
     pen.BeginGroup();
-    if (const TOwnSign* const own = FindOwn(sign)) {
-        const auto middle = pen.At(x, y, size / 100);
-        own->Draw(pen);
+    if (plus == sign.npos) {
+        DrawShape(pen, sign, x, y, size);
     } else {
-        AddNamedSign(pen, sign, x, y, size);
-        pen.FillAndKeep(Ink);
-        pen.Stroke(Ink, .45);
+        // A small second sign in the lower right, with some room round it.
+        DrawShape(pen, sign.substr(0, plus), x - size * .08, y - size * .08, size * .9);
+        const double markX = x + size * .29, markY = y + size * .29;
+        {
+            const auto room = pen.At();
+            pen.Erase();
+            pen.Oval(markX, markY, size * .33);
+            pen.Fill(Ink);
+        }
+        DrawShape(pen, sign.substr(plus + 1), markX, markY, size * .5);
     }
     const TPaint shape = pen.EndGroup();
     if (!paint) {

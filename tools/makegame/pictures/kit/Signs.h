@@ -10,10 +10,7 @@ namespace paint {
 /// Throws for a name that is neither in the table of signs, nor drawn by us, nor "U+" and a code that the font has.
 void CheckSign(std::string_view name);
 
-/// Adds the outline of a sign to the path, fitted into a square round x, y. Not for those that we draw ourselves.
-void AddNamedSign(TPen& pen, std::string_view name, double x, double y, double size);
-
-/// Gilt with a shadow, or flat in the given paint.
+/// Gilt with a shadow, or flat in the given paint. "tower+fire" puts a small second sign on the first.
 void DrawIcon(TPen& pen, std::string_view sign, double x, double y, double size,
               const std::optional<TPaint>& paint = {});
 
