@@ -60,6 +60,14 @@ int ReadPixels(std::string_view value) {
     return Clamp(SafeStrToInt(value), -Most, Most);
 }
 
+std::string Localised(std::string_view text) {
+    if (!Contains(text, '$')) return std::string(text);
+    Lines fields;
+    for (std::string_view field : Fields(text, '|', Collapse::No))
+        fields.push_back(field.starts_with('$') ? GetLocalString(field) : std::string(field));
+    return Join(fields, "|");
+}
+
 int PictureWidth(std::string_view name) {
     return Media ? Media->GetImageWidth(name) : 0;
 }
@@ -75,14 +83,14 @@ void TZekDxComponent::SetHint(std::string_view text) {
         Hint = text;
         return;
     }
-    const std::string shown = text.starts_with('$') ? GetLocalString(text) : std::string(text);
+    const std::string shown = Localised(text);
     const bool isPair = CountFields(shown) >= 2;
     Hint = isPair ? GetField(shown, 1) : shown;
     SecondHint = isPair ? GetField(shown, 2) : "";
 }
 
 void TZekDxComponent::SetSecondHint(std::string_view text) {
-    SecondHint = text.starts_with('$') ? GetLocalString(text) : std::string(text);
+    SecondHint = Localised(text);
 }
 
 void TZekDxComponent::SetOwner(TZekDxComponent& owner) {

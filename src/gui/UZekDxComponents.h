@@ -40,6 +40,9 @@ TAnchor StrToAnchor(std::string_view name);
 /// A measure from a widget file: a damaged one is held within what any window can need.
 int ReadPixels(std::string_view value);
 
+/// Each "|"-field that is a "$" key becomes its text.
+std::string Localised(std::string_view text);
+
 /// Of one frame of a picture; 0 without a media library.
 int PictureWidth(std::string_view name);
 int PictureHeight(std::string_view name);
@@ -78,7 +81,7 @@ public:
     void Show() { Visible = true; }
     void Hide() { Visible = false; }
     void Show(bool visible) { Visible = visible; }
-    /// A "$" key is localised; "first|second" also sets the second hint.
+    /// "$" keys are localised; "first|second" also sets the second hint.
     void SetHint(std::string_view text);
     void SetSecondHint(std::string_view text);
     /// Takes the owner's window and layer, and puts the window's name in front of its own.

@@ -4,7 +4,6 @@
 #include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
-#include "foundation/texts/ULocalize.h"
 #include "gui/UZekMainForm.h"
 
 #include <algorithm>
@@ -13,8 +12,9 @@ namespace {
 
 constexpr char Backspace = 8, CtrlV = 22;
 constexpr int CaretPeriod = 10; ///< frames for which the caret shows, and for which it does not
-/// Between the frame of an edit box and its text, and between a box or ring and its label.
-constexpr int Gap = 2;
+/// Between the sides of an edit box and its text, and between a box or ring and its label.
+constexpr int Gap = 6;
+constexpr int EditBorder = 2; ///< above and below
 
 constexpr bool IsBetween(char c, char first, char last) {
     return c >= first && c <= last;
@@ -40,7 +40,7 @@ void TZekEditBox::ReadKey(std::string_view key, std::string_view value) {
     if (key == "image")
         Background.SetDefaultImage(value);
     else if (key == "text")
-        Text = value;
+        Text = Localised(value);
     else if (key == "fontid")
         Label.FontID = value;
     else if (key == "fontcolor")
@@ -98,9 +98,10 @@ void TZekEditBox::Export(TListThings& list) {
     Background.Hint = Hint;
     DrawPart(Background, list);
 
-    Label.Left = Label.Top = Gap;
+    Label.Left = Gap;
+    Label.Top = EditBorder;
     Label.Width = Label.DesignWidth = Background.Width - 2 * Gap;
-    Label.Height = Background.Height - 2 * Gap;
+    Label.Height = Background.Height - 2 * EditBorder;
     Label.SetCaption(GetShownText());
     DrawPart(Label, list);
 }
@@ -123,7 +124,7 @@ void TZekCheckBox::ReadKey(std::string_view key, std::string_view value) {
     else if (key == "cbdisableimg")
         Button.SetDisabledImage(value);
     else if (key == "caption")
-        SetCaption(value);
+        SetCaption(Localised(value));
     else if (key == "fontid")
         Label.FontID = value;
     else if (key == "fontcolor")
@@ -161,7 +162,7 @@ void TZekRadioGroup::ReadKey(std::string_view key, std::string_view value) {
     else if (key == "rbdisableimg")
         DisabledImages = value;
     else if (key == "caption")
-        SetTitle(value);
+        SetTitle(Localised(value));
     else if (key == "fontid")
         Title.FontID = value;
     else if (key == "fontcolor")
@@ -180,7 +181,7 @@ void TZekRadioGroup::ReadKey(std::string_view key, std::string_view value) {
         ReadItems(value);
     else if (key == "hint")
         // Fields are the hints of the items.
-        Hint = value.starts_with('$') ? GetLocalString(value) : std::string(value);
+        Hint = Localised(value);
     else
         TZekDxComponent::ReadKey(key, value);
 }
@@ -189,7 +190,7 @@ void TZekRadioGroup::ReadItems(std::string_view texts) {
     Items.clear();
     for (const std::string_view text : SplitLines(texts)) {
         auto& item = Items.emplace_back(std::make_unique<TItem>());
-        item->Label.SetCaption(text);
+        item->Label.SetCaption(Localised(text));
         item->Label.Layout = TLayout::Center;
         item->Button.TwoStates = true;
         item->Button.OnClick = [this, index = CountOf(Items) - 1](TZekDxComponent&) {

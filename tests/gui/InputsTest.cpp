@@ -74,7 +74,7 @@ TEST_F(GuiTest, CheckBoxesSwitchOnThePress) {
     const Counter clicks(box.OnClick);
     MoveTo(15, 15);
     EXPECT_EQ(PlaceOf("Box.png"), (TPoint{10, 10}));
-    EXPECT_EQ(PlaceOf("Rested"), (TPoint{28, 13}));
+    EXPECT_EQ(PlaceOf("Rested"), (TPoint{32, 13}));
     EXPECT_THAT(Hints, testing::ElementsAre("A hint"));
     Press();
     EXPECT_TRUE(box.IsChecked());
@@ -103,7 +103,7 @@ TEST_F(RadioGroup, FillsItsColumnsRowByRow) {
     struct {
         int Items, Columns;
         TPoint Last; ///< where its text stands
-    } cases[] = {{5, 2, {20 + 18, 90}}, {4, 2, {120 + 18, 75}}, {3, 2, {20 + 18, 75}}, {2, 4, {70 + 18, 30}}};
+    } cases[] = {{5, 2, {20 + 22, 90}}, {4, 2, {120 + 22, 75}}, {3, 2, {20 + 22, 75}}, {2, 4, {70 + 22, 30}}};
     for (const auto& c : cases) {
         Widgets.Clear();
         LoadGroup(c.Items, c.Columns);
