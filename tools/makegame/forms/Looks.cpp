@@ -15,6 +15,11 @@ std::vector<std::string> PaintWords(const TElement& element) {
     return words;
 }
 
+/// A painter's word for the sign or the figure that the element shows.
+std::string SignOf(const TElement& element) {
+    return element.Has("figure") ? "figure=" + element.Text("figure") : element.Text("icon");
+}
+
 /// One part after the other: "+ leaf 24 212 1192x482 word ...".
 void CollectLayers(const TElement& element, std::vector<std::string>& words) {
     if (element.IsBox() && element.Has("paint")) {
@@ -22,7 +27,7 @@ void CollectLayers(const TElement& element, std::vector<std::string>& words) {
         const TRect& box = element.Box;
         words.insert(words.end(), {"+", paint.front(), std::to_string(box.X), std::to_string(box.Y),
                                    SizeText(box.Width, box.Height)});
-        if (element.Has("icon")) words.push_back(element.Text("icon"));
+        if (const std::string sign = SignOf(element); !sign.empty()) words.push_back(sign);
         words.insert(words.end(), paint.begin() + 1, paint.end());
     }
     for (const TElement& child : element.Children) CollectLayers(child, words);
@@ -33,8 +38,9 @@ void CollectLayers(const TElement& element, std::vector<std::string>& words) {
 std::string TLooks::Order(const TElement& element, const std::string& suffix, const std::vector<std::string>& words) {
     const std::vector<std::string> paint = PaintWords(element);
     if (paint.empty()) throw TSlip(element.Place, "the style " + element.Text("style") + " paints nothing");
-    const std::string sign = element.Text("icon");
-    TPictureOrder order{.Name = element.Text("style") + "_" + (sign.empty() ? "" : sign + "_") +
+    const std::string sign = SignOf(element);
+    TPictureOrder order{.Name = element.Text("style") + "_" +
+                                (sign.empty() ? "" : sign.substr(sign.find('=') + 1) + "_") +
                                 SizeText(element.Box.Width, element.Box.Height) + suffix + ".png",
                         .Function = paint.front(),
                         .Width = element.Box.Width,
