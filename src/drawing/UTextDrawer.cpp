@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int DotsPerInch = 96, PointsPerInch = 72;
 constexpr int EastEuropeCharset = 238, CyrillicCharset = 204;
 
 platform::CodePage PageOf(int charset) {
@@ -25,8 +24,7 @@ struct TOpenFont {
     explicit TOpenFont(const TZKFont& font)
         : Key(font), Drawn({.Face = font.Face,
                             .Path = font.FontFile.empty() ? "" : JoinPath(FontsFolder, font.FontFile),
-                            // A negative size is in pixels.
-                            .Points = font.Size >= 0 ? font.Size : MulDiv(-font.Size, PointsPerInch, DotsPerInch),
+                            .Points = font.Size >= 0 ? font.Size : MulDiv(-font.Size, PointsPerInch, PixelsPerInch),
                             .Bold = font.Style.Bold,
                             .Italic = font.Style.Italic,
                             .Underline = font.Style.Underline,

@@ -14,7 +14,7 @@ TEST_F(FontList, SkipsBadRecordsAndLoadsUnknownFaces) {
     EXPECT_EQ(Fonts.Get(1)->Charset, 204);
     EXPECT_THAT(Screen.FontFiles, testing::ElementsAre(testing::EndsWith("\\o.ttf")));
     EXPECT_EQ(FontHeightById("1"), 12);
-    EXPECT_EQ(FontHeightById("7"), 8);
+    EXPECT_EQ(FontHeightById("7"), 11) << "8 points of font 0";
     ExpectLog("TZKFonts.Get Object index -1 too high");
     EXPECT_EQ(Fonts.Get(-1), nullptr);
 }

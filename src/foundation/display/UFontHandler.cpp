@@ -10,8 +10,6 @@
 #include "foundation/texts/ULocalize.h"
 
 #include <algorithm>
-#include <cmath>
-
 TZKFonts Fonts;
 
 namespace {
@@ -128,7 +126,8 @@ int TextWidthByFont(std::string_view text, std::string_view fontID) {
 
 int FontHeightById(std::string_view fontID) {
     const TZKFont* font = FontByID(fontID);
-    return font ? std::abs(font->Size) : 0;
+    if (!font) return 0;
+    return font->Size < 0 ? -font->Size : Round(double(font->Size) * PixelsPerInch / PointsPerInch);
 }
 
 int LetterHeightById(std::string_view fontID) {

@@ -4,6 +4,7 @@
 #include "foundation/lists/UOwnedList.h"
 
 inline constexpr int DefaultCharset = 1;
+inline constexpr int PixelsPerInch = 96, PointsPerInch = 72;
 
 struct TFontStyle {
     bool Bold = false, Italic = false, Underline = false, StrikeOut = false;
@@ -14,7 +15,7 @@ struct TZKFont {
     std::string Face = "Verdana";
     /// In the fonts folder; empty when the system has the face.
     std::string FontFile;
-    /// Points; a widget's own font has its height here, which may be negative.
+    /// Points; below 0 it is the height in pixels.
     int Size = 10;
     TFontStyle Style;
     int Charset = DefaultCharset;
@@ -57,6 +58,7 @@ TFontStyle StyleFromText(std::string_view text);
 /// Nothing without fonts.
 const TZKFont* FontByID(std::string_view fontID);
 int TextWidthByFont(std::string_view text, std::string_view fontID);
+/// In pixels, without the room that belongs between two lines.
 int FontHeightById(std::string_view fontID);
 /// In pixels, from the top of the tallest letters to below the lowest ones.
 int LetterHeightById(std::string_view fontID);
