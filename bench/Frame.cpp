@@ -1,5 +1,5 @@
-// What a frame of the screen costs, measured in covers: one tinted, blended picture over the whole window, painted by the
-// processor in the same run.
+// What a frame of the screen costs, measured in covers: one tinted, blended picture over the whole window, painted by
+// the processor in the same run.
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/URenderer.h"
 #include "platform/Clock.h"

@@ -84,7 +84,7 @@ Canvas::Canvas(Window& window)
     : Handle(OpenRenderer(window.Native())), Extent(window.Size()), Shown(std::make_unique<Frame>()),
       Next(std::make_unique<Frame>()) {
     if (!Handle) throw std::runtime_error(SDL_GetError());
-    // The desktop may have given the window another size than it was asked for.
+    // Places of the mouse are in our size, too, whatever size the desktop gives the window.
     SDL_RenderSetLogicalSize(Handle, Extent.Width, Extent.Height);
     SDL_SetRenderDrawBlendMode(Handle, SDL_BLENDMODE_BLEND);
     SDL_AddEventWatch(WatchWindow, &Outdated);
@@ -206,6 +206,12 @@ void Canvas::Present() {
     if (!changed || !Painting) return;
     Outdated = false;
     Paint(*Shown);
+    if (SDL_GetRenderTarget(Handle)) {
+        SDL_SetRenderTarget(Handle, nullptr);
+        SDL_SetRenderDrawColor(Handle, 0, 0, 0, 255);
+        SDL_RenderClear(Handle);
+        SDL_RenderCopy(Handle, Whole, nullptr, nullptr);
+    }
     SDL_RenderPresent(Handle);
 }
 
@@ -215,11 +221,27 @@ Picture Canvas::ReadPixels() {
     Picture picture(Extent.Width, Extent.Height);
     SDL_RenderReadPixels(Handle, nullptr, SDL_PIXELFORMAT_RGBA32, picture.Pixels.data(),
                          picture.Width * int(sizeof(Color)));
+    SDL_SetRenderTarget(Handle, nullptr);
     return picture;
+}
+
+/// Where the window has another size than it was asked for, the picture is painted as a whole and then scaled.
+void Canvas::ChooseTarget() {
+    PixelSize window;
+    SDL_GetRendererOutputSize(Handle, &window.Width, &window.Height);
+    if (window == Extent) return;
+    if (!Whole) {
+        Whole =
+            SDL_CreateTexture(Handle, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, Extent.Width, Extent.Height);
+        SDL_SetTextureScaleMode(Whole, SDL_ScaleModeLinear);
+        SDL_SetTextureBlendMode(Whole, SDL_BLENDMODE_NONE);
+    }
+    SDL_SetRenderTarget(Handle, Whole);
 }
 
 void Canvas::Paint(const Frame& frame) {
     ++Painted;
+    ChooseTarget();
     const auto [red, green, blue, alpha] = Split(frame.Background);
     SDL_SetRenderDrawColor(Handle, red, green, blue, alpha);
     SDL_RenderClear(Handle);

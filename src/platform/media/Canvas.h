@@ -101,6 +101,7 @@ private:
 
     void Forget(Texture& texture);
     void Add(const Step& step);
+    void ChooseTarget();
     void Paint(const Frame& frame);
     void Paint(const Frame& frame, const Step& step);
     void PaintCopy(const Step& step);
@@ -108,6 +109,7 @@ private:
     SDL_Texture* GetVariant(const Step& step);
 
     SDL_Renderer* Handle = nullptr;
+    SDL_Texture* Whole = nullptr; ///< of a picture that is scaled to the window
     PixelSize Extent;
     bool Painting = true;
     bool Outdated = true; ///< the window lost what it showed

@@ -26,36 +26,30 @@ std::vector<Span> SpansOf(int from, int to) {
     return spans;
 }
 
-/// Colours multiplied by their alpha, so that clear pixels do not tint their neighbours.
-struct Light {
-    float Red = 0, Green = 0, Blue = 0, Alpha = 0;
-
-    void Add(const Light& other, float share) {
-        Red += other.Red * share;
-        Green += other.Green * share;
-        Blue += other.Blue * share;
-        Alpha += other.Alpha * share;
-    }
-};
+/// Red, green and blue multiplied by alpha, so that clear pixels do not tint their neighbours; then alpha. All four are
+/// reckoned at once.
+using Light = float __attribute__((vector_size(16)));
 
 Light LightOf(Color color) {
-    const float alpha = float(color >> 24);
-    return {(color & 0xFF) * alpha, (color >> 8 & 0xFF) * alpha, (color >> 16 & 0xFF) * alpha, alpha};
+    const Light channels{float(color & 0xFF), float(color >> 8 & 0xFF), float(color >> 16 & 0xFF), 1};
+    return channels * float(color >> 24);
 }
 
 Color ColorOf(const Light& light, float area) {
-    if (light.Alpha <= 0) return 0;
-    auto channel = [&](float sum) { return Color(std::min(sum / light.Alpha + 0.5F, 255.F)); };
-    return channel(light.Red) | channel(light.Green) << 8 | channel(light.Blue) << 16 |
-           Color(std::min(light.Alpha / area + 0.5F, 255.F)) << 24;
+    const float alpha = light[3];
+    if (alpha <= 0) return 0;
+    auto channel = [&](float value) { return Color(std::min(value + 0.5F, 255.F)); };
+    return channel(light[0] / alpha) | channel(light[1] / alpha) << 8 | channel(light[2] / alpha) << 16 |
+           channel(alpha / area) << 24;
 }
 
 void AddRow(std::vector<Light>& sums, const Color* row, const std::vector<Span>& columns, float share) {
     for (std::size_t x = 0; x < columns.size(); ++x) {
         const Span& span = columns[x];
-        sums[x].Add(LightOf(row[span.First]), span.FirstShare * share);
-        for (int i = span.First + 1; i < span.Last; ++i) sums[x].Add(LightOf(row[i]), share);
-        if (span.Last > span.First) sums[x].Add(LightOf(row[span.Last]), span.LastShare * share);
+        Light sum = LightOf(row[span.First]) * span.FirstShare;
+        for (int i = span.First + 1; i < span.Last; ++i) sum += LightOf(row[i]);
+        if (span.Last > span.First) sum += LightOf(row[span.Last]) * span.LastShare;
+        sums[x] += sum * share;
     }
 }
 
@@ -67,7 +61,7 @@ Picture Picture::Reduced(PixelRect part, PixelSize size) const {
     const float area = float(part.Width) / size.Width * part.Height / size.Height;
     std::vector<Light> sums;
     for (int y = 0; y < size.Height; ++y) {
-        sums.assign(size.Width, {});
+        sums.assign(size.Width, Light{});
         for (int row = rows[y].First; row <= rows[y].Last; ++row) {
             const float share = row == rows[y].First ? rows[y].FirstShare : row == rows[y].Last ? rows[y].LastShare : 1;
             AddRow(sums, &Pixels[(part.Y + row) * Width + part.X], columns, share);

@@ -74,13 +74,12 @@ Window::Window(const Options& options) : Own(std::make_unique<Cursors>()) {
 
     const PixelSize desktop = DesktopSize();
     Extent = {options.Width > 0 ? options.Width : desktop.Width, options.Height > 0 ? options.Height : desktop.Height};
-    std::uint32_t flags = 0;
-    if (options.FullScreen)
-        flags = SDL_WINDOW_FULLSCREEN_DESKTOP;
-    else if (options.Borderless)
-        flags = SDL_WINDOW_BORDERLESS;
-    Handle = SDL_CreateWindow(WesternToUtf8(options.Title).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                              Extent.Width, Extent.Height, flags);
+    const PixelSize size = options.FullScreen ? desktop : Extent;
+    const int place = options.FullScreen ? 0 : SDL_WINDOWPOS_CENTERED;
+    const std::uint32_t flags = options.FullScreen   ? SDL_WINDOW_FULLSCREEN_DESKTOP
+                                : options.Borderless ? SDL_WINDOW_BORDERLESS
+                                                     : 0;
+    Handle = SDL_CreateWindow(WesternToUtf8(options.Title).c_str(), place, place, size.Width, size.Height, flags);
     if (!Handle) throw std::runtime_error(SDL_GetError());
     SDL_DisableScreenSaver();
     SDL_StartTextInput();
@@ -170,8 +169,6 @@ void Window::TakeEvent(const SDL_Event& from) {
         break;
     case SDL_MOUSEWHEEL:
         event.Kind = Kinds::MouseWheel;
-        event.X = from.wheel.mouseX;
-        event.Y = from.wheel.mouseY;
         event.Wheel = from.wheel.y;
         if (event.Wheel != 0) Add(event);
         break;

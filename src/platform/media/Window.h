@@ -46,7 +46,7 @@ struct Event {
 
     int Key = 0; ///< see platform::Key
     char Character = 0;
-    int X = 0, Y = 0; ///< of the mouse
+    int X = 0, Y = 0; ///< of the mouse, when it moved and at its buttons
     MouseButton Button = MouseButton::Left;
     int Wheel = 0; ///< above 0 away from the player
     bool Shift = false, Alt = false, Ctrl = false;
