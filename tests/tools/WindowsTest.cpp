@@ -125,12 +125,13 @@ TEST(Windows, WhatLiesOnTopIsDrawnAndClickedFirst) {
     EXPECT_THAT(Widget(made, "GUITutorWin", "tbTax"), HasSubstr("LevelOffset = 1\r\n"));
 }
 
-TEST(Windows, APanelThatGrowsKeepsItsWidgetsAtItsEdges) {
-    const TMade made = Make("== GUIStackPanel anchor=DownLeft widths=400|500|600|700|800\n"
+TEST(Windows, APanelThatGrowsShowsWhatFitsAndKeepsItsEdges) {
+    const TMade made = Make("== GUIStackPanel anchor=DownLeft widths=400|500|600|700|800 store1=@btnUnit\n"
                             "row style=Panel *x60\n"
                             "  button btnLeft 30x20\n"
-                            "  space *\n"
+                            "  repeat 7 *x gap=10 button btnUnit# 90x20\n"
                             "  button btnRight 30x20\n");
+    EXPECT_THAT(made.Files.at("FrontEnd/GUIStackPanel.dfm"), HasSubstr("ZA_StorageVal1 = '3|4|5|6|7'"));
     EXPECT_THAT(Widget(made, "GUIStackPanel", "btnLeft"), HasSubstr("Left = 0\r\n    Top = 20\r\n    Default"));
     EXPECT_THAT(Widget(made, "GUIStackPanel", "btnRight"),
                 HasSubstr("Left = 0\r\n    Top = 20\r\n    ZekAnchors = aaTopRight"));

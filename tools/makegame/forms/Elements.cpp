@@ -232,6 +232,7 @@ private:
         TElement box = BuildElement("repeat", words, scope.PlaceOf(node));
         box.Kind = box.Has("columns") ? "grid" : box.Has("down") ? "column" : "row";
         if (box.Has("columns")) box.Name = box.Text("columns");
+        box.IsClipped = box.Kind == "row" && box.Width.Kind == TLength::Fill;
         const int first = box.Number("from");
         for (int i = first; i < first + count; ++i) {
             TScope inner = scope;

@@ -29,6 +29,7 @@ struct TElement {
     std::vector<TElement> Children;
     TPlace Place;
 
+    bool IsClipped = false; ///< a repeat that shows as many as fit into what is left
     TLength Width, Height;
     TRect Box; ///< within the window, once it is laid out
 

@@ -90,6 +90,7 @@ int NeedOfContent(TElement& box, Axis axis) {
 int Need(TElement& element, Axis axis) {
     const TLength& length = LengthOf(element, axis);
     if (length.Kind == TLength::Fixed) return length.Pixels;
+    if (element.IsClipped && axis == Across) return 0;
     if (element.Kind == "space" && !element.Name.empty() && element.Name != "*")
         return ToNumber(element.Name, element.Place);
     return element.Children.empty() ? PadAlong(element, axis) : NeedOfContent(element, axis);

@@ -89,8 +89,29 @@ private:
             const std::string suffix = width == 0 ? "" : std::to_string(ScreenClasses[Backs.size()]);
             Backs.push_back(Looks.OrderBack(Window.Name + "_Back" + suffix + ".png", Window));
             for (TWidget& widget : Widgets) widget.Boxes.push_back(widget.Element->Box);
+            CountWhatFits();
         }
         for (TWidget& widget : Widgets) Follow(widget);
+    }
+
+    /// "store1=@btnUnit" stores how many of btnUnit0, btnUnit1 ... there is room for at each width.
+    void CountWhatFits() {
+        for (int i = 1; i <= StorageValues; ++i) {
+            const std::string family = Window.Text("store" + std::to_string(i));
+            if (!family.starts_with('@')) continue;
+            const auto fits = [&](const TWidget& widget) {
+                const auto clip = std::ranges::find_if(widget.Owners, &TElement::IsClipped);
+                return IsOfFamily(widget.Element->Name, family.substr(1)) &&
+                       (clip == widget.Owners.end() || (*clip)->Box.Holds(widget.Element->Box));
+            };
+            std::string& counts = FitCounts[i];
+            counts += (counts.empty() ? "" : "|") + std::to_string(std::ranges::count_if(Widgets, fits));
+        }
+    }
+
+    static bool IsOfFamily(std::string_view name, std::string_view family) {
+        return name.size() > family.size() && name.starts_with(family) &&
+               std::all_of(name.begin() + family.size(), name.end(), [](char c) { return c >= '0' && c <= '9'; });
     }
 
     /// A widget stays with the left or the right edge when the window is wider on wider screens.
@@ -459,8 +480,11 @@ private:
         if (Window.Has("linked")) Key("LinkedForms", "'" + Window.Text("linked") + "'");
         for (int i = 1; i <= StorageValues; ++i) {
             const char letter = static_cast<char>('A' + i - 1);
-            TextOption("Z" + std::string(1, letter) + "_StorageVal" + std::to_string(i), Window,
-                       "store" + std::to_string(i));
+            const std::string key = "Z" + std::string(1, letter) + "_StorageVal" + std::to_string(i);
+            if (const auto counts = FitCounts.find(i); counts != FitCounts.end())
+                Key(key, "'" + counts->second + "'");
+            else
+                TextOption(key, Window, "store" + std::to_string(i));
         }
         Line("  end");
     }
@@ -482,6 +506,7 @@ private:
     std::vector<TWidget> Widgets;
     std::vector<int> Widths; ///< 0 alone: the window's own
     std::vector<std::string> Backs;
+    std::map<int, std::string> FitCounts; ///< by the number of the storage value
     std::string File, Indent;
 };
 
