@@ -5,7 +5,9 @@
 #include "foundation/display/URenderInfos.h"
 
 TGUIWindow::TGUIWindow(std::string_view rootName) : RootName(rootName) {
-    if (!RootName.empty()) Root = &Need(Widgets.Get<TZekMainForm>(RootName), "form");
+    if (RootName.empty()) return;
+    Root = Widgets.Get<TZekMainForm>(RootName, Missing::Ignore);
+    if (!Root) throw TFault(RootName + " is missing.");
 }
 
 template <class Body>
