@@ -28,6 +28,34 @@ struct TWidget {
     int Level() const { return Number("LevelOffset"); }
 };
 
+/// A panel of the classic interface as a window: its buttons as they are, and its numbered places as labels.
+std::string AsWindow(const std::string& panel, const TPictureList& pictures) {
+    std::string back, widgets;
+    std::vector<std::string> images, places;
+    std::istringstream lines(panel);
+    for (std::string line; std::getline(lines, line);) {
+        const std::size_t equals = line.find(" = ");
+        if (equals == std::string::npos) continue;
+        const std::string key = line.substr(0, equals), value = line.substr(equals + 3, line.find('\r') - equals - 3);
+        const std::vector<std::string> fields = Split(value, '|');
+        const auto placed = [&](const std::string& head, std::size_t x) {
+            return head + "Left = " + fields[x] + "\nTop = " + fields[x + 1] + "\n";
+        };
+        if (key == "Bitmap") back = value;
+        if (key == "Image") images.push_back(value);
+        if (key.starts_with("Btn")) places.push_back(placed("object " + key + ": TZekButtonD\n", 1));
+        if (key.starts_with("Various") || key.starts_with("Coo"))
+            widgets += placed("object " + key.substr(key.starts_with("Coo") ? 0 : 7) + ": TZekLabelD\n", 0) +
+                       "Width = 60\nHeight = 14\nFontID = 6\nFontColor = 111|165|196|255\n";
+    }
+    for (std::size_t i = 0; i < places.size() && i < images.size(); ++i)
+        widgets += places[i] + "DefaultImage = " + images[i] + "\n";
+    const TPictureOrder* picture = pictures.Find(back);
+    return "object Panel: TMainForm\nClientWidth = " + std::to_string(picture ? picture->Width : 640) +
+           "\nClientHeight = " + std::to_string(picture ? picture->Height : 480) + "\n" + widgets +
+           "object Data: TZekDxFormDataD\nBackImage = " + back + "\n";
+}
+
 std::vector<TWidget> ReadWidgets(const std::string& file) {
     std::vector<TWidget> widgets;
     std::istringstream lines(file);
@@ -49,8 +77,13 @@ class TShow {
 public:
     TShow(const TGameFolder& game, const std::string& window) : Game(game) {
         const auto file = game.Files().find("FrontEnd/" + window + ".dfm");
-        if (file == game.Files().end()) throw std::runtime_error("There is no window " + window);
-        Widgets = ReadWidgets(file->second);
+        const auto panel = game.Files().find("FrontEnd/" + window + ".fte");
+        if (file != game.Files().end())
+            Widgets = ReadWidgets(file->second);
+        else if (panel != game.Files().end())
+            Widgets = ReadWidgets(AsWindow(panel->second, game.Pictures));
+        else
+            throw std::runtime_error("There is no window " + window);
         ReadFonts();
     }
 
