@@ -39,7 +39,7 @@ constexpr TElementKind Kinds[] = {
     {"command", TUse::PanelPart, "", "does sound text hint font color looks icon picture"},
     {"picture", TUse::PanelPart, "", ""},
     {"place", TUse::PanelPart, "", "level"},
-    {"text", TUse::PanelPart, "", ""},
+    {"text", TUse::PanelPart, "", "value"},
     {"number", TUse::PanelPart, "", "value"},
     {"string", TUse::PanelPart, "", "value"},
 };

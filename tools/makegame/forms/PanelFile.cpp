@@ -75,9 +75,12 @@ private:
         if (element.Kind == "picture") Pictures.push_back(element.Name + "|" + PlaceText(element));
         if (element.Kind == "place")
             Take(Places, element, PlaceText(element) + "|" + std::to_string(element.Number("level")));
-        if (element.Kind == "text") Take(Texts, element, PlaceText(element));
+        if (element.Kind == "text") Take(Texts, element, element.Text("value", PlaceText(element)));
         if (element.Kind == "number") Take(Numbers, element, std::to_string(element.Number("value")));
-        if (element.Kind == "string") Take(Strings, element, element.Text("value"));
+        if (element.Kind == "string") {
+            Game.CheckAliases({element.Text("value"), element.Place});
+            Take(Strings, element, element.Text("value"));
+        }
         for (const TElement& child : element.Children) Collect(child);
     }
 
