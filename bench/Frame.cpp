@@ -147,6 +147,25 @@ void WholeFrame(benchmark::State& state) {
 }
 BENCHMARK(WholeFrame)->Arg(100)->Arg(60)->Arg(30)->Unit(benchmark::kMillisecond);
 
+/// The borders of all regions: at most 1 cover.
+void Borders(benchmark::State& state) {
+    TheStage();
+    RenderInfos.Zoom = 100;
+    auto borders = std::make_shared<TSegments>();
+    for (int i = 0; i < 3000; ++i) {
+        const float x = float(i % 60 * 32), y = float(i / 60 * 20);
+        borders->push_back({{x, y, 0}, {x + 25, y + float(i % 21), 0}, "Counter.png", MakeRGBA(40, 30, 20, 200)});
+    }
+    ReportCovers(state, [&](int number) {
+        return Milliseconds([&] {
+            TListThings list;
+            AddPlainGameElt(list, 2, 0, 0, NoPicture).AddSegmentList(borders, 3 + number % 2);
+            TheStage().Renderer->Render(std::move(list));
+        });
+    });
+}
+BENCHMARK(Borders)->Unit(benchmark::kMillisecond);
+
 } // namespace
 
 BENCHMARK_MAIN();

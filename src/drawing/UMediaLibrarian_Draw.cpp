@@ -24,7 +24,13 @@ int Scaled(int length, int percent) {
     return percent == NaturalSize ? length : int((std::int64_t(length) * percent + 99) / 100);
 }
 
-/// The corners of a picture that lies along a line, on its right hand.
+struct TVector {
+    float X = 0, Y = 0;
+    bool operator==(const TVector&) const = default;
+};
+
+/// The corners of a picture that lies along a line, on its right hand. Where one line goes on from the last, their
+/// sides meet.
 class TStripDrawer {
 public:
     TStripDrawer(const platform::Texture& texture, platform::PixelRect frame, int thickness)
@@ -32,19 +38,44 @@ public:
           Right(float(frame.X + frame.Width) / float(texture.Width())), Top(float(frame.Y) / float(texture.Height())),
           Bottom(float(frame.Y + frame.Height) / float(texture.Height())) {}
 
-    void Add(float x1, float y1, float x2, float y2) {
-        const float length = std::hypot(x2 - x1, y2 - y1);
+    void Add(TVector from, TVector to) {
+        const TVector along{to.X - from.X, to.Y - from.Y};
+        const float length = std::hypot(along.X, along.Y);
         if (length == 0) return;
-        const float sideX = (y1 - y2) / length * Thickness, sideY = (x2 - x1) / length * Thickness;
-        const platform::Corner start{x1, y1, Left, Top}, end{x2, y2, Right, Top},
-            endSide{x2 + sideX, y2 + sideY, Right, Bottom}, startSide{x1 + sideX, y1 + sideY, Left, Bottom};
-        Corners.insert(Corners.end(), {start, end, endSide, start, endSide, startSide});
+        const TVector side{-along.Y / length * Thickness, along.X / length * Thickness};
+        TVector startSide = side;
+        if (!Corners.empty() && from == LastEnd) {
+            startSide = Meeting(LastSide, side);
+            for (const int place : LastEndSides) {
+                Corners[place].X = from.X + startSide.X;
+                Corners[place].Y = from.Y + startSide.Y;
+            }
+        }
+        const int first = CountOf(Corners);
+        const platform::Corner start{from.X, from.Y, Left, Top}, end{to.X, to.Y, Right, Top},
+            endBelow{to.X + side.X, to.Y + side.Y, Right, Bottom},
+            startBelow{from.X + startSide.X, from.Y + startSide.Y, Left, Bottom};
+        Corners.insert(Corners.end(), {start, end, endBelow, start, endBelow, startBelow});
+        LastEndSides = {first + 2, first + 4};
+        LastEnd = to;
+        LastSide = side;
     }
 
     std::vector<platform::Corner> Corners;
 
 private:
+    /// Where the far sides of two lines cross; sharp bends are cut short.
+    TVector Meeting(TVector a, TVector b) const {
+        const TVector sum{a.X + b.X, a.Y + b.Y};
+        const float square = sum.X * sum.X + sum.Y * sum.Y, sharpest = Thickness * Thickness;
+        if (square < sharpest) return b;
+        const float factor = 2 * Thickness * Thickness / square;
+        return {sum.X * factor, sum.Y * factor};
+    }
+
     float Thickness, Left, Right, Top, Bottom;
+    TVector LastEnd, LastSide;
+    std::array<int, 2> LastEndSides{};
 };
 
 } // namespace
@@ -127,13 +158,13 @@ void TMediaLibrarian::DrawPoly(std::string_view name, const TListCoo& outline, T
     Entry& entry = FindOrReport(name);
     const platform::Texture* texture = Load(entry);
     if (!texture) return;
-    auto toScreen = [&](int place, int shift) { return float(MulDiv(place + shift, zoom, NaturalSize)); };
+    auto toScreen = [&](const TCoo& corner) {
+        return TVector{float(MulDiv(corner.X + offset.X, zoom, NaturalSize)),
+                       float(MulDiv(corner.Y + offset.Y, zoom, NaturalSize))};
+    };
     TStripDrawer strip(*texture, entry.GetFrame(0), thickness);
-    for (int i = 0; i < outline.Count(); ++i) {
-        const TCoo &from = outline.Get(i), &to = outline.Get((i + 1) % outline.Count());
-        strip.Add(toScreen(from.X, offset.X), toScreen(from.Y, offset.Y), toScreen(to.X, offset.X),
-                  toScreen(to.Y, offset.Y));
-    }
+    for (int i = 0; i < outline.Count(); ++i)
+        strip.Add(toScreen(outline.Get(i)), toScreen(outline.Get((i + 1) % outline.Count())));
     Own->Canvas->DrawTriangles(texture, strip.Corners, {ShadeColor(color, BrigthnessLevel), false, true});
 }
 
@@ -149,8 +180,8 @@ void TMediaLibrarian::DrawSegments(const TSegments& segments, int thickness, boo
         if (!texture) return;
         TStripDrawer strip(*texture, entry.GetFrame(0), thickness);
         for (const TSegment& segment : std::span(start, end))
-            strip.Add(std::round(segment.A.X), std::round(segment.A.Y), std::round(segment.B.X),
-                      std::round(segment.B.Y));
+            strip.Add({std::round(segment.A.X), std::round(segment.A.Y)},
+                      {std::round(segment.B.X), std::round(segment.B.Y)});
         Own->Canvas->DrawTriangles(texture, strip.Corners, {ShadeColor(start->Color, BrigthnessLevel), false, true});
         start = end;
     }

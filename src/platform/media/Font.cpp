@@ -23,8 +23,16 @@ const FcChar8* ToFc(const std::string& text) {
     return reinterpret_cast<const FcChar8*>(text.c_str());
 }
 
+/// What the library keeps is given back when the program ends.
+struct FontConfig {
+    FontConfig() { FcInit(); }
+    FontConfig(const FontConfig&) = delete;
+    ~FontConfig() { FcFini(); }
+};
+
 /// The system's font that comes nearest; nothing when it has none at all.
 Pattern FindFont(std::string_view face, bool bold = false, bool italic = false) {
+    static const FontConfig config;
     const Pattern wanted(FcPatternCreate());
     FcPatternAddString(wanted.get(), FC_FAMILY, ToFc(WesternToUtf8(face)));
     FcPatternAddInteger(wanted.get(), FC_WEIGHT, bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
