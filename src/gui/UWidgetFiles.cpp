@@ -163,6 +163,7 @@ private:
 };
 
 void TZekDxComponentList::Load(std::string_view folder, int screenWidth) {
+    Clear();
     const Lines files = FindFiles(Concat(folder, "\\*.dfm"), Recurse::Yes);
     int loaded = 0;
     const OnExit report([&] {

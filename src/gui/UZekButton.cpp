@@ -140,10 +140,12 @@ void TZekGraphicButton::CheckTwoStates(bool over) {
 }
 
 void TZekGraphicButton::CheckPush(bool over) {
-    const bool wasDown = State == Down && Forced == NotForced;
+    // A press is forgotten when the window closes under it.
+    const bool wasDown = State == Down && Forced == NotForced && PressFrame + 1 >= RenderInfos.FrameCounter;
     const TPoint mouse{RenderInfos.MouseX, RenderInfos.MouseY};
     if (RenderInfos.IsPressed(ButtonUID)) {
         State = Down;
+        PressFrame = RenderInfos.FrameCounter;
         SetMouseOver(true);
         if (!std::exchange(Dragging, true)) DragStart = mouse;
         if (const TDragEvent handler = OnDrag) handler(*this, DragStart, mouse);
@@ -152,7 +154,7 @@ void TZekGraphicButton::CheckPush(bool over) {
     const bool wasDragging = std::exchange(Dragging, false);
     State = over ? Over : Normal;
     SetMouseOver(over);
-    if (over && wasDown) Click();
+    if (over && wasDown && !RenderInfos.LeftDown) Click();
     if (wasDragging) Raise(over ? OnDragEnd : OnDragOut, *this);
 }
 

@@ -72,6 +72,7 @@ private:
     int Parent = NoUID, Supar = NoUID;
     Looks State = Normal, Forced = NotForced;
     bool Latched = false, Dragging = false;
+    int PressFrame = 0; ///< the last one in which it was pressed
     TPoint DragStart;
 };
 

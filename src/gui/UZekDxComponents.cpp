@@ -55,7 +55,7 @@ TAnchor StrToAnchor(std::string_view name) {
     return TAnchor::TopLeft;
 }
 
-int ReadPixels(std::string_view value) {
+int ReadMeasure(std::string_view value) {
     constexpr int Most = 16384;
     return Clamp(SafeStrToInt(value), -Most, Most);
 }
@@ -121,17 +121,17 @@ void TZekDxComponent::Draw(TListThings& list) {
 
 void TZekDxComponent::ReadKey(std::string_view key, std::string_view value) {
     if (key == "top")
-        Top = ReadPixels(value);
+        Top = ReadMeasure(value);
     else if (key == "left")
-        Left = ReadPixels(value);
+        Left = ReadMeasure(value);
     else if (key == "width")
-        Width = ReadPixels(value);
+        Width = ReadMeasure(value);
     else if (key == "height")
-        Height = ReadPixels(value);
+        Height = ReadMeasure(value);
     else if (key == "datasetidx")
         DatasetIdx = SafeStrToInt(value);
     else if (key == "leveloffset")
-        LevelOffset = ReadPixels(value);
+        LevelOffset = ReadMeasure(value);
     else if (key == "hint")
         SetHint(value);
     else if (key == "zekanchors")

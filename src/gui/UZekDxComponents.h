@@ -38,7 +38,7 @@ enum class TAnchor {
 TAnchor StrToAnchor(std::string_view name);
 
 /// A measure from a widget file: a damaged one is held within what any window can need.
-int ReadPixels(std::string_view value);
+int ReadMeasure(std::string_view value);
 
 /// Each "|"-field that is a "$" key becomes its text.
 std::string Localised(std::string_view text);

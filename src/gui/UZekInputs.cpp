@@ -168,7 +168,7 @@ void TZekRadioGroup::ReadKey(std::string_view key, std::string_view value) {
     else if (key == "fontcolor")
         Title.FontColor = StrToRGBA(value);
     else if (key == "columns")
-        Columns = SafeStrToInt(value);
+        Columns = ReadMeasure(value);
     else if (key == "titleoffset")
         TitleOffset = TCoo::CreateFromStr(value);
     else if (key == "titlesize")

@@ -90,7 +90,7 @@ void TZekLabel::ReadKey(std::string_view key, std::string_view value) {
     else if (key == "font.name")
         OwnFont.Face = value;
     else if (key == "font.height")
-        OwnFont.Size = ReadPixels(value);
+        OwnFont.Size = ReadMeasure(value);
     else if (key == "font.style")
         OwnFont.Style = StyleFromText(value);
     else if (key == "font.charset")

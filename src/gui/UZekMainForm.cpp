@@ -24,9 +24,9 @@ int StorageIndexOf(std::string_view key) {
 
 void TZekMainForm::ReadKey(std::string_view key, std::string_view value) {
     if (key == "clientwidth")
-        Width = ReadPixels(value);
+        Width = ReadMeasure(value);
     else if (key == "clientheight")
-        Height = ReadPixels(value);
+        Height = ReadMeasure(value);
     else if (key == "caption")
         Name = value;
     else if (key == "top" || key == "left")
@@ -37,13 +37,13 @@ void TZekMainForm::ReadDataKey(std::string_view key, std::string_view value) {
     if (key == "gamestate")
         GameState = TOpenStates::StrStateToGameState(value);
     else if (key == "layer")
-        SetLayer(ReadPixels(value));
+        SetLayer(ReadMeasure(value));
     else if (key == "uid")
         UID = SafeStrToInt(value);
     else if (key == "offsetx")
-        OffsetX = ReadPixels(value);
+        OffsetX = ReadMeasure(value);
     else if (key == "offsety")
-        OffsetY = ReadPixels(value);
+        OffsetY = ReadMeasure(value);
     else if (key == "backimage")
         BackImage = value.empty() ? NoPicture : value;
     else if (key == "linkedforms")

@@ -29,9 +29,9 @@ void TZekStringGrid::ReadKey(std::string_view key, std::string_view value) {
     else if (key == "rowcount")
         RowCount = Clamp(SafeStrToInt(value), 0, MostLines);
     else if (key == "defaultcolwidth")
-        DefaultColWidth = ReadPixels(value);
+        DefaultColWidth = ReadMeasure(value);
     else if (key == "defaultrowheight")
-        DefaultRowHeight = ReadPixels(value);
+        DefaultRowHeight = ReadMeasure(value);
     else if (key == "gridlinewidth")
         GridLineWidth = SafeStrToInt(value);
     else if (key == "fontid")
@@ -265,7 +265,7 @@ void TZekChart::ReadKey(std::string_view key, std::string_view value) {
     if (key == "edgecolor")
         EdgeColor = StrToRGBA(value);
     else if (key == "edgewidth")
-        EdgeWidth = ReadPixels(value);
+        EdgeWidth = ReadMeasure(value);
     else if (key == "trianglescount")
         TrianglesCount = Clamp(SafeStrToInt(value), FewestTriangles, MostTriangles);
     else

@@ -105,6 +105,17 @@ TEST_F(ButtonTest, ClosesItsWindowAfterItsClick) {
     EXPECT_EQ(Things->Count(), 0);
 }
 
+TEST_F(ButtonTest, ForgetsAPressWhenItsWindowCloses) {
+    LoadButton();
+    const Counter clicks(Button->OnClick);
+    Play("in press");
+    OpenStates.Set(stOptions, false);
+    Play("release in");
+    OpenStates.Set(stOptions, true);
+    Play("in in");
+    EXPECT_EQ(clicks.Count, 0);
+}
+
 TEST_F(ButtonTest, AHandlerMayDrawFramesAndAddWidgets) {
     for (const char* keys : {"", "TwoStates = True"}) {
         Widgets.Clear();
