@@ -61,6 +61,7 @@ struct TBlock {
 
 struct TList {
     std::string Folder, Extension, AliasPrefix;
+    TBlock Common; ///< what each block has that starts from no other
     std::vector<TBlock> Blocks;
 };
 
@@ -91,15 +92,17 @@ private:
             List.Extension = value;
         else if (word == "@alias")
             List.AliasPrefix = value;
+        else if (word == "@each")
+            List.Common.Keys.Set(SplitKeyLine({value, line.Place}), line.Place);
         else
-            throw TSlip(line.Place, "expected \"@folder\", \"@extension\", \"@alias\" or \"== Name\"");
+            throw TSlip(line.Place, "expected \"@folder\", \"@extension\", \"@alias\", \"@each\" or \"== Name\"");
     }
 
     void StartBlock(const TLine& line) {
         ExpectNoOpenRecord();
         const std::string title = line.Text.substr(BlockMark.size());
         const std::size_t colon = title.find(':');
-        TBlock block = colon == std::string::npos ? TBlock() : EarlierBlock(Trimmed(title.substr(colon + 1)), line);
+        TBlock block = colon == std::string::npos ? List.Common : EarlierBlock(Trimmed(title.substr(colon + 1)), line);
         block.Name = Trimmed(title.substr(0, colon));
         block.Place = line.Place;
         if (!IsName(block.Name)) throw TSlip(line.Place, "a short name holds letters, digits and \"_\"");
@@ -148,6 +151,9 @@ private:
     TUniqueNames Names{"name"}, OwnKeys{"key"};
 };
 
+/// In an inherited value this is the name of the block that inherits it.
+constexpr std::string_view OwnName = "{this}";
+
 std::vector<TLine> DefinitionLines(const TBlock& block, const std::string& uid) {
     std::vector<TLine> lines{{"UID = " + uid, block.Place}};
     block.Keys.AppendTo(lines);
@@ -156,6 +162,9 @@ std::vector<TLine> DefinitionLines(const TBlock& block, const std::string& uid) 
         record.Keys.AppendTo(lines);
         lines.push_back({"{/" + record.Tag + "}", block.Place});
     }
+    for (TLine& line : lines)
+        for (std::size_t at = line.Text.find(OwnName); at != std::string::npos; at = line.Text.find(OwnName, at))
+            line.Text.replace(at, OwnName.size(), block.Name);
     return lines;
 }
 

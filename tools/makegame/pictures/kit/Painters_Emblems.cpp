@@ -23,6 +23,19 @@ void PaintIcon(TPen& pen, const TArea& area, TWords& words) {
              colour ? std::optional<TPaint>(ColourNamed(*colour)) : std::nullopt);
 }
 
+/// scene-sign SIGN: a card of paper with a large sign in ink
+void PaintCardSign(TPen& pen, const TArea& area, TWords& words) {
+    const std::string sign = words.Next("the sign");
+    const double side = std::min(area.Width, area.Height);
+    DrawLeaf(pen, area);
+    pen.Rectangle(area.X + 3.5, area.Y + 3.5, area.Width - 7, area.Height - 7);
+    pen.Stroke(Sepia, 1, .35);
+    const TPoint middle = area.Middle();
+    pen.Oval(middle.X, middle.Y, side * .4);
+    pen.Fill(RoundRamp(middle, 0, middle, side * .4, {{0, Brass, .55}, {1, Brass, 0}}));
+    DrawIcon(pen, sign, middle.X, middle.Y, side * .56, Mix(Sepia, Ink, .5));
+}
+
 /// disc SIGN [COLOUR] [ground=slate] [rim=brass] [share=.58]
 void PaintDisc(TPen& pen, const TArea& area, TWords& words) {
     const std::string sign = words.Next("the sign");
@@ -130,7 +143,7 @@ void PaintPointer(TPen& pen, const TArea& area, TWords& words) {
 }
 
 constexpr TPainter Table[] = {
-    {"pointer", PaintPointer}, {"icon", PaintIcon},       {"disc", PaintDisc},         {"stars", PaintStars},
+    {"pointer", PaintPointer}, {"scene-sign", PaintCardSign}, {"icon", PaintIcon},       {"disc", PaintDisc},         {"stars", PaintStars},
     {"flag", PaintFlag},       {"hanging", PaintHanging}, {"roundel", PaintRoundel},   {"seal", PaintSeal},
     {"emblem", PaintEmblem},   {"figure", PaintFigure},   {"portrait", PaintPortrait},
 };

@@ -252,6 +252,21 @@ void PaintTintedDisc(TPen& pen, const TArea& area, TWords&) {
     pen.Stroke(Rgb(0x303030), 1);
 }
 
+/// pie SIGN SIGN SIGN SIGN: four stocks in the quarters of a disc
+void PaintPie(TPen& pen, const TArea& area, TWords& words) {
+    const TPoint middle = area.Middle();
+    const double radius = std::min(area.Width, area.Height) / 2 - 1;
+    pen.Oval(middle.X, middle.Y, radius);
+    pen.FillAndKeep(Slate);
+    pen.Stroke(Brass, 1.5);
+    pen.Poly({{middle.X - radius, middle.Y}, {middle.X + radius, middle.Y}});
+    pen.Poly({{middle.X, middle.Y - radius}, {middle.X, middle.Y + radius}});
+    pen.Stroke(Bronze, 1);
+    for (const TPoint corner : {TPoint{-1, -1}, {1, -1}, {-1, 1}, {1, 1}})
+        DrawIcon(pen, words.Next("a sign"), middle.X + corner.X * radius * .4, middle.Y + corner.Y * radius * .4,
+                 radius * .42, Gilt);
+}
+
 /// band SIGN: a ribbon that the game colours
 void PaintBand(TPen& pen, const TArea& area, TWords& words) {
     const std::string sign = words.Next("the sign");
@@ -267,9 +282,10 @@ void PaintBand(TPen& pen, const TArea& area, TWords& words) {
     DrawIcon(pen, sign, area.Middle().X, area.Middle().Y, area.Height * .82, Rgb(0x202020));
 }
 
-/// balance PERCENT: two sides' strength on one scale; more is to the left side's favour
+/// balance PERCENT, or lead=POINTS: two sides' strength on one scale; more is to the left side's favour
 void PaintBalance(TPen& pen, const TArea& area, TWords& words) {
-    const double share = words.NextNumber("the percentage") / 100.;
+    const auto lead = words.Value("lead");
+    const double share = (lead ? 50 + Numbers(*lead).at(0) / 2 : words.NextNumber("the percentage")) / 100.;
     const double y = area.Middle().Y, left = area.X + 8, width = area.Width - 16, split = left + width * share;
     pen.Box(area.X + 1.5, y - 9.5, area.Width - 3, 19, 5);
     pen.FillAndKeep(Night);
@@ -288,6 +304,7 @@ void PaintBalance(TPen& pen, const TArea& area, TWords& words) {
 }
 
 constexpr TPainter Table[] = {
+    {"pie", PaintPie},
     {"card", PaintCard},         {"tinted", PaintTinted},        {"counter-figure", PaintCounterFigure},
     {"scene", PaintScene},       {"symbol", PaintSymbol},        {"bar", PaintBar},
     {"trench", PaintTrench},     {"size-marks", PaintSizeMarks}, {"pips", PaintPips},

@@ -3,23 +3,45 @@
 
 #include "makegame/pictures/kit/Flags.h"
 #include "makegame/pictures/kit/Signs.h"
+#include "makegame/pictures/kit/Sites.h"
 #include "makegame/pictures/kit/Towns.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace paint {
 
 namespace {
 
-/// town SIZE [fort] [depot] [works] [seed=0]: from 0 for a fort without houses to 3 for a large city
+/// town SIZE [fort] [fort=1] [depot] [works] [seed=0] [style=0]: from 0 for a fort without houses to 4 for the largest city
 void PaintTown(TPen& pen, const TArea& area, TWords& words) {
     TTownLook look;
-    look.Fort = words.Has("fort");
+    look.Fort = words.Has("fort") ? 1 : static_cast<int>(words.Number("fort", 0));
     look.Depot = words.Has("depot");
     look.Works = words.Has("works");
     look.Seed = static_cast<std::uint32_t>(words.Number("seed", 0));
+    look.Style = static_cast<int>(words.Number("style", 0));
     look.Size = words.NextNumber("the size");
     DrawTown(pen, area.Middle().X, area.Y + area.Height * .6, look);
+}
+
+/// site NAME [goods=SIGN]: a farm, a mine, works ... on a patch of ground, with a badge of what it makes
+void PaintSite(TPen& pen, const TArea& area, TWords& words) {
+    const double scale = std::min(area.Width / 100, area.Height / 78);
+    DrawSite(pen, words.Next("the site"), area.Middle().X, area.Y + area.Height * .7, scale);
+    const auto goods = words.Value("goods");
+    if (!goods) return;
+    const double radius = 13 * scale, x = area.Right() - radius - 1, y = area.Foot() - radius;
+    pen.Oval(x, y, radius);
+    pen.FillAndKeep(Slate);
+    pen.Stroke(Brass, 1.2);
+    DrawIcon(pen, *goods, x, y, radius * 1.3, Gilt);
+}
+
+/// paper: pale ground for small sights, soft towards its edges
+void PaintPaper(TPen& pen, const TArea& area, TWords&) {
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.Fill(Ramp({0, area.Y}, {0, area.Foot()}, {{0, Rgb(0xF1DFB2), .35}, {.45, Rgb(0xF5EBD0)}, {1, Rgb(0xE4D3AA)}}));
 }
 
 /// pennant TAG: a flag on its mast
@@ -71,7 +93,21 @@ void PaintTrack(TPen& pen, const TArea& area, TWords&) {
     pen.Stroke(Ivory, 2.2, 1, {9, 9});
 }
 
+/// crates COUNT: stores beside a town
+void PaintStores(TPen& pen, const TArea& area, TWords& words) {
+    const int count = words.NextNumber("how many");
+    for (int k = 0; k < count; ++k) {
+        const double x = area.X + k % 4 * 8 + k / 4 * 4, y = area.Foot() - k / 4 * 6.;
+        pen.Rectangle(x + .5, y - 7, 7, 6);
+        pen.FillAndKeep(Rgb(0xC2A070));
+        pen.Stroke(Ink, .8);
+    }
+}
+
 constexpr TPainter Table[] = {
+    {"site", PaintSite},
+    {"paper", PaintPaper},
+    {"crates", PaintStores},
     {"town", PaintTown},           {"pennant", PaintPennant}, {"plate", PaintPlate},
     {"objective", PaintObjective}, {"harbour", PaintHarbour}, {"track", PaintTrack},
 };

@@ -1,20 +1,17 @@
 // Icons: signs of the Symbola font, known by name, and the few that we draw ourselves.
 #include "makegame/pictures/kit/Signs.h"
 
-#include "makegame/pictures/kit/Figures.h"
 #include "makegame/pictures/kit/Lettering.h"
+#include "makegame/pictures/kit/OwnSigns.h"
 
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <numbers>
 #include <stdexcept>
 
 namespace paint {
 
 namespace {
-
-constexpr double Pi = std::numbers::pi;
 
 struct TGlyph {
     std::string_view Name;
@@ -260,66 +257,8 @@ constexpr TGlyph Glyphs[] = {
     {"torch", U'🔥'},
 };
 
-void DrawSabres(TPen& pen) {
-    for (const auto flip : {TPen::Flip::No, TPen::Flip::Yes}) {
-        const auto side = pen.At(0, 0, 1, 0, flip);
-        const auto turned = pen.At(0, 0, 1, Pi / 4);
-        Solid(pen,
-              {"-5,30 -5,-52 0,-68 5,-52 5,30", "-17,28 17,28 17,36 -17,36", "-4,36 4,36 4,54 7,60 0,66 -7,60 -4,54"});
-    }
-}
-
-void DrawCoins(TPen& pen) {
-    struct TPile {
-        double Place, Foot;
-        int Count;
-    };
-    for (const auto& [x, foot, count] : {TPile{-20, 32, 5}, TPile{22, 38, 3}})
-        for (int k = 0; k < count; ++k) {
-            pen.Oval(x, foot - k * 16, 28, 11);
-            {
-                const auto stay = pen.At();
-                pen.Erase();
-                pen.StrokeAndKeep(Ink, 9);
-            }
-            pen.Fill(Ink);
-        }
-}
-
-void DrawRecruit(TPen& pen) {
-    Solid(pen, {"-44,50! -38,30 -14,18! -12,6 -19,-8! -19,-20! 19,-20! 19,-8! 12,6 14,18! 38,30 44,50!",
-                "-21,-23 -18,-50 18,-50 21,-23 28,-16 -28,-16"});
-    Cuts(pen, 5, {"-20,-14 20,-14", "-14,20 16,50", "14,20 -16,50"});
-}
-
-void DrawWheat(TPen& pen) {
-    for (const double turn : {-.5, 0., .5}) {
-        const auto stalk = pen.At(0, 30, 1, turn);
-        Wires(pen, 4, {"0,22 0,-40"});
-        for (int k = 0; k < 4; ++k)
-            for (const int side : {-1, 1}) {
-                const auto grain = pen.At(side * 6, -30 - k * 12, 1, side * .6);
-                pen.Oval(0, 0, 3.8, 8);
-            }
-        pen.Oval(0, -76, 3.6, 8);
-        pen.Fill(Ink);
-    }
-}
-
-struct TOwnSign {
-    std::string_view Name;
-    void (*Draw)(TPen& pen); ///< round 0, 0 in a square of 100
-};
-
-constexpr TOwnSign OwnSigns[] = {
-    {"sabres", DrawSabres},
-    {"coins", DrawCoins},
-    {"recruit", DrawRecruit},
-    {"wheat", DrawWheat},
-};
-
 const TOwnSign* FindOwn(std::string_view name) {
-    for (const TOwnSign& sign : OwnSigns)
+    for (const TOwnSign& sign : OwnSigns())
         if (sign.Name == name) return &sign;
     return nullptr;
 }

@@ -17,7 +17,22 @@ namespace {
 constexpr double Pi = std::numbers::pi;
 constexpr TColour SlateRoof = Rgb(0x66727A), SpireRoof = Rgb(0x4F6570), CopperRoof = Rgb(0x5E8C7C),
                   Brick = Rgb(0xA24A36);
-constexpr TColour Roofs[] = {Rgb(0xB4573C), Brick, Rgb(0xC26E48), SlateRoof};
+
+/// The four roofs of each style of town.
+constexpr TColour Roofs[][4] = {
+    {Rgb(0xB4573C), Brick, Rgb(0xC26E48), SlateRoof},                      // tiles
+    {Rgb(0xC98A4E), Rgb(0xB87040), Rgb(0xD6A262), Rgb(0xC26E48)},          // southern tiles
+    {Rgb(0xE9DDBE), Rgb(0xD8C79C), Rgb(0xCDB98A), CopperRoof},             // flat and pale
+    {Rgb(0x8E3F34), Rgb(0x6E4A3A), SlateRoof, Rgb(0x7C5A48)},              // painted wood
+    {Rgb(0x5E8C7C), Rgb(0x4F6570), Rgb(0x8A7450), Rgb(0xA24A36)},          // shingles and copper
+    {Rgb(0xB08F52), Rgb(0x9C7C48), Rgb(0xC26E48), Rgb(0x8A7450)},          // thatch and tiles
+    {Rgb(0xB08F52), Rgb(0xA07E44), Rgb(0xC2A263), Rgb(0x8A6C3C)},          // thatch
+    {Rgb(0xD8C79C), Rgb(0xC98A4E), Rgb(0xE9DDBE), Rgb(0xB4573C)},          // plaster
+    {Rgb(0x7C8A4E), Rgb(0xB08F52), Rgb(0x8E9A5C), Rgb(0xA24A36)},          // palm leaves
+    {Rgb(0x4F6570), Rgb(0x5E6E78), Rgb(0x3F5560), Rgb(0x8E3F34)},          // glazed
+    {Rgb(0xC26E48), Rgb(0xD0845A), Rgb(0xB4573C), Rgb(0xE9DDBE)},          // red and white
+    {Rgb(0x66727A), Rgb(0x7C5A48), Rgb(0x8E3F34), Rgb(0x56646C)},          // slate and boards
+};
 
 /// A house and its place; the town is drawn from the back to the front.
 struct TLot {
@@ -52,7 +67,7 @@ void DrawHouse(TPen& pen, double x, double y, double w, double h, const THouse& 
     pen.Fill(Ink, .8);
 }
 
-void DrawBastions(TPen& pen, double radius) {
+void DrawBastions(TPen& pen, double radius, int level) {
     constexpr std::pair<double, double> corners[] = {{-.25, .76}, {-.22, .92}, {0, 1.14}, {.22, .92}, {.25, .76}};
     TPoints star;
     for (int i = 0; i < 6; ++i)
@@ -61,9 +76,18 @@ void DrawBastions(TPen& pen, double radius) {
             star.push_back({std::cos(a) * radius * reach, std::sin(a) * radius * reach * .56});
         }
     {
-        const auto ditch = pen.At(0, 3, 1.13);
+        const auto ditch = pen.At(0, 3, level > 2 ? 1.2 : 1.13);
         pen.Poly(star, Close::Yes);
         pen.Fill(Rgb(0x7F8F68), .55);
+    }
+    for (int i = 0; level > 1 && i < 6; ++i) {
+        const double a = i * Pi / 3 + Pi / 6, reach = radius * 1.04;
+        const TPoint tip{std::cos(a) * reach * 1.14, std::sin(a) * reach * 1.14 * .56};
+        const TPoint one{std::cos(a - .2) * reach * .92, std::sin(a - .2) * reach * .92 * .56};
+        const TPoint two{std::cos(a + .2) * reach * .92, std::sin(a + .2) * reach * .92 * .56};
+        pen.Poly({one, tip, two}, Close::Yes);
+        pen.FillAndKeep(Rgb(0xC9BB92));
+        pen.Stroke(Ink, 1);
     }
     for (int drop = 6; drop >= 0; --drop) {
         const auto layer = pen.At(0, drop - 3);
@@ -93,7 +117,7 @@ void DrawTown(TPen& pen, double x, double y, const TTownLook& look) {
         pen.Oval(3, 2, radius + 18);
         pen.Fill(RoundRamp({3, 2}, radius * .5, {3, 2}, radius + 18, {{0, Sepia, .5}, {1, Sepia, 0}}));
     }
-    if (look.Fort) DrawBastions(pen, radius + 15);
+    if (look.Fort > 0) DrawBastions(pen, radius + 13 + 2 * look.Fort, look.Fort);
 
     std::vector<TLot> lots;
     for (int v = -14; v < 15; v += 7)
@@ -104,7 +128,7 @@ void DrawTown(TPen& pen, double x, double y, const TTownLook& look) {
             lot.X = u + random.Between(-2, 2) + (v % 2 ? 6 : 0);
             lot.Width = random.Between(8, 12);
             lot.Height = random.Between(6, 7 + size * 1.6);
-            lot.Look = {random.Pick(Roofs), 5.5, 5};
+            lot.Look = {random.Pick(Roofs[look.Style % std::size(Roofs)]), 5.5, 5};
             lots.push_back(lot);
         }
     if (size > 0) {

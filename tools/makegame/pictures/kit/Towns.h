@@ -6,8 +6,10 @@
 namespace paint {
 
 struct TTownLook {
-    int Size = 1; ///< 0: no houses, 3: a large city
-    bool Fort = false, Depot = false, Works = false;
+    int Size = 1; ///< 0: no houses, 3: a large city, 4: the largest
+    int Fort = 0; ///< its level, up to 3
+    bool Depot = false, Works = false;
+    int Style = 0; ///< the colours of the roofs, from country to country
     std::uint32_t Seed = 0;
 };
 
@@ -17,8 +19,8 @@ struct THouse {
 };
 void DrawHouse(TPen& pen, double x, double y, double width, double height, const THouse& look = {});
 
-/// Star-shaped walls round 0, 0.
-void DrawBastions(TPen& pen, double radius);
+/// Star-shaped walls round 0, 0; the higher levels have works before their walls.
+void DrawBastions(TPen& pen, double radius, int level = 1);
 
 void DrawTown(TPen& pen, double x, double y, const TTownLook& look);
 void DrawHarbour(TPen& pen, double x, double y);

@@ -1,0 +1,185 @@
+// The signs for which the font has nothing, or nothing that can be told at 20 pixels.
+#include "makegame/pictures/kit/OwnSigns.h"
+
+#include "makegame/pictures/kit/Figures.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace paint {
+
+namespace {
+
+constexpr double Pi = std::numbers::pi;
+
+void DrawSabres(TPen& pen) {
+    for (const auto flip : {TPen::Flip::No, TPen::Flip::Yes}) {
+        const auto side = pen.At(0, 0, 1, 0, flip);
+        const auto turned = pen.At(0, 0, 1, Pi / 4);
+        Solid(pen,
+              {"-5,30 -5,-52 0,-68 5,-52 5,30", "-17,28 17,28 17,36 -17,36", "-4,36 4,36 4,54 7,60 0,66 -7,60 -4,54"});
+    }
+}
+
+void DrawCoins(TPen& pen) {
+    struct TPile {
+        double Place, Foot;
+        int Count;
+    };
+    for (const auto& [x, foot, count] : {TPile{-20, 32, 5}, TPile{22, 38, 3}})
+        for (int k = 0; k < count; ++k) {
+            pen.Oval(x, foot - k * 16, 28, 11);
+            {
+                const auto stay = pen.At();
+                pen.Erase();
+                pen.StrokeAndKeep(Ink, 9);
+            }
+            pen.Fill(Ink);
+        }
+}
+
+void DrawRecruit(TPen& pen) {
+    Solid(pen, {"-44,50! -38,30 -14,18! -12,6 -19,-8! -19,-20! 19,-20! 19,-8! 12,6 14,18! 38,30 44,50!",
+                "-21,-23 -18,-50 18,-50 21,-23 28,-16 -28,-16"});
+    Cuts(pen, 5, {"-20,-14 20,-14", "-14,20 16,50", "14,20 -16,50"});
+}
+
+void DrawWheat(TPen& pen) {
+    for (const double turn : {-.5, 0., .5}) {
+        const auto stalk = pen.At(0, 30, 1, turn);
+        Wires(pen, 4, {"0,22 0,-40"});
+        for (int k = 0; k < 4; ++k)
+            for (const int side : {-1, 1}) {
+                const auto grain = pen.At(side * 6, -30 - k * 12, 1, side * .6);
+                pen.Oval(0, 0, 3.8, 8);
+            }
+        pen.Oval(0, -76, 3.6, 8);
+        pen.Fill(Ink);
+    }
+}
+
+void DrawIngots(TPen& pen) {
+    for (const TPoint at : {TPoint{-24, 34}, {24, 34}, {0, 2}}) {
+        const auto stay = pen.At(at.X, at.Y);
+        Solid(pen, {"-24,0 -16,-26 16,-26 24,0"});
+        Cuts(pen, 4, {"-13,-19 13,-19"});
+    }
+}
+
+void DrawBeam(TPen& pen) {
+    const auto turned = pen.At(0, 0, 1, -.5);
+    Solid(pen, {"-46,-26 46,-26 46,-14 8,-14 8,14 46,14 46,26 -46,26 -46,14 -8,14 -8,-14 -46,-14"});
+}
+
+void DrawCoal(TPen& pen) {
+    Solid(pen, {"-44,36 -48,8 -30,-10 -8,-2 0,20 -8,38", "2,38 6,12 26,2 44,14 46,36", "-16,-8 -10,-34 12,-42 30,-26 28,-4 8,6"});
+    Cuts(pen, 3.5, {"-36,6 -26,14 -30,28", "18,14 30,22", "2,-28 14,-20 12,-6"});
+}
+
+void DrawTin(TPen& pen) {
+    Solid(pen, {"-28,-34! 0,-46 28,-34! 28,34! 0,46 -28,34!"});
+    Cuts(pen, 4, {"-28,-30 -12,-23 0,-21 12,-23 28,-30", "-28,-8 0,0 28,-8", "-28,20 0,28 28,20"});
+}
+
+void DrawChair(TPen& pen) {
+    Wires(pen, 8, {"-24,46 -24,-44", "24,46 24,2", "-24,4 24,4", "-24,-40 -10,-44"});
+    Solid(pen, {"-28,-2 30,-2 30,8 -28,8", "-26,-44! -8,-46 -6,-14! -24,-10!"});
+    Wires(pen, 5, {"-24,28 24,28"});
+}
+
+void DrawYarn(TPen& pen) {
+    pen.Oval(-4, 0, 38);
+    pen.Fill(Ink);
+    Wires(pen, 5, {"22,26 40,40 48,30"});
+    Cuts(pen, 4, {"-36,-12 -10,-32 20,-26", "-40,4 -8,-18 30,-12", "-34,22 0,0 32,4", "-16,34 8,16 28,18"});
+}
+
+void DrawCotton(TPen& pen) {
+    for (const TPoint at : {TPoint{-18, -8}, {18, -8}, {0, -26}, {0, 4}}) pen.Oval(at.X, at.Y, 19);
+    pen.Fill(Ink);
+    Cuts(pen, 4, {"0,-12 0,16", "-12,-6 12,-6"});
+    Solid(pen, {"-30,6! -14,24 0,20 14,24 30,6! 24,34 4,34! 4,48! -4,48! -4,34! -24,34"});
+}
+
+void DrawLogs(TPen& pen) {
+    for (const TPoint at : {TPoint{-30, 24}, {0, 24}, {30, 24}, {-15, -2}, {15, -2}, {0, -28}}) {
+        pen.Oval(at.X, at.Y, 14);
+        pen.Fill(Ink);
+        const auto ring = pen.At();
+        pen.Erase();
+        pen.Oval(at.X, at.Y, 6.5);
+        pen.Stroke(Ink, 3);
+    }
+}
+
+void DrawCannon(TPen& pen) {
+    Limb(pen, "-26,4,22 14,-14,18 46,-28,13");
+    Limb(pen, "43,-27,17 47,-29,17");
+    Solid(pen, {"-10,6 -46,34 -40,42 6,20"});
+    Wheel(pen, 0, 20, 22, 8);
+}
+
+void DrawCloth(TPen& pen) {
+    Solid(pen, {"-36,-30! 12,-40 20,-30! 20,26! 14,34 -36,34!", "20,-20! 44,-14 36,8 46,34! 20,34!"});
+    Cuts(pen, 4, {"-30,-18 12,-24", "-30,-4 14,-8", "-30,10 14,8", "-30,24 14,24"});
+}
+
+void DrawBarrel(TPen& pen) {
+    Solid(pen, {"-24,-42! 24,-42! 34,-14 34,14 24,42! -24,42! -34,14 -34,-14"});
+    Cuts(pen, 4, {"-28,-24 28,-24", "-28,24 28,24", "-12,-42 -14,42", "12,-42 14,42"});
+}
+
+void DrawTyre(TPen& pen) {
+    pen.Oval(0, 0, 33);
+    pen.Stroke(Ink, 24);
+    const auto tread = pen.At();
+    pen.Erase();
+    for (int k = 0; k < 16; ++k) {
+        const double turn = k * Pi / 8;
+        pen.Poly({{std::cos(turn) * 38, std::sin(turn) * 38}, {std::cos(turn) * 46, std::sin(turn) * 46}});
+    }
+    pen.Stroke(Ink, 3.5);
+}
+
+void DrawApple(TPen& pen) {
+    Solid(pen, {"0,-16! 14,-26 34,-20 40,4 28,34 10,44 0,38! -10,44 -28,34 -40,4 -34,-20 -14,-26", "2,-22! 6,-40 24,-46! 22,-30"});
+    Wires(pen, 4.5, {"0,-16 -2,-34"});
+    Cuts(pen, 4, {"-26,-6 -24,12"});
+}
+
+void DrawEpaulette(TPen& pen) {
+    Solid(pen, {"-40,-6! -20,-30 20,-30 40,-6! 24,6 -24,6"});
+    Wires(pen, 5, {"-32,4 -36,38", "-20,8 -22,42", "-7,10 -8,44", "7,10 8,44", "20,8 22,42", "32,4 36,38"});
+    Cuts(pen, 4, {"-28,-8 0,-16 28,-8"});
+}
+
+void DrawCompass(TPen& pen) {
+    pen.Oval(0, 0, 42);
+    pen.Stroke(Ink, 7);
+    Solid(pen, {"0,-32 9,0 0,32 -9,0", "-22,-4 0,-7 22,-4 22,4 0,7 -22,4"});
+}
+
+void DrawSailor(TPen& pen) {
+    Solid(pen, {"-44,50! -38,30 -14,18! -12,6 -19,-8! -19,-20! 19,-20! 19,-8! 12,6 14,18! 38,30 44,50!",
+                "-30,-26! -28,-40 0,-46 28,-40 30,-26! 0,-20"});
+    Cuts(pen, 5, {"-20,-18 20,-18", "-16,20 0,40 16,20"});
+}
+
+constexpr TOwnSign Table[] = {
+    {"sabres", DrawSabres},
+    {"coins", DrawCoins},
+    {"recruit", DrawRecruit},
+    {"wheat", DrawWheat},
+    {"ingots", DrawIngots}, {"beam", DrawBeam}, {"coal", DrawCoal}, {"tin", DrawTin}, {"chair", DrawChair},
+    {"yarn", DrawYarn}, {"cotton", DrawCotton}, {"logs", DrawLogs}, {"cannon", DrawCannon}, {"cloth", DrawCloth},
+    {"cask", DrawBarrel}, {"tyre", DrawTyre}, {"apple", DrawApple}, {"epaulette", DrawEpaulette},
+    {"compass", DrawCompass}, {"sailor", DrawSailor},
+};
+
+} // namespace
+
+std::span<const TOwnSign> OwnSigns() {
+    return Table;
+}
+
+} // namespace paint
