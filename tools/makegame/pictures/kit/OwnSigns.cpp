@@ -72,7 +72,8 @@ void DrawBeam(TPen& pen) {
 }
 
 void DrawCoal(TPen& pen) {
-    Solid(pen, {"-44,36 -48,8 -30,-10 -8,-2 0,20 -8,38", "2,38 6,12 26,2 44,14 46,36", "-16,-8 -10,-34 12,-42 30,-26 28,-4 8,6"});
+    Solid(pen, {"-44,36 -48,8 -30,-10 -8,-2 0,20 -8,38", "2,38 6,12 26,2 44,14 46,36",
+                "-16,-8 -10,-34 12,-42 30,-26 28,-4 8,6"});
     Cuts(pen, 3.5, {"-36,6 -26,14 -30,28", "18,14 30,22", "2,-28 14,-20 12,-6"});
 }
 
@@ -142,7 +143,8 @@ void DrawTyre(TPen& pen) {
 }
 
 void DrawApple(TPen& pen) {
-    Solid(pen, {"0,-16! 14,-26 34,-20 40,4 28,34 10,44 0,38! -10,44 -28,34 -40,4 -34,-20 -14,-26", "2,-22! 6,-40 24,-46! 22,-30"});
+    Solid(pen, {"0,-16! 14,-26 34,-20 40,4 28,34 10,44 0,38! -10,44 -28,34 -40,4 -34,-20 -14,-26",
+                "2,-22! 6,-40 24,-46! 22,-30"});
     Wires(pen, 4.5, {"0,-16 -2,-34"});
     Cuts(pen, 4, {"-26,-6 -24,12"});
 }
@@ -166,14 +168,11 @@ void DrawSailor(TPen& pen) {
 }
 
 constexpr TOwnSign Table[] = {
-    {"sabres", DrawSabres},
-    {"coins", DrawCoins},
-    {"recruit", DrawRecruit},
-    {"wheat", DrawWheat},
-    {"ingots", DrawIngots}, {"beam", DrawBeam}, {"coal", DrawCoal}, {"tin", DrawTin}, {"chair", DrawChair},
-    {"yarn", DrawYarn}, {"cotton", DrawCotton}, {"logs", DrawLogs}, {"cannon", DrawCannon}, {"cloth", DrawCloth},
-    {"cask", DrawBarrel}, {"tyre", DrawTyre}, {"apple", DrawApple}, {"epaulette", DrawEpaulette},
-    {"compass", DrawCompass}, {"sailor", DrawSailor},
+    {"sabres", DrawSabres}, {"coins", DrawCoins},         {"recruit", DrawRecruit}, {"wheat", DrawWheat},
+    {"ingots", DrawIngots}, {"beam", DrawBeam},           {"coal", DrawCoal},       {"tin", DrawTin},
+    {"chair", DrawChair},   {"yarn", DrawYarn},           {"cotton", DrawCotton},   {"logs", DrawLogs},
+    {"cannon", DrawCannon}, {"cloth", DrawCloth},         {"cask", DrawBarrel},     {"tyre", DrawTyre},
+    {"apple", DrawApple},   {"epaulette", DrawEpaulette}, {"compass", DrawCompass}, {"sailor", DrawSailor},
 };
 
 } // namespace

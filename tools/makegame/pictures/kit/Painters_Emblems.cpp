@@ -143,9 +143,9 @@ void PaintPointer(TPen& pen, const TArea& area, TWords& words) {
 }
 
 constexpr TPainter Table[] = {
-    {"pointer", PaintPointer}, {"scene-sign", PaintCardSign}, {"icon", PaintIcon},       {"disc", PaintDisc},         {"stars", PaintStars},
-    {"flag", PaintFlag},       {"hanging", PaintHanging}, {"roundel", PaintRoundel},   {"seal", PaintSeal},
-    {"emblem", PaintEmblem},   {"figure", PaintFigure},   {"portrait", PaintPortrait},
+    {"pointer", PaintPointer}, {"scene-sign", PaintCardSign}, {"icon", PaintIcon},       {"disc", PaintDisc},
+    {"stars", PaintStars},     {"flag", PaintFlag},           {"hanging", PaintHanging}, {"roundel", PaintRoundel},
+    {"seal", PaintSeal},       {"emblem", PaintEmblem},       {"figure", PaintFigure},   {"portrait", PaintPortrait},
 };
 
 } // namespace

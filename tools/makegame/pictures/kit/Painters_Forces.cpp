@@ -242,6 +242,13 @@ void PaintPlateBack(TPen& pen, const TArea& area, TWords&) {
     pen.Stroke(Rgb(0xC8C0B0), 1);
 }
 
+/// card-back: a dark card with room for a figure and a name
+void PaintCardBack(TPen& pen, const TArea& area, TWords&) {
+    pen.Box(area.X + 1, area.Y + 1, area.Width - 2, area.Height - 2, 4);
+    pen.FillAndKeep(Ramp({0, area.Y}, {0, area.Foot()}, {{0, Steel}, {1, Night}}));
+    pen.Stroke(Bronze, 1.4);
+}
+
 /// disc-tinted: a white badge, to be coloured by the game
 void PaintTintedDisc(TPen& pen, const TArea& area, TWords&) {
     const TPoint middle = area.Middle();
@@ -304,12 +311,23 @@ void PaintBalance(TPen& pen, const TArea& area, TWords& words) {
 }
 
 constexpr TPainter Table[] = {
+    {"card-back", PaintCardBack},
     {"pie", PaintPie},
-    {"card", PaintCard},         {"tinted", PaintTinted},        {"counter-figure", PaintCounterFigure},
-    {"scene", PaintScene},       {"symbol", PaintSymbol},        {"bar", PaintBar},
-    {"trench", PaintTrench},     {"size-marks", PaintSizeMarks}, {"pips", PaintPips},
-    {"band", PaintBand},         {"balance", PaintBalance},      {"cohesion", PaintCohesion},
-    {"chevrons", PaintChevrons}, {"plate-back", PaintPlateBack}, {"disc-tinted", PaintTintedDisc},
+    {"card", PaintCard},
+    {"tinted", PaintTinted},
+    {"counter-figure", PaintCounterFigure},
+    {"scene", PaintScene},
+    {"symbol", PaintSymbol},
+    {"bar", PaintBar},
+    {"trench", PaintTrench},
+    {"size-marks", PaintSizeMarks},
+    {"pips", PaintPips},
+    {"band", PaintBand},
+    {"balance", PaintBalance},
+    {"cohesion", PaintCohesion},
+    {"chevrons", PaintChevrons},
+    {"plate-back", PaintPlateBack},
+    {"disc-tinted", PaintTintedDisc},
 };
 
 } // namespace

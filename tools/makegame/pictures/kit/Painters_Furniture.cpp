@@ -204,6 +204,46 @@ void PaintNumberDisc(TPen& pen, const TArea& area, TWords& words) {
     Write(pen, number, middle.X, middle.Y + 5, {.Size = 14, .Face = Face::Bold, .Align = .5, .Shadow = true});
 }
 
+/// slider first|inner|last on|off: a step of a slider; its knob stands on the one that is on
+void PaintSlider(TPen& pen, const TArea& area, TWords& words) {
+    const std::string part = words.Next("first, inner or last");
+    const bool isOn = words.NextIsOn();
+    const double left = area.X + (part == "first" ? 4 : 0), right = area.Right() - (part == "last" ? 4 : 0);
+    const TPoint middle = area.Middle();
+    pen.Rectangle(left, middle.Y - 3, right - left, 6);
+    pen.Fill(Night);
+    pen.Rectangle(left, middle.Y - 3, right - left, 1);
+    pen.Rectangle(left, middle.Y + 2, right - left, 1);
+    if (part == "first") pen.Rectangle(left, middle.Y - 3, 1, 6);
+    if (part == "last") pen.Rectangle(right - 1, middle.Y - 3, 1, 6);
+    pen.Fill(Bronze);
+    pen.Oval(middle.X, middle.Y, isOn ? 10 : 3.5);
+    pen.FillAndKeep(isOn ? BrassPaint(middle.Y - 10, 20) : TPaint(Steel));
+    pen.Stroke(isOn ? Night : Bronze, 1);
+    if (!isOn) return;
+    pen.Oval(middle.X, middle.Y, 4);
+    pen.Fill(Bronze, .8);
+}
+
+/// trend DEGREES: an arrow that rises or falls
+void PaintTrend(TPen& pen, const TArea& area, TWords& words) {
+    const double degrees = words.NextNumber("how steep");
+    const TColour colour = degrees > 0 ? Good : degrees < 0 ? Bad : Muted;
+    const auto turned =
+        pen.At(area.Middle().X, area.Middle().Y, std::min(area.Width, area.Height) / 20, -degrees * Pi / 180);
+    pen.Poly("-8,-1.6 1,-1.6 1,-6 8.5,0 1,6 1,1.6 -8,1.6", Close::Yes);
+    pen.FillAndKeep(colour);
+    pen.Stroke(Ink, 1);
+}
+
+/// selection: the light round what is selected on the map
+void PaintSelection(TPen& pen, const TArea& area, TWords&) {
+    const TPoint middle = area.Middle();
+    pen.Oval(middle.X, middle.Y, area.Width / 2 - 3, area.Height / 2 - 3);
+    pen.StrokeAndKeep(Rgb(0xFFE9A0), 5, .35);
+    pen.Stroke(Rgb(0xFFE9A0), 2);
+}
+
 /// ring COLOUR
 void PaintRing(TPen& pen, const TArea& area, TWords& words) {
     pen.Oval(area.Middle().X, area.Middle().Y, area.Width / 2 - 2.5, area.Height / 2 - 2.5);
@@ -232,6 +272,9 @@ void PaintLogo(TPen& pen, const TArea& area, TWords& words) {
 }
 
 constexpr TPainter Table[] = {
+    {"slider", PaintSlider},
+    {"trend", PaintTrend},
+    {"selection", PaintSelection},
     {"clear", PaintClear},
     {"flat", PaintFlat},
     {"frame", PaintFrame},

@@ -2,6 +2,7 @@
 #include "makegame/pictures/kit/Painters.h"
 
 #include "makegame/pictures/kit/Flags.h"
+#include "makegame/pictures/kit/Raster.h"
 #include "makegame/pictures/kit/Signs.h"
 #include "makegame/pictures/kit/Sites.h"
 #include "makegame/pictures/kit/Towns.h"
@@ -13,7 +14,8 @@ namespace paint {
 
 namespace {
 
-/// town SIZE [fort] [fort=1] [depot] [works] [seed=0] [style=0]: from 0 for a fort without houses to 4 for the largest city
+/// town SIZE [fort] [fort=1] [depot] [works] [seed=0] [style=0]: from 0 for a fort without houses to 4 for the largest
+/// city
 void PaintTown(TPen& pen, const TArea& area, TWords& words) {
     TTownLook look;
     look.Fort = words.Has("fort") ? 1 : static_cast<int>(words.Number("fort", 0));
@@ -42,6 +44,13 @@ void PaintSite(TPen& pen, const TArea& area, TWords& words) {
 void PaintPaper(TPen& pen, const TArea& area, TWords&) {
     pen.Rectangle(area.X, area.Y, area.Width, area.Height);
     pen.Fill(Ramp({0, area.Y}, {0, area.Foot()}, {{0, Rgb(0xF1DFB2), .35}, {.45, Rgb(0xF5EBD0)}, {1, Rgb(0xE4D3AA)}}));
+}
+
+/// map-paper: the blank sheet of the map
+void PaintMapPaper(TPen& pen, const TArea& area, TWords&) {
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.FillAndKeep(Mix(Paper, Rgb(0xD9C79A), .4));
+    Grain(pen);
 }
 
 /// pennant TAG: a flag on its mast
@@ -105,11 +114,9 @@ void PaintStores(TPen& pen, const TArea& area, TWords& words) {
 }
 
 constexpr TPainter Table[] = {
-    {"site", PaintSite},
-    {"paper", PaintPaper},
-    {"crates", PaintStores},
-    {"town", PaintTown},           {"pennant", PaintPennant}, {"plate", PaintPlate},
-    {"objective", PaintObjective}, {"harbour", PaintHarbour}, {"track", PaintTrack},
+    {"map-paper", PaintMapPaper}, {"site", PaintSite},       {"paper", PaintPaper}, {"crates", PaintStores},
+    {"town", PaintTown},          {"pennant", PaintPennant}, {"plate", PaintPlate}, {"objective", PaintObjective},
+    {"harbour", PaintHarbour},    {"track", PaintTrack},
 };
 
 } // namespace

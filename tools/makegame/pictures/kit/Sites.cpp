@@ -36,7 +36,8 @@ void Patch(TPen& pen, double x, double y, double w, double h, const TColour& col
 
 void Bush(TPen& pen, double x, double y, double size, const TColour& green = Rgb(0x7A8F5E)) {
     pen.Oval(x, y - size * .7, size, size * .85);
-    pen.FillAndKeep(Ramp({x - size, y - size * 1.6}, {x + size, y}, {{0, Mix(green, Rgb(0xF4F0B8), .35)}, {1, Mix(green, Ink, .45)}}));
+    pen.FillAndKeep(Ramp({x - size, y - size * 1.6}, {x + size, y},
+                         {{0, Mix(green, Rgb(0xF4F0B8), .35)}, {1, Mix(green, Ink, .45)}}));
     pen.Stroke(Ink, .7);
 }
 
@@ -168,7 +169,12 @@ void LoggingCamp(TPen& pen) {
     for (const TPoint tree : {TPoint{-38, 0}, {-28, -7}, {28, -8}, {38, -1}, {18, -11}}) Fir(pen, tree.X, tree.Y, 1.3);
     DrawHouse(pen, -12, -3, 17, 8, {Timber, 7, 7});
     for (int k = 0; k < 6; ++k) {
-        const double x = 8 + (k < 3 ? k * 7. : k < 5 ? 3.5 + (k - 3) * 7. : 7), y = 12 - (k < 3 ? 0 : k < 5 ? 5.6 : 11.2);
+        const double x = 8 + (k < 3   ? k * 7.
+                              : k < 5 ? 3.5 + (k - 3) * 7.
+                                      : 7),
+                     y = 12 - (k < 3   ? 0
+                               : k < 5 ? 5.6
+                                       : 11.2);
         pen.Oval(x, y, 3.3);
         Outlined(pen, Rgb(0xD2AC74));
         pen.Oval(x, y, 1.4);
@@ -180,7 +186,8 @@ void Vineyard(TPen& pen) {
     Ground(pen, Grass);
     DrawHouse(pen, 18, -6, 18, 10, {Red, 7, 8});
     for (int row = 0; row < 4; ++row)
-        for (int k = 0; k < 9; ++k) Bush(pen, -40 + k * 8.5 + row * 3, 2 + row * 5, 2.7, k % 2 ? Rgb(0x6E8A50) : Rgb(0x84704E));
+        for (int k = 0; k < 9; ++k)
+            Bush(pen, -40 + k * 8.5 + row * 3, 2 + row * 5, 2.7, k % 2 ? Rgb(0x6E8A50) : Rgb(0x84704E));
 }
 
 void Plantation(TPen& pen) {
@@ -466,13 +473,35 @@ struct TSite {
 };
 
 constexpr TSite Sites[] = {
-    {"grain-farm", GrainFarm}, {"ranch", Ranch}, {"sheep-farm", SheepFarm}, {"fishery", Fishery},
-    {"logging-camp", LoggingCamp}, {"vineyard", Vineyard}, {"plantation", Plantation}, {"mine", Mine},
-    {"oil-well", OilWell}, {"works", Works}, {"airfield", Airfield}, {"academy", Academy}, {"canal", Canal},
-    {"shipyard", Shipyard}, {"harbour-works", HarbourWorks}, {"market", Market}, {"trading-post", TradingPost},
-    {"mission", Mission}, {"outpost", Outpost}, {"residency", Residency}, {"government-house", GovernmentHouse},
-    {"assembly", Assembly}, {"irrigation", Irrigation}, {"lighthouse", Lighthouse}, {"railway", Railway},
-    {"double-railway", DoubleRailway}, {"depot", Depot}, {"harbour", Harbour}, {"teepees", Teepees},
+    {"grain-farm", GrainFarm},
+    {"ranch", Ranch},
+    {"sheep-farm", SheepFarm},
+    {"fishery", Fishery},
+    {"logging-camp", LoggingCamp},
+    {"vineyard", Vineyard},
+    {"plantation", Plantation},
+    {"mine", Mine},
+    {"oil-well", OilWell},
+    {"works", Works},
+    {"airfield", Airfield},
+    {"academy", Academy},
+    {"canal", Canal},
+    {"shipyard", Shipyard},
+    {"harbour-works", HarbourWorks},
+    {"market", Market},
+    {"trading-post", TradingPost},
+    {"mission", Mission},
+    {"outpost", Outpost},
+    {"residency", Residency},
+    {"government-house", GovernmentHouse},
+    {"assembly", Assembly},
+    {"irrigation", Irrigation},
+    {"lighthouse", Lighthouse},
+    {"railway", Railway},
+    {"double-railway", DoubleRailway},
+    {"depot", Depot},
+    {"harbour", Harbour},
+    {"teepees", Teepees},
     {"bare-ground", BareGround},
 };
 

@@ -20,18 +20,18 @@ constexpr TColour SlateRoof = Rgb(0x66727A), SpireRoof = Rgb(0x4F6570), CopperRo
 
 /// The four roofs of each style of town.
 constexpr TColour Roofs[][4] = {
-    {Rgb(0xB4573C), Brick, Rgb(0xC26E48), SlateRoof},                      // tiles
-    {Rgb(0xC98A4E), Rgb(0xB87040), Rgb(0xD6A262), Rgb(0xC26E48)},          // southern tiles
-    {Rgb(0xE9DDBE), Rgb(0xD8C79C), Rgb(0xCDB98A), CopperRoof},             // flat and pale
-    {Rgb(0x8E3F34), Rgb(0x6E4A3A), SlateRoof, Rgb(0x7C5A48)},              // painted wood
-    {Rgb(0x5E8C7C), Rgb(0x4F6570), Rgb(0x8A7450), Rgb(0xA24A36)},          // shingles and copper
-    {Rgb(0xB08F52), Rgb(0x9C7C48), Rgb(0xC26E48), Rgb(0x8A7450)},          // thatch and tiles
-    {Rgb(0xB08F52), Rgb(0xA07E44), Rgb(0xC2A263), Rgb(0x8A6C3C)},          // thatch
-    {Rgb(0xD8C79C), Rgb(0xC98A4E), Rgb(0xE9DDBE), Rgb(0xB4573C)},          // plaster
-    {Rgb(0x7C8A4E), Rgb(0xB08F52), Rgb(0x8E9A5C), Rgb(0xA24A36)},          // palm leaves
-    {Rgb(0x4F6570), Rgb(0x5E6E78), Rgb(0x3F5560), Rgb(0x8E3F34)},          // glazed
-    {Rgb(0xC26E48), Rgb(0xD0845A), Rgb(0xB4573C), Rgb(0xE9DDBE)},          // red and white
-    {Rgb(0x66727A), Rgb(0x7C5A48), Rgb(0x8E3F34), Rgb(0x56646C)},          // slate and boards
+    {Rgb(0xB4573C), Brick, Rgb(0xC26E48), SlateRoof},             // tiles
+    {Rgb(0xC98A4E), Rgb(0xB87040), Rgb(0xD6A262), Rgb(0xC26E48)}, // southern tiles
+    {Rgb(0xE9DDBE), Rgb(0xD8C79C), Rgb(0xCDB98A), CopperRoof},    // flat and pale
+    {Rgb(0x8E3F34), Rgb(0x6E4A3A), SlateRoof, Rgb(0x7C5A48)},     // painted wood
+    {Rgb(0x5E8C7C), Rgb(0x4F6570), Rgb(0x8A7450), Rgb(0xA24A36)}, // shingles and copper
+    {Rgb(0xB08F52), Rgb(0x9C7C48), Rgb(0xC26E48), Rgb(0x8A7450)}, // thatch and tiles
+    {Rgb(0xB08F52), Rgb(0xA07E44), Rgb(0xC2A263), Rgb(0x8A6C3C)}, // thatch
+    {Rgb(0xD8C79C), Rgb(0xC98A4E), Rgb(0xE9DDBE), Rgb(0xB4573C)}, // plaster
+    {Rgb(0x7C8A4E), Rgb(0xB08F52), Rgb(0x8E9A5C), Rgb(0xA24A36)}, // palm leaves
+    {Rgb(0x4F6570), Rgb(0x5E6E78), Rgb(0x3F5560), Rgb(0x8E3F34)}, // glazed
+    {Rgb(0xC26E48), Rgb(0xD0845A), Rgb(0xB4573C), Rgb(0xE9DDBE)}, // red and white
+    {Rgb(0x66727A), Rgb(0x7C5A48), Rgb(0x8E3F34), Rgb(0x56646C)}, // slate and boards
 };
 
 /// A house and its place; the town is drawn from the back to the front.
