@@ -8,13 +8,14 @@
 #include "gui/UZekBars.h"
 #include "gui/UZekInputs.h"
 #include "gui/UZekMainForm.h"
+#include "platform/media/Window.h"
 
 #include <algorithm>
 #include <typeinfo>
 
 std::array<std::string, DatasetSlots> Dataset;
 TZekDxComponentList Widgets;
-TWidgetHooks WidgetHooks;
+TWidgetHooks WidgetHooks{.ClipboardText = platform::ClipboardText};
 
 namespace {
 

@@ -189,7 +189,7 @@ private:
 
 extern TZekDxComponentList Widgets;
 
-// --- What widgets ask of the rest of the program, which sets these at the start
+// --- What widgets ask of the rest of the program, which sets these when it makes the windows
 
 struct TWidgetHooks {
     /// Shows the lines once the mouse has rested; `plain` lines are ready and go to the tooltip window.

@@ -3,6 +3,7 @@
 
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
+#include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 
@@ -13,6 +14,8 @@ void TZekComponentManager::Create() {
         LogMsg({"TZekComponentManager.Create", "ZekDxComponentList not created !"}, Critical);
         return;
     }
+    WidgetHooks.ShowDelayedToolTip = ShowDelayedToolTip;
+    WidgetHooks.CloseState = [](int state) { GameStates.OutState(state); };
     if (!inoUIBattlePlanner) rulUseBattlePlanner = false;
     for (const TWindowRow& row : GetWindowRows()) {
         if (!row.IsWanted()) continue;

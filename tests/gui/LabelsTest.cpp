@@ -66,8 +66,8 @@ TEST_F(Labels, ShowColoursPicturesAndFontsInsideTheText) {
     EXPECT_EQ(PlaceOf("cd"), (TPoint{36, 0}));
     EXPECT_EQ(ColorOf("12"), colToolTipNb);
     EXPECT_EQ(ColorOf("ef"), ink);
-    EXPECT_EQ(PlaceOf("gh").Y, 13);
-    EXPECT_EQ(PlaceOf("ij").Y, 13 + 23) << "the larger font takes more room";
+    EXPECT_EQ(PlaceOf("gh").Y, LineStepById("0"));
+    EXPECT_EQ(PlaceOf("ij").Y, LineStepById("0") + LineStepById("1")) << "the larger font takes more room";
 
     Get<TZekLabel>("lbPlain").SetCaption("Pay @5 of 7");
     Frame();

@@ -10,6 +10,7 @@
 #include "foundation/texts/ULocalize.h"
 
 #include <algorithm>
+
 TZKFonts Fonts;
 
 namespace {
@@ -137,7 +138,7 @@ int LetterHeightById(std::string_view fontID) {
 
 int LineStepById(std::string_view fontID) {
     constexpr int Gap = 3;
-    // The font's height may count in points, which are larger than pixels.
+    // Some fonts reach farther up and down than their height says.
     return std::max(FontHeightById(fontID) + Gap, LetterHeightById(fontID));
 }
 
