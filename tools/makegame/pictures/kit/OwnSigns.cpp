@@ -167,12 +167,92 @@ void DrawSailor(TPen& pen) {
     Cuts(pen, 5, {"-20,-18 20,-18", "-16,20 0,40 16,20"});
 }
 
+void DrawStrongbox(TPen& pen) {
+    Solid(pen, {"-42,-24! -30,-38 30,-38 42,-24! 42,-6! -42,-6!", "-42,0 42,0 42,36 -42,36"});
+    Cuts(pen, 4, {"-26,-36 -26,-6", "26,-36 26,-6", "-26,0 -26,36", "26,0 26,36"});
+    Solid(pen, {"-9,-12 9,-12 9,12 -9,12"});
+    Cuts(pen, 4, {"0,-2 0,5"});
+}
+
+void DrawCrate(TPen& pen) {
+    Solid(pen, {"-40,-38 40,-38 40,38 -40,38"});
+    Cuts(pen, 5, {"-28,-26 28,-26 28,26 -28,26 -28,-26", "-28,-26 28,26"});
+}
+
+void DrawRifle(TPen& pen) {
+    const auto turned = pen.At(0, 0, 1, -Pi / 4);
+    Solid(pen, {"-62,2! -30,-6! 6,-6 62,-5! 62,0! 2,2! -12,4! -24,12! -58,20! -62,18!"});
+    Wires(pen, 3, {"-14,4 -10,11 -2,9 -1,2", "-12,-6 -18,-14"});
+}
+
+void DrawSack(TPen& pen) {
+    Solid(pen, {"-10,-22! -18,-42 0,-36 18,-42! 10,-22! 32,0 38,24 28,42 0,44 -28,42 -38,24 -32,0"});
+    Cuts(pen, 4.5, {"-12,-21 12,-21"});
+    const auto coin = pen.At();
+    pen.Erase();
+    pen.Oval(0, 14, 12);
+    pen.Stroke(Ink, 4);
+}
+
+void DrawCart(TPen& pen) {
+    Solid(pen, {"-44,-14 34,-14 28,12 -38,12", "-36,-18! -20,-34 4,-34 24,-18!"});
+    Cuts(pen, 3.5, {"-40,-2 32,-2"});
+    Wires(pen, 5, {"28,-2 50,-8"});
+    Wheel(pen, -14, 20, 21, 8);
+}
+
+void DrawPlough(TPen& pen) {
+    Wires(pen, 7, {"-46,-30 -22,-4 40,-8", "-40,-8 -22,-4"});
+    Solid(pen, {"-20,-6! 4,-6 22,26 8,30 -10,18!"});
+    Wires(pen, 5, {"20,-8 18,16"});
+    Wheel(pen, 34, 10, 14, 6);
+    Wires(pen, 4, {"-46,34 48,34"});
+}
+
+void DrawRails(TPen& pen) {
+    Wires(pen, 7, {"-14,-44 -34,46", "14,-44 34,46"});
+    Wires(pen, 7, {"-20,-28 20,-28", "-26,-6 26,-6", "-33,18 33,18", "-42,42 42,42"});
+}
+
+void DrawRoad(TPen& pen) {
+    Solid(pen, {"-8,-44! 8,-44! 16,-20 0,4 40,46! -36,46! -26,10 -2,-14"});
+    Cuts(pen, 4.5, {"1,-36 3,-28", "0,-16 -7,-8", "-10,4 -8,14", "-3,26 2,38"});
+}
+
+void DrawMapSheet(TPen& pen) {
+    Solid(pen, {"-44,-30 -16,-38 14,-30 44,-38 44,30 14,38 -16,30 -44,38"});
+    Cuts(pen, 3, {"-16,-38 -16,30", "14,-30 14,38"});
+    Cuts(pen, 4, {"-34,20 -26,4 -6,8 4,-12 24,-8 34,-22"});
+}
+
+void DrawBridge(TPen& pen) {
+    Solid(pen, {"-48,-14! -20,-24 20,-24 48,-14! 48,24! 34,24! 32,8 22,2 12,8 10,24! -10,24! -12,8 -22,2 -32,8 -34,24! "
+                "-48,24!"});
+    Cuts(pen, 3.5, {"-46,-8 -20,-17 20,-17 46,-8"});
+    Wires(pen, 4.5, {"-46,36 -34,32 -22,36 -10,32 2,36 14,32 26,36 38,32 46,35"});
+}
+
+void DrawWorkman(TPen& pen) {
+    Solid(pen, {"-44,50! -38,30 -14,18! -12,6 -19,-8! -19,-20! 19,-20! 19,-8! 12,6 14,18! 38,30 44,50!",
+                "-22,-22! -24,-36 -6,-46 16,-44 24,-32 22,-24! 34,-18 20,-18"});
+    Cuts(pen, 5, {"-20,-18 20,-18", "-12,22 -12,50", "12,22 12,50"});
+}
+
+void DrawPainting(TPen& pen) {
+    Solid(pen, {"-44,-36 44,-36 44,36 -44,36"});
+    Cuts(pen, 5, {"-33,-25 33,-25 33,25 -33,25 -33,-25"});
+    Cuts(pen, 4, {"-28,18 -10,-8 2,8 12,-2 28,18"});
+}
+
 constexpr TOwnSign Table[] = {
-    {"sabres", DrawSabres}, {"coins", DrawCoins},         {"recruit", DrawRecruit}, {"wheat", DrawWheat},
-    {"ingots", DrawIngots}, {"beam", DrawBeam},           {"coal", DrawCoal},       {"tin", DrawTin},
-    {"chair", DrawChair},   {"yarn", DrawYarn},           {"cotton", DrawCotton},   {"logs", DrawLogs},
-    {"cannon", DrawCannon}, {"cloth", DrawCloth},         {"cask", DrawBarrel},     {"tyre", DrawTyre},
-    {"apple", DrawApple},   {"epaulette", DrawEpaulette}, {"compass", DrawCompass}, {"sailor", DrawSailor},
+    {"bank", DrawStrongbox}, {"crate", DrawCrate},         {"rifle", DrawRifle},     {"money-bag", DrawSack},
+    {"cart", DrawCart},      {"plough", DrawPlough},       {"railway", DrawRails},   {"road", DrawRoad},
+    {"map", DrawMapSheet},   {"bridge", DrawBridge},       {"worker", DrawWorkman},  {"painting", DrawPainting},
+    {"sabres", DrawSabres},  {"coins", DrawCoins},         {"recruit", DrawRecruit}, {"wheat", DrawWheat},
+    {"ingots", DrawIngots},  {"beam", DrawBeam},           {"coal", DrawCoal},       {"tin", DrawTin},
+    {"chair", DrawChair},    {"yarn", DrawYarn},           {"cotton", DrawCotton},   {"logs", DrawLogs},
+    {"cannon", DrawCannon},  {"cloth", DrawCloth},         {"cask", DrawBarrel},     {"tyre", DrawTyre},
+    {"apple", DrawApple},    {"epaulette", DrawEpaulette}, {"compass", DrawCompass}, {"sailor", DrawSailor},
 };
 
 } // namespace
