@@ -1,7 +1,7 @@
-// One window: its layout, the slips that the game would pass over in silence, and its file.
+// One window and its widgets, in the format that the game reads.
 #include "makegame/forms/WidgetFile.h"
 
-#include "makegame/forms/Layout.h"
+#include "makegame/forms/Placement.h"
 
 #include <algorithm>
 
@@ -24,27 +24,8 @@ constexpr int FirstWindowUID = 50100;
 
 // Levels: below the first the map begins, and the last is the tooltip. A window uses those up to the next step.
 constexpr int LowestLayer = 90, HighestLayer = 190, LayerStep = 5;
-/// A button draws its text on the third level above its window.
-constexpr int LabelLevel = 2, HighestCaptionedLevel = 2, HighestLevel = 4;
-
-/// Screens that are narrower than the second take the first picture, and so on.
-constexpr int ScreenClasses[] = {1024, 1280, 1440, 1600, 1920};
-
-constexpr int StorageValues = 16;
 
 constexpr int ArrowSize = 16, ThumbLength = 48, KnobWidth = 12, CheckSize = 18;
-
-struct TWidget {
-    const TElement* Element = nullptr;
-    std::vector<const TElement*> Owners; ///< from the window inwards
-    TRect Box;                           ///< on the widest screen
-    std::vector<TRect> Boxes;            ///< for each width of the window
-    int LevelOffset = 0;
-    int DrawLevel = 0;
-    bool FromRight = false;
-
-    bool IsLabel() const { return Element->Kind == "label"; }
-};
 
 class TWindowWriter {
 public:
@@ -53,139 +34,16 @@ public:
 
     TWindowFile Write() {
         if (!IsName(Window.Name)) throw TSlip(Window.Place, "expected \"== Name\"");
-        CollectWidgets(Window, {});
-        LayOutForAllWidths();
-        CheckNames();
-        for (std::size_t i = 0; i < Widgets.size(); ++i) CheckPlace(i);
-
+        const TPlacement placement(Window, Looks);
         Line("object " + Window.Name + ": TMainForm");
         WriteFormKeys();
-        for (const TWidget& widget : Widgets) WriteWidget(widget);
-        WriteData();
+        for (const TPlacedWidget& widget : placement.Widgets) WriteWidget(widget);
+        WriteData(placement);
         Line("end");
         return {Window.Name, std::move(File)};
     }
 
 private:
-    // --- Layout
-
-    void CollectWidgets(const TElement& element, std::vector<const TElement*> owners) {
-        if (FindKind(element.Kind)->Use == TUse::PanelPart)
-            throw TSlip(element.Place, "only a panel has a " + element.Kind);
-        if (element.IsWidget()) Widgets.push_back({.Element = &element, .Owners = owners});
-        owners.push_back(&element);
-        for (const TElement& child : element.Children) CollectWidgets(child, owners);
-    }
-
-    void LayOutForAllWidths() {
-        if (Window.Has("widths"))
-            for (const std::string& width : Split(Window.Text("widths"), '|'))
-                Widths.push_back(ToNumber(width, Window.Place));
-        if (!Widths.empty() && Widths.size() != std::size(ScreenClasses))
-            throw TSlip(Window.Place, "expected five widths, for screens of 1024, 1280, 1440, 1600 and 1920 pixels");
-        if (Widths.empty()) Widths.push_back(0);
-        for (const int width : Widths) {
-            LayOut(Window, width);
-            const std::string suffix = width == 0 ? "" : std::to_string(ScreenClasses[Backs.size()]);
-            Backs.push_back(Looks.OrderBack(Window.Name + "_Back" + suffix + ".png", Window));
-            for (TWidget& widget : Widgets) widget.Boxes.push_back(widget.Element->Box);
-            CountWhatFits();
-        }
-        for (TWidget& widget : Widgets) Follow(widget);
-    }
-
-    /// "store1=@btnUnit" stores how many of btnUnit0, btnUnit1 ... there is room for at each width.
-    void CountWhatFits() {
-        for (int i = 1; i <= StorageValues; ++i) {
-            const std::string family = Window.Text("store" + std::to_string(i));
-            if (!family.starts_with('@')) continue;
-            const auto fits = [&](const TWidget& widget) {
-                const auto clip = std::ranges::find_if(widget.Owners, &TElement::IsClipped);
-                return IsOfFamily(widget.Element->Name, family.substr(1)) &&
-                       (clip == widget.Owners.end() || (*clip)->Box.Holds(widget.Element->Box));
-            };
-            std::string& counts = FitCounts[i];
-            counts += (counts.empty() ? "" : "|") + std::to_string(std::ranges::count_if(Widgets, fits));
-        }
-    }
-
-    static bool IsOfFamily(std::string_view name, std::string_view family) {
-        return name.size() > family.size() && name.starts_with(family) &&
-               std::all_of(name.begin() + family.size(), name.end(), [](char c) { return c >= '0' && c <= '9'; });
-    }
-
-    /// A widget stays with the left or the right edge when the window is wider on wider screens.
-    void Follow(TWidget& widget) {
-        const std::vector<TRect>& boxes = widget.Boxes;
-        widget.Box = boxes.back();
-        for (const TRect& box : boxes) widget.Box.Width = std::min(widget.Box.Width, box.Width);
-        const auto isSteady = [&](auto&& place) {
-            for (std::size_t i = 0; i < boxes.size(); ++i)
-                if (place(i) != place(0)) return false;
-            return true;
-        };
-        if (isSteady([&](std::size_t i) { return boxes[i].X; })) return;
-        widget.FromRight = isSteady([&](std::size_t i) { return Widths[i] - boxes[i].Right(); });
-        if (!widget.FromRight) Fail(widget, "follows neither the left nor the right edge of the window");
-        widget.Box.X = boxes.back().Right() - widget.Box.Width;
-    }
-
-    // --- Slips
-
-    [[noreturn]] static void Fail(const TWidget& widget, const std::string& what) {
-        throw TSlip(widget.Element->Place, widget.Element->Name + " " + what);
-    }
-
-    void CheckNames() const {
-        TUniqueNames names("widget");
-        for (const TWidget& widget : Widgets) {
-            const TElement& element = *widget.Element;
-            if (!IsName(element.Name))
-                throw TSlip(element.Place, "a " + element.Kind + " needs a name of letters and digits");
-            names.Add(element.Name, element.Place);
-            // The game would take it for a full name, and leave it without its window.
-            if (UpperCased(element.Name).find(UpperCased(Window.Name)) != std::string::npos)
-                Fail(widget, "must not hold the name of its window");
-        }
-    }
-
-    void CheckPlace(std::size_t index) {
-        TWidget& widget = Widgets[index];
-        if (widget.Box.Width < 1 || widget.Box.Height < 1) Fail(widget, "needs a width and a height");
-        if (!Window.Box.Holds(widget.Box)) Fail(widget, "is outside its window");
-        int highest = -1;
-        for (std::size_t i = 0; i < index; ++i) {
-            const TWidget& below = Widgets[i];
-            if (!below.Box.Overlaps(widget.Box) || below.Element->Kind == "grip" || widget.Element->Kind == "grip")
-                continue;
-            if (SharedOwner(below, widget).Kind != "over")
-                Fail(widget, "lies on " + below.Element->Name + "; put both into \"over\" if that is meant");
-            highest = std::max(highest, below.DrawLevel);
-        }
-        ChooseLevel(widget, highest + 1);
-    }
-
-    static const TElement& SharedOwner(const TWidget& a, const TWidget& b) {
-        const auto [end, unused] = std::ranges::mismatch(a.Owners, b.Owners);
-        return **(end - 1);
-    }
-
-    /// Widgets of one level are drawn in the order of their names, and the first takes the click.
-    void ChooseLevel(TWidget& widget, int least) {
-        const TElement& element = *widget.Element;
-        if (widget.IsLabel()) {
-            widget.LevelOffset = element.Number("level", least > LabelLevel ? least - 1 : 0);
-            widget.DrawLevel = widget.LevelOffset == 0 ? LabelLevel : widget.LevelOffset + 1;
-        } else {
-            // The picture of a slider would otherwise be drawn in the corner of the window.
-            widget.LevelOffset = element.Number("level", std::max(least, element.Kind == "track" ? 1 : 0));
-            widget.DrawLevel = widget.LevelOffset;
-        }
-        if (widget.DrawLevel > HighestLevel) Fail(widget, "lies on too many others");
-        if (element.Kind == "button" && element.Has("text") && widget.LevelOffset > HighestCaptionedLevel)
-            Fail(widget, "would cover its own text; the level of a button with a text is at most 2");
-    }
-
     // --- The file
 
     void Line(const std::string& text) { File += text + "\r\n"; }
@@ -239,7 +97,7 @@ private:
         Key("ClientHeight", Window.Box.Height);
     }
 
-    void WriteWidget(const TWidget& widget) {
+    void WriteWidget(const TPlacedWidget& widget) {
         struct TWriter {
             std::string_view Kind, Class;
             void (TWindowWriter::*Write)(const TElement&);
@@ -459,7 +317,8 @@ private:
         throw TSlip(Window.Place, "no state is called like the window; say which with \"state=stName\"");
     }
 
-    void WriteData() {
+    void WriteData(const TPlacement& placement) {
+        const std::vector<std::string>& backs = placement.Backs;
         const TState& state = FindState();
         const int layer = Window.Number("layer", LowestLayer),
                   uid = Window.Number("uid", FirstWindowUID + state.Number);
@@ -469,10 +328,10 @@ private:
 
         Line("  object Data: TZekDxFormDataD");
         Indent = "    ";
-        if (Backs.front() != NoPicture) PictureKey("BackImage", Backs.front());
-        if (Backs.size() > 1)
-            for (std::size_t i = 0; i < Backs.size(); ++i)
-                PictureKey("BG" + std::to_string(ScreenClasses[i]), Backs[i]);
+        if (backs.front() != NoPicture) PictureKey("BackImage", backs.front());
+        if (backs.size() > 1)
+            for (std::size_t i = 0; i < backs.size(); ++i)
+                PictureKey("BG" + std::to_string(ScreenClasses[i]), backs[i]);
         Key("GameState", std::string(state.Name));
         WriteAnchor();
         Key("Layer", layer);
@@ -481,7 +340,7 @@ private:
         for (int i = 1; i <= StorageValues; ++i) {
             const char letter = static_cast<char>('A' + i - 1);
             const std::string key = "Z" + std::string(1, letter) + "_StorageVal" + std::to_string(i);
-            if (const auto counts = FitCounts.find(i); counts != FitCounts.end())
+            if (const auto counts = placement.FitCounts.find(i); counts != placement.FitCounts.end())
                 Key(key, "'" + counts->second + "'");
             else
                 TextOption(key, Window, "store" + std::to_string(i));
@@ -503,10 +362,6 @@ private:
     TTakenNumbers& Taken;
     TLooks Looks;
     TElement Window;
-    std::vector<TWidget> Widgets;
-    std::vector<int> Widths; ///< 0 alone: the window's own
-    std::vector<std::string> Backs;
-    std::map<int, std::string> FitCounts; ///< by the number of the storage value
     std::string File, Indent;
 };
 
