@@ -49,7 +49,7 @@ constexpr auto Part = TCommand::Match::Part;
 constexpr TCommand Commands[] = {
     {TCommand::Game, "SaveGame", [](auto&) { OnSaveGame(RenderInfos.Ctrl ? AskForName::Yes : AskForName::No); }},
     {TCommand::Game, "QuitGame", [](auto&) { QuitWithSplash(); }},
-    {TCommand::Game, "ContinueGame", [](auto&) { GameSim->ContinueGame(); }},
+    {TCommand::Game, "ContinueGame", [](auto&) { ContinueGame(); }},
     {TCommand::Game, "SwitchMilitary", [](auto&) { GameStates.ToState(stMilitary); }},
     {TCommand::Game, "SwitchEconomy", [](auto&) { OpenPeacefulMode(stEconomy); }},
     {TCommand::Game, "SwitchDiplomacy", [](auto&) { OpenPeacefulMode(stDiplomacy); }},

@@ -43,6 +43,15 @@ void StartWatching() {
     RefreshBars();
 }
 
+bool Continuing = false;
+/// Of the game that is continued; empty: the one that its file names.
+std::string SideToPlay;
+
+void PickSide() {
+    const TFaction* named = GameSim->Factions->GetFactionByTag(SideToPlay);
+    if (const TFaction* side = named ? named : GameSim->PlayerFaction) GameSim->OnNewGame_FactionPicked(side->UID);
+}
+
 /// How often the closing picture was shown. From 999 on it is not shown any more, and the more often, the less likely.
 constexpr int TiredOfPicture = 999, RarestOneIn = 5;
 
@@ -73,6 +82,14 @@ void EndTurnWithoutMissingOrders() {
     EndTurn();
 }
 
+void ContinueGame() {
+    if (IsHosting()) return;
+    const std::size_t bar = LastPlayedGame.find('|');
+    const ScopedValue side(SideToPlay, bar == std::string::npos ? "" : LastPlayedGame.substr(0, bar));
+    const ScopedValue continuing(Continuing, true);
+    GameSim->ContinueGame();
+}
+
 void QuitWithSplash() {
     const std::string options = JoinPath(SettingsFolder, "General.opt");
     const int timesShown = StrToIntDef(TFileParser::GetValue(options, "SplishDone"), 0);
@@ -85,6 +102,10 @@ void QuitWithSplash() {
 
 void FollowTurn(GameMoment moment) {
     switch (moment) {
+    case GameMoment::FactionWanted:
+        if (Continuing) PickSide();
+        return;
+    case GameMoment::MapOpened: Screen.Messages.OpenImportant = true; return;
     case GameMoment::OrdersSaved: return RefreshBars();
     case GameMoment::TurnEnding: return MakeRoomForTheTurn();
     case GameMoment::OrdersMissing: return AskWhetherToHost();

@@ -1,5 +1,5 @@
-// Saving, ending the turn and quitting, as the player asks for them by a button or a key. While a turn is hosted
-// these do nothing, but for quitting.
+// Saving, ending the turn, going on with a game and quitting, as the player asks for them by a button or a key. While a
+// turn is hosted these do nothing, but for quitting.
 #pragma once
 
 enum class GameMoment;
@@ -13,6 +13,9 @@ void OnSaveGame(AskForName ask = AskForName::No);
 void EndTurn();
 /// The player has answered that the computer shall play for those who gave no orders.
 void EndTurnWithoutMissingOrders();
+
+/// Back to the game in play, or to the one played last, on the same side.
+void ContinueGame();
 
 /// Ends the program, sometimes after a closing picture.
 void QuitWithSplash();

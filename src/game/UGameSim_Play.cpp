@@ -23,9 +23,10 @@ std::string GeneralOptionsFile() {
     return JoinPath(SettingsFolder, "General.opt");
 }
 
-void RememberAsLastPlayed(std::string_view path) {
-    LastPlayedGame = path;
-    TFileParser::WriteValue(GeneralOptionsFile(), "LastPlayedGame", path);
+/// With the side, since one file can hold the game for all of them.
+void RememberAsLastPlayed(const TGameSim& game) {
+    LastPlayedGame = Concat(game.PlayerFaction->GetTag(), "|", game.GameFilePath);
+    TFileParser::WriteValue(GeneralOptionsFile(), "LastPlayedGame", LastPlayedGame);
 }
 
 /// A password that stands among the options as typed gives way to its digest: the one that this game holds, if any.
@@ -62,7 +63,7 @@ bool ReadBackOrders(TGameSim& game) {
 
 void OpenMap(TGameSim& game) {
     game.GameFileKind = GameFile::Turn;
-    if (!EditorMode) RememberAsLastPlayed(game.GameFilePath);
+    if (!EditorMode) RememberAsLastPlayed(game);
     HidePassword(*game.PlayerFaction);
     *game.Script = {}; // its variables and aliases were another game's
     game.GameInProgress = true;
@@ -131,10 +132,13 @@ bool TGameSim::OnNewGame_FactionPicked(int factionUID) {
     return Guarded({"TGameSim.OnNewGame_FactionPicked", Critical}, false, [&] {
         TBusyCursor cursor(curLoad);
         PlayerFaction = &Need(Factions->GetFactionByUID(factionUID), "the faction picked");
-        for (TFaction* faction : *Factions) faction->AILevel = faction == PlayerFaction ? PlayedBy::Human : AIDiffLevel;
+        const GameFile picked = GameFileKind;
+        // A game that goes on may have other players at the same table.
+        if (picked != GameFile::Turn)
+            for (TFaction* faction : *Factions) faction->AILevel = AIDiffLevel;
+        PlayerFaction->AILevel = PlayedBy::Human;
         PlayerFaction->SetMPSeatTaken(true);
 
-        const GameFile picked = GameFileKind;
         if (!EditorMode && picked == GameFile::Scenario && !MakeGameFolder(*this)) {
             LogMsg({"TGameSim.OnNewGame_FactionPicked", "Unable to get save directory"}, Critical);
             return false;

@@ -94,6 +94,7 @@ constexpr TExportStep Steps[] = {
 int FramesBegun = 0;
 
 std::vector<bool> InView; ///< by region UID
+TRect CalculatedView;
 
 } // namespace
 
@@ -114,6 +115,7 @@ void ExportData(TListThings& list) {
 }
 
 void CalcExportedRegions(ForceRebuild borders) {
+    CalculatedView = RenderInfos.GetViewRect();
     GameSim->ExportedRegions.clear();
     InView.assign(RegionDefs.Count(), false);
     for (const TRegionDef* def : RegionDefs) {
@@ -123,6 +125,11 @@ void CalcExportedRegions(ForceRebuild borders) {
         if (TRegionCmn* region = RegionsBorders ? GameSim->Regions->Fetch(def->UID) : nullptr)
             region->CalcBorders(borders);
     }
+}
+
+void RefreshExportedRegions() {
+    // A game can be loaded by a click in the middle of a frame.
+    if (CountOf(InView) != RegionDefs.Count() || CalculatedView != RenderInfos.GetViewRect()) CalcExportedRegions();
 }
 
 bool IsRegionInView(int regionUID) {

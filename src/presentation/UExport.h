@@ -18,6 +18,8 @@ void ExportMainMap(TThing& map, TListThings& list);
 
 /// Finds the regions that are in view. Whoever moves the view or loads a world calls it.
 void CalcExportedRegions(ForceRebuild borders = ForceRebuild::No);
+/// The same when the view has moved since.
+void RefreshExportedRegions();
 /// The same as GameSim->IsExportedRegion, without a search.
 bool IsRegionInView(int regionUID);
 

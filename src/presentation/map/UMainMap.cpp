@@ -9,6 +9,7 @@
 #include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
 #include "world/weather/UWeather.h"
 
 namespace {
@@ -59,10 +60,10 @@ bool IsWinter(const TRegionDef& def) {
     return weather >= (RegionDefs.IsLandRegion(def.UID) ? WeatherKind::Snow : WeatherKind::Harsh);
 }
 
-/// Large pictures are too much for some machines.
+/// Large pictures are too much for some machines. A region without one shows in the colour of its terrain.
 bool IsShownAsPicture(std::string_view picture) {
     constexpr int SizeLimits[] = {768, 1024, 1512}; // by TextureLevel
-    if (UseTexOnly) return false;
+    if (UseTexOnly || !Media->HasImage(picture)) return false;
     if (!IsIndexOf(TextureLevel, SizeLimits)) return true;
     const int limit = SizeLimits[TextureLevel];
     return Media->GetImageWidth(picture) < limit && Media->GetImageHeight(picture) < limit;
@@ -225,6 +226,20 @@ private:
 
 TMapLines Borders(4), Railways(8);
 
+/// The picture is stretched along each segment, so long ones are cut to its length.
+void AddInSteps(TSegments& lines, TSegment line, std::string_view picture) {
+    const float length = std::hypot(line.B.X - line.A.X, line.B.Y - line.A.Y);
+    const int steps = std::max(Round(double(length) / Media->GetImageWidth(picture)), 1);
+    const TVertex step{(line.B.X - line.A.X) / float(steps), (line.B.Y - line.A.Y) / float(steps)};
+    line.Text = picture;
+    line.Color = colWhite;
+    for (int index = 0; index < steps; ++index) {
+        line.B = {line.A.X + step.X, line.A.Y + step.Y};
+        lines.push_back(line);
+        line.A = line.B;
+    }
+}
+
 bool HasAllBorders(TRegionCmn& region, const TRegionDef& def) {
     region.CalcBorders(ForceRebuild::No);
     if (region.Borders.size() == def.PolygonEdges.size()) return true;
@@ -242,15 +257,13 @@ TSegments CollectBorders() {
         const TRegionDef& def = region->GetDef();
         if (!IsKnown(def.UID) || !HasAllBorders(*region, def)) continue;
         TSegments own;
-        for (std::size_t index = 0; index < def.PolygonEdges.size(); ++index) {
-            if (region->Borders[index].Kind != BorderKind::OtherOwner) continue;
-            own.push_back(def.PolygonEdges[index]);
-            own.back().Text = "RedAlt32.bmp";
-            own.back().Color = colWhite;
-        }
+        for (std::size_t index = 0; index < def.PolygonEdges.size(); ++index)
+            if (region->Borders[index].Kind == BorderKind::OtherOwner) own.push_back(def.PolygonEdges[index]);
         found.Assign(own, &seen, ClearFirst::No, RemoveDuplicates::Yes);
     }
-    return found;
+    TSegments lines;
+    for (const TSegment& segment : found) AddInSteps(lines, segment, "RedAlt32.bmp");
+    return lines;
 }
 
 TSegments CollectRailways() {
@@ -264,11 +277,8 @@ TSegments CollectRailways() {
     }
     TSegments found;
     for (int lane : shown)
-        for (TSegment& segment : RegionDefs.SeaLanes.at(lane).Points.ToSegments(ClosedOutline::No)) {
-            segment.Text = "Railway32.bmp";
-            segment.Color = colWhite;
-            found.push_back(std::move(segment));
-        }
+        for (const TSegment& segment : RegionDefs.SeaLanes.at(lane).Points.ToSegments(ClosedOutline::No))
+            AddInSteps(found, segment, "Railway32.bmp");
     return found;
 }
 
@@ -346,11 +356,12 @@ void ExportMainMap(TThing& map, TListThings& list) {
     if (!Media) return;
     TileBackground(map);
     if (GameSim->Regions->Count() == 0) return;
+    RefreshExportedRegions();
     RefreshSelectedGroup();
     for (int uid : GameSim->ExportedRegions) AddRegion(map, list, *RegionDefs.Get(uid), GameSim->Regions->GetItem(uid));
     AddOverlays(map);
     AddLines(list, map.Level + 1);
     if (RenderInfos.Zoom < lowestZoomForMarks) return;
     AddAnimals(map, list);
-    AddSeaTradeMarks(map, list);
+    if (Windows.Find(stSeaTradeBox)) AddSeaTradeMarks(map, list);
 }

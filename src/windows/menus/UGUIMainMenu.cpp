@@ -1,6 +1,7 @@
 // The buttons of the main menu.
 #include "windows/menus/UGUIMainMenu.h"
 
+#include "commands/UTurnCommands.h"
 #include "foundation/display/UDisplay.h"
 #include "platform/System.h"
 #include "settings/UInterfaceSettings.h"
@@ -16,7 +17,7 @@ struct TMenuButton {
 };
 
 constexpr TMenuButton MenuButtons[] = {
-    {"btnContinue", "$ContinueGame", [] { GameSim->ContinueGame(); }},
+    {"btnContinue", "$ContinueGame", [] { ContinueGame(); }},
     {"btnNewGame", "$NewGame", [] { GameStates.Show(stGUINewScen, true); }},
     {"btnLoadGame", "$LoadGame", [] { GameStates.Show(stGUILoadGame, true); }},
     {"btnOptions", "$GeneralOptions", [] { GameStates.Show(stGUIMenuOptions, true); }},
