@@ -177,7 +177,7 @@ Lines TZekLabel::Wrap() {
         std::string rest = BreakLine(lines[i]);
         if (!rest.empty()) lines.insert(lines.begin() + i + 1, std::move(rest));
     }
-    if (widest < Width) Width = std::max(DesignWidth, widest);
+    if (widest < Width) Width = std::min(Width, std::max(DesignWidth, widest));
     return lines;
 }
 

@@ -122,4 +122,7 @@ TEST_F(Labels, WidenAndNarrowToTheirText) {
     EXPECT_THAT(label.GetShownLines(), ElementsAre("twelve chars", "and more"));
     label.SetCaption("b");
     EXPECT_EQ(label.GetTextWidth(), 10);
+    label.DesignWidth = 100;
+    label.Width = 60;
+    EXPECT_EQ(label.GetTextWidth(), 60) << "a window has made it narrower";
 }
