@@ -10,7 +10,8 @@ namespace paint {
 namespace {
 
 void PaintPart(TPen& pen, std::string_view function, const TArea& area, TWords words) {
-    for (const auto& painters : {FurniturePainters(), EmblemPainters(), ForcePainters(), MapPainters()})
+    for (const auto& painters :
+         {FurniturePainters(), EmblemPainters(), ForcePainters(), MapPainters(), LandscapePainters()})
         for (const TPainter& painter : painters)
             if (painter.Name == function) {
                 const auto stay = pen.At();

@@ -18,6 +18,7 @@ std::span<const TPainter> FurniturePainters();
 std::span<const TPainter> EmblemPainters();
 std::span<const TPainter> ForcePainters();
 std::span<const TPainter> MapPainters();
+std::span<const TPainter> LandscapePainters();
 
 /// Paints a whole picture: the function with its words, and then each part that follows a "+".
 /// Throws std::invalid_argument for an unknown function or word.

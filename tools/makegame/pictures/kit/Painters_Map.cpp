@@ -14,8 +14,8 @@ namespace paint {
 
 namespace {
 
-/// town SIZE [fort] [fort=1] [depot] [works] [seed=0] [style=0]: from 0 for a fort without houses to 4 for the largest
-/// city
+/// town SIZE [fort] [fort=1] [depot] [works] [seed=0] [style=0] [scale=1]: from 0 for a fort without houses to 4 for
+/// the largest city
 void PaintTown(TPen& pen, const TArea& area, TWords& words) {
     TTownLook look;
     look.Fort = words.Has("fort") ? 1 : static_cast<int>(words.Number("fort", 0));
@@ -24,7 +24,9 @@ void PaintTown(TPen& pen, const TArea& area, TWords& words) {
     look.Seed = static_cast<std::uint32_t>(words.Number("seed", 0));
     look.Style = static_cast<int>(words.Number("style", 0));
     look.Size = words.NextNumber("the size");
-    DrawTown(pen, area.Middle().X, area.Y + area.Height * .6, look);
+    const double scale = words.Number("scale", 1);
+    const auto ground = pen.At(area.Middle().X, area.Y + area.Height * .6, scale);
+    DrawTown(pen, 0, 0, look);
 }
 
 /// site NAME [goods=SIGN]: a farm, a mine, works ... on a patch of ground, with a badge of what it makes
