@@ -216,7 +216,7 @@ constexpr TKeyRule GlobalRules[] = {
     {{Key::Escape, Anyhow}, Is<stMPMenu>, [] { GameStates.ToMainMenu(); }},
     {{Key::Escape, Anyhow}, nullptr, AskWhetherToQuit},
     {{Key::Space, Anyhow}, HasIdleGroup, SelectIdleGroup},
-    {{'R', Anyhow}, [] { return GameStates.IsMainMenuOnly() && IsInputFree(); }, [] { GameSim->ContinueGame(); }},
+    {{'R', Anyhow}, [] { return GameStates.IsMainMenuOnly() && IsInputFree(); }, ContinueGame},
     {{'S', WithCtrl | WithShift}, CanSave, [] { OnSaveGame(); }},
     {{'S', WithCtrl | WithShift | WithAlt}, CanSave, [] { OnSaveGame(); }},
 };

@@ -1,0 +1,128 @@
+// What the buttons of the panels do, and how they look.
+#include "commands/UButtonCommands.h"
+#include "commands/USelection.h"
+#include "commands/UTurnCommands.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
+#include "host/UHost.h"
+#include "settings/UInterfaceSettings.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
+
+namespace {
+
+class ButtonCommands : public World {
+protected:
+    ButtonCommands() {
+        constexpr std::string_view frame = "Bitmap = NothingBitmap.bmp\nx = 0\ny = 0\nz = 95\nCapacity = 0\n";
+        std::string panel = Concat("UID = 50010\n", frame);
+        int place = 0;
+        for (const char* command :
+             {"ScrollLeft", "ScrollRight", "ToFilter2", "ToMainMenu", "ToBattleLog", "NoSuchCommand"})
+            panel += Concat("Btn", ++place, " = b|0|0\n{ButtonDef}\nImage = NothingBitmap.bmp\nUpAction = ", command,
+                            "\n{/ButtonDef}\n");
+        Folder.Write("FrontEnd/MESSAGES.fte", panel);
+        Folder.Write("FrontEnd/MAINMAP.fte", Concat("UID = 50001\n", frame));
+        Buttons.Load(Folder.GamePath("FrontEnd"), 1024);
+        FrontEnds.Load(Folder.GamePath("FrontEnd"), 1024, 768);
+
+        struct TBattleLog : TGUIWindow {
+            TBattleLog() : TGUIWindow("") {}
+        };
+        Windows.Add(stBattleLog, MakeWindow<TBattleLog>());
+        inoUseNewWindowsCW = true;
+        GameSim->PlayerFaction = &Nation("CDV");
+        GameStates.ToState(stMilitary);
+        GameStates.Show(stMainMenu, false);
+    }
+    ~ButtonCommands() override {
+        Screen = {};
+        RenderInfos = {};
+        OpenStates = {};
+        GameStates = {};
+        Windows.Destroy();
+        FrontEnds.Clear();
+        Buttons = {};
+    }
+
+    static int ButtonOf(std::string_view command) {
+        return Buttons.GetUIDFromAction(FrontEndUID("MESSAGES"), command, TListButtons::By::UpAction);
+    }
+    static void Click(std::string_view command) { DispatchEvent(ButtonOf(command)); }
+    static bool IsOpen(int state) { return OpenStates.IsInState(state); }
+};
+
+} // namespace
+
+TEST_F(ButtonCommands, ArrowsEndWithTheList) {
+    TFrontEndDef& panel = *FrontEnds.GetFED("MESSAGES");
+    panel.Capacity = 10;
+    panel.ItemCount = 11;
+    EXPECT_EQ(GetBtnState(ButtonOf("ScrollLeft")), TButtonState::Disabled);
+    EXPECT_EQ(GetBtnState(ButtonOf("ScrollRight")), TButtonState::Normal);
+    Click("ScrollRight");
+    Click("ScrollRight");
+    EXPECT_EQ(panel.ScrollPos, 1);
+    EXPECT_EQ(GetBtnState(ButtonOf("ScrollRight")), TButtonState::Disabled);
+}
+
+TEST_F(ButtonCommands, AButtonShowsThatItIsPressedOnlyWhereThePressBegan) {
+    const int uid = ButtonOf("ToMainMenu");
+    RenderInfos.HoveredUID = uid;
+    EXPECT_EQ(GetBtnState(uid), TButtonState::Hovered);
+    RenderInfos.LeftDown = true;
+    RenderInfos.PressedUID = ButtonOf("ScrollLeft");
+    EXPECT_EQ(GetBtnState(uid), TButtonState::Hovered);
+    RenderInfos.PressedUID = uid;
+    EXPECT_EQ(GetBtnState(uid), TButtonState::Pressed);
+    Screen.ActiveWindowUID = 50118;
+    EXPECT_EQ(GetBtnState(uid), TButtonState::Disabled);
+}
+
+TEST_F(ButtonCommands, AnOverlayIsSwitchedOnAndOff) {
+    Click("ToFilter2");
+    EXPECT_EQ(Screen.Map.Overlay, 2);
+    EXPECT_EQ(GetBtnState(ButtonOf("ToFilter2")), TButtonState::Pressed);
+    Click("ToFilter2");
+    EXPECT_EQ(Screen.Map.Overlay, 0);
+}
+
+TEST_F(ButtonCommands, WhileATurnIsHostedOnlyWindowsOfItsBattlesOpen) {
+    GameSim->GameLoaded = true;
+    GameSim->Host->Hosting = true;
+    const std::string before = SavedGameText();
+    Screen.Status.Text.clear();
+    Click("ToMainMenu");
+    EXPECT_FALSE(IsOpen(stMainMenu));
+    EndTurn();
+    OnSaveGame();
+    ContinueGame();
+    NextGroupClick();
+    EXPECT_EQ(GetSelGroup(), nullptr);
+    EXPECT_EQ(SavedGameText(), before);
+    EXPECT_TRUE(Screen.Status.Text.empty());
+    Click("ToBattleLog");
+    EXPECT_TRUE(IsOpen(stBattleLog));
+    GameSim->Host->Hosting = false;
+}
+
+TEST_F(ButtonCommands, AnOrderedStructureThatIsNotBegunGoesAtOnce) {
+    TFaction& player = Nation("CDV");
+    TStructure& begun = Build("CDV", Rgn("Millbend"), "Depot");
+    TStructure& ordered = Build("CDV", Rgn("Millbend"), "Railway");
+    ordered.BuildDaysLeft = ordered.GetDef().Cost.Days;
+    Screen.Selection.Region = player.Regions->Find(Rgn("Millbend"));
+
+    Screen.Selection.Structure = &ordered;
+    ToggleDestroyOrder();
+    EXPECT_EQ(Screen.Selection.Structure, nullptr);
+    EXPECT_EQ(Screen.Selection.Region->Structures.Count(), 1);
+
+    Screen.Selection.Structure = &begun;
+    begun.Level = begun.GetDef().NoRazeLevel - 1;
+    ToggleDestroyOrder();
+    EXPECT_TRUE(begun.IsToBeRazed());
+    ToggleDestroyOrder();
+    EXPECT_FALSE(begun.IsToBeRazed());
+}
