@@ -128,8 +128,8 @@ void CalcExportedRegions(ForceRebuild borders) {
 }
 
 void RefreshExportedRegions() {
-    // A game can be loaded by a click in the middle of a frame.
-    if (CountOf(InView) != RegionDefs.Count() || CalculatedView != RenderInfos.GetViewRect()) CalcExportedRegions();
+    // Nothing is in view after a game was loaded, which can be in the middle of a frame.
+    if (GameSim->ExportedRegions.empty() || CalculatedView != RenderInfos.GetViewRect()) CalcExportedRegions();
 }
 
 bool IsRegionInView(int regionUID) {
