@@ -90,6 +90,10 @@ TMediaLibrarian::TMediaLibrarian(platform::Canvas* canvas, std::string_view grap
 
     Lines files = FindFiles(JoinPath(graphicsFolder, "*.png"), Recurse::Yes);
     std::ranges::move(FindFiles(JoinPath(graphicsFolder, "*.bmp"), Recurse::Yes), std::back_inserter(files));
+    // Asking for each of these by itself would list the whole folder each time.
+    std::set<std::string> infoFiles;
+    for (const std::string& file : FindFiles(JoinPath(graphicsFolder, "*.ini"), Recurse::Yes))
+        infoFiles.insert(UpperCase(file));
     Own->Pictures.reserve(files.size());
     for (int i = 0; i < CountOf(files); ++i) {
         if (progress && i % FilesPerStep == 0) progress(i * 100 / CountOf(files));
@@ -103,7 +107,7 @@ TMediaLibrarian::TMediaLibrarian(platform::Canvas* canvas, std::string_view grap
         entry.Info.Name = name;
         entry.Info.Path = std::move(files[i]);
         const std::string iniFile = ChangeFileExt(entry.Info.Path, ".ini");
-        if (FileExists(iniFile)) ReadInfo(entry.Info, iniFile);
+        if (infoFiles.contains(UpperCase(iniFile))) ReadInfo(entry.Info, iniFile);
         if (entry.Info.Preload) Load(entry);
     }
     LogMsg({"TMediaLibrarian.Create", "Finished loading images in",
