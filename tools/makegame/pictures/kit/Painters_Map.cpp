@@ -1,6 +1,7 @@
 // The table's functions for what stands on the map.
 #include "makegame/pictures/kit/Painters.h"
 
+#include "makegame/pictures/kit/Figures.h"
 #include "makegame/pictures/kit/Flags.h"
 #include "makegame/pictures/kit/Raster.h"
 #include "makegame/pictures/kit/Signs.h"
@@ -9,10 +10,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace paint {
 
 namespace {
+
+constexpr double Pi = std::numbers::pi;
 
 /// town SIZE [fort] [fort=1] [depot] [works] [seed=0] [style=0] [scale=1]: from 0 for a fort without houses to 4 for
 /// the largest city
@@ -46,6 +50,48 @@ void PaintSite(TPen& pen, const TArea& area, TWords& words) {
 void PaintPaper(TPen& pen, const TArea& area, TWords&) {
     pen.Rectangle(area.X, area.Y, area.Width, area.Height);
     pen.Fill(Ramp({0, area.Y}, {0, area.Foot()}, {{0, Rgb(0xF1DFB2), .35}, {.45, Rgb(0xF5EBD0)}, {1, Rgb(0xE4D3AA)}}));
+}
+
+/// directions FIGURE [COLOUR]: eight rows, for ways that begin in the east and turn north
+void PaintDirections(TPen& pen, const TArea& area, TWords& words) {
+    const std::string figure = words.Next("the figure");
+    const TColour colour = words.NextColour();
+    constexpr int rows = 8;
+    const double height = area.Height / rows;
+    for (int way = 0; way < rows; ++way) {
+        const bool isWestward = way >= 3 && way <= 5;
+        DrawFigure(pen, figure, area.Middle().X, area.Y + (way + 1) * height - 3, area.Width - 4, height - 5, colour, 1,
+                   isWestward ? TPen::Flip::Yes : TPen::Flip::No);
+    }
+}
+
+/// cloud-frames COUNT: a puff that grows and fades
+void PaintCloudFrames(TPen& pen, const TArea& area, TWords& words) {
+    const int count = words.NextNumber("how many frames");
+    const double width = area.Width / count;
+    for (int k = 0; k < count; ++k) {
+        const double age = (k + .5) / count, x = area.X + (k + .5) * width, y = area.Middle().Y;
+        for (int puff = 0; puff < 5; ++puff) {
+            const double turn = puff * 1.3, reach = (4 + 8 * age) * (puff ? 1 : 0);
+            const double radius = 5 + 6 * age;
+            const TPoint middle{x + std::cos(turn) * reach * 1.5, y + std::sin(turn) * reach * .6};
+            pen.Oval(middle.X, middle.Y, radius);
+            pen.Fill(RoundRamp(middle, 0, middle, radius, {{0, White, .5 * (1 - age)}, {1, Rgb(0xD8DCD8), 0}}));
+        }
+    }
+}
+
+/// bird-frames COUNT: three gulls that beat their wings
+void PaintBirdFrames(TPen& pen, const TArea& area, TWords& words) {
+    const int count = words.NextNumber("how many frames");
+    const double width = area.Width / count;
+    for (int k = 0; k < count; ++k)
+        for (const TPoint bird : {TPoint{.3, .35}, {.65, .55}, {.35, .8}}) {
+            const double x = area.X + (k + bird.X) * width, y = area.Y + bird.Y * area.Height;
+            const double lift = std::cos((k + bird.Y) * 2 * Pi / count) * 2.4;
+            pen.Taper({{x, y}, {x - 2, y - lift}, {x - 4.5, y - lift * .4}}, 1.6, .4, Ink);
+            pen.Taper({{x, y}, {x + 2, y - lift}, {x + 4.5, y - lift * .4}}, 1.6, .4, Ink);
+        }
 }
 
 /// map-paper: the blank sheet of the map
@@ -116,9 +162,19 @@ void PaintStores(TPen& pen, const TArea& area, TWords& words) {
 }
 
 constexpr TPainter Table[] = {
-    {"map-paper", PaintMapPaper}, {"site", PaintSite},       {"paper", PaintPaper}, {"crates", PaintStores},
-    {"town", PaintTown},          {"pennant", PaintPennant}, {"plate", PaintPlate}, {"objective", PaintObjective},
-    {"harbour", PaintHarbour},    {"track", PaintTrack},
+    {"directions", PaintDirections},
+    {"cloud-frames", PaintCloudFrames},
+    {"bird-frames", PaintBirdFrames},
+    {"map-paper", PaintMapPaper},
+    {"site", PaintSite},
+    {"paper", PaintPaper},
+    {"crates", PaintStores},
+    {"town", PaintTown},
+    {"pennant", PaintPennant},
+    {"plate", PaintPlate},
+    {"objective", PaintObjective},
+    {"harbour", PaintHarbour},
+    {"track", PaintTrack},
 };
 
 } // namespace
