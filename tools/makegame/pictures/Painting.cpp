@@ -106,6 +106,7 @@ void PaintPictures(const TPictureList& list, const Path& folder, const std::stri
     std::stable_sort(jobs.begin(), jobs.end(), [](const TJob& a, const TJob& b) {
         return a.Order->Width * a.Order->Height > b.Order->Width * b.Order->Height;
     });
+    for (const TJob& job : jobs) paint::Prepare(job.Order->Function, job.Order->Arguments);
     // A slip does not keep the others from being painted, and all slips are told at once.
     std::vector<std::string> slips(jobs.size());
     paint::InParallel(static_cast<int>(jobs.size()), [&](int i) {

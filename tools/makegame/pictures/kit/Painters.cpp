@@ -2,24 +2,33 @@
 #include "makegame/pictures/kit/Painters.h"
 
 #include <algorithm>
-#include <charconv>
+#include <set>
 #include <stdexcept>
 
 namespace paint {
 
 namespace {
 
-void PaintPart(TPen& pen, std::string_view function, const TArea& area, TWords words) {
-    for (const auto& painters :
-         {FurniturePainters(), EmblemPainters(), ForcePainters(), MapPainters(), LandscapePainters()})
+using TTables = std::vector<std::span<const TPainter>>;
+
+TTables& Tables() {
+    static TTables tables{FurniturePainters(), EmblemPainters(), ForcePainters(), MapPainters(), LandscapePainters()};
+    return tables;
+}
+
+const TPainter* Find(std::string_view function) {
+    for (const auto& painters : Tables())
         for (const TPainter& painter : painters)
-            if (painter.Name == function) {
-                const auto stay = pen.At();
-                painter.Paint(pen, area, words);
-                words.ExpectNoMore();
-                return;
-            }
-    throw std::invalid_argument("no function is called \"" + std::string(function) + "\"");
+            if (painter.Name == function) return &painter;
+    return nullptr;
+}
+
+void PaintPart(TPen& pen, std::string_view function, const TArea& area, TWords words) {
+    const TPainter* const painter = Find(function);
+    if (!painter) throw std::invalid_argument("no function is called \"" + std::string(function) + "\"");
+    const auto stay = pen.At();
+    painter->Paint(pen, area, words);
+    words.ExpectNoMore();
 }
 
 /// "function x y 120x30 word ..."
@@ -38,6 +47,21 @@ void PaintPlacedPart(TPen& pen, TWords words) {
 }
 
 } // namespace
+
+void AddPainters(std::span<const TPainter> painters) {
+    Tables().push_back(painters);
+}
+
+void Prepare(std::string_view function, const std::vector<std::string>& words) {
+    static std::set<const TPainter*> prepared;
+    const auto prepare = [](std::string_view name) {
+        const TPainter* const painter = Find(name);
+        if (painter && painter->Prepare && prepared.insert(painter).second) painter->Prepare();
+    };
+    prepare(function);
+    for (std::size_t i = 1; i < words.size(); ++i)
+        if (words[i - 1] == "+") prepare(words[i]);
+}
 
 TPicture Paint(std::string_view function, int width, int height, const std::vector<std::string>& words) {
     TPicture picture(width, height);

@@ -11,6 +11,8 @@ namespace paint {
 struct TPainter {
     std::string_view Name;
     void (*Paint)(TPen& pen, const TArea& area, TWords& words);
+    /// Makes what all its pictures share, such as the sheet that they are cut from. It has all processors to itself.
+    void (*Prepare)() = nullptr;
 };
 
 /// One topic each; Painters.cpp puts them together.
@@ -19,6 +21,12 @@ std::span<const TPainter> EmblemPainters();
 std::span<const TPainter> ForcePainters();
 std::span<const TPainter> MapPainters();
 std::span<const TPainter> LandscapePainters();
+
+/// For painters that need more than the kit; to be called before anything is painted.
+void AddPainters(std::span<const TPainter> painters);
+
+/// To be called once for each picture that will be painted, before they are painted side by side.
+void Prepare(std::string_view function, const std::vector<std::string>& words);
 
 /// Paints a whole picture: the function with its words, and then each part that follows a "+".
 /// Throws std::invalid_argument for an unknown function or word.

@@ -130,6 +130,10 @@ void PaintGauge(TPen& pen, const TArea& area, TWords& words) {
     DrawGauge(pen, area, share, colour ? ColourNamed(*colour) : HealthColour(share));
 }
 
+void PreparePanorama() {
+    Panorama();
+}
+
 /// strip [fade]: the head of a window, cut from the panorama
 void PaintStrip(TPen& pen, const TArea& area, TWords&) {
     DrawPanoramaStrip(pen, area.X, area.Y, area.Width, area.Height);
@@ -291,8 +295,8 @@ constexpr TPainter Table[] = {
     {"thumb", PaintThumb},
     {"scroll", PaintScrollArrow},
     {"gauge", PaintGauge},
-    {"strip", PaintStrip},
-    {"panorama", PaintPanorama},
+    {"strip", PaintStrip, PreparePanorama},
+    {"panorama", PaintPanorama, PreparePanorama},
     {"tint", PaintTint},
     {"shadow", PaintShadow},
     {"stripes", PaintStripes},
