@@ -70,6 +70,7 @@ public:
             if (!WriteFileBytes(JoinPath(folder, Concat("GUIWin", i, ".dfm")), WriteWindow(i))) std::abort();
         Widgets.Load(folder, Width);
         OpenStates.Set(stMilitary, true);
+        Renderer.MouseMove({.X = Width - 100, .Y = Height - 50}); // off all that lies on the map
     }
 
     DrawnTexts Texts;
