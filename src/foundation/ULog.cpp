@@ -36,6 +36,7 @@ struct {
     std::array<Channel, 6> Channels;
     bool Open = false;
     bool ShowErrors = true, EndOnCritical = false;
+    bool Ended = false; ///< the program, by an error
     int ErrorCount = 0;
     std::int64_t PeriodStart = 0;
 } Logger;
@@ -112,6 +113,11 @@ bool Confirm(std::string_view question) {
     return ZekMessageDlg(question, DialogType::Confirmation, {Yes, No, Cancel}) == Yes;
 }
 
+void EndProgram() {
+    Logger.Ended = true;
+    Display().RequestTermination();
+}
+
 void ReactToCritical(const std::string& logPath) {
     constexpr std::string_view gap = "\n\r";
     const std::string_view heading = "A critical error has occurred.", question = "End the program?";
@@ -119,7 +125,7 @@ void ReactToCritical(const std::string& logPath) {
         const ArrowCursor arrow;
         ZekShowMessage(Concat(OrEnglish(strCriticalErrorPart1, heading), CRLF, CRLF, strCriticalErrorPart2, CRLF,
                               logPath, CRLF, strCriticalErrorPart3));
-        Display().RequestTermination();
+        EndProgram();
     } else if (Logger.ErrorCount > 1 &&
                Confirm(Concat("FULLDEBUG:", gap, OrEnglish(strCriticalErrorFDBPart1, heading), CRLF,
                               strCriticalErrorFDBPart2, gap, logPath, CRLF, strCriticalErrorFDBPart3, gap, gap,
@@ -139,7 +145,7 @@ void WatchForBurstOfErrors() {
     Logger.ErrorCount = 0;
     if (Confirm(Concat(OrEnglish(strStallingErrorPart1, "Errors keep occurring."), CRLF,
                        OrEnglish(strStallingErrorPart2, "End the program?"))))
-        Display().RequestTermination();
+        EndProgram();
 }
 
 } // namespace
@@ -215,6 +221,10 @@ void DeleteLogFiles(std::optional<LogChannel> channel) {
 void ApplyFullDebugToLogs(bool fullDebug) {
     Logger.ShowErrors = fullDebug;
     Logger.EndOnCritical = !fullDebug;
+}
+
+bool EndedByError() {
+    return Logger.Ended;
 }
 
 void ResetLogs() {

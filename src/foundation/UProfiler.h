@@ -20,6 +20,8 @@ void DeleteLogFiles(std::optional<LogChannel> channel = std::nullopt);
 /// On: every error shows a message box. Off: no boxes, but a critical line ends the program.
 /// Until this is called, and so in headless hosting, errors are shown and end nothing.
 void ApplyFullDebugToLogs(bool fullDebug);
+/// A critical line, or too many errors, have asked the display to end the program.
+bool EndedByError();
 
 /// Back to the state before InitLogs; buffered lines are dropped.
 void ResetLogs();

@@ -28,6 +28,14 @@ TGUIWindow* TZekComponentManager::Find(int state) const {
     return found == Items.end() ? nullptr : found->Window.get();
 }
 
+void TZekComponentManager::Refresh(std::string_view windowClass) const {
+    for (const TItem& item : Items) {
+        const TZekMainForm* root = item.Window->GetRoot();
+        if (root && OpenStates.IsInState(item.State) && SameText(windowClass, Concat("T", root->Name)))
+            item.Window->Update();
+    }
+}
+
 void TZekComponentManager::RefreshFrame() {
     for (const TItem& item : Items)
         if (OpenStates.IsInState(item.State)) item.Window->OnFrame();

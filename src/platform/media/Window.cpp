@@ -81,6 +81,7 @@ Window::Window(const Options& options) : Own(std::make_unique<Cursors>()) {
                                                      : 0;
     Handle = SDL_CreateWindow(WesternToUtf8(options.Title).c_str(), place, place, size.Width, size.Height, flags);
     if (!Handle) throw std::runtime_error(SDL_GetError());
+    Own->ByNumber[WaitCursor].reset(SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_WAIT));
     SDL_DisableScreenSaver();
     SDL_StartTextInput();
 }
@@ -201,7 +202,7 @@ void Window::SetCursor(int number) {
     if (number == Own->Current) return;
     Own->Current = number;
     const auto found = Own->ByNumber.find(number);
-    SDL_SetCursor(found != Own->ByNumber.end() ? found->second.get() : SDL_GetDefaultCursor());
+    SDL_SetCursor(found != Own->ByNumber.end() && found->second ? found->second.get() : SDL_GetDefaultCursor());
 }
 
 } // namespace platform

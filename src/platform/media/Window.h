@@ -88,6 +88,7 @@ public:
     void PutBack(const Event& event) { Queue.push_front(event); }
 
     /// Cursors have numbers. 0 and what was never loaded is the desktop's arrow.
+    static constexpr int WaitCursor = -11;
     bool LoadCursor(int number, std::string_view path);
     void SetCursor(int number);
 

@@ -1,31 +1,50 @@
-// The program:  zek host GAME
+// The program: with a window, or hosting a turn without one.
 #include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
 #include "platform/System.h"
+#include "shell/UMain.h"
 #include "shell/headless/UHeadless.h"
 
 #include <cstdlib>
 
 namespace {
 
-constexpr std::string_view Usage = "ZEK has no display yet. It can host the next turn of a game in its saves folder:\n"
-                                   "\n"
-                                   "    zek host Narrows/Narrows.hst";
+constexpr std::string_view Usage = "Usage: zek                 plays the game\n"
+                                   "       zek modpath FOLDER  plays the game of that folder beside the program\n"
+                                   "       zek host GAME       hosts the next turn of a game in the saves folder,\n"
+                                   "                           without a display: zek host Narrows/Narrows.hst";
 
 bool Host(const Lines& arguments) {
-    if (!SetPaths(platform::ProgramFolder(), arguments)) return false;
     const OnExit closeLogs(CloseLogs);
     return Guarded({"Main unexpected exception", Critical}, false,
                    [&] { return StartProgram() && BackgroundHosting(arguments[1]); });
+}
+
+bool Play(const Lines& arguments) {
+    std::string reason;
+    if (!platform::HasDisplay(&reason)) {
+        platform::PrintError(Concat("ZEK needs a display, and cannot open one: ", reason));
+        return false;
+    }
+    const OnExit closeLogs(CloseLogs);
+    return TMain().Run(arguments);
+}
+
+bool WantsToPlay(const Lines& arguments) {
+    return arguments.empty() || ContainsText(arguments[0], "mod") || SameText(arguments[0], "/updated");
 }
 
 } // namespace
 
 int main(int argc, char** argv) {
     const Lines arguments = platform::CommandLine(argc, argv);
-    if (arguments.size() == 2 && SameText(arguments[0], "host")) return Host(arguments) ? EXIT_SUCCESS : EXIT_FAILURE;
-    platform::PrintError(Usage);
-    return EXIT_FAILURE;
+    const bool hosts = arguments.size() == 2 && SameText(arguments[0], "host");
+    if (!hosts && !WantsToPlay(arguments)) {
+        platform::PrintError(Usage);
+        return EXIT_FAILURE;
+    }
+    if (!SetPaths(platform::ProgramFolder(), arguments)) return EXIT_FAILURE;
+    return (hosts ? Host(arguments) : Play(arguments)) ? EXIT_SUCCESS : EXIT_FAILURE;
 }

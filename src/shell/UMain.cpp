@@ -1,0 +1,210 @@
+// Starting the program and ending it.
+#include "shell/UMain.h"
+
+#include "commands/UDialogs.h"
+#include "commands/UScreen.h"
+#include "commands/UTurnCommands.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/UFoundation.h"
+#include "foundation/UGuard.h"
+#include "foundation/UProfiler.h"
+#include "foundation/USysInfo.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/files/UDataFile.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "game/UDefinitions.h"
+#include "game/UGameSim.h"
+#include "gui/UFrontEnd.h"
+#include "platform/FileSystem.h"
+#include "presentation/UExport.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/USettings.h"
+#include "shell/USplash.h"
+#include "shell/headless/UHeadless.h"
+#include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
+
+namespace {
+
+/// The cursor that the desktop shows while one has to wait.
+constexpr int FirstOwnCursor = 10;
+
+/// Runs a step of the start and logs how long it took.
+template <class Step>
+void Timed(std::string_view name, Step&& step) {
+    const TStopwatch stopwatch;
+    step();
+    LogMsg({name, stopwatch.Milliseconds(), "ms"});
+}
+
+// --- What the first picture tells of the lists of definitions
+
+TSplash* Announcing = nullptr;
+
+constexpr struct {
+    std::string_view List;
+    const std::string& Text;
+    std::string_view Count;
+} Announcements[] = {
+    {"Areas", strLoadingEngine, " 2/3"},
+    {"StrucDefs", strLoadingEngine, " 3/3"},
+    {"DoodadDefs", strLoadingData, " 1/3"},
+    {"RegionDefs", strLoadingData, " 2/3"},
+};
+
+void Announce(const char* list) {
+    for (const auto& [name, text, count] : Announcements)
+        if (name == list) Announcing->SetText(Concat(text, count));
+    Announcing->Step();
+}
+
+} // namespace
+
+TMain::TMain() {
+    SetDisplay(this);
+}
+
+TMain::~TMain() {
+    FormDestroy();
+    SetDisplay(nullptr);
+}
+
+// --- The start
+
+void TMain::InstallUpdater() {
+    for (const char* folder : {"Updater\\", ""}) {
+        const std::string newer = Concat(ExeFolder, folder, "_Updater.exe");
+        if (!FileExists(newer)) continue;
+        platform::Rename(newer, Concat(ExeFolder, folder, "Updater.exe"));
+        return;
+    }
+}
+
+void TMain::OpenWindow() {
+    platform::Window::Options options{.Title = strAppTitle, .Width = ScreenWidth, .Height = ScreenHeight};
+    options.FullScreen = FullScreen;
+    options.Borderless = Borderless;
+    if (Borderless && !Windowed) options.Width = options.Height = 0;
+    Window = std::make_unique<platform::Window>(options);
+    Canvas = std::make_unique<platform::Canvas>(*Window);
+}
+
+void TMain::LoadCursors() {
+    const std::string path = JoinPath(GraphicsFolder, "Cursors\\Cursors.ini");
+    if (!FileExists(path)) return;
+    const DataFile file(path);
+    if (!file.Find("number")) return;
+    const int count = file.SafeInt("number");
+    if (count < FirstOwnCursor) {
+        LogMsg({"TMain.LoadCursors", "Incorrect File format Cursors.ini !"}, Error);
+        return;
+    }
+    for (int number = 1; number <= count; ++number)
+        if (const auto name = file.Find(std::to_string(number)))
+            Window->LoadCursor(number, JoinPath(GraphicsFolder, *name));
+}
+
+void TMain::LoadMedia() {
+    Library = std::make_unique<TMediaLibrarian>(Canvas.get(), GraphicsFolder, [](int) { Announcing->Step(); });
+    Media = Library.get();
+}
+
+bool TMain::LoadGameData() {
+    if (!LoadDefinitions(Announce)) return false;
+    Splash->SetText(Concat(strLoadingData, " 3/3"));
+    const int width = Canvas->Size().Width, height = Canvas->Size().Height;
+    Timed("Buttons", [&] { Buttons.Load(FrontEndFolder, width); });
+    Timed("Frontends Initializations", [&] { FrontEnds.Load(FrontEndFolder, width, height); });
+    LogMsg({"Starting Game World"});
+    Timed("Game World & attached DBs", [&] {
+        Game = std::make_unique<TGameSim>();
+        Windows.Create();
+    });
+    return true;
+}
+
+bool TMain::Start(const Lines& arguments) {
+    const TStopwatch stopwatch;
+    InstallUpdater();
+    if (!StartProgram()) return false;
+    if (arguments.size() == 2 && SameText(arguments[0], "/updated")) ZekShowMessage(GetLocalString("strGameUpdated"));
+
+    Fonts.Load(FontsFile());
+    OpenWindow();
+    Splash = std::make_unique<TSplash>(*Window, *Canvas);
+    Announcing = Splash.get();
+    Splash->SetPicture({"FirstScreen.png", "FirstScreen.bmp"});
+    Splash->SetMax(12);
+    Splash->SetText("ZEK 2.0");
+    LoadCursors();
+    ApplyFullDebugToLogs(FullDebug);
+    LogMsg({"Starting Media Librarian"});
+    Timed("Media Librarian", [&] { LoadMedia(); });
+    Splash->SetLabels({.Contact = FormatLocal(strModDir, {ModFolder}),
+                       .Status = FormatLocal(strUser, {GetUserNameText(), GetComputerNameText(), "_",
+                                                       GetSystemVersionText()}),
+                       .Version = strVersionLabel});
+    Splash->SetTimedPicture({"TimedSplash.png", "TimedSplash.bmp"});
+    Splash->SetPicture({ImgSplashScreen, "Splash.bmp", "Splash.png"});
+    if (!LoadGameData()) return false;
+
+    LogMsg({"Starting Renderer"});
+    Renderer = std::make_unique<TRenderer>(*Canvas, &DataParser);
+    Renderer->MapUID = FrontEndUID("MAINMAP");
+    DataParser.Shown = &Renderer->GetThings();
+    ShowClosingPicture = [] { static_cast<TMain&>(Display()).ShowLogo(); };
+    GlobalTimer.Start();
+    LogMsg({"Starting Game ..."});
+    LogMsg({"Global Load Time:", stopwatch.Milliseconds(), "ms"});
+    return true;
+}
+
+bool TMain::Run(const Lines& arguments) {
+    constexpr const char* unexpected = "Main unexpected exception";
+    if (!Guarded({unexpected, Critical}, false, [&] { return Start(arguments); })) return false;
+    while (!TerminationRequested) WaitForFrame();
+    return !EndedByError();
+}
+
+// --- The end
+
+void TMain::ShowLogo() {
+    constexpr int LongestTime = 6000;
+    TSplash logo(*Window, *Canvas);
+    logo.SetPicture({JoinPath("Logos", ImgSplishScreen), ImgSplishScreen});
+    logo.Wait(LongestTime);
+}
+
+void TMain::FormClose() {
+    if (std::exchange(IgnoreNextClose, false)) return;
+    if (!IsHosting()) {
+        GameStates.Show(stLedger, false);
+        if (GameStates.IsInSubState()) GameStates.ToMainMenu();
+    }
+    constexpr int OnlyQuitDialog = 2;
+    if (inoNewYesNoDialog == OnlyQuitDialog) return GameStates.Show(stGUIQuitDialog, true);
+    GameStates.Show(stYesNoDialog, true);
+    GameStates.YesNoKind = Question::Quit;
+}
+
+void TMain::FormDestroy() {
+    constexpr std::pair<const char*, const int&> Brightnesses[] = {{"BrigthnessLevel", BrigthnessLevel},
+                                                                   {"MapBrigthness", MapBrigthness}};
+    const std::string options = JoinPath(SettingsFolder, "Display.opt");
+    if (Renderer)
+        for (const auto& [key, value] : Brightnesses)
+            if (StrToIntDef(TFileParser::GetValue(options, key), 0) != value)
+                TFileParser::WriteValue(options, key, std::to_string(value));
+
+    ShowClosingPicture = nullptr;
+    Windows.Destroy();
+    FrontEnds.Clear();
+    Game.reset();
+    Media = nullptr;
+    Library.reset();
+    Renderer.reset();
+}

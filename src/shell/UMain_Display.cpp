@@ -1,0 +1,205 @@
+// What the rules ask of the screen while they work, and tell it.
+#include "commands/USelection.h"
+#include "commands/UTurnCommands.h"
+#include "drawing/UMediaLibrarian.h"
+#include "drawing/UTextDrawer.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "gui/UZekButton.h"
+#include "platform/media/Font.h"
+#include "settings/UInterfaceSettings.h"
+#include "shell/UMain.h"
+#include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
+
+// --- The map
+
+void TMain::ClearSelection() {
+    UnSelectGameElt();
+}
+
+void TMain::CentreMap(int x, int y) {
+    Screen.Map.JumpX = x;
+    Screen.Map.JumpY = y;
+}
+
+void TMain::FocusOnBattle(int x, int y) {
+    CentreMap(x, y);
+}
+
+std::string TMain::GetMainMapImage() const {
+    return FrontEnds.MapTexture;
+}
+
+std::optional<TRect> TMain::GetVisibleMapArea() const {
+    return RenderInfos.GetViewRect();
+}
+
+std::optional<TMapOffset> TMain::GetMapOffset() const {
+    if (!GameStates.IsInSubState()) return std::nullopt;
+    return TMapOffset{RenderInfos.OffsetX, RenderInfos.OffsetY};
+}
+
+void TMain::SetMapOffset(TMapOffset offset) {
+    RenderInfos.OffsetX = offset.X;
+    RenderInfos.OffsetY = offset.Y;
+    RenderInfos.ViewReset = true;
+}
+
+// --- States and windows
+
+void TMain::OpenState(int state) {
+    GameStates.ToState(state);
+}
+
+void TMain::CloseState(int state) {
+    GameStates.OutState(state);
+}
+
+bool TMain::IsStateOpen(int state) const {
+    return GameStates.IsInState(state);
+}
+
+int TMain::GetOpenMapState() const {
+    return GameStates.GetOpenSubState();
+}
+
+void TMain::OpenBattlePlanner(int, int) {
+    GameStates.Show(stGUIBattlePlanner, true);
+}
+
+void TMain::RefreshWindow(std::string_view window) {
+    Windows.Refresh(window);
+}
+
+WidgetAnswer TMain::AlterWidget(std::string_view name, WidgetChange change) {
+    TZekDxComponent* widget = Widgets.GetComponentByName(name, Missing::Ignore);
+    if (!widget) return WidgetAnswer::UnknownWidget;
+    if (change == WidgetChange::Show || change == WidgetChange::Hide) {
+        widget->Show(change == WidgetChange::Show);
+        return WidgetAnswer::Done;
+    }
+    auto* button = dynamic_cast<TZekGraphicButton*>(widget);
+    if (!button) return WidgetAnswer::NotAButton;
+    if (change == WidgetChange::Enable)
+        button->ShowNormal();
+    else
+        button->ShowDisabled();
+    return WidgetAnswer::Done;
+}
+
+void TMain::Notify(GameMoment moment) {
+    switch (moment) {
+    case GameMoment::WorldEmptied: Screen.ForgetWorld(); break;
+    case GameMoment::WorldLoaded:
+        Screen.Map.BordersChanged = Screen.Map.LanesChanged = true;
+        RenderInfos.ViewReset = true;
+        Windows.UnInitDynComponents();
+        break;
+    case GameMoment::MapOpened:
+        GameStates.Show(stMainMenu, false);
+        if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
+        break;
+    case GameMoment::WrongPassword:
+    case GameMoment::HostingAborted: GameStates.ToMainMenu(); break;
+    default: break;
+    }
+    FollowTurn(moment);
+}
+
+void TMain::SetStatusText(std::string_view text, int milliseconds) {
+    StatusChanged = StatusChanged || text != Screen.Status.Text;
+    SetStatusMessage(text, milliseconds);
+}
+
+void TMain::SetProgress(int done, int total) {
+    Screen.Status.Progress = total > 0 ? done * 100 / total : 0;
+}
+
+// --- The cursor
+
+void TMain::ShowCursor(int cursor) {
+    Cursor = cursor;
+    if (Window) Window->SetCursor(cursor);
+}
+
+void TMain::PushCursor(int cursor) {
+    CursorsBefore.push_back(Cursor);
+    ShowCursor(cursor);
+}
+
+void TMain::PopCursor() {
+    if (CursorsBefore.empty()) return;
+    ShowCursor(CursorsBefore.back());
+    CursorsBefore.pop_back();
+}
+
+MouseCursor TMain::GetCursor() const {
+    if (Cursor == curDefault) return MouseCursor::Default;
+    return Cursor == platform::Window::WaitCursor ? MouseCursor::Wait : MouseCursor::Other;
+}
+
+void TMain::SetCursor(MouseCursor cursor) {
+    switch (cursor) {
+    case MouseCursor::Default: return ShowCursor(curDefault);
+    case MouseCursor::Wait: return ShowCursor(platform::Window::WaitCursor);
+    case MouseCursor::Other: return ShowCursor(Screen.Cursor);
+    }
+}
+
+TSize TMain::DesktopSize() const {
+    const auto [width, height] = platform::DesktopSize();
+    return {width, height};
+}
+
+// --- Sounds, pictures and texts
+
+void TMain::PlaySound(std::string_view name) {
+    if (Media) Media->PlaySound(name);
+}
+
+void TMain::PlaySoundIndex(int sound) {
+    if (Media) Media->PlaySoundIndex(sound);
+}
+
+void TMain::PlayBattleNoise(BattleNoise noise, int measure) {
+    if (!Media) return;
+    switch (noise) {
+    case BattleNoise::Musketry: return Media->MusketrySound();
+    case BattleNoise::CloseQuarters: return Media->CloseCombatSound(false);
+    case BattleNoise::TribalCloseQuarters: return Media->CloseCombatSound(true);
+    case BattleNoise::Artillery: return Media->ArtillerySound(measure);
+    case BattleNoise::NavalFire: return Media->NavalFireSound(measure);
+    case BattleNoise::NavalArmour: return Media->NavalArmorSound(measure);
+    }
+}
+
+void TMain::PlayCombatVoice(int cry, std::string_view speaker, bool firstSide) {
+    if (Media) Media->PlayCombatVoice(cry, speaker, firstSide);
+}
+
+std::optional<TSize> TMain::ImageSize(std::string_view name) const {
+    if (!Media || !Media->HasImage(name)) return std::nullopt;
+    return TSize{Media->GetImageWidth(name), Media->GetImageHeight(name)};
+}
+
+TSize TMain::MeasureText(const TZKFont& font, std::string_view text) const {
+    return MeasureDrawnText(font, text);
+}
+
+bool TMain::HasFontFace(std::string_view face) const {
+    return platform::Font::HasFace(face);
+}
+
+void TMain::AddFontFile(std::string_view path) {
+    platform::Font::AddFile(path);
+}
+
+// --- Questions
+
+DialogButton TMain::ShowDialog(const TDialog& dialog) {
+    std::vector<std::string> captions;
+    for (const TDialog::Button& button : dialog.Buttons) captions.push_back(button.Caption);
+    const auto chosen = platform::AskInBox(dialog.Caption, Trim(dialog.Text), captions);
+    return chosen ? dialog.Buttons.at(*chosen).Result : TDisplay::ShowDialog(dialog);
+}

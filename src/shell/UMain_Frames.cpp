@@ -1,0 +1,110 @@
+// The frames: their pace, and those that are drawn inside of long work.
+#include "commands/UScreen.h"
+#include "foundation/UGuard.h"
+#include "gui/UFrontEnd.h"
+#include "platform/Clock.h"
+#include "settings/USettings.h"
+#include "shell/UMain.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr int NormalRate = 25, SlowestRate = 10; ///< frames a second
+constexpr int FramesPerPardon = 50;              ///< one error is forgotten
+constexpr int ErrorLimit = 100;                  ///< then the player is asked whether to go on
+constexpr int FrameTime = 1000 / NormalRate;     ///< inside of long work
+
+/// Nobody who has gone away needs 25 frames a second.
+int RateWhenIdle() {
+    const int idleSeconds = int((platform::Milliseconds() - RenderInfos.LastInputTime) / 1000);
+    return std::max(NormalRate - idleSeconds, SlowestRate);
+}
+
+} // namespace
+
+void TMain::WaitForFrame() {
+    // A window that nobody looks at draws nothing, unless a turn is being processed.
+    if (CPUSleepMode && Inactive && !IsHosting() && !GameStates.IsInState(stProgress)) {
+        constexpr int Long = 60'000;
+        CollectInput(platform::Milliseconds() + Long);
+        return;
+    }
+    if (CPUThrottling && !IsHosting()) RenderInfos.TargetRate = RateWhenIdle();
+    GlobalTimer.SetTargetRate(RenderInfos.TargetRate);
+    if (GlobalTimer.IsDue())
+        GlobalTimerTimer();
+    else
+        CollectInput(GlobalTimer.NextFrame());
+}
+
+void TMain::GlobalTimerTimer() {
+    GlobalTimer.CountFrame();
+    RenderInfos.TimerRate = GlobalTimer.GetRate();
+    if (RenderInfos.FrameCounter % FramesPerPardon == 0 && ErrorCount > 0) --ErrorCount;
+    try {
+        while (CollectInput()) {}
+        TakeInput();
+        DrawFrame();
+    } catch (const std::exception& failure) {
+        AppException(failure);
+    }
+    Outlived.Clear();
+    if (CursorsBefore.empty() && Cursor != Screen.Cursor) ShowCursor(Screen.Cursor);
+}
+
+/// A frame can be drawn while another is being made, since the host resolves a day in the middle of one. The older one
+/// is dropped then: what it shows is out of date.
+void TMain::DrawFrame() {
+    const int number = RenderInfos.FrameCounter;
+    TListThings things;
+    {
+        // The things of this frame are looked up in its own list, and those of the outer one in that again.
+        const ScopedValue inner(FrontEnds.Things, &things);
+        DataParser.Step(things);
+    }
+    if (RenderInfos.FrameCounter != number) {
+        // Nothing that was drawn into it counts in the next.
+        ++RenderInfos.FrameCounter;
+        return;
+    }
+    DataParser.ExportData(things);
+    // Whoever handles a click may still hold a thing of the shown frame.
+    Outlived.Merge(Renderer->GetThings());
+    Renderer->Render(std::move(things));
+    LastFrame = platform::Milliseconds();
+    StatusChanged = false;
+    OnFrameShown();
+}
+
+void TMain::AppException(const std::exception& failure) {
+    if (ErrorCount >= ErrorLimit &&
+        ZekMessageDlg("Main invalid call (Burst Mode)\n\rWould you like to terminate the application?",
+                      DialogType::Error, {DialogButton::Yes, DialogButton::No}) == DialogButton::Yes)
+        RequestTermination();
+    LogMsg({"Main unexpected exception", failure.what(), "try:", ErrorCount}, Reporting, PadFirst::Yes,
+           ForceFlush::Yes, MainLog);
+    ++ErrorCount;
+}
+
+// --- Inside of long work
+
+void TMain::RenderFrame() {
+    if (!Renderer) return;
+    ProcessMessages();
+    if (!StatusChanged && platform::Milliseconds() - LastFrame < FrameTime) return;
+    if (IsAnswerAwaited()) TakeInput();
+    DrawFrame();
+}
+
+void TMain::ShowFrames(int count) {
+    for (int frame = 0; frame < count && !TerminationRequested; ++frame) {
+        while (platform::Milliseconds() - LastFrame < FrameTime) platform::Sleep(1);
+        RenderFrame();
+    }
+}
+
+void TMain::ProcessMessages() {
+    if (!Renderer) return;
+    while (CollectInput()) {}
+    if (!IsAnswerAwaited()) DropInput();
+}
