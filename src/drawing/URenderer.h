@@ -32,6 +32,7 @@ public:
     void Render(TListThings&& things);
     /// The things of the shown frame.
     TListThings& GetThings() { return Things; }
+    const TListThings& GetThings() const { return Things; }
     /// In the box that the setting FullDebug shows.
     void SetDebugMessage(std::string_view text) { DebugMessage = text; }
 

@@ -144,10 +144,10 @@ bool TMain::Start(const Lines& arguments) {
     ApplyFullDebugToLogs(FullDebug);
     LogMsg({"Starting Media Librarian"});
     Timed("Media Librarian", [&] { LoadMedia(); });
-    Splash->SetLabels({.Contact = FormatLocal(strModDir, {ModFolder}),
-                       .Status = FormatLocal(strUser, {GetUserNameText(), GetComputerNameText(), "_",
-                                                       GetSystemVersionText()}),
-                       .Version = strVersionLabel});
+    Splash->SetLabels(
+        {.Contact = FormatLocal(strModDir, {ModFolder}),
+         .Status = FormatLocal(strUser, {GetUserNameText(), GetComputerNameText(), "_", GetSystemVersionText()}),
+         .Version = strVersionLabel});
     Splash->SetTimedPicture({"TimedSplash.png", "TimedSplash.bmp"});
     Splash->SetPicture({ImgSplashScreen, "Splash.bmp", "Splash.png"});
     if (!LoadGameData()) return false;

@@ -42,7 +42,8 @@ void TMain::GlobalTimerTimer() {
     RenderInfos.TimerRate = GlobalTimer.GetRate();
     if (RenderInfos.FrameCounter % FramesPerPardon == 0 && ErrorCount > 0) --ErrorCount;
     try {
-        while (CollectInput()) {}
+        while (CollectInput()) {
+        }
         TakeInput();
         DrawFrame();
     } catch (const std::exception& failure) {
@@ -81,8 +82,8 @@ void TMain::AppException(const std::exception& failure) {
         ZekMessageDlg("Main invalid call (Burst Mode)\n\rWould you like to terminate the application?",
                       DialogType::Error, {DialogButton::Yes, DialogButton::No}) == DialogButton::Yes)
         RequestTermination();
-    LogMsg({"Main unexpected exception", failure.what(), "try:", ErrorCount}, Reporting, PadFirst::Yes,
-           ForceFlush::Yes, MainLog);
+    LogMsg({"Main unexpected exception", failure.what(), "try:", ErrorCount}, Reporting, PadFirst::Yes, ForceFlush::Yes,
+           MainLog);
     ++ErrorCount;
 }
 
@@ -105,6 +106,7 @@ void TMain::ShowFrames(int count) {
 
 void TMain::ProcessMessages() {
     if (!Renderer) return;
-    while (CollectInput()) {}
+    while (CollectInput()) {
+    }
     if (!IsAnswerAwaited()) DropInput();
 }

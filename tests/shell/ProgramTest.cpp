@@ -48,7 +48,8 @@ protected:
 
     TRun Zek(std::string_view arguments, User user = User::Same) const {
         constexpr uid_t Nobody = 65534;
-        const std::string command = Concat("./zek ", arguments, " </dev/null >out 2>err");
+        constexpr const char* withoutDisplay = "env -u DISPLAY -u WAYLAND_DISPLAY -u SDL_VIDEODRIVER ./zek ";
+        const std::string command = Concat(withoutDisplay, arguments, " </dev/null >out 2>err");
         const pid_t child = fork();
         if (child == 0) {
             const bool staysSame = user == User::Same || geteuid() != 0;
@@ -158,7 +159,7 @@ TEST_F(Program, SaysWhyItDoesNotHost) {
     const std::string cutOff = whole.substr(0, whole.size() / 2);
     Folder.Write("Saves/Narrows/Narrows.hst", cutOff);
 
-    const std::pair<const char*, const char*> cases[] = {{"", "no display"},
+    const std::pair<const char*, const char*> cases[] = {{"", "needs a display"},
                                                          {"host Nowhere/Nowhere.hst", "does not exist"},
                                                          {"host Narrows/Narrows.hst", "Unable to load"}};
     for (const auto& [arguments, reason] : cases) {

@@ -16,6 +16,9 @@ void AllowLog(std::string text);
 /// How many lines of this test held the text so far.
 int CountLogged(std::string_view text);
 
+/// For main, before the tests run.
+void WatchLogs();
+
 /// The project's sources, and its build tree. The generated game folder is BuildDir() / "sample".
 std::filesystem::path SourceDir();
 std::filesystem::path BuildDir();

@@ -1,0 +1,124 @@
+// look: plays the program by the steps of the command line and writes pictures of it, to see a thing without a test.
+#include "foundation/UGuard.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UText.h"
+#include "gui/UOpenStates.h"
+#include "platform/System.h"
+#include "support/screen/Player.h"
+#include "windows/UGameStates.h"
+
+#include <cstdlib>
+
+namespace {
+
+constexpr std::string_view Usage =
+    "Usage: look [--size 1366x768] [--set \"inoReplay = 1\"] STEP...\n"
+    "\n"
+    "  --click NAME     a widget (GUIMainMenu.btnContinue), a panel's button by its command (MAPMENU.EndTurn),\n"
+    "                   \"region Lockspan\", \"group First Army\", or 400,300 in pixels\n"
+    "  --right NAME     the same with the right button;  --point NAME  only moves the mouse there\n"
+    "  --drag NAME NAME\n"
+    "  --press Ctrl+F9  --type TEXT  --wheel -3\n"
+    "  --look-at NAME   scrolls the map to a region or a group\n"
+    "  --open stLedger  opens a state by its name;  --close stLedger\n"
+    "  --wait 25        frames;  --wait-for NAME  until it is drawn\n"
+    "  --texts NAME     prints the texts of a window or panel\n"
+    "  --shot NAME      writes screenshots/NAME.png in the build folder\n"
+    "\n"
+    "Warnings of the log are printed, with missing pictures and widgets. The program begins at the main menu.";
+
+void PrintWarnings(LogLevel level, LogChannel, std::string_view line) {
+    if (level > Reporting) platform::PrintError(Concat("LOG: ", line));
+}
+
+Player::Target ParseTarget(const std::string& text) {
+    if (text.starts_with("region ")) return Player::Region(text.substr(7));
+    if (text.starts_with("group ")) return Player::Group(text.substr(6));
+    if (text.find_first_not_of("0123456789,") == text.npos)
+        return TPoint{StrToIntDef(GetField(text, 1, ','), 0), StrToIntDef(GetField(text, 2, ','), 0)};
+    return text;
+}
+
+struct TStep {
+    std::string_view Name;
+    int Values;
+    void (*Run)(Player& player, const std::string* values);
+};
+
+constexpr TStep Steps[] = {
+    {"--click", 1, [](Player& player, const std::string* values) { player.Click(ParseTarget(values[0])); }},
+    {"--right", 1,
+     [](Player& player, const std::string* values) { player.Click(ParseTarget(values[0]), Player::Button::Right); }},
+    {"--point", 1,
+     [](Player& player, const std::string* values) {
+         player.Point(ParseTarget(values[0]));
+         player.Wait(30); // for its hint
+     }},
+    {"--drag", 2,
+     [](Player& player, const std::string* values) { player.Drag(ParseTarget(values[0]), ParseTarget(values[1])); }},
+    {"--press", 1, [](Player& player, const std::string* values) { player.Press(values[0]); }},
+    {"--type", 1, [](Player& player, const std::string* values) { player.Type(values[0]); }},
+    {"--wheel", 1, [](Player& player, const std::string* values) { player.Wheel(StrToIntDef(values[0], 0)); }},
+    {"--look-at", 1, [](Player& player, const std::string* values) { player.LookAt(ParseTarget(values[0])); }},
+    {"--open", 1,
+     [](Player& player, const std::string* values) {
+         GameStates.ToStateByName(values[0]);
+         player.Wait(2);
+     }},
+    {"--close", 1,
+     [](Player& player, const std::string* values) {
+         GameStates.OutStateByName(values[0]);
+         player.Wait(2);
+     }},
+    {"--wait", 1, [](Player& player, const std::string* values) { player.Wait(StrToIntDef(values[0], 1)); }},
+    {"--wait-for", 1, [](Player& player, const std::string* values) { player.WaitFor(ParseTarget(values[0])); }},
+    {"--texts", 1,
+     [](Player& player, const std::string* values) {
+         for (const std::string& text : player.Texts(values[0])) platform::PrintLine(text);
+     }},
+    {"--shot", 1, [](Player& player, const std::string* values) { platform::PrintLine(player.Screenshot(values[0])); }},
+};
+
+const TStep& FindStep(const Lines& arguments, std::size_t index) {
+    for (const TStep& step : Steps)
+        if (arguments[index] == step.Name && index + step.Values < arguments.size()) return step;
+    throw TFault(Concat("What is ", arguments[index], "?\n\n", Usage));
+}
+
+void Look(Lines arguments) {
+    TSize size{1366, 768};
+    std::string settings;
+    while (arguments.size() > 2 && (arguments[0] == "--size" || arguments[0] == "--set")) {
+        const std::string& value = arguments[1];
+        if (arguments[0] == "--size")
+            size = {StrToIntDef(GetField(value, 1, 'x'), size.Width),
+                    StrToIntDef(GetField(value, 2, 'x'), size.Height)};
+        else
+            settings += value + "\r\n";
+        arguments.erase(arguments.begin(), arguments.begin() + 2);
+    }
+    if (arguments.empty()) throw TFault(std::string(Usage));
+    for (std::size_t index = 0; index < arguments.size(); index += FindStep(arguments, index).Values + 1)
+        FindStep(arguments, index);
+
+    SetLogListener(PrintWarnings);
+    Player player(size, settings);
+    for (std::size_t index = 0; index < arguments.size();) {
+        const TStep& step = FindStep(arguments, index);
+        step.Run(player, &arguments[index] + 1);
+        index += step.Values + 1;
+    }
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    try {
+        Look({argv + 1, argv + argc});
+        return EXIT_SUCCESS;
+    } catch (const std::exception& failure) {
+        platform::PrintError(failure.what());
+        return EXIT_FAILURE;
+    }
+}

@@ -1,0 +1,133 @@
+// Starting the program in folders of its own, and taking turns with it.
+#include "support/screen/PlayedProgram.h"
+
+#include "foundation/UFoundation.h"
+#include "foundation/UGuard.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/maths/UFixedSeed.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
+#include "platform/Clock.h"
+#include "platform/FileSystem.h"
+#include "platform/System.h"
+#include "settings/USettings.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::int64_t Noon = 1'000'036'800;
+constexpr std::uint32_t Seed = 4711;
+constexpr auto LongestFrame = std::chrono::minutes(5);
+
+LogListener Before = nullptr;
+
+/// The program goes on without them, and says so quietly.
+bool TellsOfLack(std::string_view line) {
+    return ContainsStr(line, "Unable to find MediaInfo") || ContainsStr(line, "is missing.");
+}
+
+void Hear(LogLevel level, LogChannel channel, std::string_view line) {
+    if (Before) Before(level == Reporting && TellsOfLack(line) ? Warning : level, channel, line);
+}
+
+/// The game is the build's sample, only read; what the program writes goes to the test's own folder.
+void PrepareFolders(const TempFolder& folder, TSize window, std::string_view settings) {
+    const fs::path sample = BuildDir() / "sample", started = BuildDir() / "started";
+    fs::copy(sample / "Settings", folder.Path() / "Settings", fs::copy_options::recursive);
+    fs::copy(started / "Saves", folder.Path() / "Saves", fs::copy_options::recursive);
+    if (!SetGameFolder(platform::GamePath(sample.string()), folder.GamePath())) throw TFault("No folder to play in");
+    SettingsFolder = folder.GamePath("Settings");
+
+    std::string display = folder.Read("Settings/Display.opt");
+    for (std::string_view key : {"ScreenWidth", "ScreenHeight", "Windowed"})
+        display = ReplaceEach(display, key, Concat("//", key));
+    folder.Write("Settings/Display.opt", Concat("ScreenWidth = ", window.Width, "\r\nScreenHeight = ", window.Height,
+                                                "\r\nWindowed = 1\r\n", display));
+    // The last file wins.
+    folder.Write("Settings/Zzz.opt", Concat("LastPlayedGame = CDV|", folder.GamePath("Saves/Narrows/Narrows.hst"),
+                                            "\r\n", settings, "\r\n"));
+}
+
+} // namespace
+
+TPlayedProgram::TPlayedProgram(TSize window, std::string_view settings) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    setenv("SDL_RENDER_DRIVER", "software", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    ResetFoundation();
+    ResetSettings();
+    ClearLocalStrings();
+    SetDisplay(this);
+    platform::FixClock(Noon);
+    FixedSeed = Seed;
+    PrepareFolders(Folder, window, settings);
+
+    Before = SetLogListener(Hear);
+    Thread = std::thread([this] { Live(); });
+    WaitForProgram();
+    if (Ended) throw TFault("The program ended at its start");
+    GetCanvas().PaintOnlyWhenRead();
+    NextFrame();
+}
+
+TPlayedProgram::~TPlayedProgram() {
+    Leaving = true;
+    RequestTermination();
+    MayGoOn.release();
+    Thread.join();
+    SetLogListener(Before);
+    FixedSeed.reset();
+}
+
+void TPlayedProgram::Live() {
+    Succeeded = Guarded({"The program", Critical}, false, [this] { return Run(); });
+    Ended = true;
+    HasStopped.release();
+}
+
+void TPlayedProgram::OnFrameShown() {
+    if (Leaving) return;
+    HasStopped.release();
+    MayGoOn.acquire();
+}
+
+void TPlayedProgram::WaitForProgram() {
+    if (HasStopped.try_acquire_for(LongestFrame)) return;
+    platform::PrintError("The program has shown no frame for minutes.");
+    std::abort();
+}
+
+void TPlayedProgram::NextFrame() {
+    if (Ended) return;
+    MayGoOn.release();
+    WaitForProgram();
+}
+
+void TPlayedProgram::Settle() {
+    constexpr int Patience = 200;
+    NextFrame();
+    for (int frame = 0; HasInput() && !Ended && frame < Patience; ++frame) NextFrame();
+    NextFrame();
+}
+
+void TPlayedProgram::PlaySound(std::string_view name) {
+    Sounds.emplace_back(name);
+    TMain::PlaySound(name);
+}
+
+void TPlayedProgram::PlaySoundIndex(int sound) {
+    if (sound >= 0) Sounds.push_back(std::to_string(sound));
+    TMain::PlaySoundIndex(sound);
+}
+
+DialogButton TPlayedProgram::ShowDialog(const TDialog& dialog) {
+    for (auto box = Boxes.begin(); box != Boxes.end(); ++box) {
+        if (!ContainsStr(dialog.Text, box->Text)) continue;
+        const DialogButton answer = box->Answer;
+        Boxes.erase(box);
+        return answer;
+    }
+    Hear(Warning, MainLog, Concat("Unexpected message box: ", dialog.Text));
+    return TDisplay::ShowDialog(dialog);
+}
