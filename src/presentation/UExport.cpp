@@ -98,6 +98,17 @@ TRect CalculatedView;
 
 } // namespace
 
+void LogOnce(LogValues values, LogLevel level) {
+    static std::map<std::string, std::string, std::less<>> lastLines;
+    std::string operation, line;
+    values.begin()->AppendTo(operation);
+    for (const TLogValue& value : values) value.AppendTo(line);
+    std::string& last = lastLines[operation];
+    if (line == last) return;
+    last = std::move(line);
+    LogMsg(values, level);
+}
+
 void ExportData(TListThings& list) {
     const int thisFrame = ++FramesBegun;
     Screen.Drag.MergeCursor = false;
@@ -110,7 +121,7 @@ void ExportData(TListThings& list) {
             if (FramesBegun != thisFrame) return;
         }
     } catch (const std::exception& failure) {
-        LogMsg({"TGameSim.ExportData", "Exception caught, ExportStep:", step, failure.what()}, Critical);
+        LogOnce({"TGameSim.ExportData", "Exception caught, ExportStep:", step, failure.what()}, Critical);
     }
 }
 

@@ -188,6 +188,20 @@ void FollowMouse() {
     mouse.LeftClicked = mouse.RightClicked = false;
 }
 
+bool StartFrame() {
+    Screen.ExportStarted = true;
+    if (!IsHosting()) ReleaseRetired(); // what the commands since the last frame took out of the game
+    if (RenderInfos.FrameCounter == 0) LogMsg({"Game Engine version:", strVersionLabel});
+    return true;
+}
+
+void SetFrameRate() {
+    if (IsHosting())
+        RenderInfos.TargetRate = HostingRate;
+    else if (!CPUThrottling || RenderInfos.TargetRate > NormalRate)
+        RenderInfos.TargetRate = NormalRate;
+}
+
 /// Region files that the map editor changes show up while it runs.
 void ReloadEditedRegions() {
     constexpr int framesPerRound = 100;
@@ -196,29 +210,47 @@ void ReloadEditedRegions() {
         if ((def->UID + RenderInfos.FrameCounter) % framesPerRound == 0) def->ReloadDisplaySlots();
 }
 
+// --- The table
+
+struct TPreparation {
+    const char* Name; ///< stands in the log when it fails
+    bool (*Run)();    ///< false: the others have to wait for the next frame
+};
+
+template <void (*Step)()>
+bool Always() {
+    Step();
+    return true;
+}
+
+constexpr TPreparation Preparations[] = {
+    {"Start", StartFrame},
+    {"Messages", Always<OpenMessages>},
+    {"Host", HostNextDay},
+    {"Frame rate", Always<SetFrameRate>},
+    {"Automatic turns", Always<PlayAutomaticTurns>},
+    {"Music", Always<PlayMusic>},
+    {"Map flags", Always<SetMapFlags>},
+    {"Wheel", Always<ScrollListByWheel>},
+    {"Script", Always<[] { Screen.Map.OpenWanted = GameSim->CheckScript() || Screen.Map.OpenWanted; }>},
+    {"Overlays", Always<[] { GameSim->Regions->ClearOverlayMarks(); }>},
+    {"Mouse", Always<FollowMouse>},
+    {"Edited regions", Always<ReloadEditedRegions>},
+    {"Hints", Always<[] { Tooltips().ClearTexts(); }>},
+    {"Windows", Always<[] { Windows.RefreshFrame(); }>},
+};
+
 } // namespace
 
 void PreExport(TListThings& list) {
     list.Clear();
-    Guarded("TGameSim.PreExport", [&] {
-        Screen.ExportStarted = true;
-        if (!IsHosting()) ReleaseRetired(); // of the commands since the last frame
-        if (Screen.Messages.OpenImportant || Screen.Messages.NextBattle >= 0) OpenMessages();
-        if (!HostNextDay()) return;
-        if (IsHosting())
-            RenderInfos.TargetRate = HostingRate;
-        else if (!CPUThrottling || RenderInfos.TargetRate > NormalRate)
-            RenderInfos.TargetRate = NormalRate;
-        PlayAutomaticTurns();
-        PlayMusic();
-        SetMapFlags();
-        ScrollListByWheel();
-        if (GameSim->CheckScript()) Screen.Map.OpenWanted = true;
-        GameSim->Regions->ClearOverlayMarks();
-        FollowMouse();
-        if (RenderInfos.FrameCounter == 0) LogMsg({"Game Engine version:", strVersionLabel});
-        ReloadEditedRegions();
-        Tooltips().ClearTexts();
-        Windows.RefreshFrame();
-    });
+    const char* step = "";
+    try {
+        for (const TPreparation& row : Preparations) {
+            step = row.Name;
+            if (!row.Run()) return;
+        }
+    } catch (const std::exception& failure) {
+        LogOnce({"TGameSim.PreExport", "Exception caught, ExportStep:", step, failure.what()});
+    }
 }

@@ -1,7 +1,13 @@
 // The steps of a frame, by the files that hold them. Each decides for itself whether its layer or window is to be seen.
 #pragma once
 
+#include "foundation/ULog.h"
+
 class TListThings;
+
+/// A step that cannot draw says so once, and not in every frame: a line is left out when it equals the last one of the
+/// same operation, which is its first value.
+void LogOnce(LogValues values, LogLevel level = Error);
 
 void PreExport(TListThings& list);           // presentation/UPreExport.cpp
 void ExportButtonTooltip(TListThings& list); // presentation/UToolTips.cpp
