@@ -167,7 +167,8 @@ private:
         if (widget.Class == "TZekTrackBarD") Put(pen, widget.Text("CursorDefaultImage"), x, y);
 
         std::string text = Localised(widget.Text(widget.Class == "TZekEditBoxD" ? "Text" : "Caption"));
-        if (text.empty() && (isLabel || !picture)) text = widget.Name;
+        const bool isShown = picture || widget.Class == "TZekLabelD"; // a button without a picture has no text either
+        if (!isShown || (text.empty() && isLabel)) text = widget.Name;
         paint::TArea area{double(x), double(y), wide, high};
         double align = isLabel ? 0 : .5;
         if (widget.Class == "TZekCheckBoxD" || widget.Class == "TZekEditBoxD") {

@@ -49,6 +49,7 @@ std::string TLooks::Order(const TElement& element, const std::string& suffix, co
                         .Place = element.Place};
     if (!sign.empty()) order.Arguments.push_back(sign);
     order.Arguments.insert(order.Arguments.end(), paint.begin() + 1, paint.end());
+    std::erase(order.Arguments, "");
     Pictures.Add(order);
     return order.Name;
 }
