@@ -85,6 +85,17 @@ unsigned char* TPicture::Row(int y) {
            static_cast<std::ptrdiff_t>(y) * cairo_image_surface_get_stride(Image.get());
 }
 
+TPaint::TPaint(const TPicture& picture, cairo_extend_t extend) {
+    // A surface of its own over the same pixels: Cairo's surfaces are not made for several threads.
+    cairo_surface_t* const source = picture.Surface();
+    cairo_surface_t* const view = cairo_image_surface_create_for_data(
+        cairo_image_surface_get_data(source), cairo_image_surface_get_format(source), picture.Width(), picture.Height(),
+        cairo_image_surface_get_stride(source));
+    Pattern.reset(cairo_pattern_create_for_surface(view), cairo_pattern_destroy);
+    cairo_surface_destroy(view);
+    cairo_pattern_set_extend(Pattern.get(), extend);
+}
+
 void TPaint::Use(cairo_t* pen, double alpha) const {
     if (Pattern)
         cairo_set_source(pen, Pattern.get());
@@ -205,7 +216,7 @@ void TPen::Taper(const TPoints& points, double start, double end, const TPaint& 
 
 void TPen::Put(const TPicture& picture, double x, double y, double scale, double alpha) {
     const TStay stay = At(x, y, scale);
-    cairo_set_source_surface(*this, picture.Surface(), 0, 0);
+    TPaint(picture).Use(*this, 1);
     cairo_paint_with_alpha(*this, alpha);
 }
 

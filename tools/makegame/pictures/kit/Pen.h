@@ -56,6 +56,8 @@ private:
 class TPaint {
 public:
     TPaint(const TColour& colour) : Colour(colour) {}
+    /// The picture, which must outlive the paint. Several pens may draw with one picture at the same time.
+    explicit TPaint(const TPicture& picture, cairo_extend_t extend = CAIRO_EXTEND_NONE);
     explicit TPaint(cairo_pattern_t* owned) : Pattern(owned, cairo_pattern_destroy) {}
 
     void Use(cairo_t* pen, double alpha) const;

@@ -28,9 +28,7 @@ void Grain(TPen& pen) {
     static const TPicture grain = MakeGrain();
     const auto stay = pen.At();
     cairo_set_operator(pen, CAIRO_OPERATOR_MULTIPLY);
-    cairo_pattern_t* const tile = cairo_pattern_create_for_surface(grain.Surface());
-    cairo_pattern_set_extend(tile, CAIRO_EXTEND_REPEAT);
-    pen.Fill(TPaint(tile));
+    pen.Fill(TPaint(grain, CAIRO_EXTEND_REPEAT));
 }
 
 } // namespace paint
