@@ -32,9 +32,18 @@ constexpr TFace Faces[] = {
     {"Symbola", Plain, Thin, "fonts-symbola"},
 };
 
+/// The font libraries keep what they have read; at the end it is given back, so that leak checks stay clean.
+struct TFontLibraries {
+    ~TFontLibraries() {
+        cairo_debug_reset_static_data();
+        FcFini();
+    }
+};
+
 using TFonts = std::unique_ptr<FcFontSet, void (*)(FcFontSet*)>;
 
 TFonts FontsOf(const char* family) {
+    static const TFontLibraries libraries;
     FcPattern* const wanted = FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, family, nullptr);
     FcObjectSet* const fields = FcObjectSetBuild(FC_FAMILY, FC_CHARSET, nullptr);
     TFonts found(FcFontList(nullptr, wanted, fields), FcFontSetDestroy);
