@@ -196,6 +196,13 @@ void PaintSizeMarks(TPen& pen, const TArea& area, TWords& words) {
     pen.Stroke(Ivory, 1.6);
 }
 
+/// size-back SIZE: white ground for a staff sign, to be coloured by the game, with the strokes of its size above
+void PaintSizeBack(TPen& pen, const TArea& area, TWords& words) {
+    pen.Rectangle(area.X, area.Y + 5, area.Width, area.Height - 5);
+    pen.Fill(Ramp({0, area.Y}, {0, area.Foot()}, {{0, White}, {1, Rgb(0xB0B0B0)}}));
+    PaintSizeMarks(pen, {area.X, area.Y - 1, area.Width, 7}, words);
+}
+
 /// pips COUNT COLOUR [of=5]: strength in five blocks
 void PaintPips(TPen& pen, const TArea& area, TWords& words) {
     const int count = words.NextNumber("how many");
@@ -311,23 +318,12 @@ void PaintBalance(TPen& pen, const TArea& area, TWords& words) {
 }
 
 constexpr TPainter Table[] = {
-    {"card-back", PaintCardBack},
-    {"pie", PaintPie},
-    {"card", PaintCard},
-    {"tinted", PaintTinted},
-    {"counter-figure", PaintCounterFigure},
-    {"scene", PaintScene},
-    {"symbol", PaintSymbol},
-    {"bar", PaintBar},
-    {"trench", PaintTrench},
-    {"size-marks", PaintSizeMarks},
-    {"pips", PaintPips},
-    {"band", PaintBand},
-    {"balance", PaintBalance},
-    {"cohesion", PaintCohesion},
-    {"chevrons", PaintChevrons},
-    {"plate-back", PaintPlateBack},
-    {"disc-tinted", PaintTintedDisc},
+    {"size-back", PaintSizeBack}, {"card-back", PaintCardBack},   {"pie", PaintPie},
+    {"card", PaintCard},          {"tinted", PaintTinted},        {"counter-figure", PaintCounterFigure},
+    {"scene", PaintScene},        {"symbol", PaintSymbol},        {"bar", PaintBar},
+    {"trench", PaintTrench},      {"size-marks", PaintSizeMarks}, {"pips", PaintPips},
+    {"band", PaintBand},          {"balance", PaintBalance},      {"cohesion", PaintCohesion},
+    {"chevrons", PaintChevrons},  {"plate-back", PaintPlateBack}, {"disc-tinted", PaintTintedDisc},
 };
 
 } // namespace

@@ -180,11 +180,12 @@ void PaintStripes(TPen& pen, const TArea& area, TWords& words) {
     pen.Fill(colour);
 }
 
-/// numbers COUNT [size=15] [disc]: a strip of frames with 1, 2, 3 ...
+/// numbers COUNT [size=15] [disc] [first=1]: a strip of frames with 1, 2, 3 ...
 void PaintNumbers(TPen& pen, const TArea& area, TWords& words) {
     const int count = words.NextNumber("how many");
     const double size = words.Number("size", 15), step = area.Width / count;
     const bool hasDisc = words.Has("disc");
+    const int first = static_cast<int>(words.Number("first", 1));
     for (int k = 0; k < count; ++k) {
         const TPoint middle{area.X + (k + .5) * step, area.Middle().Y};
         if (hasDisc) {
@@ -192,7 +193,7 @@ void PaintNumbers(TPen& pen, const TArea& area, TWords& words) {
             pen.FillAndKeep(Slate);
             pen.Stroke(Brass, 1);
         }
-        Write(pen, std::to_string(k + 1), middle.X, std::round(middle.Y + size * .31),
+        Write(pen, std::to_string(first + k), middle.X, std::round(middle.Y + size * .31),
               {.Size = size, .Face = Face::Bold, .Align = .5, .Shadow = true});
     }
 }
