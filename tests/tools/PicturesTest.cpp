@@ -147,8 +147,10 @@ TEST(Pictures, WhatTheSampleAndTheCodeNameExists) {
             asked.Expect(last == std::string::npos ? picture : picture.substr(last + 5), name);
         }
     }
-    // The two tests of the display exist only for who makes a game; region pictures and the minimap come with the map.
-    const std::set<std::string> unlisted{"testpng.png", "testbmp.bmp", "Region.bmp", "Minimap.bmp"};
+    // The display shows test pictures and a timed splash to who has put them there, and has a second choice for its
+    // splash; region pictures and the minimap come with the map.
+    const std::set<std::string> unlisted{"testpng.png", "testbmp.bmp", "TimedSplash.png", "TimedSplash.bmp",
+                                         "Splash.png",  "Splash.bmp",  "Region.bmp",      "Minimap.bmp"};
     for (const Path& file : ListSources(SourceDir() / "src")) {
         if (file.extension() == ".h") continue;
         std::string text = ReadBytes(file);
