@@ -33,6 +33,12 @@ namespace {
 /// The cursor that the desktop shows while one has to wait.
 constexpr int FirstOwnCursor = 10;
 
+/// Of the areas that are marked for it, so that the first look at them does not stutter.
+void LoadRegionPictures() {
+    for (TRegionDef* region : RegionDefs)
+        if (Areas.GetRegionCachePriority(region->UID) > 0) Media->GetTexture(region->GetBitmapName());
+}
+
 /// Runs a step of the start and logs how long it took.
 template <class Step>
 void Timed(std::string_view name, Step&& step) {
@@ -115,6 +121,7 @@ void TMain::LoadMedia() {
 
 bool TMain::LoadGameData() {
     if (!LoadDefinitions(Announce)) return false;
+    if (TexAtStart) LoadRegionPictures();
     Splash->SetText(Concat(strLoadingData, " 3/3"));
     const int width = Canvas->Size().Width, height = Canvas->Size().Height;
     Timed("Buttons", [&] { Buttons.Load(FrontEndFolder, width); });
