@@ -3,6 +3,8 @@
 
 #include "makegame/GameFolder.h"
 
+#include <set>
+
 namespace makegame {
 
 void AddLists(const Path& folder, TGameFolder& game);       // Lists.cpp
@@ -14,6 +16,9 @@ void AddScenarios(const Path& folder, TGameFolder& game);   // Scenarios.cpp
 void AddWindows(const Path& folder, TGameFolder& game);     // forms/Windows.cpp
 void AddPictures(const Path& folder, TGameFolder& game);    // pictures/Pictures.cpp
 void AddCopiedFiles(const Path& folder, TGameFolder& game); // Copies.cpp
+
+/// The short names of the regions in which any scenario builds one of the structures.
+std::set<std::string> RegionsWith(const std::vector<std::string_view>& structures, const Path& scenarios);
 
 /// Runs all steps on the sources, and adds to what `game` holds already. Throws TSlip.
 TGameFolder MakeGame(const Path& data, TGameFolder game = {});

@@ -2,7 +2,7 @@
 // list, in which neighbours stand close together.
 #include "makegame/ScaleWorld.h"
 
-#include "makegame/MapPlan.h"
+#include "makegame/map/MapPlan.h"
 #include "makegame/Modules.h"
 
 #include <cmath>

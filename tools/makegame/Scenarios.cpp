@@ -4,23 +4,42 @@
 
 #include <algorithm>
 #include <sstream>
+#include <tuple>
 
 namespace makegame {
 
 namespace {
 
-/// An entry of a list such as "City 3, Fort": a short name, and a number that is 1 unless given.
+/// An entry of a list such as "City 3 Aldmill, Fort": a short name, a number that is 1 unless given, and perhaps a title.
 struct TEntry {
     std::string Name;
     int Number = 1;
+    std::string Title;
 };
+
+std::vector<TEntry> ReadEntries(const std::string& cell, const TPlace& place) {
+    std::vector<TEntry> entries;
+    if (cell.empty()) return entries;
+    for (const std::string& text : Split(cell, ',')) {
+        std::istringstream words(text);
+        TEntry& entry = entries.emplace_back();
+        const bool read = words >> entry.Name && (words.eof() || words >> entry.Number);
+        if (!read || entry.Number < 0) throw TSlip(place, "expected a name and perhaps a number: " + text);
+        std::getline(words >> std::ws, entry.Title);
+    }
+    return entries;
+}
+
+/// "@works Gullspire ; City 2, Harbor 2" gives its first word and its cells.
+std::pair<std::string, std::vector<std::string>> SplitRow(const std::string& text) {
+    const std::size_t blank = std::min(text.find(' '), text.size());
+    return {text.substr(0, blank), Split(text.substr(blank), ';')};
+}
 
 class TRowWriter {
 public:
     TRowWriter(const TLine& row, std::vector<TLine>& script) : Place(row.Place), Script(script) {
-        const std::size_t blank = std::min(row.Text.find(' '), row.Text.size());
-        Kind = row.Text.substr(0, blank);
-        Cells = Split(row.Text.substr(blank), ';');
+        std::tie(Kind, Cells) = SplitRow(row.Text);
     }
 
     void Write() {
@@ -67,12 +86,16 @@ private:
         AddPairs("ChgResSites", "$mer", Cells[2]);
         AddPairs("DiscoverResSites", "$mer", Cells[2]);
         if (Cells.size() > 3) AddPairs("ChgResSites", "$mer", Cells[3]);
-        for (const TEntry& structure : Entries(Cells[1])) {
+        for (const TEntry& structure : ReadEntries(Cells[1], Place)) {
             Add("CreateStruc");
             Add("SetType", "$stc" + structure.Name);
             Add("SetLevel", std::to_string(structure.Number));
-            if (structure.Name == "City") Add("SetName", Cells[0]);
-            if (structure.Name == "Fort") Add("SetName", "Fort " + Cells[0]);
+            if (!structure.Title.empty())
+                Add("SetName", structure.Title);
+            else if (structure.Name == "City")
+                Add("SetName", Cells[0]);
+            else if (structure.Name == "Fort")
+                Add("SetName", "Fort " + Cells[0]);
             Add("Apply");
         }
     }
@@ -120,14 +143,9 @@ private:
     }
 
     std::vector<TEntry> Entries(const std::string& cell) const {
-        std::vector<TEntry> entries;
-        if (cell.empty()) return entries;
-        for (const std::string& text : Split(cell, ',')) {
-            std::istringstream words(text);
-            TEntry& entry = entries.emplace_back();
-            const bool read = words >> entry.Name && (words.eof() || words >> entry.Number) && words.eof();
-            if (!read || entry.Number < 0) throw TSlip(Place, "expected a name and perhaps a number: " + text);
-        }
+        std::vector<TEntry> entries = ReadEntries(cell, Place);
+        for (const TEntry& entry : entries)
+            if (!entry.Title.empty()) throw TSlip(Place, "expected a comma or the end after " + entry.Name);
         return entries;
     }
 
@@ -162,6 +180,16 @@ std::vector<TLine> Expanded(const Path& file) {
 }
 
 } // namespace
+
+std::set<std::string> RegionsWith(const std::vector<std::string_view>& structures, const Path& scenarios) {
+    std::set<std::string> regions;
+    for (const Path& file : ListSources(scenarios))
+        for (const TLine& line : ReadLines(file, "//"))
+            if (const auto [kind, cells] = SplitRow(line.Text); kind == "@works" && cells.size() > 1)
+                for (const TEntry& entry : ReadEntries(cells[1], line.Place))
+                    if (std::ranges::count(structures, entry.Name)) regions.insert(cells[0]);
+    return regions;
+}
 
 void AddScenarios(const Path& folder, TGameFolder& game) {
     std::vector<TLine> batch;

@@ -7,6 +7,28 @@
 
 namespace makegame {
 
+struct TPixel {
+    int X = 0, Y = 0;
+    auto operator<=>(const TPixel&) const = default;
+};
+
+enum class GroundKind { Land, Coast, Ocean, River };
+enum class MarkKind { Field, Grass, Tree, Fir, Palm, Hill, Peak, SnowPeak, Reed, Dune };
+
+/// What a terrain is on the map, and how it is painted.
+struct TGround {
+    struct TMark {
+        MarkKind Kind;
+        double Spacing = 0; ///< in pixels
+        int Share = 0;      ///< percent of the ground
+    };
+    std::string Terrain;
+    GroundKind Kind = GroundKind::Land;
+    unsigned Colour = 0; ///< RRGGBB
+    int Relief = 0;      ///< percent
+    std::vector<TMark> Marks;
+};
+
 /// Which region each cell belongs to.
 struct TGrid {
     int Width = 0, Height = 0;
@@ -26,6 +48,11 @@ struct TMapPlan {
         std::string Name, Terrain;
         std::vector<std::string> Keys; ///< further "Key = Value" lines
         TPlace Place;
+        int Ground = -1;
+        bool HasTown = false, HasHarbour = false; ///< in any scenario
+
+        /// Stands for what lies beyond the map.
+        bool IsOffMap() const;
     };
     struct TArea {
         std::string Name;
@@ -54,12 +81,15 @@ struct TMapPlan {
     };
 
     TGrid Grid;
+    std::vector<TGround> Grounds; ///< without them the regions get plain outlines, which is all that a big world needs
     std::vector<TRegion> Regions;
     std::vector<TArea> Areas;
     std::vector<TCrossing> Crossings;
     std::vector<TLane> Lanes;
     std::vector<TClimate> Climates;
     std::vector<TWeatherCategory> WeatherCategories;
+    const TGround& GroundOf(int region) const { return Grounds.at(Regions.at(region).Ground); }
+
     TPlace Place; ///< what slips and files without a row of their own are put down to
 };
 

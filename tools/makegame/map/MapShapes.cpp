@@ -1,5 +1,7 @@
-// Outlines, triangles and display slots of regions. All in whole numbers, so that every machine makes the same map.
-#include "makegame/MapShapes.h"
+// Outlines, triangles and display slots of regions. All without floating point, so that every machine makes the same map.
+#include "makegame/map/MapShapes.h"
+
+#include "makegame/map/Places.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -44,6 +46,15 @@ TPixel Bend(TPixel from, TPixel to, int cellSize) {
     return from.X == to.X ? TPixel{middle.X + push, middle.Y} : TPixel{middle.X, middle.Y + push};
 }
 
+/// The cells of each region, by its UID.
+std::vector<std::vector<TPixel>> CellsOfRegions(const TGrid& grid, int regionCount) {
+    std::vector<std::vector<TPixel>> cells(regionCount);
+    for (int y = 0; y < grid.Height; ++y)
+        for (int x = 0; x < grid.Width; ++x) cells.at(grid.At(x, y)).push_back({x, y});
+    return cells;
+}
+
+/// Fails for a region without cells, in several pieces, with a hole, or that touches itself at a corner.
 bool TraceOutline(const TGrid& grid, const std::vector<TPixel>& cells, TShape& shape) {
     std::map<TPixel, TSide> sides; // by the corner at which they start
     for (const TPixel cell : cells) {
@@ -89,6 +100,16 @@ std::vector<std::array<TPixel, 3>> ClipEars(std::vector<TPixel> ring) {
     return triangles;
 }
 
+/// What follows from the outline.
+void Complete(TShape& shape) {
+    shape.Min = shape.Max = shape.Outline.front();
+    for (const TPixel point : shape.Outline) {
+        shape.Min = {std::min(shape.Min.X, point.X), std::min(shape.Min.Y, point.Y)};
+        shape.Max = {std::max(shape.Max.X, point.X), std::max(shape.Max.Y, point.Y)};
+    }
+    shape.Triangles = ClipEars(shape.Outline);
+}
+
 /// The squared distance from the border; 0 for a point outside.
 Area Depth(TPixel point, const std::vector<TPixel>& outline) {
     Area depth = std::numeric_limits<Area>::max();
@@ -102,6 +123,7 @@ Area Depth(TPixel point, const std::vector<TPixel>& outline) {
     return inside ? depth : 0;
 }
 
+/// Far from the border and from each other.
 std::vector<TPixel> PlaceSlots(const std::vector<TPixel>& cells, int cellSize, const TShape& shape) {
     struct TSpot {
         TPixel Point;
@@ -126,7 +148,7 @@ std::vector<TPixel> PlaceSlots(const std::vector<TPixel>& cells, int cellSize, c
     });
 
     std::vector<TPixel> slots;
-    while (slots.size() < TShape::SlotCount) {
+    while (slots.size() < static_cast<std::size_t>(Slot::Count)) {
         const auto lessRoom = [](const TSpot& a, const TSpot& b) { return a.Room < b.Room; };
         slots.push_back(std::max_element(spots.begin(), spots.end(), lessRoom)->Point);
         for (TSpot& spot : spots) spot.Room = std::min(spot.Room, SquaredDistance(spot.Point, slots.back()));
@@ -134,27 +156,51 @@ std::vector<TPixel> PlaceSlots(const std::vector<TPixel>& cells, int cellSize, c
     return slots;
 }
 
-} // namespace
-
-std::vector<std::vector<TPixel>> CellsOfRegions(const TGrid& grid, int regionCount) {
-    std::vector<std::vector<TPixel>> cells(regionCount);
-    for (int y = 0; y < grid.Height; ++y)
-        for (int x = 0; x < grid.Width; ++x) cells.at(grid.At(x, y)).push_back({x, y});
-    return cells;
+TMapShapes MakePlainShapes(const TMapPlan& plan, const std::vector<std::vector<TPixel>>& cells,
+                           std::vector<TShape> shapes) {
+    for (std::size_t region = 0; region < shapes.size(); ++region)
+        shapes[region].Slots = PlaceSlots(cells[region], plan.Grid.CellSize, shapes[region]);
+    TMapShapes map{std::move(shapes), {}};
+    for (const TMapPlan::TLane& lane : plan.Lanes) {
+        std::vector<TPixel>& points = map.Lanes.emplace_back();
+        for (const int region : lane.Regions) points.push_back(map.Regions[region].Slots.front());
+    }
+    return map;
 }
 
-std::optional<TShape> MakeShape(const TGrid& grid, const std::vector<TPixel>& cells) {
-    TShape shape;
-    if (!TraceOutline(grid, cells, shape)) return std::nullopt;
-
-    shape.Min = shape.Max = shape.Outline.front();
-    for (const TPixel point : shape.Outline) {
-        shape.Min = {std::min(shape.Min.X, point.X), std::min(shape.Min.Y, point.Y)};
-        shape.Max = {std::max(shape.Max.X, point.X), std::max(shape.Max.Y, point.Y)};
+TMapShapes MakeNaturalShapes(const TMapPlan& plan) {
+    const TOutlines outlines = MakeOutlines(plan);
+    const TPlaces places = MakePlaces(plan, outlines);
+    TMapShapes map;
+    for (std::size_t region = 0; region < plan.Regions.size(); ++region) {
+        TShape& shape = map.Regions.emplace_back();
+        for (const auto& [point, beyond] : outlines.Corners[region]) {
+            shape.Outline.push_back(point);
+            shape.Beyond.push_back(beyond);
+        }
+        Complete(shape);
+        shape.Slots = places.Regions[region].Slots;
+        shape.HarbourFacing = places.Regions[region].HarbourFacing;
     }
-    shape.Triangles = ClipEars(shape.Outline);
-    shape.Slots = PlaceSlots(cells, grid.CellSize, shape);
-    return shape;
+    for (const TSpots& lane : places.Lanes) {
+        std::vector<TPixel>& points = map.Lanes.emplace_back();
+        for (const TSpot spot : lane) points.push_back({spot.X.Rounded(), spot.Y.Rounded()});
+    }
+    return map;
+}
+
+} // namespace
+
+TMapShapes MakeShapes(const TMapPlan& plan) {
+    const std::vector<std::vector<TPixel>> cells = CellsOfRegions(plan.Grid, std::ssize(plan.Regions));
+    std::vector<TShape> shapes(cells.size());
+    for (std::size_t region = 0; region < cells.size(); ++region) {
+        if (!TraceOutline(plan.Grid, cells[region], shapes[region]))
+            throw TSlip(plan.Regions[region].Place,
+                        "in the grid, this region must be one piece without a hole that does not touch itself");
+        if (plan.Grounds.empty()) Complete(shapes[region]);
+    }
+    return plan.Grounds.empty() ? MakePlainShapes(plan, cells, std::move(shapes)) : MakeNaturalShapes(plan);
 }
 
 } // namespace makegame

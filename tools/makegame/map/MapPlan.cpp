@@ -1,11 +1,12 @@
 // Reads the grid and the tables of data/map/.
-#include "makegame/MapPlan.h"
+#include "makegame/map/MapPlan.h"
 
 #include "makegame/Modules.h"
 
 #include <algorithm>
 #include <charconv>
 #include <numeric>
+#include <sstream>
 
 namespace makegame {
 
@@ -57,6 +58,52 @@ int NeedByName(const auto& items, const std::string& name, const TPlace& place) 
     const int index = FindByName(items, name);
     if (index < 0) throw TSlip(place, "unknown name: " + name);
     return index;
+}
+
+unsigned ReadColour(const std::string& text, const TPlace& place) {
+    unsigned colour = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), colour, 16);
+    if (text.size() != 6 || error != std::errc() || end != text.data() + text.size())
+        throw TSlip(place, "a colour has six digits from 0 to F: " + text);
+    return colour;
+}
+
+TGround::TMark ReadMark(const std::string& text, const TPlace& place) {
+    static constexpr std::string_view Kinds[] = {"field", "grass", "tree",     "fir",  "palm",
+                                                 "hill",  "peak",  "snowpeak", "reed", "dune"};
+    std::istringstream words(text);
+    std::string kind;
+    TGround::TMark mark{};
+    if (!(words >> kind >> mark.Spacing >> mark.Share) || !words.eof() || mark.Spacing < 5)
+        throw TSlip(place, "expected a kind of mark, its spacing from 5 on, and its percentage: " + text);
+    const auto found = std::find(std::begin(Kinds), std::end(Kinds), kind);
+    if (found == std::end(Kinds)) throw TSlip(place, "there are no marks called " + kind);
+    mark.Kind = static_cast<MarkKind>(found - std::begin(Kinds));
+    return mark;
+}
+
+void ReadGrounds(const Path& file, TMapPlan& plan) {
+    static constexpr std::string_view Kinds[] = {"land", "coast", "ocean", "river"};
+    for (const TRow& row : ReadTable(file, 2)) {
+        const auto kind = std::find(std::begin(Kinds), std::end(Kinds), row.Cells[1]);
+        if (kind == std::end(Kinds)) throw TSlip(row.Place, "a terrain is land, coast, ocean or river");
+        TGround& ground = plan.Grounds.emplace_back();
+        ground.Terrain = row.Cells[0];
+        ground.Kind = static_cast<GroundKind>(kind - std::begin(Kinds));
+        if (ground.Kind != GroundKind::Land) continue;
+        if (row.Cells.size() < 5) throw TSlip(row.Place, "land also needs a colour, a percentage and marks");
+        ground.Colour = ReadColour(row.Cells[2], row.Place);
+        ground.Relief = row.Number(3);
+        if (!row.Cells[4].empty())
+            for (const std::string& mark : Split(row.Cells[4], ',')) ground.Marks.push_back(ReadMark(mark, row.Place));
+    }
+    for (TMapPlan::TRegion& region : plan.Regions) {
+        const auto found = std::find_if(plan.Grounds.begin(), plan.Grounds.end(),
+                                        [&](const TGround& ground) { return "$ter" + ground.Terrain == region.Terrain; });
+        if (found == plan.Grounds.end())
+            throw TSlip(region.Place, file.filename().string() + " has no row for " + region.Terrain);
+        region.Ground = static_cast<int>(found - plan.Grounds.begin());
+    }
 }
 
 /// Gives the sign of each region, in order.
@@ -142,7 +189,23 @@ void ReadWeatherCategories(const Path& file, TMapPlan& plan) {
     }
 }
 
+void FindTowns(const Path& scenarios, TMapPlan& plan) {
+    const std::set<std::string> towns = RegionsWith({"City", "Fort", "Depot"}, scenarios);
+    const std::set<std::string> harbours = RegionsWith({"Harbor"}, scenarios);
+    for (TMapPlan::TRegion& region : plan.Regions) {
+        region.HasTown = towns.contains(ShortName(region.Name));
+        region.HasHarbour = harbours.contains(ShortName(region.Name));
+    }
+}
+
 } // namespace
+
+bool TMapPlan::TRegion::IsOffMap() const {
+    return std::any_of(Keys.begin(), Keys.end(), [&](const std::string& line) {
+        const TKeyLine key = SplitKeyLine({line, Place});
+        return UpperCased(key.Key) == "KIND" && key.Value == "1";
+    });
+}
 
 std::string ShortName(std::string_view name) {
     std::string shortName;
@@ -158,11 +221,13 @@ TMapPlan ReadMapPlan(const Path& folder) {
     TMapPlan plan;
     plan.Place = {(folder / "grid.txt").string()};
     ReadGrid(folder / "grid.txt", ReadRegions(folder / "regions.txt", plan), plan.Grid);
+    ReadGrounds(folder / "ground.txt", plan);
     ReadAreas(folder / "areas.txt", plan);
     ReadCrossings(folder / "crossings.txt", plan);
     ReadLanes(folder / "lanes.txt", plan);
     ReadClimates(folder / "climate.txt", plan);
     ReadWeatherCategories(folder / "terrain-weather.txt", plan);
+    FindTowns(folder.parent_path() / "scenarios", plan);
     return plan;
 }
 

@@ -1,5 +1,5 @@
 // Writes a map in the game's formats: region files, areas, lanes and weather patterns, with their aliases.
-#include "makegame/MapShapes.h"
+#include "makegame/map/MapShapes.h"
 
 #include <algorithm>
 
@@ -38,10 +38,10 @@ struct TJump {
 
 class TMapWriter {
 public:
-    TMapWriter(const TMapPlan& plan, TGameFolder& game) : Plan(plan), Game(game) {}
+    TMapWriter(const TMapPlan& plan, TGameFolder& game)
+        : Plan(plan), Game(game), Map(MakeShapes(plan)), Shapes(Map.Regions) {}
 
     void Write() {
-        MakeShapes();
         MakeLinks();
         for (int uid = 0; uid < std::ssize(Plan.Regions); ++uid) AddRegion(uid);
         AddAreas();
@@ -50,25 +50,6 @@ public:
     }
 
 private:
-    void MakeShapes() {
-        const auto cells = CellsOfRegions(Plan.Grid, std::ssize(Plan.Regions));
-        for (std::size_t uid = 0; uid < cells.size(); ++uid) {
-            std::optional<TShape> shape = MakeShape(Plan.Grid, cells[uid]);
-            if (!shape)
-                throw TSlip(Plan.Regions[uid].Place,
-                            "in the grid, this region must be one piece without a hole that does not touch itself");
-            Shapes.push_back(std::move(*shape));
-        }
-    }
-
-    bool IsOffMap(int uid) const {
-        const std::vector<std::string>& keys = Plan.Regions[uid].Keys;
-        return std::any_of(keys.begin(), keys.end(), [&](const std::string& line) {
-            const TKeyLine key = SplitKeyLine({line, Plan.Place});
-            return UpperCased(key.Key) == "KIND" && key.Value == "1";
-        });
-    }
-
     /// In the order in which the game will find them: along the outline, then the crossings.
     void MakeLinks() {
         Links.resize(Shapes.size());
@@ -78,7 +59,7 @@ private:
         };
         for (int uid = 0; uid < std::ssize(Shapes); ++uid)
             for (int& beyond : Shapes[uid].Beyond) {
-                if (beyond >= 0 && (IsOffMap(uid) || IsOffMap(beyond))) beyond = -1;
+                if (beyond >= 0 && (Plan.Regions[uid].IsOffMap() || Plan.Regions[beyond].IsOffMap())) beyond = -1;
                 if (beyond >= 0) link(uid, beyond);
             }
         for (const TMapPlan::TCrossing& crossing : Plan.Crossings) {
@@ -118,7 +99,8 @@ private:
         text.Key("PolyMinY", shape.Min.Y);
         text.Key("PolyMaxX", shape.Max.X);
         text.Key("PolyMaxY", shape.Max.Y);
-        text.Key("DisplayNb", TShape::SlotCount);
+        if (shape.HarbourFacing) text.Key("SprFacing", shape.HarbourFacing);
+        text.Key("DisplayNb", std::ssize(shape.Slots));
         for (std::size_t i = 0; i < shape.Slots.size(); ++i) text.Key(Numbered("Coo", i), PointText(shape.Slots[i]));
         for (std::size_t i = 0; i < shape.Outline.size(); ++i)
             text.Key(Numbered("Poly", i), PointText(shape.Outline[i]));
@@ -174,9 +156,10 @@ private:
 
     void AddLanes() {
         TText text{Plan.Place};
-        for (const TMapPlan::TLane& lane : Plan.Lanes) {
+        for (std::size_t i = 0; i < Plan.Lanes.size(); ++i) {
+            const TMapPlan::TLane& lane = Plan.Lanes[i];
             std::string points;
-            for (const int region : lane.Regions) points += PointText(Shapes[region].Slots.front()) + "|";
+            for (const TPixel point : Map.Lanes[i]) points += PointText(point) + "|";
             text.Line("{ZEK_Lanes}");
             text.Line(lane.IsRailway ? "1" : "0");
             text.Line(lane.Name);
@@ -209,7 +192,8 @@ private:
 
     const TMapPlan& Plan;
     TGameFolder& Game;
-    std::vector<TShape> Shapes;
+    TMapShapes Map;
+    std::vector<TShape>& Shapes;
     std::vector<std::vector<int>> Links;
     std::vector<std::vector<TJump>> Jumps;
 };
