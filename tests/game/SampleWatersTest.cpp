@@ -44,7 +44,7 @@ TEST_F(SampleWaters, EachFortOfTheNarrowsFiresOnItsEnemiesUnlessTheySlipPast) {
     ASSERT_TRUE(Send(league, "TheNarrows"));
     Play(20);
     ASSERT_THAT(News("STU", MessageType::Bombarded), SizeIs(1));
-    EXPECT_THAT(News("STU", MessageType::Bombarded)[0]->GetDisplayText(), testing::HasSubstr("Fort Straitguard"));
+    EXPECT_THAT(News("STU", MessageType::Bombarded)[0]->GetDisplayText(), testing::HasSubstr("Fort Vigil"));
 }
 
 TEST_F(SampleWaters, ShipsInTheNarrowsKeepAnArmyFromCrossing) {

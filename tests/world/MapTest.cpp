@@ -31,7 +31,14 @@ TEST_F(Map, LinksAreMutualAndCentresAndSlotsLieInTheirRegion) {
     for (const TRegionDef* def : RegionDefs) {
         SCOPED_TRACE(def->Name);
         EXPECT_EQ(RegionDefs.FindRegionAt(def->XC, def->YC), def->UID);
-        for (const TCoo& slot : def->DisplaySlots) EXPECT_TRUE(def->Contains(slot.X, slot.Y));
+        for (int slot = 0; slot < CountOf(def->DisplaySlots); ++slot) {
+            const TCoo& point = def->DisplaySlots[slot];
+            // Harbours lie in the water beside their region.
+            const int place = RegionDefs.FindRegionAt(point.X, point.Y);
+            EXPECT_TRUE(place == def->UID || (slot == riHarbor && RegionDefs.IsWaterRegion(place) &&
+                                              RegionDefs.RegionAreLinked(def->UID, place)))
+                << slot;
+        }
         for (const TRegionLink& link : def->Links) EXPECT_TRUE(RegionDefs.RegionAreLinked(link.UID, def->UID));
     }
     EXPECT_EQ(RegionDefs.FindRegionAt(-5, -5), NoUID);

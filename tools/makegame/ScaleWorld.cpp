@@ -2,8 +2,8 @@
 // list, in which neighbours stand close together.
 #include "makegame/ScaleWorld.h"
 
-#include "makegame/map/MapPlan.h"
 #include "makegame/Modules.h"
+#include "makegame/map/MapPlan.h"
 
 #include <cmath>
 #include <fstream>

@@ -10,7 +10,8 @@ namespace makegame {
 
 namespace {
 
-/// An entry of a list such as "City 3 Aldmill, Fort": a short name, a number that is 1 unless given, and perhaps a title.
+/// An entry of a list such as "City 3 Aldmill, Fort": a short name, a number that is 1 unless given, and perhaps a
+/// title.
 struct TEntry {
     std::string Name;
     int Number = 1;

@@ -1,4 +1,5 @@
-// Numbers with 24 binary places. Outlines are reckoned in them, since floating point may differ from machine to machine.
+// Numbers with 24 binary places. Outlines are reckoned in them, since floating point may differ from machine to
+// machine.
 #pragma once
 
 #include <cmath>
@@ -93,7 +94,9 @@ struct TKnot {
 constexpr TFixed Interpolated(TFixed at, std::initializer_list<TKnot> knots) {
     const TKnot* from = knots.begin();
     for (const TKnot& to : knots) {
-        if (at < to.At) return from == &to ? to.Value : from->Value + (to.Value - from->Value) * ((at - from->At) / (to.At - from->At));
+        if (at < to.At)
+            return from == &to ? to.Value
+                               : from->Value + (to.Value - from->Value) * ((at - from->At) / (to.At - from->At));
         from = &to;
     }
     return from->Value;

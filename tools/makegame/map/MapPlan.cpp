@@ -98,8 +98,9 @@ void ReadGrounds(const Path& file, TMapPlan& plan) {
             for (const std::string& mark : Split(row.Cells[4], ',')) ground.Marks.push_back(ReadMark(mark, row.Place));
     }
     for (TMapPlan::TRegion& region : plan.Regions) {
-        const auto found = std::find_if(plan.Grounds.begin(), plan.Grounds.end(),
-                                        [&](const TGround& ground) { return "$ter" + ground.Terrain == region.Terrain; });
+        const auto found = std::find_if(plan.Grounds.begin(), plan.Grounds.end(), [&](const TGround& ground) {
+            return "$ter" + ground.Terrain == region.Terrain;
+        });
         if (found == plan.Grounds.end())
             throw TSlip(region.Place, file.filename().string() + " has no row for " + region.Terrain);
         region.Ground = static_cast<int>(found - plan.Grounds.begin());

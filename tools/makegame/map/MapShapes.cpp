@@ -1,4 +1,5 @@
-// Outlines, triangles and display slots of regions. All without floating point, so that every machine makes the same map.
+// Outlines, triangles and display slots of regions. All without floating point, so that every machine makes the same
+// map.
 #include "makegame/map/MapShapes.h"
 
 #include "makegame/map/Places.h"

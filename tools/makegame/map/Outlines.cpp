@@ -1,4 +1,5 @@
-// Turns the staircase of the grid into coasts and borders: relaxing, rivers, capes and bays, and then many small pushes.
+// Turns the staircase of the grid into coasts and borders: relaxing, rivers, capes and bays, and then many small
+// pushes.
 #include "makegame/map/Outlines.h"
 
 #include "makegame/pictures/kit/Random.h"
@@ -133,8 +134,8 @@ public:
         for (const int region : Order)
             for (const int point : RingOf(region))
                 if (isKept[point])
-                    outlines.Corners[region].push_back({{Points[point].X.Rounded(), Points[point].Y.Rounded()},
-                                                        StepFrom(region, point).Beyond});
+                    outlines.Corners[region].push_back(
+                        {{Points[point].X.Rounded(), Points[point].Y.Rounded()}, StepFrom(region, point).Beyond});
         for (const auto& [region, line] : MiddleLines) outlines.Rivers.push_back({region, SpotsOf(line)});
         return outlines;
     }

@@ -16,6 +16,8 @@ constexpr int NameLinePoints = 11;
 /// How the data places a region's own counters beside its town: from the slot to the middle of the counter.
 constexpr TPixel CounterShift{0, -94};
 constexpr int TownRadius = 56, CounterRadius = 38;
+/// The middle of a town in its picture, from the middle of the picture.
+constexpr TPixel TownShift{0, 13};
 
 TSpot SpotOf(TPixel pixel) {
     return {pixel.X, pixel.Y};
@@ -113,7 +115,7 @@ private:
         std::vector<TPixel> Spots;
         std::vector<TFixed> Free;
         TPixel Middle; ///< the mean of all spots
-        TPixel Town, Quay, Harbour;
+        TPixel Town, Harbour;
         bool HasCoast = false;
     };
 
@@ -205,21 +207,45 @@ private:
                 return score;
             });
         }
-        ground.Quay = ground.Harbour = ground.Town;
+        ground.Harbour = ground.Town;
         if (ground.HasCoast) PlaceHarbour(region, coast);
     }
 
     /// In the water, just off the point of the coast that is nearest to the town.
-    void PlaceHarbour(int region, const std::vector<TPixel>& coast) {
+    void PlaceHarbour(int region, std::vector<TPixel> coast) {
         constexpr int offshore = 14;
         TGround& ground = Grounds[region];
-        ground.Quay = *std::min_element(coast.begin(), coast.end(), [&](TPixel a, TPixel b) {
-            return SquaredDistance(a, ground.Town) < SquaredDistance(b, ground.Town);
+        std::sort(coast.begin(), coast.end(), [&](TPixel a, TPixel b) {
+            return std::pair(SquaredDistance(a, ground.Town), a) < std::pair(SquaredDistance(b, ground.Town), b);
         });
-        const TSpot away = SpotOf(ground.Quay - ground.Town);
-        const TFixed length = Length(away);
-        ground.Harbour = length > 0 ? ground.Quay + PixelOf(away * (offshore / length)) : ground.Quay;
-        Places.Regions[region].HarbourFacing = FacingOf(ground.Quay - ground.Town);
+        for (const TPixel quay : coast) {
+            const TSpot away = SpotOf(quay - ground.Town);
+            const TFixed length = Length(away);
+            const TPixel harbour = length > 0 ? quay + PixelOf(away * (offshore / length)) : quay;
+            const bool isAfloat = std::any_of(Outlines.Borders.begin(), Outlines.Borders.end(), [&](const auto& line) {
+                const int other = line.Region == region ? line.Other : line.Other == region ? line.Region : region;
+                return !IsLand(other) && Contains(other, harbour);
+            });
+            if (!isAfloat) continue;
+            ground.Harbour = harbour;
+            Places.Regions[region].HarbourFacing = FacingOf(quay - ground.Town);
+            return;
+        }
+        ground.HasCoast = false;
+    }
+
+    /// As the game asks it.
+    bool Contains(int region, TPixel at) const {
+        const auto& corners = Outlines.Corners[region];
+        bool isInside = false;
+        TPixel from = corners.back().Point;
+        for (const auto& [to, beyond] : corners) {
+            const std::int64_t side = std::int64_t(to.X - from.X) * (at.Y - from.Y) - //
+                                      std::int64_t(to.Y - from.Y) * (at.X - from.X);
+            if ((from.Y > at.Y) != (to.Y > at.Y) && (side > 0) == (to.Y > from.Y)) isInside = !isInside;
+            from = to;
+        }
+        return isInside;
     }
 
     static int FacingOf(TPixel way) {
@@ -252,11 +278,10 @@ private:
         });
         if (border == Outlines.Borders.end()) return {start, end};
         const std::size_t quarter = border->Line.size() / 4;
-        const TSpot gate = *std::min_element(border->Line.begin() + quarter, border->Line.end() - quarter,
-                                             [&](TSpot a, TSpot b) {
-                                                 return Length(a - start) + Length(a - end) <
-                                                        Length(b - start) + Length(b - end);
-                                             });
+        const TSpot gate =
+            *std::min_element(border->Line.begin() + quarter, border->Line.end() - quarter, [&](TSpot a, TSpot b) {
+                return Length(a - start) + Length(a - end) < Length(b - start) + Length(b - end);
+            });
         const TSpot lead = (end - start) * .16;
         return Rounded({start, gate - lead, gate + lead, end}, 4);
     }
@@ -273,7 +298,8 @@ private:
     /// From port to port by the shortest way that keeps off the coast, through the waters that the lane names.
     TSpots RouteOf(const TMapPlan::TLane& lane) const {
         constexpr int far = 1 << 30, keptOff = 45;
-        constexpr TPixel ways[] = {{Step, 0}, {0, Step}, {-Step, 0}, {0, -Step}, {Step, Step}, {-Step, Step}, {-Step, -Step}, {Step, -Step}};
+        constexpr TPixel ways[] = {{Step, 0},    {0, Step},     {-Step, 0},     {0, -Step},
+                                   {Step, Step}, {-Step, Step}, {-Step, -Step}, {Step, -Step}};
         const TGround &from = Grounds[lane.Regions.front()], &to = Grounds[lane.Regions.back()];
         std::vector<int> costs(Owners.size(), far);
         std::vector<TPixel> before(Owners.size());
@@ -361,7 +387,7 @@ private:
         const TPixel town = Grounds[region].Town;
         KeepClear(region, town + CounterShift, CounterRadius - Step); // names may come close
         if (!Plan.Regions[region].HasTown) return;
-        KeepClear(region, town + TPixel{0, 6}, TownRadius);
+        KeepClear(region, town + TownShift, TownRadius);
         KeepClear(region, Tracks, -Step);
     }
 
@@ -434,8 +460,8 @@ private:
         if (!IsLand(region)) return PlaceSlotsAtSea(region);
 
         // A region without a town still has a place for one.
-        slot(Slot::Waypoint) = ground.Town + CounterShift;
-        KeepClear(region, slot(Slot::Waypoint), CounterRadius);
+        slot(Slot::Waypoint) = Contains(region, ground.Town + CounterShift) ? ground.Town + CounterShift : ground.Town;
+        KeepClear(region, ground.Town + CounterShift, CounterRadius);
 
         slot(Slot::Enemies) = BestSpot(region, [&](TPixel spot, TFixed) {
             const TPixel counter = spot + CounterShift;
@@ -455,7 +481,7 @@ private:
         for (const auto& [which, radius, middle] : rest) {
             const TPixel best = BestSpot(region, [](TPixel, TFixed free) { return free; });
             KeepClear(region, best, radius);
-            slot(which) = OwnerOf(best - middle) == region ? best - middle : best;
+            slot(which) = Contains(region, best - middle) ? best - middle : best;
         }
         slot(Slot::Harbour) = ground.HasCoast ? ground.Harbour : slot(Slot::Spare);
     }
@@ -477,7 +503,7 @@ private:
             TGround& ground = Grounds[region];
             ground.Spots.clear();
             for (const TPixel point : PixelsOf(river->MiddleLine))
-                if (OwnerOf({point.X / Step * Step, point.Y / Step * Step}) == region) ground.Spots.push_back(point);
+                if (Contains(region, point)) ground.Spots.push_back(point);
             ground.Free.assign(ground.Spots.size(), 1000);
         }
         // The border crowds a fleet from one side only.
@@ -491,9 +517,9 @@ private:
     const TMapPlan& Plan;
     const TOutlines& Outlines;
     int Columns, Rows;
-    std::vector<int> Owners;    ///< the region of each spot of the map, or -1
-    std::vector<TFixed> Rooms;  ///< how far it is from the border
-    std::vector<int> Offing;    ///< how far it is from the land
+    std::vector<int> Owners;   ///< the region of each spot of the map, or -1
+    std::vector<TFixed> Rooms; ///< how far it is from the border
+    std::vector<int> Offing;   ///< how far it is from the land
     std::vector<TGround> Grounds;
     std::vector<TPixel> Tracks; ///< of all railways
 };
