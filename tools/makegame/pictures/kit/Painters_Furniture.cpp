@@ -273,7 +273,8 @@ void PaintLogo(TPen& pen, const TArea& area, TWords& words) {
     DrawFlourish(pen, middle, 254, 220, Brass);
     Write(pen, subtitle, middle, 298,
           {.Size = 28, .Paint = Ivory, .Face = Face::Title, .Align = .5, .Space = 14, .Shadow = true});
-    pen.Cover(pen.EndGroup(), isFar ? .45 : 1);
+    pen.EndGroup().Use(pen, 1);
+    cairo_paint_with_alpha(pen, isFar ? .45 : 1);
 }
 
 constexpr TPainter Table[] = {
