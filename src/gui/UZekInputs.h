@@ -46,6 +46,7 @@ public:
     void SetChecked(bool checked) { Button.Checked = checked; }
     void SetCaption(std::string_view text) { Label.SetCaption(text); }
     TZekGraphicButton& GetButton() { return Button; }
+    const TZekGraphicButton& GetButton() const { return Button; }
 
     void ReadKey(std::string_view key, std::string_view value) override;
 

@@ -4,7 +4,7 @@
 #include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
-#include "gui/UZekButton.h"
+#include "gui/UZekInputs.h"
 #include "gui/UZekMainForm.h"
 #include "world/map/URegionDefs.h"
 
@@ -72,6 +72,8 @@ TSpot FindWidget(TThings things, const TZekDxComponent& widget) {
         if (!part->Visible) throw TFault("not drawn");
     const TRect box = MakeBox({widget.AbsoluteX, widget.AbsoluteY}, widget.Width, widget.Height);
     const auto* button = dynamic_cast<const TZekGraphicButton*>(&widget);
+    // The text of a check box takes no click.
+    if (const auto* check = dynamic_cast<const TZekCheckBox*>(&widget)) button = &check->GetButton();
     const auto* image = dynamic_cast<const TZekImage*>(&widget);
     if (button && button->IsShownDisabled()) throw TFault("disabled");
     const int uid = button ? button->ButtonUID : image ? image->ImageUID : NoUID;
