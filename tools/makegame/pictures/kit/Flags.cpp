@@ -4,6 +4,7 @@
 #include "makegame/pictures/kit/Signs.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace paint {
 
@@ -82,12 +83,17 @@ const TFieldKind& FieldOf(const TNation& nation) {
     return Fields[0];
 }
 
+double Brightness(const TColour& colour) {
+    return .3 * colour.Red + .59 * colour.Green + .11 * colour.Blue;
+}
+
 TColour EmblemColour(const TNation& nation) {
-    switch (FieldOf(nation).Colour) {
-    case Emblem::First: return nation.First;
-    case Emblem::Dark: return Plum;
-    default: return nation.Second;
-    }
+    const Emblem kind = FieldOf(nation).Colour;
+    if (kind == Emblem::Dark) return Plum;
+    const TColour& ink = kind == Emblem::First ? nation.First : nation.Second;
+    const TColour& ground = kind == Emblem::First ? nation.Second : nation.First;
+    if (std::abs(Brightness(ink) - Brightness(ground)) > .15) return ink;
+    return Brightness(ground) > .5 ? Ink : Ivory;
 }
 
 /// The cloth in folds that hang down.
