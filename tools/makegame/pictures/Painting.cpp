@@ -85,6 +85,22 @@ void PaintOne(const TJob& job, const Path& folder) {
     }
 }
 
+/// Throws them all in one, unless there are none.
+void ThrowSlips(std::vector<std::string> slips) {
+    constexpr std::size_t most = 20; // a missing font spoils a thousand pictures
+    std::erase(slips, "");
+    if (slips.empty()) return;
+    std::sort(slips.begin(), slips.end());
+    const std::size_t count = slips.size();
+    if (count > most) {
+        slips.resize(most);
+        slips.push_back("... and " + std::to_string(count - most) + " more");
+    }
+    std::string all;
+    for (const std::string& slip : slips) all += (all.empty() ? "" : "\n") + slip;
+    throw std::runtime_error(all);
+}
+
 } // namespace
 
 void PaintPictures(const TPictureList& list, const Path& folder, const std::string& painters) {
@@ -125,11 +141,7 @@ void PaintPictures(const TPictureList& list, const Path& folder, const std::stri
     std::string lines;
     for (const auto& [file, digest] : manifest) lines += digest + " " + file + "\n";
     WriteBytes(folder / ManifestName, lines);
-    std::erase(slips, "");
-    std::sort(slips.begin(), slips.end());
-    std::string all;
-    for (const std::string& slip : slips) all += (all.empty() ? "" : "\n") + slip;
-    if (!all.empty()) throw std::runtime_error(all);
+    ThrowSlips(std::move(slips));
 }
 
 std::string DigestOfFolder(const Path& folder) {
