@@ -174,6 +174,7 @@ bool TMain::Run(const Lines& arguments) {
     constexpr const char* unexpected = "Main unexpected exception";
     if (!Guarded({unexpected, Critical}, false, [&] { return Start(arguments); })) return false;
     while (!TerminationRequested) WaitForFrame();
+    SaveBrightness();
     return !EndedByError();
 }
 
@@ -198,15 +199,16 @@ void TMain::FormClose() {
     GameStates.YesNoKind = Question::Quit;
 }
 
-void TMain::FormDestroy() {
+void TMain::SaveBrightness() {
     constexpr std::pair<const char*, const int&> Brightnesses[] = {{"BrigthnessLevel", BrigthnessLevel},
                                                                    {"MapBrigthness", MapBrigthness}};
     const std::string options = JoinPath(SettingsFolder, "Display.opt");
-    if (Renderer)
-        for (const auto& [key, value] : Brightnesses)
-            if (StrToIntDef(TFileParser::GetValue(options, key), 0) != value)
-                TFileParser::WriteValue(options, key, std::to_string(value));
+    for (const auto& [key, value] : Brightnesses)
+        if (StrToIntDef(TFileParser::GetValue(options, key), 0) != value)
+            TFileParser::WriteValue(options, key, std::to_string(value));
+}
 
+void TMain::FormDestroy() {
     ShowClosingPicture = nullptr;
     Windows.Destroy();
     FrontEnds.Clear();

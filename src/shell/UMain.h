@@ -76,6 +76,7 @@ private:
     void LoadMedia();
     bool LoadGameData();
     void ShowLogo();
+    static void SaveBrightness();
     void FormDestroy();
 
     // shell/UMain_Frames.cpp
