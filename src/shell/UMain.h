@@ -7,6 +7,7 @@
 #include "shell/UDataParser.h"
 
 #include <deque>
+#include <map>
 
 class TGameSim;
 class TMediaLibrarian;
@@ -107,6 +108,7 @@ private:
 
     TFrameTimer GlobalTimer;
     std::deque<platform::Event> Input; ///< that no frame has seen yet
+    std::map<int, int> HeldKeys;       ///< and the modifiers that were held when they went down
     TListThings Outlived;              ///< of frames that others were drawn after, while their clicks were handled
     std::int64_t LastFrame = 0;
     bool StatusChanged = false;

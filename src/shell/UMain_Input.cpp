@@ -115,6 +115,7 @@ void TMain::Handle(const Event& event) {
 }
 
 void TMain::FormKeyDown(const Event& event) {
+    HeldKeys[event.Key] = ShiftOf(event);
     const bool onMap = GameStates.IsInSubState();
     constexpr int KeyF4 = platform::Key::F1 + 3, KeyF6 = platform::Key::F1 + 5;
     if (event.Key == KeyF4 && ShiftOf(event) == 2 && onMap) {
@@ -128,8 +129,11 @@ void TMain::FormKeyDown(const Event& event) {
 void TMain::FormKeyUp(const Event& event) {
     constexpr int KeyF4 = platform::Key::F1 + 3, KeyF12 = platform::Key::F1 + 11;
     if (event.Key == KeyF4) IgnoreNextClose = false;
-    if (!GameStates.HandleKey(event.Key, ShiftOf(event))) Renderer->KeyUp(event);
-    if (ShiftOf(event) != 7) return;
+    // Many let go of Ctrl a moment before the letter.
+    const auto pressed = HeldKeys.extract(event.Key);
+    const int shift = pressed ? pressed.mapped() : ShiftOf(event);
+    if (!GameStates.HandleKey(event.Key, shift)) Renderer->KeyUp(event);
+    if (shift != 7) return;
 
     if (event.Key == platform::Key::End) LogMsg({"TMain", "Crash Test Error"}, Critical);
     if (event.Key == KeyF12)
