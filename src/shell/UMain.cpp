@@ -124,6 +124,8 @@ bool TMain::LoadGameData() {
     if (TexAtStart) LoadRegionPictures();
     Splash->SetText(Concat(strLoadingData, " 3/3"));
     const int width = Canvas->Size().Width, height = Canvas->Size().Height;
+    WidgetHooks.ShowDelayedToolTip = ShowDelayedToolTip;
+    WidgetHooks.CloseState = [](int state) { GameStates.Show(state, false); };
     Timed("Buttons", [&] { Buttons.Load(FrontEndFolder, width); });
     Timed("Frontends Initializations", [&] { FrontEnds.Load(FrontEndFolder, width, height); });
     LogMsg({"Starting Game World"});
