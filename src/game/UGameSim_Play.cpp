@@ -54,6 +54,12 @@ bool CheckPassword(TGameSim& game) {
     return false;
 }
 
+/// A seat in a multiplayer game is named in the faction.
+void TakeSeat(TGameSim& game) {
+    game.PlayerFaction->AILevel = PlayedBy::Human;
+    game.MultiplayerGame = !game.PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
+}
+
 /// False when the world was emptied. Orders of another turn are simply passed over.
 bool ReadBackOrders(TGameSim& game) {
     const std::string path = THost::GetOrdersPath(*game.PlayerFaction);
@@ -136,7 +142,7 @@ bool TGameSim::OnNewGame_FactionPicked(int factionUID) {
         // A game that goes on may have other players at the same table.
         if (picked != GameFile::Turn)
             for (TFaction* faction : *Factions) faction->AILevel = AIDiffLevel;
-        PlayerFaction->AILevel = PlayedBy::Human;
+        TakeSeat(*this);
         PlayerFaction->SetMPSeatTaken(true);
 
         if (!EditorMode && picked == GameFile::Scenario && !MakeGameFolder(*this)) {
@@ -171,7 +177,7 @@ bool TGameSim::OnLoadGame_FilePicked(std::string_view path) {
             Display().Notify(GameMoment::FactionWanted);
             return true;
         }
-        PlayerFaction->AILevel = PlayedBy::Human;
+        TakeSeat(*this);
         if (!ReadBackOrders(*this)) return false;
         OpenMap(*this);
         return true;
@@ -196,13 +202,11 @@ bool TGameSim::LoadPlayerOrders(std::string_view path) {
 bool TGameSim::ContinueGame() {
     if (GameInProgress && PlayerFaction && !aiFlushOnCalc) {
         Display().Notify(GameMoment::MapOpened);
-    } else {
-        // The path may stand behind a faction's tag and a bar.
-        const std::string path(ContainsStr(LastPlayedGame, "|") ? SubText(LastPlayedGame, 5) : LastPlayedGame);
-        if (!FileExists(path) || !OnLoadGame_FilePicked(path)) return false;
+        return true;
     }
-    MultiplayerGame = !PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
-    return true;
+    // The path may stand behind a faction's tag and a bar.
+    const std::string path(ContainsStr(LastPlayedGame, "|") ? SubText(LastPlayedGame, 5) : LastPlayedGame);
+    return FileExists(path) && OnLoadGame_FilePicked(path);
 }
 
 bool TGameSim::OnSaveGame() {

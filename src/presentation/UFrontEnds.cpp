@@ -69,7 +69,7 @@ void AddPictures(TThing& thing, const TFrontEndDef& panel) {
         const TFrontEndDef* picker = FrontEnds.GetFED(name, false);
         return picker && picker->Visible;
     };
-    const bool hidesLogo = panel.UID == FrontEndUID("MAINMENU") && (isOpen("FILEPICK") || isOpen("FACTIONPICK"));
+    const bool hidesLogo = panel.Name == "MAINMENU" && (isOpen("FILEPICK") || isOpen("FACTIONPICK"));
     for (std::size_t index = 0; index < panel.SlaveImages.size(); ++index) {
         if (hidesLogo && panel.SlaveImages[index] == "Logo.png") continue;
         thing.AddImage(panel.SlaveImages[index], panel.SlaveCoords[index].X, panel.SlaveCoords[index].Y);
@@ -202,12 +202,13 @@ void ExportMessages(TListThings& list) {
 void ExportFrontEnds(TListThings& list) {
     FrontEnds.Things = &list;
     if (UseTexOnly) FrontEnds.MapTexture = NoPicture;
+    const int map = FrontEndUID("MAINMAP"), menu = FrontEndUID("MAINMENUBACK");
     for (const auto& panel : FrontEnds) {
         UpdateVisibility(*panel);
         if (!panel->Visible) continue;
         TFrontEndElt& thing = AddPanel(list, *panel);
-        if (panel->UID == FrontEndUID("MAINMENUBACK")) TileMenuBackground(thing);
-        if (panel->UID == FrontEndUID("MAINMAP") && !GameStates.IsInState(stReplay)) ExportMainMap(thing, list);
+        if (panel->UID == menu) TileMenuBackground(thing);
+        if (panel->UID == map && !GameStates.IsInState(stReplay)) ExportMainMap(thing, list);
         AddPictures(thing, *panel);
     }
     ExportMessages(list);
