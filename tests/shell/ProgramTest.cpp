@@ -30,7 +30,9 @@ protected:
 
     Program() {
         fs::copy(BuildDir() / "zek", Folder.Path() / "zek");
-        fs::copy(BuildDir() / "sample", Folder.Path() / "Game", fs::copy_options::recursive);
+        // The pictures stay where they are: hosting needs none.
+        fs::copy(BuildDir() / "sample", Folder.Path() / "Game",
+                 fs::copy_options::recursive | fs::copy_options::skip_symlinks);
         fs::create_directory_symlink(Folder.Path() / "Saves", Folder.Path() / "Game/Saves");
         Folder.Write("ModPath.ini", "Game\n");
         SetOption("AIActivated", false);
