@@ -19,6 +19,7 @@
 #include "game/UDefinitions.h"
 #include "game/UGameSim.h"
 #include "gui/UFrontEnd.h"
+#include "platform/Clock.h"
 #include "platform/FileSystem.h"
 #include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
@@ -167,6 +168,7 @@ bool TMain::Start(const Lines& arguments) {
     DataParser.Shown = &Renderer->GetThings();
     ShowClosingPicture = [] { static_cast<TMain&>(Display()).ShowLogo(); };
     GlobalTimer.Start();
+    RenderInfos.LastInputTime = platform::Milliseconds();
     LogMsg({"Starting Game ..."});
     LogMsg({"Global Load Time:", stopwatch.Milliseconds(), "ms"});
     return true;

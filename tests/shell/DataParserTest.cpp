@@ -1,0 +1,85 @@
+// What presses, moves and releases of the mouse mean for the things of a frame.
+#include "commands/UScreen.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UOpenStates.h"
+#include "platform/Clock.h"
+#include "settings/UInterfaceSettings.h"
+#include "shell/UDataParser.h"
+#include "support/world/World.h"
+
+namespace {
+
+using platform::MouseButton;
+
+class DataParser : public World {
+protected:
+    DataParser() {
+        Screen.ExportStarted = true;
+        OpenStates.Set(stMainMenu, false);
+        OpenStates.Set(stMilitary, true);
+        Parser.Shown = &Things;
+        AddGameElt(Things, {.UID = Army.UID,
+                            .FrontEndUID = 1,
+                            .Subspace = Army.StartSubSpace,
+                            .Level = 40,
+                            .EltType = EltType::Group,
+                            .Parent = Nation("CDV").UID,
+                            .Pickable = true});
+    }
+    ~DataParser() override {
+        Screen = {};
+        RenderInfos = {};
+        OpenStates = {};
+    }
+
+    void Move(int mapX, int mapY) {
+        RenderInfos.MapMouseX = mapX;
+        RenderInfos.MapMouseY = mapY;
+        Parser.OnHover();
+    }
+    void Click(int milliseconds = 0) {
+        Parser.OnMouseDown(Army.UID, MouseButton::Left);
+        platform::Sleep(milliseconds);
+        Parser.OnMouseUp(Army.UID, MouseButton::Left);
+    }
+
+    TGroup& Army = Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
+    TListThings Things;
+    TDataParser Parser;
+};
+
+} // namespace
+
+TEST_F(DataParser, AThingIsDraggedOnceTheMouseHasMovedFarEnough) {
+    Move(500, 500);
+    Parser.OnMouseDown(Army.UID, MouseButton::Left);
+    EXPECT_EQ(Screen.Selection.Group, &Army);
+    Move(510, 490);
+    EXPECT_EQ(Screen.Drag.EltUID, NoUID);
+    Move(500, 511);
+    EXPECT_EQ(Screen.Drag.EltUID, Army.UID);
+    Parser.ExportData(Things);
+    EXPECT_EQ(Things.Get(0).Level, Level::Dragged);
+}
+
+TEST_F(DataParser, TwoClicksWithinHalfASecondAreADoubleClick) {
+    for (const auto& [pause, isDouble] : {std::pair(500, true), {501, false}}) {
+        Screen.Mouse.DoubleClickedUID = NoUID;
+        platform::Sleep(10'000);
+        Click();
+        platform::Sleep(pause);
+        Click();
+        EXPECT_EQ(Screen.Mouse.DoubleClickedUID == Army.UID, isDouble) << pause;
+    }
+}
+
+TEST_F(DataParser, WithStickDropALongPressPicksUp) {
+    StickDrop = true;
+    Click(175);
+    Move(100, 100);
+    EXPECT_EQ(Screen.Drag.EltUID, NoUID);
+    Click(176);
+    Move(0, 0);
+    EXPECT_EQ(Screen.Drag.EltUID, Army.UID);
+}

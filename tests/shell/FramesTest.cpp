@@ -1,0 +1,94 @@
+// The pace of the frames, the queue of the player's input, and frames that are drawn inside of long work.
+#include "commands/UScreen.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UText.h"
+#include "game/UGameSim.h"
+#include "gui/UOpenStates.h"
+#include "gui/UZekButton.h"
+#include "host/UHost.h"
+#include "platform/Clock.h"
+#include "settings/USettings.h"
+#include "support/screen/Player.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+TZekGraphicButton& Button(std::string_view name) {
+    return *Widgets.Get<TZekGraphicButton>(name);
+}
+
+/// Frames that the program draws in the next second.
+int CountRate(Player& player) {
+    const std::int64_t start = platform::Milliseconds();
+    int frames = 0;
+    for (; platform::Milliseconds() < start + 1000; ++frames) player.Wait(1);
+    return frames;
+}
+
+} // namespace
+
+TEST(Frames, NoInputIsLost) {
+    Player p;
+    int clicks = 0;
+    Button("GUIMainMenu.btnCommunity").OnClick = [&](auto&) { ++clicks; };
+    // The move, both presses and both releases come together.
+    p.DoubleClick("GUIMainMenu.btnCommunity");
+    EXPECT_EQ(clicks, 2);
+
+    // Nothing is clicked again by the frames that a click draws.
+    Button("GUIMainMenu.btnCommunity").OnClick = [&](auto&) {
+        ++clicks;
+        Display().ShowFrames(5);
+    };
+    p.Click("GUIMainMenu.btnCommunity");
+    p.Wait(10);
+    EXPECT_EQ(clicks, 3);
+
+    GameStates.Show(stStringEdit, true);
+    GameStates.InputKind = TGameStatesHandler::Input::RenameGroup;
+    p.Type("Bath 2");
+    EXPECT_EQ(GameStates.InputText, "Bath 2");
+}
+
+TEST(Frames, TheyComeSeldomWhenNobodyIsThere) {
+    Player p({1024, 768}, "CPUThrottling = 1\r\nCPUSleepMode = 1");
+    p.Point(TPoint{500, 500});
+    EXPECT_NEAR(CountRate(p), 25, 1);
+    platform::Sleep(4000);
+    p.Wait(1);
+    EXPECT_NEAR(CountRate(p), 20, 1);
+    platform::Sleep(30'000);
+    p.Wait(1);
+    EXPECT_NEAR(CountRate(p), 10, 1);
+    p.Point(TPoint{510, 500});
+    EXPECT_NEAR(CountRate(p), 25, 1);
+}
+
+TEST(Frames, QuittingEndsTheWaitForAnAnswer) {
+    Player p;
+    p.Click("GUIMainMenu.btnContinue");
+    bool waited = false;
+    // As the host does while the player plans a battle.
+    Button("GUIMainMenu.btnCommunity").OnClick = [&](auto&) {
+        GameSim->Host->Hosting = true;
+        const ScopedValue busy(GameSim->Host->BusyDepth, 1);
+        OpenStates.Set(stGUIBattlePlanner, true);
+        while (!Display().TerminationRequested && GameStates.IsInState(stGUIBattlePlanner)) {
+            Display().RenderFrame();
+            platform::Sleep(1);
+            Display().ProcessMessages();
+        }
+        waited = true;
+    };
+    p.Press("Esc");
+    p.Click("GUIMainMenu.btnCommunity");
+    const int turn = GameSim->CurrentTurn;
+    for (const char* key : {"Ctrl+F9", "Ctrl+Shift+S", "R"}) p.Press(key);
+    EXPECT_EQ(GameSim->CurrentTurn, turn);
+    EXPECT_FALSE(waited);
+    p.Close();
+    EXPECT_TRUE(OpenStates.IsInState(stGUIBattlePlanner));
+    p.Press("Enter");
+    EXPECT_TRUE(p.HasQuit());
+    EXPECT_TRUE(waited);
+}
