@@ -212,12 +212,18 @@ void TMain::SaveBrightness() {
             TFileParser::WriteValue(options, key, std::to_string(value));
 }
 
+/// Nothing is left for whoever starts the program again in this process.
 void TMain::FormDestroy() {
     ShowClosingPicture = nullptr;
     Windows.Destroy();
     FrontEnds.Clear();
+    Buttons = {};
     Game.reset();
     Media = nullptr;
     Library.reset();
     Renderer.reset();
+    OpenStates = {};
+    GameStates = {};
+    Screen = {};
+    RenderInfos = {};
 }
