@@ -83,11 +83,11 @@ struct TExportStep {
 
 /// Things of equal level lie above each other in the order of their steps.
 constexpr TExportStep Steps[] = {
-    {"PreExport", PreExport},           {"Button tooltip", ExportButtonTooltip},
-    {"YesNoDialog", ExportYesNoDialog}, {"StringEdit", ExportStringEdit},
-    {"Map view", ExportMapView},        {"Cursor", ChooseCursor},
-    {"test Img", DrawTestImages},       {"Music", ResumeMusic},
-    {"Switch&Jump", SwitchAndJump},
+    {"PreExport", PreExport},         {"Button tooltip", ExportButtonTooltip},
+    {"Military", ExportMilitary},     {"YesNoDialog", ExportYesNoDialog},
+    {"StringEdit", ExportStringEdit}, {"Map view", ExportMapView},
+    {"Cursor", ChooseCursor},         {"test Img", DrawTestImages},
+    {"Music", ResumeMusic},           {"Switch&Jump", SwitchAndJump},
 };
 
 /// Counts the frames that were begun, so that an outer one notices inner ones.

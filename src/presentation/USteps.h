@@ -12,6 +12,9 @@ void LogOnce(LogValues values, LogLevel level = Error);
 void PreExport(TListThings& list);           // presentation/UPreExport.cpp
 void ExportButtonTooltip(TListThings& list); // presentation/UToolTips.cpp
 
+// --- presentation/map/
+void ExportMilitary(TListThings& list); // UMilitary.cpp
+
 // --- presentation/panels/
 void ExportYesNoDialog(TListThings& list); // UYesNoDialog.cpp
 void ExportStringEdit(TListThings& list);  // UStringEdit.cpp

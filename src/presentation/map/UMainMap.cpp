@@ -7,6 +7,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
+#include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
@@ -21,10 +22,6 @@ constexpr TColor UnknownRegion = colDarkGrey;
 /// The console's tour of the map shows all regions, and by turns in winter.
 bool IsTouring() {
     return Screen.Map.RandomJumps > 0;
-}
-
-bool IsKnown(int region) {
-    return IsTouring() || sysIsPrototype || !GameSim->PlayerFaction || GameSim->PlayerFaction->IsRegionKnown(region);
 }
 
 TColor Shaded(TColor color) {
@@ -85,12 +82,6 @@ void AddDynImages(TThing& map, TListThings& list, const TRegionDef& def, const T
         const std::string& picture = winter ? image.AltImage : image.Image;
         AddPlainGameElt(list, map.Level + 1, def.X + image.X, def.Y + image.Y, picture);
     }
-}
-
-/// Rises and falls once a second.
-int Pulse() {
-    constexpr int period = 25;
-    return TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100;
 }
 
 TColor TintByOrders(const TRegionDef& def) {
@@ -168,7 +159,7 @@ void MarkByMouse(TThing& map, const TRegionDef& def, TRegionCmn& region) {
 }
 
 void AddRegion(TThing& map, TListThings& list, TRegionDef& def, TRegionCmn& region) {
-    if (!IsKnown(def.UID)) return AddShape(map, def, UnknownRegion, "MapBack.bmp");
+    if (!IsRegionExplored(def.UID)) return AddShape(map, def, UnknownRegion, "MapBack.bmp");
     const bool winter = IsWinter(def);
     AddRegionPicture(map, def, region, winter);
     AddDoodads(map, list, def, winter);
@@ -255,7 +246,7 @@ TSegments CollectBorders() {
     TSeenSegments seen;
     for (TRegionCmn* region : *GameSim->Regions) {
         const TRegionDef& def = region->GetDef();
-        if (!IsKnown(def.UID) || !HasAllBorders(*region, def)) continue;
+        if (!IsRegionExplored(def.UID) || !HasAllBorders(*region, def)) continue;
         TSegments own;
         for (std::size_t index = 0; index < def.PolygonEdges.size(); ++index)
             if (region->Borders[index].Kind == BorderKind::OtherOwner) own.push_back(def.PolygonEdges[index]);
@@ -269,7 +260,7 @@ TSegments CollectBorders() {
 TSegments CollectRailways() {
     std::set<int> shown;
     for (const TRegionCmn* region : *GameSim->Regions) {
-        if (!IsKnown(region->UID)) continue;
+        if (!IsRegionExplored(region->UID)) continue;
         for (int lane : region->OutLanes)
             if (DebugShowAllLanes || RegionDefs.SeaLanes.at(lane).Kind == LaneKind::Railway) shown.insert(lane);
         for (int lane : region->InLanes)
@@ -319,7 +310,7 @@ bool IsHovered(PanelSlot slot) {
 void AddAnimals(TThing& map, TListThings& list) {
     for (std::size_t kind = 0; kind < std::size(AnimalPictures); ++kind)
         for (int region : FrontEnds.AnimalRegionLists[kind])
-            if (IsRegionInView(region) && IsKnown(region)) {
+            if (IsRegionInView(region) && IsRegionExplored(region)) {
                 const TRegionDef& def = *RegionDefs.Get(region);
                 AddMark(map, list, PanelSlot::ColonialMode, region, {def.XC, def.YC}, AnimalPictures[kind]);
             }
@@ -335,7 +326,7 @@ void AddSeaTradeMarks(TThing& map, TListThings& list) {
                                                             : "Goto_SeaBox_HL.png";
     for (int region : GameSim->ExportedRegions) {
         const TRegionDef& def = *RegionDefs.Get(region);
-        if (!def.IsMarket || def.DisplaySlots.Count() <= markerSlot || !IsKnown(region)) continue;
+        if (!def.IsMarket || def.DisplaySlots.Count() <= markerSlot || !IsRegionExplored(region)) continue;
         const TCoo& place = def.DisplaySlots[markerSlot];
         AddMark(map, list, PanelSlot::SeaTradeBox, region, {place.X, place.Y}, picture);
     }
@@ -350,6 +341,15 @@ void RefreshSelectedGroup() {
 }
 
 } // namespace
+
+bool IsRegionExplored(int region) {
+    return IsTouring() || sysIsPrototype || !GameSim->PlayerFaction || GameSim->PlayerFaction->IsRegionKnown(region);
+}
+
+int Pulse() {
+    constexpr int period = 25;
+    return TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100;
+}
 
 void ExportMainMap(TThing& map, TListThings& list) {
     constexpr int lowestZoomForMarks = 50;

@@ -1,0 +1,71 @@
+// The counters of the map: the picture that stands for a stack of groups, in each of its looks.
+#pragma once
+
+#include "drawing/UThing.h"
+
+class TFrontEndDef;
+class TGroup;
+class TUnitDef;
+
+struct TCounterStruc {
+    TPoint Place;         ///< of its corner, on the map
+    int Region = NoUID;   ///< in which it counts as standing
+    int Level = 0;        ///< while it is dragged it lies on top
+    int StackedCount = 1; ///< the groups that it stands for
+    TColor Color = colWhite;
+};
+
+struct TCounterElt {
+    TGameElt* Elt = nullptr; ///< nothing when this look draws none
+    bool Wide = false;       ///< it takes the room of two
+};
+
+/// In the look that the settings choose.
+TCounterElt ExportGroupCounter(TListThings& list, const TGroup& group, const TCounterStruc& from);
+
+// --- The looks
+TCounterElt ExportGroupCounterNATO(TListThings& list, const TGroup& group, const TCounterStruc& from);
+TCounterElt ExportGroupSymbolNATO(TListThings& list, const TGroup& group, const TCounterStruc& from);
+TCounterElt ExportGroupCounterClassic(TListThings& list, const TGroup& group, const TCounterStruc& from);
+TCounterElt ExportGroupCounter3D(TListThings& list, const TGroup& group, const TCounterStruc& from);
+
+/// Badges for the posture and the orders of the group: UCounterOrders.cpp
+void ExportGroupIndicatorsOnMap(const TGroup& group, const TCounterElt& counter);
+void ExportGroupIndicatorsOnMap3D(const TGroup& group, const TCounterElt& counter);
+
+// --- What the looks share: UCounters.cpp
+
+/// Paints one counter, layer by layer. The mouse can hit each of them.
+class TCounterPainter {
+public:
+    TCounterPainter(TListThings& list, const TGroup& group, const TCounterStruc& from);
+
+    /// The first layer, which is the element itself. `place` is a place of the panel MAINMAP, or -1 for the corner.
+    TGameElt& Begin(int place, std::string_view picture);
+    /// At a place of the panel. Nothing without such a place, or when it is switched off by -999.
+    void AddLayer(int place, std::string_view picture, TColor color, TPoint shift = {});
+    void AddLayerAt(TPoint place, std::string_view picture, TColor color);
+    std::optional<TPoint> FindPlace(int index) const;
+
+    /// Of the picture as a whole: it pulses when the group is selected.
+    TColor Color;
+    int Level;
+    bool IsHovered, IsDragged;
+    TGameElt* Elt = nullptr;
+
+private:
+    TListThings& List;
+    const TGroup& Group;
+    const TCounterStruc& From;
+    const TFrontEndDef* Panel;
+};
+
+/// The colour of the nation, as the part of a counter that is tinted shows it.
+TColor GetNationColorOf(const TGroup& group, const TUnitDef* def, TColor counterColor);
+/// "Army..." or "Fleet..." by the troops that it shows, or how they travel.
+std::string GetCounterFigure(const TGroup& group, const TUnitDef* def);
+bool IsRiverMove(const TGroup& group);
+bool IsRailMove(const TGroup& group);
+/// By size and condition, or by supply while its overlay is open.
+std::string GetStrengthBulletsPicture(const TGroup& group);
+std::string GetStrengthBullets3DPicture(const TGroup& group);

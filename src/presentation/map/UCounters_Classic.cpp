@@ -1,0 +1,148 @@
+// The classic counter, with bullets for its strength, and the one that stands a model on its card.
+#include "commands/UScreen.h"
+#include "foundation/display/URenderInfos.h"
+#include "presentation/map/UCounters.h"
+#include "presentation/map/UMapForces.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+/// The layers' places on the panel MAINMAP: first those of armies, then those of fleets.
+struct TLookPlaces {
+    int Activation, Bullets;
+};
+constexpr TLookPlaces ArmyPlaces{3, 8}, FleetPlaces{4, 9};
+constexpr int LockShift = 5, Back = 6, Nationality = 10, Figure = 12, Number = 30, FleetNumberShift = 31;
+constexpr int Back3D = 13, Bullets3D = 14, Model3D = 15, Orders3D = 16, Number3D = 18, Activation3D = 19, Flag3D = 26,
+              Mask3D = 27, Lock3D = 28;
+
+const TUnitDef* FindStrongestDefOfKind(const TGroup& group) {
+    return UnitDefs.TryGet(group.GetStrongestUnitDefUID(group.GetKind()));
+}
+
+const TUnitDef* FindDefOnCounter(const TGroup& group) {
+    if (const TUnit* leader = LeaderOnTop && group.IsLand() ? group.GetCommanderUnit() : nullptr)
+        return &leader->GetUnitDef();
+    if (const TUnit* ghq = group.IsGHQStack() ? group.GetGHQUnit() : nullptr; ghq && ghq->HasLeader())
+        return &ghq->GetUnitDef();
+    return FindStrongestDefOfKind(group);
+}
+
+bool LooksLikeFleet(const TGroup& group) {
+    return group.IsNaval() || (inoDoubleLengthRiverMove && IsRiverMove(group)) ||
+           (inoDoubleLengthRailMove && IsRailMove(group));
+}
+
+bool IsOwn(const TGroup& group) {
+    return group.GetFaction() == GameSim->PlayerFaction;
+}
+
+int NumberFrame(const TCounterStruc& from) {
+    constexpr int mostFrames = 20;
+    return std::clamp(from.StackedCount, 1, mostFrames) - 1;
+}
+
+TPoint operator+(TPoint a, TPoint b) {
+    return {a.X + b.X, a.Y + b.Y};
+}
+
+std::string GetFlag(const TGroup& group) {
+    const TFactionDef& def = *group.GetDisplayFaction();
+    if (inoFactionAutocalcImgName) return (group.IsLand() ? "ArmyBullet_" : "FleetBullet_") + def.DisplayTag;
+    return group.IsLand() ? def.ArmyBullet : def.FleetBullet;
+}
+
+/// The console shows the pictures of a region while it moves them.
+bool IsBeingEdited(int region) {
+    return Screen.Console.Edits == TConsoleSwitches::Edit::Sprites &&
+           (region == Screen.Mouse.HoveredRegion ||
+            (Screen.Selection.Region && Screen.Selection.Region->UID == region));
+}
+
+} // namespace
+
+TCounterElt ExportGroupCounterClassic(TListThings& list, const TGroup& group, const TCounterStruc& from) {
+    if (IsBeingEdited(group.StartSubSpace)) return {};
+    TCounterPainter paint(list, group, from);
+    const bool wide = LooksLikeFleet(group);
+    const std::string look = wide ? "Fleet_" : "Army_";
+    const TLookPlaces& places = wide ? FleetPlaces : ArmyPlaces;
+    if (!paint.IsDragged)
+        AddPlainGameElt(list, from.Level - 1, from.Place.X, from.Place.Y, look + "Shadow.png", from.Color);
+
+    paint.Begin(-1, look + (paint.IsHovered ? "Frame_HL.png" : "Frame.png"));
+    const TPoint back = paint.FindPlace(Back).value_or(TPoint{});
+    paint.AddLayerAt(back, look + "Back.png", GetNationColorOf(group, FindStrongestDefOfKind(group), paint.Color));
+    paint.AddLayerAt(back + paint.FindPlace(Figure).value_or(TPoint{}),
+                     GetCounterFigure(group, FindDefOnCounter(group)), paint.Color);
+    if (group.IsGHQStack() || group.IsHQStack())
+        paint.AddLayerAt({55, 77}, group.IsGHQStack() ? "Army_Indic.png" : "Corps_Indic.png", paint.Color);
+    paint.AddLayer(Nationality, GetFlag(group), paint.Color);
+
+    const TPoint number = paint.FindPlace(Number).value_or(TPoint{});
+    if (wide) {
+        paint.AddLayer(Number, "numbers.png", paint.Color,
+                       group.IsNaval() ? paint.FindPlace(FleetNumberShift).value_or(TPoint{}) : TPoint{});
+        paint.Elt->Slaves.back().AnimTick = NumberFrame(from);
+    } else {
+        const TPoint place = from.Place + number;
+        AddPlainGameElt(list, paint.Level + 1, place.X, place.Y, "numbers.png", from.Color, NumberFrame(from), 0);
+    }
+    paint.AddLayer(places.Bullets, GetStrengthBulletsPicture(group), paint.Color);
+
+    const TPoint activation = paint.FindPlace(places.Activation).value_or(TPoint{});
+    const bool isAwake = IsOwn(group) && group.Sentry == 0;
+    if (isAwake) paint.AddLayerAt(activation, group.IsActivated() ? "Activable.png" : "ActivableOFF.png", paint.Color);
+    if (IsOwn(group) && group.HasFixedUnit())
+        paint.AddLayerAt(activation + (isAwake ? paint.FindPlace(LockShift).value_or(TPoint{}) : TPoint{}), "lock.png",
+                         paint.Color);
+    return {paint.Elt, wide};
+}
+
+namespace {
+
+/// Its facing is only known of those whose march is seen.
+int GetModelFacing(const TGroup& group) {
+    if (!IsOwn(group) && !IsHosting()) return std::abs(group.StartX * group.StartY % 360);
+    return (group.CounterParam + 270) % 360;
+}
+
+} // namespace
+
+TCounterElt ExportGroupCounter3D(TListThings& list, const TGroup& group, const TCounterStruc& from) {
+    TCounterPainter paint(list, group, from);
+    const bool wide = LooksLikeFleet(group);
+    const TPoint back = paint.FindPlace(Back3D).value_or(TPoint{});
+    const auto onBack = [&](int place) {
+        const TPoint found = paint.FindPlace(place).value_or(back);
+        return TPoint{found.X - back.X, found.Y - back.Y};
+    };
+
+    TGameElt& model =
+        paint.Begin(Model3D, wide ? "fleet.png" : LowerCase(group.GetDisplayFaction()->NativeTag) + ".png");
+    model.Level = paint.Level + 1;
+    model.Angle = GetModelFacing(group);
+    if (wide) model.Y += 10;
+
+    paint.Begin(Back3D, "Army_Back_3D.png");
+    paint.AddLayerAt(onBack(Mask3D), "Army_Mask_3D.png",
+                     LimitAlpha(GetNationColorOf(group, FindStrongestDefOfKind(group), paint.Color), 150));
+    paint.AddLayerAt(onBack(Bullets3D), GetStrengthBullets3DPicture(group), paint.Color);
+    if (!paint.IsDragged) {
+        const TPoint number = from.Place + paint.FindPlace(Number3D).value_or(TPoint{});
+        AddPlainGameElt(list, paint.Level + 1, number.X, number.Y, "numbers3D.png", from.Color, NumberFrame(from), 0);
+    }
+    if (IsOwn(group) && group.Sentry == 0 && group.IsActivated())
+        paint.AddLayerAt(onBack(Activation3D), "active.png", paint.Color);
+    if (IsOwn(group) && group.HasFixedUnit() && paint.FindPlace(Lock3D))
+        paint.AddLayerAt(onBack(Lock3D), "lock3D.png", paint.Color);
+    paint.AddLayerAt(onBack(Orders3D),
+                     group.IsGHQStack()  ? "order_army.png"
+                     : group.IsHQStack() ? "order_corp.png"
+                                         : "order_back.png",
+                     paint.Color);
+    paint.AddLayerAt(onBack(Flag3D), GetFlag(group), paint.Color);
+    return {paint.Elt, wide};
+}

@@ -1,0 +1,171 @@
+// The square counters: a card with the nation's colour and flag, a figure, strength and gauges; and the staff map's
+// symbols in their place.
+#include "commands/UScreen.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "presentation/map/UCounters.h"
+#include "presentation/map/UMapForces.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+/// The layers' places on the panel MAINMAP.
+enum Place : int {
+    Body = 6,
+    Nationality = 10,
+    Figure = 12,
+    Activation = 19,
+    Size = 28,
+    Strength = 29,
+    Gauges = 30,
+    Penalty = 31,
+    Rank = 32,
+    Trench = 42
+};
+
+constexpr int WideShift = 75;
+constexpr int SomeKnowledge = 2, FullKnowledge = 3; ///< intel levels
+
+const TUnitDef* FindDefOnCounter(const TGroup& group) {
+    if (group.GetCommanderUnit()) {
+        const TUnit& first = *group.GetUnit(0);
+        if (first.GetCombinedCount() > 0) return UnitDefs.TryGet(first.GetCombiUnitType());
+    }
+    if (const TUnit* ghq = group.IsGHQStack() ? group.GetGHQUnit() : nullptr; ghq && ghq->HasLeader())
+        return &ghq->GetUnitDef();
+    if (const TUnit* leader = LeaderOnTop && group.IsLand() ? group.GetCommanderUnit() : nullptr)
+        return &leader->GetUnitDef();
+    return UnitDefs.TryGet(group.GetStrongestUnitDefUID(group.GetKind()));
+}
+
+const TUnitDef* FindStrongestDef(const TGroup& group) {
+    const TUnit* unit = group.GetStrongestUnit();
+    return unit ? &unit->GetUnitDef() : nullptr;
+}
+
+bool IsWide(const TGroup& group) {
+    const TUnitDef* def = FindStrongestDef(group);
+    return (def && def->DoubleLength) || (inoDoubleLengthRiverMove && IsRiverMove(group)) ||
+           (inoDoubleLengthRailMove && IsRailMove(group));
+}
+
+class TSquareCounter {
+public:
+    TSquareCounter(TListThings& list, const TGroup& group, const TCounterStruc& from)
+        : Group(group), Owner(*group.GetFaction()), Paint(list, group, from), Stacked(from.StackedCount),
+          Intel(GetIntelLevel(group)), Wide(IsWide(group)),
+          IsWeak(Intel >= SomeKnowledge && group.GetStrength() < inoIsWeakStack), Right{Wide ? WideShift : 0, 0},
+          Faded(LimitAlpha(Paint.Color, IsWeak ? 110 : 255)) {}
+
+    TCounterElt Draw() {
+        constexpr int mostCards = 5;
+        const bool inFull = GameStates.IsInState(stMilitary);
+        Paint.Begin(Body, inFull ? Concat(Prefix(), "back0", std::clamp(Stacked, 1, mostCards), ".png") : NoPicture);
+        if (inFull) AddPanel();
+        const TPoint figure = Paint.FindPlace(Figure).value_or(TPoint{});
+        Paint.AddLayerAt(figure, GetCounterFigure(Group, FindDefOnCounter(Group)), Paint.Color);
+        if (inFull) AddFigures();
+        return {Paint.Elt, Wide};
+    }
+
+private:
+    std::string_view Prefix() const { return Wide ? "Counter2_" : "Counter_"; }
+    bool IsOwn() const { return &Owner == GameSim->PlayerFaction; }
+
+    void AddPanel() {
+        Paint.AddLayerAt({}, Concat(Prefix(), "leftpanel", Paint.IsHovered ? "_HL" : "", ".png"),
+                         GetNationColorOf(Group, FindStrongestDef(Group), Paint.Color));
+    }
+
+    void AddFigures() {
+        if (Group.IsLand()) Paint.AddLayer(Size, Concat("Counter_NATOsize48x12_", Group.GetNATOSize()), Paint.Color);
+        AddFixedBand();
+        AddStrength();
+        Paint.AddLayer(Nationality, Group.GetDisplayFaction()->CounterImage(), Faded, Right);
+        AddGauges();
+        if (Group.GetCommander())
+            Paint.AddLayer(Rank, Concat("Counter_rank", std::clamp(Group.GetCommanderRank(), 1, 3), ".png"),
+                           Paint.Color, Right);
+        if (IsOwn() && Group.Sentry == 0)
+            Paint.AddLayer(Activation, Group.IsActivated() ? "Activable.png" : "ActivableOFF.png", Faded);
+        if (Group.Entrenchment > 0 && !Group.HasSpecOrder(SpecialOrder::RailMove))
+            Paint.AddLayer(Trench, Concat("CounterTrench", std::min((Group.Entrenchment + 1) / 2, 4), ".png"),
+                           Paint.Color);
+    }
+
+    void AddFixedBand() {
+        constexpr int slow = 35;
+        constexpr TColor locked = MakeRGBA(128, 0, 0, 255), tired = MakeRGBA(74, 47, 30, 255);
+        if (Intel < FullKnowledge || !Group.HasFixedUnit(slow)) return;
+        const bool isFixed = Group.HasFixedUnit();
+        Paint.AddLayer(Body, isFixed ? "Fixed_Band.png" : "alt_Fixed_Band.png", isFixed ? locked : tired, {0, 10});
+    }
+
+    std::string StrengthText() const {
+        const int strength = Intel < SomeKnowledge ? 0 : GetShownStrength(Group);
+        return Intel < SomeKnowledge ? "??" : strength == 0 ? "--" : std::to_string(strength);
+    }
+
+    void AddStrength() {
+        constexpr int lowestZoom = 70, width = 65;
+        const auto place = Paint.FindPlace(Strength);
+        if (RenderInfos.Zoom < lowestZoom || !place) return;
+        const TFactionDef& def = Owner.GetDef();
+        std::string text = StrengthText();
+        const std::string_view font = IsWeak ? "6" : "0";
+        TPoint at = *place;
+        if (inoLargerSquareCounter) {
+            if (const TSubUnit* commander = Group.GetCommander()) text = commander->GetModel().Name + " " + text;
+        } else {
+            // Texts keep their size when the map is zoomed.
+            at.X += (width + Right.X - MulDiv(TextWidthByFont(text, font), 100, RenderInfos.Zoom)) / 2;
+        }
+        if (def.ShadowCounterColor) Paint.Elt->AddText(text, font, at.X + 1, at.Y + 1, def.CounterWkColor);
+        Paint.Elt->AddText(text, font, at.X, at.Y, IsWeak ? def.CounterWkColor : def.CounterColor);
+    }
+
+    void AddGauges() {
+        if (Intel < SomeKnowledge) return;
+        const auto addGauge = [&](std::string_view name, int percent, int shift) {
+            const int tenths = std::clamp(percent / 10, 0, 10);
+            Paint.AddLayer(Gauges, Concat("Counter_gauge", name, tenths < 10 ? "_0" : "_", tenths, ".png"), Faded,
+                           {Right.X + shift, 0});
+        };
+        if (!Group.IsLeadersOnly()) {
+            addGauge("health", Group.GetHitsPercent(), 0);
+            addGauge("cohesion", Group.GetCohesionPercent(), 5);
+            addGauge("supply", Group.GetSupplyPercent(SupplyType::General), 10);
+        }
+        if (Group.GetStackCmdPenaltyDefault() > 0) Paint.AddLayer(Penalty, "Counter_penalty.png", Paint.Color, Right);
+    }
+
+    const TGroup& Group;
+    const TFaction& Owner;
+    TCounterPainter Paint;
+    int Stacked, Intel;
+    bool Wide, IsWeak;
+    TPoint Right; ///< how far a wide counter has moved its right side
+    TColor Faded; ///< of a weak stack
+};
+
+} // namespace
+
+TCounterElt ExportGroupCounterNATO(TListThings& list, const TGroup& group, const TCounterStruc& from) {
+    return inoNATOMode ? ExportGroupSymbolNATO(list, group, from) : TSquareCounter(list, group, from).Draw();
+}
+
+TCounterElt ExportGroupSymbolNATO(TListThings& list, const TGroup& group, const TCounterStruc& from) {
+    constexpr TColor forPlain = colBlack, forHQ = colWhite, forGHQ = MakeRGBA(244, 226, 171, 255);
+    const int strength = GetIntelLevel(group) < SomeKnowledge ? 0 : GetShownStrength(group);
+    const std::string_view size = strength >= 500 ? "100" : strength < 250 ? "50" : "75";
+    TCounterPainter paint(list, group, from);
+    paint.Color = GetNationColorOf(group, FindStrongestDef(group), from.Color);
+    paint.Begin(Body, Concat("Background_Symbol", size, ".png"));
+    paint.AddLayerAt({}, Concat("Infantry_Symbol", size, ".png"),
+                     group.IsGHQStack()  ? forGHQ
+                     : group.IsHQStack() ? forHQ
+                                         : forPlain);
+    return {paint.Elt, false};
+}

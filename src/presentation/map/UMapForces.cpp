@@ -1,0 +1,174 @@
+#include "presentation/map/UMapForces.h"
+
+#include "commands/USelection.h"
+#include "factions/UFactions.h"
+#include "foundation/display/UDisplay.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "settings/UInterfaceSettings.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+
+namespace {
+
+/// Of the player's filter (TMapLook::Filter).
+enum Filter : int { Immobile, Enemies, Friends, All };
+
+/// Counters that are no farther apart either way are one stack.
+constexpr int StackReach = 10;
+
+// --- Places
+
+TPoint HalfOf(std::string_view picture) {
+    const TSize size = Display().ImageSize(picture).value_or(TSize{});
+    return {size.Width / 2, size.Height / 2};
+}
+
+TPoint CentredOn(TPoint point, std::string_view picture) {
+    const TPoint half = HalfOf(picture);
+    return {point.X - half.X, point.Y - half.Y};
+}
+
+bool IsPortOf(const TGroup& group, int region) {
+    const TRegion* view = group.GetFaction()->Regions->Find(region);
+    return view && view->IsPort();
+}
+
+TPoint PlaceInHarbor(const TGroup& group, int region) {
+    const TPoint berth = CentredOn(GameSim->GetCoo(group.GetFaction(), region, Indicator::Harbor), "Fleet_Frame.png");
+    return {berth.X + ino2DFleetHarborShiftX, berth.Y + ino2DFleetHarborShiftY};
+}
+
+/// The player may put his own counters anywhere in a region. The computer's, and all where enemies meet, have their
+/// slots.
+bool StandsOnSlot(const TGroup& group, int region) {
+    const TFaction& faction = *group.GetFaction();
+    const bool byComputer = faction.IsComputerPlayer();
+    if (RegionDefs.Get(region)->FixedSprite != 0 || (byComputer && &faction != GameSim->PlayerFaction)) return true;
+    return (inoContestedRgnsFixSprite || byComputer) && GameSim->Regions->HasHostileGroups(region);
+}
+
+TPoint PlaceIn(const TGroup& group, int region, TPoint stored) {
+    const bool isKnown = stored.X != NoUID || stored.Y != NoUID;
+    if (group.IsNaval() && IsPortOf(group, region)) return PlaceInHarbor(group, region);
+    const bool hasBerth = group.IsNaval() && RegionDefs.Get(region)->IsMarket;
+    if (isKnown && !hasBerth && !StandsOnSlot(group, region)) return stored;
+    return GameSim->GetCoo(group.GetFaction(), region, group.GetKind());
+}
+
+/// The share of the way to the next region that the slowest unit has covered.
+double GetProgress(const TGroup& group, int next) {
+    double progress = 1;
+    for (const TUnit* unit : group.Units)
+        progress =
+            std::min(progress, double(unit->DaysSpent) / std::max(1, unit->GetMoveCost(group.StartSubSpace, next)));
+    return progress;
+}
+
+TPoint PlaceOnTheMarch(const TGroup& group, TGroupPlaces places) {
+    const int next = group.Path[1];
+    const TPoint target = next == group.EndSubSpace ? places.End : PlaceIn(group, next, {NoUID, NoUID});
+    const double progress = GetProgress(group, next);
+    return {places.Start.X + Round((target.X - places.Start.X) * progress),
+            places.Start.Y + Round((target.Y - places.Start.Y) * progress)};
+}
+
+bool IsMarching(const TGroup& group) {
+    return IsHosting() && GameSim->Host->Day > 0 && group.IsMoving() && group.Path.Count() > 1 &&
+           group.TargetGroupUID == NoUID;
+}
+
+// --- Stacks
+
+bool IsSeenAsOwn(const TFaction& faction) {
+    const TFaction* player = GameSim->PlayerFaction;
+    return IsHosting() || EditorMode || !player || player->ReceivesIntelFrom(faction);
+}
+
+bool ShareCounter(const TMapCounter& counter, const TGroup& group, const TGroupPlaces& places) {
+    if (counter.Group->FactionUID != group.FactionUID) return false;
+    if (!IsSeenAsOwn(*group.GetFaction())) return counter.Group->GetKind() == group.GetKind();
+    return std::abs(counter.Places.Start.X - places.Start.X) <= StackReach &&
+           std::abs(counter.Places.Start.Y - places.Start.Y) <= StackReach;
+}
+
+int GetProminence(const TGroup& group) {
+    constexpr int selected = 1'000'000'000, ghq = 100'000'000, hq = 10'000'000;
+    return std::min(group.GetStrength(), hq - 1) + (group.IsHQStack() ? hq : 0) + (group.IsGHQStack() ? ghq : 0) +
+           (&group == GetSelGroup() ? selected : 0);
+}
+
+} // namespace
+
+bool IsGroupShown(const TGroup& group) {
+    const TFaction *player = GameSim->PlayerFaction, *owner = group.GetFaction();
+    if (group.IsEmpty() || !owner || &group == owner->Military.RedeployGroup || group.StartGameSpace != MainMapUID)
+        return false;
+    if (!player || owner == player || EditorMode || GameSim->SeeAll) return true;
+    const int region = group.StartSubSpace;
+    if (!player->IsRegionKnown(region) || GameSim->IsRegionFogged(region)) return false;
+    return RegionDefs.Get(region)->IsMarket || group.IsSeenBy(*player, group.GetWeather());
+}
+
+bool IsGroupHiddenByMapFilter(const TGroup& group) {
+    const TFaction *player = GameSim->PlayerFaction, *owner = group.GetFaction();
+    const bool isEnemy = player && owner && player->IsEnemyOf(*owner);
+    switch (Screen.Map.Filter) {
+    case Filter::Immobile: return group.AllUnitsFixedOrMarked();
+    case Filter::Enemies: return isEnemy;
+    case Filter::Friends: return !isEnemy && group.IsLand();
+    case Filter::All: return true;
+    default: return false;
+    }
+}
+
+bool IsGroupInside(const TGroup& group) {
+    if (group.IsNaval()) return group.IsInHarbor() && GameSim->Regions->GetHarborStructure(group.StartSubSpace);
+    return group.IsSheltered() && GameSim->Regions->HasStructures(group.StartSubSpace);
+}
+
+int GetIntelLevel(const TGroup& group) {
+    const TFaction* player = GameSim->PlayerFaction;
+    return player ? std::max(player->GetStackVisibility(group), 0) : StackVisibility::Full;
+}
+
+int GetShownStrength(const TGroup& group) {
+    if (group.GetFaction() == GameSim->PlayerFaction) return group.GetStrength();
+    int sum = 0;
+    for (const TGroup* other : GameSim->Regions->GetItem(group.StartSubSpace).Groups)
+        if (other->FactionUID == group.FactionUID && other->GetKind() == group.GetKind() && IsGroupShown(*other))
+            sum += other->GetStrength();
+    return sum;
+}
+
+TGroupPlaces GetGroupPlaces(const TGroup& group) {
+    const int region = group.StartSubSpace;
+    TGroupPlaces places{PlaceIn(group, region, {group.StartX, group.StartY}),
+                        PlaceIn(group, group.EndSubSpace, {group.EndX, group.EndY})};
+    if (group.IsLand() && IsGroupInside(group))
+        places.Start = CentredOn(GameSim->GetCoo(group.GetFaction(), region, Indicator::Cityscape), "Army_Frame.png");
+    if (IsMarching(group)) places.Start = PlaceOnTheMarch(group, places);
+    return places;
+}
+
+std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
+    std::vector<TMapCounter> counters;
+    const TGroup* selected = GetSelGroup();
+    for (TGroup* group : region.Groups) {
+        if (!IsGroupShown(*group)) continue;
+        if (group != selected && (IsGroupHiddenByMapFilter(*group) || (IsGroupInside(*group) && !IsMarching(*group))))
+            continue;
+        const TGroupPlaces places = GetGroupPlaces(*group);
+        const auto counter = std::ranges::find_if(
+            counters, [&](const TMapCounter& counter) { return ShareCounter(counter, *group, places); });
+        if (counter == counters.end()) {
+            counters.push_back({group, {group}, places});
+            continue;
+        }
+        counter->Stack.push_back(group);
+        if (GetProminence(*group) <= GetProminence(*counter->Group)) continue;
+        counter->Group = group;
+        counter->Places = places;
+    }
+    return counters;
+}

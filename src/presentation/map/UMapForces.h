@@ -1,0 +1,38 @@
+// Which forces the player sees on the map, where they stand, and which of them share a counter.
+#pragma once
+
+#include "foundation/maths/UGeometry.h"
+
+#include <vector>
+
+class TFaction;
+class TGroup;
+class TRegionCmn;
+
+/// The one test for all that shows, counts or names forces. A foreign group shows when the player's turn file holds it,
+/// which in a world with all factions in it has to be asked again.
+bool IsGroupShown(const TGroup& group);
+/// The player has chosen to see fewer forces.
+bool IsGroupHiddenByMapFilter(const TGroup& group);
+/// It shelters in a town, or lies in a harbour, and is shown by these (ExportGroupsInside).
+bool IsGroupInside(const TGroup& group);
+/// 0 to 3: what the player knows of it. See StackVisibility.
+int GetIntelLevel(const TGroup& group);
+/// Its own strength, or for a foreign group the sum of what is shown of that kind in the region.
+int GetShownStrength(const TGroup& group);
+
+/// The corners of a group's counter: where it stands, and where its order leads. While a turn is hosted, Start moves.
+struct TGroupPlaces {
+    TPoint Start, End;
+};
+/// Works them out anew and changes nothing.
+TGroupPlaces GetGroupPlaces(const TGroup& group);
+
+/// One counter of the map.
+struct TMapCounter {
+    TGroup* Group = nullptr;    ///< whose counter it is: the selected one, else the strongest
+    std::vector<TGroup*> Stack; ///< all that it stands for, in the order of their arrival
+    TGroupPlaces Places;
+};
+/// The counters in the region. Of a foreign faction the player sees one for each kind of forces.
+std::vector<TMapCounter> FindCounters(const TRegionCmn& region);

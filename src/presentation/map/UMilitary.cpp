@@ -1,0 +1,75 @@
+// The forces on the map: a counter for each stack that the player sees, and his hidden ones where they can be picked.
+#include "commands/USelection.h"
+#include "foundation/display/URenderInfos.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/map/UCounters.h"
+#include "presentation/map/UMapForces.h"
+#include "presentation/map/UMapView.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+int GetLevelOf(const TGroup& group) {
+    constexpr int selected = 30, ghq = 16, hq = 15, army = 14, fleet = 13, other = 12, foreignBelow = 2;
+    if (&group == GetSelGroup()) return selected;
+    const int level = group.IsNaval()      ? fleet
+                      : !group.IsLand()    ? other
+                      : group.IsGHQStack() ? ghq
+                      : group.IsHQStack()  ? hq
+                                           : army;
+    return group.GetFaction() == GameSim->PlayerFaction ? level : level - foreignBelow;
+}
+
+/// The others of a stack are drawn by its counter, but can still be found on the map.
+void AddHiddenGroup(TListThings& list, const TGroup& group, const TMapCounter& counter) {
+    AddGameElt(list, {.UID = group.UID,
+                      .FrontEndUID = group.StartGameSpace,
+                      .Subspace = group.StartSubSpace,
+                      .Level = GetLevelOf(group),
+                      .X = counter.Places.Start.X,
+                      .Y = counter.Places.Start.Y,
+                      .EltType = EltType::Group,
+                      .Parent = group.FactionUID,
+                      .Pickable = true});
+}
+
+void AddCounter(TListThings& list, const TMapCounter& counter) {
+    const TGroup& group = *counter.Group;
+    const TCounterElt drawn = ExportGroupCounter(list, group,
+                                                 {.Place = counter.Places.Start,
+                                                  .Region = group.StartSubSpace,
+                                                  .Level = GetLevelOf(group),
+                                                  .StackedCount = CountOf(counter.Stack)});
+    if (Use3D)
+        ExportGroupIndicatorsOnMap3D(group, drawn);
+    else
+        ExportGroupIndicatorsOnMap(group, drawn);
+    for (const TGroup* other : counter.Stack)
+        if (other != &group) AddHiddenGroup(list, *other, counter);
+}
+
+void AddRegion(TListThings& list, int region) {
+    if (!IsRegionExplored(region)) return;
+    for (const TMapCounter& counter : FindCounters(GameSim->Regions->GetItem(region))) AddCounter(list, counter);
+}
+
+/// Regions out of view from which somebody may be marching into it.
+std::set<int> FindRegionsAround() {
+    std::set<int> around;
+    for (int region : GameSim->ExportedRegions)
+        for (const TRegionLink& link : RegionDefs.Get(region)->Links)
+            if (!IsRegionInView(link.UID)) around.insert(link.UID);
+    return around;
+}
+
+} // namespace
+
+void ExportMilitary(TListThings& list) {
+    constexpr int lowestZoom = 31;
+    if (!GameStates.IsInSubState() || RenderInfos.Zoom < lowestZoom || GameSim->Regions->Count() == 0) return;
+    for (int region : GameSim->ExportedRegions) AddRegion(list, region);
+    if (IsHosting())
+        for (int region : FindRegionsAround()) AddRegion(list, region);
+}
