@@ -1,0 +1,22 @@
+// The small dialogs, as they are played.
+#include "commands/UTurnCommands.h"
+#include "support/screen/Player.h"
+#include "windows/UGameStates.h"
+
+TEST(Dialogs, ANameIsTypedIntoTheClassicPanel) {
+    Player p({1024, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    OnSaveGame(AskForName::Yes);
+    p.WaitFor("STRINGEDIT");
+    p.Type("Bath 2/");
+    p.Wait(3);
+    p.Screenshot("string-edit");
+    EXPECT_EQ(GameStates.InputText, "Bath2") << "blanks and slashes are in no name of a game";
+    EXPECT_TRUE(GameStates.IsInState(stMilitary));
+    p.Press("Backspace");
+    p.Wait(2);
+    EXPECT_EQ(GameStates.InputText, "Bath");
+    p.Click("STRINGEDIT.CancelAction");
+    p.Wait(2);
+    EXPECT_FALSE(GameStates.IsInState(stStringEdit));
+}
