@@ -3,7 +3,7 @@
 
 #include "makegame/GameFolder.h"
 
-#include <set>
+#include <map>
 
 namespace makegame {
 
@@ -17,8 +17,14 @@ void AddWindows(const Path& folder, TGameFolder& game);     // forms/Windows.cpp
 void AddPictures(const Path& folder, TGameFolder& game);    // pictures/Pictures.cpp
 void AddCopiedFiles(const Path& folder, TGameFolder& game); // Copies.cpp
 
-/// The short names of the regions in which any scenario builds one of the structures.
-std::set<std::string> RegionsWith(const std::vector<std::string_view>& structures, const Path& scenarios);
+/// What the scenarios make of a region.
+struct TSettlement {
+    std::string Nation; ///< the tag of the one whose land it is at first
+    bool HasTown = false, HasHarbour = false;
+};
+
+/// By the regions' short names.
+std::map<std::string, TSettlement> ReadSettlements(const Path& scenarios);
 
 /// Runs all steps on the sources, and adds to what `game` holds already. Throws TSlip.
 TGameFolder MakeGame(const Path& data, TGameFolder game = {});

@@ -42,6 +42,7 @@ public:
         std::ofstream(data / "files/GameData/TradeAreas.ini") << TradeAreas;
         std::ofstream(data / "files/GameData/ColonialAreas.ini") << ColonialAreas;
         WriteScenario(std::ofstream(data / "scenarios/World.ini"));
+        ShowFlatRegions(data / "settings/Interface.opt");
     }
 
 private:
@@ -156,6 +157,14 @@ private:
     }
 
     static std::string RegionName(int uid) { return "R" + std::to_string(uid); }
+
+    /// Nobody paints this map.
+    static void ShowFlatRegions(const Path& settings) {
+        constexpr std::string_view key = "UseTexOnly = ";
+        std::string text = ReadBytes(settings);
+        text.at(text.find(key) + key.size()) = '1';
+        std::ofstream(settings) << text;
+    }
 
     // --- The nations: of every 30, four are major, six unstable and five tribal
     static NationKind KindOf(int nation) {

@@ -182,14 +182,24 @@ std::vector<TLine> Expanded(const Path& file) {
 
 } // namespace
 
-std::set<std::string> RegionsWith(const std::vector<std::string_view>& structures, const Path& scenarios) {
-    std::set<std::string> regions;
-    for (const Path& file : ListSources(scenarios))
-        for (const TLine& line : ReadLines(file, "//"))
-            if (const auto [kind, cells] = SplitRow(line.Text); kind == "@works" && cells.size() > 1)
-                for (const TEntry& entry : ReadEntries(cells[1], line.Place))
-                    if (std::ranges::count(structures, entry.Name)) regions.insert(cells[0]);
-    return regions;
+std::map<std::string, TSettlement> ReadSettlements(const Path& scenarios) {
+    std::map<std::string, TSettlement> settlements;
+    for (const Path& file : ListSources(scenarios)) {
+        std::string nation;
+        for (const TLine& line : ReadLines(file, "//")) {
+            if (line.Text.starts_with("SelectFaction")) nation = SplitKeyLine(line).Value;
+            if (!line.Text.starts_with('@')) continue;
+            const auto [kind, cells] = SplitRow(line.Text);
+            TSettlement& settlement = settlements[cells[0]];
+            if (kind == "@land" && settlement.Nation.empty()) settlement.Nation = nation;
+            if (kind != "@works" || cells.size() < 2) continue;
+            for (const TEntry& entry : ReadEntries(cells[1], line.Place)) {
+                settlement.HasTown |= entry.Name == "City" || entry.Name == "Fort" || entry.Name == "Depot";
+                settlement.HasHarbour |= entry.Name == "Harbor";
+            }
+        }
+    }
+    return settlements;
 }
 
 void AddScenarios(const Path& folder, TGameFolder& game) {

@@ -1,5 +1,6 @@
 // paintgame: paints the pictures that makegame has listed.
 #include "makegame/GameFolder.h"
+#include "makegame/map/MapPictures.h"
 #include "makegame/pictures/Painting.h"
 #include "platform/FileSystem.h"
 
@@ -23,7 +24,10 @@ int main(int count, char** arguments) {
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
             lock = std::make_unique<platform::FolderLock>(locked);
         }
-        PaintPictures(TPictureList::Read(game / PictureListName, data), graphics, DigestOfFolder(painters));
+        const TPictureList list = TPictureList::Read(game / PictureListName, data);
+        PaintPictures(list, graphics, DigestOfFolder(painters / "pictures"));
+        PaintMap(ReadMapPlan(data / "map"), list.Nations, graphics,
+                 DigestOfFolder(painters / "map") + DigestOfFolder(painters / "pictures/kit"));
         return 0;
     } catch (const std::exception& failure) {
         std::cerr << failure.what() << "\n";

@@ -90,9 +90,10 @@ private:
         }
     }
 
-    static void WriteShape(const TShape& shape, TText& text) {
-        text.Key("x", shape.Min.X);
-        text.Key("y", shape.Min.Y);
+    void WriteShape(const TShape& shape, TText& text) const {
+        const TPictureArea picture = PictureAreaOf(shape, Plan.Grid);
+        text.Key("x", picture.Min.X);
+        text.Key("y", picture.Min.Y);
         text.Key("xc", shape.Slots.front().X);
         text.Key("yc", shape.Slots.front().Y);
         text.Key("PolyMinX", shape.Min.X);

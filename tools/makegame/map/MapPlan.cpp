@@ -190,13 +190,14 @@ void ReadWeatherCategories(const Path& file, TMapPlan& plan) {
     }
 }
 
-void FindTowns(const Path& scenarios, TMapPlan& plan) {
-    const std::set<std::string> towns = RegionsWith({"City", "Fort", "Depot"}, scenarios);
-    const std::set<std::string> harbours = RegionsWith({"Harbor"}, scenarios);
-    for (TMapPlan::TRegion& region : plan.Regions) {
-        region.HasTown = towns.contains(ShortName(region.Name));
-        region.HasHarbour = harbours.contains(ShortName(region.Name));
-    }
+void FindSettlements(const Path& scenarios, TMapPlan& plan) {
+    const std::map<std::string, TSettlement> settlements = ReadSettlements(scenarios);
+    for (TMapPlan::TRegion& region : plan.Regions)
+        if (const auto found = settlements.find(ShortName(region.Name)); found != settlements.end()) {
+            region.Nation = found->second.Nation;
+            region.HasTown = found->second.HasTown;
+            region.HasHarbour = found->second.HasHarbour;
+        }
 }
 
 } // namespace
@@ -228,7 +229,9 @@ TMapPlan ReadMapPlan(const Path& folder) {
     ReadLanes(folder / "lanes.txt", plan);
     ReadClimates(folder / "climate.txt", plan);
     ReadWeatherCategories(folder / "terrain-weather.txt", plan);
-    FindTowns(folder.parent_path() / "scenarios", plan);
+    FindSettlements(folder.parent_path() / "scenarios", plan);
+    for (const TLine& line : ReadLines(folder / "title.txt")) plan.Title.push_back(line.Text);
+    if (plan.Title.size() != 3) throw TSlip({(folder / "title.txt").string()}, "the title of the map has three lines");
     return plan;
 }
 

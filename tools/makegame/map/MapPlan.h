@@ -49,7 +49,9 @@ struct TMapPlan {
         std::vector<std::string> Keys; ///< further "Key = Value" lines
         TPlace Place;
         int Ground = -1;
-        bool HasTown = false, HasHarbour = false; ///< in any scenario
+        // What the scenarios make of it.
+        std::string Nation; ///< the tag of the first owner
+        bool HasTown = false, HasHarbour = false;
 
         /// Stands for what lies beyond the map.
         bool IsOffMap() const;
@@ -80,6 +82,7 @@ struct TMapPlan {
         TByWeather Becomes{}; ///< for each weather of open country
     };
 
+    std::vector<std::string> Title; ///< what stands above the name of the map, the name, and what stands below
     TGrid Grid;
     std::vector<TGround> Grounds; ///< without them the regions get plain outlines, which is all that a big world needs
     std::vector<TRegion> Regions;

@@ -204,4 +204,11 @@ TMapShapes MakeShapes(const TMapPlan& plan) {
     return plan.Grounds.empty() ? MakePlainShapes(plan, cells, std::move(shapes)) : MakeNaturalShapes(plan);
 }
 
+TPictureArea PictureAreaOf(const TShape& shape, const TGrid& grid) {
+    constexpr int margin = 5; // the outline that is painted has more points, and its line some width
+    return {{std::max(shape.Min.X - margin, 0), std::max(shape.Min.Y - margin, 0)},
+            {std::min(shape.Max.X + margin, grid.Width * grid.CellSize),
+             std::min(shape.Max.Y + margin, grid.Height * grid.CellSize)}};
+}
+
 } // namespace makegame

@@ -22,4 +22,10 @@ struct TMapShapes {
 
 TMapShapes MakeShapes(const TMapPlan& plan);
 
+/// The part of the map that a region's picture covers: a little more than its outline.
+struct TPictureArea {
+    TPixel Min, Max;
+};
+TPictureArea PictureAreaOf(const TShape& shape, const TGrid& grid);
+
 } // namespace makegame

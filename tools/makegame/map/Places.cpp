@@ -16,8 +16,6 @@ constexpr int NameLinePoints = 11;
 /// How the data places a region's own counters beside its town: from the slot to the middle of the counter.
 constexpr TPixel CounterShift{0, -94};
 constexpr int TownRadius = 56, CounterRadius = 38;
-/// The middle of a town in its picture, from the middle of the picture.
-constexpr TPixel TownShift{0, 13};
 
 TSpot SpotOf(TPixel pixel) {
     return {pixel.X, pixel.Y};
@@ -403,21 +401,23 @@ private:
     void PlaceName(int region) {
         static constexpr struct {
             double Angle;
-            TFixed Along, Across, Liking;
+            TFixed Along, Across, Steepness;
         } turns[] = {
-            {0, 1, 0, 1},
-            {-.25, .968912, -.247404, .895},
-            {.25, .968912, .247404, .895},
-            {-.55, .852525, -.522687, .769},
-            {.55, .852525, .522687, .769},
-            {-.9, .621610, -.783327, .622},
-            {.9, .621610, .783327, .622},
-            {-1.45, .120503, -.992713, .391},
+            {0, 1, 0, 0},
+            {-.25, .968912, -.247404, .25},
+            {.25, .968912, .247404, .25},
+            {-.55, .852525, -.522687, .55},
+            {.55, .852525, .522687, .55},
+            {-.9, .621610, -.783327, .9},
+            {.9, .621610, .783327, .9},
+            {-1.45, .120503, -.992713, 1.45},
         };
         constexpr int oceanRoom = 60;
         const TGround& ground = Grounds[region];
         const GroundKind kind = Plan.GroundOf(region).Kind;
         const int enough = kind == GroundKind::Land ? 38 : 110;
+        // The marks of the land stand before what is north of them, so a name lies best in the south.
+        const TPixel middle = ground.Middle + TPixel{0, kind == GroundKind::Land ? 40 : 0};
         std::vector<TFixed> free(Owners.size(), -20);
         for (std::size_t i = 0; i < ground.Spots.size(); ++i) free[IndexOf(ground.Spots[i])] = ground.Free[i];
 
@@ -426,7 +426,8 @@ private:
         const auto tryLines = [&](int size) {
             const TFixed half = TFixed(static_cast<int>(Plan.Regions[region].Name.size())) * size *
                                 (kind == GroundKind::Land ? TFixed(.46) : TFixed(.36));
-            for (const auto& [angle, along, across, liking] : turns) {
+            for (const auto& [angle, along, across, steepness] : turns) {
+                const TFixed liking = 1 - steepness * (kind == GroundKind::Land ? TFixed(.8) : TFixed(.42));
                 TSpots line;
                 for (int i = 0; i < NameLinePoints; ++i)
                     line.push_back(TSpot{along, across} * (half * (2 * i - NameLinePoints + 1) / (NameLinePoints - 1)));
@@ -436,7 +437,7 @@ private:
                         const TPixel at = spot + PixelOf(way);
                         room = std::min(room, IsInside(at) ? free[IndexOf(at)] : TFixed(-20));
                     }
-                    const TFixed score = room * liking - Distance(spot, ground.Middle) * .02;
+                    const TFixed score = room * liking - Distance(spot, middle) * .02;
                     if (score <= most) continue;
                     most = score;
                     name = {SpotOf(spot), angle, size, {}};

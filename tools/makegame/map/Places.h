@@ -23,6 +23,9 @@ enum class Slot {
     Count
 };
 
+/// The middle of a town, from the middle of its picture, which is the slot.
+inline constexpr TPixel TownShift{0, 13};
+
 struct TPlaces {
     struct TName {
         TSpot Middle;

@@ -32,26 +32,6 @@ TManifest ReadManifest(const Path& folder) {
     return manifest;
 }
 
-void WriteBytes(const Path& file, const std::string& bytes) {
-    const Path draft = file.string() + ".new";
-    std::ofstream stream(draft, std::ios::binary);
-    stream << bytes;
-    stream.close();
-    if (!stream) throw std::runtime_error("Cannot write " + draft.string());
-    rename(draft, file);
-}
-
-std::string AsPng(const paint::TPicture& picture) {
-    std::string bytes;
-    const auto append = [](void* target, const unsigned char* data, unsigned size) {
-        static_cast<std::string*>(target)->append(reinterpret_cast<const char*>(data), size);
-        return CAIRO_STATUS_SUCCESS;
-    };
-    if (cairo_surface_write_to_png_stream(picture.Surface(), append, &bytes) != CAIRO_STATUS_SUCCESS)
-        throw std::runtime_error("the picture cannot be made a PNG file");
-    return bytes;
-}
-
 /// The colours of the nations that a picture shows belong to what it is painted from.
 std::string DigestOf(const TPictureOrder& order, const TPictureList& list, const std::string& painters) {
     std::ostringstream source;
@@ -102,6 +82,26 @@ void ThrowSlips(std::vector<std::string> slips) {
 }
 
 } // namespace
+
+void WriteBytes(const Path& file, const std::string& bytes) {
+    const Path draft = file.string() + ".new";
+    std::ofstream stream(draft, std::ios::binary);
+    stream << bytes;
+    stream.close();
+    if (!stream) throw std::runtime_error("Cannot write " + draft.string());
+    rename(draft, file);
+}
+
+std::string AsPng(const paint::TPicture& picture) {
+    std::string bytes;
+    const auto append = [](void* target, const unsigned char* data, unsigned size) {
+        static_cast<std::string*>(target)->append(reinterpret_cast<const char*>(data), size);
+        return CAIRO_STATUS_SUCCESS;
+    };
+    if (cairo_surface_write_to_png_stream(picture.Surface(), append, &bytes) != CAIRO_STATUS_SUCCESS)
+        throw std::runtime_error("the picture cannot be made a PNG file");
+    return bytes;
+}
 
 void PaintPictures(const TPictureList& list, const Path& folder, const std::string& painters) {
     paint::SetNations(list.Nations);

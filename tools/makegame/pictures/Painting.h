@@ -2,6 +2,7 @@
 #pragma once
 
 #include "makegame/pictures/PictureList.h"
+#include "makegame/pictures/kit/Pen.h"
 
 namespace makegame {
 
@@ -9,6 +10,9 @@ namespace makegame {
 /// painting code: when it changes, all is painted again. Throws for rows that cannot be painted, with the place of
 /// each.
 void PaintPictures(const TPictureList& list, const Path& folder, const std::string& painters);
+
+void WriteBytes(const Path& file, const std::string& bytes);
+std::string AsPng(const paint::TPicture& picture);
 
 /// Stands for the bytes of all files of a folder.
 std::string DigestOfFolder(const Path& folder);

@@ -1,0 +1,218 @@
+// The pictures of the map: each region in summer and winter, cut from one painted sheet, and the small map.
+#include "makegame/map/MapPictures.h"
+
+#include "makegame/map/MapShapes.h"
+#include "makegame/map/sheet/Sheet.h"
+#include "makegame/pictures/Painting.h"
+#include "makegame/pictures/kit/Parallel.h"
+#include "platform/CodePage.h"
+#include "platform/Digest.h"
+
+#include <algorithm>
+#include <cstring>
+#include <sstream>
+
+namespace makegame {
+
+namespace {
+
+/// What the pictures were painted from, and their names.
+constexpr const char* ManifestName = ".map";
+constexpr int SmallWidth = 280, SmallHeight = 210; ///< of the small map, as its panel shows it
+
+paint::TPoints PointsOf(const TSpots& spots) {
+    paint::TPoints points;
+    for (const TSpot spot : spots) points.push_back({spot.X.Real(), spot.Y.Real()});
+    return points;
+}
+
+paint::TPoint PointOf(TPixel pixel) {
+    return {double(pixel.X), double(pixel.Y)};
+}
+
+/// The upper left and the lower right corner of what the points cover.
+std::pair<paint::TPoint, paint::TPoint> BoundsOf(const paint::TPoints& points) {
+    paint::TPoint min = points.front(), max = min;
+    for (const auto& [x, y] : points) {
+        min = {std::min(min.X, x), std::min(min.Y, y)};
+        max = {std::max(max.X, x), std::max(max.Y, y)};
+    }
+    return {min, max};
+}
+
+class TAtlasMaker {
+public:
+    TAtlasMaker(const TMapPlan& plan, const std::vector<paint::TNation>& nations)
+        : Plan(plan), Nations(nations), Outlines(MakeOutlines(plan)), Places(MakePlaces(plan, Outlines)) {
+        Atlas.Width = plan.Grid.Width * plan.Grid.CellSize;
+        Atlas.Height = plan.Grid.Height * plan.Grid.CellSize;
+        for (const std::string& line : plan.Title) Atlas.Title.push_back(platform::WesternToUtf8(line));
+        for (int region = 0; region < std::ssize(plan.Regions); ++region) AddRegion(region);
+        for (const auto& [region, other, line] : Outlines.Borders) {
+            const paint::TPoints points = PointsOf(line);
+            const auto [min, max] = BoundsOf(points);
+            Atlas.Borders.push_back({&Atlas.Regions[region], &Atlas.Regions[other], points, min, max});
+        }
+        for (const auto& [region, line] : Outlines.Rivers)
+            Atlas.Rivers.push_back({&Atlas.Regions[region], PointsOf(line)});
+        for (std::size_t lane = 0; lane < plan.Lanes.size(); ++lane)
+            if (plan.Lanes[lane].IsRailway) Atlas.Tracks.push_back(PointsOf(Places.Lanes[lane]));
+        SettleTheUnclaimed();
+    }
+
+    paint::TAtlas Atlas;
+
+private:
+    void AddRegion(int index) {
+        const TMapPlan::TRegion& source = Plan.Regions[index];
+        const TPlaces::TRegion& places = Places.Regions[index];
+        paint::TAtlas::TRegion& region = Atlas.Regions.emplace_back();
+        region.Ground = &Plan.GroundOf(index);
+        region.IsLand = region.Ground->Kind == GroundKind::Land;
+        region.IsNamed = !source.IsOffMap();
+        region.HasTown = source.HasTown;
+        region.Name = platform::WesternToUtf8(region.IsLand ? InCapitals(source.Name) : source.Name);
+        region.Outline = PointsOf(Outlines.Rings[index]);
+        std::tie(region.Min, region.Max) = BoundsOf(region.Outline);
+        region.Place = places.Name;
+        if (region.IsNamed) region.NameLine = PointsOf(places.Name.Line);
+        region.Middle = {places.Name.Middle.X.Real(), places.Name.Middle.Y.Real()};
+        region.Town = PointOf(Places.SlotOf(index, Slot::Town)) + PointOf(TownShift);
+        for (const TPixel slot : places.Slots)
+            region.Springs.push_back(region.Middle + (PointOf(slot) - region.Middle) * .7);
+        region.Home = HomeOf(source.Nation);
+    }
+
+    /// The accented letters of the code page also have their small ones 32 places on.
+    static std::string InCapitals(std::string text) {
+        for (char& character : text)
+            if (const auto code = static_cast<unsigned char>(character);
+                (code >= 'a' && code <= 'z') || (code >= 0xE0 && code != 0xF7 && code != 0xFF))
+                character = static_cast<char>(code - 32);
+        return text;
+    }
+
+    int HomeOf(const std::string& tag) {
+        const auto nation = std::find_if(Nations.begin(), Nations.end(), [&](const auto& n) { return n.Tag == tag; });
+        if (nation == Nations.end()) return -1;
+        const auto known = std::find(HomeTags.begin(), HomeTags.end(), tag);
+        if (known != HomeTags.end()) return static_cast<int>(known - HomeTags.begin());
+        HomeTags.push_back(tag);
+        Atlas.Homes.push_back(nation->First);
+        return static_cast<int>(HomeTags.size()) - 1;
+    }
+
+    /// Land that nobody owns at first belongs to the homeland that lies round most of it.
+    void SettleTheUnclaimed() {
+        std::vector<std::map<int, std::size_t>> neighbours(Atlas.Regions.size());
+        for (const auto& border : Atlas.Borders)
+            for (const auto& [region, other] : {std::pair(border.A, border.B), {border.B, border.A}})
+                if (region->IsLand && region->Home < 0 && other->Home >= 0)
+                    neighbours[region - Atlas.Regions.data()][other->Home] += border.Line.size();
+        for (std::size_t region = 0; region < neighbours.size(); ++region)
+            if (const auto most = std::max_element(neighbours[region].begin(), neighbours[region].end(),
+                                                   [](const auto& a, const auto& b) { return a.second < b.second; });
+                most != neighbours[region].end())
+                Atlas.Regions[region].Home = most->first;
+    }
+
+    const TMapPlan& Plan;
+    const std::vector<paint::TNation>& Nations;
+    TOutlines Outlines;
+    TPlaces Places;
+    std::vector<std::string> HomeTags;
+};
+
+/// The region's part of the sheet, with hard edges that reach a little over its border.
+paint::TPicture Cut(const paint::TPicture& sheet, const paint::TAtlas::TRegion& region, const TPictureArea& area) {
+    constexpr double overlap = 1.5;
+    const int width = area.Max.X - area.Min.X, height = area.Max.Y - area.Min.Y;
+    paint::TPicture mask(width, height, CAIRO_FORMAT_A8), picture(width, height);
+    {
+        paint::TPen pen(mask);
+        cairo_set_antialias(pen, CAIRO_ANTIALIAS_NONE);
+        cairo_translate(pen, -area.Min.X, -area.Min.Y);
+        pen.Poly(region.Outline, paint::Close::Yes);
+        pen.FillAndKeep(paint::Ink);
+        pen.Stroke(paint::Ink, 2 * overlap);
+    }
+    const unsigned char* const sheetBytes = cairo_image_surface_get_data(sheet.Surface());
+    const std::ptrdiff_t stride = cairo_image_surface_get_stride(sheet.Surface());
+    for (int y = 0; y < height; ++y) {
+        const unsigned char* from = sheetBytes + (area.Min.Y + y) * stride + area.Min.X * 4;
+        const unsigned char* shown = mask.Row(y);
+        unsigned char* to = picture.Row(y);
+        for (int x = 0; x < width; ++x, from += 4, to += 4)
+            if (shown[x]) std::memcpy(to, from, 4);
+    }
+    picture.Changed();
+    return picture;
+}
+
+/// The summer sheet with its nations in full colour.
+paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& atlas) {
+    paint::TPicture picture(SmallWidth, SmallHeight);
+    paint::TPen pen(picture);
+    const auto stay = pen.At(0, 0, std::max(double(SmallWidth) / atlas.Width, double(SmallHeight) / atlas.Height));
+    cairo_set_source_surface(pen, sheet.Surface(), 0, 0);
+    cairo_pattern_set_filter(cairo_get_source(pen), CAIRO_FILTER_GOOD);
+    cairo_paint(pen);
+    for (const paint::TAtlas::TRegion& region : atlas.Regions) {
+        if (!region.IsLand) continue;
+        pen.Poly(region.Outline, paint::Close::Yes);
+        if (region.Home >= 0) pen.FillAndKeep(atlas.Homes[region.Home], .3);
+        pen.Stroke(paint::Ink, 7, .6);
+    }
+    return picture;
+}
+
+std::string DigestOf(const TMapPlan& plan, const std::vector<paint::TNation>& nations, const std::string& painters) {
+    std::ostringstream source;
+    source << painters << "\n";
+    for (const char* file : {"grid.txt", "regions.txt", "ground.txt", "lanes.txt", "title.txt"})
+        source << ReadBytes(Path(plan.Place.File).parent_path() / file);
+    for (const TMapPlan::TRegion& region : plan.Regions)
+        source << region.Nation << region.HasTown << region.HasHarbour << " ";
+    for (const paint::TNation& nation : nations)
+        source << nation.Tag << nation.First.Red << " " << nation.First.Green << " " << nation.First.Blue << " ";
+    return platform::Md5Hex(source.str());
+}
+
+std::string PictureName(int region, std::string_view season) {
+    const std::string uid = std::to_string(region);
+    return std::string(season) + std::string(5 - std::min<std::size_t>(uid.size(), 5), '0') + uid + "Region.png";
+}
+
+} // namespace
+
+void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, const Path& folder,
+              const std::string& painters) {
+    const std::string digest = DigestOf(plan, nations, painters);
+    std::istringstream earlier(exists(folder / ManifestName) ? ReadBytes(folder / ManifestName) : "");
+    std::string earlierDigest;
+    std::vector<std::string> earlierNames;
+    earlier >> earlierDigest;
+    for (std::string name; earlier >> name;) earlierNames.push_back(name);
+    if (digest == earlierDigest &&
+        std::all_of(earlierNames.begin(), earlierNames.end(), [&](const auto& name) { return exists(folder / name); }))
+        return;
+    for (const std::string& name : earlierNames) remove(folder / name);
+
+    const TAtlasMaker maker(plan, nations);
+    const paint::TAtlas& atlas = maker.Atlas;
+    const TMapShapes shapes = MakeShapes(plan);
+    const paint::TSheet painter(atlas);
+    std::string names;
+    for (const auto& [season, prefix] : {std::pair(paint::Season::Summer, ""), {paint::Season::Winter, "Winter_"}}) {
+        const paint::TPicture sheet = painter.Paint(season);
+        paint::InParallel(static_cast<int>(atlas.Regions.size()), [&, prefix = prefix](int region) {
+            const TPictureArea area = PictureAreaOf(shapes.Regions[region], plan.Grid);
+            WriteBytes(folder / PictureName(region, prefix), AsPng(Cut(sheet, atlas.Regions[region], area)));
+        });
+        for (int region = 0; region < std::ssize(atlas.Regions); ++region) names += PictureName(region, prefix) + "\n";
+        if (season == paint::Season::Summer) WriteBytes(folder / "Minimap.png", AsPng(MakeSmallMap(sheet, atlas)));
+    }
+    WriteBytes(folder / ManifestName, digest + "\nMinimap.png\n" + names);
+}
+
+} // namespace makegame

@@ -1,0 +1,168 @@
+// The colours of water and land, as they lie under all lines.
+#include "makegame/map/sheet/Washes.h"
+
+#include "makegame/pictures/kit/Raster.h"
+
+#include <cmath>
+
+namespace paint {
+
+namespace {
+
+constexpr TColour WaterBed = Rgb(0xE8DDB0);
+
+/// A blur so wide that half the pixels do.
+TField Wide(const TField& field, int radius) {
+    TField half((field.Width + 1) / 2, (field.Height + 1) / 2);
+    for (int y = 0; y < half.Height; ++y)
+        for (int x = 0; x < half.Width; ++x) half.At(x, y) = field.At(2 * x, 2 * y);
+    Blur(half, radius / 4);
+    TField whole(field.Width, field.Height);
+    for (int y = 0; y < whole.Height; ++y)
+        for (int x = 0; x < whole.Width; ++x) whole.At(x, y) = half.At(x / 2, y / 2);
+    Blur(whole, 1);
+    return whole;
+}
+
+TField Blurred(TField field, int radius) {
+    Blur(field, radius);
+    return field;
+}
+
+TColour Blend(const TColour& a, const TColour& b, double share) {
+    return Mix(a, b, std::clamp(share, 0., 1.));
+}
+
+/// The rise per pixel.
+TPoint Gradient(const TField& field, int x, int y) {
+    const int left = std::max(x - 1, 0), right = std::min(x + 1, field.Width - 1);
+    const int top = std::max(y - 1, 0), foot = std::min(y + 1, field.Height - 1);
+    return {(field.At(right, y) - field.At(left, y)) / (right - left),
+            (field.At(x, foot) - field.At(x, top)) / (foot - top)};
+}
+
+} // namespace
+
+template <class Function>
+TField TWashes::FieldOf(const Function& valueOf) const {
+    TField field(Width, Height);
+    InParallel(Height, [&](int y) {
+        for (int x = 0; x < Width; ++x) field.At(x, y) = static_cast<float>(valueOf(x, y));
+    });
+    return field;
+}
+
+TWashes::TWashes(const TAtlas& atlas)
+    : Atlas(atlas), Width(atlas.Width / 2), Height(atlas.Height / 2), NearLand(0, 0), FarLand(0, 0), Beach(0, 0),
+      Mottle(0, 0), Light(0, 0), Falls(0, 0) {
+    DrawRegions();
+    const auto ofRegion = [&](const auto& valueOf) {
+        std::vector<float> values;
+        for (const TAtlas::TRegion& region : Atlas.Regions) values.push_back(static_cast<float>(valueOf(region)));
+        return FieldOf([&](int x, int y) { return values[Regions[std::size_t(y) * Width + x]]; });
+    };
+    const TField land = ofRegion([](const TAtlas::TRegion& region) { return region.IsLand; });
+    NearLand = Blurred(land, 4);
+    FarLand = Wide(land, 110);
+    Beach = Wide(land, 20);
+    const TFractal mottle(260, 40, 6, .62);
+    Mottle = FieldOf([&](int x, int y) { return mottle.At(2 * x, 2 * y); });
+
+    for (const auto part : {&TColour::Red, &TColour::Green, &TColour::Blue})
+        Ground.push_back(Wide(ofRegion([&](const TAtlas::TRegion& region) {
+                                  return (region.IsLand ? Rgb(region.Ground->Colour) : WaterBed).*part;
+                              }),
+                              24));
+    Light = Wide(
+        ofRegion([](const TAtlas::TRegion& region) { return region.IsLand ? region.Ground->Relief / 100. : 0; }), 36);
+    ShadeHills();
+    for (int home = 0; home < std::ssize(Atlas.Homes); ++home) {
+        const TField mask = ofRegion([&](const TAtlas::TRegion& region) { return region.Home == home; });
+        const TField wide = Wide(mask, 16), edge = Blurred(mask, 4);
+        HomeStrength.push_back(FieldOf([&](int x, int y) {
+            const double band = (1 - wide.At(x, y)) * .8 + (edge.At(x, y) < .93) * .15;
+            return band * mask.At(x, y) * (1 + Mottle.At(x, y) * .35);
+        }));
+    }
+
+    Falls = TField(Width / 4, Height / 4);
+    TField shelf = Falls;
+    for (int y = 0; y < Falls.Height; ++y)
+        for (int x = 0; x < Falls.Width; ++x) {
+            Falls.At(x, y) = NearLand.At(4 * x, 4 * y);
+            shelf.At(x, y) = FarLand.At(4 * x, 4 * y);
+        }
+    Blur(Falls, 5);
+    for (std::size_t i = 0; i < Falls.Values.size(); ++i) Falls.Values[i] += shelf.Values[i] * 2;
+}
+
+void TWashes::DrawRegions() {
+    TPicture picture(Width, Height, CAIRO_FORMAT_RGB24);
+    TPen pen(picture);
+    cairo_set_antialias(pen, CAIRO_ANTIALIAS_NONE);
+    const auto stay = pen.At(0, 0, .5);
+    for (std::size_t i = 0; i < Atlas.Regions.size(); ++i) {
+        pen.Poly(Atlas.Regions[i].Outline, Close::Yes);
+        pen.Fill(Rgb(static_cast<unsigned>(i)));
+    }
+    Regions.resize(std::size_t(Width) * Height);
+    for (int y = 0; y < Height; ++y) {
+        const unsigned char* pixel = picture.Row(y);
+        for (int x = 0; x < Width; ++x, pixel += 4)
+            Regions[std::size_t(y) * Width + x] = static_cast<std::uint16_t>(pixel[0] + 256 * pixel[1]);
+    }
+}
+
+/// Ridges in rough country, lit from the upper left.
+void TWashes::ShadeHills() {
+    std::vector<TNoise> noises;
+    for (int k = 0; k < 4; ++k) noises.emplace_back(150. / (1 << k), 50 + k);
+    const TField height = Blurred(FieldOf([&](int x, int y) {
+                                      double ridges = 0, strength = 1;
+                                      for (const TNoise& noise : noises) {
+                                          ridges += (1 - std::abs(noise.At(2 * x, 2 * y))) * strength;
+                                          strength *= .46;
+                                      }
+                                      const double relief = Light.At(x, y);
+                                      return (relief + .14) * ridges * 22 + relief * 30;
+                                  }),
+                                  1);
+    Light = FieldOf([&](int x, int y) {
+        const TPoint rise = Gradient(height, x, y);
+        return (rise.X + rise.Y) * .5;
+    });
+}
+
+TPicture TWashes::Sea(Season season) const {
+    return Raster(Width, Height, [&](int x, int y) {
+        const double mottle = Mottle.At(x, y), shelf = std::max(FarLand.At(x, y), 0.f);
+        TColour sea = Blend(Deep, Shallow, std::pow(shelf, .6) * 1.05 + Beach.At(x, y) * .6 + mottle * .09 + .06);
+        const double rim = 2. * std::min(std::min(x, Width - x), std::min(y, Height - y));
+        sea = Blend(sea, Rgb(0x56767A), std::exp(-rim / 130) * (.42 + mottle * .2));
+        return season == Season::Winter ? Blend(sea, Rgb(0xDDE7E8), shelf + .1) : sea;
+    });
+}
+
+TPicture TWashes::Land(Season season) const {
+    return Raster(Width, Height, [&](int x, int y) {
+        const double mottle = Mottle.At(x, y), light = Light.At(x, y);
+        TColour ground{Ground[0].At(x, y), Ground[1].At(x, y), Ground[2].At(x, y)};
+        ground = Blend(ground, Paper, mottle * .35 + .08);
+        if (season == Season::Winter) ground = Blend(ground, Rgb(0xF4F5F2), mottle * .15 + .8);
+        ground = Blend(Blend(ground, Rgb(0xFFF8DE), light * .9), Rgb(0x7A6B58), std::min(-light * .7, .4));
+        for (std::size_t home = 0; home < HomeStrength.size(); ++home)
+            if (const double strength = HomeStrength[home].At(x, y); strength > 0) {
+                const TColour tint = Blend(White, Mix(Atlas.Homes[home], White, .12), strength);
+                ground = {ground.Red * tint.Red, ground.Green * tint.Green, ground.Blue * tint.Blue};
+            }
+        return ground;
+    });
+}
+
+TPoint TWashes::Slope(TPoint point) const {
+    const TPoint rise = Gradient(Falls, std::clamp(static_cast<int>(point.X / 8), 0, Falls.Width - 1),
+                                 std::clamp(static_cast<int>(point.Y / 8), 0, Falls.Height - 1));
+    return rise * -1;
+}
+
+} // namespace paint
