@@ -135,6 +135,9 @@ TEST_F(Screens, NoKeyDisturbsTheHost) {
     const Lines before = GetOpen();
     for (int with = 0; with < 8; ++with)
         for (int key = 0; key < 256; ++key) Press(key, with);
+    // The close box asks whether to quit.
+    Open({stYesNoDialog});
+    Press(Key::Escape);
     GameSim->Host->Hosting = false;
     EXPECT_EQ(GetOpen(), before);
     EXPECT_EQ(army.Posture, Posture::Defensive);

@@ -141,14 +141,14 @@ constexpr TGameState ClosedByEsc[] = {
 };
 
 bool CloseOneWindow() {
-    // The host waits for the player's plan.
-    if (IsOpen(stGUIBattlePlanner)) return true;
     // It lies on the research window, which has the input.
     if (IsOpen(stResearchTreeWin)) {
         GameStates.Show(stResearchTreeWin, false);
         return true;
     }
     if (!IsInputFree()) return GameStates.CloseModalDialog();
+    // The host waits for the player's plan.
+    if (IsOpen(stGUIBattlePlanner)) return true;
     const auto* open = std::ranges::find_if(ClosedByEsc, IsOpen);
     if (open == std::end(ClosedByEsc)) return false;
     GameStates.Show(*open, false);
