@@ -155,7 +155,7 @@ bool TMain::Start(const Lines& arguments) {
     LogMsg({"Starting Media Librarian"});
     Timed("Media Librarian", [&] { LoadMedia(); });
     Splash->SetLabels(
-        {.Contact = FormatLocal(strModDir, {ModFolder}),
+        {.Contact = FormatLocal(strModDir, {ExtractFileName(ExtractFileDir(GameFolder()))}),
          .Status = FormatLocal(strUser, {GetUserNameText(), GetComputerNameText(), "_", GetSystemVersionText()}),
          .Version = strVersionLabel});
     Splash->SetTimedPicture({"TimedSplash.png", "TimedSplash.bmp"});

@@ -5,6 +5,7 @@
 #include "foundation/display/UFrontEndVars.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UText.h"
 #include "platform/Clock.h"
 #include "settings/USettings.h"
@@ -96,9 +97,11 @@ void TSplash::Draw() {
     const int width = Canvas.Size().Width, height = Canvas.Size().Height;
     const platform::Texture* picture = TimedPicture ? TimedPicture.get() : Picture.get();
     if (picture) {
+        // It fills the window; what does not fit is cut off on the right or below, since its title stands top left.
         const platform::PixelRect whole{0, 0, picture->Width(), picture->Height()};
-        Canvas.Draw(*picture, whole,
-                    {(width - whole.Width) / 2, (height - whole.Height) / 2, whole.Width, whole.Height});
+        const double scale = std::max(double(width) / whole.Width, double(height) / whole.Height);
+        Canvas.Draw(*picture, whole, {0, 0, Round(whole.Width * scale), Round(whole.Height * scale)},
+                    {.Filtered = true});
     }
     if (!TimedPicture) {
         const int bottom = height - Margin - BarHeight - FontHeightById(LabelFontID);
