@@ -57,9 +57,10 @@ TEST(Window, IsClickedTypedInAndClosedFromOutside) {
                         folder.GamePath("Game/Saves/Narrows/Narrows.hst"), "\r\n"));
     folder.Write("session", Session);
 
-    const std::string command =
-        Concat("cd ", root.string(), " && env -u SDL_VIDEODRIVER -u SDL_RENDER_DRIVER CONTINUE='", place,
-               "' xvfb-run -a -s '-screen 0 ", Desktop.Width, "x", Desktop.Height, "x24' sh session >out 2>&1");
+    // The desktop's own libraries leak.
+    const std::string command = Concat(
+        "cd ", root.string(), " && env -u SDL_VIDEODRIVER -u SDL_RENDER_DRIVER ASAN_OPTIONS=detect_leaks=0 CONTINUE='",
+        place, "' xvfb-run -a -s '-screen 0 ", Desktop.Width, "x", Desktop.Height, "x24' sh session >out 2>&1");
     EXPECT_EQ(std::system(command.c_str()), 0) << folder.Read("out");
     const std::string whole = folder.Read("Game/Logs/!Main log.txt");
     std::string log;

@@ -12,6 +12,8 @@
 #include "platform/System.h"
 #include "settings/USettings.h"
 
+#include <SDL_thread.h>
+
 namespace fs = std::filesystem;
 
 namespace {
@@ -83,6 +85,7 @@ TPlayedProgram::~TPlayedProgram() {
 
 void TPlayedProgram::Live() {
     Succeeded = Guarded({"The program", Critical}, false, [this] { return Run(); });
+    SDL_TLSCleanup(); // what the system's library keeps for this thread
     Ended = true;
     HasStopped.release();
 }
