@@ -65,7 +65,7 @@ TEST(Window, IsClickedTypedInAndClosedFromOutside) {
     const std::string whole = folder.Read("Game/Logs/!Main log.txt");
     std::string log;
     for (std::string_view line : Fields(whole, '\n'))
-        if (!ContainsStr(line, "Not built: TMediaLibrarian") && !ContainsStr(line, "Minimap.bmp")) log += line;
+        if (!ContainsStr(line, "Not built: TMediaLibrarian")) log += line;
     EXPECT_THAT(log, testing::HasSubstr("Starting Game"));
     for (const char* trouble : {"[Warning", "[Error", "[Critical", "Unable to find MediaInfo"})
         EXPECT_THAT(log, testing::Not(testing::HasSubstr(trouble)));

@@ -26,7 +26,6 @@ LogListener Before = nullptr;
 
 /// The program goes on without them, and says so quietly.
 bool TellsOfLack(std::string_view line) {
-    if (ContainsStr(line, "Minimap.bmp")) return false; // its painter is at work
     return ContainsStr(line, "Unable to find MediaInfo") || ContainsStr(line, "is missing.");
 }
 
