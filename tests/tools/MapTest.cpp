@@ -2,7 +2,7 @@
 #include "support/Support.h"
 
 #include "makegame/Modules.h"
-#include "makegame/map/MapShapes.h"
+#include "makegame/map/MapPictures.h"
 
 #include <set>
 
@@ -125,6 +125,39 @@ TEST(MakeMap, ARegionInTwoPiecesIsASlip) {
     plan.Regions = {{"Left", "", {}, {"regions.txt", 7}}, {"Right"}};
     plan.Grid = {3, 1, 128, {0, 1, 0}};
     EXPECT_THAT([&] { MakeShapes(plan); }, testing::ThrowsMessage<TSlip>(HasSubstr("regions.txt:7: in the grid")));
+}
+
+TEST(MakeMap, IsPaintedOnceAndAgainWhenItChanges) {
+    TempFolder data, pictures;
+    data.Write("map/regions.txt", "a ; Southland ; $terClear\nb ; Northland ; $terHills\nc ; Sound ; $terOcean\n");
+    data.Write("map/grid.txt", "bbbbbb\nbbbbbb\naaaacc\naaaacc\n");
+    data.Write("map/ground.txt", "Clear ; land ; EADDB2 ; 6 ; field 35 62\nHills ; land ; DCCB9C ; 50 ; hill 39 85\n"
+                                 "Ocean ; ocean\n");
+    data.Write("map/title.txt", "A Map of\nTWO LANDS\nand a Sound\n");
+    data.Write("map/areas.txt", "The South ; 0 ; Southland\n");
+    data.Write("scenarios/One.ini", "SelectFaction = AAA\n@land Southland ; 90 ; 50 ; Road ; 1\n");
+    for (const char* empty : {"crossings", "lanes", "climate", "terrain-weather"})
+        data.Write(std::string("map/") + empty + ".txt", "");
+    const auto paint = [&] {
+        const TMapPlan plan = ReadMapPlan(data.Path() / "map");
+        PaintMap(plan, {{.Tag = "AAA", .First = paint::Bad}}, pictures.Path(), "");
+        TPictureList list;
+        ListMapPictures(plan, MakeShapes(plan).Regions, list);
+        for (const auto& [key, order] : list.Orders()) EXPECT_TRUE(pictures.Has(order.Name)) << order.Name;
+    };
+
+    paint();
+    EXPECT_TRUE(pictures.Has("Winter_00002Region.png"));
+    EXPECT_TRUE(pictures.Has("Area_TheSouth.png"));
+    const std::string south = pictures.Read("00000Region.png");
+    pictures.Write("00000Region.png", "kept");
+    paint();
+    EXPECT_EQ(pictures.Read("00000Region.png"), "kept");
+
+    data.Write("scenarios/One.ini", "");
+    paint();
+    EXPECT_NE(pictures.Read("00000Region.png"), "kept");
+    EXPECT_NE(pictures.Read("00000Region.png"), south); // nobody's colour lies on it now
 }
 
 } // namespace

@@ -140,7 +140,7 @@ TEST(Pictures, WhatTheSampleAndTheCodeNameExists) {
     const TGameFolder game = MakeGame(SourceDir() / "data");
     const TAsked asked(game.Pictures);
     for (const auto& [name, bytes] : game.Files()) {
-        if (name == PictureListName || name == "FrontEnd/MINIMAP.fte") continue;
+        if (name == PictureListName) continue;
         for (const std::string& picture : NamedPictures(bytes, "*|=;,'\"/\\\n")) {
             // Attributes of structures part their names with blanks.
             const std::size_t last = picture.rfind(".png ");
@@ -148,9 +148,9 @@ TEST(Pictures, WhatTheSampleAndTheCodeNameExists) {
         }
     }
     // The display shows test pictures and a timed splash to who has put them there, and has a second choice for its
-    // splash; region pictures and the minimap come with the map.
+    // splash; the names of region pictures are put together.
     const std::set<std::string> unlisted{"testpng.png", "testbmp.bmp", "TimedSplash.png", "TimedSplash.bmp",
-                                         "Splash.png",  "Splash.bmp",  "Region.bmp",      "Minimap.bmp"};
+                                         "Splash.png",  "Splash.bmp",  "Region.bmp"};
     for (const Path& file : ListSources(SourceDir() / "src")) {
         if (file.extension() == ".h") continue;
         std::string text = ReadBytes(file);

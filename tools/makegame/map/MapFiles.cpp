@@ -1,5 +1,5 @@
 // Writes a map in the game's formats: region files, areas, lanes and weather patterns, with their aliases.
-#include "makegame/map/MapShapes.h"
+#include "makegame/map/MapPictures.h"
 
 #include <algorithm>
 
@@ -47,6 +47,7 @@ public:
         AddAreas();
         AddLanes();
         AddWeather();
+        if (!Plan.Grounds.empty()) ListMapPictures(Plan, Shapes, Game.Pictures);
     }
 
 private:
@@ -131,6 +132,8 @@ private:
 
     void AddAreas() {
         TText areas{Plan.Place}, infos{Plan.Place};
+        const std::vector<TAreaOutline> outlines =
+            Plan.Grounds.empty() ? std::vector<TAreaOutline>{} : AreaOutlines(Plan, Shapes);
         for (int uid = 0; uid < std::ssize(Plan.Areas); ++uid) {
             const TMapPlan::TArea& area = Plan.Areas[uid];
             std::string members;
@@ -148,6 +151,13 @@ private:
             infos.Key("UID", uid);
             infos.Key("InternalName", ShortName(area.Name));
             for (const std::string& key : area.Keys) infos.Lines.push_back({key, area.Place});
+            if (const auto outline = std::find_if(outlines.begin(), outlines.end(),
+                                                  [&](const TAreaOutline& other) { return other.Area == uid; });
+                outline != outlines.end()) {
+                infos.Key("OutlineImg", outline->Picture);
+                infos.Key("Coo", PointText(outline->Place));
+                infos.Key("Coo3", PointText(outline->Mark));
+            }
             infos.Line("{/Area}");
             Game.AddAlias("area" + ShortName(area.Name), std::to_string(uid), area.Place);
         }

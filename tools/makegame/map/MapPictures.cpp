@@ -1,7 +1,6 @@
 // The pictures of the map: each region in summer and winter, cut from one painted sheet, and the small map.
 #include "makegame/map/MapPictures.h"
 
-#include "makegame/map/MapShapes.h"
 #include "makegame/map/sheet/Sheet.h"
 #include "makegame/pictures/Painting.h"
 #include "makegame/pictures/kit/Parallel.h"
@@ -18,7 +17,6 @@ namespace {
 
 /// What the pictures were painted from, and their names.
 constexpr const char* ManifestName = ".map";
-constexpr int SmallWidth = 280, SmallHeight = 210; ///< of the small map, as its panel shows it
 
 paint::TPoints PointsOf(const TSpots& spots) {
     paint::TPoints points;
@@ -150,10 +148,10 @@ paint::TPicture Cut(const paint::TPicture& sheet, const paint::TAtlas::TRegion& 
 }
 
 /// The summer sheet with its nations in full colour.
-paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& atlas) {
-    paint::TPicture picture(SmallWidth, SmallHeight);
+paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& atlas, const TMapView& view) {
+    paint::TPicture picture(view.Width, view.Height);
     paint::TPen pen(picture);
-    const auto stay = pen.At(0, 0, std::max(double(SmallWidth) / atlas.Width, double(SmallHeight) / atlas.Height));
+    cairo_scale(pen, double(view.Width) / atlas.Width, double(view.Height) / atlas.Height);
     cairo_set_source_surface(pen, sheet.Surface(), 0, 0);
     cairo_pattern_set_filter(cairo_get_source(pen), CAIRO_FILTER_GOOD);
     cairo_paint(pen);
@@ -166,10 +164,34 @@ paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& 
     return picture;
 }
 
+/// The shape of regions on the war map, white, so that the game can colour it.
+paint::TPicture MakeStamp(const paint::TAtlas& atlas, const std::vector<int>& regions, const TPictureArea& box,
+                          double inside) {
+    constexpr double line = 1.5;
+    paint::TPicture picture(box.Max.X - box.Min.X, box.Max.Y - box.Min.Y);
+    paint::TPen pen(picture);
+    cairo_translate(pen, -box.Min.X, -box.Min.Y);
+    const double across = double(WarMap.Width) / atlas.Width, down = double(WarMap.Height) / atlas.Height;
+    const auto addOutlines = [&] {
+        for (const int region : regions) {
+            paint::TPoints outline;
+            for (const auto& [x, y] : atlas.Regions[region].Outline) outline.push_back({x * across, y * down});
+            pen.Poly(outline, paint::Close::Yes);
+        }
+    };
+    // The line remains only round the whole.
+    addOutlines();
+    pen.Stroke(paint::White, 2 * line);
+    addOutlines();
+    cairo_set_operator(pen, CAIRO_OPERATOR_SOURCE);
+    pen.Fill(paint::White, inside);
+    return picture;
+}
+
 std::string DigestOf(const TMapPlan& plan, const std::vector<paint::TNation>& nations, const std::string& painters) {
     std::ostringstream source;
     source << painters << "\n";
-    for (const char* file : {"grid.txt", "regions.txt", "ground.txt", "lanes.txt", "title.txt"})
+    for (const char* file : {"grid.txt", "regions.txt", "areas.txt", "ground.txt", "lanes.txt", "title.txt"})
         source << ReadBytes(Path(plan.Place.File).parent_path() / file);
     for (const TMapPlan::TRegion& region : plan.Regions)
         source << region.Nation << region.HasTown << region.HasHarbour << " ";
@@ -178,12 +200,73 @@ std::string DigestOf(const TMapPlan& plan, const std::vector<paint::TNation>& na
     return platform::Md5Hex(source.str());
 }
 
-std::string PictureName(int region, std::string_view season) {
-    const std::string uid = std::to_string(region);
-    return std::string(season) + std::string(5 - std::min<std::size_t>(uid.size(), 5), '0') + uid + "Region.png";
+/// As the game asks for them: "Winter_00012Region.png", "00012RegionStamp.png".
+std::string PictureName(int region, std::string_view season, std::string_view kind = "") {
+    const std::string uid = std::to_string(region), zeros(5 - std::min<std::size_t>(uid.size(), 5), '0');
+    return std::string(season) + zeros + uid + "Region" + std::string(kind) + ".png";
+}
+
+TPictureArea StampBox(const TShape& shape, const TGrid& grid) {
+    return WarMap.AreaOf(PictureAreaOf(shape, grid), grid);
+}
+
+std::vector<int> LandOf(const TMapPlan& plan, const TMapPlan::TArea& area) {
+    std::vector<int> land;
+    for (const int region : area.Regions)
+        if (plan.GroundOf(region).Kind == GroundKind::Land) land.push_back(region);
+    return land;
 }
 
 } // namespace
+
+TPictureArea TMapView::AreaOf(const TPictureArea& area, const TGrid& grid) const {
+    const TPixel min = PlaceOf(area.Min, grid), max = PlaceOf(area.Max, grid);
+    return {min, {max.X + 1, max.Y + 1}};
+}
+
+std::vector<TAreaOutline> AreaOutlines(const TMapPlan& plan, const std::vector<TShape>& regions) {
+    constexpr int midArea = 0, markSize = 24;
+    std::vector<TAreaOutline> outlines;
+    for (int uid = 0; uid < std::ssize(plan.Areas); ++uid) {
+        const std::vector<int> land = LandOf(plan, plan.Areas[uid]);
+        if (plan.Areas[uid].Level != midArea || land.empty()) continue;
+        TPictureArea whole = StampBox(regions[land[0]], plan.Grid);
+        int widest = land[0];
+        for (const int region : land) {
+            const TPictureArea box = StampBox(regions[region], plan.Grid);
+            whole = {{std::min(whole.Min.X, box.Min.X), std::min(whole.Min.Y, box.Min.Y)},
+                     {std::max(whole.Max.X, box.Max.X), std::max(whole.Max.Y, box.Max.Y)}};
+            if (regions[region].Max.X - regions[region].Min.X > regions[widest].Max.X - regions[widest].Min.X)
+                widest = region;
+        }
+        const TPixel middle = WarMap.PlaceOf(regions[widest].Slots.front(), plan.Grid);
+        outlines.push_back({uid,
+                            "Area_" + ShortName(plan.Areas[uid].Name) + ".png",
+                            whole.Min,
+                            {middle.X - markSize / 2, middle.Y - markSize / 2},
+                            whole});
+    }
+    return outlines;
+}
+
+void ListMapPictures(const TMapPlan& plan, const std::vector<TShape>& regions, TPictureList& list) {
+    const auto add = [&](const std::string& name, int width, int height, const TPlace& place) {
+        list.Add({.Name = name, .Function = std::string(MapPainter), .Width = width, .Height = height, .Place = place});
+    };
+    const auto addBox = [&](const std::string& name, const TPictureArea& box, const TPlace& place) {
+        add(name, box.Max.X - box.Min.X, box.Max.Y - box.Min.Y, place);
+    };
+    add("Minimap.png", Minimap.Width, Minimap.Height, plan.Place);
+    add("Warmap.png", WarMap.Width, WarMap.Height, plan.Place);
+    for (int region = 0; region < std::ssize(regions); ++region) {
+        const TPlace& place = plan.Regions[region].Place;
+        for (const char* season : {"", "Winter_"})
+            addBox(PictureName(region, season), PictureAreaOf(regions[region], plan.Grid), place);
+        addBox(PictureName(region, "", "Stamp"), StampBox(regions[region], plan.Grid), place);
+    }
+    for (const TAreaOutline& outline : AreaOutlines(plan, regions))
+        addBox(outline.Picture, outline.Box, plan.Areas[outline.Area].Place);
+}
 
 void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, const Path& folder,
               const std::string& painters) {
@@ -200,19 +283,32 @@ void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, 
 
     const TAtlasMaker maker(plan, nations);
     const paint::TAtlas& atlas = maker.Atlas;
-    const TMapShapes shapes = MakeShapes(plan);
+    const std::vector<TShape> shapes = MakeShapes(plan).Regions;
     const paint::TSheet painter(atlas);
+    const int regionCount = static_cast<int>(shapes.size());
     std::string names;
+    const auto write = [&](const std::string& name, const paint::TPicture& picture) {
+        WriteBytes(folder / name, AsPng(picture));
+    };
     for (const auto& [season, prefix] : {std::pair(paint::Season::Summer, ""), {paint::Season::Winter, "Winter_"}}) {
         const paint::TPicture sheet = painter.Paint(season);
-        paint::InParallel(static_cast<int>(atlas.Regions.size()), [&, prefix = prefix](int region) {
-            const TPictureArea area = PictureAreaOf(shapes.Regions[region], plan.Grid);
-            WriteBytes(folder / PictureName(region, prefix), AsPng(Cut(sheet, atlas.Regions[region], area)));
+        paint::InParallel(regionCount, [&, prefix = prefix](int region) {
+            write(PictureName(region, prefix),
+                  Cut(sheet, atlas.Regions[region], PictureAreaOf(shapes[region], plan.Grid)));
         });
-        for (int region = 0; region < std::ssize(atlas.Regions); ++region) names += PictureName(region, prefix) + "\n";
-        if (season == paint::Season::Summer) WriteBytes(folder / "Minimap.png", AsPng(MakeSmallMap(sheet, atlas)));
+        if (season == paint::Season::Winter) continue;
+        write("Minimap.png", MakeSmallMap(sheet, atlas, Minimap));
+        write("Warmap.png", MakeSmallMap(sheet, atlas, WarMap));
     }
-    WriteBytes(folder / ManifestName, digest + "\nMinimap.png\n" + names);
+    for (int region = 0; region < regionCount; ++region)
+        write(PictureName(region, "", "Stamp"), MakeStamp(atlas, {region}, StampBox(shapes[region], plan.Grid), 1));
+    for (const TAreaOutline& outline : AreaOutlines(plan, shapes))
+        write(outline.Picture, MakeStamp(atlas, LandOf(plan, plan.Areas[outline.Area]), outline.Box, .6));
+
+    TPictureList list;
+    ListMapPictures(plan, shapes, list);
+    for (const auto& [key, order] : list.Orders()) names += order.Name + "\n";
+    WriteBytes(folder / ManifestName, digest + "\n" + names);
 }
 
 } // namespace makegame

@@ -111,6 +111,7 @@ void PaintPictures(const TPictureList& list, const Path& folder, const std::stri
     std::vector<TJob> jobs;
     TManifest manifest;
     for (const auto& [key, order] : list.Orders()) {
+        if (order.Function == MapPainter) continue;
         // Whatever extension the game asks for, it finds the picture by its name alone.
         const std::string file = order.Name.substr(0, order.Name.rfind('.'));
         const std::string digest = manifest[file] = DigestOf(order, list, painters);

@@ -27,6 +27,9 @@ struct TPictureOrder {
     }
 };
 
+/// The function of the pictures that come from the map's sheet, which has a painter of its own.
+inline constexpr std::string_view MapPainter = "map";
+
 class TPictureList {
 public:
     /// The same picture may be asked for many times; a second one of that name that differs is a slip.

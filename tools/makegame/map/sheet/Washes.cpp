@@ -54,8 +54,9 @@ TField TWashes::FieldOf(const Function& valueOf) const {
 
 TWashes::TWashes(const TAtlas& atlas)
     : Atlas(atlas), Width(atlas.Width / 2), Height(atlas.Height / 2), NearLand(0, 0), FarLand(0, 0), Beach(0, 0),
-      Mottle(0, 0), Light(0, 0), Falls(0, 0) {
+      Mottle(0, 0), Light(0, 0), Verge(Width, Height), Falls(0, 0) {
     DrawRegions();
+    DrawVerges();
     const auto ofRegion = [&](const auto& valueOf) {
         std::vector<float> values;
         for (const TAtlas::TRegion& region : Atlas.Regions) values.push_back(static_cast<float>(valueOf(region)));
@@ -113,6 +114,23 @@ void TWashes::DrawRegions() {
     }
 }
 
+/// 1 along the borders of the land, fading to both sides.
+void TWashes::DrawVerges() {
+    constexpr double lineWidth = 24;
+    constexpr int softness = 6;
+    TPicture picture(Width, Height, CAIRO_FORMAT_A8);
+    TPen pen(picture);
+    const auto stay = pen.At(0, 0, .5);
+    for (const TAtlas::TBorder& border : Atlas.Borders)
+        if (border.A->IsLand || border.B->IsLand) pen.Poly(border.Line);
+    pen.Stroke(Ink, lineWidth);
+    for (int y = 0; y < Height; ++y) {
+        const unsigned char* const row = picture.Row(y);
+        for (int x = 0; x < Width; ++x) Verge.At(x, y) = row[x] / 255.f;
+    }
+    Blur(Verge, softness);
+}
+
 /// Ridges in rough country, lit from the upper left.
 void TWashes::ShadeHills() {
     std::vector<TNoise> noises;
@@ -148,7 +166,8 @@ TPicture TWashes::Land(Season season) const {
         const double mottle = Mottle.At(x, y), light = Light.At(x, y);
         TColour ground{Ground[0].At(x, y), Ground[1].At(x, y), Ground[2].At(x, y)};
         ground = Blend(ground, Paper, mottle * .35 + .08);
-        if (season == Season::Winter) ground = Blend(ground, Rgb(0xF4F5F2), mottle * .15 + .8);
+        // A region may have snow and its neighbour none, so the snow gives way towards the borders.
+        if (season == Season::Winter) ground = Blend(ground, Rgb(0xF4F5F2), mottle * .2 + .72 - Verge.At(x, y) * .5);
         ground = Blend(Blend(ground, Rgb(0xFFF8DE), light * .9), Rgb(0x7A6B58), std::min(-light * .7, .4));
         for (std::size_t home = 0; home < HomeStrength.size(); ++home)
             if (const double strength = HomeStrength[home].At(x, y); strength > 0) {
