@@ -4,6 +4,7 @@
 #include "drawing/UFrameTimer.h"
 #include "foundation/display/UDisplay.h"
 #include "platform/media/Canvas.h"
+#include "shell/UConsole.h"
 #include "shell/UDataParser.h"
 
 #include <deque>
@@ -104,6 +105,7 @@ private:
     std::unique_ptr<TMediaLibrarian> Library;
     std::unique_ptr<TGameSim> Game;
     TDataParser DataParser;
+    TConsole Console;
     std::unique_ptr<TRenderer> Renderer;
 
     TFrameTimer GlobalTimer;

@@ -100,6 +100,7 @@ void TMain::Notify(GameMoment moment) {
         GameStates.Show(stMainMenu, false);
         if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
         break;
+    case GameMoment::HostingStarted: Console.ApplyRequests(); break;
     case GameMoment::WrongPassword:
     case GameMoment::HostingAborted: GameStates.ToMainMenu(); break;
     default: break;

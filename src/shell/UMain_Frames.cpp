@@ -62,6 +62,7 @@ void TMain::DrawFrame() {
         // The things of this frame are looked up in its own list, and those of the outer one in that again.
         const ScopedValue inner(FrontEnds.Things, &things);
         DataParser.Step(things);
+        if (Screen.Console.Open) Console.Export(things);
     }
     if (RenderInfos.FrameCounter != number) {
         // Nothing that was drawn into it counts in the next.

@@ -98,7 +98,12 @@ void TMain::Handle(const Event& event) {
     switch (event.Kind) {
     case Kinds::KeyDown: return FormKeyDown(event);
     case Kinds::KeyUp: return FormKeyUp(event);
-    case Kinds::Character: GameStates.KeyPress(event.Character); return;
+    case Kinds::Character:
+        if (Screen.Console.Open)
+            Console.Type(event.Character);
+        else
+            GameStates.KeyPress(event.Character);
+        return;
     case Kinds::MouseMove: return Renderer->MouseMove(event);
     case Kinds::MouseWheel: return Renderer->MouseWheel(event);
     case Kinds::MouseLeft:

@@ -1,0 +1,74 @@
+// The console: typed into in the real program, and its commands in a little world.
+#include "commands/UScreen.h"
+#include "factions/UFaction.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "script/UScriptEngine.h"
+#include "settings/URuleModes.h"
+#include "settings/USettings.h"
+#include "shell/UConsole.h"
+#include "support/screen/Player.h"
+#include "support/world/World.h"
+#include "world/regions/URegionCommon.h"
+
+namespace {
+
+class Console : public World {
+protected:
+    ~Console() override { Screen = {}; }
+
+    const std::string& Run(std::string_view line) {
+        EXPECT_TRUE(Commands.ExecuteCommand(line)) << line;
+        return Commands.GetCaption();
+    }
+
+    TConsole Commands;
+};
+
+} // namespace
+
+TEST_F(Console, ReadsItsCommands) {
+    for (const auto& [line, caption] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"rgncoo7", "Editing Region Coordinate 7(Use 2-4-6-8 on NUMPAD)"},
+             {"RGNCOOX", "Editing Region Coordinate 0(Use 2-4-6-8 on NUMPAD)"},
+             {"stop rgncoo1", "Console"},
+             {"aiflush on", "Set AI Flush on Calc to ON"},
+             {"AIFLUSH OFF", "Set AI Flush on Calc to OFF"},
+             {"noretreat 3", "No Retreat before Round 4"},
+             {"tech 0", "No Retreat before Round 4"},
+             {"ForceEvent The Harbor Burns", "Forcing THE HARBOR BURNS Num Forced: 1"},
+             {"switchfaction mrv", "Switching next turn to faction Empire of Mervanth"}})
+        EXPECT_EQ(Run(line), caption);
+    EXPECT_EQ(GameSim->NoRetreatRound, 3);
+    EXPECT_EQ(Screen.Console.Edits, TConsoleSwitches::Edit::Nothing);
+    EXPECT_FALSE(Commands.ExecuteCommand("make tea"));
+}
+
+TEST_F(Console, WhatItAskedForComesWithTheNextTurn) {
+    rulExploration = RuleMode::Simple;
+    Run("switchfaction MRV");
+    Run(Concat("diploadd CDV STU ", Id("dplAlliance")));
+    EXPECT_EQ(GameSim->PlayerFaction, &Nation("CDV"));
+    Commands.ApplyRequests();
+    EXPECT_EQ(GameSim->PlayerFaction, &Nation("MRV"));
+    EXPECT_TRUE(GameSim->DiploObjects->FetchDiploObjectUniDir(Nation("CDV"), Nation("STU"), Id("dplAlliance")));
+    Commands.ApplyRequests();
+    EXPECT_EQ(GameSim->PlayerFaction, &Nation("MRV"));
+}
+
+TEST(ConsoleOnScreen, IsOpenedByItsKeyAndTakesAllOthers) {
+    Player p;
+    p.Click("GUIMainMenu.btnContinue");
+    p.Press("`");
+    ASSERT_TRUE(Screen.Console.Open);
+    p.Type("make tea");
+    p.Press("Enter");
+    p.Type("?");
+    p.Press("Enter");
+    p.Screenshot("console");
+    p.Type("ForceEvent ");
+    EXPECT_EQ(Screen.Map.Overlay, 0);
+    p.Press("`");
+    EXPECT_FALSE(Screen.Console.Open);
+}
