@@ -4,6 +4,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UThing.h"
 #include "foundation/texts/UText.h"
+#include "platform/media/Audio.h"
 #include "platform/media/Canvas.h"
 
 #include <optional>
@@ -23,12 +24,31 @@ struct TMediaLibrarian::Entry {
     platform::PixelRect GetFrame(int frame);
 };
 
+/// A sound effect; it is read when it is first played.
+struct TZekSound {
+    std::string Path;
+    std::unique_ptr<platform::Sound> Sample;
+    bool Damaged = false;
+};
+struct TZekMusic {
+    std::string Name, Path;
+};
+struct TVoice {
+    std::string Speaker;
+    int FirstSound = 0;
+};
+
 struct TMediaLibrarian::Loaded {
     platform::Canvas* Canvas = nullptr;
     std::unordered_map<std::string, Entry, TextHash, TextEqual> Pictures;
     std::unordered_set<std::string, TextHash, TextEqual> Missing;
     Entry Nothing; ///< where even the empty picture is missing
     std::int64_t LastMemoryCheck = 0;
+
+    std::unique_ptr<platform::Audio> Audio; ///< before what it plays
+    std::vector<TZekSound> Sounds;
+    std::vector<TZekMusic> Musics;
+    std::vector<TVoice> Voices;
 
     // The name that was asked for last, and what it gave.
     std::string LastName;

@@ -9,10 +9,9 @@
 
 namespace platform {
 class Canvas;
+class Sound;
 class Texture;
 } // namespace platform
-
-class TZekAudio;
 
 /// A picture of the graphics folder and what its ini file says of it.
 struct TMediaInfo {
@@ -83,7 +82,6 @@ public:
     bool InitializeVoices(std::string_view folder);
     void PlaySoundIndex(int number);
     void PlaySound(std::string_view alias); ///< "$sndTick"
-    static int SoundIndexOf(std::string_view alias);
     void PlayMusic(int number, int level);
     void StopAllMusic();
     bool IsMusicPlaying() const;
@@ -102,6 +100,9 @@ public:
     void PlayCombatVoice(int eventKind, std::string_view speaker, bool firstSide);
 
 private:
+    void Play(int number, int pan);
+    const platform::Sound* FetchSound(int number);
+
     struct Entry;
     struct Loaded; ///< drawing/UMediaEntries.h
     Entry* Find(std::string_view name);
