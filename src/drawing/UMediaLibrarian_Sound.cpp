@@ -177,10 +177,10 @@ int TMediaLibrarian::RandomMusic(std::string_view prefix, bool war, bool peace) 
 // --- One of several sounds
 
 int TMediaLibrarian::HarborSound(bool steam) const {
-    return SoundIndexOf(steam ? Choose({{2, "$sndToHarbor2"}, {7, "$sndToHarbor3"}, {9, "$sndToHarbor4"},
-                                        {10, "$sndToHarbor"}},
-                                       Roll(10))
-                              : Choose({{6, "$sndToHarbor2"}, {10, "$sndToHarbor"}}, Roll(10)));
+    return SoundIndexOf(
+        steam
+            ? Choose({{2, "$sndToHarbor2"}, {7, "$sndToHarbor3"}, {9, "$sndToHarbor4"}, {10, "$sndToHarbor"}}, Roll(10))
+            : Choose({{6, "$sndToHarbor2"}, {10, "$sndToHarbor"}}, Roll(10)));
 }
 
 int TMediaLibrarian::SeaSound(bool steam, bool sea) const {
@@ -190,14 +190,22 @@ int TMediaLibrarian::SeaSound(bool steam, bool sea) const {
 
 void TMediaLibrarian::ArtillerySound(int elements) {
     const int noise = Round(std::pow(std::max(elements, 0), 0.8)) + Roll(25);
-    PlaySound(Choose({{15, "$sndArtillery1"}, {29, "$sndArtillery2"}, {45, "$sndArtillery3"}, {60, "$sndArtillery6"},
-                      {75, "$sndArtillery7"}, {90, "$sndArtillery4"}, {Any, "$sndArtillery5"}},
+    PlaySound(Choose({{15, "$sndArtillery1"},
+                      {29, "$sndArtillery2"},
+                      {45, "$sndArtillery3"},
+                      {60, "$sndArtillery6"},
+                      {75, "$sndArtillery7"},
+                      {90, "$sndArtillery4"},
+                      {Any, "$sndArtillery5"}},
                      noise));
 }
 
 void TMediaLibrarian::NavalFireSound(int range) {
     const int noise = range + Roll(3);
-    PlaySound(Choose({{2, "$sndNavalFire4"}, {7, "$sndNavalFire1"}, {8, "$sndNavalFire2"}, {9, "$sndNavalFire3"},
+    PlaySound(Choose({{2, "$sndNavalFire4"},
+                      {7, "$sndNavalFire1"},
+                      {8, "$sndNavalFire2"},
+                      {9, "$sndNavalFire3"},
                       {Any, "$sndNavalFire4"}},
                      noise));
 }
@@ -209,13 +217,20 @@ void TMediaLibrarian::NavalArmorSound(int protection) {
 }
 
 void TMediaLibrarian::CloseCombatSound(bool tribal) {
-    PlaySound(Choose({{1, tribal ? "$sndMuskInds" : "$sndCloseQ"}, {2, "$sndCloseQ1"}, {3, "$sndCloseQ2"},
-                      {4, "$sndCloseQ3"}, {5, "$sndCloseQ4"}},
+    PlaySound(Choose({{1, tribal ? "$sndMuskInds" : "$sndCloseQ"},
+                      {2, "$sndCloseQ1"},
+                      {3, "$sndCloseQ2"},
+                      {4, "$sndCloseQ3"},
+                      {5, "$sndCloseQ4"}},
                      Roll(5)));
 }
 
 void TMediaLibrarian::MusketrySound() {
-    PlaySound(Choose({{1, "$sndMusket1"}, {2, "$sndRifle2"}, {3, "$sndRifle3"}, {4, "$sndRifle4"}, {5, "$sndMusket2"},
+    PlaySound(Choose({{1, "$sndMusket1"},
+                      {2, "$sndRifle2"},
+                      {3, "$sndRifle3"},
+                      {4, "$sndRifle4"},
+                      {5, "$sndMusket2"},
                       {6, "$sndMusket3"}},
                      Roll(6)));
 }

@@ -52,6 +52,10 @@ public:
     void SetCursor(MouseCursor cursor) override;
     TSize DesktopSize() const override;
 
+    void PlaySound(std::string_view name) override;
+    void PlaySoundIndex(int sound) override;
+    void PlayBattleNoise(BattleNoise noise, int measure = 0) override;
+    void PlayCombatVoice(int cry, std::string_view speaker, bool firstSide) override;
     std::optional<TSize> ImageSize(std::string_view name) const override;
     TSize MeasureText(const TZKFont& font, std::string_view text) const override;
     bool HasFontFace(std::string_view face) const override;

@@ -153,7 +153,31 @@ TSize TMain::DesktopSize() const {
     return {width, height};
 }
 
-// --- Pictures and texts
+// --- Sounds, pictures and texts
+
+void TMain::PlaySound(std::string_view name) {
+    if (Media) Media->PlaySound(name);
+}
+
+void TMain::PlaySoundIndex(int sound) {
+    if (Media) Media->PlaySoundIndex(sound);
+}
+
+void TMain::PlayBattleNoise(BattleNoise noise, int measure) {
+    if (!Media) return;
+    switch (noise) {
+    case BattleNoise::Musketry: return Media->MusketrySound();
+    case BattleNoise::CloseQuarters: return Media->CloseCombatSound(false);
+    case BattleNoise::TribalCloseQuarters: return Media->CloseCombatSound(true);
+    case BattleNoise::Artillery: return Media->ArtillerySound(measure);
+    case BattleNoise::NavalFire: return Media->NavalFireSound(measure);
+    case BattleNoise::NavalArmour: return Media->NavalArmorSound(measure);
+    }
+}
+
+void TMain::PlayCombatVoice(int cry, std::string_view speaker, bool firstSide) {
+    if (Media) Media->PlayCombatVoice(cry, speaker, firstSide);
+}
 
 std::optional<TSize> TMain::ImageSize(std::string_view name) const {
     if (!Media || !Media->HasImage(name)) return std::nullopt;

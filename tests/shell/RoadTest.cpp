@@ -23,7 +23,6 @@ std::string NameOf(std::string_view step) {
 } // namespace
 
 TEST_P(Road, LeadsFromTheMenuThroughATurnToTheEnd) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Player p(GetParam());
     p.Screenshot(NameOf("menu"));
     p.Click("GUIMainMenu.btnContinue");

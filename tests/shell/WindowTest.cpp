@@ -62,10 +62,7 @@ TEST(Window, IsClickedTypedInAndClosedFromOutside) {
         "cd ", root.string(), " && env -u SDL_VIDEODRIVER -u SDL_RENDER_DRIVER ASAN_OPTIONS=detect_leaks=0 CONTINUE='",
         place, "' xvfb-run -a -s '-screen 0 ", Desktop.Width, "x", Desktop.Height, "x24' sh session >out 2>&1");
     EXPECT_EQ(std::system(command.c_str()), 0) << folder.Read("out");
-    const std::string whole = folder.Read("Game/Logs/!Main log.txt");
-    std::string log;
-    for (std::string_view line : Fields(whole, '\n'))
-        if (!ContainsStr(line, "Not built: TMediaLibrarian")) log += line;
+    const std::string log = folder.Read("Game/Logs/!Main log.txt");
     EXPECT_THAT(log, testing::HasSubstr("Starting Game"));
     for (const char* trouble : {"[Warning", "[Error", "[Critical", "Unable to find MediaInfo"})
         EXPECT_THAT(log, testing::Not(testing::HasSubstr(trouble)));
