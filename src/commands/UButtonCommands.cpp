@@ -111,6 +111,20 @@ After ShowCapital(int) {
     return After::Stop;
 }
 
+After GoToNation(int) {
+    const TFaction* nation = FindNationUnderMouse();
+    if (!GameStates.IsInState(stGUIDiplomacy)) Screen.Selection.DiplomacyTarget = nation ? nation->UID : NoUID;
+    if (nation) {
+        Display().PlaySound("$sndTick");
+        GameStates.Show(stGUIDiplomacy, true);
+    } else if (Screen.Mouse.Button == 1 && GameStates.IsInState(stDiplomacy)) {
+        GameStates.SetSubMode(stDiplomacy);
+    } else {
+        GameStates.ToState(stDiplomacy);
+    }
+    return After::Commands;
+}
+
 /// The first place that holds the UID takes the click.
 constexpr TSlotCommand SlotCommands[] = {
     {PanelSlot::SeaTradeBox,
@@ -135,6 +149,7 @@ constexpr TSlotCommand SlotCommands[] = {
          return After::Commands;
      }},
     {PanelSlot::Capital, ShowCapital},
+    {PanelSlot::CapitalMark, GoToNation},
 };
 
 /// Stop, when the click is used up.

@@ -14,6 +14,7 @@ struct TSlots {
 TSlots Slots[] = {
     {PanelSlot::MessageRow, 256}, {PanelSlot::YesNoValidate, 1}, {PanelSlot::StringEditValidate, 1},
     {PanelSlot::Capital, 1},      {PanelSlot::ColonialMode, 1},  {PanelSlot::SeaTradeBox, 1},
+    {PanelSlot::CapitalMark, 1},
 };
 static_assert(std::size(Slots) == std::size_t(PanelSlot::Kinds));
 

@@ -4,7 +4,16 @@
 #include "foundation/UTypes.h"
 
 /// Each kind is a row of places. To add one, give its size in commands/UPanelSlots.cpp.
-enum class PanelSlot { MessageRow, YesNoValidate, StringEditValidate, Capital, ColonialMode, SeaTradeBox, Kinds };
+enum class PanelSlot {
+    MessageRow,
+    YesNoValidate,
+    StringEditValidate,
+    Capital,
+    ColonialMode,
+    SeaTradeBox,
+    CapitalMark, ///< beside the names of towns: the way to their nation
+    Kinds
+};
 
 /// The UIDs last as long as the program.
 int GetSlotUID(PanelSlot kind, int index = 0);

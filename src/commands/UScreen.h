@@ -25,7 +25,8 @@ struct TSelection {
     TStructure* Structure = nullptr;
     TRegion* Region = nullptr; ///< of the structure panels
     const TGameEvent* Message = nullptr;
-    TFaction* Ally = nullptr; ///< of whom regions are asked for
+    TFaction* Ally = nullptr;    ///< of whom regions are asked for
+    int DiplomacyTarget = NoUID; ///< the nation with which the window of diplomacy opens
     int LastClickedUID = NoUID;
     int ListedRow = NoUID; ///< of the list of files or sides to pick from
 };

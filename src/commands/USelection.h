@@ -28,6 +28,9 @@ void SelectSingleUnit(TUnit& unit);
 void OnMultiSelect(int unitUID);
 int IndexOfSelUnit(const TUnit& unit);
 
+/// Who owns the region under the mouse, or the land beside that water; nobody when that is the player.
+const TFaction* FindNationUnderMouse();
+
 /// The window or panel that takes all input, or NoUID. The one before is closed.
 void SetActiveWindow(int uid);
 

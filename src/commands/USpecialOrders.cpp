@@ -10,6 +10,30 @@ void ForgetUsableOrders() {
     for (TGroup* group : GameSim->PlayerFaction->Groups) group->ClearSpecOrderCache();
 }
 
+void DropOrders(TGroup& group, std::initializer_list<int> orders) {
+    for (int order : orders)
+        if (group.HasSpecOrder(order)) group.SetSpecOrder(order, false);
+}
+
+/// False when the group has gone aboard its carrier.
+bool ReviewMove(TGroup& group) {
+    if (!group.IsMoving()) return true;
+    group.CalcPathCosts();
+    const std::vector<int>& days = group.Move.PathCosts;
+    if (days.empty() || days.back() < Impassable) return true;
+    DropOrders(group, {SpecialOrder::NavalIntercept});
+    return !group.CancelMove();
+}
+
+void ReviewPosture(TGroup& group) {
+    if (group.Posture <= Posture::Offensive && (!group.IsActivated() || group.HasMarkedUnit()))
+        group.SetPosture(Posture::Defensive);
+    if (group.HasSpecOrder(SpecialOrder::Destruct)) group.SetPosture(Posture::Passive);
+    if (group.Posture != Posture::Offensive) DropOrders(group, {SpecialOrder::Assault});
+    if (group.IsNaval()) DropOrders(group, {SpecialOrder::ForcedMarch, SpecialOrder::Ambush});
+    group.ValidateROE();
+}
+
 } // namespace
 
 TGroup* GetCommandedGroup() {
@@ -55,4 +79,10 @@ void ToggleSpecOrder(int order) {
     else if (group->CanUseSpecOrder(order))
         group->SetSpecOrder(order, true);
     ForgetUsableOrders();
+}
+
+void ReviewOrders() {
+    if (!GameSim->PlayerFaction) return;
+    for (TGroup* group : GameSim->PlayerFaction->Groups.Snapshot())
+        if (!group->IsEmpty() && ReviewMove(*group)) ReviewPosture(*group);
 }

@@ -12,3 +12,6 @@ void SetPostureButton(PostureButton button);
 void SetROEButton(int roe);
 /// Off when the group holds the order; otherwise on, if it may use it.
 void ToggleSpecOrder(int order);
+
+/// When a turn opens for the player: his groups give up what they cannot carry out any more.
+void ReviewOrders();

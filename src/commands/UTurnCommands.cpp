@@ -4,6 +4,7 @@
 #include "combat/UBattleShow.h"
 #include "commands/UDialogs.h"
 #include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UTooltips.h"
 #include "foundation/display/UDisplay.h"
@@ -61,6 +62,13 @@ bool WantsClosingPicture(int timesShown) {
     return Media && Media->HasImage(ImgSplishScreen) && Media->GetImageWidth(ImgSplishScreen) > 10;
 }
 
+/// The player is back on his map, perhaps on another side than before.
+void OpenTurn() {
+    Screen.Messages.OpenImportant = true;
+    for (TRegionCmn* region : *GameSim->Regions) region->FogCache = region->ViewStatusCache = NotComputed;
+    ReviewOrders();
+}
+
 } // namespace
 
 void OnSaveGame(AskForName ask) {
@@ -105,12 +113,12 @@ void FollowTurn(GameMoment moment) {
     case GameMoment::FactionWanted:
         if (Continuing) PickSide();
         return;
-    case GameMoment::MapOpened: Screen.Messages.OpenImportant = true; return;
+    case GameMoment::MapOpened: return OpenTurn();
     case GameMoment::OrdersSaved: return RefreshBars();
     case GameMoment::TurnEnding: return MakeRoomForTheTurn();
     case GameMoment::OrdersMissing: return AskWhetherToHost();
     case GameMoment::HostingStarted: return StartWatching();
-    case GameMoment::HostingEnded: Screen.Messages.OpenImportant = true; return RefreshBars();
+    case GameMoment::HostingEnded: OpenTurn(); return RefreshBars();
     default: return;
     }
 }

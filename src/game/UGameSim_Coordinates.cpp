@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int GridStep = 10;
-/// As ino2DArmyShiftX: counters are centred on their slots.
+/// As the horizontal shift that is in use: counters are centred on their slots.
 constexpr int NoShift = -999;
 
 bool IsCounter(int kind) {
@@ -59,12 +59,13 @@ TPoint PointOfSlot(const TRegionDef& def, int slot) {
 
 TPoint CounterOffset(int kind) {
     const bool isFleet = kind == ForceKind::Naval;
-    if (ino2DArmyShiftX == NoShift) {
-        const TSize frame = Display().ImageSize(isFleet ? "Fleet_Frame.png" : "Army_Frame.png").value_or(TSize{});
-        return {-frame.Width / 2, -frame.Height / 2};
-    }
-    if (Use3D) return isFleet ? TPoint{ino3DFleetShiftX, ino3DFleetShiftY} : TPoint{ino3DArmyShiftX, ino3DArmyShiftY};
-    return isFleet ? TPoint{ino2DFleetShiftX, ino2DFleetShiftY} : TPoint{ino2DArmyShiftX, ino2DArmyShiftY};
+    const TPoint flat = isFleet ? TPoint{ino2DFleetShiftX, ino2DFleetShiftY} : TPoint{ino2DArmyShiftX, ino2DArmyShiftY},
+                 raised =
+                     isFleet ? TPoint{ino3DFleetShiftX, ino3DFleetShiftY} : TPoint{ino3DArmyShiftX, ino3DArmyShiftY};
+    const TPoint shift = Use3D ? raised : flat;
+    if (shift.X != NoShift) return shift;
+    const TSize frame = Display().ImageSize(isFleet ? "Fleet_Frame.png" : "Army_Frame.png").value_or(TSize{});
+    return {-frame.Width / 2, -frame.Height / 2};
 }
 
 } // namespace

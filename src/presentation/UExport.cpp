@@ -84,7 +84,8 @@ struct TExportStep {
 /// Things of equal level lie above each other in the order of their steps.
 constexpr TExportStep Steps[] = {
     {"PreExport", PreExport},         {"Button tooltip", ExportButtonTooltip},
-    {"Military", ExportMilitary},     {"YesNoDialog", ExportYesNoDialog},
+    {"Military", ExportMilitary},     {"Structures", ExportStructuresOfMap},
+    {"MiniMap", ExportMiniMap},       {"YesNoDialog", ExportYesNoDialog},
     {"StringEdit", ExportStringEdit}, {"Map view", ExportMapView},
     {"Cursor", ChooseCursor},         {"test Img", DrawTestImages},
     {"Music", ResumeMusic},           {"Switch&Jump", SwitchAndJump},

@@ -13,7 +13,9 @@ void PreExport(TListThings& list);           // presentation/UPreExport.cpp
 void ExportButtonTooltip(TListThings& list); // presentation/UToolTips.cpp
 
 // --- presentation/map/
-void ExportMilitary(TListThings& list); // UMilitary.cpp
+void ExportMilitary(TListThings& list);        // UMilitary.cpp
+void ExportStructuresOfMap(TListThings& list); // UStructures.cpp
+void ExportMiniMap(TListThings& list);         // UMiniMap.cpp
 
 // --- presentation/panels/
 void ExportYesNoDialog(TListThings& list); // UYesNoDialog.cpp

@@ -9,11 +9,13 @@
 
 namespace {
 
-/// The layers' places on the panel MAINMAP: first those of armies, then those of fleets.
-struct TLookPlaces {
+/// Places are those of the panel MAINMAP.
+struct TLook {
+    std::string_view Shadow, Frame, HoveredFrame, Back;
     int Activation, Bullets;
 };
-constexpr TLookPlaces ArmyPlaces{3, 8}, FleetPlaces{4, 9};
+constexpr TLook ArmyLook{"Army_Shadow.png", "Army_Frame.png", "Army_Frame_HL.png", "Army_Back.png", 3, 8},
+    FleetLook{"Fleet_Shadow.png", "Fleet_Frame.png", "Fleet_Frame_HL.png", "Fleet_Back.png", 4, 9};
 constexpr int LockShift = 5, Back = 6, Nationality = 10, Figure = 12, Number = 30, FleetNumberShift = 31;
 constexpr int Back3D = 13, Bullets3D = 14, Model3D = 15, Orders3D = 16, Number3D = 18, Activation3D = 19, Flag3D = 26,
               Mask3D = 27, Lock3D = 28;
@@ -67,14 +69,12 @@ TCounterElt ExportGroupCounterClassic(TListThings& list, const TGroup& group, co
     if (IsBeingEdited(group.StartSubSpace)) return {};
     TCounterPainter paint(list, group, from);
     const bool wide = LooksLikeFleet(group);
-    const std::string look = wide ? "Fleet_" : "Army_";
-    const TLookPlaces& places = wide ? FleetPlaces : ArmyPlaces;
-    if (!paint.IsDragged)
-        AddPlainGameElt(list, from.Level - 1, from.Place.X, from.Place.Y, look + "Shadow.png", from.Color);
+    const TLook& look = wide ? FleetLook : ArmyLook;
+    if (!paint.IsDragged) AddPlainGameElt(list, from.Level - 1, from.Place.X, from.Place.Y, look.Shadow, from.Color);
 
-    paint.Begin(-1, look + (paint.IsHovered ? "Frame_HL.png" : "Frame.png"));
+    paint.Begin(-1, paint.IsHovered ? look.HoveredFrame : look.Frame);
     const TPoint back = paint.FindPlace(Back).value_or(TPoint{});
-    paint.AddLayerAt(back, look + "Back.png", GetNationColorOf(group, FindStrongestDefOfKind(group), paint.Color));
+    paint.AddLayerAt(back, look.Back, GetNationColorOf(group, FindStrongestDefOfKind(group), paint.Color));
     paint.AddLayerAt(back + paint.FindPlace(Figure).value_or(TPoint{}),
                      GetCounterFigure(group, FindDefOnCounter(group)), paint.Color);
     if (group.IsGHQStack() || group.IsHQStack())
@@ -90,9 +90,9 @@ TCounterElt ExportGroupCounterClassic(TListThings& list, const TGroup& group, co
         const TPoint place = from.Place + number;
         AddPlainGameElt(list, paint.Level + 1, place.X, place.Y, "numbers.png", from.Color, NumberFrame(from), 0);
     }
-    paint.AddLayer(places.Bullets, GetStrengthBulletsPicture(group), paint.Color);
+    paint.AddLayer(look.Bullets, GetStrengthBulletsPicture(group), paint.Color);
 
-    const TPoint activation = paint.FindPlace(places.Activation).value_or(TPoint{});
+    const TPoint activation = paint.FindPlace(look.Activation).value_or(TPoint{});
     const bool isAwake = IsOwn(group) && group.Sentry == 0;
     if (isAwake) paint.AddLayerAt(activation, group.IsActivated() ? "Activable.png" : "ActivableOFF.png", paint.Color);
     if (IsOwn(group) && group.HasFixedUnit())
@@ -102,6 +102,10 @@ TCounterElt ExportGroupCounterClassic(TListThings& list, const TGroup& group, co
 }
 
 namespace {
+
+std::string GetModelPicture(const TFactionDef& def) {
+    return Concat(LowerCase(GetField(def.NativeTag, 1, '|')), ".png");
+}
 
 /// Its facing is only known of those whose march is seen.
 int GetModelFacing(const TGroup& group) {
@@ -120,8 +124,7 @@ TCounterElt ExportGroupCounter3D(TListThings& list, const TGroup& group, const T
         return TPoint{found.X - back.X, found.Y - back.Y};
     };
 
-    TGameElt& model =
-        paint.Begin(Model3D, wide ? "fleet.png" : LowerCase(group.GetDisplayFaction()->NativeTag) + ".png");
+    TGameElt& model = paint.Begin(Model3D, wide ? "fleet.png" : GetModelPicture(*group.GetDisplayFaction()));
     model.Level = paint.Level + 1;
     model.Angle = GetModelFacing(group);
     if (wide) model.Y += 10;

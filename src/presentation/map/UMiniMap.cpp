@@ -1,0 +1,128 @@
+// The minimap: a frame round what the window shows, and a square for each force.
+#include "commands/UScreen.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/USteps.h"
+#include "presentation/map/UMapForces.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "world/map/UArea.h"
+
+namespace {
+
+constexpr int OnMinimap = 93; ///< the level of what lies on it; the player's own squares lie above
+constexpr std::string_view UsualPicture = "Minimap.bmp";
+
+/// Of a map that shows only a part of the world, in whole steps.
+int GetScale() {
+    return std::max(GameSim->CustomMinimap.Scale / 100, 1);
+}
+
+TPoint MapToMinimap(TPoint point) {
+    const TFrontEnd::MinimapPlace& place = FrontEnds.Minimap;
+    const TGameSim::Minimap& map = GameSim->CustomMinimap;
+    const auto scaled = [](double length, int onMap, int whole) {
+        return Round(length * GetScale() * onMap / std::max(whole, 1));
+    };
+    return {scaled(place.Width, point.X - map.OriginX, sysGameSimWidth) + place.X,
+            scaled(place.Height, point.Y - map.OriginY, sysGameSimHeight) + place.Y};
+}
+
+void ChoosePicture() {
+    const std::string& own = GameSim->CustomMinimap.Image;
+    if (TButtonDef* button = Buttons.Fetch(FrontEnds.Minimap.ButtonUID))
+        button->Image = own.empty() || own == "NULL" ? UsualPicture : std::string_view(own);
+}
+
+void AddViewFrame(TListThings& list) {
+    constexpr TColor outer = MakeRGBA(244, 226, 171, 255);
+    const TFrontEnd::MinimapPlace& place = FrontEnds.Minimap;
+    const TRect view = RenderInfos.GetViewRect();
+    const TPoint corner = MapToMinimap({view.Left, view.Top});
+    const int scale = inoUseNewWindowsCW ? GetScale() : 1;
+    const auto sizeOf = [&](double length, int screen, int whole) {
+        return scale * Round(length * screen * 100 / std::max(whole, 1) / std::max(RenderInfos.Zoom, 1));
+    };
+    const int width = sizeOf(place.Width, RenderInfos.ScreenWidth, sysGameSimWidth),
+              height = sizeOf(place.Height, RenderInfos.ScreenHeight, sysGameSimHeight);
+    TGameElt& frame = AddPlainGameElt(list, OnMinimap, corner.X, corner.Y, NoPicture);
+    frame.AddRectangle(1, 1, width, height, colBlack, colTransparent);
+    frame.AddRectangle(0, 0, width, height, outer, colTransparent);
+}
+
+TColor GetSquareColor(const TGroup& group, const TFaction& faction) {
+    constexpr int lowestAlpha = 100;
+    auto [red, green, blue, alpha] = SplitRGBA(faction.GetColor3());
+    if (inoUseNewWindowsCW) alpha = std::max(alpha, lowestAlpha);
+    return MakeRGBA(red, green, blue, group.IsLand() ? alpha : alpha / 2);
+}
+
+void AddSquare(TListThings& list, const TGroup& group, TPoint place) {
+    const TFaction& faction = *group.GetFaction();
+    const TPoint middle = MapToMinimap(place);
+    AddGameElt(list, {.UID = group.UID,
+                      .FrontEndUID = FrontEndUID("MAINMAP"),
+                      .Subspace = group.StartSubSpace,
+                      .Level = &faction == GameSim->PlayerFaction ? OnMinimap + 1 : OnMinimap,
+                      .X = middle.X - 2,
+                      .Y = middle.Y - 2,
+                      .Picture = "LilSquare.bmp",
+                      .EltType = EltType::GroupMM,
+                      .Parent = faction.UID,
+                      .Color = GetSquareColor(group, faction)});
+}
+
+/// One square for all groups of a faction and kind in a region.
+void AddSquaresOf(TListThings& list, const TRegionCmn& region) {
+    std::vector<std::pair<int, int>> done;
+    for (const TGroup* group : region.Groups) {
+        const std::pair kind{group->FactionUID, group->GetKind()};
+        if (Contains(done, kind) || !IsGroupShown(*group) || IsGroupHiddenByMapFilter(*group)) continue;
+        done.push_back(kind);
+        AddSquare(list, *group, GetGroupPlaces(*group).Start);
+    }
+}
+
+// --- Of the classic panel
+
+void AddPicture(TListThings& list, const TFrontEndElt& panel, int place, int level, std::string_view picture,
+                TColor color = colWhite) {
+    TPoint at{Unset, Unset};
+    panel.Layout->GetVariousCoo(place, at.X, at.Y);
+    if (at.X != Unset) AddPlainGameElt(list, level, panel.X + at.X, panel.Y + at.Y, picture, color);
+}
+
+/// The outlines of the provinces or theatres, while their overlay is open.
+void AddAreas(TListThings& list, const TFrontEndElt& panel) {
+    constexpr int provinces = 5, theatres = 6;
+    const int overlay = Screen.Map.Overlay;
+    if (!GameStates.IsInState(stMilitary) || (overlay != provinces && overlay != theatres)) return;
+    const int hierarchy = overlay == provinces ? AreaLevel::Mid : AreaLevel::Grand;
+    for (const TArea* area : Areas)
+        if (area->Hierarchy == hierarchy && !area->SmlOutlineImg.empty())
+            AddPicture(list, panel, 0, panel.Level + 1, area->SmlOutlineImg, area->Color);
+}
+
+void AddClassicLayers(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& def) {
+    constexpr int replayPlace = 4;
+    if (inoReplay && GameStates.IsInState(stReplay))
+        AddPicture(list, panel, replayPlace, panel.Level - 1, def.GetStrParam(0));
+    AddAreas(list, panel);
+}
+
+} // namespace
+
+void ExportMiniMap(TListThings& list) {
+    const bool isShown = GameStates.IsInSubState() || GameStates.IsInState(stReplay);
+    if (!isShown || FrontEnds.Minimap.Width <= 0 || GameSim->Regions->Count() == 0) return;
+    if (inoUseNewWindowsCW) {
+        ChoosePicture();
+    } else {
+        const TFrontEndDef* def = FrontEnds.GetFED("MINIMAP", false);
+        const TFrontEndElt* panel = def ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
+        if (!panel) return;
+        AddClassicLayers(list, *panel, *def);
+    }
+    AddViewFrame(list);
+    for (const TRegionCmn* region : *GameSim->Regions) AddSquaresOf(list, *region);
+}

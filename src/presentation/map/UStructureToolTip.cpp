@@ -1,0 +1,170 @@
+// The hint of a town or a harbour: whose it is, what stands there, what it holds, and who shelters in it.
+#include "commands/UScreen.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UMarkup.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/UExport.h"
+#include "presentation/map/UMapForces.h"
+#include "presentation/map/UMapView.h"
+#include "presentation/map/UStructures.h"
+#include "presentation/map/UTipText.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+const std::string EmptyLine = " ";
+
+class TTownHint {
+public:
+    TTownHint(const TTown& town, const TStructure& structure)
+        : Town(town), Structure(structure), Color1(town.Owner.GetColor1()), Color2(town.Owner.GetColor2()) {}
+
+    Lines Write() {
+        if (Structure.IsHarbor())
+            WriteHarbor();
+        else
+            WriteTown();
+        return std::move(Text);
+    }
+
+private:
+    void Add(std::string line) { Text.push_back(std::move(line)); }
+    bool IsOwn(const TStructure& structure) const { return structure.Faction == GameSim->PlayerFaction; }
+
+    /// What letting go of the dragged group would do. It blinks.
+    void AddDropHint(const std::string& hint) {
+        if (!IsSelectionIn(Town, Structure) || Screen.Drag.EltUID == NoUID) return;
+        Add(Pulse() > 127 ? hint : EmptyLine);
+        Add(EmptyLine);
+    }
+
+    /// Under construction, how long that still takes; else its level, and its kind when it has a name of its own.
+    std::string Describe(const TStructure& structure) const {
+        const TStrucDef& def = structure.GetDef();
+        const std::string name = InColor(structure.Name, Color1);
+        if (!structure.IsBuilt()) return Concat(name, ": ", AsNumber(RemainingDaysLabel(structure.BuildDaysLeft)));
+        const std::string kind = structure.Name == def.Name ? std::string() : " " + InColor(def.Name, Color2);
+        if (def.MaxLevel == 1) return kind.empty() ? name : Concat(name, " (", Trim(kind), ")");
+        const bool hasSize = def.IsCity || def.IsHarbor || def.IsDepot || def.IsFort;
+        return Concat(name, " (", GetLocalString(hasSize ? "strSizeStruc" : "strLevelStruc"), " ",
+                      AsNumber(structure.Level), kind, ")");
+    }
+
+    // --- A harbour
+    void WriteHarbor() {
+        AddDropHint(strReleaseToLoadIntoFleet);
+        Add(Concat(Town.Region.Name, ", ", Town.Native.GetName(),
+                   Town.View.HarborOperating ? "" : Concat(": ", strBlockaded)));
+        Add(Describe(Structure));
+        AddGroups(GroupsIn::Harbor, strHarbored);
+        Add(EmptyLine);
+        Add(strHarborExitPoints);
+        for (int water : RegionDefs.GetAdjWaterRegionsList(Town.Region.UID)) {
+            const TRegionDef& def = *RegionDefs.Get(water);
+            const TTerrainDef* terrain = def.GetTerrainDef();
+            Add(Concat("  ", def.Name, terrain ? Concat(", ", terrain->Name) : ""));
+        }
+    }
+
+    // --- A town
+    void WriteTown() {
+        AddDropHint(strReleaseToEnterCS);
+        AddTitle();
+        AddSupply();
+        Add(EmptyLine);
+        for (const TStructure* structure : Town.Region.Structures) AddStructure(*structure);
+        if (Structure.IsExclusive()) AddGroups(GroupsIn::Town, {});
+    }
+
+    void AddTitle() {
+        const std::string &native = Town.Native.GetName(), &owner = Town.Owner.GetName();
+        std::string title = Concat(InColor(Town.Region.Name, Color1), ", ");
+        if (rulEconomyMode != RuleMode::Advanced) title += strControlBy + " ";
+        title += InColor(native, Color1);
+        if (native != owner) title += Concat(" (", InColor(owner, Color1), ")");
+        if (Town.View.Contested) title += Concat(" (", strBesiegedNoUnit, ")");
+        Add(title);
+    }
+
+    void AddSupply() {
+        const TRegionCmn& region = Town.Region;
+        if (rulSupply == RuleMode::Simple)
+            Add(Concat(strcuSupplyLevel, ": ", AsNumber(Town.View.GetAvailableSupply())));
+        else if (rulSupply > RuleMode::Simple && IsOwn(Structure))
+            Add(FormatLocal(strSupplyStocks, {AsNumber(region.SupplyStock), AsNumber(region.AmmoStock)}));
+    }
+
+    void AddStructure(const TStructure& structure) {
+        std::string line = Describe(structure);
+        if (structure.Faction && structure.Faction != &Town.Owner)
+            line += Concat(", ", InColor(structure.Faction->GetName(), structure.Faction->GetColor1()));
+        Add(line);
+        if (structure.IsCity() && IsOwn(structure)) AddWorth();
+    }
+
+    void AddWorth() {
+        const int region = Town.Region.UID;
+        if (GameStates.IsInState(stMilitary) && Town.Region.VP > 0) {
+            if (GameSim->Regions->GetOwnedVP(Town.Owner, region) == 0)
+                Add(strVictoryPtsNotOwned);
+            else
+                Add(rulPrestige ? Concat(strPrestigeVal, ": ", AsNumber(Town.Region.VP)) : strVictoryPts);
+        }
+        for (const TFaction* faction : *GameSim->Factions)
+            if (faction->IsObjectiveRegion(region))
+                Add(FormatLocal(GameSim->Regions->IsObjectiveHeld(*faction, region) ? strObjective
+                                                                                    : strObjectiveNotReceived,
+                                {InColor(faction->GetName(), faction->GetColor1())}));
+    }
+
+    // --- Who is inside, as far as the player knows
+    std::string Describe(const TGroup& group) const {
+        constexpr int forStrength = 2;
+        const int intel = GetIntelLevel(group), strength = group.GetStrength();
+        std::string line = Concat("  ", InColor(group.GetName(), Color1), " (", AsNumber(group.Count()), " ",
+                                  group.Count() == 1 ? strUnit : strUnits, ")");
+        if (intel >= forStrength && strength > 1) line += Concat(", ", strPowerAbr, " ", AsNumber(strength));
+        return line;
+    }
+
+    void AddGroups(GroupsIn where, const std::string& heading) {
+        bool isFirst = true;
+        for (const TGroup* group : Town.Region.Groups) {
+            if (group->IsNaval() != (where == GroupsIn::Harbor) || !IsGroupInside(*group) || !IsGroupShown(*group) ||
+                GetIntelLevel(*group) < 1)
+                continue;
+            if (std::exchange(isFirst, false)) {
+                Add(EmptyLine);
+                if (!heading.empty()) Add(heading);
+            }
+            Add(Describe(*group));
+        }
+    }
+
+    const TTown& Town;
+    const TStructure& Structure;
+    TColor Color1, Color2;
+    Lines Text;
+};
+
+} // namespace
+
+std::string InColor(std::string_view text, TColor color) {
+    return inoUseNewWindowsCW ? ColorWrap(text, color, colToolTip) : std::string(text);
+}
+
+std::string AsNumber(int number) {
+    return AsNumber(std::to_string(number));
+}
+
+std::string AsNumber(std::string_view text) {
+    return inoUseNewWindowsCW ? ColorWrap(text, colToolTipNb, colToolTip) : Concat("@", text);
+}
+
+bool ShowStructureToolTip(TListThings& list, const TTown& town, const TStructure* structure) {
+    if (!structure || RenderInfos.HoveredUID != structure->UID) return false;
+    ShowDelayedToolTip(list, TTownHint(town, *structure).Write(), true);
+    return true;
+}

@@ -1,0 +1,233 @@
+#include "presentation/map/UStructures.h"
+
+#include "commands/USelection.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/map/UMapView.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+struct TLook {
+    void (*Export)(TListThings& list);
+    int LowestZoom;
+};
+
+/// By inoStructureExportStyle.
+TLook GetLook(int style) {
+    const TLook looks[] = {{ExportHarborsAndCityScapes, 0},
+                           {ExportStructures, 30},
+                           {ExportStructures_SplMod, inoCSE_ZoomNoShow},
+                           {ExportStructures_AdvMod, 41}};
+    return IsIndexOf(style, looks) ? looks[style] : TLook{nullptr, 0};
+}
+
+TFaction* FindOwner(const TRegionCmn& region) {
+    TFaction* owner = GameSim->Regions->GetStructureOwner(region.UID);
+    return owner ? owner : region.Structures.GetStructure(0)->Faction;
+}
+
+std::optional<TTown> FindTown(int uid) {
+    TRegionCmn& region = GameSim->Regions->GetItem(uid);
+    if (region.Structures.IsEmpty() || !IsRegionExplored(uid)) return std::nullopt;
+    TFaction* owner = FindOwner(region);
+    TRegion* view = owner ? owner->Regions->Find(uid) : nullptr;
+    if (!view) {
+        LogOnce({"TGameSim.ExportStructures", "Unknown faction in region", uid}, FullDebug ? Error : Reporting);
+        return std::nullopt;
+    }
+    const TStructures& structures = view->Structures;
+    TStructure* main = structures.GetMainStructure();
+    if (!main) return std::nullopt;
+    return TTown{region,
+                 *owner,
+                 *view,
+                 main,
+                 structures.FindCity(),
+                 structures.FindFort(),
+                 structures.FindDepot(),
+                 structures.FindHarbor(),
+                 GetNativeNation(*owner, uid)};
+}
+
+// --- Plates come in widths of 40 to 180
+
+constexpr int NarrowestPlate = 40, WidestPlate = 180, PlateStep = 20;
+
+/// The name keeps its size when the map is zoomed out, and its plate does not.
+int PlateSizeFor(int labelWidth) {
+    constexpr int margin = 5;
+    const int zoom = std::max(RenderInfos.Zoom, 1);
+    const int width = zoom < 100 ? labelWidth * 100 / zoom : labelWidth;
+    return std::clamp((width + margin + PlateStep - 1) / PlateStep * PlateStep, NarrowestPlate, WidestPlate);
+}
+
+} // namespace
+
+void ExportStructuresOfMap(TListThings& list) {
+    const TLook look = GetLook(inoStructureExportStyle);
+    if (!look.Export || !Media || RenderInfos.Zoom < look.LowestZoom || !GameStates.IsInSubState()) return;
+    look.Export(list);
+}
+
+bool HasLayer(int kind) {
+    return GameSim->HasIndicatorSlot(GameStates.GetOpenSubState(), kind);
+}
+
+void ForEachTown(const char* step, void (*draw)(TListThings& list, const TTown& town), TListThings& list) {
+    int region = NoUID;
+    try {
+        for (int uid : GameSim->ExportedRegions) {
+            region = uid;
+            if (const auto town = FindTown(uid)) draw(list, *town);
+        }
+    } catch (const std::exception& failure) {
+        LogOnce({step, "Exception caught, ExportStep:", "CityScape", "Region", region, failure.what()}, Critical);
+    }
+}
+
+// --- The nation
+
+TNativeNation GetNativeNation(const TFaction& owner, int region) {
+    const TFactionDef* def = FactionDefs.TryGet(owner.Territory.RegionNativeDefs.GetValue(region, NoUID));
+    if (!def || def->UID == owner.DefUID) return {&owner, &owner.GetDef()};
+    return {GameSim->Factions->GetFactionByDef(*def), def};
+}
+
+const std::string& TNativeNation::GetName() const {
+    return Faction ? Faction->GetName() : Def->Name;
+}
+
+const std::string& TNativeNation::GetTag() const {
+    return Faction ? Faction->GetTag() : Def->FactionTag;
+}
+
+TColor TNativeNation::GetColor1() const {
+    return Faction ? Faction->GetColor1() : Def->Color;
+}
+
+TColor TNativeNation::GetColor2() const {
+    return Faction ? Faction->GetColor2() : Def->SecondaryColor;
+}
+
+// --- The town
+
+int TTown::GetLevel() const {
+    const TStructure* shown = City ? City : Fort ? Fort : Depot;
+    return shown ? shown->Level : 0;
+}
+
+bool TTown::IsCapital() const {
+    return Owner.IsCapital(Region.UID);
+}
+
+bool TTown::IsObjective() const {
+    const TFaction* player = GameSim->PlayerFaction;
+    return player && player->IsObjectiveRegion(Region.UID);
+}
+
+bool TTown::IsObjectiveHeld() const {
+    const TFaction* player = GameSim->PlayerFaction;
+    return player && GameSim->Regions->IsObjectiveHeld(*player, Region.UID);
+}
+
+// --- Its parts
+
+TGameElt& AddStructureElt(TListThings& list, const TTown& town, const TStructureElt& from) {
+    return AddGameElt(list, {.UID = from.Structure.UID,
+                             .FrontEndUID = FrontEndUID("MAINMAP"),
+                             .Subspace = town.Region.UID,
+                             .Level = from.Level,
+                             .X = from.Place.X,
+                             .Y = from.Place.Y,
+                             .Picture = from.Picture,
+                             .EltType = from.EltType,
+                             .Parent = town.Region.UID,
+                             .Supar = town.Owner.UID,
+                             .Facing = from.Facing,
+                             .Pickable = true});
+}
+
+TSlaveThing& AddStructureLayer(TGameElt& elt, std::string_view picture, TPoint place, int structureUID) {
+    return elt.AddImage(picture, place.X, place.Y,
+                        {.HasEvent = true, .UID = structureUID == NoUID ? elt.UID : structureUID});
+}
+
+TPoint GetTownSlot(const TTown& town, int kind) {
+    return GameSim->GetCoo(&town.Owner, town.Region.UID, kind);
+}
+
+TPoint GetCornerOf(std::string_view picture, TPoint middle) {
+    return {middle.X - Media->GetImageWidth(picture) / 2, middle.Y - Media->GetImageHeight(picture) / 2};
+}
+
+TPoint GetTownCorner(TPoint place) {
+    const auto city = std::ranges::find_if(StrucDefs, [](const TStrucDef* def) { return def->IsCity; });
+    return city == StrucDefs.end() ? place : GetCornerOf(FormatLocal((*city)->Bitmap, {1, 0}), place);
+}
+
+int GetTownLevel(const TTown& town, const TStructure& structure) {
+    constexpr int belowCounters = 1;
+    const TGroup* selected = GetSelGroup();
+    const bool isInside = selected && selected->StartSubSpace == town.Region.UID && selected->IsSheltered();
+    return isInside ? belowCounters : structure.GetDef().Layer;
+}
+
+bool IsSelectionIn(const TTown& town, const TStructure& structure) {
+    const TGroup* selected = GetSelGroup();
+    return selected && selected->StartSubSpace == town.Region.UID && structure.Faction == GameSim->PlayerFaction &&
+           selected->GetFaction() == GameSim->PlayerFaction;
+}
+
+void AddRegionFlag(TGameElt& elt, const TTown& town) {
+    const int level = town.GetLevel();
+    const TFactionDef& def = *town.Native.Def;
+    if (level == 0 || def.CSFlagImg.empty()) return;
+    const std::string flag = FormatLocal(def.CSFlagImg, {std::min(def.CSFlagNb, level)});
+    TSlaveThing& layer = AddStructureLayer(elt, inoPillageFlag && town.Region.IsPillaged() ? "Pillage_" + flag : flag,
+                                           {inoCSE_CSFlagOffsetX, inoCSE_CSFlagOffsetY}, town.Main->UID);
+    if (IsHosting()) layer.AnimTick = 0;
+}
+
+// --- Plates
+
+bool AreNamePlatesShown() {
+    constexpr int withoutPlates = 1;
+    return !GameStates.IsInState(stMilitary) || Screen.Map.Overlay != withoutPlates;
+}
+
+TColor GetPlateColor(const TTown& town) {
+    return town.IsProminent() ? town.Native.GetColor1() : town.Native.GetColor2();
+}
+
+void WriteOnPlate(TGameElt& plate, const TTown& town, std::string_view text, std::string_view font, TPoint place) {
+    const bool isWhite = town.IsProminent();
+    plate.AddFormattedText(text, font, place.X, place.Y, isWhite ? colWhite : colBlack, {.Shadow = isWhite});
+}
+
+TGameElt& AddPlateWithStar(TListThings& list, const TTown& town, TPoint place, int level, int labelWidth) {
+    TGameElt& plate =
+        AddPlainGameElt(list, level + AboveTowns, place.X, place.Y, GetNamePlateImage(labelWidth), GetPlateColor(town));
+    constexpr int beside = 20;
+    if (town.IsProminent())
+        plate.AddSprite(beside, 0, GetObjectiveStarImage(labelWidth, town.IsObjectiveHeld(), town.IsCapital(), true));
+    return plate;
+}
+
+std::string GetNamePlateImage(int labelWidth) {
+    return Concat("Plate_", PlateSizeFor(labelWidth), ".png");
+}
+
+int GetNamePlateWidth(int labelWidth) {
+    return Media->GetImageWidth(GetNamePlateImage(labelWidth));
+}
+
+std::string GetObjectiveStarImage(int labelWidth, bool held, bool capital, bool showNotHeld) {
+    const std::string_view star = capital ? "Star7_" : !held && showNotHeld ? "Star2_" : held ? "Star5_" : "";
+    return star.empty() ? std::string(NoPicture) : Concat(star, PlateSizeFor(labelWidth), ".png");
+}

@@ -1,0 +1,100 @@
+// Towns, forts, harbours and works on the map: what their four looks share. See UStructures.cpp for the choice.
+#pragma once
+
+#include "drawing/UThing.h"
+
+class TFaction;
+class TFactionDef;
+class TRegion;
+class TRegionCmn;
+class TStructure;
+
+/// The nation whose colours a region's town shows. It need not be in play.
+struct TNativeNation {
+    const TFaction* Faction = nullptr;
+    const TFactionDef* Def = nullptr;
+
+    const std::string& GetName() const;
+    const std::string& GetTag() const;
+    TColor GetColor1() const;
+    TColor GetColor2() const;
+};
+TNativeNation GetNativeNation(const TFaction& owner, int region);
+
+/// A region with structures that the player has explored.
+struct TTown {
+    TRegionCmn& Region;
+    TFaction& Owner; ///< of what stands here
+    TRegion& View;   ///< the owner's
+    TStructure *Main, *City, *Fort, *Depot, *Harbor;
+    TNativeNation Native;
+
+    explicit operator bool() const { return City || Fort || Depot; }
+    /// Of the city, else of the fort, else of the depot.
+    int GetLevel() const;
+    bool IsCapital() const;
+    /// Of the player: a region with victory points, or one that he has to take.
+    bool IsObjective() const;
+    bool IsObjectiveHeld() const;
+    bool IsProminent() const { return IsObjective() || IsCapital(); }
+};
+/// Whether the region's slots have a place for that kind of marks; see Indicator.
+bool HasLayer(int kind);
+/// Calls `draw` for all of them that are in view.
+void ForEachTown(const char* step, void (*draw)(TListThings& list, const TTown& town), TListThings& list);
+
+// --- Its parts. `structure` is whose element it is.
+struct TStructureElt {
+    const TStructure& Structure;
+    TPoint Place; ///< of the corner
+    int Level = 0;
+    std::string_view Picture;
+    std::string_view EltType = ::EltType::Structure;
+    int Facing = 225;
+};
+TGameElt& AddStructureElt(TListThings& list, const TTown& town, const TStructureElt& from);
+/// A layer that the mouse can hit, for the same structure or another.
+TSlaveThing& AddStructureLayer(TGameElt& elt, std::string_view picture, TPoint place = {}, int structureUID = NoUID);
+
+/// The place of a kind of marks in the region; see Indicator.
+TPoint GetTownSlot(const TTown& town, int kind);
+/// The corner of a town's picture, whose middle lies on the place.
+TPoint GetTownCorner(TPoint place);
+TPoint GetCornerOf(std::string_view picture, TPoint middle);
+/// It lies below the counters while one of the groups in it is selected.
+int GetTownLevel(const TTown& town, const TStructure& structure);
+/// The player has selected somebody who stands here, and who could go into his structure.
+bool IsSelectionIn(const TTown& town, const TStructure& structure);
+/// The flag of the nation, by the level of the town.
+void AddRegionFlag(TGameElt& elt, const TTown& town);
+
+// --- The plate with its name
+inline constexpr int AboveTowns = 2; ///< its level, from that of its town
+bool AreNamePlatesShown();
+/// The first colour of the nation, under white words, for capitals and objectives; else the second one, under black.
+TColor GetPlateColor(const TTown& town);
+void WriteOnPlate(TGameElt& plate, const TTown& town, std::string_view text, std::string_view font, TPoint place);
+/// The plate with the star that shows who holds an objective or a capital.
+TGameElt& AddPlateWithStar(TListThings& list, const TTown& town, TPoint place, int level, int labelWidth);
+/// By the width of the name in pixels.
+std::string GetNamePlateImage(int labelWidth);
+int GetNamePlateWidth(int labelWidth);
+std::string GetObjectiveStarImage(int labelWidth, bool held, bool capital, bool showNotHeld);
+
+// --- Who is in there: UGroupsInside.cpp
+enum class GroupsIn { Town, Harbor };
+struct TShelteredGroups {
+    int Groups = 0, Units = 0;
+};
+TShelteredGroups CountGroupsInside(const TTown& town, GroupsIn where);
+/// Pips for their number, coloured by their condition; NoPicture for nobody.
+std::string GetStructureBulletsImage(const TTown& town, GroupsIn where);
+
+/// While the mouse is on that structure: UStructureToolTip.cpp. `selected`: see IsSelectionIn.
+bool ShowStructureToolTip(TListThings& list, const TTown& town, const TStructure* structure);
+
+// --- The looks
+void ExportHarborsAndCityScapes(TListThings& list);
+void ExportStructures(TListThings& list);
+void ExportStructures_SplMod(TListThings& list);
+void ExportStructures_AdvMod(TListThings& list);
