@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <queue>
+#include <span>
 
 namespace makegame {
 
@@ -398,6 +399,12 @@ private:
     }
     void KeepClear(int region, TPixel point, int radius) { KeepClear(region, std::vector{point}, radius); }
 
+    /// Where the sheet has its frame.
+    bool IsInFrame(TPixel at) const {
+        constexpr int width = 50;
+        return at.X < width || at.Y < width || at.X > (Columns - 1) * Step - width || at.Y > (Rows - 1) * Step - width;
+    }
+
     void PlaceName(int region) {
         static constexpr struct {
             double Angle;
@@ -412,14 +419,14 @@ private:
             {.9, .621610, .783327, .9},
             {-1.45, .120503, -.992713, 1.45},
         };
-        constexpr int oceanRoom = 60;
         const TGround& ground = Grounds[region];
         const GroundKind kind = Plan.GroundOf(region).Kind;
         const int enough = kind == GroundKind::Land ? 38 : 110;
         // The marks of the land stand before what is north of them, so a name lies best in the south.
         const TPixel middle = ground.Middle + TPixel{0, kind == GroundKind::Land ? 40 : 0};
         std::vector<TFixed> free(Owners.size(), -20);
-        for (std::size_t i = 0; i < ground.Spots.size(); ++i) free[IndexOf(ground.Spots[i])] = ground.Free[i];
+        for (std::size_t i = 0; i < ground.Spots.size(); ++i)
+            if (!IsInFrame(ground.Spots[i])) free[IndexOf(ground.Spots[i])] = ground.Free[i];
 
         TPlaces::TName& name = Places.Regions[region].Name;
         TFixed most = -1000000;
@@ -445,10 +452,17 @@ private:
                 }
             }
         };
-        if (kind == GroundKind::Ocean) tryLines(40);
-        if (kind == GroundKind::Ocean && most >= oceanRoom) return;
-        most = -1000000;
-        tryLines(kind == GroundKind::Land ? 20 : 25);
+        // The largest writing that has room.
+        static constexpr struct {
+            int Size, Room;
+        } onLand[] = {{20, 8}, {17, 6}, {15, -1000}}, onWater[] = {{40, 60}, {25, 10}, {20, 8}, {17, -1000}};
+        const bool isOcean = kind == GroundKind::Ocean;
+        for (const auto& [size, room] :
+             kind == GroundKind::Land ? std::span(onLand) : std::span(onWater).subspan(!isOcean)) {
+            most = -1000000;
+            tryLines(size);
+            if (most >= room) break;
+        }
     }
 
     // --- Slots
