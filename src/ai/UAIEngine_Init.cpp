@@ -114,7 +114,7 @@ void EvaluateTheaters(AI& engine, TFaction& faction) {
 
 /// A dump that cannot be written costs nobody his turn.
 void WriteDump(const std::string& folder, const TFaction& faction, std::string_view name, const Lines& lines) {
-    const std::string path = JoinPath(folder, ToPlainFileName(AI::ReportFileName(faction, Concat(name, ".txt"))));
+    const std::string path = JoinPath(folder, Concat(ToPlainFileName(AI::ReportFileName(faction, name)), ".txt"));
     CreateFolders(folder);
     if (!WriteLines(path, lines)) LogMsg({"TAIEngine.InitAndDumpData", "Unable to write", path}, Error);
 }

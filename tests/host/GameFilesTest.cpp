@@ -190,6 +190,7 @@ TEST_F(GameFiles, ADamagedHostFileIsNotHostedOver) {
     const auto before = Stored();
     ExpectLog("Wrong end tag");
     ExpectLog("Hosting aborted while performing LoadHostFile");
+    ExpectLog("Hosting aborted while performing PreHostProcess");
     EXPECT_FALSE(HostTurn());
     EXPECT_TRUE(Stored() == before);
 }

@@ -30,11 +30,14 @@ std::string FieldText(int value) {
 }
 
 /// The separators of this text and of the list around it would shift all later fields.
-std::string FieldText(const std::string& text) {
-    std::string field(NullIfEmpty(text));
+std::string WithoutSeparators(std::string field) {
     ReplaceChar(field, Separator, '_');
     ReplaceChar(field, '|', '_');
     return field;
+}
+
+std::string FieldText(const std::string& text) {
+    return WithoutSeparators(std::string(NullIfEmpty(text)));
 }
 
 } // namespace
@@ -61,13 +64,19 @@ TComplexActor TFaction::ParseComplexActor(std::string_view text) {
 std::string TFaction::ActorPoolText(const TActorPoolRec& pool) {
     TActorPoolRec written = pool;
     written.MaxChoices = std::max(1, pool.MaxChoices);
+    auto write = [&]<class Field>(const Field& field) {
+        // An empty sub-type stays empty.
+        if constexpr (std::same_as<Field, std::string>)
+            if (&field == &written.SubType) return WithoutSeparators(field);
+        return FieldText(field);
+    };
     std::string text;
-    VisitPool(written, [&](const auto&... fields) { text = Join({FieldText(fields)...}, "&"); });
+    VisitPool(written, [&](const auto&... fields) { text = Join({write(fields)...}, "&"); });
     return text;
 }
 
 TActorPoolRec TFaction::ParseActorPool(std::string_view text) {
-    // The field of an empty sub-type may be empty.
+    // The field of an empty sub-type is empty.
     Fields values(text, Separator, Collapse::No);
     auto read = [&]<class Field>(Field& field) {
         if constexpr (std::same_as<Field, int>)

@@ -85,7 +85,7 @@ const Lines& TFileParser::GetCacheList() {
 
 bool TFileParser::HasKey(std::string_view file, std::string_view key) {
     PreLoad(file);
-    return Cache.Has(key);
+    return key == Trim(key) && Cache.Has(key);
 }
 
 std::string TFileParser::GetValue(std::string_view file, std::string_view key, std::string_view fallback,

@@ -44,10 +44,12 @@ bool CanWriteIn(std::string_view folder) {
 }
 
 Lines FindFiles(std::string_view pathWithMask, Recurse recurse) {
-    // As on Windows, "*.*" also stands for names without a dot.
-    const std::string_view mask = ExtractFileName(pathWithMask);
+    // Only a backslash ends the folder: no file fits the mask of a line that starts with "//".
+    const std::size_t folderSize = pathWithMask.rfind('\\') + 1;
+    const std::string_view mask = pathWithMask.substr(folderSize);
     Lines found;
-    CollectFiles(std::string(ExtractFilePath(pathWithMask)), mask == "*.*" ? "*" : mask, recurse, found);
+    // As on Windows, "*.*" also stands for names without a dot.
+    CollectFiles(std::string(pathWithMask.substr(0, folderSize)), mask == "*.*" ? "*" : mask, recurse, found);
     return found;
 }
 
