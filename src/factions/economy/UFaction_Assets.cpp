@@ -151,7 +151,7 @@ int TFaction::GetRail() const {
     if (Caches.RailCapacity == 0) {
         int levels = 0;
         for (const TRegion* view : *Regions)
-            if (const TStructure* city = view->FindCity(); city && view->GetCmn().TransportLvl > Transport::Road)
+            if (const TStructure* city = view->FindCity(); city && city->IsBuilt() && view->GetCmn().TransportLvl > Transport::Road)
                 levels += city->Level;
         Caches.RailCapacity = WithCapacityModifier(*this, levels, Modifier::RailCapacity);
     }
@@ -163,7 +163,7 @@ int TFaction::GetTrspt() const {
     if (Caches.SeaTransportCapacity == 0) {
         int levels = 0;
         for (const TRegion* view : *Regions)
-            if (const TStructure* harbor = view->FindHarbor()) levels += harbor->Level;
+            if (const TStructure* harbor = view->FindHarbor(); harbor && harbor->IsBuilt()) levels += harbor->Level;
         Caches.SeaTransportCapacity = WithCapacityModifier(*this, levels, Modifier::SeaCapacity);
     }
     return Caches.SeaTransportCapacity;

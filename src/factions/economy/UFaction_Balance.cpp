@@ -162,10 +162,24 @@ private:
         return costs;
     }
 
+    /// As the host will charge them, one after the other: each production site raises the price of the next.
     TDoubleList StructureRequestCosts() const {
+        std::vector<TStructure*> ordered = Faction.ListStructureBuildRequests();
+        std::sort(ordered.begin(), ordered.end(),
+                  [](const TStructure* a, const TStructure* b) { return a->UID < b->UID; });
+        const ScopedValue keptCounts(Faction.Economy.StrucCounts, Faction.Economy.StrucCounts);
+        const ScopedValue keptFamilyCounts(Faction.Economy.StrucFamilyCounts, Faction.Economy.StrucFamilyCounts);
+        Faction.RecountStructures();
+        std::vector<int>& sites = Faction.Economy.StrucFamilyCounts;
+        for (const TStructure* structure : ordered)
+            if (const int family = structure->GetDef().Family; IsIndexOf(family, sites)) --sites[family];
+
         TDoubleList costs;
-        for (const TStructure* ordered : Faction.ListStructureBuildRequests())
-            AddAmounts(costs, Faction.GetStructureCostList(ordered->DefUID, ordered->GetRegionUID(), CountNewOne::No));
+        for (const TStructure* structure : ordered) {
+            AddAmounts(costs,
+                       Faction.GetStructureCostList(structure->DefUID, structure->GetRegionUID(), CountNewOne::Yes));
+            Faction.CountNewStructure(structure->GetDef());
+        }
         return costs;
     }
 

@@ -86,7 +86,7 @@ std::vector<TStructure*> OpenStructures(const TFaction& faction, int areaUID) {
             continue;
         }
         for (TStructure* structure : view->Structures.Snapshot()) {
-            if (!structure->IsActive()) continue;
+            if (!structure->IsBuilt() || !structure->IsActive()) continue;
             if (const char* obstacle = ReportObstacle(*structure, *view)) {
                 structure->UpdateActiveState(Activate::No);
                 TEcoResources::LogEco({"Region", view->UID, view->Name, structure->Name, obstacle});
@@ -156,7 +156,8 @@ void TFaction::CalcProduction(TEcoResources& output, int areaUID, WhichStructure
     for (TRegion* view : RegionsWithStructures(*this, areaUID)) {
         if (view->Contested || !HasWorkingTradeArea(*view) || !IsNearCollectionPoint(*view)) continue;
         for (TStructure* structure : view->Structures)
-            if (structure->IsActive() && (which == WhichStructures::AllActive || structure->IsSupplied()))
+            if (structure->IsBuilt() && structure->IsActive() &&
+                (which == WhichStructures::AllActive || structure->IsSupplied()))
                 GatherOutput(output, *structure, areaUID);
     }
 }

@@ -48,7 +48,7 @@ TPopTaxRevenue TFaction::GetPopTaxRevenue() const {
 }
 
 int TFaction::GetMaritimeTaxRevenue() const {
-    const int fleetFactor = Round(std::pow(0.9, CountCommerceShips()));
+    const int fleetFactor = Round(std::pow(CountCommerceShips(), 0.9));
     const double levy = Round(fleetFactor * GetTransportTaxLevel() / 100.0);
     return Round(levy * (GetTradePercA() + GetTradePercB()) / 200);
 }

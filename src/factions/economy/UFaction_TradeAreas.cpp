@@ -25,8 +25,9 @@ constexpr const char* StateNames[] = {"Unlinked", "Not adj to Met and Land Locke
 constexpr double BlockadeExponent = 0.6;
 constexpr int TightestBlockade = 95;
 
-bool UsesMarkets(const TFaction& faction) {
-    return rulEconomyMode == RuleMode::Advanced && rulCommerceMode == RuleMode::Advanced && !faction.IsTribal();
+/// Also without markets: they tell where production can be gathered at all.
+bool UsesTradeAreas(const TFaction& faction) {
+    return rulEconomyMode == RuleMode::Advanced && !faction.IsTribal();
 }
 
 const TTradeAreaInfo* TradeAreaOf(int regionUID) {
@@ -129,7 +130,7 @@ void TFaction::CalcNationalTradeAreasAdjMembership() {
 
 void TFaction::CalcAllTradeAreasCollectionPoints(WithLinks links) {
     Trade.CollectionPoints.clear();
-    if (!UsesMarkets(*this)) return;
+    if (!UsesTradeAreas(*this)) return;
     for (const TTradeAreaInfo* tradeArea : GameSim->Economy->TradeAreas) {
         if (!HasStructuresInArea(*tradeArea->Area, WithOutputOnly::No)) continue;
         TCollectionPoints points;
@@ -148,7 +149,7 @@ void TFaction::CalcAllTradeAreasCollectionPoints(WithLinks links) {
 
 void TFaction::CalcTradeAreasWithSeaExport() {
     Trade.SeaExportAreas.clear();
-    if (!UsesMarkets(*this)) return;
+    if (!UsesTradeAreas(*this)) return;
     for (const TCollectionPoints& points : Trade.CollectionPoints) {
         const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(points.AreaUID);
         const bool hasOutlet = std::any_of(points.Regions.begin(), points.Regions.end(),
@@ -160,7 +161,7 @@ void TFaction::CalcTradeAreasWithSeaExport() {
 
 void TFaction::CalcTradeAreaStates() {
     Trade.TradeAreaStates.Clear();
-    if (!UsesMarkets(*this)) return;
+    if (!UsesTradeAreas(*this)) return;
     for (const TTradeAreaInfo* tradeArea : GameSim->Economy->TradeAreas) {
         const int state = FindState(*this, *tradeArea);
         if (state == TradeAreaState::Unowned) continue;

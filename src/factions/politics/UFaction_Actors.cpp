@@ -264,7 +264,7 @@ int TFaction::CalcDraftActorFactor(int basePercent) const {
 
 int TFaction::CalcIncomeActorGain(int confidenceDivisor, int mostPercent) const {
     const int base = GameSim->Regions->SumCityLevelsOfFaction(UID, BlockedRegions::Ignored) + CalcVPAccrual();
-    const double confidence = Round(std::pow(0.8, std::max(0, GetVP()))) + GetMorale();
+    const double confidence = Round(std::pow(std::max(0, GetVP()), 0.8)) + GetMorale();
     return Round(base * std::min(mostPercent / 100.0, confidence / std::max(confidenceDivisor, 1)));
 }
 

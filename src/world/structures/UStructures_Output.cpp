@@ -202,5 +202,5 @@ int TStructure::GetInputModifier() const {
 int TStructure::GetBuildWeight(int kind) const {
     const TStrucDef& def = GetDef();
     const int weights[] = {def.BuildWeightLand, def.BuildWeightAir, def.BuildWeightNaval};
-    return IsIndexOf(kind, weights) ? Round(std::pow(bldStrucLevelPowerH / 100.0, Level) * weights[kind]) : 0;
+    return IsIndexOf(kind, weights) ? Round(std::pow(Level, bldStrucLevelPowerH / 100.0) * weights[kind]) : 0;
 }

@@ -106,7 +106,8 @@ void TRegion::CalcOperatingHarbor() {
 }
 
 bool TRegion::HasBlockadedHarbor() const {
-    return !HarborOperating && FindHarbor();
+    const TStructure* harbor = HarborOperating ? nullptr : FindHarbor();
+    return harbor && harbor->IsBuilt();
 }
 
 int TRegion::GetBlockadeNeed() const {

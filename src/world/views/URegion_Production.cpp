@@ -37,11 +37,16 @@ int WithAILevel(const TRegion& view, double amount) {
     return Round(amount * PercentByAILevel(view.GetFaction()) / 100);
 }
 
+const TStructure* FinishedHarbor(const TRegion& view) {
+    const TStructure* harbor = view.FindHarbor();
+    return harbor && harbor->IsBuilt() ? harbor : nullptr;
+}
+
 /// Money and war supplies suffer from siege and from blockade.
 int TradedYield(const TRegion& view, double amount) {
     if (view.Contested) amount = amount * aseProdCoefLocked / 100;
     if (view.HasBlockadedHarbor()) amount = amount * aseProdCoefLocked / 100;
-    if (view.FindHarbor()) amount = amount * view.GetFaction().GetBlockadeFactor() / 100;
+    if (FinishedHarbor(view)) amount = amount * view.GetFaction().GetBlockadeFactor() / 100;
     return WithAILevel(view, WithMoraleAndLoyalty(view, amount));
 }
 
@@ -72,6 +77,7 @@ int ConscriptYield(const TRegion& view, double amount) {
 TCosts NetOfStructures(const TRegion& view) {
     TCosts net;
     for (const TStructure* structure : view.Structures) {
+        if (!structure->IsBuilt()) continue;
         const TDoubleList made = structure->BuildOutputList(Amounts::Flat),
                           used = structure->BuildInputList(Amounts::Flat);
         auto balance = [&](int asset) {
@@ -100,7 +106,8 @@ int RawSupplyProduction(const TRegion& view, int type) {
 
         // One that is too small to send supply away works only for what is needed on the spot.
         const TStrucDef& def = structure->GetDef();
-        if (ofType(def) != 0 && (structure->Level >= def.MinLevelSend || view.GetNetStock(type) < 0))
+        if (structure->IsBuilt() && ofType(def) != 0 &&
+            (structure->Level >= def.MinLevelSend || view.GetNetStock(type) < 0))
             amount += Round(double(isHarbor ? 100 : landPercent) * structure->Level * ofType(def) / 100);
         if (!isHarbor && structure == view.Structures.GetStructure(0))
             amount += Round(double(landPercent) * ofType(record) / 100);
@@ -110,7 +117,7 @@ int RawSupplyProduction(const TRegion& view, int type) {
 
 int SupplyYield(const TRegion& view, int type) {
     int amount = RawSupplyProduction(view, type);
-    if (const TStructure* harbor = view.FindHarbor(); harbor && harbor->Level >= harbor->GetDef().MinLevelSend)
+    if (const TStructure* harbor = FinishedHarbor(view); harbor && harbor->Level >= harbor->GetDef().MinLevelSend)
         amount = MulDiv(amount, view.GetFaction().GetBlockadeFactor(), 100);
     if (type == SupplyType::General && view.GetCmn().IsPillaged())
         amount = Round(amount * (PillagedSupplyPercent / 100.0));
@@ -157,7 +164,8 @@ TCosts TRegion::CalcSupplyProduction() const {
 
 int TRegion::SumBuildWeight(int kind) const {
     int weight = 0;
-    for (const TStructure* structure : Structures) weight += structure->GetBuildWeight(kind);
+    for (const TStructure* structure : Structures)
+        if (structure->IsBuilt()) weight += structure->GetBuildWeight(kind);
     return weight;
 }
 

@@ -60,7 +60,7 @@ int TRegion::CalcStructureSupply(EvenIfCutOff force) const {
 
     int supply = FindCityScape() ? GetCmn().SupplyProd : 0;
     for (const TStructure* structure : Structures)
-        if (!structure->IsUnderConstruction()) supply += structure->GetSupply() * structure->Level;
+        if (structure->IsBuilt()) supply += structure->GetSupply() * structure->Level;
     supply = MulDiv(supply, PercentByAILevel(GetFaction()), 100);
     if (Contested) supply = Round(double(supply) * aseProdCoefLocked / 100);
     return std::max(0, supply);
