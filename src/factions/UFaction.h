@@ -1337,6 +1337,8 @@ public:
     void Mobilize(int percent, std::string_view filter);
     /// Disbands that share of its units and refunds them. Gives their number.
     int Demobilize(int percent, std::string_view filter);
+    /// The same for its ships or for all else, as a peace demands it. Leaders stay, and ships with troops aboard.
+    int Disarm(int kind, int percent);
 
     // --- Strategic moves: combat/administration/UFaction_StrategicMoves.cpp
     bool CanRedeployGroupTo(const TGroup& group, int regionUID);

@@ -45,9 +45,11 @@ int Weariness(const TDiploObject& war) {
     return (GameSim->CurrentTurn - war.StartTurn) / 3;
 }
 
-/// Two equal requests would stand in each other's way, and the host would drop both.
+/// Two equal requests would stand in each other's way, and the host would drop both; and so it would one that a treaty
+/// forbids.
 bool MaySend(const TFaction& faction, const TFaction& other, const TDiplomacyDef& option) {
-    return GameSim->DiploObjects->CheckProposal(faction, other, AtOnce::No, option) == DiploCheck::Valid;
+    return GameSim->DiploObjects->CheckProposal(faction, other, AtOnce::No, option) == DiploCheck::Valid &&
+           TDiplomacy::MeetsPrerequisites(faction, other, option);
 }
 
 // --- Answering

@@ -71,7 +71,7 @@ TGroup* GroupForRecruits(TFaction& faction, TRegion& view, int kind) {
     for (TGroup* group : view.Groups) {
         const auto isBeingRaised = [](const TUnit* unit) { return unit->HasMarkedElement(); };
         if (group->GetKind() == kind && !group->IsFull() &&
-            !std::all_of(group->Units.begin(), group->Units.end(), isBeingRaised))
+            std::all_of(group->Units.begin(), group->Units.end(), isBeingRaised))
             return group;
     }
     const bool sheltered = kind == ForceKind::Land && view.FindCityScape();
@@ -160,6 +160,35 @@ void SendHome(TFaction& faction, TUnit& unit) {
     else
         group.Update(UpdateLevel::Full);
     GameSim->Regions->Update(regionUID);
+}
+
+/// What a unit is to a reduction: those that stay count among the number that it is a share of.
+enum class Fate { NotMeant, Stays, MayGo };
+enum class Leaders : bool { GoToo, Stay };
+
+template <class Judge>
+int DisbandShare(TFaction& faction, int percent, const char* operation, Leaders leaders, Judge judge) {
+    int disbanded = 0;
+    Guarded({operation, FullDebug ? Critical : Reporting}, [&] {
+        int meant = 0;
+        TRandomPntBag<TUnit> bag;
+        for (const TGroup* group : faction.Groups)
+            for (TUnit* unit : group->Units) {
+                const Fate fate = judge(*unit);
+                meant += fate != Fate::NotMeant;
+                if (fate == Fate::MayGo) bag.Add(unit);
+            }
+
+        const int wanted = RandomRound(double(meant) * percent / 100);
+        while (disbanded < wanted && !bag.IsEmpty()) {
+            TUnit& unit = *bag.DrawOnce();
+            if (leaders == Leaders::Stay && unit.HasLeader()) unit.SliceToElements(SliceOff::Leaders);
+            if (leaders == Leaders::Stay && unit.HasLeader()) continue;
+            SendHome(faction, unit);
+            ++disbanded;
+        }
+    });
+    return disbanded;
 }
 
 } // namespace
@@ -332,15 +361,17 @@ void TFaction::Mobilize(int percent, std::string_view filter) {
 }
 
 int TFaction::Demobilize(int percent, std::string_view filter) {
-    int disbanded = 0;
-    Guarded({"TFaction.Demobilize", FullDebug ? Critical : Reporting}, [&] {
-        TRandomPntBag<TUnit> bag;
-        for (const TGroup* group : Groups)
-            for (TUnit* unit : group->Units)
-                if (MatchesFilter(unit->GetUnitDef(), filter)) bag.Add(unit);
-
-        const int wanted = RandomRound(double(bag.Count()) * percent / 100);
-        for (; disbanded < wanted && !bag.IsEmpty(); ++disbanded) SendHome(*this, *bag.DrawOnce());
+    return DisbandShare(*this, percent, "TFaction.Demobilize", Leaders::GoToo, [&](const TUnit& unit) {
+        return MatchesFilter(unit.GetUnitDef(), filter) ? Fate::MayGo : Fate::NotMeant;
     });
-    return disbanded;
+}
+
+int TFaction::Disarm(int kind, int percent) {
+    constexpr int MostPercent = 90;
+    percent = Clamp(percent, 0, MostPercent);
+    return DisbandShare(*this, percent, "TFaction.Disarm", Leaders::Stay, [&](const TUnit& unit) {
+        const bool ship = unit.GetKind() == ForceKind::Naval;
+        if (unit.IsLeaderOnly() || ship != (kind == ForceKind::Naval)) return Fate::NotMeant;
+        return ship && unit.GetParentGroup()->HasLandAndNavalUnits() ? Fate::Stays : Fate::MayGo;
+    });
 }

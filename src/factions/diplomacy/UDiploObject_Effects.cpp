@@ -73,8 +73,7 @@ private:
         // Towns that are handed back would score as if they were stormed, and use up what the terms are paid with.
         TDiploObject* war = First.GetWarObject(Second);
         const int agreedScore = war ? war->Warscore : 0;
-        GameSim->Diplomacy->WithdrawFromRegions(First, Second);
-        GameSim->Diplomacy->WithdrawFromRegions(Second, First);
+        GameSim->Diplomacy->WithdrawFromEachOther(First, Second);
         if (war) war->Warscore = agreedScore;
         // A tribe would fight on while it dislikes the other side.
         if ((First.IsTribal() || Second.IsTribal()) && First.GetRelationship(Second) < 1)

@@ -14,7 +14,8 @@ namespace {
 
 bool HasTwin(const TDiploObjectList& inEffect, const TDiploObject& object) {
     const TDiplomacyDef* option = object.GetDefinition();
-    const bool eitherWay = option && option->Bidirectional;
+    // What each may grant the other stands twice, unless one grant holds both ways.
+    const bool eitherWay = option && option->Bidirectional && option->Reciprocal;
     return std::any_of(inEffect.begin(), inEffect.end(), [&](const TDiploObject* other) {
         if (other == &object || other->DefUID != object.DefUID) return false;
         return (other->FromFactionUID == object.FromFactionUID && other->ToFactionUID == object.ToFactionUID) ||
@@ -23,8 +24,7 @@ bool HasTwin(const TDiploObjectList& inEffect, const TDiploObject& object) {
     });
 }
 
-/// Groups that have no home to go to are lost.
-void SendHome(TRegion& abroad) {
+void SendHome(TRegion& abroad, WithoutHome fate) {
     TFaction& faction = abroad.GetFaction();
     auto findHome = [&](int kind) {
         return abroad.FindGroupOfKind(kind) ? abroad.FindNearestFreeRegion(kind, faction.GetLegitRegions()) : nullptr;
@@ -39,7 +39,7 @@ void SendHome(TRegion& abroad) {
         if (TRegion* home = group.IsNaval() ? navalHome : landHome) {
             home->MoveGroupInto(group);
             faction.Events->MakeFleetDisplacedEvent(group.GetName(), home->UID);
-        } else {
+        } else if (fate == WithoutHome::AreLost) {
             faction.Events->MakeFleetDestroyedEvent(group.GetName(), abroad.UID);
             faction.KillGroup(group, KillWhen::Always);
         }
@@ -63,7 +63,15 @@ void TDiplomacy::CleanUpObjects() {
     }
 }
 
-void TDiplomacy::WithdrawFromRegions(TFaction& guest, TFaction& owner) {
+void TDiplomacy::WithdrawFromEachOther(TFaction& first, TFaction& second) {
+    // The homes of one may be full of the other's troops until these have left.
+    for (const WithoutHome fate : {WithoutHome::Wait, WithoutHome::AreLost}) {
+        WithdrawFromRegions(first, second, fate);
+        WithdrawFromRegions(second, first, fate);
+    }
+}
+
+void TDiplomacy::WithdrawFromRegions(TFaction& guest, TFaction& owner, WithoutHome fate) {
     TRegionCmns& regions = *GameSim->Regions;
     for (TRegion* view : guest.Regions->Snapshot()) {
         if (view->GetCmn().LegitOwnerUID != owner.UID) continue;
@@ -73,7 +81,7 @@ void TDiplomacy::WithdrawFromRegions(TFaction& guest, TFaction& owner) {
             view->SetControl(0);
         }
         if (view->HasStructures()) regions.TransfertStruc(owner, view->UID, {.FromFaction = guest.UID});
-        if (!view->Groups.empty()) SendHome(*view);
+        if (!view->Groups.empty()) SendHome(*view, fate);
         regions.Update(view->UID);
     }
 }

@@ -7,6 +7,9 @@
 
 class TIntListSymMatrix;
 
+/// Of groups that find no region to go home to.
+enum class WithoutHome : bool { Wait, AreLost };
+
 class TDiplomacy {
 public:
     /// A line of the host log, with Verbosity_Diplo only.
@@ -15,7 +18,11 @@ public:
     /// Removes duplicates from the game's list, and wars whose parties have a peace in effect.
     void CleanUpObjects();
     /// Hands the guest's control and structures in the owner's regions over, and sends its groups home.
-    void WithdrawFromRegions(TFaction& guest, TFaction& owner);
+    void WithdrawFromRegions(TFaction& guest, TFaction& owner, WithoutHome fate);
+    void WithdrawFromEachOther(TFaction& first, TFaction& second);
+
+    /// Whether what is in effect between the two has all that the option needs, and nothing that excludes it.
+    static bool MeetsPrerequisites(const TFaction& first, const TFaction& second, const TDiplomacyDef& option);
 
     // --- Crises: factions/diplomacy/UDiplomacy_Crises.cpp
 

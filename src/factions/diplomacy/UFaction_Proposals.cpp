@@ -31,7 +31,7 @@ public:
             return "Skipped: Warscore of current war too low (and there is a war).";
         if (War && War->GetBalanceFor(Sender) > option.MaxWarscore)
             return "Skipped: Warscore of current war too high (and there is a war).";
-        if (!MeetsPrerequisites(option)) return "Skipped: MustHaveAttribs";
+        if (!TDiplomacy::MeetsPrerequisites(Sender, Target, option)) return "Skipped: MustHaveAttribs";
         if (option.Has(DiploTrait::DOW) && !Target.IsTribal() && !Sender.HasCBAgainst(Target))
             return "Skipped: Has DOW attribute and lacks CB";
         return nullptr;
@@ -65,18 +65,6 @@ private:
         return nullptr;
     }
 
-    bool MeetsPrerequisites(const TDiplomacyDef& option) const {
-        auto isInEffect = [&](const TAttributes::TEntry& entry) {
-            return std::any_of(InEffect.begin(), InEffect.end(), [&](const TDiploObject* object) {
-                return object->GetDefinition()->GetAttributeLevel(entry.Tag) >= entry.Value;
-            });
-        };
-        const auto& needed = option.MustHaveAttribs.Entries();
-        const auto& excluded = option.MustNotHaveAttribs.Entries();
-        return std::all_of(needed.begin(), needed.end(), isInEffect) &&
-               std::none_of(excluded.begin(), excluded.end(), isInEffect);
-    }
-
     const TFaction& Sender;
     const TFaction& Target;
     const TDiploObject* War;
@@ -88,6 +76,19 @@ bool IsOffered(const TDiplomacyDef& option, int kind) {
 }
 
 } // namespace
+
+bool TDiplomacy::MeetsPrerequisites(const TFaction& first, const TFaction& second, const TDiplomacyDef& option) {
+    const TDiploObjects inEffect = GameSim->DiploObjects->FetchDiploObjectsBiDir(first, second);
+    auto isInEffect = [&](const TAttributes::TEntry& entry) {
+        return std::any_of(inEffect.begin(), inEffect.end(), [&](const TDiploObject* object) {
+            return object->GetDefinition()->GetAttributeLevel(entry.Tag) >= entry.Value;
+        });
+    };
+    const auto& needed = option.MustHaveAttribs.Entries();
+    const auto& excluded = option.MustNotHaveAttribs.Entries();
+    return std::all_of(needed.begin(), needed.end(), isInEffect) &&
+           std::none_of(excluded.begin(), excluded.end(), isInEffect);
+}
 
 std::vector<const TDiplomacyDef*> TFaction::GetAvailableDiploObjects(const TFaction& target, int kind) const {
     const TProposalTests tests(*this, target);

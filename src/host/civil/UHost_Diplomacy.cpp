@@ -137,9 +137,14 @@ bool HasWarTurned(const TDiploObject& request) {
     return false;
 }
 
+/// What the option needs or excludes may have come or gone since the order was given.
+bool IsStillOpen(const TDiploObject& request) {
+    return TDiplomacy::MeetsPrerequisites(*request.GetFromFaction(), *request.GetToFaction(), *request.GetDefinition());
+}
+
 void SettleAnswer(TFaction& target, TDiploObject& request) {
     if (InEffect().CheckObject(request) != DiploCheck::Valid ||
-        (request.State == DiploState::Yes && HasWarTurned(request)))
+        (request.State == DiploState::Yes && (HasWarTurned(request) || !IsStillOpen(request))))
         return TellParties(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
 
     if (request.State == DiploState::AwaitingAnswer) {
@@ -170,7 +175,7 @@ void PayForFailure(TFaction& sender, const TDiplomacyDef& option) {
 void SendRequest(TFaction& sender, TDiploObject& request) {
     const DiploCheck check = InEffect().CheckObject(request);
     if (check == DiploCheck::Over) return;
-    if (check != DiploCheck::Valid)
+    if (check != DiploCheck::Valid || (request.State != DiploState::CrisisPlan && !IsStillOpen(request)))
         return TellParties(request, "strOurDiploObjThisTurnAborted", "strOtherDiploObjThisTurnAborted");
 
     TFaction& target = *request.GetToFaction();
@@ -226,9 +231,9 @@ void EndIfOver(const TDiploObject& treaty) {
 }
 
 /// The more is left unpaid, the likelier the treaty runs a year longer.
-void PayReparations(TDiploObject& treaty, TFaction& receiver, TFaction& payer) {
-    const int amount = treaty.GetReparations().Amount;
-    if (amount <= 0) return;
+void PayReparations(TDiploObject& treaty, TermSide side, TFaction& receiver, TFaction& payer) {
+    const auto [amount, payments] = treaty.GetReparations();
+    if (amount <= 0 || payments <= 0) return;
     const int paid = payer.GetPayableAmount(amount);
     const bool postponed = paid != amount && Dice(100) >= Round(paid * 100.0 / amount);
     receiver.SetMoney(receiver.GetMoney() + paid);
@@ -238,7 +243,12 @@ void PayReparations(TDiploObject& treaty, TFaction& receiver, TFaction& payer) {
     const std::string date = TurnDateLabel(treaty.EndTurn, WithComma::No);
     TellOfDiplomacy(receiver, Concat("strDiploGainReparations", outcome), {date, treaty.GetName(), payer.GetName()});
     TellOfDiplomacy(payer, Concat("strDiploPayReparations", outcome), {date, treaty.GetName(), receiver.GetName()});
-    if (postponed) treaty.EndTurn += TurnsPerYear;
+    if (postponed) {
+        treaty.EndTurn += TurnsPerYear;
+    } else {
+        treaty.RemoveTerm(Term::Reparations.Of(side));
+        if (payments > 1) treaty.AddReparationsTerm(side, amount, payments - 1);
+    }
 }
 
 void TopUpLentForces(const TDiplomacyDef& option, TFaction& sender, TFaction& target) {
@@ -264,9 +274,9 @@ void RunTreaty(TDiploObject& treaty) {
     const int sinceAnniversary = (GameSim->CurrentTurn - treaty.StartTurn) % NonZero(TurnsPerYear);
 
     if (sinceAnniversary == 0 && treaty.HasTerm(Term::Reparations.Ask))
-        PayReparations(treaty, sender, target);
+        PayReparations(treaty, TermSide::Ask, sender, target);
     else if (sinceAnniversary == 0 && treaty.HasTerm(Term::Reparations.Give))
-        PayReparations(treaty, target, sender);
+        PayReparations(treaty, TermSide::Give, target, sender);
 
     if (option.RelChangeRecurring != 0)
         sender.AlterRelationship(target, RandomRound(option.RelChangeRecurring / 100.0), RelationChange::Add);

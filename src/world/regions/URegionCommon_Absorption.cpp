@@ -41,7 +41,7 @@ public:
         for (TRegion* view : Subjected.Regions->Snapshot()) TakeStanding(*view);
         for (TGroup* group : GroupsToShelter)
             if (!group->Killed && group->pStartRegion()->FindCityScape()) group->SetInStructure(true);
-        if (rulDiplomacyMode == DiplomacyMode::ByTreaties) EndTreaties();
+        if (rulDiplomacyMode == DiplomacyMode::ByTreaties && !LivesOn()) EndTreaties();
     }
 
 private:
@@ -174,6 +174,8 @@ private:
         if (Shares.PercColPen > 0) TakeColonialStanding(from, to);
         Records.Update(from.UID);
     }
+
+    bool LivesOn() const { return Area && (Subjected.OwnsAnyRegion() || !Subjected.GetLegitRegions().empty()); }
 
     void EndTreaties() const {
         for (const TDiploObject* object : LastToFirst(GameSim->DiploObjects->FetchAllDiploObjects(Subjected)))
