@@ -51,10 +51,13 @@ void ClearTribesStanding() {
     }
 }
 
+/// A pass over all areas comes each turn; one over a single area, when something has changed there.
+enum class Pass : bool { OneArea, AllAreas };
+
 class TAreaSettlement {
 public:
-    TAreaSettlement(const TColonialArea& colony, RivalDecay decay)
-        : Colony(colony), Decay(decay), Status(colony.GetStatus()), Owner(colony.GetOwner()) {}
+    TAreaSettlement(const TColonialArea& colony, RivalDecay decay, Pass pass)
+        : Colony(colony), Decay(decay), Passing(pass), Status(colony.GetStatus()), Owner(colony.GetOwner()) {}
 
     /// True when a region changed its legitimate owner.
     bool Run() {
@@ -95,6 +98,8 @@ private:
     void TakeTribalCity(const TRegion& view, int atCapital) {
         const TFaction* cityOwner = GameSim->Regions->GetCityOwner(view.UID);
         const bool rulesDirectly = atCapital == ColonyStatus::Protectorate || atCapital == ColonyStatus::Colony;
+        // What warriors hold has to be taken from them.
+        if (Passing == Pass::AllAreas && cityOwner && cityOwner->IsEnemyOf(Owner)) return;
         // A script may be half-way through setting the area up.
         if (cityOwner && cityOwner->IsTribal() && !Owner->IsTribal() && rulesDirectly &&
             view.ColonialCP >= colMinCPOtherProtec && !GameSim->Script->Parsing)
@@ -126,6 +131,7 @@ private:
 
     const TColonialArea& Colony;
     const RivalDecay Decay;
+    const Pass Passing;
     const int Status;
     TFaction* const Owner;
     bool TitleChanged = false;
@@ -135,7 +141,8 @@ private:
 
 void TColonialModule::SetColonyStatus(int areaUID, RivalDecay decay) {
     ClearTribesStanding();
+    const Pass pass = areaUID == NoUID ? Pass::AllAreas : Pass::OneArea;
     for (const TColonialArea* colony : ColonialAreas)
-        if ((areaUID == NoUID || colony->UID == areaUID) && TAreaSettlement(*colony, decay).Run())
+        if ((areaUID == NoUID || colony->UID == areaUID) && TAreaSettlement(*colony, decay, pass).Run())
             GameSim->Regions->UpdateLegitOwners();
 }

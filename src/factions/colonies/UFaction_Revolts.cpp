@@ -6,6 +6,7 @@
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/lists/URandomBag.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -24,10 +25,18 @@ constexpr int UprisingWeight = 255;
 constexpr int PeoplePerRegenAmount = 1000;
 constexpr int MessageWordings = 3;
 
+/// Whose revolt it is. Others may rise in his place.
+const TFaction& OwnerOf(const TAdvRevolts& settings, const TFaction& rebels) {
+    const TFaction* owner = FirstWhere(*GameSim->Factions, [&](const TFaction* faction) {
+        return faction->Diplomacy.Revolts.get() == &settings;
+    });
+    return owner ? *owner : rebels;
+}
+
 class TRevolt {
 public:
     TRevolt(TFaction& rebels, TAdvRevolts& settings, int centre, RevoltType type)
-        : Rebels(rebels), Settings(settings), Centre(centre), Type(type) {}
+        : Rebels(rebels), Natives(OwnerOf(settings, rebels)), Settings(settings), Centre(centre), Type(type) {}
 
     bool Run() {
         int hits = Begin();
@@ -106,17 +115,19 @@ private:
         return units;
     }
 
+    /// They rise where the people stand by the natives.
     TRandomPntBag<TRegion> FillRegionBag() const {
         const TListRegions& views = *Rebels.Regions;
         TRandomPntBag<TRegion> places;
         if (Centre != NoUID && IsLocal()) {
-            places.Add(&views.At(Centre), views.At(Centre).GetLoyalty());
+            places.Add(&views.At(Centre), Natives.Regions->At(Centre).GetLoyalty());
         } else if (Centre != NoUID) {
-            for (const auto& [uid, loyalty] : Rebels.GetRegionsInRevoltReach(Centre, popAdvRevoltMaxDistanceHeur)) {
+            for (const auto& [uid, loyalty] : Natives.GetRegionsInRevoltReach(Centre, popAdvRevoltMaxDistanceHeur)) {
                 TRegion* view = &views.At(uid);
+                const TFaction* owner = view->GetCmn().Owner;
                 if (uid == Centre)
                     places.Add(view, LargeBag::Yes, loyalty * popAdvRevoltCoeffForCenter);
-                else if (view->GetCmn().Owner == &Rebels)
+                else if (owner == &Natives || owner == &Rebels)
                     continue;
                 else if (RegionDefs.RegionAreLinked(Centre, uid))
                     places.Add(view, LargeBag::Yes, loyalty * popAdvRevoltCoeffAdjCenter);
@@ -126,9 +137,9 @@ private:
         } else if (IsFullRevolt() && !Settings.Locations.IsEmpty()) {
             for (const auto& [uid, weight] : Settings.Locations) places.Add(&views.At(uid), weight);
         } else {
-            for (TRegion* view : views.Snapshot())
+            for (const TRegion* view : Natives.Regions->Snapshot())
                 if (Type != RevoltType::TribalRecruitment || !Rebels.IsEnemyOf(view->GetCmn().Owner))
-                    places.Add(view, view->GetLoyalty());
+                    places.Add(&views.At(view->UID), view->GetLoyalty());
         }
         return places;
     }
@@ -173,6 +184,7 @@ private:
     }
 
     TFaction& Rebels;
+    const TFaction& Natives;
     TAdvRevolts& Settings;
     const int Centre;
     const RevoltType Type;

@@ -84,8 +84,10 @@ private:
     }
 
     DecisionCode TestCost() const {
-        // A decision of an earlier turn has been paid for.
-        if (!IsNew && !Faction.IsDecisionTaken(Region.UID, Def.UID, TakenWhen::ThisTurn)) return Valid;
+        // A decision of an earlier turn has been paid for, and so has one that is asked whether it lasts into the next.
+        const bool paid =
+            Turn > GameSim->CurrentTurn || !Faction.IsDecisionTaken(Region.UID, Def.UID, TakenWhen::ThisTurn);
+        if (!IsNew && paid) return Valid;
         const TCosts cost = Faction.GetDecisionInputCost(Region.UID, Def.UID);
         const bool amongOrders = IsNew && !GameSim->Host->Hosting;
         return (amongOrders ? Faction.HasResourcesFor(cost) : Faction.CanChangeAssets(cost)) ? Valid : CannotPay;

@@ -213,7 +213,7 @@ private:
             const TResearchItem* ordered = orders ? orders->Research->FindByDef(Def.UID) : nullptr;
             item.BoostRequested = ordered && ordered->BoostRequested;
         }
-        if (!item.BoostRequested) return;
+        if (!item.BoostRequested || item.IsMastered()) return; // there is nothing left to pay for
         if (!Faction.CanChangeAssets(Def.BoostCost)) {
             item.BoostRequested = false;
             return Trace("ActiveBoost requested but faction cannot pay!");
