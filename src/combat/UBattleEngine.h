@@ -112,7 +112,10 @@ public:
     static void TransferSummaryPoints(TFaction& gainer, TFaction& loser, int amount);
 
     // --- Start and end of a battle: combat/UBattleEngine_Outcome.cpp
-    static void ResetBattleSummaries(int regionUID);
+    /// Gives the factions whose records it has opened.
+    static std::vector<TFaction*> ResetBattleSummaries(int regionUID);
+    /// For one that is drawn in when the battle is under way.
+    static void OpenRecord(TFaction& faction, int regionUID);
     /// Decides who won, hands out morale, spoils and control, and tells every faction.
     static void ConcludeBattle(int regionUID, int weather, int day, const std::vector<TFaction*>& involved);
 

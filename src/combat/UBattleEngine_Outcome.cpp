@@ -8,6 +8,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
@@ -35,11 +36,22 @@ void ReportLogicError(const char* text) {
 
 // --- Who won
 
-int ScoreOf(const TFaction& faction, const TFaction& opponent, int regionUID, int kind) {
+/// Whoever has retreated still stands in the region until the next day.
+bool HasLeftTheField(const TFaction& faction, const TInvolved& involved, int regionUID) {
+    const auto stays = [&](const TFaction* side) {
+        return AnyWhere(GroupsOf(*side, regionUID),
+                        [](const TGroup* group) { return group->GetDisengageState() != DisengageState::Retreated; });
+    };
+    return !stays(&faction) &&
+           !AnyWhere(involved, [&](const TFaction* ally) { return ally->IsAllyOf(&faction) && stays(ally); });
+}
+
+int ScoreOf(const TFaction& faction, const TFaction& opponent, const TInvolved& involved, int regionUID, int kind) {
     constexpr int Decisive = 5;
     const TRegionCmns& regions = *GameSim->Regions;
     const auto holdsField = [&](const TFaction& side) {
-        return regions.CountGroupsSeen(kind, side, {.UnderFog = true}, Relation::Self, regionUID) > 0;
+        return regions.CountGroupsSeen(kind, side, {.UnderFog = true}, Relation::Self, regionUID) > 0 &&
+               !HasLeftTheField(side, involved, regionUID);
     };
 
     int score = Decisive * (holdsField(faction) - holdsField(opponent));
@@ -62,7 +74,7 @@ void DecideResults(const TInvolved& involved, int regionUID, int weather) {
         if (!opponent) ReportLogicError("Erroneous logic (2) while saving battle summary");
         faction->Battle.Result = BattleResult::Drawn;
         faction->Battle.OpponentTag = opponent ? opponent->GetTag() : "";
-        scores.push_back(opponent ? ScoreOf(*faction, *opponent, regionUID, kind) : 0);
+        scores.push_back(opponent ? ScoreOf(*faction, *opponent, involved, regionUID, kind) : 0);
     }
 
     const auto best = std::max_element(scores.begin(), scores.end());
@@ -193,7 +205,7 @@ void ForgetLastBattle(TFaction& faction) {
 
 } // namespace
 
-void TBattleEngine::ResetBattleSummaries(int regionUID) {
+std::vector<TFaction*> TBattleEngine::ResetBattleSummaries(int regionUID) {
     const TRegionCmns& regions = *GameSim->Regions;
     const TInvolved engaged = regions.GetFactionsWithTargets(regionUID);
     TInvolved present;
@@ -211,6 +223,12 @@ void TBattleEngine::ResetBattleSummaries(int regionUID) {
         const auto attacks = [](const TGroup* group) { return group->Posture == Posture::Offensive; };
         if (std::none_of(groups.begin(), groups.end(), attacks)) faction->TriggerRulesOnAttack(regionUID);
     }
+    return present;
+}
+
+void TBattleEngine::OpenRecord(TFaction& faction, int regionUID) {
+    ForgetLastBattle(faction);
+    faction.StoreInitialCombatInfos(regionUID);
 }
 
 void TBattleEngine::ConcludeBattle(int regionUID, int weather, int day, const std::vector<TFaction*>& involved) {

@@ -64,6 +64,7 @@ struct TRetreat {
     const int RegionUID, Weather, Round, Day, Range;
     bool AllGotAway = true;
     int PursuitLosses = 0;
+    std::optional<bool> Rout; ///< whether the first group in the field that tried was routing
 
     void Try(TGroup& group) {
         const bool garrison = group.IsSheltered(), routing = group.Battle.Routed;
@@ -83,10 +84,15 @@ struct TRetreat {
         AllGotAway = AllGotAway && gotAway;
         if (gotAway && Round > 0) Pursue(group);
 
+        if (!garrison && !Rout) Rout = routing;
+    }
+
+    /// Once all groups have tried, so that the figure is that of all.
+    void TellAll() const {
         int& lastTold = Faction.Battle.Summary->LastRetreatMessageRound;
-        if (garrison || lastTold >= Round) return;
+        if (!Rout || lastTold >= Round) return;
         lastTold = Round;
-        for (TFaction* reader : Engaged) Tell(*reader, routing);
+        for (TFaction* reader : Engaged) Tell(*reader);
     }
 
     void Pursue(TGroup& group) {
@@ -102,17 +108,18 @@ struct TRetreat {
         PursuitLosses += order.Losses;
     }
 
-    void Tell(TFaction& reader, bool routing) const {
+private:
+    void Tell(TFaction& reader) const {
         TGameEvents& log = *reader.Events;
         const bool own = &reader == &Faction;
         if (Round == 0) {
             if (!AllGotAway) return;
             own ? log.MakeOwnRetBeforeDoneEvent(RegionUID, Day)
                 : log.MakeOppRetBeforeDoneEvent(Faction.UID, RegionUID, Day);
-        } else if (routing) {
+        } else if (*Rout) {
             own ? log.MakeOwnRoutingEvent(RegionUID, Day, PursuitLosses)
                 : log.MakeOppRoutingEvent(RegionUID, Day, PursuitLosses);
-        } else if (AllGotAway) {
+        } else if (AllGotAway || PursuitLosses > 0) { // the text of a failed retreat has no place for losses
             own ? log.MakeOwnRetreatDoneEvent(RegionUID, Day, Round, PursuitLosses)
                 : log.MakeOppRetreatDoneEvent(Faction.UID, RegionUID, Day, Round, PursuitLosses);
         } else {
@@ -146,6 +153,7 @@ void TBattleEngine::CheckRetreats(int regionUID, int weather, int round, int day
         TRetreat retreat{*faction, engaged, stance, regionUID, weather, round, day, range};
         for (TGroup* group : LastToFirst(view->Groups))
             if (!group->Killed) retreat.Try(*group);
+        retreat.TellAll();
     }
 }
 

@@ -45,7 +45,7 @@ bool TDayBattle::FightRound() {
     if (first) CallAirSupport(elements);
     GarrisonStrength = regions.GetGarrisonStrength(RegionUID);
     Engine.Battle.SkipFirstAssault = Engine.HasSkipAssaultFirstRound(Engaged);
-    if (first) Engine.ResetBattleSummaries(RegionUID);
+    if (first) Recorded = Engine.ResetBattleSummaries(RegionUID);
     TrainTroopsAndTrampleFields(elements);
     if (first) regions.ResetGroupsBattleVals(RegionUID, Weather);
     AnnounceRound();
@@ -60,6 +60,7 @@ void TDayBattle::End() {
     TRegionCmns& regions = *GameSim->Regions;
     Display().CloseState(ScreenState::HostScale);
     if (Engine.Battle.Fought) Engine.ConcludeBattle(RegionUID, Weather, Day, Involved);
+    for (TFaction* faction : *GameSim->Factions) faction->Battle.CohesionMod = 0; // it ends with the battle
 
     regions.Update(RegionUID);
     regions.ResetSurprise(RegionUID);
@@ -77,6 +78,8 @@ void TDayBattle::PrepareGroups() {
     for (TGroup* group : TListGroups(Region.Groups)) {
         group->ResetTarget();
         if (TFaction* faction = group->GetFaction()) faction->Battle.Routed = false;
+        // Also for those who join in later: yesterday's battle is over.
+        for (TSubUnit* element : group->Elements()) element->Battle.AmmoSpent = element->Battle.BattleOut = false;
 
         // Troops aboard a fleet in port go ashore to fight.
         if (OnLand && group->HasLandAndNavalUnits() && !group->HasSpecOrder(SpecialOrder::EvadeCombat) &&
@@ -101,13 +104,25 @@ void TDayBattle::FindTargets() {
     if (first) {
         Involved = regions.GetFactionsWithTargets(RegionUID);
         Engine.ResetBattleSummaries(RegionUID);
+    } else {
+        AdmitLatecomers();
     }
     Engine.CheckRetreats(RegionUID, Weather, Round, Day, std::max(0, Range));
 
     const int targetsGiven = regions.GiveGroupsTargets(RegionUID, Weather, Day, Round, FirstCall::No);
-    if (!first) return;
+    if (!first) return AdmitLatecomers();
     Involved = regions.GetFactionsWithTargets(RegionUID);
     if (targetsGiven >= 1) Engine.Trace({"A battle has started in", Region.Name});
+}
+
+void TDayBattle::AdmitLatecomers() {
+    for (TFaction* faction : GameSim->Regions->GetFactionsWithTargets(RegionUID)) {
+        if (Contains(Involved, faction)) continue;
+        Involved.push_back(faction);
+        if (Contains(Recorded, faction)) continue;
+        Recorded.push_back(faction);
+        Engine.OpenRecord(*faction, RegionUID);
+    }
 }
 
 void TDayBattle::CallAirSupport(TSubUnits& elements) {

@@ -28,6 +28,7 @@ private:
     void PrepareGroups();
     bool FightRound();
     void FindTargets();
+    void AdmitLatecomers();
     void CallAirSupport(TSubUnits& elements);
     void TrainTroopsAndTrampleFields(const TSubUnits& elements);
     void AnnounceRound();
@@ -61,6 +62,7 @@ private:
     const bool OnLand;
     const bool Navigable; ///< water that ships can sail today
 
+    std::vector<TFaction*> Recorded; ///< whose records of this battle are open
     // Of the round being fought
     int Round = 0;
     int Range = 7; ///< what a pursuit before the first round starts from

@@ -8,6 +8,7 @@
 class TBattleSummary;
 class TFaction;
 class TFactionDef;
+class TRegionCmn;
 class TStructures;
 
 struct TReplayInfos {
@@ -80,6 +81,10 @@ public:
     const TRpGroup* FindLongestRangeGroup(int regionUID, SkipSheltered skip) const;
     const TRpGroup* FindGroup(int uid) const;
     std::unique_ptr<TBattleSummary> ReadBattle(int regionUID) const;
+
+private:
+    /// Whoever fought keeps his own report; others see those of all sides.
+    void NoteBattles(const TRegionCmn& region, const TFaction& faction);
 };
 
 class TReplay {

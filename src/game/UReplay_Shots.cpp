@@ -121,6 +121,13 @@ TReplayInfos TReplayInfos::OfThisTurn(const TFaction& faction) {
             .OffsetY = offset.Y};
 }
 
+void TReplayItem::NoteBattles(const TRegionCmn& region, const TFaction& faction) {
+    const auto isOwn = [&](const TBattleItem& report) { return report.FactionUID == faction.UID; };
+    const bool took = std::any_of(region.BattleItems.begin(), region.BattleItems.end(), isOwn);
+    for (const TBattleItem& report : region.BattleItems)
+        if (!took || isOwn(report)) BattleTexts.push_back(report.Text);
+}
+
 void TReplayItem::TakeShot(int day, const TFaction& faction) {
     Day = day;
     int regionUID = NoUID;
@@ -131,7 +138,7 @@ void TReplayItem::TakeShot(int day, const TFaction& faction) {
             for (TGroup* group : region->Groups)
                 if (const int level = group->GetSeenLevel(faction, group->GetWeather()); level > 0 && !group->IsEmpty())
                     Groups.push_back(Record(*group, level));
-            for (const TBattleItem& battle : region->BattleItems) BattleTexts.push_back(battle.Text);
+            NoteBattles(*region, faction);
         }
     } catch (const std::exception& failure) {
         LogMsg({"TReplayItem.TakeShot", "Exception caught:", failure.what(), "Day:", day, "Faction:", faction.GetName(),

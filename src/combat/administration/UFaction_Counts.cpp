@@ -22,7 +22,7 @@ int CountElementsOfKind(const TFaction& faction, int kind, SkipLeaderElements sk
 
 void TFaction::DisembarkMixedGroups(LogChannel channel) {
     for (TGroup* group : Groups.Snapshot())
-        if (!group->Killed && group->CanDisembark()) group->SplitLandFromNav(channel);
+        if (!group->Killed && !group->IsMoving() && group->CanDisembark()) group->SplitLandFromNav(channel);
 }
 
 void TFaction::SnapshotElementCohesion() {

@@ -114,8 +114,7 @@ public:
     void SetCohesion(int cohesion);
     /// Nothing for an element that cannot gain experience.
     void SetExperience(int points);
-    /// Counts from the effective cohesion.
-    void ChangeCohesion(int points) { SetCohesion(GetEffectiveCohesion() + points); }
+    void ChangeCohesion(int points) { SetCohesion(Cohesion + points); }
     void AddExperience(int points) { SetExperience(Experience + points); }
     /// Refuses to turn a leader into troops or troops into a leader.
     void SetModelUID(int uid);

@@ -115,15 +115,13 @@ int TSubUnit::GetCohesionPercent(CohesionAt when) const {
 
 void TSubUnit::SetCohesionPercent(int percent) {
     if (!rulCohesion) return;
-    SetCohesion(PercentOf(MaxCohesion(), percent));
-    SetCohesion(std::max(1, GetEffectiveCohesion()));
+    SetCohesion(std::max(1, PercentOf(MaxCohesion(), percent)));
 }
 
 void TSubUnit::AddCohesionPercent(int percent) {
     if (!rulCohesion) return;
     const int maximum = MaxCohesion();
-    ChangeCohesion(PercentOf(maximum, percent));
-    SetCohesion(Clamp(GetEffectiveCohesion(), 1, maximum));
+    SetCohesion(Clamp(Cohesion + PercentOf(maximum, percent), 1, maximum));
 }
 
 int TSubUnit::GetStrengthEfficiency() const {

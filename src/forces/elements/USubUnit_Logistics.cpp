@@ -59,6 +59,7 @@ double TSubUnit::GetSupplyUsage() const {
 }
 
 double TSubUnit::GetAmmoUsage() const {
+    if (rulSupply == SupplyMode::None) return 0; // nobody would ever bring any more
     return std::max(0.0, GetModel().AmmoUsage * (GetModifier(Modifier::AmmoUsage) + 100.0) / 100);
 }
 

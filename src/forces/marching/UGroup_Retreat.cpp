@@ -179,7 +179,7 @@ void TGroup::CheckRetreat(int mode, int round, int pursuitRange, int weather) {
     if (!GetsAway(*this, static_cast<TCombatStance>(mode), round, weather)) {
         LogBattle({GetName(), "failed to retreat"});
         if (TargetFactionUID == NoUID) LogBattle({GetName(), ".. but was not engaged (yet)."});
-        SetOrderList({});
+        SetOrderList({SpecialOrder::EnterStructure});
         if (Posture == Posture::Offensive) Posture = Posture::Defensive;
         Disengage = TargetFactionUID;
         ClearTarget();
@@ -189,7 +189,7 @@ void TGroup::CheckRetreat(int mode, int round, int pursuitRange, int weather) {
     Disengage = NoUID;
     ClearTarget();
     Battle.RetreatHits = GetRetreatHits(pursuitRange, round);
-    SetOrderList({});
+    SetOrderList({SpecialOrder::EnterStructure});
     for (TGroup* pursuer : GameSim->Regions->GetTargetingGroups(*this, StartSubSpace)) {
         if (pursuer->TargetFactionUID != FactionUID || pursuer->TargetGroupUID != UID)
             LogMsg({"TGroup.CheckRetreat", "The group", pursuer->GetName(), "is supposed to target", GetName(),

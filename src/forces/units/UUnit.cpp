@@ -196,7 +196,7 @@ void TUnit::ChangeCohesionPercent(int percent, ElementsOf selection) {
     for (TSubUnit* element : Elements) {
         if (!element->IsAmong(selection)) continue;
         const int maximum = element->MaxCohesion();
-        element->SetCohesion(Clamp(element->GetEffectiveCohesion() + PercentOf(maximum, percent), 1, maximum));
+        element->SetCohesion(Clamp(element->Cohesion + PercentOf(maximum, percent), 1, maximum));
     }
 }
 

@@ -64,7 +64,7 @@ public:
     int NewRecruit = 0; ///< 1: raised by the player in this turn, and still to be paid.
     int PromotionRequest = 0;        ///< 1: its leader's promotion is asked for.
     int HideOverride = 0;            ///< Not 0: replaces the elements' hide value.
-    int ShelterRegion = NoUID;       ///< Where it sheltered in a structure when the last turn ended.
+    int ShelterRegion = NoUID;       ///< Where it was besieged in a structure when the last turn ended.
     int ShelterStructureUID = NoUID; ///< Above 0: the structure that raised it as a temporary garrison.
     int RedeployRegion = NoUID;      ///< Of a pending strategic redeployment.
     int SpareInt1 = 0;               ///< Read through GetAppointedLeader.

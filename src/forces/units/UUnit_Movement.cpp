@@ -44,24 +44,34 @@ void NoteRefusal(const TUnit& unit, bool byWater) {
             byWater && unit.GetKind() == ForceKind::Naval ? MoveBlock::WrongWater : MoveBlock::WrongLand;
 }
 
-/// Whether the computer opponent keeps the unit out of the region while it plans a path.
+/// Whether the computer opponent keeps the unit out of the region while it plans a path. Which regions it wants at all
+/// says nothing of the land on the way: else an army abroad would find no way home.
 bool PlanAvoids(const TUnit& unit, int region) {
     const TGroup& group = *unit.GetParentGroup();
     const TPathPlanning& plan = Planning();
     const bool onTheWay = region != plan.Target && region != unit.StartSubSpace;
     const TRegionAIValues& view = ComputerView(unit, region);
-
-    auto isClosed = [&](const std::vector<bool>& open) { return IsIndexOf(region, open) && !open[region]; };
-    if ((group.IsLand() && isClosed(plan.Pickable)) || isClosed(plan.Passable)) return true;
-    if (!onTheWay) return false;
-    if (RegionDefs.IsLandRegion(region)) {
+    if (onTheWay && RegionDefs.IsLandRegion(region)) {
         if (group.GetStrength() < view.AIThreat - view.AIOwnPower) return true;
         // Support troops on their own stay where their faction holds the country.
         return group.IsSupportOnly() && unit.GetFaction()->Regions->At(region).Control <= aiMCThresholdSupportMove;
     }
 
+    auto isClosed = [&](const std::vector<bool>& open) { return IsIndexOf(region, open) && !open[region]; };
+    if ((group.IsLand() && isClosed(plan.Pickable)) || isClosed(plan.Passable)) return true;
+    if (!onTheWay) return false;
     const bool afloat = group.IsNaval() || group.HasSpecOrder(SpecialOrder::RiverTransport);
     return afloat && !plan.PlanningTransport && group.GetStrength() < view.AIOppPower;
+}
+
+/// The days for the leg on which a group boards its fleet or leaves it. All other legs cost what they cost anybody.
+std::optional<int> CostOfShipping(const TGroup& group, int fromUID, int toUID) {
+    if (group.LinkedGroupUID == NoUID) return std::nullopt;
+    const LinkStatus status = group.GetLinkStatus();
+    if (status == LinkStatus::BeingLoaded && toUID == group.GetRgnToBeLoaded()) return TGroup::GetLoadingDays();
+    if (status == LinkStatus::ToBeUnloaded && fromUID == group.StartSubSpace && RegionDefs.IsLandRegion(toUID))
+        return TGroup::GetUnloadingDays();
+    return std::nullopt;
 }
 
 int WithLocalInterest(int cost, const TFaction& faction, int region) {
@@ -167,11 +177,7 @@ int TUnit::GetMoveCost(int fromUID, int toUID, WithCrossing crossing) const {
         return Impassable;
     }
     if (pParentGroup->IsNaval() && Elements[Count() - 1]->GetKind() == ForceKind::Land) return 1;
-    if (pParentGroup->LinkedGroupUID != NoUID) {
-        const LinkStatus status = pParentGroup->GetLinkStatus();
-        if (status == LinkStatus::ToBeUnloaded) return TGroup::GetUnloadingDays();
-        if (status == LinkStatus::BeingLoaded) return TGroup::GetLoadingDays();
-    }
+    if (const std::optional<int> days = CostOfShipping(*pParentGroup, fromUID, toUID)) return *days;
 
     const std::uint32_t step = static_cast<std::uint32_t>(fromUID) + static_cast<std::uint32_t>(toUID) * 32768;
     const std::uint32_t key = step << 2 | (crossing == WithCrossing::Yes) << 1 | Planning().Active;

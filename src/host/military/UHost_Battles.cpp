@@ -82,6 +82,7 @@ void ReturnFromSally(TGroup& fleet) {
     auto& home = fleet.Reserve;
     FactionOf(fleet).Regions->At(std::exchange(home.OriginRegion, NoUID)).MoveGroupInto(fleet);
     fleet.ResetTarget();
+    fleet.Battle.RetreatChecked = false;
     fleet.SetInStructure(home.InStructure);
     fleet.SetEntrenchment(home.Entrenchment);
     fleet.SetPosture(home.Posture);
