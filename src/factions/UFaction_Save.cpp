@@ -151,12 +151,24 @@ bool IsShown(const TGroup& group, const TFaction& viewer) {
     return (region && region->IsMarket) || group.IsSeenBy(viewer, group.GetWeather());
 }
 
+bool KnowsPlans(const TFaction& viewer, const TGroup& group) {
+    return viewer.GetStackVisibility(group) == StackVisibility::Full;
+}
+
+/// Its turn file is another's, who has no business with its password.
+bool IsWrittenForAnother(const TFaction& faction) {
+    return WritingTurnFile() && !GameSim->Host->Serializing && GameSim->Host->CurrentFactionUID != faction.UID;
+}
+
 void WriteChildren(const TFaction& faction, TBlockWriter& out) {
     const TFaction* viewer = GameSim->Factions->GetFactionByUID(GameSim->Host->CurrentFactionUID);
 
     const bool allGroups = !viewer || faction.SeesEverything();
-    for (const TGroup* group : faction.Groups)
-        if (allGroups || IsShown(*group, *viewer)) group->Serialize(out);
+    for (TGroup* group : faction.Groups)
+        if (allGroups || (IsShown(*group, *viewer) && KnowsPlans(*viewer, *group)))
+            group->Serialize(out);
+        else if (IsShown(*group, *viewer))
+            group->SerializeWithoutPlans(out);
 
     for (const TRegion* view : faction.Regions->Snapshot())
         if (!view->IsEmpty()) view->Serialize(out);
@@ -398,6 +410,8 @@ void TFaction::Serialize(TBlockWriter& out) {
     }
     Seat.SavedTurn = GameSim->CurrentTurn;
     TFactionBlock::PackSlots(*this);
+    std::string& password = Slots[Slot::GamePassword];
+    const ScopedValue hidden(password, IsWrittenForAnother(*this) ? std::string() : password);
 
     out.Begin(BlockTag);
     TFactionBlock::VisitLines(out, *this);
@@ -466,6 +480,11 @@ void TFaction::TakeOverOrderSlots(const TFaction& request) {
         Slots[slot] = request.Slots[slot];
         Unpack(object, Slots[slot]);
     });
+
+    // One in clear text is not kept.
+    if (const std::string& password = request.Slots[Slot::GamePassword];
+        password.empty() || platform::IsPasswordDigest(password))
+        Slots[Slot::GamePassword] = password;
 
     AI.Guide->Agents.CalcAllHosts(); // they were read anew with the guide
     TakeOverDiplomacy(*this, request);

@@ -177,6 +177,31 @@ void TGroup::Serialize(TBlockWriter& out) const {
     out.End(GroupTag);
 }
 
+void TGroup::SerializeWithoutPlans(TBlockWriter& out) {
+    const ScopedValue missions(Agendas, nullptr);
+    const ScopedValue path(Path, {});
+    const ScopedValue endRegion(EndSubSpace, StartSubSpace), endX(EndX, StartX), endY(EndY, StartY);
+    const ScopedValue quarry(InterceptUnitUID, NoUID), quarrysNation(InterceptFactionUID, NoUID);
+    const ScopedValue later(DelayedMoveTarget, NoUID), redeployment(StratRedeployTarget, NoUID);
+    const ScopedValue comment(AIComment, {});
+
+    struct TProgress {
+        int NextSubSpace, DaysSpent, PrevNextSubSpace, PrevDaysSpent;
+    };
+    std::vector<TProgress> marches;
+    for (TUnit* unit : Units) {
+        marches.push_back({unit->NextSubSpace, unit->DaysSpent, unit->PrevNextSubSpace, unit->PrevDaysSpent});
+        unit->ResetMoveProgress();
+    }
+    Serialize(out);
+    for (int index = 0; index < Count(); ++index) {
+        TUnit& unit = *Units[index];
+        std::tie(unit.NextSubSpace, unit.DaysSpent, unit.PrevNextSubSpace, unit.PrevDaysSpent) =
+            std::tie(marches[index].NextSubSpace, marches[index].DaysSpent, marches[index].PrevNextSubSpace,
+                     marches[index].PrevDaysSpent);
+    }
+}
+
 bool TGroup::UnSerialize(LineSpan block) {
     return Guarded({"TGroup.UnSerialize", Critical}, false, [&] {
         ScopedValue loading(Loading, true);

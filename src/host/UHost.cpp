@@ -100,6 +100,7 @@ bool THost::StartProcess() {
 
     if (!LoadHostFile()) {
         AbortProcess("LoadHostFile");
+        AbortProcess("PreHostProcess");
         return false;
     }
     if (FullDebug && aiFlushOnCalc && ComputedAIFactions > 0) {
@@ -111,7 +112,7 @@ bool THost::StartProcess() {
         return true;
     }
     if (PreHostProcess()) return true;
-    if (Hosting) AbortProcess("PreHostProcess");
+    AbortProcess("PreHostProcess");
     return false;
 }
 
@@ -172,9 +173,7 @@ bool THost::PreHostProcess() {
 void THost::PrepareTurn() {
     Day = BeforeTheFirstDay;
     GameSim->Regions->ClearHostFlags();
-    // Without a display nobody has read the old messages yet.
-    if (Display().IsPresent())
-        for (TFaction* faction : *GameSim->Factions) faction->Events->Clear();
+    for (TFaction* faction : *GameSim->Factions) faction->Events->Clear(); // they have been read
     Display().Notify(GameMoment::HostingStarted);
 
     OMBRegions = CollectOMBRegions();
@@ -222,7 +221,7 @@ bool THost::MakeStep() {
 
         UpdateDisplay(0);
         if (!PostHostProcess()) {
-            if (Hosting) AbortProcess(Concat("MakeStep:PostHostProcess ", Day));
+            AbortProcess(Concat("MakeStep:PostHostProcess ", Day));
             return false;
         }
         Hosting = false;

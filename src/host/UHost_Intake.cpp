@@ -45,20 +45,26 @@ void TakeSettings(TStructure& structure, TStructure& requested) {
     structure.OrderValue2 = requested.OrderValue2;
 }
 
+/// What was left out of a plan is the player's to know.
+void TellOfRefusal(const TFaction& faction, const TRegion& region, const TStrucDef& def, std::string_view reason) {
+    faction.Events->AddMessage(Concat(def.Name, ": ", reason), region.UID, MessageCategory::Regions);
+}
+
 void StartBuilding(TFaction& faction, TRegion& region, const TStructure& requested) {
     const TStrucDef& def = requested.GetDef();
+    faction.RecountStructures();
     const BuildCode refusal = faction.CanBuildStructure(region.UID, def);
     if (refusal != BuildCode{}) {
+        const std::string reason = TGameSim::GetStrucBuildCondText(static_cast<int>(refusal));
         LogOddity({"Faction", faction.GetName(), "Region", region.GetName(),
-                   "Unable to create a structure, error message:",
-                   TGameSim::GetStrucBuildCondText(static_cast<int>(refusal))});
-        return;
+                   "Unable to create a structure, error message:", reason});
+        return TellOfRefusal(faction, region, def, reason);
     }
-    const TCosts cost = faction.GetStructureCost(def.UID, region.UID, CountNewOne::No);
+    const TCosts cost = faction.GetStructureCost(def.UID, region.UID, CountNewOne::Yes);
     if (!faction.CanChangeAssets(cost)) {
-        THost::Log(
-            {"Faction", faction.GetName(), "Region", region.GetName(), GetLocalString("strNotEnoughAssetStruc")});
-        return;
+        const std::string reason = GetLocalString("strNotEnoughAssetStruc");
+        THost::Log({"Faction", faction.GetName(), "Region", region.GetName(), reason});
+        return TellOfRefusal(faction, region, def, reason);
     }
     auto structure = TStructure::Clone(requested);
     structure->SetFaction(faction.UID); // whatever the file says
@@ -74,6 +80,8 @@ void StartBuilding(TFaction& faction, TRegion& region, const TStructure& request
 void TakeStructureOrders(TFaction& faction, TFaction& request) {
     std::unordered_map<int, TStructure*> standing;
     for (TStructure* structure : faction.ListStructures()) standing.emplace(structure->UID, structure);
+    // One may rely on another, so they come in the order in which they were ordered.
+    std::map<int, std::pair<TRegion*, TStructure*>> ordered;
 
     for (TRegion* requestedRegion : request.Regions->Snapshot()) {
         TRegion* region = faction.Regions->Fetch(requestedRegion->UID);
@@ -85,9 +93,10 @@ void TakeStructureOrders(TFaction& faction, TFaction& request) {
             if (const auto known = standing.find(requested->UID); known != standing.end())
                 TakeSettings(*known->second, *requested);
             else
-                StartBuilding(faction, *region, *requested);
+                ordered.emplace(requested->UID, std::pair(region, requested));
         }
     }
+    for (const auto& [uid, order] : ordered) StartBuilding(faction, *order.first, *order.second);
 }
 
 // --- Groups
@@ -196,6 +205,8 @@ void TakeUnitOrders(TUnit& unit, const TUnit& requested) {
     else if (!unit.HasFamily11Element() && rulCommandChain == CommandChain::ByStaffUnit)
         unit.SetAppointedLeader(NoUID);
     unit.CombiKind = requested.CombiKind;
+    // Who is combined with an idle leader waits with him.
+    unit.Activated = std::min(unit.Activated, requested.Activated);
     unit.PromotionRequest = requested.PromotionRequest;
 }
 
@@ -240,6 +251,7 @@ void PlaceUnit(std::unique_ptr<TUnit> unit, const TFactions& requests, TKnownEle
 
 /// Recruits and the parts of split units: whatever in the request still has its elements.
 void CreateNewUnits(TFaction& faction, TFaction& request, TKnownElements& unplaced) {
+    std::unordered_map<int, int> newUIDs;
     for (int groupIndex = request.Groups.Count() - 1; groupIndex >= 0; --groupIndex) {
         const TGroup& requestedGroup = *request.GetGroup(groupIndex);
         TGroup* group = faction.GetGroupByUID(requestedGroup.Turn.GameGroupUID);
@@ -251,7 +263,14 @@ void CreateNewUnits(TFaction& faction, TFaction& request, TKnownElements& unplac
             unit->CopySettingsFrom(requested);
             unit->StartSubSpace = group->StartSubSpace;
             TakeElements(*unit, requested, unplaced);
+            newUIDs[requested.UID] = unit->UID;
         }
+    }
+    // Whoever was sent after one of them must know it again.
+    for (TGroup* group : faction.Groups) {
+        const auto target = newUIDs.find(group->InterceptUnitUID);
+        if (group->InterceptFactionUID == faction.UID && target != newUIDs.end())
+            group->InterceptUnitUID = target->second;
     }
 }
 
@@ -262,6 +281,7 @@ void DropEmptyGroups(TFaction& faction) {
         faction.KillGroup(*group, KillWhen::Always);
     }
     for (TGroup* group : faction.Groups) group->ResetAllCaches();
+    faction.CalcTransportUse(); // by this turn's orders, against which each of them is tested now
     for (TGroup* group : faction.Groups.Snapshot()) group->Update(UpdateLevel::Full);
 }
 

@@ -7,6 +7,7 @@
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "world/regions/URegionCommon.h"
@@ -49,6 +50,40 @@ void RefreshRegion(int regionUID) {
 /// Gives back the units that it has absorbed, one after the other.
 void SplitUp(TUnit& unit, auto afterEach) {
     while (unit.CanSplitCombined() && unit.SplitCombined()) afterEach();
+}
+
+/// Whether anything is left of the unit that took in the others.
+bool HasElementOfItsOwn(const TUnit& unit) {
+    const TUnitDef& def = unit.GetUnitDef();
+    const auto isOfFamily = [](int family) {
+        return [family](const TElementQuota& quota) {
+            const TModel* model = Models.TryGet(quota.Key);
+            return model && model->Family == family;
+        };
+    };
+    return AnyWhere(unit.Elements, [&](const TSubUnit* element) {
+        const int family = element->GetFamily();
+        return !unit.IsInCombinedInfo(element->UID) &&
+               (def.HasFamily(family) || std::any_of(def.Models.begin(), def.Models.end(), isOfFamily(family)));
+    });
+}
+
+/// Without a leader the parts go their own ways. One whose own elements are gone lives on as the first of its parts.
+void DissolveLeaderless(TUnit& unit) {
+    unit.CombiKind = 0;
+    unit.CombiName.clear();
+    unit.PruneCombinedElements();
+    std::vector<TCombinedEntry> parts = unit.GetCombinedEntries();
+    std::erase_if(parts, [](const TCombinedEntry& part) { return part.ElementUIDs.empty(); });
+    if (!parts.empty() && !HasElementOfItsOwn(unit)) {
+        unit.UnitType = parts.front().DefUID;
+        unit.SetName(parts.front().Name);
+        unit.LeaderTitle = parts.front().LeaderTitle;
+        parts.erase(parts.begin());
+    }
+    unit.SetCombinedEntries(parts);
+    unit.ResetAllCaches();
+    SplitUp(unit, [] {});
 }
 
 } // namespace
@@ -265,18 +300,7 @@ void TFaction::FlushLossEvents() {
 }
 
 void TFaction::SplitAllCombinedUnits() {
-    for (TGroup* group : Groups.Snapshot()) {
-        for (TUnit* unit : group->Units.Snapshot()) {
-            if (unit->HasLeader() || unit->GetCombinedCount() == 0) continue;
-            const std::optional<TCombinedEntry> first = unit->GetCombinedUnitInfos(0);
-            if (!first) continue;
-
-            unit->CombiKind = 0;
-            unit->UnitType = first->DefUID;
-            unit->SetName(first->Name);
-            unit->CombiName.clear();
-            unit->ResetAllCaches();
-            SplitUp(*unit, [] {});
-        }
-    }
+    for (TGroup* group : Groups.Snapshot())
+        for (TUnit* unit : group->Units.Snapshot())
+            if (!unit->HasLeader() && !unit->GetCombinedEntries().empty()) DissolveLeaderless(*unit);
 }

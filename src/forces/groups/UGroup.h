@@ -276,6 +276,8 @@ public:
     /// Nothing when the block is unreadable.
     static std::unique_ptr<TGroup> CreateFromBlock(LineSpan block);
     void Serialize(TBlockWriter& out) const;
+    /// As strangers see it: it does not say where it goes, nor what it is after.
+    void SerializeWithoutPlans(TBlockWriter& out);
     bool UnSerialize(LineSpan block);
 
     // --- Agendas of the computer opponent: forces/groups/UGroup_Links.cpp

@@ -73,7 +73,7 @@ bool CanSurrender(const TGroup& group) {
     const auto countEnemies = [&](int mask) {
         return regions.GetEnemyGroupsNb(ForceKind::Land, group.FactionUID, Tally::Wholes, mask, group.StartSubSpace);
     };
-    return 2 * countEnemies(UnitMask::Fighting | UnitMask::AbleToCapture) < countEnemies(UnitMask::Fighting);
+    return 2 * countEnemies(UnitMask::Fighting | UnitMask::AbleToCapture) >= countEnemies(UnitMask::Fighting);
 }
 
 bool MeetsLandCondition(const TGroup& group, int order) {

@@ -35,7 +35,7 @@ bool IsShownToPlayer(const TGroup& group) {
 }
 
 void StoreShownValues(TGroup& group) {
-    group.Display.ShownHitsPercent = group.GetHitsPercent();
+    group.Display.ShownHitsPercent = group.GetHitsPercent(HitsAgainst::Nominal);
     group.Display.ShownCohesionPercent = group.GetCohesionPercent();
     group.Display.ShownSupplyPercent = group.GetSupplyPercent(SupplyType::General);
     group.Display.ShownCmdPenalty = group.GetStackCmdPenaltyDefault();
@@ -134,7 +134,9 @@ void TGroup::Update(UpdateLevel level) {
 void TGroup::RevalidateSpecOrders() {
     ClearSpecOrderCache();
     const TFaction* faction = GetFaction();
-    if (!faction || faction->Loading) return;
+    // While an orders file is read, the pools of the game are still in last turn's use.
+    const bool readingOrders = GameSim->CurrentFactions != GameSim->Factions.get();
+    if (!faction || faction->Loading || readingOrders) return;
     for (int order : {SpecialOrder::RailMove, SpecialOrder::RiverTransport, SpecialOrder::Assault})
         if (SpecOrders.Contains(order) && !CanUseSpecOrder(order)) SetSpecOrder(order, false);
 }

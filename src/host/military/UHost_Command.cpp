@@ -34,9 +34,10 @@ void RollBonus(TSubUnit& subordinate, const TSubUnit& chief, int (TSubUnit::*rat
 
 void GrantBonuses(TGroup& group) {
     group.CalcCommander();
+    for (TSubUnit* element : group.Elements())
+        if (element->IsLeader()) element->GHQStrBonus = element->GHQOffBonus = element->GHQDefBonus = 0;
     TSubUnit* commander = group.GetCommander();
     if (!commander) return;
-    commander->GHQStrBonus = commander->GHQOffBonus = commander->GHQDefBonus = 0;
     TGroup* ghq = group.GetGHQGroup();
     if (!ghq) return;
 

@@ -46,11 +46,11 @@ void SpendDayInCamp(TGroup& group, bool lastDay) {
     if (rulCohesion) {
         if (group.IsMoving() || group.GetSupplyState() == SupplyState::Unsupplied) return;
         for (const TUnit* unit : group.Units)
-            if (unit->IsSupplied()) Rest(*unit, lastDay);
+            if (unit->IsSupplied() && !unit->IsNewRecruit()) Rest(*unit, lastDay);
     }
     if (!group.HasMarkedUnit()) return;
     for (TUnit* unit : LastToFirst(group.Units))
-        if (unit->EndRefit()) Commission(*unit, group);
+        if (!unit->IsNewRecruit() && unit->EndRefit()) Commission(*unit, group); // nobody forms who is not paid
 }
 
 // --- Air reconnaissance

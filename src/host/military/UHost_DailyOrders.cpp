@@ -194,10 +194,23 @@ void Capitulate(TGroup& group) {
     faction.KillGroup(group, KillWhen::Always);
 }
 
+bool IsShoreOpen(const TGroup& fleet, int shore) {
+    return AllWhere(fleet.Units, [&](const TUnit& unit) {
+        if (unit.GetKind() != ForceKind::Land) return true;
+        const Traveller traveller = unit.IsLeaderOnly() ? Traveller::FleetOrLeader : Traveller::Troops;
+        return FactionOf(fleet).GetEntryRestriction(shore, traveller) == 0 && unit.CanEnterRegion(shore);
+    });
+}
+
 void LandTroops(TGroup& fleet) {
     const int shore = fleet.StratRedeployTarget;
     if (!Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), shore)) return;
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
+    if (!IsShoreOpen(fleet, shore)) {
+        fleet.StratRedeployTarget = NoUID;
+        FactionOf(fleet).Events->AddMessage("strAbortingDisembark", fleet.StartSubSpace, MessageCategory::Movement, {});
+        return;
+    }
     TGroup* troops = fleet.SplitLandFromNav();
     if (!troops) return;
 

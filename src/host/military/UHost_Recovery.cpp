@@ -21,14 +21,20 @@ int RecoveryValueOf(const TStructure& structure) {
 constexpr double SupplyPerRecovery[] = {0.20, 0.20, 0.40};
 constexpr int SiegeReservePercent = 50;
 
-/// `supply` is what the region has left.
+/// `supply` is what the region has left. Without the supply rule nobody asks for any.
 void RecoverSimply(const TGroup& group, TRegion& view, const TRates& rates, int& supply) {
+    const bool usesSupply = rulSupply != SupplyMode::None;
     const bool cutOff = view.FindCityScape() && !view.CanHandOutSupply();
+    const auto isSpent = [&] {
+        return supply < 1 || (cutOff && view.GetStructureSupply() * SiegeReservePercent / 100.0 > supply);
+    };
     for (TSubUnit* element : group.Elements()) {
-        if (supply < 1 || (cutOff && view.GetStructureSupply() * SiegeReservePercent / 100.0 > supply)) return;
+        if (usesSupply && isSpent()) return;
         const int kind = element->GetKind(), maximum = element->MaxHits();
         if (!IsIndexOf(kind, rates) || rates[kind] <= 0 || element->Hits >= maximum) continue;
+        if (element->GetUnit()->IsNewRecruit()) continue;
         element->SetHits(std::min(maximum, element->Hits + PercentOf(maximum, rates[kind])));
+        if (!usesSupply) continue;
         const int used = RandomRound(SupplyPerRecovery[kind]);
         view.ConsumeSupply(used);
         supply -= used;
@@ -84,16 +90,20 @@ public:
     }
 
     void Run() {
-        THost::Log({"Advanced RecoverHits", "Region", View.UID, View.Name,
-                    "will probably replace some losses, with coeffs. land/Nav/Air", Rates[ModelClass::Ground],
-                    Rates[ModelClass::Naval], Rates[ModelClass::Air]});
+        const bool heals = rulRecoverHit == AdvancedRecovery;
+        if (heals)
+            THost::Log({"Advanced RecoverHits", "Region", View.UID, View.Name,
+                        "will probably replace some losses, with coeffs. land/Nav/Air", Rates[ModelClass::Ground],
+                        Rates[ModelClass::Naval], Rates[ModelClass::Air]});
         for (TGroup* group : View.Groups) {
             if (group->IsBesieged() && !View.HarborOperating) continue;
             for (TSubUnit* element : group->Elements()) {
                 if (!element->GetUnit()->IsSupplied()) continue;
-                if (element->Refit == 1)
-                    Form(*element, *group);
-                else if (element->Hits < element->MaxHits())
+                // Recruits are paid for under every rule of recovery.
+                if (element->Refit == 1 && !IsPaidFor(*element, *group)) continue;
+                if (heals && element->Refit == 1)
+                    Form(*element);
+                else if (heals && element->Hits < element->MaxHits())
                     Heal(*element);
             }
         }
@@ -129,13 +139,17 @@ private:
         return true;
     }
 
-    void Form(TSubUnit& element, TGroup& group) {
-        if (TUnit& unit = *element.GetUnit(); unit.IsNewRecruit()) {
-            if (!PayForRecruits(unit, group)) return;
-            element.SetExperience(element.GetModifier(element.IsGroundClass()  ? Modifier::RebuiltExperienceLand
-                                                      : element.IsNavalClass() ? Modifier::RebuiltExperienceNaval
-                                                                               : Modifier::RebuiltExperienceAir));
-        }
+    bool IsPaidFor(TSubUnit& element, TGroup& group) {
+        TUnit& unit = *element.GetUnit();
+        if (!unit.IsNewRecruit()) return true;
+        if (!PayForRecruits(unit, group)) return false;
+        element.SetExperience(element.GetModifier(element.IsGroundClass()  ? Modifier::RebuiltExperienceLand
+                                                  : element.IsNavalClass() ? Modifier::RebuiltExperienceNaval
+                                                                           : Modifier::RebuiltExperienceAir));
+        return true;
+    }
+
+    void Form(TSubUnit& element) {
         // Only an upgrade draws on the pool: a new unit has been paid for in full.
         const bool fromPool = element.Upgraded == 1;
         if (element.IsAirClass() || (fromPool && !HasReplacementFor(element))) return;
@@ -211,7 +225,6 @@ bool THost::SimpleRecoverHits() {
 }
 
 bool THost::AdvancedRecoverHits() {
-    if (rulRecoverHit != AdvancedRecovery) return true;
     return Phase("Advanced RecoverHits", [] {
         for (const TFaction* faction : *GameSim->Factions) {
             // The pool may run dry: large, well supplied and well led forces have the best chance to come first.

@@ -129,8 +129,8 @@ void ReadyGroup(TGroup& group) {
         FactionOf(group).Events->AddMessage("strAttritionLoss", group.StartSubSpace, MessageCategory::Movement,
                                             {Concat(losses), group.GetName()});
 
-    const bool sheltered = group.IsSheltered() && ViewOf(group).FindCityScape();
-    for (TUnit* unit : group.Units) ReadyUnit(*unit, sheltered ? group.StartSubSpace : NoUID);
+    const int besiegedIn = group.IsBesieged() ? group.StartSubSpace : NoUID;
+    for (TUnit* unit : group.Units) ReadyUnit(*unit, besiegedIn);
     if (group.Count() == 1) group.SetName(group.GetUnit(0)->GetDisplayName());
 }
 

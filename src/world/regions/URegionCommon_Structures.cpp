@@ -160,7 +160,7 @@ bool TRegionCmns::HasSupplyRight(const TFaction& faction, int region) const {
 TStructure* TRegionCmns::GetDockableHarbor(const TFaction& faction, int region) const {
     if (!FetchOrReport("TRegionCmns.GetDockableHarbor", region)) return nullptr;
     TStructure* harbor = GetHarborStructure(region);
-    if (!harbor || !RegionDefs.IsLandRegion(region)) return nullptr;
+    if (!harbor || !harbor->IsBuilt() || !RegionDefs.IsLandRegion(region)) return nullptr;
     const TFaction& owner = *harbor->Faction;
     return &owner == &faction || owner.GivesPassageTo(faction) || owner.GivesSupplyTo(faction) ? harbor : nullptr;
 }
@@ -170,7 +170,8 @@ TSiegeParties TRegionCmns::GetSiegeParties(int region) const {
     if (!owner) return {};
     TSiegeParties parties;
     for (TGroup* group : GetItem(region).Groups) {
-        if (!group->IsLand() || IsPassive(*group) || group->IsLeadersOnly()) continue;
+        // Behind walls the passive count too: they keep the place.
+        if (!group->IsLand() || group->IsLeadersOnly() || (IsPassive(*group) && !group->IsSheltered())) continue;
         if (owner->IsAllyOfUID(group->FactionUID)) {
             if (!group->IsSheltered()) return {};
             parties.Defenders.push_back(group);
