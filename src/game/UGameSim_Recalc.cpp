@@ -35,7 +35,8 @@ void TranslateRegionNames(const TRegionCmns& regions) {
 
 int HarborMark(const TFaction* player, int region) {
     const TRegion* view = player ? player->Regions->Find(region) : nullptr;
-    return view && view->FindHarbor() ? view->HarborOperating : -1;
+    const TStructure* harbor = view ? view->FindHarbor() : nullptr;
+    return harbor && harbor->IsBuilt() ? view->HarborOperating : -1;
 }
 
 } // namespace
@@ -50,7 +51,8 @@ bool TGameSim::FinalizeLoading() {
             RefreshPlayerEconomy();
             PlayerFaction->Economy.PowerUse = PlayerFaction->GetAllPowerUsage();
         }
-        RandSeed = Seed > 0 ? Seed : CurrentTurn;
+        // Each turn has dice of its own, and the same ones however often it is hosted.
+        RandSeed = std::max(0, Seed) + CurrentTurn;
 
         for (TFaction* faction : *Factions) {
             faction->Diplomacy.MasterFaction = faction->FindStrongestEnemy(StrengthKind::All);

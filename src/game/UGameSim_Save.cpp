@@ -1,5 +1,6 @@
 // The block that is a whole saved game: a header of single lines, then factions, regions, weather and event states.
 #include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacy.h"
@@ -279,6 +280,16 @@ bool ReadWorld(TGameSim& game, LineSpan body) {
     return true;
 }
 
+/// A turn file leaves out the forces that its player does not see, so what reading has summed up falls short.
+void TakeSavedFiguresOfOthers(const TGameSim& game) {
+    if (game.GameFileKind != GameFile::Turn || sysNFS) return;
+    for (TFaction* faction : *game.Factions) {
+        if (faction == game.PlayerFaction) continue;
+        faction->LoadPowerValues();
+        faction->History->UnSerialize(faction->Slots[Slot::History]);
+    }
+}
+
 void RankFactions(TGameSim& game) {
     game.LeadingFaction = game.SecondFaction = game.PlayerFaction;
     for (TFaction* faction : *game.Factions) {
@@ -340,6 +351,7 @@ bool TGameSim::UnSerialize(LineSpan lines) {
 
         PlayerFaction = Factions->GetFactionByUID(GetPlayerFactionUID(lines));
         if (!PlayerFaction) LogMsg({"TGameSim.UnSerialize", "No current faction"}, Error);
+        TakeSavedFiguresOfOthers(*this);
         RankFactions(*this);
         return FinalizeLoading();
     });

@@ -37,15 +37,19 @@ TEST_F(ComputerPlays, TheFirstYearOfTheCampaign) {
     StartScenario("Narrows");
     TakeAllSeats(10001);
     const int works = CountStructures("ORM");
-    while (GameSim->CurrentTurn <= 12) ASSERT_TRUE(HostTurn());
+    int battles = 0;
+    while (GameSim->CurrentTurn <= 12) {
+        ASSERT_TRUE(HostTurn());
+        const TGameEvents& messages = *Nation("CDV").Events;
+        battles += std::any_of(messages.begin(), messages.end(), [](const TGameEvent* message) {
+            return message->SubType == MessageType::BattleWon || message->SubType == MessageType::BattleLost;
+        });
+    }
 
+    EXPECT_GT(battles, 0);
     EXPECT_GT(CountLogged("Buying Unit"), 10);
     EXPECT_GT(CountStructures("ORM"), works);
     EXPECT_TRUE(Nation("CDV").IsAtWarWith(Nation("MRV")));
-    const TGameEvents& messages = *Nation("CDV").Events;
-    EXPECT_TRUE(std::any_of(messages.begin(), messages.end(), [](const TGameEvent* message) {
-        return message->SubType == MessageType::BattleWon || message->SubType == MessageType::BattleLost;
-    }));
     for (const char* tag : {"CDV", "STU", "ORM"}) EXPECT_GT(Nation(tag).GetMoney(), 0) << tag;
 }
 

@@ -100,11 +100,8 @@ protected:
 
     /// All players hand in their orders, and the turn is hosted. A `percentile` is what every die of 100 shows.
     void Play(std::optional<int> percentile = std::nullopt) {
-        Earlier.clear();
-        for (TFaction* nation : *GameSim->Factions) {
+        for (TFaction* nation : *GameSim->Factions)
             if (!nation->IsComputerPlayer() && !THost::WriteOrders(*nation)) throw TFault("No orders were written");
-            for (const TGameEvent* message : *nation->Events) Earlier.push_back(*message);
-        }
         static int shown;
         if (percentile) {
             shown = *percentile;
@@ -147,10 +144,6 @@ private:
         Messages found;
         for (const TGameEvent* message : *Nation(tag).Events)
             if (test(*message)) found.push_back(message);
-        for (const TGameEvent& old : Earlier)
-            if (old.FactionUID == Nation(tag).UID && test(old)) found.erase(found.begin());
         return found;
     }
-
-    std::vector<TGameEvent> Earlier; ///< without a display the host keeps the messages of all turns
 };

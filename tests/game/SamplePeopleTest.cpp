@@ -26,13 +26,22 @@ protected:
 } // namespace
 
 TEST_F(SamplePeople, CaldrevinAndOrmivelGrowTooLittleFoodAndMervanthMakesNoGoods) {
-    Nation("MRV").AILevel = PlayedBy::NormalAI; // as in every game; a player's villages would make some
     const int goods = StockOfKind("MRV", MerchKind::Common);
-    Play(); // nobody begins with food, so the stocks are one month's harvest
-    for (const char* tag : {"CDV", "ORM"})
-        EXPECT_LT(StockOfKind(tag, MerchKind::Food), Need(tag, MerchKind::Food)) << tag;
-    EXPECT_GT(StockOfKind("STU", MerchKind::Food), Need("STU", MerchKind::Food));
-    EXPECT_LT(StockOfKind("MRV", MerchKind::Common), goods);
+    const std::string start = SavedGameText();
+    std::map<std::string, int> surplus;
+    for (int seed = 1; seed <= 4; ++seed) { // one harvest may be better than another
+        Rewind(start);
+        GameSim->Seed = seed;
+        Arrange();
+        Nation("MRV").AILevel = PlayedBy::NormalAI; // as in every game; a player's villages would make some
+        Play();                                     // nobody begins with food, so the stocks are one month's harvest
+        for (const char* tag : {"CDV", "ORM", "STU"})
+            surplus[tag] += StockOfKind(tag, MerchKind::Food) - Need(tag, MerchKind::Food);
+        EXPECT_LT(StockOfKind("MRV", MerchKind::Common), goods);
+    }
+    EXPECT_LT(surplus["CDV"], 0);
+    EXPECT_LT(surplus["ORM"], 0);
+    EXPECT_GT(surplus["STU"], 0);
 }
 
 TEST_F(SamplePeople, BreadMakesUpForSomeOfWhatThePeopleComeToExpect) {
@@ -153,6 +162,7 @@ TEST_F(SamplePeople, FeverComesWithTheRainsAndSparesTheProtected) {
     EXPECT_THAT(Told("STU", "strHazardFeverArea"), IsEmpty());
     Rewind(start);
     Play(46);
+    EXPECT_THAT(Told("STU", "strHazardFeverArea"), SizeIs(1));
     EXPECT_THAT(Told("STU", "strHazardFeverGroup"),
                 testing::UnorderedElementsAre(HasSubstr("Newcomers"), HasSubstr("Old Hands")));
     // It takes 15 % of 20 hits, and half of 15 % of the 14 of those who are used to it. One hit is made good.
@@ -160,5 +170,5 @@ TEST_F(SamplePeople, FeverComesWithTheRainsAndSparesTheProtected) {
 
     ArrangeOn("1001/05/01");
     Play(46);
-    EXPECT_THAT(Told("STU", "strHazardFeverArea"), SizeIs(1)) << "the rains are over";
+    EXPECT_THAT(Told("STU", "strHazardFeverArea"), IsEmpty()) << "the rains are over";
 }

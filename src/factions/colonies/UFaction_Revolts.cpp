@@ -27,9 +27,8 @@ constexpr int MessageWordings = 3;
 
 /// Whose revolt it is. Others may rise in his place.
 const TFaction& OwnerOf(const TAdvRevolts& settings, const TFaction& rebels) {
-    const TFaction* owner = FirstWhere(*GameSim->Factions, [&](const TFaction* faction) {
-        return faction->Diplomacy.Revolts.get() == &settings;
-    });
+    const TFaction* owner = FirstWhere(
+        *GameSim->Factions, [&](const TFaction* faction) { return faction->Diplomacy.Revolts.get() == &settings; });
     return owner ? *owner : rebels;
 }
 

@@ -115,7 +115,8 @@ bool TPeaceSettlement::SettleDemobilization() {
     if (!term) return true;
     if (!FitsOutcome(term->Side, term->Side == TermSide::Ask ? "Demobilize / Ask" : "Demobilize / Self")) return false;
     const TDemobilization cuts = Treaty.GetDemobilization();
-    if (!Buy(Loser.GetDemobilizationCost(cuts.First, cuts.Second)) || (cuts.First <= 0 && cuts.Second <= 0)) return true;
+    if (!Buy(Loser.GetDemobilizationCost(cuts.First, cuts.Second)) || (cuts.First <= 0 && cuts.Second <= 0))
+        return true;
     TellBothParties(term->Receiver, "strDiploAskDemobilize", term->Giver, "strDiploSelfDemobilize", Concat(cuts.First),
                     Concat(cuts.Second));
     term->Giver.Disarm(ForceKind::Land, cuts.First);

@@ -151,7 +151,8 @@ int TFaction::GetRail() const {
     if (Caches.RailCapacity == 0) {
         int levels = 0;
         for (const TRegion* view : *Regions)
-            if (const TStructure* city = view->FindCity(); city && city->IsBuilt() && view->GetCmn().TransportLvl > Transport::Road)
+            if (const TStructure* city = view->FindCity();
+                city && city->IsBuilt() && view->GetCmn().TransportLvl > Transport::Road)
                 levels += city->Level;
         Caches.RailCapacity = WithCapacityModifier(*this, levels, Modifier::RailCapacity);
     }
