@@ -115,10 +115,11 @@ void ToggleModelWindow(TSubUnit* element, const TModel* model) {
     const bool same = selection.DetailElement == element && selection.DetailModel == model;
     const bool open = !same || !GameStates.IsInState(stModelDetail);
     GameStates.Show(stModelDetail, false);
+    Display().PlaySound("$sndTick");
+    if (!open) return;
     selection.DetailElement = element;
     selection.DetailModel = model;
-    GameStates.Show(stModelDetail, open);
-    Display().PlaySound("$sndTick");
+    GameStates.Show(stModelDetail, true);
 }
 
 } // namespace

@@ -13,15 +13,18 @@ class TRegion;
 class TStructure;
 class TSubUnit;
 class TUnit;
+class TUnitDef;
 
 /// What the player's orders act on.
 struct TSelection {
     TGroup* Group = nullptr;
     std::vector<TUnit*> Units; ///< of that group
     TUnit* DetailUnit = nullptr;
+    bool UnitPicked = false; ///< the player has chosen it himself: details are of the unit, and not of its group
     TSubUnit* DetailElement = nullptr; ///< in the model window; this or the next
     const TModel* DetailModel = nullptr;
     int DetailElementIndex = -1;
+    const TUnitDef* Recruit = nullptr; ///< chosen in the panel of units to be raised
     TStructure* Structure = nullptr;
     TRegion* Region = nullptr; ///< of the structure panels
     const TGameEvent* Message = nullptr;

@@ -101,6 +101,7 @@ int SelectUnit(const TGameElt& elt) {
         OnMultiSelect(unit->UID);
     else if (IndexOfSelUnit(*unit) < 0)
         Screen.Selection.Units = {unit};
+    Screen.Selection.UnitPicked = true;
     Display().RefreshWindow("TGUIStackPanel");
     Display().RefreshWindow("TGUIInspector");
     return elt.UID;
@@ -328,6 +329,43 @@ const TFaction* FindNationUnderMouse() {
     if (!RegionDefs.IsLandRegion(region)) region = RegionDefs.GetNearestLandRegion(region);
     const TFaction* owner = RegionDefs.IsRegion(region) ? GameSim->Regions->GetOwner(region) : nullptr;
     return owner == GameSim->PlayerFaction ? nullptr : owner;
+}
+
+namespace {
+
+bool IsInPlay(const TGroup& group) {
+    const TFaction* owner = group.GetFaction();
+    return owner && owner->Groups.IndexOf(&group) >= 0;
+}
+
+bool IsInPlay(const TUnit& unit) {
+    const TGroup* group = unit.GetParentGroup();
+    return group && group->Units.IndexOf(&unit) >= 0 && IsInPlay(*group);
+}
+
+bool IsInPlay(const TSubUnit& element) {
+    const TUnit* unit = element.GetUnit();
+    return unit && unit->IndexOfSubUnit(element) >= 0 && IsInPlay(*unit);
+}
+
+template <class Force>
+void ForgetIfGone(Force*& force) {
+    if (force && !IsInPlay(*force)) force = nullptr;
+}
+
+} // namespace
+
+void ForgetGoneForces() {
+    TSelection& selection = Screen.Selection;
+    ForgetIfGone(selection.DetailUnit);
+    ForgetIfGone(selection.DetailElement);
+    if (selection.Group && !IsInPlay(*selection.Group)) return UnSelectGameElt();
+    const auto isGone = [&](const TUnit* unit) {
+        return !IsInPlay(*unit) || unit->GetParentGroup() != selection.Group;
+    };
+    if (std::erase_if(selection.Units, isGone) == 0) return;
+    if (selection.Units.empty() && !selection.Group->IsEmpty()) SelectSingleUnit(*selection.Group->GetUnit(0));
+    for (std::string_view window : {"TGUIStackPanel", "TGUIInspector"}) Display().RefreshWindow(window);
 }
 
 void SetActiveWindow(int uid) {

@@ -27,6 +27,8 @@ void SelectSingleUnit(TUnit& unit);
 /// Adds a unit of the selected group to the selected ones, or takes it out; the last one stays.
 void OnMultiSelect(int unitUID);
 int IndexOfSelUnit(const TUnit& unit);
+/// Before the objects are freed that have left the game since the last frame.
+void ForgetGoneForces();
 
 /// Who owns the region under the mouse, or the land beside that water; nobody when that is the player.
 const TFaction* FindNationUnderMouse();

@@ -1,7 +1,14 @@
 // Giving the selected group its posture and its orders.
 #include "commands/USpecialOrders.h"
 
+#include "commands/URegionPick.h"
 #include "commands/USelection.h"
+#include "commands/UUnitCombination.h"
+#include "factions/UFactionTypes.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/UScreenTexts.h"
+
+using namespace SpecialOrder;
 
 namespace {
 
@@ -21,17 +28,153 @@ bool ReviewMove(TGroup& group) {
     group.CalcPathCosts();
     const std::vector<int>& days = group.Move.PathCosts;
     if (days.empty() || days.back() < Impassable) return true;
-    DropOrders(group, {SpecialOrder::NavalIntercept});
+    DropOrders(group, {NavalIntercept});
     return !group.CancelMove();
 }
 
 void ReviewPosture(TGroup& group) {
     if (group.Posture <= Posture::Offensive && (!group.IsActivated() || group.HasMarkedUnit()))
         group.SetPosture(Posture::Defensive);
-    if (group.HasSpecOrder(SpecialOrder::Destruct)) group.SetPosture(Posture::Passive);
-    if (group.Posture != Posture::Offensive) DropOrders(group, {SpecialOrder::Assault});
-    if (group.IsNaval()) DropOrders(group, {SpecialOrder::ForcedMarch, SpecialOrder::Ambush});
+    if (group.HasSpecOrder(Destruct)) group.SetPosture(Posture::Passive);
+    if (group.Posture != Posture::Offensive) DropOrders(group, {Assault});
+    if (group.IsNaval()) DropOrders(group, {ForcedMarch, Ambush});
     group.ValidateROE();
+}
+
+TUnit* GetFirstSelUnit() {
+    return Screen.Selection.Units.empty() ? nullptr : Screen.Selection.Units[0];
+}
+
+bool IsPicking(TRegionPick::Purpose purpose) {
+    return Screen.RegionPick.For == purpose;
+}
+
+void StartPicking(TRegionPick::Purpose purpose, std::string_view request, int milliseconds) {
+    Screen.RegionPick = {purpose, TRegionPick::Waiting};
+    SetStatusMessage(request, milliseconds);
+}
+
+// --- What the player hears
+
+bool IsMostlyCavalry(const TGroup& group) {
+    return 2 * group.CountUnitsOfSubTypes({SubType::Cavalry}) >= group.Count();
+}
+
+std::string_view SoundOf(const TGroup& group, int order) {
+    constexpr int fewUnits = 5;
+    switch (order) {
+    case BuildFort:
+    case BuildDepot: return "$sndConstruc";
+    case DestroyFort:
+    case DestroyDepot: return "$sndDestroy";
+    case Ambush: return "$sndAmbushOrder";
+    case ForcedMarch: return IsMostlyCavalry(group) ? "$sndMoveCav" : "$sndMoveForceMarch";
+    case CreateGHQ:
+    case AttachToGHQ: return "$sndNewGHQorHQOrder";
+    case DismissGHQ:
+    case DetachFromGHQ: return "$sndDismissHQ";
+    case RebuildRail: return "$sndBuildRailOrder";
+    case DestroyRail: return "$sndDestroyRailOrder";
+    case CombineUnits:
+    case SplitUnit:
+    case Recruit: return "$sndAttention";
+    case PromoteLeader: return "$sndPromoteOrder";
+    case EvadeCombat:
+        if (!IsMostlyCavalry(group)) return "$sndTick";
+        return group.Posture == Posture::Offensive ? "$sndUICavCharge" : "$sndUICavRetreat";
+    case NavalIntercept: return group.IsNaval() ? "$sndSeaIntercept" : "$sndTick";
+    case RailMove: return group.Count() > fewUnits ? "$sndRailLot" : "$sndRailFew";
+    case RiverTransport: return "$sndSteamRiver";
+    default: return "$sndTick";
+    }
+}
+
+// --- Orders that are carried out at once
+
+void StartRedeployment(TGroup& group) {
+    const bool byRail = rulStratRedeploy == RedeployMode::ByRail;
+    const TUnit* unit = GetFirstSelUnit();
+    const int target = byRail ? group.StratRedeployTarget : unit ? unit->RedeployRegion : 1;
+    if (target < 1) StartPicking(TRegionPick::Purpose::Redeployment, strUnitRedeployProcedure, 1500);
+    if (byRail)
+        group.SetSpecOrder(RailMove, true);
+    else
+        group.SetSpecOrder(StrategicRedeploy, false);
+}
+
+/// It does nothing else in this turn.
+void GiveUp(TGroup& group, int order) {
+    group.SetOrderList({order});
+    group.SetPosture(Posture::Passive);
+    group.ValidateROE();
+    group.CancelMove();
+}
+
+struct TImmediateOrder {
+    int Order;
+    void (*CarryOut)(TGroup&);
+};
+
+/// The group does not keep them.
+constexpr TImmediateOrder ImmediateOrders[] = {
+    {CreateGHQ,
+     [](TGroup& group) {
+         if (group.CreateGHQStack()) SelectSingleUnit(*group.GetUnit(0));
+     }},
+    {DismissGHQ, [](TGroup& group) { group.DissolveGHQStack(); }},
+    {AttachToGHQ, [](TGroup& group) { group.CreateHQStack(nullptr, AllowCombined::No, WithinGHQRange::Yes); }},
+    {DetachFromGHQ, [](TGroup& group) { group.DetachFromGHQ(); }},
+    {CombineUnits, [](TGroup&) { CombineSelected(); }},
+    {SplitUnit, [](TGroup&) { SplitSelected(); }},
+    {Recruit, [](TGroup&) { GetFirstSelUnit()->CombiKind = 3; }},
+};
+
+void CarryOut(TGroup& group, int order) {
+    const auto* row = std::ranges::find(ImmediateOrders, order, &TImmediateOrder::Order);
+    if (row != std::end(ImmediateOrders)) {
+        group.SetSpecOrder(order, false);
+        row->CarryOut(group);
+    } else if (order == StrategicRedeploy) {
+        StartRedeployment(group);
+    } else if (order == DistantUnload) {
+        StartPicking(TRegionPick::Purpose::DistantUnload, strDistUnloadChooseRegion, 2000);
+    }
+}
+
+// --- Giving and taking back
+
+bool CanGive(const TGroup& group, int order) {
+    switch (order) {
+    case CombineUnits: return CanCombineSelected();
+    case SplitUnit: return CanSplitSelected();
+    case Recruit: return GetFirstSelUnit() && GetFirstSelUnit()->CanUseSpecOrder(PrivilegedRecombine, ForceAction::No);
+    default: return group.CanUseSpecOrder(order);
+    }
+}
+
+/// Whatever waits for a click is not wanted any more.
+void TakeBack(TGroup& group, int order) {
+    const TUnit* unit = GetFirstSelUnit();
+    const bool redeploys = group.HasSpecOrder(StrategicRedeploy) && (order == StrategicRedeploy || order == RailMove);
+    if (redeploys || (order == StrategicRedeploy && unit && unit->RedeployRegion != NoUID)) RollBackRedeployment();
+    group.SetSpecOrder(order, false);
+    if (order == Recruit && GetFirstSelUnit()) GetFirstSelUnit()->CombiKind = 0;
+    if (order == PromoteLeader) group.SetPromotionRequests(std::vector(group.Units.begin(), group.Units.end()), false);
+    if (order == DistantUnload) group.StratRedeployTarget = NoUID;
+    if (order == DistantUnload || order == StrategicRedeploy) Screen.RegionPick = {};
+}
+
+/// Orders that exclude each other: the one that was given last stays.
+void SettleOrders(TGroup& group, int order) {
+    if (order == Ambush) group.SetSpecOrder(ForcedMarch, false);
+    if (group.HasSpecOrder(ForcedMarch)) {
+        group.SetSpecOrder(Ambush, false);
+        group.SetSpecOrder(Entrench, false);
+        if (group.IsMoving()) group.GetMaxDaysSpent(group.GetNextSubSpaceUID(), AddDay::No);
+    }
+    if (group.Posture != Posture::Offensive) group.SetSpecOrder(Assault, false);
+    for (const int last : {Destruct, Surrender})
+        if (group.HasSpecOrder(last)) return GiveUp(group, last);
 }
 
 } // namespace
@@ -39,6 +182,14 @@ void ReviewPosture(TGroup& group) {
 TGroup* GetCommandedGroup() {
     TGroup* group = GetSelGroup();
     return group && !IsHosting() && group->GetFaction() == GameSim->PlayerFaction ? group : nullptr;
+}
+
+PostureButton GetPostureButton(const TGroup& group) {
+    switch (group.Posture) {
+    case Posture::Offensive: return group.HasSpecOrder(Assault) ? PostureButton::Assault : PostureButton::Offensive;
+    case Posture::Defensive: return PostureButton::Defensive;
+    default: return PostureButton::Passive;
+    }
 }
 
 void SetPostureButton(PostureButton button) {
@@ -50,12 +201,12 @@ void SetPostureButton(PostureButton button) {
     case PostureButton::Defensive: group->SetPosture(Posture::Defensive); break;
     case PostureButton::Passive: group->SetPosture(Posture::Passive); break;
     }
-    group->SetSpecOrder(SpecialOrder::Assault, button == PostureButton::Assault);
+    group->SetSpecOrder(Assault, button == PostureButton::Assault);
 
     if (!group->IsActivated()) {
         if (group->Posture <= Posture::Offensive) group->SetPosture(Posture::Defensive);
-        group->SetOrderList({SpecialOrder::Delayed});
-    } else if (group->HasSpecOrder(SpecialOrder::Destruct) || group->HasSpecOrder(SpecialOrder::Surrender)) {
+        group->SetOrderList({Delayed});
+    } else if (group->HasSpecOrder(Destruct) || group->HasSpecOrder(Surrender)) {
         group->SetPosture(Posture::Passive);
     } else {
         group->ValidateROE();
@@ -71,14 +222,35 @@ void SetROEButton(int roe) {
     group->ValidateROE();
 }
 
-void ToggleSpecOrder(int order) {
+bool IsSpecOrderGiven(const TGroup& group, int order) {
+    const TUnit* unit = GetFirstSelUnit();
+    if (order == Recruit) return unit && unit->HasCombiKind();
+    if (order != StrategicRedeploy || rulStratRedeploy != RedeployMode::Simple) return group.HasSpecOrder(order);
+    return unit && (unit->RedeployRegion > 0 || IsPicking(TRegionPick::Purpose::Redeployment));
+}
+
+void SetSpecOrder(int order, bool on) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
-    if (group->HasSpecOrder(order))
-        group->SetSpecOrder(order, false);
-    else if (group->CanUseSpecOrder(order))
-        group->SetSpecOrder(order, true);
     ForgetUsableOrders();
+    if (on) {
+        if (!CanGive(*group, order)) return;
+        Display().PlaySound(SoundOf(*group, order));
+        group->SetSpecOrder(order, true);
+        if (order == PromoteLeader) group->SetPromotionRequests(Screen.Selection.Units, true);
+        CarryOut(*group, order);
+    } else {
+        TakeBack(*group, order);
+        Display().PlaySound("$sndTick");
+    }
+    SettleOrders(*group, order);
+    if (order == RailMove || order == RiverTransport) GameSim->PlayerFaction->UpdateBalance();
+    ForgetUsableOrders();
+    for (std::string_view window : {"TGUIArmyOutliner", "TGUITopBarUpg"}) Display().RefreshWindow(window);
+}
+
+void ToggleSpecOrder(int order) {
+    if (const TGroup* group = GetCommandedGroup()) SetSpecOrder(order, !IsSpecOrderGiven(*group, order));
 }
 
 void ReviewOrders() {

@@ -8,9 +8,14 @@ TGroup* GetCommandedGroup();
 
 /// The four buttons, in their order.
 enum class PostureButton { Assault, Offensive, Defensive, Passive };
+PostureButton GetPostureButton(const TGroup& group);
 void SetPostureButton(PostureButton button);
 void SetROEButton(int roe);
-/// Off when the group holds the order; otherwise on, if it may use it.
+
+/// Of a few orders it is the selected unit that holds them.
+bool IsSpecOrderGiven(const TGroup& group, int order);
+/// Gives the order, if it can be given, or takes it back. Some are carried out at once.
+void SetSpecOrder(int order, bool on);
 void ToggleSpecOrder(int order);
 
 /// When a turn opens for the player: his groups give up what they cannot carry out any more.

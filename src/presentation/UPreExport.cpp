@@ -3,6 +3,7 @@
 #include "combat/UBattleShow.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
+#include "commands/URegionPick.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
@@ -190,7 +191,10 @@ void FollowMouse() {
 
 bool StartFrame() {
     Screen.ExportStarted = true;
-    if (!IsHosting()) ReleaseRetired(); // what the commands since the last frame took out of the game
+    if (!IsHosting()) {
+        ForgetGoneForces();
+        ReleaseRetired(); // what the commands since the last frame took out of the game
+    }
     if (RenderInfos.FrameCounter == 0) LogMsg({"Game Engine version:", strVersionLabel});
     return true;
 }
@@ -235,6 +239,7 @@ constexpr TPreparation Preparations[] = {
     {"Script", Always<[] { Screen.Map.OpenWanted = GameSim->CheckScript() || Screen.Map.OpenWanted; }>},
     {"Overlays", Always<[] { GameSim->Regions->ClearOverlayMarks(); }>},
     {"Mouse", Always<FollowMouse>},
+    {"Region pick", Always<FinishRegionPick>},
     {"Edited regions", Always<ReloadEditedRegions>},
     {"Hints", Always<[] { Tooltips().ClearTexts(); }>},
     {"Windows", Always<[] { Windows.RefreshFrame(); }>},

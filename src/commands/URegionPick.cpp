@@ -1,0 +1,139 @@
+// Redeploying a unit or a group, and landing a fleet's troops, in the region that the player clicked.
+#include "commands/URegionPick.h"
+
+#include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
+#include "factions/UFactionTypes.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/texts/UScreenTexts.h"
+
+namespace {
+
+void Say(std::string_view text, std::initializer_list<TLocalArgument> arguments = {}) {
+    SetStatusMessage(FormatLocal(text, arguments), 2000);
+}
+
+std::string NameOfRegion(int regionUID) {
+    return RegionDefs.Get(regionUID)->Name;
+}
+
+// --- Redeployment of single units, which is done at once
+
+bool CanReceiveUnits(int regionUID) {
+    constexpr int leastControl = 25;
+    const TRegion* view =
+        RegionDefs.IsLandRegion(regionUID) ? GameSim->PlayerFaction->Regions->Find(regionUID) : nullptr;
+    return view && view->Control >= leastControl;
+}
+
+/// The unit travels alone, and is selected afterwards.
+void MoveAtOnce(TUnit& unit, int regionUID) {
+    GameSim->PlayerFaction->RedeployUnitInstantly(unit, regionUID, 0);
+    UnSelectGameElt();
+    SetSelGroup(unit.GetParentGroup());
+}
+
+void RedeployUnit(TGroup& group, int regionUID) {
+    if (Screen.Selection.Units.empty() || !CanReceiveUnits(regionUID)) return Say(strIllegalRegionChoosen);
+    TUnit& unit = *Screen.Selection.Units[0];
+    Say(strFinalizeRedeploy, {unit.GetDisplayName(), NameOfRegion(regionUID)});
+    unit.RedeployRegion = group.StartSubSpace;
+    ++GameSim->PlayerFaction->Military.StratRedeploysUsed;
+    MoveAtOnce(unit, regionUID);
+}
+
+void RollBackUnit() {
+    if (Screen.Selection.Units.empty()) return;
+    TUnit& unit = *Screen.Selection.Units[0];
+    if (unit.RedeployRegion == NoUID) return;
+    Say(strAbortedRedeploy, {unit.GetDisplayName()});
+    --GameSim->PlayerFaction->Military.StratRedeploysUsed;
+    MoveAtOnce(unit, std::exchange(unit.RedeployRegion, NoUID));
+}
+
+// --- Redeployment of groups by rail, in the turn that is hosted next
+
+void RedeployGroup(TGroup& group, int regionUID) {
+    if (RegionDefs.IsLandRegion(regionUID) && GameSim->PlayerFaction->CanRedeployGroupTo(group, regionUID)) {
+        group.SetSpecOrder(SpecialOrder::RailMove, true);
+        group.StratRedeployTarget = regionUID;
+        Say(strFinalizeRedeploy, {group.GetName(), NameOfRegion(regionUID)});
+    } else {
+        for (const int order : {SpecialOrder::StrategicRedeploy, SpecialOrder::RailMove})
+            group.SetSpecOrder(order, false);
+        Say(strIllegalRegionChoosen);
+    }
+}
+
+void RollBackGroup(TGroup& group) {
+    if (group.HasSpecOrder(SpecialOrder::StrategicRedeploy)) Say(strAbortedRedeploy, {group.GetName()});
+    group.StratRedeployTarget = NoUID;
+    for (const int order : {SpecialOrder::StrategicRedeploy, SpecialOrder::RailMove}) group.SetSpecOrder(order, false);
+}
+
+// --- Landing troops from a fleet
+
+void PutAboard(TGroup& troops, TGroup& fleet) {
+    for (TUnit* unit : LastToFirst(troops.Units)) fleet.AddUnit(*unit, UpdateLevel::Full);
+    GameSim->PlayerFaction->KillGroup(troops, KillWhen::Always);
+}
+
+void ForgetLanding(TGroup& fleet) {
+    fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
+    fleet.StratRedeployTarget = NoUID;
+}
+
+void LandAtOnce(TGroup& troops, TGroup& fleet, int regionUID) {
+    const bool isBusy = fleet.LinkedGroupUID != NoUID;
+    ForgetLanding(fleet);
+    if (isBusy) {
+        Say(strOnlyOneNavGrpOp);
+        return PutAboard(troops, fleet);
+    }
+    fleet.MakeLinking(troops);
+    troops.SetDestination(regionUID);
+    troops.ResetEndPosition();
+    troops.Update(UpdateLevel::Full);
+}
+
+void LandTroops(TGroup& fleet, int regionUID) {
+    TGroup* troops = fleet.SplitLandFromNav(MainLog);
+    if (!troops) return ForgetLanding(fleet);
+    if (!RegionDefs.IsLandRegion(regionUID) || !RegionDefs.HasNeighbour(regionUID) ||
+        !troops->CanAllUnitsMove(regionUID, WithPartner::No)) {
+        Say(strIllegalRegionChoosen);
+        ForgetLanding(fleet);
+        return PutAboard(*troops, fleet);
+    }
+    Say(strDistUnloadRegionChoosen, {NameOfRegion(regionUID)});
+    if (Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), regionUID))
+        return LandAtOnce(*troops, fleet, regionUID);
+    fleet.StratRedeployTarget = regionUID;
+    PutAboard(*troops, fleet);
+}
+
+} // namespace
+
+void FinishRegionPick() {
+    if (Screen.RegionPick.For == TRegionPick::Purpose::None || Screen.RegionPick.Region < 0) return;
+    const TRegionPick pick = std::exchange(Screen.RegionPick, {});
+    TGroup* group = GetCommandedGroup();
+    if (!group || group->IsEmpty()) return;
+    if (pick.For == TRegionPick::Purpose::DistantUnload)
+        LandTroops(*group, pick.Region);
+    else if (rulStratRedeploy == RedeployMode::ByRail)
+        RedeployGroup(*group, pick.Region);
+    else
+        RedeployUnit(*group, pick.Region);
+    for (std::string_view window : {"TGUIStackPanel", "TGUITopLeft"}) Display().RefreshWindow(window);
+}
+
+void RollBackRedeployment() {
+    TGroup* group = GetCommandedGroup();
+    if (!group) return;
+    if (rulStratRedeploy == RedeployMode::ByRail)
+        RollBackGroup(*group);
+    else
+        RollBackUnit();
+}

@@ -1,0 +1,149 @@
+// Which of the selected units takes in the others, taking a combined unit apart, and splitting a group.
+#include "commands/UUnitCombination.h"
+
+#include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+using Units = std::vector<TUnit*>;
+
+Units AllBut(const Units& units, const TUnit* left) {
+    Units others = units;
+    std::erase(others, left);
+    return others;
+}
+
+/// A general headquarters takes no second army commander.
+bool AreTwoCommands(const TUnit& first, const TUnit& second) {
+    return (first.HasFamily11Element() && second.GetLeaderRank() >= GHQLeaderRank) ||
+           (second.HasFamily11Element() && first.GetLeaderRank() >= GHQLeaderRank);
+}
+
+/// The first that has room for all others.
+TUnit* FindReceiver(const Units& units) {
+    return FirstWhere(units, [&](const TUnit* unit) { return unit->CanCombine(AllBut(units, unit)); });
+}
+
+/// Of two units, the staff or the leader is asked first.
+Units InOrderOfAsking(Units units) {
+    if (units.size() != 2) return units;
+    const TUnit &first = *units[0], &second = *units[1];
+    if (second.HasElementOfType12() || second.HasFamily11Element() ||
+        (second.HasLeader() && !first.HasElementOfType12()))
+        std::swap(units[0], units[1]);
+    return units;
+}
+
+bool MakesDivision(const TUnit* unit) {
+    return unit->IsCombatUnit() || unit->HasLeader();
+}
+
+bool IsLedTroop(const TUnit& unit) {
+    return (unit.HasElementOfType12() || unit.HasLeader()) && unit.Count() > 1;
+}
+
+std::string DescribeRoom(const TUnit& unit, const std::string& staffText) {
+    std::string text = FormatLocal(strCombHQCanReceiveTitle, {unit.GetDisplayName()});
+    for (const TElementQuota& quota : unit.GetUnitDef().Families)
+        text += "\xA7" + FormatLocal(quota.Key == Family::HQDiv ? staffText : strCombOptionally,
+                                     {quota.Count, ModelFamilyLabel(quota.Key)});
+    return text;
+}
+
+// --- Splitting a group
+
+TCounterPlaces PlacesBeside(const TGroup& group) {
+    const TPoint place = TGameSim::SnapToGrid(group.StartX + ino2DUnitDropShiftX, group.StartY + ino2DUnitDropShiftY);
+    return {place.X, place.Y, place.X, place.Y};
+}
+
+/// Whoever leaves a town keeps only the trenches that he had before he entered it.
+void LeaveShelter(TGroup& group, const TGroup& source) {
+    if (!group.IsSheltered()) return;
+    group.SetInStructure(false);
+    group.SetEntrenchment(source.Turn.InStructureAtStart ? 0 : source.Turn.EntrenchmentAtStart);
+}
+
+} // namespace
+
+bool CanCombineSelected() {
+    const Units& units = Screen.Selection.Units;
+    if (units.size() < 2 || !GetCommandedGroup()) return false;
+    if (AnyWhere(units, [](const TUnit* unit) { return unit->IsFixed() || unit->HasMarkedElement(); })) return false;
+    return !AreTwoCommands(*units[0], *units[1]) && FindReceiver(units);
+}
+
+void CombineSelected() {
+    if (!CanCombineSelected()) return;
+    const Units units = InOrderOfAsking(Screen.Selection.Units);
+    TUnit& receiver = *FindReceiver(units);
+    receiver.Combine(AllBut(units, &receiver), AnyWhere(units, MakesDivision) ? RecordEntries::Yes : RecordEntries::No);
+    receiver.UpdateCombinedInfo();
+    SelectSingleUnit(receiver);
+    if (TFrontEndDef* stack = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("STACKWIN", false))
+        stack->SetScrollPos(0);
+    GetSelGroup()->UpdateDisplay();
+}
+
+std::string GetCombineHint() {
+    const Units& units = Screen.Selection.Units;
+    if (units.size() < 2) return strCombOnlyOneSelected;
+    const std::string elements = FormatLocal(strCombNbInCuSelect, {SumOver(units, &TUnit::Count)});
+    if (const TUnit* division = FirstWhere(units, &TUnit::IsCombatUnit))
+        return strCombSelectionHasHQ + "\xA7" + FormatLocal(strCombMaxAllowed, {subMaxNbPerUnit, ldrMaxNbCombiUnits}) +
+               "\xA7" + elements + "\xA7\xA7" + DescribeRoom(*division, strCombMustHave);
+    std::string text = elements;
+    for (const TUnit* unit : units) text += "\xA7\xA7" + DescribeRoom(*unit, strCombMandatory);
+    return text + "\xA7\xA7" + strCombCantGeneric;
+}
+
+bool CanSplitSelected() {
+    const Units& units = Screen.Selection.Units;
+    if (units.empty() || !GetCommandedGroup() || units[0]->IsFixed()) return false;
+    const TUnit& unit = *units[0];
+    if (unit.HasFamily11Element() && unit.IsGHQUnit() && unit.GetLeaderRank() >= GHQLeaderRank) return false;
+    return IsLedTroop(unit) || unit.CanSplitCombined();
+}
+
+void SplitSelected() {
+    TGroup* group = GetCommandedGroup();
+    if (!group || Screen.Selection.Units.empty()) return;
+    // The group may be gone, merged into the one that carried it; its units are not.
+    TUnit& unit = *Screen.Selection.Units[0];
+    if (group->IsMoving()) group->CancelMove();
+    while (unit.CanSplitCombined()) {
+        if (!unit.SplitCombined(MakesDivision(&unit) ? SplitBy::Excess : SplitBy::Share)) break;
+        unit.UpdateCombinedInfo();
+    }
+    unit.CheckLeaderConsistency();
+    unit.UpdateCombinedInfo();
+    if (IsLedTroop(unit)) unit.SliceToElements(SliceOff::AllElements);
+}
+
+void DetachSelected() {
+    TGroup* source = GetCommandedGroup();
+    const Units units = Screen.Selection.Units;
+    if (!source || units.empty() || CountOf(units) >= source->Count()) return;
+    const int region = source->StartSubSpace;
+    TGroup* group = GameSim->PlayerFaction->CreateGroupFrom(region, region, *source, PlacesBeside(*source));
+    if (!group) return;
+
+    group->Path.clear();
+    LeaveShelter(*group, *source);
+    for (TUnit* unit : units) group->AddUnit(*unit, UpdateLevel::Full);
+    group->UpdateName();
+    source->Update(UpdateLevel::Full);
+    GameSim->PlayerFaction->CalcTransportUse();
+    GameSim->Regions->Update(region);
+    SetStatusMessage(FormatLocal(strNewGroupCreated, {group->GetName()}), 2000);
+    Display().PlaySound("$sndTick");
+    SetSelGroup(group);
+    Display().RefreshWindow("TGUIArmyOutliner");
+}
