@@ -1,0 +1,193 @@
+// Strengths in numbers, and the long hint of a unit.
+#include "presentation/panels/UForceTexts.h"
+
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+// --- Strengths
+
+const TStrengthKind StrengthKinds[] = {
+    {strMen, "Soldier_Silhouette.png", &TSubUnit::GetMenCount, &TSubUnit::GetMaxMenCount, &TModel::GetMen,
+     &TUnit::GetMenCount, &TGroup::GetMenCount},
+    {strHorses, "Horse_Silhouette.png", &TSubUnit::GetHorsesCount, &TSubUnit::GetMaxHorsesCount, &TModel::GetHorses,
+     &TUnit::GetHorsesCount, &TGroup::GetHorsesCount},
+    {strGuns, "Gun_Silhouette.png", &TSubUnit::GetGunsCount, &TSubUnit::GetMaxGunsCount, &TModel::GetGuns,
+     &TUnit::GetGunsCount, &TGroup::GetGunsCount},
+    {strVehicles, "Truck_Silhouette.png", &TSubUnit::GetVehiclesCount, &TSubUnit::GetMaxVehiclesCount,
+     &TModel::GetVehicles, &TUnit::GetVehiclesCount, &TGroup::GetVehiclesCount},
+    {strArmors, "Armor_Silhouette.png", &TSubUnit::GetArmouredCount, &TSubUnit::GetMaxArmouredCount,
+     &TModel::GetArmoured, &TUnit::GetArmouredCount, &TGroup::GetArmouredCount},
+    {strPlanes, "Airplane_Silhouette.png", &TSubUnit::GetPlanesCount, &TSubUnit::GetMaxPlanesCount, &TModel::GetPlanes,
+     &TUnit::GetPlanesCount, &TGroup::GetPlanesCount},
+    {strShips, "Ship_Silhouette.png", &TSubUnit::GetShipCount, &TSubUnit::GetMaxShipCount, &TModel::GetShips,
+     &TUnit::GetShipCount, &TGroup::GetShipCount},
+};
+
+constexpr Strength InFixedOrder[] = {Strength::Men,    Strength::Horses, Strength::Guns, Strength::Vehicles,
+                                     Strength::Armour, Strength::Planes, Strength::Ships};
+
+/// Men are always told, the rest where there is some. `describe` gives nothing for a kind that is missing.
+template <class Order, class Describe>
+std::string ListStrengths(const Order& order, std::string_view separator, Describe&& describe) {
+    std::string text;
+    for (const Strength kind : order) {
+        const std::string part = describe(GetStrengthKind(kind), kind == Strength::Men);
+        if (!part.empty()) text += (text.empty() ? "" : std::string(separator)) + part;
+    }
+    return text;
+}
+
+std::string LabelOf(const TStrengthKind& kind, ShowLabels labels) {
+    return labels == ShowLabels::Yes ? " " + kind.Label : "";
+}
+
+/// Without its label the count still ends with a blank.
+std::string CountWithLabel(int count, const TStrengthKind& kind, ShowLabels labels, bool always) {
+    if (count <= 0 && !always) return "";
+    return Concat(count, labels == ShowLabels::Yes ? LabelOf(kind, labels) : " ");
+}
+
+std::string_view SeparatorFor(ShowLabels labels) {
+    return labels == ShowLabels::Yes ? ", " : "/ ";
+}
+
+// --- A unit's hint. "@" marks the numbers.
+
+std::string At(int number) {
+    return Concat("@", number);
+}
+
+std::string NameLine(const TUnit& unit) {
+    const std::string name = unit.GetDisplayName();
+    const TSubUnit& first = *unit.GetSubUnit(0);
+    if (unit.IsLeaderOnly()) return first.GetRankTitle() + " " + name;
+    return unit.IsCombatUnit() && name != first.GetName() ? Concat(name, "(", first.GetName(), ")") : name;
+}
+
+std::string CompositionLine(const TUnit& unit) {
+    if (unit.Count() > 1) return Concat(At(unit.Count()), " ", strElements, " (", unit.GetUnitDef().Name, ")");
+    if (unit.IsGHQUnit()) return strFamGHQ;
+    if (unit.HasElementOfType12()) return strFamHQDiv;
+    return unit.HasLeader() ? "" : unit.GetUnitDef().Name;
+}
+
+void AddLeader(const TUnit& unit, Lines& lines) {
+    const TSubUnit* leader = unit.GetLeader();
+    if (!leader) {
+        lines.push_back(Concat(strOverallStrength, ": ", At(unit.GetCachedPower())));
+        return;
+    }
+    lines.push_back(Concat(strCmdRatings, ": ", At(leader->StrategicRating()), " - ", At(leader->OffensiveRating()),
+                           " - ", At(leader->DefensiveRating())));
+    lines.push_back(Concat(strSeniority, " ", At(leader->GetSeniority())));
+    lines.push_back(unit.GetActivationValue() == 0 ? strLeaderNotActivable : strLeaderActivable);
+}
+
+void AddCombined(const TUnit& unit, Lines& lines) {
+    if (unit.GetCombinedCount() == 0) return;
+    lines.push_back(" ");
+    lines.push_back(FormatLocal(strCombinedUnitsList, {unit.GetDisplayName()}));
+    for (const TCombinedEntry& entry : unit.GetCombinedEntries()) lines.push_back(" " + entry.Name);
+    lines.push_back(" ");
+}
+
+void AddTroops(const TUnit& unit, Lines& lines) {
+    lines.push_back(Concat(strGenSupply, " ", At(unit.GetTotalCurrentSupplies(SupplyType::General)), ", ",
+                           strAmmoSupply, " ", At(unit.GetTotalCurrentSupplies(SupplyType::Ammo)), " (",
+                           unit.IsSupplied() ? strSupplied : strUnSupplied, ")"));
+    if (rulCohesion) {
+        const std::string cohesion = Concat(At(unit.GetAverageCohesion()), "/", At(unit.GetAverageMaxCohesion()));
+        const std::string gain = "@" + FormatFixed(unit.GetAverageDailyRecovery(), 2);
+        lines.push_back(FormatLocal(strAverageCohesionAndGain, {cohesion, gain}));
+        if (unit.HasMarkedElement())
+            lines.push_back(FormatLocal(strCohesionTimeUnderBuilt, {At(unit.GetRecoveryDays())}));
+    }
+    if (rulActivationLevel != 0) lines.push_back(Concat(strCommandCost, ": ", At(unit.GetSize())));
+}
+
+void AddTransport(const TUnit& unit, Lines& lines) {
+    if (const int capacity = unit.GetTransportCapacity(); capacity > 0)
+        lines.push_back(Concat(strTransportCap, ": ", At(capacity)));
+    const int weight = unit.GetTotalWeight();
+    if (weight == NotTransportable)
+        lines.push_back(Concat(strWeight, " ", strNotTransportable));
+    else if (weight > 0)
+        lines.push_back(Concat(strWeight, " ", At(weight)));
+}
+
+} // namespace
+
+const TStrengthKind& GetStrengthKind(Strength kind) {
+    return StrengthKinds[static_cast<int>(kind)];
+}
+
+std::vector<Strength> GetStrengthOrder() {
+    constexpr int lastYearOfHorses = 1899;
+    std::vector<Strength> order(std::begin(InFixedOrder), std::end(InFixedOrder));
+    if (StrToIntDef(TurnYearText(GameSim->CurrentTurn), 0) > lastYearOfHorses) std::swap(order[1], order[2]);
+    return order;
+}
+
+std::string GetTOEFormatedString(const TSubUnit& element, ShowFull full, ShowLabels labels) {
+    return ListStrengths(InFixedOrder, ", ", [&](const TStrengthKind& kind, bool always) {
+        const int now = (element.*kind.Now)();
+        if (now <= 0 && !always) return std::string();
+        return Concat(now, full == ShowFull::Yes ? Concat("/", (element.*kind.Full)()) : "", LabelOf(kind, labels));
+    });
+}
+
+std::string GetTOEFormatedString(const TModel& model, ShowLabels labels) {
+    return ListStrengths(InFixedOrder, ", ", [&](const TStrengthKind& kind, bool always) {
+        const int count = (model.*kind.OfModel)();
+        return count > 0 || always ? Concat(count, LabelOf(kind, labels)) : "";
+    });
+}
+
+std::string GetTOEFormatedString(const TUnit& unit, ShowLabels labels) {
+    if (!inoUseNewWindowsCW)
+        return ListStrengths(InFixedOrder, SeparatorFor(labels), [&](const TStrengthKind& kind, bool always) {
+            return CountWithLabel((unit.*kind.OfUnit)(), kind, labels, always);
+        });
+    return ListStrengths(GetStrengthOrder(), " ", [&](const TStrengthKind& kind, bool always) {
+        const int count = (unit.*kind.OfUnit)();
+        if (count <= 0 && !always) return std::string();
+        return Concat(count, labels == ShowLabels::Yes ? Concat("@image=", kind.Picture, "@ ") : "");
+    });
+}
+
+std::string GetTOEFormatedString(const TGroup& group, ShowLabels labels) {
+    return ListStrengths(GetStrengthOrder(), SeparatorFor(labels), [&](const TStrengthKind& kind, bool always) {
+        return CountWithLabel((group.*kind.OfGroup)(), kind, labels, always);
+    });
+}
+
+std::string GetFixedText(const TUnit& unit) {
+    constexpr int mostNeeded = 30;
+    const std::string name = unit.GetDisplayName();
+    const std::string release = At(std::min(unit.GetPower() + 1, mostNeeded));
+    if (unit.Fixed == -FixedForGood) return FormatLocal(strFixedFriend, {name, release});
+    if (unit.Fixed == FixedForGood) return FormatLocal(strFixedPermanent, {name});
+    if (unit.Fixed < 0) return FormatLocal(strFixedTurnsAndFriend, {name, At(-unit.Fixed), release});
+    if (unit.Fixed > 0) return FormatLocal(strFixedTurns, {name, At(unit.Fixed)});
+    return unit.GetMinMoveRatio() <= 0 ? FormatLocal(strStaticUnit, {name, At(0)}) : "";
+}
+
+std::string GetUnitInfoText(const TUnit& unit) {
+    if (unit.Count() == 0) return "";
+    Lines lines{NameLine(unit), " "};
+    const auto addUnlessEmpty = [&](const std::string& line) {
+        if (!line.empty()) lines.push_back(line);
+    };
+    addUnlessEmpty(CompositionLine(unit));
+    if (const int origin = unit.GetUnitDef().Area; Areas.IsArea(origin))
+        lines.push_back(strOriginArea + " " + Areas.Get(origin)->Name);
+    AddLeader(unit, lines);
+    AddCombined(unit, lines);
+    addUnlessEmpty(GetFixedText(unit));
+    if (!unit.IsLeaderOnly()) AddTroops(unit, lines);
+    AddTransport(unit, lines);
+    return Join(lines, "\xA7");
+}

@@ -1,0 +1,41 @@
+// How strong a force is, and what there is to say of a unit, as texts.
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+class TGroup;
+class TModel;
+class TSubUnit;
+class TUnit;
+
+enum class Strength { Men, Horses, Guns, Vehicles, Armour, Planes, Ships };
+
+/// What an element counts, with the word and the picture for it.
+struct TStrengthKind {
+    const std::string& Label;
+    std::string_view Picture;
+    int (TSubUnit::*Now)() const;
+    int (TSubUnit::*Full)() const;
+    int (TModel::*OfModel)() const;
+    int (TUnit::*OfUnit)() const;
+    int (TGroup::*OfGroup)() const;
+};
+const TStrengthKind& GetStrengthKind(Strength kind);
+/// In the order in which texts name them: guns before horses from 1900 on.
+std::vector<Strength> GetStrengthOrder();
+
+enum class ShowFull : bool { No, Yes };
+enum class ShowLabels : bool { No, Yes };
+/// "600/1000 men, 24 guns"
+std::string GetTOEFormatedString(const TSubUnit& element, ShowFull full, ShowLabels labels = ShowLabels::Yes);
+std::string GetTOEFormatedString(const TModel& model, ShowLabels labels = ShowLabels::Yes);
+/// With the new windows, small pictures stand for the words.
+std::string GetTOEFormatedString(const TUnit& unit, ShowLabels labels = ShowLabels::Yes);
+std::string GetTOEFormatedString(const TGroup& group, ShowLabels labels = ShowLabels::Yes);
+
+/// Why it stays where it is, and for how long; empty for a unit that can move.
+std::string GetFixedText(const TUnit& unit);
+/// All that a player wants to know of it, line by line.
+std::string GetUnitInfoText(const TUnit& unit);

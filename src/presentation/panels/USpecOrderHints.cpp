@@ -1,0 +1,347 @@
+// The rules of the special orders, told to the player: the order as it runs, the offer to give it, or why it cannot be.
+#include "presentation/panels/USpecOrderHints.h"
+
+#include "commands/USelection.h"
+#include "commands/UUnitCombination.h"
+#include "factions/UFactionTypes.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "settings/URuleModes.h"
+
+using namespace SpecialOrder;
+
+namespace {
+
+using Hint = TSpecOrderHint;
+
+/// The leaders that an order passes over cost a fifth of their standing.
+constexpr int PoliticalDivisor = 5;
+
+Hint Offer(std::string text) {
+    return {std::move(text), true};
+}
+
+Hint Tell(std::string text) {
+    return {std::move(text), false};
+}
+
+// --- Orders that only differ in their texts
+
+struct TPlainOrder {
+    int Order;
+    const std::string &Given, &Offered, &Refused;
+};
+
+const TPlainOrder NavalOrders[] = {
+    {Bombard, strSpecBombard, strSpecToBombard, strSpecBombardNo},
+    {NavalIntercept, strNavIntercept, strToNavIntercept, strNavInterceptNo},
+    {EvadeCombat, strSpecEvadeFightNav, strSpecEvadeFightNav, strSpecEvadeFightNavNo},
+};
+
+const TPlainOrder LandOrders[] = {
+    {RailMove, strSpecRailMove, strSpecRailMove, strSpecRailMoveNo},
+    {RiverTransport, strSpecRiverMove, strSpecRiverMove, strSpecRiverMoveNo},
+    {SynchMove, strSpecSynchMove, strSpecSynchMove, strSpecSynchMoveNo},
+    {RebuildRail, strSpecRebuildRail, strSpecRebuildRail, strSpecRebuildRailNo},
+    {DestroyRail, strSpecDesRail, strSpecDesRail, strSpecDesRailNo},
+    {EvadeCombat, strSpecEvadeFightLand, strSpecEvadeFightLand, strSpecEvadeFightLandNo},
+};
+
+Hint Choose(const TGroup& group, int order, const std::string& given, const std::string& offered,
+            const std::string& refused) {
+    if (group.HasSpecOrder(order)) return Tell(given);
+    return group.CanUseSpecOrder(order) ? Offer(offered) : Tell(refused);
+}
+
+// --- Structures
+
+const TStructureList& StructuresAt(const TGroup& group) {
+    return GameSim->Regions->GetItem(group.StartSubSpace).Structures;
+}
+
+/// Of the first kind that a player can build.
+template <class Test>
+int DaysToBuild(Test test) {
+    for (const TStrucDef* def : StrucDefs)
+        if (test(*def)) return def->Cost.Days;
+    return 0;
+}
+
+/// The order stays given when the means for it are gone, but then nothing is built.
+Hint Build(const TGroup& group, int order, const std::string& given, int days, const std::string& offered,
+           const std::string& refused) {
+    if (!group.CanUseSpecOrder(order)) return Tell(refused);
+    return group.HasSpecOrder(order) ? Tell(FormatLocal(given, {days})) : Offer(offered);
+}
+
+Hint BuildFortHint(const TGroup& group) {
+    const int days = DaysToBuild([](const TStrucDef& def) { return def.IsFort; });
+    return Build(group, BuildFort, strSpecFort, days, strSpecToFort, strSpecFortNo);
+}
+
+Hint BuildDepotHint(const TGroup& group) {
+    const int days = DaysToBuild([](const TStrucDef& def) { return def.IsDepot; });
+    return Build(group, BuildDepot, strSpecDepot, days, strSpecToDepot, strSpecDepotNo);
+}
+
+constexpr int DaysToRazeFort = 15, DaysToRaze = 5;
+
+Hint RazeFortHint(const TGroup& group) {
+    const TStructure* fort = StructuresAt(group).FindFort();
+    if (!fort) return Tell(strSpecFortNoFortThere);
+    const std::string refusal = FormatLocal(strSpecDesFortNo, {fort->GetDef().NoRazeLevel});
+    if (!fort->IsBelowNoRazeLevel()) return Tell(refusal);
+    return Choose(group, DestroyFort, FormatLocal(strSpecDesFort, {DaysToRazeFort}), strSpecToDesFort, refusal);
+}
+
+Hint RazeDepotHint(const TGroup& group) {
+    const TStructure *depot = StructuresAt(group).FindDepot(), *city = StructuresAt(group).FindCity();
+    const std::string refusal = depot  ? FormatLocal(strSpecDesDepotNo, {depot->GetDef().NoRazeLevel})
+                                : city ? FormatLocal(strSpecDesCityNo, {city->GetDef().NoRazeLevel})
+                                       : strSpecDesStrucNo;
+    if (depot && depot->IsBelowNoRazeLevel())
+        return Choose(group, DestroyDepot, FormatLocal(strSpecDesDepot, {DaysToRaze}), strSpecToDesDepot, refusal);
+    if (city && city->IsBelowNoRazeLevel())
+        return Choose(group, DestroyDepot, FormatLocal(strSpecDesStruc, {DaysToRaze}), strSpecToDesStruc, refusal);
+    return Tell(refusal);
+}
+
+Hint SortieHint(const TGroup& group) {
+    const TStructure* refuge = StructuresAt(group).GetMainStructure();
+    if (!refuge) return Tell(strSpecToOutNo);
+    return Choose(group, Sortie, FormatLocal(strSpecOutCity, {refuge->Name}), FormatLocal(strSpecToOut, {refuge->Name}),
+                  strSpecToOutNo);
+}
+
+// --- Marching and fighting
+
+Hint ByChance(const TGroup& group, int order, int chance, const std::string& given, const std::string& offered,
+              const std::string& refused) {
+    if (group.HasSpecOrder(order)) return Tell(FormatLocal(given, {chance}));
+    return group.IsActivated() && chance > 0 ? Offer(FormatLocal(offered, {chance})) : Tell(refused);
+}
+
+Hint DestructHint(const TGroup& group) {
+    if (group.AllUnitsHaveValue()) return Offer(GetLocalString("strGUI_DisbandBeingBuilt"));
+    const TCosts losses = group.GetVPWorth();
+    const std::string text = FormatLocal(strSpecDestruct, {losses.VP, losses.Morale});
+    return Choose(group, Destruct, text, text, strSpecDestructNo);
+}
+
+Hint SurrenderHint(const TGroup& group) {
+    if (group.AllUnitsHaveValue()) return Offer(GetLocalString("strGUI_DisbandBeingBuilt"));
+    const TCosts losses = group.GetVPWorth();
+    const std::string text = FormatLocal(strSpecSurrender, {losses.VP, losses.Morale});
+    return group.IsBesieged() ? Choose(group, Surrender, text, text, strSpecSurrenderNo) : Tell(strSpecSurrenderNo);
+}
+
+Hint UnloadHint(const TGroup& fleet) {
+    const int shore = fleet.StratRedeployTarget;
+    const std::string given = RegionDefs.IsRegion(shore)
+                                  ? FormatLocal(strSpecDistUnloadON, {RegionDefs.Get(shore)->Name})
+                                  : strDistUnloadChooseRegion;
+    return Choose(fleet, DistantUnload, given, strSpecDistUnload, strSpecDistUnloadNo);
+}
+
+// --- Command
+
+std::string CostOf(const TSubUnit& leader) {
+    return Concat(leader.PoliticalValue() / PoliticalDivisor);
+}
+
+int PrestigeOf(const TSubUnit& leader) {
+    return GameSim->PlayerFaction->ScaleByVP(leader.PoliticalValue());
+}
+
+std::string RegionNameOf(const TSubUnit& leader) {
+    const TGroup* group = leader.GetGroup();
+    return group ? group->GetStartRegionName() : "";
+}
+
+const TSubUnit* FindPassedOver(const TSubUnit* leader, const TGroup& group) {
+    return leader ? GameSim->PlayerFaction->FindPrevalentLeader(*leader, group.GetKind(), HQRule::No, ExcludeGHQ::Yes)
+                  : nullptr;
+}
+
+Hint CreateGHQHint(const TGroup& group) {
+    if (!group.CanUseSpecOrder(CreateGHQ)) return Tell(strFormGHQNo);
+    const TSubUnit& commander = Need(group.GetCommander(), "commander");
+    if (group.IsGHQStack()) {
+        const TUnit* unit = FirstWhere(group.Units, [](const TUnit& each) {
+            return each.IsLeaderOnly() && each.GetLeaderRank() >= GHQLeaderRank && !each.IsGHQUnit();
+        });
+        const TSubUnit *successor = unit ? unit->GetLeader() : nullptr, *present = group.GetGHQLeader();
+        if (present && FindPassedOver(successor, group))
+            return Offer(FormatLocal(strSwapGHQComWillCost, {successor->GetName(), group.GetName(), present->GetName(),
+                                                             CostOf(*present), PrestigeOf(*present)}));
+    } else if (const TSubUnit* better = FindPassedOver(&commander, group)) {
+        return Offer(FormatLocal(strFormGHQWillCost, {commander.GetName(), better->GetName(), RegionNameOf(*better),
+                                                      commander.GetName(), CostOf(*better), PrestigeOf(*better)}));
+    }
+    return Offer(FormatLocal(strFormGHQNoCost, {commander.GetName()}));
+}
+
+Hint DismissGHQHint(const TGroup& group) {
+    if (!group.CanUseSpecOrder(DismissGHQ)) return Tell(strDismissGHQNo);
+    const TSubUnit* leader = group.GetGHQLeader();
+    return Offer(leader ? FormatLocal(strDismissArmyCost,
+                                      {leader->GetName(), group.GetName(), CostOf(*leader), PrestigeOf(*leader)})
+                        : "");
+}
+
+Hint AttachHint(const TGroup& group) {
+    const TSubUnit* commander = group.GetCommander();
+    if (!commander || !group.CanUseSpecOrder(AttachToGHQ)) return Tell(strAttachHQNo);
+    const TGroup* army =
+        GameSim->PlayerFaction->FindNearestGHQ(group.StartSubSpace, commander->GetNationTag(), WithinGHQRange::Yes);
+    return army ? Offer(FormatLocal(strAttachHQ, {army->GetName(), army->GetStartRegionName()})) : Tell(strAttachHQNo);
+}
+
+Hint DetachHint(const TGroup& group) {
+    const TGroup* army = group.GetGHQGroup();
+    if (!army || !group.CanUseSpecOrder(DetachFromGHQ)) return Tell(strDetachHQNo);
+    return Offer(FormatLocal(strDetachHQ, {group.GetName(), army->GetName()}));
+}
+
+Hint PromotionHint(const TGroup& group) {
+    constexpr int seniorityGap = 4, percentBefore = 50;
+    const bool given = group.HasSpecOrder(PromoteLeader);
+    const TSubUnit* leader = group.GetCommander();
+    if (!leader || (!given && !group.CanUseSpecOrder(PromoteLeader))) return Tell(strPromotionNoHint);
+    std::string text = FormatLocal(strPromotionOkHint, {leader->GetName()});
+    const TSubUnit* senior =
+        GameSim->PlayerFaction->FindSeniorLeader(leader->GetNationTag(), leader->GetLeaderRank(), {}, group.GetKind());
+    if (senior && senior->GetSeniority() + seniorityGap < leader->GetSeniority()) {
+        const int standing = senior->PoliticalValue();
+        const int cost =
+            given ? standing / PoliticalDivisor : Round(standing / double(PoliticalDivisor) * percentBefore / 100);
+        text = FormatLocal(strPOLCostLowerSenNewRankHint,
+                           {leader->GetName(), senior->GetName(), cost, PrestigeOf(*senior), senior->GetName()});
+    }
+    return {text, !given};
+}
+
+// --- The selected units
+
+Hint CombineHint(const TGroup&) {
+    return CanCombineSelected() ? Offer(strCombineUnit) : Tell(GetCombineHint());
+}
+
+Hint SplitHint(const TGroup&) {
+    return CanSplitSelected() ? Offer(strDetachFromUnit) : Tell(strDetachFromUnitNo);
+}
+
+Hint FormCommandHint(const TGroup&) {
+    constexpr int kind = 3;
+    const TFaction& faction = *GameSim->PlayerFaction;
+    const TUnit* unit = Screen.Selection.Units.empty() ? nullptr : Screen.Selection.Units[0];
+    const int allowance = faction.GetCombiAllowance(kind), left = faction.GetCombiUnitsLeft(kind);
+    if (unit && unit->CanUseSpecOrder(PrivilegedRecombine, ForceAction::No)) {
+        if (combCostMoney == 0 && combCostWSU == 0 && combCostConsc == 0)
+            return Offer(FormatLocal(strDoPrivCombinationNoCost, {allowance - left, allowance}));
+        return Offer(FormatLocal(strDoPrivCombination, {combCostMoney, combCostWSU, combCostConsc, allowance - left,
+                                                        allowance, faction.CountCombiUnits()}));
+    }
+    if (unit && unit->HasCombiKind() && unit->IsLeaderOnly()) return Offer(strRemovePrivCombination);
+    return Tell(left > 0 ? FormatLocal(strCantDoPrivCombOthersCauses, {faction.CountCombiUnits()})
+                         : FormatLocal(strCantDoPrivCombNotEnough, {allowance}));
+}
+
+// --- Redeployment
+
+Hint RedeployUnitHint(const TGroup& group) {
+    const TFaction& faction = *GameSim->PlayerFaction;
+    const TUnit* unit = Screen.Selection.Units.empty() ? nullptr : Screen.Selection.Units[0];
+    const std::string name = unit ? unit->GetDisplayName() : group.GetName();
+    if (unit && unit->RedeployRegion > 0)
+        return Tell(FormatLocal(strUnitRedeployed, {name, group.GetStartRegionName()}));
+    if (Screen.RegionPick.For == TRegionPick::Purpose::Redeployment) return Tell(strUnitRedeployProcedure);
+    if (unit && group.CanUseSpecOrder(StrategicRedeploy) && faction.CanRedeployAsUnit(*unit))
+        return Offer(FormatLocal(strUnitCanRedeploy, {name, faction.GetRedeploysLeft()}));
+    return Tell(FormatLocal(strUnitCantRedeployReasons,
+                            {name, faction.GetRedeployMax(), faction.GetRedeployMax() - faction.GetRedeploysLeft()}));
+}
+
+Hint RedeployGroupHint(const TGroup& group) {
+    if (group.StratRedeployTarget > 0)
+        return Tell(FormatLocal(strUnitRedeployed, {group.GetName(), RegionDefs.Get(group.StratRedeployTarget)->Name}));
+    if (Screen.RegionPick.For == TRegionPick::Purpose::Redeployment) return Tell(strUnitRedeployProcedure);
+    return group.CanUseSpecOrder(StrategicRedeploy)
+               ? Offer(FormatLocal(strUnitCanRedeploy, {group.GetName()}))
+               : Tell(FormatLocal(strUnitCantRedeployReasons, {group.GetName(), 0}));
+}
+
+Hint RedeployHint(const TGroup& group) {
+    switch (rulStratRedeploy) {
+    case RedeployMode::Simple: return group.IsLand() ? RedeployUnitHint(group) : Hint();
+    case RedeployMode::ByRail: return RedeployGroupHint(group);
+    default: return {};
+    }
+}
+
+// --- The tables
+
+struct TOrderRule {
+    int Order;
+    Hint (*Describe)(const TGroup&);
+};
+
+constexpr TOrderRule NavalRules[] = {
+    {BuildDepot, BuildDepotHint}, {BuildFort, BuildFortHint}, {Destruct, DestructHint}, {DistantUnload, UnloadHint}};
+
+constexpr TOrderRule LandRules[] = {
+    {BuildFort, BuildFortHint},
+    {BuildDepot, BuildDepotHint},
+    {DestroyFort, RazeFortHint},
+    {DestroyDepot, RazeDepotHint},
+    {EnterStructure,
+     [](const TGroup& group) { return group.HasSpecOrder(EnterStructure) ? Tell(strSpecInCity) : Offer(strSpecToIn); }},
+    {Sortie, SortieHint},
+    {Ambush,
+     [](const TGroup& group) {
+         return ByChance(group, Ambush, group.GetAmbushChance(), strSpecAmbush, strSpecToAmbush, strSpecAmbushNo);
+     }},
+    {ForcedMarch,
+     [](const TGroup& group) {
+         return ByChance(group, ForcedMarch, group.GetSpecOrderChance(), strSpecForcedMarch, strSpecToForcedMarch,
+                         strSpecForcedMarchNo);
+     }},
+    {Bombard,
+     [](const TGroup& group) {
+         return rulExtFortFiring
+                    ? Choose(group, Bombard, strSpeclandBombard, strSpecToLandBombard, strSpecLandBombardNo)
+                    : Tell(strSpecLandBombardNo);
+     }},
+    {CreateGHQ, CreateGHQHint},
+    {DismissGHQ, DismissGHQHint},
+    {AttachToGHQ, AttachHint},
+    {DetachFromGHQ, DetachHint},
+    {Destruct, DestructHint},
+    {Surrender, SurrenderHint},
+};
+
+constexpr TOrderRule CommonRules[] = {{PromoteLeader, PromotionHint},
+                                      {CombineUnits, CombineHint},
+                                      {SplitUnit, SplitHint},
+                                      {Recruit, FormCommandHint},
+                                      {StrategicRedeploy, RedeployHint}};
+
+const TOrderRule* FindRule(std::span<const TOrderRule> rules, int order) {
+    const auto found = std::ranges::find(rules, order, &TOrderRule::Order);
+    return found == rules.end() ? nullptr : &*found;
+}
+
+} // namespace
+
+TSpecOrderHint GetSpecOrderHint(const TGroup& group, int order) {
+    const bool land = group.IsLand();
+    if (land || group.IsNaval()) {
+        const auto plain = land ? std::span<const TPlainOrder>(LandOrders) : std::span<const TPlainOrder>(NavalOrders);
+        if (const auto row = std::ranges::find(plain, order, &TPlainOrder::Order); row != plain.end())
+            return Choose(group, order, row->Given, row->Offered, row->Refused);
+        const auto rules = land ? std::span<const TOrderRule>(LandRules) : std::span<const TOrderRule>(NavalRules);
+        if (const TOrderRule* rule = FindRule(rules, order)) return rule->Describe(group);
+    }
+    const TOrderRule* rule = FindRule(CommonRules, order);
+    return rule ? rule->Describe(group) : Hint();
+}
