@@ -23,7 +23,7 @@ constexpr bool IsPicture(std::string_view name) {
 
 } // namespace
 
-TZekGraphicButton::TZekGraphicButton() : ButtonUID(MakeSystemUID()) {
+TZekGraphicButton::TZekGraphicButton() : ButtonUID(MakeSystemUID()), OwnUID(ButtonUID) {
     Images.fill(std::string(NoPicture));
     Caption.Alignment = TAlignment::Center;
     Caption.Layout = TLayout::Center;
@@ -76,9 +76,10 @@ void TZekGraphicButton::TakeDatasetImages() {
 
 void TZekGraphicButton::Reset() {
     ClearImages();
-    OnClick = nullptr;
+    OnClick = OnRightClick = OnEnter = OnLeave = nullptr;
     Tag = -1;
     SetHint("");
+    BindGameObject(OwnUID, ::EltType::None, NoUID, NoUID);
 }
 
 void TZekGraphicButton::BindGameObject(int uid, std::string_view eltType, int parent, int supar) {

@@ -14,6 +14,7 @@ public:
     bool Locked = false; ///< a two-state button that does not switch
     int ModalResult = 0; ///< 2 closes the window
     bool HintWhenDisabled = false;
+    TWidgetEvent OnRightClick;           ///< without one a right click lets go of what is selected
     TZekEditBox* FocusTarget = nullptr;  ///< a click lets the player type there
     TZekGraphicButton* Mirror = nullptr; ///< takes this button's look
 
@@ -34,7 +35,7 @@ public:
     void SetCaptionFont(std::string_view fontID) { Caption.FontID = fontID; }
     void SetCaptionColor(TColor color) { Caption.FontColor = color; }
 
-    /// For rows that are used again: no pictures, click, tag or hint.
+    /// For rows that are used again: no pictures, events, tag, hint or object of the game.
     void Reset();
     /// It can then be picked, dragged and dropped like that object's counter on the map.
     void BindGameObject(int uid, std::string_view eltType, int parent, int supar);
@@ -64,6 +65,7 @@ private:
     void DrawPicture(TListThings& list);
     void DrawCaption(TListThings& list);
 
+    const int OwnUID;
     std::array<std::string, 4> Images;
     TColor Tint = colWhite;
     std::string DatasetImages;

@@ -258,6 +258,14 @@ TZekEditBox* TZekDxComponentList::GetFocusedEditBox() const {
     return FindOpen<TZekEditBox>(Forms, [](const TZekEditBox& box) { return box.Focused; });
 }
 
+bool TZekDxComponentList::RightClick(int uid) const {
+    auto* button = FindOpen<TZekGraphicButton>(
+        Forms, [&](const TZekGraphicButton& each) { return each.ButtonUID == uid && each.OnRightClick; });
+    if (!button) return false;
+    Raise(button->OnRightClick, *button);
+    return true;
+}
+
 void TZekDxComponentList::ClearEditFocus() {
     if (TZekEditBox* box = GetFocusedEditBox()) box->Focused = false;
 }

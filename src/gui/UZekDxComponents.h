@@ -156,6 +156,8 @@ public:
     TZekMainForm* GetFormByUID(int uid) const;
     TZekTrackBar* GetTrackBarUnderMouse() const;
     TZekEditBox* GetFocusedEditBox() const;
+    /// The right button was released over the thing of that UID. False when no button makes something of it.
+    bool RightClick(int uid) const;
     void ClearEditFocus();
 
     /// Makes a widget by code:  auto& stamp = Widgets.Add<TZekImage>(*Root, "Img7");

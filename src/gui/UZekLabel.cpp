@@ -218,7 +218,11 @@ public:
         int shift = 0;
         if (Label.Alignment == TAlignment::Right) shift = Label.Width - X;
         if (Label.Alignment == TAlignment::Center) shift = Label.Width / 2 - X / 2;
-        for (std::size_t i = LineStart; i < Label.Runs.size(); ++i) Label.Runs[i].X += shift;
+        for (std::size_t i = LineStart; i < Label.Runs.size(); ++i) {
+            TRun& run = Label.Runs[i];
+            run.X += shift;
+            if (run.Picture.empty()) run.Y += DropToBaseline(run.FontID);
+        }
         LineStart = Label.Runs.size();
         Label.TextHeight += Height;
         Y += Step;
@@ -234,6 +238,9 @@ private:
         run.Y = Y + lower;
         return run;
     }
+
+    /// Small letters stand on the line of the large ones.
+    int DropToBaseline(std::string_view fontID) const { return (Height - LetterHeightById(fontID)) * 4 / 5; }
 
     void UseFont() {
         Height = std::max(Height, LetterHeightById(Look.FontID));

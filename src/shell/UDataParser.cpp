@@ -203,7 +203,7 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
         DispatchEvent(uid);
     }
 
-    if (isRight)
+    if (isRight && !Widgets.RightClick(uid))
         LetGo();
     else if (!StickDrop)
         drag = {};

@@ -56,7 +56,11 @@ void TGUIWindow::OnClick(std::string_view widget, std::function<void()> action, 
 }
 
 void TGUIWindow::OnClick(TZekDxComponent& widget, std::function<void()> action, WhileHosting hosting) {
-    widget.OnClick = [this, action = std::move(action), hosting](TZekDxComponent& sender) {
+    widget.OnClick = MakeEvent(std::move(action), hosting);
+}
+
+TWidgetEvent TGUIWindow::MakeEvent(std::function<void()> action, WhileHosting hosting) {
+    return [this, action = std::move(action), hosting](TZekDxComponent& sender) {
         if (IsHosting() && hosting == WhileHosting::Ignore) return;
         RunLogged(sender.Name.substr(sender.Name.find('.') + 1), action);
     };

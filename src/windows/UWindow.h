@@ -85,6 +85,8 @@ protected:
     // --- Events. What a handler throws ends in the log, and the window stays usable.
     void OnClick(std::string_view widget, std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore);
     void OnClick(TZekDxComponent& widget, std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore);
+    /// The same for the other events:  button.OnRightClick = MakeEvent([this] { ShowNext(); });
+    TWidgetEvent MakeEvent(std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore);
     /// A row without data: no picture, text, hint, tag or click.
     static void Clear(TZekDxComponent& widget);
 

@@ -3,6 +3,10 @@
 #include "settings/URuleModes.h"
 #include "windows/UWindowRegistry.h"
 #include "windows/hud/UGUIAITakeOver.h"
+#include "windows/hud/UGUICombiUnits.h"
+#include "windows/hud/UGUIInspector.h"
+#include "windows/hud/UGUIModelDetail.h"
+#include "windows/hud/UGUIStackPanel.h"
 #include "windows/hud/UGUIStatusMsg.h"
 #include "windows/menus/UGUICredits.h"
 #include "windows/menus/UGUIMainMenu.h"
@@ -14,6 +18,10 @@ bool HasNewMenus() {
     return inoUseNewEntryMenus;
 }
 
+bool HasModelWindow() {
+    return inoModelDetailsStyle > 0;
+}
+
 bool HasNewWindows() {
     return inoUseNewWindowsCW;
 }
@@ -23,6 +31,10 @@ const std::vector<TWindowRow> Rows = {
     {stGUICredits, HasNewMenus, MakeWindow<TGUICredits>},
     {stGUIQuitDialog, HasNewMenus, MakeWindow<TGUIQuitDialog>},
     {stGUIStatusMsg, HasNewWindows, MakeWindow<TGUIStatusMsg>},
+    {stGUIStackPanel, HasNewWindows, MakeWindow<TGUIStackPanel>},
+    {stGUIInspector, HasNewWindows, MakeWindow<TGUIInspector>},
+    {stModelDetail, HasModelWindow, MakeWindow<TGUIModelDetail>},
+    {stGUICombiUnits, HasNewWindows, MakeWindow<TGUICombiUnits>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
 };
 

@@ -1,0 +1,81 @@
+// One plate for the unit itself, and one for each that it has taken in.
+#include "windows/hud/UGUICombiUnits.h"
+
+#include "foundation/display/URenderInfos.h"
+#include "presentation/panels/UForcePictures.h"
+#include "windows/UGameStates.h"
+#include "windows/hud/UUnitPlates.h"
+
+namespace {
+
+constexpr int AbilitiesStored = 2; ///< in the form: how many a plate shows
+constexpr int Columns = 8;
+constexpr TColor RimColor = MakeRGBA(184, 151, 90, 255), FillColor = MakeRGBA(17, 23, 27, 245);
+
+} // namespace
+
+void TGUICombiUnits::ShowUnit(const TUnit& unit) {
+    const ScopedValue shown(Unit, &unit);
+    GameStates.Show(stGUICombiUnits, true);
+}
+
+void TGUICombiUnits::Fill() {
+    ClearPlates();
+    if (!Unit) return;
+    SetText("lbTitle", Unit->GetDisplayName());
+    const TSubUnit* leader = Unit->GetLeader();
+    FillPlate(0, leader ? leader->GetModel().ShortName : Unit->GetDisplayName(), Unit->GetUnitDef());
+    const std::vector<TCombinedEntry> entries = Unit->GetCombinedEntries();
+    for (int entry = 0; entry < CountOf(entries); ++entry)
+        if (const TUnitDef* def = UnitDefs.TryGet(entries[entry].DefUID))
+            FillPlate(entry + 1, entries[entry].Name, *def);
+    FitWindow(CountOf(entries) + 1);
+}
+
+void TGUICombiUnits::ClearPlates() const {
+    for (std::string_view family : {"btnBack", "btnUnit", "btnUnitPlate", "btnNATO"})
+        ForEach<TZekGraphicButton>(family, [](TZekGraphicButton& button, int) { Clear(button); });
+    ForEach<TZekLabel>("lbUnit", [&](TZekLabel& label, int plate) {
+        Clear(label);
+        for (int place = 0; place < Root->GetStorageInt(AbilitiesStored); ++place)
+            for (std::string_view family : {"imgNatoBack", "imgNato"})
+                if (auto* image = Find<TZekImage>(CellName(family, plate, place), Missing::Ignore)) Clear(*image);
+    });
+}
+
+void TGUICombiUnits::FillPlate(int plate, std::string_view name, const TUnitDef& def) const {
+    const auto setImages = [&](std::string_view family, const std::string& picture) {
+        auto* button = Find<TZekGraphicButton>(Concat(family, plate), Missing::Ignore);
+        if (button) button->SetAllImages(picture);
+        return button;
+    };
+    // There may be more parts than plates.
+    TZekGraphicButton* back = setImages("btnBack", "Unit_Back.png");
+    if (!back) return;
+    back->SetTint(GetPlateColor(Unit->GetUnitDef(), *Unit->GetFaction()));
+    setImages("btnUnit", GetPlatePicture(def));
+    setImages("btnUnitPlate", GetPlateNamePicture(*Unit));
+    setImages("btnNATO", GetNATOImage(def));
+    if (auto* label = Find<TZekLabel>(Concat("lbUnit", plate))) label->SetCaption(FitPlateName(name, *label));
+
+    const TModel* model = def.GetFirstModel();
+    if (!model) return;
+    const auto abilities = ChooseAbilities(model->Abilities, Root->GetStorageInt(AbilitiesStored));
+    for (int place = 0; place < CountOf(abilities); ++place)
+        SetAbility(Find<TZekImage>(CellName("imgNatoBack", plate, place)),
+                   Find<TZekImage>(CellName("imgNato", plate, place)), *abilities[place]);
+}
+
+/// The window is as large as its plates need, and stands over the panel of the force.
+void TGUICombiUnits::FitWindow(int plates) const {
+    constexpr int padding = 12, gapAbovePanel = 8;
+    const auto* last = Find<TZekGraphicButton>(Concat("btnBack", std::min(plates, CountFamily("btnBack")) - 1));
+    const auto* widest = Find<TZekGraphicButton>(Concat("btnBack", std::min(plates, Columns) - 1));
+    if (!last || !widest) return;
+    Root->PlainBox = true;
+    Root->BoxRim = RimColor;
+    Root->BoxFill = FillColor;
+    Root->Width = widest->Left + widest->Width + padding;
+    Root->Height = last->Top + last->Height + padding;
+    Root->Left = std::min(Root->Left, std::max(RenderInfos.ScreenWidth - Root->Width - gapAbovePanel, 0));
+}

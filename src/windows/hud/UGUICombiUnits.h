@@ -1,0 +1,24 @@
+// What a combined unit is made of, while the mouse is on its staff sign.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TUnit;
+class TUnitDef;
+
+class TGUICombiUnits final : public TGUIWindow {
+public:
+    TGUICombiUnits() : TGUIWindow("GUICombiUnits") {}
+
+    void ShowUnit(const TUnit& unit);
+
+protected:
+    void Fill() override;
+
+private:
+    void ClearPlates() const;
+    void FitWindow(int plates) const;
+    void FillPlate(int plate, std::string_view name, const TUnitDef& def) const;
+
+    const TUnit* Unit = nullptr; ///< only while its plates are filled
+};

@@ -1,0 +1,154 @@
+// Which of its three views the inspector shows, and the two that list elements or models.
+#include "windows/hud/UGUIInspector.h"
+
+#include "commands/USelection.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UForceTexts.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/hud/UGUIModelDetail.h"
+
+namespace {
+
+/// What the form keeps for this window.
+enum Storage { TallFromStored = 3, NameColorStored = 4, BottomStored = 5, LeftStored = 6 };
+
+constexpr int BackWidth = 30; ///< of an element's sign
+
+std::string DamagePicture(int hitsPercent) {
+    constexpr int stepsOfPercent = 20, steps = 5;
+    return Concat("Nato_damage", std::clamp(steps - hitsPercent / stepsOfPercent, 1, steps), ".bmp");
+}
+
+std::string NameElement(const TSubUnit& element, const TUnit& unit) {
+    const std::string& model = element.GetModel().Name;
+    if (element.IsLeader()) return HidesElementNames() ? model : element.GetName();
+    std::string text = HidesElementNames() ? model : Concat(element.GetName(), " [", model, "]");
+    if (const std::string part = unit.FindCombinedNameOfElement(element.UID); !part.empty()) text += ", " + part;
+    return Concat(text, ", ", unit.GetDisplayName());
+}
+
+std::string DescribeElement(const TSubUnit& element, const TUnit& unit) {
+    return Join({NameElement(element, unit), GetTOEFormatedString(element, ShowFull::Yes),
+                 Concat(strHits, " @", element.Hits, "/@", element.MaxHits()),
+                 Concat(strCohesion, " @", element.GetEffectiveCohesion(), "/@", element.MaxCohesion()), " ",
+                 strClickForDetails},
+                "\xA7");
+}
+
+/// The unit that was picked last, or else the first selected one.
+const TUnit* GetShownUnit() {
+    const TSelection& selection = Screen.Selection;
+    return selection.DetailUnit ? selection.DetailUnit : selection.Units.empty() ? nullptr : selection.Units[0];
+}
+
+} // namespace
+
+TGUIInspector::TGUIInspector() : TGUIWindow("GUIInspector") {
+    if (const std::string& color = Root->GetStorageValue(NameColorStored); !color.empty())
+        NameColor = StrToRGBA(color);
+    else if (const auto* label = Find<TZekLabel>("lbEltName0"))
+        NameColor = label->FontColor;
+}
+
+void TGUIInspector::Init() {
+    Root->Left = GetStorageForWidth(LeftStored);
+    Root->Top = GetStorageForWidth(BottomStored);
+}
+
+void TGUIInspector::Fill() {
+    ClearRows();
+    if (GameStates.IsInState(stGUIStackPanel)) {
+        const TUnit* unit = Screen.Selection.UnitPicked ? GetShownUnit() : nullptr;
+        if (unit)
+            ShowUnitElements(*unit);
+        else if (const TGroup* group = GetSelGroup(); group && !group->IsEmpty())
+            ShowStackStatus(*group);
+    } else if (GameStates.IsInState(stGUIRecruitPanel) && Screen.Selection.Recruit) {
+        ShowUnitDefModels(*Screen.Selection.Recruit);
+    }
+}
+
+std::optional<TGUIInspector::TRow> TGUIInspector::GetRow(int row) const {
+    auto* back = Find<TZekGraphicButton>(Concat("btnBack", row), Missing::Ignore);
+    auto* picture = Find<TZekGraphicButton>(Concat("btnElt", row), Missing::Ignore);
+    auto* text = Find<TZekLabel>(Concat("lbEltName", row), Missing::Ignore);
+    if (!back || !picture || !text) return std::nullopt;
+    return TRow{back, picture, text};
+}
+
+void TGUIInspector::SetPicture(const TRow& row, std::string_view picture, int width) {
+    constexpr int height = 21, gap = 8;
+    const int right = row.Text->Left + row.Text->DesignWidth;
+    row.Picture->SetAllImages(picture);
+    row.Picture->Left = row.Back->Left + (width - PictureWidth(picture)) / 2;
+    row.Picture->Top = row.Back->Top + (height - PictureHeight(picture)) / 2;
+    row.Text->Left = row.Back->Left + width + gap;
+    row.Text->Width = row.Text->DesignWidth = right - row.Text->Left;
+}
+
+void TGUIInspector::ClearRows() const {
+    SetTitles("", "", "");
+    SetBack(0);
+    if (auto* header = Find<TZekImage>("imgHeader", Missing::Ignore)) Clear(*header);
+    for (int row = 0; const auto parts = GetRow(row); ++row) {
+        Clear(*parts->Back);
+        Clear(*parts->Picture);
+        Clear(*parts->Text);
+        parts->Text->FontColor = NameColor;
+    }
+}
+
+void TGUIInspector::SetTitles(std::string_view first, std::string_view second, std::string_view third) const {
+    SetText("lbTitle1", first);
+    SetText("lbTitle2", second);
+    SetText("lbTitle3", third);
+}
+
+void TGUIInspector::SetBack(int elements) const {
+    Root->BackImage =
+        elements < Root->GetStorageInt(TallFromStored) ? "Inspector_Back.png" : "Inspector_Back_double.png";
+}
+
+void TGUIInspector::ShowUnitElements(const TUnit& unit) const {
+    const TUnitDef& def = unit.GetUnitDef();
+    const auto* title = Find<TZekLabel>("lbTitle1");
+    const auto fits = [&](const std::string& text) {
+        return !title || TextWidthByFont(text, title->FontID) <= title->DesignWidth;
+    };
+    const std::string name = fits(unit.GetDisplayName()) ? unit.GetDisplayName() : unit.GetShortName();
+    SetTitles(name, def.Name == name ? "" : def.Name, "");
+    SetBack(unit.Count());
+    for (int index = 0; index < unit.Count(); ++index) {
+        const auto row = GetRow(index);
+        if (!row) return;
+        const TSubUnit& element = *unit.GetSubUnit(index);
+        const std::string hint = DescribeElement(element, unit);
+        row->Back->SetAllImages(DamagePicture(element.GetHitsPercent()));
+        row->Back->SetHint(hint);
+        SetPicture(*row, element.GetCounterImage(), BackWidth);
+        row->Picture->BindGameObject(element.UID, EltType::SubUnit, unit.UID, unit.FactionUID);
+        row->Picture->SetHint(hint);
+        row->Text->SetCaption(element.GetName());
+    }
+}
+
+void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) const {
+    SetTitles(def.Name, "", "");
+    SetBack(def.GetModelCount());
+    int place = 0;
+    for (const TElementQuota& quota : def.Models) {
+        const TModel* model = Models.TryGet(quota.Key);
+        for (int count = 0; model && count < quota.Count; ++count) {
+            const auto row = GetRow(place++);
+            if (!row) return;
+            const std::string hint = Join({model->Name, GetTOEFormatedString(*model), strClickForDetails}, "\xA7");
+            row->Back->SetAllImages(DamagePicture(100));
+            row->Back->SetHint(hint);
+            SetPicture(*row, model->ImageID, BackWidth);
+            row->Picture->BindGameObject(model->UID, EltType::SubModel, def.UID, GameSim->PlayerFaction->UID);
+            row->Picture->SetHint(hint);
+            row->Text->SetCaption(model->Name);
+        }
+    }
+}

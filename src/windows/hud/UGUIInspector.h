@@ -1,0 +1,43 @@
+// The selected force, the unit that the player has picked, or the models of a unit that he may raise, in detail.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TSubUnit;
+class TUnit;
+class TUnitDef;
+
+class TGUIInspector final : public TGUIWindow {
+public:
+    TGUIInspector();
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void ClearRows() const;
+    /// Nothing when there are no more rows. Their widgets are btnBack, btnElt and lbEltName.
+    struct TRow {
+        TZekGraphicButton *Back, *Picture;
+        TZekLabel* Text;
+    };
+    std::optional<TRow> GetRow(int row) const;
+    /// In the middle of its column, which is that wide; the text follows it.
+    static void SetPicture(const TRow& row, std::string_view picture, int width);
+    void SetTitles(std::string_view first, std::string_view second, std::string_view third) const;
+    void SetBack(int elements) const;
+
+    void ShowUnitElements(const TUnit& unit) const;
+    void ShowUnitDefModels(const TUnitDef& def) const;
+
+    // --- The figures of the force: windows/hud/UGUIInspector_Force.cpp
+    void ShowStackStatus(const TGroup& group) const;
+    void SetFigure(int row, std::string_view picture, std::string_view name, std::string_view value,
+                   std::string_view hint) const;
+    void ShowCommand(const TGroup& group) const;
+    void ShowStores(const TGroup& group) const;
+    void ShowMobility(const TGroup& group) const;
+
+    TColor NameColor = colWhite;
+};

@@ -1,0 +1,118 @@
+// Opening the window, and what both looks share.
+#include "windows/hud/UGUIModelDetail.h"
+
+#include "commands/UScreen.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/hud/UUnitPlates.h"
+
+namespace {
+
+constexpr int PagesStyle = 3, SlidingStyle = 2;
+constexpr std::string_view PagesForm = "GUIModelDetail", ClassicForm = "ModelDetail";
+
+} // namespace
+
+TGUIModelDetail::TGUIModelDetail() : TGUIWindow(inoModelDetailsStyle == PagesStyle ? PagesForm : ClassicForm) {
+    // Both belong to the same state, and only one of them shows.
+    const std::string_view other = inoModelDetailsStyle == PagesStyle ? ClassicForm : PagesForm;
+    if (auto* form = Widgets.Get<TZekMainForm>(other, Missing::Ignore)) form->GameState = stNone;
+    if (inoModelDetailsStyle == PagesStyle) {
+        BindPages();
+    } else if (auto* button = Find<TZekGraphicButton>("BtnMove", Missing::Ignore)) {
+        button->Show(inoModelDetailsStyle == SlidingStyle);
+        OnClick(*button, [this] { StartSlide(); });
+    }
+}
+
+void TGUIModelDetail::BindPages() {
+    auto* pages = Find<TZekRadioGroup>("rgDataTab");
+    if (!pages) return;
+    std::string pictures, chosen;
+    for (std::string_view page : {"Generalities", "Combat", "Mobility", "Miscellaneous"}) {
+        pictures += Concat(pictures.empty() ? "" : "|", "MD_TabIcons_", page, ".png");
+        chosen += Concat(chosen.empty() ? "" : "|", "MD_TabIcons_", page, "_ON.png");
+    }
+    pages->SetItemImages(pictures);
+    pages->SetItemDownImages(chosen);
+    OnClick(*pages, [this, pages] {
+        Display().PlaySound("$sndTick");
+        Page = pages->GetItemIndex();
+        Update();
+    });
+}
+
+void TGUIModelDetail::Init() {
+    constexpr int leftStored = 1;
+    if (inoModelDetailsStyle == PagesStyle) Root->Left = GetStorageForWidth(leftStored);
+    Root->OffsetX = 0;
+    Sliding = false;
+}
+
+std::optional<TGUIModelDetail::TSubject> TGUIModelDetail::GetSubject() const {
+    const TSelection& selection = Screen.Selection;
+    if (selection.DetailElement) return TSubject{selection.DetailElement->GetModel(), selection.DetailElement};
+    if (selection.DetailModel) return TSubject{*selection.DetailModel, nullptr};
+    return std::nullopt;
+}
+
+void TGUIModelDetail::OnFrame() {
+    const auto subject = GetSubject();
+    if (!subject) return GameStates.Show(stModelDetail, false);
+    Slide();
+    const void* wanted = subject->Element ? static_cast<const void*>(subject->Element) : &subject->Model;
+    if (wanted != Shown) Update();
+}
+
+void TGUIModelDetail::OnClose() {
+    TGUIWindow::OnClose();
+    Shown = nullptr;
+    Screen.Selection.DetailElement = nullptr;
+    Screen.Selection.DetailModel = nullptr;
+}
+
+void TGUIModelDetail::Fill() {
+    const auto subject = GetSubject();
+    if (!subject) return;
+    Shown = subject->Element ? static_cast<const void*>(subject->Element) : &subject->Model;
+    if (inoModelDetailsStyle == PagesStyle)
+        FillPages(*subject);
+    else
+        FillClassic(*subject);
+}
+
+TColor TGUIModelDetail::GetOwnColor(const TSubject& subject) {
+    const TFaction* owner = subject.Element ? subject.Element->GetFaction() : GameSim->PlayerFaction;
+    return owner ? owner->GetColor1() : colWhite;
+}
+
+void TGUIModelDetail::FillAbilities(const TSubject& subject) const {
+    constexpr int most = 14, places = 15;
+    std::vector<const TAbiModel*> shown;
+    const auto add = [&](const auto& abilities) {
+        for (const TAbiModel& ability : abilities)
+            if (ability.Def->Kind != AbilityKind::Composite && CountOf(shown) < most) shown.push_back(&ability);
+    };
+    subject.Element ? add(subject.Element->Abilities) : add(subject.Model.Abilities);
+    for (int place = 1; place <= places; ++place) {
+        auto *badge = Find<TZekImage>(Concat("ImgAbiBg", place)), *sign = Find<TZekImage>(Concat("ImgAbi", place));
+        for (TZekImage* image : {badge, sign})
+            if (image) Clear(*image);
+        if (place <= CountOf(shown)) SetAbility(badge, sign, *shown[place - 1], subject.Element);
+    }
+}
+
+bool HidesElementNames() {
+    return Language == LanguageId::Cyrillic || Language == LanguageId::EastEuropean;
+}
+
+std::string GetFirstNickname(const TModel& model) {
+    return model.CustomNames.IsEmpty() ? "" : model.CustomNames.TextAt(0);
+}
+
+std::string DescribeCommand(const TModel& model, const TSubUnit* element) {
+    if (model.LandLeader && model.NavalLeader) return strLandAndNav;
+    return (element ? element->IsNavalLeader() : model.NavalLeader) ? strIsNavLdr : strIsLandLdr;
+}

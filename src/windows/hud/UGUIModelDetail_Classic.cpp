@@ -1,0 +1,260 @@
+// The classic card, most of whose widgets show texts of the dataset, and its table of combat values.
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UForceTexts.h"
+#include "rules/UFactionDef.h"
+#include "rules/UMerchandise.h"
+#include "windows/hud/UGUIModelDetail.h"
+
+namespace {
+
+/// Where the card's widgets look for their texts.
+namespace CardSlot {
+enum : int {
+    Kind = 2,
+    FirstStar = 3,
+    Symbol = 46,
+    Portrait = 47,
+    ShipPortrait = 48,
+    LeaderPortrait = 49,
+    NationTag = 50,
+    Flag = 51,
+    FirstValue = 52,
+    Strategic = 75,
+    Offensive = 76,
+    Defensive = 77,
+    CostNames = 80,
+    CostAmounts = 88,
+    Text = 111,
+    CombatTable = 112,
+    SymbolBack = 430,
+    RosterCounts = 431,
+    RosterPictures = 569,
+    PortraitBack = 588,
+    ShipBack = 589,
+    FirstHit = 590,
+    WideBack = 630,
+    WidePortrait = 631,
+};
+}
+
+constexpr int Stars = 10, CostRows = 8, RosterPlaces = 3, HitFigures = 40;
+
+std::string Pair(int first, int second) {
+    return Concat(first, "/", second);
+}
+
+/// The values from slot 52 on.
+Lines ListValues(const TModel& m, const TSubUnit* e) {
+    constexpr int shortRange = RangeBand::Short, close = RangeBand::Close;
+    const auto of = [&](int ofModel, auto ask) { return e ? static_cast<int>(ask(*e)) : ofModel; };
+    const bool advanced = mdlAdvCbtDataSet;
+    const TRangeBandValues &first = m.GetBand(close), &second = m.GetBand(shortRange);
+    const auto damage = [&](int hits, int cohesion) { return rulCohesion ? Pair(hits, cohesion) : Concat(hits); };
+    const int assault = of(advanced ? first.Fire : m.Assault, [](auto& s) { return s.Assault(AssaultRole::Attack); });
+    const int stand = of(advanced ? first.Defence : m.Assault, [](auto& s) { return s.Assault(AssaultRole::Defence); });
+    return {
+        Concat(of(advanced ? second.Fire : m.OffFire, [](auto& s) { return s.OffFire(shortRange); })),
+        Concat(of(advanced ? second.Defence : m.DefFire, [](auto& s) { return s.DefFire(shortRange); })),
+        Concat(of(advanced ? second.Initiative : m.Initiative, [](auto& s) { return s.Initiative(shortRange); })),
+        Concat(of(advanced ? second.Range : m.Range, [](auto& s) { return s.Range(RangeBand::Long); })),
+        Concat(of(advanced ? second.ROF : m.ROF, [](auto& s) { return s.ROF(shortRange); })),
+        Concat(of(m.Protection, [](auto& s) { return s.Protection(); })),
+        Concat(of(m.TQ, [](auto& s) { return s.TQ(); })),
+        Pair(assault, stand),
+        damage(of(advanced ? second.DmgDone : m.DmgDone, [](auto& s) { return s.DmgDone(shortRange); }),
+               of(advanced ? second.CohDone : m.CohDone, [](auto& s) { return s.CohDone(shortRange); })),
+        damage(of(advanced ? first.DmgDone : m.AsltDmgDone, [](auto& s) { return s.AsltDmgDone(close); }),
+               of(advanced ? first.CohDone : m.AsltCohDone, [](auto& s) { return s.AsltCohDone(close); })),
+        rulCohesion ? Pair(of(m.Cohesion, [](auto& s) { return s.GetEffectiveCohesion(); }),
+                           of(m.Cohesion, [](auto& s) { return s.MaxCohesion(); }))
+                    : "",
+        Pair(e ? e->SupplyAmmo : m.AmmoUsage, of(m.AmmoStore, [](auto& s) { return s.AmmoStore(); })),
+        Concat(of(m.Police, [](auto& s) { return s.Police(); })),
+        Pair(of(m.Patrol, [](auto& s) { return s.Patrol(); }), of(m.Evasion, [](auto& s) { return s.Evasion(); })),
+        Concat(m.MoveRatio),
+        of(m.IsSupport, [](auto& s) { return s.IsSupport(); }) ? strYes : strNo,
+        Concat(of(m.DetectLand, [](auto& s) { return s.DetectLand(); })),
+        MovementTypeLabel(m.MoveType),
+        m.Weight == NotTransportable ? strNotTransportable : Concat(m.Weight),
+        Pair(e ? e->SupplyGen : m.SupplyUsage, of(m.SupplyStore, [](auto& s) { return s.SupplyStore(); })),
+        Concat(of(m.DetectSea, [](auto& s) { return s.DetectSea(); })),
+        Concat(of(m.HideValue, [](auto& s) { return s.HideValue(); })),
+    };
+}
+
+/// One line for each cell: the columns' heads, then the name and the values of each distance.
+std::string MakeCombatTable(const TModel& m, const TSubUnit* e) {
+    struct TColumn {
+        std::string_view Picture;
+        const std::string& Label;
+        int TRangeBandValues::* OfModel;
+        int (TSubUnit::*Ask)(int) const;
+    };
+    const TColumn columns[] = {
+        {"Offensive Fire.png", strOffFire, &TRangeBandValues::Fire, &TSubUnit::OffFire},
+        {"Defensive Fire.png", strDefFire, &TRangeBandValues::Defence, &TSubUnit::DefFire},
+        {"Range.png", strRange, &TRangeBandValues::Range, &TSubUnit::Range},
+        {"Initiative.png", strInitiative, &TRangeBandValues::Initiative, &TSubUnit::Initiative},
+        {"Rate of Fire.png", strROF, &TRangeBandValues::ROF, &TSubUnit::ROF},
+        {"Penetration.png", strPenetration, &TRangeBandValues::Penetration, &TSubUnit::Penetration},
+        {"Damage Done.png", strDmgDone, &TRangeBandValues::DmgDone, &TSubUnit::DmgDone},
+        {"Cohesion Done.png", strCohDone, &TRangeBandValues::CohDone, &TSubUnit::CohDone},
+    };
+    constexpr std::pair<std::string_view, int> bands[] = {{"Long", RangeBand::Long},
+                                                          {"Medium", RangeBand::Medium},
+                                                          {"Short", RangeBand::Short},
+                                                          {"Close", RangeBand::Close}};
+    Lines cells{""};
+    for (const TColumn& column : columns) cells.push_back(Concat("@", column.Picture, "|", column.Label));
+    for (const auto& [name, band] : bands) {
+        cells.push_back(Concat("@", name, ".png"));
+        for (const TColumn& column : columns) {
+            const int value = e ? (e->*column.Ask)(band) : m.GetBand(band).*column.OfModel;
+            cells.push_back(value == 0 && band != RangeBand::Close ? "--" : Concat(value));
+        }
+    }
+    return Join(cells, "\r\n");
+}
+
+void FillRoster(const TModel& model, const TSubUnit* element,
+                const std::function<void(int, std::string_view)>& setHint) {
+    int place = 0;
+    for (const Strength each : {Strength::Men, Strength::Horses, Strength::Guns, Strength::Planes, Strength::Armour,
+                                Strength::Ships, Strength::Vehicles}) {
+        const TStrengthKind& kind = GetStrengthKind(each);
+        const int now = element ? (element->*kind.Now)() : (model.*kind.OfModel)();
+        if (model.IsLeader() || now < 1 || place == RosterPlaces) continue;
+        Dataset[CardSlot::RosterCounts + place] = element ? Pair(now, (element->*kind.Full)()) : Concat(now);
+        Dataset[CardSlot::RosterPictures + place] = kind.Picture;
+        setHint(place++, kind.Label);
+    }
+    for (; place < RosterPlaces; ++place) {
+        Dataset[CardSlot::RosterCounts + place].clear();
+        Dataset[CardSlot::RosterPictures + place] = NoPicture;
+        setHint(place, "");
+    }
+}
+
+void FillPictures(const TModel& model, const TSubUnit* element, TColor color) {
+    const auto back = [&](std::string_view picture) { return Concat(picture, ";", RGBAToStr(color)); };
+    constexpr int widestSoldier = 161;
+    for (const int slot : {CardSlot::Portrait, CardSlot::ShipPortrait, CardSlot::LeaderPortrait, CardSlot::PortraitBack,
+                           CardSlot::ShipBack, CardSlot::WideBack, CardSlot::WidePortrait})
+        Dataset[slot] = NoPicture;
+    const TUnit* unit = element ? element->GetUnit() : nullptr;
+    const bool isShip = unit ? unit->GetUnitDef().GetKind() == ForceKind::Naval : model.Kind == ForceKind::Naval;
+    if (model.IsLeader()) {
+        Dataset[CardSlot::LeaderPortrait] = ReplaceEach(model.Portrait, "Unit", "mdl");
+    } else if (isShip) {
+        Dataset[CardSlot::ShipPortrait] = model.Portrait;
+        Dataset[CardSlot::ShipBack] = back("mdl_NavalBack.png");
+    } else if (PictureWidth(model.Portrait) > widestSoldier) {
+        Dataset[CardSlot::WidePortrait] = model.Portrait;
+        Dataset[CardSlot::WideBack] = back("mdl_LargeUnitBack.png");
+    } else {
+        Dataset[CardSlot::Portrait] = model.Portrait;
+        Dataset[CardSlot::PortraitBack] = back("mdl_SoldierBack.png");
+    }
+}
+
+void FillPips(const TModel& model, const TSubUnit* element) {
+    const int level = element ? element->GetExperienceLevel() : 0;
+    for (int star = 0; star < Stars; ++star)
+        Dataset[CardSlot::FirstStar + star] = star < level ? "ModelDetails XpYes.png" : "ModelDetails XpNo.png";
+    const int hits = element ? element->Hits : model.Hits, most = element ? element->MaxHits() : model.Hits;
+    for (int hit = 0; hit < HitFigures; ++hit)
+        Dataset[CardSlot::FirstHit + hit] = hit < hits ? "Hits_Man.png" : hit < most ? "Hits_Man_grey.png" : "blank";
+}
+
+void FillCosts(const TModel& model) {
+    for (int row = 0; row < CostRows; ++row) {
+        const bool used = row < model.CostList.Count();
+        const TMerchandise* merchandise = used ? Merchandises.Get(model.CostList.KeyAt(row)) : nullptr;
+        Dataset[CardSlot::CostNames + row] = merchandise ? merchandise->Name : "";
+        Dataset[CardSlot::CostAmounts + row] = merchandise ? Concat(model.CostList.ValueAt(row)) : "";
+    }
+}
+
+/// What stands in the title, and below it.
+struct TCardTitle {
+    std::string Name, Kind;
+};
+
+TCardTitle MakeTitle(const TModel& model, const TSubUnit* element) {
+    std::string name = element && !HidesElementNames() ? element->GetName() : model.Name;
+    if (model.IsLeaderOnly()) {
+        name = Concat(element ? element->GetRankTitle() : model.Title, " ", name);
+        if (const std::string nickname = GetFirstNickname(model); !HidesElementNames() && !nickname.empty())
+            name += " " + nickname;
+        std::string kind = Concat(DescribeCommand(model, element), "  (", strSeniority, " ");
+        kind += element ? Concat(element->GetSeniority(), "[", model.Seniority, "]") : Concat(model.Seniority);
+        const int standing = element ? element->PoliticalValue() : model.POLValue;
+        if (standing > 0) kind += Concat(", ", strPolitic, " ", standing);
+        return {name, kind + ")"};
+    }
+    if (const TUnit* unit = element ? element->GetUnit() : nullptr)
+        name += Concat(" ", unit->IndexOfSubUnit(*element) + 1, "/", unit->Count());
+    const std::string family = ModelFamilyLabel(model.Family);
+    return {name, HidesElementNames() ? family : Concat(model.Name, " (", family, ")")};
+}
+
+} // namespace
+
+void TGUIModelDetail::FillClassic(const TSubject& subject) const {
+    const TModel& model = subject.Model;
+    const TSubUnit* element = subject.Element;
+    const TCardTitle title = MakeTitle(model, element);
+    SetText("UnitTitle", RemoveChar(title.Name, '@'));
+    Dataset[CardSlot::Kind] = title.Kind;
+    SetText("lbCostTitle", GetLocalString("strModelCost"));
+
+    const bool leads = model.IsLeader();
+    SetText("lbCommandRating", leads ? strCmdRatings : "");
+    SetText("lbStrategic", leads ? strStrategic : "");
+    SetText("lbOffensive", leads ? strOffensive : "");
+    SetText("lbDefensive", leads ? strDefensive : "");
+    const auto rating = [&](int ofModel, int (TSubUnit::*ask)() const) {
+        return leads ? Concat(element ? (element->*ask)() : ofModel) : "";
+    };
+    Dataset[CardSlot::Strategic] = rating(model.Strategic, &TSubUnit::StrategicRating);
+    Dataset[CardSlot::Offensive] = rating(model.Offensive, &TSubUnit::OffensiveRating);
+    Dataset[CardSlot::Defensive] = rating(model.Defensive, &TSubUnit::DefensiveRating);
+
+    const Lines values = ListValues(model, element);
+    std::ranges::copy(values, Dataset.begin() + CardSlot::FirstValue);
+    SetVisible("LbCohesionVal", rulCohesion);
+    FillRoster(model, element, [&](int place, std::string_view hint) { SetHint(Concat("ImgRoster", place), hint); });
+    FillPips(model, element);
+    for (int star = 0; element && star < Stars; ++star)
+        SetHint(Concat("Exp", star),
+                Concat(strExperienceDetail, ": @", element->Experience, "/@", element->GetExperienceToNextLevel()));
+    FillPictures(model, element, GetOwnColor(subject));
+    FillCosts(model);
+    FillAbilities(subject);
+
+    Dataset[CardSlot::SymbolBack] = "BR-OTANBack.bmp;" + RGBAToStr(GetOwnColor(subject));
+    Dataset[CardSlot::Symbol] = element ? element->GetCounterImage() : model.ImageID;
+    Dataset[CardSlot::NationTag] = element ? element->GetNationTag() : model.NationTag;
+    if (const TFactionDef* def = FactionDefs.GetByTag(Dataset[CardSlot::NationTag]))
+        Dataset[CardSlot::Flag] = def->MiniFlagImage();
+    Dataset[CardSlot::Text] = model.Text;
+    Dataset[CardSlot::CombatTable] = MakeCombatTable(model, element);
+}
+
+// --- The card slides aside, and uncovers the table
+
+void TGUIModelDetail::StartSlide() {
+    constexpr int step = 2;
+    if (Sliding) return;
+    SlideStep = Root->OffsetX != 0 ? -step : step;
+    Sliding = true;
+}
+
+void TGUIModelDetail::Slide() {
+    constexpr int farthest = 350;
+    if (!Sliding) return;
+    Root->OffsetX += SlideStep;
+    Sliding = Root->OffsetX > 0 && Root->OffsetX < farthest;
+}

@@ -1,0 +1,281 @@
+// The card with its four pages of values.
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UForceTexts.h"
+#include "rules/UFactionDef.h"
+#include "windows/hud/UGUIModelDetail.h"
+
+namespace {
+
+struct TValue {
+    std::string_view Name; ///< the key of a text, or a text
+    std::string Text;
+    std::string_view Hint;
+};
+using TValues = std::vector<TValue>;
+
+/// The values of an element, or those that its model has when it is raised.
+struct TSource {
+    const TModel& M;
+    const TSubUnit* E;
+
+    template <class Getter, class... Arguments>
+    int Get(int ofModel, Getter getter, Arguments... arguments) const {
+        return E ? static_cast<int>((E->*getter)(arguments...)) : ofModel;
+    }
+    TCosts Costs() const { return E ? E->GetCosts() : M.Cost; }
+    int DaysOn(int terrain) const {
+        const TTerrainDef* def = TerrainDefs.TryGet(terrain);
+        return E ? E->GetTerrainDayCost(terrain, 0) : def ? def->GetDayCost(0, M.MoveType) : 0;
+    }
+};
+
+std::string Pair(int first, int second) {
+    return Concat(first, "/", second);
+}
+
+std::string Capitalised(std::string text) {
+    return UpperCase(text.substr(0, 1)) + text.substr(std::min<std::size_t>(1, text.size()));
+}
+
+std::string Percent(int value) {
+    return Concat(value, "%");
+}
+
+std::string_view YesOrNo(bool yes) {
+    return yes ? strYes : strNo;
+}
+
+// --- Overview
+
+TValues DescribeLeader(const TSource& of) {
+    const TModel& m = of.M;
+    const std::string seniority = of.E ? Pair(of.E->GetSeniority(), m.Seniority) : Concat(m.Seniority);
+    return {
+        {"strSeniority", seniority, "strGUIMDL_SeniorityHint"},
+        {"strPolitic", Concat(of.Get(m.POLValue, &TSubUnit::PoliticalValue)), "strGUIMDL_PoliticHint"},
+        {"strStrategic", Concat(of.Get(m.Strategic, &TSubUnit::StrategicRating)), "strGUIMDL_StrategicHint"},
+        {" ", " ", ""},
+        {"strOffensive", Concat(of.Get(m.Offensive, &TSubUnit::OffensiveRating)), "strGUIMDL_OffensiveHint"},
+        {" ", " ", ""},
+        {"strDefensive", Concat(of.Get(m.Defensive, &TSubUnit::DefensiveRating)), "strGUIMDL_DefensiveHint"},
+    };
+}
+
+/// How long its stores last; whoever uses none never runs out.
+double Turns(double store, double usage) {
+    constexpr double full = 100;
+    return usage > 0 ? store / usage : full;
+}
+
+TValues DescribeTroops(const TSource& of) {
+    constexpr double fullStore = 6;
+    const TModel& m = of.M;
+    const TSubUnit* e = of.E;
+    const double supply = e ? Turns(e->SupplyGen, e->GetSupplyUsage()) : fullStore;
+    const double ammo = e ? Turns(e->SupplyAmmo, e->GetAmmoUsage()) : fullStore;
+    const std::string spirit = e ? MoraleRatingLabel(e->GetCohesionPercent(), e->GetEffectiveCohesion(), e->TQ())
+                                 : MoraleRatingLabel(100, m.Cohesion, m.TQ);
+    return {
+        {"strGUIMDL_CombatPower", CombatValueLabel(Round(e ? e->GetPower() : m.GetPowerValue())),
+         "strGUIMDL_CombatPowerHint"},
+        {"strGUIMDL_Speed", std::string(Trim(SpeedLabel(m.MoveRatio))), "strGUIMDL_SpeedHint"},
+        {"strGUIMDL_Passability", PassabilityLabel(m.MoveType), "strGUIMDL_PassabilityHint"},
+        {"strGUIMDL_SupplyLevel", SupplyLevelLabel(supply), "strGUIMDL_SupplyLevelHint"},
+        {"strGUIMDL_AmmoLevel", AmmoLevelLabel(Round(ammo)), "strGUIMDL_AmmoLevelHint"},
+        {"strGUIMDL_Health", HealthLabel(e ? e->GetHitsPercent() : 100), "strGUIMDL_HealthHint"},
+        {"strGUIMDL_Morale", spirit, "strGUIMDL_MoraleRatingHint"},
+    };
+}
+
+TValues Overview(const TSource& of) {
+    return of.M.IsLeader() ? DescribeLeader(of) : DescribeTroops(of);
+}
+
+// --- The other pages
+
+TValues Combat(const TSource& of) {
+    using enum AssaultRole;
+    constexpr int medium = RangeBand::Medium;
+    const TModel& m = of.M;
+    const bool naval = m.Kind != ForceKind::Land;
+    const int open = of.DaysOn(naval ? 1 : 0);
+    const int closed = naval ? of.DaysOn(13) : (of.DaysOn(6) + of.DaysOn(14) + of.DaysOn(16)) / 3;
+    TValues values = {
+        {"strGUIMDL_Firepower",
+         Pair(of.Get(m.OffFire, &TSubUnit::OffFire, medium), of.Get(m.DefFire, &TSubUnit::DefFire, medium)),
+         "strGUIMDL_FirepowerHint"},
+        {"strRange", Concat(of.Get(m.Range, &TSubUnit::Range, int(RangeBand::Long))), "strGUIMDL_RangeHint"},
+        {"strInitiative", Concat(of.Get(m.Initiative, &TSubUnit::Initiative, medium)), "strGUIMDL_InitHint"},
+        {"strROF", Concat(of.Get(m.ROF, &TSubUnit::ROF, medium)), "strGUIMDL_ROFHint"},
+        {"strProtection",
+         Pair(of.Get(m.Protection, &TSubUnit::Protection), of.Get(m.Penetration, &TSubUnit::Penetration, medium)),
+         "strGUIMDL_ProtHint"},
+        {"strQuality", Concat(of.Get(m.TQ, &TSubUnit::TQ)), "strGUIMDL_DisciplineHint"},
+        {"strDamageRange",
+         Pair(of.Get(m.DmgDone, &TSubUnit::DmgDone, medium), of.Get(m.CohDone, &TSubUnit::CohDone, medium)),
+         "strGUIMDL_DmgRangeHint"},
+        {"strAssault",
+         Pair(of.Get(m.Assault, &TSubUnit::Assault, Attack), of.Get(m.Assault, &TSubUnit::Assault, Defence)),
+         "strGUIMDL_AssaultHint"},
+        {"strDamageClose", Concat(of.Get(m.AsltCohDone, &TSubUnit::AsltCohDone, int(RangeBand::Close))),
+         "strGUIMDL_DmgCloseHint"},
+        {"strGUIMDL_FrontageOpen", Concat(open),
+         naval ? "strGUIMDL_FrontageNavOpenHint" : "strGUIMDL_FrontageOpenHint"},
+        {"strGUIMDL_FrontageClosed", Concat(closed),
+         naval ? "strGUIMDL_FrontageNavClosedHint" : "strGUIMDL_FrontageClosedHint"},
+        {"strGUIMDL_Signature", Percent(of.Get(m.CbtSignature, &TSubUnit::GetCbtSignature)), "strGUIMDL_SignatureHint"},
+    };
+    if (m.CapturePerc > 0)
+        values.push_back({"strGUIMDL_CapturePerc", Concat(m.CapturePerc), "strGUIMDL_CapturePercHint"});
+    if (m.FirstShockCoeff != 100)
+        values.push_back({"strGUIMDL_FirstShock", Concat(m.FirstShockCoeff), "strGUIMDL_FirstShockHint"});
+    return values;
+}
+
+TValues Mobility(const TSource& of) {
+    const TModel& m = of.M;
+    const TSubUnit* e = of.E;
+    return {
+        {"strMoveType", MovementTypeLabel(m.MoveType), "strGUIMDL_MoveTypeHint"},
+        {"strMoveRatio", Concat(m.MoveRatio), "strGUIMDL_MoveRatioHint"},
+        {"strDetectLand", Concat(of.Get(m.DetectLand, &TSubUnit::DetectLand)), "strGUIMDL_DetectLandHint"},
+        {"strDetectSea", Concat(of.Get(m.DetectSea, &TSubUnit::DetectSea)), "strGUIMDL_DetectSeaHint"},
+        {"strHideValue", Concat(of.Get(m.HideValue, &TSubUnit::HideValue)), "strGUIMDL_HideHint"},
+        {"strGUIMDL_Patrol", Concat(of.Get(m.Patrol, &TSubUnit::Patrol)), "strGUIMDL_PatrolHint"},
+        {"strGUIMDL_Evasion", Concat(of.Get(m.Evasion, &TSubUnit::Evasion)), "strGUIMDL_EvasionHint"},
+        {"strWeight", m.Weight == NotTransportable ? strNotTransportable : Concat(m.Weight), "strGUIMDL_WeightHint"},
+        {"strGenSupply", Pair(e ? e->SupplyGen : m.SupplyStore, of.Get(m.SupplyStore, &TSubUnit::SupplyStore)),
+         "strGUIMDL_SupplyHint"},
+        {"strAmmoSupply", Pair(e ? e->SupplyAmmo : m.AmmoStore, of.Get(m.AmmoStore, &TSubUnit::AmmoStore)),
+         "strGUIMDL_AmmosHint"},
+    };
+}
+
+TValues Various(const TSource& of) {
+    const TModel& m = of.M;
+    const TCosts costs = of.Costs();
+    TValues values;
+    const auto add = [&](bool applies, std::string_view name, std::string text, std::string_view hint) {
+        if (applies) values.push_back({name, std::move(text), hint});
+    };
+    const auto addCost = [&](int amount, const std::string& one, const std::string& several, std::string_view hint) {
+        add(true, amount > 1 ? several : one, Concat(amount), hint);
+    };
+    const auto nameOfModel = [](int uid) { return Models.TryGet(uid) ? Models.TryGet(uid)->Name : std::string(); };
+    const int home = of.Get(m.HomeArea, &TSubUnit::GetHomeArea);
+    const int blockade = of.Get(0, &TSubUnit::GetBlockade);
+
+    add(true, "strIsSupport", std::string(YesOrNo(m.IsSupport)), "strGUIMDL_IsSupportHint");
+    add(of.E && of.E->SpawnerUID != NoUID, "strGUIMDL_IsSpawned", strYes, "strGUIMDL_IsSpawnedHint");
+    add(true, "strPolice", Concat(of.Get(m.Police, &TSubUnit::Police)), "strGUIMDL_PoliceHint");
+    add(blockade > 0, "strGUIMDL_Blockade", Concat(blockade), "strGUIMDL_BlockadeHint");
+    add(true, "strGUIMDL_BuildDays", Concat(costs.Days), "strGUIMDL_BuildDaysHint");
+    addCost(costs.Conscripts, strConscript, strConscripts, "strGUIMDL_ConscriptsHint");
+    addCost(costs.Money, strMoney, strMoneys, "strGUIMDL_MoneyHint");
+    addCost(costs.WSU, strWSU, strWSUs, "strGUIMDL_WSUHint");
+    add(true, "strGUIMDL_VP", Pair(costs.VP, m.VPValue), "strGUIMDL_VPHint");
+    add(true, "strMorale", Pair(costs.Morale, m.POLValue), "strGUIMDL_MoraleHint");
+    add(true, "strGUIMDL_UpkeepCoeff", Percent(m.UpkeepCoeff), "strGUIMDL_UpkeepCoeffHint");
+    if (Areas.IsArea(home)) add(true, "strGUIMDL_HomeArea", Areas.Get(home)->Name, "strGUIMDL_HomeAreaHint");
+    add(!m.Generation.empty(), "strGUIMDL_Generation", m.Generation, "strGUIMDL_GenerationHint");
+    add(m.TechUpg != NoUID, "strGUIMDL_UpgradeTo", nameOfModel(m.TechUpg), "strGUIMDL_TechUpgToHint");
+    add(m.TrainUpg != NoUID, "strGUIMDL_TrainTo", nameOfModel(m.TrainUpg), "strGUIMDL_TrainUpgToHint");
+    return values;
+}
+
+constexpr TValues (*Pages[])(const TSource&) = {Overview, Combat, Mobility, Various};
+
+std::string DescribeStrength(const TModel& model, const TSubUnit* element) {
+    std::string text;
+    for (const Strength each : GetStrengthOrder()) {
+        const TStrengthKind& kind = GetStrengthKind(each);
+        const int now = element ? (element->*kind.Now)() : (model.*kind.OfModel)();
+        if (now <= 0) continue;
+        const std::string full = element ? Concat("/", (element->*kind.Full)()) : "";
+        text += Concat("@image=", kind.Picture, "@ ", now, full, " ", kind.Label, "  ");
+    }
+    return text;
+}
+
+} // namespace
+
+void TGUIModelDetail::FillPages(const TSubject& subject) {
+    FillCard(subject);
+    FillPicture(subject);
+    FillAbilities(subject);
+    FillPage(subject);
+}
+
+void TGUIModelDetail::FillCard(const TSubject& subject) const {
+    const auto& [model, element] = subject;
+    std::string name = element && !HidesElementNames() ? element->GetName() : model.Name, title;
+    if (model.IsLeaderOnly()) {
+        const std::string nickname = GetFirstNickname(model);
+        title = !nickname.empty() ? Concat("'", nickname, "'") : element ? element->GetRankTitle() : model.Title;
+        title += Concat(" [", DescribeCommand(model, element), "]");
+    } else {
+        title = ModelFamilyLabel(model.Family);
+        if (const TUnit* unit = element ? element->GetUnit() : nullptr) {
+            name += Concat(" ", unit->IndexOfSubUnit(*element) + 1, "/", unit->Count());
+            title = Concat(HidesElementNames() ? "" : model.Name + ", ", title);
+        }
+    }
+    SetText("lbName", RemoveChar(name, '@'));
+    SetText("lbTitle", title);
+    SetText("lbTOE", model.IsLeader() ? "" : DescribeStrength(model, element));
+    SetText("lbHits", Concat(GetLocalString("strGUIMDL_Hits"), " ",
+                             element ? Pair(element->Hits, element->MaxHits()) : Concat(model.Hits)));
+    SetText("lbCohesion",
+            Concat(GetLocalString("strGUIMDL_Cohesion"), " ",
+                   element ? Pair(element->GetEffectiveCohesion(), element->MaxCohesion()) : Concat(model.Cohesion)));
+
+    for (int star = 1; auto* image = Find<TZekImage>(Concat("imgExp", star), Missing::Ignore); ++star) {
+        image->SetImage(!element                                ? NoPicture
+                        : star <= element->GetExperienceLevel() ? "GUIModelDetails XpYes.png"
+                                                                : "GUIModelDetails XpNo.png");
+        if (element)
+            image->SetHint(
+                Concat(strExperienceDetail, ": @", element->Experience, "/@", element->GetExperienceToNextLevel()));
+    }
+    SetImage("imgNatoSymbol", element ? element->GetCounterImage() : model.ImageID);
+    SetImage("imgNatoSymbolBg", "BR-OTANBack.bmp");
+    if (auto* back = Find<TZekImage>("imgNatoSymbolBg")) back->Color = model.Color;
+    const TFactionDef* nation = FactionDefs.GetByTag(element ? element->GetNationTag() : model.NationTag);
+    if (!nation) nation = &GameSim->PlayerFaction->GetDef();
+    SetImage("imgFactionFlag", Concat("Roundel_", nation->FactionTag, ".png"));
+    SetText("lbFactionTag", nation->ShortName);
+}
+
+/// A leader's portrait and the troops' picture are high, those of ships and planes wide.
+void TGUIModelDetail::FillPicture(const TSubject& subject) const {
+    constexpr int widestSoldier = 161, width = 272, height = 190;
+    const TModel& model = subject.Model;
+    const std::string picture = model.IsLeader() ? ReplaceEach(model.Portrait, "Unit", "mdl") : model.Portrait;
+    const bool isWide = PictureWidth(picture) > widestSoldier;
+    const auto place = [&](std::string_view name, std::string_view shown) {
+        auto* image = Find<TZekImage>(name);
+        if (!image) return;
+        image->SetImage(shown);
+        image->Left = Find("lbName")->Left + (width - image->Width) / 2;
+        image->Top = Find("rgDataTab")->Top + (height - image->Height) / 2;
+        image->SetHint(model.Text);
+    };
+    place("imgUnitBack", model.IsLeader() ? NoPicture : isWide ? "mdl_LargeUnitBack.png" : "mdl_SoldierBack.png");
+    if (auto* back = Find<TZekImage>("imgUnitBack")) back->Color = GetOwnColor(subject);
+    place("imgUnit", picture);
+}
+
+void TGUIModelDetail::FillPage(const TSubject& subject) const {
+    const TValues values = Pages[std::clamp(Page, 0, CountOf(Pages) - 1)]({subject.Model, subject.Element});
+    ForEach<TZekLabel>("lbHeader", [&](TZekLabel& header, int row) {
+        const TValue* value = IsIndexOf(row, values) ? &values[row] : nullptr;
+        header.SetCaption(value ? Capitalised(GetLocalString(value->Name)) : " ");
+        SetText(Concat("lbData", row), value ? value->Text : " ");
+        if (auto* line = Find<TZekImage>(Concat("imgData", row), Missing::Ignore)) {
+            line->Show(value != nullptr);
+            line->SetHint(value ? GetLocalString(value->Hint) : "");
+        }
+    });
+}

@@ -1,0 +1,222 @@
+// The frame of the panel: title, tabs, scrolling, and going from force to force.
+#include "windows/hud/UGUIStackPanel.h"
+
+#include "commands/UButtonCommands.h"
+#include "commands/USelection.h"
+#include "commands/UUnitCombination.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UForceTexts.h"
+
+namespace {
+
+/// What the form keeps for this window.
+enum Storage { PlatesStored = 1, TabsStored = 3, TabColorsStored = 4 };
+
+constexpr TColor SentryColor = MakeRGBA(128, 128, 128, 255), PartlySuppliedColor = MakeRGBA(219, 95, 84, 180),
+                 UnsuppliedColor = MakeRGBA(219, 95, 84, 210);
+constexpr std::string_view RemarkFontID = "1";
+
+/// Of names that players type; the mark would begin a control code.
+std::string WithoutCodes(std::string_view name) {
+    return RemoveChar(name, '@');
+}
+
+bool IsShortTitle() {
+    constexpr int narrowScreen = 1024;
+    return Language == LanguageId::Cyrillic && RenderInfos.ScreenWidth <= narrowScreen;
+}
+
+std::string DescribeShelter(const TGroup& group) {
+    const TRegion* view = group.IsSheltered() ? group.pStartRegion() : nullptr;
+    const TStructure* refuge = view ? view->GetCmn().Structures.GetMainStructure() : nullptr;
+    return refuge ? " " + FormatLocal(view->Contested ? strBesieged : strInCityScape, {refuge->Name}) : "";
+}
+
+std::string DescribePlace(const TGroup& group) {
+    if (group.IsMoving()) {
+        std::string text = Concat(group.GetStartRegionName(), " > ", group.GetEndRegionName());
+        const TFaction* pursued = GameSim->Factions->GetFactionByUID(group.InterceptFactionUID);
+        const TUnit* target = pursued ? pursued->GetUnitByUID(group.InterceptUnitUID) : nullptr;
+        if (target && target->GetParentGroup()) text += Concat(" (", target->GetParentGroup()->GetName(), ")");
+        return text;
+    }
+    const int target = group.StratRedeployTarget;
+    if (group.HasSpecOrder(SpecialOrder::StrategicRedeploy) && RegionDefs.IsRegion(target))
+        return Concat(group.GetStartRegionName(), " >>> ", RegionDefs.Get(target)->Name);
+    return group.GetStartRegionName();
+}
+
+/// What follows the name.
+std::string DescribeGroup(const TGroup& group, bool showsStrengths) {
+    if (showsStrengths) return Concat(" ", GetTOEFormatedString(group), ".");
+    const std::string text = Concat(" (", group.Count(), " ", group.Count() == 1 ? strUnit : strUnits, ", ",
+                                    strPowerAbr, " ", group.GetStrength(), ")");
+    return IsShortTitle() ? text : Concat(text, " \x96", DescribeShelter(group), " ", DescribePlace(group));
+}
+
+std::string_view TabPicture(const TGroup& group, bool shown) {
+    if (group.IsGHQStack()) return shown ? "GroupTab_ArmyOn.png" : "GroupTab_Army.png";
+    if (group.IsHQStack()) return shown ? "GroupTab_CorpsOn.png" : "GroupTab_Corps.png";
+    return shown ? "GroupTabOn.png" : "GroupTab.png";
+}
+
+std::string TabText(const TGroup& group) {
+    std::string text;
+    const auto mark = [&](bool applies, std::string_view picture) {
+        if (applies) text += Concat("@image=", picture, "@");
+    };
+    const bool inFort = group.IsSheltered() && GameSim->Regions->GetItem(group.StartSubSpace).Structures.FindFort();
+    mark(group.IsMoving() || group.HasSpecOrder(SpecialOrder::StrategicRedeploy), "Tab_StackMoving.png");
+    mark(inFort, "Tab_StackFort.png");
+    mark(group.IsSheltered() && !inFort, "Tab_StackStructure.png");
+    mark(group.IsInHarbor(), "Tab_StackAnchor.png");
+    mark(group.IsTabOpen(), "Tab_StackLocked.png");
+    return text + WithoutCodes(group.GetName());
+}
+
+} // namespace
+
+TGUIStackPanel::TGUIStackPanel() : TGUIWindow("GUIStackPanel") {
+    const auto* title = Find<TZekLabel>("lbArmyTitle");
+    TitleColor = title ? title->FontColor : colWhite;
+    BindScrolling();
+    BindCommands();
+    BindOrders();
+}
+
+TZekGraphicButton* TGUIStackPanel::Button(std::string_view family, int index) const {
+    return Find<TZekGraphicButton>(Concat(family, index), Missing::Ignore);
+}
+
+void TGUIStackPanel::BindCommands() {
+    struct TCommand {
+        std::string_view Button;
+        const char* Hint;
+        std::function<void()> Run;
+    };
+    const auto scroll = [this](int plates) {
+        return [this, plates] {
+            Display().PlaySound("$sndGUIObjSmallClick");
+            Scroll(plates);
+        };
+    };
+    const TCommand commands[] = {
+        {"btnDbleArrowLeft", "$strPrevLandGrpHint", PrevGroupClick},
+        {"btnArrowLeft", "$ScrollLeft", scroll(-1)},
+        {"btnDbleArrowRight", "$strNextLandGrpHint", NextGroupClick},
+        {"btnArrowRight", "$ScrollRight", scroll(1)},
+        {"btnSentry", "$strSentryOneTurnHint",
+         [this] {
+             SentryOneTurn();
+             Update();
+         }},
+        {"btnStackSplit", "$strSplitHint", DetachSelected},
+    };
+    for (const TCommand& command : commands) {
+        SetHint(command.Button, command.Hint);
+        OnClick(command.Button, command.Run);
+    }
+}
+
+void TGUIStackPanel::OnOpen() {
+    Screen.Selection.UnitPicked = false;
+    Update();
+}
+
+void TGUIStackPanel::Reset() {
+    TGUIWindow::Reset();
+    ShowsStrengths = false;
+}
+
+void TGUIStackPanel::Init() {
+    VisiblePlates = GetStorageForWidth(PlatesStored);
+    VisibleTabs = GetStorageForWidth(TabsStored);
+    PlaceRightArrows();
+    LayOutMenus();
+}
+
+/// They stand beside the last plate, wherever that is on this screen.
+void TGUIStackPanel::PlaceRightArrows() const {
+    constexpr int gap = 8;
+    const TZekGraphicButton* last = Button("btnBack", VisiblePlates - 1);
+    if (!last) return;
+    for (std::string_view name : {"btnArrowRight", "btnDbleArrowRight", "btnStackSplit"})
+        if (auto* button = Find<TZekGraphicButton>(name)) {
+            button->Anchor = TAnchor::TopLeft;
+            button->Left = last->Left + PictureWidth("Unit_Back.png") + gap;
+        }
+}
+
+void TGUIStackPanel::Fill() {
+    ClearPlates();
+    TGroup* group = GetSelGroup();
+    if (!group || group->IsEmpty()) return;
+    if (std::exchange(ShownGroupUID, group->UID) != group->UID) OrdersShown = false;
+    FillRows(VisiblePlates, group->Count(), [&](int plate, int unit) {
+        if (unit >= 0) FillPlate(plate, *group->GetUnit(unit));
+    });
+    UpdateArrows();
+    UpdateSelectors();
+    UpdateTitle(*group);
+    UpdateSpecialOrders(*group);
+    UpdateTabs(*group);
+    UpdatePosture(*group);
+    UpdateROE(*group);
+}
+
+void TGUIStackPanel::UpdateTitle(const TGroup& group) {
+    auto* title = Find<TZekLabel>("lbArmyTitle");
+    if (!title) return;
+    const std::string name = WithoutCodes(group.GetName());
+    const std::string rest = WithoutCodes(DescribeGroup(group, ShowsStrengths));
+    title->SetCaption(Concat(name, "@fontid=", RemarkFontID, "@", rest));
+    TitleWidth = TextWidthByFont(name, title->FontID) + TextWidthByFont(rest, RemarkFontID);
+
+    const SupplyState supply = group.GetSupplyState();
+    title->FontColor = group.Sentry != 0                       ? SentryColor
+                       : supply == SupplyState::PartlySupplied ? PartlySuppliedColor
+                       : supply == SupplyState::Unsupplied     ? UnsuppliedColor
+                                                               : TitleColor;
+}
+
+void TGUIStackPanel::UpdateArrows() const {
+    const auto allow = [&](std::string_view name, bool usable) {
+        if (auto* arrow = Find<TZekGraphicButton>(name)) usable ? arrow->ShowNormal() : arrow->ShowDisabled();
+    };
+    allow("btnArrowLeft", Root->ScrollPos > 0);
+    allow("btnArrowRight", Root->ScrollPos + Root->VisibleRows < Root->RowCount);
+    allow("btnStackSplit", Screen.Selection.Units.size() < std::size_t(Root->RowCount));
+}
+
+void TGUIStackPanel::UpdateTabs(const TGroup& group) {
+    const TRegion* view = group.pStartRegion();
+    const auto colorOf = [&](int number) {
+        constexpr int partsOfColor = 4;
+        const auto part = [&](int index) {
+            return Root->GetStorageInt(TabColorsStored, number * partsOfColor + index);
+        };
+        return MakeRGBA(part(1), part(2), part(3), part(4));
+    };
+    ForEach<TZekGraphicButton>("btnTab", [&](TZekGraphicButton& tab, int index) {
+        auto* label = Find<TZekLabel>(Concat("lbTab", index));
+        if (!label) return;
+        Clear(tab);
+        TGroup* other = view && index < std::min(VisibleTabs, CountOf(view->Groups)) ? view->Groups[index] : nullptr;
+        label->SetCaption(other ? TabText(*other) : "");
+        if (!other) return;
+
+        const bool shown = other == &group;
+        tab.SetAllImages(TabPicture(*other, shown));
+        tab.BindGameObject(other->UID, EltType::Group, other->FactionUID, NoUID);
+        tab.SetHint(other->GetName());
+        OnClick(tab, [uid = other->UID] {
+            TGroup* clicked = GameSim->PlayerFaction->GetGroupByUID(uid);
+            if (!clicked) return;
+            Display().PlaySound("$sndGUIObjSmallClick");
+            SetSelGroup(clicked);
+        });
+        label->FontColor = colorOf(shown ? 2 : other->IsNaval() ? 1 : 0);
+    });
+}

@@ -1,0 +1,70 @@
+// The panel of the selected force: its units, its posture and orders, and the other forces in the region.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TSubUnit;
+class TUnit;
+
+class TGUIStackPanel final : public TGUIWindow {
+public:
+    TGUIStackPanel();
+
+    void OnOpen() override;
+    void Reset() override;
+    /// Frames the selected units.
+    void UpdateSelectors();
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    TZekGraphicButton* Button(std::string_view family, int index) const;
+    void BindCommands();
+    void PlaceRightArrows() const;
+    void UpdateTitle(const TGroup& group);
+    void UpdateArrows() const;
+    void UpdateTabs(const TGroup& group);
+
+    // --- The plates of the units: windows/hud/UGUIStackPanel_Plates.cpp
+    void ClearPlates() const;
+    TWidgetEvent MakeUnitEvent(const TUnit& unit, std::function<void(TUnit&)> action);
+    void FillPlate(int plate, const TUnit& unit);
+    void FillName(int plate, const TUnit& unit) const;
+    void FillGauges(int plate, const TUnit& unit);
+    void FillSign(int plate, const TUnit& unit);
+    void FillExperience(int plate, const TUnit& unit) const;
+    void FillAbilities(int plate, const TUnit& unit) const;
+    void FillPower(int plate, const TUnit& unit);
+    void FillLock(int plate, const TUnit& unit) const;
+    void SetPart(std::string_view family, int plate, std::string_view picture, const TUnit& unit);
+    void PickUnit(TUnit& unit, bool isBound);
+    void StepThroughElements(TUnit& unit, bool opens);
+
+    // --- Posture, engagement and special orders: windows/hud/UGUIStackPanel_Orders.cpp
+    enum Page { CombatPage, CommandPage, BuildingPage };
+    enum Menu { NoMenu, PostureMenu, ROEMenu };
+    void BindOrders();
+    void LayOutMenus();
+    void UpdatePosture(const TGroup& group) const;
+    void UpdateROE(const TGroup& group) const;
+    void ToggleMenu(Menu menu);
+    void TurnToPage(Page page);
+    void ShowOrders(bool shown);
+    void UpdateSpecialOrders(const TGroup& group);
+    void GiveOrder(int order);
+    void PlaceTitle() const;
+
+    int VisiblePlates = 0, VisibleTabs = 0;
+    int ShownGroupUID = NoUID;
+    bool ShowsStrengths = false; ///< in place of names, while the mouse is on the number of a plate
+    TColor TitleColor;
+    int TitleWidth = 0;
+
+    Page OrderPage = CombatPage;
+    bool OrdersShown = false;
+    int FirstOrder = 0;     ///< the leftmost button that is in use
+    Menu OpenMenu = NoMenu; ///< unless they all lie open
+    std::vector<int> ROEPlaces;
+};

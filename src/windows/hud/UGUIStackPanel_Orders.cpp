@@ -1,0 +1,207 @@
+// Posture, rules of engagement and the three pages of special orders.
+#include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/USpecOrderHints.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/hud/UGUIStackPanel.h"
+
+namespace {
+
+constexpr std::string_view PageButtons[] = {"btnStackActionCbt", "btnStackActionOrg", "btnStackActionBld"};
+constexpr std::string_view ItemKeys[] = {"A", "O", "D", "P"}; ///< of postures, and with Shift of engagements
+constexpr TColor Faint = MakeRGBA(255, 255, 255, 90);
+
+struct TOrderKey {
+    int Order;
+    std::string_view Key;
+};
+
+constexpr TOrderKey OrderKeys[] = {
+    {SpecialOrder::EnterStructure, "Shift+T"}, {SpecialOrder::BuildFort, "Shift+F"},
+    {SpecialOrder::Sortie, "Shift+S"},         {SpecialOrder::ForcedMarch, "Shift+M"},
+    {SpecialOrder::DestroyDepot, "Shift+B"},   {SpecialOrder::RailMove, "Shift+R"},
+    {SpecialOrder::RiverTransport, "Ctrl+R"},  {SpecialOrder::CombineUnits, "Ctrl+C"},
+    {SpecialOrder::SplitUnit, "Ctrl+D"},
+};
+
+std::string WithKey(const std::string& text, std::string_view key) {
+    return key.empty() ? text : Concat(text, " (", key, ")");
+}
+
+/// The first line tells whether the order can be given; the others explain.
+std::string ColorHint(const TSpecOrderHint& hint, int order) {
+    constexpr TColor possible = MakeRGBA(134, 173, 98, 255), impossible = MakeRGBA(210, 87, 63, 255);
+    const auto* key = std::ranges::find(OrderKeys, order, &TOrderKey::Order);
+    const std::size_t end = hint.Text.find('\xA7');
+    const std::string first = WithKey(hint.Text.substr(0, end), key == std::end(OrderKeys) ? "" : key->Key);
+    return ColorTag(hint.Possible ? possible : impossible) + first + DefaultColorTag() +
+           (end == std::string::npos ? "" : hint.Text.substr(end));
+}
+
+bool HasFleetPicture(const TGroup& group, const std::string& picture) {
+    constexpr int leastWidth = 10;
+    const auto size = group.IsNaval() ? Display().ImageSize("fleet_" + picture) : std::nullopt;
+    return size && size->Width > leastWidth;
+}
+
+std::string ROEFamily(const TGroup& group) {
+    return group.Posture == Posture::Offensive ? "off" : "def";
+}
+
+std::string ROEText(const TGroup& group, int roe) {
+    return EngagementRuleLabel(group.Posture == Posture::Offensive ? OffensiveRule::Yes : OffensiveRule::No, roe);
+}
+
+} // namespace
+
+void TGUIStackPanel::BindOrders() {
+    ForEach<TZekGraphicButton>("btnSubPosture", [&](TZekGraphicButton& item, int posture) {
+        OnClick(item, [this, posture] {
+            Display().PlaySound("$sndGUIObjSmallClick");
+            SetPostureButton(static_cast<PostureButton>(posture));
+            ToggleMenu(NoMenu);
+            Update();
+        });
+    });
+    ForEach<TZekGraphicButton>("btnSubROE", [&](TZekGraphicButton& item, int roe) {
+        ROEPlaces.push_back(item.Left);
+        OnClick(item, [this, roe] {
+            Display().PlaySound("$sndGUIObjSmallClick");
+            SetROEButton(roe);
+            ToggleMenu(NoMenu);
+            Update();
+        });
+    });
+    const auto bindMenu = [&](std::string_view button, Menu menu) {
+        OnClick(button, [this, menu] {
+            Display().PlaySound("$sndGUIObjSmallClick");
+            ToggleMenu(menu);
+        });
+    };
+    bindMenu("btnStackPosture", PostureMenu);
+    bindMenu("btnStackROE", ROEMenu);
+    for (const Page page : {CombatPage, CommandPage, BuildingPage})
+        OnClick(PageButtons[page], [this, page] { TurnToPage(page); });
+}
+
+// --- Posture and engagement: all in the open, or each behind a button that unfolds them in the first column
+
+void TGUIStackPanel::LayOutMenus() {
+    for (std::string_view button : {"btnStackPosture", "btnStackROE"}) SetVisible(button, !inoFlatUI);
+    ForEach<TZekGraphicButton>("btnSubROE", [&](TZekGraphicButton& item, int roe) {
+        const TZekGraphicButton* posture = Button("btnSubPosture", roe);
+        item.Left = inoFlatUI || !posture ? ROEPlaces.at(roe) : posture->Left;
+    });
+    ToggleMenu(NoMenu);
+}
+
+void TGUIStackPanel::ToggleMenu(Menu menu) {
+    OpenMenu = OpenMenu == menu ? NoMenu : menu;
+    const auto show = [&](std::string_view family, Menu of) {
+        ForEach<TZekGraphicButton>(family,
+                                   [&](TZekGraphicButton& item, int) { item.Show(inoFlatUI || OpenMenu == of); });
+    };
+    show("btnSubPosture", PostureMenu);
+    show("btnSubROE", ROEMenu);
+}
+
+void TGUIStackPanel::UpdatePosture(const TGroup& group) const {
+    const int chosen = static_cast<int>(GetPostureButton(group));
+    const std::string prefix = inoFlatUI ? "SmlStackPosture" : "StackPosture";
+    if (auto* menu = Find<TZekGraphicButton>("btnStackPosture", Missing::Ignore)) {
+        menu->SetAllImages(Concat("StackPosture", chosen, ".png"));
+        menu->SetHint(PostureLabel(chosen));
+    }
+    const std::string idle =
+        FormatLocal(strUnActivated, {Concat("@", group.GetCommandCapacity()), Concat("@", group.GetCommandNeed())});
+    ForEach<TZekGraphicButton>("btnSubPosture", [&](TZekGraphicButton& item, int posture) {
+        const bool isBarred = posture <= static_cast<int>(PostureButton::Offensive) && !group.IsActivated();
+        item.SetAllImages(Concat(prefix, posture, posture == chosen ? "ON" : "", ".png"));
+        item.SetTint(isBarred ? Faint : colWhite);
+        item.SetHint(WithKey(PostureLabel(posture), ItemKeys[posture]) + (isBarred ? "\xA7" + idle : ""));
+    });
+}
+
+void TGUIStackPanel::UpdateROE(const TGroup& group) const {
+    const int chosen = group.GetROE();
+    const std::string family = ROEFamily(group), prefix = (inoFlatUI ? "SmlStackROE" : "StackROE") + family;
+    if (auto* menu = Find<TZekGraphicButton>("btnStackROE", Missing::Ignore)) {
+        menu->SetAllImages(Concat("StackROE", family, chosen, ".png"));
+        menu->SetHint(ROEText(group, chosen));
+    }
+    ForEach<TZekGraphicButton>("btnSubROE", [&](TZekGraphicButton& item, int roe) {
+        const bool isAllowed = rulROE && group.IsROEAllowed(roe);
+        item.SetAllImages(Concat(prefix, roe, roe == chosen ? "ON" : "", ".png"));
+        item.SetTint(isAllowed ? colWhite : Faint);
+        item.SetHint(WithKey(ROEText(group, roe), Concat("Shift+", ItemKeys[roe])) +
+                     (isAllowed ? "" : "\xA7" + GetLocalString("strROE_Disabled")));
+    });
+}
+
+// --- Special orders
+
+void TGUIStackPanel::TurnToPage(Page page) {
+    Display().PlaySound("$sndGUIObjSmallClick");
+    OrdersShown = page != std::exchange(OrderPage, page) || !OrdersShown;
+    if (const TGroup* group = GetSelGroup()) UpdateSpecialOrders(*group);
+}
+
+void TGUIStackPanel::UpdateSpecialOrders(const TGroup& group) {
+    for (const Page page : {CombatPage, CommandPage, BuildingPage})
+        if (auto* button = Find<TZekGraphicButton>(PageButtons[page]))
+            button->Checked = OrdersShown && page == OrderPage;
+
+    struct TShown {
+        int Order;
+        TSpecOrderHint Hint;
+    };
+    std::vector<TShown> shown;
+    const TCodeSet allowed = TGroup::GetPanelOrderSet(group.GetKind());
+    for (int order = 0; OrdersShown && order < SpecialOrder::Count; ++order) {
+        if (!allowed.Has(order) || SpecOrder[order] != OrderPage) continue;
+        TSpecOrderHint hint = GetSpecOrderHint(group, order);
+        if (hint.Possible || !TGroup::IsHiddenWhenUnusable(order)) shown.push_back({order, std::move(hint)});
+    }
+
+    const int places = CountFamily("btnOrder");
+    FirstOrder = std::max(places - CountOf(shown), 0);
+    for (int place = 0; place < places; ++place) {
+        TZekGraphicButton &button = *Button("btnOrder", place), *frame = Button("btnOrderFrame", place);
+        Clear(button);
+        if (frame) Clear(*frame);
+        if (place < FirstOrder) continue;
+        const auto& [order, hint] = shown[place - FirstOrder];
+        const bool given = IsSpecOrderGiven(group, order);
+        const std::string picture = Concat("SO", order);
+        const std::string prefix = HasFleetPicture(group, picture + "_ON.png") ? "fleet_" + picture : picture;
+        button.SetDefaultImage(prefix + (given ? "_ON.png" : "_OFF.png"));
+        button.SetOverImage(prefix + "_HL.png");
+        button.SetDownImage(prefix + "_ON.png");
+        button.SetDisabledImage(prefix + "_DIS.png");
+        if (given && frame) frame->SetAllImages("SO_Frame_Red3.png");
+        button.PlainHint = button.HintWhenDisabled = true;
+        button.SetHint(ColorHint(hint, order));
+        const bool usable = hint.Possible || given;
+        usable ? button.ShowNormal() : button.ShowDisabled();
+        if (usable) OnClick(button, [this, order = order] { GiveOrder(order); });
+    }
+    PlaceTitle();
+}
+
+void TGUIStackPanel::GiveOrder(int order) {
+    ToggleSpecOrder(order);
+    if (GetSelGroup()) Update();
+    for (std::string_view window : {"TGUITopLeft", "TGUIInspector"}) Display().RefreshWindow(window);
+}
+
+/// It gives way to the orders when there is no room for both.
+void TGUIStackPanel::PlaceTitle() const {
+    const auto* title = Find<TZekLabel>("lbArmyTitle");
+    const TZekGraphicButton* first = Button("btnOrder", FirstOrder);
+    if (!title) return;
+    SetVisible("lbArmyTitle",
+               !first || TitleWidth <= Root->Width - first->Left - PictureWidth("SO_Frame_Red3.png") - title->Left);
+}

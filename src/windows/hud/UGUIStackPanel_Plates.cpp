@@ -1,0 +1,228 @@
+// The plates of the units: what they show, and picking units on them.
+#include "commands/USelection.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UForcePictures.h"
+#include "presentation/panels/UForceTexts.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/hud/UGUICombiUnits.h"
+#include "windows/hud/UGUIStackPanel.h"
+#include "windows/hud/UUnitPlates.h"
+
+namespace {
+
+constexpr int AbilitiesStored = 2; ///< in the form: how many a plate shows
+
+constexpr TColor DoomedColor = MakeRGBA(255, 0, 0, 255), FixedColor = MakeRGBA(180, 60, 50, 255),
+                 StaticColor = MakeRGBA(150, 110, 70, 255), LandChiefColor = MakeRGBA(235, 212, 154, 255),
+                 NavalChiefColor = MakeRGBA(150, 200, 228, 255);
+
+/// Commands all forces in the theater.
+bool IsCommanderInChief(const TUnit& unit) {
+    const TSubUnit* leader = unit.GetLeader();
+    const TArea* theater = leader ? Areas.GetGrandAreaOfRegion(unit.StartSubSpace) : nullptr;
+    const TFaction* faction = unit.GetFaction();
+    return theater && faction && faction->GetAreaCommander(theater->UID) == leader;
+}
+
+std::string DescribeChief(const TUnit& unit) {
+    const TSubUnit& leader = *unit.GetLeader();
+    return "\xA7" + FormatLocal(GetLocalString(leader.IsLandLeader() ? "strLandCicIndicator" : "strNavalCicIndicator"),
+                                {leader.GetName(), Areas.GetGrandAreaOfRegion(unit.StartSubSpace)->Name});
+}
+
+bool IsGivenUp(const TUnit& unit) {
+    const TGroup* group = unit.GetParentGroup();
+    return group && (group->HasSpecOrder(SpecialOrder::Destruct) || group->HasSpecOrder(SpecialOrder::Surrender));
+}
+
+} // namespace
+
+void TGUIStackPanel::ClearPlates() const {
+    for (std::string_view family :
+         {"btnBack", "btnUnit", "btnUnitPlate", "btnGaugeA", "btnGaugeB", "btnNATO", "btnPower"})
+        ForEach<TZekGraphicButton>(family, [](TZekGraphicButton& button, int) {
+            Clear(button);
+            button.SetCaption("");
+        });
+    ForEach<TZekLabel>("lbUnit", [](TZekLabel& label, int) { Clear(label); });
+    for (std::string_view family : {"imgXP", "imgChevronBack", "imgChevron", "imgLock"})
+        ForEach<TZekImage>(family, [](TZekImage& image, int) { Clear(image); });
+    ForEach<TZekGraphicButton>("btnBack", [&](TZekGraphicButton&, int plate) {
+        for (int place = 0; place < Root->GetStorageInt(AbilitiesStored); ++place)
+            for (std::string_view family : {"imgAbiesBack", "imgAbies"})
+                if (auto* image = Find<TZekImage>(CellName(family, plate, place), Missing::Ignore)) Clear(*image);
+    });
+}
+
+/// The unit may be gone when the event comes.
+TWidgetEvent TGUIStackPanel::MakeUnitEvent(const TUnit& unit, std::function<void(TUnit&)> action) {
+    return MakeEvent([uid = unit.UID, action = std::move(action)] {
+        TUnit* found = GetSelGroup() ? GetSelGroup()->GetUnitByUID(uid) : nullptr;
+        if (found)
+            action(*found);
+        else
+            LogMsg({"TGUIStackPanel.OnClickUnit", "Unable to fetch unit"}, Warning);
+    });
+}
+
+void TGUIStackPanel::SetPart(std::string_view family, int plate, std::string_view picture, const TUnit& unit) {
+    TZekGraphicButton* part = Button(family, plate);
+    if (!part) return;
+    part->SetAllImages(picture);
+    part->OnClick =
+        MakeUnitEvent(unit, [this, isBound = family == "btnUnit"](TUnit& clicked) { PickUnit(clicked, isBound); });
+}
+
+void TGUIStackPanel::FillPlate(int plate, const TUnit& unit) {
+    SetPart("btnBack", plate, "Unit_Back.png", unit);
+    if (auto* back = Button("btnBack", plate)) back->SetTint(GetPlateColor(unit.GetUnitDef(), *unit.GetFaction()));
+
+    SetPart("btnUnit", plate, GetPlatePicture(unit), unit);
+    if (auto* picture = Button("btnUnit", plate)) {
+        picture->SetTint(IsGivenUp(unit) ? DoomedColor : colWhite);
+        picture->SetHint(GetUnitInfoText(unit) + (IsCommanderInChief(unit) ? DescribeChief(unit) : ""));
+        picture->BindGameObject(unit.UID, EltType::Unit, unit.ParentGroupUID, unit.FactionUID);
+    }
+    SetPart("btnUnitPlate", plate, GetPlateNamePicture(unit), unit);
+    FillName(plate, unit);
+    FillGauges(plate, unit);
+    FillSign(plate, unit);
+    FillExperience(plate, unit);
+    FillAbilities(plate, unit);
+    FillPower(plate, unit);
+    FillLock(plate, unit);
+}
+
+void TGUIStackPanel::FillName(int plate, const TUnit& unit) const {
+    auto* label = Find<TZekLabel>(Concat("lbUnit", plate), Missing::Ignore);
+    if (!label) return;
+    label->SetCaption(ShowsStrengths ? GetTOEFormatedString(unit) : GetPlateName(unit, *label));
+    const bool isChief = IsCommanderInChief(unit);
+    label->FontColor = !isChief ? PlateNameColor : unit.GetLeader()->IsNavalLeader() ? NavalChiefColor : LandChiefColor;
+    const bool isPromotable = unit.Count() > 0 && unit.GetSubUnit(0)->IsPromotable();
+    label->PulseComponent = isPromotable ? TZekLabel::Pulse::Alpha : TZekLabel::Pulse::None;
+}
+
+void TGUIStackPanel::FillGauges(int plate, const TUnit& unit) {
+    if (!unit.IsLeaderOnly() && unit.GetSubType() != SubType::Supply) {
+        SetPart("btnGaugeA", plate, GetUnitGaugeImage(unit.GetHitsPercent()), unit);
+        SetPart("btnGaugeB", plate, GetUnitCohesionImage(unit.GetAverageCohesion(), unit.GetAverageMaxCohesion()),
+                unit);
+    } else if (unit.CountElementsOfType(Family::Supply) > 0) {
+        const bool hasStores = unit.GetTotalSuppliesStorage(SupplyType::General) > 0;
+        const int percent = unit.GetSupplyPercent(hasStores ? SupplyType::General : SupplyType::Ammo);
+        SetPart("btnGaugeA", plate, GetSupplyGaugeImage(percent), unit);
+    }
+}
+
+void TGUIStackPanel::FillExperience(int plate, const TUnit& unit) const {
+    constexpr int withChevrons = 2;
+    if (inoBulletSUNbAndXPStyle != withChevrons || unit.IsLeaderOnly()) return;
+    const TChevronImages chevrons = GetChevronImages(unit.GetUnitDef().GetModelCount(), unit.Count());
+    SetImage(Concat("imgXP", plate), GetXPLevelImage(unit.GetExperienceLevel()));
+    SetImage(Concat("imgChevronBack", plate), chevrons.Full);
+    SetImage(Concat("imgChevron", plate), chevrons.Present);
+}
+
+void TGUIStackPanel::FillAbilities(int plate, const TUnit& unit) const {
+    const int places = Root->GetStorageInt(AbilitiesStored);
+    std::vector<int> shown;
+    for (const TSubUnit* element : unit.Elements)
+        for (const TAbiSubU* ability : ChooseAbilities(element->Abilities, places)) {
+            if (CountOf(shown) == places || Contains(shown, ability->AbiUID)) continue;
+            const std::string cell = CellName("", plate, CountOf(shown));
+            SetAbility(Find<TZekImage>("imgAbiesBack" + cell, Missing::Ignore),
+                       Find<TZekImage>("imgAbies" + cell, Missing::Ignore), *ability, element);
+            shown.push_back(ability->AbiUID);
+        }
+}
+
+void TGUIStackPanel::FillPower(int plate, const TUnit& unit) {
+    TZekGraphicButton* button = unit.GetPower() > 0 ? Button("btnPower", plate) : nullptr;
+    if (!button) return;
+    button->SetAllImages("unit_back_combat.png");
+    button->SetCaption(std::to_string(unit.GetPower()));
+    button->SetHint(Concat(GetLocalString("strMilProdPower"), " @", unit.GetPower()));
+    const auto show = [this](bool strengths) {
+        return MakeEvent([this, strengths] {
+            ShowsStrengths = strengths;
+            Update();
+        });
+    };
+    button->OnEnter = show(true);
+    button->OnLeave = show(false);
+}
+
+void TGUIStackPanel::FillLock(int plate, const TUnit& unit) const {
+    constexpr int slowest = 35;
+    auto* band = Find<TZekImage>(Concat("imgLock", plate), Missing::Ignore);
+    if (!band || (!unit.IsFixed() && unit.GetMinMoveRatio() > slowest)) return;
+    band->SetImage(unit.IsFixed() ? "Fixed_Band.png" : "alt_Fixed_Band.png");
+    band->Color = unit.IsFixed() ? FixedColor : StaticColor;
+    band->SetHint(GetFixedText(unit));
+}
+
+// --- Picking units
+
+void TGUIStackPanel::UpdateSelectors() {
+    const TGroup* group = GetSelGroup();
+    ForEach<TZekGraphicButton>("btnBack", [&](TZekGraphicButton&, int plate) {
+        const std::string name = CellName("imgSelector", plate, 0);
+        auto* frame = Find<TZekImage>(name.substr(0, name.find('_')), Missing::Ignore);
+        if (!frame) return;
+        frame->ImageUID = NoUID; // the plate below takes the clicks
+        const TUnit* unit = group && plate < VisiblePlates ? group->Units.TryGet(Root->ScrollPos + plate) : nullptr;
+        frame->SetImage(unit && IndexOfSelUnit(*unit) >= 0 ? "Unit_Selector.png" : NoPicture);
+    });
+}
+
+/// The picture has told the selection already, as a counter on the map does.
+void TGUIStackPanel::PickUnit(TUnit& unit, bool isBound) {
+    Display().PlaySound("$sndGUIObjSmallClick");
+    Screen.Selection.UnitPicked = true;
+    if (!RenderInfos.Ctrl)
+        SelectSingleUnit(unit);
+    else if (!isBound)
+        OnMultiSelect(unit.UID);
+    Update();
+    Display().RefreshWindow("TGUIInspector");
+}
+
+// --- The staff sign: a right click shows its elements one after the other, and the mouse on it what it is made of
+
+void TGUIStackPanel::FillSign(int plate, const TUnit& unit) {
+    TZekGraphicButton* sign = Button("btnNATO", plate);
+    if (!sign) return;
+    sign->SetAllImages(GetNATOImage(unit));
+    sign->SetHint(strNATOClick);
+    sign->OnClick = MakeUnitEvent(unit, [this](TUnit& clicked) { StepThroughElements(clicked, false); });
+    sign->OnRightClick = MakeUnitEvent(unit, [this](TUnit& clicked) { StepThroughElements(clicked, true); });
+    if (!unit.HasCombiKind() && unit.GetCombinedCount() == 0) return;
+    sign->OnEnter = MakeUnitEvent(unit, [](TUnit& hovered) {
+        if (auto* list = Window<TGUICombiUnits>) list->ShowUnit(hovered);
+    });
+    sign->OnLeave = MakeEvent([] { GameStates.Show(stGUICombiUnits, false); });
+}
+
+void TGUIStackPanel::StepThroughElements(TUnit& unit, bool opens) {
+    Display().PlaySound("$sndGUIObjSmallClick");
+    TSelection& selection = Screen.Selection;
+    const bool isOpen = GameStates.IsInState(stModelDetail);
+    const int shown = isOpen && selection.DetailElement ? unit.IndexOfSubUnit(*selection.DetailElement) : -1;
+    TSubUnit* next = isOpen || opens ? unit.Elements.TryGet(shown + 1) : nullptr;
+    GameStates.Show(stModelDetail, false);
+    if (!next) return;
+    if (shown < 0) {
+        SelectSingleUnit(unit);
+        selection.UnitPicked = true;
+        Update();
+        Display().RefreshWindow("TGUIInspector");
+    }
+    selection.DetailElement = next;
+    selection.DetailModel = nullptr;
+    GameStates.Show(stModelDetail, true);
+}
