@@ -2,6 +2,7 @@
 #include "commands/UButtonCommands.h"
 
 #include "commands/UDialogs.h"
+#include "commands/UMapClicks.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
@@ -95,8 +96,6 @@ void RunCommand(int uid) {
 
 // --- Clicks on the places of the panels and of the map
 
-enum class After { Commands, Stop };
-
 struct TSlotCommand {
     PanelSlot Slot;
     After (*Run)(int index);
@@ -150,6 +149,8 @@ constexpr TSlotCommand SlotCommands[] = {
      }},
     {PanelSlot::Capital, ShowCapital},
     {PanelSlot::CapitalMark, GoToNation},
+    {PanelSlot::MoveLeg, EndMarchAt},
+    {PanelSlot::DecisionMark, TakeBackDecision},
 };
 
 /// Stop, when the click is used up.
@@ -202,7 +203,8 @@ TButtonState StateOfArrow(const TButtonDef& button, bool forward) {
 } // namespace
 
 void DispatchEvent(int uid) {
-    if (IsHosting() || ClickSlot(uid) == After::Commands) RunCommand(uid);
+    const bool isFree = IsHosting() || (ClickSlot(uid) == After::Commands && ClickMap(uid) == After::Commands);
+    if (isFree) RunCommand(uid);
 }
 
 TButtonState GetBtnState(int uid) {

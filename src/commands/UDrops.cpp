@@ -1,18 +1,183 @@
-// Which elements can be dragged.
+// What can be dragged, and orders to raise units, to build, and to take regional decisions, by dropping them on a
+// region.
 #include "commands/UDrops.h"
 
+#include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
-#include "forces/groups/UGroup.h"
-#include "forces/units/UUnit.h"
+#include "foundation/display/UDisplay.h"
+#include "rules/URegionDecisionsDef.h"
+#include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+
+namespace {
+
+/// What is dropped, and where.
+struct TPlan {
+    int DefUID;
+    int Region;
+    TFaction& Player;
+};
+
+void Say(std::string_view key, int milliseconds = 0) {
+    SetStatusMessage(GetLocalString(key), milliseconds);
+}
+
+// --- Recruits
+
+bool IsArtillery(const TUnitDef& def) {
+    constexpr int firstFamily = 54, lastFamily = 66;
+    const TModel* model = def.GetFirstModel();
+    return model && model->Family >= firstFamily && model->Family <= lastFamily;
+}
+
+std::string_view GetRecruitSound(const TUnitDef& def) {
+    if (def.GetKind() == ForceKind::Naval) return "$sndShipRecruit";
+    if (def.GetClass() == ModelClass::Air) return "$sndAirRecruit";
+    return IsArtillery(def) ? "$sndGunRecruit" : "$sndSoldierRecruit";
+}
+
+std::string DescribeRefusal(const TPlan& plan, const TUnitDef& def, int refusal) {
+    const int capacity = plan.Player.Regions->At(plan.Region).SumBuildWeight(def.GetClass()) -
+                         plan.Player.GetUsedBuildCapacity(plan.Region, def.GetClass());
+    return TGameSim::GetUnitBuildCondText(refusal, capacity, def.BuildWeight);
+}
+
+bool DropUnitDef(const TPlan& plan) {
+    const TUnitDef& def = *UnitDefs.Get(plan.DefUID);
+    TFaction& player = plan.Player;
+    if (const int refusal = player.CanRecruitUnitIn(plan.Region, def.UID); refusal != RecruitRefusal::None) {
+        SetStatusMessage(DescribeRefusal(plan, def, refusal), 3000);
+        return false;
+    }
+    if (!player.HasResourcesFor(player.GetUnitDefCost(def.UID))) {
+        Say("strNotEnoughAssetsUnits");
+        return true;
+    }
+    TGroup* group = player.CreateGroupWithUnit(plan.Region, def.UID, MarkUnit::Yes, FreshUnit::Yes);
+    if (!group) return false;
+    player.RefreshUnitDefCounts();
+    player.UpdateBalance();
+    if (inoUseNewWindowsCW) {
+        Say("strGUI_RP_NewUnitOrdered");
+        Display().RefreshWindow("TGUIRecruitPanel");
+    } else {
+        SetSelGroup(group);
+    }
+    Display().PlaySound(GetRecruitSound(def));
+    return true;
+}
+
+// --- Structures
+
+bool DropStructure(const TPlan& plan) {
+    const TStrucDef& def = *StrucDefs.Get(plan.DefUID);
+    TFaction& player = plan.Player;
+    if (player.CanBuildStructure(plan.Region, def) != BuildCode::Allowed) return false;
+    const auto canPayIn = [&](int region) {
+        return player.HasResourcesFor(player.GetStructureCost(def.UID, region, CountNewOne::No));
+    };
+    if (!EditorMode && !canPayIn(plan.Region)) {
+        Say(canPayIn(NoUID) ? "strNotEnoughAssetStrucTerrain" : "strNotEnoughAssetStruc");
+        return true;
+    }
+    constexpr int notBegun = 0, finished = 100;
+    player.RecountStructures();
+    TStructure* structure = player.BuildStructure(def.UID, plan.Region, GenName, BuildEffects::Skip, CheckFirst::No,
+                                                  EditorMode ? finished : notBegun, 1);
+    if (!structure) return false;
+    Screen.Selection.Structure = structure;
+    player.UpdateBalance();
+    Display().PlaySound("$sndConstruc");
+    return true;
+}
+
+// --- Regional decisions
+
+bool DropDecision(const TPlan& plan) {
+    TFaction& player = plan.Player;
+    const int turn = GameSim->CurrentTurn;
+    if (player.CanTakeRegionDecision(plan.Region, plan.DefUID, turn, DecisionCheck::NewRequest) != DecisionCode::Valid)
+        return false;
+    if (!player.AddTakenDecision(plan.Region, plan.DefUID, turn)) {
+        Say("strNoDropDecision");
+        return true;
+    }
+    player.UpdateBalance();
+    Display().PlaySound(RgnDecisionDefs.Get(plan.DefUID)->GetRandomSound());
+    if (inoUseNewWindowsCW) {
+        Say("strGUI_RGDP_NewRGDOrdered");
+        Display().RefreshWindow("TGUIDecisionsPanel");
+    }
+    GameSim->BuildDecisionLookups();
+    return true;
+}
+
+// --- The table
+
+struct TPlanRow {
+    std::string_view EltType;
+    const char* Operation; ///< for the log
+    const char* Thing;
+    std::vector<int> TPanelRows::* Rows;
+    bool (*IsDef)(int uid);
+    bool (*Drop)(const TPlan&);
+};
+
+constexpr TPlanRow PlanRows[] = {
+    {EltType::UnitDef, "TGameSim.DropUnit", "Widget unit of UID", &TPanelRows::Recruits,
+     [](int uid) { return UnitDefs.TryGet(uid) != nullptr; }, DropUnitDef},
+    {EltType::StructEco, "TGameSim.DropStruc", "Widget structure of UID", &TPanelRows::Buildings,
+     [](int uid) { return StrucDefs.TryGet(uid) != nullptr; }, DropStructure},
+    {EltType::RegionDecision, "TGameSim.DropDecision", "Widget Decision of UID", &TPanelRows::Decisions,
+     [](int uid) { return RgnDecisionDefs.TryGet(uid) != nullptr; }, DropDecision},
+};
+
+/// The rows of the classic panels have UIDs of their own; elsewhere an element has that of its definition.
+int FindDefUID(const TPlanRow& kind, int uid) {
+    const int row = IndexOfSlot(PanelSlot::ListRow, uid);
+    if (row < 0) return uid;
+    const std::vector<int>& rows = Screen.Rows.*kind.Rows;
+    return IsIndexOf(row, rows) ? rows[row] : NoUID;
+}
+
+bool DropPlan(const TPlanRow& kind, const TGameElt& dropped, const TThing& target) {
+    const int region = Screen.Mouse.HoveredRegion;
+    const int uid = FindDefUID(kind, dropped.UID);
+    if (IsHosting() || !GameSim->PlayerFaction || uid == NoUID || region == NoUID) return false;
+    if (target.UID != MainMapUID && target.FrontEndUID != MainMapUID) return false;
+    if (!kind.IsDef(uid)) {
+        LogMsg({kind.Operation, kind.Thing, uid, "was not found"}, Critical);
+        return false;
+    }
+    const bool done = kind.Drop({uid, region, *GameSim->PlayerFaction});
+    if (done) GameSim->Regions->Update(region);
+    for (std::string_view window : {"TGUITopLeft", "TGUITopBarUpg"}) Display().RefreshWindow(window);
+    return done;
+}
+
+} // namespace
 
 bool CanDragGameElt(const TGameElt& elt) {
     constexpr std::string_view Draggable[] = {EltType::Group, EltType::Unit, EltType::UnitDef, EltType::RegionDecision,
                                               EltType::StructEco};
     if (!Contains(Draggable, elt.EltType)) return false;
     if (GameStates.IsInState(stEconomy) && !GameStates.IsBuildingSubMode()) return false;
+    if (elt.EltType == EltType::StructEco && elt.Supar != NoUID) return false; // it stands on the map already
     if (elt.EltType != EltType::Unit) return true;
     const TUnit* unit = GetUnitFromGME(elt);
     const TGroup* group = unit ? unit->GetParentGroup() : nullptr;
     return group && group->Count() > 1;
+}
+
+bool DropGameObject(const TGameElt& dropped, const TThing& target) {
+    return Guarded({"TGameSim.DropGameObject", Critical}, false, [&] {
+        if (dropped.EltType == EltType::Group || dropped.EltType == EltType::Unit) {
+            DropForce(dropped, target);
+            return false;
+        }
+        const auto* kind = std::ranges::find(PlanRows, std::string_view(dropped.EltType), &TPlanRow::EltType);
+        if (kind != std::end(PlanRows)) return DropPlan(*kind, dropped, target);
+        LogMsg({"TGameSim.DropGameObject", "Unknown game object - no drop"}, Warning);
+        return false;
+    });
 }

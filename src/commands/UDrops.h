@@ -8,3 +8,9 @@ class TThing;
 bool CanDragGameElt(const TGameElt& elt);
 /// Makes an order of the drop. True when that is done, so that the drag ends.
 bool DropGameObject(const TGameElt& dropped, const TThing& target);
+
+// --- Forces: commands/UDrops_Groups.cpp. A refused order changes nothing, and the status line gives the reason.
+/// A group, or the selected units of one.
+void DropForce(const TGameElt& dropped, const TThing& target);
+/// The selected group goes where the mouse is.
+void SendSelGroup();

@@ -11,7 +11,10 @@ enum class PanelSlot {
     Capital,
     ColonialMode,
     SeaTradeBox,
-    CapitalMark, ///< beside the names of towns: the way to their nation
+    CapitalMark,  ///< beside the names of towns: the way to their nation
+    ListRow,      ///< of the panels of recruits, buildings and decisions; see TPanelRows
+    MoveLeg,      ///< a stop on the way of the selected group
+    DecisionMark, ///< what has been decided for the region under the mouse, as TGameSim::GetDecision counts
     Kinds
 };
 

@@ -94,6 +94,12 @@ struct TPanelPages {
     int MilitaryOptions = 0, VariousOptions = 0; ///< sub-pages of the ledger, which wraps them past the last
 };
 
+/// What the rows of the panels of recruits, buildings and decisions stand for, as UIDs of definitions. Each panel fills
+/// its list anew, and its rows take the places PanelSlot::ListRow.
+struct TPanelRows {
+    std::vector<int> Recruits, Buildings, Decisions;
+};
+
 /// A row of a list of saved games.
 struct TFileRow {
     int UID = NoUID;
@@ -126,6 +132,7 @@ struct TScreen {
     TDragState Drag;
     TStatusLine Status;
     TPanelPages Pages;
+    TPanelRows Rows;
     TMessageWatch Messages;
     TFileList Files;
     TConsoleSwitches Console;

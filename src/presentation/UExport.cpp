@@ -83,12 +83,19 @@ struct TExportStep {
 
 /// Things of equal level lie above each other in the order of their steps.
 constexpr TExportStep Steps[] = {
-    {"PreExport", PreExport},         {"Button tooltip", ExportButtonTooltip},
-    {"Military", ExportMilitary},     {"Structures", ExportStructuresOfMap},
-    {"MiniMap", ExportMiniMap},       {"YesNoDialog", ExportYesNoDialog},
-    {"StringEdit", ExportStringEdit}, {"Map view", ExportMapView},
-    {"Cursor", ChooseCursor},         {"test Img", DrawTestImages},
-    {"Music", ResumeMusic},           {"Switch&Jump", SwitchAndJump},
+    {"PreExport", PreExport},
+    {"Button tooltip", ExportButtonTooltip},
+    {"Military", ExportMilitary},
+    {"Region path color", ExportRegionPathColor},
+    {"Structures", ExportStructuresOfMap},
+    {"MiniMap", ExportMiniMap},
+    {"YesNoDialog", ExportYesNoDialog},
+    {"StringEdit", ExportStringEdit},
+    {"Map view", ExportMapView},
+    {"Cursor", ChooseCursor},
+    {"test Img", DrawTestImages},
+    {"Music", ResumeMusic},
+    {"Switch&Jump", SwitchAndJump},
 };
 
 /// Counts the frames that were begun, so that an outer one notices inner ones.

@@ -16,6 +16,7 @@ void ExportButtonTooltip(TListThings& list); // presentation/UToolTips.cpp
 void ExportMilitary(TListThings& list);        // UMilitary.cpp
 void ExportStructuresOfMap(TListThings& list); // UStructures.cpp
 void ExportMiniMap(TListThings& list);         // UMiniMap.cpp
+void ExportRegionPathColor(TListThings& list); // UMoveLegs.cpp
 
 // --- presentation/panels/
 void ExportYesNoDialog(TListThings& list); // UYesNoDialog.cpp

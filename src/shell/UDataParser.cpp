@@ -3,6 +3,7 @@
 
 #include "commands/UButtonCommands.h"
 #include "commands/UDrops.h"
+#include "commands/UMapClicks.h"
 #include "commands/USelection.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
@@ -34,12 +35,6 @@ TSize SizeOnScreen(const TThing& thing) {
         thing.Picture == NoPicture && !thing.Slaves.empty() ? thing.Slaves.front().Picture : thing.Picture;
     const int scale = &picture == &thing.Picture ? RenderInfos.Zoom : NaturalSize;
     return {Media->GetImageWidth(picture) * scale / 100, Media->GetImageHeight(picture) * scale / 100};
-}
-
-bool IsGroupTab(std::string_view picture) {
-    constexpr std::string_view Tabs[] = {"GroupTab.png",        "GroupTabOn.png",     "GroupTab_Army.png",
-                                         "GroupTab_ArmyOn.png", "GroupTab_Corps.png", "GroupTab_CorpsOn.png"};
-    return Contains(Tabs, picture);
 }
 
 bool IsInEconomy() {

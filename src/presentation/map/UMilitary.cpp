@@ -6,6 +6,7 @@
 #include "presentation/map/UCounters.h"
 #include "presentation/map/UMapForces.h"
 #include "presentation/map/UMapView.h"
+#include "presentation/map/UMoveLegs.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 
@@ -46,8 +47,11 @@ void AddCounter(TListThings& list, const TMapCounter& counter) {
         ExportGroupIndicatorsOnMap3D(group, drawn);
     else
         ExportGroupIndicatorsOnMap(group, drawn);
-    for (const TGroup* other : counter.Stack)
+    for (const TGroup* other : counter.Stack) {
         if (other != &group) AddHiddenGroup(list, *other, counter);
+        ExportMoveLegs(list, *other, other == &group ? counter.Places : GetGroupPlaces(*other), GetLevelOf(*other));
+    }
+    if (&group == GetSelGroup()) ExportGroupLinks(list, group, counter.Places);
 }
 
 void AddRegion(TListThings& list, int region) {

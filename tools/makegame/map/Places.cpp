@@ -475,7 +475,6 @@ private:
         if (!IsLand(region)) return PlaceSlotsAtSea(region);
 
         // A region without a town still has a place for one.
-        slot(Slot::Waypoint) = Contains(region, ground.Town + CounterShift) ? ground.Town + CounterShift : ground.Town;
         KeepClear(region, ground.Town + CounterShift, CounterRadius);
 
         slot(Slot::Enemies) = BestSpot(region, [&](TPixel spot, TFixed) {
@@ -483,6 +482,13 @@ private:
             return OwnerOf(counter) == region ? FreeAt(region, counter) : TFixed(-1000);
         });
         KeepClear(region, slot(Slot::Enemies) + CounterShift, CounterRadius);
+
+        // As near to the region's own forces as there is room.
+        slot(Slot::Waypoint) = BestSpot(region, [&](TPixel spot, TFixed free) {
+            constexpr int radius = 24;
+            return free < radius ? free - TFixed(1000) : TFixed(0) - Distance(spot, ground.Town + CounterShift);
+        });
+        KeepClear(region, slot(Slot::Waypoint), 24);
 
         static constexpr struct {
             Slot Which;

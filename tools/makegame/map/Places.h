@@ -18,7 +18,7 @@ enum class Slot {
     MiniFlag,
     SeaTrade, ///< fixed by the game
     Hazard,
-    Waypoint, ///< where the region's own forces stand
+    Waypoint, ///< for marches that go on from here
     Spare,
     Count
 };

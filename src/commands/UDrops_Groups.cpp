@@ -1,0 +1,430 @@
+// Dropping a force, or some of its units, on the map: it marches, boards, lands, pursues or joins others, or enters a
+// town.
+#include "commands/UDrops.h"
+
+#include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+constexpr int StatusTime = 2000;
+
+/// False, for whoever refuses with it.
+bool Refuse(std::string_view reason) {
+    SetStatusMessage(reason, StatusTime);
+    return false;
+}
+
+void Say(std::string_view text, std::initializer_list<TLocalArgument> names) {
+    SetStatusMessage(FormatLocal(text, names), StatusTime);
+}
+
+/// A refused drop puts all of it back.
+class TOrdersBefore {
+public:
+    explicit TOrdersBefore(TGroup& group) : Group(group), Path(group.Path), SpecOrders(group.SpecOrders) {
+        for (std::size_t index = 0; index < std::size(Fields); ++index) Values[index] = group.*Fields[index];
+    }
+    void PutBack() const {
+        for (std::size_t index = 0; index < std::size(Fields); ++index) Group.*Fields[index] = Values[index];
+        Group.Path = Path;
+        Group.SpecOrders = SpecOrders;
+    }
+
+private:
+    static constexpr int TGroup::* Fields[] = {
+        &TGroup::InStructure,     &TGroup::Entrenchment, &TGroup::Posture,       &TGroup::ROE,
+        &TGroup::StartX,          &TGroup::StartY,       &TGroup::EndX,          &TGroup::EndY,
+        &TGroup::EndGameSpace,    &TGroup::EndSubSpace,  &TGroup::SpecOrderDays, &TGroup::InterceptFactionUID,
+        &TGroup::InterceptUnitUID};
+
+    TGroup& Group;
+    TIntList Path, SpecOrders;
+    std::array<int, std::size(Fields)> Values;
+};
+
+bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner::No) {
+    // A closed border gives no reason, and an older one would be told in its place.
+    group.Move.MoveBlockReason = MoveBlock::None;
+    return group.CanAllUnitsMove(region, partner);
+}
+
+const std::string& GetNoWayText(const TGroup& group) {
+    return group.IsLand() ? strNoPathFoundArmy : group.IsNaval() ? strNoPathFoundFleet : strNoPathFoundGeneric;
+}
+
+void PlayMoveSound(const TGroup& group, int region) {
+    if (!group.IsNaval()) return Display().PlaySoundIndex(group.GetMoveSound());
+    if (!Media) return;
+    const bool steam = group.HasSteamShips(), atSea = !RegionDefs.IsSpecialTerrain(region);
+    Display().PlaySoundIndex(RegionDefs.IsLandRegion(region) ? Media->HarborSound(steam)
+                                                             : Media->SeaSound(steam, atSea));
+}
+
+/// Whether the carrier has room for the others on one of the waters beside their harbour.
+bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo) {
+    constexpr std::size_t watersAsked = 2;
+    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(cargo.StartSubSpace);
+    return std::ranges::any_of(std::span(waters).first(std::min(waters.size(), watersAsked)), [&](int water) {
+        return cargo.GetTransportLoad(RegionDefs.Get(water)->GetTerrainType()) <= carrier.GetFreeTransportCapacity();
+    });
+}
+
+/// One order that a drop gives.
+class TGroupDrop {
+public:
+    /// `source` is the force from which the group has just been split off. `place` is that of its counter.
+    TGroupDrop(TGroup& group, TGroup* source, TPoint place)
+        : Group(&group), Source(source), Place(place), From(group.StartSubSpace), To(From),
+          WasBesieged(group.IsBesieged()) {}
+
+    /// False when the order is refused; the player has been told why.
+    bool Give(const TGameElt* on, int region);
+
+    /// What the player has before him afterwards.
+    TGroup* GetLeading() const { return !Group->Killed && !Group->IsEmpty() ? Group : Source ? Source : Target; }
+    int GetDestination() const { return To; }
+
+private:
+    void FindTarget(const TGameElt& on);
+    void ChooseInStructure(const TGameElt& on);
+
+    bool CheckLinks() const;
+    bool CheckRoom() const;
+    bool CheckWay(const std::string& refusal) const;
+    bool EndShipping();
+
+    bool Go();
+    bool Put();
+    bool Join();
+    bool Board();
+    bool Pursue();
+    void LeaveShelter() const;
+    void SetOut() const;
+
+    TGroup *Group, *Source;
+    TPoint Place;
+    int From, To;
+    bool WasBesieged;
+    TGroup* Target = nullptr;
+    bool Enters = false; ///< the town on which it was dropped
+};
+
+// --- What lies under it
+
+void TGroupDrop::ChooseInStructure(const TGameElt& on) {
+    const TRegionCmns& regions = *GameSim->Regions;
+    const TFaction& faction = *Group->GetFaction();
+    if (!RegionDefs.IsRegion(on.Parent) || !regions.GetMainStructure(on.Parent)) return;
+    if (!regions.HasPassageRight(faction, on.Parent)) return;
+    To = on.Parent;
+    const TStructure* harbor = regions.GetHarborStructure(To);
+    if (!harbor || harbor->UID != on.UID)
+        Enters = Group->IsLand() && To == From;
+    else
+        Target = FirstWhere(faction.Regions->At(To).Groups,
+                            [&](const TGroup* group) { return group != Group && group->IsInHarbor(); });
+}
+
+void TGroupDrop::FindTarget(const TGameElt& on) {
+    if (on.EltType == EltType::Structure) return ChooseInStructure(on);
+    if (on.EltType != EltType::Group && on.EltType != EltType::GroupMM) return;
+    const TFaction* faction = GameSim->Factions->GetFactionByUID(on.Parent);
+    TGroup* group = faction ? faction->GetGroupByUID(on.UID) : nullptr;
+    if (!group || group == Group || group->IsTabOpen()) return;
+    Target = group;
+    To = group->StartSubSpace;
+}
+
+// --- What may stand in its way
+
+/// A force and a fleet can have only one partner at a time.
+bool TGroupDrop::CheckLinks() const {
+    const int partner = Group->LinkedGroupUID;
+    if (!Target) return !Source || Source->LinkedGroupUID == NoUID || Refuse(strOnlyOneNavGrpOp);
+    if (partner != NoUID && partner != Target->UID) return Refuse(strOnlyOneLandGrpOp);
+    if (Target->IsNaval() && Group->HasSpecOrder(SpecialOrder::RiverTransport))
+        return Refuse("Can't use river move before loading");
+    const bool isOther = Target->LinkedGroupUID != NoUID && Target->LinkedGroupUID != Group->UID &&
+                         !(Source && Target->LinkedGroupUID == Source->UID);
+    if (isOther && (To != From || (Source && Target->IsNaval()))) return Refuse(strOnlyOneNavGrpOp);
+    const bool isBound = Source && Source->LinkedGroupUID != NoUID && Source->LinkedGroupUID != Target->UID;
+    return !isBound || Refuse(strOnlyOneNavGrpOp);
+}
+
+/// A drop on a group that boards or lands first ends that.
+bool TGroupDrop::EndShipping() {
+    if (Group->IsToBeUnloaded() && To == From) {
+        Target = Group->GetLinkingGroup();
+        Group->ClearBothLinking(MergeLinked::Yes);
+        SetStatusMessage(strAbortingDisembark, StatusTime);
+        return true;
+    }
+    if (!Group->IsBeingLoaded() || To == From) return false;
+    Group->CancelMove();
+    SetStatusMessage(strLoadingGrpNewOp, StatusTime);
+    return true;
+}
+
+bool TGroupDrop::CheckRoom() const {
+    // Nobody is left to drown.
+    if (Source && !Source->IsNaval() && !CanEnter(*Source, From)) return Refuse(strExcludingTransport);
+    if (!Target || Target->GetFaction() != Group->GetFaction()) return true;
+    const bool isStranded = Target->GetLocalTransportLoad() > 0 && Target->GetTransportCapacity() == 0;
+    const bool isOverloaded =
+        Group->GetFaction()->GetKind() == FactionKind::Major && Target->GetFreeTransportCapacity() < 0;
+    if (isStranded || isOverloaded) return Refuse(strExcludingTransport);
+    const bool fits = (!Group->IsLand() || !Target->IsInHarbor() || HasRoomOffshore(*Target, *Group)) &&
+                      (!Target->IsLand() || !Group->IsInHarbor() || HasRoomOffshore(*Group, *Target));
+    return fits || Refuse(strNotEnoughTransport);
+}
+
+/// Adds the legs to those that it has. With Shift they may lead back home.
+bool TGroupDrop::CheckWay(const std::string& refusal) const {
+    return Group->PathExists(To, ReplacePath::No, FullSearch{!RenderInfos.Ctrl}, ForceAction{RenderInfos.Shift}) ||
+           Refuse(refusal);
+}
+
+// --- The orders
+
+void TGroupDrop::LeaveShelter() const {
+    if (!Group->IsSheltered()) return;
+    const auto& start = (Source ? Source : Group)->Turn;
+    Group->SetInStructure(false);
+    Group->SetEntrenchment(start.InStructureAtStart ? 0 : start.EntrenchmentAtStart);
+}
+
+void TGroupDrop::SetOut() const {
+    Group->EndGameSpace = MainMapUID;
+    Group->SetDestination(To);
+    if (WasBesieged) Group->SetPosture(Posture::Offensive); // it has to fight its way out
+    if (Group->IsNaval() && RegionDefs.IsLandRegion(To)) {
+        Group->ResetEndPosition();
+    } else {
+        Group->SetEndX(Place.X);
+        Group->SetEndY(Place.Y);
+    }
+    for (const int order : {SpecialOrder::Entrench, SpecialOrder::Ambush}) Group->SetSpecOrder(order, false);
+    Group->SpreadSynchMove();
+    PlayMoveSound(*Group, To);
+}
+
+bool TGroupDrop::Go() {
+    if (!CanEnter(*Group, To)) return Refuse(Group->GetMoveRefusalText());
+    const TGroup* carrier = Source ? Source : Group->GetLinkingGroup();
+    if (Group->IsLand() && carrier && carrier->IsNaval() && carrier->IsMoving()) return Refuse(strNoLandMoveAfterFleet);
+    const bool lands = Source && !CanEnter(*Group, From);
+    LeaveShelter();
+    if (!CheckWay(GetNoWayText(*Group))) return false;
+    Group->ClearInterceptTarget();
+    if (lands) Group->MakeLinking(*Source);
+    if (Source) Say(strNewGroupCreated, {Group->GetName()});
+    SetOut();
+    return true;
+}
+
+/// It stays in its region, and its counter lies where it was dropped.
+bool TGroupDrop::Put() {
+    if (Source && !CanEnter(*Group, From)) return Refuse(Group->GetMoveRefusalText());
+    if (Group->IsMoving() && Group->CancelMove()) return true;
+    if (Enters) {
+        Group->SetInStructure(true);
+        Group->SetEntrenchment(Group->Turn.InStructureAtStart ? Group->Turn.EntrenchmentAtStart : 0);
+        Group->SetOrderList({SpecialOrder::Delayed});
+    } else {
+        LeaveShelter();
+    }
+    if (!Group->IsInHarbor()) {
+        Group->StartX = Group->EndX = Place.X;
+        Group->StartY = Group->EndY = Place.Y;
+    }
+    if (Source) Say(strNewGroupCreated, {Group->GetName()});
+    Display().PlaySound("$sndTick");
+    return true;
+}
+
+bool TGroupDrop::Join() {
+    if (Target->GetFaction() != Group->GetFaction()) return false;
+    if (!CanEnter(*Group, To, WithPartner::Yes) && !Target->CanTransportInto(To, nullptr, Group))
+        return Refuse(strNotEnoughTransport);
+    PlayMoveSound(*Group, To);
+    Say(strGroupsMergedNoDay, {Group->GetName(), Target->GetName(), Group->GetStartRegionName()});
+    if (!Target->AddGroup(*Group, FreeEmpty::No))
+        LogMsg({"TGameSim.UnifiedDrop", "Unable to complete the merge order", Group->UID, Group->GetName(), ">",
+                Target->UID, Target->GetName()},
+               Error);
+    Target->Update(UpdateLevel::Full);
+    return true;
+}
+
+/// The fleet waits offshore until it has come.
+bool TGroupDrop::Board() {
+    if (!Target->IsNaval() || Target->GetFaction() != Group->GetFaction()) return Refuse(Group->GetMoveRefusalText());
+    if (!Target->CanTransportInto(To, nullptr, Group)) return Refuse(strNotEnoughTransport);
+    const bool wasLinked = Group->LinkedGroupUID != NoUID;
+    const std::string& noWay = GetNoWayText(*Group);
+    LeaveShelter();
+    Group->MakeLinking(*Target);
+    Group->SetDestination(To);
+    const auto canEmbark = [&] {
+        const TIntList& path = Group->Path;
+        return path.Count() <= 2 || CanEnter(*Group, path[path.Count() - 2]) || Refuse(noWay);
+    };
+    if (!CheckWay(noWay) || !canEmbark()) {
+        if (!wasLinked) Group->ClearBothLinking(MergeLinked::No);
+        return false;
+    }
+    Group->ClearInterceptTarget();
+    Say(strWillBoardFleet, {Group->GetName(), Target->GetName()});
+    Place = {Target->StartX, Target->StartY};
+    SetOut();
+    return true;
+}
+
+bool TGroupDrop::Pursue() {
+    LeaveShelter();
+    if (!CheckWay(GetNoWayText(*Group))) return false;
+    const TUnit* quarry = Target->PickRandomUnit();
+    Group->InterceptFactionUID = quarry ? Target->FactionUID : NoUID;
+    Group->InterceptUnitUID = quarry ? quarry->UID : NoUID;
+    Say(StrIntercept, {Target->GetName(), Group->GetName()});
+    SetOut();
+    return true;
+}
+
+bool TGroupDrop::Give(const TGameElt* on, int region) {
+    To = region;
+    if (on) FindTarget(*on);
+    const bool staysInside = To == From && (Target || Enters || !Group->IsSheltered());
+    if (Group->HasFixedUnit() && !staysInside) return Refuse(strFixedGroupNoMove);
+    if (!CheckLinks()) return false;
+    if (EndShipping()) return true;
+    if (!CheckRoom()) return false;
+    if (Target) return To == From ? Join() : CanEnter(*Group, To, WithPartner::Yes) ? Pursue() : Board();
+    return To == From && !(RenderInfos.Shift && Group->IsMoving()) ? Put() : Go();
+}
+
+// --- Before and after
+
+/// The selected units, as a group of their own. They are only updated when the order is taken.
+TGroup* SplitOffSelected(TGroup& source) {
+    const int region = source.StartSubSpace;
+    TGroup* group = source.GetFaction()->CreateGroupFrom(region, region, source,
+                                                         {source.StartX, source.StartY, source.StartX, source.StartY});
+    if (!group) return nullptr;
+    group->Path.clear();
+    group->ClearInterceptTarget();
+    for (TUnit* unit : Screen.Selection.Units) group->AddUnit(*unit, UpdateLevel::None);
+    for (TGroup* part : {group, &source}) part->Update(UpdateLevel::Composition);
+    group->UpdateName();
+    return group;
+}
+
+void Reunite(TGroup& group, TGroup& source) {
+    for (TUnit* unit : group.Units.Snapshot()) source.AddUnit(*unit, UpdateLevel::None);
+    source.GetFaction()->KillGroup(group);
+    source.Update(UpdateLevel::Values);
+}
+
+/// Trains and boats go to those who asked for them last, as far as they last.
+void ShareTransport(TFaction& faction, TGroup& group) {
+    faction.CalcTransportUse();
+    if (faction.GetRailPool() < faction.GetRailInUse()) group.SetSpecOrder(SpecialOrder::RailMove, false);
+    if (faction.GetTransportPool() < faction.GetTransportInUse())
+        group.SetSpecOrder(SpecialOrder::RiverTransport, false);
+    faction.CalcTransportUse();
+}
+
+void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* leading) {
+    for (TGroup* group : groups) {
+        if (!group || group->Killed) continue;
+        if (group->IsEmpty())
+            faction.KillGroup(*group);
+        else
+            group->RevalidateSpecOrders();
+    }
+    SetSelGroup(leading);
+    if (leading) {
+        leading->CalcPathCosts();
+        ShareTransport(faction, *leading);
+        for (const int order : {SpecialOrder::Destruct, SpecialOrder::Surrender}) leading->SetSpecOrder(order, false);
+    }
+    for (TGroup* group : faction.Groups) group->ClearSpecOrderCache();
+    TGameSim::StoreSummaries(faction);
+    faction.Economy.PowerUse = faction.GetAllPowerUsage();
+    for (std::string_view window : {"TGUITopBarUpg", "TGUIArmyOutliner"}) Display().RefreshWindow(window);
+}
+
+void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on) {
+    TFaction& faction = *group.GetFaction();
+    const int from = group.StartSubSpace;
+    const int region = Screen.Mouse.HoveredRegion == NoUID ? from : Screen.Mouse.HoveredRegion;
+    const TOrdersBefore before(group);
+    TGroupDrop drop(group, source, place);
+    if (!drop.Give(on, region)) {
+        before.PutBack();
+        if (source) Reunite(group, *source);
+        return;
+    }
+    if (source)
+        for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
+    Settle(faction, {&group, source}, drop.GetLeading());
+    for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
+}
+
+/// Where the corner of a counter comes to lie that is held at its middle.
+TPoint PlaceUnderMouse(TSize picture, TPoint shift) {
+    return TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 25 + shift.X,
+                                RenderInfos.MapMouseY - 2 * picture.Height + 15 + shift.Y);
+}
+
+TPoint GetDropShift(const TGroup& group) {
+    if (group.IsLand())
+        return Use3D ? TPoint{ino3DArmyDropShiftX, ino3DArmyDropShiftY}
+                     : TPoint{ino2DArmyDropShiftX, ino2DArmyDropShiftY};
+    return Use3D ? TPoint{ino3DFleetDropShiftX, ino3DFleetDropShiftY}
+                 : TPoint{ino2DFleetDropShiftX, ino2DFleetDropShiftY};
+}
+
+void DropUnits(TUnit& unit, const TGameElt* on) {
+    TGroup& source = *unit.GetParentGroup();
+    if (CountOf(Screen.Selection.Units) >= source.Count()) return;
+    const TSize picture = Display().ImageSize(unit.GetGenericName()).value_or(TSize{});
+    const TPoint place = TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 15 + ino2DUnitDropShiftX,
+                                              RenderInfos.MapMouseY - picture.Height / 2 + 15 + ino2DUnitDropShiftY);
+    if (TGroup* group = SplitOffSelected(source)) GiveOrder(*group, &source, place, on);
+}
+
+bool TakesOrders(const TGroup* group) {
+    const int region = Screen.Mouse.HoveredRegion;
+    return group && !IsHosting() && group->GetFaction() == GameSim->PlayerFaction &&
+           GameSim->PlayerFaction->IsRegionKnown(region);
+}
+
+} // namespace
+
+void DropForce(const TGameElt& dropped, const TThing& target) {
+    const auto* panel = dynamic_cast<const TFrontEndElt*>(&target);
+    if (panel && panel->UID != MainMapUID) return SetStatusMessage(strDropOnMapOnly, StatusTime);
+    const auto* on = dynamic_cast<const TGameElt*>(&target);
+    if (dropped.EltType == EltType::Unit) {
+        TUnit* unit = GetUnitFromGME(dropped);
+        if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);
+    } else if (TGroup* group = GetGroupFromGME(dropped); TakesOrders(group)) {
+        GiveOrder(*group, nullptr, PlaceUnderMouse({dropped.GetWidth(), dropped.GetHeight()}, GetDropShift(*group)),
+                  on);
+    }
+}
+
+void SendSelGroup() {
+    TGroup* group = GetCommandedGroup();
+    if (!TakesOrders(group)) return;
+    GiveOrder(*group, nullptr, PlaceUnderMouse({ino2DArmyDropOnClickX, ino2DArmyDropOnClickY}, GetDropShift(*group)),
+              nullptr);
+}

@@ -1,0 +1,139 @@
+// Structures, the stops of a march, regional decisions, the tabs of forces, and sending a force by a click.
+#include "commands/UMapClicks.h"
+
+#include "commands/UDrops.h"
+#include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "rules/URegionDecisionsDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+bool IsLeftClick() {
+    return Screen.Mouse.Button == 0;
+}
+
+// --- Structures
+
+TStructure* FindExportedStructure(int uid) {
+    for (const int region : GameSim->ExportedRegions)
+        if (TStructure* structure = GameSim->Regions->GetItem(region).Structures.FindByUID(uid)) return structure;
+    return nullptr;
+}
+
+void ShowEconomyOf(TStructure& structure) {
+    if (rulEconomyMode > RuleMode::Simple && !GameStates.IsInState(stEconomy)) GameStates.ToState(stEconomy);
+    Screen.Selection.Structure = &structure;
+    Screen.Selection.Region = GameSim->PlayerFaction->Regions->Fetch(structure.GetRegionUID());
+}
+
+/// In the military mode a click on a town has chosen who shelters there, and with Ctrl opened its panel.
+bool BelongsToTown(const TStructure& structure) {
+    return structure.IsCity() || structure.IsHarbor() || structure.IsFort() || structure.IsDepot();
+}
+
+void ClickStructure(TStructure& structure) {
+    const bool inEconomy = GameStates.IsInState(stEconomy);
+    if (!IsLeftClick()) {
+        if (inEconomy && !GameStates.IsBuildingSubMode()) Screen.Selection.Structure = nullptr;
+    } else if (RenderInfos.Ctrl && inoUseNewWindowsCW) {
+        return;
+    } else if (!RenderInfos.Ctrl && BelongsToTown(structure)) {
+        if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
+    } else if (!inEconomy || !GameStates.IsBuildingSubMode()) {
+        ShowEconomyOf(structure);
+    }
+}
+
+// --- Tabs
+
+/// A locked force takes nobody in who is dropped on it.
+void ToggleTab(int uid) {
+    TGroup* selected = GetSelGroup();
+    TGroup* group = selected->UID == uid ? selected : GameSim->PlayerFaction->GetGroupByUID(uid);
+    if (!group || group->GetFaction() != GameSim->PlayerFaction) return;
+    group->SetTabOpen(!group->IsTabOpen());
+    Display().RefreshWindow("TGUIStackPanel");
+}
+
+void Rename(const TGroup& group) {
+    if (inoUseNewWindowsCW) return GameStates.Show(stGUIRenameGroup, true);
+    GameStates.Show(stStringEdit, true);
+    GameStates.InputText = group.GetName();
+    GameStates.InputKind = TGameStatesHandler::Input::RenameGroup;
+}
+
+After ClickTab(int uid) {
+    const bool onlyAlt = RenderInfos.Alt && !RenderInfos.Shift && !RenderInfos.Ctrl;
+    const TGroup* selected = GetSelGroup();
+    if (!selected || !GameSim->PlayerFaction) return After::Commands;
+    if (!IsLeftClick()) {
+        ToggleTab(uid);
+        return After::Stop;
+    }
+    if (onlyAlt && !selected->IsGHQStack() && GetCommandedGroup()) Rename(*selected);
+    return After::Commands;
+}
+
+// --- Sending a force
+
+bool SendsBySingleClick(int uid) {
+    const TGroup* group = GetCommandedGroup();
+    const int region = Screen.Mouse.HoveredRegion;
+    return inoClickAndMove && group && IsLeftClick() && !Screen.Console.Open && region != NoUID &&
+           region != group->StartSubSpace && uid != group->UID && GameStates.IsInState(stMilitary);
+}
+
+} // namespace
+
+After ClickMap(int uid) {
+    if (IsGroupTab(RenderInfos.HoveredName)) return ClickTab(uid);
+    if (TStructure* structure = FindExportedStructure(uid)) ClickStructure(*structure);
+    if (!SendsBySingleClick(uid)) return After::Commands;
+    SendSelGroup();
+    return After::Stop;
+}
+
+After EndMarchAt(int leg) {
+    TGroup* group = GetCommandedGroup();
+    if (!group) return After::Stop;
+    int removed = 0;
+    while (!group->Killed && group->Path.Count() > leg + 1 && group->RemoveLastWaypoint()) ++removed;
+    if (removed == 0) return After::Stop;
+    SetStatusMessage(removed == 1 ? strDeletingLastDest : GetLocalString("strDeleteSeveralLegs"));
+    Display().PlaySound("$sndTick");
+    Display().RefreshWindow("TGUIStackPanel");
+    return After::Stop;
+}
+
+After TakeBackDecision(int mark) {
+    const int region = Screen.Mouse.HoveredRegion;
+    const TPendingDecision taken = GameSim->GetDecision(region, mark);
+    TFaction* player = GameSim->PlayerFaction;
+    if (IsLeftClick() || !player || taken.Faction != player) return After::Commands;
+    const TRgnDecisionDef& decision = *RgnDecisionDefs.Get(taken.DecisionUID);
+    const auto say = [&](const char* key) {
+        SetStatusMessage(FormatLocal(GetLocalString(key), {decision.Name, RegionDefs.Get(region)->Name}));
+    };
+    if (player->GetTakenDecisionTurn(region, decision.UID) != GameSim->CurrentTurn && !decision.CanAbortPostRequest) {
+        say("rgd_Msg_DecisionCantRemove");
+        return After::Stop;
+    }
+    player->RemoveTakenDecision(region, decision.UID);
+    player->UpdateBalance();
+    GameSim->BuildDecisionLookups();
+    Display().PlaySound("$sndTick");
+    Display().RefreshWindow("TGUITopLeft");
+    say("rgd_Msg_DecisionRemoved");
+    return After::Stop;
+}
+
+bool IsGroupTab(std::string_view picture) {
+    constexpr std::string_view Tabs[] = {"GroupTab.png",        "GroupTabOn.png",     "GroupTab_Army.png",
+                                         "GroupTab_ArmyOn.png", "GroupTab_Corps.png", "GroupTab_CorpsOn.png"};
+    return Contains(Tabs, picture);
+}

@@ -1,0 +1,239 @@
+// The ways of the player's forces: lines from region to region, stops with the days until then, and the links that a
+// region has.
+#include "presentation/map/UMoveLegs.h"
+
+#include "commands/UPanelSlots.h"
+#include "commands/USelection.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UTrigo.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/map/UCounters.h"
+#include "presentation/map/UMapForces.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr int LinesLevel = 3, StopLevel = 4, LineWidth = 5;
+
+constexpr TColor RoadColor = MakeRGBA(74, 47, 30, 255), CrossingColor = MakeRGBA(0, 128, 255, 255),
+                 OtherColor = MakeRGBA(192, 192, 192, 255), BarredColor = colRed;
+
+// --- Lines
+
+TVertex ToVertex(TPoint point) {
+    return {float(point.X), float(point.Y)};
+}
+
+void AddLine(TSegments& lines, TPoint from, TPoint to, TColor color) {
+    lines.push_back({ToVertex(from), ToVertex(to), "Alpha32b.png", color});
+}
+
+void ShowLines(TListThings& list, TSegments lines) {
+    if (lines.empty()) return;
+    lines.Transform(RenderInfos.OffsetX, RenderInfos.OffsetY, RenderInfos.Zoom);
+    AddPlainGameElt(list, LinesLevel, 0, 0, NoPicture)
+        .AddSegmentList(std::make_shared<const TSegments>(std::move(lines)), LineWidth);
+}
+
+bool IsCrossing(int terrain) {
+    using namespace Terrain;
+    constexpr int Crossings[] = {MinorRiverCrossing, MajorRiverCrossing, StraitCrossing, FerryCrossing};
+    return Contains(Crossings, terrain);
+}
+
+bool HasRoad(int region) {
+    const int network = GameSim->Regions->GetItem(region).TransportLvl;
+    return network == Transport::Road || network == Transport::MajorRoad;
+}
+
+/// Nothing for a leg without a link, which nobody can march.
+const TRegionLink* FindLink(int from, int to) {
+    const TRegionLinks& links = RegionDefs.Get(from)->Links;
+    const auto link = std::ranges::find(links, to, &TRegionLink::UID);
+    return link == links.end() ? nullptr : &*link;
+}
+
+bool GoesByRail(const TGroup& group, int from, int to) {
+    return group.HasSpecOrder(SpecialOrder::RailMove) &&
+           group.GetFaction()->AreRegionsConnected(from, to, UsableRail::Yes);
+}
+
+TColor GetLegColor(const TGroup& group, int leg) {
+    const int from = group.Path[leg - 1], to = group.Path[leg];
+    const TRegionLink* link = FindLink(from, to);
+    if (!link) return OtherColor;
+    if (link->Kind == NoUID && RegionDefs.IsWaterRegion(to)) return colOcean;
+    if (IsCrossing(link->Kind)) return CrossingColor;
+    if (GameSim->Regions->GetItem(to).HasRailway() && GoesByRail(group, from, to)) return colBlack;
+    return HasRoad(to) ? RoadColor : OtherColor;
+}
+
+// --- The way of a group
+
+TPoint GetStop(int region) {
+    return GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Waypoint);
+}
+
+TPoint MiddleOf(TPoint counter) {
+    return {counter.X + inoMAP_TrajectoryX, counter.Y + inoMAP_TrajectoryY};
+}
+
+TSegments DrawWay(const TGroup& group, const TGroupPlaces& places) {
+    TSegments lines;
+    const int last = group.Path.Count() - 1;
+    TPoint from = MiddleOf(places.Start);
+    for (int leg = 1; leg <= last; ++leg) {
+        const TPoint to = leg == last ? MiddleOf(places.End) : GetStop(group.Path[leg]);
+        const bool isShort = std::hypot(to.X - from.X, to.Y - from.Y) <= inoMaxShowDistStackWaypoint;
+        if (isShort || last == 1 || &group == GetSelGroup()) AddLine(lines, from, to, GetLegColor(group, leg));
+        from = to;
+    }
+    return lines;
+}
+
+/// Days until the group is there; 1 while they are not known.
+int GetDaysUntil(const TGroup& group, int leg) {
+    return CountOf(group.Move.PathCosts) == group.Path.Count() ? group.Move.PathCosts[leg] : 1;
+}
+
+std::string_view GetStopPicture(const TGroup& group, int leg) {
+    const int region = group.Path[leg];
+    if (RegionDefs.IsSpecialTerrain(region)) return "mvt-river.png";
+    if (RegionDefs.IsWaterRegion(region)) return "mvt-sea.png";
+    if (GoesByRail(group, region, group.Path[leg - 1])) return "mvt-rail.png";
+    const int trains = group.CountElementsOfFamilies({Family::ArmoredTrain});
+    const bool isTrain = trains > 0 && 0.8 * group.Count() <= group.CountLeaderUnits() + trains;
+    return isTrain ? "mvt-rail.png" : "mvt-road.png";
+}
+
+/// In the middle below that point, on a plate.
+void AddDays(TGameElt& elt, std::string_view text, std::string_view font, TPoint middle) {
+    constexpr int margin = 4;
+    constexpr TColor plate = MakeRGBA(17, 23, 27, 215), letters = MakeRGBA(242, 234, 211, 255);
+    const int width = TextWidthByFont(text, font), height = FontHeightById(font);
+    // Texts keep their size when the map is zoomed.
+    const int left = middle.X - MulDiv(width, 50, RenderInfos.Zoom);
+    elt.AddRectangle(left - MulDiv(margin, 100, RenderInfos.Zoom), middle.Y, width + 2 * margin, height, plate, plate);
+    elt.AddText(text, font, left, middle.Y, letters);
+}
+
+TPoint GetStopSize() {
+    return Media ? TPoint{Media->GetImageWidth("mvt-stop.png"), Media->GetImageHeight("mvt-stop.png")} : TPoint{};
+}
+
+void ShowStop(TListThings& list, const TGroup& group, int leg) {
+    constexpr int lowestZoomForDays = 51, lowestZoomForLargeDays = 71, mostStops = 256;
+    const int region = group.Path[leg], uid = GetSlotUID(PanelSlot::MoveLeg, std::min(leg, mostStops - 1));
+    const TPoint size = GetStopSize(), place = GetStop(region);
+    TGameElt& mark = AddGameElt(list, {.UID = uid,
+                                       .FrontEndUID = MainMapUID,
+                                       .Subspace = region,
+                                       .Level = StopLevel,
+                                       .X = place.X - size.X / 2,
+                                       .Y = place.Y - size.Y / 2,
+                                       .Picture = GetStopPicture(group, leg),
+                                       .Pickable = true});
+    if (RenderInfos.HoveredUID == uid) ShowDelayedToolTip(list, {GetLocalString("strDeleteMoveLegs")}, false);
+    if (RenderInfos.Zoom < lowestZoomForDays) return;
+    AddDays(mark, std::to_string(std::max(GetDaysUntil(group, leg), 1)),
+            RenderInfos.Zoom < lowestZoomForLargeDays ? "6" : "0", {size.X / 2, size.Y});
+}
+
+/// The counter once more, with the days until it is there.
+void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level) {
+    constexpr TColor ghost = MakeRGBA(255, 255, 255, 160);
+    const TCounterElt counter = ExportGroupCounter(
+        list, group, {.Place = places.End, .Region = group.EndSubSpace, .Level = level, .Color = ghost});
+    if (!counter.Elt) return;
+    const int days = GetDaysUntil(group, group.Path.Count() - 1);
+    const bool isPlain = Use3D || !inoUseNewWindowsCW;
+    AddDays(*counter.Elt, Concat(days, " ", days > 1 ? strDays : strDay), "0",
+            isPlain ? TPoint{45, counter.Elt->GetHeight() - (Use3D ? 20 : 18)}
+                    : TPoint{inoDaysIndicatorX, inoDaysIndicatorY});
+}
+
+void ShowDestination(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level) {
+    const TPoint size = GetStopSize(), end = MiddleOf(places.End);
+    AddGameElt(list, {.UID = group.UID,
+                      .FrontEndUID = group.EndGameSpace,
+                      .Subspace = group.EndSubSpace,
+                      .Level = level,
+                      .X = end.X - size.X / 2,
+                      .Y = end.Y - size.Y / 2,
+                      .Picture = group.IsLand() ? "mvt-stop.png" : "mvt-sea.png",
+                      .EltType = EltType::Group,
+                      .Parent = group.FactionUID,
+                      .Facing = Round(BearingReverse(places.Start.X, places.Start.Y, places.End.X, places.End.Y)),
+                      .Pickable = true});
+}
+
+// --- Links
+
+TPoint GetCentre(int region) {
+    const TRegionDef& def = *RegionDefs.Get(region);
+    return def.DisplaySlots.empty() ? TPoint{def.XC, def.YC} : TPoint{def.DisplaySlots[0].X, def.DisplaySlots[0].Y};
+}
+
+TColor GetLinkColor(int region, const TRegionLink& link) {
+    if (link.Kind == NoUID) return RegionDefs.IsLandRegion(link.UID) ? RoadColor : colOcean;
+    if (IsCrossing(link.Kind)) return CrossingColor;
+    const TFaction* owner = GameSim->Regions->GetOwner(region);
+    if (owner && GameSim->Regions->GetItem(link.UID).HasRailway() &&
+        owner->AreRegionsConnected(region, link.UID, UsableRail::Yes))
+        return colBlack;
+    return owner && HasRoad(link.UID) ? RoadColor : OtherColor;
+}
+
+TColor GetLinkColorFor(const TGroup& group, const TRegionLink& link) {
+    if (link.Kind == NoUID) return RegionDefs.IsLandRegion(link.UID) ? RoadColor : colOcean;
+    if (IsCrossing(link.Kind)) return CrossingColor;
+    const int barrier = group.IsNaval() ? Terrain::GuardedStraitCrossing : Terrain::BarredCrossing;
+    return link.Kind == barrier ? BarredColor : OtherColor;
+}
+
+bool AsksForLinks() {
+    return RenderInfos.Shift && Screen.Drag.EltUID == NoUID;
+}
+
+} // namespace
+
+void ExportMoveLegs(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level) {
+    const bool isShown = EditorMode || GameSim->SeeAll || group.GetFaction() == GameSim->PlayerFaction;
+    if (!isShown || IsHosting() || group.Path.Count() < 2 || !GameStates.IsInState(stMilitary)) return;
+    ShowLines(list, DrawWay(group, places));
+    if (&group != GetSelGroup()) return ShowDestination(list, group, places, level);
+    for (int leg = 1; leg + 1 < group.Path.Count(); ++leg) ShowStop(list, group, leg);
+    // While the counter is dragged, its last destination does not matter.
+    if (Screen.Drag.EltUID != group.UID) ShowArrival(list, group, places, level);
+}
+
+void ExportGroupLinks(TListThings& list, const TGroup& group, const TGroupPlaces& places) {
+    if (!AsksForLinks() || group.IsGHQStack()) return;
+    const int next = group.IsMoving() && group.Path.Count() > 1 ? group.Path[1] : NoUID;
+    TSegments lines;
+    for (const TRegionLink& link : RegionDefs.Get(group.StartSubSpace)->Links)
+        if (link.UID != next) AddLine(lines, MiddleOf(places.Start), GetCentre(link.UID), GetLinkColorFor(group, link));
+    ShowLines(list, std::move(lines));
+}
+
+void ExportRegionPathColor(TListThings& list) {
+    const int region = Screen.Mouse.HoveredRegion;
+    if (!AsksForLinks() || !GameStates.IsInSubState() || RenderInfos.HoveredUID != MainMapUID || GetSelGroup()) return;
+    if (region == NoUID || Screen.Console.Edits == TConsoleSwitches::Edit::Sprites || !GameSim->PlayerFaction) return;
+    if (!GameSim->PlayerFaction->IsRegionKnown(region) || RegionDefs.Get(region)->IsOffMap()) return;
+
+    constexpr int halfOfMark = 20;
+    const TPoint centre = GetCentre(region);
+    TSegments lines;
+    for (const TRegionLink& link : RegionDefs.Get(region)->Links)
+        AddLine(lines, centre, GetCentre(link.UID), GetLinkColor(region, link));
+    ShowLines(list, std::move(lines));
+    AddPlainGameElt(list, StopLevel, centre.X - halfOfMark, centre.Y - halfOfMark,
+                    RegionDefs.IsWaterRegion(region) ? "mvt-sea.png" : "mvt-road.png");
+}

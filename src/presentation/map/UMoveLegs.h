@@ -1,0 +1,12 @@
+// The ways of the player's forces on the map.
+#pragma once
+
+class TGroup;
+class TListThings;
+struct TGroupPlaces;
+
+/// Lines along the way of a group. The selected one also shows its stops, which can be clicked, with the days until
+/// then, and itself at its destination; of the others there is a mark.
+void ExportMoveLegs(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level);
+/// While Shift is held, where the selected group could go from its region.
+void ExportGroupLinks(TListThings& list, const TGroup& group, const TGroupPlaces& places);
