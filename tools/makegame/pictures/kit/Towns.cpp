@@ -76,7 +76,7 @@ void DrawBastions(TPen& pen, double radius, int level) {
             star.push_back({std::cos(a) * radius * reach, std::sin(a) * radius * reach * .56});
         }
     {
-        const auto ditch = pen.At(0, 3, level > 2 ? 1.2 : 1.13);
+        const auto ditch = pen.At(0, 3, radius > 52 ? 1.05 : 1.13);
         pen.Poly(star, Close::Yes);
         pen.Fill(Rgb(0x7F8F68), .55);
     }
@@ -117,7 +117,9 @@ void DrawTown(TPen& pen, double x, double y, const TTownLook& look) {
         pen.Oval(3, 2, radius + 18);
         pen.Fill(RoundRamp({3, 2}, radius * .5, {3, 2}, radius + 18, {{0, Sepia, .5}, {1, Sepia, 0}}));
     }
-    if (look.Fort > 0) DrawBastions(pen, radius + 13 + 2 * look.Fort, look.Fort);
+    // The largest cities have outgrown their walls.
+    constexpr double widestWalls = 56;
+    if (look.Fort > 0) DrawBastions(pen, std::min(radius + 13 + 2 * look.Fort, widestWalls), look.Fort);
 
     std::vector<TLot> lots;
     for (int v = -14; v < 15; v += 7)
