@@ -244,5 +244,5 @@ void TMediaLibrarian::PlayCombatVoice(int eventKind, std::string_view speaker, b
     if (voice == Own->Voices.end() || eventKind < 1 || eventKind > lastKind || eventKind % 2 == 0) return;
     const int number = voice->FirstSound + eventKind - 1 + Roll(2) - 1;
     const platform::Sound* sound = FetchSound(number);
-    if (sound && !Own->Audio->IsPlaying(*sound)) Play(number, firstSide ? -sidePan : sidePan);
+    if (sound && Own->Audio->CountPlaying(*sound) == 0) Play(number, firstSide ? -sidePan : sidePan);
 }

@@ -118,6 +118,10 @@ void TMain::LoadCursors() {
 void TMain::LoadMedia() {
     Library = std::make_unique<TMediaLibrarian>(Canvas.get(), GraphicsFolder, [](int) { Announcing->Step(); });
     Media = Library.get();
+    Media->InitializeSounds(SoundsFolder);
+    Media->InitializeMusics(MusicsFolder);
+    Media->InitializeVoices(SoundsFolder);
+    Media->PlayMusic(0, inoMusicVolume);
 }
 
 bool TMain::LoadGameData() {

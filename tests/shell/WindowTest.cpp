@@ -49,7 +49,8 @@ TEST(Window, IsClickedTypedInAndClosedFromOutside) {
     const fs::path root = folder.Path();
     fs::copy(BuildDir() / "zek", root / "zek");
     fs::copy(BuildDir() / "sample", root / "Game", fs::copy_options::recursive | fs::copy_options::skip_symlinks);
-    fs::create_directory_symlink(fs::canonical(BuildDir() / "sample/Graphics"), root / "Game/Graphics");
+    for (const char* name : {"Graphics", "Sounds"})
+        fs::create_directory_symlink(fs::canonical(BuildDir() / "sample" / name), root / "Game" / name);
     fs::copy(BuildDir() / "started/Saves", root / "Game/Saves", fs::copy_options::recursive);
     folder.Write("ModPath.ini", "Game\n");
     folder.Write("Game/Settings/General.opt",

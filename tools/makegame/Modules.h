@@ -9,6 +9,7 @@ namespace makegame {
 
 void AddLists(const Path& folder, TGameFolder& game);       // Lists.cpp
 void AddMap(const Path& folder, TGameFolder& game);         // MapPlan.cpp
+void AddSounds(const Path& folder, TGameFolder& game);      // sounds/Sounds.cpp
 void AddAliases(const Path& folder, TGameFolder& game);     // Copies.cpp
 void AddSettings(const Path& folder, TGameFolder& game);    // Copies.cpp
 void AddStrings(const Path& folder, TGameFolder& game);     // Strings.cpp

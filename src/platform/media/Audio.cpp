@@ -86,8 +86,8 @@ void Audio::Play(const Sound& sound, int level, int pan) {
         Mix_SetPanning(channel, Uint8(255 - right), Uint8(right));
 }
 
-bool Audio::IsPlaying(const Sound& sound) const {
-    return IsOpen() && !ListChannels(sound).empty();
+int Audio::CountPlaying(const Sound& sound) const {
+    return IsOpen() ? int(ListChannels(sound).size()) : 0;
 }
 
 // --- Music

@@ -39,7 +39,7 @@ public:
     /// `level` is 0 to 100, `pan` -100 (left) to 100. Eight copies of a sound can play at once: one more stops the
     /// oldest.
     void Play(const Sound& sound, int level, int pan = 0);
-    bool IsPlaying(const Sound& sound) const;
+    int CountPlaying(const Sound& sound) const;
 
     /// In place of the track that plays. Its format is told by its content, whatever its name ends in.
     bool PlayMusic(std::string_view path, int level, std::string* reason = nullptr);
