@@ -3,6 +3,8 @@
 
 #include "makegame/sounds/SoundTable.h"
 
+#include <cstring>
+
 using namespace makegame;
 using testing::HasSubstr;
 
@@ -11,7 +13,7 @@ namespace {
 std::vector<std::int16_t> SamplesOf(const std::string& wav) {
     constexpr std::size_t head = 44;
     std::vector<std::int16_t> samples((wav.size() - head) / 2);
-    std::memcpy(samples.data(), wav.data() + head, samples.size() * 2);
+    memcpy(samples.data(), wav.data() + head, samples.size() * 2);
     return samples;
 }
 

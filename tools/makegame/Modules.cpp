@@ -12,9 +12,8 @@ struct TModule {
 
 constexpr TModule Modules[] = {
     {"lists", AddLists},       {"map", AddMap},
-    {"sounds", AddSounds},
-    {"aliases", AddAliases},   // after all generated aliases, which these may use
-    {"settings", AddSettings}, // before the strings, as in the game: a setting cannot use them
+    {"sounds", AddSounds},     {"aliases", AddAliases}, // after all generated aliases, which these may use
+    {"settings", AddSettings},                          // before the strings, as in the game: a setting cannot use them
     {"strings", AddStrings},   {"scenarios", AddScenarios},
     {"windows", AddWindows},   {"files", AddCopiedFiles},
     {"pictures", AddPictures}, // after all that asks for pictures

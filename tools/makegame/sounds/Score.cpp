@@ -14,8 +14,10 @@ namespace {
 
 constexpr double Peak = 0.35, HallShare = 0.28, LastFade = 2.5;
 
-const std::map<std::string, sound::Voice> Voices = {{"strings", sound::Voice::Strings}, {"harp", sound::Voice::Harp},
-                                                    {"flute", sound::Voice::Flute},     {"horn", sound::Voice::Horn},
+const std::map<std::string, sound::Voice> Voices = {{"strings", sound::Voice::Strings},
+                                                    {"harp", sound::Voice::Harp},
+                                                    {"flute", sound::Voice::Flute},
+                                                    {"horn", sound::Voice::Horn},
                                                     {"drum", sound::Voice::Drum}};
 
 struct TNote {
@@ -59,7 +61,8 @@ TStaff ReadStaff(const TLine& line) {
     std::string voice;
     TStaff staff;
     head >> voice >> staff.Level;
-    if (parts.size() != 2 || !head || !Voices.contains(voice)) throw TSlip(line.Place, "expected \"voice level ; notes\"");
+    if (parts.size() != 2 || !head || !Voices.contains(voice))
+        throw TSlip(line.Place, "expected \"voice level ; notes\"");
     staff.Voice = Voices.at(voice);
     for (std::string note; notes >> note;) staff.Notes.push_back(ReadNote(note, line.Place));
     return staff;

@@ -51,8 +51,9 @@ TSamples Wood(const TTouch& touch, TRandom& random) {
 
 TSamples Metal(const TTouch& touch, TRandom& random) {
     const double ring = 0.16 * touch.Length;
-    TSamples samples = Strike(6 * ring, 620 * touch.Pitch,
-                              {{1, 0.5, ring}, {2.76, 0.4, ring * 0.7}, {5.4, 0.25, ring * 0.4}, {8.9, 0.12, ring * 0.2}});
+    TSamples samples =
+        Strike(6 * ring, 620 * touch.Pitch,
+               {{1, 0.5, ring}, {2.76, 0.4, ring * 0.7}, {5.4, 0.25, ring * 0.4}, {8.9, 0.12, ring * 0.2}});
     Mix(samples, Burst(0.03, 8000, 2000, 0.004, random), 0.4);
     return samples;
 }
@@ -60,8 +61,12 @@ TSamples Metal(const TTouch& touch, TRandom& random) {
 TSamples Bell(const TTouch& touch, TRandom&) {
     const double ring = 0.55 * touch.Length;
     return Strike(5 * ring, 440 * touch.Pitch,
-                  {{0.5, 0.25, ring * 1.4}, {1, 0.5, ring}, {1.19, 0.3, ring * 0.8}, {2, 0.3, ring * 0.6},
-                   {2.74, 0.15, ring * 0.4}, {5.4, 0.06, ring * 0.2}});
+                  {{0.5, 0.25, ring * 1.4},
+                   {1, 0.5, ring},
+                   {1.19, 0.3, ring * 0.8},
+                   {2, 0.3, ring * 0.6},
+                   {2.74, 0.15, ring * 0.4},
+                   {5.4, 0.06, ring * 0.2}});
 }
 
 TSamples Paper(const TTouch& touch, TRandom& random) {
@@ -174,9 +179,9 @@ struct TInstrument {
     TSamples (*Play)(const TTouch& touch, TRandom& random);
 };
 constexpr TInstrument Instruments[] = {
-    {"click", Click}, {"wood", Wood},       {"metal", Metal},     {"bell", Bell},   {"paper", Paper}, {"drum", Drum},
-    {"snare", Snare}, {"shot", Shot},       {"gun", Gun},         {"step", Step},   {"hoof", Hoof},   {"steam", Steam},
-    {"motor", Motor}, {"whistle", Whistle}, {"wave", Wave},       {"bugle", Bugle}, {"murmur", Murmur}};
+    {"click", Click}, {"wood", Wood},       {"metal", Metal}, {"bell", Bell},   {"paper", Paper},  {"drum", Drum},
+    {"snare", Snare}, {"shot", Shot},       {"gun", Gun},     {"step", Step},   {"hoof", Hoof},    {"steam", Steam},
+    {"motor", Motor}, {"whistle", Whistle}, {"wave", Wave},   {"bugle", Bugle}, {"murmur", Murmur}};
 
 // --- Music
 
@@ -233,7 +238,8 @@ std::vector<double> PlayNote(Voice voice, double pitch, double seconds, TRandom&
         return samples;
     case Voice::Harp: {
         const double ring = 0.7;
-        samples = Strike(2.6, pitch, {{1, 0.7, ring}, {2, 0.3, ring * 0.6}, {3, 0.16, ring * 0.4}, {4, 0.08, ring * 0.25}});
+        samples =
+            Strike(2.6, pitch, {{1, 0.7, ring}, {2, 0.3, ring * 0.6}, {3, 0.16, ring * 0.4}, {4, 0.08, ring * 0.25}});
         Swell(samples, 0.006, 0.2);
         return samples;
     }

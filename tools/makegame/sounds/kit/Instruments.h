@@ -9,7 +9,7 @@ namespace sound {
 
 /// What a row says of one event, beside its instrument.
 struct TTouch {
-    double Start = 0, Level = 1; ///< seconds; 1 is loud
+    double Start = 0, Level = 1;  ///< seconds; 1 is loud
     double Pitch = 1, Length = 1; ///< 1 is what is usual for the instrument
 };
 

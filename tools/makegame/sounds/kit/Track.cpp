@@ -114,7 +114,8 @@ std::vector<double> Strike(double seconds, double pitch, const std::vector<TPart
         if (frequency > Rate * 0.45) continue;
         const double step = FullTurn * frequency / Rate, fall = std::exp(-1 / (partial.Decay * Rate));
         double level = partial.Level;
-        for (std::size_t i = 0; i < samples.size(); ++i, level *= fall) samples[i] += level * std::sin(step * double(i));
+        for (std::size_t i = 0; i < samples.size(); ++i, level *= fall)
+            samples[i] += level * std::sin(step * double(i));
     }
     return samples;
 }
@@ -122,7 +123,8 @@ std::vector<double> Strike(double seconds, double pitch, const std::vector<TPart
 void Fade(std::vector<double>& samples, double decay, double attack) {
     const double fall = std::exp(-1 / (decay * Rate)), rise = std::max(attack * Rate, 1.0);
     double level = 1;
-    for (std::size_t i = 0; i < samples.size(); ++i, level *= fall) samples[i] *= level * std::min(double(i) / rise, 1.0);
+    for (std::size_t i = 0; i < samples.size(); ++i, level *= fall)
+        samples[i] *= level * std::min(double(i) / rise, 1.0);
 }
 
 void Swell(std::vector<double>& samples, double attack, double release) {

@@ -30,7 +30,8 @@ public:
 /// Noise whose high parts are taken away, and then the low ones, by frequencies in Hertz.
 std::vector<double> MakeNoise(double seconds, double highest, double lowest, paint::TRandom& random);
 
-/// A tone that a blow leaves: `partials` are multiples of the pitch, each with its level and its time to fall to a third.
+/// A tone that a blow leaves: `partials` are multiples of the pitch, each with its level and its time to fall to a
+/// third.
 struct TPartial {
     double Multiple, Level, Decay;
 };
