@@ -5,6 +5,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UMarkup.h"
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
@@ -41,8 +42,23 @@ int PlaceBeside(int mouse, int length, int windowLength, int gap) {
     return mouse + gap + length + margin < windowLength ? mouse + gap : std::max(mouse - length - margin, 0);
 }
 
-void DrawBox(TListThings& list, const Lines& lines) {
+/// The box knows no colours but that of numbers, which "@" marks.
+std::string WithoutTags(std::string_view text) {
+    constexpr std::string_view tag = "@color=";
+    const std::string numbers = NumberColorTag();
+    std::string plain;
+    for (std::size_t at = text.find(tag); at != text.npos; at = text.find(tag)) {
+        const std::size_t end = text.find('@', at + tag.size());
+        plain += text.substr(0, at);
+        if (text.substr(at).starts_with(numbers)) plain += '@';
+        text.remove_prefix(end == text.npos ? text.size() : end + 1);
+    }
+    return plain.append(text);
+}
+
+void DrawBox(TListThings& list, Lines lines) {
     constexpr int wrapWidth = 80, padding = 7;
+    for (std::string& line : lines) line = WithoutTags(line);
     TGameElt& box = AddPlainGameElt(list, Level::ToolTip - 1, 0, 0, NoPicture);
     const TTextBlock text = AddTextBlock(list, lines,
                                          {.Level = Level::ToolTip,

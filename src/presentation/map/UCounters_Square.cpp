@@ -5,6 +5,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "presentation/map/UCounters.h"
 #include "presentation/map/UMapForces.h"
+#include "presentation/map/UMapView.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
@@ -114,13 +115,12 @@ private:
         if (RenderInfos.Zoom < lowestZoom || !place) return;
         const TFactionDef& def = Owner.GetDef();
         std::string text = StrengthText();
-        const std::string_view font = IsWeak ? "6" : "0";
+        const std::string_view font = IsWeak || RenderInfos.Zoom < 100 ? "6" : "0";
         TPoint at = *place;
         if (inoLargerSquareCounter) {
             if (const TSubUnit* commander = Group.GetCommander()) text = commander->GetModel().Name + " " + text;
         } else {
-            // Texts keep their size when the map is zoomed.
-            at.X += (width + Right.X - MulDiv(TextWidthByFont(text, font), 100, RenderInfos.Zoom)) / 2;
+            at.X += (width + Right.X - Unzoomed(TextWidthByFont(text, font))) / 2;
         }
         if (def.ShadowCounterColor) Paint.Elt->AddText(text, font, at.X + 1, at.Y + 1, def.CounterWkColor);
         Paint.Elt->AddText(text, font, at.X, at.Y, IsWeak ? def.CounterWkColor : def.CounterColor);

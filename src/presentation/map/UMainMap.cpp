@@ -346,6 +346,11 @@ bool IsRegionExplored(int region) {
     return IsTouring() || sysIsPrototype || !GameSim->PlayerFaction || GameSim->PlayerFaction->IsRegionKnown(region);
 }
 
+int Unzoomed(int pixels) {
+    const int zoom = std::max(RenderInfos.Zoom, 1);
+    return (pixels * 100 + zoom - 1) / zoom;
+}
+
 int Pulse() {
     constexpr int period = 25;
     return TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100;

@@ -40,16 +40,18 @@ private:
         Add(EmptyLine);
     }
 
-    /// Under construction, how long that still takes; else its level, and its kind when it has a name of its own.
+    /// What it is, when it has a name of its own; its size; and while it is being built, how long that still takes.
     std::string Describe(const TStructure& structure) const {
         const TStrucDef& def = structure.GetDef();
         const std::string name = InColor(structure.Name, Color1);
         if (!structure.IsBuilt()) return Concat(name, ": ", AsNumber(RemainingDaysLabel(structure.BuildDaysLeft)));
-        const std::string kind = structure.Name == def.Name ? std::string() : " " + InColor(def.Name, Color2);
-        if (def.MaxLevel == 1) return kind.empty() ? name : Concat(name, " (", Trim(kind), ")");
         const bool hasSize = def.IsCity || def.IsHarbor || def.IsDepot || def.IsFort;
-        return Concat(name, " (", GetLocalString(hasSize ? "strSizeStruc" : "strLevelStruc"), " ",
-                      AsNumber(structure.Level), kind, ")");
+        const std::string kind = structure.Name == def.Name ? std::string() : InColor(def.Name, Color2),
+                          level = def.MaxLevel == 1 ? std::string()
+                                                    : Concat(GetLocalString(hasSize ? "strSizeStruc" : "strLevelStruc"),
+                                                             " ", AsNumber(structure.Level));
+        if (kind.empty() && level.empty()) return name;
+        return Concat(name, " (", kind, kind.empty() || level.empty() ? "" : ", ", level, ")");
     }
 
     // --- A harbour

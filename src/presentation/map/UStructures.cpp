@@ -2,6 +2,7 @@
 
 #include "commands/USelection.h"
 #include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
@@ -59,12 +60,17 @@ std::optional<TTown> FindTown(int uid) {
 
 constexpr int NarrowestPlate = 40, WidestPlate = 180, PlateStep = 20;
 
-/// The name keeps its size when the map is zoomed out, and its plate does not.
 int PlateSizeFor(int labelWidth) {
     constexpr int margin = 5;
-    const int zoom = std::max(RenderInfos.Zoom, 1);
-    const int width = zoom < 100 ? labelWidth * 100 / zoom : labelWidth;
-    return std::clamp((width + margin + PlateStep - 1) / PlateStep * PlateStep, NarrowestPlate, WidestPlate);
+    return std::clamp((labelWidth + margin + PlateStep - 1) / PlateStep * PlateStep, NarrowestPlate, WidestPlate);
+}
+
+int GetTextY() {
+    const int zoom = RenderInfos.Zoom;
+    return zoom <= 40   ? inoCSE_VertOffsetNameZoom40
+           : zoom <= 60 ? inoCSE_VertOffsetNameZoom60
+           : zoom <= 80 ? inoCSE_VertOffsetNameZoom80
+                        : inoCSE_VertOffsetNameZoom100;
 }
 
 } // namespace
@@ -196,27 +202,51 @@ void AddRegionFlag(TGameElt& elt, const TTown& town) {
 
 // --- Plates
 
+std::string_view GetNameFont() {
+    return RenderInfos.Zoom <= inoCSE_NameZoomLevelVSmall ? "6" : "0";
+}
+
 bool AreNamePlatesShown() {
-    constexpr int withoutPlates = 1;
-    return !GameStates.IsInState(stMilitary) || Screen.Map.Overlay != withoutPlates;
+    constexpr int lowestZoom = 50, controlOverlay = 1;
+    return RenderInfos.Zoom >= lowestZoom &&
+           (!GameStates.IsInState(stMilitary) || Screen.Map.Overlay != controlOverlay);
 }
 
 TColor GetPlateColor(const TTown& town) {
     return town.IsProminent() ? town.Native.GetColor1() : town.Native.GetColor2();
 }
 
-void WriteOnPlate(TGameElt& plate, const TTown& town, std::string_view text, std::string_view font, TPoint place) {
+TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level, const std::string& name) {
+    constexpr int aboveTowns = 2;
+    if (name.empty() || !AreNamePlatesShown()) return {};
+    const bool isLow = town.Main->GetDef().AltPlateNameOffs;
+    const TPoint shift = isLow ? TPoint{inoCSE_PlateNameOffsAltX, inoCSE_PlateNameOffsAltY}
+                               : TPoint{inoCSE_PlateNameOffsX, inoCSE_PlateNameOffsY};
+    const std::string_view font = GetNameFont();
+    const int width = TextWidthByFont(name, font);
+
+    // Long names reach out to both sides.
+    const int overhang = (Unzoomed(GetNamePlateWidth(width)) - GetNamePlateWidth(0)) / 2;
+    const TPoint place{corner.X + shift.X - overhang, corner.Y + shift.Y};
+    TGameElt& plate =
+        AddPlainGameElt(list, level + aboveTowns, place.X, place.Y, GetNamePlateImage(width), GetPlateColor(town));
+    plate.Scale = Unzoomed(NaturalSize);
+
     const bool isWhite = town.IsProminent();
-    plate.AddFormattedText(text, font, place.X, place.Y, isWhite ? colWhite : colBlack, {.Shadow = isWhite});
+    const auto write = [&](std::string_view text, int x) {
+        plate.AddFormattedText(text, font, Unzoomed(x), Unzoomed(GetTextY()), isWhite ? colWhite : colBlack,
+                               {.Shadow = isWhite});
+    };
+    write(std::to_string(town.GetLevel()), inoCSE_StrucLevelOnPlateOffsX);
+    write(name, inoCSE_StrucNameOnPlateOffsX);
+    return {&plate, place, width};
 }
 
-TGameElt& AddPlateWithStar(TListThings& list, const TTown& town, TPoint place, int level, int labelWidth) {
-    TGameElt& plate =
-        AddPlainGameElt(list, level + AboveTowns, place.X, place.Y, GetNamePlateImage(labelWidth), GetPlateColor(town));
+void AddObjectiveStar(const TPlateElt& plate, const TTown& town) {
     constexpr int beside = 20;
-    if (town.IsProminent())
-        plate.AddSprite(beside, 0, GetObjectiveStarImage(labelWidth, town.IsObjectiveHeld(), town.IsCapital(), true));
-    return plate;
+    if (plate.Elt && town.IsProminent())
+        plate.Elt->AddImage(GetObjectiveStarImage(plate.LabelWidth, town.IsObjectiveHeld(), town.IsCapital(), true),
+                            Unzoomed(beside), 0, {.Scale = Unzoomed(NaturalSize)});
 }
 
 std::string GetNamePlateImage(int labelWidth) {

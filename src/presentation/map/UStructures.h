@@ -68,14 +68,21 @@ bool IsSelectionIn(const TTown& town, const TStructure& structure);
 /// The flag of the nation, by the level of the town.
 void AddRegionFlag(TGameElt& elt, const TTown& town);
 
-// --- The plate with its name
-inline constexpr int AboveTowns = 2; ///< its level, from that of its town
+// --- The plate with its name, which keeps its size
+struct TPlateElt {
+    TGameElt* Elt = nullptr; ///< nothing when none is shown
+    TPoint Place;            ///< of its corner, on the map
+    int LabelWidth = 0;      ///< in pixels
+};
+/// With the level of the town before its name. `corner` is that of the town's picture.
+TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level, const std::string& name);
+/// On the plate itself.
+void AddObjectiveStar(const TPlateElt& plate, const TTown& town);
+/// The font of names, by the zoom.
+std::string_view GetNameFont();
 bool AreNamePlatesShown();
 /// The first colour of the nation, under white words, for capitals and objectives; else the second one, under black.
 TColor GetPlateColor(const TTown& town);
-void WriteOnPlate(TGameElt& plate, const TTown& town, std::string_view text, std::string_view font, TPoint place);
-/// The plate with the star that shows who holds an objective or a capital.
-TGameElt& AddPlateWithStar(TListThings& list, const TTown& town, TPoint place, int level, int labelWidth);
 /// By the width of the name in pixels.
 std::string GetNamePlateImage(int labelWidth);
 int GetNamePlateWidth(int labelWidth);

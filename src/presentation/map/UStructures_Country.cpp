@@ -3,10 +3,10 @@
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "drawing/UMediaLibrarian.h"
-#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
+#include "presentation/map/UMapView.h"
 #include "presentation/map/UStructures.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -338,33 +338,30 @@ private:
 
     // --- The name, and the way to diplomacy beside it
     void AddNamePlate() {
-        const auto [font, offset] = TGameSim::GetZoomLabelStyle(RenderInfos.Zoom);
         const TStructure* named = City ? City : Fort;
         const TRegion* view = named && named->GetRegion() ? named->GetRegion() : &Town.View;
-        const TStructureLabel label = view->GetMainStructureLabel(font);
-        if (label.Text.empty() || !AreNamePlatesShown()) return;
-        const TPoint place = Corner + TPoint{inoCSE_PlateNameOffsX, inoCSE_PlateNameOffsY};
-        TGameElt& plate = AddPlainGameElt(List, Level + AboveTowns, place.X, place.Y, GetNamePlateImage(label.Width),
-                                          GetPlateColor(Town));
-        WriteOnPlate(plate, Town, std::to_string(Town.GetLevel()), font, {7, offset + 3});
-        WriteOnPlate(plate, Town, label.Text, font, {24, offset + 3});
-        if (Town.IsProminent()) AddCapitalMark({place.X + GetNamePlateWidth(label.Width), place.Y});
+        const TPlateElt plate =
+            ::AddNamePlate(List, Town, Corner, Level, view->GetMainStructureLabel(GetNameFont()).Text);
+        if (plate.Elt && Town.IsProminent())
+            AddCapitalMark({plate.Place.X + Unzoomed(GetNamePlateWidth(plate.LabelWidth)), plate.Place.Y},
+                           plate.Elt->Level);
     }
 
-    void AddCapitalMark(TPoint place) {
+    void AddCapitalMark(TPoint place, int level) {
         const std::string& own = Town.Owner.GetDef().CapitalSymbol;
         const int uid = GetSlotUID(PanelSlot::CapitalMark);
         AddGameElt(List, {.UID = uid,
                           .FrontEndUID = FrontEndUID("MAINMAP"),
                           .Subspace = Region,
-                          .Level = Level + AboveTowns,
+                          .Level = level,
                           .X = place.X,
                           .Y = place.Y,
                           .Picture = Town.IsCapital() && !own.empty() ? std::string_view(own) : "Star1.png",
                           .EltType = EltType::Capital,
                           .Parent = Region,
                           .Supar = Town.Owner.UID,
-                          .Pickable = true});
+                          .Pickable = true})
+            .Scale = Unzoomed(NaturalSize);
         if (RenderInfos.HoveredUID != uid || Screen.Mouse.HoveredRegion != Region) return;
         ShowDelayedToolTip(List, {GetLocalString(FindNationUnderMouse() ? "strCapitalClick" : "strToDiplomacyMode")},
                            false);

@@ -2,9 +2,9 @@
 // own.
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
-#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/USteps.h"
+#include "presentation/map/UMapView.h"
 #include "presentation/map/UStructures.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -119,15 +119,7 @@ void ExportGroupsInStructure_SplMod(TGameElt& elt, const TTown& town) {
     }
 }
 
-// --- The plate
-
-int GetTextY() {
-    const int zoom = RenderInfos.Zoom;
-    return zoom <= 40   ? inoCSE_VertOffsetNameZoom40
-           : zoom <= 60 ? inoCSE_VertOffsetNameZoom60
-           : zoom <= 80 ? inoCSE_VertOffsetNameZoom80
-                        : inoCSE_VertOffsetNameZoom100;
-}
+// --- What the town means to the player, beside its name
 
 std::string_view GetSymbol(const TTown& town) {
     if (town.IsCapital()) {
@@ -138,22 +130,10 @@ std::string_view GetSymbol(const TTown& town) {
     return town.IsObjective() ? std::string_view(inoCSE_SmthNotReceiveImg) : std::string_view();
 }
 
-void AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level) {
-    const std::string_view font = RenderInfos.Zoom <= inoCSE_NameZoomLevelVSmall ? "6" : "0";
-    const TStructureLabel label = town.View.GetMainStructureLabel(font);
-    if (label.Text.empty() || !AreNamePlatesShown()) return;
-    const bool isLow = town.Main->GetDef().AltPlateNameOffs;
-    const TPoint place{corner.X + (isLow ? inoCSE_PlateNameOffsAltX : inoCSE_PlateNameOffsX),
-                       corner.Y + (isLow ? inoCSE_PlateNameOffsAltY : inoCSE_PlateNameOffsY)};
-    TGameElt& plate = AddPlainGameElt(list, level + AboveTowns, place.X, place.Y, GetNamePlateImage(label.Width),
-                                      GetPlateColor(town));
-    if (const std::string_view symbol = GetSymbol(town); !symbol.empty())
-        plate.AddSprite(GetNamePlateWidth(label.Width), 0, symbol);
-
-    const bool flagShowsLevel = ContainsStr(town.Native.Def->CSFlagImg, "\xA4");
-    if (!flagShowsLevel)
-        WriteOnPlate(plate, town, std::to_string(town.GetLevel()), font, {inoCSE_StrucLevelOnPlateOffsX, GetTextY()});
-    WriteOnPlate(plate, town, label.Text, font, {inoCSE_StrucNameOnPlateOffsX, GetTextY()});
+void AddSymbol(const TPlateElt& plate, const TTown& town) {
+    const std::string_view symbol = GetSymbol(town);
+    if (plate.Elt && !symbol.empty())
+        plate.Elt->AddImage(symbol, Unzoomed(GetNamePlateWidth(plate.LabelWidth)), 0, {.Scale = Unzoomed(NaturalSize)});
 }
 
 void AddTown(TListThings& list, const TTown& town) {
@@ -171,7 +151,7 @@ void AddTown(TListThings& list, const TTown& town) {
     if (view.Modular && town.Depot) AddStores(elt, town);
     AddRegionFlag(elt, town);
     ExportGroupsInStructure_SplMod(elt, town);
-    AddNamePlate(list, town, corner, level);
+    AddSymbol(AddNamePlate(list, town, corner, level, town.View.GetMainStructureLabel(GetNameFont()).Text), town);
 }
 
 void AddTownWithHint(TListThings& list, const TTown& town) {

@@ -106,16 +106,6 @@ void ExportGroupsInStructure_ZEK2(TGameElt& elt, const TTown& town, GroupsIn whe
                       bullets, uid);
 }
 
-void AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level) {
-    const auto [font, offset] = TGameSim::GetZoomLabelStyle(RenderInfos.Zoom);
-    const TStructureLabel label = town.View.GetMainStructureLabel(font);
-    if (label.Text.empty() || !AreNamePlatesShown()) return;
-    TGameElt& plate = AddPlateWithStar(list, town, {corner.X + inoCSE_PlateNameOffsX, corner.Y + inoCSE_PlateNameOffsY},
-                                       level, label.Width);
-    WriteOnPlate(plate, town, std::to_string(town.GetLevel()), font, {7, offset + 3});
-    WriteOnPlate(plate, town, label.Text, font, {24, offset + 3});
-}
-
 void AddTown(TListThings& list, const TTown& town) {
     const TPoint corner = GetTownCorner(GetTownSlot(town, Indicator::Cityscape));
     const int level = GetTownLevel(town, *town.Main);
@@ -125,7 +115,8 @@ void AddTown(TListThings& list, const TTown& town) {
     if (town.Harbor) ExportGroupsInStructure_ZEK2(elt, town, GroupsIn::Harbor);
     if (!ShowStructureToolTip(list, town, town.View.Structures.FindByUID(elt.UID)))
         ShowStructureToolTip(list, town, town.Harbor);
-    AddNamePlate(list, town, corner, level);
+    const std::string& name = town.View.GetMainStructureLabel(GetNameFont()).Text;
+    AddObjectiveStar(AddNamePlate(list, town, corner, level, name), town);
 }
 
 } // namespace

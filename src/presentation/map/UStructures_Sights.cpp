@@ -1,7 +1,6 @@
 // Harbours, and one picture for all that stands in a town. Its name is put together from the parts.
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
-#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/map/UMapView.h"
@@ -109,33 +108,21 @@ const std::string& GetLabel(const TTown& town) {
     return town.View.GetName();
 }
 
-void AddNamePlate(TListThings& list, const TTown& town, TPoint middle, int level) {
-    constexpr int below = 54;
-    const auto [font, offset] = TGameSim::GetZoomLabelStyle(RenderInfos.Zoom);
-    const std::string& label = GetLabel(town);
-    if (label.empty() || !AreNamePlatesShown()) return;
-    const int width = TextWidthByFont(label, font);
-    TGameElt& plate =
-        AddPlateWithStar(list, town, {middle.X - GetNamePlateWidth(width) / 2, middle.Y + below}, level, width);
-    WriteOnPlate(plate, town, std::to_string(town.GetLevel()), font, {7, offset + 3});
-    WriteOnPlate(plate, town, label, font, {24, offset + 3});
-}
-
 void AddCityScape(TListThings& list, const TTown& town) {
     const TStructure* sight = town.View.FindCityScape();
     if (!sight) return;
-    const TPoint middle = GetTownSlot(town, Indicator::Cityscape);
     const int level = GetTownLevel(town, *sight);
     const std::string picture = GetPictureOf(town);
-    TGameElt& elt = AddStructureElt(
-        list, town, {.Structure = *sight, .Place = GetCornerOf(picture, middle), .Level = level, .Picture = picture});
+    const TPoint corner = GetCornerOf(picture, GetTownSlot(town, Indicator::Cityscape));
+    TGameElt& elt =
+        AddStructureElt(list, town, {.Structure = *sight, .Place = corner, .Level = level, .Picture = picture});
     if (town.Fort || town.Depot || !IsCityOf(town, CityDef::Native)) AddRegionFlag(elt, town);
     ExportStructureGroupBadge(elt, town, GroupsIn::Town);
     ShowStructureToolTip(list, town, sight);
     if (town)
-        AddNamePlate(list, town, middle, level);
+        AddObjectiveStar(AddNamePlate(list, town, corner, level, GetLabel(town)), town);
     else
-        elt.AddText(GetLabel(town), "0", 3, TGameSim::GetZoomLabelStyle(RenderInfos.Zoom).OffsetY, colBlack);
+        elt.AddText(GetLabel(town), GetNameFont(), 3, 0, colBlack);
 }
 
 void AddTown(TListThings& list, const TTown& town) {
