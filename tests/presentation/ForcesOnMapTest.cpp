@@ -1,0 +1,114 @@
+// Which forces the map shows: what the player sees of others, stacks, and the filters.
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/display/URenderInfos.h"
+#include "presentation/USteps.h"
+#include "presentation/map/UMapForces.h"
+#include "presentation/map/UStructures.h"
+#include "settings/UInterfaceSettings.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+class ForcesOnMap : public World {
+protected:
+    ForcesOnMap() {
+        SettleNations();
+        FoWActivated = true;
+        GameSim->PlayerFaction = &Nation("CDV");
+        Nation("CDV").SetAllRegionsKnown();
+        OpenStates.Set(stMilitary, true);
+        RenderInfos.ScreenWidth = 4096;
+        RenderInfos.ScreenHeight = 3072;
+        RenderInfos.OffsetX = RenderInfos.OffsetY = 0;
+    }
+    ~ForcesOnMap() override {
+        Screen = {};
+        RenderInfos = {};
+        OpenStates = {};
+    }
+
+    static std::vector<TMapCounter> CountersIn(int region) { return FindCounters(GameSim->Regions->GetItem(region)); }
+    static void Hide(TGroup& group) {
+        constexpr int deep = 1000;
+        group.HideMod = deep;
+        group.ResetCaches();
+    }
+
+    const int Redferry = Rgn("Redferry"), Millbend = Rgn("Millbend");
+};
+
+} // namespace
+
+TEST_F(ForcesOnMap, OfOthersOnlyThoseCountThatArePlainToSee) {
+    Raise("CDV", Redferry, {"LineBrigade"});
+    TGroup &seen = Raise("MRV", Redferry, {"LineBrigade"}), &hidden = Raise("MRV", Redferry, {"LineBrigade"});
+    hidden.SetPosture(Posture::Passive);
+    Hide(hidden);
+    ASSERT_FALSE(GameSim->IsRegionFogged(Redferry));
+    EXPECT_TRUE(IsGroupShown(seen));
+    EXPECT_FALSE(IsGroupShown(hidden));
+
+    const auto counters = CountersIn(Redferry); // the first one is the scouts'
+    ASSERT_EQ(counters.size(), 2u);
+    EXPECT_EQ(counters[1].Stack, std::vector{&seen});
+    EXPECT_EQ(GetShownStrength(seen), seen.GetStrength());
+
+    // Its own player sees it all the same, and with everything shown so does everybody.
+    GameSim->SeeAll = true;
+    EXPECT_EQ(CountersIn(Redferry)[1].Stack.size(), 2u);
+    GameSim->SeeAll = false;
+    GameSim->PlayerFaction = &Nation("MRV");
+    EXPECT_TRUE(IsGroupShown(hidden));
+}
+
+TEST_F(ForcesOnMap, UnderFogNobodyShowsButTheirOwn) {
+    const int far = Rgn("Palmreach");
+    TGroup &foreign = Raise("IXR", far, {"LineBrigade"}), &own = Raise("CDV", Millbend, {"LineBrigade"});
+    EXPECT_TRUE(GameSim->IsRegionFogged(far));
+    EXPECT_FALSE(IsGroupShown(foreign));
+    EXPECT_TRUE(IsGroupShown(own));
+}
+
+TEST_F(ForcesOnMap, GroupsOnOneSpotShareACounterUnderTheSelectedOne) {
+    TGroup &small = Raise("CDV", Millbend, {"LineBrigade"}),
+           &large = Raise("CDV", Millbend, {"LineBrigade", "LineBrigade", "LineBrigade"});
+    auto counters = CountersIn(Millbend);
+    ASSERT_EQ(counters.size(), 1u);
+    EXPECT_EQ(counters[0].Group, &large);
+    EXPECT_EQ(counters[0].Stack.size(), 2u);
+    Screen.Selection.Group = &small;
+    EXPECT_EQ(CountersIn(Millbend)[0].Group, &small);
+
+    // The player may put his own apart.
+    small.SetStartX(small.StartX + 11);
+    EXPECT_EQ(CountersIn(Millbend).size(), 2u);
+}
+
+TEST_F(ForcesOnMap, WhoeverIsInATownIsCountedThereUntilSelected) {
+    Build("CDV", Millbend, "Fort");
+    TGroup& garrison = Raise("CDV", Millbend, {"LineBrigade"});
+    EXPECT_EQ(CountersIn(Millbend).size(), 1u);
+    garrison.SetInStructure(true);
+    EXPECT_TRUE(CountersIn(Millbend).empty());
+    Screen.Selection.Group = &garrison;
+    EXPECT_EQ(CountersIn(Millbend).size(), 1u);
+}
+
+TEST_F(ForcesOnMap, FiltersHideForces) {
+    DeclareWar("CDV", "MRV");
+    TGroup &own = Raise("CDV", Millbend, {"LineBrigade"}), &fixed = Raise("CDV", Millbend, {"LineBrigade"}),
+           &fleet = Raise("CDV", Rgn("UpperGulf"), {"Ironclad"}), &enemy = Raise("MRV", Redferry, {"LineBrigade"});
+    fixed.SetUnitsFixed(999);
+    const struct {
+        int Filter;
+        std::vector<TGroup*> Hidden;
+    } cases[] = {{-1, {}}, {0, {&fixed}}, {1, {&enemy}}, {2, {&own, &fixed}}, {3, {&own, &fixed, &fleet, &enemy}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Filter);
+        Screen.Map.Filter = c.Filter;
+        for (const TGroup* group : {&own, &fixed, &fleet, &enemy})
+            EXPECT_EQ(IsGroupHiddenByMapFilter(*group), Contains(c.Hidden, group)) << group->GetName();
+    }
+}

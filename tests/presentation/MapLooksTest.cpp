@@ -1,0 +1,85 @@
+// All looks of what stands on the map, the minimap, and that looking changes nothing; in the real program.
+#include "commands/UScreen.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
+#include "host/UHost.h"
+#include "settings/UInterfaceSettings.h"
+#include "support/screen/Player.h"
+#include "support/world/World.h"
+
+namespace {
+
+Player::Target TownOf(std::string_view region) {
+    const int uid = Rgn(region);
+    return {"the town of " + std::string(region), GameSim->Regions->GetCityStructure(uid)->UID, uid};
+}
+
+/// The game after the player's first turn, as it is saved.
+std::string PlayTurn(bool isWatched) {
+    Player p;
+    p.Click("GUIMainMenu.btnContinue");
+    p.LookAt(Player::Region("Lockspan"));
+    inoStructureExportStyle = isWatched ? 2 : -1;
+    p.Press("Ctrl+F9");
+    p.WaitUntil("the first day", [] { return IsHosting(); });
+    if (!isWatched) p.Wheel(-8); // no counters are drawn that far away
+    p.WaitUntil("the next turn", [] { return !IsHosting(); }, 9000);
+    RenderInfos.OffsetX = RenderInfos.OffsetY = 0; // the view is saved too
+    return SavedGameText();
+}
+
+} // namespace
+
+TEST(MapLooks, EachLookHasItsPicturesAndLeavesTheTownInReach) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    const struct {
+        const char* Name;
+        int Structures, Counters;
+        bool Symbols, Models;
+        int Zoom;
+    } looks[] = {
+        {"towns-whole", 0, 1, false, false, 100},      {"towns-parts", 1, 1, false, false, 100},
+        {"towns-modular", 2, 1, false, false, 100},    {"towns-country", 3, 1, false, false, 100},
+        {"counters-classic", 2, 0, false, false, 100}, {"counters-symbols", 2, 1, true, false, 100},
+        {"counters-models", 2, 1, false, true, 100},   {"zoom-60", 2, 1, false, false, 60},
+        {"zoom-30", 2, 1, false, false, 30},
+    };
+    for (const auto& look : looks) {
+        SCOPED_TRACE(look.Name);
+        inoStructureExportStyle = look.Structures;
+        inoGroupImageStyle = look.Counters;
+        inoNATOMode = look.Symbols;
+        Use3D = look.Models;
+        p.Point(TPoint{683, 300});
+        p.Wheel((look.Zoom - RenderInfos.Zoom) / BigDelta);
+        p.LookAt(Player::Region("Lockspan"));
+        EXPECT_EQ(RenderInfos.Zoom, look.Zoom);
+        EXPECT_NO_THROW(p.Find(TownOf("Lockspan")));
+        if (look.Zoom > 30) EXPECT_NO_THROW(p.Find(Player::Group("First Army")));
+        p.Screenshot(Concat("look-", look.Name));
+    }
+    p.LookAt(Player::Region("Mistmoor")); // a region with nothing but farms
+    inoStructureExportStyle = 2;
+    p.Wait(2);
+    const TStructure* farm = GameSim->Regions->GetItem(Rgn("Mistmoor")).Structures.GetMainStructure();
+    EXPECT_NO_THROW(p.Find({"the farms", farm->UID, Rgn("Mistmoor")}));
+}
+
+TEST(MapLooks, AClickOnTheMinimapLeadsThere) {
+    Player p({1920, 1080});
+    p.Click("GUIMainMenu.btnContinue");
+    const TFrontEnd::MinimapPlace& place = FrontEnds.Minimap;
+    ASSERT_GT(place.Width, 0);
+    const TRegionDef& there = *RegionDefs.Get(Rgn("Palmreach"));
+    p.Click(TPoint{place.X + place.Width * there.XC / sysGameSimWidth,
+                   place.Y + place.Height * there.YC / sysGameSimHeight});
+    p.Wait(2);
+    EXPECT_NEAR(RenderInfos.CentreX, there.XC, sysGameSimWidth / place.Width + 1);
+    EXPECT_NEAR(RenderInfos.CentreY, there.YC, sysGameSimHeight / place.Height + 1);
+    p.Screenshot("minimap");
+}
+
+TEST(MapLooks, ATurnComesOutTheSameWhetherItIsWatchedOrNot) {
+    EXPECT_TRUE(PlayTurn(true) == PlayTurn(false));
+}
