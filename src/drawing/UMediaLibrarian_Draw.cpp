@@ -139,7 +139,9 @@ void TMediaLibrarian::Draw(std::string_view name, int x, int y, const TPictureLo
     const int scale = look.Scale == 0 ? NaturalSize : look.Scale;
     const platform::PixelSize size = entry.GetFrameSize();
     const platform::PixelRect place{x, y, Scaled(size.Width, scale), Scaled(size.Height, scale)};
-    if (Own->Canvas->IsOutside(place)) return;
+    // A damaged file has no size, and is reported when it is loaded.
+    const bool hasSize = size.Width > 0 && size.Height > 0;
+    if (hasSize && Own->Canvas->IsOutside(place)) return;
     const platform::Texture* texture = Load(entry);
     if (!texture) return;
 

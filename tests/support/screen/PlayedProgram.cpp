@@ -13,6 +13,7 @@
 #include "settings/USettings.h"
 
 #include <SDL_thread.h>
+#include <fstream>
 
 namespace fs = std::filesystem;
 
@@ -33,12 +34,14 @@ void Hear(LogLevel level, LogChannel channel, std::string_view line) {
     if (Before) Before(level == Reporting && TellsOfLack(line) ? Warning : level, channel, line);
 }
 
-/// The game is the build's sample, only read; what the program writes goes to the test's own folder.
-void PrepareFolders(const TempFolder& folder, TSize window, std::string_view settings) {
-    const fs::path sample = BuildDir() / "sample", started = BuildDir() / "started";
-    fs::copy(sample / "Settings", folder.Path() / "Settings", fs::copy_options::recursive);
-    fs::copy(started / "Saves", folder.Path() / "Saves", fs::copy_options::recursive);
-    if (!SetGameFolder(platform::GamePath(sample.string()), folder.GamePath())) throw TFault("No folder to play in");
+/// What the program writes goes to the test's own folder.
+void PrepareFolders(const TempFolder& folder, TSize window, std::string_view settings,
+                    const std::function<void(TGameFiles&)>& change) {
+    TGameFiles files(folder.Path() / "Game");
+    if (change) change(files);
+    fs::copy(folder.Path() / "Game/Settings", folder.Path() / "Settings", fs::copy_options::recursive);
+    fs::copy(BuildDir() / "started/Saves", folder.Path() / "Saves", fs::copy_options::recursive);
+    if (!SetGameFolder(folder.GamePath("Game"), folder.GamePath())) throw TFault("No folder to play in");
     SettingsFolder = folder.GamePath("Settings");
 
     std::string display = folder.Read("Settings/Display.opt");
@@ -53,7 +56,39 @@ void PrepareFolders(const TempFolder& folder, TSize window, std::string_view set
 
 } // namespace
 
-TPlayedProgram::TPlayedProgram(TSize window, std::string_view settings) {
+TGameFiles::TGameFiles(fs::path folder) : Root(std::move(folder)) {
+    fs::create_directory_symlink(BuildDir() / "sample", Root);
+}
+
+/// A folder that only points to the sample's becomes one with pointers to its files.
+void TGameFiles::MakeOwn(const fs::path& folder) const {
+    if (folder != Root) MakeOwn(folder.parent_path());
+    if (!fs::is_symlink(folder)) return;
+    const fs::path samples = fs::canonical(folder);
+    fs::remove(folder);
+    fs::create_directory(folder);
+    for (const auto& entry : fs::directory_iterator(samples))
+        fs::create_symlink(entry.path(), folder / entry.path().filename());
+}
+
+std::string TGameFiles::Read(const std::string& name) const {
+    std::ostringstream bytes;
+    bytes << std::ifstream(Root / name, std::ios::binary).rdbuf();
+    return bytes.str();
+}
+
+void TGameFiles::Write(const std::string& name, std::string_view bytes) {
+    Remove(name);
+    std::ofstream(Root / name, std::ios::binary) << bytes;
+}
+
+void TGameFiles::Remove(const std::string& name) {
+    MakeOwn((Root / name).parent_path());
+    fs::remove(Root / name);
+}
+
+TPlayedProgram::TPlayedProgram(TSize window, std::string_view settings,
+                               const std::function<void(TGameFiles&)>& change) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     setenv("SDL_RENDER_DRIVER", "software", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
@@ -63,12 +98,16 @@ TPlayedProgram::TPlayedProgram(TSize window, std::string_view settings) {
     SetDisplay(this);
     platform::FixClock(Noon);
     FixedSeed = Seed;
-    PrepareFolders(Folder, window, settings);
+    PrepareFolders(Folder, window, settings, change);
 
     Before = SetLogListener(Hear);
     Thread = std::thread([this] { Live(); });
     WaitForProgram();
-    if (Ended) throw TFault("The program ended at its start");
+    if (Ended) {
+        Thread.join();
+        SetLogListener(Before);
+        throw TFault(Concat("The program ended at its start", Succeeded ? "" : ", with an error"));
+    }
     GetCanvas().PaintOnlyWhenRead();
     NextFrame();
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "shell/UMain.h"
-#include "support/Support.h"
+#include "support/screen/Player.h"
 
 #include <semaphore>
 #include <thread>
@@ -15,7 +15,7 @@ struct TPlayFolder {
 class TPlayedProgram : TPlayFolder, public TMain {
 public:
     /// Returns with the first frame.
-    TPlayedProgram(TSize window, std::string_view settings);
+    TPlayedProgram(TSize window, std::string_view settings, const std::function<void(TGameFiles&)>& change);
     ~TPlayedProgram() override;
 
     /// Nothing once the program has ended.

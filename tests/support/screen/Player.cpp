@@ -81,7 +81,8 @@ const TGroup* FindGroup(const TFaction& faction, std::string_view name) {
 
 } // namespace
 
-Player::Player(TSize window, std::string_view settings) : Program(std::make_unique<TPlayedProgram>(window, settings)) {}
+Player::Player(TSize window, std::string_view settings, const std::function<void(TGameFiles&)>& change)
+    : Program(std::make_unique<TPlayedProgram>(window, settings, change)) {}
 
 Player::~Player() {
     Program.reset();

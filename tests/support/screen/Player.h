@@ -20,11 +20,27 @@
 
 #include <functional>
 
+/// The files of the game that is played, before the program starts:  game.Write("FrontEnd/Own.dfm", text)
+class TGameFiles {
+public:
+    /// All of them are the sample's until they are changed.
+    explicit TGameFiles(std::filesystem::path folder);
+
+    std::string Read(const std::string& name) const;
+    void Write(const std::string& name, std::string_view bytes);
+    void Remove(const std::string& name);
+
+private:
+    void MakeOwn(const std::filesystem::path& folder) const;
+    std::filesystem::path Root;
+};
+
 class Player {
 public:
     /// A game of The Narrows has been started for Caldrevin, and "Continue" leads to it. `settings` are lines of a
     /// settings file, read after all others.
-    explicit Player(TSize window = {1366, 768}, std::string_view settings = {});
+    explicit Player(TSize window = {1366, 768}, std::string_view settings = {},
+                    const std::function<void(TGameFiles&)>& change = {});
     Player(const Player&) = delete;
     ~Player();
 
