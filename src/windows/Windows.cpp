@@ -3,11 +3,15 @@
 #include "settings/URuleModes.h"
 #include "windows/UWindowRegistry.h"
 #include "windows/hud/UGUIAITakeOver.h"
+#include "windows/hud/UGUIBottomLeft.h"
 #include "windows/hud/UGUICombiUnits.h"
 #include "windows/hud/UGUIInspector.h"
 #include "windows/hud/UGUIModelDetail.h"
 #include "windows/hud/UGUIStackPanel.h"
 #include "windows/hud/UGUIStatusMsg.h"
+#include "windows/hud/UGUITooltip.h"
+#include "windows/hud/UGUITopLeft.h"
+#include "windows/hud/UGUITopRight.h"
 #include "windows/menus/UGUICredits.h"
 #include "windows/menus/UGUIMainMenu.h"
 #include "windows/menus/UGUIQuitDialog.h"
@@ -31,6 +35,10 @@ const std::vector<TWindowRow> Rows = {
     {stGUICredits, HasNewMenus, MakeWindow<TGUICredits>},
     {stGUIQuitDialog, HasNewMenus, MakeWindow<TGUIQuitDialog>},
     {stGUIStatusMsg, HasNewWindows, MakeWindow<TGUIStatusMsg>},
+    {stGUITooltip, HasNewWindows, MakeWindow<TGUITooltip>},
+    {stGUITopLeft, HasNewWindows, MakeWindow<TGUITopLeft>},
+    {stGUITopRight, HasNewWindows, MakeWindow<TGUITopRight>},
+    {stGUIBottomLeft, HasNewWindows, MakeWindow<TGUIBottomLeft>},
     {stGUIStackPanel, HasNewWindows, MakeWindow<TGUIStackPanel>},
     {stGUIInspector, HasNewWindows, MakeWindow<TGUIInspector>},
     {stModelDetail, HasModelWindow, MakeWindow<TGUIModelDetail>},

@@ -1,0 +1,188 @@
+// The pages of a nation's books: a table for each asset, and what stands above it.
+#include "presentation/panels/UHistoryTexts.h"
+
+#include "factions/UFactionHistory.h"
+
+namespace {
+
+struct TEntry {
+    const char* Key;
+    int Stat;
+    enum class Of { Nation, Asset } Whose = Of::Nation; ///< of the asset: its UID is added to the number
+    enum class When { LastTurn, Now } Turn = When::LastTurn;
+    enum class Shown { IfAny, Always } Show = Shown::IfAny;
+};
+constexpr auto OfNation = TEntry::Of::Nation, OfAsset = TEntry::Of::Asset;
+constexpr auto LastTurn = TEntry::When::LastTurn, Now = TEntry::When::Now;
+constexpr auto Always = TEntry::Shown::Always;
+
+constexpr TEntry MoraleEntries[] = {
+    {"strMoraleHistoryStart", Stat::StockAtStart, OfAsset, LastTurn, Always},
+    {"strHistoryRPL", Stat::MoraleReplacements},
+    {"strHistoryReinforcements", Stat::ChangeByReinforcements, OfAsset},
+    {"strHistoryRGD", Stat::MoraleDecisions},
+    {"strHistoryObj", Stat::MoraleObjectives},
+    {"strHistoryLeaderProm", Stat::MoraleLeaderPromotions},
+    {"strHistorySurrenderDisband", Stat::MoraleSurrenders},
+    {"strHistoryActorOptions", Stat::MoraleActorOptions},
+    {"strHistoryBattles", Stat::MoraleBattles},
+    {"strHistoryEvents", Stat::ChangeByEvents, OfAsset},
+    {"strHistoryEcoCrisis", Stat::MoraleInternalCrisis, OfNation, Now},
+    {"strMoraleHistoryNatural", Stat::MoraleNatural, OfNation, Now},
+    {"strMoraleHistoryResilience", Stat::MoraleResilience, OfNation, Now},
+    {"strMoraleHistoryWeariness", Stat::MoraleWeariness, OfNation, Now},
+    {"strHistoryEnd", Stat::MoraleAtEnd, OfNation, Now, Always},
+};
+
+constexpr TEntry VPEntries[] = {
+    {"strVPHistoryStart", Stat::StockAtStart, OfAsset, LastTurn, Always},
+    {"strVPHistoryStrucProd", Stat::VPStructureProduction},
+    {"strHistoryRGD", Stat::VPDecisions},
+    {"strHistoryRPL", Stat::VPReplacements},
+    {"strHistoryReinforcements", Stat::ChangeByReinforcements, OfAsset},
+    {"strHistorySOI", Stat::VPColonies},
+    {"strHistoryPettyWar", Stat::VPPettyWar},
+    {"strHistoryLeaderProm", Stat::VPLeaderPromotions},
+    {"strHistorySurrenderDisband", Stat::VPSurrenders},
+    {"strHistoryActorOptions", Stat::VPActorOptions},
+    {"strHistoryDiplomacy", Stat::VPDiplomacy},
+    {"strHistoryUpkeepPenalties", Stat::VPUpkeepPenalties},
+    {"strVPHistoryStrucLoss", Stat::VPStructuresLost},
+    {"strVPHistoryStrucBuilt", Stat::VPStructuresBuilt},
+    {"strHistoryBattles", Stat::VPBattles},
+    {"strHistoryEvents", Stat::VPEvents, OfNation, Now},
+    {"strHistoryObj", Stat::VPObjectives, OfNation, Now},
+    {"strVPHistoryDecay", Stat::VPDecay, OfNation, Now},
+    {"strHistoryEnd", Stat::VPAtEnd, OfNation, Now, Always},
+};
+
+constexpr TEntry MoneyEntries[] = {
+    {"strMoneyHistoryStart", Stat::StockAtStart, OfAsset, LastTurn, Always},
+    {"strMoneyHistoryMoneyExtIncome", Stat::ChangeByStructures, OfAsset, LastTurn, Always},
+    {"strHistoryRPL", Stat::MoneyReplacements},
+    {"strHistoryReinforcements", Stat::ChangeByReinforcements, OfAsset},
+    {"strHistoryActorOptions", Stat::MoneyActorOptions},
+    {"strHistoryRGD", Stat::MoneyDecisions},
+    {"strMoneyHistoryMoneyUpkeep", Stat::MoneyUpkeep},
+    {"strMoneyHistoryOMBRunners", Stat::MoneyRunners},
+    {"strMoneyHistoryOMBMerchants", Stat::MoneyMerchants},
+    {"strMoneyEvents", Stat::ChangeByEvents, OfAsset, LastTurn, Always},
+    {"strHistoryEnd", Stat::MoneyAtEnd, OfNation, Now, Always},
+};
+
+constexpr TEntry ConscriptEntries[] = {
+    {"strConscriptHistoryStart", Stat::StockAtStart, OfAsset, LastTurn, Always},
+    {"strConscriptHistoryExtIncome", Stat::ChangeByStructures, OfAsset, LastTurn, Always},
+    {"strHistoryRPL", Stat::ConscriptsReplacements},
+    {"strHistoryTrickleBack", Stat::ConscriptsTrickleBack},
+    {"strHistoryReinforcements", Stat::ChangeByReinforcements, OfAsset},
+    {"strConscriptAutoRaise", Stat::ChangeByAutoRaise, OfAsset},
+    {"strHistoryRGD", Stat::ConscriptsDecisions},
+    {"strHistoryActorOptions", Stat::ConscriptsActorOptions},
+    {"strConscriptHistoryUpkeep", Stat::ConscriptsUpkeep},
+    {"strConscriptEvents", Stat::ChangeByEvents, OfAsset, LastTurn, Always},
+    {"strHistoryEnd", Stat::ConscriptsAtEnd, OfNation, Now, Always},
+};
+
+constexpr TEntry WSUEntries[] = {
+    {"strVPHistoryStart", Stat::StockAtStart, OfAsset, LastTurn, Always},
+    {"strVPHistoryStrucProd", Stat::ChangeByStructures, OfAsset, LastTurn, Always},
+    {"strHistoryRPL", Stat::WSUReplacements},
+    {"strHistoryReinforcements", Stat::ChangeByReinforcements, OfAsset},
+    {"strHistoryAutoRaise", Stat::ChangeByAutoRaise, OfAsset},
+    {"strMoneyHistoryOMBRunners", Stat::WSURunners},
+    {"strAssetHistoryCapture", Stat::WSUCaptured},
+    {"strMoneyHistoryOMBMerchants", Stat::WSUMerchants},
+    {"strHistoryRGD", Stat::WSUDecisions},
+    {"strHistoryActorOptions", Stat::ChangeByActorOptions, OfAsset},
+    {"strHistoryEvents", Stat::ChangeByEvents, OfAsset, LastTurn, Always},
+    {"strHistoryEnd", Stat::WSUAtEnd, OfNation, Now, Always},
+};
+
+constexpr TEntry EPEntries[] = {
+    {"strEPHistoryStart", Stat::StockAtStart, OfAsset, LastTurn, Always},
+    {"strEPHistoryMainIncome", Stat::EPMainIncome, OfNation, LastTurn, Always},
+    {"strEPHistoryOMBRunners", Stat::EPRunners},
+    {"strEPHistoryOMBMerchants", Stat::EPMerchants},
+    {"strVPHistoryStrucLoss", Stat::EPObjectives},
+    {"strHistoryRGD", Stat::EPDecisions},
+    {"strEPEvents", Stat::ChangeByEvents, OfAsset, LastTurn, Always},
+    {"strHistoryEnd", Stat::EPAtEnd, OfNation, Now, Always},
+};
+
+constexpr TEntry GoodsEntries[] = {
+    {"strVPHistoryStart", Stat::StockAtStart, OfAsset, LastTurn, Always},
+    {"strVPHistoryStrucProd", Stat::ChangeByStructures, OfAsset, LastTurn, Always},
+    {"strHistoryRPL", Stat::MfgReplacements},
+    {"strHistoryReinforcements", Stat::ChangeByReinforcements, OfAsset},
+    {"strHistoryAutoRaise", Stat::ChangeByAutoRaise, OfAsset},
+    {"strHistoryRGD", Stat::MfgDecisions},
+    {"strHistoryActorOptions", Stat::ChangeByActorOptions, OfAsset},
+    {"strHistoryEvents", Stat::ChangeByEvents, OfAsset, LastTurn, Always},
+    {"strHistoryEnd", Stat::MfgAtEnd, OfNation, Now, Always},
+};
+
+bool HasHistory() {
+    return GameSim->CurrentTurn != GameSim->StartTurn;
+}
+
+std::string ListEntries(const TFaction& player, int asset, std::span<const TEntry> entries) {
+    std::string text;
+    for (const TEntry& entry : entries) {
+        const int stat = entry.Stat + (entry.Whose == OfAsset ? AssetMerchandise[asset] : 0);
+        const int turn = GameSim->CurrentTurn - (entry.Turn == LastTurn ? 1 : 0);
+        const int amount = player.History->GetOverTurnsData(stat, turn);
+        if (amount != 0 || entry.Show == Always) text += FormatLocal(GetLocalString(entry.Key), {amount});
+    }
+    return text;
+}
+
+std::string MakePage(const TFaction& player, int asset, std::span<const TEntry> entries, const std::string& header) {
+    if (!HasHistory()) return GetLocalString("strNoHistoryAvailable");
+    return Concat(header, "\xA7\xA7", GetLocalString("strAssetHistoryTitle"), ListEntries(player, asset, entries));
+}
+
+std::string StockAndIncome(int stock, int income) {
+    return Concat(stock, " (+", income, ")");
+}
+
+} // namespace
+
+std::string GetMoraleHistoryText(const TFaction& player) {
+    return HasHistory() ? ListEntries(player, Asset::Morale, MoraleEntries) : GetLocalString("strNoHistoryAvailable");
+}
+
+std::string GetVPHistoryText(const TFaction& player) {
+    const std::string gain = Concat(GetLocalString("strVPGainPerTurn"), " ", player.CalcVPAccrual());
+    if (!HasHistory()) return Concat(gain, "\xA7\xA7", GetLocalString("strNoHistoryAvailable"));
+    return MakePage(player, Asset::VP, VPEntries, Concat(gain, "\xA7\xA7", GetLocalString("strVPTooltip")));
+}
+
+std::string GetMoneyHistoryText(const TFaction& player) {
+    if (!HasHistory()) return GetLocalString("strNoHistoryAvailable");
+    const int committed = player.GetMoney() - player.GetBalanceValue(AssetMerchandise[Asset::Money]);
+    const int income = player.Economy.RegionsProduction.Money;
+    std::string header = StockAndIncome(player.GetMoney() - committed, income);
+    if (committed != 0) header += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), -committed);
+    return MakePage(player, Asset::Money, MoneyEntries, header) +
+           Concat("\xA7", GetLocalString("strInflation"), ": ", player.GetInflation(), "%");
+}
+
+std::string GetConscriptHistoryText(const TFaction& player) {
+    return MakePage(player, Asset::Conscript, ConscriptEntries,
+                    StockAndIncome(player.GetConscripts(), player.Economy.RegionsProduction.Conscripts));
+}
+
+std::string GetWSUHistoryText(const TFaction& player) {
+    return MakePage(player, Asset::WSU, WSUEntries,
+                    StockAndIncome(player.GetWSU(), player.Economy.RegionsProduction.WSU));
+}
+
+std::string GetEPHistoryText(const TFaction& player) {
+    return MakePage(player, Asset::EP, EPEntries, std::to_string(player.GetEP()));
+}
+
+std::string GetGoodsHistoryText(const TFaction& player) {
+    return MakePage(player, Asset::Mfg, GoodsEntries,
+                    StockAndIncome(player.GetMfg(), player.Economy.RegionsProduction.Mfg));
+}

@@ -1,0 +1,90 @@
+// The region under the mouse and the overlays.
+#include "windows/hud/UGUIBottomLeft.h"
+
+#include "commands/UDialogs.h"
+#include "commands/UScreen.h"
+#include "foundation/display/UDisplay.h"
+#include "world/weather/UWeather.h"
+
+namespace {
+
+constexpr int WeatherPictures = 1; ///< stored with the form, by kinds of weather
+constexpr int LastOverlay = 8;     ///< that has a button
+
+/// The one that is shown is switched off when it is chosen again.
+void ChooseOverlay(int overlay) {
+    Display().PlaySound("$sndGUIObjSmallClick");
+    if (const int chosen = overlay != 0 ? overlay : Screen.Map.Overlay) SelectOverlay(std::to_string(chosen));
+}
+
+std::string OverlayHint(int overlay) {
+    return overlay == 0 ? "$strGUI_BL_FilterNoOverlay" : Concat("$MapFilter", overlay, "Hint");
+}
+
+} // namespace
+
+void TGUIBottomLeft::Init() {
+    ShownRegion = NoUID;
+    SetHint("btn_FilterMenu", "$strGUI_BL_FilterOverlay");
+    OnClick("btn_FilterMenu", [this] {
+        Display().PlaySound("$sndGUIObjSmallClick");
+        const auto* first = Find("btn_Filter1");
+        ShowFilters(first && !first->Visible);
+    });
+    ForEach<TZekGraphicButton>("btn_Filter", [&](TZekGraphicButton& button, int overlay) {
+        if (overlay > LastOverlay) return;
+        button.SetHint(OverlayHint(overlay));
+        OnClick(button, [this, overlay] {
+            ChooseOverlay(overlay);
+            Update();
+        });
+    });
+    ShowFilters(false);
+}
+
+void TGUIBottomLeft::ShowFilters(bool shown) const {
+    ForEach<TZekGraphicButton>("btn_Filter", [&](TZekGraphicButton& button, int) { button.Show(shown); });
+}
+
+void TGUIBottomLeft::OnFrame() {
+    const int hovered = Screen.Mouse.HoveredRegion;
+    const bool isOther = hovered != NoUID && hovered != ShownRegion;
+    if (!isOther && ShownOverlay == Screen.Map.Overlay) return;
+    if (isOther) ShownRegion = hovered;
+    Update();
+}
+
+void TGUIBottomLeft::Fill() {
+    ShownOverlay = Screen.Map.Overlay;
+    ForEach<TZekGraphicButton>("btn_Filter", [&](TZekGraphicButton& button, int overlay) {
+        button.Checked = overlay != 0 && overlay == ShownOverlay;
+    });
+    FillRegion();
+}
+
+void TGUIBottomLeft::FillRegion() const {
+    auto* weatherSign = Find<TZekImage>("img_region_Weather", Missing::Ignore);
+    if (weatherSign) weatherSign->Clear();
+    if (!RegionDefs.IsRegion(ShownRegion)) {
+        SetText("lb_region_Terrain", "");
+        return SetStocks(nullptr);
+    }
+    const TTerrainDef* terrain = RegionDefs.GetTerrainDef(ShownRegion);
+    const int weather = GameSim->Weather->GetWeather(ShownRegion);
+    SetText("lb_region_Terrain", terrain ? terrain->Name : "");
+    if (auto* land = Find<TZekImage>("img_Landscape", Missing::Ignore); land && terrain)
+        land->SetImage(terrain->GetText(weather));
+    if (weatherSign) {
+        weatherSign->SetImage(GetField(Root->GetStorageValue(WeatherPictures), weather + 1));
+        weatherSign->SetHint(terrain ? terrain->GetWeatherName(weather) : "");
+    }
+    SetStocks(GameSim->PlayerFaction ? GameSim->PlayerFaction->Regions->Find(ShownRegion) : nullptr);
+}
+
+/// The player knows them where he has a structure.
+void TGUIBottomLeft::SetStocks(const TRegion* view) const {
+    const bool isKnown = view && view->Structures.Count() > 0;
+    const TRegionCmn* region = isKnown ? &GameSim->Regions->GetItem(ShownRegion) : nullptr;
+    SetText("lb_region_Supply", std::to_string(region ? region->SupplyStock : 0));
+    SetText("lb_region_Ammo", std::to_string(region ? region->AmmoStock : 0));
+}

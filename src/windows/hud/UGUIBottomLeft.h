@@ -1,0 +1,25 @@
+// Below the small map: the region under the mouse, and the menu of the map's overlays.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TRegion;
+
+class TGUIBottomLeft final : public TGUIWindow {
+public:
+    TGUIBottomLeft() : TGUIWindow("GUIBottomLeft") {}
+
+    /// Follows the mouse, and the keys that change the overlay.
+    void OnFrame() override;
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void ShowFilters(bool shown) const;
+    void FillRegion() const;
+    void SetStocks(const TRegion* view) const;
+
+    int ShownRegion = NoUID, ShownOverlay = 0;
+};

@@ -1,0 +1,63 @@
+// A box as large as its text, which stays on the screen.
+#include "windows/hud/UGUITooltip.h"
+
+#include "commands/UScreen.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UMarkup.h"
+
+namespace {
+
+constexpr int BoxColorStored = 1, MostWidth = 400, Padding = 10, Rim = 2;
+
+constexpr bool IsNumeric(char c) {
+    return (c >= '0' && c <= '9') || c == '+' || c == '-' || c == '.' || c == ',' || c == '%';
+}
+
+/// "@12" stands for a number in its own colour, which a text with control codes cannot hold.
+std::string ColorNumbers(std::string_view text) {
+    std::string result;
+    while (true) {
+        const std::size_t mark = text.find('@');
+        result += text.substr(0, mark);
+        if (mark == text.npos) return result;
+        text.remove_prefix(mark + 1);
+        const std::size_t end = text.find('@'), equals = text.find('=');
+        if (end != text.npos && equals < end && !text.empty() && !IsNumeric(text.front())) {
+            result += Concat("@", text.substr(0, end + 1));
+            text.remove_prefix(end + 1);
+            continue;
+        }
+        const std::size_t length = std::ranges::find_if_not(text, IsNumeric) - text.begin();
+        if (length > 0) result += Concat(NumberColorTag(), text.substr(0, length), DefaultColorTag());
+        text.remove_prefix(length);
+    }
+}
+
+} // namespace
+
+TGUITooltip::TGUITooltip() : TGUIWindow("GUITooltip") {
+    Root->PlainBox = true;
+    Root->BoxFill = StrToRGBA(Root->GetStorageValue(BoxColorStored));
+    Root->BoxRim = StrToRGBA(Root->GetStorageValue(BoxColorStored + 1));
+    if (const auto* text = Find<TZekLabel>("lb1")) colToolTip = text->FontColor;
+}
+
+void TGUITooltip::Fill() {
+    auto* text = Find<TZekLabel>("lb1");
+    if (!text) return;
+    text->Width = MostWidth;
+    text->SetCaption(ColorNumbers(Screen.Tooltip));
+    Root->Width = text->GetTextWidth() + 2 * Padding;
+    Root->Height = text->GetTextHeight() + 2 * Rim + Padding;
+    Place();
+}
+
+void TGUITooltip::Place() const {
+    constexpr int right = 30, below = 15, margin = 15, above = 20;
+    Root->Left = RenderInfos.MouseX + right;
+    Root->Top = RenderInfos.MouseY + below;
+    if (Root->Left + Root->Width >= RenderInfos.ScreenWidth - margin)
+        Root->Left = std::max(Root->Left - Root->Width - margin, 0);
+    if (Root->Top + Root->Height >= RenderInfos.ScreenHeight - margin)
+        Root->Top = std::max(Root->Top - Root->Height - above, 0);
+}

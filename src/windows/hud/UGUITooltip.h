@@ -1,0 +1,15 @@
+// The hint beside the mouse.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGUITooltip final : public TGUIWindow {
+public:
+    TGUITooltip();
+
+protected:
+    void Fill() override;
+
+private:
+    void Place() const;
+};

@@ -1,0 +1,183 @@
+// Filling the bar of the nation.
+#include "windows/hud/UGUITopLeft.h"
+
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/UMarkup.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UHistoryTexts.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+/// What the form keeps: colours of scarce, fair and plentiful transport, and how many values there is room for.
+enum Storage { ScarceColor = 1, FairColor, PlentyColor, ValuesStored };
+
+struct TValueRow {
+    std::string_view Name;
+    int Asset;
+    const char* Title;
+    std::string (*Text)(const TFaction&);
+};
+
+std::string DescribeForeignEntry(const TFaction& player);
+
+constexpr TValueRow ValueRows[] = {
+    {"Morale", Asset::Morale, "strLEDMoraleTitle", GetMoraleHistoryText},
+    {"VP", Asset::VP, "strLEDVPTitle", GetVPHistoryText},
+    {"Money", Asset::Money, "strMoneys", GetMoneyHistoryText},
+    {"Conscript", Asset::Conscript, "strConscripts", GetConscriptHistoryText},
+    {"WSU", Asset::WSU, "strWSUs", GetWSUHistoryText},
+    {"EP", Asset::EP, "strLEDEPTitle", GetEPHistoryText},
+    {"Goods", Asset::Mfg, "strGoods", GetGoodsHistoryText},
+};
+
+/// In the order of the bar, which a narrow window cuts short.
+constexpr std::string_view Places[] = {"Morale", "VP",    "Money", "Conscript", "WSU",
+                                       "Rail",   "River", "Ammos", "Goods",     "EP"};
+
+void OpenPanel(int state) {
+    GameStates.Toggle(state);
+}
+
+void ToggleForces() {
+    for (const int panel : {stGUIDecisionsPanel, stGUIRecruitPanel}) GameStates.Show(panel, false);
+    GameStates.Toggle(stForcesList);
+}
+
+/// The value that counts for the nation: its own, or that of the one which it follows.
+int GetForeignEntry(const TFaction& player) {
+    enum { Own = 1, OfMaster = 2 };
+    const auto valueOf = [](const TFaction& nation) { return nation.GetResource(AssetMerchandise[Asset::FE]); };
+    if (player.GetForeignEntryKind() == Own) return valueOf(player);
+    const TFaction* master = player.GetForeignEntryKind() == OfMaster ? player.Diplomacy.MasterFaction : nullptr;
+    return master && master->GetForeignEntryKind() == Own ? valueOf(*master) : 0;
+}
+
+std::string DescribeForeignEntry(const TFaction& player) {
+    return FormatLocal(GetLocalString("strForeignHelpTooltip"), {GetForeignEntry(player)});
+}
+
+// --- Transport: how many rounds of supply it can still carry
+
+std::string DescribePool(std::string_view kind, int rounds, int step, int free) {
+    constexpr std::string_view levels[] = {"None", "Few", "Fair", "Full"};
+    if (!IsIndexOf(rounds, levels)) return "";
+    const int amount = rounds < 3 ? (rounds + 1) * step : std::max(free - 3 * step, 0);
+    return FormatLocal(GetLocalString(Concat("str", kind, "Pool", levels[rounds])), {amount});
+}
+
+std::string DescribeShips(int capacity) {
+    constexpr int pointsOfShip = 20;
+    if (capacity == 0) return GetLocalString("strNavalPoolNo");
+    return FormatLocal(GetLocalString("strNavalPoolYes"), {capacity * pointsOfShip});
+}
+
+std::string DescribeTransport(const TFaction& player) {
+    const int ships = player.GetSeaSupplyCapacity(-1);
+    return FormatLocal(GetLocalString("strTrsPoolsSummary"),
+                       {player.GetFreeRail(), player.GetRailPool(), player.GetFreeTransport(),
+                        rulRiverMove ? player.GetTransportPool() : -1, ships}) +
+           DescribePool("Rail", player.GetRailSupplyIterations(), player.GetSupplyCostUnit(TransportMeans::Rail),
+                        player.GetFreeRail()) +
+           DescribePool("River", player.GetTransportSupplyIterations(), player.GetSupplyCostUnit(TransportMeans::Ship),
+                        player.GetFreeTransport()) +
+           DescribeShips(ships);
+}
+
+std::string MakeHint(std::string_view title, const std::string& text) {
+    std::string head(title);
+    if (!head.empty()) head.front() = UpCase(head.front());
+    return Concat(DefaultColorTag(), head, "\xA7@image=line_separator.png@\xA7", text);
+}
+
+} // namespace
+
+void TGUITopLeft::Init() {
+    BindFlag(GameSim->PlayerFaction);
+    struct TCommand {
+        std::string_view Button, Hint;
+        void (*Run)();
+    };
+    constexpr TCommand commands[] = {
+        {"btn_act_ToProduction", "$BuildModeHint", [] { OpenPanel(stGUIRecruitPanel); }},
+        {"btn_act_ToDecision", "$DecisionModeHint", [] { OpenPanel(stGUIDecisionsPanel); }},
+        {"btn_act_ToLedger", "$LedgerHint", ToggleForces},
+    };
+    for (const TCommand& command : commands) {
+        SetHint(command.Button, command.Hint);
+        OnClick(command.Button, [run = command.Run] {
+            run();
+            Display().PlaySound("$sndTick");
+        });
+    }
+    HideWhatDoesNotFit();
+}
+
+void TGUITopLeft::BindFlag(const TFaction* player) {
+    auto* flag = Find<TZekGraphicButton>("btn_Flag");
+    if (!flag || !player) return;
+    flag->SetAllImages(Concat("left_banner", player->GetTag(), ".png"));
+    flag->OnClick = nullptr;
+    const bool hasCapital = player->GetCapitalRegion() != nullptr;
+    flag->SetHint(hasCapital ? "$strGoToCapital" : "No capital defined");
+    if (!hasCapital) return;
+    OnClick(*flag, [] {
+        const TRegion* capital = GameSim->PlayerFaction->GetCapitalRegion();
+        if (!capital) return;
+        Display().CentreMap(capital->GetDef().XC, capital->GetDef().YC);
+        Display().PlaySound("$sndTick");
+    });
+}
+
+void TGUITopLeft::HideWhatDoesNotFit() const {
+    const int room = GetStorageForWidth(ValuesStored);
+    for (int place = 0; place < CountOf(Places); ++place)
+        for (std::string_view kind : {"btn_", "lb_"})
+            if (auto* widget = Find(Concat(kind, Places[place]), Missing::Ignore)) widget->Show(place < room);
+}
+
+void TGUITopLeft::Fill() {
+    TFaction* player = GameSim->PlayerFaction;
+    if (!player) return;
+    player->UpdateBalance();
+    for (const TValueRow& row : ValueRows)
+        FillValue(row.Name, player->GetBalanceValue(AssetMerchandise[row.Asset]), row.Title, row.Text(*player));
+    FillValue("FE", GetForeignEntry(*player), "strForeignEntry", DescribeForeignEntry(*player));
+    FillValue("Ammos", player->GetTotalAmmoStock(), "strLEDAmmosTitle", "");
+    FillTransport(*player);
+    FillOtherGoods(*player);
+}
+
+void TGUITopLeft::FillValue(std::string_view name, int value, std::string_view title, const std::string& text) const {
+    const std::string hint = MakeHint(GetLocalString(title), text);
+    for (std::string_view kind : {"btn_", "lb_"})
+        if (auto* widget = Find(Concat(kind, name), Missing::Ignore)) {
+            widget->PlainHint = true;
+            widget->SetHint(hint);
+        }
+    if (auto* label = Find<TZekLabel>(Concat("lb_", name), Missing::Ignore)) label->SetCaption(std::to_string(value));
+}
+
+void TGUITopLeft::FillTransport(const TFaction& player) const {
+    const std::string text = DescribeTransport(player);
+    const auto fill = [&](std::string_view name, int value, const char* title, int rounds, int fair) {
+        FillValue(name, value, title, text);
+        const int color = rounds < fair ? ScarceColor : rounds == fair ? FairColor : PlentyColor;
+        if (auto* label = Find<TZekLabel>(Concat("lb_", name), Missing::Ignore))
+            label->FontColor = StrToRGBA(Root->GetStorageValue(color));
+    };
+    fill("Rail", player.GetRail(), "strRailPts", player.GetRailSupplyIterations(), 2);
+    fill("River", player.GetTrspt(), "strRiverPts", player.GetTransportSupplyIterations(), 1);
+}
+
+void TGUITopLeft::FillOtherGoods(const TFaction& player) const {
+    for (int place = 1;; ++place) {
+        const TMerchandise* good = Merchandises.FindByDisplayID(place);
+        auto* sign = Find<TZekGraphicButton>(Concat("btnResGen", place), Missing::Ignore);
+        auto* label = Find<TZekLabel>(Concat("lbResGen", place), Missing::Ignore);
+        if (!good || !sign || !label) return;
+        sign->PlainHint = true;
+        sign->SetHint(MakeHint(good->DisplayName, good->Text));
+        label->SetCaption(std::to_string(player.GetResource(good->UID)));
+    }
+}

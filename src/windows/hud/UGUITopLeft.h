@@ -1,0 +1,22 @@
+// The nation at a glance: its flag, the ways to its recruits, decisions and forces, and its assets with their history.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TFaction;
+
+class TGUITopLeft final : public TGUIWindow {
+public:
+    TGUITopLeft() : TGUIWindow("GUITopLeft") {}
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void BindFlag(const TFaction* player);
+    void HideWhatDoesNotFit() const;
+    void FillValue(std::string_view name, int value, std::string_view title, const std::string& text) const;
+    void FillTransport(const TFaction& player) const;
+    void FillOtherGoods(const TFaction& player) const;
+};

@@ -1,0 +1,31 @@
+// The bar of the turn.
+#include "windows/hud/UGUITopRight.h"
+
+#include "commands/UTurnCommands.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
+#include "windows/UGameStates.h"
+
+void TGUITopRight::Init() {
+    struct TCommand {
+        std::string_view Button, Hint;
+        void (*Run)();
+    };
+    constexpr TCommand commands[] = {
+        {"btn_act_EndTurn", "$NextTurn", EndTurn},
+        {"btn_act_SaveTurn", "$SaveYourGame", [] { OnSaveGame(RenderInfos.Ctrl ? AskForName::Yes : AskForName::No); }},
+        {"btn_act_MainMenu", "$ToMainMenu", [] { GameStates.Show(stMainMenu, true); }},
+    };
+    for (const TCommand& command : commands) {
+        SetHint(command.Button, command.Hint);
+        OnClick(command.Button, [run = command.Run] {
+            run();
+            Display().PlaySound("$sndTick");
+        });
+    }
+}
+
+void TGUITopRight::Fill() {
+    SetText("lb_Date", TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes));
+}

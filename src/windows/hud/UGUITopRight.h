@@ -1,0 +1,13 @@
+// The date, and the buttons that end the turn, save it and lead to the main menu.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGUITopRight final : public TGUIWindow {
+public:
+    TGUITopRight() : TGUIWindow("GUITopRight") {}
+
+protected:
+    void Init() override;
+    void Fill() override;
+};
