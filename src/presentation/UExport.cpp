@@ -89,6 +89,7 @@ constexpr TExportStep Steps[] = {
     {"Region path color", ExportRegionPathColor},
     {"Structures", ExportStructuresOfMap},
     {"MiniMap", ExportMiniMap},
+    {"Particles", ExportParticles},
     {"YesNoDialog", ExportYesNoDialog},
     {"StringEdit", ExportStringEdit},
     {"Map view", ExportMapView},

@@ -5,6 +5,7 @@
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UParticles.h"
 #include "foundation/UFoundation.h"
 #include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
@@ -122,6 +123,7 @@ void TMain::LoadMedia() {
     Media->InitializeMusics(MusicsFolder);
     Media->InitializeVoices(SoundsFolder);
     Media->PlayMusic(0, inoMusicVolume);
+    ParticleDefs.Load(ParticlesFolder);
 }
 
 bool TMain::LoadGameData() {
@@ -222,6 +224,7 @@ void TMain::FormDestroy() {
     Windows.Destroy();
     FrontEnds.Clear();
     Buttons = {};
+    MapParticles.Clear();
     Game.reset();
     Media = nullptr;
     Library.reset();

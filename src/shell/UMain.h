@@ -63,6 +63,7 @@ public:
 
     void OpenBattlePlanner(int factionUID, int regionUID) override;
     void FocusOnBattle(int x, int y) override;
+    void AddParticle(int definition, int x, int y, int level) override;
     DialogButton ShowDialog(const TDialog& dialog) override;
 
     TRenderer& GetRenderer() { return *Renderer; }

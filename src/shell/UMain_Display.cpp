@@ -2,6 +2,7 @@
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UParticles.h"
 #include "drawing/UTextDrawer.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
@@ -25,6 +26,10 @@ void TMain::CentreMap(int x, int y) {
 
 void TMain::FocusOnBattle(int x, int y) {
     CentreMap(x, y);
+}
+
+void TMain::AddParticle(int definition, int x, int y, int level) {
+    MapParticles.AddParticle(definition, level, float(x), float(y));
 }
 
 std::string TMain::GetMainMapImage() const {
