@@ -98,6 +98,7 @@ public:
         for (int region = 0; region < std::ssize(Plan.Regions); ++region)
             if (IsLand(region)) PlaceTown(region);
         LayRailways();
+        MeasureOffing();
         for (int region = 0; region < std::ssize(Plan.Regions); ++region) {
             ClearTown(region);
             PlaceName(region);
@@ -225,12 +226,18 @@ private:
                 const int other = line.Region == region ? line.Other : line.Other == region ? line.Region : region;
                 return !IsLand(other) && Contains(other, harbour);
             });
-            if (!isAfloat) continue;
+            if (!isAfloat || IsUnderPlate(harbour - ground.Town)) continue;
             ground.Harbour = harbour;
             Places.Regions[region].HarbourFacing = FacingOf(quay - ground.Town);
             return;
         }
         ground.HasCoast = false;
+    }
+
+    /// Whether the plate with the town's name would cover a harbour there.
+    static bool IsUnderPlate(TPixel way) {
+        constexpr int reach = 105, top = 30, foot = 85;
+        return std::abs(way.X) < reach && way.Y > top && way.Y < foot;
     }
 
     /// As the game asks it.
@@ -287,7 +294,6 @@ private:
 
     void LayShippingLanes() {
         constexpr int legLength = 60;
-        MeasureOffing();
         for (std::size_t i = 0; i < Plan.Lanes.size(); ++i) {
             const TMapPlan::TLane& lane = Plan.Lanes[i];
             if (!lane.IsRailway) Places.Lanes[i] = WithEvenSteps(RouteOf(lane), legLength);
@@ -387,6 +393,7 @@ private:
         KeepClear(region, town + CounterShift, CounterRadius - Step); // names may come close
         if (!Plan.Regions[region].HasTown) return;
         KeepClear(region, town + TownShift, TownRadius);
+        KeepClear(region, town + TPixel{CounterShift.X / 2, CounterShift.Y / 2}, CounterRadius); // no name between them
         KeepClear(region, Tracks, -Step);
     }
 
@@ -434,7 +441,8 @@ private:
             const TFixed half = TFixed(static_cast<int>(Plan.Regions[region].Name.size())) * size *
                                 (kind == GroundKind::Land ? TFixed(.46) : TFixed(.36));
             for (const auto& [angle, along, across, steepness] : turns) {
-                const TFixed liking = 1 - steepness * (kind == GroundKind::Land ? TFixed(.8) : TFixed(.42));
+                const TFixed liking =
+                    std::max<TFixed>(1 - steepness * (kind == GroundKind::Land ? TFixed(.8) : TFixed(.42)), .12);
                 TSpots line;
                 for (int i = 0; i < NameLinePoints; ++i)
                     line.push_back(TSpot{along, across} * (half * (2 * i - NameLinePoints + 1) / (NameLinePoints - 1)));
@@ -444,7 +452,7 @@ private:
                         const TPixel at = spot + PixelOf(way);
                         room = std::min(room, IsInside(at) ? free[IndexOf(at)] : TFixed(-20));
                     }
-                    const TFixed score = room * liking - Distance(spot, middle) * .02;
+                    const TFixed score = (room > 0 ? room * liking : room) - Distance(spot, middle) * .02;
                     if (score <= most) continue;
                     most = score;
                     name = {SpotOf(spot), angle, size, {}};
@@ -463,6 +471,39 @@ private:
             tryLines(size);
             if (most >= room) break;
         }
+        if (kind == GroundKind::Land && most < 5) WriteBeside(region);
+    }
+
+    /// The name of a small island stands in the water next to it.
+    void WriteBeside(int region) {
+        constexpr int size = 20, far = 400, letterRoom = 24;
+        constexpr TFixed halfLetter = .46;
+        const TGround& ground = Grounds[region];
+        const int half = (halfLetter * size * std::ssize(Plan.Regions[region].Name)).Rounded();
+        const auto isFree = [&](TPixel at) {
+            for (int x = -half - Step; x <= half + Step; x += Step)
+                if (const TPixel letter = at + TPixel{x, 0}; !IsInside(letter) || IsInFrame(letter) ||
+                                                             Offing[IndexOf(letter)] < letterRoom ||
+                                                             SquaredDistance(letter, ground.Harbour) < 40 * 40)
+                    return false;
+            return true;
+        };
+        std::int64_t least = far * far;
+        for (int y = ground.Middle.Y - far; y < ground.Middle.Y + far; y += Step)
+            for (int x = ground.Middle.X - far; x < ground.Middle.X + far; x += Step) {
+                // The middle of the island is farther up and down than to the sides of it.
+                const std::int64_t distance =
+                    SquaredDistance({x, ground.Middle.Y + (y - ground.Middle.Y) * 2}, ground.Middle);
+                if (distance >= least || !isFree({x, y})) continue;
+                least = distance;
+                TPlaces::TName& name = Places.Regions[region].Name;
+                name = {{x, y}, 0, size, {}, true};
+                for (int i = 0; i < NameLinePoints; ++i)
+                    name.Line.push_back({x + half * (2 * i - NameLinePoints + 1) / (NameLinePoints - 1), y});
+            }
+        if (Places.Regions[region].Name.IsBeside)
+            for (std::size_t sea = 0; sea < Grounds.size(); ++sea)
+                if (!IsLand(sea)) KeepClear(sea, PixelsOf(Places.Regions[region].Name.Line), letterRoom);
     }
 
     // --- Slots

@@ -31,7 +31,8 @@ struct TPlaces {
         TSpot Middle;
         double Turn = 0; ///< of the writing, in radians
         int Size = 0;
-        TSpots Line; ///< points along the writing
+        TSpots Line;           ///< points along the writing
+        bool IsBeside = false; ///< in the water, since the land has no room for it
     };
 
     struct TRegion {

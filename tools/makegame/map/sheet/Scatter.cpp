@@ -21,7 +21,8 @@ bool IsClear(TPoint point, const TPoints& others, double radius) {
 TPoints NamesAtSea(const TAtlas& atlas) {
     TPoints names;
     for (const TAtlas::TRegion& region : atlas.Regions)
-        if (!region.IsLand) names.insert(names.end(), region.NameLine.begin(), region.NameLine.end());
+        if (!region.IsLand || region.Place.IsBeside)
+            names.insert(names.end(), region.NameLine.begin(), region.NameLine.end());
     return names;
 }
 

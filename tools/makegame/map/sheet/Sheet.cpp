@@ -164,7 +164,8 @@ public:
             if (!region.IsNamed || region.Ground->Kind == GroundKind::River) continue;
             if (region.IsLand)
                 WriteOnArc(Pen, region.Name, x, y,
-                           {size, Face::Map, Rgb(0x3D2D1E), 3.2, region.Place.Turn, 1. / 900, Paper});
+                           {size, Face::Map, Rgb(0x3D2D1E), 3.2, region.Place.Turn, 1. / 900,
+                            region.Place.IsBeside ? Shallow : Paper});
             else
                 WriteOnArc(Pen, region.Name, x, y,
                            {size, Face::Water, Rgb(0x14333F), size * .26, region.Place.Turn, -1. / 1300, {}});
