@@ -6,6 +6,7 @@
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
 
 namespace {
 
@@ -60,6 +61,8 @@ void ScrollToTop(std::string_view panel) {
 void ArrangeMapWindows(int mode) {
     GameStates.Show(stArmyOutliner, mode == stMilitary && inoArmyOutlinerStatus > 0);
     for (const int bar : {stTopBarUpg, stGUITopLeft, stGUITopRight, stGUIBottomLeft}) GameStates.Show(bar, true);
+    // Its buttons follow the mode.
+    if (TGUIWindow* topBar = Windows.Find(stTopBarUpg)) topBar->Update();
     if (mode == stMilitary && !GetSelGroup())
         for (const int messages : {stGUIMsgBar, stGUIMsgIcons}) GameStates.Show(messages, true);
     for (const int panel : {stGUIStructuresPanel, stGUIRecruitPanel}) GameStates.Show(panel, false);
