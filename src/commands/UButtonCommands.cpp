@@ -275,6 +275,13 @@ void SentryOneTurn() {
     SetStatusMessage(GetLocalString(group->Sentry == 1 ? "strSentryOneTurn" : "strSentryRemoved"));
 }
 
+void SelectNextIdleGroup(int kind) {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (IsHosting() || !player || !player->HasMobileGroupOfKind(kind)) return;
+    TGroup* from = GetSelGroup() ? GetSelGroup() : player->GetGroup(0);
+    SetSelGroup(from->CycleNext({.Kind = kind, .SkipMoving = true}));
+}
+
 bool CancelRecruit(TGroup* group) {
     TFaction* player = GameSim->PlayerFaction;
     if (IsHosting() || !group || !player || group->GetFaction() != player || !group->AllUnitsHaveValue()) return false;

@@ -12,6 +12,8 @@ TButtonState GetBtnState(int uid);
 void NextGroupClick();
 void PrevGroupClick();
 void SentryOneTurn();
+/// The next one of that kind that has no order.
+void SelectNextIdleGroup(int kind);
 
 /// The selected structure shall be torn down, or no more; one that is not begun yet goes at once.
 void ToggleDestroyOrder();

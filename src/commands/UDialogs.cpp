@@ -80,7 +80,7 @@ struct TMessageWindow {
     int State;
 };
 
-/// All other messages open the event window.
+/// All other messages open as a page of text.
 constexpr TMessageWindow MessageWindows[] = {
     {MessageType::Victory, MessageType::Defeat, stScoreWin},
     {MessageType::PopUpText, MessageType::PopUpText, stTutorWin},
@@ -98,7 +98,7 @@ int FindWindowFor(const TGameEvent& message) {
     }
     for (const TMessageWindow& row : MessageWindows)
         if (message.SubType >= row.FirstType && message.SubType <= row.LastType) return row.State;
-    return stEvtWindow;
+    return inoUseNewMsgWindows ? stGUIMsgDetail : stEvtWindow;
 }
 
 void PlayVoice(int sound) {
@@ -108,6 +108,16 @@ void PlayVoice(int sound) {
         Screen.MusicPausedAt = platform::Milliseconds();
     }
     Display().PlaySoundIndex(sound);
+}
+
+/// Opened anew, so that it shows this message and no other.
+void ShowMessage(const TGameEvent& message) {
+    PlayVoice(message.SoundIndex);
+    Screen.Selection.Message = &message;
+    const int state = FindWindowFor(message);
+    if (state == stNone) return;
+    GameStates.Show(state, false);
+    GameStates.Show(state, true);
 }
 
 void ToggleModelWindow(TSubUnit* element, const TModel* model) {
@@ -129,10 +139,24 @@ void OnMessageDoubleClic(const TGameEvent& message) {
         return;
     Guarded("TGameSim.OnMessageDoubleClic", [&] {
         GameStates.Show(stTutorWin, false);
-        PlayVoice(message.SoundIndex);
-        Screen.Selection.Message = &message;
-        if (const int state = FindWindowFor(message); state != stNone) GameStates.Show(state, true);
+        ShowMessage(message);
     });
+}
+
+bool CloseMessage() {
+    for (const int state : {stTutorWin, stBattleReport, stGUIMsgDetail, stGUIAdvBattleReport, stGUIBattleSummary})
+        if (GameStates.IsInState(state)) {
+            GameStates.Show(state, false);
+            return true;
+        }
+    return false;
+}
+
+void OpenMessage(TGameEvent& message) {
+    if (CloseMessage()) return;
+    message.Dismissed = true;
+    Display().RefreshWindow("TGUIMsgIcons");
+    ShowMessage(message);
 }
 
 void ToggleUnitDetail(TSubUnit& element) {

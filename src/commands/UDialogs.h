@@ -19,6 +19,10 @@ void OnStringEditValidate();
 
 /// Opens the window that the message asks for.
 void OnMessageDoubleClic(const TGameEvent& message);
+/// The player has clicked it in the list: it counts as read. When a message is open, that one is only closed.
+void OpenMessage(TGameEvent& message);
+/// False when none was open.
+bool CloseMessage();
 /// The model window of an element or a model; a second time closes it.
 void ToggleUnitDetail(TSubUnit& element);
 void ToggleModelDetail(const TModel& model);

@@ -19,14 +19,15 @@ void (*ShowClosingPicture)() = nullptr;
 namespace {
 
 void RefreshBars() {
-    for (std::string_view bar : {"TGUITopLeft", "TGUITopRight", "TGUIBottomLeft", "TGUITopBarUpg"})
+    for (std::string_view bar :
+         {"TGUITopLeft", "TGUITopRight", "TGUIBottomLeft", "TGUITopBarUpg", "TGUIMsgBar", "TGUIMsgCat", "TGUIMsgIcons"})
         Display().RefreshWindow(bar);
 }
 
 void MakeRoomForTheTurn() {
     GameStates.Show(stTutorWin, false);
     if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
-    if (inoUseNewMsgWindows) GameStates.Show(stGUIMsgCat, false);
+    if (inoUseNewMsgWindows) GameStates.HideMessageWindows();
     GameStates.CloseOtherWindows(stNone);
 }
 
@@ -118,7 +119,10 @@ void FollowTurn(GameMoment moment) {
     case GameMoment::TurnEnding: return MakeRoomForTheTurn();
     case GameMoment::OrdersMissing: return AskWhetherToHost();
     case GameMoment::HostingStarted: return StartWatching();
-    case GameMoment::HostingEnded: OpenTurn(); return RefreshBars();
+    case GameMoment::HostingEnded:
+        OpenTurn();
+        GameStates.RestoreMessageWindows();
+        return RefreshBars();
     default: return;
     }
 }

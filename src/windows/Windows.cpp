@@ -7,6 +7,10 @@
 #include "windows/hud/UGUICombiUnits.h"
 #include "windows/hud/UGUIInspector.h"
 #include "windows/hud/UGUIModelDetail.h"
+#include "windows/hud/UGUIMsgBar.h"
+#include "windows/hud/UGUIMsgCat.h"
+#include "windows/hud/UGUIMsgDetail.h"
+#include "windows/hud/UGUIMsgIcons.h"
 #include "windows/hud/UGUIStackPanel.h"
 #include "windows/hud/UGUIStatusMsg.h"
 #include "windows/hud/UGUITooltip.h"
@@ -26,6 +30,10 @@ bool HasModelWindow() {
     return inoModelDetailsStyle > 0;
 }
 
+bool HasMessageWindows() {
+    return inoUseNewMsgWindows;
+}
+
 bool HasNewWindows() {
     return inoUseNewWindowsCW;
 }
@@ -35,6 +43,10 @@ const std::vector<TWindowRow> Rows = {
     {stGUICredits, HasNewMenus, MakeWindow<TGUICredits>},
     {stGUIQuitDialog, HasNewMenus, MakeWindow<TGUIQuitDialog>},
     {stGUIStatusMsg, HasNewWindows, MakeWindow<TGUIStatusMsg>},
+    {stGUIMsgBar, HasMessageWindows, MakeWindow<TGUIMsgBar>},
+    {stGUIMsgCat, HasMessageWindows, MakeWindow<TGUIMsgCat>},
+    {stGUIMsgDetail, HasMessageWindows, MakeWindow<TGUIMsgDetail>},
+    {stGUIMsgIcons, HasMessageWindows, MakeWindow<TGUIMsgIcons>},
     {stGUITooltip, HasNewWindows, MakeWindow<TGUITooltip>},
     {stGUITopLeft, HasNewWindows, MakeWindow<TGUITopLeft>},
     {stGUITopRight, HasNewWindows, MakeWindow<TGUITopRight>},

@@ -142,47 +142,47 @@ std::string MakePage(const TFaction& player, int asset, std::span<const TEntry> 
     return Concat(header, "\xA7\xA7", GetLocalString("strAssetHistoryTitle"), ListEntries(player, asset, entries));
 }
 
-std::string StockAndIncome(int stock, int income) {
-    return Concat(stock, " (+", income, ")");
+/// With what a turn will bring, orders apart.
+std::string StockAndIncome(TFaction& player, int asset, int stock) {
+    const TBalance balance = player.GetOverallBalance({.Revenue = true, .ProdSites = true});
+    const int income = balance.Net.GetValue(AssetMerchandise[asset]);
+    return Concat(stock, income < 0 ? " (" : " (+", income, ")");
 }
 
 } // namespace
 
-std::string GetMoraleHistoryText(const TFaction& player) {
+std::string GetMoraleHistoryText(TFaction& player) {
     return HasHistory() ? ListEntries(player, Asset::Morale, MoraleEntries) : GetLocalString("strNoHistoryAvailable");
 }
 
-std::string GetVPHistoryText(const TFaction& player) {
+std::string GetVPHistoryText(TFaction& player) {
     const std::string gain = Concat(GetLocalString("strVPGainPerTurn"), " ", player.CalcVPAccrual());
     if (!HasHistory()) return Concat(gain, "\xA7\xA7", GetLocalString("strNoHistoryAvailable"));
     return MakePage(player, Asset::VP, VPEntries, Concat(gain, "\xA7\xA7", GetLocalString("strVPTooltip")));
 }
 
-std::string GetMoneyHistoryText(const TFaction& player) {
+std::string GetMoneyHistoryText(TFaction& player) {
     if (!HasHistory()) return GetLocalString("strNoHistoryAvailable");
     const int committed = player.GetMoney() - player.GetBalanceValue(AssetMerchandise[Asset::Money]);
-    const int income = player.Economy.RegionsProduction.Money;
-    std::string header = StockAndIncome(player.GetMoney() - committed, income);
+    std::string header = StockAndIncome(player, Asset::Money, player.GetMoney() - committed);
     if (committed != 0) header += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), -committed);
     return MakePage(player, Asset::Money, MoneyEntries, header) +
            Concat("\xA7", GetLocalString("strInflation"), ": ", player.GetInflation(), "%");
 }
 
-std::string GetConscriptHistoryText(const TFaction& player) {
+std::string GetConscriptHistoryText(TFaction& player) {
     return MakePage(player, Asset::Conscript, ConscriptEntries,
-                    StockAndIncome(player.GetConscripts(), player.Economy.RegionsProduction.Conscripts));
+                    StockAndIncome(player, Asset::Conscript, player.GetConscripts()));
 }
 
-std::string GetWSUHistoryText(const TFaction& player) {
-    return MakePage(player, Asset::WSU, WSUEntries,
-                    StockAndIncome(player.GetWSU(), player.Economy.RegionsProduction.WSU));
+std::string GetWSUHistoryText(TFaction& player) {
+    return MakePage(player, Asset::WSU, WSUEntries, StockAndIncome(player, Asset::WSU, player.GetWSU()));
 }
 
-std::string GetEPHistoryText(const TFaction& player) {
+std::string GetEPHistoryText(TFaction& player) {
     return MakePage(player, Asset::EP, EPEntries, std::to_string(player.GetEP()));
 }
 
-std::string GetGoodsHistoryText(const TFaction& player) {
-    return MakePage(player, Asset::Mfg, GoodsEntries,
-                    StockAndIncome(player.GetMfg(), player.Economy.RegionsProduction.Mfg));
+std::string GetGoodsHistoryText(TFaction& player) {
+    return MakePage(player, Asset::Mfg, GoodsEntries, StockAndIncome(player, Asset::Mfg, player.GetMfg()));
 }

@@ -6,10 +6,10 @@
 
 class TFaction;
 
-std::string GetMoraleHistoryText(const TFaction& player);
-std::string GetVPHistoryText(const TFaction& player);
-std::string GetMoneyHistoryText(const TFaction& player);
-std::string GetConscriptHistoryText(const TFaction& player);
-std::string GetWSUHistoryText(const TFaction& player);
-std::string GetEPHistoryText(const TFaction& player);
-std::string GetGoodsHistoryText(const TFaction& player);
+std::string GetMoraleHistoryText(TFaction& player);
+std::string GetVPHistoryText(TFaction& player);
+std::string GetMoneyHistoryText(TFaction& player);
+std::string GetConscriptHistoryText(TFaction& player);
+std::string GetWSUHistoryText(TFaction& player);
+std::string GetEPHistoryText(TFaction& player);
+std::string GetGoodsHistoryText(TFaction& player);

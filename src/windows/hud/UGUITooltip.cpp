@@ -39,7 +39,10 @@ TGUITooltip::TGUITooltip() : TGUIWindow("GUITooltip") {
     Root->PlainBox = true;
     Root->BoxFill = StrToRGBA(Root->GetStorageValue(BoxColorStored));
     Root->BoxRim = StrToRGBA(Root->GetStorageValue(BoxColorStored + 1));
-    if (const auto* text = Find<TZekLabel>("lb1")) colToolTip = text->FontColor;
+    if (auto* text = Find<TZekLabel>("lb1")) {
+        colToolTip = text->FontColor;
+        text->DesignWidth = 0; // it becomes as narrow as the text
+    }
 }
 
 void TGUITooltip::Fill() {

@@ -16,10 +16,8 @@ struct TValueRow {
     std::string_view Name;
     int Asset;
     const char* Title;
-    std::string (*Text)(const TFaction&);
+    std::string (*Text)(TFaction&);
 };
-
-std::string DescribeForeignEntry(const TFaction& player);
 
 constexpr TValueRow ValueRows[] = {
     {"Morale", Asset::Morale, "strLEDMoraleTitle", GetMoraleHistoryText},

@@ -189,7 +189,7 @@ void SelectIdleGroup() {
     const TFaction& player = *GameSim->PlayerFaction;
     const int kind = player.HasMobileGroupOfKind(ForceKind::Land) ? ForceKind::Land : ForceKind::Naval;
     Display().PlaySound("$sndGUIObjSmallClick");
-    SetSelGroup(player.GetGroup(0)->CycleNext({.Kind = kind, .SkipMoving = true}));
+    SelectNextIdleGroup(kind);
 }
 
 bool PlaysByItself() {

@@ -1,0 +1,23 @@
+// The buttons that open the list of messages.
+#include "windows/hud/UGUIMsgBar.h"
+
+#include "foundation/display/UDisplay.h"
+#include "windows/hud/UGUIMsgCat.h"
+#include "windows/hud/UMessageCategories.h"
+
+void TGUIMsgBar::Init() {
+    for (int category = 0; category < MessageCategories; ++category) {
+        const std::string button = Concat("btnMsgCat", category + 1);
+        SetHint(button, GetCategoryHint(category));
+        OnClick(button, [category] {
+            Display().PlaySound("$sndGUIObjSmallClick");
+            if (auto* list = Window<TGUIMsgCat>) list->OpenCategory(category);
+        });
+    }
+}
+
+void TGUIMsgBar::Fill() {
+    const auto counts = CountMessages();
+    for (int category = 0; category < MessageCategories; ++category)
+        SetText(Concat("btnNumMsg", category + 1), std::to_string(std::min(counts[category], 99)));
+}

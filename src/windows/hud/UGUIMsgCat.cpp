@@ -1,0 +1,165 @@
+// Filling the list of messages: a row has a sign, and a text that names regions and nations in colour.
+#include "windows/hud/UGUIMsgCat.h"
+
+#include "commands/UDialogs.h"
+#include "commands/UScreen.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UMarkup.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+/// What the form keeps.
+enum Storage { RowsStored = 1, PlainInk = 4, ImportantInk, RegionInk };
+
+constexpr int RowsPerStep = 3;
+
+/// The maker's word on a scripted message: "strEvtDesc_Gate" for the title "strEvtName_Gate".
+std::string DescribeScript(const TGameEvent& message) {
+    constexpr std::size_t kept = 4, replaced = 3, leastLength = 6;
+    if (message.SubType != MessageType::Script || message.Title.size() < kept + replaced) return "";
+    const std::string text = TFileParser::GetAlias(
+        Concat(message.Title.substr(0, kept), "Desc", std::string_view(message.Title).substr(kept + replaced)));
+    return text.size() > leastLength ? text + "\xA7\xA7" : "";
+}
+
+const TRegionDef* FindRegionOf(const TGameEvent& message) {
+    return RegionDefs.IsRegion(message.RegionUID) ? RegionDefs.Get(message.RegionUID) : nullptr;
+}
+
+std::string DescribeClick(const TGameEvent& message) {
+    if (const TRegionDef* region = FindRegionOf(message))
+        return FormatLocal(GetLocalString("strGUIMsgCenter"), {region->Name});
+    return GetLocalString(message.DisplayKind == MessageDisplay::PopUp ? "strGUIMsgDetails" : "strGUIMsgNoCenter");
+}
+
+std::vector<int> ListMessages(int filter) {
+    std::vector<int> list;
+    for (int index = 0; const TGameEvent* message = FindPlayersMessage(index); ++index) {
+        if (filter != AllMessages && message->GetImportance() != filter) continue;
+        if (message->SubType == MessageType::GroupArrivedOld && !FullDebug) continue;
+        list.push_back(index);
+    }
+    return list;
+}
+
+const TFaction* FindFactionByName(std::string_view name) {
+    if (name.empty()) return nullptr;
+    for (const TFaction* faction : *GameSim->Factions)
+        if (SameText(faction->GetName(), name)) return faction;
+    return nullptr;
+}
+
+} // namespace
+
+TGUIMsgCat::TGUIMsgCat() : TGUIWindow("GUIMsgCat") {
+    Root->OnScrollUp = [this](TZekDxComponent&) { Scroll(-RowsPerStep); };
+    Root->OnScrollDown = [this](TZekDxComponent&) { Scroll(RowsPerStep); };
+    Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
+}
+
+void TGUIMsgCat::Init() {
+    for (int category = 0; category < MessageCategories; ++category) {
+        const std::string button = Concat("btnMsgCat", category + 1);
+        SetHint(button, GetCategoryHint(category));
+        OnClick(button, [this, category] {
+            Display().PlaySound("$sndGUIObjSmallClick");
+            SetFilter(Filter == category ? AllMessages : category);
+            Update();
+        });
+    }
+    OnClick("btnClose", [] {
+        for (const int state : {stGUIMsgBar, stGUIMsgIcons}) GameStates.Show(state, true);
+        GameStates.Show(stGUIMsgCat, false);
+        GameStates.MsgCatKeptClosed = true;
+    });
+}
+
+void TGUIMsgCat::SetFilter(int category) {
+    Filter = category;
+    Root->SetScrollPos(0);
+}
+
+void TGUIMsgCat::OpenCategory(int category) {
+    SetFilter(category);
+    GameStates.MsgCatKeptClosed = false;
+    GameStates.Show(stGUIMsgCat, true);
+}
+
+void TGUIMsgCat::Fill() {
+    std::vector<int>& shown = Screen.Messages.ShownMessages;
+    shown = ListMessages(Filter);
+    FillRows(Root->GetStorageInt(RowsStored), CountOf(shown),
+             [&](int row, int entry) { entry >= 0 ? FillRow(row + 1, shown[entry]) : ClearRow(row + 1); });
+    FillCategories();
+}
+
+void TGUIMsgCat::FillCategories() {
+    const auto counts = CountMessages();
+    for (int category = 0; category < MessageCategories; ++category) {
+        if (auto* button = Find<TZekGraphicButton>(Concat("btnMsgCat", category + 1)))
+            button->Checked = category == Filter;
+        SetText(Concat("btnNumMsg", category + 1), std::to_string(std::min(counts[category], 99)));
+    }
+    SetText("lbTitle", GetCategoryTitle(Filter));
+}
+
+void TGUIMsgCat::ClearRow(int row) const {
+    if (auto* sign = Find<TZekImage>(Concat("btnMsg", row))) Clear(*sign);
+    if (auto* text = Find<TZekLabel>(Concat("lbMsg", row))) Clear(*text);
+    if (auto* line = Find<TZekGraphicButton>(Concat("imgLineMsg", row))) {
+        line->OnClick = nullptr;
+        line->SetHint("");
+        line->ShowDisabled();
+    }
+}
+
+void TGUIMsgCat::FillRow(int row, int index) {
+    const TGameEvent& message = *FindPlayersMessage(index);
+    SetImage(Concat("btnMsg", row),
+             Concat("MessageFiltersPanel_", MessageCategoryLabel(message.GetImportance()), ".png"));
+
+    const std::string text = RemoveChar(message.GetDisplayText(), '@');
+    bool isCut = false;
+    if (auto* label = Find<TZekLabel>(Concat("lbMsg", row))) {
+        const std::string shown = FitTextToWidth(text, label->FontID, label->DesignWidth);
+        isCut = shown != text;
+        label->FontColor =
+            StrToRGBA(Root->GetStorageValue(message.DisplayKind == MessageDisplay::PopUp ? ImportantInk : PlainInk));
+        label->SetCaption(ColorNames(message, shown, label->FontColor));
+    }
+    if (auto* line = Find<TZekGraphicButton>(Concat("imgLineMsg", row))) {
+        line->PlainHint = true;
+        line->SetHint(Concat(isCut ? text + "\xA7\xA7" : "", DescribeScript(message), DescribeClick(message)));
+        line->ShowNormal();
+        OnClick(*line, [this, index] { ClickMessage(index); });
+    }
+}
+
+/// The first time that each is named.
+std::string TGUIMsgCat::ColorNames(const TGameEvent& message, std::string text, TColor ink) const {
+    const TColor regionInk = StrToRGBA(Root->GetStorageValue(RegionInk));
+    if (const TRegionDef* region = FindRegionOf(message)) text = ColorizeSubstring(text, region->Name, regionInk, ink);
+
+    std::vector<const TFaction*> named = {GameSim->Factions->GetFactionByUID(message.FactionUID),
+                                          GameSim->Factions->GetFactionByUID(message.OtherFactionUID)};
+    for (const std::string* text : {&message.Arg1, &message.Arg2, &message.Arg3, &message.Arg4})
+        named.push_back(FindFactionByName(*text));
+    for (std::size_t i = 0; i < named.size(); ++i)
+        if (named[i] && std::find(named.begin(), named.begin() + i, named[i]) == named.begin() + i)
+            text = ColorizeSubstring(text, named[i]->GetName(), named[i]->GetColor1(), ink);
+    return text;
+}
+
+void TGUIMsgCat::ClickMessage(int index) {
+    TGameEvent* message = FindPlayersMessage(index);
+    if (!message) return;
+    Display().PlaySound("$sndGUIObjSmallClick");
+    CentreOnMessage(*message);
+    if (message->DisplayKind == MessageDisplay::PopUp)
+        OpenMessage(*message);
+    else
+        Screen.Selection.Message = message;
+}

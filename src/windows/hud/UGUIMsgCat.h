@@ -1,0 +1,29 @@
+// The list of the turn's messages, of one kind or of all.
+#pragma once
+
+#include "windows/UWindow.h"
+#include "windows/hud/UMessageCategories.h"
+
+class TGameEvent;
+
+class TGUIMsgCat final : public TGUIWindow {
+public:
+    TGUIMsgCat();
+
+    /// Opens the list, also when the player has closed it.
+    void OpenCategory(int category);
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void SetFilter(int category);
+    void FillCategories();
+    void FillRow(int row, int index);
+    void ClearRow(int row) const;
+    std::string ColorNames(const TGameEvent& message, std::string text, TColor ink) const;
+    void ClickMessage(int index);
+
+    int Filter = AllMessages;
+};

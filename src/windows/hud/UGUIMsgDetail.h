@@ -1,0 +1,12 @@
+// A message with a page of its own.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGUIMsgDetail final : public TGUIWindow {
+public:
+    TGUIMsgDetail() : TGUIWindow("GUIMsgDetail") {}
+
+protected:
+    void Fill() override;
+};

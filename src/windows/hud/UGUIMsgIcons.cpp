@@ -1,0 +1,99 @@
+// The icons beside the messages.
+#include "windows/hud/UGUIMsgIcons.h"
+
+#include "commands/UButtonCommands.h"
+#include "commands/UDialogs.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UMarkup.h"
+#include "windows/UGameStates.h"
+#include "windows/hud/UMessageCategories.h"
+
+namespace {
+
+/// What the form keeps: how far it is moved while the list of messages is open, and while it is not.
+enum Storage { WithListStored = 2, AloneStored };
+
+/// One leader who may be promoted stands for all.
+std::vector<int> ListUnread() {
+    std::vector<int> unread;
+    if (GameSim->IsTutorial) return unread;
+    bool hasLeader = false;
+    for (int index = 0; TGameEvent* message = FindPlayersMessage(index); ++index) {
+        if (message->DisplayKind != MessageDisplay::PopUp || message->Dismissed) continue;
+        const bool isLeader = message->SubType == MessageType::LeaderPromotable;
+        if (isLeader && std::exchange(hasLeader, true))
+            message->Dismissed = true;
+        else
+            unread.push_back(index);
+    }
+    return unread;
+}
+
+void SetIcon(TZekGraphicButton& icon, std::string_view word) {
+    const std::string picture = Concat("MessagePopup_", word);
+    icon.SetDefaultImage(picture + "_ON.png");
+    icon.SetDisabledImage(picture + "_DIS.png");
+    icon.SetOverImage(picture + "_HL.png");
+    icon.SetDownImage(picture + "_OFF.png");
+}
+
+bool IsBattle(const TGameEvent& message) {
+    return message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw;
+}
+
+std::string DescribeIcon(const TGameEvent& message) {
+    const std::string click = GetLocalString("strGUIMSG_ClickCenter");
+    const std::string title = message.Title.empty() ? "" : GetLocalString(message.Title);
+    if (title.empty()) return IsBattle(message) ? DefaultColorTag() + click : click;
+    return Concat(title, "\xA7", click);
+}
+
+} // namespace
+
+void TGUIMsgIcons::Fill() {
+    const std::vector<int> unread = ListUnread();
+    int used = 0;
+    for (int place = 0;; ++place) {
+        auto* icon = Find<TZekGraphicButton>(Concat("btnMsg", place + 1), Missing::Ignore);
+        if (!icon) break;
+        icon->Reset();
+        if (IsIndexOf(place, unread)) FillMessage(*icon, unread[place]);
+        if (place == 0 && unread.empty()) FillIdleForces(*icon);
+        if (icon->OnClick) ++used;
+    }
+    Root->BackImage = used == 0 ? std::string(NoPicture) : Concat("MessagePanelPopup_", used, ".png");
+    Root->OffsetY = Root->GetStorageInt(GameStates.IsInState(stGUIMsgCat) ? WithListStored : AloneStored);
+}
+
+void TGUIMsgIcons::FillMessage(TZekGraphicButton& icon, int index) {
+    const TGameEvent& message = *FindPlayersMessage(index);
+    SetIcon(icon, MessageCategoryLabel(message.GetImportance()));
+    icon.PlainHint = true;
+    icon.SetHint(DescribeIcon(message));
+    OnClick(icon, [this, index] { OpenFromIcon(index); });
+}
+
+void TGUIMsgIcons::OpenFromIcon(int index) {
+    TGameEvent* message = FindPlayersMessage(index);
+    if (!message) return;
+    Display().PlaySound("$sndGUIObjSmallClick");
+    CentreOnMessage(*message);
+    CloseMessage();
+    OpenMessage(*message);
+}
+
+/// Armies first.
+void TGUIMsgIcons::FillIdleForces(TZekGraphicButton& icon) {
+    const TFaction* player = GameSim->PlayerFaction;
+    const auto waits = [&](int kind) { return player && player->HasMobileGroupOfKind(kind); };
+    const int kind = waits(ForceKind::Land) ? ForceKind::Land : ForceKind::Naval;
+    if (!waits(kind)) return;
+    SetIcon(icon, "Move");
+    icon.PlainHint = true;
+    icon.SetHint(GetLocalString(kind == ForceKind::Land ? "strGUIMSG_NextLand" : "strGUIMSG_NextNav"));
+    OnClick(icon, [kind] {
+        Display().PlaySound("$sndGUIObjSmallClick");
+        SelectNextIdleGroup(kind);
+    });
+}

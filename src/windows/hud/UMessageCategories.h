@@ -1,0 +1,17 @@
+// The kinds into which the player's messages are sorted: their names, pictures and numbers.
+#pragma once
+
+#include <array>
+#include <string>
+
+inline constexpr int MessageCategories = 6, AllMessages = 8;
+
+std::string GetCategoryHint(int category);
+/// For any other number, that of all messages.
+std::string GetCategoryTitle(int category);
+/// Of the player's log, by category.
+std::array<int, MessageCategories> CountMessages();
+/// The map goes to the region of the message, if it has one.
+void CentreOnMessage(const class TGameEvent& message);
+/// Nothing when the log has no such message any more.
+class TGameEvent* FindPlayersMessage(int index);
