@@ -20,8 +20,9 @@ void AddCopiedFiles(const Path& folder, TGameFolder& game); // Copies.cpp
 
 /// What the scenarios make of a region.
 struct TSettlement {
-    std::string Nation; ///< the tag of the one whose land it is at first
-    bool HasTown = false, HasHarbour = false;
+    std::string Nation;   ///< the tag of the one whose land it is at first
+    bool HasTown = false; ///< or a farm, a mine and the like
+    bool HasHarbour = false;
 };
 
 /// By the regions' short names.

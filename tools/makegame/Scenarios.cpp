@@ -194,8 +194,7 @@ std::map<std::string, TSettlement> ReadSettlements(const Path& scenarios) {
             if (kind == "@land" && settlement.Nation.empty()) settlement.Nation = nation;
             if (kind != "@works" || cells.size() < 2) continue;
             for (const TEntry& entry : ReadEntries(cells[1], line.Place)) {
-                settlement.HasTown |= entry.Name == "City" || entry.Name == "Fort" || entry.Name == "Depot";
-                settlement.HasHarbour |= entry.Name == "Harbor";
+                (entry.Name == "Harbor" ? settlement.HasHarbour : settlement.HasTown) = true;
             }
         }
     }

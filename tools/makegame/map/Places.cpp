@@ -236,7 +236,7 @@ private:
 
     /// Whether the plate with the town's name would cover a harbour there.
     static bool IsUnderPlate(TPixel way) {
-        constexpr int reach = 105, top = 30, foot = 85;
+        constexpr int reach = 105, top = 30, foot = 118;
         return std::abs(way.X) < reach && way.Y > top && way.Y < foot;
     }
 
