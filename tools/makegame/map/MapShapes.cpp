@@ -25,10 +25,6 @@ Area Turn(TPixel a, TPixel b, TPixel c) {
     return Area(b.X - a.X) * (c.Y - a.Y) - Area(b.Y - a.Y) * (c.X - a.X);
 }
 
-Area SquaredDistance(TPixel a, TPixel b) {
-    return Area(a.X - b.X) * (a.X - b.X) + Area(a.Y - b.Y) * (a.Y - b.Y);
-}
-
 Area SquaredDistanceToEdge(TPixel point, TPixel from, TPixel to) {
     const Area along = Area(point.X - from.X) * (to.X - from.X) + Area(point.Y - from.Y) * (to.Y - from.Y);
     const Area length = SquaredDistance(from, to);

@@ -2,12 +2,12 @@
 // pushes.
 #include "makegame/map/Outlines.h"
 
+#include "makegame/map/FixedMaths.h"
 #include "makegame/pictures/kit/Random.h"
 
 #include <algorithm>
 #include <array>
 #include <map>
-#include <optional>
 #include <span>
 
 namespace makegame {
@@ -15,93 +15,6 @@ namespace makegame {
 namespace {
 
 constexpr int StepsPerSide = 40;
-
-constexpr TFixed Held(TFixed value, TFixed least, TFixed most) {
-    return std::clamp(value, least, most);
-}
-
-/// The cosine and the sine of an angle.
-struct TTurn {
-    TFixed Along = 1, Across = 0;
-
-    friend constexpr TTurn operator*(TTurn a, TTurn b) {
-        return {a.Along * b.Along - a.Across * b.Across, a.Along * b.Across + a.Across * b.Along};
-    }
-    constexpr TSpot operator()(TSpot way) const {
-        return {way.X * Along - way.Y * Across, way.X * Across + way.Y * Along};
-    }
-};
-
-/// Of an angle in radians, small enough for the first terms of the series.
-constexpr TTurn SmallTurn(TFixed angle) {
-    const TFixed square = angle * angle;
-    return {1 - square / 2 + square * square / 24, angle - angle * square / 6 + angle * square * square / 120};
-}
-
-/// A wave that begins at 0 and repeats after 2 pi.
-constexpr TFixed Sine(TFixed angle) {
-    constexpr TFixed pi = 3.14159265358979, circle = 6.28318530717959;
-    TFixed rest = angle - circle * (angle / circle).Floor();
-    const bool isBelow = rest > pi;
-    if (isBelow) rest -= pi;
-    if (rest > pi / 2) rest = pi - rest;
-    const TFixed half = SmallTurn(rest / 2).Across, cosine = SmallTurn(rest / 2).Along;
-    return (isBelow ? -2 : 2) * half * cosine;
-}
-
-/// e to the power of -x.
-TFixed Decay(TFixed x) {
-    constexpr TFixed perEighth = .882496902584595;
-    constexpr int gone = 16;
-    if (x >= gone) return 0;
-    const int eighths = (x * 8).Floor();
-    const TFixed rest = x - TFixed(eighths) / 8;
-    TFixed value = 1 - rest + rest * rest / 2 - rest * rest * rest / 6 + rest * rest * rest * rest / 24;
-    for (int i = 0; i < eighths; ++i) value *= perEighth;
-    return value;
-}
-
-/// Smooth chance from -1 to 1. Each seed turns the lattice, so that no axis shows.
-class TFixedNoise {
-public:
-    TFixedNoise(TFixed wave, int seed) : Wave(wave), Shift{seed * TFixed(17.3), seed * TFixed(5.7)} {
-        constexpr TTurn perSeed{-.737393715541246, .675463180551151};
-        for (int i = 0; i < seed; ++i) Turn = Turn * perSeed;
-    }
-
-    TFixed At(TSpot spot) const {
-        const TSpot place = Turn(spot) / Wave + Shift;
-        const int i = place.X.Floor(), j = place.Y.Floor();
-        const TFixed u = Smooth(place.X.Fraction()), v = Smooth(place.Y.Fraction());
-        const auto row = [&](int y) { return Lattice(i, y) * (1 - u) + Lattice(i + 1, y) * u; };
-        return row(j) * (1 - v) + row(j + 1) * v;
-    }
-
-private:
-    static constexpr int Side = 256;
-
-    static constexpr TFixed Smooth(TFixed share) { return share * share * (3 - 2 * share); }
-    static TFixed Lattice(int column, int row) {
-        static const std::vector<TFixed> lattice = [] {
-            std::vector<TFixed> values(Side * Side);
-            paint::TRandom random = paint::TRandom::Plain(7);
-            for (TFixed& value : values) value = TFixed::Of(random.Between(-1, 1));
-            return values;
-        }();
-        return lattice[(column & (Side - 1)) * Side + (row & (Side - 1))];
-    }
-
-    TFixed Wave;
-    TTurn Turn;
-    TSpot Shift;
-};
-
-/// Where a point lies beside a line.
-struct TBeside {
-    TFixed Along, Across; ///< from the start of the line, and to the right of it
-    TSpot Right;          ///< the way to the right
-    TFixed Distance() const { return Abs(Across); }
-};
 
 class TNet {
 public:
@@ -111,7 +24,8 @@ public:
           Height(plan.Grid.Height * plan.Grid.CellSize) {
         Trace();
         Relax(rounds);
-        for (const TAxis& axis : FindRivers()) DigRiver(axis);
+        Calm.assign(Points.size(), 1);
+        for (const TRiver& river : FindRivers(plan)) DigRiver(river);
         DragCapes();
         Warp();
     }
@@ -153,10 +67,6 @@ private:
             if (std::find(Points.begin(), Points.begin() + Count, point) == Points.begin() + Count)
                 Points[Count++] = point;
         }
-    };
-    struct TAxis {
-        int Region;
-        TSpots Line; ///< from the head to the mouth
     };
 
     bool IsLand(int region) const { return Plan.GroundOf(region).Kind == GroundKind::Land; }
@@ -229,96 +139,13 @@ private:
     }
 
     // --- Rivers
-    /// A river is one cell wide and has two ends. Its mouth is the end that more water adjoins.
-    std::vector<TAxis> FindRivers() const {
-        std::vector<TAxis> rivers;
-        for (const int region : Order)
-            if (Plan.GroundOf(region).Kind == GroundKind::River)
-                if (std::optional<TAxis> axis = AxisOf(region)) rivers.push_back(std::move(*axis));
-        return rivers;
-    }
-
-    std::optional<TAxis> AxisOf(int region) const {
-        using TCell = std::pair<int, int>;
-        constexpr TCell ways[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
-        const TGrid& grid = Plan.Grid;
-        const auto neighbours = [&](TCell cell, auto&& isWanted) {
-            std::vector<TCell> found;
-            for (const auto& [x, y] : ways)
-                if (const int other = grid.At(cell.first + x, cell.second + y); other >= 0 && isWanted(other))
-                    found.push_back({cell.first + x, cell.second + y});
-            return found;
-        };
-        const auto isRiver = [&](int other) { return other == region; };
-        const auto isOtherWater = [&](int other) { return other != region && !IsLand(other); };
-
-        std::vector<TCell> ends;
-        int cells = 0;
-        for (int y = 0; y < grid.Height; ++y)
-            for (int x = 0; x < grid.Width; ++x)
-                if (grid.At(x, y) == region) {
-                    ++cells;
-                    if (neighbours({x, y}, isRiver).size() < 2) ends.push_back({x, y});
-                }
-        if (ends.size() != 2) return std::nullopt;
-        if (neighbours(ends[0], isOtherWater).size() > neighbours(ends[1], isOtherWater).size())
-            std::swap(ends[0], ends[1]);
-
-        std::vector<TCell> way{ends[0]};
-        while (way.back() != ends[1] && std::ssize(way) <= cells) {
-            const std::vector<TCell> next = neighbours(way.back(), isRiver);
-            way.push_back(way.size() > 1 && next[0] == way[way.size() - 2] ? next.back() : next[0]);
-        }
-        if (std::ssize(way) != cells) return std::nullopt;
-
-        TAxis axis{region, {}};
-        const auto centre = [&](TCell cell) {
-            return TSpot{2 * cell.first + 1, 2 * cell.second + 1} * grid.CellSize / 2;
-        };
-        for (const TCell& cell : way) axis.Line.push_back(centre(cell));
-        // To the outer sides of the first and the last cell.
-        axis.Line.front() += (axis.Line[0] - axis.Line[1]) / 2;
-        axis.Line.back() += (axis.Line.back() - axis.Line[axis.Line.size() - 2]) / 2;
-        return axis;
-    }
-
-    static TBeside Beside(TSpot spot, const TSpots& line) {
-        TBeside best;
-        TFixed start = 0, least = 0;
-        for (std::size_t i = 0; i + 1 < line.size(); ++i) {
-            const TSpot side = line[i + 1] - line[i], away = spot - line[i];
-            const TFixed length = Length(side);
-            const TSpot ahead = side / length, right{ahead.Y, -ahead.X};
-            TFixed along = away.X * ahead.X + away.Y * ahead.Y;
-            if (i > 0) along = std::max<TFixed>(along, 0);
-            if (i + 2 < line.size()) along = std::min(along, length);
-            const TSpot across = away - ahead * along;
-            const TFixed distance = Length(across);
-            if (i == 0 || distance < least) {
-                const bool isRight = across.X * right.X + across.Y * right.Y > 0;
-                const TSpot way = distance > 0 ? across / distance * (isRight ? 1 : -1) : right;
-                best = {start + along, isRight ? distance : -distance, way};
-                least = distance;
-            }
-            start += length;
-        }
-        return best;
-    }
-
-    static TFixed LengthOf(const TSpots& line) {
-        TFixed length;
-        for (std::size_t i = 0; i + 1 < line.size(); ++i) length += Length(line[i + 1] - line[i]);
-        return length;
-    }
-
     /// Squeezes the plane towards the river's axis and swings it from side to side.
-    void DigRiver(const TAxis& axis) {
-        const TFixed mouth = LengthOf(axis.Line);
+    void DigRiver(const TRiver& river) {
+        const TFixed mouth = LengthOf(river.Line);
         const TFixed half = TFixed(Plan.Grid.CellSize) / 2, reach = 330;
-        AddMiddleLine(axis);
-        Calm.resize(Points.size(), 1);
+        AddMiddleLine(river);
         for (int point = 0; point < std::ssize(Points); ++point) {
-            const TBeside place = Beside(Points[point], axis.Line);
+            const TBeside place = Beside(Points[point], river.Line);
             const TFixed along = place.Along;
             const TFixed pull =
                 Interpolated(along, {{-170, 0}, {0, .86}, {200, .68}, {mouth - 130, .52}, {mouth + 70, 0}});
@@ -327,32 +154,28 @@ private:
             const TFixed squeeze = Interpolated(place.Across, {{-reach, 0}, {-half, half}, {half, -half}, {reach, 0}});
             Move(point, place.Right * (squeeze * pull + swing * Sine(along / 50) * Decay(near * near)));
 
-            const TFixed beyondEnds = along - Held(along, 0, mouth - 60);
+            const TFixed beyondEnds = along - std::clamp<TFixed>(along, 0, mouth - 60);
             const TFixed distance = Length({place.Across, beyondEnds});
-            Calm[point] = std::min(Calm[point], Held(distance / 70 - .8, .3, 1));
+            Calm[point] = std::min(Calm[point], std::clamp<TFixed>(distance / 70 - .8, .3, 1));
         }
     }
 
     /// The points of this line belong to no border, but go with the river wherever it is pushed.
-    void AddMiddleLine(const TAxis& axis) {
+    void AddMiddleLine(const TRiver& river) {
         constexpr int gap = 8;
         std::vector<int> line;
-        for (std::size_t i = 0; i + 1 < axis.Line.size(); ++i) {
-            const TSpot side = axis.Line[i + 1] - axis.Line[i];
-            const TFixed sideLength = Length(side);
-            for (TFixed at = 0; at < sideLength; at += gap) {
-                line.push_back(static_cast<int>(Points.size()));
-                Points.push_back(axis.Line[i] + side * (at / sideLength));
-            }
+        for (const TSpot spot : WithEvenSteps(river.Line, gap)) {
+            line.push_back(static_cast<int>(Points.size()));
+            Points.push_back(spot);
         }
-        MiddleLines.push_back({axis.Region, line});
+        Calm.resize(Points.size(), 1);
+        MiddleLines.push_back({river.Region, line});
     }
 
     // --- Coasts
     /// Every so often a spot of coast is dragged in or out, and the plane around it follows.
     void DragCapes() {
         constexpr int gap = 150, drag = 9;
-        Calm.resize(Points.size(), 1);
         std::vector<int> coast;
         for (int point = 0; point < std::ssize(CoastTies); ++point)
             if (CoastTies[point].Count == 2) coast.push_back(point);
@@ -404,7 +227,7 @@ private:
                 for (int point = 0; point < std::ssize(Points); ++point) {
                     TSpot& spot = Points[point];
                     const TFixed rim = std::min({spot.X, spot.Y, Width - spot.X, Height - spot.Y});
-                    TFixed strength = push * Held(rim / 300, 0, 1);
+                    TFixed strength = push * std::clamp<TFixed>(rim / 300, 0, 1);
                     if (wave < longestFineWave)
                         strength *= Calm[point] * ashore[point] * (.9 + roughness.At(spot) * .3);
                     spot += TSpot{across.At(spot), down.At(spot)} * strength;
@@ -435,7 +258,7 @@ private:
                 for (int y = row - 1; y <= row + 1; ++y)
                     if (const auto square = land.find({x, y}); square != land.end())
                         for (const TSpot other : square->second) least = std::min(least, Squared(spot - other));
-            nearness.push_back(Held(TFixed(1.2) - Sqrt(least) / 70, 0, 1));
+            nearness.push_back(std::clamp<TFixed>(TFixed(1.2) - Sqrt(least) / 70, 0, 1));
         }
         return nearness;
     }
@@ -477,7 +300,8 @@ private:
         TFixed most = tolerance;
         for (std::size_t i = 1; i + 1 < run.size(); ++i) {
             const TSpot away = Points[run[i]] - from;
-            const TFixed along = length > 0 ? Held((away.X * side.X + away.Y * side.Y) / length, 0, length) : 0;
+            const TFixed along =
+                length > 0 ? std::clamp<TFixed>((away.X * side.X + away.Y * side.Y) / length, 0, length) : 0;
             const TFixed distance = Length(length > 0 ? away - side * (along / length) : away);
             if (distance > most) {
                 most = distance;

@@ -1,21 +1,14 @@
 // The natural outlines of the regions. All borders are one net of points that neighbours share, so they always match.
 #pragma once
 
-#include "makegame/map/Fixed.h"
-#include "makegame/map/MapPlan.h"
+#include "makegame/map/Rivers.h"
 
 namespace makegame {
-
-using TSpots = std::vector<TSpot>;
 
 struct TOutlines {
     struct TBorder {
         int Region, Other; ///< the lower UID first, and clockwise round it
         TSpots Line;
-    };
-    struct TRiver {
-        int Region;
-        TSpots MiddleLine; ///< from the head to the mouth
     };
 
     std::vector<TSpots> Rings; ///< by region, clockwise

@@ -1,7 +1,7 @@
 // Where things stand in the regions: towns and harbours, names, the slots of counters and marks, and the lanes.
 #pragma once
 
-#include "makegame/map/Outlines.h"
+#include "makegame/map/Names.h"
 
 namespace makegame {
 
@@ -27,17 +27,9 @@ enum class Slot {
 inline constexpr TPixel TownShift{0, 13};
 
 struct TPlaces {
-    struct TName {
-        TSpot Middle;
-        double Turn = 0; ///< of the writing, in radians
-        int Size = 0;
-        TSpots Line;           ///< points along the writing
-        bool IsBeside = false; ///< in the water, since the land has no room for it
-    };
-
     struct TRegion {
         std::vector<TPixel> Slots;
-        TName Name;
+        TNamePlace Name;
         int HarbourFacing = 0; ///< where the sea is, in eighths of a turn: 0 east, 2 north, 4 west, 6 south
     };
 

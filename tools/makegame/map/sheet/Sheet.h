@@ -15,8 +15,8 @@ struct TAtlas {
         bool IsLand = false, IsNamed = true, HasTown = false;
         TPoints Outline;
         TPoint Min, Max, Middle, Town;
-        TPoints Springs;                ///< where a brook may rise
-        makegame::TPlaces::TName Place; ///< of the name
+        TPoints Springs;            ///< where a brook may rise
+        makegame::TNamePlace Place; ///< of the name
         TPoints NameLine;
         int Home = -1; ///< in the list of nations
     };
