@@ -36,35 +36,21 @@ std::string_view GetRecruitSound(const TUnitDef& def) {
     return IsArtillery(def) ? "$sndGunRecruit" : "$sndSoldierRecruit";
 }
 
-std::string DescribeRefusal(const TPlan& plan, const TUnitDef& def, int refusal) {
-    const int capacity = plan.Player.Regions->At(plan.Region).SumBuildWeight(def.GetClass()) -
-                         plan.Player.GetUsedBuildCapacity(plan.Region, def.GetClass());
+std::string DescribeRefusal(const TFaction& player, int region, const TUnitDef& def, int refusal) {
+    const int capacity =
+        player.Regions->At(region).SumBuildWeight(def.GetClass()) - player.GetUsedBuildCapacity(region, def.GetClass());
     return TGameSim::GetUnitBuildCondText(refusal, capacity, def.BuildWeight);
 }
 
+void TellOfOrder(const TUnitDef& def, int region, int gathersIn) {
+    if (gathersIn == NoUID) return Say("strGUI_RP_NewUnitOrdered");
+    SetStatusMessage(FormatLocal(GetLocalString("strGUI_RP_SendingUnit"),
+                                 {def.Name, RegionDefs.Get(region)->Name, RegionDefs.Get(gathersIn)->Name}),
+                     6000);
+}
+
 bool DropUnitDef(const TPlan& plan) {
-    const TUnitDef& def = *UnitDefs.Get(plan.DefUID);
-    TFaction& player = plan.Player;
-    if (const int refusal = player.CanRecruitUnitIn(plan.Region, def.UID); refusal != RecruitRefusal::None) {
-        SetStatusMessage(DescribeRefusal(plan, def, refusal), 3000);
-        return false;
-    }
-    if (!player.HasResourcesFor(player.GetUnitDefCost(def.UID))) {
-        Say("strNotEnoughAssetsUnits");
-        return true;
-    }
-    TGroup* group = player.CreateGroupWithUnit(plan.Region, def.UID, MarkUnit::Yes, FreshUnit::Yes);
-    if (!group) return false;
-    player.RefreshUnitDefCounts();
-    player.UpdateBalance();
-    if (inoUseNewWindowsCW) {
-        Say("strGUI_RP_NewUnitOrdered");
-        Display().RefreshWindow("TGUIRecruitPanel");
-    } else {
-        SetSelGroup(group);
-    }
-    Display().PlaySound(GetRecruitSound(def));
-    return true;
+    return OrderUnit(plan.DefUID, plan.Region);
 }
 
 // --- Structures
@@ -180,4 +166,30 @@ bool DropGameObject(const TGameElt& dropped, const TThing& target) {
         LogMsg({"TGameSim.DropGameObject", "Unknown game object - no drop"}, Warning);
         return false;
     });
+}
+
+bool OrderUnit(int unitDefUID, int region, int gathersIn) {
+    const TUnitDef& def = *UnitDefs.Get(unitDefUID);
+    TFaction& player = *GameSim->PlayerFaction;
+    if (const int refusal = player.CanRecruitUnitIn(region, def.UID); refusal != RecruitRefusal::None) {
+        SetStatusMessage(DescribeRefusal(player, region, def, refusal), 3000);
+        return false;
+    }
+    if (!player.HasResourcesFor(player.GetUnitDefCost(def.UID))) {
+        Say("strNotEnoughAssetsUnits");
+        return true;
+    }
+    TGroup* group = player.CreateGroupWithUnit(region, def.UID, MarkUnit::Yes, FreshUnit::Yes);
+    if (!group) return false;
+    if (gathersIn != region) group->DelayedMoveTarget = gathersIn;
+    player.RefreshUnitDefCounts();
+    player.UpdateBalance();
+    if (inoUseNewWindowsCW) {
+        TellOfOrder(def, region, gathersIn);
+        Display().RefreshWindow("TGUIRecruitPanel");
+    } else {
+        SetSelGroup(group);
+    }
+    Display().PlaySound(GetRecruitSound(def));
+    return true;
 }

@@ -1,6 +1,8 @@
 // What the player drags and drops on the map.
 #pragma once
 
+#include "foundation/UTypes.h"
+
 class TGameElt;
 class TThing;
 
@@ -8,6 +10,10 @@ class TThing;
 bool CanDragGameElt(const TGameElt& elt);
 /// Makes an order of the drop. True when that is done, so that the drag ends.
 bool DropGameObject(const TGameElt& dropped, const TThing& target);
+
+/// Raises the unit in that region; it may gather elsewhere afterwards. True when that is done, or too dear; the status
+/// line tells.
+bool OrderUnit(int unitDefUID, int region, int gathersIn = NoUID);
 
 // --- Forces: commands/UDrops_Groups.cpp. A refused order changes nothing, and the status line gives the reason.
 /// A group, or the selected units of one.

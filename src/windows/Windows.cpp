@@ -5,14 +5,17 @@
 #include "windows/hud/UGUIAITakeOver.h"
 #include "windows/hud/UGUIBottomLeft.h"
 #include "windows/hud/UGUICombiUnits.h"
+#include "windows/hud/UGUIDecisionsPanel.h"
 #include "windows/hud/UGUIInspector.h"
 #include "windows/hud/UGUIModelDetail.h"
 #include "windows/hud/UGUIMsgBar.h"
 #include "windows/hud/UGUIMsgCat.h"
 #include "windows/hud/UGUIMsgDetail.h"
 #include "windows/hud/UGUIMsgIcons.h"
+#include "windows/hud/UGUIRecruitPanel.h"
 #include "windows/hud/UGUIStackPanel.h"
 #include "windows/hud/UGUIStatusMsg.h"
+#include "windows/hud/UGUIStructuresPanel.h"
 #include "windows/hud/UGUITooltip.h"
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/hud/UGUITopRight.h"
@@ -52,6 +55,9 @@ const std::vector<TWindowRow> Rows = {
     {stGUITopRight, HasNewWindows, MakeWindow<TGUITopRight>},
     {stGUIBottomLeft, HasNewWindows, MakeWindow<TGUIBottomLeft>},
     {stGUIStackPanel, HasNewWindows, MakeWindow<TGUIStackPanel>},
+    {stGUIRecruitPanel, HasNewWindows, MakeWindow<TGUIRecruitPanel>},
+    {stGUIDecisionsPanel, HasNewWindows, MakeWindow<TGUIDecisionsPanel>},
+    {stGUIStructuresPanel, HasNewWindows, MakeWindow<TGUIStructuresPanel>},
     {stGUIInspector, HasNewWindows, MakeWindow<TGUIInspector>},
     {stModelDetail, HasModelWindow, MakeWindow<TGUIModelDetail>},
     {stGUICombiUnits, HasNewWindows, MakeWindow<TGUICombiUnits>},

@@ -88,4 +88,82 @@ TEST(Hud, MessagesAreListedAndRead) {
     EXPECT_FALSE(GetSelGroup()->IsNaval());
 }
 
+/// The place of the card with that name, after scrolling to it.
+std::string CardOf(TRuler& p, const std::string& panel, const std::string& thing, std::string_view name) {
+    for (int scrolls = 0; scrolls < 30; ++scrolls) {
+        for (int place = 0; Widgets.Get<TZekLabel>(Concat(panel, ".lb", thing, place), Missing::Ignore); ++place)
+            if (TextOf(Concat(panel, ".lb", thing, place)) == name) return Concat(panel, ".btn", thing, place);
+        p.Click(panel + ".btnArrowRight");
+    }
+    throw std::runtime_error(Concat("no card of ", name));
+}
+
+const TGroup* FindGroupOfDef(std::string_view unitDef) {
+    for (const TGroup* group : GameSim->PlayerFaction->Groups)
+        if (group->Count() == 1 && group->GetUnit(0)->GetUnitDef().Name == unitDef && group->AllUnitsHaveValue())
+            return group;
+    return nullptr;
+}
+
+TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    TRuler p({1366, 768});
+    p.Start();
+    const TFaction& player = *GameSim->PlayerFaction;
+    p.Press("U");
+    p.Wait(2);
+    const int money = player.GetBalanceValue(AssetMerchandise[Asset::Money]);
+
+    p.LookAt(p.Region("Millbend"));
+    p.Drag(CardOf(p, "GUIRecruitPanel", "Unit", "Line"), p.Region("Millbend"));
+    p.Wait(3);
+    const TGroup* brigade = FindGroupOfDef("Line Brigade");
+    ASSERT_NE(brigade, nullptr);
+    EXPECT_EQ(brigade->GetStartRegionName(), "Millbend");
+    EXPECT_LT(std::stoi(TextOf("GUITopLeft.lb_Money")), money);
+
+    // A Guard Brigade needs the capital, and says so elsewhere.
+    const int spent = player.GetBalanceValue(AssetMerchandise[Asset::Money]);
+    p.Drag(CardOf(p, "GUIRecruitPanel", "Unit", "Guards"), p.Region("Millbend"));
+    p.Wait(3);
+    EXPECT_EQ(FindGroupOfDef("Guard Brigade"), nullptr);
+    EXPECT_EQ(player.GetBalanceValue(AssetMerchandise[Asset::Money]), spent);
+    p.Screenshot("recruits");
+
+    p.Click("GUIRecruitPanel.btnRally2");
+    p.Click(CardOf(p, "GUIRecruitPanel", "Unit", "Guards"));
+    p.Click("GUIRecruitPanel.btnOrderUnit");
+    p.Wait(3);
+    const TGroup* guards = FindGroupOfDef("Guard Brigade");
+    ASSERT_NE(guards, nullptr);
+    EXPECT_EQ(guards->GetStartRegionName(), "Crownharbour");
+    const int uid = guards->UID, target = guards->DelayedMoveTarget;
+    ASSERT_NE(target, NoUID);
+    p.Press("U");
+    for (int turn = 0; turn < 6; ++turn) {
+        p.EndTurn();
+        const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(uid);
+        if (!group || group->StartSubSpace == target) return;
+    }
+    ADD_FAILURE() << "the guards never marched to where they gather";
+}
+
+TEST(Hud, DecisionsAreTakenAndPaidFor) {
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    TRuler p({1024, 768});
+    p.Start();
+    p.Press("I");
+    p.Wait(2);
+    p.LookAt(p.Region("Mistmoor"));
+    const int region = p.Region("Mistmoor").RegionUID;
+    ASSERT_EQ(GameSim->Regions->GetItem(region).TransportLvl, 1);
+    const std::string money = TextOf("GUITopLeft.lb_Money");
+    p.Drag(CardOf(p, "GUIDecisionsPanel", "Decision", "Roads"), p.Region("Mistmoor"));
+    p.Wait(3);
+    EXPECT_NE(TextOf("GUITopLeft.lb_Money"), money);
+    p.Press("I");
+    for (int turn = 0; turn < 4; ++turn) p.EndTurn();
+    EXPECT_EQ(GameSim->Regions->GetItem(region).TransportLvl, Transport::Road);
+}
+
 } // namespace

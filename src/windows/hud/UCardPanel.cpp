@@ -1,0 +1,89 @@
+// Cards, their scrolling and their filters.
+#include "windows/hud/UCardPanel.h"
+
+#include "foundation/display/UDisplay.h"
+
+namespace {
+
+constexpr int CardsStored = 1;
+
+std::string SelectorName(int place) {
+    return Concat("imgSelector", place < 10 ? "0" : "", place);
+}
+
+} // namespace
+
+TCardPanel::TCardPanel(std::string_view rootName, std::string_view thing) : TGUIWindow(rootName), Thing(thing) {
+    BindScrolling();
+    SetHint("btnArrowLeft", "$ScrollLeft");
+    SetHint("btnArrowRight", "$ScrollRight");
+    OnClick("btnArrowLeft", [this] { ScrollBy(-1); });
+    OnClick("btnArrowRight", [this] { ScrollBy(1); });
+}
+
+void TCardPanel::Init() {
+    VisibleCards = GetStorageForWidth(CardsStored);
+}
+
+void TCardPanel::ScrollBy(int cards) {
+    Display().PlaySound("$sndGUIObjSmallClick");
+    Scroll(cards);
+}
+
+TZekGraphicButton* TCardPanel::Button(std::string_view family, int index) const {
+    return Find<TZekGraphicButton>(Concat(family, index), Missing::Ignore);
+}
+
+void TCardPanel::SetTitle(std::string_view label, const std::string& text, int count) const {
+    SetText(label, Concat(text, " (", count, ")"));
+}
+
+void TCardPanel::ShowCard(int place, const TCard& card, std::function<void()> click) {
+    const auto fill = [&](const std::string& family, std::string_view picture) {
+        TZekGraphicButton* button = Button(family, place);
+        if (!button) return;
+        button->SetAllImages(picture);
+        button->PlainHint = true;
+        button->SetHint(card.Hint);
+        OnClick(*button, click);
+    };
+    fill("btnBack", "Unit_Back.png");
+    fill("btn" + Thing, card.Picture);
+    fill("btn" + Thing + "Plate", card.Plate);
+    if (TZekGraphicButton* back = Button("btnBack", place)) back->SetTint(card.Back);
+    if (auto* name = Find<TZekLabel>(Concat("lb", Thing, place), Missing::Ignore))
+        name->SetCaption(FitTextToWidth(card.Name, name->FontID, name->DesignWidth));
+    if (auto* selector = Find<TZekImage>(SelectorName(place), Missing::Ignore); selector && card.IsSelected)
+        selector->SetImage("Unit_Selector.png");
+}
+
+void TCardPanel::ClearCard(int place, std::initializer_list<std::string_view> ownParts) const {
+    const auto clear = [&](const std::string& name) {
+        if (auto* widget = Find(name, Missing::Ignore)) Clear(*widget);
+    };
+    for (const std::string& family : {std::string("btnBack"), "btn" + Thing, "btn" + Thing + "Plate", "lb" + Thing})
+        clear(Concat(family, place));
+    for (std::string_view part : ownParts) clear(Concat(part, place));
+    clear(SelectorName(place));
+}
+
+// --- Filters
+
+void TCardPanel::BindMenu(std::string_view menu, std::string_view family) {
+    ShowMenu(family, false);
+    OnClick(menu, [this, family = std::string(family)] {
+        Display().PlaySound("$sndGUIObjSmallClick");
+        const TZekGraphicButton* first = Button(family, 0);
+        ShowMenu(family, first && !first->Visible);
+    });
+}
+
+void TCardPanel::ShowMenu(std::string_view family, bool shown) const {
+    ForEach<TZekGraphicButton>(family, [&](TZekGraphicButton& button, int) { button.Show(shown); });
+}
+
+void TCardPanel::SetLooks(TZekGraphicButton& button, std::string_view picture) {
+    button.SetDefaultImage(Concat(picture, "_off.png"));
+    button.SetOverImage(Concat(picture, "_hl.png"));
+    button.SetDownImage(Concat(picture, "_on.png"));
+}

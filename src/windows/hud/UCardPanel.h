@@ -1,0 +1,39 @@
+// A panel below the map with a row of cards, as those of units, structures and decisions. Its widgets are named after
+// the thing on its cards: btnUnit0, btnUnitPlate0 and lbUnit0, on btnBack0 and under imgSelector00.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TCardPanel : public TGUIWindow {
+protected:
+    TCardPanel(std::string_view rootName, std::string_view thing);
+
+    void Init() override;
+
+    struct TCard {
+        std::string Picture, Plate, Name, Hint;
+        TColor Back = colWhite;
+        bool IsSelected = false;
+    };
+    void ShowCard(int place, const TCard& card, std::function<void()> click);
+    /// Also the families of widgets that only this panel has on its cards.
+    void ClearCard(int place, std::initializer_list<std::string_view> ownParts = {}) const;
+
+    TZekGraphicButton* Button(std::string_view family, int index) const;
+    TZekGraphicButton* GetPicture(int place) const { return Button("btn" + Thing, place); }
+    /// "Units (12)"
+    void SetTitle(std::string_view label, const std::string& text, int count) const;
+
+    // --- A menu of filters: a button that unfolds others and looks like the chosen one
+    void BindMenu(std::string_view menu, std::string_view family);
+    void ShowMenu(std::string_view family, bool shown) const;
+    /// The pictures of that name ending in "_off.png", "_hl.png" and "_on.png".
+    static void SetLooks(TZekGraphicButton& button, std::string_view picture);
+
+    int VisibleCards = 0;
+
+private:
+    void ScrollBy(int cards);
+
+    const std::string Thing;
+};

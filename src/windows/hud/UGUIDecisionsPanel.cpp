@@ -1,0 +1,105 @@
+// Listing regional decisions by what they are about.
+#include "windows/hud/UGUIDecisionsPanel.h"
+
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/UMarkup.h"
+#include "rules/URegionDecisionsDef.h"
+
+namespace {
+
+constexpr int SocialKind = 3, UnlimitedDecisions = 999;
+constexpr std::initializer_list<std::string_view> OwnParts = {"imgRGDback_FP", "lbRGD_FP"};
+
+struct TDecisionFilter {
+    const char* Hint;
+    std::string_view Picture;
+    int SubType;
+};
+constexpr int AnySubType = -1;
+
+/// By the buttons of the menu.
+constexpr TDecisionFilter Filters[] = {
+    {"$strGUI_RGDP_FilterAll", "btnflt_all", AnySubType}, {"$strGUI_RGDP_FilterLoyalty", "btnflt_loyal", 0},
+    {"$strGUI_RGDP_FilterEconomy", "btnflt_indus", 1},    {"$strGUI_RGDP_FilterDevelopment", "btnflt_works", 2},
+    {"$strGUI_RGDP_FilterMControl", "btnflt_frt", 3},     {"$strGUI_RGDP_FilterMAction", "btnflt_milit", 4},
+    {"$strGUI_RGDP_FilterVarious", "btnflt_various", 5},
+};
+
+std::vector<const TRgnDecisionDef*> ListDecisions(const TDecisionFilter& filter) {
+    std::vector<const TRgnDecisionDef*> list;
+    for (const TRgnDecisionDef* decision : RgnDecisionDefs)
+        if (decision->Kind == SocialKind && GameSim->PlayerFaction->GetDecisionsLeft(decision->UID) > 0 &&
+            (filter.SubType == AnySubType || filter.SubType == decision->SubType))
+            list.push_back(decision);
+    return list;
+}
+
+} // namespace
+
+void TGUIDecisionsPanel::Init() {
+    TCardPanel::Init();
+    Filter = 0;
+    Selected = NoUID;
+    BindMenu("btnFilterMenu", "btnFilter");
+    ForEach<TZekGraphicButton>("btnFilter", [&](TZekGraphicButton& button, int filter) {
+        if (!IsIndexOf(filter, Filters)) return;
+        SetLooks(button, Filters[filter].Picture);
+        button.SetHint(Filters[filter].Hint);
+        OnClick(button, [this, filter] {
+            Display().PlaySound("$sndGUIObjSmallClick");
+            ShowMenu("btnFilter", false);
+            Filter = filter;
+            Update();
+        });
+    });
+}
+
+void TGUIDecisionsPanel::Fill() {
+    if (!GameSim->PlayerFaction) return;
+    const std::vector<const TRgnDecisionDef*> decisions = ListDecisions(Filters[Filter]);
+    if (auto* menu = Find<TZekGraphicButton>("btnFilterMenu")) {
+        SetLooks(*menu, Filters[Filter].Picture);
+        menu->SetHint(Filters[Filter].Hint);
+    }
+    SetTitle("lbPanelTitle", GetLocalString("strDecisionsTitleDiplomacy"), CountOf(decisions));
+    if (std::ranges::find(decisions, Selected, &TRgnDecisionDef::UID) == decisions.end())
+        Selected = decisions.empty() ? NoUID : decisions.front()->UID;
+    FillRows(VisibleCards, CountOf(decisions), [&](int place, int entry) {
+        ClearCard(place, OwnParts);
+        if (entry >= 0) FillCard(place, *decisions[entry]);
+    });
+}
+
+void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int left = player.GetDecisionsLeft(decision.UID);
+    const std::string count = left < UnlimitedDecisions ? std::to_string(left) : "--";
+    ShowCard(place,
+             {.Picture = decision.ImagePanel,
+              .Plate = "single_rgd_back_white.png",
+              .Name = decision.ShortName,
+              .Hint = Concat(decision.Name, "\xA7\xA7", decision.Text, "\xA7\xA7", decision.GetDescription()),
+              .Back = player.GetColor1(),
+              .IsSelected = decision.UID == Selected},
+             [this, uid = decision.UID] { Select(uid); });
+    if (TZekGraphicButton* picture = GetPicture(place)) {
+        picture->BindGameObject(decision.UID, EltType::RegionDecision, player.UID, player.UID);
+        picture->OnEnter = MakeEvent([this, uid = decision.UID] {
+            if (uid != Selected) Select(uid);
+        });
+    }
+    SetText(Concat("lbRGD_FP", place), count);
+    if (auto* back = Find<TZekImage>(Concat("imgRGDback_FP", place))) {
+        back->SetImage("rgd_back_fp.png");
+        back->Color = player.GetColor1();
+        back->SetHint(FormatLocal(
+            GetLocalString(decision.Effect_RemoveFromFP ? "strRGDForcePoolNoReturn" : "strRGDForcePoolReturn"),
+            {count}));
+    }
+}
+
+void TGUIDecisionsPanel::Select(int uid) {
+    Display().PlaySound("$sndGUIObjSmallClick");
+    Selected = uid;
+    Update();
+}

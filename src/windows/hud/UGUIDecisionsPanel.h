@@ -1,0 +1,22 @@
+// The regional decisions that the player can take by dragging them onto the map.
+#pragma once
+
+#include "windows/hud/UCardPanel.h"
+
+class TRgnDecisionDef;
+
+class TGUIDecisionsPanel final : public TCardPanel {
+public:
+    TGUIDecisionsPanel() : TCardPanel("GUIDecisionsPanel", "Decision") {}
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void FillCard(int place, const TRgnDecisionDef& decision);
+    void Select(int uid);
+
+    int Filter = 0; ///< the chosen button of the menu
+    int Selected = NoUID;
+};

@@ -1,0 +1,315 @@
+// Listing units to be raised, cheapest first, and ordering them.
+#include "windows/hud/UGUIRecruitPanel.h"
+
+#include "commands/UDrops.h"
+#include "commands/UScreen.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/UMarkup.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/hud/UUnitPlates.h"
+
+namespace {
+
+/// What the form keeps: 1 when the second menu lists nations instead of theaters.
+constexpr int ByNationStored = 10, MostRallyPoints = 6;
+constexpr std::initializer_list<std::string_view> OwnParts = {"btnNato", "lbUnit_FP", "imgUnitback_FP", "lbUnit_Combat",
+                                                              "imgUnitback_Combat"};
+
+// --- Kinds of troops
+
+bool IsOfType(const TUnitDef& def, auto&& isWanted) {
+    const TModel *first = def.GetFirstModel(), *second = def.GetSecondModel();
+    return first && second && (isWanted(first->SubType) || isWanted(second->SubType));
+}
+
+bool IsSupport(const TUnitDef& def) {
+    const TModel *first = def.GetFirstModel(), *second = def.GetSecondModel();
+    return first && second && def.GetKind() != ForceKind::Naval && def.IsSupportOnly() &&
+           first->SubType != SubType::Artillery && second->Class != ModelClass::Air;
+}
+
+bool IsStatic(const TUnitDef& def) {
+    constexpr int slow = 35; // percent
+    const TModel* first = def.GetFirstModel();
+    return first && def.GetKind() != ForceKind::Naval && first->MoveRatio <= slow;
+}
+
+struct TTroopFilter {
+    const char* Hint;
+    std::string_view Picture;
+    bool (*Passes)(const TUnitDef&);
+};
+
+/// By the buttons of the menu.
+constexpr TTroopFilter TroopFilters[] = {
+    {"$strRecFilterAll", "btnflt_all", [](const TUnitDef&) { return true; }},
+    {"$strRecFilterInfantry", "btnflt_inf",
+     [](const TUnitDef& def) { return IsOfType(def, [](int type) { return type < SubType::Cavalry; }); }},
+    {"$strRecFilterCavalry", "btnflt_cav",
+     [](const TUnitDef& def) { return IsOfType(def, [](int type) { return type == SubType::Cavalry; }); }},
+    {"$strRecFilterArtillery", "btnflt_art",
+     [](const TUnitDef& def) {
+         const TModel* first = def.GetFirstModel();
+         return first && first->SubType == SubType::Artillery;
+     }},
+    {"$strRecFilterStatic", "btnflt_frt", IsStatic},
+    {"$strRecFilterOther", "btnflt_oth", IsSupport},
+    {"$strRecFilterShip", "btnflt_nav", [](const TUnitDef& def) { return def.GetKind() == ForceKind::Naval; }},
+};
+
+// --- Texts
+
+std::string DescribeName(const TUnitDef& def) {
+    const TFactionDef* nation = FactionDefs.GetByTag(def.NationTag);
+    if (!nation) return def.Name;
+    const bool adjectiveFirst = Language != LanguageId::French && Language != LanguageId::Spanish;
+    return adjectiveFirst ? Concat(nation->AdjectiveM, " ", def.Name) : Concat(def.Name, " [", nation->AdjectiveM, "]");
+}
+
+std::string DescribeUnitDef(const TUnitDef& def, const TFaction& player) {
+    const int onMap = player.GetUnitDefCounts(def.UID);
+    std::string text =
+        Concat(DescribeName(def), "\xA7\xA7", GetLocalString("strRecOnMap"), " @", onMap, "\xA7",
+               GetLocalString("strRecAvailable"), " @", player.GetForcePoolAvailable(def.UID) - onMap, "\xA7",
+               strOverallStrength, ": @", def.GetPowerValue(), "\xA7\xA7", GetLocalString("strRecConstructionCosts"));
+    for (const auto& [merchandise, amount] : player.GetUnitDefCostResources(def.UID))
+        text += Concat("\xA7  ", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @", amount);
+    return Concat(text, "\xA7\xA7", GetLocalString("strGUI_RP_FocusProcedure"));
+}
+
+int FirstRecruitRegion(const TUnitDef& def, int gathersIn) {
+    const TDoubleList regions = GameSim->PlayerFaction->CalcListRecruitRegions(def.UID, gathersIn, LandTransport::Yes);
+    return regions.IsEmpty() ? NoUID : regions.KeyAt(0);
+}
+
+void CentreOnRegion(int region) {
+    const TRegionDef& def = *RegionDefs.Get(region);
+    Display().CentreMap(def.XC, def.YC);
+}
+
+/// Where it can be raised, or else where its people live.
+void CentreOnHome(const TUnitDef& def) {
+    const int uid = def.Area != NoUID ? def.Area : def.AltArea;
+    const TArea* area = uid == NoUID ? nullptr : Areas.GetByUID(uid);
+    if (!area || area->GetCount() == 0) return;
+    const auto fits = [&](int region) {
+        return GameSim->PlayerFaction->CanRecruitUnitIn(region, def.UID) == RecruitRefusal::None;
+    };
+    const auto found = std::ranges::find_if(*area, fits);
+    CentreOnRegion(found == area->end() ? area->front() : *found);
+}
+
+} // namespace
+
+TGUIRecruitPanel::TGUIRecruitPanel() : TCardPanel("GUIRecruitPanel", "Unit") {
+    ByNation = Root->GetStorageInt(ByNationStored) == 1;
+}
+
+void TGUIRecruitPanel::Reset() {
+    TCardPanel::Reset();
+    Kind = RallyIndex = 0;
+    Origin.clear();
+    LastClicked = NoUID;
+}
+
+void TGUIRecruitPanel::Init() {
+    TCardPanel::Init();
+    RallyIndex = 0;
+    BindFilters();
+    SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
+    OnClick("btnOrderUnit", [this] { OrderSelected(); });
+    for (int index = 0; auto* button = Find<TZekGraphicButton>(Concat("btnRally", index + 1), Missing::Ignore); ++index)
+        OnClick(*button, [this, index] { ChooseRallyPoint(index); });
+}
+
+void TGUIRecruitPanel::Fill() {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!player) return;
+    std::vector<TRecruit> recruits = ListRecruits();
+    FillFilterMenus(recruits);
+    std::erase_if(recruits, [&](const TRecruit& recruit) { return !Passes(*recruit.Def); });
+    SetTitle("lbPanelTitle", GetLocalString("strListAvailableUnits"), CountOf(recruits));
+
+    const TUnitDef*& selected = Screen.Selection.Recruit;
+    if (std::ranges::find(recruits, selected, &TRecruit::Def) == recruits.end())
+        selected = recruits.empty() ? nullptr : recruits.front().Def;
+    FillRows(VisibleCards, CountOf(recruits), [&](int place, int entry) {
+        ClearCard(place, OwnParts);
+        if (entry >= 0) FillCard(place, recruits[entry]);
+    });
+    FillRallyPoints();
+    Display().RefreshWindow("TGUIInspector");
+}
+
+std::vector<TGUIRecruitPanel::TRecruit> TGUIRecruitPanel::ListRecruits() const {
+    const TFaction& player = *GameSim->PlayerFaction;
+    std::vector<TRecruit> recruits;
+    for (const auto& [uid, left] : player.GetUnitsCurrentForcePool())
+        if (left > 0) recruits.push_back({UnitDefs.Get(uid), left});
+    std::ranges::sort(recruits, {}, [&](const TRecruit& recruit) {
+        return std::pair(player.GetUnitDefCost(recruit.Def->UID).Money, recruit.Def->UID);
+    });
+    return recruits;
+}
+
+void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
+    const TUnitDef& def = *recruit.Def;
+    const TFaction& player = *GameSim->PlayerFaction;
+    const bool isAffordable = player.HasResourcesFor(player.GetUnitDefCost(def.UID));
+    ShowCard(place,
+             {.Picture = GetPlatePicture(def),
+              .Plate = isAffordable ? "single_unit_back_white.png" : "single_unit_back_red.png",
+              .Name = def.ShortName,
+              .Hint = DescribeUnitDef(def, player),
+              .Back = GetPlateColor(def, player),
+              .IsSelected = &def == Screen.Selection.Recruit},
+             [this, uid = def.UID] { ClickUnit(uid); });
+    if (TZekGraphicButton* picture = GetPicture(place)) {
+        picture->BindGameObject(def.UID, EltType::UnitDef, player.UID, player.UID);
+        if (!inoRallyPoints)
+            picture->OnEnter = MakeEvent([this, uid = def.UID] {
+                Screen.Selection.Recruit = UnitDefs.Get(uid);
+                Update();
+            });
+    }
+    if (TZekGraphicButton* sign = Button("btnNato", place))
+        sign->SetAllImages(!def.SymbolID.empty() || !def.GetFirstModel() ? def.SymbolID : def.GetFirstModel()->ImageID);
+    SetImage(Concat("imgUnitback_FP", place), "unit_back_fp.png");
+    SetText(Concat("lbUnit_FP", place), recruit.Left == UnlimitedForcePool ? "--" : std::to_string(recruit.Left));
+    SetImage(Concat("imgUnitback_Combat", place), "unit_back_combat.png");
+    SetText(Concat("lbUnit_Combat", place), std::to_string(def.GetPowerValue()));
+}
+
+void TGUIRecruitPanel::ClickUnit(int unitDefUID) {
+    const TUnitDef& def = *UnitDefs.Get(unitDefUID);
+    Display().PlaySound("$sndGUIObjSmallClick");
+    Screen.Selection.Recruit = &def;
+    UpdateOrderHint();
+    if (std::exchange(LastClicked, def.UID) == def.UID) CentreOnHome(def);
+    Update();
+}
+
+// --- Filters
+
+void TGUIRecruitPanel::BindFilters() {
+    BindMenu("btnFilterMenu", "btnFilter");
+    BindMenu("btnSecFilterMenu", "btnSecFilter");
+    ForEach<TZekGraphicButton>("btnFilter", [&](TZekGraphicButton& button, int kind) {
+        if (!IsIndexOf(kind, TroopFilters)) return;
+        SetLooks(button, TroopFilters[kind].Picture);
+        button.SetHint(TroopFilters[kind].Hint);
+        OnClick(button, [this, kind] {
+            Display().PlaySound("$sndGUIObjSmallClick");
+            ShowMenu("btnFilter", false);
+            Kind = kind;
+            Update();
+        });
+    });
+}
+
+void TGUIRecruitPanel::FillFilterMenus(const std::vector<TRecruit>& recruits) {
+    std::vector<std::string> origins = {""};
+    for (const TRecruit& recruit : recruits)
+        for (const std::string& origin : GetOrigins(*recruit.Def))
+            if (!Contains(origins, origin)) origins.push_back(origin);
+    const auto look = [&](TZekGraphicButton& button, const std::string& origin) {
+        const std::string picture = origin.empty() ? "btnnatflt_all" : ByNation ? "Filter_" + origin : origin;
+        SetLooks(button, picture);
+        button.SetHint(DescribeOrigin(origin));
+    };
+    ForEach<TZekGraphicButton>("btnSecFilter", [&](TZekGraphicButton& button, int index) {
+        const bool isOpen = Button("btnSecFilter", 0)->Visible;
+        button.Show(isOpen && IsIndexOf(index, origins));
+        if (!IsIndexOf(index, origins)) return;
+        look(button, origins[index]);
+        OnClick(button, [this, origin = origins[index]] {
+            Display().PlaySound("$sndGUIObjSmallClick");
+            ShowMenu("btnSecFilter", false);
+            Origin = origin;
+            Update();
+        });
+    });
+    if (auto* menu = Find<TZekGraphicButton>("btnSecFilterMenu")) look(*menu, Origin);
+    if (auto* menu = Find<TZekGraphicButton>("btnFilterMenu")) {
+        SetLooks(*menu, TroopFilters[Kind].Picture);
+        menu->SetHint(TroopFilters[Kind].Hint);
+    }
+}
+
+std::vector<std::string> TGUIRecruitPanel::GetOrigins(const TUnitDef& def) const {
+    if (ByNation) return {def.NationTag};
+    std::vector<std::string> theaters;
+    for (const int uid : {def.Area, def.AltArea}) {
+        const TArea* area = uid == NoUID ? nullptr : Areas.GetByUID(uid);
+        const TArea* theater = area && area->GetCount() > 0 ? Areas.GetGrandAreaOfRegion(area->front()) : nullptr;
+        if (theater) theaters.push_back(std::to_string(theater->UID));
+    }
+    return theaters;
+}
+
+std::string TGUIRecruitPanel::DescribeOrigin(const std::string& origin) const {
+    if (origin.empty()) return GetLocalString(ByNation ? "strGUI_RP_ShowAllNations" : "strGUI_RP_ShowAllTheaters");
+    if (!ByNation) return Areas.GetByUID(StrToIntDef(origin, 0))->Name;
+    const TFactionDef* nation = FactionDefs.GetByTag(origin);
+    return nation ? nation->Name : origin;
+}
+
+/// A unit that belongs to no theater can serve in all.
+bool TGUIRecruitPanel::Passes(const TUnitDef& def) const {
+    if (!TroopFilters[Kind].Passes(def)) return false;
+    const std::vector<std::string> origins = GetOrigins(def);
+    return Origin.empty() || origins.empty() || Contains(origins, Origin);
+}
+
+// --- Where new units gather
+
+void TGUIRecruitPanel::FillRallyPoints() {
+    RallyRegions = inoRallyPoints ? GameSim->PlayerFaction->ListDeploymentRegions(MostRallyPoints) : std::vector<int>();
+    for (int index = 0; auto* button = Find<TZekGraphicButton>(Concat("btnRally", index + 1), Missing::Ignore);
+         ++index) {
+        button->Show(IsIndexOf(index, RallyRegions));
+        button->Checked = index == RallyIndex;
+        if (button->Visible)
+            button->SetHint(
+                FormatLocal(GetLocalString("strGUI_RP_RallyPointDef"), {RegionDefs.Get(RallyRegions[index])->Name}));
+    }
+    SetVisible("btnOrderUnit", !RallyRegions.empty());
+}
+
+void TGUIRecruitPanel::ChooseRallyPoint(int index) {
+    if (!IsIndexOf(index, RallyRegions)) return;
+    const TBusyCursor cursor(curSupply);
+    RallyIndex = index;
+    SetStatusMessage(
+        FormatLocal(GetLocalString("strGUI_RP_RallyPointChange"), {RegionDefs.Get(RallyRegions[index])->Name}));
+    CentreOnRegion(RallyRegions[index]);
+    UpdateOrderHint();
+    Update();
+}
+
+void TGUIRecruitPanel::UpdateOrderHint() const {
+    const TUnitDef* def = Screen.Selection.Recruit;
+    if (!def || !IsIndexOf(RallyIndex, RallyRegions)) return;
+    const int gathersIn = RallyRegions[RallyIndex], region = FirstRecruitRegion(*def, gathersIn);
+    if (region == NoUID) return SetHint("btnOrderUnit", "$strGUI_RP_NowhereToRaise");
+    const std::string place = RegionDefs.Get(region)->Name;
+    SetHint("btnOrderUnit", region == gathersIn
+                                ? FormatLocal(GetLocalString("strGUI_RP_NotifyUnitChangeSame"), {def->Name, place})
+                                : FormatLocal(GetLocalString("strGUI_RP_NotifyUnitChange"),
+                                              {def->Name, place, RegionDefs.Get(gathersIn)->Name}));
+}
+
+void TGUIRecruitPanel::OrderSelected() {
+    const TUnitDef* def = Screen.Selection.Recruit;
+    if (!def || RallyRegions.empty()) return;
+    const TBusyCursor cursor(curSupply);
+    const int gathersIn = RallyRegions[std::min(RallyIndex, CountOf(RallyRegions) - 1)];
+    const int region = FirstRecruitRegion(*def, gathersIn);
+    if (region == NoUID) return;
+    OrderUnit(def->UID, region, gathersIn);
+    CentreOnRegion(region);
+    GameSim->Regions->Update(region);
+    Display().RefreshWindow("TGUITopLeft");
+}

@@ -1,0 +1,48 @@
+// The units that the player can raise: he drags them onto the map, or has them gather at a place.
+#pragma once
+
+#include "windows/hud/UCardPanel.h"
+
+class TUnitDef;
+
+class TGUIRecruitPanel final : public TCardPanel {
+public:
+    TGUIRecruitPanel();
+
+    void Reset() override;
+    /// The filters are kept while a game lasts.
+    void OnClose() override { Initialised = false; }
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    struct TRecruit {
+        const TUnitDef* Def;
+        int Left; ///< that can still be raised
+    };
+    std::vector<TRecruit> ListRecruits() const;
+    void FillCard(int place, const TRecruit& recruit);
+    void ClickUnit(int unitDefUID);
+
+    // --- Filters: by the kind of troops, and by nation or theater
+    void BindFilters();
+    void FillFilterMenus(const std::vector<TRecruit>& recruits);
+    std::vector<std::string> GetOrigins(const TUnitDef& def) const;
+    std::string DescribeOrigin(const std::string& origin) const;
+    bool Passes(const TUnitDef& def) const;
+
+    // --- Places where new units gather
+    void FillRallyPoints();
+    void ChooseRallyPoint(int index);
+    void UpdateOrderHint() const;
+    void OrderSelected();
+
+    bool ByNation = false;
+    int Kind = 0;       ///< the chosen button of the first menu
+    std::string Origin; ///< a nation's tag or a theater's UID; empty: all
+    std::vector<int> RallyRegions;
+    int RallyIndex = 0;
+    int LastClicked = NoUID;
+};

@@ -1,0 +1,96 @@
+// The structures of a region: what they use and yield, and how far they are built.
+#include "windows/hud/UGUIStructuresPanel.h"
+
+#include "commands/UScreen.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UMarkup.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "settings/URuleModes.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr std::string_view Rule = "\xA7@image=line_separator.png@\xA7";
+
+std::string ListGoods(const std::string& title, const TDoubleList& goods) {
+    if (goods.IsEmpty()) return "";
+    std::string text = Concat(Rule, title, ":");
+    for (const auto& [merchandise, amount] : goods)
+        text += Concat("\xA7", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @", amount);
+    return text;
+}
+
+std::string Amount(const std::string& name, int amount) {
+    return amount > 0 ? Concat("\xA7", name, ": @", amount) : "";
+}
+
+std::string DescribeSupplies(const TStructure& structure) {
+    const auto yield = [&](int perLevel) {
+        return Round(double(perLevel) * structure.Level * structure.GetOutputEfficiency() / 100);
+    };
+    return Amount(strGenSupply, yield(structure.GetSupplyProd())) +
+           Amount(strAmmoSupply, yield(structure.GetAmmoProd()));
+}
+
+/// What the region yields with the land's own gifts.
+std::string DescribeRegion(const TRegion& view) {
+    const TCosts yield = view.CalcSupplyProduction();
+    return Amount(GetLocalString("strInnateSupplyProd"), yield.Supply) +
+           Amount(GetLocalString("strInnateAmmoProd"), yield.Ammo) +
+           Amount(GetLocalString("strInnatePowerProd"), yield.Power);
+}
+
+std::string DescribeCapacities(const TStructure& structure) {
+    return Amount(GetLocalString("strBuildWeightLand"), structure.GetBuildWeight(ModelClass::Ground)) +
+           Amount(GetLocalString("strBuildWeightNav"), structure.GetBuildWeight(ModelClass::Naval)) +
+           Amount(GetLocalString("strBuildWeightAir"), structure.GetBuildWeight(ModelClass::Air));
+}
+
+std::string DescribeStructure(const TStructure& structure) {
+    const bool canBeRazed = structure.Faction == GameSim->PlayerFaction &&
+                            structure.Level < structure.GetDef().MaxLevel && GameStates.IsInState(stEconomy);
+    const Amounts amounts = rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat;
+    return Concat(structure.Name, " (", structure.GetDef().Name, ")",
+                  canBeRazed ? "\xA7" + GetLocalString("strStrucCanDeleteFromUI") : "",
+                  ListGoods(strInputRes, structure.BuildInputList(amounts)),
+                  ListGoods(strOutputRes, structure.BuildOutputList(amounts)), DescribeSupplies(structure));
+}
+
+std::string GetPlate(const TStructure& structure) {
+    if (structure.IsBuilt()) return "rgd_name_bgd.png";
+    const int whole = std::max(structure.GetDef().Cost.Days, 1);
+    const int tenths = std::clamp(Round(100.0 * (whole - structure.BuildDaysLeft) / whole) / 10, 0, 10);
+    return Concat("rgd_name_bgd_", tenths < 10 ? "0" : "", tenths, ".png");
+}
+
+} // namespace
+
+void TGUIStructuresPanel::Fill() {
+    const TRegion* view = Screen.Selection.Region;
+    if (!view) return;
+    const auto& structures = view->GetCmn().Structures;
+    SetTitle("lbRegionTitle", Concat(GetLocalString("strStructureinRgnTitle"), " ", view->GetDef().Name),
+             structures.Count());
+    FillRows(VisibleCards, structures.Count(), [&](int place, int entry) {
+        ClearCard(place);
+        if (entry >= 0) FillCard(place, *structures.GetStructure(entry), entry == Root->ScrollPos);
+    });
+}
+
+void TGUIStructuresPanel::FillCard(int place, TStructure& structure, bool isFirst) {
+    const TFaction* owner = structure.Faction;
+    ShowCard(place,
+             {.Picture = structure.GetImageName(),
+              .Plate = GetPlate(structure),
+              .Name = structure.Name,
+              .Hint = Concat(DescribeStructure(structure), isFirst ? DescribeRegion(*Screen.Selection.Region) : "",
+                             DescribeCapacities(structure)),
+              .Back = owner ? owner->GetColor1() : colWhite,
+              .IsSelected = structure.UID == Selected},
+             [this, uid = structure.UID] {
+                 Display().PlaySound("$sndGUIObjSmallClick");
+                 Selected = uid;
+                 Update();
+             });
+}

@@ -1,0 +1,19 @@
+// What stands in the region that the player looks at, whoever owns it.
+#pragma once
+
+#include "windows/hud/UCardPanel.h"
+
+class TStructure;
+
+class TGUIStructuresPanel final : public TCardPanel {
+public:
+    TGUIStructuresPanel() : TCardPanel("GUIStructuresPanel", "Structure") {}
+
+protected:
+    void Fill() override;
+
+private:
+    void FillCard(int place, TStructure& structure, bool isFirst);
+
+    int Selected = NoUID;
+};
