@@ -40,6 +40,7 @@ void StartWatching() {
     if (GameStates.IsInState(stMilitary) && GameStates.IsBuildingSubMode()) GameStates.ToState(stMilitary);
     GameStates.Show(stArmyOutliner, false);
     Screen.Status = {};
+    if (inoUseNewWindowsCW) GameStates.Show(stProgress, true);
     Tooltips().ClearTexts();
     Screen.Messages.NextBattle = PauseAfterBattle ? 0 : NoUID;
     RefreshBars();
@@ -119,7 +120,9 @@ void FollowTurn(GameMoment moment) {
     case GameMoment::TurnEnding: return MakeRoomForTheTurn();
     case GameMoment::OrdersMissing: return AskWhetherToHost();
     case GameMoment::HostingStarted: return StartWatching();
+    case GameMoment::HostingAborted: return GameStates.Show(stProgress, false);
     case GameMoment::HostingEnded:
+        GameStates.Show(stProgress, false);
         OpenTurn();
         GameStates.RestoreMessageWindows();
         return RefreshBars();

@@ -12,6 +12,8 @@
 #include "windows/hud/UGUIMsgCat.h"
 #include "windows/hud/UGUIMsgDetail.h"
 #include "windows/hud/UGUIMsgIcons.h"
+#include "windows/hud/UGUIMultiChoiceWin.h"
+#include "windows/hud/UGUIProgress.h"
 #include "windows/hud/UGUIRecruitPanel.h"
 #include "windows/hud/UGUIStackPanel.h"
 #include "windows/hud/UGUIStatusMsg.h"
@@ -19,6 +21,7 @@
 #include "windows/hud/UGUITooltip.h"
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/hud/UGUITopRight.h"
+#include "windows/hud/UGUITutorWin.h"
 #include "windows/menus/UGUICredits.h"
 #include "windows/menus/UGUIMainMenu.h"
 #include "windows/menus/UGUIQuitDialog.h"
@@ -37,6 +40,10 @@ bool HasMessageWindows() {
     return inoUseNewMsgWindows;
 }
 
+bool HasChoiceWindow() {
+    return inoMultiChoiceGUI;
+}
+
 bool HasNewWindows() {
     return inoUseNewWindowsCW;
 }
@@ -50,6 +57,9 @@ const std::vector<TWindowRow> Rows = {
     {stGUIMsgCat, HasMessageWindows, MakeWindow<TGUIMsgCat>},
     {stGUIMsgDetail, HasMessageWindows, MakeWindow<TGUIMsgDetail>},
     {stGUIMsgIcons, HasMessageWindows, MakeWindow<TGUIMsgIcons>},
+    {stMultiChEvt, HasChoiceWindow, MakeWindow<TGUIMultiChoiceWin>},
+    {stTutorWin, HasNewWindows, MakeWindow<TGUITutorWin>},
+    {stProgress, HasNewWindows, MakeWindow<TGUIProgress>},
     {stGUITooltip, HasNewWindows, MakeWindow<TGUITooltip>},
     {stGUITopLeft, HasNewWindows, MakeWindow<TGUITopLeft>},
     {stGUITopRight, HasNewWindows, MakeWindow<TGUITopRight>},

@@ -1,4 +1,5 @@
 // The bars, messages and panels round the map, played in the real program, and what the host makes of the orders.
+#include "commands/UDialogs.h"
 #include "commands/USelection.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -148,6 +149,23 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     ADD_FAILURE() << "the guards never marched to where they gather";
 }
 
+TEST(Hud, ACtrlClickOnATownListsWhatIsBuiltThere) {
+    TRuler p({1024, 768});
+    p.Start();
+    p.Click("GUITopLeft.btn_Flag");
+    p.Wait(5);
+    const TRegion& capital = *GameSim->PlayerFaction->GetCapitalRegion();
+    p.Hold("Ctrl");
+    p.Click({"the capital", capital.GetCmn().Structures.GetMainStructure()->UID});
+    p.Hold("");
+    p.Wait(3);
+    EXPECT_EQ(TextOf("GUIStructuresPanel.lbRegionTitle"),
+              Concat("Built in Crownharbour (", capital.GetCmn().Structures.Count(), ")"));
+    p.Point("GUIStructuresPanel.btnStructure2");
+    p.Wait(50);
+    p.Screenshot("structures");
+}
+
 TEST(Hud, DecisionsAreTakenAndPaidFor) {
     AllowLog("Not built: TMediaLibrarian"); // the music
     TRuler p({1024, 768});
@@ -164,6 +182,66 @@ TEST(Hud, DecisionsAreTakenAndPaidFor) {
     p.Press("I");
     for (int turn = 0; turn < 4; ++turn) p.EndTurn();
     EXPECT_EQ(GameSim->Regions->GetItem(region).TransportLvl, Transport::Road);
+}
+
+TEST(Hud, TheTollsAreChosenAndPaid) {
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    TRuler p({1366, 768});
+    p.Start();
+    for (int turn = 0; turn < 3; ++turn) p.EndTurn();
+    const auto answer = [] { return GameSim->PlayerFaction->GetComplexActor(5049, "GatehornTolls").Count; };
+    for (int icon = 1; !GameStates.IsInState(stMultiChEvt) && icon <= 8; ++icon) {
+        const std::string name = Concat("GUIMsgIcons.btnMsg", icon);
+        if (!ContainsText(Get<TZekGraphicButton>(name).Hint, "tolls")) continue;
+        p.Click(name);
+    }
+    ASSERT_TRUE(GameStates.IsInState(stMultiChEvt));
+    p.Wait(3);
+    p.Click("GUIMultiChoiceWin.btnChoice1");
+    EXPECT_EQ(answer(), 1);
+    p.Screenshot("tolls");
+    p.Click("GUIMultiChoiceWin.btnChoice1");
+    EXPECT_EQ(answer(), 0) << "taken back";
+    p.Click("GUIMultiChoiceWin.btnChoice1");
+    p.Click("GUIMultiChoiceWin.btnClose");
+
+    p.Click("GUITopRight.btn_act_SaveTurn");
+    p.Press("Escape");
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(30);
+    EXPECT_EQ(answer(), 1) << "after loading";
+    const int vp = GameSim->PlayerFaction->GetVP();
+    p.EndTurn();
+    EXPECT_THAT(vp - GameSim->PlayerFaction->GetVP(), testing::Gt(-40));
+    bool isPaid = false;
+    for (const TGameEvent* message : *GameSim->PlayerFaction->Events)
+        isPaid |= ContainsText(message->GetDisplayText(), "paid the League its tolls");
+    EXPECT_TRUE(isPaid);
+}
+
+TEST(Hud, LessonsHavePagesAndAPointer) {
+    TRuler p({1024, 768});
+    p.Start();
+    TGameEvents& log = *GameSim->PlayerFaction->Events;
+    log.MakePopUpTextEvent({.Title = "$strLessonMap", .DisplayType = "2", .Flavour = "$strLessonMapText"});
+    log.MakePopUpTextEvent({.Title = "$strLessonTurn",
+                            .DisplayType = "8",
+                            .Flavour = "$strLessonTurnText",
+                            .Picture = "Tutor_Pointer.png -200 50"});
+    OnMessageDoubleClic(*log.Get(log.Count() - 2));
+    p.Wait(5);
+    EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "Your kingdom");
+    p.Screenshot("lesson1");
+    p.Click("GUITutorWin.btnRight");
+    p.Wait(5);
+    EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "Ending the turn");
+    EXPECT_EQ(Get<TZekGraphicButton>("GUITutorWin.btnExtraImage").AbsoluteX, 1024 - 200);
+    EXPECT_LT(Get<TZekMainForm>("GUITutorWin").AbsoluteX, 50);
+    p.Screenshot("lesson2");
+    p.Click("GUITutorWin.btnArrowRight");
+    p.Wait(2);
+    EXPECT_GT(Get<TZekMainForm>("GUITutorWin").AbsoluteX, 400);
+    EXPECT_TRUE(Get<TZekGraphicButton>("GUITutorWin.btnRight").IsShownDisabled());
 }
 
 } // namespace

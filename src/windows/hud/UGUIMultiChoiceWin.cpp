@@ -1,0 +1,91 @@
+// Showing the choices and recording the answer, which the host reads from the player's orders.
+#include "windows/hud/UGUIMultiChoiceWin.h"
+
+#include "commands/UScreen.h"
+#include "factions/politics/UGameActors.h"
+#include "foundation/display/UDisplay.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr int Places = 4, FewestChoices = 2;
+/// What the form keeps: the pictures of an answer that is not given.
+constexpr int OpenAnswerStored = 1;
+
+/// Where the widgets take their texts and pictures from.
+enum Slot { TitleSlot = 735, PictureSlot, BackSlot, CaptionSlot = 741, AnswerSlot = 745 };
+
+std::string Localised(const std::string& key) {
+    return key.empty() || key == NullText ? "" : GetLocalString(key);
+}
+
+} // namespace
+
+void TGUIMultiChoiceWin::Open(int actorUID, std::string_view pool) {
+    ActorUID = actorUID;
+    Pool = pool;
+    if (GameStates.IsInState(stMultiChEvt))
+        Update();
+    else
+        GameStates.Show(stMultiChEvt, true);
+}
+
+void TGUIMultiChoiceWin::OnOpen() {
+    const TGameEvent* message = Screen.Selection.Message;
+    if (Pool.empty() && message && message->SubType == MessageType::MultipleChoice) {
+        ActorUID = Actor::MultipleChoice;
+        Pool = message->Name1;
+    }
+    Update();
+}
+
+void TGUIMultiChoiceWin::OnClose() {
+    Reset();
+    Pool.clear();
+}
+
+void TGUIMultiChoiceWin::Fill() {
+    TFaction& player = *GameSim->PlayerFaction;
+    player.UpdateBalance();
+    const TActorPoolRec options = player.GetActorPool(ActorUID, Pool);
+    if (Pool.empty() || options.MaxChoices < FewestChoices) return GameStates.Show(stMultiChEvt, false);
+    Dataset[TitleSlot] = Localised(options.Title);
+    Dataset[PictureSlot] = options.SParam1 == NullText || options.SParam1.empty() ? options.ImageID : options.SParam1;
+    if (Dataset[PictureSlot].empty() || Dataset[PictureSlot] == NullText)
+        Dataset[PictureSlot] = "Event-img_CMN_NoImage1.png";
+    SetHint("imgPhotoEvent", Localised(options.ToolString));
+    SetText("tzMultiChoiceText", Localised(options.MsgString));
+    const int chosen = player.GetComplexActor(ActorUID, Pool).Count;
+    for (int choice = 0; choice < Places; ++choice)
+        FillChoice(choice, choice < options.MaxChoices ? &options : nullptr, chosen);
+}
+
+void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, int chosen) {
+    const std::string seal = GameSim->PlayerFaction->GetSignatureSmallImage();
+    const bool isSealed = choice + 1 == chosen && Display().ImageSize(seal);
+    Dataset[BackSlot + choice] = options ? "MCChoiceBg.png" : "";
+    Dataset[CaptionSlot + choice] = options ? Localised(options->TextChoice[choice]) : "";
+    Dataset[AnswerSlot + choice] = !options ? "" : isSealed ? seal : Root->GetStorageValue(OpenAnswerStored);
+    for (std::string_view family : {"btnChoice", "imgChoiceBg"}) {
+        auto* widget = Find(Concat(family, choice + 1), Missing::Ignore);
+        if (!widget) continue;
+        widget->Show(options != nullptr);
+        widget->SetHint(options ? Localised(options->ToolChoice[choice]) : "");
+        widget->OnClick = nullptr;
+        if (options) OnClick(*widget, [this, choice] { Choose(choice + 1); });
+    }
+}
+
+/// A second click takes the answer back.
+void TGUIMultiChoiceWin::Choose(int choice) {
+    TFaction& player = *GameSim->PlayerFaction;
+    const int before = player.GetComplexActor(ActorUID, Pool).Count;
+    player.ChangeComplexActorBuilt(ActorUID, {.SubType = Pool, .Count = Actor::ClearCount});
+    if (choice != before) player.ChangeComplexActorBuilt(ActorUID, {.SubType = Pool, .Count = choice});
+    Display().PlaySound("$sndTick");
+    Update();
+    for (std::string_view window : {"TGUINationalSum", "TGUIMilitaryProduction", "TGUIReinforceReplace",
+                                    "TGUIMinistryIndustry", "TGUIGameOptions", "TGUITopLeft"})
+        Display().RefreshWindow(window);
+}

@@ -1,0 +1,25 @@
+// An event or a policy that asks the player to choose: up to four answers, of which one at most is given.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGUIMultiChoiceWin final : public TGUIWindow {
+public:
+    TGUIMultiChoiceWin() : TGUIWindow("GUIMultiChoiceWin") {}
+
+    /// The options of that game actor with that name. Opened by a message, the window shows those of the message.
+    void Open(int actorUID, std::string_view pool);
+
+    void OnOpen() override;
+    void OnClose() override;
+
+protected:
+    void Fill() override;
+
+private:
+    void FillChoice(int choice, const struct TActorPoolRec* options, int chosen);
+    void Choose(int choice);
+
+    int ActorUID = NoUID;
+    std::string Pool;
+};

@@ -1,0 +1,18 @@
+// Moving the ring.
+#include "windows/hud/UGUIProgress.h"
+
+#include "commands/UScreen.h"
+#include "foundation/maths/UNumbers.h"
+#include "host/UHost.h"
+
+void TGUIProgress::Fill() {
+    /// What the form keeps: where the ring starts, its step in pixels, and the percent of long work in a step.
+    enum Storage { StartStored = 1, StepStored, PercentStored };
+    auto* ring = Find<TZekImage>("imgRing");
+    if (!ring) return;
+    const int percent = Screen.Status.Progress;
+    const int steps = percent >= 0 ? Round(double(percent) / std::max(Root->GetStorageInt(PercentStored), 1))
+                                   : std::max(GameSim->Host->Day, 0);
+    ring->Left = Root->GetStorageInt(StartStored, 1) + steps * Root->GetStorageInt(StepStored);
+    ring->Top = Root->GetStorageInt(StartStored, 2);
+}

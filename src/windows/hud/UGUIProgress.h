@@ -1,0 +1,14 @@
+// How far a hosted turn has come: a ring that moves along a track.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGUIProgress final : public TGUIWindow {
+public:
+    TGUIProgress() : TGUIWindow("GUIProgress") {}
+
+    void OnFrame() override { Update(); }
+
+protected:
+    void Fill() override;
+};

@@ -1,0 +1,22 @@
+// A lesson of the tutorial: a page that can be moved aside, with a pointer to what it speaks of.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGameEvent;
+
+class TGUITutorWin final : public TGUIWindow {
+public:
+    TGUITutorWin();
+
+    void OnFrame() override { PlacePointer(); }
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void MoveTo(int place);
+    void PlacePointer() const;
+    void TurnPage(const TGameEvent* (*neighbour)(const TGameEvent&));
+};
