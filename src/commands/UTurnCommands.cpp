@@ -13,6 +13,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/hud/UGUIArmyOutliner.h"
 
 void (*ShowClosingPicture)() = nullptr;
 
@@ -29,6 +30,14 @@ void MakeRoomForTheTurn() {
     if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
     if (inoUseNewMsgWindows) GameStates.HideMessageWindows();
     GameStates.CloseOtherWindows(stNone);
+}
+
+void ShowArmiesAnew() {
+    auto* outliner = Window<TGUIArmyOutliner>;
+    if (!outliner) return;
+    outliner->ClearRows();
+    GameStates.Show(stArmyOutliner, false);
+    GameStates.Show(stArmyOutliner, true);
 }
 
 void AskWhetherToHost() {
@@ -125,6 +134,7 @@ void FollowTurn(GameMoment moment) {
         GameStates.Show(stProgress, false);
         OpenTurn();
         GameStates.RestoreMessageWindows();
+        ShowArmiesAnew();
         return RefreshBars();
     default: return;
     }

@@ -3,6 +3,7 @@
 #include "settings/URuleModes.h"
 #include "windows/UWindowRegistry.h"
 #include "windows/hud/UGUIAITakeOver.h"
+#include "windows/hud/UGUIArmyOutliner.h"
 #include "windows/hud/UGUIBottomLeft.h"
 #include "windows/hud/UGUICombiUnits.h"
 #include "windows/hud/UGUIDecisionsPanel.h"
@@ -19,6 +20,7 @@
 #include "windows/hud/UGUIStatusMsg.h"
 #include "windows/hud/UGUIStructuresPanel.h"
 #include "windows/hud/UGUITooltip.h"
+#include "windows/hud/UGUITopBarUpg.h"
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/hud/UGUITopRight.h"
 #include "windows/hud/UGUITutorWin.h"
@@ -44,6 +46,14 @@ bool HasChoiceWindow() {
     return inoMultiChoiceGUI;
 }
 
+bool HasOutliner() {
+    return inoArmyOutlinerDefined;
+}
+
+bool HasUpgradedBar() {
+    return inoTopBarGUI;
+}
+
 bool HasNewWindows() {
     return inoUseNewWindowsCW;
 }
@@ -60,6 +70,8 @@ const std::vector<TWindowRow> Rows = {
     {stMultiChEvt, HasChoiceWindow, MakeWindow<TGUIMultiChoiceWin>},
     {stTutorWin, HasNewWindows, MakeWindow<TGUITutorWin>},
     {stProgress, HasNewWindows, MakeWindow<TGUIProgress>},
+    {stArmyOutliner, HasOutliner, MakeWindow<TGUIArmyOutliner>},
+    {stTopBarUpg, HasUpgradedBar, MakeWindow<TGUITopBarUpg>},
     {stGUITooltip, HasNewWindows, MakeWindow<TGUITooltip>},
     {stGUITopLeft, HasNewWindows, MakeWindow<TGUITopLeft>},
     {stGUITopRight, HasNewWindows, MakeWindow<TGUITopRight>},

@@ -244,4 +244,36 @@ TEST(Hud, LessonsHavePagesAndAPointer) {
     EXPECT_TRUE(Get<TZekGraphicButton>("GUITutorWin.btnRight").IsShownDisabled());
 }
 
+TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
+    TRuler p({1366, 768});
+    p.Start();
+    p.Click("GUIArmyOutliner.btLeaderFace01");
+    ASSERT_NE(GetSelGroup(), nullptr);
+    EXPECT_EQ(GetSelGroup()->GetName(), "Royal Army");
+    p.Click("GUIArmyOutliner.btCorps0102");
+    EXPECT_TRUE(GetSelGroup()->IsHQStack());
+    p.Click("GUIArmyOutliner.btLeaderStar01");
+    p.Wait(2);
+    EXPECT_EQ(TextOf("GUIArmyOutliner.lbLeaderNameRedux01"), "Thornevale");
+    p.Click("GUIArmyOutliner.btLeaderStarRedux01");
+    p.Wait(2);
+    EXPECT_EQ(TextOf("GUIArmyOutliner.lbLeaderName01"), "Thornevale");
+
+    const std::vector<TStructure*> industry =
+        GameSim->PlayerFaction->ListStructuresOfSubKind(3, ActiveOrUnbuiltOnly::No);
+    ASSERT_FALSE(industry.empty());
+    industry.front()->UpdateActiveState(Activate::No);
+    p.Click("MAPMENU.SwitchEconomy");
+    p.Wait(5);
+    EXPECT_THAT(TextOf("GUITopBarUpg.lbMMI3"), HasSubstr("(1)"));
+    EXPECT_THAT(Get<TZekGraphicButton>("GUITopBarUpg.btnMultiModeIndic3").Hint, HasSubstr(industry.front()->Name));
+    p.Screenshot("economy");
+    p.Click("MAPMENU.SwitchDiplomacy");
+    p.Wait(5);
+    p.Screenshot("diplomacy");
+    p.Click("MAPMENU.ToSocial");
+    p.Wait(5);
+    p.Screenshot("social");
+}
+
 } // namespace

@@ -1,0 +1,168 @@
+// Armies as plates: the first ones with their commander and corps, the others with their name alone.
+#include "windows/hud/UGUIArmyOutliner.h"
+
+#include "commands/USelection.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/URuleModes.h"
+
+namespace {
+
+std::string PlateName(std::string_view family, int plate) {
+    return Concat(family, plate < 10 ? "0" : "", plate);
+}
+
+bool IsArmy(const TGroup& group) {
+    constexpr int highestRank = 3;
+    if (group.IsNaval()) return false;
+    if (rulCommandChain > 0) return group.IsGHQStack();
+    const TSubUnit* commander = group.GetCommander();
+    return commander && group.GetCommanderUnit() && commander->GetLeaderRank() == highestRank;
+}
+
+std::string DescribeGroup(const TGroup& group) {
+    const TSubUnit* commander = group.GetCommander();
+    return Concat(commander ? commander->GetName() + ", " : "", group.GetName(), ", ", group.GetStartRegionName(),
+                  GetLocalString("strGUIAO_ClickToJump"));
+}
+
+TGroup* FindGroup(int uid) {
+    return GameSim->PlayerFaction ? GameSim->PlayerFaction->GetGroupByUID(uid) : nullptr;
+}
+
+} // namespace
+
+TZekGraphicButton* TGUIArmyOutliner::Button(std::string_view family, int plate) const {
+    return Find<TZekGraphicButton>(PlateName(family, plate), Missing::Ignore);
+}
+
+int TGUIArmyOutliner::CountPlates(std::string_view family) const {
+    int plates = 0;
+    while (Button(family, plates + 1)) ++plates;
+    return plates;
+}
+
+int TGUIArmyOutliner::Count(Place place) const {
+    return static_cast<int>(std::ranges::count(Rows, place, &TRow::Shown));
+}
+
+void TGUIArmyOutliner::Fill() {
+    if (!inoArmyOutlinerDefined || !GameSim->PlayerFaction) return;
+    const int expanded = CountPlates("btLeaderFace"), reduced = CountPlates("btLeaderPlate");
+    for (int plate = 1; plate <= std::max(expanded, reduced); ++plate) ClearPlate(plate);
+    CollectRows();
+    PlaceRows(expanded, reduced);
+    int plate = 0, name = 0;
+    for (TRow& row : Rows) {
+        const TGroup& group = *FindGroup(row.GroupUID);
+        if (!group.GetCommanderUnit() || !group.GetCommander()) continue;
+        if (row.Shown == Place::Expanded) FillExpanded(++plate, row);
+        if (row.Shown == Place::Reduced) FillReduced(++name, row, Count(Place::Expanded) < expanded);
+    }
+}
+
+void TGUIArmyOutliner::ClearPlate(int plate) const {
+    for (std::string_view family : {"btLeaderFace", "btLeaderColor", "btLeaderBack", "btLeaderStar", "lbLeaderName",
+                                    "imgLeaderBadge", "btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
+        if (auto* widget = Find(PlateName(family, plate), Missing::Ignore)) Clear(*widget);
+    for (int corps = 1; auto* button = Button(PlateName("btCorps", plate), corps); ++corps) Clear(*button);
+}
+
+void TGUIArmyOutliner::CollectRows() {
+    std::erase_if(Rows, [](const TRow& row) {
+        const TGroup* group = FindGroup(row.GroupUID);
+        return !group || !IsArmy(*group);
+    });
+    for (const TGroup* group : GameSim->PlayerFaction->Groups)
+        if (IsArmy(*group) && std::ranges::find(Rows, group->UID, &TRow::GroupUID) == Rows.end())
+            Rows.push_back({group->UID});
+}
+
+void TGUIArmyOutliner::PlaceRows(int expanded, int reduced) {
+    for (TRow& row : Rows)
+        if (row.Shown == Place::New)
+            row.Shown = Count(Place::Expanded) < expanded ? Place::Expanded
+                        : Count(Place::Reduced) < reduced ? Place::Reduced
+                                                          : Place::Hidden;
+}
+
+void TGUIArmyOutliner::LeadTo(TZekGraphicButton& button, const TGroup& group) {
+    button.SetHint(DescribeGroup(group));
+    OnClick(button, [uid = group.UID] {
+        TGroup* chosen = FindGroup(uid);
+        if (!chosen) return;
+        SetSelGroup(chosen);
+        Display().PlaySound("$sndTick");
+        if (const TRegion* view = chosen->pStartRegion()) Display().CentreMap(view->GetDef().XC, view->GetDef().YC);
+    });
+}
+
+void TGUIArmyOutliner::SetStar(TZekGraphicButton* star, TRow& row, const char* hint) {
+    if (!star) return;
+    star->SetAllImages("LeaderFlagStar_OFF.png");
+    star->SetOverImage("LeaderFlagStar_ON.png");
+    star->SetHint(hint);
+    OnClick(*star, [this, uid = row.GroupUID] {
+        MoveRow(uid);
+        Display().PlaySound("$sndTick");
+        Update();
+    });
+}
+
+void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
+    const TGroup& group = *FindGroup(row.GroupUID);
+    const TModel& commander = group.GetCommander()->GetModel();
+    const auto show = [&](std::string_view family, const std::string& picture) {
+        TZekGraphicButton* button = Button(family, plate);
+        if (!button) return button;
+        button->SetAllImages(picture);
+        LeadTo(*button, group);
+        return button;
+    };
+    show("btLeaderBack", "LeaderFlag.png");
+    if (TZekGraphicButton* color = show("btLeaderColor", "LeaderFlagBack.png"))
+        color->SetTint(GameSim->PlayerFaction->GetColor1());
+    show("btLeaderFace", group.GetCommanderUnit()->GetArmyImageName());
+    SetStar(Button("btLeaderStar", plate), row, "$strGUIAO_ClickToCollapse");
+    SetText(PlateName("lbLeaderName", plate), commander.ShortName);
+    if (const TFactionDef* nation = group.GetDisplayFaction())
+        SetImage(PlateName("imgLeaderBadge", plate), nation->MiniFlagImage());
+    FillCorps(plate, group);
+}
+
+void TGUIArmyOutliner::FillCorps(int plate, const TGroup& army) {
+    const std::string family = PlateName("btCorps", plate);
+    for (int corps = 1; TZekGraphicButton* button = Button(family, corps); ++corps) {
+        const auto& attached = army.Chain.ChildHQStacks;
+        if (!army.IsGHQStack() || corps > CountOf(attached)) continue;
+        button->SetAllImages("AO_Corps.png");
+        LeadTo(*button, *attached[corps - 1]);
+    }
+}
+
+void TGUIArmyOutliner::FillReduced(int plate, TRow& row, bool canExpand) {
+    const TGroup& group = *FindGroup(row.GroupUID);
+    if (TZekGraphicButton* button = Button("btLeaderPlate", plate)) {
+        button->SetAllImages("LeaderFlagNameOnly.png");
+        LeadTo(*button, group);
+    }
+    if (canExpand) SetStar(Button("btLeaderStarRedux", plate), row, "$strGUIAO_ClickToExpand");
+    SetText(PlateName("lbLeaderNameRedux", plate), group.GetCommander()->GetModel().ShortName);
+}
+
+/// Between the two areas; when the other one is full, its first army gives way.
+void TGUIArmyOutliner::MoveRow(int groupUID) {
+    const auto row = std::ranges::find(Rows, groupUID, &TRow::GroupUID);
+    if (row == Rows.end()) return;
+    if (row->Shown == Place::Expanded) {
+        const int places = CountPlates("btLeaderPlate");
+        if (places == 0) return;
+        const auto first = std::ranges::find(Rows, Place::Reduced, &TRow::Shown);
+        if (Count(Place::Reduced) >= places) first->Shown = Place::Expanded;
+        row->Shown = Place::Reduced;
+    } else if (Count(Place::Expanded) < CountPlates("btLeaderFace")) {
+        row->Shown = Place::Expanded;
+    }
+}

@@ -1,0 +1,40 @@
+// The nation's armies beside the map: a click leads to them, and to the corps that they command.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGroup;
+
+class TGUIArmyOutliner final : public TGUIWindow {
+public:
+    TGUIArmyOutliner() : TGUIWindow("GUIArmyOutliner") {}
+
+    void Reset() override {}
+    /// A new turn, or another game: all armies find their places anew.
+    void ClearRows() { Rows.clear(); }
+
+protected:
+    void Fill() override;
+
+private:
+    enum class Place { New, Expanded, Reduced, Hidden };
+    struct TRow {
+        int GroupUID;
+        Place Shown = Place::New;
+    };
+
+    TZekGraphicButton* Button(std::string_view family, int plate) const;
+    void CollectRows();
+    void PlaceRows(int expanded, int reduced);
+    int Count(Place place) const;
+    int CountPlates(std::string_view family) const;
+    void ClearPlate(int plate) const;
+    void FillExpanded(int plate, TRow& row);
+    void FillCorps(int plate, const TGroup& army);
+    void FillReduced(int plate, TRow& row, bool canExpand);
+    void SetStar(TZekGraphicButton* star, TRow& row, const char* hint);
+    void MoveRow(int groupUID);
+    void LeadTo(TZekGraphicButton& button, const TGroup& group);
+
+    std::vector<TRow> Rows;
+};

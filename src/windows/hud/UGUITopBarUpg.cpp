@@ -1,0 +1,169 @@
+// The figures of each map mode, with what stands behind them in their hints.
+#include "windows/hud/UGUITopBarUpg.h"
+
+#include "commands/USelection.h"
+#include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/economy/UEconomyTypes.h"
+#include "foundation/display/UDisplay.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+struct TIndicator {
+    std::string Label, Hint;
+};
+
+/// A heading, and a line for each entry.
+TIndicator CountAndList(std::string_view heading, const Lines& entries) {
+    std::string hint = GetLocalString(heading);
+    for (const std::string& entry : entries) hint += "\xA7" + entry;
+    return {std::to_string(entries.size()), hint};
+}
+
+// --- The military mode
+
+TIndicator TellSupply(const TFaction& player) {
+    return {Concat(player.GetTotalSupplyStock(), "/", player.GetTotalAmmoStock()),
+            GetLocalString("strIcon1MilitaryHint")};
+}
+
+TIndicator TellRail(const TFaction& player) {
+    return {std::to_string(player.GetFreeRail()), GetLocalString("strIcon2MilitaryHint")};
+}
+
+TIndicator TellShipping(const TFaction& player) {
+    return {std::to_string(player.GetFreeTransport()), GetLocalString("strIcon3MilitaryHint")};
+}
+
+// --- The economy: farms, mines and industry, and which of them are closed
+
+template <int SubKind>
+TIndicator TellWorks(const TFaction& player) {
+    const auto all = player.ListStructuresOfSubKind(SubKind, ActiveOrUnbuiltOnly::No);
+    const auto working = player.ListStructuresOfSubKind(SubKind, ActiveOrUnbuiltOnly::Yes);
+    std::string hint = GetLocalString(Concat("strIcon", SubKind, "EconomyHint"));
+    if (all.size() != working.size()) hint += GetLocalString("strEcoMMIHintNotActiveHeader");
+    for (const TStructure* structure : all) {
+        if (Contains(working, structure)) continue;
+        const TRegionDef& region = structure->GetRegion()->GetDef();
+        const TArea* area = Areas.GetMidAreaOfRegion(region.UID);
+        hint += Concat("\xA7", structure->Name, ", ", region.Name, area ? ", " + area->Name : "");
+    }
+    return {Concat(all.size(), " (", all.size() - working.size(), ")"), hint};
+}
+
+// --- The colonies
+
+TIndicator TellAreas(const TFaction& player, std::string_view heading, int lowest, int highest) {
+    Lines names;
+    for (const TColonialArea* area : GameSim->Colonies->ColonialAreas)
+        if (area->GetOwner() == &player && area->GetStatus() >= lowest && area->GetStatus() <= highest)
+            names.push_back(area->Name);
+    return CountAndList(heading, names);
+}
+
+TIndicator TellInfluence(const TFaction& player) {
+    return TellAreas(player, "strColMMIHintInfluencedNumHeader", 0, 0);
+}
+
+TIndicator TellRevolts(const TFaction&) {
+    constexpr int leastRisk = 40; // hundredths of a percent
+    Lines lines;
+    for (const TRegion* view : GameSim->PlayerFaction->GetRegionsAtRevoltRisk(leastRisk)) {
+        const int risk = GameSim->Colonies->GetRevoltRisk(view->UID), cents = risk % 100;
+        lines.push_back(Concat(view->GetDef().Name, " ", risk / 100, ".", cents < 10 ? "0" : "", cents, "%"));
+    }
+    return CountAndList("strColMMIHintRevoltNumHeader", lines);
+}
+
+TIndicator TellColonies(const TFaction& player) {
+    return TellAreas(player, "strColMMIHintColonyNumHeader", 1, 4);
+}
+
+// --- Diplomacy
+
+TIndicator TellWars(const TFaction& player) {
+    Lines lines;
+    for (const TFaction* enemy : player.GetWarOpponents())
+        if (const TDiploObject* war = player.GetWarObject(*enemy))
+            lines.push_back(
+                FormatLocal(GetLocalString("strDipMMIWar"), {enemy->GetName(), war->GetBalanceFor(player)}));
+    return CountAndList("strIcon1DiplomacyHint", lines);
+}
+
+TIndicator TellAllies(const TFaction& player) {
+    Lines lines;
+    for (const TFaction* ally : player.GetMilitaryAllies()) {
+        std::string line = GetLocalString("strDipMMIDefTreaty") + " " + ally->GetName();
+        for (const TFaction* enemy : ally->GetWarOpponents()) {
+            const char* key = player.HasCBAgainst(*enemy) ? "strDipMMIAllyWarCB" : "strDipMMIAllyWar";
+            line += " " + FormatLocal(GetLocalString(key), {enemy->GetName()});
+        }
+        lines.push_back(line);
+    }
+    return CountAndList("strIcon2DiplomacyHint", lines);
+}
+
+TIndicator TellSupport(const TFaction& player) {
+    Lines ours, theirs;
+    for (const TFaction* faction : player.GetDipSupporters()) ours.push_back(faction->GetName());
+    for (const TFaction* faction : *GameSim->Factions)
+        if (Contains(faction->GetDipSupporters(), &player)) theirs.push_back(faction->GetName());
+    TIndicator told = CountAndList("strIcon3DiplomacyHint", ours);
+    if (theirs.empty()) return told;
+    const TIndicator others = CountAndList("strDipMMIHintWeSupportNumHeader", theirs);
+    return {Concat(told.Label, "/", others.Label), Concat(told.Hint, "\xA7\xA7", others.Hint)};
+}
+
+// --- The table
+
+struct TModeRow {
+    TGameState State;
+    std::string_view Pictures;
+    TIndicator (*Tell[3])(const TFaction&);
+};
+
+constexpr TModeRow ModeRows[] = {
+    {stMilitary, "milit", {TellSupply, TellRail, TellShipping}},
+    {stEconomy, "indus", {TellWorks<1>, TellWorks<2>, TellWorks<3>}},
+    {stColonial, "coloni", {TellInfluence, TellRevolts, TellColonies}},
+    {stDiplomacy, "diplo", {TellWars, TellAllies, TellSupport}},
+};
+
+void OpenPage(int page) {
+    Display().PlaySound("$sndTab");
+    SetSelGroup(nullptr);
+    GameStates.ToggleLedgerPage(page);
+}
+
+} // namespace
+
+TGUITopBarUpg::TGUITopBarUpg() : TGUIWindow("GUITopBarUpg") {
+    for (int page = 0; auto* button = Find<TZekGraphicButton>(Concat("btnF", page + 1), Missing::Ignore); ++page) {
+        if (page >= ledBookmarkNb) {
+            button->SetAllImages("blank");
+            continue;
+        }
+        button->SetHint(Concat(GetLocalString(Concat("$strGUI_Ledger", page + 1)), " (",
+                               TGameStatesHandler::GetFunctionKeyName(page), ")"));
+        OnClick(*button, [page] { OpenPage(page); });
+    }
+}
+
+void TGUITopBarUpg::Fill() {
+    if (!inoTopBarGUIExtra || !GameSim->PlayerFaction) return;
+    const auto mode =
+        std::ranges::find_if(ModeRows, [](const TModeRow& row) { return GameStates.IsInState(row.State); });
+    if (mode == std::end(ModeRows)) return;
+    for (int i = 0; i < 3; ++i) {
+        const TIndicator told = mode->Tell[i](*GameSim->PlayerFaction);
+        SetText(Concat("lbMMI", i + 1), told.Label);
+        auto* button = Find<TZekGraphicButton>(Concat("btnMultiModeIndic", i + 1));
+        if (!button) continue;
+        button->SetAllImages(Concat(mode->Pictures, i + 1, ".png"));
+        button->PlainHint = true;
+        button->SetHint(told.Hint);
+    }
+}
