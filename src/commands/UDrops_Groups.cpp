@@ -341,6 +341,15 @@ void ShareTransport(TFaction& faction, TGroup& group) {
     faction.CalcTransportUse();
 }
 
+/// Units that have gone elsewhere are no longer selected.
+void Select(TGroup* leading) {
+    std::vector<TUnit*>& units = Screen.Selection.Units;
+    std::erase_if(units, [&](const TUnit* unit) { return unit->GetParentGroup() != leading; });
+    if (leading && leading == GetSelGroup() && units.empty()) SelectSingleUnit(*leading->GetUnit(0));
+    SetSelGroup(leading);
+}
+
+/// What follows for the whole faction, and what the player sees afterwards.
 void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* leading) {
     for (TGroup* group : groups) {
         if (!group || group->Killed) continue;
@@ -349,7 +358,6 @@ void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* le
         else
             group->RevalidateSpecOrders();
     }
-    SetSelGroup(leading);
     if (leading) {
         leading->CalcPathCosts();
         ShareTransport(faction, *leading);
@@ -358,6 +366,7 @@ void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* le
     for (TGroup* group : faction.Groups) group->ClearSpecOrderCache();
     TGameSim::StoreSummaries(faction);
     faction.Economy.PowerUse = faction.GetAllPowerUsage();
+    Select(leading);
     for (std::string_view window : {"TGUITopBarUpg", "TGUIArmyOutliner"}) Display().RefreshWindow(window);
 }
 
@@ -374,14 +383,19 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on) 
     }
     if (source)
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
-    Settle(faction, {&group, source}, drop.GetLeading());
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
+    Settle(faction, {&group, source}, drop.GetLeading());
 }
 
 /// Where the corner of a counter comes to lie that is held at its middle.
-TPoint PlaceUnderMouse(TSize picture, TPoint shift) {
-    return TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 25 + shift.X,
-                                RenderInfos.MapMouseY - 2 * picture.Height + 15 + shift.Y);
+TPoint PlaceUnderMouse(TSize counter, TPoint shift) {
+    return TGameSim::SnapToGrid(RenderInfos.MapMouseX - counter.Width / 2 - 25 + shift.X,
+                                RenderInfos.MapMouseY - 2 * counter.Height + 15 + shift.Y);
+}
+
+/// The same for all, though a force in a town is dragged by its badge.
+TSize GetCounterSize(const TGroup& group) {
+    return Display().ImageSize(group.IsLand() ? "Army_Frame.png" : "Fleet_Frame.png").value_or(TSize{});
 }
 
 TPoint GetDropShift(const TGroup& group) {
@@ -417,8 +431,7 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
         TUnit* unit = GetUnitFromGME(dropped);
         if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);
     } else if (TGroup* group = GetGroupFromGME(dropped); TakesOrders(group)) {
-        GiveOrder(*group, nullptr, PlaceUnderMouse({dropped.GetWidth(), dropped.GetHeight()}, GetDropShift(*group)),
-                  on);
+        GiveOrder(*group, nullptr, PlaceUnderMouse(GetCounterSize(*group), GetDropShift(*group)), on);
     }
 }
 

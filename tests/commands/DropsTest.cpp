@@ -1,7 +1,9 @@
 // Orders that the player gives by dragging forces over the map, played as he does, and followed through the hosted
 // turn.
+#include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
-#include "support/screen/Player.h"
+#include "settings/UInterfaceSettings.h"
+#include "support/screen/Commander.h"
 #include "support/world/World.h"
 
 using testing::ElementsAre;
@@ -10,37 +12,146 @@ namespace {
 
 class Drops : public testing::Test {
 protected:
-    Drops() { P.Click("GUIMainMenu.btnContinue"); }
+    Drops() { P.Start(); }
 
-    TGroup& Force(std::string_view name) {
-        for (TGroup* group : GameSim->PlayerFaction->Groups)
-            if (group->GetName() == name) return *group;
-        throw TFault(Concat("No force is called ", name));
-    }
-    void Send(std::string_view force, std::string_view region) {
-        P.LookAt(P.Region(region));
-        P.Drag(P.Group(force), P.Region(region));
-    }
-    void HostTurn() {
-        const int turn = GameSim->CurrentTurn;
-        P.Press("Ctrl+F9");
-        P.WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn; }, 5000);
-    }
-
-    Player P{{1366, 768}, "FocusDelay = 0\r\nrulUseBattlePlanner = 0"};
+    Commander P{{1920, 1080}};
 };
 
 } // namespace
 
 TEST_F(Drops, LegsAreAddedAndTakenBack) {
-    P.LookAt(P.Region("Grainheart"));
-    TGroup& army = Force("First Army");
+    const int lockspan = Rgn("Lockspan"), grainheart = Rgn("Grainheart"), ironcrest = Rgn("Ironcrest");
+    TGroup& army = P.Show("First Army", "Ironcrest");
     P.Drag(P.Group("First Army"), P.Region("Grainheart"));
     P.Drag(P.Group("First Army"), P.Region("Ironcrest"));
-    EXPECT_THAT(army.Path, ElementsAre(Rgn("Lockspan"), Rgn("Grainheart"), Rgn("Ironcrest")));
+    EXPECT_THAT(army.Path, ElementsAre(lockspan, grainheart, ironcrest));
     P.Screenshot("path");
     P.Press("Delete");
-    EXPECT_THAT(army.Path, ElementsAre(Rgn("Lockspan"), Rgn("Grainheart")));
+    EXPECT_THAT(army.Path, ElementsAre(lockspan, grainheart));
+
+    P.Drag(P.Group("First Army"), P.Region("Ironcrest"));
+    P.Drag(P.Group("First Army"), P.Region("Mistmoor"));
+    P.Click({"the first stop", GetSlotUID(PanelSlot::MoveLeg, 1)});
+    EXPECT_THAT(army.Path, ElementsAre(lockspan, grainheart));
+    EXPECT_EQ(Screen.Status.Text, "The last legs of the move are cancelled.");
+
     P.Drag(P.Group("First Army"), P.Region("Lockspan"));
     EXPECT_FALSE(army.IsMoving());
+    inoClickAndMove = true;
+    P.Click(P.Region("Grainheart"));
+    EXPECT_THAT(army.Path, ElementsAre(lockspan, grainheart));
+}
+
+TEST_F(Drops, AForceThatEntersATownComesOutAgain) {
+    const int ferrygate = Rgn("Ferrygate");
+    const TStructure& city = *GameSim->Regions->GetItem(ferrygate).Structures.FindCity();
+    const Player::Target town("the town", city.UID);
+    TGroup& guard = P.Show("Border Guard", "Ferrygate");
+    P.Drag(P.Group("Border Guard"), town);
+    EXPECT_TRUE(guard.IsSheltered());
+    P.Click(P.Region("Mistmoor"), Player::Button::Right);
+    EXPECT_EQ(GetSelGroup(), nullptr);
+    P.Screenshot("sheltered");
+
+    P.Click(town);
+    EXPECT_EQ(GetSelGroup(), &guard);
+    P.Drag(P.Group("Border Guard"), P.Region("Ferrygate"));
+    EXPECT_FALSE(guard.IsSheltered());
+}
+
+TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {
+    struct {
+        const char *Force, *Region, *Reason;
+    } cases[] = {
+        {"First Army", "UpperGulf", "Some units cannot enter this terrain."},
+        {"First Army", "Redferry", "The region cannot be entered."},
+        {"Home Fleet", "Grainheart", "Some units cannot enter this terrain."},
+        {"Coast Watch", "WesternShore", "Some units cannot enter this terrain."},
+        {"City Watch", "Crownharbour", "This force is held in place."},
+        {"City Watch", "Grainheart", "This force is held in place."},
+        {"First Army", "Highcanopy", ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Concat(c.Force, " to ", c.Region));
+        P.Show(c.Force, c.Region);
+        const std::string before = SavedGameText();
+        Screen.Status.Text.clear();
+        P.Drag(P.Group(c.Force), P.Region(c.Region));
+        EXPECT_EQ(Screen.Status.Text, c.Reason);
+        EXPECT_TRUE(SavedGameText() == before);
+    }
+}
+
+TEST_F(Drops, TroopsGoByFleet) {
+    const int sandstep = Rgn("Sandstep"), saltspire = Rgn("Saltspire");
+    P.Select("Southern Column");
+    P.Drag(P.Group("Southern Column"), {"the harbour", GameSim->Regions->GetHarborStructure(sandstep)->UID});
+    const int fleet = P.Force("Transport Fleet").UID;
+    EXPECT_EQ(GetSelGroup()->UID, fleet);
+    EXPECT_EQ(GetSelGroup()->Count(), 8);
+    P.Send("Transport Fleet", "WesternShore");
+    P.EndTurn();
+
+    // Two brigades land by being dragged ashore, the others by an order of the fleet.
+    const auto shore = [&] {
+        int units = 0;
+        for (const TGroup* group : GameSim->PlayerFaction->Groups)
+            if (group->StartSubSpace == saltspire) units += group->Count();
+        return units;
+    };
+    const auto getFleet = [&] { return GameSim->PlayerFaction->GetGroupByUID(fleet); };
+    ASSERT_EQ(getFleet()->StartSubSpace, Rgn("WesternShore"));
+    P.Show("Transport Fleet", "Saltspire");
+    P.Screenshot("sea-offshore");
+    P.Drag("GUIStackPanel.btnUnit3", P.Region("Saltspire"));
+    EXPECT_TRUE(GetSelGroup()->IsToBeUnloaded());
+    P.Screenshot("sea-landing");
+    P.EndTurn();
+    EXPECT_EQ(shore(), 1);
+
+    P.Show("Transport Fleet", "Saltspire");
+    P.GiveOrder(SpecialOrder::DistantUnload);
+    P.Click(P.Region("Saltspire"));
+    P.EndTurn();
+    EXPECT_EQ(shore(), 6);
+    EXPECT_EQ(getFleet()->Count(), 2);
+}
+
+TEST_F(Drops, ByRailAndByBoat) {
+    P.Select("Royal Army");
+    P.Press("Shift+R");
+    EXPECT_FALSE(GetSelGroup()->HasSpecOrder(SpecialOrder::RailMove)) << "it is too heavy";
+
+    const int engineers = P.Select("Royal Engineers").UID;
+    P.Press("Shift+R");
+    EXPECT_TRUE(GetSelGroup()->HasSpecOrder(SpecialOrder::RailMove));
+    P.Send("Royal Engineers", "Ferrygate");
+    P.Screenshot("by-rail");
+
+    const int watch = P.Select("Coast Watch").UID;
+    P.GiveOrder(SpecialOrder::RiverTransport);
+    EXPECT_TRUE(GetSelGroup()->HasSpecOrder(SpecialOrder::RiverTransport));
+    P.Send("Coast Watch", "Crownharbour");
+    P.Screenshot("by-boat");
+    P.EndTurn();
+    const auto placeOf = [](int group) { return GameSim->PlayerFaction->GetGroupByUID(group)->StartSubSpace; };
+    EXPECT_EQ(placeOf(engineers), Rgn("Ferrygate"));
+    EXPECT_EQ(placeOf(watch), Rgn("Crownharbour"));
+}
+
+TEST_F(Drops, ABrigadeIsRedeployedAndTakenBack) {
+    TGroup& army = P.Show("Second Army", "Straitguard");
+    const int units = army.Count(), brigade = army.GetUnit(2)->UID;
+    const auto placeOf = [&] { return GameSim->PlayerFaction->GetUnitByUID(brigade)->StartSubSpace; };
+    P.Click("GUIStackPanel.btnUnit2");
+    P.GiveOrder(SpecialOrder::StrategicRedeploy);
+    P.Click(P.Region("Straitguard"));
+    EXPECT_EQ(placeOf(), Rgn("Straitguard"));
+    P.Screenshot("redeployed");
+    P.Select("Second Army");
+    EXPECT_THROW(P.GiveOrder(SpecialOrder::StrategicRedeploy), TFault) << "one in a turn";
+    P.Select(GameSim->PlayerFaction->GetUnitByUID(brigade)->GetParentGroup()->GetName());
+    P.GiveOrder(SpecialOrder::StrategicRedeploy);
+    EXPECT_EQ(placeOf(), Rgn("Millbend"));
+    EXPECT_EQ(P.Force("Second Army").Count(), units - 1);
 }

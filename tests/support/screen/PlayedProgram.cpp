@@ -36,7 +36,7 @@ void Hear(LogLevel level, LogChannel channel, std::string_view line) {
 
 /// What the program writes goes to the test's own folder.
 void PrepareFolders(const TempFolder& folder, TSize window, std::string_view settings,
-                    const std::function<void(TGameFiles&)>& change) {
+                    const std::function<void(TGameFiles&)>& change, std::string_view game) {
     TGameFiles files(folder.Path() / "Game");
     if (change) change(files);
     fs::copy(folder.Path() / "Game/Settings", folder.Path() / "Settings", fs::copy_options::recursive);
@@ -50,8 +50,8 @@ void PrepareFolders(const TempFolder& folder, TSize window, std::string_view set
     folder.Write("Settings/Display.opt", Concat("ScreenWidth = ", window.Width, "\r\nScreenHeight = ", window.Height,
                                                 "\r\nWindowed = 1\r\n", display));
     // The last file wins.
-    folder.Write("Settings/Zzz.opt", Concat("LastPlayedGame = CDV|", folder.GamePath("Saves/Narrows/Narrows.hst"),
-                                            "\r\n", settings, "\r\n"));
+    folder.Write("Settings/Zzz.opt", Concat("LastPlayedGame = CDV|", folder.GamePath(Concat("Saves/", game, '/', game)),
+                                            ".hst\r\n", settings, "\r\n"));
 }
 
 } // namespace
@@ -87,8 +87,8 @@ void TGameFiles::Remove(const std::string& name) {
     fs::remove(Root / name);
 }
 
-TPlayedProgram::TPlayedProgram(TSize window, std::string_view settings,
-                               const std::function<void(TGameFiles&)>& change) {
+TPlayedProgram::TPlayedProgram(TSize window, std::string_view settings, const std::function<void(TGameFiles&)>& change,
+                               std::string_view game) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     setenv("SDL_RENDER_DRIVER", "software", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
@@ -98,7 +98,7 @@ TPlayedProgram::TPlayedProgram(TSize window, std::string_view settings,
     SetDisplay(this);
     platform::FixClock(Noon);
     FixedSeed = Seed;
-    PrepareFolders(Folder, window, settings, change);
+    PrepareFolders(Folder, window, settings, change, game);
 
     Before = SetLogListener(Hear);
     Thread = std::thread([this] { Live(); });

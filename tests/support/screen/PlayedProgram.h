@@ -15,7 +15,8 @@ struct TPlayFolder {
 class TPlayedProgram : TPlayFolder, public TMain {
 public:
     /// Returns with the first frame.
-    TPlayedProgram(TSize window, std::string_view settings, const std::function<void(TGameFiles&)>& change);
+    TPlayedProgram(TSize window, std::string_view settings, const std::function<void(TGameFiles&)>& change,
+                   std::string_view game);
     ~TPlayedProgram() override;
 
     /// Nothing once the program has ended.

@@ -81,8 +81,9 @@ const TGroup* FindGroup(const TFaction& faction, std::string_view name) {
 
 } // namespace
 
-Player::Player(TSize window, std::string_view settings, const std::function<void(TGameFiles&)>& change)
-    : Program(std::make_unique<TPlayedProgram>(window, settings, change)) {}
+Player::Player(TSize window, std::string_view settings, const std::function<void(TGameFiles&)>& change,
+               std::string_view game)
+    : Program(std::make_unique<TPlayedProgram>(window, settings, change, game)) {}
 
 Player::~Player() {
     Program.reset();

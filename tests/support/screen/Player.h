@@ -37,10 +37,10 @@ private:
 
 class Player {
 public:
-    /// A game of The Narrows has been started for Caldrevin, and "Continue" leads to it. `settings` are lines of a
-    /// settings file, read after all others.
+    /// A game of The Narrows has been started for Caldrevin, and "Continue" leads to it; or one of the "Tutorial".
+    /// `settings` are lines of a settings file, read after all others.
     explicit Player(TSize window = {1366, 768}, std::string_view settings = {},
-                    const std::function<void(TGameFiles&)>& change = {});
+                    const std::function<void(TGameFiles&)>& change = {}, std::string_view game = "Narrows");
     Player(const Player&) = delete;
     ~Player();
 

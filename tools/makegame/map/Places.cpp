@@ -174,7 +174,7 @@ private:
 
         // As near to the region's own forces as there is room.
         slot(Slot::Waypoint) = Lattice.BestSpot(region, [&](TPixel spot, TFixed free) {
-            constexpr int radius = 24;
+            constexpr int radius = 40; // and for the badges beside them
             return free < radius ? free - TFixed(1000) : TFixed(0) - Distance(spot, town + CounterShift);
         });
         Lattice.KeepClear(region, slot(Slot::Waypoint), 24);

@@ -1,0 +1,180 @@
+// What becomes of units and forces that are dropped, case by case.
+#include "commands/UDrops.h"
+#include "commands/USelection.h"
+#include "host/UHost.h"
+#include "windows/Screens.h"
+
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+class DropOrders : public Screens {
+protected:
+    DropOrders() { Map = &Things.Add<TFrontEndElt>({.UID = MainMapUID}); }
+
+    TGameElt& Counter(const TGroup& group) {
+        return AddGameElt(
+            Things,
+            {.UID = group.UID, .FrontEndUID = MainMapUID, .EltType = EltType::Group, .Parent = group.FactionUID});
+    }
+    TGameElt& Plate(const TUnit& unit) {
+        const TGroup& group = *unit.GetParentGroup();
+        return AddGameElt(Things,
+                          {.UID = unit.UID, .EltType = EltType::Unit, .Parent = group.UID, .Supar = group.FactionUID});
+    }
+    void Drop(const TGameElt& dropped, int region, const TThing* on = nullptr) {
+        Screen.Status.Text.clear();
+        Screen.Mouse.HoveredRegion = region;
+        DropGameObject(dropped, on ? *on : *Map);
+    }
+    /// Drags the plates of these units there.
+    void DropUnits(TGroup& group, std::initializer_list<int> units, int region, const TThing* on = nullptr) {
+        SetSelGroup(&group);
+        Screen.Selection.Units.clear();
+        for (const int unit : units) Screen.Selection.Units.push_back(group.GetUnit(unit));
+        Drop(Plate(*Screen.Selection.Units[0]), region, on);
+    }
+    static std::vector<int> ListUnits(const TGroup& group) {
+        std::vector<int> units;
+        for (const TUnit* unit : group.Units) units.push_back(unit->UID);
+        return units;
+    }
+
+    TListThings Things;
+    TThing* Map;
+    const int Millbend = Rgn("Millbend"), Lockspan = Rgn("Lockspan"), Gulf = Rgn("UpperGulf");
+};
+
+} // namespace
+
+TEST_F(DropOrders, UnitsLeaveTheirForceAndJoinAnother) {
+    Own("CDV", Millbend);
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade", "FieldBattery", "SupplyTrain"});
+    TGroup& guard = Raise("CDV", Millbend, {"LineBrigade"});
+    const int battery = army.GetUnit(1)->UID, train = army.GetUnit(2)->UID;
+
+    DropUnits(army, {1}, Lockspan);
+    TGroup& column = *GetSelGroup();
+    EXPECT_NE(&column, &army);
+    EXPECT_THAT(ListUnits(column), ElementsAre(battery));
+    EXPECT_EQ(column.EndSubSpace, Lockspan);
+    EXPECT_FALSE(army.IsMoving());
+    EXPECT_THAT(Screen.Selection.Units, ElementsAre(column.GetUnit(0)));
+
+    DropUnits(army, {1}, Millbend, &Counter(guard));
+    EXPECT_EQ(guard.Count(), 2);
+    EXPECT_TRUE(guard.GetUnitByUID(train));
+    EXPECT_EQ(GetSelGroup(), &army);
+    EXPECT_THAT(Screen.Selection.Units, ElementsAre(army.GetUnit(0)));
+
+    SetSelGroup(&guard);
+    Drop(Counter(guard), Millbend, &Counter(army));
+    EXPECT_TRUE(guard.Killed);
+    EXPECT_EQ(GetSelGroup(), &army);
+    EXPECT_EQ(army.Count(), 3);
+}
+
+TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
+    TGroup& army = Raise("CDV", Millbend, {"Thornevale", "LineBrigade", "FieldBattery"});
+    const std::vector<int> units = ListUnits(army);
+    const int groups = GameSim->PlayerFaction->Groups.Count();
+    DropUnits(army, {0, 1}, Gulf);
+    EXPECT_EQ(Screen.Status.Text, "Some units cannot enter this terrain.");
+    EXPECT_EQ(ListUnits(army), units);
+    EXPECT_EQ(GameSim->PlayerFaction->Groups.Count(), groups);
+    EXPECT_EQ(GetSelGroup(), &army);
+    EXPECT_EQ(Screen.Selection.Units.size(), 2u);
+}
+
+TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
+    Own("CDV", Lockspan);
+    TGroup& troops = Raise("CDV", Lockspan, {"LineBrigade"});
+    TGroup& fleet = Raise("CDV", Gulf, {"Transports"});
+    Drop(Counter(troops), Gulf, &Counter(fleet));
+    EXPECT_EQ(Screen.Status.Text, Concat(troops.GetName(), " will board ", fleet.GetName(), "."));
+    EXPECT_TRUE(troops.IsBeingLoaded());
+    EXPECT_THAT(troops.Path, ElementsAre(Lockspan, Gulf));
+
+    // A second order ends that and nothing else.
+    Drop(Counter(troops), Millbend);
+    EXPECT_EQ(troops.LinkedGroupUID, NoUID);
+    EXPECT_EQ(fleet.LinkedGroupUID, NoUID);
+    EXPECT_FALSE(troops.IsMoving());
+
+    fleet.AddGroup(troops, FreeEmpty::Yes);
+    fleet.Update(UpdateLevel::Full);
+    DropUnits(fleet, {1}, Lockspan);
+    TGroup& party = *GetSelGroup();
+    EXPECT_TRUE(party.IsToBeUnloaded());
+    EXPECT_EQ(party.GetLinkingGroup(), &fleet);
+
+    // Dropped at sea again, it stays aboard.
+    Drop(Counter(party), Gulf);
+    EXPECT_EQ(Screen.Status.Text, "The landing is called off.");
+    EXPECT_EQ(fleet.Count(), 2);
+    EXPECT_EQ(GetSelGroup(), &fleet);
+}
+
+TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
+    Own("CDV", Lockspan);
+    TGroup& fleet = Raise("CDV", Gulf, {"Transports"});
+    TGroup& army = Raise("CDV", Lockspan,
+                         {"SiegeBattery", "SiegeBattery", "SiegeBattery", "SiegeBattery", "FieldBattery",
+                          "GuardBrigade", "LineBrigade", "LineBrigade", "LineBrigade", "LineBrigade"});
+    Drop(Counter(army), Gulf, &Counter(fleet));
+    EXPECT_EQ(Screen.Status.Text, "The fleet cannot carry so many troops.");
+    EXPECT_EQ(army.LinkedGroupUID, NoUID);
+
+    // The troops on a fleet drown when all ships leave them.
+    fleet.AddUnit(*army.GetUnit(6), UpdateLevel::Full);
+    DropUnits(fleet, {0}, Gulf);
+    EXPECT_EQ(Screen.Status.Text, "These troops cannot leave their transports here.");
+    EXPECT_EQ(fleet.Count(), 2);
+}
+
+TEST_F(DropOrders, AForceEntersTheTownAndLeavesIt) {
+    Own("CDV", Lockspan);
+    TStructure& town = Build("CDV", Lockspan, "City");
+    TGroup& guard = Raise("CDV", Lockspan, {"LineBrigade"});
+    const TGameElt& city = AddGameElt(Things, {.UID = town.UID,
+                                               .FrontEndUID = MainMapUID,
+                                               .EltType = EltType::Structure,
+                                               .Parent = Lockspan,
+                                               .Supar = Nation("CDV").UID});
+    Drop(Counter(guard), Lockspan, &city);
+    EXPECT_TRUE(guard.IsSheltered());
+    Drop(Counter(guard), Gulf);
+    EXPECT_TRUE(guard.IsSheltered()) << "a refused order leaves it where it was";
+    Drop(Counter(guard), Lockspan);
+    EXPECT_FALSE(guard.IsSheltered());
+
+    Drop(Counter(guard), Lockspan, &city);
+    guard.SetUnitsFixed(999);
+    Drop(Counter(guard), Lockspan);
+    EXPECT_EQ(Screen.Status.Text, "This force is held in place.");
+    EXPECT_TRUE(guard.IsSheltered());
+}
+
+TEST_F(DropOrders, WhoTakesNoOrders) {
+    Own("CDV", Lockspan);
+    TGroup& own = Raise("CDV", Lockspan, {"LineBrigade"});
+    TGroup& foreign = Raise("ORM", Rgn("Riverseat"), {"LineBrigade"});
+    Drop(Counter(foreign), Rgn("Lanternbay"));
+    EXPECT_FALSE(foreign.IsMoving());
+    GameSim->Host->Hosting = true;
+    Drop(Counter(own), Millbend);
+    GameSim->Host->Hosting = false;
+    EXPECT_FALSE(own.IsMoving());
+}
+
+TEST_F(DropOrders, ADistantForceIsPursuedUntilAnotherOrder) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &other = Raise("CDV", Millbend, {"LineBrigade"});
+    Drop(Counter(army), Millbend, &Counter(other));
+    EXPECT_EQ(army.InterceptUnitUID, other.GetUnit(0)->UID);
+    EXPECT_EQ(army.EndSubSpace, Millbend);
+    Drop(Counter(army), Rgn("Grainheart"));
+    EXPECT_FALSE(army.HasInterceptTarget());
+    EXPECT_THAT(army.Path, ElementsAre(Lockspan, Millbend, Rgn("Grainheart")));
+}

@@ -1,0 +1,38 @@
+// The tutorial, won with mouse and keys.
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "world/structures/UStructures.h"
+
+TEST(Tutorial, IsWonWithMouseAndKeys) {
+    Commander p({1920, 1080}, "", "Tutorial");
+    p.Start();
+    const int redferry = Rgn("Redferry"), oakmantle = Rgn("Oakmantle");
+    const auto ownerOf = [&](int region) { return GameSim->Regions->GetOwner(region)->GetTag(); };
+
+    p.Select("Wagon Park");
+    p.GiveOrder(SpecialOrder::BuildDepot);
+    p.Send("Army of the River", "Lockspan");
+    p.EndTurn();
+
+    p.LookAt(p.Region("Lockspan"));
+    p.Drag(p.Group("Bridge Guard"), p.Group("Army of the River"));
+    p.Press("O");
+    p.Send("Army of the River", "Redferry");
+    p.Screenshot("tutorial-crossing");
+    p.EndTurn();
+    EXPECT_TRUE(p.Force("Army of the River").StartSubSpace == redferry);
+    EXPECT_NE(GameSim->Regions->GetSiegeState(redferry), SiegeState::None);
+    EXPECT_EQ(ownerOf(redferry), "MRV");
+    p.Select("Army of the River");
+    p.Screenshot("tutorial-siege");
+
+    for (int turn = 0; turn < 3 && ownerOf(redferry) != "CDV"; ++turn) {
+        p.Select("Army of the River");
+        p.Press("A");
+        p.EndTurn();
+    }
+    EXPECT_EQ(ownerOf(redferry), "CDV");
+    EXPECT_TRUE(GameSim->Regions->GetItem(oakmantle).Structures.FindDepot());
+    EXPECT_EQ(GameSim->PlayerFaction->Victory.State, VictoryState::Victory);
+    p.Screenshot("tutorial-won");
+}

@@ -1,0 +1,82 @@
+#include "support/screen/Commander.h"
+
+#include "commands/USelection.h"
+#include "factions/UFaction.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/UGuard.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UZekButton.h"
+#include "gui/UZekDxComponents.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+#include "world/map/URegionDefs.h"
+
+namespace {
+
+/// On the page that is open; empty when it is not there.
+std::string FindOrderButton(int order) {
+    for (int place = 0;; ++place) {
+        const std::string name = Concat("GUIStackPanel.btnOrder", place);
+        const auto* button = Widgets.Get<TZekGraphicButton>(name, Missing::Ignore);
+        if (!button || button->GetDefaultImage().starts_with(Concat("SO", order, "_"))) return button ? name : "";
+    }
+}
+
+} // namespace
+
+Commander::Commander(TSize window, std::string_view settings, std::string_view game)
+    : Player(window, Concat("FocusDelay = 0\r\nrulUseBattlePlanner = 0\r\n", settings), {}, game) {}
+
+void Commander::Start() {
+    constexpr int framesOfNews = 60;
+    Click("GUIMainMenu.btnContinue");
+    Wait(framesOfNews);
+}
+
+TGroup& Commander::Force(std::string_view name) {
+    for (TGroup* group : GameSim->PlayerFaction->Groups)
+        if (SameText(group->GetName(), name)) return *group;
+    throw TFault(Concat("The player has no force called ", name));
+}
+
+TGroup& Commander::Select(std::string_view force) {
+    TGroup& group = Force(force);
+    SetSelGroup(&group);
+    LookAt(Group(force));
+    return group;
+}
+
+TGroup& Commander::Show(std::string_view force, std::string_view region) {
+    TGroup& group = Force(force);
+    SetSelGroup(&group);
+    const TRegionDef& target = *RegionDefs.Get(Rgn(region));
+    // The lower part of the map lies under panels.
+    constexpr int margin = 200, panels = 320;
+    const TRenderInfos& view = RenderInfos;
+    const int across = std::abs(group.StartX - target.XC) + margin, down = std::abs(group.StartY - target.YC) + margin;
+    const int zoom = std::min(100 * view.ScreenWidth / across, 100 * (view.ScreenHeight - panels) / down);
+    RenderInfos.Zoom = std::clamp(zoom, 35, 100);
+    RenderInfos.ZoomChanged = true;
+    Display().CentreMap((group.StartX + target.XC) / 2,
+                        (group.StartY + target.YC) / 2 + panels / 2 * 100 / RenderInfos.Zoom);
+    Wait(3);
+    return group;
+}
+
+TGroup& Commander::Send(std::string_view force, std::string_view region) {
+    TGroup& group = Show(force, region);
+    Drag(Group(force), Region(region));
+    return group;
+}
+
+void Commander::GiveOrder(int order) {
+    constexpr const char* pages[] = {"btnStackActionCbt", "btnStackActionOrg", "btnStackActionBld"};
+    if (FindOrderButton(order).empty()) Click(Concat("GUIStackPanel.", pages[SpecOrder[order]]));
+    Click(FindOrderButton(order));
+}
+
+void Commander::EndTurn() {
+    const int turn = GameSim->CurrentTurn;
+    Press("Ctrl+F9");
+    WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+}

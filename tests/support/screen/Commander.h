@@ -1,0 +1,25 @@
+// A player who commands forces: what the tests of orders share.
+#pragma once
+
+#include "support/screen/Player.h"
+
+class TGroup;
+
+class Commander : public Player {
+public:
+    explicit Commander(TSize window = {1366, 768}, std::string_view settings = {}, std::string_view game = "Narrows");
+
+    /// Onto the map, with no news before it.
+    void Start();
+    /// Of the player. After a hosted turn it is another object, and a group of one unit may have another name.
+    static TGroup& Force(std::string_view name);
+    /// Selects it, also when it shelters in a town.
+    TGroup& Select(std::string_view force);
+    /// Selects it, and brings both it and the region on the screen.
+    TGroup& Show(std::string_view force, std::string_view region);
+    /// Shows both, and drags the force there.
+    TGroup& Send(std::string_view force, std::string_view region);
+    /// Gives the selected force a special order, by its button.
+    void GiveOrder(int order);
+    void EndTurn();
+};
