@@ -11,6 +11,7 @@
 #include "settings/USettings.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
+#include "world/map/URegionFiles.h"
 
 namespace {
 
@@ -73,7 +74,8 @@ void DropUnknownNeighbours(TRegionDef& def) {
     std::replace_if(def.AdjacencyList.begin(), def.AdjacencyList.end(), isUnknown, NoUID);
 }
 
-/// The first name tried when there is no such file.
+} // namespace
+
 std::string FindRegionFile(const TRegionDef& def) {
     std::string byName = def.GetEditorFilePath();
     if (FileExists(byName)) return byName;
@@ -85,8 +87,6 @@ std::string FindRegionFile(const TRegionDef& def) {
         if (FirstIntInString(ExtractFileName(path)) == def.UID) return path;
     return byName;
 }
-
-} // namespace
 
 void TRegionDefs::Load() {
     Load(RegionsFolder);

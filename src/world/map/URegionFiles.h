@@ -1,0 +1,9 @@
+// The files of the regions, for the map editor.
+#pragma once
+
+#include <string>
+
+class TRegionDef;
+
+/// The first name tried when there is no such file.
+std::string FindRegionFile(const TRegionDef& def);

@@ -1,0 +1,39 @@
+// Moving the places of a region by the console, in the real program.
+#include "commands/UScreen.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
+#include "support/screen/Player.h"
+#include "support/world/World.h"
+
+using testing::HasSubstr;
+
+TEST(MapEditing, KeysMoveTheRegionUnderTheMouseAndItsFileKeepsIt) {
+    const std::string file = "GameData/Regions/12Sandstep.rgn";
+    // Of its own, or the sample's would be written to.
+    Player p({1366, 768}, "FullDebug = 1",
+             [&](TGameFiles& files) { files.Write(file, files.Read(file) + "Doodad0 = 0|1000|2000\r\n"); });
+    const TRegionDef& region = *RegionDefs.Get(Rgn("Sandstep"));
+    const auto read = [&](std::string_view key) {
+        return TFileParser::GetValue(JoinPath(RegionsFolder, "12Sandstep.rgn"), key);
+    };
+    p.Click("GUIMainMenu.btnContinue");
+    p.LookAt(p.Region("Sandstep"));
+    const auto type = [&](std::string_view command, std::string_view key) {
+        p.Press("`");
+        p.Type(command);
+        p.Press("Enter");
+        p.Press("`");
+        p.Point(p.Region("Sandstep"));
+        p.Press(key);
+    };
+    const TCoo before = region.DisplaySlots[1];
+    type("rgncoo1", "Keypad 6");
+    EXPECT_EQ(region.DisplaySlots[1].X, before.X + 5);
+    EXPECT_EQ(read("Coo1"), Concat(before.X + 5, "|", before.Y, "|0"));
+    type("harbor", "Keypad 2");
+    EXPECT_EQ(read("SprFacing"), "2");
+    type("doodad0", "Keypad 8");
+    EXPECT_EQ(read("Doodad0"), "0|1000|1995");
+    type("dyngx4", "Keypad 8");
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("Dyn Gx exists in region 12"));
+}
