@@ -26,7 +26,10 @@ void RefreshBars() {
 }
 
 void MakeRoomForTheTurn() {
-    GameStates.Show(stTutorWin, false);
+    for (const int state :
+         {stTutorWin, stMultiChEvt, stGUIMsgDetail, stGUIRecruitPanel, stGUIDecisionsPanel, stGUIStructuresPanel})
+        GameStates.Show(state, false);
+    Screen.Selection.Message = nullptr;
     if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
     if (inoUseNewMsgWindows) GameStates.HideMessageWindows();
     GameStates.CloseOtherWindows(stNone);

@@ -276,4 +276,39 @@ TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
     p.Screenshot("social");
 }
 
+/// With the mouse on each in turn, until its hint shows.
+void ReadHints(TRuler& p, const Lines& widgets) {
+    for (const std::string& widget : widgets) {
+        p.Point(widget);
+        p.Wait(25);
+        EXPECT_TRUE(GameStates.IsInState(stGUITooltip)) << widget;
+        const auto& box = Get<TZekMainForm>("GUITooltip");
+        EXPECT_GE(box.AbsoluteX, 0) << widget;
+        EXPECT_GE(box.AbsoluteY, 0) << widget;
+        EXPECT_LE(box.AbsoluteX + box.Width, RenderInfos.ScreenWidth) << widget;
+        EXPECT_LE(box.AbsoluteY + box.Height, RenderInfos.ScreenHeight) << widget;
+    }
+}
+
+TEST(Hud, HintsStayOnTheScreenAndLookingChangesNothing) {
+    TRuler p({1024, 768});
+    p.Start();
+    const std::string before = SavedGameText();
+    ReadHints(p, {"GUITopLeft.btn_Morale", "GUITopLeft.btn_VP", "GUITopLeft.btn_Money", "GUITopLeft.btn_Rail",
+                  "GUITopBarUpg.btnMultiModeIndic1", "GUIMsgIcons.btnMsg1"});
+    p.Press("U");
+    p.Wait(3);
+    ReadHints(p, {"GUIRecruitPanel.btnUnit0", "GUIRecruitPanel.btnUnit4"});
+    p.Click("GUIRecruitPanel.btnUnit1");
+    p.Press("I");
+    p.Wait(3);
+    ReadHints(p, {"GUIDecisionsPanel.btnDecision4"});
+    p.Press("I");
+    for (const char* mode : {"SwitchEconomy", "SwitchDiplomacy", "ToSocial", "SwitchMilitary"}) {
+        p.Click(Concat("MAPMENU.", mode));
+        p.Wait(3);
+    }
+    EXPECT_EQ(SavedGameText(), before);
+}
+
 } // namespace

@@ -6,16 +6,15 @@
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UHintParts.h"
 #include "settings/URuleModes.h"
 #include "windows/UGameStates.h"
 
 namespace {
 
-constexpr std::string_view Rule = "\xA7@image=line_separator.png@\xA7";
-
 std::string ListGoods(const std::string& title, const TDoubleList& goods) {
     if (goods.IsEmpty()) return "";
-    std::string text = Concat(Rule, title, ":");
+    std::string text = Concat(HintRule(), title, ":");
     for (const auto& [merchandise, amount] : goods)
         text += Concat("\xA7", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @", amount);
     return text;

@@ -4,6 +4,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UHintParts.h"
 #include "presentation/panels/UHistoryTexts.h"
 #include "windows/UGameStates.h"
 
@@ -85,7 +86,7 @@ std::string DescribeTransport(const TFaction& player) {
 std::string MakeHint(std::string_view title, const std::string& text) {
     std::string head(title);
     if (!head.empty()) head.front() = UpCase(head.front());
-    return Concat(DefaultColorTag(), head, "\xA7@image=line_separator.png@\xA7", text);
+    return Concat(DefaultColorTag(), head, HintRule(), text);
 }
 
 } // namespace
