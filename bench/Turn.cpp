@@ -4,78 +4,24 @@
 //
 // The yardstick is a split: reading the large world's host file line by line. All times are processor times, and
 // every figure comes from a process of its own, so that none inherits the memory or the caches of another.
+#include "Worlds.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"
-#include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
 #include "foundation/files/UBlockText.h"
-#include "foundation/files/UPaths.h"
-#include "foundation/texts/UText.h"
 #include "game/UDefinitions.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
-#include "makegame/ScaleWorld.h"
-#include "platform/FileSystem.h"
-#include "settings/USettings.h"
-#include "shell/headless/UHeadless.h"
 #include "world/map/URegionDefs.h"
 
-#include <cstdio>
-#include <ctime>
-#include <filesystem>
 #include <fstream>
 #include <limits>
 #include <map>
 #include <sys/mman.h>
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace {
-
-namespace fs = std::filesystem;
-
-// --- Measuring
-
-struct TCost {
-    double Seconds = 0, Megabytes = 0;
-};
-
-double Now() {
-    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
-}
-
-void Require(bool done, std::string_view what) {
-    if (!done) throw TFault(Concat("Unable to ", what));
-}
-
-/// Runs the body in a process of its own, and gives what that process has cost.
-TCost Apart(auto&& body) {
-    std::fflush(stdout);
-    const pid_t child = fork();
-    if (child == 0) {
-        const bool done = Guarded("bench_Turn", false, [&] { return body(), true; });
-        CloseLogs();
-        std::fflush(stdout);
-        _exit(done ? EXIT_SUCCESS : EXIT_FAILURE);
-    }
-    int status = 0;
-    rusage usage{};
-    Require(child > 0 && wait4(child, &status, 0, &usage) == child && status == 0, "finish a measurement");
-    const auto seconds = [](timeval time) { return time.tv_sec + time.tv_usec / 1e6; };
-    return {seconds(usage.ru_utime) + seconds(usage.ru_stime), usage.ru_maxrss / 1024.0};
-}
-
-void Execute(const Lines& command) {
-    Apart([&] {
-        std::vector<char*> arguments;
-        for (const std::string& word : command) arguments.push_back(const_cast<char*>(word.c_str()));
-        arguments.push_back(nullptr);
-        Require(std::freopen("/dev/null", "w", stdout) && execv(arguments[0], arguments.data()) == 0, "run a tool");
-    });
-}
 
 /// Books the time between two of the log's marks on the phase or step that the first one names.
 struct TBooks {
@@ -111,43 +57,6 @@ struct TBooks {
         for (const auto& [seconds, name] : rows) std::printf("  %7.3f s  %s\n", seconds, name.c_str());
     }
 } Books;
-
-// --- The games
-
-struct TGame {
-    fs::path Folder; ///< the game folder
-    fs::path Work;   ///< holds a folder to write in for each use: Start, Marching, Computer
-    std::string Scenario;
-
-    std::string SavedGame() const { return Concat(Scenario, "/", Scenario, ".hst"); }
-    fs::path HostFile(const char* use) const { return Work / use / "Saves" / SavedGame(); }
-
-    void Start(const fs::path& build, const char* playerTag) const {
-        fs::create_directories(Work / "Start");
-        Execute({build / "tools/makescenarios", Folder, Work / "Start", Scenario, playerTag});
-    }
-
-    void CopyStartTo(const char* use) const {
-        fs::create_directories(Work / use);
-        fs::copy(Work / "Start/Saves", Work / use / "Saves", fs::copy_options::recursive);
-    }
-
-    void StartProgramFor(const char* use) const {
-        SetGameFolder(platform::GamePath(Folder.string()), platform::GamePath((Work / use).string()));
-        Require(StartProgram(), "start the program");
-        RenewSeed = false;
-    }
-};
-
-TGame MakeWorld(const fs::path& build, const fs::path& work, const makegame::TWorldSize& size) {
-    const TGame game{work / "Game", work, "World"};
-    fs::remove_all(work);
-    Execute({build / "tools/makegame", "--data", build / "../../data", "--out", game.Folder, "--regions",
-             Concat(size.Regions), "--nations", Concat(size.Nations), "--groups", Concat(size.Groups)});
-    Execute({build / "tools/makescenarios", game.Folder, game.Folder});
-    game.Start(build, "AAA");
-    return game;
-}
 
 /// Every third group gets the order to march to the farthest region in reach, up to three away.
 int OrderMarches() {

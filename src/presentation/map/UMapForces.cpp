@@ -101,13 +101,15 @@ int GetProminence(const TGroup& group) {
 } // namespace
 
 bool IsGroupShown(const TGroup& group) {
-    const TFaction *player = GameSim->PlayerFaction, *owner = group.GetFaction();
+    const TFaction* player = GameSim->PlayerFaction;
+    const int region = group.StartSubSpace;
+    const bool isHidden = player && group.FactionUID != player->UID && !EditorMode && !GameSim->SeeAll;
+    // First what most groups of a large world fail.
+    if (isHidden && (!player->IsRegionKnown(region) || GameSim->IsRegionFogged(region))) return false;
+    const TFaction* owner = group.GetFaction();
     if (group.IsEmpty() || !owner || &group == owner->Military.RedeployGroup || group.StartGameSpace != MainMapUID)
         return false;
-    if (!player || owner == player || EditorMode || GameSim->SeeAll) return true;
-    const int region = group.StartSubSpace;
-    if (!player->IsRegionKnown(region) || GameSim->IsRegionFogged(region)) return false;
-    return RegionDefs.Get(region)->IsMarket || group.IsSeenBy(*player, group.GetWeather());
+    return !isHidden || RegionDefs.Get(region)->IsMarket || group.IsSeenBy(*player, group.GetWeather());
 }
 
 bool IsGroupHiddenByMapFilter(const TGroup& group) {

@@ -1,0 +1,96 @@
+// Worlds of any size for the benchmarks, made by the tools of this build; and what a piece of work costs.
+#pragma once
+
+#include "foundation/UGuard.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
+#include "makegame/ScaleWorld.h"
+#include "platform/FileSystem.h"
+#include "settings/USettings.h"
+#include "shell/headless/UHeadless.h"
+
+#include <cstdio>
+#include <ctime>
+#include <filesystem>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+// --- Measuring
+
+struct TCost {
+    double Seconds = 0, Megabytes = 0;
+};
+
+inline double Now() {
+    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+}
+
+inline void Require(bool done, std::string_view what) {
+    if (!done) throw TFault(Concat("Unable to ", what));
+}
+
+/// Runs the body in a process of its own, and gives what that process has cost.
+TCost Apart(auto&& body) {
+    std::fflush(stdout);
+    const pid_t child = fork();
+    if (child == 0) {
+        const bool done = Guarded("Apart", false, [&] { return body(), true; });
+        CloseLogs();
+        std::fflush(stdout);
+        _exit(done ? EXIT_SUCCESS : EXIT_FAILURE);
+    }
+    int status = 0;
+    rusage usage{};
+    Require(child > 0 && wait4(child, &status, 0, &usage) == child && status == 0, "finish a measurement");
+    const auto seconds = [](timeval time) { return time.tv_sec + time.tv_usec / 1e6; };
+    return {seconds(usage.ru_utime) + seconds(usage.ru_stime), usage.ru_maxrss / 1024.0};
+}
+
+inline void Execute(const Lines& command) {
+    Apart([&] {
+        std::vector<char*> arguments;
+        for (const std::string& word : command) arguments.push_back(const_cast<char*>(word.c_str()));
+        arguments.push_back(nullptr);
+        Require(std::freopen("/dev/null", "w", stdout) && execv(arguments[0], arguments.data()) == 0, "run a tool");
+    });
+}
+
+// --- The games
+
+struct TGame {
+    fs::path Folder; ///< the game folder
+    fs::path Work;   ///< holds a folder to write in for each use: Start, Marching, Computer
+    std::string Scenario;
+
+    std::string SavedGame() const { return Concat(Scenario, "/", Scenario, ".hst"); }
+    fs::path HostFile(const char* use) const { return Work / use / "Saves" / SavedGame(); }
+
+    void Start(const fs::path& build, const char* playerTag) const {
+        fs::create_directories(Work / "Start");
+        Execute({build / "tools/makescenarios", Folder, Work / "Start", Scenario, playerTag});
+    }
+
+    void CopyStartTo(const char* use) const {
+        fs::create_directories(Work / use);
+        fs::copy(Work / "Start/Saves", Work / use / "Saves", fs::copy_options::recursive);
+    }
+
+    void StartProgramFor(const char* use) const {
+        SetGameFolder(platform::GamePath(Folder.string()), platform::GamePath((Work / use).string()));
+        Require(StartProgram(), "start the program");
+        RenewSeed = false;
+    }
+};
+
+inline TGame MakeWorld(const fs::path& build, const fs::path& work, const makegame::TWorldSize& size) {
+    const TGame game{work / "Game", work, "World"};
+    fs::remove_all(work);
+    Execute({build / "tools/makegame", "--data", build / "../../data", "--out", game.Folder, "--regions",
+             Concat(size.Regions), "--nations", Concat(size.Nations), "--groups", Concat(size.Groups)});
+    Execute({build / "tools/makescenarios", game.Folder, game.Folder});
+    game.Start(build, "AAA");
+    return game;
+}
