@@ -20,3 +20,5 @@ bool OrderUnit(int unitDefUID, int region, int gathersIn = NoUID);
 void DropForce(const TGameElt& dropped, const TThing& target);
 /// The selected group goes where the mouse is.
 void SendSelGroup();
+/// The selected units form a group of their own beside the others.
+void DetachSelected();

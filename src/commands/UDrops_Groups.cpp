@@ -441,3 +441,12 @@ void SendSelGroup() {
     GiveOrder(*group, nullptr, PlaceUnderMouse({ino2DArmyDropOnClickX, ino2DArmyDropOnClickY}, GetDropShift(*group)),
               nullptr);
 }
+
+void DetachSelected() {
+    TGroup* source = GetCommandedGroup();
+    const int count = CountOf(Screen.Selection.Units);
+    if (!source || count == 0 || count >= source->Count()) return;
+    const TPoint place =
+        TGameSim::SnapToGrid(source->StartX + ino2DUnitDropShiftX, source->StartY + ino2DUnitDropShiftY);
+    if (TGroup* group = SplitOffSelected(*source)) GiveOrder(*group, source, place, nullptr);
+}

@@ -1,9 +1,8 @@
-// Which of the selected units takes in the others, taking a combined unit apart, and splitting a group.
+// Which of the selected units takes in the others, and taking a combined unit apart.
 #include "commands/UUnitCombination.h"
 
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -55,20 +54,6 @@ std::string DescribeRoom(const TUnit& unit, const std::string& staffText) {
         text += "\xA7" + FormatLocal(quota.Key == Family::HQDiv ? staffText : strCombOptionally,
                                      {quota.Count, ModelFamilyLabel(quota.Key)});
     return text;
-}
-
-// --- Splitting a group
-
-TCounterPlaces PlacesBeside(const TGroup& group) {
-    const TPoint place = TGameSim::SnapToGrid(group.StartX + ino2DUnitDropShiftX, group.StartY + ino2DUnitDropShiftY);
-    return {place.X, place.Y, place.X, place.Y};
-}
-
-/// Whoever leaves a town keeps only the trenches that he had before he entered it.
-void LeaveShelter(TGroup& group, const TGroup& source) {
-    if (!group.IsSheltered()) return;
-    group.SetInStructure(false);
-    group.SetEntrenchment(source.Turn.InStructureAtStart ? 0 : source.Turn.EntrenchmentAtStart);
 }
 
 } // namespace
@@ -125,25 +110,4 @@ void SplitSelected() {
     unit.CheckLeaderConsistency();
     unit.UpdateCombinedInfo();
     if (IsLedTroop(unit)) unit.SliceToElements(SliceOff::AllElements);
-}
-
-void DetachSelected() {
-    TGroup* source = GetCommandedGroup();
-    const Units units = Screen.Selection.Units;
-    if (!source || units.empty() || CountOf(units) >= source->Count()) return;
-    const int region = source->StartSubSpace;
-    TGroup* group = GameSim->PlayerFaction->CreateGroupFrom(region, region, *source, PlacesBeside(*source));
-    if (!group) return;
-
-    group->Path.clear();
-    LeaveShelter(*group, *source);
-    for (TUnit* unit : units) group->AddUnit(*unit, UpdateLevel::Full);
-    group->UpdateName();
-    source->Update(UpdateLevel::Full);
-    GameSim->PlayerFaction->CalcTransportUse();
-    GameSim->Regions->Update(region);
-    SetStatusMessage(FormatLocal(strNewGroupCreated, {group->GetName()}), 2000);
-    Display().PlaySound("$sndTick");
-    SetSelGroup(group);
-    Display().RefreshWindow("TGUIArmyOutliner");
 }

@@ -1,4 +1,4 @@
-// Merging the selected units into one, splitting it again, and sending them off as a force of their own.
+// Merging the selected units into one, and splitting it again.
 #pragma once
 
 #include <string>
@@ -10,6 +10,3 @@ std::string GetCombineHint();
 
 bool CanSplitSelected();
 void SplitSelected();
-
-/// The selected units form a new group beside the others, which is selected then.
-void DetachSelected();

@@ -58,7 +58,7 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
     p.Start();
     p.Select("Royal Army");
     EXPECT_THAT(TextOf("GUIStackPanel.lbArmyTitle"), HasSubstr("(6 units, power"));
-    EXPECT_EQ(TextOf("GUIStackPanel.lbUnit1"), "King's Own Guar.");
+    EXPECT_THAT(TextOf("GUIStackPanel.lbUnit1"), testing::StartsWith("King's Own"));
     EXPECT_THAT(Get<TZekGraphicButton>("GUIStackPanel.btnUnit1").Hint, HasSubstr("@3 elements (Guard Brigade)"));
     EXPECT_EQ(Get<TZekGraphicButton>("GUIStackPanel.btnGaugeA1").GetDefaultImage(), "Unit_Gauge_5.png");
     EXPECT_EQ(Get<TZekImage>("GUIStackPanel.imgAbies01_0").GetImage(), "Ability_Elite.png");
@@ -122,6 +122,110 @@ TEST(Forces, OrdersAreGivenTakenBackAndCarriedOut) {
     EXPECT_EQ(group()->Posture, Posture::Offensive);
     EXPECT_EQ(group()->GetROE(), Engagement::AllOut);
     EXPECT_FALSE(GameSim->Regions->GetItem(region).HasRailway()) << "the army has torn it up";
+}
+
+TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
+    TCommander p({1366, 768}, "inoFlatUI = 0");
+    p.Start();
+    p.Select("First Army");
+    p.Click("GUIStackPanel.btnStackROE");
+    p.Click("GUIStackPanel.btnSubROE2");
+    EXPECT_EQ(GetSelGroup()->GetROE(), Engagement::Cautious);
+    EXPECT_FALSE(p.IsDrawn("GUIStackPanel.btnSubROE2")) << "the menu is folded again";
+    EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains("Supply 100%")) << "first it shows the force";
+
+    // The parts of a corps, and its elements one after the other.
+    p.Point("GUIStackPanel.btnNATO1");
+    p.Wait(2);
+    EXPECT_THAT(p.Texts("GUICombiUnits"), testing::Contains("7. Line Brigade"));
+    p.Screenshot("forces-1366-parts");
+    const TUnit& corps = *GetSelGroup()->GetUnit(1);
+    for (const TSubUnit* element : corps.Elements) {
+        p.Click("GUIStackPanel.btnNATO1", Player::Button::Right);
+        EXPECT_EQ(Screen.Selection.DetailElement, element);
+        EXPECT_TRUE(OpenStates.IsInState(stModelDetail));
+    }
+    p.Click("GUIStackPanel.btnNATO1", Player::Button::Right);
+    EXPECT_FALSE(OpenStates.IsInState(stModelDetail)) << "it was the last";
+    p.Point(TPoint{700, 300});
+    p.Wait(2);
+    EXPECT_FALSE(OpenStates.IsInState(stGUICombiUnits));
+
+    // A click on an element shows its four pages.
+    EXPECT_EQ(TextOf("GUIInspector.lbEltName0"), "Garrick Stonewell");
+    p.Click("GUIInspector.btnElt1");
+    auto& pages = Get<TZekRadioGroup>("GUIModelDetail.rgDataTab");
+    for (const char* first : {"Fighting power", "Fire, attack/defence", "Way of moving", "Support troops"}) {
+        const int page = std::max(pages.GetItemIndex(), 0);
+        EXPECT_EQ(TextOf("GUIModelDetail.lbHeader0"), first) << page;
+        p.Screenshot(Concat("forces-1366-page", page));
+        if (const TZekGraphicButton* next = pages.GetButton(page + 1))
+            p.Click(TPoint{next->AbsoluteX + next->Width / 2, next->AbsoluteY + next->Height / 2});
+    }
+    p.Click("GUIModelDetail.btnClose");
+
+    // Units picked with Ctrl form a force of their own, also on the host's map.
+    p.Click("GUIStackPanel.btnUnit2");
+    p.Hold("Ctrl");
+    p.Click("GUIStackPanel.btnUnit3");
+    p.Hold("");
+    EXPECT_EQ(Screen.Selection.Units.size(), 2u);
+    const int brigade = Screen.Selection.Units[0]->UID;
+    p.Click("GUIStackPanel.btnStackSplit");
+    EXPECT_EQ(GetSelGroup()->Count(), 2);
+    EXPECT_EQ(GetSelGroup()->GetStartRegionName(), "Lockspan");
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    p.EndTurn();
+    const TUnit* unit = GameSim->PlayerFaction->GetUnitByUID(brigade);
+    ASSERT_TRUE(unit);
+    EXPECT_EQ(unit->GetParentGroup()->Count(), 2) << "the host has the new force, too";
+}
+
+TEST(Forces, UnitsAreCombinedAndTakenApart) {
+    TCommander p({1366, 768});
+    p.Start();
+    p.Select("Southern Column");
+    p.Click("GUIStackPanel.btnStackActionOrg");
+    EXPECT_THAT(Get<TZekGraphicButton>(ButtonOf(SpecialOrder::CombineUnits)).Hint, HasSubstr(strCombOnlyOneSelected));
+    p.Click(ButtonOf(SpecialOrder::Recruit));
+    const TUnit& command = *GetSelGroup()->GetUnit(0);
+    EXPECT_TRUE(command.HasCombiKind()) << "Foxleigh forms a command";
+    p.Hold("Ctrl");
+    p.Click("GUIStackPanel.btnUnit1");
+    p.Click("GUIStackPanel.btnUnit2");
+    p.Press("C");
+    p.Hold("");
+    EXPECT_EQ(command.Count(), 9) << "with eight regiments";
+    EXPECT_EQ(command.GetCombinedCount(), 2);
+    EXPECT_EQ(GetSelGroup()->Count(), 4);
+    EXPECT_EQ(Screen.Selection.Units, std::vector<TUnit*>{GetSelGroup()->GetUnit(0)});
+    p.Screenshot("forces-1366-command");
+
+    p.Select("First Army");
+    p.Click("GUIStackPanel.btnUnit1");
+    const int before = GetSelGroup()->Count();
+    p.Press("Ctrl+D");
+    EXPECT_GT(GetSelGroup()->Count(), before) << "Stonewell's corps has been taken apart";
+}
+
+TEST(Forces, TheClassicCardSlidesAside) {
+    TCommander p({1024, 768}, "inoModelDetailsStyle = 2");
+    p.Start();
+    p.Select("Royal Army");
+    p.Click("GUIStackPanel.btnNATO1", Player::Button::Right);
+    p.Wait(2);
+    EXPECT_EQ(TextOf("ModelDetail.UnitTitle"), "Guards 1/3");
+    EXPECT_THAT(p.Texts("ModelDetail"), testing::Contains("115/115"));
+    auto& card = Get<TZekMainForm>("ModelDetail");
+    p.Click("ModelDetail.BtnMove");
+    p.WaitUntil("the table", [&] { return card.OffsetX == 350; });
+    p.Wait(2);
+    p.Screenshot("forces-1024-card");
+    p.Click("ModelDetail.BtnMove");
+    p.WaitUntil("the card", [&] { return card.OffsetX == 0; });
+    p.Click("ModelDetail.BtnClose");
+    EXPECT_FALSE(OpenStates.IsInState(stModelDetail));
+    EXPECT_FALSE(Screen.Selection.DetailElement);
 }
 
 } // namespace

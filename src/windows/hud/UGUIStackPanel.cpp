@@ -2,8 +2,8 @@
 #include "windows/hud/UGUIStackPanel.h"
 
 #include "commands/UButtonCommands.h"
+#include "commands/UDrops.h"
 #include "commands/USelection.h"
-#include "commands/UUnitCombination.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -62,10 +62,14 @@ std::string_view TabPicture(const TGroup& group, bool shown) {
     return shown ? "GroupTabOn.png" : "GroupTab.png";
 }
 
-std::string TabText(const TGroup& group) {
+/// Marks for where the force is, and as much of its name as there is room for.
+std::string TabText(const TGroup& group, const TZekLabel& label) {
     std::string text;
+    int room = label.DesignWidth;
     const auto mark = [&](bool applies, std::string_view picture) {
-        if (applies) text += Concat("@image=", picture, "@");
+        if (!applies) return;
+        text += Concat("@image=", picture, "@");
+        room -= PictureWidth(picture);
     };
     const bool inFort = group.IsSheltered() && GameSim->Regions->GetItem(group.StartSubSpace).Structures.FindFort();
     mark(group.IsMoving() || group.HasSpecOrder(SpecialOrder::StrategicRedeploy), "Tab_StackMoving.png");
@@ -73,7 +77,7 @@ std::string TabText(const TGroup& group) {
     mark(group.IsSheltered() && !inFort, "Tab_StackStructure.png");
     mark(group.IsInHarbor(), "Tab_StackAnchor.png");
     mark(group.IsTabOpen(), "Tab_StackLocked.png");
-    return text + WithoutCodes(group.GetName());
+    return text + FitTextToWidth(WithoutCodes(group.GetName()), label.FontID, room);
 }
 
 } // namespace
@@ -204,7 +208,7 @@ void TGUIStackPanel::UpdateTabs(const TGroup& group) {
         if (!label) return;
         Clear(tab);
         TGroup* other = view && index < std::min(VisibleTabs, CountOf(view->Groups)) ? view->Groups[index] : nullptr;
-        label->SetCaption(other ? TabText(*other) : "");
+        label->SetCaption(other ? TabText(*other, *label) : "");
         if (!other) return;
 
         const bool shown = other == &group;

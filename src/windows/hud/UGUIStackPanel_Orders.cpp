@@ -4,6 +4,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/map/UTipText.h"
 #include "presentation/panels/USpecOrderHints.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UGUIStackPanel.h"
@@ -30,14 +31,13 @@ std::string WithKey(const std::string& text, std::string_view key) {
     return key.empty() ? text : Concat(text, " (", key, ")");
 }
 
-/// The first line tells whether the order can be given; the others explain.
-std::string ColorHint(const TSpecOrderHint& hint, int order) {
+/// The first line tells by its colour whether the button does something; the others explain.
+std::string ColorHint(const TSpecOrderHint& hint, int order, bool usable) {
     constexpr TColor possible = MakeRGBA(134, 173, 98, 255), impossible = MakeRGBA(210, 87, 63, 255);
     const auto* key = std::ranges::find(OrderKeys, order, &TOrderKey::Order);
     const std::size_t end = hint.Text.find('\xA7');
     const std::string first = WithKey(hint.Text.substr(0, end), key == std::end(OrderKeys) ? "" : key->Key);
-    return ColorTag(hint.Possible ? possible : impossible) + first + DefaultColorTag() +
-           (end == std::string::npos ? "" : hint.Text.substr(end));
+    return InColor(first, usable ? possible : impossible) + (end == std::string::npos ? "" : hint.Text.substr(end));
 }
 
 bool HasFleetPicture(const TGroup& group, const std::string& picture) {
@@ -182,8 +182,8 @@ void TGUIStackPanel::UpdateSpecialOrders(const TGroup& group) {
         button.SetDisabledImage(prefix + "_DIS.png");
         if (given && frame) frame->SetAllImages("SO_Frame_Red3.png");
         button.PlainHint = button.HintWhenDisabled = true;
-        button.SetHint(ColorHint(hint, order));
         const bool usable = hint.Possible || given;
+        button.SetHint(ColorHint(hint, order, usable));
         usable ? button.ShowNormal() : button.ShowDisabled();
         if (usable) OnClick(button, [this, order = order] { GiveOrder(order); });
     }

@@ -142,9 +142,16 @@ void TGUIStackPanel::FillAbilities(int plate, const TUnit& unit) const {
 }
 
 void TGUIStackPanel::FillPower(int plate, const TUnit& unit) {
-    TZekGraphicButton* button = unit.GetPower() > 0 ? Button("btnPower", plate) : nullptr;
-    if (!button) return;
+    TZekGraphicButton* button = Button("btnPower", plate);
+    if (!button || (unit.GetPower() <= 0 && !unit.IsLeaderOnly())) return;
     button->SetAllImages("unit_back_combat.png");
+    if (unit.IsLeaderOnly()) {
+        const TSubUnit& leader = *unit.GetLeader();
+        button->SetCaption(
+            Concat(leader.StrategicRating(), "-", leader.OffensiveRating(), "-", leader.DefensiveRating()));
+        button->SetHint(strCmdRatings);
+        return;
+    }
     button->SetCaption(std::to_string(unit.GetPower()));
     button->SetHint(Concat(GetLocalString("strMilProdPower"), " @", unit.GetPower()));
     const auto show = [this](bool strengths) {

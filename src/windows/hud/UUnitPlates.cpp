@@ -55,12 +55,14 @@ std::string GetPlateNamePicture(const TUnit& unit) {
 }
 
 std::string FitPlateName(std::string_view name, const TZekLabel& label) {
-    return FitTextToWidth(RemoveChar(name, '@'), label.FontID, label.DesignWidth); // it would begin a control code
+    constexpr int margin = 4;
+    // The mark would begin a control code.
+    return FitTextToWidth(RemoveChar(name, '@'), label.FontID, label.DesignWidth - margin);
 }
 
 std::string GetPlateName(const TUnit& unit, const TZekLabel& label) {
     const std::string name = unit.GetDisplayName();
-    const bool fits = TextWidthByFont(name, label.FontID) < label.DesignWidth;
+    const bool fits = FitPlateName(name, label) == name;
     return FitPlateName(fits || !unit.IsLeaderOnly() ? name : unit.GetShortName(), label);
 }
 

@@ -8,6 +8,8 @@
 #include "foundation/UFoundation.h"
 #include "foundation/UGuard.h"
 #include "game/UGameSim.h"
+#include "gui/UZekLabel.h"
+#include "gui/UZekMainForm.h"
 #include "platform/FileSystem.h"
 #include "support/screen/Finding.h"
 #include "support/screen/PlayedProgram.h"
@@ -254,6 +256,12 @@ TPoint Player::Find(const Target& target) const {
 Lines Player::Texts(const std::string& windowOrPanel) const {
     Lines texts;
     const int window = GetWindowUID(windowOrPanel);
+    // Labels draw things of their own.
+    if (const TZekMainForm* form = Widgets.GetFormByUID(window); form && form->IsInCurrentState())
+        for (TZekDxComponent* widget : form->GetWidgets())
+            if (auto* label = dynamic_cast<TZekLabel*>(widget); label && label->Visible)
+                std::ranges::copy_if(label->GetShownLines(), std::back_inserter(texts),
+                                     [](const std::string& line) { return !Trim(line).empty(); });
     for (const auto& thing : Program->GetRenderer().GetThings()) {
         if (thing->UID != window && thing->Subspace != window) continue;
         for (const TSlaveThing& slave : thing->Slaves)
