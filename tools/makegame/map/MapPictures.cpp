@@ -56,9 +56,11 @@ public:
         for (std::size_t lane = 0; lane < plan.Lanes.size(); ++lane)
             if (plan.Lanes[lane].IsRailway) Atlas.Tracks.push_back(PointsOf(Places.Lanes[lane]));
         SettleTheUnclaimed();
+        Shapes = MakeShapes(plan, Outlines, Places).Regions;
     }
 
     paint::TAtlas Atlas;
+    std::vector<TShape> Shapes;
 
 private:
     void AddRegion(int index) {
@@ -283,7 +285,7 @@ void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, 
 
     const TAtlasMaker maker(plan, nations);
     const paint::TAtlas& atlas = maker.Atlas;
-    const std::vector<TShape> shapes = MakeShapes(plan).Regions;
+    const std::vector<TShape>& shapes = maker.Shapes;
     const paint::TSheet painter(atlas);
     const int regionCount = static_cast<int>(shapes.size());
     std::string names;

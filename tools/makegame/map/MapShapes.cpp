@@ -2,8 +2,6 @@
 // map.
 #include "makegame/map/MapShapes.h"
 
-#include "makegame/map/Places.h"
-
 #include <algorithm>
 #include <cstdint>
 #include <limits>
@@ -165,9 +163,9 @@ TMapShapes MakePlainShapes(const TMapPlan& plan, const std::vector<std::vector<T
     return map;
 }
 
-TMapShapes MakeNaturalShapes(const TMapPlan& plan) {
-    const TOutlines outlines = MakeOutlines(plan);
-    const TPlaces places = MakePlaces(plan, outlines);
+} // namespace
+
+TMapShapes MakeShapes(const TMapPlan& plan, const TOutlines& outlines, const TPlaces& places) {
     TMapShapes map;
     for (std::size_t region = 0; region < plan.Regions.size(); ++region) {
         TShape& shape = map.Regions.emplace_back();
@@ -186,8 +184,6 @@ TMapShapes MakeNaturalShapes(const TMapPlan& plan) {
     return map;
 }
 
-} // namespace
-
 TMapShapes MakeShapes(const TMapPlan& plan) {
     const std::vector<std::vector<TPixel>> cells = CellsOfRegions(plan.Grid, std::ssize(plan.Regions));
     std::vector<TShape> shapes(cells.size());
@@ -197,7 +193,9 @@ TMapShapes MakeShapes(const TMapPlan& plan) {
                         "in the grid, this region must be one piece without a hole that does not touch itself");
         if (plan.Grounds.empty()) Complete(shapes[region]);
     }
-    return plan.Grounds.empty() ? MakePlainShapes(plan, cells, std::move(shapes)) : MakeNaturalShapes(plan);
+    if (plan.Grounds.empty()) return MakePlainShapes(plan, cells, std::move(shapes));
+    const TOutlines outlines = MakeOutlines(plan);
+    return MakeShapes(plan, outlines, MakePlaces(plan, outlines));
 }
 
 TPictureArea PictureAreaOf(const TShape& shape, const TGrid& grid) {

@@ -1,7 +1,7 @@
 // The shapes of the regions, worked out from the cells that they have in the grid.
 #pragma once
 
-#include "makegame/map/MapPlan.h"
+#include "makegame/map/Places.h"
 
 namespace makegame {
 
@@ -21,6 +21,8 @@ struct TMapShapes {
 };
 
 TMapShapes MakeShapes(const TMapPlan& plan);
+/// The same for natural outlines that are known already.
+TMapShapes MakeShapes(const TMapPlan& plan, const TOutlines& outlines, const TPlaces& places);
 
 /// The part of the map that a region's picture covers: a little more than its outline.
 struct TPictureArea {

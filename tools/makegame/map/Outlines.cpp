@@ -127,8 +127,8 @@ private:
 
     /// Each point goes towards the middle of its neighbours; one on a coast heeds only the coast.
     void Relax(int rounds) {
-        for (; rounds > 0; --rounds) {
-            const TSpots before = Points;
+        for (TSpots before; rounds > 0; --rounds) {
+            before = Points;
             for (int point = 0; point < std::ssize(before); ++point) {
                 const TTies& ties = CoastTies[point].Count ? CoastTies[point] : Ties[point];
                 TSpot sum;

@@ -47,13 +47,13 @@ TFractal::TFractal(double wave, int seed, int octaves, double keep) {
 
 void Blur(TField& field, int radius) {
     constexpr int band = 32; // rows that one call handles
+    TField turned(field.Height, field.Width);
     for (int pass = 0; pass < 6; ++pass) {
-        TField turned(field.Height, field.Width);
         InParallel((field.Height + band - 1) / band, [&](int part) {
             for (int y = part * band; y < std::min(field.Height, (part + 1) * band); ++y)
                 BlurRow(&field.At(0, y), field.Width, radius, &turned.At(y, 0), turned.Width);
         });
-        field = std::move(turned);
+        std::swap(field, turned);
     }
 }
 
