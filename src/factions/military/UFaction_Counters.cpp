@@ -116,12 +116,14 @@ TGroup* TFaction::GetNextGroup(TGroup& group) const {
 
 void TFaction::BuildGroupGrid(TGroup* selected) {
     Listed.GroupGrid.clear();
-    Groups.Sort(TGroup::CompareForDisplay);
-    for (int index = Groups.Count() - 1; index >= 0; --index) {
-        TGroup& group = *Groups[index];
-        group.Display.StackedCount = 1;
-        group.Display.Hidden = true;
-        if (&group != selected) AddToGrid(*this, group, selected);
+    // A copy: the host walks the list itself, and its order decides a turn.
+    std::vector<TGroup*> groups = Groups.Snapshot();
+    std::sort(groups.begin(), groups.end(),
+              [](const TGroup* a, const TGroup* b) { return TGroup::CompareForDisplay(b, a); });
+    for (TGroup* group : groups) {
+        group->Display.StackedCount = 1;
+        group->Display.Hidden = true;
+        if (group != selected) AddToGrid(*this, *group, selected);
     }
     if (selected) PutOnTop(*this, *selected);
 }

@@ -103,13 +103,13 @@ int GetProminence(const TGroup& group) {
 bool IsGroupShown(const TGroup& group) {
     const TFaction* player = GameSim->PlayerFaction;
     const int region = group.StartSubSpace;
-    const bool isHidden = player && group.FactionUID != player->UID && !EditorMode && !GameSim->SeeAll;
+    const bool isForeign = player && group.FactionUID != player->UID && !EditorMode && !GameSim->SeeAll;
     // First what most groups of a large world fail.
-    if (isHidden && (!player->IsRegionKnown(region) || GameSim->IsRegionFogged(region))) return false;
+    if (isForeign && (!player->IsRegionKnown(region) || GameSim->IsRegionFogged(region))) return false;
     const TFaction* owner = group.GetFaction();
     if (group.IsEmpty() || !owner || &group == owner->Military.RedeployGroup || group.StartGameSpace != MainMapUID)
         return false;
-    return !isHidden || RegionDefs.Get(region)->IsMarket || group.IsSeenBy(*player, group.GetWeather());
+    return !isForeign || RegionDefs.Get(region)->IsMarket || group.IsSeenBy(*player, group.GetWeather());
 }
 
 bool IsGroupHiddenByMapFilter(const TGroup& group) {

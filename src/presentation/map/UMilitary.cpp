@@ -47,10 +47,8 @@ void AddCounter(TListThings& list, const TMapCounter& counter) {
         ExportGroupIndicatorsOnMap3D(group, drawn);
     else
         ExportGroupIndicatorsOnMap(group, drawn);
-    for (const TGroup* other : counter.Stack) {
+    for (const TGroup* other : counter.Stack)
         if (other != &group) AddHiddenGroup(list, *other, counter);
-        ExportMoveLegs(list, *other, other == &group ? counter.Places : GetGroupPlaces(*other), GetLevelOf(*other));
-    }
     if (&group == GetSelGroup()) ExportGroupLinks(list, group, counter.Places);
 }
 
@@ -68,12 +66,27 @@ std::set<int> FindRegionsAround() {
     return around;
 }
 
+/// Also of those who start in a town or out of view.
+void AddWays(TListThings& list, const TFaction& faction) {
+    for (const TGroup* group : faction.Groups) {
+        const bool isSelected = group == GetSelGroup(),
+                   isInView = IsRegionInView(group->StartSubSpace) || IsRegionInView(group->EndSubSpace);
+        if (group->Path.Count() > 1 && !group->IsEmpty() &&
+            (isSelected || (isInView && !IsGroupHiddenByMapFilter(*group))))
+            ExportMoveLegs(list, *group, GetGroupPlaces(*group), GetLevelOf(*group));
+    }
+}
+
 } // namespace
 
 void ExportMilitary(TListThings& list) {
     constexpr int lowestZoom = 31;
     if (!GameStates.IsInSubState() || RenderInfos.Zoom < lowestZoom || GameSim->Regions->Count() == 0) return;
     for (int region : GameSim->ExportedRegions) AddRegion(list, region);
-    if (IsHosting())
+    if (IsHosting()) {
         for (int region : FindRegionsAround()) AddRegion(list, region);
+        return;
+    }
+    for (const TFaction* faction : *GameSim->Factions)
+        if (faction == GameSim->PlayerFaction || EditorMode || GameSim->SeeAll) AddWays(list, *faction);
 }
