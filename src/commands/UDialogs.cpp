@@ -2,6 +2,7 @@
 #include "commands/UDialogs.h"
 
 #include "combat/records/UBattleSummary.h"
+#include "commands/UGameFolders.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
@@ -32,6 +33,27 @@ void RenameSelectedGroup() {
     GameStates.Show(stStringEdit, false);
 }
 
+/// The saved game that the dialog was opened for; empty: the one in play.
+std::string GetChosenGame() {
+    const TFileList& files = Screen.Files;
+    return IsIndexOf(files.Chosen, files.Rows) ? files.Rows[files.Chosen].Path : std::string();
+}
+
+/// Without a chosen game, that in play is saved again under the new name.
+void NameGame() {
+    const std::string game = GetChosenGame(), name = GameStates.InputText;
+    GameStates.Show(stStringEdit, false);
+    if (!(game.empty() ? CopyGameInPlay(name) : RenameSavedGameFolder(game, name)))
+        SetStatusMessage(GetLocalString("$strGUINS_FileRename_fail"), 3000);
+}
+
+template <bool (*Command)(std::string_view)>
+void DoWithChosenGame() {
+    const std::string game = GetChosenGame();
+    GameStates.Show(stStringEdit, false);
+    if (!game.empty()) Command(game);
+}
+
 struct TInputRow {
     Input For;
     void (*Confirm)();
@@ -40,6 +62,9 @@ struct TInputRow {
 constexpr TInputRow InputRows[] = {
     {Input::FindRegion, [] { GameStates.Show(stStringEdit, false); }},
     {Input::RenameGroup, RenameSelectedGroup},
+    {Input::RenameGame, NameGame},
+    {Input::RestoreGame, DoWithChosenGame<RestoreBackupFolder>},
+    {Input::DeleteGame, DoWithChosenGame<DeleteSavedGameFolder>},
 };
 
 struct TOverlayHint {

@@ -8,6 +8,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UTooltips.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -89,6 +90,7 @@ void OnSaveGame(AskForName ask) {
     if (IsHosting() || !GameSim->OnSaveGame() || ask == AskForName::No) return;
     GameStates.Show(stStringEdit, true);
     GameStates.InputKind = TGameStatesHandler::Input::RenameGame;
+    Screen.Files.Chosen = -1;
 }
 
 void EndTurn() {
@@ -110,6 +112,17 @@ void ContinueGame() {
     const ScopedValue side(SideToPlay, bar == std::string::npos ? "" : LastPlayedGame.substr(0, bar));
     const ScopedValue continuing(Continuing, true);
     GameSim->ContinueGame();
+}
+
+bool PlayGame(std::string_view path, std::string_view sideTag) {
+    if (IsHosting()) return false;
+    const ScopedValue side(SideToPlay, std::string(sideTag));
+    const ScopedValue continuing(Continuing, true);
+    const bool isScenario = SameText(ExtractFileExt(path), Concat(".", ScenarioExt));
+    const bool opened = isScenario ? GameSim->OnNewGame_FilePicked(path) : GameSim->OnLoadGame_FilePicked(path);
+    if (opened && GameSim->GameInProgress && GameSim->PlayerFaction) return true;
+    GameSim->Flush();
+    return false;
 }
 
 void QuitWithSplash() {

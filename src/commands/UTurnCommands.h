@@ -2,6 +2,8 @@
 // turn is hosted these do nothing, but for quitting.
 #pragma once
 
+#include <string_view>
+
 enum class GameMoment;
 
 /// Writes the player's orders; in edit mode, the scenario.
@@ -16,6 +18,10 @@ void EndTurnWithoutMissingOrders();
 
 /// Back to the game in play, or to the one played last, on the same side.
 void ContinueGame();
+
+/// Starts a new game of the scenario, or goes on with the saved game, on that side; with an empty tag, on the one that
+/// the file names. False: it could not be read, or its password is another, and no game is loaded.
+bool PlayGame(std::string_view path, std::string_view sideTag);
 
 /// Ends the program, sometimes after a closing picture.
 void QuitWithSplash();

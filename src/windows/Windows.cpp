@@ -25,13 +25,20 @@
 #include "windows/hud/UGUITopRight.h"
 #include "windows/hud/UGUITutorWin.h"
 #include "windows/menus/UGUICredits.h"
+#include "windows/menus/UGUILoadGame.h"
 #include "windows/menus/UGUIMainMenu.h"
+#include "windows/menus/UGUINewScen.h"
 #include "windows/menus/UGUIQuitDialog.h"
+#include "windows/menus/UTextDialogs.h"
 
 namespace {
 
 bool HasNewMenus() {
     return inoUseNewEntryMenus;
+}
+
+bool CanUseReplay() {
+    return inoUseNewEntryMenus && inoCanUseReplay;
 }
 
 bool HasModelWindow() {
@@ -60,6 +67,9 @@ bool HasNewWindows() {
 
 const std::vector<TWindowRow> Rows = {
     {stMainMenu, HasNewMenus, MakeWindow<TGUIMainMenu>},
+    {stGUINewScen, HasNewMenus, MakeWindow<TGUINewScen>},
+    {stGUILoadGame, HasNewMenus, MakeWindow<TGUILoadGame>},
+    {stGUILoadReplay, CanUseReplay, MakeWindow<TGUILoadReplay>},
     {stGUICredits, HasNewMenus, MakeWindow<TGUICredits>},
     {stGUIQuitDialog, HasNewMenus, MakeWindow<TGUIQuitDialog>},
     {stGUIStatusMsg, HasNewWindows, MakeWindow<TGUIStatusMsg>},
@@ -84,6 +94,11 @@ const std::vector<TWindowRow> Rows = {
     {stModelDetail, HasModelWindow, MakeWindow<TGUIModelDetail>},
     {stGUICombiUnits, HasNewWindows, MakeWindow<TGUICombiUnits>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
+    {stGUIRegionFinder, HasNewWindows, MakeWindow<TGUIRegionFinder>},
+    {stGUIRenameGame, HasNewWindows, MakeWindow<TGUIRenameGame>},
+    {stGUIRenameGroup, HasNewWindows, MakeWindow<TGUIRenameGroup>},
+    {stGUIChangeUserPath, HasNewWindows, MakeWindow<TGUIChangeUserPath>},
+    {stGUINameNewGame, HasNewWindows, MakeWindow<TGUINameNewGame>},
 };
 
 } // namespace

@@ -1,0 +1,156 @@
+// Each command works beside the game first, so that a full disk or a crash leaves either the old files or the new ones.
+#include "commands/UGameFolders.h"
+
+#include "commands/USelection.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULocalize.h"
+#include "host/UHost.h"
+#include "platform/FileSystem.h"
+#include "settings/USettings.h"
+
+namespace {
+
+constexpr std::string_view Draft = ".restored";
+constexpr int NoticeTime = 5000;
+
+std::string BackupFolder(std::string_view game, int number) {
+    return JoinPath(game, Concat("Backup", number));
+}
+
+/// The game's folder while nobody else works on it; empty when it is no saved game, or is being hosted.
+class TSavedGame {
+public:
+    explicit TSavedGame(std::string_view gameFile) : Path(ExtractFileDir(gameFile)), Lock(Path) {
+        const std::string_view name = ExtractFileName(Path);
+        if (!FolderExists(Path) || name.empty() || ContainsStr(name, "Saves") || Lock.IsHeldByAnother() ||
+            GameSim->GameFileKind == GameFile::Scenario)
+            Path.clear();
+    }
+    explicit operator bool() const { return !Path.empty(); }
+
+    std::string Path;
+
+private:
+    platform::FolderLock Lock;
+};
+
+/// "Narrows~CDV.ord", "Narrows.hst" and "Narrows - Turn 3.rpl" begin with the name of their game; "Narrowsea.txt" does
+/// not.
+std::string WithNewBase(std::string_view file, std::string_view oldBase, std::string_view newBase) {
+    if (!StartsWithText(file, oldBase)) return std::string(file);
+    const std::string_view rest = file.substr(oldBase.size());
+    const bool isOfGame = rest.starts_with('~') || rest.starts_with('.') || StartsWithText(rest, " - Turn");
+    return isOfGame ? Concat(newBase, rest) : std::string(file);
+}
+
+bool IsGoodName(std::string_view name) {
+    return IsPlainFileName(name) && !ContainsStr(name, "~") && !ContainsStr(name, "Saves");
+}
+
+bool TakeBack(const Lines& files) {
+    for (const std::string& file : files) DeleteFile(file);
+    return false;
+}
+
+bool CopyFolder(const std::string& from, const std::string& to, std::string_view oldBase, std::string_view newBase) {
+    if (!CreateFolders(to)) return false;
+    for (const platform::FolderEntry& entry : platform::ListFolder(from)) {
+        const std::string source = JoinPath(from, entry.Name);
+        if (entry.IsFolder
+                ? !CopyFolder(source, JoinPath(to, entry.Name), oldBase, newBase)
+                : !CopyFileTo(source, JoinPath(to, WithNewBase(entry.Name, oldBase, newBase)), Overwrite::No))
+            return false;
+    }
+    return true;
+}
+
+using TRenames = std::vector<std::pair<std::string, std::string>>;
+
+void Undo(const TRenames& done) {
+    for (auto rename = done.rbegin(); rename != done.rend(); ++rename) RenameFile(rename->second, rename->first);
+}
+
+bool RenameFilesIn(const std::string& folder, std::string_view oldBase, std::string_view newBase, TRenames& done) {
+    for (const std::string& file : FindFiles(JoinPath(folder, "*"), Recurse::Yes)) {
+        const std::string_view name = ExtractFileName(file);
+        const std::string newName = WithNewBase(name, oldBase, newBase);
+        if (newName == name) continue;
+        const std::string target = JoinPath(ExtractFileDir(file), newName);
+        if (!RenameFile(file, target)) return false;
+        done.emplace_back(file, target);
+    }
+    return true;
+}
+
+std::string Follow(std::string_view path, const std::string& oldFolder, const std::string& newFolder,
+                   std::string_view oldBase, std::string_view newBase) {
+    if (!SameText(ExtractFileDir(path), oldFolder)) return std::string(path);
+    return JoinPath(newFolder, WithNewBase(ExtractFileName(path), oldBase, newBase));
+}
+
+} // namespace
+
+bool DeleteSavedGameFolder(std::string_view gameFile) {
+    const TSavedGame game(gameFile);
+    return game && RecycleFile(game.Path);
+}
+
+bool RestoreBackupFolder(std::string_view gameFile) {
+    const TSavedGame game(gameFile);
+    const std::string newest = game ? BackupFolder(game.Path, 1) : std::string();
+    if (!game || !FolderExists(newest)) return false;
+
+    Lines targets, drafts;
+    for (const std::string& file : FindFiles(JoinPath(newest, "*"), Recurse::Yes)) {
+        if (SameText(ExtractFileExt(file), ".tag")) continue;
+        targets.push_back(JoinPath(game.Path, ExtractFileName(file)));
+        drafts.push_back(targets.back() + std::string(Draft));
+        if (!CopyFileTo(file, drafts.back(), Overwrite::Yes)) return TakeBack(drafts);
+    }
+    if (targets.empty()) return false;
+    // The backup stays until all are in place, so a second try can finish what breaks off here.
+    for (int index = 0; index < CountOf(targets); ++index)
+        if (!RenameFile(drafts[index], targets[index], Overwrite::Yes)) return TakeBack(drafts);
+    if (!DeleteFolderTree(newest)) return false;
+    for (int number = 2; number <= sysBackupNum && FolderExists(BackupFolder(game.Path, number)); ++number)
+        if (!RenameFile(BackupFolder(game.Path, number), BackupFolder(game.Path, number - 1))) break;
+    return true;
+}
+
+bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName) {
+    const TSavedGame game(gameFile);
+    if (!game || !IsGoodName(newName)) return false;
+    const std::string target = JoinPath(ExtractFileDir(game.Path), newName);
+    if (FolderExists(target) || FileExists(target)) return false;
+
+    const std::string oldBase = THost::GetScenarioBaseName(gameFile);
+    TRenames done;
+    if (!RenameFilesIn(game.Path, oldBase, newName, done) || !RenameFile(game.Path, target)) {
+        Undo(done);
+        return false;
+    }
+    GameSim->GameFilePath = Follow(GameSim->GameFilePath, game.Path, target, oldBase, newName);
+    const std::size_t path = LastPlayedGame.find('|') + 1; // the side comes before, if at all
+    const std::string played = Follow(LastPlayedGame.substr(path), game.Path, target, oldBase, newName);
+    if (played != LastPlayedGame.substr(path)) {
+        LastPlayedGame.replace(path, std::string::npos, played);
+        TFileParser::WriteValue(JoinPath(SettingsFolder, "General.opt"), "LastPlayedGame", LastPlayedGame);
+    }
+    return true;
+}
+
+bool CopyGameInPlay(std::string_view newName) {
+    const TSavedGame game(GameSim->GameFilePath);
+    if (!game || !IsGoodName(newName)) return false;
+    const std::string wanted = JoinPath(ExtractFileDir(game.Path), newName);
+    std::string target = wanted;
+    for (int number = 0; FolderExists(target) || FileExists(target); ++number) target = Concat(wanted, number);
+    if (!CopyFolder(game.Path, target, THost::GetScenarioBaseName(GameSim->GameFilePath), newName)) {
+        DeleteFolderTree(target);
+        return false;
+    }
+    SetStatusMessage(FormatLocal(GetLocalString("strSaveFinish"), {newName}), NoticeTime);
+    return true;
+}

@@ -1,0 +1,15 @@
+// Saved games as folders: deleting, restoring, renaming and copying one. Each has the host file, the turns and orders
+// of its sides, and the backups. Any of its files names it. False: not done, and everything is as it was.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// To the desktop's trash.
+bool DeleteSavedGameFolder(std::string_view gameFile);
+/// The newest backup takes the place of the game's files, and the older ones move up.
+bool RestoreBackupFolder(std::string_view gameFile);
+/// Refused for a name in use. The game in play and the one played last go by their new name.
+bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName);
+/// A copy of the game in play, under its own name; play goes on in the old one.
+bool CopyGameInPlay(std::string_view newName);

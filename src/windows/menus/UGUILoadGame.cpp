@@ -1,0 +1,151 @@
+// The saved games, with what can be done to their files.
+#include "windows/menus/UGUILoadGame.h"
+
+#include "commands/UGameFolders.h"
+#include "commands/USelection.h"
+#include "commands/UTurnCommands.h"
+#include "factions/UFaction.h"
+#include "foundation/UDates.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULabels.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "platform/FileSystem.h"
+#include "platform/System.h"
+#include "rules/UFactionDef.h"
+#include "settings/USettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr int NoticeTime = 3000;
+constexpr std::string_view FileButtons[] = {"btnFileRestore", "btnFileDelete", "btnFileRename"};
+
+bool IsBackup(std::string_view path) {
+    std::string_view folder = LastFolderName(path);
+    if (folder.starts_with('\\')) folder.remove_prefix(1);
+    return StartsWithText(folder, "Backup") && IsInteger(folder.substr(6));
+}
+
+/// Its own calendar may differ from that of the others in the list.
+std::string GetTurnDate(const TScenInfos& infos) {
+    UseCalendar(infos.TurnsPerYear);
+    return TurnDateLabel(infos.CurrentTurn, WithComma::Yes);
+}
+
+/// A damaged file gives way to its last backup, if that one is whole.
+void Mend(const std::string& path) {
+    const std::string backup = JoinPath(JoinPath(ExtractFileDir(path), "Backup1"), ExtractFileName(path));
+    if (ReadFileBytes(path) && TGameSim::IsValidGameFile(backup)) RestoreBackupFolder(path);
+}
+
+} // namespace
+
+// --- What saved games and replays share
+
+void TSavedGameChooser::Init() {
+    TGameChooser::Init();
+    GameSim->GameFileKind = GameFile::Turn;
+}
+
+Lines TSavedGameChooser::FindGames() const {
+    Lines games = FindFiles(JoinPath(SavesFolder, Concat("*.", TurnExt)), Recurse::Yes);
+    std::erase_if(games, IsBackup);
+    return games;
+}
+
+std::string TSavedGameChooser::GetCardHint(const TChoice& choice, int number) const {
+    return Concat(number, "/", CountOf(Choices), " ", choice.Infos.DisplayName, " [", FileNameNoExt(choice.Path),
+                  "]\xA7", GetTurnDate(choice.Infos), "\xA7", FileDateText(choice.Path), "\xA7\xA7",
+                  GetLocalString("$strGUINS_OpenFolder"));
+}
+
+std::string TSavedGameChooser::GetDuration(const TChoice& choice) const {
+    return FormatLocal(GetLocalString("$strHintTurnRemaining"),
+                       {choice.Infos.CurrentTurn - choice.Infos.StartTurn + 1, choice.Infos.Length});
+}
+
+void TSavedGameChooser::LockMenus(bool locked) {
+    TGameChooser::LockMenus(locked);
+    for (const std::string_view name : FileButtons)
+        if (auto* button = Find<TZekGraphicButton>(name)) locked ? button->ShowDisabled() : button->ShowNormal();
+}
+
+// --- The saved games
+
+void TGUILoadGame::Init() {
+    TSavedGameChooser::Init();
+    OnClick("btnFileRestore", [this] { Restore(); });
+    OnClick("btnFileDelete", [this] { Delete(); });
+    OnClick("btnFileRename", [this] { Rename(); });
+    OnClick("btnFileService", [this] {
+        Display().PlaySound("$sndGUIObjSmallClick");
+        const auto* first = Find<TZekGraphicButton>(FileButtons[0]);
+        const bool isOpen = first && !first->IsShownDisabled();
+        LockMenus(isOpen);
+    });
+}
+
+void TGUILoadGame::Fill() {
+    for (const std::string_view orders : {"btnOrders1", "btnOrders2"}) SetVisible(orders, false);
+    SetVisible("btnFileService", GetChosen());
+    TSavedGameChooser::Fill();
+}
+
+bool TGUILoadGame::IsListed(const std::string& path, LineSpan lines) const {
+    if (TGameSim::IsValidGameLines(lines)) return true;
+    Mend(path);
+    return false;
+}
+
+std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
+    return Concat(FileNameNoExt(choice.Path), " [", GetTurnDate(choice.Infos), "]");
+}
+
+void TGUILoadGame::ShowSide(const TChoice& choice, int side, const TFactionDef& faction) const {
+    const std::string orders = THost::GetOrderFileName(choice.Path, faction.FactionTag);
+    SetVisible(Concat("btnOrders", side), FileExists(JoinPath(ExtractFileDir(choice.Path), orders)));
+}
+
+void TGUILoadGame::Start() {
+    const std::string name(FileNameNoExt(GetChosen()->Path));
+    if (PlayGame(GetChosen()->Path, Side ? Side->FactionTag : "")) return GameStates.Show(stGUILoadGame, false);
+    SetStatusMessage(FormatLocal(GetLocalString("$strGUINS_Unreadable"), {name}), NoticeTime);
+}
+
+void TGUILoadGame::Finish(std::string_view notice) {
+    SetStatusMessage(GetLocalString(notice), NoticeTime);
+    OnOpen();
+}
+
+void TGUILoadGame::Delete() {
+    if (!GetChosen()) return;
+    Display().PlaySound("$sndGUIObjSmallClick");
+    Finish(DeleteSavedGameFolder(GetChosen()->Path) ? "$strGUINS_FileDelete_done" : "$strGUINS_FileDelete_fail");
+}
+
+void TGUILoadGame::Restore() {
+    if (!GetChosen()) return;
+    Display().PlaySound("$sndGUIObjSmallClick");
+    Finish(RestoreBackupFolder(GetChosen()->Path) ? "$strGUINS_FileRestore_done" : "$strGUINS_FileRestore_fail");
+}
+
+void TGUILoadGame::Rename() {
+    if (!GetChosen()) return;
+    Display().PlaySound("$sndGUIObjSmallClick");
+    GameStates.InputText = GetChosen()->Path;
+    GameStates.Show(stGUIRenameGame, true);
+}
+
+// --- The replays
+
+bool TGUILoadReplay::IsListed(const std::string& /*path*/, LineSpan lines) const {
+    return TGameSim::IsValidGameLines(lines);
+}
+
+std::string TGUILoadReplay::GetCardTitle(const TChoice& choice) const {
+    return choice.Infos.DisplayName;
+}

@@ -1,0 +1,43 @@
+// Taking up a saved game again, and looking after the saved games. Its twin lists those whose replay can be watched.
+#pragma once
+
+#include "windows/menus/UGameChooser.h"
+
+class TSavedGameChooser : public TGameChooser {
+protected:
+    using TGameChooser::TGameChooser;
+    void Init() override;
+    Lines FindGames() const override;
+    std::string GetCardHint(const TChoice& choice, int number) const override;
+    std::string GetDuration(const TChoice& choice) const override;
+    void LockMenus(bool locked) override;
+};
+
+class TGUILoadGame final : public TSavedGameChooser {
+public:
+    TGUILoadGame() : TSavedGameChooser("GUILoadGame") {}
+
+protected:
+    void Init() override;
+    void Fill() override;
+    bool IsListed(const std::string& path, LineSpan lines) const override;
+    std::string GetCardTitle(const TChoice& choice) const override;
+    void ShowSide(const TChoice& choice, int side, const TFactionDef& faction) const override;
+    void Start() override;
+
+private:
+    void Delete();
+    void Restore();
+    void Rename();
+    void Finish(std::string_view notice);
+};
+
+class TGUILoadReplay final : public TSavedGameChooser {
+public:
+    TGUILoadReplay() : TSavedGameChooser("GUILoadReplay") {}
+
+protected:
+    bool IsListed(const std::string& path, LineSpan lines) const override;
+    std::string GetCardTitle(const TChoice& choice) const override;
+    void Start() override {}
+};

@@ -1,0 +1,51 @@
+// The scenarios.
+#include "windows/menus/UGUINewScen.h"
+
+#include "commands/USelection.h"
+#include "commands/UTurnCommands.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UMarkup.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "game/UGameSim.h"
+#include "rules/UFactionDef.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr int LongestShortGame = 11, NoticeTime = 3000;
+
+} // namespace
+
+Lines TGUINewScen::FindGames() const {
+    return FindFiles(JoinPath(ScensFolder, Concat("*.", ScenarioExt)));
+}
+
+bool TGUINewScen::IsListed(const std::string& /*path*/, LineSpan lines) const {
+    return TGameSim::IsValidGameLines(lines);
+}
+
+std::string TGUINewScen::GetCardTitle(const TChoice& choice) const {
+    return choice.Infos.DisplayName;
+}
+
+std::string TGUINewScen::GetCardHint(const TChoice& choice, int number) const {
+    constexpr int tutorialColor = 4, shortColor = 5, longColor = 6;
+    const int color = choice.Infos.Tutorial                    ? tutorialColor
+                      : choice.Infos.Length > LongestShortGame ? longColor
+                                                               : shortColor;
+    return Concat(ColorTagText(Root->GetStorageValue(color)), number, "/", CountOf(Choices), " ",
+                  choice.Infos.DisplayName, DefaultColorTag(), "\xA7", GetLocalString("$strGUINS_Complexity"), " ",
+                  choice.Infos.Difficulty, "/5");
+}
+
+std::string TGUINewScen::GetDuration(const TChoice& choice) const {
+    const TScenInfos& infos = choice.Infos;
+    return Concat(infos.StartDate, " - ", infos.EndDate, " (", infos.Length, " ",
+                  GetLocalString(infos.Length == 1 ? "$strTurn" : "$strTurns"), ")");
+}
+
+void TGUINewScen::Start() {
+    if (PlayGame(GetChosen()->Path, Side ? Side->FactionTag : "")) return GameStates.Show(stGUINewScen, false);
+    SetStatusMessage(FormatLocal(GetLocalString("$strGUINS_Unreadable"), {GetChosen()->Infos.DisplayName}), NoticeTime);
+}

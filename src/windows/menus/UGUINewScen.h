@@ -1,0 +1,17 @@
+// Choosing a scenario and a side for a new game.
+#pragma once
+
+#include "windows/menus/UGameChooser.h"
+
+class TGUINewScen final : public TGameChooser {
+public:
+    TGUINewScen() : TGameChooser("GUINewScen") {}
+
+protected:
+    Lines FindGames() const override;
+    bool IsListed(const std::string& path, LineSpan lines) const override;
+    std::string GetCardTitle(const TChoice& choice) const override;
+    std::string GetCardHint(const TChoice& choice, int number) const override;
+    std::string GetDuration(const TChoice& choice) const override;
+    void Start() override;
+};

@@ -1,0 +1,219 @@
+// Listing games, and showing the chosen one.
+#include "windows/menus/UGameChooser.h"
+
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/UMarkup.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "game/UGameSim.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+
+#include <ranges>
+
+namespace {
+
+/// Storage values of the form.
+constexpr int RowsValue = 1, FactionsPerSideValue = 2, FlagPrefixValue = 3, SidesValue = 7, GoalsInHintValue = 8;
+constexpr int RowsPerStep = 3;
+constexpr int ShortestGoal = 11, ShortestPortrait = 31; ///< shorter texts are only placeholders
+
+constexpr std::string_view KindButtons[] = {"btnAllFiles", "btnTutorials", "btnScenarios", "btnCampaigns"};
+
+GameKinds KindOf(int button) {
+    return GameKinds(-1 - button);
+}
+
+std::string KindPicture(std::string_view look, GameKinds kinds) {
+    return Concat("NewGame_FilesFilter", look, -static_cast<int>(kinds), ".png");
+}
+
+void SetKindLooks(TZekGraphicButton& button, GameKinds kinds) {
+    button.SetDefaultImage(KindPicture("OFF", kinds));
+    button.SetOverImage(KindPicture("HL", kinds));
+    button.SetDownImage(KindPicture("ON", kinds));
+}
+
+void PlayClick() {
+    Display().PlaySound("$sndGUIObjSmallClick");
+}
+
+std::vector<const TFactionDef*> FindFactions(std::string_view tags) {
+    std::vector<const TFactionDef*> found;
+    for (std::string_view tag : Fields(tags, '|', Collapse::No)) found.push_back(FactionDefs.GetByTag(tag));
+    return found;
+}
+
+} // namespace
+
+void TGameChooser::Init() {
+    BindScrolling();
+    Root->OnScrollUp = MakeEvent([this] { Scroll(-RowsPerStep); });
+    Root->OnScrollDown = MakeEvent([this] { Scroll(RowsPerStep); });
+    OnClick("btnGO", [this] {
+        PlayClick();
+        LockMenus(true);
+        if (GetChosen()) Start();
+    });
+    for (int index = 0; index < CountOf(KindButtons); ++index) {
+        auto* button = Find<TZekGraphicButton>(KindButtons[index]);
+        if (!button) continue;
+        SetKindLooks(*button, KindOf(index));
+        OnClick(*button, [this, index] { ChooseKinds(KindOf(index)); });
+    }
+    OnClick("btnTypeScen", [this] {
+        PlayClick();
+        const auto* first = Find<TZekGraphicButton>(KindButtons[0]);
+        const bool isOpen = first && !first->IsShownDisabled();
+        LockMenus(true);
+        if (!isOpen) ShowKinds();
+    });
+}
+
+void TGameChooser::OnOpen() {
+    InitOnce();
+    LockMenus(true);
+    Chosen = -1;
+    Side = nullptr;
+    Root->SetScrollPos(0);
+    if (auto* button = Find<TZekGraphicButton>("btnTypeScen")) SetKindLooks(*button, Kinds);
+    ListGames();
+    Update();
+}
+
+/// The kinds drop down beside their button, and are not there while they are locked.
+void TGameChooser::LockMenus(bool locked) {
+    if (!locked) return;
+    for (const std::string_view name : KindButtons)
+        if (auto* button = Find<TZekGraphicButton>(name)) button->ShowDisabled();
+}
+
+void TGameChooser::ShowKinds() {
+    for (const std::string_view name : KindButtons)
+        if (auto* button = Find<TZekGraphicButton>(name)) button->ShowNormal();
+}
+
+void TGameChooser::ChooseKinds(GameKinds kinds) {
+    PlayClick();
+    Kinds = kinds;
+    OnOpen();
+}
+
+bool TGameChooser::IsOfKind(LineSpan lines) const {
+    switch (Kinds) {
+    case GameKinds::Tutorials: return TGameSim::IsTutorialLines(lines);
+    case GameKinds::Scenarios: return TGameSim::IsShortScenarioLines(lines) && !TGameSim::IsTutorialLines(lines);
+    case GameKinds::Campaigns: return TGameSim::IsLongScenarioLines(lines) && !TGameSim::IsTutorialLines(lines);
+    default: return true;
+    }
+}
+
+void TGameChooser::ListGames() {
+    TBusyCursor cursor(curLoad);
+    Choices.clear();
+    for (const std::string& path : FindGames()) {
+        const TTextLines lines = ReadGameFile(path);
+        if (IsListed(path, lines) && IsOfKind(lines))
+            Choices.push_back({path, TGameSim::ReadScenInfosFromLines(lines)});
+    }
+}
+
+void TGameChooser::Fill() {
+    FillRows(Root->GetStorageInt(RowsValue), CountOf(Choices),
+             [this](int row, int entry) { ShowCard(row + 1, entry); });
+    ShowDetails();
+}
+
+void TGameChooser::ShowCard(int row, int entry) {
+    auto* card = Find<TZekGraphicButton>(Concat("btnFile", row));
+    if (!card) return;
+    Clear(*card);
+    const std::string stars = Concat("imgDiff", row), label = Concat("lbFile", row);
+    SetVisible(stars, entry >= 0);
+    SetText(label, "");
+    if (entry < 0) return;
+
+    const TChoice& choice = Choices[entry];
+    const bool isChosen = entry == Chosen;
+    card->SetDefaultImage(isChosen ? choice.Infos.PressedImage : choice.Infos.NormalImage);
+    card->SetDisabledImage(choice.Infos.NormalImage);
+    card->SetOverImage(choice.Infos.HighlightedImage);
+    card->SetDownImage(choice.Infos.PressedImage);
+    card->PlainHint = true;
+    card->SetHint(GetCardHint(choice, entry + 1));
+    OnClick(*card, [this, entry] {
+        PlayClick();
+        LockMenus(true);
+        Chosen = entry;
+        Side = nullptr;
+        Update();
+    });
+    SetImage(stars, Concat("NewGame_difficulty_", choice.Infos.Difficulty, ".png"));
+    SetText(label, GetCardTitle(choice));
+}
+
+void TGameChooser::ShowDetails() {
+    const TChoice* choice = GetChosen();
+    SetText("lbScenChoosen", choice ? choice->Infos.DisplayName : "");
+    SetText("lbDesc", choice ? choice->Infos.Description : "");
+    SetText("lbDuration", choice ? GetDuration(*choice) : "");
+    SetText("lbVictoryConditions", "");
+    SetVisible("lbSelectSide", choice);
+    if (auto* start = Find<TZekGraphicButton>("btnGO")) choice&& Side ? start->ShowNormal() : start->ShowDisabled();
+
+    for (int side = 1; side <= std::max(2, Root->GetStorageInt(SidesValue)); ++side) {
+        if (auto* portrait = Find(Concat("btnSide", side))) Clear(*portrait);
+        for (int slot = 2; slot <= Root->GetStorageInt(FactionsPerSideValue); ++slot)
+            if (auto* flag = Find(Concat("btnSide", side, "Fac", slot), Missing::Ignore)) Clear(*flag);
+    }
+    if (choice) ShowSides(*choice);
+}
+
+void TGameChooser::ShowSides(const TChoice& choice) {
+    SetText("lbSelectSide", Side ? Side->Name : GetLocalString("$strGUINS_SelectSide"));
+    const std::string* sides[] = {&choice.Infos.Side1, &choice.Infos.Side2};
+    int chosenSide = 1;
+    for (int side = 1; side <= (choice.Infos.Tutorial ? 1 : 2); ++side) {
+        const std::vector<const TFactionDef*> factions = FindFactions(*sides[side - 1]);
+        for (int slot = 1; slot <= std::min(CountOf(factions), Root->GetStorageInt(FactionsPerSideValue)); ++slot) {
+            const TFactionDef* faction = factions[slot - 1];
+            if (!faction) continue;
+            const std::string portrait = Concat("btnSide", side);
+            ShowSideButton(slot == 1 ? portrait : Concat(portrait, "Fac", slot), choice, side, *faction, slot == 1);
+            ShowSide(choice, side, *faction);
+            if (faction == Side) chosenSide = side;
+        }
+    }
+    if (!StrToBool1(Root->GetStorageValue(GoalsInHintValue)))
+        SetText("lbVictoryConditions", chosenSide == 1 ? choice.Infos.Side1Goals : choice.Infos.Side2Goals);
+}
+
+void TGameChooser::ShowSideButton(const std::string& name, const TChoice& choice, int side, const TFactionDef& faction,
+                                  bool isPortrait) {
+    auto* button = Find<TZekGraphicButton>(name);
+    if (!button) return;
+    std::string hint = faction.Name;
+    if (isPortrait) {
+        const auto picture = [&](std::string_view look) {
+            return Concat("NewGame_Portrait_", faction.DisplayTag, "_", look, ".png");
+        };
+        button->SetDefaultImage(picture(&faction == Side ? "HL" : "OFF"));
+        button->SetOverImage(picture("HL"));
+        button->SetDownImage(picture("ON"));
+        button->SetDisabledImage(picture("DIS"));
+        const std::string& goals = side == 1 ? choice.Infos.Side1Goals : choice.Infos.Side2Goals;
+        hint += "\xA7\xA7";
+        if (StrToBool1(Root->GetStorageValue(GoalsInHintValue)) && CountOf(goals) >= ShortestGoal)
+            hint += "\xA7" + goals;
+        if (CountOf(faction.Text) >= ShortestPortrait) hint += "\xA7" + faction.Text;
+    } else {
+        button->SetAllImages(Concat(Root->GetStorageValue(FlagPrefixValue), faction.DisplayTag, ".png"));
+    }
+    button->PlainHint = true;
+    button->SetHint(hint);
+    OnClick(*button, [this, &faction] {
+        PlayClick();
+        LockMenus(true);
+        Side = &faction;
+        Update();
+    });
+}

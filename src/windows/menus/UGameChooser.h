@@ -1,0 +1,57 @@
+// What the lists of scenarios, saved games and replays share: the cards of the games, a filter by kind, and the chosen
+// game with its sides.
+#pragma once
+
+#include "game/UGameFile.h"
+#include "windows/UWindow.h"
+
+class TFactionDef;
+
+/// Which games are listed. The filter buttons have these as their number.
+enum class GameKinds { All = -1, Tutorials = -2, Scenarios = -3, Campaigns = -4 };
+
+class TGameChooser : public TGUIWindow {
+public:
+    /// Lists the games anew, with none chosen.
+    void OnOpen() override;
+
+protected:
+    explicit TGameChooser(std::string_view rootName) : TGUIWindow(rootName) {}
+
+    struct TChoice {
+        std::string Path;
+        TScenInfos Infos;
+    };
+
+    void Init() override;
+    void Fill() override;
+
+    // --- In which the lists differ
+    virtual Lines FindGames() const = 0;
+    /// False leaves the file out of the list.
+    virtual bool IsListed(const std::string& path, LineSpan lines) const = 0;
+    virtual std::string GetCardTitle(const TChoice& choice) const = 0;
+    virtual std::string GetCardHint(const TChoice& choice, int number) const = 0;
+    virtual std::string GetDuration(const TChoice& choice) const = 0;
+    virtual void ShowSide(const TChoice& /*choice*/, int /*side*/, const TFactionDef& /*faction*/) const {}
+    virtual void LockMenus(bool locked);
+    virtual void Start() = 0;
+
+    const TChoice* GetChosen() const { return IsIndexOf(Chosen, Choices) ? &Choices[Chosen] : nullptr; }
+    void ListGames();
+
+    std::vector<TChoice> Choices;
+    int Chosen = -1;
+    const TFactionDef* Side = nullptr;
+    GameKinds Kinds = GameKinds::All;
+
+private:
+    bool IsOfKind(LineSpan lines) const;
+    void ShowCard(int row, int entry);
+    void ShowDetails();
+    void ShowSides(const TChoice& choice);
+    void ShowSideButton(const std::string& name, const TChoice& choice, int side, const TFactionDef& faction,
+                        bool isPortrait);
+    void ShowKinds();
+    void ChooseKinds(GameKinds kinds);
+};

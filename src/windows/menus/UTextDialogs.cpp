@@ -1,0 +1,125 @@
+// What becomes of the typed text.
+#include "windows/menus/UTextDialogs.h"
+
+#include "commands/UGameFolders.h"
+#include "commands/USelection.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "windows/UGameStates.h"
+#include "windows/hud/UGUIStackPanel.h"
+#include "windows/menus/UGUILoadGame.h"
+
+namespace {
+
+constexpr int NoticeTime = 3000, MostNamed = 12, LongestList = 99;
+
+} // namespace
+
+TTextDialog::TTextDialog(std::string_view rootName, int state, std::string_view complaint)
+    : TGUIWindow(rootName), State(state), Complaint(complaint) {}
+
+void TTextDialog::Close() const {
+    GameStates.Show(State, false);
+}
+
+void TTextDialog::Init() {
+    OnClick("btnAccept", [this] { Accept(); });
+    OnClick("btnCancel", [this] {
+        Cancel();
+        Close();
+    });
+}
+
+void TTextDialog::Fill() {
+    SetText("lbTextInput", GameStates.InputText);
+    SetText("lbMessage", GameStates.InputText.empty() ? GetLocalString(Complaint) : "");
+}
+
+void TTextDialog::OnClose() {
+    SetText("lbTextInput", "");
+    SetText("lbMessage", "");
+    TGUIWindow::OnClose();
+}
+
+void TTextDialog::Accept() {
+    const std::string text = GameStates.InputText; // closing empties it
+    if (text.empty()) return;
+    Confirm(text);
+    Close();
+}
+
+TGUINameNewGame::TGUINameNewGame() : TTextDialog("GUINameNewGame", stGUINameNewGame, "$strGUI_NNG_InvalidName") {}
+
+void TGUINameNewGame::Confirm(const std::string& text) {
+    if (!CopyGameInPlay(text)) SetStatusMessage(GetLocalString("$strGUINS_FileRename_fail"), NoticeTime);
+}
+
+TGUIRenameGame::TGUIRenameGame() : TTextDialog("GUIRenameGame", stGUIRenameGame, "$strGUI_RSG_InvalidName") {}
+
+void TGUIRenameGame::Init() {
+    TTextDialog::Init();
+    GameFile = GameStates.InputText;
+    GameStates.InputText = FileNameNoExt(GameFile);
+}
+
+void TGUIRenameGame::OnClose() {
+    GameFile.clear();
+    TTextDialog::OnClose();
+}
+
+void TGUIRenameGame::Confirm(const std::string& text) {
+    const bool renamed = RenameSavedGameFolder(GameFile, text);
+    SetStatusMessage(GetLocalString(renamed ? "$strGUINS_FileRename_done" : "$strGUINS_FileRename_fail"), NoticeTime);
+    if (auto* list = Window<TGUILoadGame>; list && GameStates.IsInState(stGUILoadGame)) list->OnOpen();
+}
+
+TGUIRenameGroup::TGUIRenameGroup() : TTextDialog("GUIRenameGroup", stGUIRenameGroup, "$strGUI_RG_InvalidName") {}
+
+void TGUIRenameGroup::Confirm(const std::string& text) {
+    TGroup* group = GetSelGroup();
+    if (!group || group->GetFaction() != GameSim->PlayerFaction) return;
+    if (text != group->GetName()) group->CustomName = text;
+    group->UpdateDisplay();
+    if (auto* panel = Window<TGUIStackPanel>) panel->Update();
+}
+
+TGUIRegionFinder::TGUIRegionFinder() : TTextDialog("GUIRegionFinder", stGUIRegionFinder, "") {}
+
+void TGUIRegionFinder::Init() {
+    TTextDialog::Init();
+    CentreX = RenderInfos.CentreX;
+    CentreY = RenderInfos.CentreY;
+}
+
+void TGUIRegionFinder::Fill() {
+    TTextDialog::Fill();
+    if (GameStates.InputText.empty()) return;
+    const std::vector<TNamedRegion> found = RegionDefs.FindRegionsByPrefix(GameStates.InputText);
+    if (found.empty()) return SetText("lbMessage", GetLocalString("$strGUI_RF_NoRegionFound"));
+
+    const TRegionDef& first = *RegionDefs.Get(found.front().UID);
+    Screen.Map.JumpX = first.XC;
+    Screen.Map.JumpY = first.YC;
+    if (found.size() == 1) return SetText("lbMessage", FormatLocal(strDialogRegionFound, {found.front().Name}));
+
+    std::string names = strDialogMultipleRegionFound + " ";
+    for (int index = 0; index + 1 < CountOf(found) && index < MostNamed; ++index) {
+        if (CountOf(names) + CountOf(found[index].Name) + 2 > LongestList) {
+            names += "...";
+            break;
+        }
+        names += found[index].Name + ", ";
+    }
+    if (CountOf(names) + CountOf(found.back().Name) <= LongestList) names += found.back().Name;
+    SetText("lbMessage", names);
+}
+
+void TGUIRegionFinder::Cancel() {
+    Screen.Map.JumpX = CentreX;
+    Screen.Map.JumpY = CentreY;
+}
+
+void TGUIChangeUserPath::Fill() {
+    SetText("lbTitle", Screen.Status.Text);
+}

@@ -1,0 +1,76 @@
+// The small dialogs that ask for one line of text. What is typed stands in GameStates.InputText.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TTextDialog : public TGUIWindow {
+public:
+    void OnClose() override;
+    /// As a click on its button; nothing while no text is typed.
+    void Accept() override;
+
+protected:
+    TTextDialog(std::string_view rootName, int state, std::string_view complaint);
+    void Init() override;
+    void Fill() override;
+    virtual void Confirm(const std::string& text) = 0;
+    virtual void Cancel() {}
+
+private:
+    void Close() const;
+
+    const int State;
+    const std::string Complaint; ///< about the empty text
+};
+
+/// A copy of the game in play.
+class TGUINameNewGame final : public TTextDialog {
+public:
+    TGUINameNewGame();
+
+private:
+    void Confirm(const std::string& text) override;
+};
+
+class TGUIRenameGame final : public TTextDialog {
+public:
+    TGUIRenameGame();
+    void OnClose() override;
+
+private:
+    void Init() override;
+    void Confirm(const std::string& text) override;
+
+    std::string GameFile;
+};
+
+class TGUIRenameGroup final : public TTextDialog {
+public:
+    TGUIRenameGroup();
+
+private:
+    void Confirm(const std::string& text) override;
+};
+
+/// The map moves to the region while its name is typed.
+class TGUIRegionFinder final : public TTextDialog {
+public:
+    TGUIRegionFinder();
+
+private:
+    void Init() override;
+    void Fill() override;
+    void Confirm(const std::string& /*text*/) override {}
+    void Cancel() override;
+
+    int CentreX = 0, CentreY = 0;
+};
+
+/// Shows the text of the status line; nothing opens it.
+class TGUIChangeUserPath final : public TGUIWindow {
+public:
+    TGUIChangeUserPath() : TGUIWindow("GUIChangeUserPath") {}
+
+protected:
+    void Fill() override;
+};

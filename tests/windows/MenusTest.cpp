@@ -1,0 +1,158 @@
+// Starting, loading and looking after games, played from the main menu.
+#include "commands/UGameFolders.h"
+#include "commands/UScreen.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "gui/UZekButton.h"
+#include "platform/FileSystem.h"
+#include "settings/USettings.h"
+#include "support/screen/Player.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+std::string TextOf(const std::string& label) {
+    return Need(Widgets.Get<TZekLabel>(label), label.c_str()).GetCaption();
+}
+
+/// Chooses the game that stands in that row, and its first or second side.
+void Choose(Player& p, const std::string& window, int row, int side) {
+    p.Click(Concat(window, ".btnFile", row));
+    p.Wait(2);
+    p.Click(Concat(window, ".btnSide", side));
+    p.Wait(2);
+    p.Click(window + ".btnGO");
+    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+}
+
+std::string SavedGame(const std::string& folder, const std::string& base) {
+    return JoinPath(JoinPath(SavesFolder, folder), base + ".hst");
+}
+
+TEST(Menus, AGameIsBegunOnEitherSideAndTakenUpAgain) {
+    AllowLog("Not built");
+    Player p;
+    p.Click("GUIMainMenu.btnNewGame");
+    p.Wait(2);
+    EXPECT_TRUE(Widgets.Get<TZekGraphicButton>("GUINewScen.btnGO")->IsShownDisabled());
+    Choose(p, "GUINewScen", 1, 2);
+    EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
+    EXPECT_FALSE(GameStates.IsInState(stGUINewScen));
+    // The sample's game has that name already.
+    EXPECT_TRUE(FileExists(SavedGame("Narrows0", "Narrows")));
+    EXPECT_THAT(LastPlayedGame, HasSubstr("STU|"));
+
+    GameStates.ToMainMenu();
+    p.Wait(2);
+    p.Click("GUIMainMenu.btnLoadGame");
+    p.Wait(2);
+    Choose(p, "GUILoadGame", 1, 1);
+    EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "CDV");
+}
+
+TEST(Menus, TheListHoldsTheKindsThatAreAskedFor) {
+    Player p;
+    p.Click("GUIMainMenu.btnNewGame");
+    p.Wait(2);
+    p.Click("GUINewScen.btnTypeScen");
+    p.Wait(2);
+    p.Click("GUINewScen.btnTutorials");
+    p.Wait(2);
+    EXPECT_EQ(TextOf("GUINewScen.lbFile1"), "Over the Long River");
+    EXPECT_EQ(TextOf("GUINewScen.lbFile2"), "");
+    p.Click("GUINewScen.btnFile1");
+    p.Wait(2);
+    // A tutorial is for one side.
+    EXPECT_NE(Widgets.Get<TZekGraphicButton>("GUINewScen.btnSide1")->GetDefaultImage(), NoPicture);
+    EXPECT_EQ(Widgets.Get<TZekGraphicButton>("GUINewScen.btnSide2")->GetDefaultImage(), NoPicture);
+}
+
+TEST(Menus, ADamagedGameStaysInTheList) {
+    AllowLog("");
+    Player p;
+    const std::string text = *ReadFileBytes(SavedGame("Narrows", "Narrows"));
+    ASSERT_TRUE(WriteFileBytes(SavedGame("Narrows", "Narrows"), text.substr(0, text.find("{Faction}") + 4000)));
+    const std::string played = LastPlayedGame;
+    p.Click("GUIMainMenu.btnLoadGame");
+    p.Wait(2);
+    p.Click("GUILoadGame.btnFile1");
+    p.Wait(2);
+    p.Click("GUILoadGame.btnSide2");
+    p.Wait(2);
+    p.Click("GUILoadGame.btnGO");
+    p.Wait(5);
+    EXPECT_TRUE(GameStates.IsInState(stGUILoadGame));
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows"));
+    EXPECT_EQ(LastPlayedGame, played);
+}
+
+// --- The folders of saved games
+
+class GameFolders : public World {
+protected:
+    GameFolders() {
+        const std::string turn = StartGame();
+        Game = std::string(ExtractFileDir(turn));
+        File = turn;
+        platform::MakeFolders(JoinPath(Game, "Backup1"));
+        platform::MakeFolders(JoinPath(Game, "Backup2"));
+        Put("Backup1", "before");
+        Put("Backup2", "long before");
+    }
+    void Put(std::string_view folder, std::string_view bytes) const {
+        ASSERT_TRUE(WriteFileBytes(JoinPath(JoinPath(Game, folder), ExtractFileName(File)), bytes));
+    }
+    std::string Game, File;
+};
+
+TEST_F(GameFolders, TheNewestBackupComesBackAndTheOthersMoveUp) {
+    EXPECT_TRUE(RestoreBackupFolder(File));
+    EXPECT_EQ(ReadFileBytes(File), "before");
+    EXPECT_TRUE(RestoreBackupFolder(File));
+    EXPECT_EQ(ReadFileBytes(File), "long before");
+    EXPECT_FALSE(RestoreBackupFolder(File));
+    EXPECT_EQ(ReadFileBytes(File), "long before");
+}
+
+TEST_F(GameFolders, AFullDiskCostsNothing) {
+    const auto before = ReadFileBytes(File);
+    const platform::FullDisk full;
+    EXPECT_FALSE(RestoreBackupFolder(File));
+    EXPECT_FALSE(CopyGameInPlay("Copy"));
+    EXPECT_EQ(ReadFileBytes(File), before);
+    EXPECT_TRUE(FolderExists(JoinPath(Game, "Backup1")));
+    EXPECT_FALSE(FolderExists(JoinPath(ExtractFileDir(Game), "Copy")));
+}
+
+TEST_F(GameFolders, ARenamedGameIsFoundByItsNewName) {
+    LastPlayedGame = "CDV|" + File;
+    EXPECT_TRUE(RenameSavedGameFolder(File, "Heritage"));
+    EXPECT_FALSE(FolderExists(Game));
+    EXPECT_EQ(ExtractFileName(GameSim->GameFilePath).substr(0, 8), "Heritage");
+    EXPECT_TRUE(FileExists(GameSim->GameFilePath));
+    EXPECT_EQ(LastPlayedGame, "CDV|" + GameSim->GameFilePath);
+    // "tag" is in its name, which was once taken for a marker.
+    EXPECT_TRUE(RestoreBackupFolder(GameSim->GameFilePath));
+}
+
+TEST_F(GameFolders, NamesThatLeadElsewhereAreRefused) {
+    platform::MakeFolders(JoinPath(ExtractFileDir(Game), "Taken"));
+    for (const char* name : {"", "..", "a\\b", "a/b", "a~b", "Saves", "Taken", "c:d"}) {
+        SCOPED_TRACE(name);
+        EXPECT_FALSE(RenameSavedGameFolder(File, name));
+        EXPECT_TRUE(FileExists(File));
+    }
+}
+
+TEST_F(GameFolders, AGameThatIsBeingHostedIsLeftAlone) {
+    const platform::FolderLock host(Game);
+    EXPECT_FALSE(DeleteSavedGameFolder(File));
+    EXPECT_FALSE(RestoreBackupFolder(File));
+    EXPECT_FALSE(RenameSavedGameFolder(File, "Other"));
+    EXPECT_TRUE(FileExists(File));
+}
+
+} // namespace
