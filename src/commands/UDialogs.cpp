@@ -141,7 +141,7 @@ void ShowMessage(const TGameEvent& message) {
     Screen.Selection.Message = &message;
     const int state = FindWindowFor(message);
     if (state == stNone) return;
-    Screen.Status.Expiry = 0; // the line of news would lie over its title
+    Screen.Status = {}; // the line of news would lie over its title
     GameStates.Show(state, false);
     GameStates.Show(state, true);
 }

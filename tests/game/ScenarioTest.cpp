@@ -124,7 +124,7 @@ TEST_F(Scenario, TheTutorialGivesOneLessonATurnUntilRedferryFalls) {
         const auto& messages = *Nation("CDV").Events;
         EXPECT_EQ(std::count_if(messages.begin(), messages.end(),
                                 [](const TGameEvent* message) { return message->SubType == MessageType::PopUpText; }),
-                  1);
+                  GameSim->CurrentTurn == GameSim->StartTurn ? 2 : 1);
 
         // The player does as he is told: over the river together, then at the walls.
         const bool gathered = Occurrences("evt_LessonCrossing") > 0;

@@ -6,7 +6,7 @@
 #include "gui/UZekInputs.h"
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
-#include "support/screen/Player.h"
+#include "support/screen/Commander.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
@@ -24,24 +24,9 @@ std::string TextOf(const std::string& label) {
     return Get<TZekLabel>(label).GetCaption();
 }
 
-struct TRuler : Player {
-    using Player::Player;
-
-    void Start() {
-        Click("GUIMainMenu.btnContinue");
-        Wait(60);
-    }
-    void EndTurn() {
-        const int turn = GameSim->CurrentTurn;
-        Click("GUITopRight.btn_act_EndTurn");
-        WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
-        Wait(5);
-    }
-};
-
 TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     AllowLog("Not built: TMediaLibrarian"); // the music
-    TRuler p({1024, 768});
+    Commander p({1024, 768});
     p.Start();
     const TFaction& player = *GameSim->PlayerFaction;
     EXPECT_EQ(TextOf("GUITopLeft.lb_Money"), std::to_string(player.GetMoney()));
@@ -70,7 +55,7 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
 
 TEST(Hud, MessagesAreListedAndRead) {
     AllowLog("Not built: TMediaLibrarian"); // the music
-    TRuler p({1366, 768});
+    Commander p({1366, 768});
     p.Start();
     p.EndTurn();
     p.EndTurn();
@@ -90,7 +75,7 @@ TEST(Hud, MessagesAreListedAndRead) {
 }
 
 /// The place of the card with that name, after scrolling to it.
-std::string CardOf(TRuler& p, const std::string& panel, const std::string& thing, std::string_view name) {
+std::string CardOf(Commander& p, const std::string& panel, const std::string& thing, std::string_view name) {
     for (int scrolls = 0; scrolls < 30; ++scrolls) {
         for (int place = 0; Widgets.Get<TZekLabel>(Concat(panel, ".lb", thing, place), Missing::Ignore); ++place)
             if (TextOf(Concat(panel, ".lb", thing, place)) == name) return Concat(panel, ".btn", thing, place);
@@ -108,7 +93,7 @@ const TGroup* FindGroupOfDef(std::string_view unitDef) {
 
 TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     AllowLog("Not built: TMediaLibrarian"); // the music
-    TRuler p({1366, 768});
+    Commander p({1366, 768});
     p.Start();
     const TFaction& player = *GameSim->PlayerFaction;
     p.Press("U");
@@ -150,7 +135,7 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
 }
 
 TEST(Hud, ACtrlClickOnATownListsWhatIsBuiltThere) {
-    TRuler p({1024, 768});
+    Commander p({1024, 768});
     p.Start();
     p.Click("GUITopLeft.btn_Flag");
     p.Wait(5);
@@ -168,7 +153,7 @@ TEST(Hud, ACtrlClickOnATownListsWhatIsBuiltThere) {
 
 TEST(Hud, DecisionsAreTakenAndPaidFor) {
     AllowLog("Not built: TMediaLibrarian"); // the music
-    TRuler p({1024, 768});
+    Commander p({1024, 768});
     p.Start();
     p.Press("I");
     p.Wait(2);
@@ -186,7 +171,7 @@ TEST(Hud, DecisionsAreTakenAndPaidFor) {
 
 TEST(Hud, TheTollsAreChosenAndPaid) {
     AllowLog("Not built: TMediaLibrarian"); // the music
-    TRuler p({1366, 768});
+    Commander p({1366, 768});
     p.Start();
     for (int turn = 0; turn < 3; ++turn) p.EndTurn();
     const auto answer = [] { return GameSim->PlayerFaction->GetComplexActor(5049, "GatehornTolls").Count; };
@@ -220,32 +205,27 @@ TEST(Hud, TheTollsAreChosenAndPaid) {
 }
 
 TEST(Hud, LessonsHavePagesAndAPointer) {
-    TRuler p({1024, 768});
-    p.Start();
-    TGameEvents& log = *GameSim->PlayerFaction->Events;
-    log.MakePopUpTextEvent({.Title = "$strLessonMap", .DisplayType = "2", .Flavour = "$strLessonMapText"});
-    log.MakePopUpTextEvent({.Title = "$strLessonTurn",
-                            .DisplayType = "8",
-                            .Flavour = "$strLessonTurnText",
-                            .Picture = "Tutor_Pointer.png -200 50"});
-    OnMessageDoubleClic(*log.Get(log.Count() - 2));
-    p.Wait(5);
+    Commander p({1024, 768}, "", "Tutorial");
+    p.Click("GUIMainMenu.btnContinue");
+    p.WaitFor("GUITutorWin");
     EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "Your kingdom");
     p.Screenshot("lesson1");
     p.Click("GUITutorWin.btnRight");
     p.Wait(5);
     EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "Ending the turn");
     EXPECT_EQ(Get<TZekGraphicButton>("GUITutorWin.btnExtraImage").AbsoluteX, 1024 - 200);
-    EXPECT_LT(Get<TZekMainForm>("GUITutorWin").AbsoluteX, 50);
+    EXPECT_TRUE(Get<TZekGraphicButton>("GUITutorWin.btnRight").IsShownDisabled());
     p.Screenshot("lesson2");
     p.Click("GUITutorWin.btnArrowRight");
     p.Wait(2);
     EXPECT_GT(Get<TZekMainForm>("GUITutorWin").AbsoluteX, 400);
-    EXPECT_TRUE(Get<TZekGraphicButton>("GUITutorWin.btnRight").IsShownDisabled());
+    p.Click("GUITutorWin.btnArrowLeft");
+    p.Wait(2);
+    EXPECT_LT(Get<TZekMainForm>("GUITutorWin").AbsoluteX, 50);
 }
 
 TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
-    TRuler p({1366, 768});
+    Commander p({1366, 768});
     p.Start();
     p.Click("GUIArmyOutliner.btLeaderFace01");
     ASSERT_NE(GetSelGroup(), nullptr);
@@ -277,7 +257,7 @@ TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
 }
 
 /// With the mouse on each in turn, until its hint shows.
-void ReadHints(TRuler& p, const Lines& widgets) {
+void ReadHints(Commander& p, const Lines& widgets) {
     for (const std::string& widget : widgets) {
         p.Point(widget);
         p.Wait(25);
@@ -291,7 +271,7 @@ void ReadHints(TRuler& p, const Lines& widgets) {
 }
 
 TEST(Hud, HintsStayOnTheScreenAndLookingChangesNothing) {
-    TRuler p({1024, 768});
+    Commander p({1024, 768});
     p.Start();
     const std::string before = SavedGameText();
     ReadHints(p, {"GUITopLeft.btn_Morale", "GUITopLeft.btn_VP", "GUITopLeft.btn_Money", "GUITopLeft.btn_Rail",
