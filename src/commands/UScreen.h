@@ -49,6 +49,9 @@ struct TMapLook {
     int RandomJumps = 0;        ///< a tour of the map that the console asks for; every region shows meanwhile
     bool OpenWanted = false;    ///< a scenario has been made: on to its map
     bool BordersChanged = true, LanesChanged = true;
+    static constexpr int BombardFrames = 75;
+    int BombardFrame = 0; ///< 1 when guns are to open fire; 0 when none do
+    TPoint BombardPlace;
 
     /// The region finder moves the view while the player types, and gives it back when he cancels.
     void RememberView();

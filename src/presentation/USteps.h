@@ -17,7 +17,11 @@ void ExportMilitary(TListThings& list);        // UMilitary.cpp
 void ExportStructuresOfMap(TListThings& list); // UStructures.cpp
 void ExportMiniMap(TListThings& list);         // UMiniMap.cpp
 void ExportRegionPathColor(TListThings& list); // UMoveLegs.cpp
-void ExportParticles(TListThings& list);       // UParticlesOnMap.cpp
+// UHostMarks.cpp
+void ExportHostBattleAnim(TListThings& list);
+void ExportHostBombardAnim(TListThings& list);
+void ExportBlockadePercentage(TListThings& list);
+void ExportParticles(TListThings& list); // UParticlesOnMap.cpp
 
 // --- presentation/panels/
 void ExportYesNoDialog(TListThings& list); // UYesNoDialog.cpp

@@ -33,6 +33,7 @@ public:
     bool IsPresent() const override { return true; }
     void ClearSelection() override;
     void CentreMap(int x, int y) override;
+    void ShowBombardment(int x, int y) override;
     void OpenState(int state) override;
     void CloseState(int state) override;
     bool IsStateOpen(int state) const override;

@@ -24,6 +24,12 @@ void TMain::CentreMap(int x, int y) {
     Screen.Map.JumpY = y;
 }
 
+void TMain::ShowBombardment(int x, int y) {
+    Screen.Map.BombardFrame = 1;
+    Screen.Map.BombardPlace = {x, y};
+    ShowFrames(TMapLook::BombardFrames);
+}
+
 void TMain::FocusOnBattle(int x, int y) {
     CentreMap(x, y);
 }

@@ -1,31 +1,38 @@
 // The tutorial, won with mouse and keys.
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
-#include "world/structures/UStructures.h"
 
 TEST(Tutorial, IsWonWithMouseAndKeys) {
     Commander p({1920, 1080}, "", "Tutorial");
     p.Start();
     const int redferry = Rgn("Redferry"), oakmantle = Rgn("Oakmantle");
     const auto ownerOf = [&](int region) { return GameSim->Regions->GetOwner(region)->GetTag(); };
+    const auto readLesson = [&](const char* title) {
+        p.WaitFor("GUITutorWin.btnClose");
+        EXPECT_THAT(p.Texts("GUITutorWin"), testing::Contains(title));
+        p.Click("GUITutorWin.btnClose");
+    };
 
+    readLesson("Ending the turn");
     p.Select("Wagon Park");
     p.GiveOrder(SpecialOrder::BuildDepot);
     p.Send("Army of the River", "Lockspan");
     p.EndTurn();
 
+    readLesson("Crossing the river");
     p.LookAt(p.Region("Lockspan"));
     p.Drag(p.Group("Bridge Guard"), p.Group("Army of the River"));
     p.Press("O");
     p.Send("Army of the River", "Redferry");
     p.Screenshot("tutorial-crossing");
     p.EndTurn();
+
+    readLesson("The siege");
     EXPECT_TRUE(p.Force("Army of the River").StartSubSpace == redferry);
     EXPECT_NE(GameSim->Regions->GetSiegeState(redferry), SiegeState::None);
     EXPECT_EQ(ownerOf(redferry), "MRV");
     p.Select("Army of the River");
     p.Screenshot("tutorial-siege");
-
     for (int turn = 0; turn < 3 && ownerOf(redferry) != "CDV"; ++turn) {
         p.Select("Army of the River");
         p.Press("A");

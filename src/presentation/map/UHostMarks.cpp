@@ -1,0 +1,109 @@
+// What shows how a turn is going: the balance of the battle that is being fought, guns that fire from ship and shore,
+// and how much of each nation's trade is blockaded.
+#include "combat/UBattleTypes.h"
+#include "commands/UScreen.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/USteps.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+/// The pictures go in steps of 5 percent.
+constexpr int Step = 5;
+
+std::string GetHostingScalePicture() {
+    const int ratio = GameSim->BattleDisplay.ForceRatio;
+    return Concat("hosting_scale", std::min((ratio + Step - 1) / Step * Step, 100), ".png");
+}
+
+// --- The classic panels of a battle
+
+void WriteNumbers(TFrontEndElt& panel, const TFrontEndDef& def) {
+    enum Place { Day = 5, Range, Friends, Enemies };
+    const TCombatGaugeInfos& battle = GameSim->BattleDisplay;
+    const bool onLand = RegionDefs.IsLandRegion(battle.DisplayedRegion);
+    const auto write = [&](Place place, const std::string& text, std::string_view font) {
+        panel.AddFEETextFormatted({.CooIndex = place,
+                                   .Text = text,
+                                   .FontID = std::string(font),
+                                   .Color = colBlack,
+                                   .Centre = true,
+                                   .Width = def.GetParam(place - Day)});
+    };
+    write(Day, std::to_string(battle.Day), "2");
+    write(Range, battle.Range > 0 ? std::to_string(battle.Range) : onLand ? strLandCloseRange : strNavCloseRange, "1");
+    write(Friends, std::to_string(battle.Friendly.Strength), "1");
+    write(Enemies, std::to_string(battle.Enemy.Strength), "1");
+}
+
+void WriteReport() {
+    constexpr int indent = 10;
+    const TFrontEndDef* def = FrontEnds.GetFED("MESSAGES", false);
+    TFrontEndElt* messages = def ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
+    if (!messages) return;
+    const TCombatGaugeInfos& battle = GameSim->BattleDisplay;
+    int line = 0;
+    for (const auto* round : {&battle.CurrentTexts, &battle.PreviousTexts, &battle.OlderTexts})
+        for (const std::string& text : *round) {
+            if (line >= def->Capacity) return;
+            const TCoo& place = messages->GetCooElt(line++);
+            messages->AddText(text, "0", place.X + indent, place.Y, colBlack);
+        }
+}
+
+void ShowInPanels(TListThings& list) {
+    constexpr int inPanel = 1;
+    const TCombatGaugeInfos& battle = GameSim->BattleDisplay;
+    const TFrontEndDef* def = FrontEnds.GetFED("HOSTSCALE", false);
+    TFrontEndElt* panel = def ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
+    if (!panel || HostScaleDelay == 0 || battle.ForceRatio == 0) return;
+    panel->AddSlave(0, battle.Friendly.Flag);
+    panel->AddSlave(1, battle.Enemy.Flag);
+    if (InoCombatGauge != inPanel) {
+        AddPlainGameElt(list, panel->Level - 1, panel->X, panel->Y, GetHostingScalePicture());
+        return;
+    }
+    panel->AddSlave(2, GetHostingScalePicture());
+    panel->AddSlave(3, battle.Friendly.Portrait);
+    panel->AddSlave(4, battle.Enemy.Portrait);
+    WriteNumbers(*panel, *def);
+    WriteReport();
+}
+
+} // namespace
+
+void ExportHostBattleAnim(TListThings& list) {
+    constexpr int inWindow = 2;
+    if (!GameStates.IsInState(stHostScale)) return;
+    if (InoCombatGauge == inWindow)
+        Display().RefreshWindow("TGUICombatGauge");
+    else
+        ShowInPanels(list);
+}
+
+void ExportHostBombardAnim(TListThings& list) {
+    constexpr int level = 15;
+    TMapLook& map = Screen.Map;
+    if (map.BombardFrame < 1 || map.BombardFrame > TMapLook::BombardFrames) return;
+    const TPoint place = map.BombardPlace;
+    if (map.BombardFrame++ == 1) {
+        Display().PlaySound("$sndBroadsides");
+        Display().CentreMap(place.X, place.Y);
+    }
+    AddPlainGameElt(list, level, place.X, place.Y, Use3D ? "map_navalbomb_3D.png" : "map_navalbomb.png");
+}
+
+void ExportBlockadePercentage(TListThings&) {
+    constexpr int pictureName = 1;
+    const TFrontEndDef* def = FrontEnds.GetFED("MAINMAP", false);
+    TFrontEndElt* map = def ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
+    if (!map || !rulBlockade || !GameStates.IsInSubState()) return;
+    for (const TFaction* faction : *GameSim->Factions) {
+        const int percent = Round(double(faction->Trade.BlockadePercent) / Step) * Step;
+        for (const TCoo& place : faction->GetBlockadeCoo())
+            map->AddImage(FormatLocal(def->GetStrParam(pictureName), {percent}), place.X, place.Y);
+    }
+}

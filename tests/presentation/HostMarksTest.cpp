@@ -1,0 +1,25 @@
+// What the map shows while a turn is hosted.
+#include "commands/UScreen.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+
+TEST(HostMarks, GunsFireOnTheFleetThatPassesThem) {
+    Commander p({1920, 1080});
+    p.Start();
+    GameSim->PlayerFaction->Trade.BlockadePercent = 33;
+    p.LookAt(p.Region("Crownharbour"));
+    p.Screenshot("blockade");
+
+    p.Press("`");
+    p.Type(Concat("diploadd CDV STU ", Id("dplWar")));
+    p.Press("Enter");
+    p.Press("`");
+    p.Send("Home Fleet", "TheNarrows");
+    // Most fleets slip past in the dark.
+    const LoadedDice before = SetLoadedDice([](int sides) { return sides == 100 ? 1 : 1 + Random(sides); });
+    p.Press("Ctrl+F9");
+    p.WaitUntil("the guns of Gatehorn", [] { return Screen.Map.BombardFrame == 10; }, 8000);
+    p.Screenshot("bombardment");
+    p.WaitUntil("the smoke to clear", [] { return Screen.Map.BombardFrame > TMapLook::BombardFrames; });
+    SetLoadedDice(before);
+}
