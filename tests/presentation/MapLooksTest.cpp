@@ -10,8 +10,7 @@
 namespace {
 
 Player::Target TownOf(std::string_view region) {
-    const int uid = Rgn(region);
-    return {"the town of " + std::string(region), GameSim->Regions->GetCityStructure(uid)->UID, uid};
+    return {"the town of " + std::string(region), GameSim->Regions->GetCityStructure(Rgn(region))->UID};
 }
 
 /// The game after the player's first turn, as it is saved.
@@ -63,7 +62,7 @@ TEST(MapLooks, EachLookHasItsPicturesAndLeavesTheTownInReach) {
     inoStructureExportStyle = 2;
     p.Wait(2);
     const TStructure* farm = GameSim->Regions->GetItem(Rgn("Mistmoor")).Structures.GetMainStructure();
-    EXPECT_NO_THROW(p.Find({"the farms", farm->UID, Rgn("Mistmoor")}));
+    EXPECT_NO_THROW(p.Find({"the farms", farm->UID}));
 }
 
 TEST(MapLooks, AClickOnTheMinimapLeadsThere) {

@@ -154,6 +154,16 @@ private:
 } // namespace
 
 std::string InColor(std::string_view text, TColor color) {
+    // The window is dark, and so are many nations' colours.
+    constexpr int readable = 150;
+    auto [red, green, blue, alpha] = SplitRGBA(color);
+    const int brightness = (3 * red + 6 * green + blue) / 10;
+    if (brightness < readable) {
+        const auto lighten = [&](int channel) {
+            return channel + (255 - channel) * (readable - brightness) / (255 - brightness);
+        };
+        color = MakeRGBA(lighten(red), lighten(green), lighten(blue), alpha);
+    }
     return inoUseNewWindowsCW ? ColorWrap(text, color, colToolTip) : std::string(text);
 }
 
