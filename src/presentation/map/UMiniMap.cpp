@@ -34,20 +34,18 @@ void ChoosePicture() {
         button->Image = own.empty() || own == "NULL" ? UsualPicture : std::string_view(own);
 }
 
+/// Where the map is scrolled beyond its edge, the frame ends with the minimap.
 void AddViewFrame(TListThings& list) {
     constexpr TColor outer = MakeRGBA(244, 226, 171, 255);
     const TFrontEnd::MinimapPlace& place = FrontEnds.Minimap;
     const TRect view = RenderInfos.GetViewRect();
-    const TPoint corner = MapToMinimap({view.Left, view.Top});
-    const int scale = inoUseNewWindowsCW ? GetScale() : 1;
-    const auto sizeOf = [&](double length, int screen, int whole) {
-        return scale * Round(length * screen * 100 / std::max(whole, 1) / std::max(RenderInfos.Zoom, 1));
-    };
-    const int width = sizeOf(place.Width, RenderInfos.ScreenWidth, sysGameSimWidth),
-              height = sizeOf(place.Height, RenderInfos.ScreenHeight, sysGameSimHeight);
-    TGameElt& frame = AddPlainGameElt(list, OnMinimap, corner.X, corner.Y, NoPicture);
-    frame.AddRectangle(1, 1, width, height, colBlack, colTransparent);
-    frame.AddRectangle(0, 0, width, height, outer, colTransparent);
+    const TPoint first = MapToMinimap({view.Left, view.Top}), last = MapToMinimap({view.Right, view.Bottom});
+    const auto inside = [](int value, int start, int length) { return std::clamp(value, start, start + length - 1); };
+    const int left = inside(first.X, place.X, place.Width), right = inside(last.X, place.X, place.Width),
+              top = inside(first.Y, place.Y, place.Height), bottom = inside(last.Y, place.Y, place.Height);
+    TGameElt& frame = AddPlainGameElt(list, OnMinimap, left, top, NoPicture);
+    frame.AddRectangle(1, 1, right - left, bottom - top, colBlack, colTransparent);
+    frame.AddRectangle(0, 0, right - left, bottom - top, outer, colTransparent);
 }
 
 TColor GetSquareColor(const TGroup& group, const TFaction& faction) {
