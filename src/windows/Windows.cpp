@@ -27,6 +27,7 @@
 #include "windows/menus/UGUICredits.h"
 #include "windows/menus/UGUILoadGame.h"
 #include "windows/menus/UGUIMainMenu.h"
+#include "windows/menus/UGUIMenuOptions.h"
 #include "windows/menus/UGUINewScen.h"
 #include "windows/menus/UGUIQuitDialog.h"
 #include "windows/menus/UTextDialogs.h"
@@ -69,6 +70,7 @@ const std::vector<TWindowRow> Rows = {
     {stMainMenu, HasNewMenus, MakeWindow<TGUIMainMenu>},
     {stGUINewScen, HasNewMenus, MakeWindow<TGUINewScen>},
     {stGUILoadGame, HasNewMenus, MakeWindow<TGUILoadGame>},
+    {stGUIMenuOptions, HasNewMenus, MakeWindow<TGUIMenuOptions>},
     {stGUILoadReplay, CanUseReplay, MakeWindow<TGUILoadReplay>},
     {stGUICredits, HasNewMenus, MakeWindow<TGUICredits>},
     {stGUIQuitDialog, HasNewMenus, MakeWindow<TGUIQuitDialog>},

@@ -1,14 +1,16 @@
 // Starting, loading and looking after games, played from the main menu.
 #include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
+#include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
-#include "gui/UZekButton.h"
+#include "gui/UZekInputs.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
 #include "support/screen/Player.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
+#include "windows/menus/UOptionTable.h"
 
 using testing::HasSubstr;
 
@@ -87,6 +89,35 @@ TEST(Menus, ADamagedGameStaysInTheList) {
     EXPECT_TRUE(GameStates.IsInState(stGUILoadGame));
     EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows"));
     EXPECT_EQ(LastPlayedGame, played);
+}
+
+TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
+    AllowLog("Not built");
+    Player p({1024, 768});
+    p.Click("GUIMainMenu.btnOptions");
+    p.Wait(2);
+    for (const OptionPage page : {OptionPage::General, OptionPage::Rules, OptionPage::Computer, OptionPage::System}) {
+        p.Click(Concat("GUIMenuOptions.btnTab", static_cast<int>(page)));
+        p.Wait(2);
+        const auto shown = GetShownOptions(page);
+        for (int row = 0; row < CountOf(shown); ++row) {
+            const TOption& option = *shown[row];
+            SCOPED_TRACE(option.Key);
+            const int step = (option.GetStep() + 1) % option.Steps;
+            auto& group = *Widgets.Get<TZekRadioGroup>(Concat("GUIMenuOptions.rgOption", row));
+            ASSERT_TRUE(group.GetButton(option.Steps - 1)->Visible);
+            EXPECT_NE(TextOf(Concat("GUIMenuOptions.lbOption", row)), "");
+            EXPECT_NE(option.GetHint(), "");
+            group.SetItemIndex(step);
+            Raise(group.OnClick, group);
+            EXPECT_EQ(option.GetStep(), step);
+            const std::string file = JoinPath(SettingsFolder, option.InDisplayFile ? "Display.opt" : "General.opt");
+            EXPECT_EQ(TFileParser::GetValue(file, option.Key), std::to_string(option.Value.Get()));
+        }
+        p.Click("GUIMenuOptions.btnRestore");
+        p.Wait(2);
+        for (const TOption& option : GetOptions(page)) EXPECT_EQ(option.Value.Get(), option.Default) << option.Key;
+    }
 }
 
 // --- The folders of saved games

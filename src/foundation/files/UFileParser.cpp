@@ -54,6 +54,32 @@ bool CutRecord(const Source& lines, std::string_view startTag, std::string_view 
     return whole;
 }
 
+std::optional<Lines> ReadLinesToChange(std::string_view file) {
+    std::optional<Lines> lines = FileExists(file) ? ReadLines(file) : Lines();
+    if (!lines) LogMsg({"TFileParser.WriteValue", "Error on loading file: ", file}, Error);
+    return lines;
+}
+
+bool WriteChangedLines(std::string_view file, const Lines& lines) {
+    if (!WriteLines(file, lines)) {
+        LogMsg({"TFileParser.WriteValue", "Error on writing file: ", file}, Error);
+        return false;
+    }
+    TFileParser::DropCache();
+    return true;
+}
+
+/// Replaces or appends the key's line, and gives its index.
+int SetKeyLine(Lines& lines, std::string_view key, std::string keyLine) {
+    // A line end inside a value that a player typed would smuggle in a key of its own.
+    for (const char lineEnd : CRLF) ReplaceChar(keyLine, lineEnd, ' ');
+    int index = 0;
+    while (index < CountOf(lines) && !ValueIfKey(lines[index], key)) ++index;
+    if (index == CountOf(lines)) lines.emplace_back();
+    lines[index] = std::move(keyLine);
+    return index;
+}
+
 } // namespace
 
 void TFileParser::Init() {
@@ -110,27 +136,17 @@ bool TFileParser::ReadLocalValue(std::string_view file, std::string_view key, Ov
 }
 
 int TFileParser::WriteValue(std::string_view file, std::string_view key, std::string_view value, Indent indent) {
-    std::optional<Lines> lines = FileExists(file) ? ReadLines(file) : Lines();
-    if (!lines) {
-        LogMsg({"TFileParser.WriteValue", "Error on loading file: ", file}, Error);
-        return -1;
-    }
+    std::optional<Lines> lines = ReadLinesToChange(file);
+    if (!lines) return -1;
+    const int index = SetKeyLine(*lines, key, FormatKeyLine(key, value, indent));
+    return WriteChangedLines(file, *lines) ? index : -1;
+}
 
-    // A line end inside a value that a player typed would smuggle in a key of its own.
-    std::string keyLine = FormatKeyLine(key, value, indent);
-    for (const char lineEnd : CRLF) ReplaceChar(keyLine, lineEnd, ' ');
-
-    int index = 0;
-    while (index < CountOf(*lines) && !ValueIfKey((*lines)[index], key)) ++index;
-    if (index == CountOf(*lines)) lines->emplace_back();
-    (*lines)[index] = std::move(keyLine);
-
-    if (!WriteLines(file, *lines)) {
-        LogMsg({"TFileParser.WriteValue", "Error on writing file: ", file}, Error);
-        return -1;
-    }
-    DropCache();
-    return index;
+bool TFileParser::WriteValues(std::string_view file, std::span<const std::pair<std::string, std::string>> values) {
+    std::optional<Lines> lines = ReadLinesToChange(file);
+    if (!lines) return false;
+    for (const auto& [key, value] : values) SetKeyLine(*lines, key, FormatKeyLine(key, value));
+    return WriteChangedLines(file, *lines);
 }
 
 std::string TFileParser::GetValueFromList(LineSpan lines, std::string_view key, std::string_view fallback) {

@@ -54,6 +54,9 @@ public:
     static int WriteValue(std::string_view file, std::string_view key, std::string_view value,
                           Indent indent = Indent::No);
 
+    /// The same for several keys, in one step.
+    static bool WriteValues(std::string_view file, std::span<const std::pair<std::string, std::string>> values);
+
     // --- Lines in memory; comments stay in the values
 
     static std::string GetValueFromList(LineSpan lines, std::string_view key, std::string_view fallback = {});

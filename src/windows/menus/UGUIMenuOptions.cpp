@@ -1,0 +1,131 @@
+// Rows of options: a name, and a switch or a slider with up to five steps.
+#include "windows/menus/UGUIMenuOptions.h"
+
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UPaths.h"
+#include "platform/CodePage.h"
+#include "platform/FileSystem.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/USettings.h"
+#include "windows/menus/UOptionTable.h"
+
+namespace {
+
+/// Storage values of the form.
+constexpr int TabsValue = 1, RowsValue = 2;
+
+struct TSliderLook {
+    std::string_view Picture;
+    int Width;
+};
+
+/// By the number of steps, from three on.
+constexpr TSliderLook Sliders[] = {{"SliderThree", 340}, {"SliderFour", 255}, {"SliderFive", 205}};
+constexpr int SwitchWidth = 175, FewestSliderSteps = 3;
+
+std::string JoinPictures(std::string_view name, int steps, std::string_view look) {
+    std::string pictures;
+    for (int step = 1; step <= steps; ++step)
+        pictures += Concat(step > 1 ? "|" : "", "GameOptions_", name, "_", step, "_", look, ".png");
+    return pictures;
+}
+
+/// The first step of a switch is "on".
+void ShowSwitch(TZekRadioGroup& group, bool on) {
+    const std::string active = Concat("GameOptions_Switch", on ? "Left" : "Right", "_Active.png");
+    group.Width = SwitchWidth;
+    group.SetItemImages("GameOptions_SwitchLeft_OFF.png|GameOptions_SwitchRight_OFF.png");
+    group.SetItemDownImages(active + "|" + active);
+    group.SetItemIndex(on ? 0 : 1);
+}
+
+void ShowSlider(TZekRadioGroup& group, int steps, int step) {
+    const TSliderLook& look = Sliders[steps - FewestSliderSteps];
+    group.Width = look.Width;
+    group.SetItemImages(JoinPictures(look.Picture, steps, "OFF"));
+    group.SetItemDownImages(JoinPictures(look.Picture, steps, "ON"));
+    group.SetItemIndex(step);
+}
+
+void ShowSteps(TZekRadioGroup& group, int steps) {
+    for (int index = 0; auto* button = group.GetButton(index); ++index) button->Show(index < steps);
+}
+
+std::string TabPicture(int page, std::string_view look) {
+    return Concat("GameOptionsCategory_", page, look, ".png");
+}
+
+} // namespace
+
+void TGUIMenuOptions::Init() {
+    for (int page = 0; page < Root->GetStorageInt(TabsValue); ++page)
+        OnClick(Concat("btnTab", page), [this, page] {
+            Display().PlaySound("$sndTick");
+            Page = page;
+            Update();
+        });
+    for (int row = 0; row < Root->GetStorageInt(RowsValue); ++row)
+        if (auto* group = Find<TZekRadioGroup>(Concat("rgOption", row)))
+            OnClick(*group, [this, row, group] { Choose(row, group->GetItemIndex()); });
+    OnClick("btnRestore", [this] { RestoreDefaults(); });
+    SetText("lbUserPath", Concat(GetLocalString("$strGUIMenuSavePath"), " ",
+                                 platform::Utf8ToWestern(platform::RealPath(SavesFolder))));
+}
+
+void TGUIMenuOptions::Fill() {
+    for (int page = 0; page < Root->GetStorageInt(TabsValue); ++page) {
+        auto* tab = Find<TZekGraphicButton>(Concat("btnTab", page));
+        if (!tab) continue;
+        tab->SetDefaultImage(TabPicture(page, page == Page ? "ON" : "OFF"));
+        tab->SetOverImage(TabPicture(page, page == Page ? "ON" : "HL"));
+        tab->SetDownImage(TabPicture(page, "ON"));
+        tab->SetDisabledImage(TabPicture(page, "DIS"));
+    }
+    for (int row = 0; row < Root->GetStorageInt(RowsValue); ++row) ShowRow(row);
+}
+
+void TGUIMenuOptions::ShowRow(int row) {
+    auto* group = Find<TZekRadioGroup>(Concat("rgOption", row));
+    if (!group) return;
+    const std::string label = Concat("lbOption", row);
+    ShowSteps(*group, 0);
+    SetText(label, "");
+    if (Page == static_cast<int>(OptionPage::Scripts)) {
+        if (!IsIndexOf(row, inoScriptOption)) return;
+        ShowSteps(*group, 2);
+        ShowSwitch(*group, inoScriptOption[row]);
+        SetText(label, GetLocalString(Concat("strScriptOption", row)));
+        group->SetHint(GetLocalString(Concat("strScriptOptionHint", row)));
+        return;
+    }
+    const std::vector<const TOption*> options = GetShownOptions(OptionPage(Page));
+    if (!IsIndexOf(row, options)) return;
+    const TOption& option = *options[row];
+    ShowSteps(*group, option.Steps);
+    if (option.Steps == 2)
+        ShowSwitch(*group, option.GetStep() != 0);
+    else
+        ShowSlider(*group, option.Steps, option.GetStep());
+    SetText(label, GetLocalString(option.Label));
+    group->SetHint(option.GetHint());
+}
+
+void TGUIMenuOptions::Choose(int row, int item) {
+    Display().PlaySound("$sndTick");
+    const std::vector<const TOption*> options = GetShownOptions(OptionPage(Page));
+    if (Page == static_cast<int>(OptionPage::Scripts)) {
+        if (IsIndexOf(row, inoScriptOption)) inoScriptOption[row] = !inoScriptOption[row];
+    } else if (IsIndexOf(row, options)) {
+        const TOption& option = *options[row];
+        // A click anywhere on a switch turns it.
+        option.SetStep(option.Steps == 2 ? option.GetStep() == 0 : item);
+    }
+    SaveOptions();
+    Update();
+}
+
+void TGUIMenuOptions::RestoreDefaults() {
+    for (const TOption& option : GetOptions(OptionPage(Page))) option.Value.Set(option.Default);
+    Update();
+    SaveOptions();
+}

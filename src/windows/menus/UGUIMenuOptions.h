@@ -1,0 +1,20 @@
+// The options of the program, on five pages. A click counts at once and is written to the settings files.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TGUIMenuOptions final : public TGUIWindow {
+public:
+    TGUIMenuOptions() : TGUIWindow("GUIMenuOptions") {}
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void ShowRow(int row);
+    void Choose(int row, int item);
+    void RestoreDefaults();
+
+    int Page = 0;
+};

@@ -1,0 +1,235 @@
+// The options, page by page.
+#include "windows/menus/UOptionTable.h"
+
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/UPictureSettings.h"
+#include "settings/URuleModes.h"
+#include "settings/USettings.h"
+
+#include <algorithm>
+
+namespace {
+
+void FollowMusic() {
+    MusicOn = MusicDelay >= 1;
+    if (!MusicOn && Media) Media->StopAllMusic();
+}
+
+bool HasThirdLanguage() {
+    return !LanguageLacksAccents() && ThirdLanguage != -1;
+}
+
+std::span<const TOption> GetGeneral() {
+    static const TOption options[] = {
+        {"MusicDelay", "strMusicDelay", MusicDelay, 1, 4, {"strMusicDelayHint"}, nullptr, {}, false, FollowMusic},
+        {"LoadSounds", "strSounds", LoadSounds, 1, 2, {"strSoundsHint"}},
+        {"Language",
+         "strLanguage",
+         Language,
+         0,
+         3,
+         {"strOptEnglishHint", "strOptFrenchHint", "strOptSpanishHint"},
+         HasThirdLanguage},
+        {"PauseAfterBattle", "strPauseAfterBattle", PauseAfterBattle, 1, 2, {"strPauseAfterBattleHint"}},
+        {"RegroupArmies", "strRegroupArmies", RegroupArmies, 1, 2, {"strRegroupArmiesHint"}},
+        {"ToolTipDelay", "strToolTipDelay", ToolTipDelay, 0, 4, {"strToolTipDelayHint"}},
+        {"HostScaleDelay", "strHostScaleDelay", HostScaleDelay, 1, 4, {"strHostScaleDelayHint"}},
+        {"FocusDelay", "strFocusOnMoveDelay", FocusDelay, 1, 4, {"strFocusOnMoveDelayHint"}},
+        {"Use3D", "strUse3DModels", Use3D, 0, 2, {"strUse3DModelsHint"}, [] { return inoCanUse3DStuff; }},
+        {"UseZip", "strUseZip", UseZip, 0, 2, {"strUseZipHint"}},
+        {"inoReplay", "SaveReplayOpt", inoReplay, 0, 2, {"SaveReplayOptHint"}, [] { return inoCanUseReplay; }},
+        {"inoFlatUI", "FlatUIOpt", inoFlatUI, 0, 2, {"FlatUIOptHint"}, nullptr, {}, true},
+    };
+    return options;
+}
+
+std::span<const TOption> GetRules() {
+    static const TOption options[] = {
+        {"FoWActivated", "strFogOfWar", FoWActivated, 1, 2, {"strFogOfWarHint"}},
+        {"ActivationLevel",
+         "strActivationRule",
+         rulActivationLevel,
+         1,
+         4,
+         {"strActivationAlwaysHint", "strActivationNormalHint", "strActivationHardHint", "strActivationUnkwnHint"}},
+        {"DelayedCommit",
+         "strDelayedCommit",
+         DelayedCommit,
+         1,
+         4,
+         {"strDelayedCommitHintNone", "strDelayedCommitHintLow", "strDelayedCommitHintMed",
+          "strDelayedCommitHintHigh"}},
+        {"RandomGenerals",
+         "strRndLeaders",
+         rulRandomGenerals,
+         0,
+         4,
+         {"strRndLeadersHintStd", "strRndLeadersHintWeak", "strRndLeadersHintMed", "strRndLeadersHintStrong"}},
+        {"ForeignEntry",
+         "strForeignEntry",
+         rulForeignEntry,
+         1,
+         4,
+         {"strForeignEntryHintEasy", "strForeignEntryHintStd", "strForeignEntryHintHard", "strForeignEntryHintDisa"},
+         [] { return inoShowForeignEntryOption; }},
+        {"OMBHandling",
+         "strOMBHandling",
+         OMBHandling,
+         3,
+         4,
+         {"strOMBHandlingHintStd", "strOMBHandlingHintEasy75", "strOMBHandlingHintEasy66", "strOMBHandlingHintEasy50"},
+         [] { return rulCommerceMode < RuleMode::Advanced; }},
+        {"HardAttrition",
+         "strHardenedAttrition",
+         HardAttrition,
+         0,
+         3,
+         {"strAttritionNormHint", "strAttritionPlayerHint", "strAttritionBothHint"}},
+        {"rulUIExtForcePool",
+         "strExtendedFP",
+         rulUIExtForcePool,
+         0,
+         4,
+         {"strExtendedFP0", "strExtendedFP1", "strExtendedFP2", "strExtendedFP3"},
+         [] { return rulRegionalBuild; }},
+        {"rulUIExtStrucPool",
+         "strExtendedStrucPool",
+         rulUIExtStrucPool,
+         0,
+         4,
+         {"strExtendedStrucPool0", "strExtendedStrucPool1", "strExtendedStrucPool2", "strExtendedStrucPool3"},
+         [] { return rulEconomyMode > RuleMode::Simple; }},
+        {"rulUIExtSOI",
+         "strExtendedSOI",
+         rulUIExtSOI,
+         0,
+         2,
+         {"strExtendedSOI0", "strExtendedSOI1"},
+         [] { return rulColonialMode > RuleMode::Simple; }},
+        {"rulUIHelpReplace",
+         "strUIHelpReplace",
+         rulUIHelpReplace,
+         3,
+         4,
+         {"strUIHelpReplace0", "strUIHelpReplace1", "strUIHelpReplace2", "strUIHelpReplace3"}},
+        {"rulEasySupply", "strUIEasySupply", rulEasySupply, 1, 2, {"strUIEasySupplyHint"}},
+        {"rulUseBattlePlanner", "strUIBattlePlanner", rulUseBattlePlanner, 0, 2, {"strUIBattlePlannerHint"}},
+        {"rulTraffic", "strUITraffic", rulTraffic, 0, 5, {"strUITrafficHint"}},
+    };
+    return options;
+}
+
+std::span<const TOption> GetComputer() {
+    static const TOption options[] = {
+        {"AIActivated", "strActivateAI", AIActivated, 1, 2, {"strActivateAIHint"}},
+        {"AIDetectBonus", "strAIDetectBonus", AIDetectBonus, 0, 5, {"strAIDetectBonusHint"}},
+        {"AIDiffLevel",
+         "strDiffLevel",
+         AIDiffLevel,
+         2,
+         4,
+         {"strDiffLevelHintEasy", "strDiffLevelHintNormal", "strDiffLevelHintHard", "strDiffLevelHintVHard"},
+         nullptr,
+         {1, 2, 3, 4}},
+        {"AIAgressivity",
+         "strAIAgressivity",
+         AIAgressivity,
+         1,
+         3,
+         {"strAIAgrLowHint", "strAIAgrMedHint", "strAIAgrHighHint"}},
+        {"AIFullLib", "strFullLib", AIFullLib, 1, 2, {"strFullLibHint"}},
+        {"AIExtendTime", "strExtendTime", AIExtendTime, 0, 2, {"strExtendTimeHint"}},
+        {"AIActiveLevel",
+         "strActivLevel",
+         AIActiveLevel,
+         1,
+         4,
+         {"strActivLevelHintEasy", "strActivLevelHintNormal", "strActivLevelHintHard", "strActivLevelHintVHard"}},
+    };
+    return options;
+}
+
+std::span<const TOption> GetSystem() {
+    static const TOption options[] = {
+        {"FullDebug", "strFullDebug", FullDebug, 0, 2, {"strFullDebugHint"}},
+        {"NoWinterBitmaps", "strDisableWinterImages", NoWinterBitmaps, 0, 2, {"strDisableWinterImagesHint"}},
+        {"CPUSleepMode", "strSleepMode", CPUSleepMode, 1, 2, {"strSleepModeHint"}},
+        {"sysBackupNum",
+         "strBackupNum",
+         sysBackupNum,
+         3,
+         4,
+         {"strBackupNumHint3", "strBackupNumHint6", "strBackupNumHint9", "strBackupNumHint12"},
+         nullptr,
+         {3, 6, 9, 12}},
+        {"MemUsage",
+         "strHighMem",
+         MemUsage,
+         75,
+         4,
+         {"strMemoryPercent10Hint", "strMemoryPercent25Hint", "strMemoryPercent50Hint", "strMemoryPercent75Hint"},
+         nullptr,
+         {10, 25, 50, 75}},
+        {"TexAtStart", "strTexAtStart", TexAtStart, 1, 2, {"strTexAtStartHint"}},
+        {"TextureLevel", "strTexSize", TextureLevel, 3, 4, {"strTexSizeHint"}},
+        {"fntUse120DPI", "120DPIOpt", fntUse120DPI, 0, 2, {"120DPIOptHint"}, nullptr, {}, true},
+    };
+    return options;
+}
+
+constexpr OptionPage Pages[] = {OptionPage::General, OptionPage::Rules, OptionPage::Computer, OptionPage::System};
+
+} // namespace
+
+int TOption::GetStep() const {
+    const int value = Value.Get();
+    if (StepValues.empty()) return value;
+    // A value between two steps belongs to the lower one.
+    const auto above = std::ranges::upper_bound(StepValues, value);
+    return static_cast<int>(above - StepValues.begin()) - 1;
+}
+
+void TOption::SetStep(int step) const {
+    Value.Set(StepValues.empty() ? step : StepValues.at(step));
+    if (Changed) Changed();
+}
+
+std::string TOption::GetHint() const {
+    const int step = Hints.size() == 1 ? 0 : GetStep();
+    return step >= 0 && step < static_cast<int>(Hints.size()) ? GetLocalString(Hints[step]) : std::string();
+}
+
+std::span<const TOption> GetOptions(OptionPage page) {
+    switch (page) {
+    case OptionPage::General: return GetGeneral();
+    case OptionPage::Rules: return GetRules();
+    case OptionPage::Computer: return GetComputer();
+    case OptionPage::System: return GetSystem();
+    default: return {}; // those of scripts are a list of their own
+    }
+}
+
+std::vector<const TOption*> GetShownOptions(OptionPage page) {
+    std::vector<const TOption*> shown;
+    for (const TOption& option : GetOptions(page))
+        if (!option.Applies || option.Applies()) shown.push_back(&option);
+    return shown;
+}
+
+void SaveOptions() {
+    std::vector<std::pair<std::string, std::string>> general = {{"RegionsBorders", RegionsBorders ? "1" : "0"}},
+                                                     display;
+    for (const OptionPage page : Pages)
+        for (const TOption& option : GetOptions(page))
+            (option.InDisplayFile ? display : general)
+                .push_back({std::string(option.Key), std::to_string(option.Value.Get())});
+    for (int index = 0; index < CountOf(inoScriptOption); ++index)
+        general.push_back({Concat("inoScriptOption", index), inoScriptOption[index] ? "1" : "0"});
+    TFileParser::WriteValues(JoinPath(SettingsFolder, "General.opt"), general);
+    TFileParser::WriteValues(JoinPath(SettingsFolder, "Display.opt"), display);
+}

@@ -1,0 +1,51 @@
+// Every option that a player can set, with its texts and the values of its steps.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// A switch or a number among the settings.
+struct TOptionValue {
+    TOptionValue(bool& flag) : Flag(&flag) {}
+    TOptionValue(int& number) : Number(&number) {}
+
+    int Get() const { return Flag ? *Flag : *Number; }
+    void Set(int value) const {
+        if (Flag)
+            *Flag = value != 0;
+        else
+            *Number = value;
+    }
+    bool IsSwitch() const { return Flag != nullptr; }
+
+private:
+    bool* Flag = nullptr;
+    int* Number = nullptr;
+};
+
+struct TOption {
+    std::string_view Key, Label;
+    TOptionValue Value;
+    int Default;
+    int Steps; ///< 2 is a switch
+    /// One for all values, or one for each step.
+    std::vector<std::string_view> Hints;
+    bool (*Applies)() = nullptr;
+    /// Where the steps are not the values 0, 1, 2 ...
+    std::vector<int> StepValues{};
+    bool InDisplayFile = false;
+    void (*Changed)() = nullptr;
+
+    int GetStep() const;
+    void SetStep(int step) const;
+    std::string GetHint() const;
+};
+
+enum class OptionPage { General, Rules, Computer, System, Scripts };
+std::span<const TOption> GetOptions(OptionPage page);
+/// Those that have a row at present.
+std::vector<const TOption*> GetShownOptions(OptionPage page);
+/// Writes all of them.
+void SaveOptions();
