@@ -24,6 +24,9 @@
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/hud/UGUITopRight.h"
 #include "windows/hud/UGUITutorWin.h"
+#include "windows/lists/UGUIForcesList.h"
+#include "windows/lists/UGUIRegionsList.h"
+#include "windows/lists/UGUIUnitsList.h"
 #include "windows/menus/UGUICredits.h"
 #include "windows/menus/UGUILoadGame.h"
 #include "windows/menus/UGUIMainMenu.h"
@@ -66,6 +69,11 @@ bool HasNewWindows() {
     return inoUseNewWindowsCW;
 }
 
+bool HasLedgerWindows() {
+    constexpr int windowForEachPage = 2;
+    return inoHasZEKComponents == windowForEachPage;
+}
+
 const std::vector<TWindowRow> Rows = {
     {stMainMenu, HasNewMenus, MakeWindow<TGUIMainMenu>},
     {stGUINewScen, HasNewMenus, MakeWindow<TGUINewScen>},
@@ -95,6 +103,9 @@ const std::vector<TWindowRow> Rows = {
     {stGUIInspector, HasNewWindows, MakeWindow<TGUIInspector>},
     {stModelDetail, HasModelWindow, MakeWindow<TGUIModelDetail>},
     {stGUICombiUnits, HasNewWindows, MakeWindow<TGUICombiUnits>},
+    {stForcesList, HasLedgerWindows, MakeWindow<TGUIForcesList>},
+    {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
+    {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
     {stGUIRegionFinder, HasNewWindows, MakeWindow<TGUIRegionFinder>},
     {stGUIRenameGame, HasNewWindows, MakeWindow<TGUIRenameGame>},

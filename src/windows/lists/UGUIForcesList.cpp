@@ -1,0 +1,125 @@
+// Listing the player's forces.
+#include "windows/lists/UGUIForcesList.h"
+
+#include "foundation/display/UDisplay.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+using namespace RosterColumn;
+
+namespace {
+
+/// At least half of its elements fly.
+bool IsAirForce(const TGroup& group) {
+    return 2 * group.CountElementsOfClass(ModelClass::Air) >= group.GetSubUnitCount();
+}
+
+constexpr int HighPercent = 50, HighSupply = 3, HighShipAmmo = 6;
+
+bool HasMuchAmmo(const TGroup& group) {
+    const double turns = group.GetSupplyDays(SupplyType::Ammo);
+    if (group.GetKind() == ForceKind::Land) return turns >= HighSupply;
+    return group.GetKind() == ForceKind::Naval && turns >= HighShipAmmo;
+}
+
+/// What each filter hides, in the order of their buttons.
+constexpr bool (*Hidden[])(const TGroup&) = {
+    [](const TGroup& group) { return group.GetKind() == ForceKind::Land && !IsAirForce(group); },
+    IsAirForce,
+    [](const TGroup& group) { return group.GetKind() == ForceKind::Naval; },
+    [](const TGroup& group) { return group.HasFixedUnit(0); },
+    [](const TGroup& group) { return !group.IsActivated(); },
+    [](const TGroup& group) { return group.IsGHQStack(); },
+    [](const TGroup& group) { return group.IsHQStack(); },
+    [](const TGroup& group) { return group.IsPlainStack(); },
+    [](const TGroup& group) { return !group.GetCommander(); },
+    [](const TGroup& group) { return group.GetCommander() != nullptr; },
+    [](const TGroup& group) { return group.GetHitsPercent(HitsAgainst::Nominal) >= HighPercent; },
+    [](const TGroup& group) { return group.GetCohesionPercent() >= HighPercent; },
+    [](const TGroup& group) { return group.GetSupplyDays(SupplyType::General) >= HighSupply; },
+    HasMuchAmmo,
+};
+
+struct TOrderPicture {
+    int Order;
+    const char* Picture;
+};
+/// The first that it has is shown.
+constexpr TOrderPicture OrderPictures[] = {
+    {SpecialOrder::StrategicRedeploy, "Roster_Redeploy.png"},
+    {SpecialOrder::DistantUnload, "Roster_Riverine.png"},
+    {SpecialOrder::RiverTransport, "Roster_Riverine.png"},
+    {SpecialOrder::RailMove, "Roster_Rail.png"},
+    {SpecialOrder::ForcedMarch, "Roster_FM.png"},
+};
+
+const TOrderPicture* FindOrder(const TGroup& group) {
+    for (const TOrderPicture& row : OrderPictures)
+        if (group.HasSpecOrder(row.Order)) return &row;
+    return nullptr;
+}
+
+} // namespace
+
+void TGUIForcesList::Init() {
+    TGUIRoster::Init();
+    SetText("lbTitle",
+            FormatLocal(GetLocalString("$strGUIFL_MainTitle"), {GameSim->PlayerFaction->GetDef().ShortName}));
+    if (inoUseNewWindowsCW)
+        OnClick("btnSwitchGUI", [] {
+            GameStates.ForcesListStyle = 0;
+            GameStates.Show(stForcesList, false);
+            GameStates.Show(stGUIUnitsList, true);
+            Display().PlaySound("$sndTick");
+        });
+}
+
+std::string TGUIForcesList::GetNationTags() const {
+    return GameSim->PlayerFaction->GetGroupNationTags();
+}
+
+bool TGUIForcesList::IsHidden(const TGroup& group) const {
+    for (int filter = 0; filter < CountOf(Hidden); ++filter)
+        if (Filters[filter] && Hidden[filter](group)) return true;
+    return !IsNationShown(group.GetDisplayFaction());
+}
+
+std::string TGUIForcesList::GetOrderPicture(const TGroup& group) const {
+    if (const TOrderPicture* order = FindOrder(group)) return order->Picture;
+    return group.IsMoving() ? GetMovingPicture() : GetStandingPicture();
+}
+
+void TGUIForcesList::CollectRows() {
+    for (const TGroup* group : GameSim->PlayerFaction->Groups) {
+        if (IsHidden(*group)) continue;
+        TTableRow& row = Rows.emplace_back();
+        TakeGroup(row, *group);
+        TakeLeader(row, group->GetCommander());
+        row.Nation = group->GetDisplayFaction();
+        row.Texts[Nation] = row.Nation ? row.Nation->FactionTag : "";
+        row.Texts[Name] = group->GetName();
+        const TOrderPicture* order = FindOrder(*group);
+        row.OrderPicture = GetOrderPicture(*group);
+        row.Numbers[Order] = order ? order->Order : group->IsMoving();
+        row.Numbers[Power] = group->GetStrength();
+        row.Numbers[Cohesion] = group->GetAverageCohesion();
+        row.Numbers[Supply] = group->GetTotalCurrentSupplies(SupplyType::General);
+        row.Numbers[Ammo] = group->GetTotalCurrentSupplies(SupplyType::Ammo);
+        row.Numbers[Autonomy] = static_cast<int>(std::lround(group->GetSupplyDays(SupplyType::General)));
+        row.Numbers[Lock] = group->GetMaxFixed();
+        row.Numbers[Active] = group->IsActivated();
+        row.Numbers[Elements] = group->GetSubUnitCount();
+    }
+}
+
+/// The commander, and below him the others who lead a unit of the force.
+std::string TGUIForcesList::DescribeLeaders(const TSubUnit& commander, const TTableRow& row) const {
+    std::string text = DescribeLeader(commander);
+    const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(row.GroupUID);
+    if (!group) return text;
+    for (const TUnit* unit : group->Units)
+        if (const TSubUnit* leader = unit->GetLeader(); leader && leader != &commander)
+            text += "\xA7  " + DescribeLeader(*leader);
+    return text;
+}

@@ -1,0 +1,138 @@
+// Listing the regions that the player holds or is colonising.
+#include "windows/lists/UGUIRegionsList.h"
+
+#include "foundation/texts/ULabels.h"
+#include "rules/UFactionDef.h"
+#include "rules/UTerrainDef.h"
+
+namespace {
+
+/// The columns that the heads in the window's source name.
+enum : int { Name = 1, TerrainName = 4 };
+enum : int {
+    Loyalty = 1,
+    MilControl,
+    City = 5,
+    Harbor,
+    Stocks,
+    Network,
+    OwnPower,
+    EnemyPower,
+    Money = 12,
+    Conscripts,
+    WSU,
+    VP,
+    Owner
+};
+
+constexpr int HighPercent = 50, HighSupply = 300;
+
+bool HasAnyRailway(const TRegion& region) {
+    return region.GetCmn().HasRailway() || region.GetCmn().HasBrokenRailway();
+}
+
+bool Produces(const TRegion& region) {
+    const TCosts& output = region.GetCachedAssetsProduction();
+    return output.Money > 0 || output.Conscripts > 0 || output.WSU > 0;
+}
+
+/// All fixed units count in full.
+constexpr TFixedWeights FullWeights{100, 100, 100, 100, 100};
+
+int GetOwnPower(const TRegion& region) {
+    return GameSim->Regions->GetAlliedPowerInRegions(std::span(&region.UID, 1), region.GetFaction().UID, FullWeights,
+                                                     ForceKind::Land);
+}
+
+int GetEnemyPower(const TRegion& region) {
+    return GameSim->Regions->GetEnemyPowerInRegions(std::span(&region.UID, 1), region.GetFaction().UID, FullWeights,
+                                                    ForceKind::Land);
+}
+
+/// What each filter hides, in the order of their buttons.
+constexpr bool (*Hidden[])(const TRegion&) = {
+    [](const TRegion& region) { return region.GetLoyalty() >= HighPercent; },
+    [](const TRegion& region) { return region.Control >= HighPercent; },
+    [](const TRegion& region) { return !HasAnyRailway(region); },
+    [](const TRegion& region) { return region.GetAvailableSupply() < HighSupply; },
+    [](const TRegion& region) { return GetOwnPower(region) < GetEnemyPower(region); },
+    [](const TRegion& region) { return GetOwnPower(region) > GetEnemyPower(region); },
+    [](const TRegion& region) { return !Produces(region); },
+    [](const TRegion& region) { return !region.FindDepot(); },
+    [](const TRegion& region) { return !region.FindHarbor(); },
+};
+
+int GetLevel(const TStructure* structure) {
+    return structure ? structure->Level : 0;
+}
+
+/// A broken railway counts as what it was.
+int GetNetwork(const TRegionCmn& record) {
+    if (!record.HasBrokenRailway()) return record.TransportLvl;
+    return record.TransportLvl == Transport::DestroyedRail ? Transport::Rail : Transport::DoubleRail;
+}
+
+} // namespace
+
+TGUIRegionsList::TGUIRegionsList() : TGUITable("GUIRegionsList", "strGUI_RL_") {
+    Sort.Column = Name;
+}
+
+void TGUIRegionsList::Init() {
+    TGUITable::Init();
+    SetText("lbTitle", FormatLocal(GetLocalString("strGUI_RL_Title"), {GameSim->PlayerFaction->GetDef().ShortName}));
+}
+
+bool TGUIRegionsList::IsHidden(const TRegion& region) const {
+    if (RegionDefs.IsSpecialTerrain(region.UID) || (region.Control <= 0 && region.ColonialCP <= 0)) return true;
+    for (int filter = 0; filter < CountOf(Hidden); ++filter)
+        if (Filters[filter] && Hidden[filter](region)) return true;
+    return false;
+}
+
+void TGUIRegionsList::CollectRows() {
+    for (const TRegion* region : GameSim->PlayerFaction->Regions->Snapshot())
+        if (!IsHidden(*region)) TakeRegion(Rows.emplace_back(), *region);
+}
+
+void TGUIRegionsList::TakeRegion(TTableRow& row, const TRegion& region) const {
+    const TRegionCmn& record = region.GetCmn();
+    const TCosts& output = region.GetCachedAssetsProduction();
+    const int allStocks = record.SupplyStock + record.AmmoStock + record.PowerStock;
+    row.RegionUID = region.UID;
+    row.Texts[Name] = region.GetName();
+    row.Texts[TerrainName] = TerrainDefs.Get(region.GetDef().GetTerrainType())->Name;
+    row.Numbers[Loyalty] = region.GetLoyalty();
+    row.Numbers[MilControl] = region.Control;
+    row.Numbers[City] = GetLevel(region.FindCity());
+    row.Numbers[Harbor] = GetLevel(region.FindHarbor());
+    if (region.HasStructures()) row.Numbers[Stocks] = ShowsOnlyAmmo() ? record.AmmoStock : allStocks;
+    row.Numbers[Network] = GetNetwork(record);
+    row.Numbers[OwnPower] = GetOwnPower(region);
+    row.Numbers[EnemyPower] = GetEnemyPower(region);
+    row.Numbers[Money] = output.Money;
+    row.Numbers[Conscripts] = output.Conscripts;
+    row.Numbers[WSU] = output.WSU;
+    row.Numbers[VP] = output.VP;
+    row.Numbers[Owner] = record.Owner ? record.Owner->UID : 0;
+}
+
+void TGUIRegionsList::ShowRow(const std::string& place, const TTableRow& row) {
+    static constexpr TNumberCell Cells[] = {{"lbLoyalty", Loyalty},
+                                            {"lbMilControl", MilControl},
+                                            {"lbMoney", Money},
+                                            {"lbWSU", WSU},
+                                            {"lbConscript", Conscripts},
+                                            {"lbCityLevel", City},
+                                            {"lbHarborLevel", Harbor},
+                                            {"lbDepotLevel", Stocks},
+                                            {"lbPowerOwn", OwnPower},
+                                            {"lbPowerEnm", EnemyPower},
+                                            {"lbVP", VP}};
+    ShowNumbers(place, row, Cells);
+    const TFaction* owner = GameSim->Factions->GetFactionByUID(row.Numbers[Owner]);
+    ShowFlag("imgFacTag" + place, owner ? owner->GetMiniFlagImage() : "blank", "$strGUI_RL_OnClickRegion", row);
+    ShowName("lbRegionName" + place, row.Texts[Name]);
+    ShowName("lbTransportLevel" + place, NetworkLabel(row.Numbers[Network]));
+    ShowName("lbTerrainType" + place, row.Texts[TerrainName]);
+}

@@ -1,0 +1,141 @@
+// The rows of the lists of forces and of units.
+#include "windows/lists/UGUIRoster.h"
+
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/UMarkup.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+
+using namespace RosterColumn;
+
+namespace {
+
+constexpr TColor PromotableInk = MakeRGBA(255, 0, 0, 255);
+
+std::string GetSizePicture(const TGroup* group) {
+    const bool hasSize = inoForcesListNatoSize && group && !group->IsNaval() && !group->IsLeadersOnly();
+    return hasSize ? Concat("Counter_NATOsize48x12_", group->GetNATOSize()) : "blank";
+}
+
+} // namespace
+
+void TGUIRoster::Reset() {
+    TGUITable::Reset();
+    ChosenNation = nullptr;
+    Filters.reset();
+    Sort = {};
+}
+
+void TGUIRoster::Init() {
+    TGUITable::Init();
+    if (NameInk == 0)
+        if (const auto* name = Find<TZekLabel>("lbForceName1")) NameInk = name->FontColor;
+    BindFlags();
+}
+
+void TGUIRoster::BindFlags() {
+    std::vector<const TFactionDef*> nations;
+    for (const std::string_view tag : SplitFields(GetNationTags())) {
+        if (tag.empty()) continue;
+        nations.push_back(FactionDefs.GetByTag(tag));
+        if (!nations.back())
+            LogMsg({Concat("T", Root->Name, ".Init"), "Unknown faction for Faction tag", tag},
+                   FullDebug ? Error : Reporting);
+    }
+    for (std::size_t place = 0; place < FindButtons("btnFlag").size(); ++place) {
+        auto* flag = Find<TZekGraphicButton>(Concat("btnFlag", place + 1));
+        if (!flag) return;
+        flag->Reset();
+        flag->Checked = false;
+        const TFactionDef* nation = place < nations.size() ? nations[place] : nullptr;
+        if (!nation) continue;
+        const std::string picture = "Filter_" + nation->DisplayTag;
+        flag->SetAllImages(picture + "_OFF.png");
+        flag->SetOverImage(picture + "_HL.png");
+        flag->SetDownImage(picture + "_ON.png");
+        flag->SetHint(nation->ShortName);
+        OnClick(*flag, [this, flag, nation] { ClickFlag(*flag, nation); });
+    }
+}
+
+/// Only one can be pressed.
+void TGUIRoster::ClickFlag(TZekGraphicButton& flag, const TFactionDef* nation) {
+    for (TZekGraphicButton* other : FindButtons("btnFlag"))
+        if (other != &flag) other->Checked = false;
+    ChosenNation = flag.Checked ? nation : nullptr;
+    Display().PlaySound("$sndTick");
+    Refill();
+}
+
+// --- Collecting
+
+void TGUIRoster::TakeGroup(TTableRow& row, const TGroup& group) {
+    row.GroupUID = group.UID;
+    row.RegionUID = row.Numbers[Region] = group.StartSubSpace;
+    row.Numbers[Destination] = group.EndSubSpace;
+    row.Numbers[Penalty] = group.GetStackCmdPenaltyDefault();
+    row.Numbers[Trench] = group.Entrenchment;
+    row.Texts[RegionName] = group.GetStartRegionName();
+}
+
+void TGUIRoster::TakeLeader(TTableRow& row, const TSubUnit* leader) {
+    if (!leader) return;
+    row.Numbers[Leader] = leader->UID;
+    row.Numbers[LeaderRatings] = leader->StrategicRating() + leader->OffensiveRating() + leader->DefensiveRating();
+    row.Texts[LeaderName] = leader->GetName();
+}
+
+// --- Showing
+
+void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
+    static constexpr TNumberCell Cells[] = {
+        {"lbPower", Power}, {"lbPenalty", Penalty, "%"}, {"lbCohesion", Cohesion, "%"}, {"lbSupply", Supply},
+        {"lbAmmo", Ammo},   {"lbAutonomy", Autonomy},    {"lbNumElements", Elements},   {"lbTrenchLevel", Trench}};
+    ShowNumbers(place, row, Cells);
+    if (auto* name = Find<TZekLabel>("lbForceName" + place)) name->FontColor = IsNameRed(row) ? PromotableInk : NameInk;
+    ShowName("lbForceName" + place, row.Texts[Name]);
+    ShowName("lbRegionName" + place, row.Texts[RegionName]);
+    const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(row.GroupUID);
+    ShowFlag("imgFacTagBack" + place, GetSizePicture(group), strLedgerUnitListFocus, row);
+    ShowFlag("imgFacTag" + place, row.Nation ? row.Nation->MiniFlagImage() : "blank", strLedgerUnitListFocus, row);
+    SetImage("imgOrder" + place, row.OrderPicture);
+    SetImage("imgActive" + place, GetField(Root->GetStorageValue(3), row.Numbers[Active] == 1 ? 1 : 2));
+    const bool isLocked = row.Numbers[Lock] > 0;
+    SetImage("imgLock" + place, isLocked ? Root->GetStorageValue(4) : "blank");
+    SetText("lbLockNum" + place, isLocked ? std::to_string(row.Numbers[Lock]) : "--");
+    ShowLeader(place, row);
+}
+
+void TGUIRoster::ShowLeader(const std::string& place, const TTableRow& row) {
+    const TSubUnit* leader =
+        row.Numbers[Leader] > 0 ? GameSim->PlayerFaction->GetSubUnitByUID(row.Numbers[Leader]) : nullptr;
+    if (!leader) {
+        SetText("lbGeneralData" + place, "--");
+        return;
+    }
+    ShowName("lbGeneralName" + place, leader->GetName());
+    SetText("lbGeneralData" + place,
+            Concat(leader->StrategicRating(), "-", leader->OffensiveRating(), "-", leader->DefensiveRating()));
+    if (auto* rank = Find<TZekImage>("imgGeneralRank" + place)) {
+        rank->SetImage(GetGeneralSymbol(leader->IsLandLeader(), leader->GetLeaderRank()));
+        rank->PlainHint = true;
+        rank->SetHint(DescribeLeaders(*leader, row));
+    }
+}
+
+/// Name, rank and ratings; the stars shine when he is active.
+std::string TGUIRoster::DescribeLeader(const TSubUnit& leader) {
+    const bool isActive = leader.GetUnit() && leader.GetUnit()->GetActivationValue() == 1;
+    const bool coloured = inoUseNewWindowsCW;
+    std::string star = isActive ? "*" : "\xA4";
+    if (coloured) star = isActive ? "@image=XPLevel4.png@" : "@image=XPLevel3.png@";
+    std::string stars;
+    for (int rank = 0; rank < leader.GetLeaderRank(); ++rank) stars += star;
+
+    const std::string text = coloured ? DefaultColorTag() : "", number = coloured ? NumberColorTag() : "";
+    const std::string name =
+        coloured ? ColorTag(leader.GetFaction()->GetColor2()) + leader.GetName() + text : leader.GetName();
+    return Concat(name, " ", stars, "  (", number, leader.StrategicRating(), text, "-", number,
+                  leader.OffensiveRating(), text, "-", number, leader.DefensiveRating(), text, ")");
+}

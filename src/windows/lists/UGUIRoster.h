@@ -1,0 +1,64 @@
+// What the lists of forces and of units share: their rows, the flags that pick a nation, and their leaders.
+#pragma once
+
+#include "windows/lists/UGUITable.h"
+
+class TSubUnit;
+
+/// The columns that the heads in the windows' sources name.
+namespace RosterColumn {
+enum : int { Nation = 1, Name, RegionName, LeaderName };
+enum : int {
+    Power = 1,
+    Order,
+    Region,
+    Cohesion = 5,
+    Supply,
+    Ammo,
+    Autonomy,
+    Lock,
+    Penalty,
+    Active,
+    Trench,
+    Leader,
+    LeaderRatings,
+    Elements,
+    Destination,
+    LeadsStack
+};
+} // namespace RosterColumn
+
+class TGUIRoster : public TGUITable {
+public:
+    void Reset() override;
+
+protected:
+    TGUIRoster(std::string_view form, std::string_view texts) : TGUITable(form, texts) {}
+
+    void Init() override;
+    void ShowRow(const std::string& place, const TTableRow& row) override;
+    /// Each followed by "|".
+    virtual std::string GetNationTags() const = 0;
+    virtual std::string DescribeLeaders(const TSubUnit& leader, const TTableRow& row) const = 0;
+    virtual bool IsNameRed(const TTableRow& /*row*/) const { return false; }
+
+    /// False when another nation's flag is pressed.
+    bool IsNationShown(const TFactionDef* nation) const { return !ChosenNation || nation == ChosenNation; }
+    /// Where the force is, who leads it, and all else that its rows have in common.
+    static void TakeGroup(TTableRow& row, const TGroup& group);
+    static void TakeLeader(TTableRow& row, const TSubUnit* leader);
+
+    static std::string DescribeLeader(const TSubUnit& leader);
+
+    /// Of the window's source.
+    std::string GetMovingPicture() const { return std::string(GetField(Root->GetStorageValue(1), 1)); }
+    std::string GetStandingPicture() const { return std::string(GetField(Root->GetStorageValue(1), 2)); }
+
+private:
+    void BindFlags();
+    void ClickFlag(TZekGraphicButton& flag, const TFactionDef* nation);
+    void ShowLeader(const std::string& place, const TTableRow& row);
+
+    const TFactionDef* ChosenNation = nullptr;
+    TColor NameInk = 0; ///< as in the window's source
+};

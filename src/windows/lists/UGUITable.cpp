@@ -1,0 +1,196 @@
+// Sorting, filtering and scrolling the rows of a table.
+#include "windows/lists/UGUITable.h"
+
+#include "commands/USelection.h"
+#include "factions/politics/URuler.h"
+#include "foundation/display/UDisplay.h"
+#include "rules/URulerDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
+
+namespace {
+
+constexpr int FirstTextSlot = 100, NameColumn = 2;
+
+/// Numbers at the start of a name are compared as if they had three digits: "3rd" comes before "12th".
+std::string PadNumber(const std::string& name) {
+    const auto isDigit = [&](std::size_t index) {
+        return index < name.size() && name[index] >= '0' && name[index] <= '9';
+    };
+    if (name.size() < 2 || !isDigit(0) || name[0] == '0' || isDigit(1)) return name;
+    return (name.size() >= 3 && !isDigit(2) ? "00" : "0") + name;
+}
+
+/// In both directions, equal rows keep the order in which they were collected.
+template <class Key>
+void SortBy(std::vector<const TTableRow*>& rows, bool ascending, Key&& key) {
+    using TKeyed = std::pair<std::decay_t<decltype(key(*rows.front()))>, const TTableRow*>;
+    std::vector<TKeyed> keyed;
+    keyed.reserve(rows.size());
+    for (const TTableRow* row : rows) keyed.emplace_back(key(*row), row);
+    std::ranges::stable_sort(keyed, [ascending](const TKeyed& left, const TKeyed& right) {
+        return ascending ? left.first < right.first : right.first < left.first;
+    });
+    std::ranges::transform(keyed, rows.begin(), &TKeyed::second);
+}
+
+} // namespace
+
+TGUITable::TGUITable(std::string_view form, std::string_view texts) : TGUIWindow(form), Texts(texts) {
+    TZekComponentManager::SetupLedgerTabs(form);
+}
+
+void TGUITable::Reset() {
+    TGUIWindow::Reset();
+    Sorted.clear();
+    Rows.clear();
+}
+
+std::vector<TZekGraphicButton*> TGUITable::FindButtons(std::string_view prefix) const {
+    const std::string start = Concat(Root->Name, ".", prefix);
+    std::vector<TZekGraphicButton*> found;
+    for (TZekDxComponent* widget : Root->GetWidgets())
+        if (auto* button = dynamic_cast<TZekGraphicButton*>(widget); button && widget->Name.starts_with(start))
+            found.push_back(button);
+    return found;
+}
+
+void TGUITable::Init() {
+    Root->OnScrollUp = [this](TZekDxComponent&) { ScrollWithSound(-1); };
+    Root->OnScrollDown = [this](TZekDxComponent&) { ScrollWithSound(1); };
+    Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
+    if (TRulerItem* ruler = GameSim->PlayerFaction->Rulers->GetByPosition(0); ruler && ruler->GetDefinition())
+        if (auto* portrait = Find<TZekImage>("imgRuler", Missing::Ignore))
+            portrait->SetImage(ruler->GetDefinition()->ImageSmall);
+    for (TZekGraphicButton* head : FindButtons("btnHead"))
+        OnClick(*head, [this, slot = head->DatasetIdx] { ClickHead(slot); });
+    for (TZekGraphicButton* button : FindButtons("btnFilter")) {
+        const int filter = std::abs(button->DatasetIdx) - 1;
+        if (filter < 0 || filter >= FilterCount) continue;
+        button->Checked = Filters[filter];
+        OnClick(*button, [this, button, filter] { SetFilter(filter, button->Checked); });
+    }
+}
+
+void TGUITable::ScrollWithSound(int rows) {
+    Display().PlaySound("$sndGUIObjSmallClick");
+    Scroll(rows);
+}
+
+void TGUITable::ClickHead(int slot) {
+    const int column = std::abs(slot);
+    const int chosen = column > FirstTextSlot ? column - FirstTextSlot : column;
+    const bool numeric = slot >= 1 - FirstTextSlot;
+    if (chosen < 1 || chosen > TTableRow::Columns) return;
+    if (chosen == Sort.Column && numeric == Sort.Numeric) Sort.Ascending = !Sort.Ascending;
+    Sort.Column = chosen;
+    Sort.Numeric = numeric;
+    Display().PlaySound("$sndTick");
+    SortRows();
+    Update();
+}
+
+void TGUITable::SetFilter(int filter, bool hides) {
+    Filters[filter] = hides;
+    Display().PlaySound("$sndTick");
+    Refill();
+}
+
+void TGUITable::Refill() {
+    const TBusyCursor cursor(curWait);
+    Guarded(Concat("T", Root->Name, ".Refill").c_str(), [&] {
+        InitOnce();
+        Sorted.clear();
+        Rows.clear();
+        CollectRows();
+        SortRows();
+    });
+    Update();
+}
+
+void TGUITable::SortRows() {
+    Sorted.clear();
+    for (const TTableRow& row : Rows) Sorted.push_back(&row);
+    const int column = Sort.Column;
+    if (Sort.Numeric)
+        SortBy(Sorted, Sort.Ascending, [column](const TTableRow& row) { return row.Numbers[column]; });
+    else if (column == NameColumn)
+        SortBy(Sorted, Sort.Ascending, [](const TTableRow& row) { return PadNumber(row.Texts[NameColumn]); });
+    else
+        SortBy(Sorted, Sort.Ascending, [column](const TTableRow& row) { return std::string_view(row.Texts[column]); });
+}
+
+void TGUITable::Fill() {
+    FillRows(GetVisibleRows(), CountOf(Sorted), [this](int row, int entry) {
+        const std::string place = std::to_string(row + 1);
+        ClearRow(place);
+        if (entry >= 0) ShowRow(place, *Sorted[entry]);
+    });
+    ShowOrder();
+    MarkSortedHead();
+}
+
+void TGUITable::ClearRow(const std::string& place) const {
+    const auto belongsToRow = [&](std::string_view name) {
+        const std::size_t digits = name.size() - std::min(name.size(), place.size());
+        return name.ends_with(place) && digits > 0 && !std::isdigit(static_cast<unsigned char>(name[digits - 1]));
+    };
+    for (TZekDxComponent* widget : Root->GetWidgets()) {
+        const bool isCell = dynamic_cast<TZekLabel*>(widget) || dynamic_cast<TZekImage*>(widget);
+        if (isCell && belongsToRow(widget->Name)) Clear(*widget);
+    }
+}
+
+void TGUITable::ShowOrder() const {
+    if (Texts.empty()) return;
+    const std::string column = GetLocalString(Concat(Texts, Sort.Numeric ? "iCol" : "sCol", Sort.Column));
+    SetText(
+        "lbTableTitle",
+        FormatLocal(GetLocalString(Concat(Texts, Sort.Ascending ? "DescriptionAsc" : "DescriptionDesc")),
+                    {Root->ScrollPos + 1, std::max(Root->ScrollPos + GetVisibleRows(), 0), CountOf(Sorted), column}));
+}
+
+/// A small arrow at the right end of that head.
+void TGUITable::MarkSortedHead() const {
+    auto* mark = Find<TZekImage>("imgSort", Missing::Ignore);
+    if (!mark) return;
+    const int slot = -(Sort.Column + (Sort.Numeric ? 0 : FirstTextSlot));
+    mark->Hide();
+    for (const TZekGraphicButton* head : FindButtons("btnHead")) {
+        if (head->DatasetIdx != slot) continue;
+        mark->SetImage(Sort.Ascending ? "Sorted_Up.png" : "Sorted_Down.png");
+        mark->Left = head->Left + head->Width - mark->Width;
+        mark->Show();
+    }
+}
+
+// --- Rows
+
+void TGUITable::ShowNumbers(const std::string& place, const TTableRow& row, std::span<const TNumberCell> cells) const {
+    for (const TNumberCell& cell : cells)
+        SetText(Concat(cell.Label, place), Concat(row.Numbers[cell.Column], cell.Unit));
+}
+
+void TGUITable::ShowName(const std::string& label, std::string_view name) const {
+    if (auto* widget = Find<TZekLabel>(label)) widget->SetCaption(FitTextToWidth(name, widget->FontID, widget->Width));
+}
+
+void TGUITable::ShowFlag(const std::string& image, std::string_view picture, std::string_view hint,
+                         const TTableRow& row) {
+    auto* flag = Find<TZekImage>(image, Missing::Ignore);
+    if (!flag) return;
+    flag->SetImage(picture);
+    flag->SetHint(hint);
+    OnClick(*flag, [this, region = row.RegionUID, group = row.GroupUID] { GoTo(region, group); });
+}
+
+void TGUITable::GoTo(int regionUID, int groupUID) const {
+    Display().PlaySound("$sndTick");
+    if (RegionDefs.IsRegion(regionUID)) {
+        const TRegionDef& region = *RegionDefs.Get(regionUID);
+        Display().CentreMap(region.XC, region.YC);
+    }
+    GameStates.Show(Root->GameState, false);
+    if (TGroup* group = GameSim->PlayerFaction->GetGroupByUID(groupUID)) SetSelGroup(group);
+}

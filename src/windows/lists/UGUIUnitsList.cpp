@@ -1,0 +1,123 @@
+// Listing the player's units.
+#include "windows/lists/UGUIUnitsList.h"
+
+#include "foundation/UDates.h"
+#include "foundation/display/UDisplay.h"
+#include "rules/UFactionDef.h"
+#include "windows/UGameStates.h"
+
+using namespace RosterColumn;
+
+namespace {
+
+constexpr int HighPercent = 50, HighSupply = 3, HighShipAmmo = 6;
+/// Of the filter that leaves only units with a leader.
+constexpr int LeaderlessFilter = 8;
+
+bool HasMuchAmmo(const TUnit& unit, const TGroup& group) {
+    const double turns = group.GetSupplyDays(SupplyType::Ammo);
+    if (unit.GetKind() == ForceKind::Land) return turns >= HighSupply;
+    return unit.GetKind() == ForceKind::Naval && turns >= HighShipAmmo;
+}
+
+bool IsLed(const TUnit& unit) {
+    return unit.IsLeaderOnly() || unit.HasTroopsWithLeader();
+}
+
+using THides = bool (*)(const TUnit& unit, const TGroup& group);
+/// What each filter hides, in the order of their buttons.
+constexpr THides Hidden[] = {
+    [](const TUnit& unit, const TGroup&) { return unit.GetMainClass() == ModelClass::Ground; },
+    [](const TUnit& unit, const TGroup&) { return unit.GetMainClass() == ModelClass::Air; },
+    [](const TUnit& unit, const TGroup&) { return unit.GetMainClass() == ModelClass::Naval; },
+    [](const TUnit& unit, const TGroup&) { return unit.IsFixed(); },
+    [](const TUnit&, const TGroup& group) { return !group.IsActivated(); },
+    [](const TUnit&, const TGroup& group) { return group.IsGHQStack(); },
+    [](const TUnit&, const TGroup& group) { return group.IsHQStack(); },
+    [](const TUnit&, const TGroup& group) { return group.IsPlainStack(); },
+    [](const TUnit& unit, const TGroup&) { return !unit.HasLeader(); },
+    [](const TUnit& unit, const TGroup&) { return unit.HasLeader(); },
+    [](const TUnit& unit, const TGroup&) { return unit.GetHitsPercent(HitsAgainst::Nominal) >= HighPercent; },
+    [](const TUnit& unit, const TGroup&) { return unit.GetCohesionPercent() >= HighPercent; },
+    [](const TUnit&, const TGroup& group) { return group.GetSupplyDays(SupplyType::General) >= HighSupply; },
+    HasMuchAmmo,
+    [](const TUnit&, const TGroup&) { return false; },
+    [](const TUnit& unit, const TGroup&) { return IsLed(unit); },
+    [](const TUnit& unit, const TGroup&) { return !IsLed(unit); },
+};
+
+/// "Thornevale, Edric"
+std::string PutSurnameFirst(const std::string& name) {
+    const std::size_t blank = name.rfind(' ');
+    return blank == std::string::npos ? name : Concat(name.substr(blank + 1), ", ", name.substr(0, blank));
+}
+
+/// For how many turns of its usage the unit's wagons have room; 100 when it uses none.
+int GetEndurance(const TUnit& unit) {
+    const double usage = unit.GetTotalSupUsage(SupplyType::General);
+    return usage > 0 ? static_cast<int>(std::lround(unit.GetTotalSuppliesStorage(SupplyType::General) / usage)) : 100;
+}
+
+} // namespace
+
+void TGUIUnitsList::Init() {
+    TGUIRoster::Init();
+    SetText("lbTitle", FormatLocal(GetLocalString("strGUI_UL_Title"), {GameSim->PlayerFaction->GetDef().ShortName}));
+    OnClick("btnSwitchGUI", [] {
+        GameStates.ForcesListStyle = 1;
+        GameStates.Show(stGUIUnitsList, false);
+        GameStates.Show(stForcesList, true);
+        Display().PlaySound("$sndTick");
+    });
+}
+
+std::string TGUIUnitsList::GetNationTags() const {
+    return GameSim->PlayerFaction->GetUnitNationTags();
+}
+
+bool TGUIUnitsList::IsHidden(const TUnit& unit, const TGroup& group) const {
+    for (int filter = 0; filter < CountOf(Hidden); ++filter)
+        if (Filters[filter] && Hidden[filter](unit, group)) return true;
+    return !IsNationShown(FactionDefs.GetByTag(unit.GetUnitDef().NationTag));
+}
+
+std::string TGUIUnitsList::GetShownName(const TUnit& unit) const {
+    return Filters[LeaderlessFilter] && unit.HasLeader() ? PutSurnameFirst(unit.GetLeader()->GetName())
+                                                         : unit.GetDisplayName();
+}
+
+void TGUIUnitsList::CollectRows() {
+    for (const TUnit* unit : GameSim->PlayerFaction->GetAllUnits()) {
+        const TGroup* group = unit->GetParentGroup();
+        if (!group || IsHidden(*unit, *group)) continue;
+        const TSubUnit *own = unit->GetLeader(), *commander = group->GetCommander();
+        TTableRow& row = Rows.emplace_back();
+        TakeGroup(row, *group);
+        row.UnitUID = unit->UID;
+        TakeLeader(row, own ? own : commander);
+        row.Texts[Nation] = unit->GetUnitDef().NationTag;
+        row.Nation = FactionDefs.GetByTag(row.Texts[Nation]);
+        row.Texts[Name] = GetShownName(*unit);
+        row.OrderPicture = group->IsMoving() ? GetMovingPicture() : GetStandingPicture();
+        row.Numbers[Order] = unit->HasMoved();
+        row.Numbers[Power] = unit->GetPower();
+        row.Numbers[Cohesion] = unit->GetAverageCohesion();
+        row.Numbers[Supply] = unit->GetTotalCurrentSupplies(SupplyType::General);
+        row.Numbers[Ammo] = unit->GetTotalCurrentSupplies(SupplyType::Ammo);
+        row.Numbers[Autonomy] = GetEndurance(*unit);
+        row.Numbers[Lock] = std::max(group->GetMaxFixed(), unit->GetRecoveryDays() / std::max(DaysPerTurn, 1));
+        row.Numbers[Active] = unit->GetActivationValue();
+        row.Numbers[Elements] = unit->Count();
+        row.Numbers[LeadsStack] = commander && (!own || own == commander);
+    }
+}
+
+std::string TGUIUnitsList::DescribeLeaders(const TSubUnit& leader, const TTableRow& row) const {
+    return (row.Numbers[LeadsStack] ? GetLocalString("strGUI_UL_StackLeader") : "") + DescribeLeader(leader);
+}
+
+/// Its own leader can be promoted.
+bool TGUIUnitsList::IsNameRed(const TTableRow& row) const {
+    const TUnit* unit = GameSim->PlayerFaction->GetUnitByUID(row.UnitUID);
+    return unit && unit->HasLeader() && unit->GetLeader()->IsPromotable();
+}

@@ -1,0 +1,20 @@
+// The page of the ledger that lists the player's units.
+#pragma once
+
+#include "windows/lists/UGUIRoster.h"
+
+class TGUIUnitsList final : public TGUIRoster {
+public:
+    TGUIUnitsList() : TGUIRoster("GUIUnitsList", "strGUI_UL_") {}
+
+protected:
+    void Init() override;
+    void CollectRows() override;
+    std::string GetNationTags() const override;
+    std::string DescribeLeaders(const TSubUnit& leader, const TTableRow& row) const override;
+    bool IsNameRed(const TTableRow& row) const override;
+
+private:
+    bool IsHidden(const TUnit& unit, const TGroup& group) const;
+    std::string GetShownName(const TUnit& unit) const;
+};

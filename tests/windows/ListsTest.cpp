@@ -1,0 +1,112 @@
+// The lists of the ledger, in the real program: their order, their filters, and where a click leads.
+#include "commands/USelection.h"
+#include "gui/UZekLabel.h"
+#include "gui/UZekMainForm.h"
+#include "support/screen/Player.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+/// A list of the ledger that is open before the player.
+class TList {
+public:
+    TList(Player& player, int state, std::string form) : P(player), Form(std::move(form)) {
+        GameStates.Show(state, true);
+        P.WaitFor(Form);
+    }
+
+    std::string Text(const std::string& label) const {
+        return Need(Widgets.Get<TZekLabel>(Concat(Form, ".", label)), label.c_str()).GetCaption();
+    }
+    Lines Column(const std::string& label) const {
+        Lines shown;
+        for (int row = 1; row <= 16 && !Text(Concat(label, row)).empty(); ++row)
+            shown.push_back(Text(Concat(label, row)));
+        return shown;
+    }
+    std::vector<int> Numbers(const std::string& label) const {
+        std::vector<int> numbers;
+        for (const std::string& text : Column(label)) numbers.push_back(std::stoi(text));
+        return numbers;
+    }
+    void Click(const std::string& button) { P.Click(Concat(Form, ".", button)); }
+    Lines Buttons(std::string_view prefix) const {
+        Lines names;
+        for (const TZekDxComponent* widget : Widgets.Get<TZekMainForm>(Form)->GetWidgets())
+            if (const std::string name = widget->Name.substr(Form.size() + 1); name.starts_with(prefix))
+                names.push_back(name);
+        return names;
+    }
+
+private:
+    Player& P;
+    std::string Form;
+};
+
+TEST(Lists, AreSortedByEveryHeadAndFiltered) {
+    Player p({1024, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(60);
+    struct TCase {
+        int State;
+        const char *Form, *Head, *Column;
+    };
+    for (const TCase& list : {TCase{stForcesList, "GUIForcesList", "btnHeadPower", "lbPower"},
+                              TCase{stGUIUnitsList, "GUIUnitsList", "btnHeadSupply", "lbSupply"},
+                              TCase{stGUIRegionsList, "GUIRegionsList", "btnHeadLoyalty", "lbLoyalty"}}) {
+        SCOPED_TRACE(list.Form);
+        TList shown(p, list.State, list.Form);
+        for (const std::string& head : shown.Buttons("btnHead")) {
+            shown.Click(head);
+            const std::string once = shown.Text("lbTableTitle");
+            shown.Click(head);
+            EXPECT_NE(shown.Text("lbTableTitle"), once) << head;
+            EXPECT_THAT(once, testing::Not(HasSubstr("str"))) << head;
+        }
+        shown.Click(list.Head);
+        const auto one = shown.Numbers(list.Column);
+        shown.Click(list.Head);
+        const auto other = shown.Numbers(list.Column);
+        EXPECT_TRUE(std::ranges::is_sorted(one) != std::ranges::is_sorted(other));
+        EXPECT_TRUE(std::ranges::is_sorted(std::ranges::is_sorted(one) ? other : one, std::greater()));
+
+        const std::string all = shown.Text("lbTableTitle");
+        int acting = 0;
+        for (const std::string& filter : shown.Buttons("btnFilter")) {
+            shown.Click(filter);
+            acting += shown.Text("lbTableTitle") != all;
+            shown.Click(filter);
+            EXPECT_EQ(shown.Text("lbTableTitle"), all) << filter;
+        }
+        EXPECT_GE(acting, 6);
+    }
+}
+
+TEST(Lists, TheForcesLeadToTheMapAndScrollByKey) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(60);
+    TList units(p, stGUIUnitsList, "GUIUnitsList");
+    const std::string first = units.Text("lbForceName1");
+    p.Press("Down");
+    EXPECT_NE(units.Text("lbForceName1"), first);
+    p.Press("Up");
+    EXPECT_EQ(units.Text("lbForceName1"), first);
+
+    units.Click("btnSwitchGUI");
+    TList forces(p, stForcesList, "GUIForcesList");
+    const Lines names = forces.Column("lbForceName");
+    const auto fleet = std::ranges::find(names, "Home Fleet");
+    ASSERT_NE(fleet, names.end());
+    const std::string row = std::to_string(fleet - names.begin() + 1);
+    const std::string power = forces.Text("lbPower" + row);
+    forces.Click("imgFacTag" + row);
+    EXPECT_EQ(GetSelGroup()->GetName(), "Home Fleet");
+    EXPECT_EQ(power, std::to_string(GetSelGroup()->GetStrength()));
+    EXPECT_FALSE(OpenStates.IsInState(stForcesList));
+}
+
+} // namespace
