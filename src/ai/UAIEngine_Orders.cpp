@@ -281,7 +281,8 @@ private:
     void SetOutFor(const TRegion& target) {
         Group.SetDestination(target.UID);
         Group.ResetCounterPositions();
-        if (Group.LinkedGroupUID != NoUID) Group.Path = {Group.StartSubSpace, target.UID};
+        if (Group.LinkedGroupUID != NoUID && target.UID != Group.StartSubSpace)
+            Group.Path = {Group.StartSubSpace, target.UID};
     }
 
     void Summarize(const TAIAgenda& agenda, const TRegion& target) {

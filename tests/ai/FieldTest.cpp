@@ -117,6 +117,7 @@ TEST_F(Field, RaidersAttackAWeakTownAndOnlyApproachAGuardedOne) {
     Run(&TAIEngine::ReconAndRaids);
     EXPECT_EQ(raiders.GetAgendas().Count(), 1);
     EXPECT_EQ(Mission(raiders, Goal::ReconRaid).NewPosture, Posture::Passive);
+    EXPECT_FALSE(raiders.IsMoving()); // it has asked for the way, and has no orders yet
 }
 
 // --- Sieges

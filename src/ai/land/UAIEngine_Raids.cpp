@@ -197,6 +197,7 @@ private:
     /// From the party's region to the target; empty when it takes longer.
     std::vector<int> WayWithin(int days, TGroup& party, int targetUID) const {
         if (targetUID == party.StartSubSpace) return {targetUID};
+        ScopedValue own(party.Path, party.Path); // the party asks, it does not march yet
         // A remembered cost would come without its path.
         if (Engine.GetPathCost(party, targetUID, RefreshCost::Yes, KeepPath::Yes) > days) return {};
         return party.Path;
