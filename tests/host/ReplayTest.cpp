@@ -58,7 +58,7 @@ TEST_F(Replay, EveryPlayerSeesHisOwnBattleButNotWhatIsFarAway) {
         ASSERT_EQ(Loaded.GetLastDayIndex(), 1);
         EXPECT_TRUE(Loaded.FirstShot.FindGroup(attackerUID));
         EXPECT_FALSE(Loaded.FirstShot.FindGroup(farAway));
-        EXPECT_TRUE(Loaded.Days[0].ReadBattle(Grainheart));
+        EXPECT_EQ(Need(Loaded.Days[0].ReadBattle(Grainheart).get(), "battle").Own.FactionDefUID, Nation(tag).DefUID);
         EXPECT_TRUE(Loaded.Days[1].BattleTexts.empty());
 
         const TRpRegion &capital = Loaded.FirstShot.Regions.at(Rgn("Crownharbour")),
