@@ -110,6 +110,7 @@ TEST_P(TwoPlayers, PlayATurnThroughFilesAlone) {
     TGroup& host = Raise("MRV", ferrygate, {"Dravosh", "MrvGuardBrigade", "MrvLineBrigade", "MrvFieldBattery"});
     host.CheckActivation(SkipRolls::Yes);
     const int invaders = host.UID;
+    GameSim->Seed = 7; // with it the militia stands and fights
     StartGame("CDV");
 
     ASSERT_TRUE(SendTo(*SitDown("CDV").GetGroupByUID(riders), Rgn("Oakmantle")));
