@@ -113,6 +113,7 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     p.Drag(CardOf(p, "GUIRecruitPanel", "Unit", "Guards"), p.Region("Millbend"));
     p.Wait(3);
     EXPECT_EQ(FindGroupOfDef("Guard Brigade"), nullptr);
+    EXPECT_EQ(TextOf("GUIStatusMsg.lbTitle"), GetLocalString("strUnitCap"));
     EXPECT_EQ(player.GetBalanceValue(AssetMerchandise[Asset::Money]), spent);
     p.Screenshot("recruits");
 

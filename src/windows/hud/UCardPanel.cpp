@@ -30,6 +30,11 @@ void TCardPanel::ScrollBy(int cards) {
     Scroll(cards);
 }
 
+int TCardPanel::KeepInView(int entry, int count) const {
+    const int first = std::clamp(Root->ScrollPos, 0, std::max(count - VisibleCards, 0));
+    return std::min(std::clamp(entry, first, first + std::max(VisibleCards, 1) - 1), count - 1);
+}
+
 TZekGraphicButton* TCardPanel::Button(std::string_view family, int index) const {
     return Find<TZekGraphicButton>(Concat(family, index), Missing::Ignore);
 }

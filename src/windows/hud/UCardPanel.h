@@ -30,6 +30,9 @@ protected:
     /// The pictures of that name ending in "_off.png", "_hl.png" and "_on.png".
     static void SetLooks(TZekGraphicButton& button, std::string_view picture);
 
+    /// The selected entry follows when the list scrolls away from it. -1 for an empty list.
+    int KeepInView(int entry, int count) const;
+
     int VisibleCards = 0;
 
 private:

@@ -59,6 +59,8 @@ void TGUIBottomLeft::Fill() {
     ForEach<TZekGraphicButton>("btn_Filter", [&](TZekGraphicButton& button, int overlay) {
         button.Checked = overlay != 0 && overlay == ShownOverlay;
     });
+    if (auto* foreground = Find<TZekImage>("imgForeground", Missing::Ignore))
+        foreground->SetImage("Foreground_" + GameSim->ScenarioName);
     FillRegion();
 }
 

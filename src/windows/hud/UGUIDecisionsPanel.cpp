@@ -62,8 +62,9 @@ void TGUIDecisionsPanel::Fill() {
         menu->SetHint(Filters[Filter].Hint);
     }
     SetTitle("lbPanelTitle", GetLocalString("strDecisionsTitleDiplomacy"), CountOf(decisions));
-    if (std::ranges::find(decisions, Selected, &TRgnDecisionDef::UID) == decisions.end())
-        Selected = decisions.empty() ? NoUID : decisions.front()->UID;
+    const auto found = std::ranges::find(decisions, Selected, &TRgnDecisionDef::UID);
+    const int entry = KeepInView(found == decisions.end() ? 0 : int(found - decisions.begin()), CountOf(decisions));
+    Selected = entry < 0 ? NoUID : decisions[entry]->UID;
     FillRows(VisibleCards, CountOf(decisions), [&](int place, int entry) {
         ClearCard(place, OwnParts);
         if (entry >= 0) FillCard(place, *decisions[entry]);

@@ -10,10 +10,19 @@
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UUnitPlates.h"
 
+/// A button of the first menu.
+struct TTroopFilter {
+    const char* Hint;
+    std::string_view Picture;
+    bool (*Passes)(const TUnitDef&);
+};
+
 namespace {
 
-/// What the form keeps: 1 when the second menu lists nations instead of theaters.
-constexpr int ByNationStored = 10, MostRallyPoints = 6;
+/// What the form keeps: 1 when the second menu lists nations instead of theaters, and when the first one has planes
+/// instead of garrisons.
+enum Storage { ByNationStored = 10, WithPlanesStored = 12 };
+constexpr int MostRallyPoints = 6;
 constexpr std::initializer_list<std::string_view> OwnParts = {"btnNato", "lbUnit_FP", "imgUnitback_FP", "lbUnit_Combat",
                                                               "imgUnitback_Combat"};
 
@@ -36,12 +45,6 @@ bool IsStatic(const TUnitDef& def) {
     return first && def.GetKind() != ForceKind::Naval && first->MoveRatio <= slow;
 }
 
-struct TTroopFilter {
-    const char* Hint;
-    std::string_view Picture;
-    bool (*Passes)(const TUnitDef&);
-};
-
 /// By the buttons of the menu.
 constexpr TTroopFilter TroopFilters[] = {
     {"$strRecFilterAll", "btnflt_all", [](const TUnitDef&) { return true; }},
@@ -58,6 +61,11 @@ constexpr TTroopFilter TroopFilters[] = {
     {"$strRecFilterOther", "btnflt_oth", IsSupport},
     {"$strRecFilterShip", "btnflt_nav", [](const TUnitDef& def) { return def.GetKind() == ForceKind::Naval; }},
 };
+
+constexpr TTroopFilter PlaneFilter = {"$strRecFilterPlanes", "btnflt_air", [](const TUnitDef& def) {
+                                          const TModel* second = def.GetSecondModel();
+                                          return second && second->Class == ModelClass::Air;
+                                      }};
 
 // --- Texts
 
@@ -133,8 +141,9 @@ void TGUIRecruitPanel::Fill() {
     SetTitle("lbPanelTitle", GetLocalString("strListAvailableUnits"), CountOf(recruits));
 
     const TUnitDef*& selected = Screen.Selection.Recruit;
-    if (std::ranges::find(recruits, selected, &TRecruit::Def) == recruits.end())
-        selected = recruits.empty() ? nullptr : recruits.front().Def;
+    const auto found = std::ranges::find(recruits, selected, &TRecruit::Def);
+    const int entry = KeepInView(found == recruits.end() ? 0 : int(found - recruits.begin()), CountOf(recruits));
+    selected = entry < 0 ? nullptr : recruits[entry].Def;
     FillRows(VisibleCards, CountOf(recruits), [&](int place, int entry) {
         ClearCard(place, OwnParts);
         if (entry >= 0) FillCard(place, recruits[entry]);
@@ -193,13 +202,18 @@ void TGUIRecruitPanel::ClickUnit(int unitDefUID) {
 
 // --- Filters
 
+const TTroopFilter& TGUIRecruitPanel::GetTroopFilter(int kind) const {
+    constexpr int garrisons = 4;
+    return kind == garrisons && Root->GetStorageInt(WithPlanesStored) == 1 ? PlaneFilter : TroopFilters[kind];
+}
+
 void TGUIRecruitPanel::BindFilters() {
     BindMenu("btnFilterMenu", "btnFilter");
     BindMenu("btnSecFilterMenu", "btnSecFilter");
     ForEach<TZekGraphicButton>("btnFilter", [&](TZekGraphicButton& button, int kind) {
         if (!IsIndexOf(kind, TroopFilters)) return;
-        SetLooks(button, TroopFilters[kind].Picture);
-        button.SetHint(TroopFilters[kind].Hint);
+        SetLooks(button, GetTroopFilter(kind).Picture);
+        button.SetHint(GetTroopFilter(kind).Hint);
         OnClick(button, [this, kind] {
             Display().PlaySound("$sndGUIObjSmallClick");
             ShowMenu("btnFilter", false);
@@ -233,8 +247,8 @@ void TGUIRecruitPanel::FillFilterMenus(const std::vector<TRecruit>& recruits) {
     });
     if (auto* menu = Find<TZekGraphicButton>("btnSecFilterMenu")) look(*menu, Origin);
     if (auto* menu = Find<TZekGraphicButton>("btnFilterMenu")) {
-        SetLooks(*menu, TroopFilters[Kind].Picture);
-        menu->SetHint(TroopFilters[Kind].Hint);
+        SetLooks(*menu, GetTroopFilter(Kind).Picture);
+        menu->SetHint(GetTroopFilter(Kind).Hint);
     }
 }
 
@@ -258,7 +272,7 @@ std::string TGUIRecruitPanel::DescribeOrigin(const std::string& origin) const {
 
 /// A unit that belongs to no theater can serve in all.
 bool TGUIRecruitPanel::Passes(const TUnitDef& def) const {
-    if (!TroopFilters[Kind].Passes(def)) return false;
+    if (!GetTroopFilter(Kind).Passes(def)) return false;
     const std::vector<std::string> origins = GetOrigins(def);
     return Origin.empty() || origins.empty() || Contains(origins, Origin);
 }

@@ -4,6 +4,7 @@
 #include "windows/hud/UCardPanel.h"
 
 class TUnitDef;
+struct TTroopFilter;
 
 class TGUIRecruitPanel final : public TCardPanel {
 public:
@@ -28,6 +29,7 @@ private:
 
     // --- Filters: by the kind of troops, and by nation or theater
     void BindFilters();
+    const TTroopFilter& GetTroopFilter(int kind) const;
     void FillFilterMenus(const std::vector<TRecruit>& recruits);
     std::vector<std::string> GetOrigins(const TUnitDef& def) const;
     std::string DescribeOrigin(const std::string& origin) const;
