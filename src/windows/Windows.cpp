@@ -24,7 +24,10 @@
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/hud/UGUITopRight.h"
 #include "windows/hud/UGUITutorWin.h"
+#include "windows/lists/UGUIBackground.h"
 #include "windows/lists/UGUIForcesList.h"
+#include "windows/lists/UGUIHistory.h"
+#include "windows/lists/UGUIObjectives.h"
 #include "windows/lists/UGUIRegionsList.h"
 #include "windows/lists/UGUIUnitsList.h"
 #include "windows/menus/UGUICredits.h"
@@ -104,6 +107,9 @@ const std::vector<TWindowRow> Rows = {
     {stModelDetail, HasModelWindow, MakeWindow<TGUIModelDetail>},
     {stGUICombiUnits, HasNewWindows, MakeWindow<TGUICombiUnits>},
     {stForcesList, HasLedgerWindows, MakeWindow<TGUIForcesList>},
+    {stHistory, HasLedgerWindows, MakeWindow<TGUIHistory>},
+    {stBackground, HasLedgerWindows, MakeWindow<TGUIBackground>},
+    {stObjectives, HasLedgerWindows, MakeWindow<TGUIObjectives>},
     {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
     {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},

@@ -1,6 +1,7 @@
 // The lists of the ledger, in the real program: their order, their filters, and where a click leads.
 #include "commands/USelection.h"
-#include "gui/UZekLabel.h"
+#include "factions/UFactionHistory.h"
+#include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
 #include "support/screen/Player.h"
 #include "support/world/World.h"
@@ -107,6 +108,32 @@ TEST(Lists, TheForcesLeadToTheMapAndScrollByKey) {
     EXPECT_EQ(GetSelGroup()->GetName(), "Home Fleet");
     EXPECT_EQ(power, std::to_string(GetSelGroup()->GetStrength()));
     EXPECT_FALSE(OpenStates.IsInState(stForcesList));
+}
+
+TEST(Lists, HistoryAndObjectivesCompareTheNations) {
+    Player p({1024, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(60);
+    GameSim->PlayerFaction->History->SetOverTurnsData(Stat::Guns, GameSim->CurrentTurn, 5'000'000, Overwrite::Yes);
+    TList history(p, stHistory, "GUIHistory");
+    history.Click("btnHistory3");
+    EXPECT_EQ(history.Text("lbValue0"), "5000000");
+    const auto bar = [](int turn) { return Widgets.Get<TZekImage>(Concat("GUIHistory.imgTurn", turn))->GetImage(); };
+    EXPECT_EQ(bar(0), "HistoryBar500.png");
+    const TFaction& league = *GameSim->Factions->GetFactionByTag("STU");
+    for (int flag = 1; history.Text("lbNation") != league.GetName() && flag <= 5; ++flag)
+        history.Click(Concat("imgNationFlag", flag));
+    EXPECT_EQ(history.Text("lbNation"), league.GetName());
+
+    TList objectives(p, stObjectives, "GUIObjectives");
+    EXPECT_THAT(objectives.Text("lbObj1"), HasSubstr("Gatehorn (8)"));
+    EXPECT_FALSE(Widgets.Get<TZekImage>("GUIObjectives.imgObj18")->OnClick);
+    objectives.Click("btnSwitchObj");
+    EXPECT_EQ(objectives.Text("lbObj1"), " ") << "nobody is at war with us";
+    objectives.Click("btnSwitchObj");
+    objectives.Click("imgObj1");
+    EXPECT_FALSE(OpenStates.IsInState(stObjectives));
+    EXPECT_TRUE(p.IsDrawn(p.Region("Gatehorn")));
 }
 
 } // namespace

@@ -2,12 +2,9 @@
 #include "windows/lists/UGUITable.h"
 
 #include "commands/USelection.h"
-#include "factions/politics/URuler.h"
 #include "foundation/display/UDisplay.h"
-#include "rules/URulerDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 
 namespace {
 
@@ -37,12 +34,10 @@ void SortBy(std::vector<const TTableRow*>& rows, bool ascending, Key&& key) {
 
 } // namespace
 
-TGUITable::TGUITable(std::string_view form, std::string_view texts) : TGUIWindow(form), Texts(texts) {
-    TZekComponentManager::SetupLedgerTabs(form);
-}
+TGUITable::TGUITable(std::string_view form, std::string_view texts) : TLedgerPage(form), Texts(texts) {}
 
 void TGUITable::Reset() {
-    TGUIWindow::Reset();
+    TLedgerPage::Reset();
     Sorted.clear();
     Rows.clear();
 }
@@ -57,12 +52,10 @@ std::vector<TZekGraphicButton*> TGUITable::FindButtons(std::string_view prefix) 
 }
 
 void TGUITable::Init() {
+    TLedgerPage::Init();
     Root->OnScrollUp = [this](TZekDxComponent&) { ScrollWithSound(-1); };
     Root->OnScrollDown = [this](TZekDxComponent&) { ScrollWithSound(1); };
     Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
-    if (TRulerItem* ruler = GameSim->PlayerFaction->Rulers->GetByPosition(0); ruler && ruler->GetDefinition())
-        if (auto* portrait = Find<TZekImage>("imgRuler", Missing::Ignore))
-            portrait->SetImage(ruler->GetDefinition()->ImageSmall);
     for (TZekGraphicButton* head : FindButtons("btnHead"))
         OnClick(*head, [this, slot = head->DatasetIdx] { ClickHead(slot); });
     for (TZekGraphicButton* button : FindButtons("btnFilter")) {

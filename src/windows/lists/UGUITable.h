@@ -5,7 +5,7 @@
 // set in the window's source, as is the number of rows (store2).
 #pragma once
 
-#include "windows/UWindow.h"
+#include "windows/lists/ULedgerPage.h"
 
 #include <bitset>
 
@@ -28,7 +28,7 @@ struct TTableSort {
     bool Ascending = true, Numeric = false;
 };
 
-class TGUITable : public TGUIWindow {
+class TGUITable : public TLedgerPage {
 public:
     /// From the game, with the present filters and order.
     void Refill();

@@ -2,6 +2,7 @@
 #include "makegame/forms/Tables.h"
 
 #include <algorithm>
+#include <cctype>
 
 namespace makegame {
 
@@ -84,7 +85,8 @@ private:
                                      {}});
         if (const std::string text = words.Value("text"); !text.empty()) {
             TNode padded{{"row", "*x*", "pad=" + words.Value("pad", "8,0")}, column.Place, {}};
-            const std::string label = "lbText" + (name.empty() ? words.Word(0) : name);
+            std::string label = "lbText" + (name.empty() ? text : name);
+            std::erase_if(label, [](unsigned char letter) { return !std::isalnum(letter); });
             padded.Children.push_back(
                 {{"label", label, "*x*", "style=InkHead", "text=" + text, "align=" + words.Value("align")},
                  column.Place,

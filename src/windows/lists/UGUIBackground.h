@@ -1,0 +1,12 @@
+// The page of the ledger that tells how the scenario came about.
+#pragma once
+
+#include "windows/lists/ULedgerPage.h"
+
+class TGUIBackground final : public TLedgerPage {
+public:
+    TGUIBackground() : TLedgerPage("GUIBackground") {}
+
+protected:
+    void Fill() override;
+};

@@ -1,0 +1,214 @@
+// Filling the page of objectives.
+#include "windows/lists/UGUIObjectives.h"
+
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr TColor Black = MakeRGBA(0, 0, 0, 255), Red = MakeRGBA(255, 0, 0, 255), DarkRed = MakeRGBA(128, 0, 0, 255),
+                 DarkGreen = MakeRGBA(0, 92, 0, 255);
+
+/// What the form keeps: pictures of much and of little time, and of the rule of sudden death.
+enum Storage { LittleTime = 1, MuchTime, SuddenDeathOn, SuddenDeathOff };
+
+std::string DescribeRanking(const TFaction& nation) {
+    const TRanking& ranking = nation.GetRanking();
+    Lines values;
+    for (int field = 0; field < TRanking::FieldCount; ++field) {
+        values.push_back(std::to_string(ranking.Ranks[field]));
+        values.push_back(Concat("@", ranking.Scores[field]));
+    }
+    return FormatLocal(GetLocalString("strGUIObj_RankScore"), std::span<const std::string>(values));
+}
+
+bool HasAdvancedRules() {
+    constexpr int advanced = 2;
+    return rulEconomyMode == advanced || rulCommerceMode == advanced || rulColonialMode == advanced ||
+           rulSocialMode == advanced;
+}
+
+int GetTotalPower(const TFaction& nation) {
+    return nation.Power.Ground + nation.Power.Air + nation.Power.Naval;
+}
+
+/// Who holds the objective; nobody while the player's own land is contested.
+TFaction* FindHolder(int region) {
+    TFaction* player = GameSim->PlayerFaction;
+    if (GameSim->Regions->IsObjectiveHeld(*player, region)) return player;
+    TFaction* owner = GameSim->Regions->GetOwner(region);
+    return owner == player ? nullptr : owner;
+}
+
+} // namespace
+
+void TGUIObjectives::Init() {
+    TLedgerPage::Init();
+    SetText("lbTitle", GetLocalString("strGUIObj_Title"));
+    OnClick("btnSwitchObj", [this] {
+        EnemyObjectives = !EnemyObjectives;
+        Display().PlaySound("$sndTick");
+        Update();
+    });
+}
+
+void TGUIObjectives::Fill() {
+    SetText("lbScenNameDesc", GetLocalString(GameSim->Scenario.DisplayName));
+    FillTime();
+    FillCapital();
+    FillStanding();
+    FillPrisoners();
+    FillObjectives();
+    FillNations();
+}
+
+void TGUIObjectives::FillTime() const {
+    constexpr int soon = 6;
+    const int left = GameSim->LastTurn - GameSim->CurrentTurn;
+    SetText("lbGameLength",
+            left < 0 ? strGameEnded : Concat(strScenarioEnd, " ", TurnDateLabel(GameSim->LastTurn, WithComma::Yes)));
+    SetHint("imgTurnRemain",
+            FormatLocal(strHintTurnRemaining, {GameSim->CurrentTurn - GameSim->StartTurn + 1, std::max(left, 0)}));
+    SetImage("imgTurnRemain", Root->GetStorageValue(left > soon ? MuchTime : LittleTime));
+    const bool sudden = GameSim->PlayerFaction->Victory.VictoryEveryTurn == 1;
+    SetImage("imgSuddenDeath", Root->GetStorageValue(sudden ? SuddenDeathOn : SuddenDeathOff));
+    SetHint("imgSuddenDeath", GetLocalString(sudden ? "strSuddenDeathON" : "strSuddenDeathOFF"));
+}
+
+void TGUIObjectives::FillCapital() {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TDoubleList& capitals = player.Victory.KeyRegions;
+    auto* image = Find<TZekImage>("imgCapital");
+    if (!image) return;
+    if (HasAdvancedRules()) image->SetHint(DescribeRanking(player));
+    OnClick(*image, [] { GameStates.Toggle(stHistory); });
+    const TRegion* region = capitals.Count() > 0 ? player.Regions->Find(capitals.KeyAt(0)) : nullptr;
+    image->SetImage(region ? player.GetCapitalSymbol() : "blank");
+    SetText("lbCapital", region ? FormatLocal(strLedgerObj_Capital, {region->GetMainStructureName(), region->GetName()})
+                                : GetLocalString("strGUIObj_NoCapital"));
+}
+
+void TGUIObjectives::FillStanding() const {
+    TFaction& player = *GameSim->PlayerFaction;
+    SetText("lbMoraleOur", FormatLocal(strLEDCurrentMorale, {player.GetMorale(), player.Victory.MoraleWinLevel,
+                                                             player.Victory.MoraleLoseLevel}));
+    SetText("lbVPOur", FormatLocal(GetLocalString("strGUIObj_VPTally"), {player.GetVP(), player.CalcVPAccrual()}));
+    SetText("lbEngagPts", FormatLocal(GetLocalString("strGUIObj_EP"), {player.GetEP()}));
+}
+
+void TGUIObjectives::FillPrisoners() const {
+    const TFaction& player = *GameSim->PlayerFaction;
+    SetText("lbPrisonersLosses", GetLocalString("strGUIObj_PrisonersTitle"));
+    SetText("lbLosses", FormatLocal(GetLocalString("strGUIObj_Losses"), {player.Victory.LossPoints}));
+    const auto flags = FindFamily<TZekImage>("imgPriso");
+    std::size_t place = 0;
+    const std::string tags = player.GetKeysList();
+    for (const std::string_view tag : SplitFields(tags)) {
+        const TFactionDef* nation = tag == player.GetDef().FactionTag ? nullptr : FactionDefs.GetByTag(tag);
+        if (!nation || place >= flags.size()) continue;
+        flags[place]->SetImage(nation->MiniFlagImage());
+        SetText(Concat("lbPrisoNum", ++place), std::to_string(player.GetKeyValue(tag) * cbtMenPerConscriptPt));
+    }
+    for (; place < flags.size(); ++place) {
+        Clear(*flags[place]);
+        SetText(Concat("lbPrisoNum", place + 1), " ");
+    }
+}
+
+// --- The objectives
+
+std::vector<int> TGUIObjectives::ListObjectives() const {
+    const TFaction& player = *GameSim->PlayerFaction;
+    std::vector<int> regions;
+    const auto take = [&](const TFaction& nation) {
+        for (int index = 0; index < nation.GetObjectivesCount(); ++index)
+            if (const int region = nation.GetObjective(index); !Contains(regions, region)) regions.push_back(region);
+    };
+    if (!EnemyObjectives) {
+        take(player);
+        return regions;
+    }
+    for (const TFaction* nation : *GameSim->Factions)
+        if (player.IsEnemyOf(nation)) take(*nation);
+    return regions;
+}
+
+void TGUIObjectives::FillObjectives() {
+    const std::vector<int> regions = ListObjectives();
+    SetText("lbObjectivesTitle",
+            EnemyObjectives ? GetLocalString("strGUIObj_EnemyObjectives") : std::string(strLEDObjectivesList));
+    const auto flags = FindFamily<TZekImage>("imgObj");
+    for (int place = 0; place < CountOf(flags); ++place) {
+        Clear(*flags[place]);
+        SetText(Concat("lbObj", place + 1), " ");
+        if (place < CountOf(regions)) ShowObjective(*flags[place], place + 1, regions[place]);
+    }
+}
+
+void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TRegionDef& region = *RegionDefs.Get(regionUID);
+    const TFaction* holder = FindHolder(regionUID);
+    std::string text = region.Name;
+    if (holder)
+        text += Concat(" (", std::max(holder->GetObjectiveValue(regionUID), player.GetObjectiveValue(regionUID)), ")");
+    SetText(Concat("lbObj", place), text);
+    flag.SetImage(holder ? holder->GetMiniFlagImage() : "flag_contest.bmp");
+    const TArea* area = Areas.GetGrandAreaOfRegion(regionUID);
+    flag.SetHint(Concat(FormatLocal(GetLocalString("strGUIObj_ObjBelongs"), {area ? area->Name : region.Name}),
+                        "\xA7\xA7\xA7", strLEDClickToGoObjective));
+    OnClick(flag, [x = region.XC, y = region.YC] {
+        Display().PlaySound("$sndTick");
+        Display().CentreMap(x, y);
+        GameStates.Show(stObjectives, false);
+    });
+}
+
+// --- The other nations
+
+void TGUIObjectives::FillNations() const {
+    GameSim->Factions->RestorePowerTotals();
+    const std::vector<TFaction*> nations = FindOtherNations();
+    const auto flags = FindFamily<TZekImage>("imgEnemyFlag");
+    for (int row = 0; row < CountOf(flags); ++row) {
+        Clear(*flags[row]);
+        for (std::string_view label :
+             {"lbEnemy", "lbEnemyMorale", "lbVPEnemy", "lbVPTurnEnemy", "lbEnemyPower", "lbEnemyKIA"})
+            SetText(Concat(label, row + 1), " ");
+        if (row < CountOf(nations)) ShowNation(row + 1, *nations[row]);
+    }
+}
+
+void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
+    static constexpr int leastPower = 50, muchStronger = 200, weaker = 50;
+    const TFaction& player = *GameSim->PlayerFaction;
+    SetImage(Concat("imgEnemyFlag", row), nation.GetMiniFlagImage());
+    SetHint(Concat("imgEnemyFlag", row),
+            Concat(DescribeRelations(nation), HasAdvancedRules() ? "\xA7" + DescribeRanking(nation) : ""));
+
+    if (auto* name = Find<TZekLabel>(Concat("lbEnemy", row))) {
+        const bool isStrong = GetTotalPower(nation) * 100LL > std::max(GetTotalPower(player), 1) * 200LL;
+        const bool fits = TextWidthByFont(nation.GetName(), name->FontID) <= name->Width - 10;
+        name->FontColor = !player.IsEnemyOf(nation) ? Black : isStrong ? Red : DarkRed;
+        name->SetCaption(fits ? nation.GetName() : nation.GetDef().ShortName);
+    }
+    SetText(Concat("lbEnemyMorale", row), std::to_string(nation.GetMorale()));
+    SetText(Concat("lbVPEnemy", row), std::to_string(nation.GetVP()));
+    SetText(Concat("lbVPTurnEnemy", row), std::to_string(nation.CalcVPAccrual()));
+    SetText(Concat("lbEnemyKIA", row), std::to_string(nation.Victory.LossPoints));
+
+    const auto compare = [](int theirs, int ours) {
+        return static_cast<int>(theirs * 100LL / std::max(leastPower, ours));
+    };
+    const int onLand = compare(nation.Power.Ground + nation.Power.Air, player.Power.Ground + player.Power.Air);
+    const int atSea = compare(nation.Power.Naval, player.Power.Naval);
+    if (auto* power = Find<TZekLabel>(Concat("lbEnemyPower", row))) {
+        const int both = onLand + atSea;
+        power->FontColor = both > muchStronger ? Red : both > 100 ? DarkRed : both < weaker ? DarkGreen : Black;
+        power->SetCaption(Concat(onLand, "/", atSea));
+    }
+}

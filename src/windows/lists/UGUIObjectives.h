@@ -1,0 +1,26 @@
+// The page of the ledger that tells how the player stands: time, victory points, objectives, and the other nations.
+#pragma once
+
+#include "windows/lists/ULedgerPage.h"
+
+class TGUIObjectives final : public TLedgerPage {
+public:
+    TGUIObjectives() : TLedgerPage("GUIObjectives") {}
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void FillTime() const;
+    void FillCapital();
+    void FillStanding() const;
+    void FillPrisoners() const;
+    std::vector<int> ListObjectives() const;
+    void FillObjectives();
+    void ShowObjective(TZekImage& flag, int place, int regionUID);
+    void FillNations() const;
+    void ShowNation(int row, const TFaction& nation) const;
+
+    bool EnemyObjectives = false;
+};

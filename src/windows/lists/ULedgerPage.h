@@ -1,0 +1,27 @@
+// What all pages of the ledger share: their tabs, the ruler's portrait, and the nations that they compare.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TFaction;
+
+class TLedgerPage : public TGUIWindow {
+protected:
+    /// With the tabs that lead to the other pages.
+    explicit TLedgerPage(std::string_view form);
+
+    void Init() override;
+
+    /// Of families whose names count from 1.
+    template <class Widget>
+    std::vector<Widget*> FindFamily(std::string_view name) const {
+        std::vector<Widget*> family;
+        while (auto* widget = Find<Widget>(Concat(name, family.size() + 1), Missing::Ignore)) family.push_back(widget);
+        return family;
+    }
+
+    /// All but the player's, the strongest first.
+    static std::vector<TFaction*> FindOtherNations();
+    /// "Empire of Mervanth, relations -20"
+    static std::string DescribeRelations(const TFaction& nation);
+};
