@@ -98,9 +98,9 @@ void TGUIMenuOptions::ShowRow(int row) {
         group->SetHint(GetLocalString(Concat("strScriptOptionHint", row)));
         return;
     }
-    const std::vector<const TOption*> options = GetShownOptions(OptionPage(Page));
+    const std::vector<const TMenuOption*> options = GetShownOptions(OptionPage(Page));
     if (!IsIndexOf(row, options)) return;
-    const TOption& option = *options[row];
+    const TMenuOption& option = *options[row];
     ShowSteps(*group, option.Steps);
     if (option.Steps == 2)
         ShowSwitch(*group, option.GetStep() != 0);
@@ -112,11 +112,11 @@ void TGUIMenuOptions::ShowRow(int row) {
 
 void TGUIMenuOptions::Choose(int row, int item) {
     Display().PlaySound("$sndTick");
-    const std::vector<const TOption*> options = GetShownOptions(OptionPage(Page));
+    const std::vector<const TMenuOption*> options = GetShownOptions(OptionPage(Page));
     if (Page == static_cast<int>(OptionPage::Scripts)) {
         if (IsIndexOf(row, inoScriptOption)) inoScriptOption[row] = !inoScriptOption[row];
     } else if (IsIndexOf(row, options)) {
-        const TOption& option = *options[row];
+        const TMenuOption& option = *options[row];
         // A click anywhere on a switch turns it.
         option.SetStep(option.Steps == 2 ? option.GetStep() == 0 : item);
     }
@@ -125,7 +125,7 @@ void TGUIMenuOptions::Choose(int row, int item) {
 }
 
 void TGUIMenuOptions::RestoreDefaults() {
-    for (const TOption& option : GetOptions(OptionPage(Page))) option.Value.Set(option.Default);
+    for (const TMenuOption& option : GetOptions(OptionPage(Page))) option.Value.Set(option.Default);
     Update();
     SaveOptions();
 }

@@ -24,8 +24,8 @@ bool HasThirdLanguage() {
     return !LanguageLacksAccents() && ThirdLanguage != -1;
 }
 
-std::span<const TOption> GetGeneral() {
-    static const TOption options[] = {
+std::span<const TMenuOption> GetGeneral() {
+    static const TMenuOption options[] = {
         {"MusicDelay", "strMusicDelay", MusicDelay, 1, 4, {"strMusicDelayHint"}, nullptr, {}, false, FollowMusic},
         {"LoadSounds", "strSounds", LoadSounds, 1, 2, {"strSoundsHint"}},
         {"Language",
@@ -48,8 +48,8 @@ std::span<const TOption> GetGeneral() {
     return options;
 }
 
-std::span<const TOption> GetRules() {
-    static const TOption options[] = {
+std::span<const TMenuOption> GetRules() {
+    static const TMenuOption options[] = {
         {"FoWActivated", "strFogOfWar", FoWActivated, 1, 2, {"strFogOfWarHint"}},
         {"ActivationLevel",
          "strActivationRule",
@@ -124,8 +124,8 @@ std::span<const TOption> GetRules() {
     return options;
 }
 
-std::span<const TOption> GetComputer() {
-    static const TOption options[] = {
+std::span<const TMenuOption> GetComputer() {
+    static const TMenuOption options[] = {
         {"AIActivated", "strActivateAI", AIActivated, 1, 2, {"strActivateAIHint"}},
         {"AIDetectBonus", "strAIDetectBonus", AIDetectBonus, 0, 5, {"strAIDetectBonusHint"}},
         {"AIDiffLevel",
@@ -154,8 +154,8 @@ std::span<const TOption> GetComputer() {
     return options;
 }
 
-std::span<const TOption> GetSystem() {
-    static const TOption options[] = {
+std::span<const TMenuOption> GetSystem() {
+    static const TMenuOption options[] = {
         {"FullDebug", "strFullDebug", FullDebug, 0, 2, {"strFullDebugHint"}},
         {"NoWinterBitmaps", "strDisableWinterImages", NoWinterBitmaps, 0, 2, {"strDisableWinterImagesHint"}},
         {"CPUSleepMode", "strSleepMode", CPUSleepMode, 1, 2, {"strSleepModeHint"}},
@@ -186,7 +186,7 @@ constexpr OptionPage Pages[] = {OptionPage::General, OptionPage::Rules, OptionPa
 
 } // namespace
 
-int TOption::GetStep() const {
+int TMenuOption::GetStep() const {
     const int value = Value.Get();
     if (StepValues.empty()) return value;
     // A value between two steps belongs to the lower one.
@@ -194,17 +194,17 @@ int TOption::GetStep() const {
     return static_cast<int>(above - StepValues.begin()) - 1;
 }
 
-void TOption::SetStep(int step) const {
+void TMenuOption::SetStep(int step) const {
     Value.Set(StepValues.empty() ? step : StepValues.at(step));
     if (Changed) Changed();
 }
 
-std::string TOption::GetHint() const {
+std::string TMenuOption::GetHint() const {
     const int step = Hints.size() == 1 ? 0 : GetStep();
     return step >= 0 && step < static_cast<int>(Hints.size()) ? GetLocalString(Hints[step]) : std::string();
 }
 
-std::span<const TOption> GetOptions(OptionPage page) {
+std::span<const TMenuOption> GetOptions(OptionPage page) {
     switch (page) {
     case OptionPage::General: return GetGeneral();
     case OptionPage::Rules: return GetRules();
@@ -214,9 +214,9 @@ std::span<const TOption> GetOptions(OptionPage page) {
     }
 }
 
-std::vector<const TOption*> GetShownOptions(OptionPage page) {
-    std::vector<const TOption*> shown;
-    for (const TOption& option : GetOptions(page))
+std::vector<const TMenuOption*> GetShownOptions(OptionPage page) {
+    std::vector<const TMenuOption*> shown;
+    for (const TMenuOption& option : GetOptions(page))
         if (!option.Applies || option.Applies()) shown.push_back(&option);
     return shown;
 }
@@ -225,7 +225,7 @@ void SaveOptions() {
     std::vector<std::pair<std::string, std::string>> general = {{"RegionsBorders", RegionsBorders ? "1" : "0"}},
                                                      display;
     for (const OptionPage page : Pages)
-        for (const TOption& option : GetOptions(page))
+        for (const TMenuOption& option : GetOptions(page))
             (option.InDisplayFile ? display : general)
                 .push_back({std::string(option.Key), std::to_string(option.Value.Get())});
     for (int index = 0; index < CountOf(inoScriptOption); ++index)

@@ -25,7 +25,7 @@ private:
     int* Number = nullptr;
 };
 
-struct TOption {
+struct TMenuOption {
     std::string_view Key, Label;
     TOptionValue Value;
     int Default;
@@ -44,8 +44,8 @@ struct TOption {
 };
 
 enum class OptionPage { General, Rules, Computer, System, Scripts };
-std::span<const TOption> GetOptions(OptionPage page);
+std::span<const TMenuOption> GetOptions(OptionPage page);
 /// Those that have a row at present.
-std::vector<const TOption*> GetShownOptions(OptionPage page);
+std::vector<const TMenuOption*> GetShownOptions(OptionPage page);
 /// Writes all of them.
 void SaveOptions();
