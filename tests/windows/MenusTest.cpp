@@ -101,7 +101,7 @@ TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
         p.Wait(2);
         const auto shown = GetShownOptions(page);
         for (int row = 0; row < CountOf(shown); ++row) {
-            const TOption& option = *shown[row];
+            const TMenuOption& option = *shown[row];
             SCOPED_TRACE(option.Key);
             const int step = (option.GetStep() + 1) % option.Steps;
             auto& group = *Widgets.Get<TZekRadioGroup>(Concat("GUIMenuOptions.rgOption", row));
@@ -116,7 +116,7 @@ TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
         }
         p.Click("GUIMenuOptions.btnRestore");
         p.Wait(2);
-        for (const TOption& option : GetOptions(page)) EXPECT_EQ(option.Value.Get(), option.Default) << option.Key;
+        for (const TMenuOption& option : GetOptions(page)) EXPECT_EQ(option.Value.Get(), option.Default) << option.Key;
     }
 }
 
