@@ -117,7 +117,14 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     EXPECT_EQ(player.GetBalanceValue(AssetMerchandise[Asset::Money]), spent);
     p.Screenshot("recruits");
 
+    // What is to gather in Straitguard is raised as near as it can be.
     p.Click("GUIRecruitPanel.btnRally2");
+    p.Click(CardOf(p, "GUIRecruitPanel", "Unit", "Line"));
+    p.Click("GUIRecruitPanel.btnOrderUnit");
+    p.Wait(3);
+    const TGroup& gathering = *player.Groups[player.Groups.Count() - 1];
+    EXPECT_EQ(gathering.GetStartRegionName(), "Lockspan");
+    EXPECT_EQ(gathering.DelayedMoveTarget, Rgn("Straitguard"));
     p.Click(CardOf(p, "GUIRecruitPanel", "Unit", "Guards"));
     p.Click("GUIRecruitPanel.btnOrderUnit");
     p.Wait(3);

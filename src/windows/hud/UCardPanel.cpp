@@ -76,10 +76,13 @@ void TCardPanel::ClearCard(int place, std::initializer_list<std::string_view> ow
 
 void TCardPanel::BindMenu(std::string_view menu, std::string_view family) {
     ShowMenu(family, false);
+    if (!Contains(Menus, family)) Menus.emplace_back(family);
     OnClick(menu, [this, family = std::string(family)] {
         Display().PlaySound("$sndGUIObjSmallClick");
         const TZekGraphicButton* first = Button(family, 0);
-        ShowMenu(family, first && !first->Visible);
+        const bool opens = first && !first->Visible;
+        for (const std::string& each : Menus) ShowMenu(each, opens && each == family);
+        Update();
     });
 }
 

@@ -39,4 +39,5 @@ private:
     void ScrollBy(int cards);
 
     const std::string Thing;
+    Lines Menus; ///< their families; one is open at a time
 };
