@@ -26,9 +26,11 @@
 #include "windows/hud/UGUITutorWin.h"
 #include "windows/lists/UGUIBackground.h"
 #include "windows/lists/UGUIForcesList.h"
+#include "windows/lists/UGUIGameOptions.h"
 #include "windows/lists/UGUIHistory.h"
 #include "windows/lists/UGUIObjectives.h"
 #include "windows/lists/UGUIRegionsList.h"
+#include "windows/lists/UGUISpecNationalSum.h"
 #include "windows/lists/UGUIUnitsList.h"
 #include "windows/menus/UGUICredits.h"
 #include "windows/menus/UGUILoadGame.h"
@@ -72,6 +74,10 @@ bool HasNewWindows() {
     return inoUseNewWindowsCW;
 }
 
+bool HasNationWindow() {
+    return rulDiplomacyMode > 1;
+}
+
 bool HasLedgerWindows() {
     constexpr int windowForEachPage = 2;
     return inoHasZEKComponents == windowForEachPage;
@@ -107,6 +113,8 @@ const std::vector<TWindowRow> Rows = {
     {stModelDetail, HasModelWindow, MakeWindow<TGUIModelDetail>},
     {stGUICombiUnits, HasNewWindows, MakeWindow<TGUICombiUnits>},
     {stForcesList, HasLedgerWindows, MakeWindow<TGUIForcesList>},
+    {stGameOptions, HasLedgerWindows, MakeWindow<TGUIGameOptions>},
+    {stNationalSum, HasNationWindow, MakeWindow<TGUISpecNationalSum>},
     {stHistory, HasLedgerWindows, MakeWindow<TGUIHistory>},
     {stBackground, HasLedgerWindows, MakeWindow<TGUIBackground>},
     {stObjectives, HasLedgerWindows, MakeWindow<TGUIObjectives>},

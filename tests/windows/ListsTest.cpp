@@ -1,6 +1,7 @@
 // The lists of the ledger, in the real program: their order, their filters, and where a click leads.
 #include "commands/USelection.h"
 #include "factions/UFactionHistory.h"
+#include "factions/politics/UGameActors.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
 #include "support/screen/Player.h"
@@ -134,6 +135,44 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     objectives.Click("imgObj1");
     EXPECT_FALSE(OpenStates.IsInState(stObjectives));
     EXPECT_TRUE(p.IsDrawn(p.Region("Gatehorn")));
+}
+
+bool HasMessage(std::string_view part) {
+    return std::ranges::any_of(*GameSim->PlayerFaction->Events, [&](const TGameEvent* message) {
+        return message->GetDisplayText().find(part) != std::string::npos;
+    });
+}
+
+TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(60);
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int victoryPoints = player.GetAssets().VP;
+    p.Press("F11");
+    p.WaitFor("GUIGameOptions");
+    p.Click("GUIGameOptions.imgLedgerTab16");
+    p.Click("GUIGameOptions.imgMainImage1");
+    EXPECT_EQ(player.GetComplexActor(Actor::FirstDraft).Count, 1);
+    p.Click("GUIGameOptions.imgLedgerTab17");
+    p.Click("GUIGameOptions.imgMainImage1");
+    p.Click("GUIGameOptions.imgMainImage1");
+    EXPECT_EQ(player.GetAssets().VP, victoryPoints) << "what is withdrawn costs nothing";
+
+    GameStates.Show(stNationalSum, true);
+    p.WaitFor("GUINationalSum");
+    EXPECT_EQ(Dataset[672], "Aldrec III");
+    EXPECT_THAT(Dataset[679], testing::StartsWith("Free the strait"));
+    p.Click("GUINationalSum.img_Faction_opt2");
+    p.Click("GUIMultiChoiceWin.btnChoice2");
+    p.Click("GUIMultiChoiceWin.btnClose");
+    EXPECT_EQ(player.GetComplexActor(5031, "Press").Count, 2);
+
+    p.Press("Ctrl+F9");
+    const int turn = GameSim->CurrentTurn;
+    p.WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    EXPECT_TRUE(HasMessage("the draft has raised"));
+    EXPECT_TRUE(HasMessage("newspapers have been paid"));
 }
 
 } // namespace

@@ -1,0 +1,127 @@
+// Showing and signing the options of a ministry.
+#include "windows/lists/UGUIGameOptions.h"
+
+#include "factions/politics/UGameActors.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/hud/UGUITopLeft.h"
+#include "windows/lists/UOptionSwitch.h"
+
+namespace {
+
+struct TTitle {
+    int Ministry;
+    const char* Key;
+};
+constexpr TTitle Titles[] = {
+    {5025, "$strGUIGMO_TitleMilitary"},   {5026, "$strGUIGMO_TitleVarious"},    {5027, "$strGUIGMO_TitleDiplomacy"},
+    {5028, "$strGUIGMO_TitleColonial"},   {5029, "$strGUIGMO_TitleTechnology"}, {5030, "$strGUIGMO_TitleTrade"},
+    {5031, "$strGUIGMO_TitleGovernment"}, {5032, "$strGUIGMO_TitleSocial"},     {5033, "$strGUIGMO_TitleReligious"},
+    {5034, "$strGUIGMO_TitleIndustrial"}, {5035, "$strGUIGMO_TitleNaval"},      {5036, "$strGUIGMO_TitlePopulation"},
+    {5037, "$strGUIGMO_TitleReinforce"},  {5038, "$strGUIGMO_TitlePolitical"},  {5039, "$strGUIGMO_TitleFinance"},
+};
+
+bool IsPortrait(const std::string& picture) {
+    const auto size = Display().ImageSize(picture);
+    return size && size->Width < size->Height;
+}
+
+} // namespace
+
+void TGUIGameOptions::OnOpen() {
+    Ministry = TGameStatesHandler::GetGameOptionValue(GameStates.GameOptionsPage);
+    if (Ministry == NoUID) {
+        LogMsg({"TGUIGameOptions.Init",
+                "Initialization error, a page has been defined for a type of option not defined."},
+               Error);
+        return GameStates.Show(stGameOptions, false);
+    }
+    First = 0;
+    Update();
+}
+
+void TGUIGameOptions::Init() {
+    TLedgerPage::Init();
+    SetText("lbRemark", GetLocalString("$strGUIGMO_Remark"));
+    Places = CountOf(FindFamily<TZekImage>("imgMainImage"));
+    const auto turn = [this](std::string_view button, int step) {
+        OnClick(button, [this, step] {
+            First += step;
+            Display().PlaySound("$sndTick");
+            Update();
+        });
+    };
+    turn("btLeftArrow", -Places);
+    turn("btRightArrow", Places);
+}
+
+void TGUIGameOptions::ShowTitle() const {
+    const auto title = std::ranges::find(Titles, Ministry, &TTitle::Ministry);
+    SetText("lbTitle", GetLocalString(title == std::end(Titles) ? "$strGUIGMO_Title" : title->Key));
+}
+
+TActorPoolRec TGUIGameOptions::GetOption(int entry) const {
+    return TFaction::ParseActorPool(GameSim->PlayerFaction->Economy.ActorPool.TextAt(Entries[entry]));
+}
+
+void TGUIGameOptions::Fill() {
+    TFaction& player = *GameSim->PlayerFaction;
+    player.UpdateBalance();
+    Entries = player.ListActorPoolIndexes(Ministry);
+    const int last = std::max(CountOf(Entries) - Places, 0);
+    First = std::clamp(First, 0, last);
+    SetVisible("btLeftArrow", First > 0);
+    SetVisible("btRightArrow", First < last);
+    ShowTitle();
+    for (int place = 1; place <= Places; ++place) {
+        ClearPlace(place);
+        if (const int entry = First + place - 1; entry < CountOf(Entries)) ShowOption(place, entry);
+    }
+    if (Entries.empty()) SetText("lbOptTitle1", GetLocalString("$strGUIGMO_NoOptions"));
+}
+
+void TGUIGameOptions::ClearPlace(int place) const {
+    for (std::string_view family : {"imgMainImage", "imgMainImagePortrait", "imgSeal", "lbOptTitle", "lbText"})
+        if (auto* widget = Find(Concat(family, place), Missing::Ignore)) Clear(*widget);
+}
+
+std::string TGUIGameOptions::Describe(const TActorPoolRec& option) const {
+    std::string text = JoinTexts({option.Title, option.ToolString}, "\xA7\xA7");
+    if (!AssetsAreEmpty(option.Cost)) text += Concat("\xA7", strCosts, ": ", AssetsToText(option.Cost));
+    return text;
+}
+
+void TGUIGameOptions::Bind(TZekImage& image, int entry) {
+    image.Tag = entry;
+    OnClick(image, [this, entry] {
+        if (entry >= CountOf(Entries)) return;
+        SwitchOption(*GameSim->PlayerFaction, Ministry, GetOption(entry));
+        Update();
+        if (auto* bar = Window<TGUITopLeft>) bar->Update();
+    });
+}
+
+void TGUIGameOptions::ShowOption(int place, int entry) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TActorPoolRec option = GetOption(entry);
+    SetText(Concat("lbOptTitle", place), Concat(entry + 1, "/", CountOf(Entries), " ", GetLocalString(option.Title)));
+    // That of a draft or a loan is the message that tells of its yield.
+    const std::string description = JoinTexts({option.MsgString}, "");
+    const bool isMessage = description.find(Placeholder) != std::string::npos;
+    SetText(Concat("lbText", place), isMessage ? JoinTexts({option.ToolString}, "") : description);
+
+    const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
+    if (auto* image = Find<TZekImage>(Concat(family, place))) {
+        image->SetImage(Display().ImageSize(option.ImageID) ? option.ImageID : "Option_Plain.png");
+        image->SetHint(Describe(option));
+        Bind(*image, entry);
+    }
+    auto* seal = Find<TZekImage>(Concat("imgSeal", place));
+    if (!seal || player.GetComplexActor(Ministry, option.SubType).Count < 1) return;
+    seal->SetImage(player.GetSignatureSmallImage());
+    seal->SetHint(JoinTexts({option.ToolString}, ""));
+    Bind(*seal, entry);
+}

@@ -1,0 +1,28 @@
+// The pages of the ledger on which the player signs the options of a ministry.
+#pragma once
+
+#include "windows/lists/ULedgerPage.h"
+
+struct TActorPoolRec;
+
+class TGUIGameOptions final : public TLedgerPage {
+public:
+    TGUIGameOptions() : TLedgerPage("GUIGameOptions") {}
+    /// Which ministry, the number of the open page tells.
+    void OnOpen() override;
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void ShowOption(int place, int entry);
+    void ClearPlace(int place) const;
+    void Bind(TZekImage& image, int entry);
+    std::string Describe(const TActorPoolRec& option) const;
+    TActorPoolRec GetOption(int entry) const;
+    void ShowTitle() const;
+
+    int Ministry = NoUID, First = 0, Places = 0;
+    std::vector<int> Entries; ///< their places in the nation's pool of options
+};

@@ -1,0 +1,144 @@
+// Filling the page about the nation. Most widgets take their texts and pictures from the dataset.
+#include "windows/lists/UGUISpecNationalSum.h"
+
+#include "factions/politics/UGameActors.h"
+#include "factions/politics/URuler.h"
+#include "foundation/display/UDisplay.h"
+#include "rules/UFacAttribDef.h"
+#include "rules/URulerDef.h"
+#include "windows/lists/UOptionSwitch.h"
+
+namespace {
+
+enum Slot {
+    FrameSlot = 669,
+    RulerSlot,        ///< title, picture and name of each
+    RatingSlot = 676, ///< imperialism, administration, diplomacy
+    MissionSlot = 679,
+    AttributeSlot, ///< four of each kind
+    TitleSlot = 728,
+    OptionSlot
+};
+
+constexpr int GovernmentOption = 5031;
+constexpr int MissionPlaces = 6, AttributeKinds = 12, ValuesOfKind = 4;
+/// What the form keeps: how many missions and options it shows.
+enum Storage { MissionsStored = 1, OptionsStored };
+
+struct TRating {
+    int TRulerItem::* Value;
+    const char* Hint;
+};
+constexpr TRating Ratings[] = {
+    {&TRulerItem::Imperialism, "strRulerStatImperialism"},
+    {&TRulerItem::Administration, "strRulerStatAdministration"},
+    {&TRulerItem::Diplomacy, "strRulerStatDiplomacy"},
+};
+
+} // namespace
+
+void TGUISpecNationalSum::Init() {
+    TLedgerPage::Init();
+    BindScrolling();
+    OnClick("btnFacOptLeft", [this] { TurnOptions(-1); });
+    OnClick("btnFacOptRight", [this] { TurnOptions(1); });
+}
+
+void TGUISpecNationalSum::TurnOptions(int step) {
+    FirstOption += step;
+    Display().PlaySound("$sndTick");
+    Update();
+}
+
+void TGUISpecNationalSum::Fill() {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const bool isRuled = player.Rulers->Count() > 0;
+    Dataset[TitleSlot] = isRuled ? player.GetName() : GetLocalString("$strNationalSummary");
+    SetText("lbTitle", Dataset[TitleSlot]);
+    Dataset[FrameSlot] = isRuled ? "Rulers_TwinFrame.png" : "";
+    FillRulers();
+    FillMissions();
+    FillOptions();
+    FillAttributes();
+}
+
+void TGUISpecNationalSum::FillRulers() const {
+    const TRulerList& rulers = *GameSim->PlayerFaction->Rulers;
+    const auto at = [&](int index) { return index < rulers.Count() ? rulers.Get(index) : nullptr; };
+    for (int place = 0; place < RulerPosition::Count; ++place) {
+        const TRulerDef* ruler = at(place) ? at(place)->GetDefinition() : nullptr;
+        std::string* slots = &Dataset[RulerSlot + 3 * place];
+        slots[0] = ruler ? GetLocalString(ruler->Title) : "";
+        slots[1] = ruler ? ruler->ImageLarge : "";
+        slots[2] = ruler ? ruler->Name : "";
+    }
+    for (int index = 0; index < CountOf(Ratings); ++index) {
+        const TRating& rating = Ratings[index];
+        const auto value = [&](const TRulerItem* ruler) { return ruler ? ruler->*rating.Value : 0; };
+        const auto name = [](const TRulerItem* ruler) { return ruler ? ruler->Name : "--"; };
+        const int sum = value(at(0)) + value(at(1));
+        Dataset[RatingSlot + index] = std::to_string(sum);
+        if (at(0))
+            SetHint(Concat("img_cmd_stat", index + 1),
+                    FormatLocal(GetLocalString(rating.Hint),
+                                {sum, name(at(0)), value(at(0)), name(at(1)), value(at(1))}));
+    }
+}
+
+void TGUISpecNationalSum::FillMissions() {
+    const TMissionTexts missions = GameSim->PlayerFaction->ListActorPoolTexts();
+    for (int place = 1; place <= MissionPlaces; ++place)
+        if (auto* image = Find<TZekImage>(Concat("imgMission", place), Missing::Ignore)) Clear(*image);
+    std::string text;
+    FillRows(Root->GetStorageInt(MissionsStored), CountOf(missions.Titles), [&](int row, int mission) {
+        if (mission < 0) return;
+        text += (text.empty() ? "" : "\xA7") + missions.Titles[mission];
+        auto* image = Find<TZekImage>(Concat("imgMission", row + 1), Missing::Ignore);
+        if (!image) return;
+        image->SetImage("MissionActiveArea.png");
+        image->SetHint(missions.ToolStrings[mission]);
+    });
+    Dataset[MissionSlot] = text.empty() ? GetLocalString("$strFactionMissionEmpty") : text;
+}
+
+void TGUISpecNationalSum::FillOptions() {
+    TFaction& player = *GameSim->PlayerFaction;
+    const std::vector<int> options = player.ListActorPoolIndexes(GovernmentOption);
+    const int places = Root->GetStorageInt(OptionsStored), last = std::max(CountOf(options) - places, 0);
+    FirstOption = std::clamp(FirstOption, 0, last);
+    SetVisible("btnFacOptLeft", FirstOption > 0);
+    SetVisible("btnFacOptRight", FirstOption < last);
+    for (int place = 0; place < places; ++place) {
+        auto* image = Find<TZekImage>(Concat("img_Faction_opt", place + 1), Missing::Ignore);
+        if (image) Clear(*image);
+        Dataset[OptionSlot + place].clear();
+        if (FirstOption + place >= CountOf(options)) continue;
+        const TActorPoolRec option =
+            TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(options[FirstOption + place]));
+        const bool isOn = player.GetComplexActor(GovernmentOption, option.SubType).Count != 0;
+        Dataset[OptionSlot + place] = GetSwitchedPicture(option.ImageID, isOn);
+        if (!image) continue;
+        image->SetHint(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"));
+        OnClick(*image, [this, option] {
+            SwitchOption(*GameSim->PlayerFaction, GovernmentOption, option);
+            Update();
+        });
+    }
+}
+
+/// The one that the nation has shines among the four of its kind.
+void TGUISpecNationalSum::FillAttributes() const {
+    const TFactionAtt& attributes = GameSim->PlayerFaction->Attributes;
+    for (int group = 0; group < AttributeKinds; ++group) {
+        const int kind = (group + 1) * 10;
+        for (int value = 0; value < ValuesOfKind; ++value) {
+            const TFacAttribDef* def = FacAttribDefs.Find(kind, value);
+            std::string& picture = Dataset[AttributeSlot + ValuesOfKind * group + value];
+            picture = def ? GetSwitchedPicture(def->ImageLarge, value == attributes.GetValue(kind))
+                          : kind == FacAttrib::Tech ? ""
+                                                    : "AttributeBack_OFF.png";
+            if (auto* image = Find(CellName("imgNationalAtbItem", group, value), Missing::Ignore))
+                image->SetHint(def ? Concat(def->Name, "\xA7\xA7", def->Text) : "");
+        }
+    }
+}

@@ -1,0 +1,22 @@
+// The page of the ledger about the nation: its rulers, its character, its missions and the policies of its government.
+#pragma once
+
+#include "windows/lists/ULedgerPage.h"
+
+class TGUISpecNationalSum final : public TLedgerPage {
+public:
+    TGUISpecNationalSum() : TLedgerPage("GUINationalSum") {}
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void FillRulers() const;
+    void FillMissions();
+    void FillOptions();
+    void FillAttributes() const;
+    void TurnOptions(int step);
+
+    int FirstOption = 0;
+};

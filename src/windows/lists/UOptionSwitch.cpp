@@ -1,0 +1,35 @@
+// Switching an option that a nation may take.
+#include "windows/lists/UOptionSwitch.h"
+
+#include "factions/politics/UGameActors.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UPaths.h"
+#include "windows/hud/UGUIMultiChoiceWin.h"
+
+void SwitchOption(TFaction& nation, int actorUID, const TActorPoolRec& option) {
+    if (option.MaxChoices >= 2) {
+        if (auto* choices = Window<TGUIMultiChoiceWin>) choices->Open(actorUID, option.SubType);
+    } else {
+        const int change = nation.IsActorRequested(actorUID, option.SubType) ? 1 : -1;
+        nation.ChangeComplexActorBuilt(actorUID, {.SubType = option.SubType, .Count = change});
+    }
+    Display().PlaySound("$sndTick");
+}
+
+std::string GetSwitchedPicture(std::string_view picture, bool on) {
+    constexpr std::string_view extension = ".png", marked = "_ON";
+    std::string_view stem = picture;
+    if (stem.ends_with(extension)) stem.remove_suffix(extension.size());
+    if (stem.ends_with(marked)) stem.remove_suffix(marked.size());
+    return Concat(stem, on ? "_ON" : "_OFF", extension);
+}
+
+std::string JoinTexts(std::initializer_list<std::string_view> keys, std::string_view separator) {
+    std::string joined;
+    for (const std::string_view key : keys) {
+        if (key.empty() || key == NullText) continue;
+        if (!joined.empty()) joined += separator;
+        joined += GetLocalString(key);
+    }
+    return joined;
+}

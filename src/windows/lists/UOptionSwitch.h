@@ -1,0 +1,14 @@
+// Switching an option that a nation may take, as several pages of the ledger do.
+#pragma once
+
+class TFaction;
+struct TActorPoolRec;
+
+/// An option with several answers opens the window that asks for one; any other is taken, or withdrawn.
+void SwitchOption(TFaction& nation, int actorUID, const TActorPoolRec& option);
+
+/// "Picture.png" as "Picture_ON.png" or "Picture_OFF.png".
+std::string GetSwitchedPicture(std::string_view picture, bool on);
+
+/// The texts of the keys in lines; those that are empty or "NULL" are left out.
+std::string JoinTexts(std::initializer_list<std::string_view> keys, std::string_view separator);
