@@ -2,10 +2,12 @@
 #include "commands/UButtonCommands.h"
 
 #include "commands/UDialogs.h"
+#include "commands/ULedgerCommands.h"
 #include "commands/UMapClicks.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileParser.h"
@@ -124,6 +126,18 @@ After GoToNation(int) {
     return After::Commands;
 }
 
+/// Nothing answers there while the ledger is closed.
+template <auto Click>
+After InLedger(int index) {
+    if (GameStates.IsInState(stLedger)) Click(index);
+    return After::Commands;
+}
+
+/// In the ledger, the UID of a definition stands for one more unit of it.
+void ClickUnitDef(int uid) {
+    if (GameStates.IsInState(stLedger) && UnitDefs.TryGet(uid)) RequestUnit(uid);
+}
+
 /// The first place that holds the UID takes the click.
 constexpr TSlotCommand SlotCommands[] = {
     {PanelSlot::SeaTradeBox,
@@ -151,10 +165,21 @@ constexpr TSlotCommand SlotCommands[] = {
     {PanelSlot::CapitalMark, GoToNation},
     {PanelSlot::MoveLeg, EndMarchAt},
     {PanelSlot::DecisionMark, TakeBackDecision},
+    {PanelSlot::EventChoice,
+     [](int choice) {
+         SetEventChoice(choice);
+         return After::Commands;
+     }},
+    {PanelSlot::LedgerPicker, InLedger<CycleLedgerOption>},
+    {PanelSlot::LedgerReplacement, InLedger<RequestReplacement>},
+    {PanelSlot::LedgerInvestment, InLedger<[](int entry) { OrderForArea(Actor::AreaInvestment, entry); }>},
+    {PanelSlot::LedgerLoyalty, InLedger<[](int entry) { OrderForArea(Actor::AreaLoyalty, entry); }>},
+    {PanelSlot::LedgerOption, InLedger<ClickLedgerOption>},
 };
 
 /// Stop, when the click is used up.
 After ClickSlot(int uid) {
+    ClickUnitDef(uid);
     for (const TSlotCommand& command : SlotCommands)
         if (const int index = IndexOfSlot(command.Slot, uid); index >= 0) return command.Run(index);
     return After::Commands;

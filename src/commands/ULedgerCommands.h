@@ -1,4 +1,28 @@
-// The player's choices in the classic ledger.
+// The player's choices in the classic ledger: the options of its pages, each a game actor of his nation.
 #pragma once
 
+#include <array>
+#include <string>
+
+/// What the open page shows.
+struct TLedgerChoices {
+    static constexpr int Groups = 4, Texts = 100;
+    std::array<int, Groups> Values{};           ///< the option of each group, counted from its first
+    std::array<int, Groups> Counts{};           ///< how many options each group has
+    std::array<std::string, Texts> OptionTexts; ///< the names of the options on offer; whoever shows them fills it
+};
+extern TLedgerChoices LedgerChoices;
+
+/// Shows the options that stand for each group of the page.
 void ChangeLedgerPage(int page);
+void StepLedgerPage(int step);
+/// The next option of the group; the previous one with the right button.
+void CycleLedgerOption(int group);
+/// The answer to the event that is open, from 1.
+void SetEventChoice(int choice);
+
+// --- Clicks on the options. The left button takes one or one more, the right button takes it back.
+void RequestUnit(int unitDefUID);
+void RequestReplacement(int entry);
+void OrderForArea(int actorUID, int entry);
+void ClickLedgerOption(int option);

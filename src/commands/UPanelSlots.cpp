@@ -12,10 +12,14 @@ struct TSlots {
 };
 
 TSlots Slots[] = {
-    {PanelSlot::MessageRow, 256},  {PanelSlot::YesNoValidate, 1}, {PanelSlot::StringEditValidate, 1},
-    {PanelSlot::Capital, 1},       {PanelSlot::ColonialMode, 1},  {PanelSlot::SeaTradeBox, 1},
-    {PanelSlot::CapitalMark, 1},   {PanelSlot::ListRow, 512},     {PanelSlot::MoveLeg, 256},
-    {PanelSlot::DecisionMark, 32},
+    {PanelSlot::MessageRow, 256},        {PanelSlot::YesNoValidate, 1},
+    {PanelSlot::StringEditValidate, 1},  {PanelSlot::Capital, 1},
+    {PanelSlot::ColonialMode, 1},        {PanelSlot::SeaTradeBox, 1},
+    {PanelSlot::CapitalMark, 1},         {PanelSlot::ListRow, 512},
+    {PanelSlot::MoveLeg, 256},           {PanelSlot::DecisionMark, 32},
+    {PanelSlot::LedgerPicker, 4},        {PanelSlot::EventChoice, 5},
+    {PanelSlot::LedgerReplacement, 255}, {PanelSlot::LedgerInvestment, 50},
+    {PanelSlot::LedgerLoyalty, 50},      {PanelSlot::LedgerOption, 100},
 };
 static_assert(std::size(Slots) == std::size_t(PanelSlot::Kinds));
 

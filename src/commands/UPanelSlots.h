@@ -15,6 +15,12 @@ enum class PanelSlot {
     ListRow,      ///< of the panels of recruits, buildings and decisions; see TPanelRows
     MoveLeg,      ///< a stop on the way of the selected group
     DecisionMark, ///< what has been decided for the region under the mouse, as TGameSim::GetDecision counts
+    LedgerPicker, ///< a group of options; the next five are clicked as commands/ULedgerCommands.h tells
+    EventChoice,  ///< 0 is the event itself
+    LedgerReplacement,
+    LedgerInvestment,
+    LedgerLoyalty,
+    LedgerOption,
     Kinds
 };
 

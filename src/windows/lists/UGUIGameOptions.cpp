@@ -34,9 +34,9 @@ bool IsPortrait(const std::string& picture) {
 void TGUIGameOptions::OnOpen() {
     Ministry = TGameStatesHandler::GetGameOptionValue(GameStates.GameOptionsPage);
     if (Ministry == NoUID) {
-        LogMsg({"TGUIGameOptions.Init",
-                "Initialization error, a page has been defined for a type of option not defined."},
-               Error);
+        LogMsg(
+            {"TGUIGameOptions.Init", "Initialization error, a page has been defined for a type of option not defined."},
+            Error);
         return GameStates.Show(stGameOptions, false);
     }
     First = 0;

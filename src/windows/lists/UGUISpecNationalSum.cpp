@@ -79,9 +79,9 @@ void TGUISpecNationalSum::FillRulers() const {
         const int sum = value(at(0)) + value(at(1));
         Dataset[RatingSlot + index] = std::to_string(sum);
         if (at(0))
-            SetHint(Concat("img_cmd_stat", index + 1),
-                    FormatLocal(GetLocalString(rating.Hint),
-                                {sum, name(at(0)), value(at(0)), name(at(1)), value(at(1))}));
+            SetHint(
+                Concat("img_cmd_stat", index + 1),
+                FormatLocal(GetLocalString(rating.Hint), {sum, name(at(0)), value(at(0)), name(at(1)), value(at(1))}));
     }
 }
 
@@ -135,8 +135,8 @@ void TGUISpecNationalSum::FillAttributes() const {
             const TFacAttribDef* def = FacAttribDefs.Find(kind, value);
             std::string& picture = Dataset[AttributeSlot + ValuesOfKind * group + value];
             picture = def ? GetSwitchedPicture(def->ImageLarge, value == attributes.GetValue(kind))
-                          : kind == FacAttrib::Tech ? ""
-                                                    : "AttributeBack_OFF.png";
+                      : kind == FacAttrib::Tech ? ""
+                                                : "AttributeBack_OFF.png";
             if (auto* image = Find(CellName("imgNationalAtbItem", group, value), Missing::Ignore))
                 image->SetHint(def ? Concat(def->Name, "\xA7\xA7", def->Text) : "");
         }

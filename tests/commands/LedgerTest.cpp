@@ -1,0 +1,110 @@
+// The options of the classic ledger, clicked at their places, and what becomes of them in the nation's orders.
+#include "commands/UButtonCommands.h"
+#include "commands/ULedgerCommands.h"
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "factions/politics/UGameActors.h"
+#include "gui/UOpenStates.h"
+#include "settings/UInterfaceSettings.h"
+#include "support/world/World.h"
+
+namespace {
+
+class Ledger : public World {
+protected:
+    Ledger() : Player(Nation("CDV")) {
+        GameSim->PlayerFaction = &Player;
+        OpenStates.Set(stLedger, true);
+        ledDrafts = 0;
+        ledMilOptions = 1;
+        ledVarOptions = 2;
+        ledBookmarkNb = 3;
+    }
+    ~Ledger() override {
+        Screen = {};
+        OpenStates = {};
+        LedgerChoices = {};
+    }
+
+    static void Click(PanelSlot slot, int index, int button = 0) {
+        Screen.Mouse.Button = button;
+        DispatchEvent(GetSlotUID(slot, index));
+    }
+    void Offer(int actorUID, std::string name = std::string(NullText)) {
+        Player.SetActorPool(actorUID, {.MaxUse = 1, .SubType = std::move(name)});
+    }
+    int Taken(int actorUID, std::string_view name = {}) const { return Player.GetComplexActor(actorUID, name).Count; }
+
+    TFaction& Player;
+};
+
+TEST_F(Ledger, OneOptionOfAGroupIsTaken) {
+    for (const int actor : {5000, 5001, 5004}) Offer(actor);
+    Click(PanelSlot::LedgerOption, 0);
+    EXPECT_EQ(Taken(5000), 1);
+    Click(PanelSlot::LedgerOption, 1);
+    EXPECT_EQ(Taken(5000), 0);
+    EXPECT_EQ(Taken(5001), 1);
+
+    ChangeLedgerPage(0);
+    EXPECT_EQ(LedgerChoices.Values, (std::array{1, 0, 0, 0}));
+    EXPECT_EQ(LedgerChoices.Counts, (std::array{4, 2, 2, 0}));
+    for (const int expected : {2, 3, 0}) {
+        Click(PanelSlot::LedgerPicker, 0);
+        EXPECT_EQ(LedgerChoices.Values[0], expected);
+    }
+    Click(PanelSlot::LedgerPicker, 0, 1);
+    EXPECT_EQ(LedgerChoices.Values[0], 3);
+
+    Click(PanelSlot::LedgerOption, 1);
+    EXPECT_EQ(Taken(5001), 0) << "a second click withdraws it";
+    StepLedgerPage(99);
+    EXPECT_EQ(Screen.Pages.Ledger, 2);
+}
+
+TEST_F(Ledger, NamedOptionsBelongToTheirPage) {
+    Offer(5025, "Parade");
+    Offer(5026, "Ball");
+    LedgerChoices.OptionTexts = {"Parade"};
+    ChangeLedgerPage(1);
+    Click(PanelSlot::LedgerOption, 25);
+    EXPECT_EQ(Taken(5025, "Parade"), 1);
+    LedgerChoices.OptionTexts = {"Ball"};
+    ChangeLedgerPage(2);
+    Click(PanelSlot::LedgerOption, 25);
+    EXPECT_EQ(Taken(5026, "Ball"), 0) << "there is no such place on this page";
+    Click(PanelSlot::LedgerOption, 26);
+    EXPECT_EQ(Taken(5026, "Ball"), 1);
+    Click(PanelSlot::LedgerOption, 26);
+    EXPECT_EQ(Taken(5026, "Ball"), 0);
+}
+
+TEST_F(Ledger, OrdersForAnAreaHaveALimit) {
+    Player.Territory.TheaterAreas = {7};
+    Offer(Actor::AreaInvestment);
+    Offer(Actor::AreaLoyalty);
+    for (int click = 0; click < 5; ++click) {
+        Click(PanelSlot::LedgerInvestment, 0);
+        Click(PanelSlot::LedgerLoyalty, 0);
+    }
+    EXPECT_EQ(Taken(Actor::AreaInvestment, "7"), 3);
+    EXPECT_EQ(Taken(Actor::AreaLoyalty, "7"), 2);
+    Click(PanelSlot::LedgerInvestment, 0, 1);
+    EXPECT_EQ(Taken(Actor::AreaInvestment, "7"), 2);
+    Click(PanelSlot::LedgerInvestment, 1);
+    OpenStates.Set(stLedger, false);
+    Click(PanelSlot::LedgerLoyalty, 0, 1);
+    EXPECT_EQ(Taken(Actor::AreaLoyalty, "7"), 2) << "the ledger is closed";
+}
+
+TEST_F(Ledger, UnitsAreRequestedAsFarAsThePoolGoes) {
+    constexpr int definition = 1;
+    Player.SetForcePool(definition, Player.GetUnitDefCounts(definition) + 2);
+    const int room = Player.GetForcePoolAvailable(definition) - Player.GetUnitDefCounts(definition);
+    Screen.Mouse.Button = 0;
+    for (int click = 0; click < 5; ++click) DispatchEvent(definition);
+    EXPECT_EQ(Player.GetActorCount(definition), std::max(room, 0));
+    DispatchEvent(NoUID);
+}
+
+} // namespace
