@@ -14,6 +14,7 @@
 #include "platform/Clock.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
 
 namespace {
 
@@ -115,12 +116,20 @@ constexpr TMessageWindow MessageWindows[] = {
     {MessageType::CrisisReportNew, MessageType::CrisisReportNew, stCrisisReport},
 };
 
+/// The window of reports chooses its page by the message.
+bool HasReport(const TGameEvent& message) {
+    constexpr int reports[] = {MessageType::LeaderPromotable, MessageType::ArmyHierarchySummary,
+                               MessageType::FMSummary};
+    return inoCustomReports && Windows.Find(stGUICustomReport) && Contains(reports, message.SubType);
+}
+
 int FindWindowFor(const TGameEvent& message) {
     TFaction* player = GameSim->PlayerFaction;
     if (player && message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw) {
         if (!player->Battle.Summary->UnSerialize(message.Detail)) return stNone;
         return inoUseNewWindowsCW ? stGUIBattleSummary : stBattleReport;
     }
+    if (HasReport(message)) return stGUICustomReport;
     for (const TMessageWindow& row : MessageWindows)
         if (message.SubType >= row.FirstType && message.SubType <= row.LastType) return row.State;
     return inoUseNewMsgWindows ? stGUIMsgDetail : stEvtWindow;
