@@ -29,6 +29,7 @@
 #include "windows/lists/UGUIGameOptions.h"
 #include "windows/lists/UGUIHistory.h"
 #include "windows/lists/UGUIObjectives.h"
+#include "windows/lists/UGUIPopulation.h"
 #include "windows/lists/UGUIRegionsList.h"
 #include "windows/lists/UGUISpecNationalSum.h"
 #include "windows/lists/UGUIUnitsList.h"
@@ -74,6 +75,10 @@ bool HasNewWindows() {
     return inoUseNewWindowsCW;
 }
 
+bool HasSociety() {
+    return rulSocialMode > 1;
+}
+
 bool HasNationWindow() {
     return rulDiplomacyMode > 1;
 }
@@ -115,6 +120,7 @@ const std::vector<TWindowRow> Rows = {
     {stForcesList, HasLedgerWindows, MakeWindow<TGUIForcesList>},
     {stGameOptions, HasLedgerWindows, MakeWindow<TGUIGameOptions>},
     {stNationalSum, HasNationWindow, MakeWindow<TGUISpecNationalSum>},
+    {stPopulation, HasSociety, MakeWindow<TGUIPopulation>},
     {stHistory, HasLedgerWindows, MakeWindow<TGUIHistory>},
     {stBackground, HasLedgerWindows, MakeWindow<TGUIBackground>},
     {stObjectives, HasLedgerWindows, MakeWindow<TGUIObjectives>},

@@ -4,6 +4,7 @@
 #include "factions/politics/UGameActors.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
+#include "gui/UZekTables.h"
 #include "support/screen/Player.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
@@ -166,6 +167,7 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     p.Click("GUINationalSum.img_Faction_opt2");
     p.Click("GUIMultiChoiceWin.btnChoice2");
     p.Click("GUIMultiChoiceWin.btnClose");
+    EXPECT_TRUE(p.IsDrawn("GUINationalSum.img_Faction_opt1"));
     EXPECT_EQ(player.GetComplexActor(5031, "Press").Count, 2);
 
     p.Press("Ctrl+F9");
@@ -173,6 +175,33 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     p.WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
     EXPECT_TRUE(HasMessage("the draft has raised"));
     EXPECT_TRUE(HasMessage("newspapers have been paid"));
+}
+
+TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(60);
+    TList people(p, stPopulation, "GUIPopulation");
+    const auto cell = [](int row, int column) {
+        const auto* label =
+            Widgets.Get<TZekStringGrid>("GUIPopulation.GRegionTable")->GetCell(row, column)->Label.get();
+        return label ? label->GetCaption() : "";
+    };
+    EXPECT_EQ(cell(0, 0), "Crownharbour");
+    people.Click("imgRgnLstColHead12");
+    EXPECT_LT(std::stoi(cell(0, 11)), std::stoi(cell(8, 11)));
+    people.Click("imgRgnLstColHead12");
+    EXPECT_GT(std::stoi(cell(0, 11)), std::stoi(cell(8, 11)));
+    for (const char* filter : {"btnRgnNatFilter", "btnRgnColFilter", "btnRgnOtherFilter"}) people.Click(filter);
+    EXPECT_EQ(cell(0, 0), "");
+    people.Click("btnRgnNatFilter");
+    people.Click("imgReformItem1");
+    EXPECT_EQ(Dataset[1026], "Reform_Relief_ON.png");
+
+    p.Press("Ctrl+F9");
+    const int turn = GameSim->CurrentTurn;
+    p.WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    EXPECT_TRUE(HasMessage("given to the poor"));
 }
 
 } // namespace

@@ -118,6 +118,7 @@ void TGUISpecNationalSum::FillOptions() {
         const bool isOn = player.GetComplexActor(GovernmentOption, option.SubType).Count != 0;
         Dataset[OptionSlot + place] = GetSwitchedPicture(option.ImageID, isOn);
         if (!image) continue;
+        image->SetImage(Dataset[OptionSlot + place]); // the slot may hold the same as before it was cleared
         image->SetHint(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"));
         OnClick(*image, [this, option] {
             SwitchOption(*GameSim->PlayerFaction, GovernmentOption, option);

@@ -1,0 +1,259 @@
+// Filling the page about the people, mostly through the dataset.
+#include "windows/lists/UGUIPopulation.h"
+
+#include "factions/politics/UGameActors.h"
+#include "foundation/display/UDisplay.h"
+#include "rules/UEthnic.h"
+#include "windows/lists/UOptionSwitch.h"
+
+namespace {
+
+enum Slot { ChartTitleSlot = 575, ChartSlot = 581, NeedsSlot = 587, ReformSlot = 1026 };
+
+constexpr int Reform = 5032, ReformPlaces = 5, VisibleRows = 9;
+constexpr int MoodColumn = 5, ColonyColumn = 9;
+
+constexpr TColor Green = MakeRGBA(0, 128, 0, 255), Red = MakeRGBA(255, 0, 0, 255), Grey = MakeRGBA(128, 128, 128, 255);
+
+struct TSocialClass {
+    const char* Name;
+    TColor Color;
+};
+constexpr TSocialClass SocialClasses[] = {
+    {"strServiles", MakeRGBA(74, 47, 30, 255)},
+    {"strPeasants", MakeRGBA(0, 92, 0, 255)},
+    {"strWorkers", Red},
+    {"strMiddle", MakeRGBA(230, 230, 230, 255)},
+    {"strUpper", MakeRGBA(213, 172, 99, 255)},
+    {"strAristocrats", MakeRGBA(0, 0, 255, 255)},
+};
+
+constexpr const char* ChartTitles[] = {"$strPSContent",   "$strPSSocClasses", "$strPSMilitantism",
+                                       "$strPSEducation", "$strPSReligions",  "$strPSEthnics"};
+
+constexpr std::string_view LineEnd = "\r\n";
+
+std::string MakeSlice(int percent, TColor color, std::string_view label) {
+    return Concat(percent, "*", RGBAToStr(color), "*", label, LineEnd);
+}
+
+template <int Decimals>
+std::string WithDecimals(double number) {
+    std::array<char, 32> text{};
+    std::snprintf(text.data(), text.size(), "%.*f", Decimals, number);
+    return text.data();
+}
+
+/// A share and the rest of the circle.
+std::string MakeHalves(int percent, TColor color, TColor rest, std::string_view key) {
+    const std::string label = FormatLocal(GetLocalString(key), {percent});
+    return MakeSlice(percent, color, label) + MakeSlice(100 - percent, rest, label);
+}
+
+template <class Defs, class GetShare>
+std::string MakePeoplesChart(const TIntList& uids, const Defs& defs, GetShare&& getShare) {
+    std::string chart;
+    int sum = 0;
+    for (const int uid : uids) {
+        const int share = getShare(uid);
+        sum += share;
+        if (const auto* people = defs.TryGet(uid))
+            chart += MakeSlice(share, people->Color, Concat(people->Name, ": ", share, "%"));
+    }
+    if (sum < 100) chart += MakeSlice(100 - sum, Grey, Concat(GetLocalString("strGUIPop_Other"), ": ", 100 - sum, "%"));
+    return chart;
+}
+
+template <class Defs>
+std::string NameOf(const Defs& defs, int uid) {
+    constexpr std::size_t longest = 10;
+    const auto* people = defs.TryGet(uid);
+    return people ? people->Name.substr(0, longest) : "";
+}
+
+} // namespace
+
+void TGUIPopulation::Init() {
+    TLedgerPage::Init();
+    Root->VisibleRows = VisibleRows;
+    BindScrolling();
+    SetText("lbTitle", GetLocalString("$strGUIPop_Title"));
+    for (int column = 1; column <= Columns; ++column)
+        OnClick(Concat("imgRgnLstColHead", column), [this, column] {
+            Ascending = column != SortColumn || !Ascending;
+            SortColumn = column;
+            Update();
+        });
+    for (std::string_view filter : {"btnRgnNatFilter", "btnRgnColFilter", "btnRgnOtherFilter"})
+        OnClick(filter, [this] { Update(); });
+    for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
+        SetHint(Concat("imgPopNeedCol", socialClass + 1), GetLocalString(SocialClasses[socialClass].Name));
+    if (auto* grid = Find<TZekStringGrid>("GRegionTable"))
+        for (int row = 0; row < grid->GetRowCount(); ++row)
+            for (int column = 1; column <= Columns; ++column)
+                if (const auto* head = Find(Concat("imgRgnLstColHead", column)))
+                    grid->GetCell(row, column - 1)->Width = head->Width;
+}
+
+void TGUIPopulation::Fill() {
+    if (!GameSim->PlayerFaction) return;
+    FillTable();
+    FillReforms();
+    FillCharts();
+    FillNeeds();
+}
+
+// --- The table
+
+TGUIPopulation::TCell TGUIPopulation::MakeNumber(double number) {
+    return {"", number, std::to_string(static_cast<int>(number))};
+}
+
+TGUIPopulation::TCell TGUIPopulation::MakeLevel(const TStructure* structure) {
+    return structure ? MakeNumber(structure->Level) : TCell{"", -1, "--"};
+}
+
+TGUIPopulation::TCell TGUIPopulation::MakePeople(const std::string& name, int share) {
+    return {name, 0, name.empty() ? "--" : Concat(name, "\xA7", share, "%")};
+}
+
+TGUIPopulation::TCell TGUIPopulation::MakeMood(int behaviour) {
+    constexpr int first = 3, last = 10;
+    const int mood = behaviour + first;
+    const std::string hint = mood >= 1 && mood <= last ? Concat("|$strPopBehavior", mood) : "";
+    return {"", double(mood), Concat("@PopBehavior", mood, "_sm.png", hint)};
+}
+
+TGUIPopulation::TCell TGUIPopulation::MakeColony(int status) {
+    constexpr const char* hints[] = {"Wild", "Unclaimed", "Influenced", "Protectorat", "Colony", "Colony", "Dominion"};
+    const int known = status - ColonyStatus::Unknown, picture = std::max(status, -1) + 1;
+    const std::string hint = IsIndexOf(known, hints) ? Concat("$strPopHintCol", hints[known]) : " ";
+    return {"", double(picture), Concat("@ColStatus", picture, ".png|", hint)};
+}
+
+TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
+    const TRegionCmn& record = region.GetCmn();
+    const TRegionCmns& all = *GameSim->Regions;
+    const int uid = region.UID, stateReligion = region.GetFaction().GetCapitalReligion();
+    const int faith = all.GetTopEntryExcept(uid, stateReligion);
+    const int people = all.GetTopEntry(uid), others = all.GetSecondEthnic(uid);
+    constexpr int brokenRail = 128;
+    const std::string risk = WithDecimals<1>(region.GetRevoltRisk() / 100.0);
+
+    TRow row = {{region.GetName(), 0, region.GetName()},
+                MakeNumber(region.GetLoyalty()),
+                MakeNumber(region.Control),
+                MakeNumber(record.Contentment),
+                MakeMood(record.PopBehaviour),
+                MakeNumber(record.Militancy),
+                {"", region.GetRevoltRisk() / 100.0, risk},
+                MakeNumber(record.Development),
+                MakeColony(region.ColonialStatus),
+                {"", region.GetGrowthRate(), WithDecimals<2>(region.GetGrowthRate())},
+                MakeNumber(record.Education),
+                MakeNumber(region.GetFactionPopulation())};
+    for (int socialClass = SocialClass::Count - 1; socialClass >= 0; --socialClass)
+        row.push_back(MakeNumber(region.GetClassShare(socialClass)));
+    for (const TStructure* structure : {region.FindCity(), region.FindHarbor(), region.FindDepot()})
+        row.push_back(MakeLevel(structure));
+    row.push_back(MakeNumber(record.HasBrokenRailway() ? record.TransportLvl - brokenRail : record.TransportLvl));
+    for (const int subKind : {1, 2, 3}) row.push_back(MakeNumber(region.Structures.CountSubKind(subKind)));
+    row.push_back(MakeNumber(all.GetReligionShare(uid, stateReligion)));
+    row.push_back(MakePeople(NameOf(Religions, faith), all.GetReligionShare(uid, faith)));
+    row.push_back(MakePeople(NameOf(Ethnics, people), all.GetEthnicShare(uid, people)));
+    row.push_back(MakePeople(NameOf(Ethnics, others), all.GetEthnicShare(uid, others)));
+    return row;
+}
+
+bool TGUIPopulation::IsPressed(std::string_view filter) const {
+    const auto* button = Find<TZekGraphicButton>(filter, Missing::Ignore);
+    return button && button->Checked;
+}
+
+bool TGUIPopulation::IsShown(const TRegion& region) const {
+    if (RegionDefs.IsSpecialTerrain(region.UID) || (region.Control <= 0 && region.ColonialCP <= 0)) return false;
+    if (region.GetFaction().GetNationalRegions().Contains(region.UID)) return IsPressed("btnRgnNatFilter");
+    return IsPressed(GameSim->Regions->IsColonialRegion(region.UID) ? "btnRgnColFilter" : "btnRgnOtherFilter");
+}
+
+void TGUIPopulation::FillTable() {
+    std::vector<TRow> rows;
+    for (const TRegion* region : GameSim->PlayerFaction->Regions->Snapshot())
+        if (IsShown(*region)) rows.push_back(MakeRow(*region));
+    std::ranges::stable_sort(rows, [this](const TRow& left, const TRow& right) {
+        const TCell &one = left[SortColumn - 1], &other = right[SortColumn - 1];
+        return Ascending ? std::tie(one.Text, one.Number) < std::tie(other.Text, other.Number)
+                         : std::tie(other.Text, other.Number) < std::tie(one.Text, one.Number);
+    });
+    std::string text;
+    FillRows(VisibleRows, CountOf(rows), [&](int, int entry) {
+        for (int column = 1; column <= Columns; ++column) {
+            const bool isPicture = column == MoodColumn || column == ColonyColumn;
+            text += entry >= 0 ? rows[entry][column - 1].Shown : isPicture ? "@NothingBitmap.bmp| " : "";
+            text += LineEnd;
+        }
+    });
+    if (auto* grid = Find<TZekStringGrid>("GRegionTable")) grid->SetText(text);
+    const TReligion* faith = Religions.TryGet(GameSim->PlayerFaction->GetCapitalReligion());
+    SetHint("imgRgnLstColHead26",
+            Concat(GetLocalString("$strPopHintStateReligion"), faith ? "\xA7" + faith->Name : ""));
+}
+
+// --- Reforms, charts and needs
+
+void TGUIPopulation::FillReforms() {
+    TFaction& player = *GameSim->PlayerFaction;
+    const std::vector<int> reforms = player.ListActorPoolIndexes(Reform);
+    for (int place = 0; place < ReformPlaces; ++place) {
+        auto* image = Find<TZekImage>(Concat("imgReformItem", place + 1), Missing::Ignore);
+        if (image) Clear(*image);
+        Dataset[ReformSlot + place].clear();
+        if (place >= CountOf(reforms)) continue;
+        const TActorPoolRec reform = TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(reforms[place]));
+        const bool isOn = player.GetComplexActor(Reform, reform.SubType).Count != 0;
+        Dataset[ReformSlot + place] = GetSwitchedPicture(reform.ImageID, isOn);
+        if (!image) continue;
+        image->SetImage(Dataset[ReformSlot + place]); // the slot may hold the same as before it was cleared
+        image->SetHint(JoinTexts({reform.Title, reform.MsgString, reform.ToolString}, "\xA7"));
+        OnClick(*image, [this, reform] {
+            SwitchOption(*GameSim->PlayerFaction, Reform, reform);
+            Update();
+        });
+    }
+}
+
+void TGUIPopulation::FillCharts() const {
+    TFaction& player = *GameSim->PlayerFaction;
+    constexpr auto national = PopRegions::NationalOnly;
+    for (int chart = 0; chart < CountOf(ChartTitles); ++chart)
+        Dataset[ChartTitleSlot + chart] = GetLocalString(ChartTitles[chart]);
+    std::string* charts = &Dataset[ChartSlot];
+    charts[0] = MakeHalves(player.GetAvgContentmentPerc(national), Green, Red, "strGUIPop_Contentment");
+    charts[1].clear();
+    for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass) {
+        const int share = player.GetAvgSocialPerc(socialClass, national);
+        const TSocialClass& shown = SocialClasses[socialClass];
+        charts[1] += MakeSlice(share, shown.Color, Concat(GetLocalString(shown.Name), ": ", share, "%"));
+    }
+    charts[2] = MakeHalves(player.GetAvgMilitantismPerc(national), Red, Green, "strGUIPop_Militantism");
+    charts[3] = MakeHalves(player.GetAvgEducationPerc(national), Green, Red, "strGUIPop_Education");
+    player.CalcNationalReligions();
+    charts[4] = MakePeoplesChart(player.Territory.NationalReligions, Religions,
+                                 [&](int uid) { return player.GetAvgReligionPerc(uid, national); });
+    player.UpdateNationalEthnics();
+    charts[5] = MakePeoplesChart(player.Territory.NationalEthnics, Ethnics,
+                                 [&](int uid) { return player.GetAvgEthnicPerc(uid, national); });
+}
+
+/// What the classes need of each kind of goods, in the nation and its colonies.
+void TGUIPopulation::FillNeeds() const {
+    TFaction& player = *GameSim->PlayerFaction;
+    player.CalcPopNeeds();
+    const auto& needs = player.Population.Needs.ByClass;
+    std::string& text = Dataset[NeedsSlot];
+    text.clear();
+    for (int kind = 0; kind < PopGoodsKinds; ++kind)
+        for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
+            text += Concat(
+                needs[PopMarket::National][kind][socialClass] + needs[PopMarket::Colonial][kind][socialClass], LineEnd);
+}
