@@ -40,6 +40,7 @@
 #include "windows/menus/UGUINewScen.h"
 #include "windows/menus/UGUIQuitDialog.h"
 #include "windows/menus/UTextDialogs.h"
+#include "windows/nation/UGUIDiplomacy.h"
 
 namespace {
 
@@ -88,6 +89,10 @@ bool HasLedgerWindows() {
     return inoHasZEKComponents == windowForEachPage;
 }
 
+bool HasTreaties() {
+    return rulDiplomacyMode > DiplomacyMode::AllAtWar;
+}
+
 const std::vector<TWindowRow> Rows = {
     {stMainMenu, HasNewMenus, MakeWindow<TGUIMainMenu>},
     {stGUINewScen, HasNewMenus, MakeWindow<TGUINewScen>},
@@ -126,6 +131,7 @@ const std::vector<TWindowRow> Rows = {
     {stObjectives, HasLedgerWindows, MakeWindow<TGUIObjectives>},
     {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
     {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
+    {stGUIDiplomacy, HasTreaties, MakeWindow<TGUIDiplomacy>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
     {stGUIRegionFinder, HasNewWindows, MakeWindow<TGUIRegionFinder>},
     {stGUIRenameGame, HasNewWindows, MakeWindow<TGUIRenameGame>},

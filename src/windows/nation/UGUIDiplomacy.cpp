@@ -1,0 +1,222 @@
+// The two nations that face each other, and the filtered list of all nations.
+#include "windows/nation/UGUIDiplomacy.h"
+
+#include "commands/UScreen.h"
+#include "factions/UFactions.h"
+#include "factions/politics/URuler.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+#include "rules/UFactionDef.h"
+#include "rules/URulerDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UWindowRegistry.h"
+
+namespace {
+
+bool IsOfKind(const TFaction& nation, int kind) {
+    return nation.GetKind() == kind;
+}
+
+bool LivesIn(const TFaction& nation, int part) {
+    return nation.GetDef().AreaUIFilter == part;
+}
+
+/// Of each group one can be chosen.
+struct TNationFilter {
+    std::string_view Button;
+    int Group;
+    bool (*Passes)(const TFaction& nation, const TFaction& viewer);
+};
+
+constexpr TNationFilter NationFilters[] = {
+    {"btnFilterMajorO", 0, [](auto& nation, auto&) { return IsOfKind(nation, FactionKind::Major); }},
+    {"btnFilterMinorO", 0, [](auto& nation, auto&) { return IsOfKind(nation, FactionKind::Minor); }},
+    {"btnFilterUnorga", 0, [](auto& nation, auto&) { return IsOfKind(nation, 2) || !nation.OwnsAnyRegion(); }},
+    {"btnFilterTribal", 0, [](auto& nation, auto&) { return nation.IsTribal(); }},
+    {"btnFilterGoodRel", 1, [](auto& nation, auto& viewer) { return viewer.GetRelationship(nation) >= Relationship::Allied; }},
+    {"btnFilterNeutRel", 1, [](auto& nation, auto& viewer) { return viewer.IsNeutralTo(nation); }},
+    {"btnFilterBadRel", 1, [](auto& nation, auto& viewer) { return viewer.GetRelationship(nation) <= Relationship::Hostile; }},
+    {"btnFilterAmericas", 2, [](auto& nation, auto&) { return LivesIn(nation, UIFilterAmerica); }},
+    {"btnFilterEurope", 2, [](auto& nation, auto&) { return LivesIn(nation, UIFilterEurope); }},
+    {"btnFilterAfrica", 2, [](auto& nation, auto&) { return LivesIn(nation, UIFilterAfrica); }},
+    {"btnFilterAsia", 2, [](auto& nation, auto&) { return LivesIn(nation, UIFilterAsia); }},
+    {"btnFilterIndiaOceania", 2, [](auto& nation, auto&) { return LivesIn(nation, UIFilterIndiaOceania); }},
+    {"btnFilterOurTreaties", 3, [](auto& nation, auto& viewer) { return nation.CountNonWarObjectsWith(viewer) > 0; }},
+    {"btnFilterAllWars", 4, [](auto& nation, auto&) { return !nation.IsTribal() && nation.IsAtWar(); }},
+};
+
+} // namespace
+
+TGUIDiplomacy::TGUIDiplomacy() : TGUIWindow("GUIDiplomacy") {
+    Filters.fill(-1);
+    TZekComponentManager::SetupLedgerTabs("GUIDiplomacy");
+}
+
+void TGUIDiplomacy::Reset() {
+    TGUIWindow::Reset();
+    ViewerUID = TargetUID = NoUID;
+    Option = nullptr;
+}
+
+void TGUIDiplomacy::Init() {
+    BindScrolling();
+    BindFilters();
+    SetText("lbTitle", GetLocalString("strGUIDip_Title"));
+    ViewerUID = GameSim->PlayerFaction->UID;
+    TargetUID = NoUID;
+    TreatyOffset = 0;
+    TreatyRows = CountFamily("btnTreaty");
+    for (const std::string_view flag : {"btnViewerFlag", "btnTargetFlag"}) OnClick(flag, [this] { SwapSides(); });
+    constexpr std::pair<std::string_view, Treaties> tabs[] = {{"btViewTreatyInEffect", Treaties::InEffect},
+                                                              {"btTreatyAvailable", Treaties::Available},
+                                                              {"btTreatyToReply", Treaties::ToReply},
+                                                              {"btTreatySent", Treaties::Sent}};
+    for (const auto& [tab, kind] : tabs) OnClick(tab, [this, kind = kind] { ShowTreaties(kind); });
+    OnClick("btnListDINext", [this] { ScrollTreaties(1); });
+    OnClick("btnListDIPrev", [this] { ScrollTreaties(-1); });
+    OnClick("btReplyAcceptTreaty", [this] { Answer(DiploState::Yes); });
+    OnClick("btReplyRejectTreaty", [this] { Answer(DiploState::No); });
+    BindEditor();
+    HideEditor();
+}
+
+void TGUIDiplomacy::Fill() {
+    int& wanted = Screen.Selection.DiplomacyTarget;
+    if (wanted != NoUID) {
+        TargetUID = std::exchange(wanted, NoUID);
+        HideEditor();
+    }
+    const std::vector<TFaction*> nations = ListNations();
+    if (!GetTarget() && !nations.empty()) TargetUID = nations.front()->UID;
+    if (TargetUID == ViewerUID) TargetUID = NoUID;
+
+    FillSide("View", "btnViewerFlag", "lbViewFactionName", GetViewer());
+    FillSide("Other", "btnTargetFlag", "lbTargetFactionName", GetTarget());
+    List == Listed::Nations ? FillNations() : FillTermList();
+    FillTreaties();
+    FillEditor();
+}
+
+TFaction* TGUIDiplomacy::GetViewer() const {
+    TFaction* viewer = ViewerUID == NoUID ? nullptr : GameSim->Factions->GetFactionByUID(ViewerUID);
+    return viewer ? viewer : GameSim->PlayerFaction;
+}
+
+TFaction* TGUIDiplomacy::GetTarget() const {
+    return TargetUID == NoUID ? nullptr : GameSim->Factions->GetFactionByUID(TargetUID);
+}
+
+bool TGUIDiplomacy::IsOwnView() const {
+    return GetViewer() == GameSim->PlayerFaction;
+}
+
+void TGUIDiplomacy::FillSide(std::string_view side, std::string_view flag, std::string_view name, TFaction* nation) {
+    SetText(name, nation ? nation->GetName() : "");
+    SetVisible(flag, nation);
+    if (auto* button = Find<TZekGraphicButton>(flag); button && nation) {
+        button->SetAllImages(inoUseNewWindowsCW ? nation->GetBattleRightFlag() : nation->GetFactionPickImage());
+        button->SetHint(GetLocalString("strGUIDIP_FlagHint"));
+    }
+    for (int place = 0; place < 2; ++place) {
+        const std::string who = Concat(side, place == 0 ? "Ruler" : "PM");
+        const TRulerItem* ruler = nation && place < nation->Rulers->Count() ? nation->Rulers->Get(place) : nullptr;
+        const TRulerDef* def = ruler ? ruler->GetDefinition() : nullptr;
+        SetImage(Concat("img", who, "Portrait"), def ? def->ImageSmall : "blank");
+        SetText(Concat("lb", who, "Title"), def ? def->Title : "");
+        SetText(Concat("lb", who, "Name"), def ? def->Name : "");
+    }
+    const std::pair<std::string_view, int> ratings[] = {{"Imp", nation ? nation->GetRulerImperialism() : 0},
+                                                        {"Adm", nation ? nation->GetRulerAdministration() : 0},
+                                                        {"Dip", nation ? nation->GetRulerDiplomacy() : 0}};
+    for (const auto& [rating, value] : ratings) {
+        SetVisible(Concat("img", side, "StatIcon", rating), nation);
+        SetText(Concat("lb", side, "Stat", rating), nation ? std::to_string(value) : "");
+    }
+}
+
+// --- The list of nations
+
+bool TGUIDiplomacy::IsListed(const TFaction& nation) const {
+    const TFaction& viewer = *GetViewer();
+    if (&nation == &viewer || nation.IsRebelOrNeutral()) return false;
+    const bool isFriend = !nation.IsTribal() && viewer.GetRelationship(nation) >= Relationship::Allied;
+    if (!nation.OwnsAnyRegion() && !nation.IsAtWar() && nation.CountNonWarObjectsWith(viewer) == 0 && !isFriend)
+        return false;
+    return std::ranges::all_of(Filters,
+                               [&](int filter) { return filter < 0 || NationFilters[filter].Passes(nation, viewer); });
+}
+
+std::vector<TFaction*> TGUIDiplomacy::ListNations() const {
+    std::vector<TFaction*> nations;
+    for (TFaction* nation : *GameSim->Factions)
+        if (IsListed(*nation)) nations.push_back(nation);
+    return nations;
+}
+
+void TGUIDiplomacy::FillNations() {
+    const std::vector<TFaction*> nations = ListNations();
+    FillRows(CountFamily("btnListImg"), CountOf(nations), [&](int row, int entry) {
+        auto* button = Find<TZekGraphicButton>(Concat("btnListImg", row));
+        if (!button) return;
+        const TFaction* nation = entry < 0 ? nullptr : nations[entry];
+        button->Show(nation);
+        SetImage(Concat("imgListFlag", row), nation ? nation->GetMiniFlagImage() : "blank");
+        SetText(Concat("lbListName", row), nation ? nation->GetName() : "");
+        SetText(Concat("lbListvalue", row), nation ? std::to_string(GetViewer()->GetRelationship(*nation)) : "");
+        if (!nation) return;
+        button->Checked = nation->UID == TargetUID;
+        button->SetHint(DescribeTreaties(*nation));
+        OnClick(*button, [this, uid = nation->UID] {
+            TargetUID = uid;
+            Display().PlaySound("$sndTick");
+            HideEditor();
+            Update();
+        });
+    });
+}
+
+std::string TGUIDiplomacy::DescribeTreaties(const TFaction& nation) const {
+    const TDiploObjects treaties = GameSim->DiploObjects->FetchAllDiploObjects(nation);
+    const int count = CountOf(treaties);
+    std::string text = count == 0   ? GetLocalString("strGUIDip_NoEntry")
+                       : count == 1 ? GetLocalString("strGUIDip_OneEntry")
+                                    : FormatLocal(GetLocalString("strGUIDip_MoreEntries"), {count});
+    for (const TDiploObject* treaty : treaties) {
+        const TFaction *from = treaty->GetFromFaction(), *to = treaty->GetToFaction();
+        if (from && to)
+            text += Concat("\xA7", treaty->GetName(), ": ", from->GetShortName(),
+                           treaty->GetDefinition()->Reciprocal ? " <> " : " > ", to->GetShortName());
+    }
+    return text;
+}
+
+void TGUIDiplomacy::BindFilters() {
+    for (int index = 0; index < CountOf(NationFilters); ++index) {
+        auto* button = Find<TZekGraphicButton>(NationFilters[index].Button, Missing::Ignore);
+        if (!button) continue;
+        OnClick(*button, [this, index] {
+            Display().PlaySound("$sndTick");
+            int& chosen = Filters[NationFilters[index].Group];
+            chosen = chosen == index ? -1 : index;
+            for (int other = 0; other < CountOf(NationFilters); ++other)
+                if (auto* shown = Find<TZekGraphicButton>(NationFilters[other].Button, Missing::Ignore))
+                    shown->Checked = Contains(Filters, other);
+            Root->SetScrollPos(0);
+            HideEditor();
+            Update();
+        });
+    }
+}
+
+/// The other nation's treaties can be read too, but only our own can be changed.
+void TGUIDiplomacy::SwapSides() {
+    if (!GetTarget()) return;
+    Display().PlaySound("$sndTick");
+    std::swap(ViewerUID, TargetUID);
+    Root->SetScrollPos(0);
+    TreatyOffset = 0;
+    if (!IsOwnView()) TreatyKind = Treaties::InEffect;
+    HideEditor();
+    Update();
+}

@@ -1,0 +1,87 @@
+// Relations with other nations: who they are, what has been agreed, and what is proposed, answered or cancelled.
+#pragma once
+
+#include "factions/UFaction.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
+#include "windows/UWindow.h"
+
+class TGUIDiplomacy final : public TGUIWindow {
+public:
+    TGUIDiplomacy();
+
+    void Reset() override;
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    enum class Treaties { InEffect, Available, ToReply, Sent };
+    enum class Listed { Nations, Claims, Colonies, Freeable };
+    static constexpr int FilterGroups = 5;
+
+    // --- The two nations, and the list of all: windows/nation/UGUIDiplomacy.cpp. The world is read anew with each
+    // hosted turn, so nothing of it is kept but UIDs.
+    TFaction* GetViewer() const;
+    TFaction* GetTarget() const;
+    bool IsOwnView() const;
+    std::vector<TFaction*> ListNations() const;
+    bool IsListed(const TFaction& nation) const;
+    void FillSide(std::string_view side, std::string_view flag, std::string_view name, TFaction* nation);
+    void FillNations();
+    std::string DescribeTreaties(const TFaction& nation) const;
+    void BindFilters();
+    void SwapSides();
+
+    // --- The list of treaties and requests: windows/nation/UGUIDiplomacy_Treaties.cpp
+    struct TTreatyRow {
+        const TDiplomacyDef* Option = nullptr;
+        std::string Text, Hint;
+        std::function<void()> Action; ///< of a click; without one the row takes none
+    };
+    std::vector<TTreatyRow> ListTreaties();
+    TTreatyRow DescribeInEffect(const TDiploObject& treaty, int number, int count);
+    TTreatyRow DescribeReceived(TDiploObject& request);
+    TTreatyRow DescribeSent(TDiploObject& request);
+    void FillTreaties();
+    void ScrollTreaties(int rows);
+    void ShowTreaties(Treaties kind);
+    void Answer(DiploState answer);
+    void AskToEnd(const TDiploObject& treaty);
+
+    // --- The editor of proposals: windows/nation/UGUIDiplomacy_Proposal.cpp
+    /// What the player has set on one tab: two numbers, or regions, colonies or nations by their UIDs.
+    struct TTerms {
+        int First = 0, Second = 0;
+        std::vector<int> Picked;
+    };
+    void BindEditor();
+    void HideEditor();
+    void OpenEditor(const TDiplomacyDef& option);
+    void FillEditor();
+    void ShowTab(int tab);
+    void FillSliders(std::string_view term);
+    void FillTermList();
+    std::vector<int> ListTermItems() const;
+    std::string NameTermItem(int uid) const;
+    void PickTermItem(int uid);
+    /// The proposal as it would be sent now.
+    TDiploObject MakeDraft() const;
+    int GetBaseBalance() const;
+    int GetBalance() const;
+    static int GetPrice(const TDiploObject& draft, const TFaction& payer);
+    const TFaction& GetPayer() const;
+    void FillWarscore();
+    void Send();
+
+    int ViewerUID = NoUID, TargetUID = NoUID;
+    std::array<int, FilterGroups> Filters; ///< the chosen one of each group, or -1
+    Treaties TreatyKind = Treaties::InEffect;
+    int TreatyOffset = 0, TreatyCount = 0, TreatyRows = 0;
+    int AnsweredIndex = -1;                ///< of the request that the player is about to answer
+    const TDiplomacyDef* Option = nullptr; ///< being proposed
+    std::vector<TTerms> Terms;             ///< one for each tab
+    int Tab = -1;
+    Listed List = Listed::Nations;
+};

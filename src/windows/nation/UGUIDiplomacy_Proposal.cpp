@@ -1,0 +1,306 @@
+// Setting the terms of a proposal, and sending it.
+#include "factions/UFactions.h"
+#include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UPeaceSettlement.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+#include "windows/nation/UGUIDiplomacy.h"
+#include "windows/nation/UTabs.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
+
+namespace {
+
+constexpr int MaxMargin = 50;
+
+bool IsTerm(std::string_view name, const TTermTags& tags) {
+    return SameText(name, tags.Ask) || SameText(name, tags.Give);
+}
+
+/// The terms that are two numbers. The texts take the number, and for a share of wealth what it comes to.
+struct TSliders {
+    const TTermTags& Tags;
+    int MaxFirst, MaxSecond;
+    std::string_view FirstText, SecondText;
+};
+constexpr TSliders Sliders[] = {
+    {Term::Reparations, 100, 20, "strGUIDIP_ReparationWealthPerc", "strGUIDIP_ReparationDuration"},
+    {Term::Demobilize, 90, 90, "strGUIDIP_Demobilize", "strGUIDIP_Scuttle"},
+};
+
+const TSliders* FindSliders(std::string_view term) {
+    const auto found = std::ranges::find_if(Sliders, [&](const TSliders& row) { return IsTerm(term, row.Tags); });
+    return found == std::end(Sliders) ? nullptr : &*found;
+}
+
+int ShareOf(int wealth, int percent) {
+    return Round(double(wealth) * percent / 100);
+}
+
+/// Nothing where the terms of a peace do not count.
+bool IsPeace(const TDiplomacyDef* option) {
+    return option && option->HasAttribute("*Peace*");
+}
+
+std::string WarscorePicture(int score) {
+    constexpr int step = 5;
+    const int shown = Round(std::min(std::abs(score), 100) / double(step)) * step;
+    if (std::abs(score) < step) return "Warscore_00_s1.png";
+    return Concat("Warscore_", score < 0 ? "R" : "", shown < 10 ? "0" : "", shown, "_s1.png");
+}
+
+} // namespace
+
+void TGUIDiplomacy::BindEditor() {
+    ForEach<TZekGraphicButton>("btnPropTab",
+                               [&](TZekGraphicButton& button, int tab) { OnClick(button, [this, tab] {
+                                   Display().PlaySound("$sndTick");
+                                   ShowTab(tab);
+                               }); });
+    OnClick("btValidateSend", [this] { Send(); });
+    for (const std::string_view name : {"tbSendMargin", "tbReplyMargin"}) {
+        auto* margin = Find<TZekTrackBar>(name);
+        if (!margin) continue;
+        margin->SetMin(0);
+        margin->SetMax(MaxMargin);
+        margin->OnChange = MakeEvent([this, margin] {
+            SetText("lbMargin", FormatLocal(GetLocalString("strGUIDIP_MarginHint"), {margin->GetPosition()}));
+        });
+    }
+}
+
+void TGUIDiplomacy::HideEditor() {
+    Option = nullptr;
+    Terms.clear();
+    Tab = AnsweredIndex = -1;
+    if (List != Listed::Nations) Root->SetScrollPos(0);
+    List = Listed::Nations;
+}
+
+void TGUIDiplomacy::OpenEditor(const TDiplomacyDef& option) {
+    HideEditor();
+    Option = &option;
+    Terms.resize(std::min(option.SubProposalCount(), CountFamily("btnPropTab")));
+    if (auto* margin = Find<TZekTrackBar>("tbSendMargin")) margin->SetPosition(0);
+    if (!Terms.empty()) return ShowTab(0);
+    Update();
+}
+
+void TGUIDiplomacy::ShowTab(int tab) {
+    if (!Option || !IsIndexOf(tab, Terms)) return;
+    Tab = tab;
+    const std::string term = Option->GetSubProposal(tab);
+    List = IsTerm(term, Term::Claims)        ? Listed::Claims
+           : IsTerm(term, Term::Colonies)    ? Listed::Colonies
+           : IsTerm(term, Term::FreeNations) ? Listed::Freeable
+                                             : Listed::Nations;
+    Root->SetScrollPos(0);
+    Update();
+}
+
+/// Everything below the treaties: what is proposed, or the answer to a request.
+void TGUIDiplomacy::FillEditor() {
+    ForEach<TZekGraphicButton>("btnPropTab", [&](TZekGraphicButton& button, int tab) {
+        button.Show(IsIndexOf(tab, Terms));
+        ::ShowTab(button, tab == Tab);
+        if (button.Visible) button.SetCaption(GetLocalString(Option->GetSubProposalLabel(tab)));
+    });
+    FillSliders(Tab < 0 ? "" : Option->GetSubProposal(Tab));
+
+    const TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+    const TDiplomacyDef* answered = request ? request->GetDefinition() : nullptr;
+    const bool sendsMargin = Option && !Option->Unilateral && Option->HasMargin;
+    const bool repliesMargin = answered && answered->HasMargin;
+    SetVisible("tbSendMargin", sendsMargin);
+    SetVisible("tbReplyMargin", repliesMargin);
+    SetVisible("lbMargin", sendsMargin || repliesMargin);
+    if (const auto* margin = Find<TZekTrackBar>(sendsMargin ? "tbSendMargin" : "tbReplyMargin"))
+        SetText("lbMargin", FormatLocal(GetLocalString("strGUIDIP_MarginHint"), {margin->GetPosition()}));
+    SetVisible("btReplyAcceptTreaty", request);
+    SetVisible("btReplyRejectTreaty", request);
+    SetText("lbProposal", Option ? Option->Name : answered ? answered->Name : "");
+    FillWarscore();
+}
+
+void TGUIDiplomacy::FillSliders(std::string_view term) {
+    const TSliders* sliders = FindSliders(term);
+    const auto fill = [&](int number, int& value, int most, std::string_view text) {
+        const std::string label = Concat("lbParamInt", number);
+        auto* track = Find<TZekTrackBar>(Concat("tbParamInt", number));
+        if (!track) return;
+        const TFaction* target = GetTarget();
+        const auto tell = [this, label, text, target](int set) {
+            SetText(label, FormatLocal(GetLocalString(text), {set, target ? ShareOf(target->GetWealth(), set) : 0}));
+        };
+        track->OnChange = nullptr;
+        track->SetMin(0);
+        track->SetMax(most);
+        track->SetPosition(value);
+        tell(value);
+        track->OnChange = MakeEvent([this, &value, track, tell] {
+            value = track->GetPosition();
+            tell(value);
+            FillWarscore();
+        });
+    };
+    for (const std::string_view name : {"lbParamInt0", "tbParamInt0", "lbParamInt1", "tbParamInt1"})
+        SetVisible(name, sliders);
+    if (!sliders) return;
+    fill(0, Terms[Tab].First, sliders->MaxFirst, sliders->FirstText);
+    fill(1, Terms[Tab].Second, sliders->MaxSecond, sliders->SecondText);
+}
+
+// --- Regions, colonies and nations to choose from
+
+std::vector<int> TGUIDiplomacy::ListTermItems() const {
+    const TFaction &player = *GameSim->PlayerFaction, *target = GetTarget();
+    std::vector<int> uids;
+    if (!target || !IsOwnView() || !player.GetWarObject(*target)) return uids;
+    const int balance = GetBaseBalance();
+    const TFaction& holder = balance < 0 ? player : *target;
+    const TFaction& claimant = balance < 0 ? *target : player;
+    switch (List) {
+    case Listed::Claims:
+        for (const auto& [region, worth] : claimant.GetClaimableRegions(holder)) uids.push_back(region);
+        break;
+    case Listed::Colonies:
+        for (const TColonialArea* colony : claimant.GetColoniesHeldBy(holder)) uids.push_back(colony->UID);
+        break;
+    case Listed::Freeable:
+        for (const TFaction* nation : claimant.GetFreeableNations(GetPayer())) uids.push_back(nation->UID);
+        break;
+    case Listed::Nations: break;
+    }
+    return uids;
+}
+
+std::string TGUIDiplomacy::NameTermItem(int uid) const {
+    if (List == Listed::Claims) return RegionDefs.Get(uid)->Name;
+    if (List == Listed::Colonies) return Areas.Get(uid)->Name;
+    return GameSim->Factions->GetFactionByUID(uid)->GetName();
+}
+
+void TGUIDiplomacy::FillTermList() {
+    const std::vector<int> uids = ListTermItems();
+    FillRows(CountFamily("btnListImg"), CountOf(uids), [&](int row, int entry) {
+        auto* button = Find<TZekGraphicButton>(Concat("btnListImg", row));
+        if (!button) return;
+        button->Show(entry >= 0);
+        SetImage(Concat("imgListFlag", row), "blank");
+        SetText(Concat("lbListName", row), entry < 0 ? "" : NameTermItem(uids[entry]));
+        SetText(Concat("lbListvalue", row), "");
+        if (entry < 0) return;
+        const int uid = uids[entry];
+        TDiploObject alone = MakeDraft();
+        alone.Terms.clear();
+        const std::array item{uid};
+        if (List == Listed::Claims) alone.AddClaimsTerm(TermSide::Ask, item);
+        if (List == Listed::Colonies) alone.AddColoniesTerm(TermSide::Ask, item);
+        if (List == Listed::Freeable) alone.AddFreeNationsTerm(TermSide::Ask, item);
+        SetText(Concat("lbListvalue", row), std::to_string(GetPrice(alone, GetPayer())));
+        button->SetHint(GetLocalString("strGUIDIP_PickHint"));
+        button->Checked = Contains(Terms[Tab].Picked, uid);
+        OnClick(*button, [this, uid] { PickTermItem(uid); });
+    });
+    constexpr std::string_view none[] = {"", "strGUIDIP_NoRegion", "strGUIDIP_NoColony", "strGUIDIP_NoNation"};
+    if (uids.empty()) SetText("lbListName0", GetLocalString(none[static_cast<int>(List)]));
+}
+
+void TGUIDiplomacy::PickTermItem(int uid) {
+    if (!IsIndexOf(Tab, Terms)) return;
+    Display().PlaySound("$sndTick");
+    std::vector<int>& picked = Terms[Tab].Picked;
+    if (std::erase(picked, uid) == 0) picked.push_back(uid);
+    Update();
+}
+
+// --- What it costs
+
+int TGUIDiplomacy::GetBaseBalance() const {
+    const TFaction &player = *GameSim->PlayerFaction, *target = GetTarget();
+    const TDiploObject* war = target && IsPeace(Option) ? player.GetWarObject(*target) : nullptr;
+    return war ? war->GetBalanceFor(player) : 0;
+}
+
+const TFaction& TGUIDiplomacy::GetPayer() const {
+    return GetBaseBalance() > 0 ? *GetTarget() : *GameSim->PlayerFaction;
+}
+
+/// A term without a tab cannot be set.
+TDiploObject TGUIDiplomacy::MakeDraft() const {
+    const TFaction& target = *GetTarget();
+    TDiploObject draft;
+    draft.FromFactionUID = GameSim->PlayerFaction->UID;
+    draft.ToFactionUID = target.UID;
+    draft.DefUID = Option->UID;
+    const auto add = [&](const TTermTags& tags, auto&& write) {
+        const TermSide side = Option->HasSubProposal(tags.Ask) ? TermSide::Ask : TermSide::Give;
+        const int tab = Option->IndexOfSubProposal(tags.Of(side));
+        if (IsIndexOf(tab, Terms)) write(side, Terms[tab]);
+    };
+    add(Term::Reparations, [&](TermSide side, const TTerms& terms) {
+        const int amount = ShareOf(target.GetWealth(), terms.First);
+        if (amount > 0) draft.AddReparationsTerm(side, amount, terms.Second);
+    });
+    add(Term::Demobilize, [&](TermSide side, const TTerms& terms) {
+        if (terms.First + terms.Second > 0) draft.AddDemobilizationTerm(side, terms.First, terms.Second);
+    });
+    add(Term::Claims, [&](TermSide side, const TTerms& terms) {
+        if (!terms.Picked.empty()) draft.AddClaimsTerm(side, terms.Picked);
+    });
+    add(Term::Colonies, [&](TermSide side, const TTerms& terms) {
+        if (!terms.Picked.empty()) draft.AddColoniesTerm(side, terms.Picked);
+    });
+    add(Term::FreeNations, [&](TermSide side, const TTerms& terms) {
+        if (!terms.Picked.empty()) draft.AddFreeNationsTerm(side, terms.Picked);
+    });
+    return draft;
+}
+
+/// As the peace will be settled, so that what can be sent can also be carried out.
+int TGUIDiplomacy::GetPrice(const TDiploObject& draft, const TFaction& payer) {
+    const TReparations money = draft.GetReparations();
+    const TDemobilization cuts = draft.GetDemobilization();
+    int price = payer.CalcDiminishingCost(money.Amount, money.Payments);
+    if (cuts.First + cuts.Second > 0) price += payer.GetDemobilizationCost(cuts.First, cuts.Second);
+    const TLandPrices land = TPeaceSettlement::PriceLand(draft);
+    for (const auto* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
+        for (const int worth : *prices) price += worth;
+    return price;
+}
+
+int TGUIDiplomacy::GetBalance() const {
+    const int base = GetBaseBalance();
+    if (!GetTarget() || !IsPeace(Option)) return base;
+    const int price = GetPrice(MakeDraft(), GetPayer());
+    return base > 0 ? base - price : base + price;
+}
+
+void TGUIDiplomacy::FillWarscore() {
+    const bool isPeace = IsPeace(Option);
+    const int balance = GetBalance();
+    SetVisible("imgCuWarscore", isPeace);
+    SetVisible("lbWarscore", isPeace);
+    SetVisible("btValidateSend", Option && balance >= 0);
+    if (!isPeace) return;
+    SetImage("imgCuWarscore", WarscorePicture(balance));
+    const std::string text = FormatLocal(GetLocalString("strGUIDip_Warscore"), {balance});
+    SetHint("imgCuWarscore", text);
+    SetText("lbWarscore", text);
+}
+
+void TGUIDiplomacy::Send() {
+    TFaction &player = *GameSim->PlayerFaction, *target = GetTarget();
+    if (!Option || !target || !IsOwnView() || GetBalance() < 0) return;
+    const TDiploObject draft = MakeDraft();
+    TDiploObject& request = player.CreatePlanObject(*target, Option->UID);
+    request.Warscore = GetBaseBalance();
+    request.Terms = draft.Terms;
+    if (const auto* margin = Find<TZekTrackBar>("tbSendMargin")) request.SendMargin = margin->GetPosition();
+    Display().PlaySound("$sndTick");
+    TreatyOffset = 0;
+    HideEditor();
+    Update();
+}

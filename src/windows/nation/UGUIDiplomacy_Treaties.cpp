@@ -1,0 +1,193 @@
+// Treaties in effect, what can be proposed, and the requests that were sent and received.
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+#include "windows/nation/UGUIDiplomacy.h"
+#include "windows/nation/UTabs.h"
+
+namespace {
+
+/// Longer treaties count as lasting for good.
+constexpr int Indefinite = 1000;
+
+std::string_view ArrowOf(const TDiplomacyDef& option) {
+    return option.Reciprocal ? " <> " : " > ";
+}
+
+std::string ShortNameOf(const TFaction* nation) {
+    return nation ? nation->GetShortName() : "";
+}
+
+} // namespace
+
+void TGUIDiplomacy::FillTreaties() {
+    SetVisible("btTreatyAvailable", IsOwnView() && GetTarget());
+    SetVisible("btTreatyToReply", IsOwnView());
+    SetVisible("btTreatySent", IsOwnView());
+    constexpr std::string_view tabs[] = {"btViewTreatyInEffect", "btTreatyAvailable", "btTreatyToReply",
+                                         "btTreatySent"};
+    for (int tab = 0; tab < CountOf(tabs); ++tab)
+        if (auto* button = Find<TZekGraphicButton>(tabs[tab])) ::ShowTab(*button, tab == static_cast<int>(TreatyKind));
+
+    const std::vector<TTreatyRow> treaties = ListTreaties();
+    TreatyCount = CountOf(treaties);
+    TreatyOffset = std::max(0, std::min(TreatyOffset, TreatyCount - TreatyRows));
+    for (int row = 0; row < TreatyRows; ++row) {
+        auto* button = Find<TZekGraphicButton>(Concat("btnTreaty", row));
+        if (!button) continue;
+        const int index = TreatyOffset + row;
+        const bool isFilled = index < TreatyCount;
+        button->Show(isFilled);
+        SetImage(Concat("imgTreaty", row), isFilled ? treaties[index].Option->ImageSmall : "blank");
+        SetText(Concat("lbTreaty", row), isFilled ? treaties[index].Text : "");
+        if (!isFilled) continue;
+        button->SetHint(treaties[index].Hint);
+        button->Checked = (Option && treaties[index].Option == Option) ||
+                          (TreatyKind == Treaties::ToReply && index == AnsweredIndex);
+        button->Locked = !treaties[index].Action;
+        if (treaties[index].Action)
+            OnClick(*button, treaties[index].Action);
+        else
+            button->OnClick = nullptr;
+    }
+    SetVisible("btnListDINext", TreatyOffset + TreatyRows < TreatyCount);
+    SetVisible("btnListDIPrev", TreatyOffset > 0);
+}
+
+std::vector<TGUIDiplomacy::TTreatyRow> TGUIDiplomacy::ListTreaties() {
+    std::vector<TTreatyRow> rows;
+    TFaction& player = *GameSim->PlayerFaction;
+    switch (TreatyKind) {
+    case Treaties::InEffect: {
+        const TDiploObjects treaties = GameSim->DiploObjects->FetchAllDiploObjects(*GetViewer());
+        for (int index = 0; index < CountOf(treaties); ++index)
+            rows.push_back(DescribeInEffect(*treaties[index], index + 1, CountOf(treaties)));
+        break;
+    }
+    case Treaties::Available:
+        if (!IsOwnView() || !GetTarget()) break;
+        for (const TDiplomacyDef* option : player.GetAvailableDiploObjects(*GetTarget(), DiploKind::Proposal)) {
+            const std::string_view act = option->Unilateral ? "strGUIDIP_ClickDeliver" : "strGUIDIP_ClickPropose";
+            rows.push_back({option, option->Name,
+                            Concat(option->Text, "\xA7", option->GetCostText(), GetLocalString(act)),
+                            [this, option] { OpenEditor(*option); }});
+        }
+        break;
+    case Treaties::ToReply:
+        for (TDiploObject* request : *player.Diplomacy.Incoming) rows.push_back(DescribeReceived(*request));
+        break;
+    case Treaties::Sent:
+        for (TDiploObject* request : player.GetSentRequests()) rows.push_back(DescribeSent(*request));
+        break;
+    }
+    return rows;
+}
+
+TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& treaty, int number, int count) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TDiplomacyDef& option = *treaty.GetDefinition();
+    const TFaction* other = treaty.GetOtherSide(*GetViewer());
+    const int left = treaty.EndTurn - GameSim->CurrentTurn;
+    TTreatyRow row{&option,
+                   Concat(number, "/", count, "  ", option.Name, ":  ", ShortNameOf(treaty.GetFromFaction()),
+                          ArrowOf(option), ShortNameOf(treaty.GetToFaction())),
+                   treaty.EndTurn - treaty.StartTurn < Indefinite
+                       ? FormatLocal(GetLocalString("strGUIDIP_DurationTurns"), {left})
+                       : GetLocalString("strGUIDIP_IndefiniteDuration"),
+                   {}};
+    row.Hint += Concat("\xA7\xA7", option.Text, "\xA7\xA7");
+    const TDiplomacyDef* ending = DiplomacyDefs.TryGet(option.IsAbortedBy);
+    const bool isOurs = option.Reciprocal || treaty.FromFactionUID == player.UID;
+    if (!IsOwnView()) {
+        row.Hint += GetLocalString("strGUIDIP_CantCancelNotUs");
+    } else if (!ending || !isOurs || !other) {
+        row.Hint += GetLocalString("strGUIDIP_CantCancel");
+    } else if (player.Diplomacy.Outgoing->FindByTarget(*other, ending->UID)) {
+        row.Hint += GetLocalString("strGUIDIP_AlreadyCancel");
+    } else {
+        row.Hint += Concat(GetLocalString("strGUIDIP_BreakUsing"), "\xA7", ending->Name);
+        row.Action = [this, &treaty] { AskToEnd(treaty); };
+    }
+    return row;
+}
+
+TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeReceived(TDiploObject& request) {
+    const TDiplomacyDef& option = *request.GetDefinition();
+    std::string hint =
+        request.State == DiploState::AwaitingAnswer
+            ? Concat(GetLocalString("strGUIDIP_RequestToAnswer"), "\xA7", request.GetProposalText())
+            : Concat(GetLocalString("strGUIDIP_ReplySent"), " ",
+                     GetLocalString(request.State == DiploState::Yes ? "strGUIDIP_Yes" : "strGUIDIP_No"), "\xA7",
+                     GetLocalString("strGUIDIP_RequestToEdit"));
+    return {&option,
+            Concat(option.Name, " ", GetLocalString("strGUIDIP_TreatyOriginator"), " ",
+                   ShortNameOf(request.GetFromFaction())),
+            std::move(hint), [this, &request] {
+                HideEditor();
+                AnsweredIndex = GameSim->PlayerFaction->Diplomacy.Incoming->IndexOf(&request);
+                Update();
+            }};
+}
+
+/// What has been handed over in an earlier turn cannot be taken back.
+TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeSent(TDiploObject& request) {
+    TDiploObjectList& outgoing = *GameSim->PlayerFaction->Diplomacy.Outgoing;
+    const TDiplomacyDef& option = *request.GetDefinition();
+    const bool isNew = outgoing.IndexOf(&request) >= 0;
+    const TFaction* to = request.GetToFaction();
+    TTreatyRow row{
+        &option,
+        Concat(option.Name, ArrowOf(option), to ? to->GetName() : ""),
+        Concat(GetLocalString(isNew ? "strGUIDIP_ReplySentThisTurn" : "strGUIDIP_ReplySentLastTurn"), "\xA7",
+               request.GetProposalText()),
+        {}};
+    if (isNew)
+        row.Action = [this, &request] {
+            TDiploObjectList& sent = *GameSim->PlayerFaction->Diplomacy.Outgoing;
+            sent.Delete(sent.IndexOf(&request));
+            HideEditor();
+            Update();
+        };
+    return row;
+}
+
+void TGUIDiplomacy::ScrollTreaties(int rows) {
+    const int offset = TreatyOffset + rows;
+    if (offset < 0 || offset + TreatyRows > TreatyCount) return;
+    Display().PlaySound("$sndTick");
+    TreatyOffset = offset;
+    FillTreaties();
+}
+
+void TGUIDiplomacy::ShowTreaties(Treaties kind) {
+    Display().PlaySound("$sndTick");
+    TreatyKind = IsOwnView() ? kind : Treaties::InEffect;
+    TreatyOffset = 0;
+    HideEditor();
+    Update();
+}
+
+void TGUIDiplomacy::Answer(DiploState answer) {
+    TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+    if (!request) return;
+    request->State = answer;
+    if (const auto* margin = Find<TZekTrackBar>("tbReplyMargin")) request->ReplyMargin = margin->GetPosition();
+    Display().PlaySound("$sndTick");
+    TreatyOffset = 0;
+    HideEditor();
+    Update();
+}
+
+void TGUIDiplomacy::AskToEnd(const TDiploObject& treaty) {
+    TFaction& player = *GameSim->PlayerFaction;
+    const int ending = treaty.GetDefinition()->IsAbortedBy;
+    const TFaction* other = treaty.GetOtherSide(player);
+    if (!other || !DiplomacyDefs.TryGet(ending)) return;
+    const bool isAsked = GameSim->DiploObjects->FetchDiploObjectUniDir(player, *other, ending);
+    if (!isAsked) player.CreatePlanObject(*other, ending);
+    Display().PlaySound(isAsked ? "$sndTab" : "$sndTick");
+    TreatyOffset = 0;
+    HideEditor();
+    Update();
+}
