@@ -41,6 +41,8 @@
 #include "windows/menus/UGUIQuitDialog.h"
 #include "windows/menus/UTextDialogs.h"
 #include "windows/nation/UGUIDiplomacy.h"
+#include "windows/nation/UGUIResearchTreeWin.h"
+#include "windows/nation/UGUIResearchWin.h"
 
 namespace {
 
@@ -93,6 +95,10 @@ bool HasTreaties() {
     return rulDiplomacyMode > DiplomacyMode::AllAtWar;
 }
 
+bool HasResearch() {
+    return rulResearches;
+}
+
 const std::vector<TWindowRow> Rows = {
     {stMainMenu, HasNewMenus, MakeWindow<TGUIMainMenu>},
     {stGUINewScen, HasNewMenus, MakeWindow<TGUINewScen>},
@@ -132,6 +138,8 @@ const std::vector<TWindowRow> Rows = {
     {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
     {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
     {stGUIDiplomacy, HasTreaties, MakeWindow<TGUIDiplomacy>},
+    {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
+    {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
     {stGUIRegionFinder, HasNewWindows, MakeWindow<TGUIRegionFinder>},
     {stGUIRenameGame, HasNewWindows, MakeWindow<TGUIRenameGame>},

@@ -1,4 +1,5 @@
 // The windows of the nation, played in the real program, and what the host makes of the orders.
+#include "commands/UScreen.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/politics/UResearch.h"
@@ -22,13 +23,33 @@ std::string TextOf(const std::string& label) {
 
 /// The button in the row whose label begins with the text.
 std::string RowOf(const std::string& labels, std::string_view text, const std::string& buttons) {
-    for (int row = 0;; ++row)
-        if (TextOf(Concat(labels, row)).starts_with(text)) return Concat(buttons, row);
+    for (int row = 0;; ++row) {
+        const auto* label = Widgets.Get<TZekLabel>(Concat(labels, row), Missing::Ignore);
+        if (label ? label->GetCaption().starts_with(text) : row > 0) return Concat(buttons, row);
+    }
 }
 
 class TDiplomat : public Commander {
 public:
-    using Commander::Commander;
+    /// `actions` of a script that runs in the first turn.
+    explicit TDiplomat(std::string_view actions)
+        : Commander({1366, 768}, {}, "Narrows", [&](TGameFiles& game) {
+              const std::string file = "Events/Narrows.sct";
+              game.Write(file, Concat(game.Read(file),
+                                      "\r\nSelectFaction = CDV\r\nStartEvent = evt_TestStart|1|0|NULL|NULL|NULL|NULL"
+                                      "\r\nConditions\r\nActions\r\n",
+                                      actions, "\r\nEndEvent\r\n"));
+          }) {
+        AllowLog("Not built: TMediaLibrarian"); // the music
+        Start();
+        Press("Ctrl+F9");
+        WaitUntil("the first day", [] { return GameSim->Host->Day > 0; }, 8000);
+        Receive("ORM", "CreditAgreement");
+        Receive("MRV", "AskPassage");
+        WaitUntil("the next turn", [] { return GameSim->CurrentTurn > GameSim->StartTurn && !IsHosting(); }, 8000);
+        Press("F7");
+        WaitFor("GUIDiplomacy");
+    }
 
     void Face(std::string_view nation) { Click(RowOf("GUIDiplomacy.lbListName", nation, "GUIDiplomacy.btnListImg")); }
     void ClickTreaty(std::string_view text) {
@@ -43,25 +64,19 @@ public:
         Click("GUIDiplomacy.btTreatyAvailable");
         ClickTreaty(option);
     }
+
+private:
+    /// In the world of the host, which gives it to the player with the new turn.
+    static void Receive(std::string_view from, std::string_view option) {
+        const TFaction& player = Nation("CDV");
+        player.Diplomacy.Incoming->AddFromStruc(TDiploObjectStruc::Starting(
+            Nation(from), player, *DiplomacyDefs.Get(Id(Concat("dpl", option))), DiploState::AwaitingAnswer));
+    }
 };
 
-TDiploObjectStruc Request(const TFaction& from, std::string_view option) {
-    return TDiploObjectStruc::Starting(from, *GameSim->PlayerFaction, *DiplomacyDefs.Get(Id(Concat("dpl", option))),
-                                       DiploState::AwaitingAnswer);
-}
-
 TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
-    TDiplomat p;
-    p.Start();
-    TFaction& ours = *GameSim->PlayerFaction;
-    ours.Diplomacy.Incoming->AddFromStruc(Request(Nation("ORM"), "CommercialTreaty"));
-    ours.Diplomacy.Incoming->AddFromStruc(Request(Nation("MRV"), "AskPassage"));
-    GameSim->DiploObjects->AddFromStruc(TDiploObjectStruc::Starting(
-        ours, Nation("STU"), *DiplomacyDefs.Get(Id("dplDefensivePact")), DiploState::InEffect));
-
-    p.Press("F7");
-    p.WaitFor("GUIDiplomacy");
+    TDiplomat p("AddDiploItem = STU|$dplDefensivePact");
+    const TFaction& ours = *GameSim->PlayerFaction;
     p.Face("Duchy of Ormivel");
     p.Propose("State Visit");
     p.Screenshot("diplomacy-visit");
@@ -74,7 +89,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     EXPECT_EQ(ours.Diplomacy.Outgoing->Count(), 1);
 
     p.Click("GUIDiplomacy.btTreatyToReply");
-    p.ClickTreaty("Commercial Treaty");
+    p.ClickTreaty("Credit Agreement");
     p.Wait(2);
     p.Screenshot("diplomacy-answer");
     p.Click("GUIDiplomacy.btReplyAcceptTreaty");
@@ -89,7 +104,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.EndTurn();
 
     const TFaction& now = *GameSim->PlayerFaction;
-    EXPECT_TRUE(now.HasTreatyAttribWith(Nation("ORM"), "*Commerce*"));
+    EXPECT_TRUE(now.HasTreatyAttribWith(Nation("ORM"), "*Loan*"));
     EXPECT_FALSE(now.HasTreatyAttribWith(Nation("MRV"), "*Passage*"));
     EXPECT_FALSE(now.HasTreatyAttribWith(Nation("STU"), "*Military*"));
     EXPECT_FALSE(now.HasTreatyAttribWith(Nation("ORM"), "*DipSupport*"));
@@ -98,13 +113,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
 }
 
 TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
-    TDiplomat p;
-    p.Start();
-    DeclareWar("CDV", "MRV");
-    GameSim->DiploObjects->ChangeWarBalance(*GameSim->PlayerFaction, Nation("MRV"), 90);
-    p.Press("F7");
-    p.WaitFor("GUIDiplomacy");
+    TDiplomat p("AddDiploItem = MRV|$dplWar|NULL|150");
     p.Face("Empire of Mervanth");
     p.Propose("Peace on Our Terms");
     for (int tab = 0; tab < 5; ++tab) {
@@ -112,6 +121,67 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
         p.Wait(2);
         p.Screenshot(Concat("diplomacy-peace", tab));
     }
+
+    // More than the war score pays for cannot be sent.
+    p.Click("GUIDiplomacy.btnPropTab2");
+    p.Face("Redferry");
+    p.Click("GUIDiplomacy.btnPropTab1");
+    Get<TZekTrackBar>("GUIDiplomacy.tbParamInt0").SetPosition(90);
+    p.Wait(2);
+    EXPECT_FALSE(p.IsDrawn("GUIDiplomacy.btValidateSend"));
+    Get<TZekTrackBar>("GUIDiplomacy.tbParamInt0").SetPosition(0);
+    p.Wait(2);
+    EXPECT_TRUE(p.IsDrawn("GUIDiplomacy.btValidateSend"));
+
+    p.Click("GUIDiplomacy.btnPropTab0");
+    Get<TZekTrackBar>("GUIDiplomacy.tbParamInt0").SetPosition(20);
+    Get<TZekTrackBar>("GUIDiplomacy.tbParamInt1").SetPosition(3);
+    p.Wait(2);
+    p.Screenshot("diplomacy-terms");
+    p.Click("GUIDiplomacy.btValidateSend");
+    const TDiploObject& sent = *GameSim->PlayerFaction->Diplomacy.Outgoing->Get(0);
+    EXPECT_EQ(sent.GetClaims(), std::vector{Rgn("Redferry")});
+    EXPECT_EQ(sent.GetReparations().Payments, 3);
+    EXPECT_GT(sent.GetReparations().Amount, 0);
+    p.Press("Escape");
+    p.EndTurn();
+    p.EndTurn();
+    EXPECT_FALSE(GameSim->PlayerFaction->IsAtWarWith(Nation("MRV")));
+    EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Redferry")).LegitOwnerUID, GameSim->PlayerFaction->UID);
+}
+
+TEST(Nation, AResearchIsBoosted) {
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    Commander p({1366, 768});
+    p.Start();
+    p.EndTurn();
+    const int rifles = Id("resRifledMuskets");
+    const auto progress = [&] { return GameSim->PlayerFaction->Research->FindByDef(rifles)->Progress; };
+    const int money = GameSim->PlayerFaction->GetBalanceValue(0);
+    p.Press("F5");
+    p.WaitFor("GUIResearch");
+    const std::string row = RowOf("GUIResearch.lbTechName", "Rifled Muskets", "");
+    p.Point(Concat("GUIResearch.imgBgProgess", row));
+    p.Wait(2);
+    p.Screenshot("research");
+    p.Click("GUIResearch.btnFieldArmy");
+    p.Wait(2);
+    EXPECT_EQ(TextOf("GUIResearch.lbTechName1").find("Rifled"), std::string::npos);
+    p.Click("GUIResearch.btnFieldArmy");
+    p.Wait(2);
+    p.Click(Concat("GUIResearch.imgTech", row, "b"));
+    EXPECT_LT(GameSim->PlayerFaction->GetBalanceValue(0), money);
+
+    p.Click(Concat("GUIResearch.imgBgProgess", row));
+    p.WaitFor("GUIResearchTreeWin");
+    p.Screenshot("research-tree");
+    p.Click("GUIResearchTreeWin.imgTechOutput1");
+    EXPECT_EQ(TextOf("GUIResearchTreeWin.lbTechName"), "Breech-Loading Rifles");
+    p.Press("Escape");
+    p.Press("Escape");
+    const int before = progress();
+    p.EndTurn();
+    EXPECT_GT(progress(), before + 3);
 }
 
 } // namespace

@@ -10,7 +10,6 @@
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UWindowRegistry.h"
 
 namespace {
 
@@ -34,9 +33,11 @@ constexpr TNationFilter NationFilters[] = {
     {"btnFilterMinorO", 0, [](auto& nation, auto&) { return IsOfKind(nation, FactionKind::Minor); }},
     {"btnFilterUnorga", 0, [](auto& nation, auto&) { return IsOfKind(nation, 2) || !nation.OwnsAnyRegion(); }},
     {"btnFilterTribal", 0, [](auto& nation, auto&) { return nation.IsTribal(); }},
-    {"btnFilterGoodRel", 1, [](auto& nation, auto& viewer) { return viewer.GetRelationship(nation) >= Relationship::Allied; }},
+    {"btnFilterGoodRel", 1,
+     [](auto& nation, auto& viewer) { return viewer.GetRelationship(nation) >= Relationship::Allied; }},
     {"btnFilterNeutRel", 1, [](auto& nation, auto& viewer) { return viewer.IsNeutralTo(nation); }},
-    {"btnFilterBadRel", 1, [](auto& nation, auto& viewer) { return viewer.GetRelationship(nation) <= Relationship::Hostile; }},
+    {"btnFilterBadRel", 1,
+     [](auto& nation, auto& viewer) { return viewer.GetRelationship(nation) <= Relationship::Hostile; }},
     {"btnFilterAmericas", 2, [](auto& nation, auto&) { return LivesIn(nation, UIFilterAmerica); }},
     {"btnFilterEurope", 2, [](auto& nation, auto&) { return LivesIn(nation, UIFilterEurope); }},
     {"btnFilterAfrica", 2, [](auto& nation, auto&) { return LivesIn(nation, UIFilterAfrica); }},
@@ -48,13 +49,12 @@ constexpr TNationFilter NationFilters[] = {
 
 } // namespace
 
-TGUIDiplomacy::TGUIDiplomacy() : TGUIWindow("GUIDiplomacy") {
+TGUIDiplomacy::TGUIDiplomacy() : TLedgerPage("GUIDiplomacy") {
     Filters.fill(-1);
-    TZekComponentManager::SetupLedgerTabs("GUIDiplomacy");
 }
 
 void TGUIDiplomacy::Reset() {
-    TGUIWindow::Reset();
+    TLedgerPage::Reset();
     ViewerUID = TargetUID = NoUID;
     Option = nullptr;
 }

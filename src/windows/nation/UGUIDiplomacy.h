@@ -4,9 +4,9 @@
 #include "factions/UFaction.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
-#include "windows/UWindow.h"
+#include "windows/lists/ULedgerPage.h"
 
-class TGUIDiplomacy final : public TGUIWindow {
+class TGUIDiplomacy final : public TLedgerPage {
 public:
     TGUIDiplomacy();
 

@@ -54,11 +54,12 @@ std::string WarscorePicture(int score) {
 } // namespace
 
 void TGUIDiplomacy::BindEditor() {
-    ForEach<TZekGraphicButton>("btnPropTab",
-                               [&](TZekGraphicButton& button, int tab) { OnClick(button, [this, tab] {
-                                   Display().PlaySound("$sndTick");
-                                   ShowTab(tab);
-                               }); });
+    ForEach<TZekGraphicButton>("btnPropTab", [&](TZekGraphicButton& button, int tab) {
+        OnClick(button, [this, tab] {
+            Display().PlaySound("$sndTick");
+            ShowTab(tab);
+        });
+    });
     OnClick("btValidateSend", [this] { Send(); });
     for (const std::string_view name : {"tbSendMargin", "tbReplyMargin"}) {
         auto* margin = Find<TZekTrackBar>(name);

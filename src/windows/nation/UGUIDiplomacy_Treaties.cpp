@@ -43,8 +43,8 @@ void TGUIDiplomacy::FillTreaties() {
         SetText(Concat("lbTreaty", row), isFilled ? treaties[index].Text : "");
         if (!isFilled) continue;
         button->SetHint(treaties[index].Hint);
-        button->Checked = (Option && treaties[index].Option == Option) ||
-                          (TreatyKind == Treaties::ToReply && index == AnsweredIndex);
+        button->Checked =
+            (Option && treaties[index].Option == Option) || (TreatyKind == Treaties::ToReply && index == AnsweredIndex);
         button->Locked = !treaties[index].Action;
         if (treaties[index].Action)
             OnClick(*button, treaties[index].Action);
@@ -114,12 +114,11 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& tr
 
 TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeReceived(TDiploObject& request) {
     const TDiplomacyDef& option = *request.GetDefinition();
-    std::string hint =
-        request.State == DiploState::AwaitingAnswer
-            ? Concat(GetLocalString("strGUIDIP_RequestToAnswer"), "\xA7", request.GetProposalText())
-            : Concat(GetLocalString("strGUIDIP_ReplySent"), " ",
-                     GetLocalString(request.State == DiploState::Yes ? "strGUIDIP_Yes" : "strGUIDIP_No"), "\xA7",
-                     GetLocalString("strGUIDIP_RequestToEdit"));
+    std::string hint = request.State == DiploState::AwaitingAnswer
+                           ? Concat(GetLocalString("strGUIDIP_RequestToAnswer"), "\xA7", request.GetProposalText())
+                           : Concat(GetLocalString("strGUIDIP_ReplySent"), " ",
+                                    GetLocalString(request.State == DiploState::Yes ? "strGUIDIP_Yes" : "strGUIDIP_No"),
+                                    "\xA7", GetLocalString("strGUIDIP_RequestToEdit"));
     return {&option,
             Concat(option.Name, " ", GetLocalString("strGUIDIP_TreatyOriginator"), " ",
                    ShortNameOf(request.GetFromFaction())),
@@ -136,12 +135,11 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeSent(TDiploObject& request) {
     const TDiplomacyDef& option = *request.GetDefinition();
     const bool isNew = outgoing.IndexOf(&request) >= 0;
     const TFaction* to = request.GetToFaction();
-    TTreatyRow row{
-        &option,
-        Concat(option.Name, ArrowOf(option), to ? to->GetName() : ""),
-        Concat(GetLocalString(isNew ? "strGUIDIP_ReplySentThisTurn" : "strGUIDIP_ReplySentLastTurn"), "\xA7",
-               request.GetProposalText()),
-        {}};
+    TTreatyRow row{&option,
+                   Concat(option.Name, ArrowOf(option), to ? to->GetName() : ""),
+                   Concat(GetLocalString(isNew ? "strGUIDIP_ReplySentThisTurn" : "strGUIDIP_ReplySentLastTurn"), "\xA7",
+                          request.GetProposalText()),
+                   {}};
     if (isNew)
         row.Action = [this, &request] {
             TDiploObjectList& sent = *GameSim->PlayerFaction->Diplomacy.Outgoing;

@@ -24,8 +24,9 @@ std::string FindOrderButton(int order) {
 
 } // namespace
 
-Commander::Commander(TSize window, std::string_view settings, std::string_view game)
-    : Player(window, Concat("FocusDelay = 0\r\nrulUseBattlePlanner = 0\r\n", settings), {}, game) {}
+Commander::Commander(TSize window, std::string_view settings, std::string_view game,
+                     const std::function<void(TGameFiles&)>& change)
+    : Player(window, Concat("FocusDelay = 0\r\nrulUseBattlePlanner = 0\r\n", settings), change, game) {}
 
 void Commander::Start() {
     constexpr int framesOfNews = 60;

@@ -7,7 +7,8 @@ class TGroup;
 
 class Commander : public Player {
 public:
-    explicit Commander(TSize window = {1366, 768}, std::string_view settings = {}, std::string_view game = "Narrows");
+    explicit Commander(TSize window = {1366, 768}, std::string_view settings = {}, std::string_view game = "Narrows",
+                       const std::function<void(TGameFiles&)>& change = {});
 
     /// Onto the map, with no news before it.
     void Start();

@@ -1,0 +1,79 @@
+// Filling the window of one research.
+#include "windows/nation/UGUIResearchTreeWin.h"
+
+#include "factions/UFaction.h"
+#include "factions/politics/UResearch.h"
+#include "factions/politics/UResearchDef.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+
+namespace {
+
+constexpr int MostNeighbours = 6;
+
+bool IsMastered(int defUID) {
+    return GameSim->PlayerFaction->Research->IsMastered(defUID);
+}
+
+std::string PictureOf(const TResearchDef& def) {
+    return Concat(def.IconImage, IsMastered(def.UID) ? "_ON" : "_OFF", "_48.png");
+}
+
+} // namespace
+
+std::string DescribeBoost(const TResearchDef& def) {
+    constexpr double hundredths = 100;
+    char bonus[32];
+    std::snprintf(bonus, sizeof bonus, "%.2f", def.BoostBonus / hundredths);
+    return FormatLocal(GetLocalString("$strResearchBoost"), {AssetsToText(def.BoostCost), std::string(bonus)});
+}
+
+void TGUIResearchTreeWin::SetTech(int defUID) {
+    if (!ResearchDefs.TryGet(defUID)) return;
+    Shown = defUID;
+    if (OpenStates.IsInState(stResearchTreeWin)) Update();
+}
+
+void TGUIResearchTreeWin::Fill() {
+    const TResearchDef* def = ResearchDefs.TryGet(Shown);
+    if (!def) return;
+    const TResearchItem* item = GameSim->PlayerFaction->Research->FindByDef(Shown);
+    SetImage("imgTechSelected", def->ImageLarge);
+    SetText("lbTechName", GetLocalString(def->Name));
+    SetText("lbTechMinDate", def->MinDate.empty() || def->MinDate.starts_with("0000")
+                                 ? ""
+                                 : FormatLocal(GetLocalString("strResearchTechTreeMinDate"), {def->MinDate}));
+    SetText("lbHasFacMods", GetLocalString(def->FacModAdd.IsEmpty() ? "strResearchTechTree_NoFacMods"
+                                                                    : "strResearchTechTree_HasFacMods"));
+    SetText("lbHasEevents",
+            GetLocalString(def->Triggers.empty() ? "strResearchTechTree_NoEvents" : "strResearchTechTree_HasEvents"));
+    SetText("lbDiscoveryLevel", GetLocalString(!item                ? "strResearchTechTreeRIUnknown"
+                                               : item->IsMastered() ? "strResearchTechTreeRIMastered"
+                                                                    : "strResearchTechTreeRIKnown"));
+    std::string excluded;
+    for (const int uid : def->RIMustNotMaster)
+        if (const TResearchDef* other = ResearchDefs.TryGet(uid))
+            excluded += Concat("- ", GetLocalString(other->Name), "\xA7");
+    SetText("lbTechMustNot",
+            excluded.empty() ? "" : Concat(GetLocalString("strResearchTechTreeMustNot"), "\xA7", excluded));
+    FillNeighbours("imgTechInput", def->GetPrerequisites());
+    FillNeighbours("imgTechOutput", def->GetUnlocked());
+}
+
+void TGUIResearchTreeWin::FillNeighbours(std::string_view buttons, const TIntList& defUIDs) {
+    for (int place = 0; place < MostNeighbours; ++place) {
+        auto* button = Find<TZekGraphicButton>(Concat(buttons, place + 1));
+        if (!button) continue;
+        Clear(*button);
+        const TResearchDef* def = place < defUIDs.Count() ? ResearchDefs.TryGet(defUIDs[place]) : nullptr;
+        button->SetAllImages(def ? PictureOf(*def) : "AttributeBack_OFF_48.png");
+        if (!def) continue;
+        button->SetHint(GetLocalString(def->Name));
+        OnClick(*button, [this, uid = def->UID] {
+            Display().PlaySound("$sndTick");
+            SetTech(uid);
+        });
+    }
+}

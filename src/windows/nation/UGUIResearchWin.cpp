@@ -1,0 +1,178 @@
+// The list of researches: filtered, sorted and boosted.
+#include "windows/nation/UGUIResearchWin.h"
+
+#include "factions/UFaction.h"
+#include "factions/politics/UResearch.h"
+#include "factions/politics/UResearchDef.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+#include "windows/UGameStates.h"
+#include "windows/nation/UGUIResearchTreeWin.h"
+
+namespace {
+
+constexpr int VisibleResearches = 12;
+
+struct TField {
+    std::string_view Button, Name, Picture;
+};
+constexpr TField ResearchFields[] = {
+    {"btnFieldArmy", "CatLand", "Tech_Army_Cat"},
+    {"btnFieldNaval", "CatNaval", "Tech_Naval_Cat"},
+    {"btnFieldCommerce", "CatCommerce", "Tech_Commerce_Cat"},
+    {"btnFieldIndustry", "CatIndustry", "Tech_Industrial_Cat"},
+    {"btnFieldDiplomacy", "CatSocial", "Tech_Diplomacy_Cat"},
+};
+
+std::string ProgressPicture(int percent) {
+    constexpr int step = 5;
+    const int shown = std::min(Round(percent / double(step)) * step, 100);
+    if (shown <= 0) return "NothingBitmap.bmp";
+    return Concat("ResearchProgress_", shown < 10 ? "00" : shown < 100 ? "0" : "", shown, ".png");
+}
+
+} // namespace
+
+TGUIResearchWin::TGUIResearchWin() : TLedgerPage("GUIResearch") {
+    ShownFields.fill(true);
+}
+
+void TGUIResearchWin::Reset() {
+    TLedgerPage::Reset();
+    Detailed = NoUID;
+}
+
+void TGUIResearchWin::Init() {
+    TLedgerPage::Init();
+    BindScrolling();
+    BindFilter("btnFilterApp", ShowsApplied, "Applied");
+    BindFilter("btnFilterTheo", ShowsInventions, "Theoretical");
+    for (int field = 0; field < FieldCount; ++field)
+        BindFilter(ResearchFields[field].Button, ShownFields[field], ResearchFields[field].Name);
+    BindSort("btnSortDate", Sort::ByDate);
+    BindSort("btnSortField", Sort::ByField);
+    BindSort("btnSortProgress", Sort::ByProgress);
+    ShowDetails(NoUID);
+}
+
+void TGUIResearchWin::BindFilter(std::string_view name, bool& isShown, std::string_view text) {
+    auto* button = Find<TZekGraphicButton>(name);
+    if (!button) return;
+    const auto show = [button, &isShown, text = std::string(text)] {
+        button->Checked = !isShown; // dark while it hides something
+        button->SetHint(GetLocalString(Concat("strResearchFilter", text, isShown ? "Mask" : "Show")));
+    };
+    show();
+    OnClick(*button, [this, &isShown, show] {
+        isShown = !isShown;
+        show();
+        Display().PlaySound("$sndTick");
+        Update();
+    });
+}
+
+void TGUIResearchWin::BindSort(std::string_view name, Sort order) {
+    OnClick(name, [this, order] {
+        Order = Order == order ? Sort::None : order;
+        Display().PlaySound("$sndTick");
+        Update();
+    });
+}
+
+std::vector<TResearchItem*> TGUIResearchWin::ListItems() const {
+    std::vector<TResearchItem*> items;
+    for (const bool invention : {false, true})
+        for (int field = 0; field < FieldCount; ++field)
+            for (TResearchItem* item : *GameSim->PlayerFaction->Research) {
+                const TResearchDef* def = item->GetDefinition();
+                if (def && def->IsInvention() == invention && def->Category == field && ShownFields[field] &&
+                    (invention ? ShowsInventions : ShowsApplied))
+                    items.push_back(item);
+            }
+    const auto key = [&](const TResearchItem* item) {
+        return Order == Sort::ByDate       ? item->TurnKnown
+               : Order == Sort::ByField    ? item->GetDefinition()->Category
+               : Order == Sort::ByProgress ? item->Progress
+                                           : 0;
+    };
+    std::ranges::stable_sort(items, {}, key);
+    return items;
+}
+
+void TGUIResearchWin::Fill() {
+    const std::vector<TResearchItem*> items = ListItems();
+    const int count = CountOf(items);
+    FillRows(VisibleResearches, count,
+             [&](int row, int entry) { FillRow(row + 1, entry < 0 ? nullptr : items[entry]); });
+    const int first = count == 0 ? 0 : Root->ScrollPos + 1;
+    SetText("lbCounter", Concat(GetLocalString("$strResearchList"), " (", first, "-",
+                                std::min(Root->ScrollPos + VisibleResearches, count), "/", count, ")"));
+    for (const auto& [name, order] : {std::pair("btnSortDate", Sort::ByDate), std::pair("btnSortField", Sort::ByField),
+                                      std::pair("btnSortProgress", Sort::ByProgress)})
+        if (auto* button = Find<TZekGraphicButton>(name))
+            button->Checked = Order != order; // dark, but for the chosen one
+}
+
+void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
+    const std::string names[] = {Concat("imgBgProgess", row), Concat("imgProgressBar", row),
+                                 Concat("lbTechName", row),   Concat("lbProgressText", row),
+                                 Concat("imgTech", row, "a"), Concat("imgTech", row, "b")};
+    for (const std::string& name : names) SetVisible(name, item);
+    if (!item) return;
+
+    const TResearchDef& def = *item->GetDefinition();
+    const TField& field = ResearchFields[def.Category];
+    const std::string more = GetLocalString("strCheckResearchDetails");
+    SetText(names[2], GetLocalString(item->Name));
+    SetText(names[3], Concat(item->Progress, "%"));
+    SetImage(names[1], ProgressPicture(item->Progress));
+    SetImage(names[4], Concat(field.Picture, def.IsInvention() ? "Theo" : "", ".png"));
+    SetHint(names[4], GetLocalString(Concat("$strResearch", field.Name)));
+
+    if (auto* line = Find<TZekGraphicButton>(names[0])) {
+        line->Tag = def.UID;
+        line->SetHint(Concat(FormatLocal(GetLocalString("$strDiscoveryPerc"), {item->Progress}), " ", more));
+        OnClick(*line, [uid = def.UID] {
+            if (auto* tree = Window<TGUIResearchTreeWin>) tree->SetTech(uid);
+            GameStates.Show(stResearchTreeWin, true);
+            Display().PlaySound("$sndResearchBoost");
+        });
+    }
+    if (auto* boost = Find<TZekGraphicButton>(names[5])) {
+        boost->Tag = def.UID;
+        boost->SetAllImages(Concat(def.IconImage, item->BoostRequested ? "_ON" : "_OFF", "_48.png"));
+        boost->SetHint(DescribeBoost(def));
+        OnClick(*boost, [this, uid = def.UID] { Boost(uid); });
+    }
+}
+
+void TGUIResearchWin::Boost(int defUID) {
+    TFaction& player = *GameSim->PlayerFaction;
+    if (TResearchItem* item = player.Research->FindByDef(defUID); item && !item->IsMastered()) {
+        item->BoostRequested = !item->BoostRequested;
+        Display().PlaySound("$sndResearchBoost");
+    }
+    player.UpdateBalance();
+    Display().RefreshWindow("TGUITopLeft");
+    Update();
+}
+
+void TGUIResearchWin::OnFrame() {
+    if (Root->HoverTag != Detailed) ShowDetails(Root->HoverTag);
+}
+
+void TGUIResearchWin::ShowDetails(int defUID) {
+    Detailed = defUID;
+    const TResearchItem* item = defUID == NoUID ? nullptr : GameSim->PlayerFaction->Research->FindByDef(defUID);
+    for (const std::string_view name : {"imgTechDetail", "lbDetailedName", "lbDetailedText"}) SetVisible(name, item);
+    SetVisible("lbNoDetails", !item);
+    if (!item) return;
+    const TResearchDef& def = *item->GetDefinition();
+    SetImage("imgTechDetail", def.ImageLarge);
+    SetText("lbDetailedName", GetLocalString(def.Name));
+    SetText("lbDetailedText",
+            Concat(FormatLocal(GetLocalString("$strResearchDetailsDesc"), {item->Progress, GetLocalString(def.Text)}),
+                   "\xA7", item->GetFacModTexts()));
+}
