@@ -3,6 +3,8 @@
 #include "ai/UAIFactionGuide.h"
 #include "ai/survey/UAITheaters.h"
 #include "factions/UFaction.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
 #include "forces/UForceRules.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -319,13 +321,21 @@ TEST_F(Strategy, AnArmyAtTheBorderIsGivenWork) {
     EXPECT_TRUE(army.GetAgendas().HasKindIn({Goal::Attack, Goal::Defend}));
 }
 
-TEST_F(Strategy, ANationAtPeaceStaysAtHome) {
+TEST_F(Strategy, ANationAtPeaceStaysAtHomeOrReturnsThere) {
     TFaction& neutral = Nation("ORM");
+    TGroup& abroad = Army("Grainheart", 1, "ORM");
+    const TDiplomacyDef& passage = *DiplomacyDefs.Get(Id("dplAskPassage"));
+    GameSim->DiploObjects->AddFromStruc(TDiploObjectStruc::Starting(neutral, Us, passage, DiploState::InEffect));
+    neutral.UpdateRightsCaches();
     Engine.Pass.AtPeace = true;
     ASSERT_TRUE(Engine.InitAndDumpData(neutral));
     EXPECT_TRUE(TAIEngine::IsPickable(Rgn("Riverseat")));
     EXPECT_TRUE(TAIEngine::IsPickable(Rgn("LowerGulf")));
     EXPECT_FALSE(TAIEngine::IsPickable(Rgn("Millbend")));
+
+    ScopedValue planning(GameSim->Host->Planning.Active, true);
+    EXPECT_LT(Engine.GetPathCost(abroad, Rgn("Amberfold")), Impassable);
+    EXPECT_EQ(Engine.GetPathCost(abroad, Rgn("Ferrygate")), Impassable);
 }
 
 } // namespace

@@ -227,6 +227,15 @@ TEST_F(March, TroopsBoardRunTheNarrowsUnderFireAndLand) {
     EXPECT_EQ(landing.Posture, Posture::Offensive) << "a hostile beach has to be taken";
 }
 
+TEST_F(March, TroopsWalkToADistantFleetAsFarAsThereIsLand) {
+    TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Transports"});
+    TGroup& troops = Raise("CDV", Rgn("Gullspire"), {"LineBrigade"});
+    troops.MakeLinking(fleet);
+    Order(troops, fleet.StartSubSpace);
+    for (int stage = 0; stage < troops.Path.Count() - 1; ++stage)
+        EXPECT_TRUE(RegionDefs.IsLandRegion(troops.Path[stage])) << RegionDefs.Get(troops.Path[stage])->Name;
+}
+
 TEST_F(March, ALuckyFleetSlipsPastAndUnmarkedWatersAreFree) {
     const TGroup& battery = GuardTheNarrows();
     TGroup& fleet = Raise("CDV", Rgn("TheNarrows"), {"Frigates"});

@@ -277,6 +277,7 @@ TEST_F(SampleArmies, InTheCampaignRedferryIsBreachedAndThenSurrenders) {
     DeclareWar("CDV", "MRV");
     Put(TForce("MRV", "Host of the Ferry"), "Thornshore");
     Put(army, "Redferry");
+    garrison->SetPosture(Posture::Passive); // it has to be besieged all the same
     Arrange();
     // The besiegers' die beats the garrison's by `lead`. Their guns add 2, each breach 1, and the fort takes 1 off.
     const auto besiege = [&](int lead) {
@@ -295,4 +296,31 @@ TEST_F(SampleArmies, InTheCampaignRedferryIsBreachedAndThenSurrenders) {
     EXPECT_THAT(News("MRV", MessageType::SiegeSurrenderOwn), SizeIs(1));
     EXPECT_FALSE(garrison.Exists());
     EXPECT_EQ(GameSim->Regions->GetCityOwner(Rgn("Redferry")), &Nation("CDV"));
+}
+
+TEST_F(SampleArmies, AGarrisonMayLayDownItsArmsToRegularsWithoutAGeneral) {
+    const TForce besiegers("CDV", "Border Guard"), host("MRV", "Host of the Ferry");
+    const TForce garrison = Detach(host, "MrvLineBrigade");
+    DeclareWar("CDV", "MRV");
+    Put(host, "Thornshore");
+    Put(besiegers, "Redferry");
+    garrison->SetInStructure(true);
+    Arrange();
+    Play(100);
+    ASSERT_TRUE(Give(garrison, SpecialOrder::Surrender));
+    Play(100);
+    EXPECT_FALSE(garrison.Exists());
+}
+
+TEST_F(SampleArmies, ABrigadeThatLeavesItsTownInPeaceStaysOnTheDefensive) {
+    const TForce brigade = Detach(TForce("CDV", "Second Army"), "LineBrigade");
+    brigade->SetInStructure(true);
+    Arrange();
+    brigade->SetPosture(Posture::Defensive);
+    Play();
+    ASSERT_TRUE(brigade->IsSheltered());
+    ASSERT_TRUE(Send(brigade, "Lockspan"));
+    Play();
+    EXPECT_EQ(brigade.Place(), "Lockspan");
+    EXPECT_EQ(brigade->Posture, Posture::Defensive);
 }

@@ -155,3 +155,23 @@ TEST_F(SampleBattles, AReserveThatHasComeHomeFromALostBattleCanBeAttackedThere) 
     ASSERT_TRUE(lost);
     EXPECT_EQ(News("CDV", MessageType::StartingFight).back()->RegionUID, Rgn("Millbend"));
 }
+
+TEST_F(SampleBattles, WithoutTheSupplyRuleNobodyRunsOutOfAmmunitionAndTheWoundedRecover) {
+    const TForce army("CDV", "Royal Army"), wounded("CDV", "Southern Column"), enemy("ORM", "Ducal Army");
+    DeclareWar("CDV", "ORM");
+    Put(enemy, "Grainheart");
+    for (TSubUnit* element : wounded->Elements()) element->SetHitsPercent(50);
+    Region("Sandstep").SupplyStock = 0;
+    rulSupply = SupplyMode::None;
+    rulRecoverHit = 1;
+    Arrange();
+    const int hits = wounded->GetTotalHits();
+    for (const TForce& force : {army, enemy}) force->SetROE(Engagement::AllOut);
+    army->SetPosture(Posture::Offensive);
+    Play(30);
+
+    EXPECT_THAT(Battles("CDV", "Grainheart"), Not(IsEmpty()));
+    for (const TGroup* group : Nation("CDV").Groups)
+        for (const TSubUnit* element : group->Elements()) EXPECT_EQ(element->SupplyAmmo, element->AmmoStore());
+    EXPECT_GT(wounded->GetTotalHits(), hits);
+}

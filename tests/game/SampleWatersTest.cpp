@@ -219,3 +219,36 @@ TEST_F(SampleWaters, TheRaiderPreysOnMerchantsInATradeSea) {
     EXPECT_THAT(News("STU", MessageType::SeaExchange), Not(IsEmpty()));
     EXPECT_LT(merchants->GetTotalHits(), 24);
 }
+
+TEST_F(SampleWaters, TroopsStayAboardWhereAPeaceClosesTheShore) {
+    const TForce fleet("CDV", "Transport Fleet"), column("CDV", "Southern Column");
+    Arrange();
+    const TForce troops = Detach(column, "LineBrigade");
+    ASSERT_TRUE(fleet->AddGroup(*troops, FreeEmpty::Yes));
+    ASSERT_TRUE(Send(fleet, "UpperGulf"));
+    ASSERT_TRUE(Give(fleet, SpecialOrder::DistantUnload));
+    fleet->StratRedeployTarget = Rgn("Redferry");
+    Play(100);
+
+    EXPECT_EQ(fleet.Place(), "Upper Gulf");
+    EXPECT_EQ(troops.Place(), "Upper Gulf");
+    EXPECT_FALSE(fleet->HasSpecOrder(SpecialOrder::DistantUnload));
+    EXPECT_THAT(News("CDV", "strAbortingDisembark"), SizeIs(1));
+}
+
+TEST_F(SampleWaters, TroopsLeaveAFleetInPortUnlessItIsAboutToSail) {
+    const TForce fleet("CDV", "Transport Fleet"), column("CDV", "Southern Column");
+    const TForce troops = Detach(column, "LineBrigade");
+    fleet->AddGroup(*troops, FreeEmpty::Yes);
+    SetTurnsPerYear(360); // of a day each, which is too short for the first leg
+    Arrange();
+    ASSERT_TRUE(Send(fleet, "LowerGulf"));
+    Play();
+    EXPECT_EQ(fleet.Place(), "Sandstep");
+    EXPECT_TRUE(fleet->HasLandAndNavalUnits());
+
+    fleet->CancelMove();
+    Play();
+    EXPECT_FALSE(fleet->HasLandAndNavalUnits());
+    EXPECT_EQ(troops.Place(), "Sandstep");
+}

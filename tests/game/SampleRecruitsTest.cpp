@@ -1,0 +1,52 @@
+// What becomes of a brigade that the player has ordered: whether it is paid for, when it stands, and whom it joins.
+#include "SampleOrders.h"
+
+#include "combat/administration/UMilitaryTypes.h"
+#include "foundation/files/UBlockText.h"
+
+using testing::SizeIs;
+
+namespace {
+
+class SampleRecruits : public SampleOrders {
+protected:
+    SampleRecruits() { StartCampaign(); }
+};
+
+} // namespace
+
+TEST_F(SampleRecruits, ABrigadeFormsOnceItIsPaidForWhateverTheRuleOfRecovery) {
+    const std::string start = SavedGameText();
+    TCosts& price = Models.Edit(Id("mdlLineInfantry")).Cost;
+    const int officers = price.Officers;
+    for (int rule : {0, 1, 2}) {
+        int money[2];
+        for (bool affordable : {false, true}) {
+            SCOPED_TRACE(Concat("rule ", rule, affordable ? ", affordable" : ", too dear"));
+            ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
+            rulRecoverHit = rule;
+            price.Officers = affordable ? officers : 1000;
+            Arrange();
+            const TForce recruits(Need(
+                Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes),
+                "recruits"));
+            Play(100);
+            money[affordable] = Nation("CDV").GetMoney();
+            Play(100);
+            EXPECT_EQ(recruits->GetHitsPercent(), affordable ? 100 : 5);
+        }
+        EXPECT_EQ(money[true], money[false] - 4 * price.Money) << "rule " << rule;
+    }
+}
+
+TEST_F(SampleRecruits, ARaisedBrigadeHoldsUpNoArmy) {
+    const TForce army("CDV", "Second Army");
+    const TUnit* raised =
+        Nation("CDV").RecruitUnit(Rgn("Millbend"), Id("uniLineBrigade"), CheckRecruit::Yes, PayRecruit::Yes);
+    const TForce recruits(*Need(raised, "recruit").GetParentGroup());
+    Arrange();
+    ASSERT_TRUE(Send(army, "Ferrygate"));
+    Play(100);
+    EXPECT_EQ(army.Place(), "Ferrygate");
+    EXPECT_EQ(recruits.Place(), "Millbend");
+}
