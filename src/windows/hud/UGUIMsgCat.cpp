@@ -16,7 +16,7 @@ enum Storage { RowsStored = 1, PlainInk = 4, ImportantInk, RegionInk };
 
 constexpr int RowsPerStep = 3;
 
-/// The maker's word on a scripted message: "strEvtDesc_Gate" for the title "strEvtName_Gate".
+/// The maker's word on a scripted message: the alias "evt_Desc_Tolls" for the title "evt_Nam_Tolls".
 std::string DescribeScript(const TGameEvent& message) {
     constexpr std::size_t kept = 4, replaced = 3, leastLength = 6;
     if (message.SubType != MessageType::Script || message.Title.size() < kept + replaced) return "";
