@@ -99,6 +99,17 @@ WidgetAnswer TMain::AlterWidget(std::string_view name, WidgetChange change) {
     return WidgetAnswer::Done;
 }
 
+/// In a game that was never saved on the map.
+void LookAtCapital() {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!player || player->Seat.ViewX != 0 || player->Seat.ViewY != 0) return;
+    const TRegion* capital = player->GetCapitalRegion();
+    if (!capital) return;
+    const TRegionDef& place = *RegionDefs.Get(capital->UID);
+    Screen.Map.JumpX = place.XC;
+    Screen.Map.JumpY = place.YC;
+}
+
 void TMain::Notify(GameMoment moment) {
     switch (moment) {
     case GameMoment::WorldEmptied: Screen.ForgetWorld(); break;
@@ -110,6 +121,7 @@ void TMain::Notify(GameMoment moment) {
     case GameMoment::MapOpened:
         GameStates.Show(stMainMenu, false);
         if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
+        LookAtCapital();
         break;
     case GameMoment::HostingStarted: Console.ApplyRequests(); break;
     case GameMoment::WrongPassword:
