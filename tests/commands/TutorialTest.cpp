@@ -13,7 +13,7 @@ TEST(Tutorial, IsWonWithMouseAndKeys) {
         p.Click("GUITutorWin.btnClose");
     };
 
-    readLesson("Ending the turn");
+    readLesson("Your kingdom");
     p.Select("Wagon Park");
     p.GiveOrder(SpecialOrder::BuildDepot);
     p.Send("Army of the River", "Lockspan");

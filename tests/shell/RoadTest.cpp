@@ -31,6 +31,7 @@ TEST_P(Road, LeadsFromTheMenuThroughATurnToTheEnd) {
     const int offset = RenderInfos.OffsetX;
     p.Press("Right");
     EXPECT_LT(RenderInfos.OffsetX, offset);
+    p.LookAt(Player::Region("Lockspan"));
     p.Point(Player::Region("Lockspan"));
     p.Wheel(-3);
     EXPECT_EQ(RenderInfos.Zoom, 100 - 3 * BigDelta);

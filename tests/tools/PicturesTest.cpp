@@ -155,7 +155,7 @@ TEST(Pictures, WhatTheSampleAndTheCodeNameExists) {
         if (file.extension() == ".h") continue;
         std::string text = ReadBytes(file);
         for (std::size_t at; (at = text.find("\\xA4")) != std::string::npos;) text.replace(at, 4, "\xA4");
-        for (const std::string& picture : NamedPictures(text, "\"\n"))
+        for (const std::string& picture : NamedPictures(text, "\"\n|=@"))
             if (picture.find_first_of("_.*") != 0 && !unlisted.contains(picture))
                 asked.Expect(picture, file.filename().string());
     }
