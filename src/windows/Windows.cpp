@@ -39,6 +39,7 @@
 #include "windows/menus/UGUIMenuOptions.h"
 #include "windows/menus/UGUINewScen.h"
 #include "windows/menus/UGUIQuitDialog.h"
+#include "windows/menus/UGUIScoreWin.h"
 #include "windows/menus/UTextDialogs.h"
 #include "windows/nation/UGUIDiplomacy.h"
 #include "windows/nation/UGUIResearchTreeWin.h"
@@ -99,10 +100,15 @@ bool HasResearch() {
     return rulResearches;
 }
 
+bool HasScoreWindow() {
+    return inoHasZEKComponents == 2 && inoNewScoreWindow;
+}
+
 const std::vector<TWindowRow> Rows = {
     {stMainMenu, HasNewMenus, MakeWindow<TGUIMainMenu>},
     {stGUINewScen, HasNewMenus, MakeWindow<TGUINewScen>},
     {stGUILoadGame, HasNewMenus, MakeWindow<TGUILoadGame>},
+    {stScoreWin, HasScoreWindow, MakeWindow<TGUIScoreWin>},
     {stGUIMenuOptions, HasNewMenus, MakeWindow<TGUIMenuOptions>},
     {stGUILoadReplay, CanUseReplay, MakeWindow<TGUILoadReplay>},
     {stGUICredits, HasNewMenus, MakeWindow<TGUICredits>},

@@ -41,5 +41,6 @@ TEST(Tutorial, IsWonWithMouseAndKeys) {
     EXPECT_EQ(ownerOf(redferry), "CDV");
     EXPECT_TRUE(GameSim->Regions->GetItem(oakmantle).Structures.FindDepot());
     EXPECT_EQ(GameSim->PlayerFaction->Victory.State, VictoryState::Victory);
+    p.WaitFor("GUIScoreWin.lbRankTitle");
     p.Screenshot("tutorial-won");
 }

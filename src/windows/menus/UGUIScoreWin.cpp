@@ -1,0 +1,77 @@
+// Filling the score window from the message that opened it, and from the ranking.
+#include "windows/menus/UGUIScoreWin.h"
+
+#include "commands/UScreen.h"
+#include "factions/politics/URuler.h"
+#include "rules/UFactionDef.h"
+#include "rules/URulerDef.h"
+
+namespace {
+
+constexpr int BestShown = 3;
+
+struct TCategory {
+    std::string_view Name;
+    TRanking::Field Field;
+    const int& Mode; ///< the rule without which it does not count
+};
+
+const TCategory Categories[] = {
+    {"Colonial", TRanking::Colonies, rulColonialMode}, {"Commerce", TRanking::MerchantFleet, rulCommerceMode},
+    {"Social", TRanking::Society, rulSocialMode},      {"Military", TRanking::Military, rulSocialMode},
+    {"Economy", TRanking::Industry, rulCommerceMode},  {"Diplomacy", TRanking::Victory, rulDiplomacyMode},
+};
+
+} // namespace
+
+void TGUIScoreWin::Fill() {
+    const TFaction* player = GameSim->PlayerFaction;
+    const TGameEvent* message = Screen.Selection.Message;
+    if (!player || !message) return;
+    SetText("lbScoreWinTitle", GetLocalString(message->Title));
+    SetText("lbGameDescriptionTitle", FormatLocal(GetLocalString(message->Body), {player->GetVP(), 0}));
+    SetText("lbPrestigeLabel", std::to_string(player->GetVP()));
+    SetHint("imgPrestigeHitBox", Concat(GetLocalString("$strGUI_Score_PrestigeTotal"), " ", player->GetVP()));
+    SetImage("imgEvent", message->Name1);
+    SetText("lbRankTitle",
+            Concat(GetLocalString("$strGUI_Score_OwnRank"), " ", player->GetRanking().Ranks[TRanking::Total]));
+    ShowBestNations();
+    ShowCategories();
+    ShowRuler();
+}
+
+void TGUIScoreWin::ShowBestNations() const {
+    for (const TFaction* faction : *GameSim->Factions) {
+        const TRanking& ranking = faction->GetRanking();
+        const int rank = ranking.Ranks[TRanking::Total];
+        if (rank < 1 || rank > BestShown || faction->GetTag() == "NON") continue;
+        auto* button = Find<TZekGraphicButton>(Concat("btRank", rank));
+        if (!button) continue;
+        button->SetAllImages(faction->GetDef().MiniFlagImage());
+        button->SetHint(Concat(faction->GetName(), " ", GetLocalString("$strGUI_Score_Total"), " ",
+                               ranking.Scores[TRanking::Total]));
+    }
+}
+
+void TGUIScoreWin::ShowCategories() const {
+    const TRanking& ranking = GameSim->PlayerFaction->GetRanking();
+    for (const TCategory& category : Categories) {
+        const std::string image = Concat("img", category.Name), label = Concat("lb", category.Name, "Title");
+        const bool counts = category.Mode == RuleMode::Advanced;
+        SetVisible(image, counts);
+        SetText(label, counts ? std::to_string(ranking.Ranks[category.Field]) : "");
+        if (!counts) continue;
+        SetImage(image, Concat("EndScreen_", category.Name, ".png"));
+        SetHint(image, FormatLocal(GetLocalString(Concat("$strGUI_Score_", category.Name, "Hint")),
+                                   {ranking.Scores[category.Field]}));
+    }
+}
+
+void TGUIScoreWin::ShowRuler() const {
+    const auto& rulers = *GameSim->PlayerFaction->Rulers;
+    const TRulerDef* ruler = rulers.Count() > 0 ? rulers[0]->GetDefinition() : nullptr;
+    SetImage("imgGeneral", ruler ? ruler->ImageLarge : "blank");
+    if (!ruler) return;
+    const bool hasText = !ruler->Text.empty() && !ContainsStr(ruler->Text, "_TXT_");
+    SetHint("imgGeneral", Concat(ruler->Title, " ", ruler->Name, hasText ? "\xA7" : "", hasText ? ruler->Text : ""));
+}
