@@ -249,13 +249,18 @@ void ReadMessages(TFaction& faction, LineSpan children) {
         faction.Events->Add(std::make_unique<TGameEvent>())->UnSerialize(block);
 }
 
+/// Each once: the log is saved, and a game is loaded often.
 void PostSummaries(TFaction& faction) {
     if (EditorMode || !inoCustomReports || !faction.IsPlayerOrMajor() || GameSim->IsTutorial) return;
+    const auto isPosted = [&](int type) {
+        return std::ranges::any_of(*faction.Events, [type](const TGameEvent* each) { return each->SubType == type; });
+    };
 
     const TCommandStackCounts counts = faction.CountCommandStacks();
-    if (counts.GHQStacks + counts.HQStacks + counts.CombiUnits > 0)
+    if (counts.GHQStacks + counts.HQStacks + counts.CombiUnits > 0 && !isPosted(MessageType::ArmyHierarchySummary))
         faction.Events->MakeArmyHierarchySummaryEvent(counts.GHQStacks, counts.HQStacks, counts.CombiUnits);
-    if (faction.GetFacModGroupCount() > 0) faction.Events->MakeFMSummaryEvent(faction.GetFacModGroupCount());
+    if (faction.GetFacModGroupCount() > 0 && !isPosted(MessageType::FMSummary))
+        faction.Events->MakeFMSummaryEvent(faction.GetFacModGroupCount());
 }
 
 } // namespace

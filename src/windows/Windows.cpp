@@ -25,6 +25,7 @@
 #include "windows/hud/UGUITopRight.h"
 #include "windows/hud/UGUITutorWin.h"
 #include "windows/lists/UGUIBackground.h"
+#include "windows/lists/UGUICustomReport.h"
 #include "windows/lists/UGUIForcesList.h"
 #include "windows/lists/UGUIGameOptions.h"
 #include "windows/lists/UGUIHistory.h"
@@ -77,6 +78,10 @@ bool HasUpgradedBar() {
 
 bool HasNewWindows() {
     return inoUseNewWindowsCW;
+}
+
+bool HasReports() {
+    return inoUseNewWindowsCW && inoCustomReports;
 }
 
 bool HasSociety() {
@@ -137,6 +142,7 @@ const std::vector<TWindowRow> Rows = {
     {stForcesList, HasLedgerWindows, MakeWindow<TGUIForcesList>},
     {stGameOptions, HasLedgerWindows, MakeWindow<TGUIGameOptions>},
     {stNationalSum, HasNationWindow, MakeWindow<TGUISpecNationalSum>},
+    {stGUICustomReport, HasReports, MakeWindow<TGUICustomReport>},
     {stPopulation, HasSociety, MakeWindow<TGUIPopulation>},
     {stHistory, HasLedgerWindows, MakeWindow<TGUIHistory>},
     {stBackground, HasLedgerWindows, MakeWindow<TGUIBackground>},

@@ -1,4 +1,5 @@
 // The lists of the ledger, in the real program: their order, their filters, and where a click leads.
+#include "commands/UDialogs.h"
 #include "commands/USelection.h"
 #include "factions/UFactionHistory.h"
 #include "factions/politics/UGameActors.h"
@@ -202,6 +203,49 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
     const int turn = GameSim->CurrentTurn;
     p.WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
     EXPECT_TRUE(HasMessage("given to the poor"));
+}
+
+/// As a click on its message does it.
+void OpenReport(Player& p, int messageType) {
+    TGameEvents& messages = *GameSim->PlayerFaction->Events;
+    const auto is = [&](const TGameEvent* each) { return each->SubType == messageType; };
+    ASSERT_EQ(std::ranges::count_if(messages, is), 1) << "it is listed once";
+    OpenMessage(**std::ranges::find_if(messages, is));
+    p.Wait(2);
+}
+
+TEST(Lists, ReportsOpenFromTheirMessages) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(60);
+    const auto text = [](const char* label) {
+        return Widgets.Get<TZekLabel>(Concat("GUICustomReport.", label))->GetCaption();
+    };
+    OpenReport(p, MessageType::FMSummary);
+    EXPECT_NE(text("lbEntityName1"), "");
+    EXPECT_NE(text("lbLong1"), "");
+    OpenReport(p, MessageType::ArmyHierarchySummary);
+    EXPECT_EQ(text("lbEntityName1"), "Royal Army");
+    EXPECT_EQ(text("lbData3_1"), "Thornevale");
+    p.Click("GUICustomReport.btnHeadData2");
+    EXPECT_EQ(text("lbEntityName1"), "Royal Army") << "it has the least power";
+    p.Click("GUICustomReport.btnHeadData2");
+    EXPECT_EQ(text("lbEntityName1"), "   First Army");
+
+    TUnit* unit = nullptr;
+    for (TUnit* each : GameSim->PlayerFaction->GetAllUnits())
+        if (!unit && each->GetLeader()) unit = each;
+    ASSERT_TRUE(unit);
+    GameSim->PlayerFaction->Events->MakeLeaderPromotionEvent(*unit->GetLeader(), unit->GetParentGroup()->StartSubSpace);
+    OpenReport(p, MessageType::LeaderPromotable);
+    EXPECT_EQ(text("lbEntityName1"), unit->GetLeader()->GetName());
+    p.Click("GUICustomReport.btnAction1");
+    EXPECT_EQ(unit->PromotionRequest, 1);
+    EXPECT_TRUE(unit->GetParentGroup()->HasSpecOrder(SpecialOrder::PromoteLeader));
+    p.Click("GUICustomReport.btnAction1");
+    EXPECT_FALSE(unit->GetParentGroup()->HasSpecOrder(SpecialOrder::PromoteLeader));
+    p.Click("GUICustomReport.imgEntityIcon1");
+    EXPECT_FALSE(OpenStates.IsInState(stGUICustomReport));
 }
 
 } // namespace

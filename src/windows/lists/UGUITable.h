@@ -63,7 +63,7 @@ protected:
     };
     void ShowNumbers(const std::string& place, const TTableRow& row, std::span<const TNumberCell> cells) const;
 
-    int GetVisibleRows() const { return Root->GetStorageInt(2); }
+    virtual int GetVisibleRows() const { return Root->GetStorageInt(2); }
     /// The buttons of the form whose name begins like this.
     std::vector<TZekGraphicButton*> FindButtons(std::string_view prefix) const;
 

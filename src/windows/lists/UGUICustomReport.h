@@ -1,0 +1,41 @@
+// Reports that open from a message: leaders who can be promoted, the chain of command, or the nation's modifiers.
+#pragma once
+
+#include "windows/lists/UGUITable.h"
+
+class TSubUnit;
+
+class TGUICustomReport final : public TGUITable {
+public:
+    TGUICustomReport();
+    /// Every report begins in its own order.
+    void OnClose() override;
+
+protected:
+    void Init() override;
+    void Fill() override;
+    void CollectRows() override;
+    void ShowRow(const std::string& place, const TTableRow& row) override;
+    int GetVisibleRows() const override { return LineCount; }
+
+private:
+    enum class Report { Promotions, Hierarchy, Modifiers };
+    static Report GetReport();
+
+    void BindHeads();
+    void CollectLeaders();
+    void CollectCommanders();
+    void CollectCommander(const TSubUnit& leader);
+    void CollectModifiers();
+    void ShowLeader(const std::string& place, const TTableRow& row);
+    void ShowCommander(const std::string& place, const TTableRow& row);
+    void ShowModifier(const std::string& place, const TTableRow& row);
+    void ShowCells(const std::string& place, std::initializer_list<std::string> texts) const;
+    void ShowPlace(const std::string& place, const TTableRow& row, std::string_view hint);
+    void Highlight(const std::string& place, TColor color, bool pulses) const;
+    void TogglePromotion(int unitUID);
+    void FillPages();
+
+    int LineCount = 0;
+    TColor NameInk = 0;
+};
