@@ -42,7 +42,9 @@
 #include "windows/menus/UGUIQuitDialog.h"
 #include "windows/menus/UGUIScoreWin.h"
 #include "windows/menus/UTextDialogs.h"
+#include "windows/nation/UGUIAssetsBalance.h"
 #include "windows/nation/UGUIDiplomacy.h"
+#include "windows/nation/UGUIMilitaryProduction.h"
 #include "windows/nation/UGUIResearchTreeWin.h"
 #include "windows/nation/UGUIResearchWin.h"
 
@@ -107,6 +109,12 @@ bool HasResearch() {
 
 bool HasScoreWindow() {
     return inoHasZEKComponents == 2 && inoNewScoreWindow;
+bool HasProductionPage() {
+    return inoNewMilitaryProdScreen == 1;
+}
+
+bool HasAdvancedEconomy() {
+    return rulEconomyMode >= RuleMode::Advanced;
 }
 
 const std::vector<TWindowRow> Rows = {
@@ -150,6 +158,8 @@ const std::vector<TWindowRow> Rows = {
     {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
     {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
     {stGUIDiplomacy, HasTreaties, MakeWindow<TGUIDiplomacy>},
+    {stMilitaryProd, HasProductionPage, MakeWindow<TGUIMilitaryProduction>},
+    {stAssetsBalance, HasAdvancedEconomy, MakeWindow<TGUIAssetsBalance>},
     {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
     {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},

@@ -1,11 +1,14 @@
 // The windows of the nation, played in the real program, and what the host makes of the orders.
+#include "commands/UDrops.h"
 #include "commands/UScreen.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "factions/messages/UGameEvent.h"
 #include "factions/politics/UResearch.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekBars.h"
 #include "host/UHost.h"
+#include "rules/UMerchandise.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
@@ -182,6 +185,75 @@ TEST(Nation, AResearchIsBoosted) {
     const int before = progress();
     p.EndTurn();
     EXPECT_GT(progress(), before + 3);
+}
+
+TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    Commander p({1366, 768});
+    p.Start();
+    OrderUnit(Id("uniLineBrigade"), Rgn("Crownharbour"), Rgn("Crownharbour"));
+    OrderUnit(Id("uniFrigates"), Rgn("Crownharbour"), Rgn("Crownharbour"));
+    const auto infantry = [] {
+        return GameSim->PlayerFaction->GetRemplNumber("CMN", Id("famLineInfantry"), ReplacementList::Current);
+    };
+    const int before = infantry(), officers = GameSim->PlayerFaction->GetOfficers();
+
+    p.Press("F2");
+    p.WaitFor("GUIMilitaryProduction");
+    p.Click("GUIMilitaryProduction.btnCard0");
+    p.Wait(2);
+    p.Screenshot("production");
+    EXPECT_THAT(TextOf("GUIMilitaryProduction.lbUnitInProd"), testing::HasSubstr("1"));
+
+    // Two are ordered and one is cancelled. An order beyond the maximum is none.
+    std::string cell;
+    for (int place = 1; cell.empty(); ++place)
+        if (TextOf(Concat("GUIMilitaryProduction.lbNATONumber", place)) == std::to_string(before))
+            cell = Concat("GUIMilitaryProduction.btnReplacement", place);
+    const int money = GameSim->PlayerFaction->GetBalanceValue(0);
+    p.Click(cell);
+    p.Click(cell);
+    p.Click(cell, Player::Button::Right);
+    EXPECT_LT(GameSim->PlayerFaction->GetBalanceValue(0), money);
+    p.Click("GUIMilitaryProduction.img_ProdOption1");
+    p.Wait(2);
+    p.Screenshot("production-orders");
+    p.Press("Escape");
+    p.EndTurn();
+    EXPECT_EQ(infantry(), before + 1);
+    EXPECT_GT(GameSim->PlayerFaction->GetOfficers(), officers);
+    EXPECT_TRUE(std::ranges::any_of(*GameSim->PlayerFaction->Events, [](const TGameEvent* message) {
+        return message->GetDisplayText().find("officers' school") != std::string::npos;
+    }));
+}
+
+TEST(Nation, StocksAreShownAndGoodsBought) {
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    Commander p({1366, 768});
+    p.Start();
+    const auto isOffered = [] {
+        const auto offers = [](const TMerchandise* good) {
+            const auto markets = GameSim->PlayerFaction->GetTradeAvailability(good->UID, RefreshPrices::No);
+            return std::ranges::any_of(markets, &TTradeAvail::TradeAllowed);
+        };
+        return std::ranges::any_of(Merchandises, offers);
+    };
+    for (int turn = 0; turn < 8 && !isOffered(); ++turn) p.EndTurn();
+    const std::string before = SavedGameText();
+    p.Press("B");
+    p.WaitFor("GUIAssetsBalance");
+    p.Point("GUIAssetsBalance.imgStock");
+    p.Wait(3);
+    p.Screenshot("balance");
+    EXPECT_EQ(SavedGameText(), before);
+
+    const TFaction& ours = *GameSim->PlayerFaction;
+    for (int place = 1; place <= 26; ++place) p.Click(Concat("GUIAssetsBalance.imgHint", place));
+    p.Wait(3);
+    p.Screenshot("balance-hint");
+    int bought = 0;
+    for (const TMerchandise* good : Merchandises) bought += ours.GetBuyRequestsTotal(good->UID);
+    EXPECT_GT(bought, 0);
 }
 
 } // namespace

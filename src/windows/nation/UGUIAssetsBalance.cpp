@@ -1,0 +1,145 @@
+// Filling the balance of stocks, and buying by click.
+#include "windows/nation/UGUIAssetsBalance.h"
+
+#include "factions/UFaction.h"
+#include "factions/economy/UEconomy.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+#include "rules/UMerchandise.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
+#include "rules/UStrucDef.h"
+
+namespace {
+
+constexpr int TradedAtOnce = 10, MostAdvised = 6, ContentFrom = 50;
+
+bool IsShown(const TMerchandise& good) {
+    return good.CanTrade || good.HasAttribute("*MoneyAsset*") || good.HasAttribute("*CapitalAsset*");
+}
+
+/// In percent of the stock, from -100 to 100.
+int GetTrend(int stock, int next) {
+    if (stock == 0) return next >= 1 ? 100 : next < 0 ? -100 : 0;
+    return std::clamp(Round((double(next) / stock - 1) * 100), -100, 100);
+}
+
+std::string ChartOf(int stock, int next) {
+    const int trend = GetTrend(stock, next), size = std::abs(trend);
+    const int step = size > 20 ? 2 : size > 10 ? 1 : 0;
+    const int chart = stock > 0 && next < 0 ? 8 : trend == 0 ? 7 : trend > 0 ? 4 + step : 1 + step;
+    return Concat("StockChart", chart, ".png");
+}
+
+std::string ListGoods(std::string_view title, const TDoubleList& goods) {
+    if (goods.IsEmpty()) return {};
+    std::string text = Concat("\xA7\xA7", GetLocalString(title));
+    for (const auto& [good, quantity] : goods)
+        text += Concat("\xA7", GetLocalString(Merchandises.Get(good)->DisplayName), " @", quantity);
+    return text;
+}
+
+/// Works that pay, with the one or two best places for each.
+std::string ListWorks(TFaction& player) {
+    std::string text;
+    for (const auto& [structure, worth] :
+         player.IdentifyProductionStrucsBuild(MostAdvised, EcoLog::None, RecalcLevels::No, nullptr)) {
+        const TDoubleList places = player.ListBuildRegionsForStruc(structure);
+        if (places.IsEmpty()) continue;
+        text += Concat("\xA7", StrucDefs.Get(structure)->Name, ": ", RegionDefs.Get(places.KeyAt(0))->Name);
+        if (places.Count() > 1) text += Concat(", ", RegionDefs.Get(places.KeyAt(1))->Name);
+    }
+    return text.empty() ? text : Concat("\xA7\xA7", GetLocalString("strGUIBalance_Works"), text);
+}
+
+} // namespace
+
+void TGUIAssetsBalance::Init() {
+    TFaction& player = *GameSim->PlayerFaction;
+    player.CalcPopBuyAllMarkets(StockBase::Current);
+    const TResourceNeeds needs = player.IdentifyResourcesNeeds(MostAdvised, TradeableOnly::Yes, RecalcLevels::Yes);
+    Advice = Concat(ListGoods("strResourcesNeededByUs", needs.Needs), ListGoods("strResourcesSurplusUs", needs.Surplus),
+                    ListWorks(player));
+    Places = 0;
+    while (Find(Concat("imgHint", Places + 1), Missing::Ignore)) ++Places;
+    SetText("lbTitle", GetLocalString("strGUIBalance_Title"));
+}
+
+void TGUIAssetsBalance::Fill() {
+    TFaction& player = *GameSim->PlayerFaction;
+    GameSim->Economy->UpdateTradeAreaTotals();
+    FillSummary();
+    const TBalanceScope turn{.Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true};
+    TBalanceScope all = turn;
+    all.AddStocks = true;
+    const TBalance balance = player.GetOverallBalance(turn), withStocks = player.GetOverallBalance(all);
+    int place = 0;
+    for (const TMerchandise* good : Merchandises)
+        if (place < Places && IsShown(*good)) ShowGood(++place, good, balance, withStocks);
+    while (place < Places) ShowGood(++place, nullptr, balance, withStocks);
+    player.UpdateBalance();
+}
+
+void TGUIAssetsBalance::FillSummary() const {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int contentment = player.GetAvgContentmentPerc(PopRegions::NationalOnly);
+    const bool isContent = contentment >= ContentFrom;
+    SetImage("imgPopCont", isContent ? "Population_Content1Lg.png" : "Population_Content2Lg.png");
+    SetText("lbPopContVal", Concat(contentment, " %"));
+    if (auto* label = Find<TZekLabel>("lbPopContVal"))
+        label->FontColor = isContent ? MakeRGBA(134, 173, 98, 255) : MakeRGBA(210, 87, 63, 255);
+    SetText("lbInflation", Concat(player.GetInflation(), " %"));
+    SetText("lbStock", std::to_string(player.GetTradeableStockValue()));
+    SetHint("imgPopCont", Concat(GetLocalString("strAvgContentment"), ": ", contentment, " %"));
+    SetHint("imgInflation", Concat(GetLocalString("strInflation"), ": ", player.GetInflation(), " %"));
+    SetHint("imgStock", Concat(GetLocalString("strStockPilesWorth"), ": ", player.GetTradeableStockValue(), Advice));
+}
+
+void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBalance& balance,
+                                 const TBalance& withStocks) {
+    for (const std::string_view part : {"imgHint", "imgAsset", "imgChart", "lbStock"})
+        SetVisible(Concat(part, place), good);
+    if (!good) return;
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int stock = player.GetResource(good->UID), next = withStocks.Net.GetValue(good->UID);
+    SetImage(Concat("imgAsset", place), good->ImageSmall);
+    SetImage(Concat("imgChart", place), ChartOf(stock, next));
+    SetText(Concat("lbStock", place), std::to_string(stock));
+
+    const std::string name = GetLocalString(good->DisplayName);
+    std::string hint = name;
+    const auto tell = [&](std::string_view text, int value) {
+        hint += Concat("\xA7", GetLocalString(text), ": @", value);
+    };
+    tell("strPrice", GameSim->Economy->GetPrice(good->UID));
+    tell("strGUIAB_CurrentStock", stock);
+    tell("strPlannedIncome", balance.Income.GetValue(good->UID));
+    tell("strPlannedSpending", balance.Costs.GetValue(good->UID));
+    tell("strNextTurnStock", next);
+    for (const TTradeAvail& offer : player.GetTradeAvailability(good->UID, RefreshPrices::No)) {
+        hint += Concat("\xA7", FormatLocal(GetLocalString("strMerchandisesTransactions"),
+                                          {Areas.Get(offer.AreaUID)->Name, offer.Offered, offer.OwnRequest}));
+    }
+    if (good->CanTrade) hint += Concat("\xA7\xA7", FormatLocal(GetLocalString("strNewTransaction"), {name}));
+    auto* cell = Find<TZekGraphicButton>(Concat("imgHint", place));
+    if (!cell) return;
+    cell->SetHint(hint);
+    cell->OnClick = cell->OnRightClick = nullptr;
+    if (!good->CanTrade) return;
+    OnClick(*cell, [this, uid = good->UID] { Trade(uid, TradedAtOnce); });
+    cell->OnRightClick = MakeEvent([this, uid = good->UID] { Trade(uid, -TradedAtOnce); });
+}
+
+void TGUIAssetsBalance::Trade(int merchUID, int quantity) {
+    TFaction& player = *GameSim->PlayerFaction;
+    if (quantity > 0)
+        player.AddNewTrades(merchUID, quantity, EcoLog::None);
+    else
+        player.ReduceBuyTransactions(merchUID, -quantity);
+    Display().PlaySound("$sndTick");
+    Update();
+    for (const std::string_view window : {"TGUIMinistryIndustry", "TGUILandTradeBox", "TGUITopLeft"})
+        Display().RefreshWindow(window);
+}

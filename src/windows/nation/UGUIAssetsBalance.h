@@ -1,0 +1,25 @@
+// The nation's stocks at a glance: where each is heading, what is lacking, and where it can be bought.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TMerchandise;
+struct TBalance;
+
+class TGUIAssetsBalance final : public TGUIWindow {
+public:
+    TGUIAssetsBalance() : TGUIWindow("GUIAssetsBalance") {}
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void FillSummary() const;
+    void ShowGood(int place, const TMerchandise* good, const TBalance& balance, const TBalance& withStocks);
+    void Trade(int merchUID, int quantity);
+
+    /// Worked out when the window opens; it would be slow at every click.
+    std::string Advice;
+    int Places = 0;
+};
