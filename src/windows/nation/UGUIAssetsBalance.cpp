@@ -8,9 +8,10 @@
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
+#include "rules/UStrucDef.h"
+#include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
-#include "rules/UStrucDef.h"
 
 namespace {
 
@@ -62,6 +63,7 @@ void TGUIAssetsBalance::Init() {
     const TResourceNeeds needs = player.IdentifyResourcesNeeds(MostAdvised, TradeableOnly::Yes, RecalcLevels::Yes);
     Advice = Concat(ListGoods("strResourcesNeededByUs", needs.Needs), ListGoods("strResourcesSurplusUs", needs.Surplus),
                     ListWorks(player));
+    LetMouseThrough(*Root, {".imgAsset", ".imgChart"});
     Places = 0;
     while (Find(Concat("imgHint", Places + 1), Missing::Ignore)) ++Places;
     SetText("lbTitle", GetLocalString("strGUIBalance_Title"));
@@ -120,7 +122,7 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     tell("strNextTurnStock", next);
     for (const TTradeAvail& offer : player.GetTradeAvailability(good->UID, RefreshPrices::No)) {
         hint += Concat("\xA7", FormatLocal(GetLocalString("strMerchandisesTransactions"),
-                                          {Areas.Get(offer.AreaUID)->Name, offer.Offered, offer.OwnRequest}));
+                                           {Areas.Get(offer.AreaUID)->Name, offer.Offered, offer.OwnRequest}));
     }
     if (good->CanTrade) hint += Concat("\xA7\xA7", FormatLocal(GetLocalString("strNewTransaction"), {name}));
     auto* cell = Find<TZekGraphicButton>(Concat("imgHint", place));

@@ -10,6 +10,7 @@
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
 #include "settings/UInterfaceSettings.h"
+#include "windows/nation/UNationWidgets.h"
 
 namespace {
 
@@ -62,6 +63,7 @@ void TGUIDiplomacy::Reset() {
 void TGUIDiplomacy::Init() {
     BindScrolling();
     BindFilters();
+    LetMouseThrough(*Root, {".imgTreaty", ".imgListFlag"});
     SetText("lbTitle", GetLocalString("strGUIDip_Title"));
     ViewerUID = GameSim->PlayerFaction->UID;
     TargetUID = NoUID;

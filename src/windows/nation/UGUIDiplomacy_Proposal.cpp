@@ -7,7 +7,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "windows/nation/UGUIDiplomacy.h"
-#include "windows/nation/UTabs.h"
+#include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
 
@@ -122,6 +122,7 @@ void TGUIDiplomacy::FillEditor() {
     SetVisible("btReplyAcceptTreaty", request);
     SetVisible("btReplyRejectTreaty", request);
     SetText("lbProposal", Option ? Option->Name : answered ? answered->Name : "");
+    SetVisible("lbAdvice", !Option && !request);
     FillWarscore();
 }
 

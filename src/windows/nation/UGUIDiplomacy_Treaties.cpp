@@ -4,7 +4,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "windows/nation/UGUIDiplomacy.h"
-#include "windows/nation/UTabs.h"
+#include "windows/nation/UNationWidgets.h"
 
 namespace {
 

@@ -13,6 +13,7 @@
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/hud/UUnitPlates.h"
 #include "windows/lists/UOptionSwitch.h"
+#include "windows/nation/UNationWidgets.h"
 #include "world/views/URegion.h"
 
 namespace {
@@ -74,8 +75,7 @@ void TGUIMilitaryProduction::Init() {
     ReplacementPlaces = CountOf(FindFamily<TZekGraphicButton>("btnReplacement"));
     BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
     BindArrows("btn_ProdStocksFacLeft", "btn_ProdStocksFacRight", FirstNation);
-    for (const std::string_view family : {"imgNATOBack", "imgNATOSymbol", "imgNATOMiss"})
-        for (TZekImage* image : FindFamily<TZekImage>(family)) image->ImageUID = NoUID; // the cell takes the clicks
+    LetMouseThrough(*Root, {".imgNATO", ".imgCard", ".img_ProdStocksFacImg"});
 }
 
 void TGUIMilitaryProduction::BindArrows(std::string_view back, std::string_view on, int& first) {

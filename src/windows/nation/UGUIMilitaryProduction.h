@@ -33,6 +33,6 @@ private:
 
     int CardRows = 0, CardColumns = 0, OptionPlaces = 0, NationPlaces = 0, ReplacementPlaces = 0;
     int FirstOption = 0, FirstNation = 0;
-    std::string Nation;       ///< whose replacements are shown
+    std::string Nation;      ///< whose replacements are shown
     int SelectedUID = NoUID; ///< a recruit; he can be dismissed while the window is closed
 };

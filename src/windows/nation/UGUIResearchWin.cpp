@@ -10,6 +10,7 @@
 #include "game/UGameSim.h"
 #include "windows/UGameStates.h"
 #include "windows/nation/UGUIResearchTreeWin.h"
+#include "windows/nation/UNationWidgets.h"
 
 namespace {
 
@@ -47,6 +48,7 @@ void TGUIResearchWin::Reset() {
 void TGUIResearchWin::Init() {
     TLedgerPage::Init();
     BindScrolling();
+    LetMouseThrough(*Root, {".imgProgressBar"});
     BindFilter("btnFilterApp", ShowsApplied, "Applied");
     BindFilter("btnFilterTheo", ShowsInventions, "Theoretical");
     for (int field = 0; field < FieldCount; ++field)
@@ -106,6 +108,7 @@ void TGUIResearchWin::Fill() {
     const int count = CountOf(items);
     FillRows(VisibleResearches, count,
              [&](int row, int entry) { FillRow(row + 1, entry < 0 ? nullptr : items[entry]); });
+    SetText("lbNoDetails", GetLocalString(count == 0 ? "strResearchNone" : "strResearchPoint"));
     const int first = count == 0 ? 0 : Root->ScrollPos + 1;
     SetText("lbCounter", Concat(GetLocalString("$strResearchList"), " (", first, "-",
                                 std::min(Root->ScrollPos + VisibleResearches, count), "/", count, ")"));

@@ -1,0 +1,19 @@
+// What the windows of the nation share.
+#pragma once
+
+#include "gui/UZekButton.h"
+#include "gui/UZekMainForm.h"
+
+/// One of several tabs of which one is shown; that one is of paper, and has dark letters.
+inline void ShowTab(TZekGraphicButton& tab, bool isShown) {
+    tab.Checked = isShown;
+    tab.SetCaptionColor(isShown ? MakeRGBA(42, 33, 25, 255) : MakeRGBA(242, 234, 211, 255));
+}
+
+/// Pictures that lie on a row which is a button itself: that one takes the mouse.
+inline void LetMouseThrough(const TZekMainForm& form, std::initializer_list<std::string_view> families) {
+    for (TZekDxComponent* widget : form.GetWidgets())
+        if (auto* image = dynamic_cast<TZekImage*>(widget))
+            for (const std::string_view family : families)
+                if (image->Name.find(family) != std::string::npos) image->ImageUID = NoUID;
+}
