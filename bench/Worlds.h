@@ -2,6 +2,7 @@
 #pragma once
 
 #include "foundation/UGuard.h"
+#include "foundation/UProfiler.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
 #include "makegame/ScaleWorld.h"

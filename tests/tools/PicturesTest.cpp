@@ -116,11 +116,14 @@ public:
         for (const auto& [key, order] : list.Orders()) Known += key + "\n";
     }
 
-    /// A name may hold the placeholders that the game fills: then one that fits is enough.
+    /// A name may hold the placeholders that the game fills: then one that fits is enough. The switch of a policy has
+    /// a picture for each of its two states.
     void Expect(std::string name, const std::string& where) const {
         constexpr char placeholder = '\xA4';
         if (name.find(placeholder) == std::string::npos) {
-            EXPECT_TRUE(List.Find(name)) << "There is no picture " << name << " for " << where;
+            const std::string stem = name.substr(0, name.rfind('.'));
+            EXPECT_TRUE(List.Find(name) || (List.Find(stem + "_ON") && List.Find(stem + "_OFF")))
+                << "There is no picture " << name << " for " << where;
             return;
         }
         std::string pattern = "\n";
