@@ -109,66 +109,68 @@ bool HasResearch() {
 
 bool HasScoreWindow() {
     return inoHasZEKComponents == 2 && inoNewScoreWindow;
-    bool HasProductionPage() {
-        return inoNewMilitaryProdScreen == 1;
-    }
+}
 
-    bool HasAdvancedEconomy() {
-        return rulEconomyMode >= RuleMode::Advanced;
-    }
+bool HasProductionPage() {
+    return inoNewMilitaryProdScreen == 1;
+}
 
-    const std::vector<TWindowRow> Rows = {
-        {stMainMenu, HasNewMenus, MakeWindow<TGUIMainMenu>},
-        {stGUINewScen, HasNewMenus, MakeWindow<TGUINewScen>},
-        {stGUILoadGame, HasNewMenus, MakeWindow<TGUILoadGame>},
-        {stScoreWin, HasScoreWindow, MakeWindow<TGUIScoreWin>},
-        {stGUIMenuOptions, HasNewMenus, MakeWindow<TGUIMenuOptions>},
-        {stGUILoadReplay, CanUseReplay, MakeWindow<TGUILoadReplay>},
-        {stGUICredits, HasNewMenus, MakeWindow<TGUICredits>},
-        {stGUIQuitDialog, HasNewMenus, MakeWindow<TGUIQuitDialog>},
-        {stGUIStatusMsg, HasNewWindows, MakeWindow<TGUIStatusMsg>},
-        {stGUIMsgBar, HasMessageWindows, MakeWindow<TGUIMsgBar>},
-        {stGUIMsgCat, HasMessageWindows, MakeWindow<TGUIMsgCat>},
-        {stGUIMsgDetail, HasMessageWindows, MakeWindow<TGUIMsgDetail>},
-        {stGUIMsgIcons, HasMessageWindows, MakeWindow<TGUIMsgIcons>},
-        {stMultiChEvt, HasChoiceWindow, MakeWindow<TGUIMultiChoiceWin>},
-        {stTutorWin, HasNewWindows, MakeWindow<TGUITutorWin>},
-        {stProgress, HasNewWindows, MakeWindow<TGUIProgress>},
-        {stArmyOutliner, HasOutliner, MakeWindow<TGUIArmyOutliner>},
-        {stTopBarUpg, HasUpgradedBar, MakeWindow<TGUITopBarUpg>},
-        {stGUITooltip, HasNewWindows, MakeWindow<TGUITooltip>},
-        {stGUITopLeft, HasNewWindows, MakeWindow<TGUITopLeft>},
-        {stGUITopRight, HasNewWindows, MakeWindow<TGUITopRight>},
-        {stGUIBottomLeft, HasNewWindows, MakeWindow<TGUIBottomLeft>},
-        {stGUIStackPanel, HasNewWindows, MakeWindow<TGUIStackPanel>},
-        {stGUIRecruitPanel, HasNewWindows, MakeWindow<TGUIRecruitPanel>},
-        {stGUIDecisionsPanel, HasNewWindows, MakeWindow<TGUIDecisionsPanel>},
-        {stGUIStructuresPanel, HasNewWindows, MakeWindow<TGUIStructuresPanel>},
-        {stGUIInspector, HasNewWindows, MakeWindow<TGUIInspector>},
-        {stModelDetail, HasModelWindow, MakeWindow<TGUIModelDetail>},
-        {stGUICombiUnits, HasNewWindows, MakeWindow<TGUICombiUnits>},
-        {stForcesList, HasLedgerWindows, MakeWindow<TGUIForcesList>},
-        {stGameOptions, HasLedgerWindows, MakeWindow<TGUIGameOptions>},
-        {stNationalSum, HasNationWindow, MakeWindow<TGUISpecNationalSum>},
-        {stGUICustomReport, HasReports, MakeWindow<TGUICustomReport>},
-        {stPopulation, HasSociety, MakeWindow<TGUIPopulation>},
-        {stHistory, HasLedgerWindows, MakeWindow<TGUIHistory>},
-        {stBackground, HasLedgerWindows, MakeWindow<TGUIBackground>},
-        {stObjectives, HasLedgerWindows, MakeWindow<TGUIObjectives>},
-        {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
-        {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
-        {stGUIDiplomacy, HasTreaties, MakeWindow<TGUIDiplomacy>},
-        {stMilitaryProd, HasProductionPage, MakeWindow<TGUIMilitaryProduction>},
-        {stAssetsBalance, HasAdvancedEconomy, MakeWindow<TGUIAssetsBalance>},
-        {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
-        {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
-        {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
-        {stGUIRegionFinder, HasNewWindows, MakeWindow<TGUIRegionFinder>},
-        {stGUIRenameGame, HasNewWindows, MakeWindow<TGUIRenameGame>},
-        {stGUIRenameGroup, HasNewWindows, MakeWindow<TGUIRenameGroup>},
-        {stGUIChangeUserPath, HasNewWindows, MakeWindow<TGUIChangeUserPath>},
-        {stGUINameNewGame, HasNewWindows, MakeWindow<TGUINameNewGame>},
-    };
+bool HasAdvancedEconomy() {
+    return rulEconomyMode >= RuleMode::Advanced;
+}
+
+const std::vector<TWindowRow> Rows = {
+    {stMainMenu, HasNewMenus, MakeWindow<TGUIMainMenu>},
+    {stGUINewScen, HasNewMenus, MakeWindow<TGUINewScen>},
+    {stGUILoadGame, HasNewMenus, MakeWindow<TGUILoadGame>},
+    {stScoreWin, HasScoreWindow, MakeWindow<TGUIScoreWin>},
+    {stGUIMenuOptions, HasNewMenus, MakeWindow<TGUIMenuOptions>},
+    {stGUILoadReplay, CanUseReplay, MakeWindow<TGUILoadReplay>},
+    {stGUICredits, HasNewMenus, MakeWindow<TGUICredits>},
+    {stGUIQuitDialog, HasNewMenus, MakeWindow<TGUIQuitDialog>},
+    {stGUIStatusMsg, HasNewWindows, MakeWindow<TGUIStatusMsg>},
+    {stGUIMsgBar, HasMessageWindows, MakeWindow<TGUIMsgBar>},
+    {stGUIMsgCat, HasMessageWindows, MakeWindow<TGUIMsgCat>},
+    {stGUIMsgDetail, HasMessageWindows, MakeWindow<TGUIMsgDetail>},
+    {stGUIMsgIcons, HasMessageWindows, MakeWindow<TGUIMsgIcons>},
+    {stMultiChEvt, HasChoiceWindow, MakeWindow<TGUIMultiChoiceWin>},
+    {stTutorWin, HasNewWindows, MakeWindow<TGUITutorWin>},
+    {stProgress, HasNewWindows, MakeWindow<TGUIProgress>},
+    {stArmyOutliner, HasOutliner, MakeWindow<TGUIArmyOutliner>},
+    {stTopBarUpg, HasUpgradedBar, MakeWindow<TGUITopBarUpg>},
+    {stGUITooltip, HasNewWindows, MakeWindow<TGUITooltip>},
+    {stGUITopLeft, HasNewWindows, MakeWindow<TGUITopLeft>},
+    {stGUITopRight, HasNewWindows, MakeWindow<TGUITopRight>},
+    {stGUIBottomLeft, HasNewWindows, MakeWindow<TGUIBottomLeft>},
+    {stGUIStackPanel, HasNewWindows, MakeWindow<TGUIStackPanel>},
+    {stGUIRecruitPanel, HasNewWindows, MakeWindow<TGUIRecruitPanel>},
+    {stGUIDecisionsPanel, HasNewWindows, MakeWindow<TGUIDecisionsPanel>},
+    {stGUIStructuresPanel, HasNewWindows, MakeWindow<TGUIStructuresPanel>},
+    {stGUIInspector, HasNewWindows, MakeWindow<TGUIInspector>},
+    {stModelDetail, HasModelWindow, MakeWindow<TGUIModelDetail>},
+    {stGUICombiUnits, HasNewWindows, MakeWindow<TGUICombiUnits>},
+    {stForcesList, HasLedgerWindows, MakeWindow<TGUIForcesList>},
+    {stGameOptions, HasLedgerWindows, MakeWindow<TGUIGameOptions>},
+    {stNationalSum, HasNationWindow, MakeWindow<TGUISpecNationalSum>},
+    {stGUICustomReport, HasReports, MakeWindow<TGUICustomReport>},
+    {stPopulation, HasSociety, MakeWindow<TGUIPopulation>},
+    {stHistory, HasLedgerWindows, MakeWindow<TGUIHistory>},
+    {stBackground, HasLedgerWindows, MakeWindow<TGUIBackground>},
+    {stObjectives, HasLedgerWindows, MakeWindow<TGUIObjectives>},
+    {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
+    {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
+    {stGUIDiplomacy, HasTreaties, MakeWindow<TGUIDiplomacy>},
+    {stMilitaryProd, HasProductionPage, MakeWindow<TGUIMilitaryProduction>},
+    {stAssetsBalance, HasAdvancedEconomy, MakeWindow<TGUIAssetsBalance>},
+    {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
+    {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
+    {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
+    {stGUIRegionFinder, HasNewWindows, MakeWindow<TGUIRegionFinder>},
+    {stGUIRenameGame, HasNewWindows, MakeWindow<TGUIRenameGame>},
+    {stGUIRenameGroup, HasNewWindows, MakeWindow<TGUIRenameGroup>},
+    {stGUIChangeUserPath, HasNewWindows, MakeWindow<TGUIChangeUserPath>},
+    {stGUINameNewGame, HasNewWindows, MakeWindow<TGUINameNewGame>},
+};
 
 } // namespace
 
