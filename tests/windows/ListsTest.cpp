@@ -139,6 +139,12 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_TRUE(p.IsDrawn(p.Region("Gatehorn")));
 }
 
+void EndTurn(Player& p) {
+    const int turn = GameSim->CurrentTurn;
+    p.Press("Ctrl+F9");
+    p.WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+}
+
 bool HasMessage(std::string_view part) {
     return std::ranges::any_of(*GameSim->PlayerFaction->Events, [&](const TGameEvent* message) {
         return message->GetDisplayText().find(part) != std::string::npos;
@@ -160,6 +166,7 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     p.Click("GUIGameOptions.imgMainImage1");
     p.Click("GUIGameOptions.imgMainImage1");
     EXPECT_EQ(player.GetAssets().VP, victoryPoints) << "what is withdrawn costs nothing";
+    p.Click("GUIGameOptions.imgMainImage1");
 
     GameStates.Show(stNationalSum, true);
     p.WaitFor("GUINationalSum");
@@ -171,10 +178,9 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     EXPECT_TRUE(p.IsDrawn("GUINationalSum.img_Faction_opt1"));
     EXPECT_EQ(player.GetComplexActor(5031, "Press").Count, 2);
 
-    p.Press("Ctrl+F9");
-    const int turn = GameSim->CurrentTurn;
-    p.WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    EndTurn(p);
     EXPECT_TRUE(HasMessage("the draft has raised"));
+    EXPECT_TRUE(HasMessage("The treasury has raised"));
     EXPECT_TRUE(HasMessage("newspapers have been paid"));
 }
 
@@ -199,9 +205,7 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
     people.Click("imgReformItem1");
     EXPECT_EQ(Dataset[1026], "Reform_Relief_ON.png");
 
-    p.Press("Ctrl+F9");
-    const int turn = GameSim->CurrentTurn;
-    p.WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    EndTurn(p);
     EXPECT_TRUE(HasMessage("given to the poor"));
 }
 
@@ -234,18 +238,20 @@ TEST(Lists, ReportsOpenFromTheirMessages) {
 
     TUnit* unit = nullptr;
     for (TUnit* each : GameSim->PlayerFaction->GetAllUnits())
-        if (!unit && each->GetLeader()) unit = each;
+        if (each->GetLeader() && each->GetLeader()->IsPromotable()) unit = each;
     ASSERT_TRUE(unit);
+    const int uid = unit->UID, rank = unit->GetLeaderRank();
     GameSim->PlayerFaction->Events->MakeLeaderPromotionEvent(*unit->GetLeader(), unit->GetParentGroup()->StartSubSpace);
     OpenReport(p, MessageType::LeaderPromotable);
-    EXPECT_EQ(text("lbEntityName1"), unit->GetLeader()->GetName());
-    p.Click("GUICustomReport.btnAction1");
-    EXPECT_EQ(unit->PromotionRequest, 1);
-    EXPECT_TRUE(unit->GetParentGroup()->HasSpecOrder(SpecialOrder::PromoteLeader));
-    p.Click("GUICustomReport.btnAction1");
-    EXPECT_FALSE(unit->GetParentGroup()->HasSpecOrder(SpecialOrder::PromoteLeader));
+    EXPECT_THAT(text("lbEntityName1"), HasSubstr("Perrin Foxleigh"));
+    for (const bool asked : {true, false, true}) {
+        p.Click("GUICustomReport.btnAction1");
+        EXPECT_EQ(unit->GetParentGroup()->HasSpecOrder(SpecialOrder::PromoteLeader), asked);
+    }
     p.Click("GUICustomReport.imgEntityIcon1");
     EXPECT_FALSE(OpenStates.IsInState(stGUICustomReport));
+    EndTurn(p);
+    EXPECT_EQ(GameSim->PlayerFaction->GetUnitByUID(uid)->GetLeaderRank(), rank + 1);
 }
 
 } // namespace
