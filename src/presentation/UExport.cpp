@@ -89,6 +89,7 @@ constexpr TExportStep Steps[] = {
     {"Region path color", ExportRegionPathColor},
     {"Structures", ExportStructuresOfMap},
     {"MiniMap", ExportMiniMap},
+    {"Region tool tip", ExportRegionToolTip},
     {"Particles", ExportParticles},
     {"YesNoDialog", ExportYesNoDialog},
     {"StringEdit", ExportStringEdit},

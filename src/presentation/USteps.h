@@ -17,6 +17,7 @@ void ExportMilitary(TListThings& list);        // UMilitary.cpp
 void ExportStructuresOfMap(TListThings& list); // UStructures.cpp
 void ExportMiniMap(TListThings& list);         // UMiniMap.cpp
 void ExportRegionPathColor(TListThings& list); // UMoveLegs.cpp
+void ExportRegionToolTip(TListThings& list);   // URegionToolTip.cpp
 // UHostMarks.cpp
 void ExportHostBattleAnim(TListThings& list);
 void ExportHostBombardAnim(TListThings& list);

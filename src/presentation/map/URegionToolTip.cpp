@@ -1,0 +1,356 @@
+// The hint of the region under the mouse: its land and people, as the open map mode and overlay ask for them.
+#include "commands/USelection.h"
+#include "factions/colonies/UColonialModule.h"
+#include "factions/economy/UEconomy.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/map/UStructures.h"
+#include "presentation/map/UTipText.h"
+#include "rules/UEthnic.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "world/weather/UWeather.h"
+
+namespace {
+
+const std::string EmptyLine = " ";
+constexpr TColor Warning = MakeRGBA(255, 0, 0, 255);
+constexpr int SupplyOverlay = 2, TerrainOverlay = 7, PeopleOverlay = 16;
+
+bool IsOverlay(std::initializer_list<int> overlays) {
+    return Contains(overlays, Screen.Map.Overlay);
+}
+
+std::string Text(std::string_view key) {
+    return GetLocalString(key);
+}
+
+std::string Labelled(std::string_view key, int number) {
+    return Concat(Text(key), ": ", AsNumber(number));
+}
+
+const TRegionDef* FindRegion(int uid) {
+    return RegionDefs.IsRegion(uid) ? RegionDefs.Get(uid) : nullptr;
+}
+
+std::string NameIn(const TFaction& faction) {
+    return InColor(faction.GetName(), faction.GetColor1());
+}
+
+class TRegionHint {
+public:
+    TRegionHint(const TRegionCmn& region, const TFaction& player)
+        : Region(region), Def(region.GetDef()), Player(player), View(player.Regions->Find(region.UID)),
+          Weather(GameSim->Weather->GetWeather(region.UID)), IsMilitary(GameStates.IsInState(stMilitary)),
+          IsSocial(GameStates.IsInState(stSocial)), IsTerrain(IsOverlay({TerrainOverlay})),
+          IsBuilding(GameStates.IsBuildingSubMode()) {}
+
+    Lines Write() {
+        if (Region.BlockState == Block::ForGood) {
+            WriteClosed();
+            return std::move(Result);
+        }
+        AddTitle();
+        if (Region.BlockState != Block::Open) Add(strRegionNotPlayableTemp);
+        if (RegionDefs.IsLandRegion(Region.UID))
+            WriteLand();
+        else
+            WriteSea();
+        AddMoveCost();
+        AddDetection();
+        AddBuildCondition();
+        return std::move(Result);
+    }
+
+private:
+    void Add(std::string line) { Result.push_back(std::move(line)); }
+    std::string GetAreaNames() const {
+        Lines names;
+        for (int area : {Def.MidArea, Def.GrandArea})
+            if (Areas.IsArea(area)) names.push_back(Areas.begin()[area]->Name);
+        return Join(names, ", ");
+    }
+
+    void WriteClosed() {
+        Add(Region.Name);
+        Add(InColor(strRegionNotPlayable, Warning));
+        Add(EmptyLine);
+        Add(GetAreaNames());
+    }
+
+    void AddTitle() {
+        std::string title = InColor(Region.Name, Player.GetColor1());
+        if (Region.Owner) {
+            const TNativeNation native = GetNativeNation(*Region.Owner, Region.UID);
+            title = InColor(Concat(Region.Name, ", ", native.GetName()), native.GetColor1());
+        }
+        const TTerrainDef& terrain = *Def.GetTerrainDef();
+        title +=
+            Concat("  (", InColor(terrain.Name, terrain.Color), ", ", TerrainDefs.GetTerrainText(terrain.UID, Weather));
+        if (IsMilitary) {
+            if (const int hide = GameSim->Weather->GetHideBonus(Region.UID))
+                title += Concat(", ", strHideBonus, " ", AsNumber(hide));
+            if (const int harshness = GameSim->Weather->GetHarshness(Region.UID); harshness > 0)
+                title += Concat(", ", InColor(harshness == 1 ? strHarshness : strVHarshness, Warning));
+        }
+        Add(title + ")");
+    }
+
+    // --- Land
+    void WriteLand() {
+        if (!IsTerrain) AddDevelopment();
+        if (IsMilitary) AddWorth();
+        Add(EmptyLine);
+        if (IsMilitary && !IsBuilding && !IsTerrain) AddSupply();
+        if (Region.IsPillaged()) Add(strPillaged);
+        if (GameSim->LoyaltyRule && (IsMilitary || IsSocial) && !IsTerrain) AddLoyalty();
+        if (!IsTerrain) Add(Concat(Text("strGeoArea"), " ", GetAreaNames()));
+        AddSpecialAreas();
+        if (IsTerrain && inoReplaceOverlaySeven && inoUseNewWindowsCW) {
+            AddTerrainToolTipLines(Result, Region.UID);
+            if (const TGroup* group = GetSelGroup()) AddFrontageLines(Result, *group, Region.UID);
+        }
+        if ((IsMilitary || IsSocial) && !IsTerrain) AddControl();
+        AddPeople();
+        if (Def.ColonialArea != NoUID) AddColonialPenetration();
+    }
+
+    void AddDevelopment() {
+        const std::string* const tiers[] = {&strCivLevelWild, &strCivLevelCleared, &strCivLevelCivilized,
+                                            &strCivLevelCivRoad};
+        const int tier = Region.GetDevelopmentTier();
+        const std::string development =
+            rulRgnDevMoveSpeed ? Concat(" (", AsNumber(Region.Development), ")") : std::string();
+        Add(Concat(strCivLevel, ": ", IsIndexOf(tier, tiers) ? *tiers[tier] : strUnknown, development, ", ",
+                   NetworkLabel(Region.TransportLvl)));
+    }
+
+    void AddWorth() {
+        if (Region.VP != 0) Add(rulPrestige ? Concat(strPrestigeVal, ": ", AsNumber(Region.VP)) : strVictoryPts);
+        const auto addObjectiveOf = [&](const TFaction& faction) {
+            const bool held = GameSim->Regions->IsObjectiveHeld(faction, Region.UID);
+            if (!held && !faction.IsObjectiveRegion(Region.UID)) return false;
+            Add(FormatLocal(held ? strObjective : strObjectiveNotReceived, {NameIn(faction)}));
+            return true;
+        };
+        if (!addObjectiveOf(Player) && Region.Owner) addObjectiveOf(*Region.Owner);
+    }
+
+    void AddSupply() {
+        if (!View) return;
+        if (rulSupply == RuleMode::Simple) {
+            Add(Concat(strcuSupplyLevel, ": ", AsNumber(View->GetAvailableSupply())));
+            return;
+        }
+        if (rulSupply < RuleMode::Simple) return;
+        const bool hasStructures = View->Structures.Count() > 0;
+        if (hasStructures && Region.SupplyStock + Region.AmmoStock + Region.PowerStock > 0) {
+            const TCosts made = View->CalcSupplyProduction();
+            Add(FormatLocal(strSupplyStocks, {AsNumber(Concat(Region.SupplyStock, " (+", made.Supply, ")")),
+                                              AsNumber(Concat(Region.AmmoStock, " (+", made.Ammo, ")"))}));
+        }
+        if (IsOverlay({SupplyOverlay}) && (hasStructures || !View->Groups.empty())) AddSupplyFlow();
+    }
+
+    void AddSupplyFlow() {
+        const TSupplyFlow& flow = Region.SupplyFlow;
+        const auto add = [&](std::string_view key, int type) {
+            Add(FormatLocal(Text(key), {AsNumber(flow.LandReceived[type] + flow.NavalReceived[type]),
+                                        AsNumber(flow.LandSent[type] + flow.NavalSent[type])}));
+        };
+        add("strSupplyFlow", 0);
+        add("strAmmoFlow", 1);
+    }
+
+    void AddLoyalty() {
+        if (const int loyalty = Region.GetLoyalty(); rulSimpleLoyalty && loyalty > 0) {
+            Add(Concat(strLoyalty, ": ", FormatLocal(strLoyaltyPerc, {AsNumber(loyalty), AsNumber(100 - loyalty)})));
+            return;
+        }
+        Lines peoples;
+        const auto add = [&](const TFaction& faction, int loyalty) {
+            if (loyalty > 0)
+                peoples.push_back(
+                    Concat(InColor(faction.GetNameField6(), faction.GetColor1()), " ", AsNumber(loyalty), "%"));
+        };
+        if (View) add(Player, View->GetLoyalty());
+        for (const TRegionInfos& infos : Region.Infos)
+            if (infos.Faction && infos.Faction != &Player) add(*infos.Faction, infos.Loyalty);
+        Add(peoples.empty() ? std::string() : Concat(strLoyalty, ": ", Join(peoples, ", ")));
+    }
+
+    void AddSpecialAreas() {
+        const TTradeAreaInfo* trade = GameSim->Economy->GetTradeAreaOfRegion(Region.UID);
+        if (trade && (GameStates.IsEconomicSubState() || IsOverlay({9, 10, 11}))) {
+            Add(Concat(Text("strTradeAreaName"), " ", trade->Name));
+            for (int sea : trade->MTBRegions)
+                if (const TRegionDef* def = FindRegion(sea)) Add(Concat(Text("strMaritimeTradeName"), " ", def->Name));
+        }
+        if (IsTerrain && !inoReplaceOverlaySeven && Areas.IsArea(Def.WeatherArea))
+            Add(Concat(Text("strWeatherArea"), " ", Areas.begin()[Def.WeatherArea]->Name));
+        if (Areas.IsArea(Def.ColonialArea) && (GameStates.IsInState(stColonial) || IsOverlay({12, 13, 14}))) {
+            const TRegionDef* capital = FindRegion(GameSim->Colonies->GetAreaCapitalUID(Def.ColonialArea));
+            Add(FormatLocal(Text("strColonialArea"),
+                            {Areas.begin()[Def.ColonialArea]->Name, capital ? capital->Name : std::string()}));
+        }
+    }
+
+    void AddControl() {
+        const TFaction* first = GameSim->Regions->GetDominantHostileFaction(Region.UID);
+        if (!first) {
+            Add(strControlByNobody);
+            return;
+        }
+        const TNativeNation native = GetNativeNation(*first, Region.UID);
+        Add(Concat(strControlBy, " ", InColor(native.GetName(), native.GetColor1()), " (",
+                   AsNumber(GameSim->Regions->GetMilitaryControl(Region.UID, *first)), "%)"));
+        bool isFirst = true;
+        for (const TRegionInfos& infos : Region.Infos) {
+            if (infos.Control <= 0 || !infos.Faction || infos.Faction == first) continue;
+            if (std::exchange(isFirst, false)) {
+                Result.back() += strDispOwner;
+                Add(strAlsoHere);
+            }
+            Add(Concat(NameIn(*infos.Faction), " (", AsNumber(infos.Control), "%)"));
+        }
+    }
+
+    void AddPeople() {
+        if (rulSocialMode > 1 && (GameStates.IsEconomicSubState() || IsSocial || IsOverlay({9, 10, 11, 16}))) {
+            constexpr std::string_view classes[] = {"strAristocrats", "strUpper",    "strMiddle",
+                                                    "strWorkers",     "strPeasants", "strServiles"};
+            Add(EmptyLine);
+            for (int socialClass = 0; socialClass < CountOf(classes); ++socialClass)
+                if (const int people = Region.Pop[socialClass]; people > 0) Add(Labelled(classes[socialClass], people));
+            Add(EmptyLine);
+            const int urban = Region.GetWeightedPopulation();
+            Add(Labelled("strTotalCountry", Region.GetPopTotal() - urban));
+            Add(Labelled("strTotalUrban", urban));
+        }
+        if (Region.Ethnics.IsEmpty() || !(GameStates.IsInState(stDiplomacy) || IsSocial || IsOverlay({PeopleOverlay})))
+            return;
+        Add(EmptyLine);
+        for (const auto& [uid, share] : Region.Ethnics)
+            if (const TEthnic* ethnic = Ethnics.TryGet(uid)) Add(Concat(ethnic->Name, ": ", AsNumber(share), "%"));
+    }
+
+    void AddColonialPenetration() {
+        const TRegionCmns& regions = *GameSim->Regions;
+        const TFactionShares shares = regions.GetColPenList(Region.UID);
+        if (!shares.Factions.empty()) Add(Text("strColonialPen"));
+        for (TFaction* faction : shares.Factions) {
+            const TRegionInfos* infos = regions.GetRegionInfos(Region.UID, *faction);
+            Add(FormatLocal(Text("strSOIDesc"), {faction->GetName(), AsNumber(infos ? infos->ColonialCP : 0),
+                                                 AsNumber(faction->GetRegionSOIValue(Region.UID)),
+                                                 AsNumber(faction->GetRegionColonialGain(Region.UID))}));
+        }
+        if (!View || View->ColonialCP == 0)
+            Add(FormatLocal(Text("strSOINoCPDesc"),
+                            {Player.GetName(), AsNumber(GameSim->PlayerFaction->GetRegionSOIValue(Region.UID))}));
+        const int status = regions.GetMaxColonialStatus(Region.UID);
+        const TFaction* holder = regions.GetTopColonialFaction(Region.UID);
+        const auto addStatus = [&](std::string_view key, const TFaction* faction, int of) {
+            Add(Concat(Text(key), " ", faction ? faction->GetName() + " " : std::string(), ColonialTypeLabel(of)));
+        };
+        if (status < 0) {
+            addStatus("strColHighestStatus", nullptr, status);
+        } else if (holder) {
+            addStatus("strColHighestStatus", holder, status);
+            const int own = View ? View->ColonialStatus : ColonyStatus::None;
+            if (holder != &Player && own != status) addStatus("strColHighestStatusUs", &Player, own);
+        }
+    }
+
+    // --- Sea
+    void WriteSea() {
+        if (IsMilitary && !IsTerrain && View && Contains(GameSim->BlockadeSeaRegions, Region.UID) && Player.IsAtWar()) {
+            const int missing = View->GetBlockadeNeed();
+            Add(missing > 0 ? FormatLocal(strShipsNeedForBlockade, {AsNumber(missing)}) : strShipsOKForBlockade);
+        }
+        if (Contains(GameSim->BlockadeBoxRegions, Region.UID)) Add(strBlockadeBoxComment);
+        if (Contains(GameSim->ConvoyBoxRegions, Region.UID)) Add(strConvoyBoxComment);
+        if (IsMilitary && !sysIsPrototype && !IsTerrain) Add(Concat(Text("strGeoArea"), " ", GetAreaNames()));
+    }
+
+    // --- Both
+    void AddMoveCost() {
+        if (!IsMilitary) return;
+        constexpr int manyFactions = 20;
+        const bool isBarred = Player.GetEntryRestriction(Region.UID) != 0;
+        const TGroup* group = GetSelGroup();
+        if (!group) {
+            if (isBarred && GameSim->Factions->Count() >= manyFactions) Add(strImpBlockState);
+            return;
+        }
+        if (isBarred) {
+            Add(strImpBlockState);
+            return;
+        }
+        const int days = group->GetMoveCost(group->StartSubSpace, Region.UID, WithCrossing::Yes);
+        Add(days >= Impassable ? group->GetMoveRefusalText() : Concat(strCostForThisRegion, " ", AsNumber(days)));
+    }
+
+    void AddDetection() {
+        if (!IsMilitary || IsBuilding || IsTerrain) return;
+        if (GameSim->IsRegionFogged(Region.UID)) {
+            Add(strInFoW);
+            return;
+        }
+        const int kind = RegionDefs.IsLandRegion(Region.UID) ? ForceKind::Land : ForceKind::Naval;
+        std::string line = Concat(Text("strDetectionRating"), " ",
+                                  AsNumber(GameSim->Regions->GetNeighbourhoodValue(Region.UID, Player, kind)));
+        if (View && View->AirRecoMod > 0)
+            line += Concat(" ", Text("strAirRecoModifier"), " ", AsNumber(View->AirRecoMod));
+        Add(line);
+    }
+
+    /// Whether what the player has chosen to raise can be raised here.
+    void AddBuildCondition() {
+        const TUnitDef* def = Screen.Selection.Recruit;
+        if (!IsMilitary || !IsBuilding || !def) return;
+        constexpr int tooHeavy = 8;
+        const int code = Player.CanRecruitUnitIn(Region.UID, def->UID);
+        if (code != tooHeavy || !View) {
+            Add(TGameSim::GetUnitBuildCondText(code));
+            return;
+        }
+        const int kind = def->GetClass(),
+                  free = View->SumBuildWeight(kind) - Player.GetUsedBuildCapacity(Region.UID, kind);
+        Add(TGameSim::GetUnitBuildCondText(code, free, def->BuildWeight));
+    }
+
+    const TRegionCmn& Region;
+    const TRegionDef& Def;
+    const TFaction& Player;
+    const TRegion* View; ///< the player's; nothing when he has none
+    int Weather;
+    bool IsMilitary, IsSocial, IsTerrain, IsBuilding;
+    Lines Result;
+};
+
+} // namespace
+
+void ExportRegionToolTip(TListThings& list) {
+    const int region = Screen.Mouse.HoveredRegion;
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!player || !GameStates.IsInSubState() || RenderInfos.HoveredUID != FrontEndUID("MAINMAP") ||
+        Screen.Console.Edits == TConsoleSwitches::Edit::Sprites)
+        return;
+    const TRegionCmn* common = GameSim->Regions->Fetch(region);
+    if (!common || !player->IsRegionKnown(region) || common->GetDef().IsOffMap()) return;
+    if (Screen.Drag.EltUID != NoUID) {
+        const TColor color = (common->Owner ? common->Owner : player)->GetColor1();
+        if (inoUseNewWindowsCW)
+            ShowDelayedToolTip(list, {Concat(Text("strOverRegion"), " ", InColor(common->Name, color))}, true);
+        return;
+    }
+    try {
+        ShowDelayedToolTip(list, TRegionHint(*common, *player).Write(), true);
+    } catch (const std::exception& failure) {
+        LogOnce({"TGameSim.ExportRegionToolTip", "Exception caught:", failure.what(), "Region:", region});
+    }
+}
