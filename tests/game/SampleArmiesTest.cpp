@@ -4,6 +4,7 @@
 #include "combat/UBattleEngine.h"
 #include "combat/plans/UBattlePlanDef.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
 #include "settings/UInterfaceSettings.h"
 
 using testing::ElementsAre;
@@ -89,6 +90,18 @@ TEST_F(SampleArmies, TheMarshalLiftsTheGeneralsOfBothArmiesUntilOneIsDetached) {
     EXPECT_GT(capacity, 4);
 }
 
+TEST_F(SampleArmies, AGeneralWhoGivesUpHisArmyLosesTheMarshalsLift) {
+    const TForce first("CDV", "First Army"), second("CDV", "Second Army");
+    Put(second, "Lockspan");
+    Arrange();
+    Play();
+    ASSERT_GT(Leader("CDV", "Aldermoor")->OffensiveRating(), 1);
+
+    first->AddGroup(*second, FreeEmpty::Yes);
+    Play();
+    EXPECT_EQ(Leader("CDV", "Aldermoor")->OffensiveRating(), 1);
+}
+
 TEST_F(SampleArmies, AVictorGainsTheSeniorityThatHeLacksAndIsPromoted) {
     const TForce column("CDV", "Southern Column");
     DeclareWar("CDV", "MRV");
@@ -121,6 +134,24 @@ TEST_F(SampleArmies, ABrigadierFallsInBattleAndHisDivisionFallsApart) {
     ASSERT_THAT(Battles("CDV", "Redferry"), Not(IsEmpty()));
     EXPECT_FALSE(Leader("CDV", "Stonewell"));
     EXPECT_THAT(SizesOfBrigades(*army), testing::AllOf(SizeIs(3), testing::Each(testing::Le(4))));
+}
+
+TEST_F(SampleArmies, ADivisionWithoutALeaderFallsApartIntoWhatItWasMadeOf) {
+    TGroup& group = Raise("CDV", Rgn("Lockspan"), {"DivisionStaff", "LineBrigade", "LineBrigade"});
+    const std::vector<TUnit*> units = group.Units.Snapshot();
+    const std::vector<std::string> brigades{units[0]->GetName(), units[1]->GetName()};
+    units[0]->CombiKind = 3;
+    ASSERT_TRUE(units[0]->Combine(std::vector{units[1], units[2]}));
+    const TForce division(group);
+    Arrange();
+    Play();
+
+    std::vector<std::string> found;
+    for (const TUnit* unit : division->Units)
+        if (unit->UnitType == Id("uniLineBrigade")) found.push_back(unit->GetName());
+    EXPECT_THAT(found, testing::UnorderedElementsAreArray(brigades));
+    EXPECT_THAT(SizesOfBrigades(*division), ElementsAre(4, 4));
+    EXPECT_EQ(division->Count(), 3);
 }
 
 TEST_F(SampleArmies, AldermoorRetiresAfterTheThirdYearAndHisArmyLeavesTheChain) {

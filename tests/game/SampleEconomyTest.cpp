@@ -75,6 +75,105 @@ TEST_F(SampleEconomy, TheSurveyPartyFindsOilAndGemsAndTheLeagueDigsThemUp) {
     EXPECT_GT(Stock("STU", "Gems"), 0);
 }
 
+TEST_F(SampleEconomy, EightFarmsCostWhatTheLedgerShowsAndThoseThatAreTooDearAreToldOf) {
+    constexpr const char* Fields[] = {"Grainheart", "Millbend", "Ferrygate", "Mistmoor",
+                                      "Lockspan",   "Sandstep", "Oakmantle", "Gullspire"};
+    const int capital = Mer("Capital"), farm = Id("stcGrainFarm");
+    for (const char* field : Fields) Region(field).ResourcesFound.SetValue(Mer("Grain"), 5);
+    Nation("CDV").ChangeStructurePool(farm, 20);
+    auto orderFarms = [&] {
+        TFaction& nation = Nation("CDV");
+        nation.SetResource(capital, 1000);
+        nation.UpdateBalance();
+        for (const char* field : Fields)
+            EXPECT_TRUE(nation.BuildStructure(farm, Rgn(field), GenName, BuildEffects::Run, CheckFirst::Yes, 0, 1));
+        nation.UpdateBalance();
+        return 1000 - nation.GetBalanceValue(capital);
+    };
+    Nation("CDV").SetResource(capital, 100);
+    Arrange();
+    const std::string poor = SavedGameText();
+    Nation("CDV").SetResource(capital, 1000);
+    Arrange();
+    const int price = orderFarms();
+    Play();
+    EXPECT_EQ(Booked("CDV", Stat::StockAtStart + capital), 1000 - price);
+
+    Rewind(poor);
+    orderFarms(); // as if the money had been spent on something else meanwhile
+    Play();
+    EXPECT_EQ(Booked("CDV", Stat::StockAtStart + capital), 100 - 2 * 36);
+    const TGameEvents& messages = *Nation("CDV").Events;
+    EXPECT_EQ(std::count_if(messages.begin(), messages.end(),
+                            [](const TGameEvent* message) {
+                                return message->GetDisplayText() ==
+                                       "Grain Farms: There are not enough means to build the structure.";
+                            }),
+              8 - 2);
+}
+
+TEST_F(SampleEconomy, AWellMayRelyOnATradingPostThatIsOrderedNextDoor) {
+    Nation("STU").AlterRelationship(Nation("IXR"), 10, RelationChange::Set);
+    Region("Sandtongue").ResourcesFound.SetValue(Mer("Oil"), 1);
+    Arrange();
+    auto order = [](const char* site, const char* region) {
+        return Nation("STU").BuildStructure(Id(Concat("stc", site)), Rgn(region), GenName, BuildEffects::Run,
+                                            CheckFirst::Yes, 0, 1) != nullptr;
+    };
+    ASSERT_FALSE(order("OilWell", "Sandtongue"));
+    ASSERT_TRUE(order("TradingPost", "Redclay"));
+    ASSERT_TRUE(order("OilWell", "Sandtongue"));
+    Play();
+    EXPECT_TRUE(View("STU", "Redclay").FindStructureOfDef(Id("stcTradingPost")));
+    EXPECT_TRUE(View("STU", "Sandtongue").FindStructureOfDef(Id("stcOilWell")));
+}
+
+TEST_F(SampleEconomy, AHarbourGivesNothingBeforeItStands) {
+    Nation("CDV").ChangeStructurePool(Id("stcHarbor"), 10);
+    Arrange();
+    const std::string start = SavedGameText();
+    Play();
+    const int supply = View("CDV", "Straitguard").CalcSupplyProduction().Supply;
+
+    Rewind(start);
+    ASSERT_TRUE(Nation("CDV").BuildStructure(Id("stcHarbor"), Rgn("Straitguard"), GenName, BuildEffects::Run,
+                                             CheckFirst::Yes, 0, 1));
+    Play();
+    const TRegion& view = View("CDV", "Straitguard");
+    ASSERT_TRUE(view.FindHarbor());
+    EXPECT_FALSE(SendTo(Force("CDV", "Transport Fleet"), Rgn("Straitguard")));
+    EXPECT_EQ(view.CalcSupplyProduction().Supply, supply);
+    EXPECT_EQ(view.SumBuildWeight(ForceKind::Naval), 0);
+}
+
+TEST_F(SampleEconomy, MinesAndWorksProduceWithoutTheMarketRulesToo) {
+    const std::string start = SavedGameText();
+    const auto produce = [&](int commerceMode) {
+        Rewind(start);
+        rulCommerceMode = commerceMode;
+        Arrange();
+        Play();
+        return Stock("CDV", "Iron");
+    };
+    EXPECT_EQ(produce(RuleMode::Advanced), 1 + 8);
+    EXPECT_EQ(produce(0), 1 + 8);
+}
+
+TEST_F(SampleEconomy, ACapitalRaisesMoreThanAVillageAndMerchantsAndPrestigeAreWorthMoney) {
+    const auto buildWeight = [](const char* region) { return View("CDV", region).SumBuildWeight(ForceKind::Land); };
+    EXPECT_GT(buildWeight("Crownharbour"), 2 * buildWeight("Gullspire"));
+
+    TFaction& nation = Nation("CDV");
+    Raise("CDV", Rgn("WesternTradeSea"), {"Merchantmen", "Merchantmen", "Merchantmen", "Merchantmen"});
+    nation.SetTax(Tax::Transport, 100);
+    EXPECT_GT(nation.GetMaritimeTaxRevenue(), 0);
+    const auto sellBonds = [&](int prestige) {
+        nation.SetVP(prestige);
+        return nation.CalcIncomeActorGain(63, 300);
+    };
+    EXPECT_GT(sellBonds(200), sellBonds(50));
+}
+
 TEST_F(SampleEconomy, MerchantsOpenDistantMarketsWhereDemandMovesThePrices) {
     const int westland = Id("areaWestland"), isles = Id("areaIsles");
     auto buy = [](const char* tag, int area, const char* merchandise, int quantity) {
