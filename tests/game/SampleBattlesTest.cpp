@@ -135,6 +135,7 @@ TEST_F(SampleBattles, AReserveThatHasComeHomeFromALostBattleCanBeAttackedThere) 
     Put(raiders, "Ferrygate");
     for (const TForce& force : {army, reserve})
         for (TSubUnit* element : force->Elements()) element->SetHitsPercent(35);
+    Nation("CDV").Military.Replacements.clear(); // or the beaten armies would be whole again
     Arrange();
     const std::string start = SavedGameText();
 

@@ -5,6 +5,8 @@
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/politics/UResearch.h"
+#include "forces/elements/USubUnit.h"
+#include "forces/units/UUnit.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekBars.h"
 #include "host/UHost.h"
@@ -254,6 +256,74 @@ TEST(Nation, StocksAreShownAndGoodsBought) {
     int bought = 0;
     for (const TMerchandise* good : Merchandises) bought += ours.GetBuyRequestsTotal(good->UID);
     EXPECT_GT(bought, 0);
+}
+
+TEST(Nation, ReplacementsMendABatteredBrigade) {
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    Commander p({1366, 768});
+    p.Start();
+    const auto infantry = [] {
+        std::vector<TSubUnit*> elements;
+        for (const TUnit* unit : Nation("CDV").GetAllUnits())
+            for (TSubUnit* element : unit->Elements)
+                if (element->GetFamily() == Id("famLineInfantry")) elements.push_back(element);
+        return elements;
+    };
+    const auto countHits = [&] {
+        int hits = 0;
+        for (const TSubUnit* element : infantry()) hits += element->Hits;
+        return hits;
+    };
+    p.Press("Ctrl+F9");
+    p.WaitUntil("the first day", [] { return GameSim->Host->Day > 0; }, 8000);
+    for (TSubUnit* element : infantry()) element->Hits = 2;
+    p.WaitUntil("the next turn", [] { return GameSim->CurrentTurn > GameSim->StartTurn && !IsHosting(); }, 8000);
+    const auto stock = [] {
+        return GameSim->PlayerFaction->GetRemplNumber("CMN", Id("famLineInfantry"), ReplacementList::Current);
+    };
+    const int before = stock(), hits = countHits();
+    p.Press("F2");
+    p.WaitFor("GUIMilitaryProduction");
+    bool isTold = false;
+    for (int place = 1; place <= 16; ++place)
+        isTold |= TextOf(Concat("GUIMilitaryProduction.lbNATOMiss", place)).ends_with("!!!");
+    EXPECT_TRUE(isTold);
+    p.Wait(2);
+    p.Screenshot("production-missing");
+    p.EndTurn();
+    EXPECT_GT(countHits(), hits);
+    EXPECT_LT(stock(), before);
+}
+
+TEST(Nation, AnOutrageIsAnsweredWithWar) {
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    Commander p({1366, 768});
+    p.Start();
+    for (int turn = 0; turn < 3; ++turn) p.EndTurn();
+    const std::string before = SavedGameText();
+    for (const char* page : {"F2", "F5", "F7"}) {
+        p.Press(page);
+        p.Wait(5);
+    }
+    // The other side of the table: their treaties can be read, and not ended.
+    p.Click("GUIDiplomacy.btnFilterBadRel");
+    p.Wait(2);
+    EXPECT_EQ(TextOf("GUIDiplomacy.lbListName0"), "Sethuane League");
+    EXPECT_EQ(TextOf("GUIDiplomacy.lbListName2"), "");
+    p.Click(RowOf("GUIDiplomacy.lbListName", "Empire of Mervanth", "GUIDiplomacy.btnListImg"));
+    p.Click("GUIDiplomacy.btnTargetFlag");
+    p.Wait(2);
+    EXPECT_EQ(TextOf("GUIDiplomacy.lbViewFactionName"), "Empire of Mervanth");
+    EXPECT_FALSE(p.IsDrawn("GUIDiplomacy.btTreatyAvailable"));
+    p.Click("GUIDiplomacy.btnTargetFlag");
+    EXPECT_EQ(SavedGameText(), before);
+
+    p.Click("GUIDiplomacy.btTreatyAvailable");
+    p.Click(RowOf("GUIDiplomacy.lbTreaty", "Declaration of War", "GUIDiplomacy.btnTreaty"));
+    p.Click("GUIDiplomacy.btValidateSend");
+    p.Press("Escape");
+    p.EndTurn();
+    EXPECT_TRUE(GameSim->PlayerFaction->IsAtWarWith(Nation("MRV")));
 }
 
 } // namespace
