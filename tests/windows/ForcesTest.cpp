@@ -228,4 +228,88 @@ TEST(Forces, TheClassicCardSlidesAside) {
     EXPECT_FALSE(Screen.Selection.DetailElement);
 }
 
+TEST(Forces, LookingChangesNothing) {
+    TCommander p({1920, 1080});
+    p.Start();
+    p.Select("First Army"); // where the map is scrolled to is kept
+    const std::string before = SavedGameText();
+    for (const char* force : {"Royal Army", "First Army", "Royal Engineers"}) {
+        p.Click(Player::Group(force));
+        for (const char* page : {"Cbt", "Org", "Bld"}) p.Click(Concat("GUIStackPanel.btnStackAction", page));
+        for (const char* part : {"btnUnit0", "btnPower0", "btnNATO0"}) {
+            p.Point(Concat("GUIStackPanel.", part));
+            p.Wait(2);
+        }
+        p.Click("GUIStackPanel.btnNATO0", Player::Button::Right);
+        p.Click("GUIModelDetail.btnClose");
+    }
+    EXPECT_TRUE(SavedGameText() == before);
+}
+
+TEST(Forces, ArmiesFormAndLoseTheirCorps) {
+    TCommander p({1366, 768});
+    p.Start();
+    const auto give = [&](std::string_view force, int order) {
+        p.Select(force);
+        if (!Get<TZekGraphicButton>("GUIStackPanel.btnStackActionOrg").IsPressed())
+            p.Click("GUIStackPanel.btnStackActionOrg");
+        p.Click(ButtonOf(order));
+        return GetSelGroup()->UID;
+    };
+    const auto armyOf = [](int group) {
+        const TGroup* army = GameSim->PlayerFaction->GetGroupByUID(group)->GetGHQGroup();
+        return army ? army->GetName() : "none";
+    };
+    const int first = give("First Army", SpecialOrder::DetachFromGHQ);
+    EXPECT_EQ(armyOf(first), "none");
+    give("First Army", SpecialOrder::AttachToGHQ);
+    EXPECT_EQ(armyOf(first), "Royal Army");
+    const int second = give("Second Army", SpecialOrder::DetachFromGHQ);
+    p.EndTurn();
+    EXPECT_EQ(armyOf(first), "Royal Army");
+    EXPECT_EQ(armyOf(second), "none");
+
+    const int royal = give("Royal Army", SpecialOrder::DismissGHQ);
+    EXPECT_FALSE(GameSim->PlayerFaction->GetGroupByUID(royal)->IsGHQStack());
+    EXPECT_EQ(armyOf(first), "none");
+    p.Click(ButtonOf(SpecialOrder::CreateGHQ));
+    EXPECT_TRUE(GameSim->PlayerFaction->GetGroupByUID(royal)->IsGHQStack());
+}
+
+TEST(Forces, AUnitIsRedeployedAndTroopsLandFromAFleet) {
+    TCommander p({1920, 1080});
+    p.Start();
+    const auto sendTo = [&](int order, std::string_view region) {
+        p.Click(ButtonOf(order));
+        p.LookAt(Player::Region(region));
+        p.Click(Player::Region(region));
+        p.Wait(2);
+    };
+    p.Select("First Army");
+    p.Click("GUIStackPanel.btnUnit3");
+    const int cavalry = Screen.Selection.Units[0]->UID;
+    const auto quarters = [&] {
+        return GameSim->PlayerFaction->GetUnitByUID(cavalry)->GetParentGroup()->GetStartRegionName();
+    };
+    p.Click("GUIStackPanel.btnStackActionOrg");
+    sendTo(SpecialOrder::StrategicRedeploy, "Ironcrest");
+    EXPECT_EQ(quarters(), "Ironcrest");
+    p.Click("GUIStackPanel.btnStackActionOrg");
+    p.Click(ButtonOf(SpecialOrder::StrategicRedeploy));
+    EXPECT_EQ(quarters(), "Lockspan") << "taken back";
+    sendTo(SpecialOrder::StrategicRedeploy, "Ironcrest");
+
+    // The troops board the fleet by its tab.
+    p.Select("Southern Column");
+    const int brigade = GetSelGroup()->GetUnit(1)->UID;
+    p.Drag(Player::Group("Southern Column"), "GUIStackPanel.btnTab1");
+    EXPECT_EQ(GetSelGroup()->GetName(), "Transport Fleet");
+    EXPECT_EQ(GetSelGroup()->Count(), 8);
+    p.Click("GUIStackPanel.btnStackActionCbt");
+    sendTo(SpecialOrder::DistantUnload, "Straitguard");
+    p.EndTurn();
+    EXPECT_EQ(quarters(), "Ironcrest");
+    EXPECT_EQ(GameSim->PlayerFaction->GetUnitByUID(brigade)->GetParentGroup()->GetStartRegionName(), "Straitguard");
+}
+
 } // namespace

@@ -87,7 +87,9 @@ bool TSubUnit::IsHQCommander() const {
 }
 
 int TSubUnit::GetSeniority() const {
-    return AtLeastOne(GetModel().Seniority, SeniorityMod);
+    // It is asked of troops, too, when they are only looked at; they keep none.
+    int ofTroops = SeniorityMod;
+    return AtLeastOne(GetModel().Seniority, IsLeader() ? SeniorityMod : ofTroops);
 }
 
 int TSubUnit::GetDeathChance() const {

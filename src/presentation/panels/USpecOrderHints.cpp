@@ -86,18 +86,25 @@ Hint BuildDepotHint(const TGroup& group) {
 
 constexpr int DaysToRazeFort = 15, DaysToRaze = 5;
 
+/// No structure lies below the lowest level.
+std::string BelowLevel(const std::string& text, const TStructure& structure) {
+    constexpr int lowest = 1;
+    const int limit = structure.GetDef().NoRazeLevel;
+    return limit > lowest ? FormatLocal(text, {limit}) : strSpecDesStrucNo;
+}
+
 Hint RazeFortHint(const TGroup& group) {
     const TStructure* fort = StructuresAt(group).FindFort();
     if (!fort) return Tell(strSpecFortNoFortThere);
-    const std::string refusal = FormatLocal(strSpecDesFortNo, {fort->GetDef().NoRazeLevel});
+    const std::string refusal = BelowLevel(strSpecDesFortNo, *fort);
     if (!fort->IsBelowNoRazeLevel()) return Tell(refusal);
     return Choose(group, DestroyFort, FormatLocal(strSpecDesFort, {DaysToRazeFort}), strSpecToDesFort, refusal);
 }
 
 Hint RazeDepotHint(const TGroup& group) {
     const TStructure *depot = StructuresAt(group).FindDepot(), *city = StructuresAt(group).FindCity();
-    const std::string refusal = depot  ? FormatLocal(strSpecDesDepotNo, {depot->GetDef().NoRazeLevel})
-                                : city ? FormatLocal(strSpecDesCityNo, {city->GetDef().NoRazeLevel})
+    const std::string refusal = depot  ? BelowLevel(strSpecDesDepotNo, *depot)
+                                : city ? BelowLevel(strSpecDesCityNo, *city)
                                        : strSpecDesStrucNo;
     if (depot && depot->IsBelowNoRazeLevel())
         return Choose(group, DestroyDepot, FormatLocal(strSpecDesDepot, {DaysToRaze}), strSpecToDesDepot, refusal);
@@ -273,7 +280,7 @@ Hint RedeployGroupHint(const TGroup& group) {
 
 Hint RedeployHint(const TGroup& group) {
     switch (rulStratRedeploy) {
-    case RedeployMode::Simple: return group.IsLand() ? RedeployUnitHint(group) : Hint();
+    case RedeployMode::Simple: return RedeployUnitHint(group);
     case RedeployMode::ByRail: return RedeployGroupHint(group);
     default: return {};
     }
