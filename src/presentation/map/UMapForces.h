@@ -7,6 +7,7 @@
 
 class TFaction;
 class TGroup;
+class TListThings;
 class TRegionCmn;
 
 /// The one test for all that shows, counts or names forces. A foreign group shows when the player's turn file holds it,
@@ -36,3 +37,8 @@ struct TMapCounter {
 };
 /// The counters in the region. Of a foreign faction the player sees one for each kind of forces.
 std::vector<TMapCounter> FindCounters(const TRegionCmn& region);
+
+/// What the player knows of the group, line by line: UGroupToolTip.cpp
+std::vector<std::string> GetGroupHoverText(const TGroup& group);
+/// While the mouse is on that counter.
+void ShowGroupToolTip(TListThings& list, const TMapCounter& counter);

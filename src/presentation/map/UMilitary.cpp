@@ -50,6 +50,7 @@ void AddCounter(TListThings& list, const TMapCounter& counter) {
     for (const TGroup* other : counter.Stack)
         if (other != &group) AddHiddenGroup(list, *other, counter);
     if (&group == GetSelGroup()) ExportGroupLinks(list, group, counter.Places);
+    ShowGroupToolTip(list, counter);
 }
 
 void AddRegion(TListThings& list, int region) {

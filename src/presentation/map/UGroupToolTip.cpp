@@ -1,0 +1,180 @@
+// The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
+#include "commands/USelection.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/UExport.h"
+#include "presentation/map/UMapForces.h"
+#include "presentation/map/UTipText.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "world/weather/UWeather.h"
+
+namespace {
+
+const std::string EmptyLine = " ";
+constexpr int ForStrength = 2;
+
+std::string GetStars(int count, bool isActive) {
+    std::string stars;
+    for (int star = 0; star < count; ++star)
+        stars += !inoUseNewWindowsCW ? "*" : isActive ? "@image=Rank_active.png@" : "@image=Rank_idle.png@";
+    return stars;
+}
+
+std::string GetRelation(const TFaction& owner, const TFaction& player) {
+    const std::string_view key = owner.IsAtWarWith(player)                         ? "strRelAtWarYou"
+                                 : owner.HasTreatyAttribWith(player, "*Military*") ? "strRelAlly"
+                                 : owner.IsNeutralTo(player)                       ? "strRelNeutral"
+                                 : owner.IsEnemyOf(player)                         ? "strRelPeaceBad"
+                                 : owner.IsAllyOf(player)                          ? "strRelFriendlyYou"
+                                                                                   : "";
+    return Concat(", ", owner.GetName(), key.empty() ? std::string() : Concat(" (", GetLocalString(key), ")"));
+}
+
+class TGroupHint {
+public:
+    TGroupHint(const TGroup& group, const TFaction& player)
+        : Group(group), Player(player), Owner(*group.GetFaction()), Color(group.GetDisplayFaction()->SecondaryColor),
+          Level(GetIntelLevel(group)), IsKnown(Level >= StackVisibility::Full) {}
+
+    Lines Write() {
+        AddTitle();
+        AddCommander();
+        if (IsKnown) AddCommand();
+        Add(EmptyLine);
+        for (const TUnit* unit : Group.Units) AddUnit(*unit);
+        Add(EmptyLine);
+        if (const int strength = Group.GetStrength(); Level >= ForStrength && strength > 1)
+            Add(Concat(strPowerAbr, " ", AsNumber(strength)));
+        if (IsKnown) AddTransport();
+        if (Level >= StackVisibility::Presence) AddDetection();
+        if (const int weight = Group.GetWeight(); IsKnown && weight != NotTransportable)
+            Add(Concat(strWeight, " ", AsNumber(weight)));
+        if (Level >= StackVisibility::Presence) AddNeighbours();
+        return std::move(Result);
+    }
+
+private:
+    void Add(std::string line) { Result.push_back(std::move(line)); }
+
+    void AddTitle() {
+        const std::string& name = Level > 0         ? Group.GetName()
+                                  : Group.IsNaval() ? Owner.GetFleetName()
+                                                    : Owner.GetForceName();
+        std::string title = InColor(Concat(name, " (", Group.GetStartRegionName(), ")"), Color);
+        if (IsKnown && Group.IsMoving())
+            title += Concat(", ", FormatLocal(strMovingTo, {Group.GetStartRegionName(), Group.GetEndRegionName()}));
+        if (GameSim->Factions->Count() > 2 && &Owner != &Player) title += GetRelation(Owner, Player);
+        Add(title);
+    }
+
+    void AddCommander() {
+        const TSubUnit* commander = Group.GetCommander();
+        if (!commander) return;
+        const std::string name = Level > 0 ? commander->GetName() : GetStars(commander->GetLeaderRank(), true);
+        Add(InColor(FormatLocal(strLedBy, {commander->GetRankTitle(), name}), Color));
+    }
+
+    void AddCommand() {
+        Add(FormatLocal(strCurrentCommand, {AsNumber(Group.GetCommandNeed())}));
+        const std::string capacity = AsNumber(Group.GetCommandCapacity());
+        const int penalty = Group.GetStackCmdPenaltyDefault();
+        Add(penalty < 1 ? FormatLocal(strMaxCommand, {capacity})
+                        : FormatLocal(strMaxCommandPenalty, {capacity, AsNumber(penalty)}));
+    }
+
+    // --- Units
+    std::string GetLabel(const TUnit& unit) const {
+        if (Level == 0) return unit.IsLeaderOnly() ? InColor(strLeader, Color) : UnitTypeLabel(unit.GetSubType());
+        if (!unit.HasLeader()) return unit.GetDisplayName();
+        const std::string first = InColor((*unit.Elements.begin())->GetName(), Color);
+        if (!unit.HasTroopsWithLeader()) return first;
+        const int combined = unit.GetCombinedCount();
+        if (unit.GetSize() != 0 || combined == 1) return Concat(first, " (", unit.GetDisplayName(), ")");
+        return combined == 0 ? first : Concat(first, " (", unit.GetFirstCombinedName(), ")");
+    }
+
+    /// Units stand below the leader whom they follow.
+    std::string_view GetIndent(const TUnit& unit) const {
+        const int leaders = Group.CountLeaderUnits();
+        const bool isFirst = &unit == *Group.Units.begin();
+        if (leaders == 0 || (unit.HasLeader() && (leaders == 1 || isFirst))) return "";
+        return leaders == 1 || unit.HasLeader() ? "  " : "    ";
+    }
+
+    void AddUnit(const TUnit& unit) {
+        std::string line = Concat(GetIndent(unit), GetLabel(unit));
+        if (const TSubUnit* leader = unit.GetLeader()) {
+            line += Concat(" ", GetStars(leader->GetLeaderRank(), !IsKnown || unit.GetActivationValue() != 0));
+            if (IsKnown)
+                line += Concat("  (", AsNumber(leader->StrategicRating()), "-", AsNumber(leader->OffensiveRating()),
+                               "-", AsNumber(leader->DefensiveRating()), ")");
+        }
+        if (const int power = unit.GetCachedPower(); Level >= ForStrength && power > 1) {
+            const int full = unit.GetCombinedCount() > 0 ? power : std::max(power, unit.GetNominalPower());
+            line += Concat(" (", AsNumber(power), "/", AsNumber(full), ")");
+        }
+        Add(line);
+    }
+
+    // --- What the group can do
+    void AddTransport() {
+        const int load = Group.GetLocalTransportLoad(), capacity = Group.GetTransportCapacity();
+        if (load == 0 && capacity == 0) return;
+        const bool hasLoad = load != std::numeric_limits<int>::max();
+        Add(FormatLocal(strTransportCapacity, {hasLoad ? AsNumber(load) : "-", AsNumber(capacity)}));
+    }
+
+    void AddDetection() {
+        Lines parts;
+        const auto add = [&](const std::string& label, int value) {
+            parts.push_back(Concat(label, " ", AsNumber(value)));
+        };
+        const int land = Group.GetDetectLand(), sea = Group.GetDetectSea();
+        if (Group.IsLand() || land != 0) add(strDetectLand, land);
+        if (Group.IsNaval() || sea != 0) add(strDetectSea, sea);
+        add(strHideValue, Group.GetHideValue(GameSim->Weather->GetWeather(Group.StartSubSpace)));
+        Add(Join(parts, " - "));
+    }
+
+    void AddNeighbours() {
+        bool isFirst = true;
+        for (const TGroup* other : GameSim->Regions->GetItem(Group.StartSubSpace).Groups) {
+            if (other == &Group || other->GetKind() != Group.GetKind() || !IsGroupShown(*other)) continue;
+            const int level = GetIntelLevel(*other);
+            if (level < StackVisibility::Presence) continue;
+            if (std::exchange(isFirst, false)) {
+                Add(EmptyLine);
+                Add(strAlsoHere);
+            }
+            const int units = other->Count(), strength = other->GetStrength();
+            std::string line = Concat("  ", InColor(other->GetName(), other->GetFaction()->GetColor1()), " (",
+                                      AsNumber(units), " ", units == 1 ? strUnit : strUnits, ")");
+            if (level >= ForStrength && strength > 1) line += Concat(", ", strPowerAbr, " ", AsNumber(strength));
+            Add(line);
+        }
+    }
+
+    const TGroup& Group;
+    const TFaction &Player, &Owner;
+    TColor Color;
+    int Level;    ///< see GetIntelLevel
+    bool IsKnown; ///< wholly
+    Lines Result;
+};
+
+} // namespace
+
+Lines GetGroupHoverText(const TGroup& group) {
+    return GameSim->PlayerFaction ? TGroupHint(group, *GameSim->PlayerFaction).Write() : Lines();
+}
+
+void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
+    if (Screen.Drag.EltUID != NoUID || Screen.Mouse.EltType != EltType::Group) return;
+    const int hovered = RenderInfos.HoveredUID;
+    // The counter stands for its whole stack, and tells of the group whose it is.
+    if (std::ranges::any_of(counter.Stack, [&](const TGroup* group) { return group->UID == hovered; }) &&
+        Screen.Mouse.Parent == counter.Group->FactionUID)
+        ShowDelayedToolTip(list, GetGroupHoverText(*counter.Group), true);
+}
