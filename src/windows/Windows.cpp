@@ -2,6 +2,7 @@
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
 #include "windows/UWindowRegistry.h"
+#include "windows/battles/UGUIBattleSummary.h"
 #include "windows/hud/UGUIAITakeOver.h"
 #include "windows/hud/UGUIArmyOutliner.h"
 #include "windows/hud/UGUIBottomLeft.h"
@@ -164,6 +165,7 @@ const std::vector<TWindowRow> Rows = {
     {stAssetsBalance, HasAdvancedEconomy, MakeWindow<TGUIAssetsBalance>},
     {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
     {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
+    {stGUIBattleSummary, HasNewWindows, MakeWindow<TGUIBattleSummary>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
     {stGUIRegionFinder, HasNewWindows, MakeWindow<TGUIRegionFinder>},
     {stGUIRenameGame, HasNewWindows, MakeWindow<TGUIRenameGame>},

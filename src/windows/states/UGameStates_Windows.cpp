@@ -362,9 +362,10 @@ bool TGameStatesHandler::ShowWindow(int state, bool open) {
     return true;
 }
 
-/// One of the two shows, and either may be open already.
+/// One of the two shows, and either may be open already. Without the detailed report the summary stands in for it.
 void TGameStatesHandler::ShowBattleReports(bool open) {
-    const int shown = BattleSummaryWanted ? stGUIBattleSummary : stGUIAdvBattleReport;
+    const bool summary = BattleSummaryWanted || !Windows.Find(stGUIAdvBattleReport);
+    const int shown = summary ? stGUIBattleSummary : stGUIAdvBattleReport;
     for (const int state : {stGUIAdvBattleReport, stGUIBattleSummary}) {
         TGUIWindow* window = Windows.Find(state);
         if (!window) continue;

@@ -1,0 +1,212 @@
+// Reading the report of a battle, and the parts that both of its windows have.
+#include "windows/battles/UBattleReport.h"
+
+#include "commands/UScreen.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/definitions/UModel.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UMarkup.h"
+#include "game/UGameSim.h"
+#include "presentation/panels/UForceTexts.h"
+#include "rules/UFactionDef.h"
+#include "rules/UTerrainDef.h"
+#include "windows/UGameStates.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/structures/UStructures.h"
+
+namespace {
+
+constexpr int MaxRounds = 6;
+constexpr int WeatherPictures = 13; ///< stored with the form, by kinds of weather
+
+/// His leader tells it, else the record itself.
+const TFactionDef* FindNation(const TSideSummary& side) {
+    const TModel* leader = side.LeaderModelUID == NoUID ? nullptr : Models.TryGet(side.LeaderModelUID);
+    const TFactionDef* nation = leader ? FactionDefs.GetByTag(leader->NationTag) : nullptr;
+    return nation ? nation : FactionDefs.GetFactionByUID(side.FactionDefUID, TFactionDefs::LogMissing::Yes);
+}
+
+std::string NameOfPlace(int region) {
+    const TStructure* town = GameSim->Regions->GetMainStructure(region);
+    return town && !town->IsHarbor() ? town->Name : RegionDefs.Get(region)->Name;
+}
+
+// --- Equipment
+
+struct TEquipment {
+    Strength Kind;
+    int TForceTotals::* Count;
+    int Blur; ///< losses are known but for one part in so many
+};
+constexpr TEquipment Equipment[] = {
+    {Strength::Men, &TForceTotals::Men, 40},           {Strength::Horses, &TForceTotals::Horses, 60},
+    {Strength::Guns, &TForceTotals::Guns, 80},         {Strength::Armour, &TForceTotals::Armoured, 120},
+    {Strength::Vehicles, &TForceTotals::Vehicles, 80}, {Strength::Planes, &TForceTotals::Planes, 120},
+    {Strength::Ships, &TForceTotals::Ships, 0},
+};
+
+int EstimateLoss(const TEquipment& kind, int count, int loss) {
+    constexpr int partsOfShip = 100;
+    if (kind.Kind == Strength::Ships) return Round(loss / double(partsOfShip));
+    const int spread = std::max(loss / (kind.Blur / 2), 1);
+    return std::min(count, loss + loss / kind.Blur - LcgRandom(spread));
+}
+
+std::string DescribeEquipment(const TForceTotals& start, const TForceTotals& losses) {
+    Lines lines(3);
+    std::size_t shown = 0;
+    for (const TEquipment& kind : Equipment) {
+        const int count = start.*kind.Count;
+        if (count <= 0) continue;
+        const int loss = EstimateLoss(kind, count, losses.*kind.Count);
+        lines[shown++ % lines.size()] += Concat("@image=", GetStrengthKind(kind.Kind).Picture, "@ ", DefaultColorTag(),
+                                                count, ColorTagText(GetLocalString("$colTomato")), " (-", loss, ")   ");
+    }
+    return Join(lines, "\xA7");
+}
+
+} // namespace
+
+bool HasTroops(const TBattleLogUnitInfo& unit) {
+    return unit.LeaderModelUID == NoUID || unit.ElementCount > 1;
+}
+
+void TBattleReportWindow::Reset() {
+    TGUIWindow::Reset();
+    Message = nullptr;
+}
+
+bool TBattleReportWindow::ReadReport() {
+    const TGameEvent* message = Screen.Selection.Message;
+    if (!message || message->SubType < MessageType::BattleWon || message->SubType > MessageType::BattleDraw)
+        return false;
+    TBattleSummary read;
+    if (!read.UnSerialize(message->Detail) || !RegionDefs.IsRegion(read.RegionUID)) return false;
+    const TFactionDef *left = FindNation(read.Own), *right = FindNation(read.Enemy);
+    if (!left || !right) {
+        LogMsg({Concat("T", Root->Name, ".Update"), "One faction was not found"}, Reporting);
+        return false;
+    }
+    Battle = std::move(read);
+    Message = message;
+    Left = left;
+    Right = right;
+    LastRound = -1;
+    while (LastRound + 1 < MaxRounds && (Battle.Log.CountRoundEntries(LastRound + 1, TRecordSide::Own) > 0 ||
+                                         Battle.Log.CountRoundEntries(LastRound + 1, TRecordSide::Enemy) > 0))
+        ++LastRound;
+    return true;
+}
+
+void TBattleReportWindow::BindSwitch(bool summaryWanted, std::string_view hint) {
+    SetHint("btnSwitch", GetLocalString(hint));
+    OnClick(
+        "btnSwitch",
+        [summaryWanted] {
+            Display().PlaySound("$sndTick");
+            GameStates.BattleSummaryWanted = summaryWanted;
+            GameStates.Show(stGUIBattleSummary, true);
+        },
+        WhileHosting::Answer);
+}
+
+// --- What it cost
+
+TSideActivity TBattleReportWindow::CountRound(TRecordSide side, int round) const {
+    TSideActivity total;
+    for (int n = 0; n < Battle.Log.CountRoundEntries(round, side); ++n) {
+        const TBattleLogUnitInfo& unit = *Battle.Log.GetNthRoundEntry(n, round, side);
+        total.Committed += unit.ElementsCommitted;
+        total.Hits += unit.HitsReceived;
+        total.Cohesion += unit.CohesionReceived;
+    }
+    return total;
+}
+
+/// What a unit regains between two rounds is no loss.
+TSideActivity TBattleReportWindow::CountWhole(TRecordSide side) const {
+    TSideActivity total;
+    for (int round = 0; round <= LastRound; ++round)
+        for (int n = 0; n < Battle.Log.CountRoundEntries(round, side); ++n) {
+            const TBattleLogUnitInfo& unit = *Battle.Log.GetNthRoundEntry(n, round, side);
+            if (!HasTroops(unit)) continue;
+            const TBattleLogUnitInfo* next =
+                round < LastRound ? Battle.Log.FindEntry(side, unit.UnitUID, round + 1) : nullptr;
+            const int hits = next ? std::max(unit.Current.Hits, next->Start.Hits) : unit.Current.Hits;
+            const int cohesion = next ? std::max(unit.Current.Cohesion, next->Start.Cohesion) : unit.Current.Cohesion;
+            total.Hits += unit.Start.Hits - hits;
+            total.Cohesion += unit.Start.Cohesion - cohesion;
+        }
+    return total;
+}
+
+void TBattleReportWindow::FillTotals(const TSideActivity& own, const TSideActivity& enemy) const {
+    SetText("lbTotalDone", GetLocalString("strGUIBRD_TotalInflicted"));
+    SetText("lbTotalRec", GetLocalString("strGUIBRD_TotalSuffered"));
+    SetText("lbTotalHitsDone", std::to_string(enemy.Hits));
+    SetText("lbTotalHitsRec", std::to_string(own.Hits));
+    SetText("lbTotalCohDone", std::to_string(enemy.Cohesion));
+    SetText("lbTotalCohRec", std::to_string(own.Cohesion));
+}
+
+void TBattleReportWindow::FillEquipment() const {
+    const auto fill = [&](std::string_view label, const TSideSummary& side) {
+        LcgSeed = Battle.Own.StartTotals.Men + Battle.Enemy.StartTotals.Men; // the same figures at every look
+        SetText(label, DescribeEquipment(side.StartTotals, side.LossTotals));
+    };
+    fill("lbLeftTOE", Battle.Own);
+    fill("lbRightTOE", Battle.Enemy);
+}
+
+// --- Who and where
+
+void TBattleReportWindow::FillHeads() const {
+    const char* result = Battle.Result == BattleResult::Won    ? "strResultVictory"
+                         : Battle.Result == BattleResult::Lost ? "strResultDefeat"
+                                                               : "strResultDraw";
+    SetText("lbTitle", Concat(FormatLocal(GetLocalString(result), {Left->AdjectiveF}), ", ",
+                              FormatLocal(GetLocalString("strBattleTitle"),
+                                          {NameOfPlace(Battle.RegionUID), TurnDateLabel(Battle.Turn, WithComma::No),
+                                           Message->Day})));
+    FillPlace();
+    SetImage("imgLeftFlag", Left->LeftFlagImg);
+    SetImage("imgRightFlag", Right->RightFlagImg);
+    FillLeader("Left", Battle.Own, *Left);
+    FillLeader("Right", Battle.Enemy, *Right);
+}
+
+void TBattleReportWindow::FillPlace() const {
+    const TTerrainDef* terrain = RegionDefs.GetTerrainDef(Battle.RegionUID);
+    if (!terrain) return;
+    SetImage("imgLandscape", terrain->GetText(Battle.WeatherID));
+    SetImage("imgRegion_Weather", GetField(Root->GetStorageValue(WeatherPictures), Battle.WeatherID + 1));
+    SetHint("imgRegion_Weather", terrain->GetWeatherName(Battle.WeatherID));
+    SetText("lbRegion_Terrain", terrain->Name);
+}
+
+void TBattleReportWindow::FillLeader(std::string_view side, const TSideSummary& summary,
+                                     const TFactionDef& nation) const {
+    const TModel* leader = summary.LeaderModelUID == NoUID ? nullptr : Models.TryGet(summary.LeaderModelUID);
+    SetImage(Concat("img", side, "Portrait"),
+             leader ? leader->Portrait : Concat("Unit_", nation.FactionTag, "_unknown.png"));
+    SetText(Concat("lb", side, "LeaderName"),
+            leader ? Concat(leader->Title, " ", leader->Name) : GetLocalString("strNoGeneral"));
+}
+
+void TBattleReportWindow::FillPostures() const {
+    FillPosture("imgLeftPosture", Battle.Own.LowestPosture, "Own");
+    FillPosture("imgRightPosture", Battle.Enemy.LowestPosture, "Opp");
+}
+
+void TBattleReportWindow::FillPosture(std::string_view image, int posture, std::string_view whose) const {
+    constexpr std::string_view names[] = {"Ass", "Off", "Def", "Pas"}; // from -1 on
+    SetVisible(image, true);
+    if (!IsIndexOf(posture + 1, names)) return;
+    SetImage(image, Concat("StackPosture", posture + 1, ".png"));
+    SetHint(image, GetLocalString(Concat("strCbtIndicPos", names[posture + 1], whose)));
+}

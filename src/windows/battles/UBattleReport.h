@@ -1,0 +1,50 @@
+// What both reports of a battle show: who met whom, where, and what it cost them.
+#pragma once
+
+#include "combat/records/UBattleSummary.h"
+#include "windows/UWindow.h"
+
+class TFactionDef;
+class TGameEvent;
+
+/// Hits and cohesion that one side lost, and the elements that it sent into the fight.
+struct TSideActivity {
+    int Committed = 0, Hits = 0, Cohesion = 0;
+};
+
+class TBattleReportWindow : public TGUIWindow {
+public:
+    void Reset() override;
+
+protected:
+    using TGUIWindow::TGUIWindow;
+
+    /// Of the message that the player has opened. False when that is no battle, or its report is damaged: the window
+    /// stays as it was.
+    bool ReadReport();
+    void BindSwitch(bool summaryWanted, std::string_view hint);
+
+    // --- What was read
+    TBattleSummary Battle;
+    int LastRound = -1; ///< that was fought, from 0; -1: none
+
+    TSideActivity CountRound(TRecordSide side, int round) const;
+    TSideActivity CountWhole(TRecordSide side) const;
+
+    // --- Showing it
+    void FillHeads() const; ///< title, place, flags and leaders
+    void FillPostures() const;
+    void FillEquipment() const;
+    void FillTotals(const TSideActivity& own, const TSideActivity& enemy) const;
+
+private:
+    void FillPlace() const;
+    void FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation) const;
+    void FillPosture(std::string_view side, int posture, std::string_view whose) const;
+
+    const TGameEvent* Message = nullptr;
+    const TFactionDef *Left = nullptr, *Right = nullptr;
+};
+
+/// Its elements are more than the leader himself.
+bool HasTroops(const TBattleLogUnitInfo& unit);

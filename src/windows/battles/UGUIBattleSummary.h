@@ -1,0 +1,13 @@
+// The short report of a battle: who won, and at what price.
+#pragma once
+
+#include "windows/battles/UBattleReport.h"
+
+class TGUIBattleSummary final : public TBattleReportWindow {
+public:
+    TGUIBattleSummary() : TBattleReportWindow("GUIBattleSummary") {}
+
+protected:
+    void Init() override;
+    void Fill() override;
+};
