@@ -90,6 +90,7 @@ constexpr TExportStep Steps[] = {
     {"Structures", ExportStructuresOfMap},
     {"MiniMap", ExportMiniMap},
     {"Region tool tip", ExportRegionToolTip},
+    {"Region Overlay", ExportRegionOverlay},
     {"Particles", ExportParticles},
     {"YesNoDialog", ExportYesNoDialog},
     {"StringEdit", ExportStringEdit},

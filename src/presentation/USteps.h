@@ -18,6 +18,7 @@ void ExportStructuresOfMap(TListThings& list); // UStructures.cpp
 void ExportMiniMap(TListThings& list);         // UMiniMap.cpp
 void ExportRegionPathColor(TListThings& list); // UMoveLegs.cpp
 void ExportRegionToolTip(TListThings& list);   // URegionToolTip.cpp
+void ExportRegionOverlay(TListThings& list);   // URegionOverlay.cpp
 // UHostMarks.cpp
 void ExportHostBattleAnim(TListThings& list);
 void ExportHostBombardAnim(TListThings& list);

@@ -174,8 +174,9 @@ void AddOverlays(TThing& map) {
     for (int uid : GameSim->ExportedRegions) {
         const TRegionDef& def = *RegionDefs.Get(uid);
         const TRegionCmn* region = GameSim->Regions->Fetch(uid);
-        if (region && region->OverlayMark > 0 && !def.IsOffMap())
-            AddShape(map, def, Shaded(region->OverlayColour1), region->OverlayPicture1);
+        if (!region || region->OverlayMark == 0 || def.IsOffMap()) continue;
+        if (region->OverlayMark > 1) AddShape(map, def, Shaded(region->OverlayColour2), region->OverlayPicture2);
+        AddShape(map, def, Shaded(region->OverlayColour1), region->OverlayPicture1);
     }
 }
 
