@@ -51,6 +51,7 @@ public:
         WaitUntil("the first day", [] { return GameSim->Host->Day > 0; }, 8000);
         Receive("ORM", "CreditAgreement");
         Receive("MRV", "AskPassage");
+        Receive("MRV", "CommercialTreaty");
         WaitUntil("the next turn", [] { return GameSim->CurrentTurn > GameSim->StartTurn && !IsHosting(); }, 8000);
         Press("F7");
         WaitFor("GUIDiplomacy");
@@ -94,6 +95,11 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     EXPECT_EQ(ours.Diplomacy.Outgoing->Count(), 1);
 
     p.Click("GUIDiplomacy.btTreatyToReply");
+    // They offered nothing on top, so this answer makes their proposal fail.
+    p.ClickTreaty("Commercial Treaty");
+    p.Wait(2);
+    Get<TZekTrackBar>("GUIDiplomacy.tbReplyMargin").SetPosition(20);
+    p.Click("GUIDiplomacy.btReplyAcceptTreaty");
     p.ClickTreaty("Credit Agreement");
     p.Wait(2);
     p.Screenshot("diplomacy-answer");
@@ -111,6 +117,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     const TFaction& now = *GameSim->PlayerFaction;
     EXPECT_TRUE(now.HasTreatyAttribWith(Nation("ORM"), "*Loan*"));
     EXPECT_FALSE(now.HasTreatyAttribWith(Nation("MRV"), "*Passage*"));
+    EXPECT_FALSE(now.HasTreatyAttribWith(Nation("MRV"), "*Commerce*"));
     EXPECT_FALSE(now.HasTreatyAttribWith(Nation("STU"), "*Military*"));
     EXPECT_FALSE(now.HasTreatyAttribWith(Nation("ORM"), "*DipSupport*"));
     p.EndTurn();

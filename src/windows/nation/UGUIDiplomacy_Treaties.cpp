@@ -125,6 +125,8 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeReceived(TDiploObject& request)
             std::move(hint), [this, &request] {
                 HideEditor();
                 AnsweredIndex = GameSim->PlayerFaction->Diplomacy.Incoming->IndexOf(&request);
+                // What was asked for in another answer does not count in this one.
+                if (auto* margin = Find<TZekTrackBar>("tbReplyMargin")) margin->SetPosition(request.ReplyMargin);
                 Update();
             }};
 }
