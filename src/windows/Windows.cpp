@@ -2,6 +2,7 @@
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
 #include "windows/UWindowRegistry.h"
+#include "windows/battles/UGUIAdvBattleReport.h"
 #include "windows/battles/UGUIBattleSummary.h"
 #include "windows/hud/UGUIAITakeOver.h"
 #include "windows/hud/UGUIArmyOutliner.h"
@@ -165,6 +166,7 @@ const std::vector<TWindowRow> Rows = {
     {stAssetsBalance, HasAdvancedEconomy, MakeWindow<TGUIAssetsBalance>},
     {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
     {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
+    {stGUIAdvBattleReport, HasNewWindows, MakeWindow<TGUIAdvBattleReport>},
     {stGUIBattleSummary, HasNewWindows, MakeWindow<TGUIBattleSummary>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
     {stGUIRegionFinder, HasNewWindows, MakeWindow<TGUIRegionFinder>},

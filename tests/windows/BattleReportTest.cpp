@@ -31,7 +31,15 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     TGameEvent& message = Need(FindBattle(), "a battle");
     p.Wait(5);
     closeLesson();
+    GameStates.Show(stScoreWin, false); // the battle has won the game
     OpenMessage(message);
+    p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
+    p.Wait(3);
+    p.Screenshot("battle-outcome");
+    p.Click("GUIAdvBattleReport.btn_State2");
+    p.Wait(3);
+    p.Screenshot("battle-round");
+    p.Click("GUIAdvBattleReport.btnSwitch");
     p.WaitFor("GUIBattleSummary.imgLeftFlag");
     p.Wait(3);
     p.Screenshot("battle-summary");

@@ -1,0 +1,282 @@
+// A battle unit by unit.
+#include "windows/battles/UGUIAdvBattleReport.h"
+
+#include "combat/plans/UBattlePlanDef.h"
+#include "combat/plans/UBattlePlans.h"
+#include "forces/definitions/UModel.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UMarkup.h"
+#include "settings/URuleModes.h"
+#include "world/map/URegionDefs.h"
+
+namespace {
+
+constexpr int VisibleRows = 6;
+constexpr int ShownPortraits = 6, ShownFlags = 8;
+constexpr int FlagCount = 32;
+constexpr int SmallPortrait = 50; ///< in percent
+
+/// The enemy's rows follow our own.
+int FirstRowOf(TRecordSide side) {
+    return side == TRecordSide::Own ? 1 : 1 + VisibleRows;
+}
+
+std::string PortraitOf(const TModel& model) {
+    return Concat(model.Kind == ForceKind::Land ? "Army" : "Fleet", model.GetPortraitSuffix());
+}
+
+std::string DescribeRatings(const TBattleLogUnitInfo& unit) {
+    return Concat(" (", unit.LeaderStrategic, "-", unit.LeaderOffensive, "-", unit.LeaderDefensive, ")");
+}
+
+std::string DescribeFighting(const TBattleLogUnitInfo& unit) {
+    const auto line = [](std::string_view key, int value, bool good) {
+        return Concat(DefaultColorTag(), GetLocalString(key), " ",
+                      ColorTagText(GetLocalString(good ? "$colAlmondGreen2" : "$colTomato")), value, "\xA7");
+    };
+    const bool hits = unit.HitsDone >= unit.HitsReceived, cohesion = unit.CohesionDone >= unit.CohesionReceived;
+    return Concat(line("strGUIBRD_TTSumUnit_DoneHits", unit.HitsDone, hits),
+                  line("strGUIBRD_TTSumUnit_DoneCoh", unit.CohesionDone, cohesion),
+                  line("strGUIBRD_TTSumUnit_RecHits", unit.HitsReceived, hits),
+                  line("strGUIBRD_TTSumUnit_RecCoh", unit.CohesionReceived, cohesion), "\xA7");
+}
+
+} // namespace
+
+void TGUIAdvBattleReport::Reset() {
+    TBattleReportWindow::Reset();
+    Choose(0);
+    if (Root) Root->SetScrollPos(0);
+}
+
+// --- The choice of what is shown
+
+void TGUIAdvBattleReport::Init() {
+    BindScrolling();
+    BindSwitch(true, "strSwitchToBtlSummaryHint");
+    ForEach<TZekGraphicButton>("btn_State", [&](TZekGraphicButton& button, int view) {
+        button.SetCaption(GetLocalString(Concat("strGUI_ABR_Round", view)));
+        OnClick(
+            button,
+            [this, view] {
+                Display().PlaySound("$sndGUIObjSmallClick");
+                Choose(view);
+                Update();
+            },
+            WhileHosting::Answer);
+    });
+}
+
+void TGUIAdvBattleReport::Choose(int view) {
+    constexpr int firstRound = 2;
+    Chosen = view;
+    Shown = view == 0 ? View::Outcome : view == 1 ? View::Start : View::Round;
+    Round = view - firstRound;
+}
+
+void TGUIAdvBattleReport::Fill() {
+    if (!ReadReport()) return;
+    if (Round > LastRound) Choose(0);
+    ForEach<TZekGraphicButton>("btn_State", [&](TZekGraphicButton& button, int view) {
+        button.Show(view <= LastRound + 2);
+        button.Checked = view != Chosen; // dark, but for the chosen one
+    });
+    FillHeads();
+    FillPostures();
+    SetText("lbRoundNumberTitle", Shown == View::Start ? GetLocalString("strGUI_ABR_DisplayingStart")
+                                  : Shown == View::Outcome
+                                      ? GetLocalString("strGUI_ABR_DisplayingResult")
+                                      : Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1));
+
+    const TUnits own = ListUnits(TRecordSide::Own), enemy = ListUnits(TRecordSide::Enemy);
+    Root->VisibleRows = VisibleRows;
+    Root->RowCount = 1 + std::max(CountOf(own), CountOf(enemy));
+    Root->SetScrollPos(std::clamp(Root->ScrollPos, 0, std::max(Root->RowCount - VisibleRows, 0)));
+    FillSide(TRecordSide::Own, own);
+    FillSide(TRecordSide::Enemy, enemy);
+
+    if (Shown == View::Round)
+        FillTotals(CountRound(TRecordSide::Own, Round), CountRound(TRecordSide::Enemy, Round));
+    else if (Shown == View::Outcome)
+        FillTotals(CountWhole(TRecordSide::Own), CountWhole(TRecordSide::Enemy));
+    else
+        FillTotals({}, {});
+    FillEquipment();
+    FillSigns("Own", Battle.Own, Battle.Enemy);
+    FillSigns("Enm", Battle.Enemy, Battle.Own);
+    FillPlans();
+}
+
+// --- The units
+
+/// Of a unit that is listed already, the losses are added up.
+void TGUIAdvBattleReport::AddUnit(TUnits& units, const TBattleLogUnitInfo& unit) const {
+    const auto listed = std::ranges::find(units, unit.UnitUID, &TBattleLogUnitInfo::UnitUID);
+    if (listed == units.end()) return units.push_back(unit);
+    if (Shown == View::Start) return;
+    listed->Current.Hits = std::min(listed->Current.Hits, unit.Current.Hits);
+    listed->Current.Cohesion = std::min(listed->Current.Cohesion, unit.Current.Cohesion);
+    listed->HitsDone += unit.HitsDone;
+    listed->CohesionDone += unit.CohesionDone;
+    listed->CombatFlags |= unit.CombatFlags;
+}
+
+TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListUnits(TRecordSide side) const {
+    TUnits units;
+    const int first = Shown == View::Round ? Round : 0, last = Shown == View::Round ? Round : LastRound;
+    for (int round = first; round <= last; ++round)
+        for (int n = 0; n < Battle.Log.CountRoundEntries(round, side); ++n)
+            AddUnit(units, *Battle.Log.GetNthRoundEntry(n, round, side));
+    if (Shown == View::Outcome)
+        for (TBattleLogUnitInfo& unit : units) {
+            unit.HitsReceived = unit.Start.Hits - unit.Current.Hits;
+            unit.CohesionReceived = unit.Start.Cohesion - unit.Current.Cohesion;
+        }
+    return units;
+}
+
+/// The leaders share the first row.
+void TGUIAdvBattleReport::FillSide(TRecordSide side, const TUnits& all) const {
+    TUnits units;
+    std::ranges::copy_if(all, std::back_inserter(units), HasTroops);
+    for (int row = 0; row < VisibleRows; ++row) {
+        const int widget = FirstRowOf(side) + row, entry = Root->ScrollPos + row - 1;
+        ClearRow(widget);
+        if (entry < 0)
+            FillLeaders(widget, all);
+        else if (entry < CountOf(units))
+            FillUnit(widget, units[entry]);
+    }
+}
+
+void TGUIAdvBattleReport::ClearRow(int row) const {
+    for (const char* label : {"lbUnitName", "lbStartHits", "lbStartCoh"}) SetText(Concat(label, row), "");
+    for (const char* image : {"imgStartHits", "imgStartCoh"}) SetVisible(Concat(image, row), false);
+    for (int index = 0; index < ShownPortraits; ++index)
+        if (auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, index))) Clear(*image);
+    for (int index = 0; index < ShownFlags; ++index)
+        if (auto* image = Find<TZekImage>(CellName("imgFlag", row, index))) Clear(*image);
+}
+
+void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
+    SetText(Concat("lbUnitName", row), GetLocalString(row == 1 ? "strGUIBRD_OwnCmdTitle" : "strGUIBRD_OppCmdTitle"));
+    int shown = 0;
+    for (const TBattleLogUnitInfo& unit : units) {
+        const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
+        if (!leader || shown == ShownPortraits) continue;
+        auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, shown++));
+        if (!image) return;
+        image->SetImage(PortraitOf(*leader));
+        image->ScalePercent = SmallPortrait;
+        image->SetHint(Concat(leader->Name, DescribeRatings(unit)));
+    }
+}
+
+void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) const {
+    const bool start = Shown == View::Start;
+    const bool destroyed = !start && unit.Start.Hits - unit.HitsReceived < 1;
+    if (auto* name = Find<TZekLabel>(Concat("lbUnitName", row))) {
+        name->SetCaption(unit.LeaderModelUID == NoUID ? unit.UnitName : Concat(unit.UnitName, DescribeRatings(unit)));
+        name->FontColor = destroyed ? colRed : colWhite;
+        name->SetHint(destroyed ? GetLocalString("strGUI_ABR_UnitDestroyed") : "");
+    }
+    const auto value = [&](int before, int lost) { return start ? Concat(before) : Concat(before, " (-", lost, ")"); };
+    SetText(Concat("lbStartHits", row), value(unit.Start.Hits, unit.HitsReceived));
+    SetText(Concat("lbStartCoh", row), value(unit.Start.Cohesion, unit.CohesionReceived));
+    for (const char* name : {"imgStartHits", "imgStartCoh"})
+        if (auto* image = Find<TZekImage>(Concat(name, row))) {
+            image->Show(true);
+            image->PlainHint = true;
+            image->SetHint(start ? "" : DescribeFighting(unit));
+        }
+    FillElements(row, unit);
+    if (!start) FillFlags(row, unit);
+}
+
+void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) const {
+    Fields fields(unit.Elements, '{');
+    for (int index = 0; index < std::min(unit.ElementCount, ShownPortraits) && !fields.AtEnd(); ++index) {
+        const std::string name(fields.Next());
+        const TModel* model = Models.TryGet(fields.NextInt());
+        auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, index));
+        if (!model || !image) continue;
+        image->SetImage(PortraitOf(*model));
+        image->ScalePercent = SmallPortrait;
+        image->SetHint(Concat(name, ", ", model->Name));
+    }
+}
+
+void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit) const {
+    int shown = 0;
+    for (int flag = 1; flag <= FlagCount && shown < ShownFlags; ++flag) {
+        if (!(unit.CombatFlags >> (flag - 1) & 1)) continue;
+        const std::string name = CellName("imgFlag", row, shown++), number = Concat(flag < 10 ? "0" : "", flag);
+        SetImage(name, Concat("CbtFlag", number, ".png"));
+        SetHint(name, GetLocalString(Concat("strGUIBRD_CbtFlag", number)));
+    }
+}
+
+// --- What told in the battle
+
+void TGUIAdvBattleReport::FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other) const {
+    const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
+    struct TSign {
+        std::string_view Picture, Text, Without;
+        int First, Second;
+        bool IsShown;
+    };
+    const TSign signs[] = {
+        {"supply", "Supply", "Fail", side.SuppliedPercent, 0, true},
+        {"ammo", "Ammo", "Fail", side.AmmoPercent, 0, true},
+        {atSea ? "navalsurprise" : "ambush", "Surprise", "Fail", side.MeanHideValue, 0, true},
+        {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea},
+        {"navalweather", "Wind", "Fail", Battle.Own.MeanNavalPosition < Battle.Enemy.MeanNavalPosition, 0, atSea},
+        {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea},
+        {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsRetreated, !atSea},
+        {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
+        {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion},
+        {"capture", "WSUCapt", "Fail", other.WarSupplyLost, 0, !atSea && rulCaptureWSU},
+    };
+    int place = 0;
+    for (const TSign& sign : signs) {
+        if (!sign.IsShown) continue;
+        const std::string image = Concat("imgSign", whose, place++);
+        const bool on = sign.First + sign.Second > 0;
+        SetVisible(image, Shown == View::Outcome);
+        SetImage(image, Concat("BR-", sign.Picture, on ? "_on.png" : "_off.png"));
+        SetHint(image, FormatLocal(GetLocalString(Concat("strGUI_ABR_CbtIndic", sign.Text, on ? "" : sign.Without)),
+                                   {sign.First, sign.Second}));
+    }
+    for (; Find(Concat("imgSign", whose, place), Missing::Ignore); ++place)
+        SetVisible(Concat("imgSign", whose, place), false);
+}
+
+// --- The plans
+
+void TGUIAdvBattleReport::FillPlans() const {
+    for (int button = 1; button <= VisibleRows; ++button)
+        for (const char* name : {"btnOwnBP", "btnEnmBP"}) SetVisible(Concat(name, button), false);
+    const int first = Shown == View::Round ? Round : 0;
+    const int last = Shown == View::Start ? -1 : Shown == View::Round ? Round : LastRound;
+    for (int round = first; round <= last; ++round)
+        for (const TRecordSide side : {TRecordSide::Own, TRecordSide::Enemy}) FillPlan(round - first + 1, round, side);
+}
+
+void TGUIAdvBattleReport::FillPlan(int button, int round, TRecordSide side) const {
+    TBattlePlans plans;
+    plans.UnSerialize(Battle.PlansText);
+    const bool own = side == TRecordSide::Own;
+    const TPlanSide planSide = own ? TPlanSide::A : TPlanSide::B;
+    const TBattlePlanDef* plan = plans.GetPlanDef(round, planSide);
+    auto* shown = Find<TZekGraphicButton>(Concat(own ? "btnOwnBP" : "btnEnmBP", button));
+    if (!plan || !shown) return;
+    const TBattlePlans::TOutcomes outcomes = plans.GetPlanInfo(round, planSide).Outcomes;
+    const char* result = outcomes.Failures > outcomes.Successes   ? "strGUI_ABR_BPFail"
+                         : outcomes.Counters > outcomes.Successes ? "strGUI_ABR_BPCounter"
+                                                                  : "strGUI_ABR_BPSuccess";
+    shown->SetAllImages(Concat(own ? "Left_" : "Right_", plan->ImageSmall));
+    shown->SetHint(
+        Concat(plan->Name, "\xA7", plan->Text, "\xA7\xA7", FormatLocal(GetLocalString(result), {round + 1})));
+    shown->Show(true);
+}

@@ -1,0 +1,36 @@
+// A battle unit by unit: as it began, round by round, and how it ended.
+#pragma once
+
+#include "windows/battles/UBattleReport.h"
+
+class TGUIAdvBattleReport final : public TBattleReportWindow {
+public:
+    TGUIAdvBattleReport() : TBattleReportWindow("GUIAdvBattleReport") {}
+    void Reset() override;
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    enum class View { Start, Round, Outcome };
+    using TUnits = std::vector<TBattleLogUnitInfo>;
+
+    void Choose(int view);
+
+    TUnits ListUnits(TRecordSide side) const;
+    void AddUnit(TUnits& units, const TBattleLogUnitInfo& unit) const;
+    void FillSide(TRecordSide side, const TUnits& units) const;
+    void FillLeaders(int row, const TUnits& units) const;
+    void FillUnit(int row, const TBattleLogUnitInfo& unit) const;
+    void FillElements(int row, const TBattleLogUnitInfo& unit) const;
+    void FillFlags(int row, const TBattleLogUnitInfo& unit) const;
+    void ClearRow(int row) const;
+    void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other) const;
+    void FillPlans() const;
+    void FillPlan(int button, int round, TRecordSide side) const;
+
+    View Shown = View::Outcome;
+    int Round = -1; ///< of the view of one round
+    int Chosen = 0; ///< the number of the button that chose the view
+};
