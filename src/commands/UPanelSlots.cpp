@@ -20,6 +20,7 @@ TSlots Slots[] = {
     {PanelSlot::LedgerPicker, 4},        {PanelSlot::EventChoice, 5},
     {PanelSlot::LedgerReplacement, 255}, {PanelSlot::LedgerInvestment, 50},
     {PanelSlot::LedgerLoyalty, 50},      {PanelSlot::LedgerOption, 100},
+    {PanelSlot::RegionMark, 16},
 };
 static_assert(std::size(Slots) == std::size_t(PanelSlot::Kinds));
 

@@ -21,6 +21,7 @@ enum class PanelSlot {
     LedgerInvestment,
     LedgerLoyalty,
     LedgerOption,
+    RegionMark, ///< a mark on the map that only tells something
     Kinds
 };
 

@@ -91,6 +91,7 @@ constexpr TExportStep Steps[] = {
     {"MiniMap", ExportMiniMap},
     {"Region tool tip", ExportRegionToolTip},
     {"Region Overlay", ExportRegionOverlay},
+    {"Region Indics", ExportRegionIndicators},
     {"Particles", ExportParticles},
     {"YesNoDialog", ExportYesNoDialog},
     {"StringEdit", ExportStringEdit},

@@ -13,12 +13,13 @@ void PreExport(TListThings& list);           // presentation/UPreExport.cpp
 void ExportButtonTooltip(TListThings& list); // presentation/UToolTips.cpp
 
 // --- presentation/map/
-void ExportMilitary(TListThings& list);        // UMilitary.cpp
-void ExportStructuresOfMap(TListThings& list); // UStructures.cpp
-void ExportMiniMap(TListThings& list);         // UMiniMap.cpp
-void ExportRegionPathColor(TListThings& list); // UMoveLegs.cpp
-void ExportRegionToolTip(TListThings& list);   // URegionToolTip.cpp
-void ExportRegionOverlay(TListThings& list);   // URegionOverlay.cpp
+void ExportMilitary(TListThings& list);         // UMilitary.cpp
+void ExportStructuresOfMap(TListThings& list);  // UStructures.cpp
+void ExportMiniMap(TListThings& list);          // UMiniMap.cpp
+void ExportRegionPathColor(TListThings& list);  // UMoveLegs.cpp
+void ExportRegionToolTip(TListThings& list);    // URegionToolTip.cpp
+void ExportRegionOverlay(TListThings& list);    // URegionOverlay.cpp
+void ExportRegionIndicators(TListThings& list); // URegionIndicators.cpp
 // UHostMarks.cpp
 void ExportHostBattleAnim(TListThings& list);
 void ExportHostBombardAnim(TListThings& list);

@@ -221,10 +221,10 @@ private:
 
     void AddPeople() {
         if (rulSocialMode > 1 && (GameStates.IsEconomicSubState() || IsSocial || IsOverlay({9, 10, 11, 16}))) {
-            constexpr std::string_view classes[] = {"strAristocrats", "strUpper",    "strMiddle",
-                                                    "strWorkers",     "strPeasants", "strServiles"};
+            constexpr std::string_view classes[] = {"strServiles", "strPeasants", "strWorkers",
+                                                    "strMiddle",   "strUpper",    "strAristocrats"};
             Add(EmptyLine);
-            for (int socialClass = 0; socialClass < CountOf(classes); ++socialClass)
+            for (int socialClass = SocialClass::Aristos; socialClass >= 0; --socialClass)
                 if (const int people = Region.Pop[socialClass]; people > 0) Add(Labelled(classes[socialClass], people));
             Add(EmptyLine);
             const int urban = Region.GetWeightedPopulation();

@@ -1,0 +1,149 @@
+// The marks of a region: closed harbours, pillage, torn up rails, building sites, sieges and decisions in force.
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/map/UMapView.h"
+#include "presentation/map/UTipText.h"
+#include "rules/URegionDecisionsDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr int BaseLevel = 3, AboveTowns = BaseLevel + 5;
+
+enum class Mark { Blockade, Pillage, BrokenRail, RailSite, Siege };
+
+class TRegionMarks {
+public:
+    TRegionMarks(TListThings& list, const TRegionCmn& region) : List(list), Region(region) {}
+
+    void Add() {
+        constexpr int people = 16;
+        if (Screen.Map.Overlay != people) {
+            AddBlockade();
+            if (Region.IsPillaged() && !inoPillageFlag)
+                AddMark(Mark::Pillage, Indicator::Pillage, "map_pillage.png", GetLocalString("strPillagedHint"));
+            if (Region.HasBrokenRailway())
+                AddMark(Mark::BrokenRail, Indicator::Rail, "map_destrail.png", GetLocalString("strRailDestroyHint"));
+            AddSiege();
+        }
+        AddBuildingSites();
+    }
+
+    void AddDecisions() {
+        constexpr int most = 24, step = 18;
+        const int count = std::min(GameSim->GetDecisionCount(Region.UID), most);
+        if (count == 0) return;
+        const TPoint place = TakePlace(Indicator::Decision);
+        for (int index = 0; index < count; ++index) {
+            const TPendingDecision taken = GameSim->GetDecision(Region.UID, index);
+            const TRgnDecisionDef* def = RgnDecisionDefs.TryGet(taken.DecisionUID);
+            if (!def || !taken.Faction) continue;
+            const int uid = GetSlotUID(PanelSlot::DecisionMark, index);
+            AddPicked(uid, {place.X + step * index, place.Y}, def->GetImageMap())
+                .AddSprite(inoMAP_RGD_FlagX, inoMAP_RGD_FlagY, taken.Faction->GetMiniFlagImage());
+            if (IsHovered(uid)) ShowDelayedToolTip(List, Describe(*def, *taken.Faction), true);
+        }
+    }
+
+private:
+    bool IsHovered(int uid) const { return RenderInfos.HoveredUID == uid && Screen.Mouse.HoveredRegion == Region.UID; }
+
+    /// Marks of one slot stand side by side.
+    TPoint TakePlace(int kind) {
+        constexpr int width = 36;
+        TPoint place = GameSim->GetCoo(GameSim->PlayerFaction, Region.UID, kind);
+        const auto isTaken = [&](TPoint other) { return other == place; };
+        while (std::ranges::any_of(Taken, isTaken)) place.X += width;
+        Taken.push_back(place);
+        return place;
+    }
+
+    TGameElt& AddPicked(int uid, TPoint place, std::string_view picture) {
+        return AddGameElt(List, {.UID = uid,
+                                 .FrontEndUID = FrontEndUID("MAINMAP"),
+                                 .Subspace = Region.UID,
+                                 .Level = AboveTowns,
+                                 .X = place.X,
+                                 .Y = place.Y,
+                                 .Picture = picture,
+                                 .Pickable = true});
+    }
+
+    void AddMark(Mark mark, int kind, std::string_view picture, const std::string& hint) {
+        const int uid = GetSlotUID(PanelSlot::RegionMark, int(mark));
+        AddPicked(uid, TakePlace(kind), picture);
+        if (IsHovered(uid)) ShowDelayedToolTip(List, {hint}, true);
+    }
+
+    void AddBlockade() {
+        const TRegion* view = Region.Owner ? Region.Owner->Regions->Find(Region.UID) : nullptr;
+        if (!view || !view->Structures.FindHarbor() || view->HarborOperating) return;
+        const bool isCutOff = view->HarborWithoutWater;
+        AddMark(Mark::Blockade, Indicator::Blockade, isCutOff ? "map_navalfrozen.png" : "map_navalblock.png",
+                GetLocalString(isCutOff ? "strBlockadeFrozenHint" : "strBlockadeHarborHint"));
+    }
+
+    void AddSiege() {
+        const TStructure* town = GameSim->Regions->GetMainStructure(Region.UID);
+        const SiegeState state = town ? GameSim->Regions->GetSiegeState(Region.UID) : SiegeState::None;
+        if (state == SiegeState::None) return;
+        constexpr int mostBreaches = 3;
+        const std::string_view key = state == SiegeState::Besieged         ? "strBesiegedHint"
+                                     : state == SiegeState::PartlyBreached ? "strBreachingHint"
+                                                                           : "strBreachedHint";
+        AddMark(Mark::Siege, Indicator::Siege, Concat("map_siege", std::min(town->Breaches, mostBreaches), ".png"),
+                FormatLocal(GetLocalString(key), {town->Name}));
+    }
+
+    void AddBuildingSites() {
+        const auto findSite = [&](auto isWanted) -> const TStructure* {
+            for (const TStructure* structure : Region.Structures)
+                if (!structure->IsBuilt() && isWanted(*structure)) return structure;
+            return nullptr;
+        };
+        const auto addSite = [&](int kind, std::string_view picture, auto isWanted) {
+            if (!findSite(isWanted)) return;
+            const TPoint place = TakePlace(kind);
+            AddPlainGameElt(List, AboveTowns, place.X, place.Y, picture);
+        };
+        const auto isOf = [](int subKind) {
+            return [subKind](const TStructure& structure) { return structure.IsSubKind(subKind); };
+        };
+        addSite(Indicator::Cityscape, "IndusConstr.png", isOf(StrucSubKind::Industry));
+        addSite(Indicator::Countryscape, "MineConstr.png", isOf(StrucSubKind::Mine));
+        addSite(Indicator::Countryscape, "AgriConstr.png", isOf(StrucSubKind::Farm));
+        addSite(Indicator::Harbor, "IndusConstr.png", [](const TStructure& structure) { return structure.IsHarbor(); });
+        constexpr int railway = 7;
+        if (const TStructure* rails = findSite(isOf(railway)))
+            AddMark(Mark::RailSite, Indicator::Rail, "RailConstr.png",
+                    Concat(rails->Name, ": ", AsNumber(RemainingDaysLabel(rails->BuildDaysLeft))));
+    }
+
+    Lines Describe(const TRgnDecisionDef& def, const TFaction& faction) const {
+        return {Concat(InColor(faction.GetName(), faction.GetColor1()), ": ", def.Name), " ", def.Text};
+    }
+
+    TListThings& List;
+    const TRegionCmn& Region;
+    std::vector<TPoint> Taken;
+};
+
+} // namespace
+
+void ExportRegionIndicators(TListThings& list) {
+    constexpr int lowestZoom = 40;
+    if (!GameStates.IsInSubState() || RenderInfos.Zoom < lowestZoom || !GameSim->PlayerFaction) return;
+    for (int uid : GameSim->ExportedRegions) {
+        const TRegionCmn* region = GameSim->Regions->Fetch(uid);
+        if (!region || !IsRegionExplored(uid)) continue;
+        TRegionMarks marks(list, *region);
+        marks.Add();
+        marks.AddDecisions();
+    }
+}

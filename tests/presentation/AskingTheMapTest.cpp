@@ -1,0 +1,66 @@
+// What the map answers when the mouse rests on it, its overlays and the marks of regions; in the real program.
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "presentation/map/UMapForces.h"
+#include "settings/UInterfaceSettings.h"
+#include "support/screen/Player.h"
+#include "support/world/World.h"
+
+namespace {
+
+std::string AskAt(Player& p, const Player::Target& place) {
+    Screen.Tooltip.clear();
+    p.Point(place);
+    p.Wait(30);
+    return Screen.Tooltip;
+}
+
+void ExpectPlainWords(const std::string& hint) {
+    EXPECT_FALSE(hint.empty());
+    EXPECT_EQ(hint.find("\xA4"), hint.npos) << hint;
+    EXPECT_EQ(hint.find("str"), hint.npos) << hint;
+}
+
+} // namespace
+
+TEST(AskingTheMap, RegionsAndForcesTellWhatIsKnownOfThem) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.LookAt(Player::Region("Lockspan"));
+    const std::string region = AskAt(p, Player::Region("Lockspan"));
+    ExpectPlainWords(region);
+    EXPECT_NE(region.find("Lockspan"), region.npos);
+    EXPECT_NE(region.find("Woods"), region.npos);
+
+    const std::string army = AskAt(p, Player::Group("First Army"));
+    ExpectPlainWords(army);
+    EXPECT_NE(army.find("Osmund Harrowgate"), army.npos);
+
+    // The unseen army is in memory, and in no hint.
+    for (const TGroup* group : GameSim->Regions->GetItem(Rgn("Riverseat")).Groups) {
+        if (IsGroupShown(*group)) continue;
+        p.LookAt(Player::Region("Riverseat"));
+        EXPECT_EQ(AskAt(p, Player::Region("Riverseat")).find(group->GetName()), region.npos);
+    }
+}
+
+TEST(AskingTheMap, EachOverlayTintsAndMarksHaveTheirHints) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.LookAt(Player::Region("Lockspan"));
+    p.Press("1");
+    p.Wait(3);
+    EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Lockspan")).OverlayMark, 1);
+    p.Press("1");
+    p.Wait(3);
+    EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Lockspan")).OverlayMark, 0);
+
+    TRegionCmn& region = GameSim->Regions->GetItem(Rgn("Lockspan"));
+    region.SetForage(1);
+    region.TransportLvl = Transport::DestroyedRail;
+    p.Wait(3);
+    constexpr int pillage = 1;
+    const std::string hint = AskAt(p, {"pillage", GetSlotUID(PanelSlot::RegionMark, pillage)});
+    p.Screenshot("region-marks");
+    EXPECT_NE(hint.find("pillaged"), hint.npos) << hint;
+}
