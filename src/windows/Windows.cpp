@@ -4,6 +4,7 @@
 #include "windows/UWindowRegistry.h"
 #include "windows/battles/UGUIAdvBattleReport.h"
 #include "windows/battles/UGUIBattleSummary.h"
+#include "windows/battles/UGUICombatGauge.h"
 #include "windows/hud/UGUIAITakeOver.h"
 #include "windows/hud/UGUIArmyOutliner.h"
 #include "windows/hud/UGUIBottomLeft.h"
@@ -88,6 +89,11 @@ bool HasReports() {
     return inoUseNewWindowsCW && inoCustomReports;
 }
 
+bool HasCombatGauge() {
+    constexpr int asWindow = 2;
+    return InoCombatGauge == asWindow;
+}
+
 bool HasSociety() {
     return rulSocialMode > 1;
 }
@@ -168,6 +174,7 @@ const std::vector<TWindowRow> Rows = {
     {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
     {stGUIAdvBattleReport, HasNewWindows, MakeWindow<TGUIAdvBattleReport>},
     {stGUIBattleSummary, HasNewWindows, MakeWindow<TGUIBattleSummary>},
+    {stHostScale, HasCombatGauge, MakeWindow<TGUICombatGauge>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
     {stGUIRegionFinder, HasNewWindows, MakeWindow<TGUIRegionFinder>},
     {stGUIRenameGame, HasNewWindows, MakeWindow<TGUIRenameGame>},

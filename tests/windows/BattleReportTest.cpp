@@ -62,4 +62,15 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Wait(3);
 }
 
+TEST(BattleReport, TheGaugeFollowsTheFight) {
+    Commander p({1024, 768}, "", "Tutorial");
+    p.Start();
+    p.WaitFor("GUITutorWin.btnClose");
+    p.Click("GUITutorWin.btnClose");
+    p.Send("Army of the River", "Redferry");
+    p.Press("Ctrl+F9");
+    p.WaitFor("GUICombatGauge.imgGauge", 8000);
+    p.Screenshot("battle-gauge");
+}
+
 } // namespace

@@ -1,0 +1,16 @@
+// How the battle stands that is being fought while the turn is hosted.
+#pragma once
+
+#include "combat/UBattleTypes.h"
+#include "windows/UWindow.h"
+
+class TGUICombatGauge final : public TGUIWindow {
+public:
+    TGUICombatGauge() : TGUIWindow("GUICombatGauge") {}
+
+protected:
+    void Fill() override;
+
+private:
+    void FillSide(std::string_view side, const TCombatGaugeInfos::TSide& infos) const;
+};
