@@ -3,6 +3,7 @@
 #include "settings/URuleModes.h"
 #include "windows/UWindowRegistry.h"
 #include "windows/battles/UGUIAdvBattleReport.h"
+#include "windows/battles/UGUIBattleLog.h"
 #include "windows/battles/UGUIBattleSummary.h"
 #include "windows/battles/UGUICombatGauge.h"
 #include "windows/hud/UGUIAITakeOver.h"
@@ -174,6 +175,7 @@ const std::vector<TWindowRow> Rows = {
     {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
     {stGUIAdvBattleReport, HasNewWindows, MakeWindow<TGUIAdvBattleReport>},
     {stGUIBattleSummary, HasNewWindows, MakeWindow<TGUIBattleSummary>},
+    {stBattleLog, HasNewWindows, MakeWindow<TGUIBattleLog>},
     {stHostScale, HasCombatGauge, MakeWindow<TGUICombatGauge>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
     {stGUIRegionFinder, HasNewWindows, MakeWindow<TGUIRegionFinder>},

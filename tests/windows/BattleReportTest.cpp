@@ -39,6 +39,11 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);
     p.Screenshot("battle-round");
+    p.Click("GUIAdvBattleReport.btnLog");
+    p.WaitFor("GUIBattleLog.imgLeftFlag");
+    p.Wait(3);
+    p.Screenshot("battle-log");
+    p.Click("GUIBattleLog.btnClose");
     p.Click("GUIAdvBattleReport.btnSwitch");
     p.WaitFor("GUIBattleSummary.imgLeftFlag");
     p.Wait(3);

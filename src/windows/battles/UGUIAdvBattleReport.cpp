@@ -8,6 +8,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "settings/URuleModes.h"
+#include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 
 namespace {
@@ -55,6 +56,7 @@ void TGUIAdvBattleReport::Reset() {
 void TGUIAdvBattleReport::Init() {
     BindScrolling();
     BindSwitch(true, "strSwitchToBtlSummaryHint");
+    OnClick("btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
     ForEach<TZekGraphicButton>("btn_State", [&](TZekGraphicButton& button, int view) {
         button.SetCaption(GetLocalString(Concat("strGUI_ABR_Round", view)));
         OnClick(

@@ -1,0 +1,79 @@
+// One round of a battle, unit by unit.
+#include "windows/battles/UGUIBattleLog.h"
+
+#include "forces/definitions/UUnitDef.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULocalize.h"
+
+namespace {
+
+constexpr int RowsOfSide = 4, ShownFlags = 13, FlagCount = 32;
+
+} // namespace
+
+void TGUIBattleLog::Reset() {
+    TBattleReportWindow::Reset();
+    Round = 0;
+    if (Root) Root->SetScrollPos(0);
+}
+
+void TGUIBattleLog::Init() {
+    BindScrolling();
+    ForEach<TZekGraphicButton>("btnRound", [&](TZekGraphicButton& button, int round) {
+        button.SetCaption(Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", round + 1));
+        OnClick(
+            button,
+            [this, round] {
+                Display().PlaySound("$sndTick");
+                Round = round;
+                Root->SetScrollPos(0);
+                Update();
+            },
+            WhileHosting::Answer);
+    });
+}
+
+void TGUIBattleLog::Fill() {
+    if (!ReadReport()) return;
+    Round = std::clamp(Round, 0, std::max(LastRound, 0));
+    ForEach<TZekGraphicButton>("btnRound", [&](TZekGraphicButton& button, int round) {
+        button.Show(round <= LastRound);
+        button.Checked = round != Round; // dark, but for the chosen one
+    });
+    FillHeads();
+    FillPostures();
+    const TBattleLog& log = Battle.Log;
+    const int own = log.CountRoundEntries(Round, TRecordSide::Own);
+    const int enemy = log.CountRoundEntries(Round, TRecordSide::Enemy);
+    FillRows(RowsOfSide, std::max(own, enemy), [&](int row, int entry) {
+        const auto unit = [&](TRecordSide side, int count) {
+            return entry >= 0 && entry < count ? log.GetNthRoundEntry(entry, Round, side) : nullptr;
+        };
+        FillRow(1 + row, unit(TRecordSide::Own, own));
+        FillRow(1 + RowsOfSide + row, unit(TRecordSide::Enemy, enemy));
+    });
+}
+
+void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit) const {
+    for (int index = 0; index < ShownFlags; ++index)
+        if (auto* image = Find<TZekImage>(CellName("imgFlag", row, index))) Clear(*image);
+    const TUnitDef* def = unit ? UnitDefs.TryGet(unit->UnitDefUID) : nullptr;
+    SetImage(Concat("imgPortrait", row), def ? def->GetArmyOrFleetName() : "NothingBitmap.bmp");
+    SetText(Concat("lbUnitName", row), unit ? unit->UnitName : "");
+    SetText(Concat("lbGroupName", row), unit ? unit->GroupName : "");
+    const auto line = [&](std::string_view label, std::string_view key, int hits, int cohesion) {
+        SetText(Concat(label, row), unit ? FormatLocal(GetLocalString(key), {hits, cohesion}) : "");
+    };
+    const TBattleLogUnitInfo shown = unit ? *unit : TBattleLogUnitInfo();
+    line("lbStart", "strGUIBRD_SelfAtStart", shown.Start.Hits, shown.Start.Cohesion);
+    line("lbEnd", "strGUIBRD_SelfAtEnd", shown.Current.Hits, shown.Current.Cohesion);
+    line("lbDone", "strGUIBRD_SelfInflicted", shown.HitsDone, shown.CohesionDone);
+    line("lbRec", "strGUIBRD_SelfSuffered", shown.HitsReceived, shown.CohesionReceived);
+    int place = 0;
+    for (int flag = 1; flag <= FlagCount && place < ShownFlags; ++flag) {
+        if (!(shown.CombatFlags >> (flag - 1) & 1)) continue;
+        const std::string name = CellName("imgFlag", row, place++), number = Concat(flag < 10 ? "0" : "", flag);
+        SetImage(name, Concat("CbtFlag", number, ".png"));
+        SetHint(name, GetLocalString(Concat("strGUIBRD_CbtFlag", number)));
+    }
+}
