@@ -5,6 +5,7 @@
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Player.h"
 #include "support/world/World.h"
+#include "world/weather/UMapAlea.h"
 
 namespace {
 
@@ -61,6 +62,14 @@ TEST(AskingTheMap, EachOverlayTintsAndMarksHaveTheirHints) {
     p.Wait(3);
     constexpr int pillage = 1;
     const std::string hint = AskAt(p, {"pillage", GetSlotUID(PanelSlot::RegionMark, pillage)});
-    p.Screenshot("region-marks");
     EXPECT_NE(hint.find("pillaged"), hint.npos) << hint;
+
+    constexpr int hazard = 5, fever = 2;
+    TMapAlea* outbreak = GameSim->MapAleas->Add(std::make_unique<TMapAlea>(fever, TMapAlea::Everywhere, true));
+    for (const TRegionDef* def : RegionDefs) outbreak->SetEnabledIn(def->UID, def->UID == region.UID);
+    p.Wait(3);
+    p.Screenshot("hazards");
+    const std::string danger = AskAt(p, {"hazard", GetSlotUID(PanelSlot::RegionMark, hazard)});
+    EXPECT_NE(danger.find("Fever"), danger.npos) << danger;
+    p.Screenshot("region-marks");
 }

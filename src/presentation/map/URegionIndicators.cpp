@@ -1,4 +1,5 @@
-// The marks of a region: closed harbours, pillage, torn up rails, building sites, sieges and decisions in force.
+// The marks of a region: closed harbours, pillage, torn up rails, building sites, sieges, hazards and decisions in
+// force.
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "foundation/display/URenderInfos.h"
@@ -8,15 +9,18 @@
 #include "presentation/USteps.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UTipText.h"
+#include "rules/UMapAleaDef.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "world/weather/UMapAlea.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 
 constexpr int BaseLevel = 3, AboveTowns = BaseLevel + 5;
 
-enum class Mark { Blockade, Pillage, BrokenRail, RailSite, Siege };
+enum class Mark { Blockade, Pillage, BrokenRail, RailSite, Siege, Hazard };
 
 class TRegionMarks {
 public:
@@ -51,7 +55,41 @@ public:
         }
     }
 
+    /// All hazards share one hint.
+    void AddHazards() {
+        const int uid = GetSlotUID(PanelSlot::RegionMark, int(Mark::Hazard));
+        const int weather = GameSim->Weather->GetWeather(Region.UID);
+        Lines hints;
+        for (const TMapAlea* hazard : *GameSim->MapAleas) {
+            const TMapAleaDef* def = hazard->GetDef();
+            if (!def || !IsIn(*hazard) || !IsWithin(*def, weather) || def->Region_Icon.empty() ||
+                def->Region_Icon == "nothingbitmap")
+                continue;
+            const TPoint place = TakePlace(Indicator::MapAlea);
+            const std::string key = UpperCase(Trim(def->Region_Tooltip));
+            if (key.empty() || key == "NULL") {
+                AddPlainGameElt(List, BaseLevel, place.X, place.Y, def->Region_Icon);
+                continue;
+            }
+            AddPicked(uid, place, def->Region_Icon);
+            hints.push_back(GetLocalString(def->Region_Tooltip));
+        }
+        if (hints.empty() || !IsHovered(uid)) return;
+        if (hints.size() > 1) hints.insert(hints.begin(), GetLocalString("MapAlea_TooltipTitle"));
+        ShowDelayedToolTip(List, hints, true);
+    }
+
 private:
+    bool IsIn(const TMapAlea& hazard) const {
+        if (!hazard.Active || !hazard.IsEnabledIn(Region.UID)) return false;
+        return hazard.AreaUID == TMapAlea::Everywhere ||
+               (Areas.IsArea(hazard.AreaUID) && Areas.begin()[hazard.AreaUID]->ContainsRegion(Region.UID));
+    }
+    static bool IsWithin(const TMapAleaDef& def, int weather) {
+        return (def.MinWeather == TMapAleaDef::AnyWeather || weather >= def.MinWeather) &&
+               (def.MaxWeather == TMapAleaDef::AnyWeather || weather <= def.MaxWeather);
+    }
+
     bool IsHovered(int uid) const { return RenderInfos.HoveredUID == uid && Screen.Mouse.HoveredRegion == Region.UID; }
 
     /// Marks of one slot stand side by side.
@@ -145,5 +183,6 @@ void ExportRegionIndicators(TListThings& list) {
         TRegionMarks marks(list, *region);
         marks.Add();
         marks.AddDecisions();
+        if (!GameStates.IsInState(stReplay)) marks.AddHazards();
     }
 }
