@@ -49,6 +49,7 @@
 #include "windows/nation/UGUIAssetsBalance.h"
 #include "windows/nation/UGUIDiplomacy.h"
 #include "windows/nation/UGUIMilitaryProduction.h"
+#include "windows/nation/UGUIMinistryIndustry.h"
 #include "windows/nation/UGUIResearchTreeWin.h"
 #include "windows/nation/UGUIResearchWin.h"
 
@@ -170,6 +171,7 @@ const std::vector<TWindowRow> Rows = {
     {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
     {stGUIDiplomacy, HasTreaties, MakeWindow<TGUIDiplomacy>},
     {stMilitaryProd, HasProductionPage, MakeWindow<TGUIMilitaryProduction>},
+    {stMinistryIndus, HasAdvancedEconomy, MakeWindow<TGUIMinistryIndustry>},
     {stAssetsBalance, HasAdvancedEconomy, MakeWindow<TGUIAssetsBalance>},
     {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
     {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},

@@ -1,9 +1,12 @@
 // What all pages of the ledger share.
 #include "windows/lists/ULedgerPage.h"
 
+#include "factions/politics/UGameActors.h"
 #include "factions/politics/URuler.h"
+#include "foundation/display/UDisplay.h"
 #include "rules/URulerDef.h"
 #include "windows/UWindowRegistry.h"
+#include "windows/lists/UOptionSwitch.h"
 
 TLedgerPage::TLedgerPage(std::string_view form) : TGUIWindow(form) {
     TZekComponentManager::SetupLedgerTabs(form);
@@ -14,6 +17,38 @@ void TLedgerPage::Init() {
     if (!portrait) return;
     const TRulerItem* ruler = GameSim->PlayerFaction->Rulers->GetByPosition(RulerPosition::HeadOfState);
     portrait->SetImage(ruler && ruler->GetDefinition() ? ruler->GetDefinition()->ImageSmall : "blank");
+}
+
+void TLedgerPage::BindArrows(std::string_view back, std::string_view on, int& first) {
+    for (const auto& [button, step] : {std::pair(back, -1), std::pair(on, 1)})
+        OnClick(button, [this, &first, step = step] {
+            first += step;
+            Display().PlaySound("$sndTick");
+            Update();
+        });
+}
+
+void TLedgerPage::FillOptionRow(int actorUID) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const std::vector<int> entries = player.ListActorPoolIndexes(actorUID);
+    const std::vector<TZekGraphicButton*> places = FindFamily<TZekGraphicButton>("img_ProdOption");
+    const int last = std::max(CountOf(entries) - CountOf(places), 0);
+    FirstOption = std::clamp(FirstOption, 0, last);
+    SetVisible("btnProdOptionLeft", FirstOption > 0);
+    SetVisible("btnProdOptionRight", FirstOption < last);
+    int entry = FirstOption;
+    for (TZekGraphicButton* button : places) {
+        Clear(*button);
+        if (entry >= CountOf(entries)) continue;
+        const TActorPoolRec option = TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(entries[entry++]));
+        const bool isTaken = player.GetComplexActor(actorUID, option.SubType).Count > 0;
+        button->SetAllImages(GetSwitchedPicture(option.ImageID, isTaken));
+        button->SetHint(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"));
+        OnClick(*button, [this, actorUID, option] {
+            SwitchOption(*GameSim->PlayerFaction, actorUID, option);
+            Update();
+        });
+    }
 }
 
 std::vector<TFaction*> TLedgerPage::FindOtherNations() {

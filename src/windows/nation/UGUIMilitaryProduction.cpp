@@ -12,7 +12,6 @@
 #include "rules/UFactionDef.h"
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/hud/UUnitPlates.h"
-#include "windows/lists/UOptionSwitch.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/views/URegion.h"
 
@@ -70,21 +69,11 @@ void TGUIMilitaryProduction::Init() {
     SetText("lbRemark", GetLocalString("strMilProdRemark"));
     CardColumns = Root->GetStorageInt(1);
     CardRows = CountFamily("btnCard") / std::max(CardColumns, 1);
-    OptionPlaces = CountOf(FindFamily<TZekGraphicButton>("img_ProdOption"));
     NationPlaces = CountOf(FindFamily<TZekGraphicButton>("img_ProdStocksFacBtn"));
     ReplacementPlaces = CountOf(FindFamily<TZekGraphicButton>("btnReplacement"));
     BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
     BindArrows("btn_ProdStocksFacLeft", "btn_ProdStocksFacRight", FirstNation);
     LetMouseThrough(*Root, {".imgNATO", ".imgCard", ".img_ProdStocksFacImg"});
-}
-
-void TGUIMilitaryProduction::BindArrows(std::string_view back, std::string_view on, int& first) {
-    for (const auto& [button, step] : {std::pair(back, -1), std::pair(on, 1)})
-        OnClick(button, [this, &first, step = step] {
-            first += step;
-            Display().PlaySound("$sndTick");
-            Update();
-        });
 }
 
 void TGUIMilitaryProduction::Fill() {
@@ -99,7 +88,7 @@ void TGUIMilitaryProduction::Fill() {
     });
     SetVisible("lbNoUnits", cards.empty());
     FillDetails();
-    FillOptions();
+    FillOptionRow(MilitaryOption);
     FillNations();
 }
 
@@ -179,32 +168,6 @@ void TGUIMilitaryProduction::ShowElement(int place, const TSubUnit* element) con
     SetText(Concat("lbROName", place), element ? element->GetName() : "");
     if (auto* back = Find<TZekImage>(Concat("imgROBack", place)); back && element)
         back->Color = GameSim->PlayerFaction->GetColor1();
-}
-
-// --- Options
-
-void TGUIMilitaryProduction::FillOptions() {
-    const TFaction& player = *GameSim->PlayerFaction;
-    const std::vector<int> entries = player.ListActorPoolIndexes(MilitaryOption);
-    const int last = std::max(CountOf(entries) - OptionPlaces, 0);
-    FirstOption = std::clamp(FirstOption, 0, last);
-    SetVisible("btnProdOptionLeft", FirstOption > 0);
-    SetVisible("btnProdOptionRight", FirstOption < last);
-    for (int place = 0; place < OptionPlaces; ++place) {
-        auto* button = Find<TZekGraphicButton>(Concat("img_ProdOption", place + 1));
-        if (!button) continue;
-        Clear(*button);
-        if (FirstOption + place >= CountOf(entries)) continue;
-        const TActorPoolRec option =
-            TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(entries[FirstOption + place]));
-        const bool isTaken = player.GetComplexActor(MilitaryOption, option.SubType).Count > 0;
-        button->SetAllImages(GetSwitchedPicture(option.ImageID, isTaken));
-        button->SetHint(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"));
-        OnClick(*button, [this, option] {
-            SwitchOption(*GameSim->PlayerFaction, MilitaryOption, option);
-            Update();
-        });
-    }
 }
 
 // --- Replacements

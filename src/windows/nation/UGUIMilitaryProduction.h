@@ -23,16 +23,14 @@ private:
     void FillDetails();
     void ShowElement(int place, const TSubUnit* element) const;
 
-    void FillOptions();
     void FillNations();
     void FillReplacements(const std::string& nation);
     void ClearReplacement(int place) const;
     void ShowReplacement(int place, const std::string& nation, int family);
     void OrderReplacement(const std::string& nation, int family, int change);
-    void BindArrows(std::string_view back, std::string_view on, int& first);
 
-    int CardRows = 0, CardColumns = 0, OptionPlaces = 0, NationPlaces = 0, ReplacementPlaces = 0;
-    int FirstOption = 0, FirstNation = 0;
+    int CardRows = 0, CardColumns = 0, NationPlaces = 0, ReplacementPlaces = 0;
+    int FirstNation = 0;
     std::string Nation;      ///< whose replacements are shown
     int SelectedUID = NoUID; ///< a recruit; he can be dismissed while the window is closed
 };

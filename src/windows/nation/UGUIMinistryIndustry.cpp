@@ -1,0 +1,385 @@
+// Filling the page about industry, and its orders.
+#include "windows/nation/UGUIMinistryIndustry.h"
+
+#include "factions/UFactionHistory.h"
+#include "factions/economy/UEcoResources.h"
+#include "factions/economy/UEconomy.h"
+#include "foundation/UGuard.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+#include "rules/UMerchandise.h"
+#include "rules/UStrucDef.h"
+#include "windows/nation/UNationWidgets.h"
+#include "world/structures/UStructures.h"
+#include "world/views/URegion.h"
+
+struct TGUIMinistryIndustry::TFigures {
+    TBalance Sites, Various, Next;
+    TDoubleList Transactions;
+};
+
+namespace {
+
+constexpr int IndustryOption = 5034;
+constexpr int MostGoods = 24, TurnsBack = 12, OnBothPages = 999;
+
+enum Slot { InflationSlot = 1020, TaxSlot = 1038 };
+/// Of each figure, 24 pictures of goods and then 24 numbers.
+enum FigureSlot { StockSlot = 780, SitesSlot = 828, TransactionsSlot = 876, VariousSlot = 924, BalanceSlot = 972 };
+constexpr FigureSlot FigureSlots[] = {StockSlot, SitesSlot, TransactionsSlot, VariousSlot, BalanceSlot};
+
+struct TTaxBar {
+    Tax Kind;
+    const char *Name, *Hint;
+};
+constexpr TTaxBar TaxBars[] = {
+    {Tax::Pop, "trk_PopTaxes", "strIndusMinCensus"},
+    {Tax::Corp, "trk_CorpTaxes", "strIndusMinCorporate"},
+    {Tax::Excise, "trk_ExcisesTaxes", "strIndusMinExcise"},
+    {Tax::Tariff, "trk_TariffTaxes", "strIndusMinTariff"},
+    {Tax::Income, "trk_IncomeTaxes", "strIndusMinIncome"},
+    {Tax::Transport, "trk_TransportTaxes", "strIndusMinMaritime"},
+};
+
+/// Which goods a switch turns into others.
+struct TConversion {
+    const char *Button, *Hint, *Product, *Sound;
+};
+constexpr TConversion Conversions[] = {
+    {"btnConvertFood", "strGUI_MI_FoodSwitch", "*PreservedFood*", "$sndConvertFood"},
+    {"btnConvertGold", "strGUI_MI_GoldSwitch", "*MoneyAsset*", "$sndConvertGold"},
+    {"btnConvertSupply", "strGUI_MI_SupplySwitch", "*SupplyAsset*", "$sndConvertSupply"},
+    {"btnConvertAmmo", "strGUI_MI_AmmoSwitch", "*AmmoAsset*", "$sndConvertAmmo"},
+};
+
+std::vector<int> ListConverted(const TConversion& conversion) {
+    const TMerchandise* product = Merchandises.FindByAttribute(conversion.Product);
+    return product ? GameSim->Economy->ListConvertibleMerchandises(product->UID) : std::vector<int>();
+}
+
+bool IsConverting(const TConversion& conversion) {
+    return std::ranges::any_of(ListConverted(conversion), [](int good) {
+        return GameSim->PlayerFaction->GetCurrentConversionPercentage(good) > 0;
+    });
+}
+
+bool AreFactoriesRunning() {
+    return std::ranges::any_of(GameSim->PlayerFaction->ListStructures(), [](const TStructure* structure) {
+        return structure->GetDef().IsFarmMineOrIndustry() && structure->IsBuilt() && structure->IsActive();
+    });
+}
+
+// --- What the hints tell
+
+std::string Line(std::string_view key, std::initializer_list<TLocalArgument> numbers = {}) {
+    std::vector<std::string> marked;
+    for (const TLocalArgument& number : numbers) marked.push_back("@" + number.Text);
+    return Concat("\xA7", FormatLocal(GetLocalString(key), marked));
+}
+
+std::string TellHistory(int stat, std::string_view key) {
+    std::string text;
+    for (int back = TurnsBack; back > 0; --back)
+        if (const int turn = GameSim->CurrentTurn - back; turn >= GameSim->StartTurn)
+            text += Line(key, {-back, GameSim->PlayerFaction->History->GetOverTurnsData(stat, turn)});
+    return text;
+}
+
+std::string TellStock(int good) {
+    const int changed =
+        GameSim->PlayerFaction->History->GetOverTurnsData(Stat::ChangeByEvents + good, GameSim->CurrentTurn - 1);
+    return Concat(Line("strIndusStock1"), TellHistory(Stat::StockAtStart + good, "strIndusStock3"),
+                  changed != 0 ? Line("strIndusStock2", {changed}) : "");
+}
+
+std::string TellSites(int good, const TBalance& sites) {
+    std::string text = Concat(Line("strIndusStruc1", {sites.Income.GetValue(good)}),
+                              Line("strIndusStruc2", {sites.Costs.GetValue(good)}));
+    const std::vector<TStructure*> producers = GameSim->PlayerFaction->GetStructuresUsingMerch(good);
+    if (producers.empty()) return text;
+    text += Line("strIndusStruc3");
+    for (const TStructure* site : producers) {
+        const char* key = site->IsActive() ? "strIndusStruc4" : "strIndusStruc5";
+        text += Concat("\xA7", FormatLocal(GetLocalString(key), {site->Name, site->GetRegion()->GetName(),
+                                                                 site->BuildOutputList().GetValue(good)}));
+    }
+    return text + Line("strIndusStruc6");
+}
+
+std::string TellTransactions(int good) {
+    return Concat(Line("strIndusTransac1"), Line("strIndusTransac2", {GameSim->ForecastSalesPercent}),
+                  Line("strIndusTransac3", {GameSim->ForecastPurchasesPercent}),
+                  TellHistory(Stat::Traded + good, "strIndusTransacHistory"));
+}
+
+/// The items of the balance that a good can have, each with its text.
+std::string TellItems(int good) {
+    constexpr std::pair<TDoubleList TBalanceDetails::*, const char*> items[] = {
+        {&TBalanceDetails::IntrinsicProd, "strIndusVarious4"},
+        {&TBalanceDetails::PopNationalMarket, "strIndusVarious5"},
+        {&TBalanceDetails::PopColonialMarket, "strIndusVarious6"},
+        {&TBalanceDetails::ActorsCosts, "strIndusVarious7"},
+        {&TBalanceDetails::UnitRequests, "strIndusVarious8"},
+        {&TBalanceDetails::StrucRequests, "strIndusVarious9"},
+        {&TBalanceDetails::StrucUpgrades, "strIndusVarious10"},
+        {&TBalanceDetails::Conversions, "strIndusVarious11"},
+        {&TBalanceDetails::Research, "strIndusVarious12"},
+        {&TBalanceDetails::Wastage, "strIndusVarious27"},
+        {&TBalanceDetails::DecisionCosts, "strIndusVarious28"},
+    };
+    std::string text;
+    for (const auto& [item, key] : items)
+        if (const int amount = (GameSim->PlayerFaction->Economy.BalanceDetails.get()->*item).GetValue(good))
+            text += Line(key, {amount});
+    return text;
+}
+
+/// What only money, capital, fuel and manufactured goods have.
+std::string TellTotals(int good) {
+    struct TTotal {
+        int Asset;
+        int TBalanceDetails::*Amount;
+        const char* Key;
+    };
+    constexpr TTotal totals[] = {
+        {Asset::Money, &TBalanceDetails::CensusTax, "strIndusVarious13"},
+        {Asset::Money, &TBalanceDetails::IncomeTax, "strIndusVarious14"},
+        {Asset::Money, &TBalanceDetails::CorporateTax, "strIndusVarious15"},
+        {Asset::Money, &TBalanceDetails::ExciseTax, "strIndusVarious16"},
+        {Asset::Money, &TBalanceDetails::TariffTax, "strIndusVarious17"},
+        {Asset::Money, &TBalanceDetails::MaritimeTax, "strIndusVarious18"},
+        {Asset::Money, &TBalanceDetails::UpkeepMoney, "strIndusVarious19"},
+        {Asset::Money, &TBalanceDetails::ColonialUpkeep, "strIndusVarious20"},
+        {Asset::Capital, &TBalanceDetails::NatTotal, "strIndusVarious21"},
+        {Asset::Capital, &TBalanceDetails::ColTotal, "strIndusVarious22"},
+        {Asset::Capital, &TBalanceDetails::TransportFees, "strIndusVarious23"},
+        {Asset::Coal, &TBalanceDetails::CoalPower, "strIndusVarious24"},
+        {Asset::Oil, &TBalanceDetails::OilPower, "strIndusVarious25"},
+        {Asset::Mfg, &TBalanceDetails::UpkeepMfg, "strIndusVarious26"},
+        {Asset::Capital, &TBalanceDetails::BusinessmenCapital, "strIndusVarious29"},
+    };
+    std::string text;
+    for (const TTotal& total : totals)
+        if (const int amount = GameSim->PlayerFaction->Economy.BalanceDetails.get()->*total.Amount;
+            good == AssetMerchandise[total.Asset] && amount != 0)
+            text += Line(total.Key, {amount});
+    return text;
+}
+
+bool IsBoughtByPeople(const TMerchandise& good) {
+    return good.Kind >= MerchKind::Food && good.Kind <= MerchKind::Luxury;
+}
+
+std::string TellPeople(const TMerchandise& good) {
+    if (!IsBoughtByPeople(good)) return {};
+    constexpr const char* keys[] = {"strGUIComm_FoodGroup", "strGUIComm_GoodsGroup", "strGUIComm_LuxGroup"};
+    const TFaction& player = *GameSim->PlayerFaction;
+    const auto& needs = player.Population.Needs.Total;
+    return Concat("\xA7",
+                  Line(keys[good.Kind], {needs[PopMarket::National][good.Kind] + needs[PopMarket::Colonial][good.Kind],
+                                         player.SumPopPurchases(-1, good.Kind)}),
+                  Line("strGUIComm_ChangeSellMerch", {player.Population.PopMarketPercs.GetValue(good.UID)}));
+}
+
+std::string TellVarious(const TMerchandise& good, const TBalance& various) {
+    return Concat(Line("strIndusVarious1", {various.Income.GetValue(good.UID)}),
+                  Line("strIndusVarious2", {various.Costs.GetValue(good.UID)}), TellItems(good.UID),
+                  TellTotals(good.UID), TellPeople(good));
+}
+
+std::string CellOf(std::string_view figure, int row) {
+    return Concat(figure, row < 9 ? "0" : "", row + 1);
+}
+
+} // namespace
+
+void TGUIMinistryIndustry::Init() {
+    TLedgerPage::Init();
+    BindScrolling();
+    SetText("lbRemark", GetLocalString("strIndustryRemark"));
+    BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
+    for (const auto& [button, page] :
+         {std::pair("btnCereals", TPage::RawResources), std::pair("btnGoods", TPage::Manufactures)})
+        OnClick(button, [this, page = page] {
+            if (Page != page) Display().PlaySound("$sndTick");
+            Page = page;
+            Update();
+        });
+
+    OnClick("btnFactories", [this] {
+        const bool on = !AreFactoriesRunning();
+        GameSim->PlayerFaction->SetStructuresActive({.Production = true, .Others = on, .SwitchOff = !on});
+        Refresh(on ? "$sndActivateStrucs" : "$sndDeactivatestrucs");
+    });
+    for (const TConversion& conversion : Conversions)
+        OnClick(conversion.Button, [this, &conversion] {
+            const bool on = !IsConverting(conversion);
+            for (const int good : ListConverted(conversion))
+                GameSim->PlayerFaction->SetCurrentConversionPercentage(
+                    good, on ? Merchandises.Get(good)->MaxConversionPerc : 0);
+            Refresh(on ? conversion.Sound : "$sndTick");
+        });
+
+    BindTrack("trk_TransactionSell", [](int percent) { GameSim->ForecastSalesPercent = percent; });
+    BindTrack("trk_TransactionBuy", [](int percent) { GameSim->ForecastPurchasesPercent = percent; });
+    for (const TTaxBar& bar : TaxBars)
+        BindTrack(bar.Name, [tax = bar.Kind](int level) {
+            TFaction& player = *GameSim->PlayerFaction;
+            player.SetTax(tax, std::min(level, player.GetMaxTax(tax)));
+        });
+}
+
+void TGUIMinistryIndustry::Fill() {
+    const ScopedValue filling(Filling, true);
+    TFaction& player = *GameSim->PlayerFaction;
+    player.CalcPopNeeds();
+    player.CalcPopBuyAllMarkets(StockBase::Current);
+
+    TFigures figures;
+    figures.Sites = player.GetProdSitesEconomics();
+    figures.Transactions = player.GetExpectedSales(GameSim->ForecastSalesPercent);
+    AddAmounts(figures.Transactions, player.GetExpectedPurchases(GameSim->ForecastPurchasesPercent));
+    figures.Various = player.GetOverallBalance({.Revenue = true, .CostSide = true});
+    // The last one leaves the details that the hints tell.
+    figures.Next = player.GetOverallBalance(
+        {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
+    FillTable(figures);
+
+    Dataset[InflationSlot] = Concat(player.GetInflation(), " %");
+    FillTrades();
+    FillTaxes();
+    FillSwitches();
+    FillOptionRow(IndustryOption);
+    player.UpdateBalance();
+}
+
+// --- The table
+
+void TGUIMinistryIndustry::FillTable(const TFigures& figures) {
+    ShowTab(*Find<TZekGraphicButton>("btnCereals"), Page == TPage::RawResources);
+    ShowTab(*Find<TZekGraphicButton>("btnGoods"), Page == TPage::Manufactures);
+    int row = 0;
+    for (const TMerchandise* good : Merchandises)
+        if (row < MostGoods && (good->DisplayTab == static_cast<int>(Page) || good->DisplayTab == OnBothPages))
+            ShowGood(row++, *good, figures);
+    for (; row < MostGoods; ++row) {
+        for (const FigureSlot slot : FigureSlots) {
+            Dataset[slot + row] = NoPicture;
+            Dataset[slot + MostGoods + row].clear();
+        }
+        for (const std::string_view cell : {"img_Stocks", "img_StrCities", "img_Transaction", "img_Various", "img_Balance"})
+            SetVisible(CellOf(cell, row), false);
+        SetText(CellOf("lbGood", row), "");
+    }
+}
+
+void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFigures& figures) {
+    const struct {
+        std::string_view Cell;
+        FigureSlot Slot;
+        int Value;
+        std::string Hint;
+    } cells[] = {
+        {"img_Stocks", StockSlot, GameSim->PlayerFaction->GetResource(good.UID), TellStock(good.UID)},
+        {"img_StrCities", SitesSlot, figures.Sites.Net.GetValue(good.UID), TellSites(good.UID, figures.Sites)},
+        {"img_Transaction", TransactionsSlot, figures.Transactions.GetValue(good.UID), TellTransactions(good.UID)},
+        {"img_Various", VariousSlot, figures.Various.Net.GetValue(good.UID), TellVarious(good, figures.Various)},
+        {"img_Balance", BalanceSlot, figures.Next.Net.GetValue(good.UID), Line("strIndusBal1") + Line("strIndusBal2")},
+    };
+    for (const auto& cell : cells) {
+        Dataset[cell.Slot + row] = good.ImageSmall;
+        Dataset[cell.Slot + MostGoods + row] = std::to_string(cell.Value);
+        SetVisible(CellOf(cell.Cell, row), true);
+        SetHint(CellOf(cell.Cell, row), Concat(GetLocalString(good.DisplayName), cell.Hint));
+    }
+    SetText(CellOf("lbGood", row), GetLocalString(good.DisplayName));
+    BindOrders(row, good);
+}
+
+void TGUIMinistryIndustry::BindOrders(int row, const TMerchandise& good) {
+    constexpr int releaseStep = 5;
+    if (auto* sites = Find<TZekGraphicButton>(CellOf("img_StrCities", row))) {
+        OnClick(*sites, [this, uid = good.UID] { SwitchSites(uid, Activate::Yes); });
+        sites->OnRightClick = MakeEvent([this, uid = good.UID] { SwitchSites(uid, Activate::No); });
+    }
+    if (auto* various = Find<TZekGraphicButton>(CellOf("img_Various", row))) {
+        various->OnClick = various->OnRightClick = nullptr;
+        if (!IsBoughtByPeople(good)) return;
+        OnClick(*various, [this, uid = good.UID] { ReleaseToPeople(uid, releaseStep); });
+        various->OnRightClick = MakeEvent([this, uid = good.UID] { ReleaseToPeople(uid, -releaseStep); });
+    }
+}
+
+void TGUIMinistryIndustry::SwitchSites(int merchUID, Activate activate) {
+    for (TStructure* site : GameSim->PlayerFaction->GetStructuresUsingMerch(merchUID)) site->UpdateActiveState(activate);
+    Refresh("$sndTick");
+}
+
+void TGUIMinistryIndustry::ReleaseToPeople(int merchUID, int change) {
+    constexpr int least = 5, most = 100;
+    TDoubleList& released = GameSim->PlayerFaction->Population.PopMarketPercs;
+    released.SetValue(merchUID, std::clamp(released.GetValue(merchUID) + change, least, most));
+    Refresh("$sndTick");
+}
+
+// --- Trades, taxes and switches
+
+void TGUIMinistryIndustry::BindTrack(std::string_view name, std::function<void(int)> action) {
+    auto* track = Find<TZekTrackBar>(name);
+    if (!track) return;
+    track->OnChange = MakeEvent([this, track, action = std::move(action)] {
+        if (Filling) return;
+        action(track->GetPosition());
+        Refresh("$sndTick");
+    });
+}
+
+void TGUIMinistryIndustry::FillTrades() {
+    const auto fill = [&](std::string_view name, std::string_view key, int percent) {
+        auto* track = Find<TZekTrackBar>(name);
+        if (!track) return;
+        track->SetPosition(percent);
+        track->SetHint(FormatLocal(GetLocalString(key), {percent}));
+        track->OnHover = [track, key](TZekDxComponent&) {
+            track->SetSecondHint(FormatLocal(GetLocalString(key), {track->GetHoverValue()}));
+        };
+    };
+    fill("trk_TransactionSell", "strIndusMinTransacSell", GameSim->ForecastSalesPercent);
+    fill("trk_TransactionBuy", "strIndusMinTransacBuy", GameSim->ForecastPurchasesPercent);
+}
+
+void TGUIMinistryIndustry::FillTaxes() {
+    const TFaction& player = *GameSim->PlayerFaction;
+    for (const TTaxBar& bar : TaxBars) {
+        const int level = player.GetTax(bar.Kind), most = player.GetMaxTax(bar.Kind);
+        Dataset[TaxSlot + static_cast<int>(bar.Kind)] = Concat(level, " %");
+        auto* track = Find<TZekTrackBar>(bar.Name);
+        if (!track) continue;
+        track->SetMin(0);
+        track->SetMax(most);
+        track->SetPosition(level);
+        track->SetHint(FormatLocal(GetLocalString(bar.Hint), {most}));
+    }
+}
+
+void TGUIMinistryIndustry::FillSwitches() {
+    if (auto* factories = Find<TZekGraphicButton>("btnFactories")) {
+        factories->Checked = AreFactoriesRunning();
+        factories->SetHint(GetLocalString("strGUI_MI_FactorySwitch"));
+    }
+    for (const TConversion& conversion : Conversions) {
+        auto* button = Find<TZekGraphicButton>(conversion.Button);
+        if (!button) continue;
+        button->Show(!ListConverted(conversion).empty());
+        button->Checked = IsConverting(conversion);
+        button->SetHint(GetLocalString(conversion.Hint));
+    }
+}
+
+void TGUIMinistryIndustry::Refresh(std::string_view sound) {
+    Display().PlaySound(sound);
+    Update();
+    for (const std::string_view window : {"TGUIAssetsBalance", "TGUITopLeft", "TGUITopBarUpg"})
+        Display().RefreshWindow(window);
+}

@@ -1,0 +1,36 @@
+// The page of the ledger about industry: what becomes of each good, taxes, conversions, and the switch of the factories.
+#pragma once
+
+#include "factions/UFaction.h"
+#include "windows/lists/ULedgerPage.h"
+
+class TMerchandise;
+
+class TGUIMinistryIndustry final : public TLedgerPage {
+public:
+    TGUIMinistryIndustry() : TLedgerPage("GUIMinistryIndustry") {}
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    enum class TPage { RawResources = 1, Manufactures = 2 };
+    struct TFigures;
+
+    void FillTable(const TFigures& figures);
+    void ShowGood(int row, const TMerchandise& good, const TFigures& figures);
+    void BindOrders(int row, const TMerchandise& good);
+    void SwitchSites(int merchUID, Activate activate);
+    void ReleaseToPeople(int merchUID, int change);
+
+    void BindTrack(std::string_view name, std::function<void(int value)> action);
+    void FillTrades();
+    void FillTaxes();
+    void FillSwitches();
+    /// After an order: this window, and those that show the same stocks.
+    void Refresh(std::string_view sound);
+
+    TPage Page = TPage::RawResources;
+    bool Filling = false; ///< setting a bar to what the game says is no order
+};

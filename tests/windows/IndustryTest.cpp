@@ -1,0 +1,78 @@
+// The ministry of industry, played in the real program.
+#include "factions/UFaction.h"
+#include "factions/politics/UGameActors.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UZekBars.h"
+#include "rules/UMerchandise.h"
+#include "rules/UStrucDef.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "world/structures/UStructures.h"
+
+namespace {
+
+template <class Widget>
+Widget& Get(const std::string& name) {
+    return Need(Widgets.Get<Widget>("GUIMinistryIndustry." + name), name.c_str());
+}
+
+/// The number of the row that shows the good, with two digits.
+std::string RowOf(std::string_view good) {
+    const std::string picture = Merchandises.Get(Id(good))->ImageSmall;
+    for (int row = 0; row < 24; ++row)
+        if (Dataset[780 + row] == picture) return Concat(row < 9 ? "0" : "", row + 1);
+    throw std::runtime_error(Concat(good, " is not shown"));
+}
+
+int CountActive(std::string_view good) {
+    return static_cast<int>(std::ranges::count_if(GameSim->PlayerFaction->GetStructuresUsingMerch(Id(good)),
+                                                  [](const TStructure* site) { return site->IsActive(); }));
+}
+
+TEST(Industry, TheMinistryTaxesStopsWorksAndMakesPlans) {
+    Commander p({1366, 768});
+    p.Start();
+    p.Press("F4");
+    p.WaitFor("GUIMinistryIndustry");
+    p.Screenshot("industry");
+    const TFaction& player = *GameSim->PlayerFaction;
+
+    // Looking is no order, and the figures of a row add up.
+    const auto figure = [](int slot, int row) { return std::stoi(Dataset[slot + row]); };
+    for (int row = 0; !Dataset[804 + row].empty(); ++row)
+        EXPECT_EQ(figure(996, row), figure(804, row) + figure(852, row) + figure(900, row) + figure(948, row))
+            << Dataset[780 + row];
+
+    p.Click("GUIMinistryIndustry.btnGoods");
+    p.Wait(2);
+    p.Screenshot("industry-goods");
+    const int before = CountActive("merGoods");
+    ASSERT_GT(before, 0);
+    p.Click("GUIMinistryIndustry.img_StrCities" + RowOf("merGoods"), Player::Button::Right);
+    EXPECT_EQ(CountActive("merGoods"), 0);
+    p.Click("GUIMinistryIndustry.img_StrCities" + RowOf("merGoods"));
+    EXPECT_EQ(CountActive("merGoods"), before);
+
+    p.Click("GUIMinistryIndustry.btnFactories");
+    EXPECT_EQ(CountActive("merGoods"), 0);
+    EXPECT_FALSE(Get<TZekGraphicButton>("btnFactories").Checked);
+    p.Click("GUIMinistryIndustry.btnFactories");
+    EXPECT_EQ(CountActive("merGoods"), before);
+
+    const int most = player.GetMaxTax(Tax::Pop);
+    Get<TZekTrackBar>("trk_PopTaxes").SetPosition(most);
+    EXPECT_EQ(player.GetPopTax(), most);
+    Get<TZekTrackBar>("trk_IncomeTaxes").SetPosition(1);
+    EXPECT_EQ(player.GetIncomeTax(), 0) << "there is no income tax in peace";
+
+    p.Click("GUIMinistryIndustry.img_ProdOption1");
+    p.Wait(2);
+    p.Screenshot("industry-ordered");
+    p.Press("Escape");
+    const int goods = player.GetResource(Id("merGoods"));
+    p.EndTurn();
+    EXPECT_GT(GameSim->PlayerFaction->GetResource(Id("merGoods")), goods);
+    EXPECT_EQ(GameSim->PlayerFaction->GetPopTax(), most);
+}
+
+} // namespace
