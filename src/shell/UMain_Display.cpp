@@ -99,6 +99,11 @@ WidgetAnswer TMain::AlterWidget(std::string_view name, WidgetChange change) {
     return WidgetAnswer::Done;
 }
 
+/// The middle of a view of that size, as near to the place as leaves no room beside the map.
+int KeepOnMap(int place, int viewSize, int mapSize) {
+    return viewSize < mapSize ? std::clamp(place, viewSize / 2, mapSize - viewSize / 2) : place;
+}
+
 /// In a game that was never saved on the map.
 void LookAtCapital() {
     const TFaction* player = GameSim->PlayerFaction;
@@ -106,8 +111,14 @@ void LookAtCapital() {
     const TRegion* capital = player->GetCapitalRegion();
     if (!capital) return;
     const TRegionDef& place = *RegionDefs.Get(capital->UID);
-    Screen.Map.JumpX = place.XC;
-    Screen.Map.JumpY = place.YC;
+    int width = 0, height = 0;
+    for (const TRegionDef* region : RegionDefs) {
+        width = std::max(width, region->PolyMaxX);
+        height = std::max(height, region->PolyMaxY);
+    }
+    const TRect view = RenderInfos.GetViewRect();
+    Screen.Map.JumpX = KeepOnMap(place.XC, view.Right - view.Left, width);
+    Screen.Map.JumpY = KeepOnMap(place.YC, view.Bottom - view.Top, height);
 }
 
 void TMain::Notify(GameMoment moment) {

@@ -32,16 +32,20 @@ int CountActive(std::string_view good) {
 TEST(Industry, TheMinistryTaxesStopsWorksAndMakesPlans) {
     Commander p({1366, 768});
     p.Start();
+    const TDoubleList released = GameSim->PlayerFaction->Population.PopMarketPercs;
     p.Press("F4");
     p.WaitFor("GUIMinistryIndustry");
     p.Screenshot("industry");
     const TFaction& player = *GameSim->PlayerFaction;
 
-    // Looking is no order, and the figures of a row add up.
+    EXPECT_EQ(player.Population.PopMarketPercs, released) << "looking changes nothing";
     const auto figure = [](int slot, int row) { return std::stoi(Dataset[slot + row]); };
     for (int row = 0; !Dataset[804 + row].empty(); ++row)
         EXPECT_EQ(figure(996, row), figure(804, row) + figure(852, row) + figure(900, row) + figure(948, row))
             << Dataset[780 + row];
+
+    p.Click("GUIMinistryIndustry.img_Various" + RowOf("merGrain"), Player::Button::Right);
+    EXPECT_EQ(player.Population.PopMarketPercs.GetValue(Id("merGrain")), 35);
 
     p.Click("GUIMinistryIndustry.btnGoods");
     p.Wait(2);

@@ -22,7 +22,8 @@ protected:
 
     /// For a row that shows a part of a list, from `first` on.
     void BindArrows(std::string_view back, std::string_view on, int& first);
-    /// What the nation may do by that actor, on img_ProdOption1, 2 and so on; the arrows beside them lead to the others.
+    /// What the nation may do by that actor, on img_ProdOption1, 2 and so on; the arrows beside them lead to the
+    /// others.
     void FillOptionRow(int actorUID);
     int FirstOption = 0;
 

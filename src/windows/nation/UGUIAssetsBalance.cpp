@@ -59,7 +59,7 @@ std::string ListWorks(TFaction& player) {
 
 void TGUIAssetsBalance::Init() {
     TFaction& player = *GameSim->PlayerFaction;
-    player.CalcPopBuyAllMarkets(StockBase::Current);
+    ForecastMarkets(player);
     const TResourceNeeds needs = player.IdentifyResourcesNeeds(MostAdvised, TradeableOnly::Yes, RecalcLevels::Yes);
     Advice = Concat(ListGoods("strResourcesNeededByUs", needs.Needs), ListGoods("strResourcesSurplusUs", needs.Surplus),
                     ListWorks(player));

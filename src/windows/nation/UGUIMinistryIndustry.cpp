@@ -22,6 +22,8 @@ struct TGUIMinistryIndustry::TFigures {
 namespace {
 
 constexpr int IndustryOption = 5034;
+/// What the people may buy of a good that was never in stock.
+constexpr int UsualRelease = 40;
 constexpr int MostGoods = 24, TurnsBack = 12, OnBothPages = 999;
 
 enum Slot { InflationSlot = 1020, TaxSlot = 1038 };
@@ -139,7 +141,7 @@ std::string TellItems(int good) {
 std::string TellTotals(int good) {
     struct TTotal {
         int Asset;
-        int TBalanceDetails::*Amount;
+        int TBalanceDetails::* Amount;
         const char* Key;
     };
     constexpr TTotal totals[] = {
@@ -171,7 +173,7 @@ bool IsBoughtByPeople(const TMerchandise& good) {
     return good.Kind >= MerchKind::Food && good.Kind <= MerchKind::Luxury;
 }
 
-std::string TellPeople(const TMerchandise& good) {
+std::string TellPeople(const TMerchandise& good, int released) {
     if (!IsBoughtByPeople(good)) return {};
     constexpr const char* keys[] = {"strGUIComm_FoodGroup", "strGUIComm_GoodsGroup", "strGUIComm_LuxGroup"};
     const TFaction& player = *GameSim->PlayerFaction;
@@ -179,13 +181,13 @@ std::string TellPeople(const TMerchandise& good) {
     return Concat("\xA7",
                   Line(keys[good.Kind], {needs[PopMarket::National][good.Kind] + needs[PopMarket::Colonial][good.Kind],
                                          player.SumPopPurchases(-1, good.Kind)}),
-                  Line("strGUIComm_ChangeSellMerch", {player.Population.PopMarketPercs.GetValue(good.UID)}));
+                  Line("strGUIComm_ChangeSellMerch", {released}));
 }
 
-std::string TellVarious(const TMerchandise& good, const TBalance& various) {
+std::string TellVarious(const TMerchandise& good, const TBalance& various, int released) {
     return Concat(Line("strIndusVarious1", {various.Income.GetValue(good.UID)}),
                   Line("strIndusVarious2", {various.Costs.GetValue(good.UID)}), TellItems(good.UID),
-                  TellTotals(good.UID), TellPeople(good));
+                  TellTotals(good.UID), TellPeople(good, released));
 }
 
 std::string CellOf(std::string_view figure, int row) {
@@ -234,7 +236,7 @@ void TGUIMinistryIndustry::Fill() {
     const ScopedValue filling(Filling, true);
     TFaction& player = *GameSim->PlayerFaction;
     player.CalcPopNeeds();
-    player.CalcPopBuyAllMarkets(StockBase::Current);
+    Released = ForecastMarkets(player);
 
     TFigures figures;
     figures.Sites = player.GetProdSitesEconomics();
@@ -268,7 +270,8 @@ void TGUIMinistryIndustry::FillTable(const TFigures& figures) {
             Dataset[slot + row] = NoPicture;
             Dataset[slot + MostGoods + row].clear();
         }
-        for (const std::string_view cell : {"img_Stocks", "img_StrCities", "img_Transaction", "img_Various", "img_Balance"})
+        for (const std::string_view cell :
+             {"img_Stocks", "img_StrCities", "img_Transaction", "img_Various", "img_Balance"})
             SetVisible(CellOf(cell, row), false);
         SetText(CellOf("lbGood", row), "");
     }
@@ -284,7 +287,8 @@ void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFi
         {"img_Stocks", StockSlot, GameSim->PlayerFaction->GetResource(good.UID), TellStock(good.UID)},
         {"img_StrCities", SitesSlot, figures.Sites.Net.GetValue(good.UID), TellSites(good.UID, figures.Sites)},
         {"img_Transaction", TransactionsSlot, figures.Transactions.GetValue(good.UID), TellTransactions(good.UID)},
-        {"img_Various", VariousSlot, figures.Various.Net.GetValue(good.UID), TellVarious(good, figures.Various)},
+        {"img_Various", VariousSlot, figures.Various.Net.GetValue(good.UID),
+         TellVarious(good, figures.Various, Released.GetValue(good.UID, UsualRelease))},
         {"img_Balance", BalanceSlot, figures.Next.Net.GetValue(good.UID), Line("strIndusBal1") + Line("strIndusBal2")},
     };
     for (const auto& cell : cells) {
@@ -312,14 +316,15 @@ void TGUIMinistryIndustry::BindOrders(int row, const TMerchandise& good) {
 }
 
 void TGUIMinistryIndustry::SwitchSites(int merchUID, Activate activate) {
-    for (TStructure* site : GameSim->PlayerFaction->GetStructuresUsingMerch(merchUID)) site->UpdateActiveState(activate);
+    for (TStructure* site : GameSim->PlayerFaction->GetStructuresUsingMerch(merchUID))
+        site->UpdateActiveState(activate);
     Refresh("$sndTick");
 }
 
 void TGUIMinistryIndustry::ReleaseToPeople(int merchUID, int change) {
     constexpr int least = 5, most = 100;
-    TDoubleList& released = GameSim->PlayerFaction->Population.PopMarketPercs;
-    released.SetValue(merchUID, std::clamp(released.GetValue(merchUID) + change, least, most));
+    const int percent = std::clamp(Released.GetValue(merchUID, UsualRelease) + change, least, most);
+    GameSim->PlayerFaction->Population.PopMarketPercs.SetValue(merchUID, percent);
     Refresh("$sndTick");
 }
 

@@ -1,4 +1,5 @@
-// The page of the ledger about industry: what becomes of each good, taxes, conversions, and the switch of the factories.
+// The page of the ledger about industry: what becomes of each good, taxes, conversions, and the switch of the
+// factories.
 #pragma once
 
 #include "factions/UFaction.h"
@@ -32,5 +33,6 @@ private:
     void Refresh(std::string_view sound);
 
     TPage Page = TPage::RawResources;
+    TDoubleList Released; ///< merchandise UID -> percent of the stock that the people may buy
     bool Filling = false; ///< setting a bar to what the game says is no order
 };

@@ -1,6 +1,8 @@
 // What the windows of the nation share.
 #pragma once
 
+#include "factions/UFaction.h"
+#include "foundation/UGuard.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
 
@@ -16,4 +18,13 @@ inline void LetMouseThrough(const TZekMainForm& form, std::initializer_list<std:
         if (auto* image = dynamic_cast<TZekImage*>(widget))
             for (const std::string_view family : families)
                 if (image->Name.find(family) != std::string::npos) image->ImageUID = NoUID;
+}
+
+/// What the people will buy. Gives the percentage of each good's stock that they are let have; the rules note that in
+/// the saved game, which a look must not do.
+inline TDoubleList ForecastMarkets(TFaction& nation) {
+    TDoubleList& saved = nation.Population.PopMarketPercs;
+    const ScopedValue kept(saved, saved);
+    nation.CalcPopBuyAllMarkets(StockBase::Current);
+    return saved;
 }
