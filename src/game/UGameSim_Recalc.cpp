@@ -33,10 +33,11 @@ void TranslateRegionNames(const TRegionCmns& regions) {
         region->Name = region->GetDef().Name = GetLocalString(Concat("$RegionName", region->UID));
 }
 
-int HarborMark(const TFaction* player, int region) {
+/// -1 without an airfield of the player, else whether he has aircraft there.
+int AirfieldMark(const TFaction* player, int region) {
     const TRegion* view = player ? player->Regions->Find(region) : nullptr;
-    const TStructure* harbor = view ? view->FindHarbor() : nullptr;
-    return harbor && harbor->IsBuilt() ? view->HarborOperating : -1;
+    if (!view || !view->HasAirbase()) return -1;
+    return view->HasAirElements();
 }
 
 } // namespace
@@ -114,7 +115,7 @@ void TGameSim::CalcUserInterfaceLookups() {
         }
         for (TRegionCmn* region : *Regions) {
             const bool hasHarbor = RegionDefs.IsLandRegion(region->UID) && region->Structures.FindHarbor();
-            region->GetDef().AirfieldMark = hasHarbor ? HarborMark(PlayerFaction, region->UID) : -1;
+            region->GetDef().AirfieldMark = AirfieldMark(PlayerFaction, region->UID);
             if (!hasHarbor) continue;
             for (int water : RegionDefs.GetAdjWaterRegionsList(region->UID))
                 if (!Contains(BlockadeSeaRegions, water)) BlockadeSeaRegions.push_back(water);

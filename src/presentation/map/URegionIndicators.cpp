@@ -20,7 +20,7 @@ namespace {
 
 constexpr int BaseLevel = 3, AboveTowns = BaseLevel + 5;
 
-enum class Mark { Blockade, Pillage, BrokenRail, RailSite, Siege, Hazard };
+enum class Mark { Blockade, Pillage, BrokenRail, RailSite, Siege, Hazard, Airfield };
 
 class TRegionMarks {
 public:
@@ -37,6 +37,9 @@ public:
             AddSiege();
         }
         AddBuildingSites();
+        if (const int mark = Region.GetDef().AirfieldMark; mark >= 0 && Screen.Map.Overlay <= 1)
+            AddMark(Mark::Airfield, Indicator::Airfield, mark > 0 ? "Airfield_ON.png" : "Airfield_OFF.png",
+                    GetLocalString(mark > 0 ? "strAirfieldInUse" : "strAirfieldEmpty"));
     }
 
     void AddDecisions() {
