@@ -113,6 +113,12 @@ TEST_F(ComputerDiplomacy, ASubduedMinorFollowsItsAlliesIntoWarOnceAndOutOfIt) {
     Nation("STU").MakeWhitePeaceWith(Nation("MRV"));
     Play("ORM");
     EXPECT_FALSE(minor.IsAtWarWith(Nation("MRV")));
+
+    GameSim->DiploObjects->AddFromStruc(Record("ORM", "MRV", "PeaceTreaty", DiploState::InEffect));
+    minor.Diplomacy.Outgoing->Clear();
+    minor.SetDiplomats(2);
+    Play("ORM");
+    EXPECT_TRUE(minor.Diplomacy.Outgoing->IsEmpty()) << "the treaty forbids another war";
 }
 
 TEST_F(ComputerDiplomacy, ProposalsNeedDiplomats) {

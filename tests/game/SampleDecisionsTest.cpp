@@ -5,6 +5,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "rules/URegionDecisionsDef.h"
 
 namespace {
 
@@ -207,4 +208,39 @@ TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {
     Play();
     EXPECT_FALSE(GameSim->Diplomacy->GetCrisisInEffect(Nation("CDV")));
     EXPECT_TRUE(Nation("CDV").Diplomacy.Outgoing->IsEmpty());
+}
+
+TEST_F(SampleDecisions, SpiesThatArePaidStayEvenWhenTheTreasuryIsEmpty) {
+    DeclareWar("CDV", "MRV");
+    RgnDecisionDefs.Edit(Id("rgdSpies")).Input.Abs.Money = 300;
+    Arrange();
+    Decide("CDV", "Spies", "Dustmarket");
+    for (int turn = 1; turn <= 3; ++turn) {
+        Play();
+        EXPECT_EQ(Booked("CDV", Stat::MoneyDecisions), turn == 1 ? -300 : 0);
+        EXPECT_EQ(Force("MRV", "Imperial Host").HideMod, -2) << "turn " << turn;
+    }
+}
+
+TEST_F(SampleDecisions, InPeaceRebelsRiseInTheTribesPlaceWhereItHasFriends) {
+    for (const char* force : {"Pearl Garrison", "Survey Party"}) Disband("STU", force);
+    Nation("IXR").AlterRelationship(Nation("STU"), 1, RelationChange::Set);
+    View("STU", "Pearlmouth").SetLoyalty(30);
+    View("IXR", "Pearlmouth").SetLoyalty(70);
+    Arrange();
+    Play(Unlucky, 1);
+    EXPECT_FALSE(View("REB", "Pearlmouth").Groups.empty());
+}
+
+TEST_F(SampleDecisions, WarriorsWhoHaveTakenTheResidencyKeepItUntilTheyAreBeaten) {
+    for (const char* force : {"Pearl Garrison", "Survey Party"}) Disband("STU", force);
+    Nation("IXR").AlterRelationship(Nation("STU"), -50, RelationChange::Set);
+    Nation("IXR").Regions->At(Rgn("Pearlmouth")).MoveGroupInto(Force("IXR", "Host of the Sands"));
+    Own("IXR", Rgn("Pearlmouth"));
+    Arrange();
+    Play();
+    EXPECT_THAT(Told("STU", MessageType::StrucLost), testing::Contains(HasSubstr("has taken Narowa")));
+    Play();
+    EXPECT_EQ(GameSim->Regions->GetCityOwner(Rgn("Pearlmouth")), &Nation("IXR"));
+    EXPECT_THAT(Told("STU", MessageType::StrucLost), IsEmpty()) << "it is not taken from them day after day";
 }

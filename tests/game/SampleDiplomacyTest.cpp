@@ -120,6 +120,84 @@ TEST_F(SampleDiplomacy, OrmivelsGatesOpenByTreatyAndCloseWhenItRunsOut) {
     EXPECT_TRUE(Cdv().HasInvestmentRightIn(Nation("ORM"))) << "concessions last ten years";
 }
 
+TEST_F(SampleDiplomacy, EachMayAskTheOtherForPassageAndBothGetIt) {
+    Propose("CDV", "ORM", "AskPassage");
+    Propose("ORM", "CDV", "AskPassage");
+    Play();
+    for (const char* tag : {"CDV", "ORM"}) AcceptAll(tag);
+    Play();
+    Play();
+    EXPECT_TRUE(Cdv().HasPassageFrom(Nation("ORM")));
+    EXPECT_TRUE(Nation("ORM").HasPassageFrom(Cdv()));
+}
+
+TEST_F(SampleDiplomacy, APactIsVoidWhenAWarBreaksOutBeforeTheAnswer) {
+    ArrangeOn("1001/02/01");
+    Play();
+    Propose("MRV", "CDV", "DefensivePact");
+    Play();
+    AcceptAll("CDV");
+    Propose("CDV", "MRV", "DeclareWar");
+    Play();
+    EXPECT_TRUE(Cdv().HasTreatyAttribWith(Nation("MRV"), "*Military*"));
+    EXPECT_FALSE(Cdv().IsAtWarWith(Nation("MRV")));
+    EXPECT_THAT(Told("CDV", "strOurDiploObjThisTurnAborted"), ElementsAre(HasSubstr("Declaration of War")));
+}
+
+TEST_F(SampleDiplomacy, ReparationsEndWithTheLastPaymentAndTheLoserDisbandsHalfHisArmy) {
+    DeclareWar("CDV", "MRV");
+    War("MRV").Warscore = 90;
+    Arrange();
+    TDiploObject& peace = Cdv().CreatePlanObject(Nation("MRV"), Id("dplDictatePeace"));
+    peace.AddReparationsTerm(TermSide::Ask, 20, 2);
+    peace.AddDemobilizationTerm(TermSide::Ask, 50, 0);
+    Play();
+    const auto countTroops = [] {
+        const std::vector<TUnit*> units = Nation("MRV").GetAllUnits();
+        return std::count_if(units.begin(), units.end(), [](const TUnit* unit) {
+            return unit->GetKind() != ForceKind::Naval && !unit->IsLeaderOnly();
+        });
+    };
+    const auto troops = countTroops();
+    AcceptAll("MRV");
+    Play();
+    ASSERT_FALSE(Cdv().IsAtWarWith(Nation("MRV")));
+    EXPECT_EQ(countTroops(), troops / 2);
+
+    int payments = Told("MRV", "strDiploPayReparations").size();
+    for (int year = 1; year <= 2; ++year) {
+        GameSim->CurrentTurn += 11;
+        Arrange();
+        Play();
+        payments += Told("MRV", "strDiploPayReparations").size();
+    }
+    EXPECT_EQ(payments, 2);
+}
+
+TEST_F(SampleDiplomacy, TheArmyOfAnOccupiedNationFindsItsWayHomeWhenPeaceComes) {
+    DeclareWar("CDV", "MRV");
+    for (const char* force : {"Host of the Ferry", "Host of the Canal", "Shore Police"}) Disband("MRV", force);
+    const std::pair<const char*, const char*> occupiers[] = {{"First Army", "Redferry"},
+                                                             {"Second Army", "Dustmarket"},
+                                                             {"Southern Column", "Thornshore"},
+                                                             {"Border Guard", "Cutwater"}};
+    for (const auto& [army, province] : occupiers) Cdv().Regions->At(Rgn(province)).MoveGroupInto(Force("CDV", army));
+    Nation("MRV").Regions->At(Rgn("Mistmoor")).MoveGroupInto(Force("MRV", "Imperial Host"));
+    const std::string start = SavedGameText();
+    for (const char* lordOfThePeaks : {"MRV", "ORM"}) {
+        SCOPED_TRACE(lordOfThePeaks);
+        Rewind(start);
+        Region("Wallpeaks").LegitOwnerUID = Nation(lordOfThePeaks).UID; // where no army can stay
+        Arrange();
+        Propose("MRV", "CDV", "WhitePeace");
+        Play();
+        AcceptAll("CDV");
+        Play();
+        EXPECT_FALSE(Cdv().IsAtWarWith(Nation("MRV")));
+        EXPECT_THAT(Told("MRV", MessageType::FleetDisplaced), ElementsAre(HasSubstr("moved (Redferry)")));
+    }
+}
+
 TEST_F(SampleDiplomacy, AWarOnAForgedCauseEndsTheTradeTreatyAndRousesTheValleys) {
     Propose("CDV", "ORM", "ForgeCause");
     Play(50);

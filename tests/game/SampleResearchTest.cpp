@@ -53,6 +53,21 @@ TEST_F(SampleResearch, StudiesAdvanceEveryTurnAndFasterForMoney) {
     EXPECT_EQ(Cdv().GetCapital(), capital - 30 - 60 - 40);
 }
 
+TEST_F(SampleResearch, NobodyPaysToHastenAStudyThatEndsByItself) {
+    Play();
+    const std::string start = SavedGameText();
+    const auto finish = [&](bool hastened) {
+        Rewind(start);
+        Item("RifledMuskets")->SetProgress(TResearchItem::Mastery - 1);
+        Arrange();
+        Item("RifledMuskets")->BoostRequested = hastened;
+        Play();
+        EXPECT_TRUE(Item("RifledMuskets")->IsMastered());
+        return Cdv().GetMoney();
+    };
+    EXPECT_EQ(finish(true), finish(false));
+}
+
 TEST_F(SampleResearch, TheTelegraphComesByChanceOrInTheEndToAll) {
     // Its chance is 6, and the 4 points that any study would gain.
     ArrangeOn("1002/01/01");

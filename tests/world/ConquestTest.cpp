@@ -142,6 +142,12 @@ TEST_F(Conquest, OneNationAbsorbsAnother) {
     EXPECT_THAT(LogOf("CDV"), HasSubstr("5 of its regions"));
 }
 
+TEST_F(Conquest, ANationThatLosesOnlyAnAreaKeepsItsWars) {
+    DeclareWar("MRV", "ORM");
+    Records().AbsorbFaction(Nation("CDV"), Nation("ORM"), {.PercMC = 100, .AreaUID = Id("areaWestland")});
+    EXPECT_TRUE(Nation("ORM").IsAtWarWith(Nation("MRV")));
+}
+
 TEST_F(Conquest, ACededRegionKeepsMostOfItsLoyaltyAndAllOfItsStocks) {
     Records().GetItem(Rgn("Coldcrest")).SetSupplyStock(300);
     Build("ORM", Rgn("Coldcrest"), "Fort");

@@ -4,6 +4,7 @@
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
@@ -26,8 +27,15 @@ bool HasTwin(const TDiploObjectList& inEffect, const TDiploObject& object) {
 
 void SendHome(TRegion& abroad, WithoutHome fate) {
     TFaction& faction = abroad.GetFaction();
-    auto findHome = [&](int kind) {
-        return abroad.FindGroupOfKind(kind) ? abroad.FindNearestFreeRegion(kind, faction.GetLegitRegions()) : nullptr;
+    auto findHome = [&](int kind) -> TRegion* {
+        const TGroup* group = abroad.FindGroupOfKind(kind);
+        if (!group) return nullptr;
+        TIntList homes = faction.GetLegitRegions();
+        // Peaks that nobody can cross are no place to stay.
+        std::erase_if(homes, [&](int home) {
+            return !AllWhere(group->Units, [&](const TUnit& unit) { return unit.CanEnterRegion(home); });
+        });
+        return abroad.FindNearestFreeRegion(kind, homes);
     };
     TRegion* landHome = findHome(ForceKind::Land);
     TRegion* navalHome = findHome(ForceKind::Naval);
