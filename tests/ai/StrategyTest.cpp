@@ -6,6 +6,9 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "forces/UForceRules.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "support/world/World.h"
@@ -314,6 +317,7 @@ TEST_F(Strategy, AnArmyAtTheBorderIsGivenWork) {
     ASSERT_TRUE(Engine.InitAndDumpData(Us));
     ASSERT_EQ(army.GetAgendas().Count(), 1);
     EXPECT_EQ(army.GetAgendas()[0]->Value, 125);
+    EXPECT_TRUE(FileExists(JoinPath(AILogsFolder, "CDV1_DataDump.txt")));
     EXPECT_GT(View("Lockspan").AI.AIThreat, 0);
     EXPECT_GT(View("Redferry").AI.PickVal, 0);
 

@@ -214,7 +214,9 @@ TEST_F(Building, APoolEntryKeepsItsFieldsInPlace) {
     EXPECT_EQ(read.Title, "Bread _ Games");
     EXPECT_EQ(read.Cost, pool.Cost);
     EXPECT_EQ(read.ToolChoice[3], "Last");
-    EXPECT_EQ(CountFields(Cdv().Economy.ActorPool.TextAt(0), '&'), 36);
+    const std::string& text = Cdv().Economy.ActorPool.TextAt(0);
+    EXPECT_EQ(CountFields(text, '&'), 36);
+    EXPECT_THAT(text, testing::HasSubstr("&&")) << "the sub-type";
     EXPECT_EQ(TFaction::ParseActorPool("1&0&a&b&c&d&0&0&0&0&0&0&0&0&0&e&f&g&h&i&&44").Cost.Capital, 44);
 }
 

@@ -118,6 +118,13 @@ TEST_F(Unit, EndsItsRefitAtHalfCohesion) {
     EXPECT_EQ(brigade.GetHitsPercent(), 100);
 }
 
+TEST_F(Unit, ABrigadeThatHasLostHalfItsRegimentsIsShownAtHalfStrength) {
+    TUnit& brigade = Lone("LineBrigade");
+    while (brigade.Count() > 2) brigade.RemoveSubUnit(*brigade.GetSubUnit(0));
+    brigade.GetParentGroup()->Update(UpdateLevel::Full);
+    EXPECT_EQ(brigade.GetParentGroup()->Display.ShownHitsPercent, 50);
+}
+
 TEST_F(Unit, ADivisionGivesBackWhatItAbsorbed) {
     TGroup& army = Army({"DivisionStaff", "Brigadier", "LineBrigade", "CavalryBrigade"});
     TUnit &division = UnitOf(army, "DivisionStaff"), &foot = UnitOf(army, "LineBrigade");

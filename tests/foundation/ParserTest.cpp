@@ -50,6 +50,12 @@ TEST_F(Parser, MissingEmptyAndBinaryFilesGiveDefaults) {
     }
 }
 
+TEST_F(Parser, AKeyIsFoundAsItIsWritten) {
+    const std::string file = Temp.Write("keys", " Speed = 1");
+    EXPECT_TRUE(TFileParser::HasKey(file, "speed"));
+    EXPECT_FALSE(TFileParser::HasKey(file, " Speed"));
+}
+
 TEST_F(Parser, TheCacheHoldsOneFile) {
     const std::string a = Temp.Write("a", "Key = 1");
     EXPECT_TRUE(TFileParser::PreLoad(a));

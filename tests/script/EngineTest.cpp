@@ -104,7 +104,7 @@ TEST_F(Scripts, RegistriesAddUp) {
 
 TEST_F(Scripts, IncludesAreTakenInAndOneThatIncludesItselfEnds) {
     Folder.Write("Includes/Add.inc", "RegSumNum = 1;5");
-    RunLines("Add.inc\nAdd.inc");
+    RunLines("Add.inc\n//Add.inc\nAdd.inc");
     EXPECT_EQ(Engine().Registries[1], 10);
 
     Folder.Write("Includes/Ping.inc", "Pong.sct");
