@@ -207,6 +207,8 @@ bool THost::RunPhases(std::span<const TPhaseRow> phases) {
 bool THost::MakeStep() {
     if (!Hosting || Day == BeforeTheFirstDay) return true;
     const bool succeeded = Guarded("THost.MakeStep", false, [&] {
+        // Guns that fire on the map are shown for many frames.
+        ScopedValue busy(BusyDepth, BusyDepth + 1);
         Day = std::min(Day + 1, DaysPerTurn);
         Log({""}, Reporting, ForceFlush::Yes);
         Log({"Starting MakeStep, day", Day});

@@ -1,5 +1,6 @@
 // The days of a turn: marches, works, battles, control and capture.
 #include "Campaign.h"
+#include "foundation/display/UDisplay.h"
 #include "game/UReplay.h"
 
 TEST_F(Campaign, AnArmyMarchesForTheDaysThatItsPathCosts) {
@@ -16,6 +17,22 @@ TEST_F(Campaign, AnArmyMarchesForTheDaysThatItsPathCosts) {
     EXPECT_EQ(Record(Ferrygate).Groups, TListGroups{&army});
     EXPECT_TRUE(Record(Millbend).Groups.empty());
     EXPECT_EQ(CountMessages("CDV", MessageType::GroupArrived), 1);
+}
+
+/// Guns that fire on the map are shown for seconds, and the frames would start the next day.
+TEST_F(Campaign, NoDayBeginsWithinAnother) {
+    struct TViewer : TDisplay {
+        int Frames = 0;
+        void ProcessMessages() override {
+            ++Frames;
+            EXPECT_GT(Host().BusyDepth, 0);
+        }
+    } viewer;
+    SetDisplay(&viewer);
+    EXPECT_TRUE(Host().MakeStep());
+    SetDisplay(nullptr);
+    EXPECT_GT(viewer.Frames, 0);
+    EXPECT_EQ(Host().BusyDepth, 0);
 }
 
 TEST_F(Campaign, FixedAndDelayedGroupsStay) {

@@ -162,7 +162,7 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
         if (const TZekGraphicButton* next = pages.GetButton(page + 1))
             p.Click(TPoint{next->AbsoluteX + next->Width / 2, next->AbsoluteY + next->Height / 2});
     }
-    p.Click("GUIModelDetail.btnClose");
+    p.Press("Escape");
 
     // Units picked with Ctrl form a force of their own, also on the host's map.
     p.Click("GUIStackPanel.btnUnit2");

@@ -310,8 +310,7 @@ int GetModalUID(const TWindowState& row) {
     const TGUIWindow* window = Windows.Find(row.State);
     const bool modal = row.Flags & TakesInput || (row.Flags & PanelTakesInput && !window);
     if (!modal) return NoUID;
-    if (const int panel = FrontEndUID(row.Panel); panel != NoUID) return panel;
-    return window && window->GetRoot() ? window->GetRoot()->UID : NoUID;
+    return window && window->GetRoot() ? window->GetRoot()->UID : FrontEndUID(row.Panel);
 }
 
 void MakeRoomFor(const TWindowState& row) {

@@ -244,6 +244,10 @@ bool Player::IsDrawn(const Target& target) const {
     return !Program->HasEnded() && IsOnScreen(Program->GetRenderer(), target);
 }
 
+const TListThings& Player::GetThings() const {
+    return Program->GetRenderer().GetThings();
+}
+
 TPoint Player::Find(const Target& target) const {
     if (Program->HasEnded()) throw TFault("The program has ended");
     try {

@@ -94,6 +94,7 @@ public:
 
     // --- What he sees and hears
     bool IsDrawn(const Target& target) const;
+    const class TListThings& GetThings() const;
     /// Where the mouse would hit it; throws where it cannot.
     TPoint Find(const Target& target) const;
     /// In the order in which they are drawn.
