@@ -36,7 +36,8 @@ void TGUIRoster::Init() {
 
 void TGUIRoster::BindFlags() {
     std::vector<const TFactionDef*> nations;
-    for (const std::string_view tag : SplitFields(GetNationTags())) {
+    const std::string tags = GetNationTags();
+    for (const std::string_view tag : SplitFields(tags)) {
         if (tag.empty()) continue;
         nations.push_back(FactionDefs.GetByTag(tag));
         if (!nations.back())
