@@ -52,6 +52,8 @@
 #include "windows/nation/UGUIMinistryIndustry.h"
 #include "windows/nation/UGUIResearchTreeWin.h"
 #include "windows/nation/UGUIResearchWin.h"
+#include "windows/nation/UGUIWMReqs.h"
+#include "windows/nation/UGUIWarmap.h"
 
 namespace {
 
@@ -125,6 +127,14 @@ bool HasProductionPage() {
     return inoNewMilitaryProdScreen == 1;
 }
 
+bool HasWarMap() {
+    return inoWarmapStrat;
+}
+
+bool HasAreaDecisions() {
+    return inoWarmapReqs;
+}
+
 bool HasAdvancedEconomy() {
     return rulEconomyMode >= RuleMode::Advanced;
 }
@@ -175,6 +185,8 @@ const std::vector<TWindowRow> Rows = {
     {stAssetsBalance, HasAdvancedEconomy, MakeWindow<TGUIAssetsBalance>},
     {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
     {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
+    {stWarmap, HasWarMap, MakeWindow<TGUIWarmap>},
+    {stWMReqs, HasAreaDecisions, MakeWindow<TGUIWMReqs>},
     {stGUIAdvBattleReport, HasNewWindows, MakeWindow<TGUIAdvBattleReport>},
     {stGUIBattleSummary, HasNewWindows, MakeWindow<TGUIBattleSummary>},
     {stBattleLog, HasNewWindows, MakeWindow<TGUIBattleLog>},

@@ -1,10 +1,8 @@
 // Sorting, filtering and scrolling the rows of a table.
 #include "windows/lists/UGUITable.h"
 
-#include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 
@@ -176,14 +174,4 @@ void TGUITable::ShowFlag(const std::string& image, std::string_view picture, std
     flag->SetImage(picture);
     flag->SetHint(hint);
     OnClick(*flag, [this, region = row.RegionUID, group = row.GroupUID] { GoTo(region, group); });
-}
-
-void TGUITable::GoTo(int regionUID, int groupUID) const {
-    Display().PlaySound("$sndTick");
-    if (RegionDefs.IsRegion(regionUID)) {
-        const TRegionDef& region = *RegionDefs.Get(regionUID);
-        Display().CentreMap(region.XC, region.YC);
-    }
-    GameStates.Show(Root->GameState, false);
-    if (TGroup* group = GameSim->PlayerFaction->GetGroupByUID(groupUID)) SetSelGroup(group);
 }

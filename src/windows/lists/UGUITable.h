@@ -50,8 +50,6 @@ protected:
     /// `place` ends the names of the row's widgets: "1" for the uppermost.
     virtual void ShowRow(const std::string& place, const TTableRow& row) = 0;
 
-    /// The map goes there and the window closes; the force is selected, if there is one.
-    void GoTo(int regionUID, int groupUID) const;
     /// A flag that leads there.
     void ShowFlag(const std::string& image, std::string_view picture, std::string_view hint, const TTableRow& row);
     /// Cut at the label's width.

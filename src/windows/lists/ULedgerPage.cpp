@@ -1,10 +1,12 @@
 // What all pages of the ledger share.
 #include "windows/lists/ULedgerPage.h"
 
+#include "commands/USelection.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/URuler.h"
 #include "foundation/display/UDisplay.h"
 #include "rules/URulerDef.h"
+#include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
 #include "windows/lists/UOptionSwitch.h"
 
@@ -49,6 +51,16 @@ void TLedgerPage::FillOptionRow(int actorUID) {
             Update();
         });
     }
+}
+
+void TLedgerPage::GoTo(int regionUID, int groupUID) const {
+    Display().PlaySound("$sndTick");
+    if (RegionDefs.IsRegion(regionUID)) {
+        const TRegionDef& region = *RegionDefs.Get(regionUID);
+        Display().CentreMap(region.XC, region.YC);
+    }
+    GameStates.Show(Root->GameState, false);
+    if (TGroup* group = GameSim->PlayerFaction->GetGroupByUID(groupUID)) SetSelGroup(group);
 }
 
 std::vector<TFaction*> TLedgerPage::FindOtherNations() {

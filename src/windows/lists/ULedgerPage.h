@@ -27,6 +27,9 @@ protected:
     void FillOptionRow(int actorUID);
     int FirstOption = 0;
 
+    /// The map goes there and the window closes; the force is selected, if it is the player's.
+    void GoTo(int regionUID, int groupUID) const;
+
     /// All but the player's, the strongest first.
     static std::vector<TFaction*> FindOtherNations();
     /// "Empire of Mervanth, relations -20"

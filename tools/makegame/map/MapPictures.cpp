@@ -303,7 +303,7 @@ void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, 
         write("Warmap.png", MakeSmallMap(sheet, atlas, WarMap));
     }
     for (int region = 0; region < regionCount; ++region)
-        write(PictureName(region, "", "Stamp"), MakeStamp(atlas, {region}, StampBox(shapes[region], plan.Grid), 1));
+        write(PictureName(region, "", "Stamp"), MakeStamp(atlas, {region}, StampBox(shapes[region], plan.Grid), .5));
     for (const TAreaOutline& outline : AreaOutlines(plan, shapes))
         write(outline.Picture, MakeStamp(atlas, LandOf(plan, plan.Areas[outline.Area]), outline.Box, .6));
 

@@ -1,0 +1,155 @@
+// Placing the stamps of the war map, and its glow.
+#include "windows/nation/UGUIWarmap.h"
+
+#include "commands/UScreen.h"
+#include "factions/UFaction.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "game/UGameSim.h"
+#include "presentation/map/UMapForces.h"
+#include "settings/UInterfaceSettings.h"
+#include "world/map/URegionDefs.h"
+
+namespace {
+
+constexpr int GlowLevel = 1, StampLevel = 2;
+constexpr int MostGlowing = 64;
+
+bool IsOnMap(const TGroup& group) {
+    return IsGroupShown(group) && !IsGroupHiddenByMapFilter(group);
+}
+
+/// The regions that are neighbours by land, or by water, and the region itself.
+std::vector<int> FindSurroundings(int region) {
+    std::vector<int> regions = RegionDefs.IsLandRegion(region) ? RegionDefs.GetAdjLandRegionsList(region)
+                                                               : RegionDefs.GetAdjWaterRegionsList(region);
+    regions.push_back(region);
+    return regions;
+}
+
+std::string GetStampOf(int region) {
+    const std::string& picture = RegionDefs.Get(region)->GetBitmapName();
+    return Concat(std::string_view(picture).substr(0, picture.rfind('.')), "Stamp.bmp");
+}
+
+} // namespace
+
+struct TGUIWarmap::TStrengths {
+    int Land = 0, Naval = 0;
+    int& Of(const TGroup& group) { return group.IsLand() ? Land : Naval; }
+};
+
+TGUIWarmap::TGUIWarmap() : TLedgerPage("GUIWarmap"), Map(Find<TZekImage>("imgWarmap")) {
+    for (int index = 0; inoWarmapTools && index < MostGlowing; ++index) {
+        auto& image = Widgets.Add<TZekImage>(*Root, Concat("ImgTools", index));
+        image.LevelOffset = GlowLevel;
+        image.ImageUID = NoUID;
+        image.Hide();
+        Glow.push_back(&image);
+    }
+}
+
+void TGUIWarmap::Init() {
+    TLedgerPage::Init();
+    SetText("lbTitle", GetLocalString("strGUIWM_MainTitle"));
+    SetText("lbRemark", GetLocalString("strGUIWM_Remark"));
+    Scale = double(sysGameSimWidth) / std::max(Map->Width, 1);
+    FilterBefore = std::exchange(Screen.Map.Filter, OwnFilter);
+    int filter = 0;
+    for (auto* button : FindFamily<TZekGraphicButton>("btnFilter")) {
+        button->SetHint(GetLocalString(Concat("strGUIWM_Filter", filter, "Hint")));
+        OnClick(*button, [this, filter] {
+            OwnFilter = Screen.Map.Filter = Screen.Map.Filter == filter ? -1 : filter;
+            Display().PlaySound("$sndTick");
+            Update();
+        });
+        ++filter;
+    }
+}
+
+void TGUIWarmap::Reset() {
+    if (Initialised) Screen.Map.Filter = FilterBefore;
+    TLedgerPage::Reset();
+    for (TZekImage* stamp : Stamps) Clear(*stamp);
+}
+
+void TGUIWarmap::Fill() {
+    const std::string* const texts[] = {&strMapFilter0Hint, &strMapFilter1Hint, &strMapFilter2Hint, &strMapFilter3Hint};
+    SetText("lbFilterSelected", IsIndexOf(OwnFilter, texts) ? *texts[OwnFilter] : "No filter selected");
+    int filter = 0;
+    for (auto* button : FindFamily<TZekGraphicButton>("btnFilter")) button->Checked = filter++ == OwnFilter;
+
+    std::vector<TGroup*> shown;
+    TStrengths strongest;
+    for (const TFaction* faction : *GameSim->Factions)
+        for (TGroup* group : faction->Groups) {
+            if (!IsOnMap(*group)) continue;
+            shown.push_back(group);
+            strongest.Of(*group) = std::max(strongest.Of(*group), group->GetStrength());
+        }
+    for (std::size_t index = Stamps.size(); index < shown.size(); ++index)
+        Stamps.push_back(&Widgets.Add<TZekImage>(*Root, Concat("Img", index + 1)));
+    for (std::size_t index = 0; index < Stamps.size(); ++index) {
+        Clear(*Stamps[index]);
+        if (index < shown.size()) ShowStamp(*Stamps[index], *shown[index], FindStampPicture(*shown[index], strongest));
+    }
+}
+
+/// Three sizes, by the strongest force of the kind; aircraft have none.
+std::string TGUIWarmap::FindStampPicture(const TGroup& group, const TStrengths& strongest) const {
+    constexpr double large = .66, small = .33;
+    if (!group.IsLand() && !group.IsNaval()) return {};
+    const double share = double(group.GetStrength()) / std::max(group.IsLand() ? strongest.Land : strongest.Naval, 1);
+    return Concat(group.IsLand() ? "WarmapLnd" : "WarmapNav", share >= large ? 3 : share < small ? 1 : 2, ".png");
+}
+
+void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, std::string_view picture) {
+    if (picture.empty()) return;
+    const TPoint place = GetGroupPlaces(group).Start;
+    stamp.LevelOffset = StampLevel;
+    stamp.SetImage(picture);
+    stamp.Left = Map->Left + Round(place.X / Scale);
+    stamp.Top = Map->Top + Round(place.Y / Scale);
+    stamp.Tag = group.UID;
+    stamp.Color = group.GetFaction()->GetColor3();
+    stamp.PlainHint = true;
+    // Written when it is asked for: there may be hundreds.
+    stamp.OnEnter = MakeEvent([&stamp] {
+        const TGroup* group = GameSim->Factions->GetGroupByUID(stamp.Tag);
+        if (!group) return;
+        Lines lines = GetGroupHoverText(*group);
+        lines.push_back(strLedgerUnitListFocus);
+        stamp.SetHint(Join(lines, "\xA7"));
+    });
+    OnClick(stamp, [this, region = group.StartSubSpace, uid = group.UID] { GoTo(region, uid); });
+}
+
+int TGUIWarmap::FindRegionUnderMouse() const {
+    const int x = RenderInfos.MouseX - Map->AbsoluteX, y = RenderInfos.MouseY - Map->AbsoluteY;
+    const bool isInside = x >= 0 && y >= 0 && x < Map->Width && y < Map->Height;
+    return isInside ? RegionDefs.FindRegionAt(Round(x * Scale), Round(y * Scale)) : NoUID;
+}
+
+void TGUIWarmap::OnFrame() {
+    if (!Initialised || Glow.empty()) return;
+    const int hovered = FindRegionUnderMouse();
+    std::vector<int> regions;
+    if (hovered != NoUID) regions = FindSurroundings(hovered);
+    for (std::size_t index = 0; index < Glow.size(); ++index)
+        ShowGlow(index, index < regions.size() ? regions[index] : NoUID);
+}
+
+void TGUIWarmap::ShowGlow(std::size_t index, int region) {
+    constexpr int period = 25;
+    TZekImage& image = *Glow[index];
+    image.Show(region != NoUID);
+    if (region == NoUID) return;
+    const TRegionDef& def = *RegionDefs.Get(region);
+    image.SetImage(GetStampOf(region));
+    image.Left = Map->Left + int(def.X / Scale);
+    image.Top = Map->Top + int(def.Y / Scale);
+    image.Color = MakeRGBA(255, 0, 0, TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100);
+}

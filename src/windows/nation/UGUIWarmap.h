@@ -1,0 +1,33 @@
+// The war map: all forces that the player knows of, as stamps on a small picture of the world.
+#pragma once
+
+#include "windows/lists/ULedgerPage.h"
+
+class TGroup;
+
+class TGUIWarmap final : public TLedgerPage {
+public:
+    TGUIWarmap();
+
+    void Reset() override;
+    /// The region under the mouse glows, and its neighbours with it.
+    void OnFrame() override;
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    struct TStrengths;
+
+    std::string FindStampPicture(const TGroup& group, const TStrengths& strongest) const;
+    void ShowStamp(TZekImage& stamp, TGroup& group, std::string_view picture);
+    int FindRegionUnderMouse() const;
+    void ShowGlow(std::size_t index, int region);
+
+    TZekImage* Map = nullptr;
+    double Scale = 1;               ///< pixels of the map for one of the picture
+    std::vector<TZekImage*> Stamps; ///< used again, and hidden when there are more than forces
+    std::vector<TZekImage*> Glow;
+    int OwnFilter = -1, FilterBefore = -1; ///< what the map hides while this is open, and what it hid before
+};

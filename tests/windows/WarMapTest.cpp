@@ -1,0 +1,85 @@
+// The war map and the decisions for whole areas, played in the real program.
+#include "commands/USelection.h"
+#include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
+#include "forces/groups/UGroup.h"
+#include "gui/UZekButton.h"
+#include "presentation/map/UMapForces.h"
+#include "rules/URegionDecisionsDef.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "world/map/UArea.h"
+
+namespace {
+
+/// The forces that have a stamp, by the name of its widget.
+std::map<std::string, const TGroup*> FindStamps() {
+    std::map<std::string, const TGroup*> stamps;
+    for (int number = 1;; ++number) {
+        const std::string name = Concat("GUIWarmap.Img", number);
+        const auto* stamp = Widgets.Get<TZekImage>(name, Missing::Ignore);
+        if (!stamp) return stamps;
+        if (stamp->HasImage()) stamps[name] = GameSim->Factions->GetGroupByUID(stamp->Tag);
+    }
+}
+
+TEST(WarMap, ShowsTheForcesThatTheFilterLeavesAndLeadsToThem) {
+    Commander p({1366, 768});
+    p.Start();
+    p.Press("F9");
+    p.WaitFor("GUIWarmap");
+    const auto all = FindStamps();
+    std::size_t shown = 0, hidden = 0;
+    for (const TFaction* faction : *GameSim->Factions)
+        for (const TGroup* group : faction->Groups) ++(IsGroupShown(*group) ? shown : hidden);
+    EXPECT_EQ(all.size(), shown);
+    EXPECT_GT(hidden, 0U);
+
+    p.Click("GUIWarmap.btnFilter3");
+    for (const auto& [name, group] : FindStamps())
+        EXPECT_TRUE(group->IsNaval() || GameSim->PlayerFaction->IsEnemyOf(*group->GetFaction())) << group->GetName();
+    p.Click("GUIWarmap.btnFilter3");
+    EXPECT_EQ(FindStamps().size(), all.size());
+
+    p.Click("GUIWarmap.btnFilter4");
+    EXPECT_TRUE(FindStamps().empty());
+    p.Press("Escape");
+    EXPECT_EQ(Screen.Map.Filter, -1) << "the map shows again what it showed before";
+
+    p.Press("F9");
+    p.WaitFor("GUIWarmap");
+    EXPECT_TRUE(FindStamps().empty()) << "the window keeps its filter";
+    p.Click("GUIWarmap.btnFilter4");
+    p.Point("GUIWarmap.imgWarmap");
+    p.Wait(10);
+    p.Screenshot("war-map");
+    const TGroup& army = Commander::Force("Royal Army");
+    for (const auto& [name, group] : FindStamps())
+        if (group == &army) p.Click(name);
+    EXPECT_EQ(GetSelGroup(), &army);
+    EXPECT_FALSE(p.IsDrawn("GUIWarmap"));
+}
+
+TEST(WarMap, AClickOnAnAreaTakesTheNextDecisionWhichIsCarriedOut) {
+    Commander p({1366, 768});
+    p.Start();
+    const int region = Rgn("Crownharbour");
+    const auto decisions = [&] { return GameSim->PlayerFaction->ListTakenDecisions(region); };
+    p.Press("Shift+F2");
+    p.WaitFor("GUIWMReqs");
+    p.Click("GUIWMReqs.imgArea1");
+    ASSERT_EQ(decisions(), std::vector{Id("rgdSpies")});
+    p.Click("GUIWMReqs.imgArea1");
+    ASSERT_EQ(decisions(), std::vector{Id("rgdDevelopment")}) << "it replaces the one before";
+    p.Screenshot("area-decisions");
+    p.Press("Escape");
+
+    p.EndTurn();
+    EXPECT_EQ(GameSim->PlayerFaction->History->GetOverTurnsData(Stat::MoneyDecisions, GameSim->StartTurn), -30);
+    p.Press("Shift+F2");
+    p.WaitFor("GUIWMReqs");
+    p.Click("GUIWMReqs.imgArea1");
+    EXPECT_EQ(decisions(), std::vector{Id("rgdDevelopment")}) << "the works last for four months";
+}
+
+} // namespace
