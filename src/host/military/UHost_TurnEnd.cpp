@@ -113,11 +113,14 @@ void ReadyUnit(TUnit& unit, int shelterRegion) {
     unit.ShelterRegion = shelterRegion;
     unit.UpdateCombinedInfo();
     unit.RedeployRegion = NoUID;
-    for (TSubUnit* element : unit.Elements) {
-        if (const int maximum = element->MaxCohesion(); element->GetEffectiveCohesion() > maximum)
-            element->SetCohesion(maximum);
+    for (TSubUnit* element : unit.Elements)
         element->AirMissions = std::max(element->GetAirMissionNb(), sysTestAirWar ? MinTestAirMissions : 0);
-    }
+}
+
+/// The less a nation believes in itself, the less its troops hold together.
+void LimitCohesion(TGroup& group) {
+    for (TSubUnit* element : group.Elements())
+        element->SetCohesion(std::min(element->Cohesion, element->MaxCohesion()));
 }
 
 void ReadyGroup(TGroup& group) {
@@ -272,6 +275,7 @@ bool THost::UpdateVariousGameObjects() {
         for (TFaction* faction : factions) LosePrisoners(*faction);
         for (TFaction* faction : factions) faction->RecountHeldObjectives();
         for (TFaction* faction : factions) SettleNation(*faction);
+        ForEachGroup(LimitCohesion);
         for (TFaction* faction : factions) {
             if (RegroupArmies) faction->RegroupArmies();
             faction->CalcBlockadePerc();
