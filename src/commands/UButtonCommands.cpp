@@ -5,6 +5,7 @@
 #include "commands/ULedgerCommands.h"
 #include "commands/UMapClicks.h"
 #include "commands/UPanelSlots.h"
+#include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "factions/politics/UGameActors.h"
@@ -69,6 +70,8 @@ constexpr TCommand Commands[] = {
     {TCommand::Map, "PolMiniMapClick", [](auto&) { OnMinimapClick(); }},
     {TCommand::Map, "ToFilter", [](auto& button) { SelectOverlay(button.UpAction); }, Part},
     {TCommand::Map, "ToUnitFilter", [](auto& button) { SelectMapFilter(button.UpAction); }, Part},
+    {TCommand::Map, "Replay", [](auto&) { ReplayPick(); }},
+    {TCommand::Map, "ToReplay", [](auto&) { ShowGameReplay(); }},
     {TCommand::Map, "StringEditOpen", [](auto&) { GameStates.Show(stStringEdit, true); }},
     {TCommand::Map, "Credits", [](auto&) { GameStates.Show(stCredits, true); }},
     {TCommand::Map, "Progress", [](auto&) { GameStates.Show(stProgress, true); }},
@@ -228,6 +231,10 @@ TButtonState StateOfArrow(const TButtonDef& button, bool forward) {
 } // namespace
 
 void DispatchEvent(int uid) {
+    if (GameStates.IsInState(stReplay)) {
+        if (!ClickReplay(uid)) RunCommand(uid);
+        return;
+    }
     const bool isFree = IsHosting() || (ClickSlot(uid) == After::Commands && ClickMap(uid) == After::Commands);
     if (isFree) RunCommand(uid);
 }

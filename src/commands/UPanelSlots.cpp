@@ -20,7 +20,8 @@ TSlots Slots[] = {
     {PanelSlot::LedgerPicker, 4},        {PanelSlot::EventChoice, 5},
     {PanelSlot::LedgerReplacement, 255}, {PanelSlot::LedgerInvestment, 50},
     {PanelSlot::LedgerLoyalty, 50},      {PanelSlot::LedgerOption, 100},
-    {PanelSlot::RegionMark, 16},
+    {PanelSlot::RegionMark, 16},         {PanelSlot::ReplayButton, 7},
+    {PanelSlot::ReplayBattle, 64},
 };
 static_assert(std::size(Slots) == std::size_t(PanelSlot::Kinds));
 

@@ -21,7 +21,9 @@ enum class PanelSlot {
     LedgerInvestment,
     LedgerLoyalty,
     LedgerOption,
-    RegionMark, ///< a mark on the map that only tells something
+    RegionMark,   ///< a mark on the map that only tells something
+    ReplayButton, ///< see commands/UReplayCommands.h
+    ReplayBattle, ///< of the day that a replay shows, as TReplayPlayer::GetBattles counts
     Kinds
 };
 

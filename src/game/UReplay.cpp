@@ -9,6 +9,8 @@
 #include "rules/UFactionDef.h"
 #include "world/structures/UStructures.h"
 
+#include <chrono>
+
 namespace {
 
 const TRpGroup* FindHighest(const TReplayItem& shot, int regionUID, SkipSheltered skip, int TRpGroup::* value) {
@@ -25,11 +27,29 @@ std::string TReplay::FileNameFor(const TFactionDef& faction) {
     return Concat("Replay_", faction.FactionTag, ".", ReplayExt);
 }
 
+std::string TReplayInfos::GetCreationDate() const {
+    using namespace std::chrono;
+    constexpr double latest = 3e6; // so that no damaged file leaves the calendar
+    if (!(Created >= 0 && Created < latest)) return {};
+    constexpr int minutesPerDay = 24 * 60;
+    const int minutes = Round(Created * minutesPerDay), minute = minutes % minutesPerDay;
+    const year_month_day date = sys_days(year(1899) / December / 30) + days(minutes / minutesPerDay);
+    const auto twoDigits = [](int number) { return Concat(number < 10 ? "0" : "", number); };
+    return Concat(int(date.year()), "-", twoDigits(int(unsigned(date.month()))), "-",
+                  twoDigits(int(unsigned(date.day()))), " ", twoDigits(minute / 60), ":", twoDigits(minute % 60));
+}
+
 std::unique_ptr<TStructures> TRpRegion::ReadStructures() const {
     auto structures = std::make_unique<TStructures>();
     ScopedValue withoutFactions(GameSim->ReplayMode, true);
     if (!StructuresText.empty()) structures->UnSerialize(SplitLines(StructuresText));
     return structures;
+}
+
+const TRpRegion* TReplayItem::FindRegion(int uid) const {
+    // They are recorded in the order of their UIDs.
+    const auto found = std::ranges::lower_bound(Regions, uid, {}, &TRpRegion::UID);
+    return found != Regions.end() && found->UID == uid ? &*found : nullptr;
 }
 
 std::vector<const TRpGroup*> TReplayItem::GetGroupsIn(int regionUID) const {

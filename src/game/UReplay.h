@@ -13,6 +13,8 @@ class TStructures;
 
 struct TReplayInfos {
     static TReplayInfos OfThisTurn(const TFaction& faction);
+    /// "1805-12-02 14:05", in the local time of its making.
+    std::string GetCreationDate() const;
 
     double Created = 0; ///< local time, in days since 30 December 1899
     int Turn = 0;
@@ -75,6 +77,7 @@ public:
     void TakeShot(int day, const TFaction& faction);
 
     // --- Look-ups: game/UReplay.cpp
+    const TRpRegion* FindRegion(int uid) const;
     std::vector<const TRpGroup*> GetGroupsIn(int regionUID) const;
     /// Nothing unless one has a value above 0.
     const TRpGroup* FindMostEntrenchedGroup(int regionUID, SkipSheltered skip) const;

@@ -49,10 +49,8 @@ TRpRegion Record(const TRegionCmn& region, const TFaction& faction) {
                   regions.GetNeighbourhoodValue(region.UID, faction, ForceKind::Naval) <= 0;
     shot.StructuresText = StructuresTextOf(region);
     if (region.Structures.FindCity()) {
-        if (regions.IsObjectiveRegion(faction, region.UID)) {
-            shot.ObjectiveHeld = regions.GetVPHolder(region.UID) == &faction;
-            shot.ObjectiveNotHeld = !shot.ObjectiveHeld;
-        }
+        shot.ObjectiveHeld = regions.IsObjectiveHeld(faction, region.UID);
+        shot.ObjectiveNotHeld = !shot.ObjectiveHeld && faction.IsObjectiveRegion(region.UID);
         const TFaction* holder = region.Structures.GetStructure(0)->Faction;
         shot.Capital = holder && holder->IsCapital(region.UID);
     }

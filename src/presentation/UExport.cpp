@@ -93,6 +93,8 @@ constexpr TExportStep Steps[] = {
     {"Region Overlay", ExportRegionOverlay},
     {"Region Indics", ExportRegionIndicators},
     {"Particles", ExportParticles},
+    {"Replay", ExportReplay},
+    {"Replay panel", ExportReplayPanel},
     {"YesNoDialog", ExportYesNoDialog},
     {"StringEdit", ExportStringEdit},
     {"HostBattleAnim", ExportHostBattleAnim},

@@ -25,7 +25,9 @@ void ExportHostBattleAnim(TListThings& list);
 void ExportHostBombardAnim(TListThings& list);
 void ExportBlockadePercentage(TListThings& list);
 void ExportParticles(TListThings& list); // UParticlesOnMap.cpp
+void ExportReplay(TListThings& list);    // UReplayOnMap.cpp
 
 // --- presentation/panels/
 void ExportYesNoDialog(TListThings& list); // UYesNoDialog.cpp
 void ExportStringEdit(TListThings& list);  // UStringEdit.cpp
+void ExportReplayPanel(TListThings& list); // UReplayPanel.cpp

@@ -1,6 +1,7 @@
 // What the console draws and types, and its commands in one table.
 #include "shell/UConsole.h"
 
+#include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
@@ -19,6 +20,7 @@
 #include "script/UScriptEngine.h"
 #include "settings/URuleModes.h"
 #include "settings/USettings.h"
+#include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 
@@ -222,6 +224,16 @@ constexpr struct {
      [](TConsole&, const TLine& line) {
          GameSim->Host->SpeedHosting = line.Number;
          return Concat("Speed hosting ", line.Argument);
+     }},
+    {"LOADREPLAY",
+     [](TConsole&, const TLine&) {
+         ShowGameReplay();
+         return std::string("Loading Replay");
+     }},
+    {"QUITREPLAY",
+     [](TConsole&, const TLine&) {
+         GameStates.Show(stReplay, false);
+         return std::string("Quitting Replay");
      }},
     {"RNDMAPJUMP",
      [](TConsole&, const TLine& line) {

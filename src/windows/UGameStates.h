@@ -44,6 +44,8 @@ public:
     static bool IsBattleReportWindowOpen() { return IsInState(stGUIAdvBattleReport) || IsInState(stGUIBattleSummary); }
     /// Lists of the new windows that take the arrow keys, which scroll the map otherwise.
     static bool IsKeyboardListOpen();
+    /// All that stand on the map or round it.
+    void CloseMapWindows();
     void HideMessageWindows();
     void RestoreMessageWindows();
     /// Unless the player has closed the list of messages himself.
@@ -101,7 +103,6 @@ private:
     bool ShowPicker(int state, bool open);
     bool ShowWindow(int state, bool open);
     void ToMenu(TGameState menu);
-    void CloseMapWindows();
     void ShowBattleReports(bool open);
 
     bool BuildingSubMode = false;

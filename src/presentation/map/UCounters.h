@@ -3,9 +3,11 @@
 
 #include "drawing/UThing.h"
 
+class TFactionDef;
 class TFrontEndDef;
 class TGroup;
 class TUnitDef;
+struct TRpGroup;
 
 struct TCounterStruc {
     TPoint Place;         ///< of its corner, on the map
@@ -32,6 +34,27 @@ TCounterElt ExportGroupCounter3D(TListThings& list, const TGroup& group, const T
 /// Badges for the posture and the orders of the group: UCounterOrders.cpp
 void ExportGroupIndicatorsOnMap(const TGroup& group, const TCounterElt& counter);
 void ExportGroupIndicatorsOnMap3D(const TGroup& group, const TCounterElt& counter);
+
+/// A force of a replay, as a square counter: UCounters_Replay.cpp
+void ExportReplayCounter(TListThings& list, const TRpGroup& group, const TFactionDef& owner, TPoint place);
+
+/// The places of the panel MAINMAP for the layers of the square counters.
+namespace CounterPlace {
+enum : int {
+    Body = 6,
+    Nationality = 10,
+    Figure = 12,
+    Activation = 19,
+    Size = 28,
+    Strength = 29,
+    Gauges = 30,
+    Penalty = 31,
+    Rank = 32,
+    Trench = 42
+};
+}
+/// `name` as in the pictures, such as "health".
+std::string GetCounterGauge(std::string_view name, int percent);
 
 // --- What the looks share: UCounters.cpp
 

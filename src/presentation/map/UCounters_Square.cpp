@@ -12,19 +12,7 @@
 
 namespace {
 
-/// The layers' places on the panel MAINMAP.
-enum Place : int {
-    Body = 6,
-    Nationality = 10,
-    Figure = 12,
-    Activation = 19,
-    Size = 28,
-    Strength = 29,
-    Gauges = 30,
-    Penalty = 31,
-    Rank = 32,
-    Trench = 42
-};
+using namespace CounterPlace;
 
 constexpr int WideShift = 75;
 constexpr int SomeKnowledge = 2, FullKnowledge = 3; ///< intel levels
@@ -129,9 +117,7 @@ private:
     void AddGauges() {
         if (Intel < SomeKnowledge) return;
         const auto addGauge = [&](std::string_view name, int percent, int shift) {
-            const int tenths = std::clamp(percent / 10, 0, 10);
-            Paint.AddLayer(Gauges, Concat("Counter_gauge", name, tenths < 10 ? "_0" : "_", tenths, ".png"), Faded,
-                           {Right.X + shift, 0});
+            Paint.AddLayer(Gauges, GetCounterGauge(name, percent), Faded, {Right.X + shift, 0});
         };
         if (!Group.IsLeadersOnly()) {
             addGauge("health", Group.GetHitsPercent(), 0);
@@ -151,6 +137,11 @@ private:
 };
 
 } // namespace
+
+std::string GetCounterGauge(std::string_view name, int percent) {
+    const int tenths = std::clamp(percent / 10, 0, 10);
+    return Concat("Counter_gauge", name, tenths < 10 ? "_0" : "_", tenths, ".png");
+}
 
 TCounterElt ExportGroupCounterNATO(TListThings& list, const TGroup& group, const TCounterStruc& from) {
     return inoNATOMode ? ExportGroupSymbolNATO(list, group, from) : TSquareCounter(list, group, from).Draw();

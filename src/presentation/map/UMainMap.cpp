@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr TColor UnknownRegion = colDarkGrey;
-
 // --- The view
 
 /// The console's tour of the map shows all regions, and by turns in winter.
@@ -35,26 +33,11 @@ void AddShape(TThing& map, const TRegionDef& def, TColor color, std::string_view
                     .Texture = std::string(texture)});
 }
 
-void TileBackground(TThing& map) {
-    const std::string& picture = FrontEnds.MapTexture;
-    if (picture == NoPicture || sysMapBackTexSize < 1) return;
-    const auto tilesAcross = [](int pixels) {
-        return Round(100.0 * pixels / sysMapBackTexSize / RenderInfos.Zoom) + 1;
-    };
-    const int columns = tilesAcross(RenderInfos.ScreenWidth), rows = tilesAcross(RenderInfos.ScreenHeight);
-    for (int column = 0; column <= columns; ++column)
-        for (int row = 0; row <= rows; ++row)
-            map.AddSprite(column * sysMapBackTexSize - RenderInfos.OffsetX,
-                          row * sysMapBackTexSize - RenderInfos.OffsetY, picture);
-}
-
 // --- Regions
 
 bool IsWinter(const TRegionDef& def) {
-    if (NoWinterBitmaps) return false;
-    if (IsTouring()) return Screen.Map.RandomJumps % 2 == 0;
-    const int weather = GameSim->Weather->GetWeather(def.UID);
-    return weather >= (RegionDefs.IsLandRegion(def.UID) ? WeatherKind::Snow : WeatherKind::Harsh);
+    if (IsTouring() && !NoWinterBitmaps) return Screen.Map.RandomJumps % 2 == 0;
+    return ShowsWinter(def, GameSim->Weather->GetWeather(def.UID));
 }
 
 /// Large pictures are too much for some machines. A region without one shows in the colour of its terrain.
@@ -110,20 +93,6 @@ TColor TintOf(const TRegionDef& def, const TRegionCmn& region) {
     return TintByOrders(def);
 }
 
-void AddRegionPicture(TThing& map, TRegionDef& def, const TRegionCmn& region, bool winter) {
-    std::string_view picture = winter ? def.GetWinterBitmapName() : def.GetBitmapName();
-    std::string flavoured;
-    if (inoPeriodMapOverlay && !def.IsOffMap() && region.BlockState == Block::ForGood)
-        picture = flavoured = "flavor_" + def.GetBitmapName();
-    // Waters mostly look the same all year.
-    if (winter && !Media->HasImage(picture)) picture = def.GetBitmapName();
-
-    if (IsShownAsPicture(picture))
-        map.AddSprite(def.X, def.Y, picture, Shaded(TintOf(def, region)));
-    else
-        AddShape(map, def, Shaded(RegionDefs.GetTerrainColor(def.UID, CapAlpha::No)), FrontEnds.MapTexture);
-}
-
 // --- Overlays
 
 void TintOverlay(TRegionCmn& region, TColor color) {
@@ -159,10 +128,10 @@ void MarkByMouse(TThing& map, const TRegionDef& def, TRegionCmn& region) {
 }
 
 void AddRegion(TThing& map, TListThings& list, TRegionDef& def, TRegionCmn& region) {
-    if (!IsRegionExplored(def.UID)) return AddShape(map, def, UnknownRegion, "MapBack.bmp");
+    if (!IsRegionExplored(def.UID)) return AddUnknownRegion(map, def);
     const bool winter = IsWinter(def);
-    AddRegionPicture(map, def, region, winter);
-    AddDoodads(map, list, def, winter);
+    const bool flavoured = inoPeriodMapOverlay && !def.IsOffMap() && region.BlockState == Block::ForGood;
+    AddRegionPicture(map, list, def, {winter, TintOf(def, region), flavoured ? "flavor_" : ""});
     AddDynImages(map, list, def, region, winter);
     if (!GameStates.IsInState(stGUIAllyRequest))
         MarkByMouse(map, def, region);
@@ -357,10 +326,46 @@ int Pulse() {
     return TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100;
 }
 
+// --- What a replay shows too
+
+void TileMapBackground(TThing& map) {
+    const std::string& picture = FrontEnds.MapTexture;
+    if (picture == NoPicture || sysMapBackTexSize < 1) return;
+    const auto tilesAcross = [](int pixels) {
+        return Round(100.0 * pixels / sysMapBackTexSize / RenderInfos.Zoom) + 1;
+    };
+    const int columns = tilesAcross(RenderInfos.ScreenWidth), rows = tilesAcross(RenderInfos.ScreenHeight);
+    for (int column = 0; column <= columns; ++column)
+        for (int row = 0; row <= rows; ++row)
+            map.AddSprite(column * sysMapBackTexSize - RenderInfos.OffsetX,
+                          row * sysMapBackTexSize - RenderInfos.OffsetY, picture);
+}
+
+bool ShowsWinter(const TRegionDef& def, int weather) {
+    return !NoWinterBitmaps && weather >= (RegionDefs.IsLandRegion(def.UID) ? WeatherKind::Snow : WeatherKind::Harsh);
+}
+
+void AddRegionPicture(TThing& map, TListThings& list, TRegionDef& def, const TRegionLook& look) {
+    std::string picture = look.Winter ? def.GetWinterBitmapName() : def.GetBitmapName();
+    if (!look.Prefix.empty()) picture = Concat(look.Prefix, def.GetBitmapName());
+    // Waters mostly look the same all year.
+    if (look.Winter && !Media->HasImage(picture)) picture = def.GetBitmapName();
+
+    if (IsShownAsPicture(picture))
+        map.AddSprite(def.X, def.Y, picture, Shaded(look.Tint));
+    else
+        AddShape(map, def, Shaded(RegionDefs.GetTerrainColor(def.UID, CapAlpha::No)), FrontEnds.MapTexture);
+    AddDoodads(map, list, def, look.Winter);
+}
+
+void AddUnknownRegion(TThing& map, const TRegionDef& def) {
+    AddShape(map, def, colDarkGrey, "MapBack.bmp");
+}
+
 void ExportMainMap(TThing& map, TListThings& list) {
     constexpr int lowestZoomForMarks = 50;
     if (!Media) return;
-    TileBackground(map);
+    TileMapBackground(map);
     if (GameSim->Regions->Count() == 0) return;
     RefreshExportedRegions();
     RefreshSelectedGroup();

@@ -1,9 +1,31 @@
 // What all that stands on the map shares: whether a region is shown, and the pulse of selected things.
 #pragma once
 
+#include "drawing/UThing.h"
+
+class TRegionDef;
+
 /// The player has explored it, or everything is shown.
 bool IsRegionExplored(int region);
 /// A length on the map that takes so many pixels of the window. What is written keeps its size when the map is zoomed.
 int Unzoomed(int pixels);
 /// Rises from 0 to 255 and falls again once a second.
 int Pulse();
+
+// --- The sheet itself, in play and in a replay: UMainMap.cpp
+struct TRegionLook {
+    bool Winter = false;
+    TColor Tint = colWhite;
+    std::string_view Prefix = {}; ///< of another picture
+};
+/// What lies below the sheet.
+void TileMapBackground(TThing& map);
+bool ShowsWinter(const TRegionDef& def, int weather);
+/// With its decorations.
+void AddRegionPicture(TThing& map, TListThings& list, TRegionDef& def, const TRegionLook& look);
+void AddUnknownRegion(TThing& map, const TRegionDef& def);
+
+// --- The minimap: UMiniMap.cpp
+inline constexpr int OnMinimap = 93; ///< the level of what lies on it; the player's own squares lie above
+/// In pixels of the window.
+TPoint MapToMinimap(TPoint point);

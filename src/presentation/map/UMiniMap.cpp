@@ -4,28 +4,18 @@
 #include "gui/UFrontEnd.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UMapForces.h"
+#include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "world/map/UArea.h"
 
 namespace {
 
-constexpr int OnMinimap = 93; ///< the level of what lies on it; the player's own squares lie above
 constexpr std::string_view UsualPicture = "Minimap.bmp";
 
 /// Of a map that shows only a part of the world, in whole steps.
 int GetScale() {
     return std::max(GameSim->CustomMinimap.Scale / 100, 1);
-}
-
-TPoint MapToMinimap(TPoint point) {
-    const TFrontEnd::MinimapPlace& place = FrontEnds.Minimap;
-    const TGameSim::Minimap& map = GameSim->CustomMinimap;
-    const auto scaled = [](double length, int onMap, int whole) {
-        return Round(length * GetScale() * onMap / std::max(whole, 1));
-    };
-    return {scaled(place.Width, point.X - map.OriginX, sysGameSimWidth) + place.X,
-            scaled(place.Height, point.Y - map.OriginY, sysGameSimHeight) + place.Y};
 }
 
 void ChoosePicture() {
@@ -110,9 +100,19 @@ void AddClassicLayers(TListThings& list, const TFrontEndElt& panel, const TFront
 
 } // namespace
 
+TPoint MapToMinimap(TPoint point) {
+    const TFrontEnd::MinimapPlace& place = FrontEnds.Minimap;
+    const TGameSim::Minimap& map = GameSim->CustomMinimap;
+    const auto scaled = [](double length, int onMap, int whole) {
+        return Round(length * GetScale() * onMap / std::max(whole, 1));
+    };
+    return {scaled(place.Width, point.X - map.OriginX, sysGameSimWidth) + place.X,
+            scaled(place.Height, point.Y - map.OriginY, sysGameSimHeight) + place.Y};
+}
+
 void ExportMiniMap(TListThings& list) {
-    const bool isShown = GameStates.IsInSubState() || GameStates.IsInState(stReplay);
-    if (!isShown || FrontEnds.Minimap.Width <= 0 || GameSim->Regions->Count() == 0) return;
+    const bool inReplay = GameStates.IsInState(stReplay), isShown = GameStates.IsInSubState() || inReplay;
+    if (!isShown || FrontEnds.Minimap.Width <= 0 || (GameSim->Regions->Count() == 0 && !inReplay)) return;
     if (inoUseNewWindowsCW) {
         ChoosePicture();
     } else {
@@ -122,5 +122,6 @@ void ExportMiniMap(TListThings& list) {
         AddClassicLayers(list, *panel, *def);
     }
     AddViewFrame(list);
+    if (inReplay) return; // it has squares of its own
     for (const TRegionCmn* region : *GameSim->Regions) AddSquaresOf(list, *region);
 }

@@ -190,11 +190,14 @@ bool IsSelectionIn(const TTown& town, const TStructure& structure) {
            selected->GetFaction() == GameSim->PlayerFaction;
 }
 
+std::string GetTownFlag(const TFactionDef& nation, int townLevel) {
+    if (townLevel == 0 || nation.CSFlagImg.empty()) return {};
+    return FormatLocal(nation.CSFlagImg, {std::min(nation.CSFlagNb, townLevel)});
+}
+
 void AddRegionFlag(TGameElt& elt, const TTown& town) {
-    const int level = town.GetLevel();
-    const TFactionDef& def = *town.Native.Def;
-    if (level == 0 || def.CSFlagImg.empty()) return;
-    const std::string flag = FormatLocal(def.CSFlagImg, {std::min(def.CSFlagNb, level)});
+    const std::string flag = GetTownFlag(*town.Native.Def, town.GetLevel());
+    if (flag.empty()) return;
     TSlaveThing& layer = AddStructureLayer(elt, inoPillageFlag && town.Region.IsPillaged() ? "Pillage_" + flag : flag,
                                            {inoCSE_CSFlagOffsetX, inoCSE_CSFlagOffsetY}, town.Main->UID);
     if (IsHosting()) layer.AnimTick = 0;
@@ -216,30 +219,36 @@ TColor GetPlateColor(const TTown& town) {
     return town.IsProminent() ? town.Native.GetColor1() : town.Native.GetColor2();
 }
 
-TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level, const std::string& name) {
+TPlateElt AddNamePlate(TListThings& list, const TPlateLook& look, TPoint corner, int level, const std::string& name) {
     constexpr int aboveTowns = 2;
     if (name.empty() || !AreNamePlatesShown()) return {};
-    const bool isLow = town.Main->GetDef().AltPlateNameOffs;
-    const TPoint shift = isLow ? TPoint{inoCSE_PlateNameOffsAltX, inoCSE_PlateNameOffsAltY}
-                               : TPoint{inoCSE_PlateNameOffsX, inoCSE_PlateNameOffsY};
+    const TPoint shift = look.Low ? TPoint{inoCSE_PlateNameOffsAltX, inoCSE_PlateNameOffsAltY}
+                                  : TPoint{inoCSE_PlateNameOffsX, inoCSE_PlateNameOffsY};
     const std::string_view font = GetNameFont();
     const int width = TextWidthByFont(name, font);
 
     // Long names reach out to both sides.
     const int overhang = (Unzoomed(GetNamePlateWidth(width)) - GetNamePlateWidth(0)) / 2;
     const TPoint place{corner.X + shift.X - overhang, corner.Y + shift.Y};
-    TGameElt& plate =
-        AddPlainGameElt(list, level + aboveTowns, place.X, place.Y, GetNamePlateImage(width), GetPlateColor(town));
+    TGameElt& plate = AddPlainGameElt(list, level + aboveTowns, place.X, place.Y, GetNamePlateImage(width), look.Color);
     plate.Scale = Unzoomed(NaturalSize);
 
-    const bool isWhite = town.IsProminent();
     const auto write = [&](std::string_view text, int x) {
-        plate.AddFormattedText(text, font, Unzoomed(x), Unzoomed(GetTextY()), isWhite ? colWhite : colBlack,
-                               {.Shadow = isWhite});
+        plate.AddFormattedText(text, font, Unzoomed(x), Unzoomed(GetTextY()), look.WhiteWords ? colWhite : colBlack,
+                               {.Shadow = look.WhiteWords});
     };
-    write(std::to_string(town.GetLevel()), inoCSE_StrucLevelOnPlateOffsX);
+    write(std::to_string(look.TownLevel), inoCSE_StrucLevelOnPlateOffsX);
     write(name, inoCSE_StrucNameOnPlateOffsX);
     return {&plate, place, width};
+}
+
+TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level, const std::string& name) {
+    return AddNamePlate(list,
+                        {.TownLevel = town.GetLevel(),
+                         .Color = GetPlateColor(town),
+                         .WhiteWords = town.IsProminent(),
+                         .Low = town.Main->GetDef().AltPlateNameOffs},
+                        corner, level, name);
 }
 
 void AddObjectiveStar(const TPlateElt& plate, const TTown& town) {

@@ -8,6 +8,7 @@ class TFactionDef;
 class TRegion;
 class TRegionCmn;
 class TStructure;
+class TStructureList;
 
 /// The nation whose colours a region's town shows. It need not be in play.
 struct TNativeNation {
@@ -65,7 +66,8 @@ TPoint GetCornerOf(std::string_view picture, TPoint middle);
 int GetTownLevel(const TTown& town, const TStructure& structure);
 /// The player has selected somebody who stands here, and who could go into his structure.
 bool IsSelectionIn(const TTown& town, const TStructure& structure);
-/// The flag of the nation, by the level of the town.
+/// The flag of the nation, by the level of the town; empty without one.
+std::string GetTownFlag(const TFactionDef& nation, int townLevel);
 void AddRegionFlag(TGameElt& elt, const TTown& town);
 
 // --- The plate with its name, which keeps its size
@@ -74,7 +76,14 @@ struct TPlateElt {
     TPoint Place;            ///< of its corner, on the map
     int LabelWidth = 0;      ///< in pixels
 };
-/// With the level of the town before its name. `corner` is that of the town's picture.
+struct TPlateLook {
+    int TownLevel = 0; ///< stands before the name
+    TColor Color = colWhite;
+    bool WhiteWords = false;
+    bool Low = false; ///< the town's picture reaches further down
+};
+/// `corner` is that of the town's picture.
+TPlateElt AddNamePlate(TListThings& list, const TPlateLook& look, TPoint corner, int level, const std::string& name);
 TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level, const std::string& name);
 /// On the plate itself.
 void AddObjectiveStar(const TPlateElt& plate, const TTown& town);
@@ -87,6 +96,18 @@ TColor GetPlateColor(const TTown& town);
 std::string GetNamePlateImage(int labelWidth);
 int GetNamePlateWidth(int labelWidth);
 std::string GetObjectiveStarImage(int labelWidth, bool held, bool capital, bool showNotHeld);
+
+// --- Towns by size and fort, also in a replay: UStructures_Modular.cpp
+struct TTownPicture {
+    const TStructure* Structure = nullptr; ///< nothing: none is shown
+    std::string Picture;
+    bool Modular = false; ///< stores and forces lie on it
+};
+TTownPicture ChooseTownPicture(const TStructureList& structures, int cityStyle, int weather);
+std::string GetHarborPicture(const TStructure& harbor, int facing, int weather);
+/// What the town means to the player, beside its name.
+enum class Renown { None, Objective, ObjectiveHeld, Capital };
+void AddTownSymbol(const TPlateElt& plate, Renown renown, const TFactionDef& owner);
 
 // --- Who is in there: UGroupsInside.cpp
 enum class GroupsIn { Town, Harbor };

@@ -23,10 +23,10 @@ bool IsSingle(const TStructure* structure) {
     return structure && structure->HasAttribute("*NoModularDisplay*");
 }
 
-int GetStyle(const TTown& town) {
+int LimitStyle(int cityStyle) {
     if (inoCSE_CityStyleEncode != 0)
         LogOnce({"City style encoding 1+ (adv Eco), not yet handled by the code."}, Warning);
-    return std::clamp(town.Region.CityStyle, 0, std::clamp(inoCSE_MaxCSStyle, 0, CountOf(CityPictures) - 1));
+    return std::clamp(cityStyle, 0, std::clamp(inoCSE_MaxCSStyle, 0, CountOf(CityPictures) - 1));
 }
 
 int GetCitySize(const TStructure* city) {
@@ -36,47 +36,15 @@ int GetCitySize(const TStructure* city) {
            static_cast<int>(std::ranges::count_if(highestLevels, [&](int highest) { return city->Level > highest; }));
 }
 
-std::string InWeather(const TTown& town, std::string picture) {
-    const bool isHarsh = inoCSE_HaveHarshStyleCS && GameSim->Weather->GetWeather(town.Region.UID) > 0;
-    return isHarsh ? "Harsh_" + picture : picture;
-}
-
 void AddHarbor(TListThings& list, const TTown& town, int level) {
     const std::string picture =
-        InWeather(town, FormatLocal(town.Harbor->GetDef().Bitmap, {town.Region.GetDef().SprFacing}));
+        GetHarborPicture(*town.Harbor, town.Region.GetDef().SprFacing, GameSim->Weather->GetWeather(town.Region.UID));
     const TPoint slot = GetTownSlot(town, Indicator::Harbor);
     AddStructureElt(list, town,
                     {.Structure = *town.Harbor,
                      .Place = inoCSE_RecenterSprite ? GetCornerOf(picture, slot) : slot,
                      .Level = level + 1,
                      .Picture = picture});
-}
-
-/// Whose picture shows, and which.
-struct TView {
-    const TStructure* Structure = nullptr;
-    std::string Picture;
-    bool Modular = false;
-};
-
-TView ChooseView(const TTown& town) {
-    const int style = GetStyle(town);
-    const auto single = [&](const TStructure* structure) {
-        return TView{structure, FormatLocal(structure->GetDef().Bitmap, {style})};
-    };
-    if (IsSingle(town.City)) return single(town.City);
-    if (!town.City && IsSingle(town.Fort)) return single(town.Fort);
-    if (!town.City && !town.Fort && town.Depot) {
-        const std::string& picture = town.Depot->GetDef().Bitmap;
-        const bool byStyle = std::ranges::count(picture, '\xA4') == 2;
-        return {town.Depot,
-                byStyle ? FormatLocal(picture, {style, town.Depot->Level}) : FormatLocal(picture, {town.Depot->Level})};
-    }
-    if (town) {
-        const int fort = town.Fort ? std::clamp(town.Fort->Level, 0, inoCSE_MaxFortLevel) : 0;
-        return {town.Main, FormatLocal(CityPictures[style], {GetCitySize(town.City), fort}), true};
-    }
-    return IsSingle(town.Main) ? single(town.Main) : TView{};
 }
 
 void AddStores(TGameElt& elt, const TTown& town) {
@@ -121,37 +89,31 @@ void ExportGroupsInStructure_SplMod(TGameElt& elt, const TTown& town) {
 
 // --- What the town means to the player, beside its name
 
-std::string_view GetSymbol(const TTown& town) {
-    if (town.IsCapital()) {
-        const std::string& own = town.Owner.GetDef().CapitalSymbol;
-        return own.empty() ? std::string_view(inoCSE_GenericCapitalImg) : own;
-    }
-    if (town.IsObjectiveHeld()) return inoCSE_ObjReceiveImg;
-    return town.IsObjective() ? std::string_view(inoCSE_SmthNotReceiveImg) : std::string_view();
-}
-
-void AddSymbol(const TPlateElt& plate, const TTown& town) {
-    const std::string_view symbol = GetSymbol(town);
-    if (plate.Elt && !symbol.empty())
-        plate.Elt->AddImage(symbol, Unzoomed(GetNamePlateWidth(plate.LabelWidth)), 0, {.Scale = Unzoomed(NaturalSize)});
+Renown GetRenown(const TTown& town) {
+    if (town.IsCapital()) return Renown::Capital;
+    if (town.IsObjectiveHeld()) return Renown::ObjectiveHeld;
+    return town.IsObjective() ? Renown::Objective : Renown::None;
 }
 
 void AddTown(TListThings& list, const TTown& town) {
     const int level = GetTownLevel(town, *town.Main);
     if (town.Harbor) AddHarbor(list, town, level);
-    const TView view = ChooseView(town);
+    const TTownPicture view =
+        ChooseTownPicture(town.View.Structures, town.Region.CityStyle, GameSim->Weather->GetWeather(town.Region.UID));
     if (!view.Structure) return;
 
     const TPoint slot = GetTownSlot(town, Indicator::Cityscape);
     const TPoint corner = inoCSE_RecenterSprite ? GetTownCorner(slot) : slot;
-    const std::string picture = InWeather(town, view.Picture);
-    TGameElt& elt = AddStructureElt(
-        list, town,
-        {.Structure = *view.Structure, .Place = corner, .Level = view.Modular ? level : level + 1, .Picture = picture});
+    TGameElt& elt = AddStructureElt(list, town,
+                                    {.Structure = *view.Structure,
+                                     .Place = corner,
+                                     .Level = view.Modular ? level : level + 1,
+                                     .Picture = view.Picture});
     if (view.Modular && town.Depot) AddStores(elt, town);
     AddRegionFlag(elt, town);
     ExportGroupsInStructure_SplMod(elt, town);
-    AddSymbol(AddNamePlate(list, town, corner, level, town.View.GetMainStructureLabel(GetNameFont()).Text), town);
+    AddTownSymbol(AddNamePlate(list, town, corner, level, town.View.GetMainStructureLabel(GetNameFont()).Text),
+                  GetRenown(town), town.Owner.GetDef());
 }
 
 void AddTownWithHint(TListThings& list, const TTown& town) {
@@ -159,7 +121,51 @@ void AddTownWithHint(TListThings& list, const TTown& town) {
     if (!ShowStructureToolTip(list, town, town.Main)) ShowStructureToolTip(list, town, town.Harbor);
 }
 
+std::string InWeather(std::string picture, int weather) {
+    return inoCSE_HaveHarshStyleCS && weather > 0 ? "Harsh_" + picture : picture;
+}
+
 } // namespace
+
+// --- What a replay shows too
+
+std::string GetHarborPicture(const TStructure& harbor, int facing, int weather) {
+    return InWeather(FormatLocal(harbor.GetDef().Bitmap, {facing}), weather);
+}
+
+TTownPicture ChooseTownPicture(const TStructureList& structures, int cityStyle, int weather) {
+    const int style = LimitStyle(cityStyle);
+    const TStructure *city = structures.FindCity(), *fort = structures.FindFort(), *depot = structures.FindDepot(),
+                     *main = structures.GetMainStructure();
+    const auto single = [&](const TStructure* structure) {
+        return TTownPicture{structure, InWeather(FormatLocal(structure->GetDef().Bitmap, {style}), weather)};
+    };
+    if (IsSingle(city)) return single(city);
+    if (!city && IsSingle(fort)) return single(fort);
+    if (!city && !fort && depot) {
+        const std::string& picture = depot->GetDef().Bitmap;
+        const bool byStyle = std::ranges::count(picture, '\xA4') == 2;
+        return {depot,
+                InWeather(byStyle ? FormatLocal(picture, {style, depot->Level}) : FormatLocal(picture, {depot->Level}),
+                          weather)};
+    }
+    if (city || fort) {
+        const int walls = fort ? std::clamp(fort->Level, 0, inoCSE_MaxFortLevel) : 0;
+        return {main, InWeather(FormatLocal(CityPictures[style], {GetCitySize(city), walls}), weather), true};
+    }
+    return IsSingle(main) ? single(main) : TTownPicture{};
+}
+
+void AddTownSymbol(const TPlateElt& plate, Renown renown, const TFactionDef& owner) {
+    const std::string_view symbols[] = {{},
+                                        inoCSE_SmthNotReceiveImg,
+                                        inoCSE_ObjReceiveImg,
+                                        owner.CapitalSymbol.empty() ? std::string_view(inoCSE_GenericCapitalImg)
+                                                                    : owner.CapitalSymbol};
+    const std::string_view symbol = symbols[int(renown)];
+    if (plate.Elt && !symbol.empty())
+        plate.Elt->AddImage(symbol, Unzoomed(GetNamePlateWidth(plate.LabelWidth)), 0, {.Scale = Unzoomed(NaturalSize)});
+}
 
 void ExportStructures_SplMod(TListThings& list) {
     if (HasLayer(Indicator::Cityscape)) ForEachTown("TGameSim.ExportStructures_SplMod", AddTownWithHint, list);

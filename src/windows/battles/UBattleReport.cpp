@@ -1,6 +1,7 @@
 // Reading the report of a battle, and the parts that both of its windows have.
 #include "windows/battles/UBattleReport.h"
 
+#include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/definitions/UModel.h"
@@ -76,24 +77,38 @@ bool HasTroops(const TBattleLogUnitInfo& unit) {
     return unit.LeaderModelUID == NoUID || unit.ElementCount > 1;
 }
 
-void TBattleReportWindow::Reset() {
-    TGUIWindow::Reset();
-    Message = nullptr;
-}
+namespace {
 
-bool TBattleReportWindow::ReadReport() {
+struct TReport {
+    TBattleSummary Battle;
+    int Day = 0;
+};
+
+std::optional<TReport> FindReport() {
+    if (GameStates.IsInState(stReplay)) {
+        if (!Screen.ReplayBattle) return std::nullopt;
+        return TReport{*Screen.ReplayBattle, ReplayPlayer.GetShot().Day};
+    }
     const TGameEvent* message = Screen.Selection.Message;
     if (!message || message->SubType < MessageType::BattleWon || message->SubType > MessageType::BattleDraw)
-        return false;
-    TBattleSummary read;
-    if (!read.UnSerialize(message->Detail) || !RegionDefs.IsRegion(read.RegionUID)) return false;
+        return std::nullopt;
+    TReport report{.Day = message->Day};
+    return report.Battle.UnSerialize(message->Detail) ? std::optional(std::move(report)) : std::nullopt;
+}
+
+} // namespace
+
+bool TBattleReportWindow::ReadReport() {
+    std::optional<TReport> report = FindReport();
+    if (!report || !RegionDefs.IsRegion(report->Battle.RegionUID)) return false;
+    TBattleSummary& read = report->Battle;
     const TFactionDef *left = FindNation(read.Own), *right = FindNation(read.Enemy);
     if (!left || !right) {
         LogMsg({Concat("T", Root->Name, ".Update"), "One faction was not found"}, Reporting);
         return false;
     }
     Battle = std::move(read);
-    Message = message;
+    Day = report->Day;
     Left = left;
     Right = right;
     LastRound = -1;
@@ -169,10 +184,10 @@ void TBattleReportWindow::FillHeads() const {
     const char* result = Battle.Result == BattleResult::Won    ? "strResultVictory"
                          : Battle.Result == BattleResult::Lost ? "strResultDefeat"
                                                                : "strResultDraw";
-    SetText("lbTitle", Concat(FormatLocal(GetLocalString(result), {Left->AdjectiveF}), ", ",
-                              FormatLocal(GetLocalString("strBattleTitle"),
-                                          {NameOfPlace(Battle.RegionUID), TurnDateLabel(Battle.Turn, WithComma::No),
-                                           Message->Day})));
+    SetText("lbTitle",
+            Concat(FormatLocal(GetLocalString(result), {Left->AdjectiveF}), ", ",
+                   FormatLocal(GetLocalString("strBattleTitle"),
+                               {NameOfPlace(Battle.RegionUID), TurnDateLabel(Battle.Turn, WithComma::No), Day})));
     FillPlace();
     SetImage("imgLeftFlag", Left->LeftFlagImg);
     SetImage("imgRightFlag", Right->RightFlagImg);

@@ -5,7 +5,6 @@
 #include "windows/UWindow.h"
 
 class TFactionDef;
-class TGameEvent;
 
 /// Hits and cohesion that one side lost, and the elements that it sent into the fight.
 struct TSideActivity {
@@ -13,14 +12,11 @@ struct TSideActivity {
 };
 
 class TBattleReportWindow : public TGUIWindow {
-public:
-    void Reset() override;
-
 protected:
     using TGUIWindow::TGUIWindow;
 
-    /// Of the message that the player has opened. False when that is no battle, or its report is damaged: the window
-    /// stays as it was.
+    /// Of the message that the player has opened, or of the battle in a replay. False when that is no battle, or its
+    /// report is damaged: the window stays as it was.
     bool ReadReport();
     void BindSwitch(bool summaryWanted, std::string_view hint);
 
@@ -42,7 +38,7 @@ private:
     void FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation) const;
     void FillPosture(std::string_view side, int posture, std::string_view whose) const;
 
-    const TGameEvent* Message = nullptr;
+    int Day = 0;
     const TFactionDef *Left = nullptr, *Right = nullptr;
 };
 

@@ -12,7 +12,7 @@ constexpr int RowsOfSide = 4, ShownFlags = 13, FlagCount = 32;
 } // namespace
 
 void TGUIBattleLog::Reset() {
-    TBattleReportWindow::Reset();
+    TGUIWindow::Reset();
     Round = 0;
     if (Root) Root->SetScrollPos(0);
 }

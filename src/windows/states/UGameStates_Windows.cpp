@@ -196,18 +196,13 @@ bool IsOverTradeArea() {
 bool CanReplay() {
     if (!inoReplay) return false;
     for (int mode = stMilitary; mode <= stSocial; ++mode) GameStates.Show(mode, false);
-    GameStates.Show(stTutorWin, false);
+    GameStates.CloseMapWindows();
     SetSelGroup(nullptr);
     return true;
 }
 
 void CloseBattleReport() {
     if (GameStates.IsInState(stReplay)) Screen.ReplayBattle = nullptr;
-}
-
-void CloseReplay() {
-    ForgetReplay();
-    GameStates.ToMainMenu();
 }
 
 bool HasAlly() {
@@ -258,7 +253,7 @@ const TConsequences Consequences[] = {
          GameStates.InputText.clear();
          Screen.Map.RememberView();
      }},
-    {stReplay, CanReplay, nullptr, CloseReplay},
+    {stReplay, CanReplay, nullptr, ForgetReplay},
     {stLandTradeBox, IsOverTradeArea, nullptr, [] { Screen.Map.Overlay = OverlayBeforeTrade; }},
     {stResearchWin, nullptr, nullptr, [] { GameStates.Show(stResearchTreeWin, false); }},
     {stArmyOutliner, [] { return !GameStates.IsInState(stMainMenu); }},

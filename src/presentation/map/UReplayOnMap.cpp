@@ -1,0 +1,169 @@
+// A recorded turn on the map: the sheet, towns, forces and battles as they were on that day.
+#include "commands/UPanelSlots.h"
+#include "commands/UReplayCommands.h"
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "forces/definitions/UModel.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/map/UCounters.h"
+#include "presentation/map/UMapView.h"
+#include "presentation/map/UStructures.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "world/structures/UStructures.h"
+
+namespace {
+
+TPoint GetSlot(const TRegionDef& def, int slot) {
+    if (!IsIndexOf(slot, def.DisplaySlots)) return {def.XC, def.YC};
+    return {def.DisplaySlots[slot].X, def.DisplaySlots[slot].Y};
+}
+
+// --- Regions and their towns
+
+void AddRegion(TThing& map, TListThings& list, const TRpRegion& region) {
+    TRegionDef& def = *RegionDefs.Get(region.UID);
+    if (!region.Known) return AddUnknownRegion(map, def);
+    AddRegionPicture(map, list, def,
+                     {.Winter = ShowsWinter(def, region.Weather), .Tint = region.Hidden ? colFoW : colWhite});
+}
+
+Renown GetRenown(const TRpRegion& region) {
+    return region.Capital            ? Renown::Capital
+           : region.ObjectiveHeld    ? Renown::ObjectiveHeld
+           : region.ObjectiveNotHeld ? Renown::Objective
+                                     : Renown::None;
+}
+
+void AddHarbor(TListThings& list, const TRpRegion& region, const TStructure& harbor, int level) {
+    const std::string picture = GetHarborPicture(harbor, region.SpriteFacing, region.Weather);
+    const TPoint slot = GetSlot(*RegionDefs.Get(region.UID), riHarbor);
+    const TPoint corner = inoCSE_RecenterSprite ? GetCornerOf(picture, slot) : slot;
+    AddPlainGameElt(list, level + 1, corner.X, corner.Y, picture);
+}
+
+int GetLevelOfTown(const TStructures& structures) {
+    for (const TStructure* shown : {structures.FindCity(), structures.FindFort(), structures.FindDepot()})
+        if (shown) return shown->Level;
+    return 0;
+}
+
+void AddTown(TListThings& list, const TRpRegion& region) {
+    const TStructures& structures = ReplayPlayer.GetStructures(region);
+    const TStructure* main = structures.GetMainStructure();
+    const TFactionDef* owner = FactionDefs.TryGet(region.OwnerDefUID);
+    if (!main || !region.Known || RenderInfos.Zoom < inoCSE_ZoomNoShow) return;
+    const int level = main->GetDef().Layer;
+    if (const TStructure* harbor = structures.FindHarbor()) AddHarbor(list, region, *harbor, level);
+    const TTownPicture view = ChooseTownPicture(structures, region.CityStyle, region.Weather);
+    if (!view.Structure) return;
+
+    const TPoint slot = GetSlot(*RegionDefs.Get(region.UID), riCityscape);
+    const TPoint corner = inoCSE_RecenterSprite ? GetTownCorner(slot) : slot;
+    TGameElt& elt = AddPlainGameElt(list, view.Modular ? level : level + 1, corner.X, corner.Y, view.Picture);
+    if (!owner) return;
+    const int townLevel = GetLevelOfTown(structures);
+    if (const std::string flag = GetTownFlag(*owner, townLevel); !flag.empty())
+        elt.AddSprite(inoCSE_CSFlagOffsetX, inoCSE_CSFlagOffsetY, flag);
+    const Renown renown = GetRenown(region);
+    const bool isProminent = renown != Renown::None;
+    AddTownSymbol(AddNamePlate(list,
+                               {.TownLevel = townLevel,
+                                .Color = isProminent ? owner->Color : owner->SecondaryColor,
+                                .WhiteWords = isProminent,
+                                .Low = main->GetDef().AltPlateNameOffs},
+                               corner, level, region.Name),
+                  renown, *owner);
+}
+
+// --- Forces
+
+/// On the way to where it stands on the next day.
+TPoint GetPlace(const TRpGroup& group) {
+    const TRpGroup* next = ReplayPlayer.GetNextShot().FindGroup(group.UID);
+    if (!next) return {group.X, group.Y};
+    const double share = ReplayPlayer.GetShareOfDay();
+    return {Round(group.X + (next->X - group.X) * share), Round(group.Y + (next->Y - group.Y) * share)};
+}
+
+void AddSquare(TListThings& list, const TRpGroup& group, const TFactionDef& owner) {
+    const TPoint middle = MapToMinimap({group.X, group.Y});
+    const bool isOwn = group.OwnerDefUID == ReplayPlayer.GetReplay()->Infos.FactionDefUID;
+    AddPlainGameElt(list, OnMinimap + isOwn, middle.X - 2, middle.Y - 2, "LilSquare.bmp", owner.MinimapColor);
+}
+
+void AddForces(TListThings& list, const TReplayItem& shot) {
+    for (const TRpGroup& group : shot.Groups) {
+        const TFactionDef* owner = FactionDefs.TryGet(group.OwnerDefUID);
+        if (!owner) continue;
+        AddSquare(list, group, *owner);
+        if (!group.InStructure || ReplayPlayer.ShowsSheltered)
+            ExportReplayCounter(list, group, *owner, GetPlace(group));
+    }
+}
+
+// --- Battles
+
+std::string GetNationOf(const TSideSummary& side) {
+    const TModel* leader = side.LeaderModelUID == NoUID ? nullptr : Models.TryGet(side.LeaderModelUID);
+    const TFactionDef* nation = leader ? FactionDefs.GetByTag(leader->NationTag) : nullptr;
+    if (!nation) nation = FactionDefs.TryGet(side.FactionDefUID);
+    return nation ? nation->AdjectiveF : std::string();
+}
+
+std::string Describe(const TBattleSummary& battle, const TRpRegion& region, int day) {
+    const std::string& result = battle.Result == BattleResult::Won    ? strResultVictory
+                                : battle.Result == BattleResult::Lost ? strResultDefeat
+                                                                      : strResultDraw;
+    return Concat(FormatLocal(strBattleTitle, {region.Name, TurnDateLabel(battle.Turn, WithComma::No), day}), ", ",
+                  FormatLocal(result, {GetNationOf(battle.Own)}));
+}
+
+void AddBattles(TThing& map, TListThings& list, const TReplayItem& shot) {
+    constexpr int halfMark = 17, aboveForces = 20;
+    const std::vector<TBattleSummary>& battles = ReplayPlayer.GetBattles();
+    for (int index = 0; index < CountOf(battles); ++index) {
+        const TBattleSummary& battle = battles[index];
+        const TRpRegion* region = shot.FindRegion(battle.RegionUID);
+        const int uid = GetSlotUID(PanelSlot::ReplayBattle, index);
+        if (!region || uid == NoUID) continue;
+        const TPoint place = GetSlot(*RegionDefs.Get(battle.RegionUID), riSiege);
+        AddGameElt(list, {.UID = uid,
+                          .FrontEndUID = map.UID,
+                          .Subspace = battle.RegionUID,
+                          .Level = aboveForces,
+                          .X = place.X - halfMark,
+                          .Y = place.Y - halfMark,
+                          .Picture = battle.Result == BattleResult::Lost ? "rpBattleLose.png" : "rpBattleWin.png",
+                          .Pickable = true});
+        if (RenderInfos.HoveredUID == uid) ShowDelayedToolTip(list, {Describe(battle, *region, shot.Day)}, false);
+    }
+    if (!ReplayPlayer.TakeBattleToShow()) return;
+    const TRegionDef& def = *RegionDefs.Get(battles.front().RegionUID);
+    Screen.Map.JumpX = def.XC;
+    Screen.Map.JumpY = def.YC;
+}
+
+} // namespace
+
+void ExportReplay(TListThings& list) {
+    if (!GameStates.IsInState(stReplay) || !ReplayPlayer.GetReplay() || !Media) return;
+    TFrontEndElt* map = FrontEnds.GetFEEByUID(FrontEndUID("MAINMAP"), true);
+    if (!map) return;
+    ReplayPlayer.Advance();
+    RefreshExportedRegions();
+    TileMapBackground(*map);
+    const TReplayItem& shot = ReplayPlayer.GetShot();
+    for (int uid : GameSim->ExportedRegions)
+        if (const TRpRegion* region = shot.FindRegion(uid)) AddRegion(*map, list, *region);
+    for (int uid : GameSim->ExportedRegions)
+        if (const TRpRegion* region = shot.FindRegion(uid)) AddTown(list, *region);
+    AddForces(list, shot);
+    AddBattles(*map, list, shot);
+}

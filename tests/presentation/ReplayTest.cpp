@@ -1,0 +1,94 @@
+// The crossing of the tutorial, watched again.
+#include "commands/UPanelSlots.h"
+#include "commands/UReplayCommands.h"
+#include "gui/UFrontEnd.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+class Watcher : public Commander {
+public:
+    Watcher() : Commander({1024, 768}, "inoReplay = 1\r\n", "Tutorial") {}
+
+    void CloseLesson() {
+        Wait(5);
+        if (IsDrawn("GUITutorWin.btnClose")) Click("GUITutorWin.btnClose");
+    }
+    void CrossTheRiver() {
+        Start();
+        for (const char* target : {"Lockspan", "Redferry"}) {
+            CloseLesson();
+            Send("Army of the River", target);
+            Press("A");
+            EndTurn();
+        }
+        CloseLesson();
+        GameStates.Show(stScoreWin, false); // the battle has won the game
+        Wait(2);
+    }
+    void Press(ReplayButton button) {
+        constexpr int middle = 18;
+        const TThing& panel = *GetThings().FindByUID(FrontEndUID("REPLAY"), TListThings::Seek::All);
+        const int uid = GetSlotUID(PanelSlot::ReplayButton, int(button));
+        const auto found = std::ranges::find(panel.Slaves, uid, &TSlaveThing::UID);
+        ASSERT_NE(found, panel.Slaves.end());
+        Click(TPoint{panel.X + found->X + middle, panel.Y + found->Y + middle});
+        Wait(2);
+    }
+    using Commander::Press;
+    TPoint WhereIs(int group) const {
+        const TThing* counter = GetThings().FindByUID(group, TListThings::Seek::All);
+        return counter ? TPoint{counter->X, counter->Y} : TPoint{-1, -1};
+    }
+};
+
+TEST(Replay, ShowsTheCrossingAndItsBattle) {
+    Watcher p;
+    p.CrossTheRiver();
+    const int army = Commander::Force("Army of the River").UID;
+    const std::string before = SavedGameText();
+
+    p.Click("MAPMENU.ToReplay");
+    p.WaitUntil("the replay", [] { return GameStates.IsInState(stReplay); });
+    p.LookAt(p.Region("Redferry"));
+    p.Wait(2);
+    const TPoint start = p.WhereIs(army);
+    EXPECT_NE(start.X, -1);
+
+    // It steps both ways, plays and pauses.
+    p.Press(ReplayButton::Forward);
+    p.Press(ReplayButton::Forward);
+    EXPECT_EQ(ReplayPlayer.GetDay(), 2);
+    p.Press(ReplayButton::Rewind);
+    EXPECT_EQ(ReplayPlayer.GetDay(), 1);
+    p.Press("Space");
+    p.WaitUntil("a battle", [] { return !ReplayPlayer.GetBattles().empty(); }, 1000);
+    p.Press("Space");
+    const int day = ReplayPlayer.GetDay();
+    p.Wait(2 * TReplayPlayer::FramesPerDay);
+    EXPECT_EQ(ReplayPlayer.GetDay(), day);
+    EXPECT_NE(p.WhereIs(army), start);
+    p.Screenshot("replay-battle");
+
+    p.Click(Player::Target("the battle's mark", GetSlotUID(PanelSlot::ReplayBattle)));
+    p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
+    p.Wait(3);
+    p.Screenshot("replay-report");
+    EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains("Marshal Edric"));
+    p.Click("GUIAdvBattleReport.btnClose");
+
+    p.Press(ReplayButton::FastForward);
+    EXPECT_TRUE(ReplayPlayer.IsAtEnd());
+    p.Press(ReplayButton::RewindPlay);
+    p.WaitUntil("an earlier day", [] { return ReplayPlayer.GetDay() < ReplayPlayer.CountDays() - 1; });
+
+    // The player is back on his map, and nothing has changed there.
+    p.Press("Escape");
+    p.WaitUntil("the map", [] { return GameStates.IsInState(stMilitary); });
+    EXPECT_FALSE(GameStates.IsInState(stMainMenu));
+    EXPECT_EQ(SavedGameText(), before);
+}
+
+} // namespace
