@@ -48,10 +48,12 @@
 #include "windows/menus/UTextDialogs.h"
 #include "windows/nation/UGUIAssetsBalance.h"
 #include "windows/nation/UGUIDiplomacy.h"
+#include "windows/nation/UGUILandTradeBox.h"
 #include "windows/nation/UGUIMilitaryProduction.h"
 #include "windows/nation/UGUIMinistryIndustry.h"
 #include "windows/nation/UGUIResearchTreeWin.h"
 #include "windows/nation/UGUIResearchWin.h"
+#include "windows/nation/UGUISeaTradeBox.h"
 #include "windows/nation/UGUIWMReqs.h"
 #include "windows/nation/UGUIWarmap.h"
 
@@ -183,6 +185,8 @@ const std::vector<TWindowRow> Rows = {
     {stMilitaryProd, HasProductionPage, MakeWindow<TGUIMilitaryProduction>},
     {stMinistryIndus, HasAdvancedEconomy, MakeWindow<TGUIMinistryIndustry>},
     {stAssetsBalance, HasAdvancedEconomy, MakeWindow<TGUIAssetsBalance>},
+    {stLandTradeBox, HasAdvancedEconomy, MakeWindow<TGUILandTradeBox>},
+    {stSeaTradeBox, HasAdvancedEconomy, MakeWindow<TGUISeaTradeBox>},
     {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
     {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
     {stWarmap, HasWarMap, MakeWindow<TGUIWarmap>},

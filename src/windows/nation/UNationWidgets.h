@@ -20,6 +20,13 @@ inline void LetMouseThrough(const TZekMainForm& form, std::initializer_list<std:
                 if (image->Name.find(family) != std::string::npos) image->ImageUID = NoUID;
 }
 
+/// "Merch_Coal_grey.png": what is out of reach, or left out.
+inline std::string GreyPicture(std::string_view picture) {
+    const std::size_t end = picture.rfind('.');
+    return end == std::string_view::npos ? Concat(picture, "_grey")
+                                         : Concat(picture.substr(0, end), "_grey", picture.substr(end));
+}
+
 /// What the people will buy. Gives the percentage of each good's stock that they are let have; the rules note that in
 /// the saved game, which a look must not do.
 inline TDoubleList ForecastMarkets(TFaction& nation) {

@@ -1,0 +1,314 @@
+// Filling the window of a market, and its orders.
+#include "windows/nation/UGUILandTradeBox.h"
+
+#include "commands/UScreen.h"
+#include "factions/UFaction.h"
+#include "factions/economy/UEconomy.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "game/UGameSim.h"
+#include "rules/UMerchandise.h"
+#include "windows/nation/UGUIAssetsBalance.h"
+#include "windows/nation/UNationWidgets.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
+
+/// A good that somebody offers. The nation's own can be sold, those of the others bought.
+struct TGUILandTradeBox::TOffer {
+    const TMerchandise* Good;
+    const TFaction* Seller;
+    int Quantity, Price;
+    bool IsOwn;
+    int Total; ///< of all who offer it on that side
+};
+
+namespace {
+
+constexpr int VisibleOffers = 12, ScrollStep = 4, MostNations = 10, JumpPlaces = 3;
+
+enum TMarketSlot {
+    AreaSlot = 252,
+    LinkSlot = 254,
+    NationSlot = 256,
+    CounterSlot = 276,
+    StateSlot = 278,
+    SellerSlot = 290,
+    DurationSlot = 302,
+    GoodSlot = 314,
+    QuantitySlot = 326,
+    DealSlot = 338,
+    PriceSlot = 350,
+};
+
+struct TJump {
+    int Name, Picture;
+};
+constexpr TJump Jumps[JumpPlaces] = {{253, 255}, {266, 268}, {267, 269}};
+
+constexpr std::string_view White = "255|255|255|255", Dear = "255|128|128|196";
+
+std::string LinkText(int state) {
+    switch (state) {
+    case TradeAreaState::LandLocked: return strTradeLinkIsolated;
+    case TradeAreaState::SeaExport: return strTradeLinkSea;
+    case TradeAreaState::HomeByLand: return strTradeLinkLand;
+    case TradeAreaState::HomeByLandAndSea: return strTradeLinkLandAndSea;
+    default: return strTradeLinkNoExport;
+    }
+}
+
+/// Off, on and under the mouse all look the same.
+std::string FourTimes(std::string_view picture, std::string_view color) {
+    return Concat(picture, ";", picture, ";", picture, ";", picture, ";", color);
+}
+
+/// Worked out anew each time: the saved list is the host's, and a look must not fill it.
+TEcoResources ListProduction(const TFaction& nation, int areaUID) {
+    TEcoResources production;
+    nation.CalcProduction(production, areaUID, WhichStructures::AllActive);
+    if (nation.IsCapitalTradeArea(areaUID))
+        for (const auto& [merchUID, stock] : nation.Economy.Stocks)
+            if (stock > 0) production.Fetch(merchUID, areaUID, nation.UID).Qty += stock;
+    return production;
+}
+
+std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
+    std::vector<TFaction*> nations;
+    market.ListCommerceFactions(nations);
+    market.ListTradingFactions(nations);
+    return nations;
+}
+
+/// How much one click changes.
+int AmountByKeys(int everything) {
+    constexpr int some = 10, many = 100;
+    if (RenderInfos.Ctrl) return RenderInfos.Shift ? everything : many;
+    return RenderInfos.Shift ? some : 1;
+}
+
+} // namespace
+
+void TGUILandTradeBox::OnOpen() {
+    const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaOfRegion(Screen.Mouse.HoveredRegion);
+    AreaUID = market ? market->AreaUID : NoUID;
+    Root->SetScrollPos(0);
+    Update();
+}
+
+void TGUILandTradeBox::Reset() {
+    TGUIWindow::Reset();
+    AreaUID = NoUID;
+}
+
+void TGUILandTradeBox::Init() {
+    Root->OnScrollUp = [this](TZekDxComponent&) { Scroll(-ScrollStep); };
+    Root->OnScrollDown = [this](TZekDxComponent&) { Scroll(ScrollStep); };
+    Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
+    OnClick("btnTradeUp", [this] { Scroll(-ScrollStep); });
+    OnClick("btnTradeDown", [this] { Scroll(ScrollStep); });
+}
+
+std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeAreaInfo& market) const {
+    const TFaction& player = *GameSim->PlayerFaction;
+    std::vector<TOffer> offers;
+    for (const TEcoResourceInfos* own : ListProduction(player, market.AreaUID))
+        if (const TMerchandise* good = Merchandises.TryGet(own->MerchUID); good && good->CanTrade)
+            offers.push_back({good, &player, own->Qty, own->GetEffectivePrice(), true, own->Qty});
+
+    const std::vector<TEcoResourceInfos*> others =
+        GameSim->Economy->ListOffers(market.AreaUID, player.UID, CapOffers::No, IncludeIntrinsic::No);
+    TDoubleList totals;
+    for (const TEcoResourceInfos* other : others) totals.SetValue(other->MerchUID, other->Qty, Accumulate::Yes);
+    for (const TEcoResourceInfos* other : others)
+        if (const TMerchandise* good = Merchandises.TryGet(other->MerchUID))
+            offers.push_back({good, other->GetFaction(), other->Qty, other->GetEffectivePrice(), false,
+                              totals.GetValue(other->MerchUID)});
+    return offers;
+}
+
+void TGUILandTradeBox::Fill() {
+    const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(AreaUID);
+    if (!market) return;
+    CanTrade = market->IsTradeAllowed(*GameSim->PlayerFaction);
+    FillHead(*market);
+    FillJumps(*market);
+    const std::vector<TOffer> offers = ListOffers(*market);
+    const int count = CountOf(offers);
+    FillRows(VisibleOffers, count, [&](int row, int entry) {
+        if (entry < 0)
+            ClearRow(row);
+        else
+            FillRow(row, offers[entry]);
+    });
+    const int first = Root->ScrollPos;
+    Dataset[CounterSlot] = count == 0 ? GetLocalString("strGUILTB_NoOffers")
+                                      : Concat(strDisplayingMerchandise, ": ", first + 1, "-",
+                                               std::min(first + VisibleOffers, count), "/", count);
+    SetVisible("btnTradeUp", first > 0);
+    SetVisible("btnTradeDown", first + VisibleOffers < count);
+}
+
+void TGUILandTradeBox::FillHead(const TTradeAreaInfo& market) const {
+    Dataset[AreaSlot] = market.Name;
+    Dataset[LinkSlot] = LinkText(GameSim->PlayerFaction->GetTradeAreaState(market.AreaUID));
+    const std::vector<TFaction*> nations = ListNations(market);
+    for (int place = 0; place < MostNations; ++place) {
+        const TFaction* nation = place < CountOf(nations) ? nations[place] : nullptr;
+        Dataset[NationSlot + place] = nation ? nation->GetMiniFlagImage() : NoPicture;
+        SetHint(Concat("imgNation", place + 1), nation ? nation->GetName() : "");
+    }
+}
+
+void TGUILandTradeBox::FillJumps(const TTradeAreaInfo& market) {
+    const bool isFirstStyle = GameSim->PlayerFaction->GetFacStyle() == 1;
+    const std::string_view none = isFirstStyle ? "Trade_NoJump4_OFF.png" : "Trade_NoJump3_OFF.png";
+    const std::string ship = Concat("Trade_JumpIcon", isFirstStyle ? 1 : 2);
+    for (int place = 0; place < JumpPlaces; ++place) {
+        const auto& [name, picture] = Jumps[place];
+        auto* button = Find<TZekGraphicButton>(Concat("btnJump", place + 1));
+        if (button) {
+            button->Tag = NoUID;
+            button->OnClick = nullptr;
+            button->SetHint("");
+        }
+        if (place >= CountOf(market.MTBRegions)) {
+            Dataset[name] = GetLocalString("$strGUILTB_NoJump");
+            Dataset[picture] = none;
+            continue;
+        }
+        const TRegionDef& region = *RegionDefs.Get(market.MTBRegions[place]);
+        Dataset[name] = region.Name;
+        Dataset[picture] = Concat(ship, "_OFF.png;", ship, "_ON.png;", ship, "_HL.png");
+        if (!button) continue;
+        button->Tag = region.UID;
+        button->SetHint(FormatLocal(GetLocalString("strGUILTB_Jump"), {region.Name}));
+        OnClick(*button, [&region] {
+            Display().CentreMap(region.XC, region.YC);
+            Display().PlaySound("$sndToHarbor");
+        });
+    }
+}
+
+// --- Rows
+
+void TGUILandTradeBox::ClearRow(int row) const {
+    for (const int slot : {StateSlot, SellerSlot, DurationSlot, GoodSlot}) Dataset[slot + row] = NoPicture;
+    for (const int slot : {QuantitySlot, DealSlot, PriceSlot}) Dataset[slot + row].clear();
+    SetText(Concat("lbGood", row + 1), "");
+    for (const std::string_view name : {"btnLeft", "btnRight"}) SetVisible(Concat(name, row + 1), false);
+    for (const std::string_view name : {"imgBuySell", "imgMerc", "imgSeller"})
+        if (auto* widget = Find(Concat(name, row + 1))) {
+            widget->OnClick = nullptr;
+            widget->SetHint("");
+        }
+}
+
+void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
+    const TEcoResourceInfos* deal = FindDeal(offer.Good->UID, offer.IsOwn);
+    const int agreed = deal ? deal->Qty : 0;
+    Dataset[StateSlot + row] = agreed > 0 ? "Trade_Box_TransacON.png" : "Trade_Box_TransacOFF.png";
+    Dataset[SellerSlot + row] = offer.Seller->GetMiniFlagImage();
+    Dataset[QuantitySlot + row] = std::to_string(offer.IsOwn ? std::max(offer.Quantity - agreed, 0) : offer.Quantity);
+    Dataset[DealSlot + row] = std::to_string(agreed);
+    Dataset[PriceSlot + row] = Concat(offer.Price, " \xA3", deal && deal->PriceMarkup ? " + 25%" : "");
+    SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
+    SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
+    ShowDeal(row, offer, deal);
+    ShowGood(row, offer, deal);
+    BindAmounts(row, offer);
+}
+
+void TGUILandTradeBox::ShowDeal(int row, const TOffer& offer, const TEcoResourceInfos* deal) {
+    const bool isOnce = deal && deal->TurnsLeft == 1;
+    const std::string picture = isOnce ? "Transaction_Duration1.png" : "Transaction_Permanent.png";
+    const bool answers = offer.IsOwn || CanTrade;
+    Dataset[DurationSlot + row] =
+        deal ? FourTimes(answers ? picture : GreyPicture(picture), White) : std::string(NoPicture);
+    auto* button = Find<TZekGraphicButton>(Concat("imgBuySell", row + 1));
+    if (!button) return;
+    button->Tag = offer.Good->UID;
+    button->OnClick = nullptr;
+    button->SetHint(deal ? GetLocalString(isOnce ? "strGUILTB_Once" : "strGUILTB_Lasting") : "");
+    if (deal && answers)
+        OnClick(*button, [this, uid = offer.Good->UID, isOwn = offer.IsOwn] { SwitchDuration(uid, isOwn); });
+}
+
+void TGUILandTradeBox::ShowGood(int row, const TOffer& offer, const TEcoResourceInfos* deal) {
+    const std::string& picture = offer.Good->ImageMedium;
+    Dataset[GoodSlot + row] =
+        FourTimes(CanTrade ? picture : GreyPicture(picture), deal && deal->PriceMarkup ? Dear : White);
+    auto* button = Find<TZekGraphicButton>(Concat("imgMerc", row + 1));
+    if (!button) return;
+    button->Tag = offer.Good->UID;
+    button->OnClick = nullptr;
+    const std::string name = GetLocalString(offer.Good->DisplayName);
+    if (!CanTrade) return button->SetHint(GetLocalString("$strGUILTB_CantBuy"));
+    button->SetHint(offer.IsOwn ? name : Concat(name, "\xA7", GetLocalString("strGUILTB_SetToHighPrice")));
+    if (!offer.IsOwn) OnClick(*button, [this, uid = offer.Good->UID] { SwitchHighPrice(uid); });
+}
+
+void TGUILandTradeBox::BindAmounts(int row, const TOffer& offer) {
+    constexpr int everythingLess = 10000, everythingMore = 500;
+    const struct {
+        std::string_view Name, OwnHint, OtherHint;
+        int Sign, Everything;
+    } buttons[] = {
+        {"btnLeft", "$strGUILTB_KeepMore", "$strGUILTB_BuyLess", -1, everythingLess},
+        {"btnRight", "$strGUILTB_SellMore", "$strGUILTB_BuyMore", 1, everythingMore},
+    };
+    for (const auto& [name, ownHint, otherHint, sign, everything] : buttons) {
+        auto* button = Find<TZekGraphicButton>(Concat(name, row + 1));
+        if (!button) continue;
+        button->Show();
+        button->HintWhenDisabled = true;
+        CanTrade ? button->ShowNormal() : button->ShowDisabled();
+        button->Tag = offer.IsOwn ? offer.Good->UID : -offer.Good->UID;
+        button->SetHint(GetLocalString(!CanTrade ? "$strGUILTB_CantBuy" : offer.IsOwn ? ownHint : otherHint));
+        button->OnClick = nullptr;
+        if (CanTrade)
+            OnClick(*button, [this, order = TOrder{offer.Good->UID, offer.Total, offer.IsOwn}, sign = sign,
+                              everything = everything] { ChangeAmount(order, sign * AmountByKeys(everything)); });
+    }
+}
+
+// --- Orders
+
+TEcoResourceInfos* TGUILandTradeBox::FindDeal(int merchUID, bool isOwn) const {
+    const TFaction& player = *GameSim->PlayerFaction;
+    return isOwn ? player.FindSellOffer(AreaUID, merchUID) : player.FindBuyRequest(AreaUID, merchUID);
+}
+
+void TGUILandTradeBox::ChangeAmount(const TOrder& order, int amount) {
+    TFaction& player = *GameSim->PlayerFaction;
+    const TEcoResourceInfos* deal = FindDeal(order.MerchUID, order.IsSale);
+    // There may be less on offer than when the deal was made.
+    if (amount > 0) amount = std::clamp(order.Offered - (deal ? deal->Qty : 0), 0, amount);
+    if (order.IsSale)
+        player.ChangeResourceSold(AreaUID, order.MerchUID, amount, MarketPrice, CapOffers::No);
+    else
+        player.ChangeResourceBought(AreaUID, order.MerchUID, amount, MarketPrice, ForceRequest::No);
+    Display().PlaySound("$sndTick");
+    if (auto* balance = Window<TGUIAssetsBalance>) balance->Reset();
+    Refresh();
+}
+
+void TGUILandTradeBox::SwitchDuration(int merchUID, bool isOwn) {
+    if (TEcoResourceInfos* deal = FindDeal(merchUID, isOwn))
+        deal->SetTurnsLeft(deal->TurnsLeft == 1 ? TEcoResourceInfos::Lasting : 1);
+    Refresh();
+}
+
+void TGUILandTradeBox::SwitchHighPrice(int merchUID) {
+    if (TEcoResourceInfos* deal = FindDeal(merchUID, false)) deal->PriceMarkup = !deal->PriceMarkup;
+    Display().PlaySound("$sndTick");
+    Refresh();
+}
+
+void TGUILandTradeBox::Refresh() {
+    GameSim->PlayerFaction->UpdateBalance();
+    Update();
+    for (const std::string_view window : {"TGUIAssetsBalance", "TGUIMinistryIndustry", "TGUITopLeft"})
+        Display().RefreshWindow(window);
+}

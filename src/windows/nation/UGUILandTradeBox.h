@@ -1,0 +1,48 @@
+// The market of one trade area: what the nation offers there and what others do, and how much changes hands.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TMerchandise;
+class TTradeAreaInfo;
+struct TEcoResourceInfos;
+
+class TGUILandTradeBox final : public TGUIWindow {
+public:
+    TGUILandTradeBox() : TGUIWindow("GUILandTradeBox") {}
+
+    /// With the market of the region under the mouse.
+    void OnOpen() override;
+    void Reset() override;
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    struct TOffer;
+    struct TOrder {
+        int MerchUID, Offered;
+        bool IsSale;
+    };
+
+    std::vector<TOffer> ListOffers(const TTradeAreaInfo& market) const;
+    void FillHead(const TTradeAreaInfo& market) const;
+    void FillJumps(const TTradeAreaInfo& market);
+    void ClearRow(int row) const;
+    void FillRow(int row, const TOffer& offer);
+    void ShowDeal(int row, const TOffer& offer, const TEcoResourceInfos* deal);
+    void ShowGood(int row, const TOffer& offer, const TEcoResourceInfos* deal);
+    void BindAmounts(int row, const TOffer& offer);
+
+    TEcoResourceInfos* FindDeal(int merchUID, bool isOwn) const;
+    void ChangeAmount(const TOrder& order, int amount);
+    /// Once, or until it is called off.
+    void SwitchDuration(int merchUID, bool isOwn);
+    void SwitchHighPrice(int merchUID);
+    /// After an order: this window, and those that show the same stocks.
+    void Refresh();
+
+    int AreaUID = NoUID;
+    bool CanTrade = false;
+};

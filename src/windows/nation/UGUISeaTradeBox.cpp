@@ -1,0 +1,103 @@
+// Filling the window of a sea's trade.
+#include "windows/nation/UGUISeaTradeBox.h"
+
+#include "commands/UScreen.h"
+#include "factions/UFaction.h"
+#include "factions/economy/UEconomy.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+#include "windows/UGameStates.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+
+namespace {
+
+constexpr int MostFleets = 10;
+/// Of the grid of markets: lines, and cells in each.
+constexpr int GridSize = 9;
+
+enum TSeaSlot { ShipSlot = 434, PlateSlot = 445, FlagSlot = 456, TagSlot = 467, LineSlot = 477, NameSlot = 568 };
+
+/// 1 for the largest fleets.
+int GetFleetSize(int merchants) {
+    constexpr int large = 300, middling = 150;
+    return merchants > large ? 1 : merchants > middling ? 2 : 3;
+}
+
+/// "Picture.png|3": the picture of a market, and its place in the grid.
+struct TGridPicture {
+    std::string Picture;
+    int Place;
+
+    explicit TGridPicture(const std::string& text) : Picture(GetField(text, 1)), Place(GetIntField(text, 2)) {}
+    bool IsInGrid() const { return Place >= 1 && Place <= GridSize; }
+};
+
+} // namespace
+
+void TGUISeaTradeBox::OnOpen() {
+    Sea = Screen.Mouse.HoveredRegion;
+    Update();
+}
+
+void TGUISeaTradeBox::Fill() {
+    std::vector<TFaction*> nations;
+    if (RegionDefs.IsRegion(Sea)) GameSim->Regions->GetCommerceShipFactions(Sea, nations);
+    for (int place = 0; place < MostFleets; ++place)
+        ShowFleet(place, place < CountOf(nations) ? nations[place] : nullptr);
+
+    std::fill_n(Dataset.begin() + LineSlot + 1, GridSize * (GridSize + 1), std::string(NoPicture));
+    for (int line = 1; line <= GridSize; ++line)
+        if (auto* button = Find<TZekGraphicButton>(Concat("btnTradeZone", line), Missing::Ignore)) {
+            button->Hide();
+            button->Tag = NoUID;
+            button->OnClick = nullptr;
+        }
+    Dataset[NameSlot].clear();
+    if (!RegionDefs.IsRegion(Sea)) return;
+    const TRegionDef& sea = *RegionDefs.Get(Sea);
+    for (const TTradeAreaInfo* market : sea.TradeAreas) ShowZone(*market->Area);
+    Dataset[NameSlot] = sea.Name;
+}
+
+void TGUISeaTradeBox::ShowFleet(int place, const TFaction* nation) const {
+    const std::string ship = Concat("imgShip", place + 1), plate = Concat("imgPlate", place + 1);
+    if (!nation) {
+        for (const int slot : {ShipSlot, PlateSlot, FlagSlot}) Dataset[slot + place] = NoPicture;
+        Dataset[TagSlot + place] = " ";
+        SetHint(ship, "");
+        return;
+    }
+    const TRegion* view = nation->Regions->Find(Sea);
+    const int merchants = view ? view->SumCommerceShips(OnlyInCommerceZone::No) : 0, size = GetFleetSize(merchants);
+    const std::string_view engine = nation->GetFacStyle() == 1 ? "Sail" : "Steam";
+    Dataset[ShipSlot + place] = Concat("SeaTrade_Silhouette_", engine, size, ".png");
+    Dataset[PlateSlot + place] = Concat("SeaTrade_Plate", size, ".png");
+    if (auto* image = Find<TZekImage>(plate)) image->Color = nation->GetColor1() | MakeRGBA(0, 0, 0, 255);
+    Dataset[FlagSlot + place] = nation->GetMiniFlagImage();
+    Dataset[TagSlot + place] = nation->GetTag();
+    SetHint(ship, Concat(nation->GetName(), ", ", GetLocalString("strSC_CommerceValue"), " ", merchants));
+}
+
+void TGUISeaTradeBox::ShowZone(const TArea& zone) {
+    const TGridPicture cell(zone.OutlineImg), line(zone.MedOutlineImg);
+    if (!cell.IsInGrid() || !line.IsInGrid()) return;
+    Dataset[LineSlot + line.Place] = line.Picture;
+    Dataset[LineSlot + GridSize * line.Place + cell.Place] = cell.Picture.substr(0, cell.Picture.find('.'));
+    auto* button = Find<TZekGraphicButton>(Concat("btnTradeZone", line.Place));
+    if (!button || zone.IsEmpty()) return;
+    const TRegionDef& middle = *RegionDefs.Get(zone[zone.GetCount() / 2]);
+    button->Show();
+    button->Tag = middle.UID;
+    button->SetCaption(zone.Name);
+    button->SetHint(Concat(GetLocalString("strSC_GoTo"), " ", zone.Name));
+    OnClick(*button, [&middle] {
+        Display().CentreMap(middle.XC, middle.YC);
+        GameStates.Show(stSeaTradeBox, false);
+        Display().PlaySound("$sndToHarbor");
+    });
+}

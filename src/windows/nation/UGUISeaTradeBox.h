@@ -1,0 +1,24 @@
+// The trade of a sea: the merchant fleets there, and the markets to which it leads.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TArea;
+class TFaction;
+
+class TGUISeaTradeBox final : public TGUIWindow {
+public:
+    TGUISeaTradeBox() : TGUIWindow("GUISeaTradeZone") {}
+
+    /// With the sea under the mouse.
+    void OnOpen() override;
+
+protected:
+    void Fill() override;
+
+private:
+    void ShowFleet(int place, const TFaction* nation) const;
+    void ShowZone(const TArea& zone);
+
+    int Sea = NoUID;
+};

@@ -1,0 +1,145 @@
+// Markets and seas, played in the real program, and what the host makes of the orders.
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "factions/UFactionHistory.h"
+#include "factions/economy/UEconomy.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UZekButton.h"
+#include "host/UHost.h"
+#include "rules/UMerchandise.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr int OfferPlaces = 12;
+
+class Merchant : public Commander {
+public:
+    Merchant() : Commander({1366, 768}) {
+        AllowLog("Not built: TMediaLibrarian"); // the music
+        Start();
+    }
+
+    void OpenMarket(const std::string& region) {
+        LookAt(Region(region));
+        Point(Region(region));
+        Wait(2);
+        Press("H");
+        WaitFor("GUILandTradeBox");
+        Wait(2);
+    }
+    /// In the place that shows the good.
+    void ClickOffer(std::string_view button, std::string_view good) {
+        for (int place = 1; place <= OfferPlaces; ++place)
+            if (Need(Widgets.Get<TZekGraphicButton>(Concat("GUILandTradeBox.imgMerc", place)), "offer").Tag == Id(good))
+                return Click(Concat("GUILandTradeBox.", button, place));
+        throw std::runtime_error(Concat(good, " is not offered"));
+    }
+    /// On the first day, when the host has read all orders.
+    void Host(const std::function<void()>& change) {
+        Press("Ctrl+F9");
+        const int turn = GameSim->CurrentTurn;
+        WaitUntil("the first day", [] { return GameSim->Host->Day > 0; }, 8000);
+        change();
+        WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    }
+};
+
+int AreaOf(std::string_view name) {
+    return Id(Concat("area", name));
+}
+
+TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
+    Merchant p;
+    const int coal = Id("merCoal"), home = AreaOf("Westland"), abroad = AreaOf("Heartland");
+    // The host holds the markets before the first day: this is for the next turn.
+    p.Host([&] { Nation("ORM").ChangeResourceBought(home, coal, 19, MarketPrice, ForceRequest::Yes); });
+
+    p.LookAt(Player::Region("Grainheart"));
+    const std::string before = SavedGameText();
+    Lines texts;
+    for (int time = 0; time < 10; ++time) {
+        p.OpenMarket("Grainheart");
+        const Lines now = p.Texts("GUILandTradeBox");
+        if (time > 0) EXPECT_EQ(now, texts);
+        texts = now;
+        p.Press("Escape");
+        p.Wait(2);
+    }
+    EXPECT_TRUE(SavedGameText() == before) << "looking changes nothing";
+
+    // From the stocks, with the keys; never more than there is.
+    const auto sold = [&](std::string_view good) {
+        const TEcoResourceInfos* offer = GameSim->PlayerFaction->FindSellOffer(home, Id(good));
+        return offer ? offer->Qty : 0;
+    };
+    p.OpenMarket("Grainheart");
+    p.Hold("Shift");
+    p.ClickOffer("btnRight", "merCoal");
+    p.ClickOffer("btnRight", "merCoal");
+    p.Hold("");
+    p.ClickOffer("btnLeft", "merCoal");
+    EXPECT_EQ(sold("merCoal"), 19);
+    p.Hold("Ctrl+Shift");
+    p.ClickOffer("btnRight", "merFish");
+    EXPECT_GT(sold("merFish"), 0);
+    EXPECT_LT(sold("merFish"), 100);
+    p.ClickOffer("btnLeft", "merFish");
+    EXPECT_EQ(sold("merFish"), 0);
+    p.Hold("");
+    p.ClickOffer("imgBuySell", "merCoal");
+    p.Wait(2);
+    p.Screenshot("trade-sell");
+    p.Press("Escape");
+    const auto traded = [&] {
+        int sum = 0;
+        for (int turn = 0; turn <= GameSim->CurrentTurn; ++turn)
+            sum += GameSim->PlayerFaction->History->GetOverTurnsData(Stat::Traded + coal, turn);
+        return sum;
+    };
+    EXPECT_EQ(traded(), 0);
+    p.EndTurn();
+    EXPECT_LT(traded(), 0);
+    EXPECT_EQ(sold("merCoal"), 0) << "it was for one turn";
+
+    while (!Nation("MRV").FindSellOffer(abroad, coal) && GameSim->CurrentTurn < 12) p.EndTurn();
+    p.OpenMarket("Dustmarket");
+    p.Hold("Shift");
+    p.ClickOffer("btnRight", "merCoal");
+    p.Hold("");
+    p.ClickOffer("imgMerc", "merCoal");
+    p.Wait(2);
+    p.Screenshot("trade-buy");
+    p.Press("Escape");
+    const TEcoResourceInfos* request = GameSim->PlayerFaction->FindBuyRequest(abroad, coal);
+    ASSERT_TRUE(request);
+    EXPECT_EQ(request->Qty, 10);
+    EXPECT_TRUE(request->PriceMarkup);
+    // Others bid too, but it stands until it is called off.
+    const int sales = traded();
+    for (int turn = 0; turn < 6 && traded() == sales; ++turn) p.EndTurn();
+    EXPECT_GT(traded(), sales);
+}
+
+TEST(Trade, WhereNoMerchantsGoNothingIsBought) {
+    Merchant p;
+    Nation("STU").ChangeResourceSold(AreaOf("WildCoast"), Id("merCoffee"), 9, MarketPrice, CapOffers::No);
+    p.OpenMarket("Palmreach");
+    p.Screenshot("trade-grey");
+    EXPECT_THROW(p.ClickOffer("btnRight", "merCoffee"), std::exception) << "it is disabled";
+    p.Press("Escape");
+
+    p.LookAt(Player::Region("WesternTradeSea"));
+    p.Click({"the mark of its trade", GetSlotUID(PanelSlot::SeaTradeBox)});
+    p.WaitFor("GUISeaTradeZone");
+    p.Screenshot("trade-sea");
+    EXPECT_THAT(p.Texts("GUISeaTradeZone"), testing::IsSupersetOf({"Western Trade Sea", "CDV", "STU", "ORM"}));
+    p.Click("GUISeaTradeZone.btnTradeZone1");
+    p.Wait(2);
+    EXPECT_FALSE(OpenStates.IsInState(stSeaTradeBox));
+    EXPECT_TRUE(Contains(GameSim->ExportedRegions, Rgn("Crownharbour")));
+}
+
+} // namespace
