@@ -279,6 +279,8 @@ private:
     }
 
     void SetOutFor(const TRegion& target) {
+        // Whoever follows an army has asked for no way of his own yet.
+        if (!Group.Path.empty() && Group.Path.back() != target.UID) Group.Path.clear();
         Group.SetDestination(target.UID);
         Group.ResetCounterPositions();
         if (Group.LinkedGroupUID != NoUID && target.UID != Group.StartSubSpace)

@@ -127,6 +127,17 @@ TEST_F(Army, AMergeHappensAtOnceOrFollowsItsMaster) {
     EXPECT_TRUE(master.GetUnitByUID(far.InterceptUnitUID));
 }
 
+TEST_F(Army, WhoeverFollowsAnArmyForgetsHisEarlierMarch) {
+    TGroup &army = Force("Lockspan", 1, {"Marshal"}), &corps = Force("Millbend", 1);
+    Survey();
+    ASSERT_TRUE(SendTo(corps, Rgn("Redferry")));
+    AI::AddGroupAgenda(corps, army, Goal::Synchronize, 100, LockLevel::Normal);
+    ASSERT_TRUE(Engine.ApplyAgenda(Us));
+    corps.Update(UpdateLevel::Full); // as the host does
+    EXPECT_EQ(corps.EndSubSpace, Rgn("Lockspan"));
+    EXPECT_EQ(corps.Path.back(), Rgn("Lockspan"));
+}
+
 TEST_F(Army, SmallStacksMergeOnlyWhenTheyGoTheSameWay) {
     TGroup &first = Force("Millbend", 1, {"General"}), &second = Force("Millbend", 2, {"Marshal"});
     TGroup& other = Force("Millbend", 1, {"General"});
