@@ -5,6 +5,7 @@
 #include "commands/ULedgerCommands.h"
 #include "commands/UMapClicks.h"
 #include "commands/UPanelSlots.h"
+#include "commands/UPickers.h"
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
@@ -54,6 +55,8 @@ constexpr TCommand Commands[] = {
     {TCommand::Game, "SaveGame", [](auto&) { OnSaveGame(RenderInfos.Ctrl ? AskForName::Yes : AskForName::No); }},
     {TCommand::Game, "QuitGame", [](auto&) { QuitWithSplash(); }},
     {TCommand::Game, "ContinueGame", [](auto&) { ContinueGame(); }},
+    {TCommand::Game, "NewGame", [](auto&) { PickFile(PickFor::NewGame); }},
+    {TCommand::Game, "LoadGame", [](auto&) { PickFile(PickFor::LoadGame); }},
     {TCommand::Game, "SwitchMilitary", [](auto&) { GameStates.ToState(stMilitary); }},
     {TCommand::Game, "SwitchEconomy", [](auto&) { OpenPeacefulMode(stEconomy); }},
     {TCommand::Game, "SwitchDiplomacy", [](auto&) { OpenPeacefulMode(stDiplomacy); }},
@@ -70,7 +73,7 @@ constexpr TCommand Commands[] = {
     {TCommand::Map, "PolMiniMapClick", [](auto&) { OnMinimapClick(); }},
     {TCommand::Map, "ToFilter", [](auto& button) { SelectOverlay(button.UpAction); }, Part},
     {TCommand::Map, "ToUnitFilter", [](auto& button) { SelectMapFilter(button.UpAction); }, Part},
-    {TCommand::Map, "Replay", [](auto&) { ReplayPick(); }},
+    {TCommand::Map, "Replay", [](auto&) { PickFile(PickFor::Replay); }},
     {TCommand::Map, "ToReplay", [](auto&) { ShowGameReplay(); }},
     {TCommand::Map, "StringEditOpen", [](auto&) { GameStates.Show(stStringEdit, true); }},
     {TCommand::Map, "Credits", [](auto&) { GameStates.Show(stCredits, true); }},
@@ -235,6 +238,7 @@ void DispatchEvent(int uid) {
         if (!ClickReplay(uid)) RunCommand(uid);
         return;
     }
+    if (ClickPicker(uid)) return;
     const bool isFree = IsHosting() || (ClickSlot(uid) == After::Commands && ClickMap(uid) == After::Commands);
     if (isFree) RunCommand(uid);
 }

@@ -9,7 +9,6 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
-#include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "world/structures/UStructures.h"
@@ -102,13 +101,6 @@ bool OpenReplay(const std::string& path) {
 }
 
 } // namespace
-
-void ReplayPick() {
-    TFrontEndDef* picker = FrontEnds.GetFED("FILEPICK", false);
-    if (!picker) return;
-    picker->SetReturnTarget(FrontEndUID("MAINMENU"), "Replay");
-    GameStates.Show(stFilePick, true);
-}
 
 bool OnReplay_FilePicked(std::string_view path) {
     return !IsHosting() && OpenReplay(std::string(path));

@@ -53,8 +53,7 @@ private:
 };
 extern TReplayPlayer ReplayPlayer;
 
-/// Opens the list of replays in the main menu.
-void ReplayPick();
+/// False: it could not be read.
 bool OnReplay_FilePicked(std::string_view path);
 /// That of the last turn, as the player's nation saw it.
 void ShowGameReplay();

@@ -3,6 +3,7 @@
 
 #include "combat/UBattleShow.h"
 #include "commands/UDialogs.h"
+#include "commands/UPickers.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UMediaLibrarian.h"
@@ -137,9 +138,7 @@ void QuitWithSplash() {
 
 void FollowTurn(GameMoment moment) {
     switch (moment) {
-    case GameMoment::FactionWanted:
-        if (Continuing) PickSide();
-        return;
+    case GameMoment::FactionWanted: Continuing ? PickSide() : PickFaction(); return;
     case GameMoment::MapOpened: return OpenTurn();
     case GameMoment::OrdersSaved: return RefreshBars();
     case GameMoment::TurnEnding: return MakeRoomForTheTurn();

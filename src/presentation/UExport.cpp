@@ -95,6 +95,8 @@ constexpr TExportStep Steps[] = {
     {"Particles", ExportParticles},
     {"Replay", ExportReplay},
     {"Replay panel", ExportReplayPanel},
+    {"Factions picking", ExportFactionsList},
+    {"Files picking", ExportFilesList},
     {"YesNoDialog", ExportYesNoDialog},
     {"StringEdit", ExportStringEdit},
     {"HostBattleAnim", ExportHostBattleAnim},

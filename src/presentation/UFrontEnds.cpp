@@ -215,7 +215,7 @@ void ExportFrontEnds(TListThings& list) {
 }
 
 void ExportVisibleButtons() {
-    for (const auto& panel : FrontEnds)
-        if (TFrontEndElt* thing = panel->Visible ? FrontEnds.GetFEEByUID(panel->UID) : nullptr)
+    for (const auto& panel : FrontEnds) // one that a click has just opened comes with the next frame
+        if (TFrontEndElt* thing = panel->Visible ? FrontEnds.GetFEEByUID(panel->UID, true) : nullptr)
             AddButtons(*thing, *panel);
 }

@@ -28,6 +28,8 @@ void ExportParticles(TListThings& list); // UParticlesOnMap.cpp
 void ExportReplay(TListThings& list);    // UReplayOnMap.cpp
 
 // --- presentation/panels/
-void ExportYesNoDialog(TListThings& list); // UYesNoDialog.cpp
-void ExportStringEdit(TListThings& list);  // UStringEdit.cpp
-void ExportReplayPanel(TListThings& list); // UReplayPanel.cpp
+void ExportYesNoDialog(TListThings& list);  // UYesNoDialog.cpp
+void ExportStringEdit(TListThings& list);   // UStringEdit.cpp
+void ExportReplayPanel(TListThings& list);  // UReplayPanel.cpp
+void ExportFactionsList(TListThings& list); // UFactionPick.cpp
+void ExportFilesList(TListThings& list);    // UFilePick.cpp

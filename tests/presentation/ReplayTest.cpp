@@ -1,5 +1,6 @@
 // The crossing of the tutorial, watched again.
 #include "commands/UPanelSlots.h"
+#include "commands/UPickers.h"
 #include "commands/UReplayCommands.h"
 #include "gui/UFrontEnd.h"
 #include "support/screen/Commander.h"
@@ -38,6 +39,7 @@ public:
         Wait(2);
     }
     using Commander::Press;
+    static Target Row(int index) { return {"a row of the list", GetSlotUID(PanelSlot::ListRow, index)}; }
     TPoint WhereIs(int group) const {
         const TThing* counter = GetThings().FindByUID(group, TListThings::Seek::All);
         return counter ? TPoint{counter->X, counter->Y} : TPoint{-1, -1};
@@ -89,6 +91,45 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     p.WaitUntil("the map", [] { return GameStates.IsInState(stMilitary); });
     EXPECT_FALSE(GameStates.IsInState(stMainMenu));
     EXPECT_EQ(SavedGameText(), before);
+
+    // The main menu lists it too, and needs no game for it.
+    p.Press("Escape");
+    p.WaitFor("GUIMainMenu.btnReplay");
+    GameSim->Flush();
+    p.Click("GUIMainMenu.btnReplay");
+    p.Wait(2);
+    p.Click(p.Row(0));
+    p.WaitUntil("the replay", [] { return GameStates.IsInState(stReplay); });
+    p.Press(ReplayButton::Play);
+    p.WaitUntil("the battle", [] { return !ReplayPlayer.GetBattles().empty(); }, 1000);
+    p.Press("Space");
+    p.Click(Player::Target("the battle's mark", GetSlotUID(PanelSlot::ReplayBattle)));
+    p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
+    p.Click("GUIAdvBattleReport.btnClose");
+    p.Press("Escape");
+    p.WaitFor("GUIMainMenu.btnContinue");
+}
+
+TEST(Pickers, AGameIsLoadedAndItsSideChosen) {
+    Watcher p;
+    PickFile(PickFor::LoadGame);
+    p.Wait(3);
+    p.Point(p.Row(0));
+    p.Wait(3);
+    p.Screenshot("pick-game");
+    EXPECT_THAT(p.Texts("FILEPICK"), testing::Contains("Load game"));
+    p.Click(p.Row(0));
+    p.WaitUntil("the sides", [] { return GameStates.IsInState(stFactionPick); });
+    const int mervanth = GameSim->Factions->GetFactionByTag("MRV")->UID;
+    const int caldrevin = GameSim->Factions->GetFactionByTag("CDV")->UID;
+    p.Wait(3);
+    p.Point(Player::Target("Caldrevin", caldrevin));
+    p.Wait(3);
+    p.Screenshot("pick-side");
+    EXPECT_FALSE(p.IsDrawn(Player::Target("Mervanth", mervanth))); // the computer's alone
+    p.Click(Player::Target("Caldrevin", caldrevin));
+    p.WaitUntil("the map", [] { return GameStates.IsInState(stMilitary); });
+    EXPECT_EQ(GameSim->PlayerFaction->UID, caldrevin);
 }
 
 } // namespace

@@ -7,6 +7,7 @@ class TGUIProgress final : public TGUIWindow {
 public:
     TGUIProgress() : TGUIWindow("GUIProgress") {}
 
+    void OnOpen() override;
     void OnFrame() override { Update(); }
 
 protected:

@@ -1,6 +1,7 @@
 // The buttons of the main menu.
 #include "windows/menus/UGUIMainMenu.h"
 
+#include "commands/UPickers.h"
 #include "commands/UTurnCommands.h"
 #include "foundation/display/UDisplay.h"
 #include "platform/System.h"
@@ -20,6 +21,7 @@ constexpr TMenuButton MenuButtons[] = {
     {"btnContinue", "$ContinueGame", [] { ContinueGame(); }},
     {"btnNewGame", "$NewGame", [] { GameStates.Show(stGUINewScen, true); }},
     {"btnLoadGame", "$LoadGame", [] { GameStates.Show(stGUILoadGame, true); }},
+    {"btnReplay", "$Replay", [] { PickFile(PickFor::Replay); }},
     {"btnOptions", "$GeneralOptions", [] { GameStates.Show(stGUIMenuOptions, true); }},
     {"btnCommunity", "$btnCommunity", [] { OpenCommunityPage(sysPatchURL); }},
     {"btnCredits", "$btnCredits", [] { GameStates.Show(stGUICredits, true); }},

@@ -3,6 +3,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
 
 namespace {
 
@@ -55,6 +56,7 @@ bool TGameStatesHandler::ShowPicker(int state, bool open) {
     if (!panel || IsInState(state) == open) return true;
 
     if (open) SetActiveWindow(panel->UID);
+    if (TGUIWindow* menu = Windows.Find(stMainMenu)) menu->LockButtons(open);
     OpenStates.Set(state, open);
     panel->Visible = open;
     if (open) return true;

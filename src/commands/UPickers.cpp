@@ -1,0 +1,66 @@
+// Opening the lists, and what a picked row starts.
+#include "commands/UPickers.h"
+
+#include "commands/UReplayCommands.h"
+#include "commands/UScreen.h"
+#include "foundation/display/UDisplay.h"
+#include "game/UGameSim.h"
+#include "gui/UFrontEnd.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+void PickRow(const std::string& path) {
+    const std::string_view purpose = GetPickPurpose();
+    if (purpose == PickFor::Replay) {
+        OnReplay_FilePicked(path);
+    } else if (purpose == PickFor::NewGame) {
+        GameSim->OnNewGame_FilePicked(path);
+    } else if (purpose == PickFor::LoadGame && GameSim->OnLoadGame_FilePicked(path) &&
+               !GameStates.IsInState(stFactionPick)) {
+        GameStates.OutState(stFilePick);
+    }
+}
+
+bool ClickFile(int uid) {
+    const auto& rows = Screen.Files.Rows;
+    const auto row = std::ranges::find(rows, uid, &TFileRow::UID);
+    if (row == rows.end()) return false;
+    Display().PlaySound("$sndTick");
+    PickRow(std::string(row->Path));
+    return true;
+}
+
+bool ClickFaction(int uid) {
+    if (!GameSim->Factions->GetFactionByUID(uid)) return false;
+    Display().PlaySound("$sndTick");
+    GameStates.OutState(stFactionPick);
+    GameSim->OnNewGame_FactionPicked(uid);
+    return true;
+}
+
+} // namespace
+
+void PickFile(std::string_view purpose) {
+    TFrontEndDef* picker = FrontEnds.GetFED("FILEPICK", false);
+    if (!picker || IsHosting()) return;
+    picker->SetReturnTarget(FrontEndUID("MAINMENU"), purpose);
+    Screen.Files = {};
+    GameStates.Show(stFilePick, true);
+}
+
+std::string_view GetPickPurpose() {
+    const TFrontEndDef* picker = GameStates.IsInState(stFilePick) ? FrontEnds.GetFED("FILEPICK", false) : nullptr;
+    return picker ? std::string_view(picker->ReturnAction) : std::string_view();
+}
+
+void PickFaction() {
+    GameStates.OutState(stFilePick);
+    GameStates.Show(stFactionPick, true);
+}
+
+bool ClickPicker(int uid) {
+    return (GameStates.IsInState(stFactionPick) && ClickFaction(uid)) ||
+           (GameStates.IsInState(stFilePick) && ClickFile(uid));
+}

@@ -1,0 +1,18 @@
+// The classic lists from which a game, a replay and a side are picked.
+#pragma once
+
+#include "foundation/UTypes.h"
+
+/// For which the list of files is open: what its panel keeps as ReturnAction.
+namespace PickFor {
+inline constexpr std::string_view NewGame = "NewGame", LoadGame = "LoadGame", Replay = "Replay";
+}
+
+/// Opens the list in the main menu.
+void PickFile(std::string_view purpose);
+/// Empty while it is closed.
+std::string_view GetPickPurpose();
+/// Lets the player choose his side in the game that was loaded.
+void PickFaction();
+/// A click on a row of one of the lists. False when the thing is none.
+bool ClickPicker(int uid);

@@ -1,0 +1,64 @@
+// The classic list of the sides of a game that was loaded.
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+/// The places of the panel.
+enum Place { Name, Frame, Description, Title };
+
+std::string GetFlag(const TFaction& faction, bool isHovered) {
+    const TFactionDef& def = faction.GetDef();
+    if (inoFactionAutocalcImgName) return Concat(isHovered ? "FactionPickHL_" : "FactionPick_", def.DisplayTag, ".png");
+    if (def.FactionPickFlag.empty()) return faction.GetMiniFlagImage();
+    return isHovered ? def.FactionPickFlagHL : def.FactionPickFlag;
+}
+
+void AddSide(TListThings& list, TFrontEndElt& panel, const TCoo& place, const TFaction& faction) {
+    constexpr int letters = 115;
+    const bool isHovered = RenderInfos.HoveredUID == faction.UID;
+    TGameElt& flag = AddGameElt(list, {.UID = faction.UID,
+                                       .FrontEndUID = panel.UID,
+                                       .Subspace = panel.UID,
+                                       .Level = panel.Level + 2,
+                                       .X = panel.X + place.X,
+                                       .Y = panel.Y + place.Y,
+                                       .Picture = GetFlag(faction, isHovered),
+                                       .EltType = EltType::Faction,
+                                       .Pickable = true});
+    TPoint at{Unset, Unset};
+    panel.Layout->GetVariousCoo(Name, at.X, at.Y);
+    if (at.X != Unset) flag.AddText(faction.GetName(), "1", at.X, at.Y, isHovered ? colToolTip : colParchment);
+    if (!isHovered) return;
+    const std::string text = GetLocalString(faction.GetDef().Text);
+    TPoint block{Unset, Unset};
+    panel.Layout->GetVariousCoo(Description, block.X, block.Y);
+    if (text.empty()) return;
+    if (block.X == Unset) return ShowDelayedToolTip(list, {text}, false);
+    AddTextBlock(list, {text},
+                 {.X = panel.X + block.X, .Y = panel.Y + block.Y, .Level = panel.Level + 1, .WrapWidth = letters});
+}
+
+} // namespace
+
+void ExportFactionsList(TListThings& list) {
+    if (!GameStates.IsInState(stFactionPick)) return;
+    TFrontEndElt* panel = FrontEnds.GetFEEByUID(FrontEndUID("FACTIONPICK"), true);
+    if (!panel) return;
+    panel->AddFEETextFormatted(
+        {.CooIndex = Title, .Text = GetLocalString("$strGUINS_SelectSide"), .FontID = "10", .Color = colToolTip});
+    int slot = 0;
+    for (const TFaction* faction : *GameSim->Factions)
+        if (faction->Seat.Eliminated == 0 && faction->IsActive() &&
+            slot < std::min(panel->Capacity, panel->ElementCoords.Count()))
+            AddSide(list, *panel, panel->GetCooElt(slot++), *faction);
+}

@@ -1,0 +1,252 @@
+// The classic list of scenarios, saved games or replays, with a preview of the row under the mouse.
+#include "combat/UBattleShow.h"
+#include "commands/UPanelSlots.h"
+#include "commands/UPickers.h"
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "game/UGameFile.h"
+#include "game/UReplay.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/panels/UEventPicture.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr int MostFiles = 128;
+
+/// The places of the panel.
+enum Place { Preview, FlagStep, Title, Picture };
+
+struct TListedFile {
+    std::string Path, Line;
+    TColor Color = colFileList;
+    bool HasOrders = false; ///< written for the turn that the file holds
+    TScenInfos Game;
+    TReplayInfos Replay;
+};
+
+// --- What can be picked
+
+struct TFileKind {
+    std::string_view Purpose, Title;
+    std::string (*GetMask)();
+    Recurse Subfolders;
+    /// False leaves the file out.
+    bool (*Read)(TListedFile& file, int number);
+};
+
+bool ReadScenario(TListedFile& file, int number) {
+    if (!GameSim->IsValidGameFile(file.Path)) return false;
+    file.Game = GameSim->ReadScenInfos(file.Path);
+    file.Line = Concat(number, ". ", file.Game.DisplayName);
+    return true;
+}
+
+bool HasFreshOrders(const std::string& path, int turn) {
+    const std::string orders = ChangeFileExt(path, Concat(".", OrdersExt));
+    return FileExists(orders) && TFaction::PeekBlockTurn(ReadGameFile(orders)) == turn;
+}
+
+bool ReadSavedGame(TListedFile& file, int number) {
+    if (!ReadScenario(file, number) || (!Screen.Pages.SeeAIFiles && GameSim->IsAiFile(file.Path))) return false;
+    file.Line += Concat(", ", FileDateText(file.Path));
+    file.HasOrders = HasFreshOrders(file.Path, file.Game.CurrentTurn);
+    return true;
+}
+
+bool ReadReplay(TListedFile& file, int number) {
+    TReplay replay;
+    if (!replay.LoadInfos(file.Path)) return false;
+    file.Replay = replay.Infos;
+    const TFactionDef* nation = FactionDefs.TryGet(file.Replay.FactionDefUID);
+    file.Line = Concat(number, ". ", nation ? nation->DisplayTag : "", ", ", file.Replay.ScenarioName, ", ",
+                       TurnDateLabel(file.Replay.Turn, WithComma::No));
+    if (nation) file.Color = nation->Color;
+    return true;
+}
+
+const TFileKind Kinds[] = {
+    {PickFor::NewGame, "$NewGame", [] { return JoinPath(ScensFolder, Concat("*.", ScenarioExt)); }, Recurse::No,
+     ReadScenario},
+    {PickFor::LoadGame, "$LoadGame", [] { return JoinPath(SavesFolder, Concat("*.", sysNFS ? HostExt : TurnExt)); },
+     Recurse::Yes, ReadSavedGame},
+    {PickFor::Replay, "$Replay", [] { return JoinPath(SavesFolder, Concat("*.", ReplayExt)); }, Recurse::Yes,
+     ReadReplay},
+};
+
+// --- The list, which is read again when files have come or gone
+
+class TFilePicker {
+public:
+    void Refresh(const TFileKind& kind) {
+        constexpr int framesBetweenLooks = 20;
+        const bool isNew = Kind != &kind || Screen.Files.Rows.empty();
+        if (!isNew && RenderInfos.FrameCounter % framesBetweenLooks != 0) return;
+        Lines found = FindFiles(kind.GetMask(), kind.Subfolders);
+        std::erase_if(found, [](const std::string& path) { return ContainsStr(path, "\\Backup"); });
+        if (!isNew && found == Candidates) return;
+        Kind = &kind;
+        Candidates = std::move(found);
+        Read();
+    }
+
+    std::vector<TListedFile> Files;
+
+private:
+    void Read() {
+        const TBusyCursor busy(curLoad);
+        Files.clear();
+        Screen.Files.Rows.clear();
+        for (const std::string& path : Candidates) {
+            TListedFile file{.Path = path};
+            if (CountOf(Files) == MostFiles || !Kind->Read(file, CountOf(Files) + 1)) continue;
+            Screen.Files.Rows.push_back({GetSlotUID(PanelSlot::ListRow, CountOf(Files)), path});
+            Files.push_back(std::move(file));
+        }
+    }
+
+    const TFileKind* Kind = nullptr;
+    Lines Candidates;
+};
+
+TFilePicker Picker;
+
+// --- The preview
+
+class TPreview {
+public:
+    TPreview(TListThings& list, TFrontEndElt& panel) : List(list), Panel(panel) {
+        panel.Layout->GetVariousCoo(Preview, Left, Y);
+        int across = 0;
+        panel.Layout->GetVariousCoo(FlagStep, across, FlagHeight);
+        FlagWidth = across;
+        FlagX = Left;
+    }
+
+    void AddFlags(std::string_view tags) {
+        for (Fields fields(tags); !fields.AtEnd();)
+            if (const TFactionDef* nation = FactionDefs.GetByTag(fields.Next())) AddFlag(nation->MiniFlagImage());
+    }
+    void AddFlag(const std::string& picture) {
+        Panel.AddImage(picture, FlagX, Y);
+        FlagX += FlagWidth;
+    }
+    void Write(const Lines& lines, std::string_view font = "0") {
+        constexpr int gap = 10, lineGap = 3, letters = 58;
+        if (FlagX != Left) {
+            Y += FlagHeight;
+            FlagX = Left;
+        }
+        const TTextBlock block = AddTextBlock(List, lines,
+                                              {.X = Panel.X + Left,
+                                               .Y = Panel.Y + Y,
+                                               .Level = Panel.Level + 1,
+                                               .FontID = font,
+                                               .Color = colReplayText,
+                                               .WrapWidth = letters});
+        Y += block.LineCount * (FontHeightById(font) + lineGap) + gap;
+    }
+
+private:
+    TListThings& List;
+    TFrontEndElt& Panel;
+    int Left = 0, Y = 0, FlagX = 0, FlagWidth = 0, FlagHeight = 0;
+};
+
+constexpr std::string_view HeadFont = "8";
+
+void ShowGame(TPreview& preview, const TScenInfos& game) {
+    preview.AddFlags(game.Side1);
+    preview.AddFlags(game.Side2);
+    preview.Write({game.DisplayName}, HeadFont);
+    preview.Write({game.Description});
+    preview.Write({GetPickPurpose() == PickFor::NewGame ? Concat(game.StartDate, " > ", game.EndDate, " (", game.Length,
+                                                                 " ", game.Length == 1 ? strTurn : strTurns, ")")
+                   : game.Length < 0
+                       ? strGameEnded
+                       : FormatLocal(strHintTurnRemaining, {game.CurrentTurn - game.StartTurn + 1, game.Length})},
+                  HeadFont);
+}
+
+void ShowReplay(TPreview& preview, const TReplayInfos& replay) {
+    if (const TFactionDef* nation = FactionDefs.TryGet(replay.FactionDefUID)) preview.AddFlag(nation->MiniFlagImage());
+    preview.Write({replay.ScenarioName}, HeadFont);
+    preview.Write({Concat(strRpSave, ": ", replay.GetCreationDate()),
+                   Concat(strRpDate, ": ", TurnDateLabel(replay.Turn, WithComma::Yes))});
+}
+
+void ShowEventPicture(TFrontEndElt& panel) {
+    constexpr int framesPerPicture = 600;
+    const std::string picture = GetEventPicture(framesPerPicture);
+    if (!Media || !Media->HasImage(picture)) return;
+    int x = 0, y = 0;
+    panel.Layout->GetVariousCoo(Picture, x, y);
+    panel.AddRectangle(x - 1, y - 1, Media->GetImageWidth(picture) + 2, Media->GetImageHeight(picture) + 2, colBlack,
+                       colTransparent);
+    panel.AddImage(picture, x, y);
+}
+
+// --- The rows
+
+void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, const TListedFile& file, int uid) {
+    constexpr int indent = 26, margin = 10, top = 6, lighter = 35, darkest = 150;
+    const bool isHovered = RenderInfos.HoveredUID == uid;
+    TGameElt& row = AddGameElt(list, {.UID = uid,
+                                      .FrontEndUID = panel.UID,
+                                      .Subspace = panel.UID,
+                                      .Level = panel.Level + 2,
+                                      .X = panel.X + place.X,
+                                      .Y = panel.Y + place.Y,
+                                      .Picture = file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp",
+                                      .EltType = EltType::File,
+                                      .Pickable = true});
+    row.AddFormattedText(file.Line, "0", file.HasOrders ? indent : margin, top,
+                         isHovered ? colWhite : ShadeColor(file.Color, lighter, darkest), {.Shadow = true});
+}
+
+void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def) {
+    def.ItemCount = CountOf(Picker.Files);
+    const TListedFile* hovered = nullptr;
+    for (int slot = 0; slot < std::min(panel.Capacity, panel.ElementCoords.Count()); ++slot) {
+        const int line = slot + def.ScrollPos;
+        if (!IsIndexOf(line, Picker.Files)) break;
+        const int uid = Screen.Files.Rows[line].UID;
+        AddRow(list, panel, panel.GetCooElt(slot), Picker.Files[line], uid);
+        if (RenderInfos.HoveredUID == uid) hovered = &Picker.Files[line];
+    }
+    TPreview preview(list, panel);
+    if (Picker.Files.empty())
+        preview.Write({GetLocalString("strNothingToPick")});
+    else if (!hovered)
+        ShowEventPicture(panel);
+    else if (GetPickPurpose() == PickFor::Replay)
+        ShowReplay(preview, hovered->Replay);
+    else
+        ShowGame(preview, hovered->Game);
+}
+
+} // namespace
+
+void ExportFilesList(TListThings& list) {
+    const auto kind = std::ranges::find(Kinds, GetPickPurpose(), &TFileKind::Purpose);
+    if (kind == std::end(Kinds)) return;
+    TFrontEndElt* panel = FrontEnds.GetFEEByUID(FrontEndUID("FILEPICK"), true);
+    TFrontEndDef* def = FrontEnds.GetFED("FILEPICK", false);
+    if (!panel || !def) return;
+    Picker.Refresh(*kind);
+    panel->AddFEETextFormatted(
+        {.CooIndex = Title, .Text = GetLocalString(kind->Title), .FontID = "10", .Color = colToolTip});
+    AddRows(list, *panel, *def);
+}
