@@ -219,12 +219,16 @@ TEST_F(Campaign, AnInterceptorSalliesAndComesBack) {
 
     Host().CheckAutoIntercept();
     EXPECT_EQ(fleet.StartSubSpace, narrows);
+    fleet.Battle.RetreatChecked = true; // it has got away from a fight there
+    fleet.Disengage = Nation("MRV").Groups[0]->UID;
     Host().RestoreAutoIntercept();
     EXPECT_EQ(Record(station).Groups, TListGroups{&fleet});
     EXPECT_EQ(Record(narrows).Groups.size(), 1u);
     EXPECT_EQ(fleet.Posture, Posture::Offensive);
     EXPECT_FALSE(fleet.IsMoving());
     EXPECT_FALSE(fleet.HasSpecOrder(SpecialOrder::NavalIntercept));
+    EXPECT_EQ(fleet.GetDisengageState(), DisengageState::NotChecked) << "it can be attacked at its station";
+    EXPECT_EQ(fleet.Disengage, NoUID);
 }
 
 TEST_F(Campaign, InASeaBoxCommerceIsRaidedInPlaceOfBattles) {
