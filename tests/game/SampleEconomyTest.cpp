@@ -146,6 +146,32 @@ TEST_F(SampleEconomy, AHarbourGivesNothingBeforeItStands) {
     EXPECT_EQ(view.SumBuildWeight(ForceKind::Naval), 0);
 }
 
+TEST_F(SampleEconomy, AnArsenalMakesArmsOnceItStands) {
+    const int arsenal = Id("stcArsenal");
+    Nation("CDV").ChangeStructurePool(arsenal, 1);
+    for (const char* material : {"Steel", "Goods"}) Nation("CDV").SetResource(Mer(material), 100);
+    for (int mode : {RuleMode::Simple, RuleMode::Advanced}) {
+        rulEconomyMode = mode;
+        Arrange();
+        const auto madeInATurn = [&] {
+            const int before = Stock("CDV", "WarSupplies");
+            Play();
+            return Stock("CDV", "WarSupplies") - before;
+        };
+        const int usual = madeInATurn();
+        const std::string start = SavedGameText();
+        ASSERT_TRUE(
+            Nation("CDV").BuildStructure(arsenal, Rgn("Millbend"), GenName, BuildEffects::Run, CheckFirst::Yes, 0, 1));
+        EXPECT_EQ(madeInATurn(), usual) << "economy mode " << mode;
+
+        Site("CDV", "Millbend", "Arsenal").BuildDaysLeft = 1;
+        Arrange();
+        Play();
+        EXPECT_GT(madeInATurn(), usual) << "economy mode " << mode;
+        Rewind(start);
+    }
+}
+
 TEST_F(SampleEconomy, MinesAndWorksProduceWithoutTheMarketRulesToo) {
     const std::string start = SavedGameText();
     const auto produce = [&](int commerceMode) {
