@@ -54,6 +54,7 @@
 #include "windows/nation/UGUIResearchTreeWin.h"
 #include "windows/nation/UGUIResearchWin.h"
 #include "windows/nation/UGUISeaTradeBox.h"
+#include "windows/nation/UGUIStructuresInfoWin.h"
 #include "windows/nation/UGUIWMReqs.h"
 #include "windows/nation/UGUIWarmap.h"
 
@@ -185,6 +186,7 @@ const std::vector<TWindowRow> Rows = {
     {stMilitaryProd, HasProductionPage, MakeWindow<TGUIMilitaryProduction>},
     {stMinistryIndus, HasAdvancedEconomy, MakeWindow<TGUIMinistryIndustry>},
     {stAssetsBalance, HasAdvancedEconomy, MakeWindow<TGUIAssetsBalance>},
+    {stStructuresInfoWin, HasAdvancedEconomy, MakeWindow<TGUIStructuresInfoWin>},
     {stLandTradeBox, HasAdvancedEconomy, MakeWindow<TGUILandTradeBox>},
     {stSeaTradeBox, HasAdvancedEconomy, MakeWindow<TGUISeaTradeBox>},
     {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},

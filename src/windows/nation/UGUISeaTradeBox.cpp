@@ -28,7 +28,7 @@ int GetFleetSize(int merchants) {
     return merchants > large ? 1 : merchants > middling ? 2 : 3;
 }
 
-/// "Picture.png|3": the picture of a market, and its place in the grid.
+/// A picture of a market and its place in the grid, parted by a bar.
 struct TGridPicture {
     std::string Picture;
     int Place;

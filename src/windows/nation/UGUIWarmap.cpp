@@ -32,7 +32,7 @@ std::vector<int> FindSurroundings(int region) {
 
 std::string GetStampOf(int region) {
     const std::string& picture = RegionDefs.Get(region)->GetBitmapName();
-    return Concat(std::string_view(picture).substr(0, picture.rfind('.')), "Stamp.bmp");
+    return Concat(std::string_view(picture).substr(0, picture.rfind('.')), "Stamp", ".bmp");
 }
 
 } // namespace

@@ -1,0 +1,199 @@
+// Filling the page about production sites, and its orders.
+#include "windows/nation/UGUIStructuresInfoWin.h"
+
+#include "factions/economy/UEconomy.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+#include "rules/UMerchandise.h"
+#include "rules/UStrucDef.h"
+#include "windows/nation/UNationWidgets.h"
+#include "world/structures/UStructures.h"
+#include "world/views/URegion.h"
+
+namespace {
+
+constexpr int VisibleSites = 10, FilterPlaces = 40, GoodPlaces = 7, ScrollStep = 2, ProductionSite = 4;
+
+bool HasFilter(const TMerchandise& good) {
+    return good.CanTrade || good.HasAttribute("*AddToGUIStructures*");
+}
+
+void SetTick(TZekGraphicButton* button, bool isOn) {
+    if (button) button->SetAllImages(isOn ? "structure_filter_tick_ON.png" : "structure_filter_tick_OFF.png");
+}
+
+} // namespace
+
+void TGUIStructuresInfoWin::Init() {
+    TLedgerPage::Init();
+    Root->OnScrollUp = [this](TZekDxComponent&) { Scroll(-ScrollStep); };
+    Root->OnScrollDown = [this](TZekDxComponent&) { Scroll(ScrollStep); };
+    Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
+    for (const std::string_view button : {"butFilterInput", "butFilterOutput"})
+        OnClick(button, [this] {
+            ByInput = !ByInput;
+            Display().PlaySound("$sndTick");
+            Update();
+        });
+    for (const auto& [button, selected] : {std::pair("butSelectAll", true), {"butSelectNone", false}})
+        OnClick(button, [this, selected = selected] {
+            SelectAll(selected);
+            Display().PlaySound("$sndTick");
+            Update();
+        });
+
+    Filtered.clear();
+    for (const TMerchandise* good : Merchandises)
+        if (HasFilter(*good)) Filtered.push_back(good->UID);
+    SelectAll(true);
+    for (int place = 0; place < FilterPlaces; ++place) {
+        auto* button = Find<TZekGraphicButton>(Concat("botMer", place + 1), Missing::Ignore);
+        if (!button) break;
+        button->Show(place < CountOf(Filtered));
+        if (place >= CountOf(Filtered)) continue;
+        button->Tag = Filtered[place];
+        button->SetHint(FormatLocal(GetLocalString("strStructuresInfoFilterIcons"),
+                                    {GetLocalString(Merchandises.Get(Filtered[place])->DisplayName)}));
+        OnClick(*button, [this, uid = Filtered[place]] {
+            if (Selected.erase(uid) == 0) Selected.insert(uid);
+            Display().PlaySound("$sndTick");
+            Update();
+        });
+    }
+}
+
+void TGUIStructuresInfoWin::SelectAll(bool selected) {
+    Selected.clear();
+    if (selected) Selected.insert(Filtered.begin(), Filtered.end());
+}
+
+void TGUIStructuresInfoWin::Fill() {
+    FillFilters();
+    std::vector<TStructure*> sites = GameSim->PlayerFaction->ListStructures();
+    std::erase_if(sites, [this](const TStructure* site) { return !IsListed(*site); });
+    const int count = CountOf(sites);
+    FillRows(VisibleSites, count, [&](int row, int entry) {
+        ClearRow(row + 1);
+        if (entry >= 0) FillRow(row + 1, *sites[entry]);
+    });
+    SetText("lbStructuresList", FormatLocal(GetLocalString("strStructuresInfoStructuresListTitle"),
+                                            {std::min(Root->ScrollPos + 1, count),
+                                             std::min(Root->ScrollPos + VisibleSites, count), count}));
+}
+
+void TGUIStructuresInfoWin::FillFilters() {
+    SetTick(Find<TZekGraphicButton>("butFilterInput"), ByInput);
+    SetTick(Find<TZekGraphicButton>("butFilterOutput"), !ByInput);
+    for (int place = 0; place < std::min(CountOf(Filtered), FilterPlaces); ++place) {
+        const std::string& picture = Merchandises.Get(Filtered[place])->ImageMedium;
+        if (auto* button = Find<TZekGraphicButton>(Concat("botMer", place + 1), Missing::Ignore))
+            button->SetAllImages(Selected.contains(Filtered[place]) ? picture : GreyPicture(picture));
+    }
+}
+
+bool TGUIStructuresInfoWin::IsListed(const TStructure& structure) const {
+    if (structure.GetKind() != ProductionSite) return false;
+    const TDoubleList goods = ByInput ? structure.BuildInputList() : structure.BuildOutputList();
+    return std::ranges::any_of(goods, [this](const auto& good) { return Selected.contains(good.Key); });
+}
+
+// --- Rows
+
+void TGUIStructuresInfoWin::ClearRow(int row) const {
+    for (const std::string_view name :
+         {"imgStructure_Image", "butStructure_ActiveButton", "butStructure_ActiveSwitcher", "lbStructure_Name",
+          "lbStructure_Family", "lbStructure_Location", "lbStructure_TotMargin"})
+        if (auto* widget = Find(Concat(name, row))) Clear(*widget);
+    for (const int path : {UpgradePath::First, UpgradePath::Second})
+        if (auto* button = Find(Concat("butStructure_Upgrade", row, path))) Clear(*button);
+    for (const std::string_view name : {"imgStructure_MerInput", "imgStructure_MerOutput"})
+        for (int place = 1; place <= GoodPlaces; ++place)
+            if (auto* image = Find(Concat(name, row, place))) Clear(*image);
+}
+
+void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure) {
+    constexpr int pictureScale = 37;
+    if (auto* image = Find<TZekImage>(Concat("imgStructure_Image", row))) {
+        image->ScalePercent = pictureScale;
+        image->SetImage(structure.GetImageName(GameSim->PlayerFaction->GetFacStyle()));
+    }
+    SetText(Concat("lbStructure_Name", row), structure.Name);
+    SetText(Concat("lbStructure_Family", row), StructureFamilyLabel(structure.GetDef().Family));
+    SetText(Concat("lbStructure_Location", row), structure.GetRegion()->GetName());
+    ShowState(row, structure);
+    ShowUpgrade(row, UpgradePath::First, structure.GetUpgradeDefUID(), structure);
+    ShowUpgrade(row, UpgradePath::Second, structure.GetAltUpgradeDefUID(), structure);
+
+    const int spent = ShowGoods("imgStructure_MerInput", row, structure.BuildInputList(), "strStructuresInfoMerInput");
+    const int earned =
+        ShowGoods("imgStructure_MerOutput", row, structure.BuildOutputList(), "strStructuresInfoMerOutput");
+    auto* margin = Find<TZekLabel>(Concat("lbStructure_TotMargin", row));
+    if (!margin) return;
+    margin->SetCaption(FormatLocal(GetLocalString("strStructuresInfoMargin"), {earned - spent}));
+    margin->FontColor = earned < spent ? MakeRGBA(142, 31, 36, 255) : MakeRGBA(42, 33, 25, 255);
+}
+
+int TGUIStructuresInfoWin::ShowGoods(std::string_view images, int row, const TDoubleList& goods,
+                                     std::string_view hint) const {
+    int place = 0;
+    for (const auto& [merchUID, quantity] : goods) {
+        if (++place > GoodPlaces) break;
+        const TMerchandise& good = *Merchandises.Get(merchUID);
+        const std::string name = Concat(images, row, place);
+        SetImage(name, good.ImageSmall);
+        SetHint(name, FormatLocal(GetLocalString(hint), {quantity, GetLocalString(good.DisplayName)}));
+    }
+    return GameSim->Economy->GetListValue(goods);
+}
+
+void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure) {
+    const bool isActive = structure.IsActive();
+    if (auto* state = Find<TZekGraphicButton>(Concat("butStructure_ActiveButton", row))) {
+        state->SetAllImages(isActive ? "button_struct_ON.png" : "button_struct_OFF.png");
+        state->SetHint(GetLocalString(isActive ? "strStructuresInfoActiveOpen" : "strStructuresInfoActiveClosed"));
+    }
+    auto* button = Find<TZekGraphicButton>(Concat("butStructure_ActiveSwitcher", row));
+    if (!button) return;
+    button->SetAllImages(isActive ? "switch_struct_ON.png" : "switch_struct_OFF.png");
+    button->SetHint(GetLocalString(isActive ? "strStructuresInfoSwitcherClose" : "strStructuresInfoSwitcherOpen"));
+    button->Tag = structure.UID;
+    OnClick(*button, [this, uid = structure.UID] { Switch(uid); });
+}
+
+void TGUIStructuresInfoWin::ShowUpgrade(int row, int path, int targetUID, const TStructure& structure) {
+    auto* button = Find<TZekGraphicButton>(Concat("butStructure_Upgrade", row, path));
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TStrucDef* target = StrucDefs.TryGet(targetUID);
+    if (!button || !target || !structure.IsBuilt() || !player.CanUpgradeStrucDef(structure.DefUID)) return;
+    button->SetAllImages(structure.UpgradeOrder == path ? "button_upgrade_ON.png" : "button_upgrade_OFF.png");
+    button->Tag = structure.UID;
+    TDoubleList cost = path == UpgradePath::First ? player.GetUpgradeCost1(structure.DefUID)
+                                                  : player.GetUpgradeCost2(structure.DefUID);
+    cost.SetValue(AssetMerchandise[Asset::Day], 0, Accumulate::No, DropBelowOne::Yes); // it is done at once
+    button->SetHint(Concat(GetLocalString("strStrucUpgrade"), " ", target->Name, "\xA7",
+                           ResourceListText(cost, AmountPrefix::Yes, LinePerAmount::No)));
+    OnClick(*button, [this, uid = structure.UID, path] { Upgrade(uid, path); });
+}
+
+// --- Orders
+
+void TGUIStructuresInfoWin::Switch(int structureUID) {
+    TStructure* structure = GameSim->PlayerFaction->GetStructureByUID(structureUID);
+    if (structure) structure->UpdateActiveState(structure->IsActive() ? Activate::No : Activate::Yes);
+    Refresh();
+}
+
+void TGUIStructuresInfoWin::Upgrade(int structureUID, int path) {
+    TStructure* structure = GameSim->PlayerFaction->GetStructureByUID(structureUID);
+    if (structure) structure->UpgradeOrder = structure->UpgradeOrder == UpgradePath::None ? path : UpgradePath::None;
+    Refresh();
+}
+
+void TGUIStructuresInfoWin::Refresh() {
+    Display().PlaySound("$sndTick");
+    GameSim->PlayerFaction->UpdateBalance();
+    Update();
+    Display().RefreshWindow("TGUITopLeft");
+}

@@ -1,0 +1,75 @@
+// The page about production sites, played in the real program, and what the host makes of the orders.
+#include "gui/UZekButton.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "world/structures/UStructures.h"
+
+namespace {
+
+TStructure& Steelworks() {
+    for (TStructure* structure : GameSim->PlayerFaction->ListStructures())
+        if (structure->GetRegionUID() == Rgn("Millbend") && structure->GetOutput(Id("merSteel")) > 0) return *structure;
+    throw std::runtime_error("Millbend has no steelworks");
+}
+
+std::string TextOf(const std::string& label) {
+    return Need(Widgets.Get<TZekLabel>("GUIStructuresInfoWin." + label), label.c_str()).GetCaption();
+}
+
+std::string FilterOf(std::string_view good) {
+    for (int place = 1;; ++place) {
+        const std::string name = Concat("GUIStructuresInfoWin.botMer", place);
+        if (Need(Widgets.Get<TZekGraphicButton>(name), name.c_str()).Tag == Id(good)) return name;
+    }
+}
+
+TEST(Works, ASiteIsClosedAndRebuilt) {
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    Commander p({1366, 768});
+    p.Start();
+    const auto steel = [] { return GameSim->PlayerFaction->GetResource(Id("merSteel")); };
+    const auto gainOfTurn = [&] {
+        const int before = steel();
+        p.EndTurn();
+        return steel() - before;
+    };
+    const int gain = gainOfTurn();
+
+    const std::string before = SavedGameText();
+    p.Press("Shift+F1");
+    p.WaitFor("GUIStructuresInfoWin");
+    p.Click("GUIStructuresInfoWin.butFilterOutput");
+    EXPECT_EQ(TextOf("lbStructure_Name1"), "Fishery");
+    p.Click("GUIStructuresInfoWin.butFilterInput");
+    p.Click("GUIStructuresInfoWin.butSelectNone");
+    EXPECT_EQ(TextOf("lbStructuresList"), "Sites 0 to 0 of 0");
+    EXPECT_EQ(TextOf("lbStructure_Name1"), "");
+    p.Click(FilterOf("merIron"));
+    EXPECT_EQ(TextOf("lbStructure_Name1"), "Steelworks");
+    EXPECT_EQ(TextOf("lbStructure_Name2"), "");
+    EXPECT_TRUE(SavedGameText() == before) << "looking changes nothing";
+
+    p.Click("GUIStructuresInfoWin.butStructure_ActiveSwitcher1");
+    p.Wait(3);
+    p.Screenshot("works-closed");
+    p.Press("Escape");
+    EXPECT_LT(gainOfTurn(), gain);
+    EXPECT_FALSE(Steelworks().IsActive());
+
+    p.Press("Shift+F1");
+    p.WaitFor("GUIStructuresInfoWin");
+    p.Click("GUIStructuresInfoWin.butSelectNone");
+    p.Click(FilterOf("merIron"));
+    p.Click("GUIStructuresInfoWin.butStructure_ActiveSwitcher1");
+    const int capital = GameSim->PlayerFaction->GetBalanceValue(1);
+    p.Click("GUIStructuresInfoWin.butStructure_Upgrade11");
+    EXPECT_LT(GameSim->PlayerFaction->GetBalanceValue(1), capital);
+    p.Wait(3);
+    p.Screenshot("works-rebuilt");
+    p.Press("Escape");
+    p.EndTurn();
+    EXPECT_EQ(Steelworks().DefUID, Id("stcOpenHearth"));
+    EXPECT_TRUE(Steelworks().IsActive());
+}
+
+} // namespace
