@@ -42,7 +42,7 @@ add_custom_target(check_layers ALL COMMAND ${PROJECT_SOURCE_DIR}/tools/check-lay
 
 # zek_library(folder needs...) or zek_library(name FOLDER folder NEEDS needs...): every .cpp file of src/<folder> and
 # its rooms, with the headers that `precompiled` names. Rooms that are libraries of their own are left out.
-set(own_rooms "/(platform/media|shell/headless|shell/main)/")
+set(own_rooms "/(platform/media|platform/net|shell/headless|shell/main)/")
 function(zek_library name)
     cmake_parse_arguments(PARSE_ARGV 1 library "" FOLDER NEEDS)
     if(NOT library_FOLDER)

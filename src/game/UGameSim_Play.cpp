@@ -13,6 +13,7 @@
 #include "host/UHost.h"
 #include "host/UTurnDrafts.h"
 #include "platform/Digest.h"
+#include "platform/FileSystem.h"
 #include "script/UScriptEngine.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
@@ -34,6 +35,7 @@ void HidePassword(const TFaction& player) {
     if (Password.empty() || platform::IsPasswordDigest(Password)) return;
     const std::string& stored = player.Slots[Slot::GamePassword];
     Password = platform::PasswordMatches(Password, stored) ? stored : platform::MakePasswordDigest(Password);
+    platform::MakePrivate(GeneralOptionsFile());
     TFileParser::WriteValue(GeneralOptionsFile(), "Password", Password);
 }
 

@@ -145,6 +145,14 @@ bool SyncToDisk(std::string_view path) {
     return file.IsOpen() && (fsync(file.Handle) == 0 || errno == EINVAL);
 }
 
+bool MakePrivate(std::string_view path) {
+    constexpr mode_t forOwner = 0700;
+    const OpenFile file(RealPath(path), O_RDONLY | O_CREAT | O_NONBLOCK);
+    struct stat status;
+    if (!file.IsOpen() || fstat(file.Handle, &status) != 0) return false;
+    return (status.st_mode & PermissionBits & ~forOwner) == 0 || fchmod(file.Handle, status.st_mode & forOwner) == 0;
+}
+
 bool MakeFolders(std::string_view path) {
     std::error_code ignored;
     fs::create_directories(RealPath(path), ignored);

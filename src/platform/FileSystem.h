@@ -36,6 +36,9 @@ bool AppendToFile(std::string_view path, std::string_view bytes);
 /// Waits until a file's bytes, or a folder's names, would outlast a power cut.
 bool SyncToDisk(std::string_view path);
 
+/// Makes the file if need be. Nobody but its owner can read it then, also after ReplaceFile.
+bool MakePrivate(std::string_view path);
+
 bool MakeFolders(std::string_view path);
 /// Replaces a file that has the new name.
 bool Rename(std::string_view from, std::string_view to);

@@ -14,6 +14,7 @@
 #include <spawn.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 namespace platform {
@@ -101,9 +102,17 @@ std::string SystemVersion() {
     return Utf8ToWestern(Machine().release);
 }
 
-std::string ProgramFolder() {
+std::string RealProgramPath() {
     std::error_code ignored;
-    return GamePath(std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path().native());
+    return std::filesystem::read_symlink("/proc/self/exe", ignored);
+}
+
+int ThreadNumber() {
+    return gettid();
+}
+
+std::string ProgramFolder() {
+    return GamePath(std::filesystem::path(RealProgramPath()).parent_path().native());
 }
 
 std::string DocumentsFolder() {
@@ -165,6 +174,33 @@ RunResult OpenWithDesktop(std::string_view target, const std::vector<std::string
     if (access(real.c_str(), F_OK) != 0) return {.Error = Utf8ToWestern(std::strerror(errno))};
     if (IsFile(target) && access(real.c_str(), X_OK) == 0) return RunProgram(GamePath(real), arguments, meanwhile);
     return Spawn({"xdg-open", real}, meanwhile);
+}
+
+bool StartProgram(const std::string& realPath, const std::vector<std::string>& realArguments,
+                  const std::string& realFolder) {
+    std::vector<std::string> words{realPath};
+    words.insert(words.end(), realArguments.begin(), realArguments.end());
+    std::vector<char*> argv;
+    for (std::string& word : words) argv.push_back(word.data());
+    argv.push_back(nullptr);
+
+    posix_spawn_file_actions_t folder;
+    posix_spawnattr_t ownSession;
+    posix_spawn_file_actions_init(&folder);
+    posix_spawnattr_init(&ownSession);
+    if (!realFolder.empty()) posix_spawn_file_actions_addchdir_np(&folder, realFolder.c_str());
+    posix_spawnattr_setflags(&ownSession, POSIX_SPAWN_SETSID);
+    pid_t child = 0;
+    const bool started = posix_spawnp(&child, argv[0], &folder, &ownSession, argv.data(), environ) == 0;
+    posix_spawnattr_destroy(&ownSession);
+    posix_spawn_file_actions_destroy(&folder);
+    // The system keeps what has ended until somebody has asked for it.
+    if (started) std::thread([child] { waitpid(child, nullptr, 0); }).detach();
+    return started;
+}
+
+bool OpenInBrowser(std::string_view address) {
+    return StartProgram("xdg-open", {WesternToUtf8(address)}, {});
 }
 
 } // namespace platform

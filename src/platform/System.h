@@ -15,6 +15,9 @@ std::string SystemVersion();
 
 /// Folders, without a final backslash.
 std::string ProgramFolder();
+/// The system's path of the program, and the number by which it knows the calling thread.
+std::string RealProgramPath();
+int ThreadNumber();
 std::string DocumentsFolder();
 /// Where programs keep this user's logs and the like.
 std::string StateFolder();
@@ -51,5 +54,12 @@ RunResult RunProgram(std::string_view program, const std::vector<std::string>& a
 /// The same; a file that is no program, or a web address, is opened with the desktop's choice.
 RunResult OpenWithDesktop(std::string_view target, const std::vector<std::string>& arguments,
                           void (*meanwhile)() = nullptr);
+
+/// Starts a program and goes on at once; it may outlive this one. The arguments reach it byte by byte. False when it
+/// does not start.
+bool StartProgram(const std::string& realPath, const std::vector<std::string>& realArguments,
+                  const std::string& realFolder);
+/// The same for a web address, which the desktop's browser shows.
+bool OpenInBrowser(std::string_view address);
 
 } // namespace platform

@@ -2,6 +2,7 @@
 #include "settings/USettings.h"
 
 #include "settings/UInterfaceSettings.h"
+#include "settings/UNetworkSettings.h"
 #include "settings/UPictureSettings.h"
 
 #define SETTING DEFINE_SETTING

@@ -7,7 +7,9 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
+#include "platform/FileSystem.h"
 #include "settings/UInterfaceSettings.h"
+#include "settings/UNetworkSettings.h"
 #include "settings/UPictureSettings.h"
 
 #include <algorithm>
@@ -102,6 +104,12 @@ constexpr struct {
 #undef LIMIT
 };
 
+/// Addresses and passwords may hold two slashes: a comment begins only behind a blank.
+constexpr std::string_view KeysWithSlashes[] = {"sysPatchURL", "sysVersionsURL", "MPSqlPassword", "MPFtpPassword"};
+
+/// A file that holds one of them is for its owner alone.
+constexpr std::string_view Secrets[] = {"Password", "MultiplayerPass", "MPSqlPassword", "MPFtpPassword"};
+
 /// These count twice in the line that ends the loading.
 constexpr std::string_view KeysCountedTwice[] = {
     "devLvlMaxStyleVar1", "ledMilOptions",     "omwRunnerWSUCoeff", "popAdvRevoltCoeffAdjCenter",
@@ -135,9 +143,15 @@ private:
         return File.Find(Concat(name, index));
     }
 
+    std::optional<std::string_view> FindWithSlashes(std::string_view key) const {
+        const auto text = File.Find(key, StripComments::No);
+        if (!text) return text;
+        return TrimRight(text->starts_with("//") ? "" : TextBefore(*text, " //"));
+    }
+
     void ReadRows(std::span<const TSettingRow> rows) {
         for (const TSettingRow& row : rows) {
-            const auto text = File.Find(row.Key);
+            const auto text = Contains(KeysWithSlashes, row.Key) ? FindWithSlashes(row.Key) : File.Find(row.Key);
             if (!text || (row.Setting == &Use3D && !inoCanUse3DStuff)) continue;
             row.Store(row.Setting, *text, row.Fallback);
             Count += Contains(KeysCountedTwice, row.Key) ? 2 : 1;
@@ -259,6 +273,10 @@ void LoadSettings(std::string_view folder) {
     });
     for (const std::string& path : paths) {
         const DataFile file(path, StripComments::Yes);
-        if (file.IsLoaded()) TSettingsReader(file, count).Read();
+        if (!file.IsLoaded()) continue;
+        TSettingsReader(file, count).Read();
+        if (std::ranges::any_of(Secrets, [&](auto key) { return !file.Text(key).empty(); }) &&
+            !platform::MakePrivate(path))
+            LogMsg({"USettings.LoadSettings", "Others may be able to read the password in", path}, Warning);
     }
 }

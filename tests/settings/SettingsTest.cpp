@@ -5,6 +5,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "settings/UInterfaceSettings.h"
+#include "settings/UNetworkSettings.h"
 #include "settings/USettings.h"
 
 using testing::ElementsAre;
@@ -76,16 +77,25 @@ TEST_F(Settings, EachKindOfNumberReadsItsOwnWay) {
 
 TEST_F(Settings, FlagsTextsAndColours) {
     TFileParser::AddAlias("Blue", "0|0|255");
-    Load({"rulBlockade = 1 // on\nrulCohesion = true\nkeyRecruitPanel = 65601\nsysPatchURL = http://example.org\n"
+    Load({"rulBlockade = 1 // on\nrulCohesion = true\nkeyRecruitPanel = 65601\nsysScriptForceTurn = a//b\n"
           "colPlain = 256|-1|3\ncolSOIFilterColorLow = 1|2|3|200\ncolRiver = $Blue|9\nWinterized = 1|2\n"});
     EXPECT_TRUE(rulBlockade);
     EXPECT_FALSE(rulCohesion);
     EXPECT_EQ(keyRecruitPanel, 65);
-    EXPECT_EQ(sysPatchURL, "http:");
+    EXPECT_EQ(sysScriptForceTurn, "a");
     EXPECT_EQ(colPlain, MakeRGBA(0, 255, 3, 0));
     EXPECT_EQ(colSOIFilterColorLow, MakeRGBA(1, 2, 3, 125));
     EXPECT_EQ(colRiver, MakeRGBA(0, 0, 255, 9));
     EXPECT_EQ(WeatherResistance1, "1|2");
+}
+
+TEST_F(Settings, AddressesAndPasswordsMayHoldSlashes) {
+    Load({"sysPatchURL = https://example.org/a // ours\nsysVersionsURL = //https://example.org\n"
+          "MPSqlPassword = a//b\nMPFtpPassword = http:\\\\c\n"});
+    EXPECT_EQ(sysPatchURL, "https://example.org/a");
+    EXPECT_EQ(sysVersionsURL, "");
+    EXPECT_EQ(MPSqlPassword, "a//b");
+    EXPECT_EQ(MPFtpPassword, "http:\\\\c");
 }
 
 TEST_F(Settings, LaterFilesWinWhereverTheyWereWritten) {
