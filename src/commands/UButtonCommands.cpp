@@ -9,6 +9,7 @@
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "commands/UUpdate.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -54,6 +55,7 @@ constexpr auto Part = TCommand::Match::Part;
 constexpr TCommand Commands[] = {
     {TCommand::Game, "SaveGame", [](auto&) { OnSaveGame(RenderInfos.Ctrl ? AskForName::Yes : AskForName::No); }},
     {TCommand::Game, "QuitGame", [](auto&) { QuitWithSplash(); }},
+    {TCommand::Game, "Update", [](auto&) { LaunchUpdater(); }},
     {TCommand::Game, "ContinueGame", [](auto&) { ContinueGame(); }},
     {TCommand::Game, "NewGame", [](auto&) { PickFile(PickFor::NewGame); }},
     {TCommand::Game, "LoadGame", [](auto&) { PickFile(PickFor::LoadGame); }},
@@ -260,6 +262,7 @@ TButtonState GetBtnState(int uid) {
                                                                             : TButtonState::Hidden;
     if (IsNumbered(name, "ToFilter", Screen.Map.Overlay)) return TButtonState::Pressed;
     if (name == "InternetGame") return TButtonState::Hidden;
+    if (name == "Update" && !TGameStatesHandler::IsMainMenuOnly()) return TButtonState::Disabled;
     if (name == "PolMiniMapClick") return HiddenIf(inoUseNewWindowsCW || !ShowsPoliticalMinimap());
     if (name == "MiniMapClick") return HiddenIf(!inoUseNewWindowsCW && ShowsPoliticalMinimap());
     if (Screen.ActiveWindowUID != NoUID && Screen.ActiveWindowUID != button.FrontEndUID) return TButtonState::Disabled;

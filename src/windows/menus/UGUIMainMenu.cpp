@@ -3,8 +3,8 @@
 
 #include "commands/UPickers.h"
 #include "commands/UTurnCommands.h"
+#include "commands/UUpdate.h"
 #include "foundation/display/UDisplay.h"
-#include "platform/System.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 
@@ -23,7 +23,7 @@ constexpr TMenuButton MenuButtons[] = {
     {"btnLoadGame", "$LoadGame", [] { GameStates.Show(stGUILoadGame, true); }},
     {"btnReplay", "$Replay", [] { PickFile(PickFor::Replay); }},
     {"btnOptions", "$GeneralOptions", [] { GameStates.Show(stGUIMenuOptions, true); }},
-    {"btnCommunity", "$btnCommunity", [] { OpenCommunityPage(sysPatchURL); }},
+    {"btnCommunity", "$btnCommunity", [] { OpenWebPage(sysPatchURL); }},
     {"btnCredits", "$btnCredits", [] { GameStates.Show(stGUICredits, true); }},
     {"btnQuit", "$QuitGame", [] { GameStates.Show(stGUIQuitDialog, true); }},
 };
@@ -50,9 +50,4 @@ void TGUIMainMenu::LockButtons(bool locked) {
     for (const TMenuButton& row : MenuButtons)
         if (auto* button = Find<TZekGraphicButton>(row.Name)) locked ? button->ShowDisabled() : button->ShowNormal();
     SetImage("imgLogo", Root->GetStorageValue(locked ? LockedLogo : UsableLogo));
-}
-
-void OpenCommunityPage(std::string_view address) {
-    if (StartsWithText(address, "http://") || StartsWithText(address, "https://"))
-        platform::OpenWithDesktop(address, {});
 }

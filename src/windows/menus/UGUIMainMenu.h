@@ -11,6 +11,3 @@ public:
     /// While one of its pages is open the buttons are dead and the logo steps back.
     void LockButtons(bool locked) override;
 };
-
-/// Only http and https addresses are opened; they come from a settings file.
-void OpenCommunityPage(std::string_view address);

@@ -135,6 +135,8 @@ private:
                 throw TSlip(command.Place, "there is no text " + text);
             Key(key, text);
         }
+        // The game centres lines that are 10 pixels high.
+        if (command.Has("text")) Key("CapCoo", "0|-5|0");
         Key("FontID", std::to_string(Design.FontID(command.Text("font"), command.Place)));
         Key("CapColor", Design.Color(command.Text("color"), command.Place));
         File += "{/ButtonDef}\r\n";
