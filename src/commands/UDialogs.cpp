@@ -3,6 +3,7 @@
 
 #include "combat/records/UBattleSummary.h"
 #include "commands/UGameFolders.h"
+#include "commands/UMultiplayer.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
@@ -208,6 +209,7 @@ void OnYesNoDialogValidate() {
     case Question::Unknown: return CloseWithComplaint("YesNo Dialog visible, but in unknown state");
     case Question::Quit: return QuitWithSplash();
     case Question::HostWithoutOrders: return EndTurnWithoutMissingOrders();
+    case Question::Logout: return LogOut();
     default: return;
     }
 }

@@ -112,7 +112,9 @@ void ContinueGame() {
     const std::size_t bar = LastPlayedGame.find('|');
     const ScopedValue side(SideToPlay, bar == std::string::npos ? "" : LastPlayedGame.substr(0, bar));
     const ScopedValue continuing(Continuing, true);
-    GameSim->ContinueGame();
+    if (!GameSim->ContinueGame() || !GameSim->PlayerFaction) return;
+    GameSim->MultiplayerGame = !GameSim->PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
+    if (GameSim->MultiplayerGame) GameStates.Show(stMPStatusWin, true);
 }
 
 bool PlayGame(std::string_view path, std::string_view sideTag) {

@@ -10,8 +10,8 @@ enum class GameMoment;
 enum class AskForName : bool { No, Yes };
 void OnSaveGame(AskForName ask = AskForName::No);
 
-/// Hands in the orders, and hosts the turn where the host file is. Not for a multiplayer game: there the window of its
-/// seats does it.
+/// Hands in the orders, and hosts the turn where the host file is. Does nothing in a multiplayer game, whose turns are
+/// not hosted from the map.
 void EndTurn();
 /// The player has answered that the computer shall play for those who gave no orders.
 void EndTurnWithoutMissingOrders();

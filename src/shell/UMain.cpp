@@ -2,6 +2,7 @@
 #include "shell/UMain.h"
 
 #include "commands/UDialogs.h"
+#include "commands/UMultiplayer.h"
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
@@ -222,6 +223,7 @@ void TMain::SaveBrightness() {
 void TMain::FormDestroy() {
     ShowClosingPicture = nullptr;
     Windows.Destroy();
+    MultiplayerShutdown(Parting::LoggedOut);
     FrontEnds.Clear();
     Buttons = {};
     MapParticles.Clear();

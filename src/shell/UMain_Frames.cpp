@@ -1,5 +1,6 @@
 // The frames: their pace, and those that are drawn inside of long work.
 #include "commands/UScreen.h"
+#include "commands/UThreadTimer.h"
 #include "foundation/UGuard.h"
 #include "gui/UFrontEnd.h"
 #include "platform/Clock.h"
@@ -23,6 +24,7 @@ int RateWhenIdle() {
 } // namespace
 
 void TMain::WaitForFrame() {
+    TThreadTimer::RunDue();
     // A window that nobody looks at draws nothing, unless a turn is being processed.
     if (CPUSleepMode && Inactive && !IsHosting() && !GameStates.IsInState(stProgress)) {
         constexpr int Long = 60'000;

@@ -1,4 +1,5 @@
 // All windows, in the order in which they are made. To add one, include its header and add its row.
+#include "commands/UMultiplayer.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
 #include "windows/UWindowRegistry.h"
@@ -18,6 +19,7 @@
 #include "windows/hud/UGUIMsgDetail.h"
 #include "windows/hud/UGUIMsgIcons.h"
 #include "windows/hud/UGUIMultiChoiceWin.h"
+#include "windows/hud/UGUIMultiplayerStatus.h"
 #include "windows/hud/UGUIProgress.h"
 #include "windows/hud/UGUIRecruitPanel.h"
 #include "windows/hud/UGUIStackPanel.h"
@@ -96,6 +98,10 @@ bool HasReports() {
     return inoUseNewWindowsCW && inoCustomReports;
 }
 
+bool HasOtherPlayers() {
+    return MultiplayerMode;
+}
+
 bool HasCombatGauge() {
     constexpr int asWindow = 2;
     return InoCombatGauge == asWindow;
@@ -160,6 +166,7 @@ const std::vector<TWindowRow> Rows = {
     {stTutorWin, HasNewWindows, MakeWindow<TGUITutorWin>},
     {stProgress, HasNewWindows, MakeWindow<TGUIProgress>},
     {stArmyOutliner, HasOutliner, MakeWindow<TGUIArmyOutliner>},
+    {stMPStatusWin, HasOtherPlayers, MakeWindow<TGUIMultiplayerStatus>},
     {stTopBarUpg, HasUpgradedBar, MakeWindow<TGUITopBarUpg>},
     {stGUITooltip, HasNewWindows, MakeWindow<TGUITooltip>},
     {stGUITopLeft, HasNewWindows, MakeWindow<TGUITopLeft>},

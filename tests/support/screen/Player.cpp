@@ -290,3 +290,7 @@ Lines Player::TakeSounds() {
 void Player::ExpectBox(std::string text, DialogButton answer) {
     Program->Boxes.push_back({std::move(text), answer});
 }
+
+bool Player::HasSeenBoxes() const {
+    return Program->Boxes.empty();
+}

@@ -105,6 +105,8 @@ public:
     Lines TakeSounds();
     /// Message boxes that were not expected count as warnings.
     void ExpectBox(std::string text, DialogButton answer);
+    /// Whether all those that were expected have come.
+    bool HasSeenBoxes() const;
 
 private:
     std::unique_ptr<class TPlayedProgram> Program;
