@@ -180,11 +180,15 @@ TEST(Nation, AResearchIsBoosted) {
     p.Wait(2);
     EXPECT_EQ(TextOf("GUIResearch.lbTechName1").find("Rifled"), std::string::npos);
     p.Click("GUIResearch.btnFieldArmy");
+    p.Click("GUIResearch.btnSortField");
+    p.Wait(2);
+    EXPECT_EQ(TextOf("GUIResearch.lbTechName1"), "Rifled Muskets") << "the army's field is the first";
+    p.Click("GUIResearch.btnSortProgress");
     p.Wait(2);
     p.Click(Concat("GUIResearch.imgTech", row, "b"));
     EXPECT_LT(GameSim->PlayerFaction->GetBalanceValue(0), money);
 
-    p.Click(Concat("GUIResearch.imgBgProgess", row));
+    p.Click(Concat("GUIResearch.imgTech", row, "a"));
     p.WaitFor("GUIResearchTreeWin");
     p.Screenshot("research-tree");
     p.Click("GUIResearchTreeWin.imgTechOutput1");

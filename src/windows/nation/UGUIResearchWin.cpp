@@ -134,15 +134,16 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
     SetImage(names[4], Concat(field.Picture, def.IsInvention() ? "Theo" : "", ".png"));
     SetHint(names[4], GetLocalString(Concat("$strResearch", field.Name)));
 
+    const auto showTree = [uid = def.UID] {
+        if (auto* tree = Window<TGUIResearchTreeWin>) tree->SetTech(uid);
+        GameStates.Show(stResearchTreeWin, true);
+        Display().PlaySound("$sndResearchBoost");
+    };
     if (auto* line = Find<TZekGraphicButton>(names[0])) {
         line->Tag = def.UID;
         line->SetHint(Concat(FormatLocal(GetLocalString("$strDiscoveryPerc"), {item->Progress}), " ", more));
-        OnClick(*line, [uid = def.UID] {
-            if (auto* tree = Window<TGUIResearchTreeWin>) tree->SetTech(uid);
-            GameStates.Show(stResearchTreeWin, true);
-            Display().PlaySound("$sndResearchBoost");
-        });
     }
+    for (const std::string& name : {names[0], names[4]}) OnClick(name, showTree);
     if (auto* boost = Find<TZekGraphicButton>(names[5])) {
         boost->Tag = def.UID;
         boost->SetAllImages(Concat(def.IconImage, item->BoostRequested ? "_ON" : "_OFF", "_48.png"));
