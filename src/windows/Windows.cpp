@@ -49,6 +49,9 @@
 #include "windows/menus/UGUIScoreWin.h"
 #include "windows/menus/UTextDialogs.h"
 #include "windows/nation/UGUIAssetsBalance.h"
+#include "windows/nation/UGUIColonialWin.h"
+#include "windows/nation/UGUICrisisPlan.h"
+#include "windows/nation/UGUICrisisReport.h"
 #include "windows/nation/UGUIDiplomacy.h"
 #include "windows/nation/UGUILandTradeBox.h"
 #include "windows/nation/UGUIMilitaryProduction.h"
@@ -124,6 +127,10 @@ bool HasTreaties() {
     return rulDiplomacyMode > DiplomacyMode::AllAtWar;
 }
 
+bool HasCrises() {
+    return rulDiplomacyMode >= DiplomacyMode::ByTreaties;
+}
+
 bool HasResearch() {
     return rulResearches;
 }
@@ -134,6 +141,10 @@ bool HasScoreWindow() {
 
 bool HasProductionPage() {
     return inoNewMilitaryProdScreen == 1;
+}
+
+bool HasColonies() {
+    return rulColonialMode == RuleMode::Advanced;
 }
 
 bool HasWarMap() {
@@ -189,6 +200,8 @@ const std::vector<TWindowRow> Rows = {
     {stObjectives, HasLedgerWindows, MakeWindow<TGUIObjectives>},
     {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
     {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
+    {stCrisisPlan, HasCrises, MakeWindow<TGUICrisisPlan>},
+    {stCrisisReport, HasCrises, MakeWindow<TGUICrisisReport>},
     {stGUIDiplomacy, HasTreaties, MakeWindow<TGUIDiplomacy>},
     {stMilitaryProd, HasProductionPage, MakeWindow<TGUIMilitaryProduction>},
     {stMinistryIndus, HasAdvancedEconomy, MakeWindow<TGUIMinistryIndustry>},
@@ -198,6 +211,7 @@ const std::vector<TWindowRow> Rows = {
     {stSeaTradeBox, HasAdvancedEconomy, MakeWindow<TGUISeaTradeBox>},
     {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
     {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
+    {stWMCols, HasColonies, MakeWindow<TGUIColonialWin>},
     {stWarmap, HasWarMap, MakeWindow<TGUIWarmap>},
     {stWMReqs, HasAreaDecisions, MakeWindow<TGUIWMReqs>},
     {stGUIAdvBattleReport, HasNewWindows, MakeWindow<TGUIAdvBattleReport>},

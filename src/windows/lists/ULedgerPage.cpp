@@ -30,10 +30,10 @@ void TLedgerPage::BindArrows(std::string_view back, std::string_view on, int& fi
         });
 }
 
-void TLedgerPage::FillOptionRow(int actorUID) {
+void TLedgerPage::FillOptionRow(int actorUID, std::string_view family) {
     const TFaction& player = *GameSim->PlayerFaction;
     const std::vector<int> entries = player.ListActorPoolIndexes(actorUID);
-    const std::vector<TZekGraphicButton*> places = FindFamily<TZekGraphicButton>("img_ProdOption");
+    const std::vector<TZekGraphicButton*> places = FindFamily<TZekGraphicButton>(family);
     const int last = std::max(CountOf(entries) - CountOf(places), 0);
     FirstOption = std::clamp(FirstOption, 0, last);
     SetVisible("btnProdOptionLeft", FirstOption > 0);

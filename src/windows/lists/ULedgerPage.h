@@ -24,7 +24,7 @@ protected:
     void BindArrows(std::string_view back, std::string_view on, int& first);
     /// What the nation may do by that actor, on img_ProdOption1, 2 and so on; the arrows beside them lead to the
     /// others.
-    void FillOptionRow(int actorUID);
+    void FillOptionRow(int actorUID, std::string_view family = "img_ProdOption");
     int FirstOption = 0;
 
     /// The map goes there and the window closes; the force is selected, if it is the player's.

@@ -11,6 +11,7 @@
 #include "game/UGameSim.h"
 #include "presentation/map/UMapForces.h"
 #include "settings/UInterfaceSettings.h"
+#include "windows/nation/UNationWidgets.h"
 #include "world/map/URegionDefs.h"
 
 namespace {
@@ -56,7 +57,7 @@ void TGUIWarmap::Init() {
     TLedgerPage::Init();
     SetText("lbTitle", GetLocalString("strGUIWM_MainTitle"));
     SetText("lbRemark", GetLocalString("strGUIWM_Remark"));
-    Scale = double(sysGameSimWidth) / std::max(Map->Width, 1);
+    Scale = GetMapScale(*Map);
     FilterBefore = std::exchange(Screen.Map.Filter, OwnFilter);
     int filter = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btnFilter")) {

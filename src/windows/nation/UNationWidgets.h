@@ -12,6 +12,11 @@ inline void ShowTab(TZekGraphicButton& tab, bool isShown) {
     tab.SetCaptionColor(isShown ? MakeRGBA(42, 33, 25, 255) : MakeRGBA(242, 234, 211, 255));
 }
 
+/// How many pixels of the map are one of a small picture of it.
+inline double GetMapScale(const TZekImage& picture) {
+    return double(sysGameSimWidth) / std::max(picture.Width, 1);
+}
+
 /// Pictures that lie on a row which is a button itself: that one takes the mouse.
 inline void LetMouseThrough(const TZekMainForm& form, std::initializer_list<std::string_view> families) {
     for (TZekDxComponent* widget : form.GetWidgets())

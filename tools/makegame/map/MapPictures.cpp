@@ -18,6 +18,10 @@ namespace {
 /// What the pictures were painted from, and their names.
 constexpr const char* ManifestName = ".map";
 
+/// Of the whole map, each in the size of its window.
+constexpr std::pair<const char*, const TMapView&> SmallMaps[] = {
+    {"Minimap.png", Minimap}, {"Warmap.png", WarMap}, {"ColonialMap.png", ColonialMap}};
+
 paint::TPoints PointsOf(const TSpots& spots) {
     paint::TPoints points;
     for (const TSpot spot : spots) points.push_back({spot.X.Real(), spot.Y.Real()});
@@ -258,8 +262,7 @@ void ListMapPictures(const TMapPlan& plan, const std::vector<TShape>& regions, T
     const auto addBox = [&](const std::string& name, const TPictureArea& box, const TPlace& place) {
         add(name, box.Max.X - box.Min.X, box.Max.Y - box.Min.Y, place);
     };
-    add("Minimap.png", Minimap.Width, Minimap.Height, plan.Place);
-    add("Warmap.png", WarMap.Width, WarMap.Height, plan.Place);
+    for (const auto& [name, view] : SmallMaps) add(name, view.Width, view.Height, plan.Place);
     for (int region = 0; region < std::ssize(regions); ++region) {
         const TPlace& place = plan.Regions[region].Place;
         for (const char* season : {"", "Winter_"})
@@ -299,8 +302,7 @@ void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, 
                   Cut(sheet, atlas.Regions[region], PictureAreaOf(shapes[region], plan.Grid)));
         });
         if (season == paint::Season::Winter) continue;
-        write("Minimap.png", MakeSmallMap(sheet, atlas, Minimap));
-        write("Warmap.png", MakeSmallMap(sheet, atlas, WarMap));
+        for (const auto& [name, view] : SmallMaps) write(name, MakeSmallMap(sheet, atlas, view));
     }
     for (int region = 0; region < regionCount; ++region)
         write(PictureName(region, "", "Stamp"), MakeStamp(atlas, {region}, StampBox(shapes[region], plan.Grid), .5));

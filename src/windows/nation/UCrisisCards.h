@@ -1,0 +1,16 @@
+// What the two windows of a crisis share: finding it, and showing its cards.
+#pragma once
+
+#include "gui/UZekButton.h"
+
+class TDiploObject;
+class TDiplomacyDef;
+class TFaction;
+
+/// False, after a line in the log, for one that is missing or damaged.
+bool CanShowCrisis(const char* operation, const TDiploObject* crisis, const TFaction& initiator);
+/// The text of the key, or for a quarrel about something else than a region that of the key with its number.
+std::string TellStake(const TDiploObject& crisis, std::string_view key);
+
+/// The card lights up under the mouse.
+void ShowCrisisCard(TZekGraphicButton& button, const TDiplomacyDef& card);

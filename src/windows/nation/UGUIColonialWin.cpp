@@ -1,0 +1,162 @@
+// Filling the page about the colonies, and its markers on the map.
+#include "windows/nation/UGUIColonialWin.h"
+
+#include "factions/UFaction.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
+#include "game/UGameSim.h"
+#include "windows/nation/UNationWidgets.h"
+#include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
+
+namespace {
+
+constexpr int ColonialOption = 5028;
+
+/// What a view says about one area; without a picture it has nothing to say.
+struct TMark {
+    std::string_view Picture;
+    TColor Color = 0;
+    int Opacity = 100; ///< percent
+    std::string Hint;
+};
+
+TMark MarkOwner(const TColonialArea& area) {
+    const TFaction* owner = area.GetOwner();
+    if (!owner) return {};
+    const int status = area.GetStatus();
+    constexpr std::pair<int, int> opacities[] = {{ColonyStatus::Unknown, 10},   {ColonyStatus::None, 20},
+                                                 {ColonyStatus::Influence, 35}, {ColonyStatus::Protectorate, 60},
+                                                 {ColonyStatus::Colony, 85},    {ColonyStatus::Colony + 1, 80}};
+    const auto row = std::ranges::find(opacities, status, &std::pair<int, int>::first);
+    return {"Col_CASquare.bmp", owner->GetColor1(), row == std::end(opacities) ? 100 : row->second,
+            Concat(area.Name, ", ", ColonialTypeLabel(status), ", ", owner->GetName())};
+}
+
+TMark MarkOurs(const TColonialArea& area) {
+    const TFaction* player = GameSim->PlayerFaction;
+    return area.GetDominantFaction(player) == player ? MarkOwner(area) : TMark{};
+}
+
+TMark MarkWorth(const TColonialArea& area, bool isWanted, TColor color, std::string_view key) {
+    const int worth = area.GetSOIWeight(*GameSim->PlayerFaction);
+    if (worth == 0 || (worth > 0) != isWanted) return {};
+    return {"Col_CACircle.png", color, std::clamp(std::abs(worth), 50, 100),
+            Concat(area.Name, ", ", GetLocalString(key))};
+}
+
+TMark MarkInterest(const TColonialArea& area) {
+    return MarkWorth(area, true, MakeRGBA(0, 255, 0, 255), "strGUICol_SOIPlus");
+}
+
+TMark MarkBurden(const TColonialArea& area) {
+    return MarkWorth(area, false, MakeRGBA(255, 0, 0, 255), "strGUICol_SOINeg");
+}
+
+TMark MarkNation(const TColonialArea& area, const TFaction& nation, std::string_view key) {
+    return {"Col_CADown.png", nation.GetColor1(), 100,
+            Concat(area.Name, ", ", GetLocalString(key), " ", nation.GetName())};
+}
+
+TMark MarkContender(const TColonialArea& area) {
+    constexpr int leastInfluence = 4;
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int ours = area.GetAverageCP(player, 1);
+    const TFaction* contender = nullptr;
+    int most = 0;
+    for (const TFaction* other : *GameSim->Factions) {
+        const int theirs = other == &player || other->IsTribal() ? 0 : area.GetAverageCP(*other, 1);
+        if (theirs <= most || 2 * theirs < ours) continue;
+        contender = other;
+        most = theirs;
+    }
+    return ours > leastInfluence && contender ? MarkNation(area, *contender, "strGUICol_SOIContender") : TMark{};
+}
+
+TMark MarkRevolt(const TColonialArea& area) {
+    constexpr int leastRisk = 25;
+    const TFaction* rebels = GameSim->Colonies->GetRevoltCandidate(area.CapitalUID);
+    const bool isLikely = GameSim->Colonies->GetRevoltRisk(area.CapitalUID) >= leastRisk;
+    return rebels && isLikely ? MarkNation(area, *rebels, "strGUICol_SOIRisk") : TMark{};
+}
+
+constexpr TMark (*Views[])(const TColonialArea&) = {MarkOwner,  MarkOurs,      MarkInterest,
+                                                    MarkBurden, MarkContender, MarkRevolt};
+
+} // namespace
+
+void TGUIColonialWin::Init() {
+    TLedgerPage::Init();
+    BindScrolling();
+    SetText("lbTitle", GetLocalString("strGUICol_Title"));
+    SetText("lbRemark", GetLocalString("strGUICol_Remark"));
+    BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
+    int view = 0;
+    for (auto* button : FindFamily<TZekGraphicButton>("btn_Col_Stat")) {
+        ++view;
+        button->SetHint(GetLocalString(Concat("btn_Col_StatHint", view)));
+        OnClick(*button, [this, view] {
+            View = view;
+            Update();
+        });
+    }
+}
+
+void TGUIColonialWin::Fill() {
+    FillOptionRow(ColonialOption, "img_Col_Option");
+    FillRanking();
+    int view = 0;
+    for (auto* button : FindFamily<TZekGraphicButton>("btn_Col_Stat")) button->Checked = ++view == View;
+    FillMarkers();
+}
+
+void TGUIColonialWin::FillRanking() {
+    const std::vector<TSOIRank> ranking = GameSim->Colonies->GetSOIRanking(*GameSim->PlayerFaction);
+    const int rows = CountOf(FindFamily<TZekLabel>("lb_Col_AlertArea_Row"));
+    FillRows(rows, CountOf(ranking), [&](int row, int entry) {
+        const std::string place = Concat("_Row", row + 1);
+        const TSOIRank* rank = entry < 0 ? nullptr : &ranking[entry];
+        const TColonialArea* area = rank ? GameSim->Colonies->FindArea(rank->AreaUID) : nullptr;
+        SetText("lb_Col_AlertArea" + place, area ? area->Name : "");
+        SetText("lb_Col_Alert1" + place, area ? Concat(area->GetSOIWeight(*GameSim->PlayerFaction)) : "");
+        SetText("lb_Col_Alert2" + place, area ? Concat(rank->AverageCP) : "");
+        ShowRival("btn_Col_Alert3" + place, "lb_Col_Alert4" + place, rank ? rank->First : TSOIRank::TRival{});
+        ShowRival("btn_Col_Alert5" + place, "lb_Col_Alert6" + place, rank ? rank->Second : TSOIRank::TRival{});
+    });
+}
+
+void TGUIColonialWin::ShowRival(const std::string& flag, const std::string& points, const TSOIRank::TRival& rival) {
+    const TFaction* nation = GameSim->Factions->GetFactionByUID(rival.FactionUID);
+    SetText(points, nation ? Concat(rival.AverageCP) : "");
+    auto* button = Find<TZekGraphicButton>(flag);
+    if (!button) return;
+    Clear(*button);
+    if (!nation) return;
+    button->SetAllImages(nation->GetMiniFlagImage());
+    button->SetHint(nation->GetName());
+}
+
+/// They stand on the capitals.
+void TGUIColonialWin::FillMarkers() {
+    constexpr int level = 1;
+    const auto* map = Find<TZekImage>("imgMap");
+    if (!map) return;
+    for (int index = CountOf(Markers); index < GameSim->Colonies->Count(); ++index) {
+        Markers.push_back(&Widgets.Add<TZekImage>(*Root, Concat("imgMarker", index)));
+        Markers.back()->LevelOffset = level;
+    }
+    for (int index = 0; index < CountOf(Markers); ++index) {
+        TZekImage& marker = *Markers[index];
+        const TColonialArea* area = GameSim->Colonies->ColonialAreas.TryGet(index);
+        const TMark mark = area ? Views[View - 1](*area) : TMark{};
+        marker.Show(!mark.Picture.empty());
+        if (mark.Picture.empty()) continue;
+        const TRegionDef& capital = *RegionDefs.Get(area->CapitalUID);
+        marker.SetImage(mark.Picture);
+        marker.Left = map->Left + Round(capital.XC / GetMapScale(*map)) - marker.Width / 2;
+        marker.Top = map->Top + Round(capital.YC / GetMapScale(*map)) - marker.Height / 2;
+        const auto [red, green, blue, alpha] = SplitRGBA(mark.Color);
+        marker.Color = MakeRGBA(red, green, blue, mark.Opacity * 255 / 100);
+        marker.SetHint(mark.Hint);
+    }
+}

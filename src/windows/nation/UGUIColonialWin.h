@@ -1,0 +1,22 @@
+// The page of the ledger about the colonies: measures, the lands of our sphere of influence, and six views of the map.
+#pragma once
+
+#include "factions/colonies/UColonialModule.h"
+#include "windows/lists/ULedgerPage.h"
+
+class TGUIColonialWin final : public TLedgerPage {
+public:
+    TGUIColonialWin() : TLedgerPage("GUIColonialWin") {}
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    void FillRanking();
+    void ShowRival(const std::string& flag, const std::string& points, const TSOIRank::TRival& rival);
+    void FillMarkers();
+
+    std::vector<TZekImage*> Markers; ///< one for each colonial area
+    int View = 1;                    ///< 1 to 6, as its button
+};

@@ -1,0 +1,146 @@
+// Telling the story of a crisis that is over.
+#include "windows/nation/UGUICrisisReport.h"
+
+#include "commands/UScreen.h"
+#include "factions/UFaction.h"
+#include "factions/diplomacy/UDiplomacy.h"
+#include "factions/messages/UGameEvent.h"
+#include "factions/politics/URuler.h"
+#include "foundation/display/UDisplay.h"
+#include "game/UGameSim.h"
+#include "rules/URulerDef.h"
+#include "windows/nation/UCrisisCards.h"
+#include "world/map/URegionDefs.h"
+
+namespace {
+
+constexpr const char* Operation = "TGUICrisisReport.Update";
+constexpr int Rounds = CrisisMainAgendaSize;
+
+/// Nothing when the message speaks of none.
+const TDiploObject* FindReportedCrisis() {
+    const TGameEvent* message = Screen.Selection.Message;
+    if (!message) return nullptr;
+    if (message->SubType != MessageType::CrisisReportNew) {
+        LogMsg({Operation, "Wrong event type, found type", message->SubType}, Error);
+        return nullptr;
+    }
+    const TFaction* initiator = GameSim->Factions->GetFactionByUID(message->OtherFactionUID);
+    if (!initiator) return nullptr;
+    const TDiploObject* crisis = GameSim->Diplomacy->GetFinishedCrisis(*initiator, GameSim->CurrentTurn);
+    if (!CanShowCrisis(Operation, crisis, *initiator)) return nullptr;
+    if (crisis->FromFactionUID == initiator->UID) return crisis;
+    LogMsg({Operation, "The initiator, are retrieved from the crisis object differs from the initiator in the event "
+                       "message."},
+           Error);
+    return nullptr;
+}
+
+} // namespace
+
+void TGUICrisisReport::Reset() {
+    TLedgerPage::Reset();
+    Crisis = nullptr;
+    Round = 1;
+}
+
+void TGUICrisisReport::Init() {
+    TLedgerPage::Init();
+    Reset();
+    SetText("lbTitle", GetLocalString("strGUICrR_Title"));
+    for (const char* portrait : {"imgInitRulerPortrait", "imgTargetRulerPortrait"}) SetImage(portrait, "blank");
+    SetHint("imgLeftBox", GetLocalString("strGUI_CrisisReport_LeftBoxHint"));
+    SetHint("imgRightBox", GetLocalString("strGUI_CrisisReport_RightBoxHint"));
+    OnClick("imgLeftBox", [this] { Step(-1); });
+    OnClick("imgRightBox", [this] { Step(1); });
+    Crisis = FindReportedCrisis();
+    if (!Crisis) return;
+    ShowRuler("imgInitRulerPortrait", *Crisis->GetFromFaction());
+    ShowRuler("imgTargetRulerPortrait", *Crisis->GetToFaction());
+}
+
+void TGUICrisisReport::ShowRuler(const char* portrait, const TFaction& nation) const {
+    const TRulerItem* ruler = nation.Rulers->Count() > 0 ? nation.Rulers->Get(0) : nullptr;
+    const TRulerDef* def = ruler ? ruler->GetDefinition() : nullptr;
+    if (!def) return;
+    SetImage(portrait, def->ImageSmall);
+    SetHint(portrait, Concat(def->Title, " ", def->Name));
+}
+
+void TGUICrisisReport::Fill() {
+    for (int round = 1; round <= Rounds; ++round) ShowRound(round);
+    SetVisible("imgLeftBox", Crisis);
+    SetVisible("imgRightBox", Crisis);
+    SetText("lbCrisisSummary", !Crisis                               ? ""
+                               : Round == Crisis->GetCrisisDataInt() ? TellEnd()
+                                                                     : TellBeginning());
+    SetImage("imgLeftBox", Concat("Crisis_Box_", Round));
+    SetImage("imgRightBox", Concat("Crisis_BoxLid_", Round));
+}
+
+/// Those to come are empty.
+void TGUICrisisReport::ShowRound(int round) {
+    const bool isShown = Crisis && round <= Round;
+    const TCrisisRoundSave played = isShown ? Crisis->ReadCrisisRound(round) : TCrisisRoundSave{};
+    ShowCard(Concat("Init", round), played.InitiatorCard);
+    ShowCard(Concat("Trgt", round), played.TargetCard);
+    ShowCard(Concat("3P", round), played.ThirdPartyCard);
+    ShowCard(Concat("4P", round), played.FourthPartyCard);
+    for (const auto& [label, value] : {std::pair("lbPres", played.Prestige),
+                                       {"lbDom", played.Dominance},
+                                       {"lbJC", played.JustCause},
+                                       {"lbCI", played.Intensity}})
+        SetText(Concat(label, round), isShown ? std::to_string(value) : " ");
+    SetVisible(Concat("imgStats", round), isShown);
+    SetHint(Concat("imgStats", round), GetLocalString("strGUI_CrisisReport_IndicatorsHint"));
+}
+
+void TGUICrisisReport::ShowCard(const std::string& place, int card) {
+    const TDiplomacyDef* def = DiplomacyDefs.TryGet(card);
+    if (auto* name = Find<TZekLabel>(Concat("lbCard", place), Missing::Ignore)) name->SetCaption(def ? def->Name : "");
+    auto* button = Find<TZekGraphicButton>(Concat("bt", place));
+    if (!button) return;
+    Clear(*button);
+    if (def) ShowCrisisCard(*button, *def);
+}
+
+std::string TGUICrisisReport::TellBeginning() const {
+    const std::string text = TellStake(*Crisis, "strGUI_CrisisReport_InitialTitle");
+    const std::string &initiator = Crisis->GetFromFaction()->GetName(), &target = Crisis->GetToFaction()->GetName();
+    if (Crisis->StakeKind != CrisisStake::Region) return FormatLocal(text, {initiator, target});
+    return FormatLocal(text, {initiator, target, RegionDefs.Get(Crisis->Stake)->Name});
+}
+
+/// What became of the stake, whether it came to war, and who gained by it.
+std::string TGUICrisisReport::TellEnd() const {
+    const std::string &initiator = Crisis->GetFromFaction()->GetName(), &target = Crisis->GetToFaction()->GetName();
+    const auto tell = [](std::string_view key, std::initializer_list<TLocalArgument> values) {
+        return FormatLocal(GetLocalString(Concat("strGUI_CrisisReport_", key)), values);
+    };
+    std::string text;
+    if (Crisis->StakeKind != CrisisStake::Region)
+        text = tell(Concat("Closing", Crisis->Stake), {initiator, target});
+    else if (const std::string& region = RegionDefs.Get(Crisis->Stake)->Name; Crisis->HasStake())
+        text = tell("RegionStakeYes", {initiator, region});
+    else
+        text = tell("RegionStakeNo", {target, region});
+    if (const TFaction* rash = GameSim->Factions->GetFactionByTag(Crisis->GetCrisisDataText()))
+        text += " " + tell(Crisis->IsDOWCrisis() ? "Dow" : "OOCNoDow", {rash->GetName()});
+
+    const int ours = Crisis->GetCrisisDataPair(1).Value, theirs = Crisis->GetCrisisDataPair(2).Value;
+    if (2 * theirs < ours)
+        text += " " + tell("InitiatorPrestige", {initiator, target, initiator, ours, target, theirs});
+    else if (2 * ours < theirs)
+        text += " " + tell("TargetPrestige", {target, initiator, target, theirs, initiator, ours});
+    else
+        text += " " + tell("FinalPrestige", {initiator, ours, target, theirs});
+    return text;
+}
+
+void TGUICrisisReport::Step(int rounds) {
+    const int round = Round + rounds;
+    if (!Crisis || round < 1 || round > std::min(Crisis->GetCrisisDataInt(), Rounds)) return;
+    Round = round;
+    Display().PlaySound("$sndTab");
+    Update();
+}

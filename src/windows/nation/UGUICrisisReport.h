@@ -1,0 +1,29 @@
+// How a crisis went: the cards of both sides, round by round, and what came of it.
+#pragma once
+
+#include "windows/lists/ULedgerPage.h"
+
+class TDiploObject;
+
+class TGUICrisisReport final : public TLedgerPage {
+public:
+    TGUICrisisReport() : TLedgerPage("GUICrisisReport") {}
+
+    void Reset() override;
+
+protected:
+    /// From the message that was opened last.
+    void Init() override;
+    void Fill() override;
+
+private:
+    void ShowRuler(const char* portrait, const TFaction& nation) const;
+    void ShowRound(int round);
+    void ShowCard(const std::string& place, int card);
+    std::string TellBeginning() const;
+    std::string TellEnd() const;
+    void Step(int rounds);
+
+    const TDiploObject* Crisis = nullptr; ///< while the window is open; nothing when there is none to report
+    int Round = 1;
+};

@@ -1,0 +1,129 @@
+// A crisis over a protectorate: the player plans his moves, and reads how it went.
+#include "commands/UDialogs.h"
+#include "factions/diplomacy/UDiplomacy.h"
+#include "factions/messages/UGameEvent.h"
+#include "gui/UZekButton.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+/// On the Green Coast the League is nearly as strong as Caldrevin: who takes it under his protection brings on a crisis.
+void PrepareCrisis(TGameFiles& game) {
+    const std::string file = "Events/Narrows.sct";
+    game.Write(file, Concat(game.Read(file), R"(
+SelectFaction = CDV
+StartEvent = evt_TestCrisis|1|0|NULL|NULL|NULL|NULL
+Conditions
+Actions
+SelectRegion = $rgnPalmreach
+SetColonialPen = $rgnPalmreach|100
+SetColonialPen = $rgnReedbend|90
+SetColonialPen = $rgnHighcanopy|90
+SelectFaction = STU
+SetColonialPen = $rgnPalmreach|90
+EndEvent
+)"));
+}
+
+TGameEvent* FindMessage(int type) {
+    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
+        if (message->SubType == type) return message;
+    return nullptr;
+}
+
+std::string TextOf(const std::string& label) {
+    return Need(Widgets.Get<TZekLabel>(label), label.c_str()).GetCaption();
+}
+
+void SaveAndLoad(Player& p) {
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    GameStates.ToMainMenu();
+    p.WaitFor("GUIMainMenu.btnContinue");
+    p.Click("GUIMainMenu.btnContinue");
+    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    p.Wait(5);
+}
+
+Lines ReadMoves() {
+    Lines moves;
+    for (int move = 1; move <= 6; ++move) moves.push_back(TextOf(Concat("GUICrisisPlan.lbSlot", move)));
+    return moves;
+}
+
+TEST(Crisis, ItsMovesAreChosenAndKept) {
+    Commander p({1024, 768}, {}, "Narrows", PrepareCrisis);
+    p.Start();
+    p.EndTurn();
+    p.Press("Shift+F2");
+    p.WaitFor("GUIWMReqs");
+    const auto isDeclared = [] {
+        return GameSim->PlayerFaction->IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate"));
+    };
+    for (int click = 0; click < 8 && !isDeclared(); ++click) p.Click("GUIWMReqs.imgArea8");
+    ASSERT_TRUE(isDeclared());
+    for (int turn = 0; turn < 5 && !FindMessage(MessageType::CrisisTargetPlanning); ++turn) p.EndTurn();
+    OpenMessage(Need(FindMessage(MessageType::CrisisTargetPlanning), "the League's challenge"));
+    p.WaitFor("GUICrisisPlan.btValidate");
+    EXPECT_EQ(TextOf("GUICrisisPlan.lbStake"), "Sethuane League claims Palmreach against Kingdom of Caldrevin.");
+
+    const std::string first = TextOf("GUICrisisPlan.lbAgenda1"), second = TextOf("GUICrisisPlan.lbAgenda2");
+    p.Click("GUICrisisPlan.imgAgenda2");
+    p.Click("GUICrisisPlan.imgAgenda1");
+    EXPECT_EQ(TextOf("GUICrisisPlan.lbSlot1"), second);
+    p.Click("GUICrisisPlan.btnSlot1");
+    EXPECT_EQ(TextOf("GUICrisisPlan.lbSlot1"), first);
+    p.Screenshot("crisis-plan");
+    p.Click("GUICrisisPlan.btnStrat4");
+    const Lines moves = ReadMoves();
+    EXPECT_THAT(moves, testing::Not(testing::Contains("")));
+    const auto& plans = GameSim->PlayerFaction->Diplomacy.Outgoing;
+    EXPECT_TRUE(plans->IsEmpty()) << "nobody has been told yet";
+    p.Click("GUICrisisPlan.btValidate");
+    EXPECT_EQ(plans->Count(), 1);
+
+    // The orders are there in the saved game.
+    SaveAndLoad(p);
+    OpenMessage(Need(FindMessage(MessageType::CrisisTargetPlanning), "the challenge"));
+    p.WaitFor("GUICrisisPlan.btValidate");
+    EXPECT_EQ(ReadMoves(), moves);
+    p.Screenshot("crisis-plan-again");
+}
+
+/// No rule plays the rounds yet, so the game is given a crisis that is over.
+TEST(Crisis, IsReportedRoundByRound) {
+    Commander p({1024, 768});
+    p.Start();
+    TFaction &player = *GameSim->PlayerFaction, &league = Need(GameSim->Factions->GetFactionByTag("STU"), "the League");
+    TDiploObject crisis(TDiploObjectStruc::Starting(league, player, *DiplomacyDefs.GetByAttribute("*CrisisMain*"),
+                                                    DiploState::CrisisEnded));
+    crisis.StartTurn = GameSim->CurrentTurn - 2;
+    crisis.Stake = Rgn("Palmreach");
+    crisis.CrisisData = "3&STU&NO&NO&NO&NO&STU 20&CDV 50&";
+    crisis.CrisisRounds = "#CRS#";
+    for (const char* cards : {"CardConference", "CardOldCharters", "CardUltimatum"})
+        crisis.CrisisRounds += Concat(Id(Concat("dpl", cards)), "&", Id("dplCardStandFirm"), "&-1&-1&10&1&2&30&#CRS#");
+    GameSim->DiploObjects->AddFromStruc(crisis);
+    player.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Target, league.UID, crisis.Stake);
+    Need(FindMessage(MessageType::CrisisTargetPlanning), "the message").SubType = MessageType::CrisisReportNew;
+    SaveAndLoad(p);
+
+    OpenMessage(Need(FindMessage(MessageType::CrisisReportNew), "the report"));
+    p.WaitFor("GUICrisisReport.imgRightBox");
+    const auto summary = [] { return TextOf("GUICrisisReport.lbCrisisSummary"); };
+    EXPECT_EQ(summary(), "Sethuane League has challenged Kingdom of Caldrevin over Palmreach.");
+    p.Click("GUICrisisReport.imgLeftBox");
+    p.Click("GUICrisisReport.imgRightBox");
+    EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "");
+    p.Click("GUICrisisReport.imgRightBox");
+    EXPECT_EQ(summary(), "Kingdom of Caldrevin has kept Palmreach. Sethuane League lost control of the crisis, but there "
+                         "will be no war. Kingdom of Caldrevin has humbled Sethuane League: Kingdom of Caldrevin leaves "
+                         "with 50 prestige, Sethuane League with 20.");
+    p.Click("GUICrisisReport.imgRightBox");
+    EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "Ultimatum");
+    p.Wait(2);
+    p.Screenshot("crisis-report");
+}
+
+} // namespace
