@@ -10,6 +10,7 @@
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/nation/UGUIAllyRequest.h"
 
 namespace {
 
@@ -79,6 +80,16 @@ After ClickTab(int uid) {
     return After::Commands;
 }
 
+// --- What an ally is asked for
+
+/// While that window is open a click on the map means nothing else.
+bool PaintsForAlly() {
+    auto* requests = GameStates.IsInState(stGUIAllyRequest) ? Window<TGUIAllyRequest> : nullptr;
+    if (!requests || Screen.Mouse.HoveredRegion == NoUID) return false;
+    requests->ChangeRegionInterest(Screen.Mouse.HoveredRegion, IsLeftClick());
+    return true;
+}
+
 // --- Sending a force
 
 bool SendsBySingleClick(int uid) {
@@ -91,6 +102,7 @@ bool SendsBySingleClick(int uid) {
 } // namespace
 
 After ClickMap(int uid) {
+    if (PaintsForAlly()) return After::Stop;
     if (IsGroupTab(RenderInfos.HoveredName)) return ClickTab(uid);
     if (TStructure* structure = FindExportedStructure(uid)) ClickStructure(*structure);
     if (!SendsBySingleClick(uid)) return After::Commands;

@@ -48,6 +48,7 @@
 #include "windows/menus/UGUIQuitDialog.h"
 #include "windows/menus/UGUIScoreWin.h"
 #include "windows/menus/UTextDialogs.h"
+#include "windows/nation/UGUIAllyRequest.h"
 #include "windows/nation/UGUIAssetsBalance.h"
 #include "windows/nation/UGUIColonialWin.h"
 #include "windows/nation/UGUICrisisPlan.h"
@@ -147,6 +148,10 @@ bool HasColonies() {
     return rulColonialMode == RuleMode::Advanced;
 }
 
+bool HasAllyRequests() {
+    return inoUseNewWindowsCW && inoCanAllyRequest;
+}
+
 bool HasWarMap() {
     return inoWarmapStrat;
 }
@@ -211,6 +216,7 @@ const std::vector<TWindowRow> Rows = {
     {stSeaTradeBox, HasAdvancedEconomy, MakeWindow<TGUISeaTradeBox>},
     {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
     {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
+    {stGUIAllyRequest, HasAllyRequests, MakeWindow<TGUIAllyRequest>},
     {stWMCols, HasColonies, MakeWindow<TGUIColonialWin>},
     {stWarmap, HasWarMap, MakeWindow<TGUIWarmap>},
     {stWMReqs, HasAreaDecisions, MakeWindow<TGUIWMReqs>},

@@ -9,7 +9,8 @@
 
 namespace {
 
-/// On the Green Coast the League is nearly as strong as Caldrevin: who takes it under his protection brings on a crisis.
+/// On the Green Coast the League is nearly as strong as Caldrevin: who takes it under his protection brings on a
+/// crisis.
 void PrepareCrisis(TGameFiles& game) {
     const std::string file = "Events/Narrows.sct";
     game.Write(file, Concat(game.Read(file), R"(
@@ -117,9 +118,10 @@ TEST(Crisis, IsReportedRoundByRound) {
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "");
     p.Click("GUICrisisReport.imgRightBox");
-    EXPECT_EQ(summary(), "Kingdom of Caldrevin has kept Palmreach. Sethuane League lost control of the crisis, but there "
-                         "will be no war. Kingdom of Caldrevin has humbled Sethuane League: Kingdom of Caldrevin leaves "
-                         "with 50 prestige, Sethuane League with 20.");
+    EXPECT_EQ(summary(),
+              "Kingdom of Caldrevin has kept Palmreach. Sethuane League lost control of the crisis, but there "
+              "will be no war. Kingdom of Caldrevin has humbled Sethuane League: Kingdom of Caldrevin leaves "
+              "with 50 prestige, Sethuane League with 20.");
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "Ultimatum");
     p.Wait(2);

@@ -104,9 +104,10 @@ void TintOverlay(TRegionCmn& region, TColor color) {
 /// What the player asks of an ally there, painted in the ally's colours.
 void MarkAllyRequest(TRegionCmn& region, const TFaction& ally) {
     constexpr int neutral = 100, low = 51, high = 201, pale = 135, strong = 200;
-    const int asked = GameSim->PlayerFaction->AI.Guide->GetEntryValue(ally.UID, region.UID);
     const int interest = ally.AI.Guide->GetInterest(region.UID);
-    if ((asked == 0 || asked == neutral) && interest == neutral) return;
+    const int request = GameSim->PlayerFaction->AI.Guide->GetEntryValue(ally.UID, region.UID);
+    const int asked = request == 0 ? interest : request; // what he has heeded before stays as it is
+    if (asked == neutral && interest == neutral) return;
     const auto withAlpha = [](TColor color, int alpha) { return LimitAlpha(color | MakeRGBA(0, 0, 0, 255), alpha); };
     TintOverlay(region, asked < neutral || interest < neutral
                             ? withAlpha(ally.GetColor2(), asked < low ? pale : strong)

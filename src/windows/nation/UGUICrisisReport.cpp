@@ -71,9 +71,7 @@ void TGUICrisisReport::Fill() {
     for (int round = 1; round <= Rounds; ++round) ShowRound(round);
     SetVisible("imgLeftBox", Crisis);
     SetVisible("imgRightBox", Crisis);
-    SetText("lbCrisisSummary", !Crisis                               ? ""
-                               : Round == Crisis->GetCrisisDataInt() ? TellEnd()
-                                                                     : TellBeginning());
+    SetText("lbCrisisSummary", !Crisis ? "" : Round == Crisis->GetCrisisDataInt() ? TellEnd() : TellBeginning());
     SetImage("imgLeftBox", Concat("Crisis_Box_", Round));
     SetImage("imgRightBox", Concat("Crisis_BoxLid_", Round));
 }
