@@ -137,6 +137,7 @@ constexpr TGameState LargeWindows[] = {
     stCrisisPlan,     stCrisisReport,
     stScoreWin,       stStructuresInfoWin,
     stGUIRegionsList, stGUICustomReport,
+    stLandTradeBox,   stSeaTradeBox,
 };
 
 // --- What single windows need and bring about
