@@ -55,6 +55,7 @@ public:
     int UID = NoUID;
     const TParticleDef* Def = nullptr;
     int Level = 0; ///< of its thing in the frames
+    int Image = 0; ///< which of the definition's pictures it shows
     float X = 0, Y = 0;
     int Heading = 0;
     float Speed = 0;
@@ -64,7 +65,7 @@ public:
     bool Hidden = false; ///< outside the view
     Lines Hints;         ///< for who points at it
 
-    const std::string& GetImage() const { return Def->Images.front(); }
+    const std::string& GetImage() const { return Def->Images[Image]; }
     /// A frame further. False when it is gone.
     bool Update();
 

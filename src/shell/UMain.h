@@ -34,6 +34,7 @@ public:
     void ClearSelection() override;
     void CentreMap(int x, int y) override;
     void ShowBombardment(int x, int y) override;
+    void ShowPlanes(int x, int y) override;
     void OpenState(int state) override;
     void CloseState(int state) override;
     bool IsStateOpen(int state) const override;

@@ -30,6 +30,14 @@ void TMain::ShowBombardment(int x, int y) {
     ShowFrames(TMapLook::BombardFrames);
 }
 
+void TMain::ShowPlanes(int x, int y) {
+    constexpr int planes = 4, aboveForces = 40, runUp = 60;
+    TParticle* flight = MapParticles.AddParticle(planes, aboveForces, float(x - runUp), float(y));
+    if (!flight) return;
+    flight->Speed = 2;
+    flight->Trajectory = TDriftEquation();
+}
+
 void TMain::FocusOnBattle(int x, int y) {
     CentreMap(x, y);
 }

@@ -90,7 +90,7 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     p.Press("Escape");
     p.WaitUntil("the map", [] { return GameStates.IsInState(stMilitary); });
     EXPECT_FALSE(GameStates.IsInState(stMainMenu));
-    EXPECT_EQ(SavedGameText(), before);
+    EXPECT_TRUE(SavedGameText() == before);
 
     // The main menu lists it too, and needs no game for it.
     p.Press("Escape");

@@ -1,7 +1,9 @@
 // The marks of a region: closed harbours, pillage, torn up rails, building sites, sieges, hazards and decisions in
 // force.
+#include "combat/UBattleShow.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "gui/UFrontEnd.h"
@@ -21,6 +23,19 @@ namespace {
 constexpr int BaseLevel = 3, AboveTowns = BaseLevel + 5;
 
 enum class Mark { Blockade, Pillage, BrokenRail, RailSite, Siege, Hazard, Airfield };
+
+/// Now and then, while the mouse rests on a region, one hears what threatens it.
+void PlayHazard(const TMapAleaDef& hazard) {
+    constexpr int sides = 10000, rareOneIn = 10;
+    static int lastFrame = 0;
+    const int frame = RenderInfos.FrameCounter;
+    const bool isDue = lastFrame == 0 || lastFrame > frame || lastFrame + aleaMinDelayBetweenSounds < frame;
+    if (hazard.Sound_Over == -1 || Screen.Mouse.HoverFrames <= aleaMinDelayMouseOver || !isDue) return;
+    const bool isRare = ShowDice(sides) <= hazard.SoundProba_Over / rareOneIn;
+    if (!isRare && ShowDice(sides) > hazard.SoundProba_Over) return;
+    Display().PlaySoundIndex(isRare ? hazard.SoundRare_Over : hazard.Sound_Over);
+    lastFrame = frame;
+}
 
 class TRegionMarks {
 public:
@@ -68,6 +83,7 @@ public:
             if (!def || !IsIn(*hazard) || !IsWithin(*def, weather) || def->Region_Icon.empty() ||
                 def->Region_Icon == "nothingbitmap")
                 continue;
+            if (Screen.Mouse.HoveredRegion == Region.UID) PlayHazard(*def);
             const TPoint place = TakePlace(Indicator::MapAlea);
             const std::string key = UpperCase(Trim(def->Region_Tooltip));
             if (key.empty() || key == "NULL") {

@@ -1,0 +1,55 @@
+// Ships and trains that ply the lanes of the map.
+#include "drawing/UThing.h"
+#include "foundation/display/URenderInfos.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+
+TEST(Traffic, ShipsTellTheirNamesAndFreezeMeanwhile) {
+    Commander p;
+    p.Start();
+    const auto savedGame = [] {
+        RenderInfos.OffsetX = RenderInfos.OffsetY = 0; // the view is saved too
+        return SavedGameText();
+    };
+    const std::string before = savedGame();
+    p.LookAt(p.Region("Gullspire"));
+    const auto findShip = [&]() -> const TThing* {
+        for (const auto& thing : p.GetThings())
+            if (thing->Picture == "Particle_Ship.png" && !RenderInfos.IsPointOutOfView(thing->X, thing->Y) &&
+                p.IsDrawn(Player::Target("a ship", thing->UID)))
+                return thing.get();
+        return nullptr;
+    };
+    p.WaitUntil("a ship", findShip, 3000);
+    const int uid = findShip()->UID;
+    p.LookAt(Player::Target("the ship", uid));
+    p.Point(Player::Target("the ship", uid));
+    p.Wait(30);
+    p.Screenshot("ship");
+    const TThing* ship = p.GetThings().FindByUID(uid, TListThings::Seek::All);
+    ASSERT_TRUE(ship);
+    const TPoint place{ship->X, ship->Y};
+    p.Wait(20);
+    ship = p.GetThings().FindByUID(uid, TListThings::Seek::All);
+    EXPECT_EQ((TPoint{ship->X, ship->Y}), place);
+    EXPECT_TRUE(savedGame() == before);
+}
+
+TEST(Traffic, WeatherAndPlanesDriftOverTheMap) {
+    Commander p;
+    p.Start();
+    const TRegionDef& crownharbour = *RegionDefs.Get(Rgn("Crownharbour"));
+    p.LookAt(p.Region("Crownharbour"));
+    OpenStates.Set(stWeather, true);
+    Display().ShowPlanes(crownharbour.XC, crownharbour.YC);
+    p.Wait(40);
+    p.Screenshot("weather");
+    const auto count = [&](std::string_view picture) {
+        return std::ranges::count_if(p.GetThings(), [&](const auto& thing) { return thing->Picture == picture; });
+    };
+    EXPECT_EQ(count("Particle_Planes.png"), 1);
+    EXPECT_GT(count("Particle_Cloud.png"), 5);
+    p.Wait(200);
+    EXPECT_EQ(count("Particle_Planes.png"), 0);
+}
