@@ -59,15 +59,15 @@ bool DropStructure(const TPlan& plan) {
     const TStrucDef& def = *StrucDefs.Get(plan.DefUID);
     TFaction& player = plan.Player;
     if (player.CanBuildStructure(plan.Region, def) != BuildCode::Allowed) return false;
+    player.RecountStructures();
     const auto canPayIn = [&](int region) {
-        return player.HasResourcesFor(player.GetStructureCost(def.UID, region, CountNewOne::No));
+        return player.HasResourcesFor(player.GetStructureCost(def.UID, region, CountNewOne::Yes));
     };
     if (!EditorMode && !canPayIn(plan.Region)) {
         Say(canPayIn(NoUID) ? "strNotEnoughAssetStrucTerrain" : "strNotEnoughAssetStruc");
         return true;
     }
     constexpr int notBegun = 0, finished = 100;
-    player.RecountStructures();
     TStructure* structure = player.BuildStructure(def.UID, plan.Region, GenName, BuildEffects::Skip, CheckFirst::No,
                                                   EditorMode ? finished : notBegun, 1);
     if (!structure) return false;

@@ -178,3 +178,25 @@ TEST_F(DropOrders, ADistantForceIsPursuedUntilAnotherOrder) {
     EXPECT_FALSE(army.HasInterceptTarget());
     EXPECT_THAT(army.Path, ElementsAre(Lockspan, Millbend, Rgn("Grainheart")));
 }
+
+TEST_F(DropOrders, AFarmIsOrderedOnlyWithTheMoneyThatItWillCost) {
+    const int farm = Id("stcGrainFarm");
+    TFaction& player = Nation("CDV");
+    SettleNations();
+    for (int count = 0; count < 6; ++count) Build("CDV", Lockspan, "GrainFarm");
+    player.ChangeStructurePool(farm, 10);
+    GameSim->Regions->GetItem(Millbend).ResourcesFound.SetValue(Id("merGrain"), 5);
+    const auto order = [&](int capital) {
+        player.SetResource(Id("merCapital"), capital);
+        player.UpdateBalance();
+        Drop(AddGameElt(Things, {.UID = farm, .EltType = EltType::StructEco}), Millbend);
+        return !player.ListStructureBuildRequests().empty();
+    };
+    player.LocateCapital();
+    player.CalcTradeAreas();
+    player.RecountStructures();
+    const int price = player.GetStructureCost(farm, Millbend, CountNewOne::Yes).Capital;
+    EXPECT_FALSE(order(price - 1));
+    EXPECT_EQ(Screen.Status.Text, GetLocalString("strNotEnoughAssetStruc"));
+    EXPECT_TRUE(order(price));
+}

@@ -3,6 +3,7 @@
 
 #include "combat/administration/UMilitaryTypes.h"
 #include "foundation/files/UBlockText.h"
+#include "rules/UFactionMods.h"
 
 using testing::SizeIs;
 
@@ -37,6 +38,31 @@ TEST_F(SampleRecruits, ABrigadeFormsOnceItIsPaidForWhateverTheRuleOfRecovery) {
         }
         EXPECT_EQ(money[true], money[false] - 4 * price.Money) << "rule " << rule;
     }
+}
+
+TEST_F(SampleRecruits, EveryRegimentOfARaisedBrigadeLearnsFromVeterans) {
+    FactionMods.Edit(Nation("CDV").GetFacModGroups()[0]).Modifiers.Add(Modifier::RebuiltExperienceLand, 20);
+    Arrange();
+    const TForce recruits(
+        *Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes));
+    Play(100);
+    for (const TSubUnit* regiment : recruits->Elements()) EXPECT_EQ(regiment->Experience, 20) << regiment->GetName();
+}
+
+TEST_F(SampleRecruits, AGeneralIsPaidForOnce) {
+    Arrange();
+    const std::string start = SavedGameText();
+    const auto moneyAfterTwoTurns = [&](bool appoints) {
+        if (!GameSim->UnSerialize(TTextLines(start))) throw TFault("The saved game did not load");
+        Arrange();
+        if (appoints)
+            Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniGeneral"), MarkUnit::Yes, FreshUnit::Yes);
+        Play(100);
+        Play(100);
+        return Nation("CDV").GetMoney();
+    };
+    const int price = Nation("CDV").GetUnitDefCost(Id("uniGeneral")).Money;
+    EXPECT_EQ(moneyAfterTwoTurns(false) - moneyAfterTwoTurns(true), price);
 }
 
 TEST_F(SampleRecruits, ARaisedBrigadeHoldsUpNoArmy) {

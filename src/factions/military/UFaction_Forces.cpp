@@ -235,8 +235,9 @@ TGroup* TFaction::CreateGroupWithUnit(int regionUID, int unitDefUID, MarkUnit ma
         unit->SetCohesionAll(1);
         unit->SetHitsAll(1);
         unit->SetElementsMarked(true);
-        if (mark == MarkUnit::Yes) unit->NewRecruit = 1;
     }
+    // A general needs no time, but his price has to be paid as well.
+    if (fresh == FreshUnit::Yes && mark == MarkUnit::Yes) unit->NewRecruit = 1;
     group->Update(UpdateLevel::Full);
     return group;
 }

@@ -100,7 +100,7 @@ public:
             for (TSubUnit* element : group->Elements()) {
                 if (!element->GetUnit()->IsSupplied()) continue;
                 // Recruits are paid for under every rule of recovery.
-                if (element->Refit == 1 && !IsPaidFor(*element, *group)) continue;
+                if (!IsPaidFor(*element->GetUnit(), *group)) continue;
                 if (heals && element->Refit == 1)
                     Form(*element);
                 else if (heals && element->Hits < element->MaxHits())
@@ -139,13 +139,13 @@ private:
         return true;
     }
 
-    bool IsPaidFor(TSubUnit& element, TGroup& group) {
-        TUnit& unit = *element.GetUnit();
+    bool IsPaidFor(TUnit& unit, TGroup& group) {
         if (!unit.IsNewRecruit()) return true;
         if (!PayForRecruits(unit, group)) return false;
-        element.SetExperience(element.GetModifier(element.IsGroundClass()  ? Modifier::RebuiltExperienceLand
-                                                  : element.IsNavalClass() ? Modifier::RebuiltExperienceNaval
-                                                                           : Modifier::RebuiltExperienceAir));
+        for (TSubUnit* element : unit.Elements)
+            element->SetExperience(element->GetModifier(element->IsGroundClass()  ? Modifier::RebuiltExperienceLand
+                                                        : element->IsNavalClass() ? Modifier::RebuiltExperienceNaval
+                                                                                  : Modifier::RebuiltExperienceAir));
         return true;
     }
 
