@@ -18,6 +18,7 @@
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/hud/UMessageCategories.h"
 
 namespace {
 
@@ -168,6 +169,12 @@ constexpr TSlotCommand SlotCommands[] = {
      [](int) {
          OnStringEditValidate();
          return After::Commands;
+     }},
+    {PanelSlot::MessageFilter,
+     [](int category) {
+         Display().PlaySound("$sndTick");
+         ToggleListedCategory(category);
+         return After::Stop;
      }},
     {PanelSlot::Capital, ShowCapital},
     {PanelSlot::CapitalMark, GoToNation},

@@ -21,7 +21,7 @@ TSlots Slots[] = {
     {PanelSlot::LedgerReplacement, 255}, {PanelSlot::LedgerInvestment, 50},
     {PanelSlot::LedgerLoyalty, 50},      {PanelSlot::LedgerOption, 100},
     {PanelSlot::RegionMark, 16},         {PanelSlot::ReplayButton, 7},
-    {PanelSlot::ReplayBattle, 64},
+    {PanelSlot::ReplayBattle, 64},       {PanelSlot::MessageFilter, 6},
 };
 static_assert(std::size(Slots) == std::size_t(PanelSlot::Kinds));
 

@@ -6,6 +6,7 @@
 /// Each kind is a row of places. To add one, give its size in commands/UPanelSlots.cpp.
 enum class PanelSlot {
     MessageRow,
+    MessageFilter, ///< of the classic list, by category
     YesNoValidate,
     StringEditValidate,
     Capital,

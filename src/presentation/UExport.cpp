@@ -92,6 +92,7 @@ constexpr TExportStep Steps[] = {
     {"Region tool tip", ExportRegionToolTip},
     {"Region Overlay", ExportRegionOverlay},
     {"Region Indics", ExportRegionIndicators},
+    {"Messages", ExportMessageList},
     {"Particles", ExportParticles},
     {"Replay", ExportReplay},
     {"Replay panel", ExportReplayPanel},

@@ -28,6 +28,7 @@ void ExportParticles(TListThings& list); // UParticlesOnMap.cpp
 void ExportReplay(TListThings& list);    // UReplayOnMap.cpp
 
 // --- presentation/panels/
+void ExportMessageList(TListThings& list);  // UMessageList.cpp
 void ExportYesNoDialog(TListThings& list);  // UYesNoDialog.cpp
 void ExportStringEdit(TListThings& list);   // UStringEdit.cpp
 void ExportReplayPanel(TListThings& list);  // UReplayPanel.cpp

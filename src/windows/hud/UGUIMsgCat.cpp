@@ -4,7 +4,6 @@
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
-#include "foundation/files/UFileParser.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
 #include "windows/UGameStates.h"
@@ -16,15 +15,6 @@ enum Storage { RowsStored = 1, PlainInk = 4, ImportantInk, RegionInk };
 
 constexpr int RowsPerStep = 3;
 
-/// The maker's word on a scripted message: the alias "evt_Desc_Tolls" for the title "evt_Nam_Tolls".
-std::string DescribeScript(const TGameEvent& message) {
-    constexpr std::size_t kept = 4, replaced = 3, leastLength = 6;
-    if (message.SubType != MessageType::Script || message.Title.size() < kept + replaced) return "";
-    const std::string text = TFileParser::GetAlias(
-        Concat(message.Title.substr(0, kept), "Desc", std::string_view(message.Title).substr(kept + replaced)));
-    return text.size() > leastLength ? text + "\xA7\xA7" : "";
-}
-
 const TRegionDef* FindRegionOf(const TGameEvent& message) {
     return RegionDefs.IsRegion(message.RegionUID) ? RegionDefs.Get(message.RegionUID) : nullptr;
 }
@@ -33,16 +23,6 @@ std::string DescribeClick(const TGameEvent& message) {
     if (const TRegionDef* region = FindRegionOf(message))
         return FormatLocal(GetLocalString("strGUIMsgCenter"), {region->Name});
     return GetLocalString(message.DisplayKind == MessageDisplay::PopUp ? "strGUIMsgDetails" : "strGUIMsgNoCenter");
-}
-
-std::vector<int> ListMessages(int filter) {
-    std::vector<int> list;
-    for (int index = 0; const TGameEvent* message = FindPlayersMessage(index); ++index) {
-        if (filter != AllMessages && message->GetImportance() != filter) continue;
-        if (message->SubType == MessageType::GroupArrivedOld && !FullDebug) continue;
-        list.push_back(index);
-    }
-    return list;
 }
 
 const TFaction* FindFactionByName(std::string_view name) {

@@ -2,10 +2,12 @@
 #include "windows/hud/UMessageCategories.h"
 
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileParser.h"
 
 namespace {
 
 constexpr int LastNamedCategory = 7;
+int ListedCategory = AllMessages;
 
 bool IsNamed(int category) {
     return category >= 0 && category <= LastNamedCategory;
@@ -36,4 +38,30 @@ void CentreOnMessage(const TGameEvent& message) {
 TGameEvent* FindPlayersMessage(int index) {
     const TFaction* player = GameSim->PlayerFaction;
     return player && index >= 0 && index < player->Events->Count() ? player->Events->Get(index) : nullptr;
+}
+
+std::vector<int> ListMessages(int filter) {
+    std::vector<int> list;
+    for (int index = 0; const TGameEvent* message = FindPlayersMessage(index); ++index) {
+        if (filter != AllMessages && message->GetImportance() != filter) continue;
+        if (message->SubType == MessageType::GroupArrivedOld && !FullDebug) continue;
+        list.push_back(index);
+    }
+    return list;
+}
+
+std::string DescribeScript(const TGameEvent& message) {
+    constexpr std::size_t kept = 4, replaced = 3, leastLength = 6;
+    if (message.SubType != MessageType::Script || message.Title.size() < kept + replaced) return "";
+    const std::string text = TFileParser::GetAlias(
+        Concat(message.Title.substr(0, kept), "Desc", std::string_view(message.Title).substr(kept + replaced)));
+    return text.size() > leastLength ? text + "\xA7\xA7" : "";
+}
+
+int GetListedCategory() {
+    return ListedCategory;
+}
+
+void ToggleListedCategory(int category) {
+    ListedCategory = ListedCategory == category ? AllMessages : category;
 }

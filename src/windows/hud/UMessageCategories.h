@@ -15,3 +15,13 @@ std::array<int, MessageCategories> CountMessages();
 void CentreOnMessage(const class TGameEvent& message);
 /// Nothing when the log has no such message any more.
 class TGameEvent* FindPlayersMessage(int index);
+
+/// Indexes into the player's log; `filter` is a category, or AllMessages.
+std::vector<int> ListMessages(int filter);
+/// The maker's word on a scripted message: the alias "evt_Desc_Tolls" for the title "evt_Nam_Tolls".
+std::string DescribeScript(const TGameEvent& message);
+
+// --- The filter of the classic list
+int GetListedCategory();
+/// Once more lists all again.
+void ToggleListedCategory(int category);

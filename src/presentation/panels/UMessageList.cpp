@@ -1,0 +1,93 @@
+// The classic list of the turn's messages, with a button for each category.
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/hud/UMessageCategories.h"
+
+namespace {
+
+constexpr std::string_view Categories[] = {"event", "combat", "move", "renfort", "control", "various"};
+constexpr std::string_view UsualFont = "0", SmallFont = "6", Rest = " (..)";
+
+void AddCategories(TListThings& list, TFrontEndElt& panel) {
+    const auto counts = CountMessages();
+    for (int category = 0; category < CountOf(Categories); ++category) {
+        const int uid = GetSlotUID(PanelSlot::MessageFilter, category);
+        const bool isChosen = GetListedCategory() == category;
+        TPoint place{Unset, Unset};
+        panel.Layout->GetVariousCoo(category, place.X, place.Y);
+        if (place.X == Unset) continue;
+        panel.AddImage(Concat("msg-", Categories[category],
+                              counts[category] == 0 ? "_no-msg"
+                              : isChosen            ? "_on"
+                                                    : "_off",
+                              ".bmp"),
+                       place.X, place.Y, {.HasEvent = true, .UID = uid});
+        if (RenderInfos.HoveredUID == uid)
+            ShowDelayedToolTip(list, {GetCategoryHint(isChosen ? AllMessages : category)}, false);
+    }
+}
+
+/// Kept with the message, since it is measured letter by letter.
+void Shorten(TGameEvent& message, int room) {
+    std::string text = message.GetDisplayText();
+    const int width = std::max(room, TextWidthByFont(Rest, UsualFont));
+    const bool isSmall = TextWidthByFont(text, UsualFont) > width;
+    const std::string_view font = isSmall ? SmallFont : UsualFont;
+    if (TextWidthByFont(text, font) > width) {
+        const int left = width - TextWidthByFont(Rest, font);
+        while (!text.empty() && TextWidthByFont(text, font) > left) text.pop_back();
+        text += Rest;
+    }
+    message.ShortText = std::move(text);
+    message.ShortTextFont = isSmall;
+}
+
+void ShowHint(TListThings& list, const TGameEvent& message) {
+    const std::string text = message.GetDisplayText(), description = DescribeScript(message);
+    if (!description.empty() || text != message.ShortText) ShowDelayedToolTip(list, {text, description}, false);
+}
+
+void AddRow(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& def, int slot, int row) {
+    constexpr int margin = 10, top = 4;
+    constexpr TColor important = MakeRGBA(142, 31, 36, 255);
+    const std::vector<int>& shown = Screen.Messages.ShownMessages;
+    TGameEvent& message = *FindPlayersMessage(shown[row]);
+    if (message.ShortText.empty()) Shorten(message, def.GetParam(0));
+    const TCoo& place = panel.GetCooElt(slot);
+    const int uid = GetSlotUID(PanelSlot::MessageRow, row);
+    TGameElt& line = AddGameElt(list, {.UID = uid,
+                                       .FrontEndUID = panel.UID,
+                                       .Subspace = panel.UID,
+                                       .Level = panel.Level + 2,
+                                       .X = panel.X + place.X,
+                                       .Y = panel.Y + place.Y,
+                                       .Picture = def.GetStrParam(0),
+                                       .EltType = EltType::Message,
+                                       .Pickable = true});
+    line.AddFormattedText(Concat(row + 1, "/", shown.size(), ".  ", message.ShortText),
+                          message.ShortTextFont == 0 ? UsualFont : SmallFont, margin, top,
+                          message.DisplayKind == MessageDisplay::PopUp ? important : colBlack, {});
+    if (RenderInfos.HoveredUID == uid) ShowHint(list, message);
+}
+
+} // namespace
+
+void ExportMessageList(TListThings& list) {
+    TFrontEndDef* def = FrontEnds.GetFED("MESSAGES", false);
+    TFrontEndElt* panel = def && def->Visible ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
+    if (!panel || inoUseNewMsgWindows || IsHosting() || !GameSim->PlayerFaction) return;
+    std::vector<int>& shown = Screen.Messages.ShownMessages;
+    shown = ListMessages(GetListedCategory());
+    AddCategories(list, *panel);
+    def->ItemCount = CountOf(shown);
+    def->SetScrollPos(std::clamp(def->ScrollPos, 0, std::max(def->ItemCount - def->Capacity, 0)));
+    for (int slot = 0; slot < def->Capacity && slot + def->ScrollPos < def->ItemCount; ++slot)
+        AddRow(list, *panel, *def, slot, slot + def->ScrollPos);
+}
