@@ -231,3 +231,18 @@ TEST_F(WarAndPeace, HostileNeighboursFindACrisisByThemselves) {
     EXPECT_EQ(crisis.GetOtherSide(Cdv()), &Stu());
     EXPECT_EQ(crisis.StakeKind, CrisisStake::Generic);
 }
+
+TEST_F(WarAndPeace, TwoArmiesThatHoldEachOthersOnlyHomeChangePlaces) {
+    DeclareWar("ORM", "CDV");
+    for (TRegionCmn* region : *GameSim->Regions) region->LegitOwnerUID = NoUID;
+    const std::pair<TFaction*, int> homes[] = {{&Cdv(), Rgn("Millbend")}, {&Orm(), Rgn("Riverseat")}};
+    for (const auto& [nation, home] : homes) GameSim->Regions->GetItem(home).LegitOwnerUID = nation->UID;
+    GameSim->Regions->UpdateLegitOwners();
+    const TGroup &own = Raise("CDV", Rgn("Riverseat"), {"LineBrigade"}),
+                 &theirs = Raise("ORM", Rgn("Millbend"), {"OrmLineBrigade"});
+
+    GameSim->Diplomacy->WithdrawFromEachOther(Cdv(), Orm());
+    EXPECT_FALSE(own.Killed || theirs.Killed);
+    EXPECT_EQ(own.StartSubSpace, Rgn("Millbend"));
+    EXPECT_EQ(theirs.StartSubSpace, Rgn("Riverseat"));
+}

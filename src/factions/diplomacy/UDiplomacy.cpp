@@ -25,7 +25,14 @@ bool HasTwin(const TDiploObjectList& inEffect, const TDiploObject& object) {
     });
 }
 
-void SendHome(TRegion& abroad, WithoutHome fate) {
+/// Whether the host's troops, who will go home as well, are the only ones in the way.
+bool IsOnlyHeldBy(const TFaction& host, const TFaction& guest, int region) {
+    return AllWhere(GameSim->Regions->GetItem(region).Groups, [&](const TGroup& group) {
+        return group.FactionUID == host.UID || !guest.IsEnemyOfUID(group.FactionUID);
+    });
+}
+
+void SendHome(TRegion& abroad, const TFaction& host, WithoutHome fate) {
     TFaction& faction = abroad.GetFaction();
     auto findHome = [&](int kind) -> TRegion* {
         const TGroup* group = abroad.FindGroupOfKind(kind);
@@ -35,7 +42,11 @@ void SendHome(TRegion& abroad, WithoutHome fate) {
         std::erase_if(homes, [&](int home) {
             return !AllWhere(group->Units, [&](const TUnit& unit) { return unit.CanEnterRegion(home); });
         });
-        return abroad.FindNearestFreeRegion(kind, homes);
+        TRegion* home = abroad.FindNearestFreeRegion(kind, homes);
+        if (home || kind != ForceKind::Land || fate != WithoutHome::ChangePlaces) return home;
+        const auto held =
+            std::find_if(homes.begin(), homes.end(), [&](int region) { return IsOnlyHeldBy(host, faction, region); });
+        return held == homes.end() ? nullptr : &faction.Regions->At(*held);
     };
     TRegion* landHome = findHome(ForceKind::Land);
     TRegion* navalHome = findHome(ForceKind::Naval);
@@ -73,7 +84,7 @@ void TDiplomacy::CleanUpObjects() {
 
 void TDiplomacy::WithdrawFromEachOther(TFaction& first, TFaction& second) {
     // The homes of one may be full of the other's troops until these have left.
-    for (const WithoutHome fate : {WithoutHome::Wait, WithoutHome::AreLost}) {
+    for (const WithoutHome fate : {WithoutHome::Wait, WithoutHome::ChangePlaces, WithoutHome::AreLost}) {
         WithdrawFromRegions(first, second, fate);
         WithdrawFromRegions(second, first, fate);
     }
@@ -89,7 +100,7 @@ void TDiplomacy::WithdrawFromRegions(TFaction& guest, TFaction& owner, WithoutHo
             view->SetControl(0);
         }
         if (view->HasStructures()) regions.TransfertStruc(owner, view->UID, {.FromFaction = guest.UID});
-        if (!view->Groups.empty()) SendHome(*view, fate);
+        if (!view->Groups.empty()) SendHome(*view, owner, fate);
         regions.Update(view->UID);
     }
 }

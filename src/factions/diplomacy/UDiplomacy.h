@@ -8,7 +8,7 @@
 class TIntListSymMatrix;
 
 /// Of groups that find no region to go home to.
-enum class WithoutHome : bool { Wait, AreLost };
+enum class WithoutHome { Wait, ChangePlaces, AreLost };
 
 class TDiplomacy {
 public:
