@@ -8,6 +8,7 @@
 #include "commands/UPickers.h"
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
+#include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
 #include "factions/politics/UGameActors.h"
@@ -178,6 +179,11 @@ constexpr TSlotCommand SlotCommands[] = {
      }},
     {PanelSlot::Capital, ShowCapital},
     {PanelSlot::CapitalMark, GoToNation},
+    {PanelSlot::ListRow, ClickListRow},
+    {PanelSlot::StructureSwitch, SwitchStructure},
+    {PanelSlot::StructureUpgrade, UpgradeStructure},
+    {PanelSlot::StructureAltUpgrade, UpgradeStructureOtherwise},
+    {PanelSlot::BuildFilter, FilterBuildings},
     {PanelSlot::MoveLeg, EndMarchAt},
     {PanelSlot::DecisionMark, TakeBackDecision},
     {PanelSlot::EventChoice,

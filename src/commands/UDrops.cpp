@@ -4,6 +4,7 @@
 
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/UStructureCommands.h"
 #include "foundation/display/UDisplay.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -58,7 +59,10 @@ bool DropUnitDef(const TPlan& plan) {
 bool DropStructure(const TPlan& plan) {
     const TStrucDef& def = *StrucDefs.Get(plan.DefUID);
     TFaction& player = plan.Player;
-    if (player.CanBuildStructure(plan.Region, def) != BuildCode::Allowed) return false;
+    if (const BuildCode refusal = player.CanBuildStructure(plan.Region, def); refusal != BuildCode::Allowed) {
+        SetStatusMessage(TGameSim::GetStrucBuildCondText(int(refusal)), 3000);
+        return false;
+    }
     player.RecountStructures();
     const auto canPayIn = [&](int region) {
         return player.HasResourcesFor(player.GetStructureCost(def.UID, region, CountNewOne::Yes));
@@ -71,7 +75,7 @@ bool DropStructure(const TPlan& plan) {
     TStructure* structure = player.BuildStructure(def.UID, plan.Region, GenName, BuildEffects::Skip, CheckFirst::No,
                                                   EditorMode ? finished : notBegun, 1);
     if (!structure) return false;
-    Screen.Selection.Structure = structure;
+    SelectStructure(*structure);
     player.UpdateBalance();
     Display().PlaySound("$sndConstruc");
     return true;
@@ -82,8 +86,14 @@ bool DropStructure(const TPlan& plan) {
 bool DropDecision(const TPlan& plan) {
     TFaction& player = plan.Player;
     const int turn = GameSim->CurrentTurn;
-    if (player.CanTakeRegionDecision(plan.Region, plan.DefUID, turn, DecisionCheck::NewRequest) != DecisionCode::Valid)
+    const DecisionCode refusal =
+        player.CanTakeRegionDecision(plan.Region, plan.DefUID, turn, DecisionCheck::NewRequest);
+    if (refusal != DecisionCode::Valid) {
+        SetStatusMessage(FormatLocal(GetLocalString(Concat("strRGDReturnCode", int(refusal))),
+                                     {RgnDecisionDefs.Get(plan.DefUID)->Name}),
+                         3000);
         return false;
+    }
     if (!player.AddTakenDecision(plan.Region, plan.DefUID, turn)) {
         Say("strNoDropDecision");
         return true;

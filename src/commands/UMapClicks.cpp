@@ -4,6 +4,7 @@
 #include "commands/UDrops.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
+#include "commands/UStructureCommands.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -28,8 +29,7 @@ TStructure* FindExportedStructure(int uid) {
 
 void ShowEconomyOf(TStructure& structure) {
     if (rulEconomyMode > RuleMode::Simple && !GameStates.IsInState(stEconomy)) GameStates.ToState(stEconomy);
-    Screen.Selection.Structure = &structure;
-    Screen.Selection.Region = GameSim->PlayerFaction->Regions->Fetch(structure.GetRegionUID());
+    SelectStructure(structure);
 }
 
 /// In the military mode a click on a town has chosen who shelters there, and with Ctrl opened its panel.
@@ -40,7 +40,7 @@ bool BelongsToTown(const TStructure& structure) {
 void ClickStructure(TStructure& structure) {
     const bool inEconomy = GameStates.IsInState(stEconomy);
     if (!IsLeftClick()) {
-        if (inEconomy && !GameStates.IsBuildingSubMode()) Screen.Selection.Structure = nullptr;
+        if (inEconomy && !GameStates.IsBuildingSubMode()) UnSelectStructure();
     } else if (RenderInfos.Ctrl && inoUseNewWindowsCW) {
         return;
     } else if (!RenderInfos.Ctrl && BelongsToTown(structure)) {

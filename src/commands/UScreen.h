@@ -10,6 +10,8 @@ class TGameEvent;
 class TGroup;
 class TModel;
 class TRegion;
+class TRgnDecisionDef;
+class TStrucDef;
 class TStructure;
 class TSubUnit;
 class TUnit;
@@ -24,9 +26,12 @@ struct TSelection {
     TSubUnit* DetailElement = nullptr; ///< in the model window; this or the next
     const TModel* DetailModel = nullptr;
     int DetailElementIndex = -1;
-    const TUnitDef* Recruit = nullptr; ///< chosen in the panel of units to be raised
-    TStructure* Structure = nullptr;
-    TRegion* Region = nullptr; ///< of the structure panels
+    // What a drag onto the map would order; regions are tinted by where that can be
+    const TUnitDef* Recruit = nullptr;
+    const TStrucDef* Building = nullptr;
+    const TRgnDecisionDef* Decision = nullptr;
+    TStructure* Structure = nullptr; ///< in Region; commands/UStructureCommands.h selects both
+    TRegion* Region = nullptr;       ///< of the structure panels
     const TGameEvent* Message = nullptr;
     TFaction* Ally = nullptr;    ///< of whom regions are asked for
     int DiplomacyTarget = NoUID; ///< the nation with which the window of diplomacy opens
@@ -95,12 +100,15 @@ struct TPanelPages {
     bool GroupsListed = false; ///< on the ledger's page of forces; otherwise units
     int UnitsScroll = 0, GroupsScroll = 0;
     int MilitaryOptions = 0, VariousOptions = 0; ///< sub-pages of the ledger, which wraps them past the last
+    int Buildings = 0;                           ///< the chosen filter of the list of what can be built
+    bool Countryside = false; ///< the structures of a region show without its town, otherwise without its farms
 };
 
 /// What the rows of the panels of recruits, buildings and decisions stand for, as UIDs of definitions. Each panel fills
 /// its list anew, and its rows take the places PanelSlot::ListRow.
 struct TPanelRows {
     std::vector<int> Recruits, Buildings, Decisions;
+    std::vector<int> Structures; ///< UIDs of those that stand in the region
 };
 
 /// A row of a list of saved games.

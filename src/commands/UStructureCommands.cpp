@@ -1,7 +1,12 @@
-// Orders to the structures of the map.
+// Orders to the structures of a region, and the clicks in the panels that list them and what can be built.
+#include "commands/UStructureCommands.h"
+
 #include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
+#include "gui/UFrontEnd.h"
+#include "rules/URegionDecisionsDef.h"
+#include "windows/UGameStates.h"
 
 namespace {
 
@@ -33,4 +38,140 @@ void ToggleDestroyOrder() {
     player->RecountStructures();
     player->UpdateBalance();
     Display().PlaySound("$sndDestroyRailOrder");
+}
+
+// --- Which one is meant
+
+void SelectStructure(TStructure& structure) {
+    Screen.Selection.Structure = &structure;
+    Screen.Selection.Region = GameSim->PlayerFaction->Regions->Fetch(structure.GetRegionUID());
+    if (!IsInShownPart(structure)) Screen.Pages.Countryside = !Screen.Pages.Countryside;
+}
+
+void UnSelectStructure() {
+    Screen.Selection.Structure = nullptr;
+    Screen.Selection.Region = nullptr;
+}
+
+bool IsInShownPart(const TStructure& structure) {
+    return Screen.Pages.Countryside ? !structure.IsInCityScape() : !structure.IsInCountrySide();
+}
+
+void LookAtStructuresOf(int region) {
+    const TFaction* player = GameSim->PlayerFaction;
+    UnSelectStructure();
+    if (!player || !RegionDefs.IsRegion(region) || !player->IsRegionKnown(region)) return;
+    const TStructureList& structures = GameSim->Regions->GetItem(region).Structures;
+    if (TStructure* main = structures.GetMainStructure()) SelectStructure(*main);
+}
+
+// --- Clicks in the panels
+
+namespace {
+
+void PlayTick() {
+    Display().PlaySound("$sndTick");
+}
+
+bool IsLeftClick() {
+    return Screen.Mouse.Button == 0;
+}
+
+void RefreshBars() {
+    for (std::string_view window : {"TGUITopLeft", "TGUITopBarUpg"}) Display().RefreshWindow(window);
+}
+
+/// The lists are of definitions; which of them shows depends on the mode of the map.
+template <class Defs, class Def>
+void ChooseDef(const std::vector<int>& rows, int row, const Defs& defs, const Def*& chosen) {
+    if (IsIndexOf(row, rows))
+        chosen = defs.TryGet(rows[row]);
+    else
+        LogMsg({"TGameSim.DispatchEvent", "Erroneous logic for WidgetSelect"}, Error);
+}
+
+TStructure* FindStructureOfRow(int row) {
+    const std::vector<int>& shown = Screen.Rows.Structures;
+    const TRegion* region = Screen.Selection.Region;
+    return region && IsIndexOf(row, shown) ? region->GetCmn().Structures.FindByUID(shown[row]) : nullptr;
+}
+
+/// Only the player's own; it is selected at once.
+TStructure* TakeStructureOfRow(int row) {
+    TStructure* structure = FindStructureOfRow(row);
+    if (!IsLeftClick() || !structure || structure->Faction != GameSim->PlayerFaction) return nullptr;
+    SelectStructure(*structure);
+    return structure;
+}
+
+After OrderUpgrade(int row, int path, TDoubleList (TFaction::*getCost)(int) const) {
+    TStructure* structure = TakeStructureOfRow(row);
+    if (!structure) return After::Stop;
+    TFaction& player = *GameSim->PlayerFaction;
+    const bool isOrdered = structure->UpgradeOrder == path;
+    if (!isOrdered && !player.HasBalanceList((player.*getCost)(structure->DefUID))) {
+        SetStatusMessage("You can't pay for this structure upgrade.");
+        return After::Stop;
+    }
+    structure->UpgradeOrder = isOrdered ? UpgradePath::None : path;
+    player.UpdateBalance();
+    PlayTick();
+    RefreshBars();
+    return After::Stop;
+}
+
+} // namespace
+
+After ClickListRow(int row) {
+    TSelection& selection = Screen.Selection;
+    const TPanelRows& rows = Screen.Rows;
+    const bool isChoosing = GameStates.IsBuildingSubMode();
+    PlayTick();
+    if (GameStates.IsInState(stEconomy) && !isChoosing) {
+        if (TStructure* structure = FindStructureOfRow(row)) SelectStructure(*structure);
+    } else if (GameStates.IsInState(stEconomy)) {
+        ChooseDef(rows.Buildings, row, StrucDefs, selection.Building);
+    } else if (GameStates.IsInState(stMilitary)) {
+        ChooseDef(rows.Recruits, row, UnitDefs, selection.Recruit);
+    } else {
+        ChooseDef(rows.Decisions, row, RgnDecisionDefs, selection.Decision);
+    }
+    return After::Stop;
+}
+
+After SwitchStructure(int row) {
+    TStructure* structure = TakeStructureOfRow(row);
+    if (!structure) return After::Stop;
+    if (!structure->IsBuilt() || structure->IsToBeRazed()) {
+        const int region = structure->GetRegionUID();
+        ToggleDestroyOrder();
+        if (!Screen.Selection.Structure) LookAtStructuresOf(region);
+    } else if (structure->GetPopBehaviourProdCoeff() == 0) {
+        SetStatusMessage(GetLocalString("strStrucNoReactivateStrike"));
+        PlayTick();
+    } else {
+        structure->UpdateActiveState(structure->IsActive() ? Activate::No : Activate::Yes);
+        GameSim->PlayerFaction->UpdateBalance();
+        PlayTick();
+    }
+    RefreshBars();
+    return After::Stop;
+}
+
+After UpgradeStructure(int row) {
+    return OrderUpgrade(row, UpgradePath::First, &TFaction::GetUpgradeCost1);
+}
+
+After UpgradeStructureOtherwise(int row) {
+    return OrderUpgrade(row, UpgradePath::Second, &TFaction::GetUpgradeCost2);
+}
+
+After FilterBuildings(int filter) {
+    if (GameStates.IsBuildingSubMode())
+        Screen.Pages.Buildings = filter;
+    else
+        Screen.Pages.Countryside = filter == 1;
+    if (TFrontEndDef* panel = FrontEnds.GetFED("ECONWIN", false)) panel->SetScrollPos(0);
+    PlayTick();
+    return After::Stop;
 }

@@ -73,6 +73,10 @@ void ExportMapView(TListThings& list) {
     map.JumpX = map.JumpY = -1;
 }
 
+bool HasEconomy() {
+    return rulEconomyMode == RuleMode::Advanced;
+}
+
 // --- The table
 
 struct TExportStep {
@@ -88,6 +92,9 @@ constexpr TExportStep Steps[] = {
     {"Military", ExportMilitary},
     {"Region path color", ExportRegionPathColor},
     {"Structures", ExportStructuresOfMap},
+    {"Economy", ExportEconomy, HasEconomy},
+    {"Eco Widgets", ExportEcoWidgets, HasEconomy},
+    {"Regional Decisions", ExportRegionDecisions},
     {"MiniMap", ExportMiniMap},
     {"Region tool tip", ExportRegionToolTip},
     {"Region Overlay", ExportRegionOverlay},

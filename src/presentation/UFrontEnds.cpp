@@ -203,8 +203,9 @@ void ExportFrontEnds(TListThings& list) {
     FrontEnds.Things = &list;
     if (UseTexOnly) FrontEnds.MapTexture = NoPicture;
     const int map = FrontEndUID("MAINMAP"), menu = FrontEndUID("MAINMENUBACK");
+    for (const auto& panel : FrontEnds) UpdateVisibility(*panel);
+    GameStates.ArrangePanelsAndMessages();
     for (const auto& panel : FrontEnds) {
-        UpdateVisibility(*panel);
         if (!panel->Visible) continue;
         TFrontEndElt& thing = AddPanel(list, *panel);
         if (panel->UID == menu) TileMenuBackground(thing);

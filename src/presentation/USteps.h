@@ -28,6 +28,9 @@ void ExportParticles(TListThings& list); // UParticlesOnMap.cpp
 void ExportReplay(TListThings& list);    // UReplayOnMap.cpp
 
 // --- presentation/panels/
+void ExportEconomy(TListThings& list);         // URegionEconomy.cpp
+void ExportEcoWidgets(TListThings& list);      // UPlans.cpp
+void ExportRegionDecisions(TListThings& list); // UPlans.cpp
 void ExportMessageList(TListThings& list);  // UMessageList.cpp
 void ExportYesNoDialog(TListThings& list);  // UYesNoDialog.cpp
 void ExportStringEdit(TListThings& list);   // UStringEdit.cpp

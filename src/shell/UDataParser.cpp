@@ -4,7 +4,9 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UDrops.h"
 #include "commands/UMapClicks.h"
+#include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/UStructureCommands.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
 #include "foundation/UProfiler.h"
@@ -52,23 +54,16 @@ void LetGo() {
         GameStates.Show(stGUIAdvBattleReport, false);
     } else {
         Screen.Drag = {};
-        Screen.Selection.Structure = nullptr;
+        UnSelectStructure();
         if (!IsGroupTab(RenderInfos.HoveredName)) UnSelectGameElt();
     }
 }
 
-/// In the economic mode a click on the land chooses the region whose structures are shown.
-void ChooseRegion() {
-    auto& selection = Screen.Selection;
-    const int region = Screen.Mouse.HoveredRegion;
-    if (selection.Structure && selection.Structure->GetRegionUID() != region) selection.Structure = nullptr;
-    if (region != NoUID && GameSim->PlayerFaction) selection.Region = GameSim->PlayerFaction->Regions->Fetch(region);
-}
-
+/// In the economic mode a click on the land shows what stands there.
 void ClickMap(MouseButton button) {
-    if (StickDrop || !IsInEconomy()) return;
-    if (button == MouseButton::Left) ChooseRegion();
-    if (button == MouseButton::Right && !GameStates.IsBuildingSubMode()) Screen.Selection.Structure = nullptr;
+    if (StickDrop || !IsInEconomy() || GameStates.IsBuildingSubMode()) return;
+    if (button == MouseButton::Left) LookAtStructuresOf(Screen.Mouse.HoveredRegion);
+    if (button == MouseButton::Right) UnSelectStructure();
 }
 
 /// A thing that belongs to a panel can be dropped there only when that is the map.
@@ -198,7 +193,9 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
         DispatchEvent(uid);
     }
 
-    if (isRight && !Widgets.RightClick(uid))
+    // Taking a decision back leaves the panel open from which it came.
+    const bool isUsed = IndexOfSlot(PanelSlot::DecisionMark, uid) >= 0;
+    if (isRight && !isUsed && !Widgets.RightClick(uid))
         LetGo();
     else if (!StickDrop)
         drag = {};

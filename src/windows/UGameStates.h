@@ -29,6 +29,9 @@ public:
     static bool IsZoomedIn();
     /// Building while in the military and economic modes, deciding in the others.
     bool IsBuildingSubMode() const { return BuildingSubMode; }
+    /// What the player chooses from, to drag it onto the map.
+    enum class Planning { Nothing, Recruits, Buildings, Decisions };
+    Planning GetPlanning() const;
     /// Only for diplomacy and society, while that mode is open.
     void SetSubMode(int state);
 
@@ -47,6 +50,7 @@ public:
     /// All that stand on the map or round it.
     void CloseMapWindows();
     void HideMessageWindows();
+    void BringMessagesBack();
     void RestoreMessageWindows();
     /// Unless the player has closed the list of messages himself.
     void OpenMessagesIfNeeded();
@@ -55,6 +59,8 @@ public:
     enum class FrontEndMode { Leave, Show, Hide };
     /// Whether the panel of that name shows: GetFrontEndMode("MESSAGES").
     static FrontEndMode GetFrontEndMode(std::string_view panel);
+    /// The panels below the map and the messages take turns; called in each frame.
+    void ArrangePanelsAndMessages();
     void CloseFrontEnd(TFrontEndDef& frontEnd);
     void CloseWidgetWindow(const TZekMainForm& root);
     void Cancel(int buttonUID);
@@ -107,6 +113,7 @@ private:
 
     bool BuildingSubMode = false;
     bool SavedMsgCatOpen = false;
+    bool HadPanelBelowMap = false;
 };
 
 extern TGameStatesHandler GameStates;

@@ -115,9 +115,9 @@ TEST_F(MainMap, TheSelectedRegionPulsesAndUnknownOnesAreDark) {
     const std::string picture = RegionDefs.Get(Redferry)->GetBitmapName();
     Save(picture, 8, 8);
     Screen.Selection.Region = Nation("CDV").Regions->Fetch(Redferry);
-    EXPECT_EQ(FindPicture(picture)->Color, colRed);
+    EXPECT_LT(SplitRGBA(FindPicture(picture)->Color).Green, 200);
     RenderInfos.FrameCounter = 12;
-    EXPECT_GT(SplitRGBA(FindPicture(picture)->Color).Green, 200);
+    EXPECT_GT(SplitRGBA(FindPicture(picture)->Color).Green, 230);
 
     Nation("CDV").Slots[Slot::KnownRegions] = "";
     Nation("CDV").Military.KnownRegions.clear();

@@ -87,7 +87,11 @@ TColor TintByOrders(const TRegionDef& def) {
 TColor TintOf(const TRegionDef& def, const TRegionCmn& region) {
     const bool closed = region.BlockState == Block::ForGood;
     if ((def.IsOffMap() && FoWActivated) || (closed && inoPeriodMapOverlay)) return colWhite;
-    if (Screen.Selection.Region && Screen.Selection.Region->UID == def.UID) return MakeRGBA(255, Pulse(), Pulse(), 255);
+    if (Screen.Selection.Region && Screen.Selection.Region->UID == def.UID) {
+        constexpr int faintest = 170; // a flashing region would draw the eye from its panel
+        const int shade = faintest + Pulse() / 3;
+        return MakeRGBA(255, shade, shade, 255);
+    }
     if (closed && FoWActivated) return colPermaBlock;
     if (region.IsBlocked() && FoWActivated) return colEventBlock;
     return TintByOrders(def);
@@ -278,13 +282,18 @@ bool IsHovered(PanelSlot slot) {
     return RenderInfos.HoveredUID == GetSlotUID(slot);
 }
 
+/// In the middle of the region it would lie under the town; it stands over the marks of what the land yields.
+TPoint GetAnimalPlace(int region) {
+    constexpr int aboveMarks = 48;
+    const TPoint place = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Resource);
+    return {place.X, place.Y - aboveMarks};
+}
+
 void AddAnimals(TThing& map, TListThings& list) {
     for (std::size_t kind = 0; kind < std::size(AnimalPictures); ++kind)
         for (int region : FrontEnds.AnimalRegionLists[kind])
-            if (IsRegionInView(region) && IsRegionExplored(region)) {
-                const TRegionDef& def = *RegionDefs.Get(region);
-                AddMark(map, list, PanelSlot::ColonialMode, region, {def.XC, def.YC}, AnimalPictures[kind]);
-            }
+            if (IsRegionInView(region) && IsRegionExplored(region))
+                AddMark(map, list, PanelSlot::ColonialMode, region, GetAnimalPlace(region), AnimalPictures[kind]);
     if (rulColonialMode == RuleMode::Advanced && IsHovered(PanelSlot::ColonialMode))
         ShowDelayedToolTip(list, {GetLocalString("strToColonialMode")}, false);
 }

@@ -58,7 +58,7 @@ public:
     }
 
     void AddDecisions() {
-        constexpr int most = 24, step = 18;
+        constexpr int most = 24, step = 32;
         const int count = std::min(GameSim->GetDecisionCount(Region.UID), most);
         if (count == 0) return;
         const TPoint place = TakePlace(Indicator::Decision);
@@ -68,7 +68,7 @@ public:
             if (!def || !taken.Faction) continue;
             const int uid = GetSlotUID(PanelSlot::DecisionMark, index);
             AddPicked(uid, {place.X + step * index, place.Y}, def->GetImageMap())
-                .AddSprite(inoMAP_RGD_FlagX, inoMAP_RGD_FlagY, taken.Faction->GetMiniFlagImage());
+                .AddSprite(inoMAP_RGD_FlagX, inoMAP_RGD_FlagY, taken.Faction->GetCounterImage());
             if (IsHovered(uid)) ShowDelayedToolTip(List, Describe(*def, *taken.Faction), true);
         }
     }

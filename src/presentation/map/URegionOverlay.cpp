@@ -1,4 +1,4 @@
-// Regions tinted by one theme at a time, or by where the thing that the player wants to raise can be raised.
+// Regions tinted by one theme at a time, or by where the player can carry out what he plans.
 #include "commands/USelection.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
@@ -6,6 +6,7 @@
 #include "presentation/USteps.h"
 #include "presentation/map/UStructures.h"
 #include "rules/UEthnic.h"
+#include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "world/weather/UWeather.h"
@@ -257,19 +258,60 @@ constexpr FillFunction Themes[] = {
     FillByPenetration, FillByColony,  FillByInterest, FillByRevolt,        FillByPeople,     FillByPassage,
     FillByNation,      FillByRight,   FillByRelations};
 
-/// Green where the chosen unit can be raised, yellow where only the means are lacking.
+// --- Where the player's plan can be carried out
+
+/// Green where it can be, yellow where only the means are lacking.
+TMaybeFill FillPlan(const TShownRegion& shown, bool isPossible, const TCosts& cost) {
+    if (!isPossible) return Plain(colEco_CanNotBeB);
+    return Plain(shown.Player.HasResourcesFor(cost) ? colEco_CanBeBuild : colEco_CanBuildNoMoney);
+}
+
 TMaybeFill FillByRecruit(const TShownRegion& shown) {
     const int def = Screen.Selection.Recruit->UID;
     if (!shown.IsLand) return {};
-    if (shown.Player.CanRecruitUnitIn(shown.Def.UID, def) != 0) return Plain(colEco_CanNotBeB);
-    return Plain(shown.Player.CanChangeAssets(shown.Player.GetUnitDefCost(def)) ? colEco_CanBeBuild
-                                                                                : colEco_CanBuildNoMoney);
+    return FillPlan(shown, shown.Player.CanRecruitUnitIn(shown.Def.UID, def) == 0, shown.Player.GetUnitDefCost(def));
+}
+
+TMaybeFill FillByBuilding(const TShownRegion& shown) {
+    const TStrucDef& def = *Screen.Selection.Building;
+    const int region = shown.Def.UID;
+    if (!shown.IsLand) return {};
+    return FillPlan(shown, shown.Player.CanBuildStructure(region, def) == BuildCode::Allowed,
+                    shown.Player.GetStructureCost(def.UID, region, CountNewOne::No));
+}
+
+/// The test is costly for decisions that look at the lands around: then each region is asked in a frame of its own, and
+/// keeps its answer until the next time.
+TMaybeFill FillByDecision(const TShownRegion& shown) {
+    const TRgnDecisionDef& def = *Screen.Selection.Decision;
+    static int lastDef = NoUID, lastSweep = 0;
+    const int frame = RenderInfos.FrameCounter, interval = 3 * def.MustBeWithinRange + 1;
+    if (std::exchange(lastDef, def.UID) != def.UID) lastSweep = frame;
+    TColor& kept = shown.Region.KeptOverlayColour;
+    if (lastSweep == frame || kept == 0 || (shown.Def.UID + frame) % interval == 0) {
+        const DecisionCode code = shown.Player.CanTakeRegionDecision(shown.Def.UID, def.UID, GameSim->CurrentTurn,
+                                                                     DecisionCheck::NewRequest);
+        kept = code == DecisionCode::Valid ? colEco_CanBeBuild : colEco_CanNotBeB;
+    }
+    if (kept == colEco_CanBeBuild) return Plain(Pulsing(kept));
+    // Hardly any decision is for the sea, and a red one would draw all eyes.
+    return shown.IsLand ? TMaybeFill(Plain(kept)) : std::nullopt;
+}
+
+/// While he chooses what to order, or holds it. Nothing when there is no plan.
+FillFunction FindPlan() {
+    const TSelection& selection = Screen.Selection;
+    switch (GameStates.GetPlanning()) {
+    case TGameStatesHandler::Planning::Recruits: return selection.Recruit ? FillByRecruit : nullptr;
+    case TGameStatesHandler::Planning::Buildings: return selection.Building ? FillByBuilding : nullptr;
+    case TGameStatesHandler::Planning::Decisions: return selection.Decision ? FillByDecision : nullptr;
+    case TGameStatesHandler::Planning::Nothing: break;
+    }
+    return nullptr;
 }
 
 FillFunction ChooseTheme() {
-    const bool isRecruiting = (GameStates.IsInState(stMilitary) && GameStates.IsBuildingSubMode()) ||
-                              (inoUseNewWindowsCW && GameStates.IsInState(stGUIRecruitPanel));
-    if (isRecruiting && Screen.Selection.Recruit) return FillByRecruit;
+    if (const FillFunction plan = FindPlan()) return plan;
     return IsIndexOf(Screen.Map.Overlay, Themes) ? Themes[Screen.Map.Overlay] : nullptr;
 }
 
@@ -282,7 +324,8 @@ void ExportRegionOverlay(TListThings&) {
     try {
         for (int uid : GameSim->ExportedRegions) {
             TRegionCmn* region = GameSim->Regions->Fetch(uid);
-            if (!region || !player->IsRegionKnown(uid)) continue;
+            // Some decisions are for lands that nobody knows.
+            if (!region || (theme != FillByDecision && !player->IsRegionKnown(uid))) continue;
             const TMaybeFill fill =
                 theme({*region, region->GetDef(), *player, player->Regions->Find(uid), RegionDefs.IsLandRegion(uid)});
             if (!fill) continue;

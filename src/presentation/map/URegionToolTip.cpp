@@ -11,6 +11,7 @@
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
 #include "rules/UEthnic.h"
+#include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "world/weather/UWeather.h"
@@ -48,6 +49,14 @@ public:
           Weather(GameSim->Weather->GetWeather(region.UID)), IsMilitary(GameStates.IsInState(stMilitary)),
           IsSocial(GameStates.IsInState(stSocial)), IsTerrain(IsOverlay({TerrainOverlay})),
           IsBuilding(GameStates.IsBuildingSubMode()) {}
+
+    /// While the mouse holds something.
+    Lines WriteOfDrop() {
+        const TColor color = (Region.Owner ? *Region.Owner : Player).GetColor1();
+        Add(Concat(Text("strOverRegion"), " ", InColor(Region.Name, color)));
+        AddBuildCondition();
+        return std::move(Result);
+    }
 
     Lines Write() {
         if (Region.BlockState == Block::ForGood) {
@@ -308,10 +317,25 @@ private:
         Add(line);
     }
 
-    /// Whether what the player has chosen to raise can be raised here.
+    /// Whether the player can do here what he plans, or why not.
     void AddBuildCondition() {
-        const TUnitDef* def = Screen.Selection.Recruit;
-        if (!IsMilitary || !IsBuilding || !def) return;
+        using enum TGameStatesHandler::Planning;
+        const TSelection& selection = Screen.Selection;
+        const auto planned = GameStates.GetPlanning();
+        if (planned == Recruits && selection.Recruit) {
+            AddRecruitCondition(*selection.Recruit);
+        } else if (planned == Buildings && selection.Building) {
+            Add(TGameSim::GetStrucBuildCondText(int(Player.CanBuildStructure(Region.UID, *selection.Building))));
+        } else if (planned == Decisions && selection.Decision) {
+            const TRgnDecisionDef& decision = *selection.Decision;
+            const DecisionCode code = Player.CanTakeRegionDecision(Region.UID, decision.UID, GameSim->CurrentTurn,
+                                                                   DecisionCheck::NewRequest);
+            Add(FormatLocal(Text(Concat("strRGDReturnCode", int(code))), {decision.Name}));
+        }
+    }
+
+    void AddRecruitCondition(const TUnitDef& recruit) {
+        const TUnitDef* def = &recruit;
         constexpr int tooHeavy = 8;
         const int code = Player.CanRecruitUnitIn(Region.UID, def->UID);
         if (code != tooHeavy || !View) {
@@ -342,14 +366,11 @@ void ExportRegionToolTip(TListThings& list) {
         return;
     const TRegionCmn* common = GameSim->Regions->Fetch(region);
     if (!common || !player->IsRegionKnown(region) || common->GetDef().IsOffMap()) return;
-    if (Screen.Drag.EltUID != NoUID) {
-        const TColor color = (common->Owner ? common->Owner : player)->GetColor1();
-        if (inoUseNewWindowsCW)
-            ShowDelayedToolTip(list, {Concat(Text("strOverRegion"), " ", InColor(common->Name, color))}, true);
-        return;
-    }
+    const bool isDragging = Screen.Drag.EltUID != NoUID;
+    if (isDragging && !inoUseNewWindowsCW) return;
     try {
-        ShowDelayedToolTip(list, TRegionHint(*common, *player).Write(), true);
+        TRegionHint hint(*common, *player);
+        ShowDelayedToolTip(list, isDragging ? hint.WriteOfDrop() : hint.Write(), true);
     } catch (const std::exception& failure) {
         LogOnce({"TGameSim.ExportRegionToolTip", "Exception caught:", failure.what(), "Region:", region});
     }

@@ -1,6 +1,7 @@
 // Listing regional decisions by what they are about.
 #include "windows/hud/UGUIDecisionsPanel.h"
 
+#include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UMarkup.h"
 #include "rules/URegionDecisionsDef.h"
@@ -39,7 +40,6 @@ std::vector<const TRgnDecisionDef*> ListDecisions(const TDecisionFilter& filter)
 void TGUIDecisionsPanel::Init() {
     TCardPanel::Init();
     Filter = 0;
-    Selected = NoUID;
     BindMenu("btnFilterMenu", "btnFilter");
     ForEach<TZekGraphicButton>("btnFilter", [&](TZekGraphicButton& button, int filter) {
         if (!IsIndexOf(filter, Filters)) return;
@@ -62,9 +62,10 @@ void TGUIDecisionsPanel::Fill() {
         menu->SetHint(Filters[Filter].Hint);
     }
     SetTitle("lbPanelTitle", GetLocalString("strDecisionsTitleDiplomacy"), CountOf(decisions));
-    const auto found = std::ranges::find(decisions, Selected, &TRgnDecisionDef::UID);
+    const TRgnDecisionDef*& selected = Screen.Selection.Decision;
+    const auto found = std::ranges::find(decisions, selected);
     const int entry = KeepInView(found == decisions.end() ? 0 : int(found - decisions.begin()), CountOf(decisions));
-    Selected = entry < 0 ? NoUID : decisions[entry]->UID;
+    selected = entry < 0 ? nullptr : decisions[entry];
     FillRows(VisibleCards, CountOf(decisions), [&](int place, int entry) {
         ClearCard(place, OwnParts);
         if (entry >= 0) FillCard(place, *decisions[entry]);
@@ -81,12 +82,12 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
               .Name = decision.ShortName,
               .Hint = Concat(decision.Name, "\xA7\xA7", decision.Text, "\xA7\xA7", decision.GetDescription()),
               .Back = player.GetColor1(),
-              .IsSelected = decision.UID == Selected},
-             [this, uid = decision.UID] { Select(uid); });
+              .IsSelected = &decision == Screen.Selection.Decision},
+             [this, &decision] { Select(decision); });
     if (TZekGraphicButton* picture = GetPicture(place)) {
         picture->BindGameObject(decision.UID, EltType::RegionDecision, player.UID, player.UID);
-        picture->OnEnter = MakeEvent([this, uid = decision.UID] {
-            if (uid != Selected) Select(uid);
+        picture->OnEnter = MakeEvent([this, &decision] {
+            if (&decision != Screen.Selection.Decision) Select(decision);
         });
     }
     SetText(Concat("lbRGD_FP", place), count);
@@ -99,8 +100,8 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
     }
 }
 
-void TGUIDecisionsPanel::Select(int uid) {
+void TGUIDecisionsPanel::Select(const TRgnDecisionDef& decision) {
     Display().PlaySound("$sndGUIObjSmallClick");
-    Selected = uid;
+    Screen.Selection.Decision = &decision;
     Update();
 }

@@ -15,8 +15,7 @@ protected:
 
 private:
     void FillCard(int place, const TRgnDecisionDef& decision);
-    void Select(int uid);
+    void Select(const TRgnDecisionDef& decision);
 
     int Filter = 0; ///< the chosen button of the menu
-    int Selected = NoUID;
 };

@@ -6,19 +6,11 @@
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UHintParts.h"
+#include "presentation/panels/UStructureTexts.h"
 #include "settings/URuleModes.h"
 #include "windows/UGameStates.h"
 
 namespace {
-
-std::string ListGoods(const std::string& title, const TDoubleList& goods) {
-    if (goods.IsEmpty()) return "";
-    std::string text = Concat(HintRule(), title, ":");
-    for (const auto& [merchandise, amount] : goods)
-        text += Concat("\xA7", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @", amount);
-    return text;
-}
 
 std::string Amount(const std::string& name, int amount) {
     return amount > 0 ? Concat("\xA7", name, ": @", amount) : "";
@@ -86,10 +78,10 @@ void TGUIStructuresPanel::FillCard(int place, TStructure& structure, bool isFirs
               .Hint = Concat(DescribeStructure(structure), isFirst ? DescribeRegion(*Screen.Selection.Region) : "",
                              DescribeCapacities(structure)),
               .Back = owner ? owner->GetColor1() : colWhite,
-              .IsSelected = structure.UID == Selected},
+              .IsSelected = &structure == Screen.Selection.Structure},
              [this, uid = structure.UID] {
                  Display().PlaySound("$sndGUIObjSmallClick");
-                 Selected = uid;
+                 Screen.Selection.Structure = Screen.Selection.Region->GetCmn().Structures.FindByUID(uid);
                  Update();
              });
 }

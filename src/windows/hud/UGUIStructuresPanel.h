@@ -14,6 +14,4 @@ protected:
 
 private:
     void FillCard(int place, TStructure& structure, bool isFirst);
-
-    int Selected = NoUID;
 };

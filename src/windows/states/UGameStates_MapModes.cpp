@@ -1,5 +1,6 @@
 // The modes of the map: each shows other panels, and some have a sub-mode.
 #include "commands/USelection.h"
+#include "commands/UStructureCommands.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -84,7 +85,6 @@ bool TGameStatesHandler::ShowMapMode(int state, bool open) {
         for (const TMapMode& other : Modes) ShowMapMode(other.State, false);
         OpenStates.Set(state, true);
         RenderInfos.MapInput = true;
-        if (state == stMilitary) Screen.Selection.Structure = nullptr;
         if (state == stEconomy) SetSelGroup(nullptr);
         ArrangeMapWindows(state);
         SetStatusMessage(mode->Status);
@@ -92,6 +92,7 @@ bool TGameStatesHandler::ShowMapMode(int state, bool open) {
         OpenStates.Set(state, false);
         if (state != stCommercial) BuildingSubMode = false;
         if (state == stMilitary) Show(stArmyOutliner, false);
+        if (state == stEconomy) UnSelectStructure();
         if (state == stSocial) Show(stGUIDecisionsPanel, false);
         ScrollToTop(mode->ListPanel);
     }
@@ -108,6 +109,16 @@ bool TGameStatesHandler::IsZoomedOut() {
 
 bool TGameStatesHandler::IsZoomedIn() {
     return !IsZoomedOut();
+}
+
+TGameStatesHandler::Planning TGameStatesHandler::GetPlanning() const {
+    using enum Planning;
+    if (inoUseNewWindowsCW && IsInState(stGUIRecruitPanel)) return Recruits;
+    if (inoUseNewWindowsCW && IsInState(stGUIDecisionsPanel)) return Decisions;
+    if (!IsBuildingSubMode()) return Nothing;
+    if (IsInState(stMilitary)) return Recruits;
+    if (IsInState(stEconomy)) return Buildings;
+    return IsInState(stColonial) || IsInState(stDiplomacy) || IsInState(stSocial) ? Decisions : Nothing;
 }
 
 void TGameStatesHandler::SetSubMode(int state) {

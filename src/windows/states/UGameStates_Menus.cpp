@@ -1,5 +1,6 @@
 // The menus outside the game, and the classic lists to pick a file or a side from.
 #include "commands/USelection.h"
+#include "commands/UStructureCommands.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "windows/UGameStates.h"
@@ -34,7 +35,7 @@ void TGameStatesHandler::ToMenu(TGameState menu) {
     CloseMapWindows();
     RenderInfos.MapInput = false;
     UnSelectGameElt();
-    Screen.Selection.Structure = nullptr;
+    UnSelectStructure();
 }
 
 bool TGameStatesHandler::IsMainMenuOnly() {

@@ -25,6 +25,12 @@ bool HasMessagesShown() {
     return !GetSelGroup();
 }
 
+/// The windows there take the place of the panels. Nothing can be ordered while a turn is hosted.
+bool HasRoomBelowMap() {
+    constexpr TGameState windows[] = {stGUIStackPanel, stGUIStructuresPanel, stGUIRecruitPanel, stGUIDecisionsPanel};
+    return !IsHosting() && std::ranges::none_of(windows, IsOpen);
+}
+
 struct TPanelRule {
     std::string_view Panel;
     bool (*IsShown)();
@@ -39,11 +45,12 @@ constexpr TPanelRule PanelRules[] = {
      }},
     {"MESSAGES", HasMessagesShown},
     {"MSGDETAIL", [] { return false; }},
-    {"ECONWIN", [] { return IsOpen(stEconomy) && (Screen.Selection.Structure || SubMode()); }},
+    {"ECONWIN",
+     [] { return IsOpen(stEconomy) && (Screen.Selection.Structure || SubMode()) && HasRoomBelowMap(); }},
     {"ECODETAIL", [] { return IsOpen(stEconomy) && GetSelGroup(); }},
     {"COMMERCWIN", [] { return IsOpen(stCommercial) && GetSelGroup(); }},
-    {"COLONIALWIN", [] { return IsOpen(stColonial) && SubMode(); }},
-    {"DIPLOWIN", [] { return IsOpen(stDiplomacy) && SubMode(); }},
+    {"COLONIALWIN", [] { return IsOpen(stColonial) && SubMode() && HasRoomBelowMap(); }},
+    {"DIPLOWIN", [] { return IsOpen(stDiplomacy) && SubMode() && HasRoomBelowMap(); }},
     {"SOCIALWIN", [] { return IsOpen(stSocial) && SubMode(); }},
     {"MAPFRAME", [] { return OpenStates.IsInSubState(); }},
     {"GUIASSETSBALANCE", [] { return IsOpen(stAssetsBalance) && OpenStates.IsInSubState(); }},
@@ -102,6 +109,19 @@ TGameStatesHandler::FrontEndMode TGameStatesHandler::GetFrontEndMode(std::string
     if (IsOpen(stReplay)) return row->InReplay;
     if (IsInSubState()) return row->OnMap;
     return IsOpen(stMainMenu) || IsOpen(stMPMenu) ? row->InMenu : AsItIs;
+}
+
+void TGameStatesHandler::ArrangePanelsAndMessages() {
+    constexpr std::string_view panels[] = {"ECONWIN", "COLONIALWIN", "DIPLOWIN"};
+    const bool hasPanel = std::ranges::any_of(panels, [](std::string_view name) {
+        const TFrontEndDef* panel = FrontEnds.GetFED(name, false);
+        return panel && panel->Visible;
+    });
+    if (hasPanel)
+        for (const int messages : {stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat, stGUIMsgDetail}) Show(messages, false);
+    else if (HadPanelBelowMap)
+        BringMessagesBack();
+    HadPanelBelowMap = hasPanel;
 }
 
 void TGameStatesHandler::CloseFrontEnd(TFrontEndDef& frontEnd) {

@@ -162,8 +162,7 @@ void BringMessageBarBack() {
 }
 
 void BringMessagesBack() {
-    GameStates.OpenMessagesIfNeeded();
-    BringMessageBarBack();
+    GameStates.BringMessagesBack();
 }
 
 /// Its lists are made anew when it shows them.
@@ -391,6 +390,11 @@ bool TGameStatesHandler::IsKeyboardListOpen() {
 void TGameStatesHandler::HideMessageWindows() {
     SavedMsgCatOpen = IsInState(stGUIMsgCat);
     Show(stGUIMsgCat, false);
+}
+
+void TGameStatesHandler::BringMessagesBack() {
+    OpenMessagesIfNeeded();
+    BringMessageBarBack();
 }
 
 void TGameStatesHandler::RestoreMessageWindows() {

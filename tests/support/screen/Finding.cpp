@@ -1,6 +1,7 @@
 // Looking for things in the shown frame, and for a point of them that nothing covers.
 #include "support/screen/Finding.h"
 
+#include "drawing/UMediaLibrarian.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
@@ -45,7 +46,20 @@ const TThing& NeedThing(TThings things, int uid) {
     return *thing;
 }
 
+/// A part of a thing that can be clicked by itself.
+std::optional<TSpot> FindPart(TThings things, int uid) {
+    for (const auto& thing : things)
+        for (const TSlaveThing& part : thing->Slaves)
+            if (part.UID == uid && part.HasEvent)
+                return TSpot{MakeBox({thing->X + part.X, thing->Y + part.Y}, Media->GetImageWidth(part.Picture),
+                                     Media->GetImageHeight(part.Picture)),
+                             [uid](const TRenderer::Hit& hit, TPoint) { return hit.UID == uid; }};
+    return {};
+}
+
 TSpot FindThing(TThings things, int uid) {
+    if (uid != NoUID && !things.FindByUID(uid, TListThings::Seek::All))
+        if (const auto part = FindPart(things, uid)) return *part;
     const TThing& thing = NeedThing(things, uid);
     const bool onMap = thing.Level < Level::FirstOnScreen;
     const int zoom = onMap ? RenderInfos.Zoom : 100;

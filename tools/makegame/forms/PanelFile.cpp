@@ -27,7 +27,8 @@ public:
         : Design(design), Game(game), Looks(game.Pictures), Panel(BuildWindow(panel, design)) {}
 
     TWindowFile Write() {
-        const auto name = std::ranges::find(PanelNames, Panel.Name);
+        // What follows "@" is the width of the screen from which on this file takes the place of the plain one.
+        const auto name = std::ranges::find(PanelNames, Split(Panel.Name, '@').front());
         if (name == std::end(PanelNames)) throw TSlip(Panel.Place, "the game knows no panel " + Panel.Name);
         LayOut(Panel);
         Collect(Panel);

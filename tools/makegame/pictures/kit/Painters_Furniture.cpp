@@ -209,6 +209,16 @@ void PaintNumberDisc(TPen& pen, const TArea& area, TWords& words) {
     Write(pen, number, middle.X, middle.Y + 5, {.Size = 14, .Face = Face::Bold, .Align = .5, .Shadow = true});
 }
 
+/// number-plate NUMBER: with room for a sign at its left end
+void PaintNumberPlate(TPen& pen, const TArea& area, TWords& words) {
+    const std::string number = words.Next("the number");
+    pen.Box(area.X + 1, area.Y + 1, area.Width - 2, area.Height - 2, 5);
+    pen.FillAndKeep(Slate);
+    pen.Stroke(Brass, 1.5);
+    Write(pen, number, area.Right() - 12, area.Middle().Y + 5,
+          {.Size = 14, .Face = Face::Bold, .Align = .5, .Shadow = true});
+}
+
 /// slider first|inner|last on|off: a step of a slider; its knob stands on the one that is on
 void PaintSlider(TPen& pen, const TArea& area, TWords& words) {
     const std::string part = words.Next("first, inner or last");
@@ -303,7 +313,7 @@ constexpr TPainter Table[] = {
     {"shadow", PaintShadow},
     {"stripes", PaintStripes},
     {"numbers", PaintNumbers},
-    {"number-disc", PaintNumberDisc},
+    {"number-disc", PaintNumberDisc}, {"number-plate", PaintNumberPlate},
     {"ring", PaintRing},
     {"logo", PaintLogo},
 };

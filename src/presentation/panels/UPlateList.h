@@ -1,0 +1,56 @@
+// A panel below the map with a row of plates that can be clicked, and mostly dragged onto the map. Its file says where
+// everything stands.
+#pragma once
+
+#include "drawing/UThing.h"
+
+class TFrontEndDef;
+
+class TPlateList {
+public:
+    /// Nothing can be shown while the panel is closed or has no file; that is logged for `operation`.
+    TPlateList(TListThings& list, std::string_view panel, const char* operation);
+    bool IsShown() const { return Def && Elt; }
+
+    void SetTitle(const std::string& text);
+    void SetSign(std::string_view picture);
+
+    /// Scrolls back into a list that has become shorter, and calls show(row) for each row in view.
+    template <class Show>
+    void ShowRows(int count, Show show) {
+        for (int row = StartRows(count); row < EndOfRows(); ++row) show(row);
+    }
+
+    struct TPlate {
+        std::string_view EltType;
+        std::string Picture, Name, NamePlate;
+        TColor Back = colWhite;
+        bool IsSelected = false;
+    };
+    TGameElt& AddPlate(int row, const TPlate& plate);
+    /// How many there still are.
+    void AddCount(TGameElt& plate, int count) const;
+    static bool IsHovered(int row);
+
+    /// One for each social class: how many people work there, and how many more could.
+    struct TStaffLine {
+        std::string Used, Free;
+        bool IsShort = false;
+    };
+    static constexpr int NobodyYet = -1;
+    void ShowStaff(const std::array<TStaffLine, 6>& lines, int used, int needed);
+
+    /// From the panel's corner, or from that of a plate.
+    TPoint GetPlace(int index) const;
+    std::string GetText(int index) const;
+    TFrontEndElt& GetPanel() const { return *Elt; }
+
+private:
+    int StartRows(int count);
+    int EndOfRows() const;
+
+    TListThings& List;
+    TFrontEndDef* Def = nullptr;
+    TFrontEndElt* Elt = nullptr;
+    const TFrontEndDef* Layout = nullptr; ///< of all such panels
+};

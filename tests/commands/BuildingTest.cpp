@@ -1,0 +1,144 @@
+// Building, switching structures, and regional decisions, ordered as a player does it and followed through the hosted
+// turns.
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "gui/UFrontEnd.h"
+#include "rules/URegionDecisionsDef.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+class Building : public testing::Test {
+protected:
+    Building() { P.Start(); }
+
+    static TFaction& Me() { return *GameSim->PlayerFaction; }
+    static int GetMoney(int asset) { return Me().GetBalanceValue(AssetMerchandise[asset]); }
+
+    /// Its plate in the panel that is open, which scrolls there.
+    Player::Target Row(std::string name, const std::vector<int>& rows, int uid, const std::string& panel) {
+        const int row = int(std::ranges::find(rows, uid) - rows.begin());
+        if (row == CountOf(rows)) throw TFault(Concat(name, " is not listed"));
+        const TFrontEndDef& def = *FrontEnds.GetFED(panel);
+        while (row >= def.ScrollPos + def.Capacity) P.Click(panel + ".ScrollRight");
+        while (row < def.ScrollPos) P.Click(panel + ".ScrollLeft");
+        return {std::move(name), GetSlotUID(PanelSlot::ListRow, row)};
+    }
+    Player::Target BuildingRow(std::string_view def) {
+        return Row(std::string(def), Screen.Rows.Buildings, Id(Concat("stc", def)), "ECONWIN");
+    }
+    Player::Target DecisionRow(std::string_view def, const std::string& panel) {
+        return Row(std::string(def), Screen.Rows.Decisions, Id(Concat("rgd", def)), panel);
+    }
+
+    /// In the panel of its region.
+    Player::Target StructureRow(const TStructure& structure) {
+        return Row(structure.Name, Screen.Rows.Structures, structure.UID, "ECONWIN");
+    }
+    Player::Target Switch(const TStructure& structure) {
+        const int row = IndexOfSlot(PanelSlot::ListRow, StructureRow(structure).ThingUID);
+        return {"the switch of " + structure.Name, GetSlotUID(PanelSlot::StructureSwitch, row)};
+    }
+
+    static TStructure* Find(std::string_view region, std::string_view def) {
+        return GameSim->Regions->GetItem(Rgn(region)).Structures.FindByDef(Id(Concat("stc", def)));
+    }
+    /// Into a map mode, and there to what can be ordered.
+    void OpenList(const std::string& command) {
+        P.Click(command);
+        if (!GameStates.IsBuildingSubMode()) P.Click(command);
+    }
+
+    Commander P{{1024, 768}};
+};
+
+} // namespace
+
+TEST_F(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
+    OpenList("MAPMENU.SwitchEconomy");
+    const std::size_t all = Screen.Rows.Buildings.size();
+    P.Click({"the farms", GetSlotUID(PanelSlot::BuildFilter, 1)});
+    EXPECT_LT(Screen.Rows.Buildings.size(), all);
+
+    const int capital = GetMoney(Asset::Capital);
+    P.LookAt(P.Region("Fenhollow"));
+    P.Drag(BuildingRow("Fishery"), P.Region("Fenhollow"));
+    const TStructure* fishery = Find("Fenhollow", "Fishery");
+    ASSERT_TRUE(fishery) << Screen.Status.Text;
+    EXPECT_TRUE(fishery->IsNotStarted());
+    const int afterOne = GetMoney(Asset::Capital);
+    EXPECT_LT(afterOne, capital);
+    P.Screenshot("building-ordered");
+
+    // A second one, elsewhere, is given up again.
+    int other = NoUID;
+    for (const TRegionDef* def : RegionDefs)
+        if (other == NoUID && def->UID != Rgn("Fenhollow") &&
+            Me().CanBuildStructure(def->UID, *StrucDefs.Get(Id("stcFishery"))) == BuildCode::Allowed)
+            other = def->UID;
+    ASSERT_NE(other, NoUID);
+    const std::string place = RegionDefs.Get(other)->Name;
+    P.LookAt(P.Region(place));
+    P.Drag(BuildingRow("Fishery"), P.Region(place));
+    const TStructure* ordered = Screen.Selection.Structure;
+    ASSERT_TRUE(ordered && ordered->GetRegionUID() == other) << place << ": " << Screen.Status.Text;
+    const int uid = ordered->UID;
+    EXPECT_LT(GetMoney(Asset::Capital), afterOne);
+    P.Click("MAPMENU.SwitchEconomy");
+    P.Screenshot("building-cancel");
+    P.Click(Switch(*ordered));
+    EXPECT_FALSE(Me().GetStructureByUID(uid));
+    EXPECT_EQ(GetMoney(Asset::Capital), afterOne);
+
+    for (int turn = 0; turn < 4 && !Find("Fenhollow", "Fishery")->IsBuilt(); ++turn) P.EndTurn();
+    EXPECT_TRUE(Find("Fenhollow", "Fishery")->IsBuilt());
+    EXPECT_FALSE(Me().GetStructureByUID(uid));
+}
+
+TEST_F(Building, AWorksShowsWhatItNeedsAndIsSwitchedOff) {
+    P.LookAt(P.Region("Millbend"));
+    P.Click("MAPMENU.SwitchEconomy");
+    P.Click(P.Region("Millbend"));
+    const TStructure* works = Find("Millbend", "Steelworks");
+    ASSERT_TRUE(works && works->IsActive());
+    P.Point(StructureRow(*works));
+    P.Wait(60);
+    const std::string hint = Join(P.Texts("GUITooltip"), "\n");
+    for (const char* part : {"Iron", "Coal", "Steel", "Staff:"}) EXPECT_THAT(hint, testing::HasSubstr(part));
+    EXPECT_THAT(P.Texts("ECONWIN"), Contains(testing::HasSubstr("Staff in all: 48/48")));
+    P.Screenshot("works");
+    P.Click(Switch(*works));
+    EXPECT_FALSE(works->IsActive());
+    P.EndTurn();
+    EXPECT_FALSE(Find("Millbend", "Steelworks")->IsActive());
+}
+
+TEST_F(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
+    P.Click("MAPMENU.ToSocial");
+    P.LookAt(P.Region("Mistmoor"));
+    P.Drag("GUIDecisionsPanel.btnDecision0", P.Region("Mistmoor"));
+    const int roads = Id("rgdRoads"), mistmoor = Rgn("Mistmoor");
+    EXPECT_TRUE(Me().IsDecisionTaken(mistmoor, roads)) << Screen.Status.Text;
+    P.Screenshot("decision-flag");
+    P.Click({"the flag", GetSlotUID(PanelSlot::DecisionMark, 0)}, Player::Button::Right);
+    EXPECT_FALSE(Me().IsDecisionTaken(mistmoor, roads));
+
+    P.LookAt(P.Region("Gullspire"));
+    P.Drag("GUIDecisionsPanel.btnDecision1", P.Region("Gullspire"));
+    EXPECT_TRUE(Me().IsDecisionTaken(Rgn("Gullspire"), Id("rgdDevelopment"))) << Screen.Status.Text;
+
+    // The monkeys of Palmreach lead to the colonies.
+    P.LookAt(P.Region("Palmreach"));
+    for (int click = 0; click < 2; ++click) P.Click({"the monkeys", GetSlotUID(PanelSlot::ColonialMode)});
+    P.Drag(DecisionRow("Merchants", "COLONIALWIN"), P.Region("Palmreach"));
+    P.Screenshot("decision-colony");
+    EXPECT_TRUE(Me().IsDecisionTaken(Rgn("Palmreach"), Id("rgdMerchants"))) << Screen.Status.Text;
+    const int development = GameSim->Regions->GetItem(Rgn("Gullspire")).Development;
+    for (int turn = 0; turn < 5; ++turn) P.EndTurn();
+    EXPECT_GT(GameSim->Regions->GetItem(Rgn("Gullspire")).Development, development);
+}
