@@ -12,18 +12,19 @@ struct TSlots {
 };
 
 TSlots Slots[] = {
-    {PanelSlot::MessageRow, 256},        {PanelSlot::YesNoValidate, 1},
-    {PanelSlot::StringEditValidate, 1},  {PanelSlot::Capital, 1},
-    {PanelSlot::ColonialMode, 1},        {PanelSlot::SeaTradeBox, 1},
-    {PanelSlot::CapitalMark, 1},         {PanelSlot::ListRow, 512},
-    {PanelSlot::StructureSwitch, 512},   {PanelSlot::StructureUpgrade, 512},
-    {PanelSlot::StructureAltUpgrade, 512}, {PanelSlot::BuildFilter, 7}, {PanelSlot::Resource, 1024},
-    {PanelSlot::MoveLeg, 256},           {PanelSlot::DecisionMark, 32},
-    {PanelSlot::LedgerPicker, 4},        {PanelSlot::EventChoice, 5},
-    {PanelSlot::LedgerReplacement, 255}, {PanelSlot::LedgerInvestment, 50},
-    {PanelSlot::LedgerLoyalty, 50},      {PanelSlot::LedgerOption, 100},
-    {PanelSlot::RegionMark, 16},         {PanelSlot::ReplayButton, 7},
-    {PanelSlot::ReplayBattle, 64},       {PanelSlot::MessageFilter, 6},
+    {PanelSlot::MessageRow, 256},          {PanelSlot::YesNoValidate, 1},
+    {PanelSlot::StringEditValidate, 1},    {PanelSlot::Capital, 1},
+    {PanelSlot::ColonialMode, 1},          {PanelSlot::SeaTradeBox, 1},
+    {PanelSlot::CapitalMark, 1},           {PanelSlot::ListRow, 512},
+    {PanelSlot::StructureSwitch, 512},     {PanelSlot::StructureUpgrade, 512},
+    {PanelSlot::StructureAltUpgrade, 512}, {PanelSlot::BuildFilter, 7},
+    {PanelSlot::Resource, 1024},           {PanelSlot::MoveLeg, 256},
+    {PanelSlot::DecisionMark, 32},         {PanelSlot::LedgerPicker, 4},
+    {PanelSlot::EventChoice, 5},           {PanelSlot::LedgerReplacement, 255},
+    {PanelSlot::LedgerInvestment, 50},     {PanelSlot::LedgerLoyalty, 50},
+    {PanelSlot::LedgerOption, 100},        {PanelSlot::RegionMark, 16},
+    {PanelSlot::ReplayButton, 7},          {PanelSlot::ReplayBattle, 64},
+    {PanelSlot::MessageFilter, 6},
 };
 static_assert(std::size(Slots) == std::size_t(PanelSlot::Kinds));
 

@@ -12,15 +12,15 @@ enum class PanelSlot {
     Capital,
     ColonialMode,
     SeaTradeBox,
-    CapitalMark,  ///< beside the names of towns: the way to their nation
-    ListRow,      ///< of the panels of recruits, buildings and decisions; see TPanelRows
+    CapitalMark, ///< beside the names of towns: the way to their nation
+    ListRow,     ///< of the panels of recruits, buildings and decisions; see TPanelRows
     // Buttons on such a row: to switch a structure off or give it up, and to turn it into its first or second successor
     StructureSwitch,
     StructureUpgrade,
     StructureAltUpgrade,
     BuildFilter, ///< of the list of what can be built; of that of a region's structures the first two: town and country
     Resource,    ///< found in a region; one for each mark on the map
-    MoveLeg,      ///< a stop on the way of the selected group
+    MoveLeg,     ///< a stop on the way of the selected group
     DecisionMark, ///< what has been decided for the region under the mouse, as TGameSim::GetDecision counts
     LedgerPicker, ///< a group of options; the next five are clicked as commands/ULedgerCommands.h tells
     EventChoice,  ///< 0 is the event itself

@@ -262,8 +262,9 @@ void UnSelectGameElt() {
     Screen.Selection.Units.clear();
     Screen.Selection.DetailElementIndex = -1;
     Screen.Drag.EltUID = NoUID;
-    const bool keepClosed = GameStates.IsEconomicSubState() || (inoArmyOutlinerDefined && !GameStates.IsInState(stArmyOutliner) &&
-                            GameStates.IsInState(stGUIAllyRequest));
+    const bool keepClosed =
+        GameStates.IsEconomicSubState() ||
+        (inoArmyOutlinerDefined && !GameStates.IsInState(stArmyOutliner) && GameStates.IsInState(stGUIAllyRequest));
     if (!keepClosed) GameStates.Show(stArmyOutliner, true);
     if (inoUseNewWindowsCW) GameStates.Show(stGUIStackPanel, false);
 }

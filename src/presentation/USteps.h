@@ -31,9 +31,9 @@ void ExportReplay(TListThings& list);    // UReplayOnMap.cpp
 void ExportEconomy(TListThings& list);         // URegionEconomy.cpp
 void ExportEcoWidgets(TListThings& list);      // UPlans.cpp
 void ExportRegionDecisions(TListThings& list); // UPlans.cpp
-void ExportMessageList(TListThings& list);  // UMessageList.cpp
-void ExportYesNoDialog(TListThings& list);  // UYesNoDialog.cpp
-void ExportStringEdit(TListThings& list);   // UStringEdit.cpp
-void ExportReplayPanel(TListThings& list);  // UReplayPanel.cpp
-void ExportFactionsList(TListThings& list); // UFactionPick.cpp
-void ExportFilesList(TListThings& list);    // UFilePick.cpp
+void ExportMessageList(TListThings& list);     // UMessageList.cpp
+void ExportYesNoDialog(TListThings& list);     // UYesNoDialog.cpp
+void ExportStringEdit(TListThings& list);      // UStringEdit.cpp
+void ExportReplayPanel(TListThings& list);     // UReplayPanel.cpp
+void ExportFactionsList(TListThings& list);    // UFactionPick.cpp
+void ExportFilesList(TListThings& list);       // UFilePick.cpp

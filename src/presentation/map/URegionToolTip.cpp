@@ -328,8 +328,8 @@ private:
             Add(TGameSim::GetStrucBuildCondText(int(Player.CanBuildStructure(Region.UID, *selection.Building))));
         } else if (planned == Decisions && selection.Decision) {
             const TRgnDecisionDef& decision = *selection.Decision;
-            const DecisionCode code = Player.CanTakeRegionDecision(Region.UID, decision.UID, GameSim->CurrentTurn,
-                                                                   DecisionCheck::NewRequest);
+            const DecisionCode code =
+                Player.CanTakeRegionDecision(Region.UID, decision.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
             Add(FormatLocal(Text(Concat("strRGDReturnCode", int(code))), {decision.Name}));
         }
     }

@@ -39,9 +39,9 @@ struct TBuildingFilter {
 
 /// By the buttons of the panel.
 constexpr TBuildingFilter Filters[] = {
-    {"btnflt_all", "strBuildFilterAll", 1, 7},       {"btnflt_agri", "strBuildFilterAgricultural", 1, 1},
-    {"btnflt_mine", "strBuildFilterMine", 2, 2},     {"btnflt_indus", "strBuildFilterIndustry", 3, 3},
-    {"btnflt_colo", "strBuildFilterColony", 4, 4},   {"btnflt_milit", "strBuildFilterMilitary", 5, 5},
+    {"btnflt_all", "strBuildFilterAll", 1, 7},         {"btnflt_agri", "strBuildFilterAgricultural", 1, 1},
+    {"btnflt_mine", "strBuildFilterMine", 2, 2},       {"btnflt_indus", "strBuildFilterIndustry", 3, 3},
+    {"btnflt_colo", "strBuildFilterColony", 4, 4},     {"btnflt_milit", "strBuildFilterMilitary", 5, 5},
     {"btnflt_various", "strBuildFilterVarious", 6, 7},
 };
 
@@ -70,8 +70,8 @@ std::vector<int> ListBuildings(const TFaction& player) {
 Lines DescribeBuilding(const TStrucDef& def, const TFaction& player) {
     const TCosts cost = player.GetStructureCost(def.UID, NoUID, CountNewOne::No);
     return {Concat(def.Name, "\xA7", def.Text, HintRule(), Text("strStrucConstructionCost"), " ",
-                   GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @", cost.Days,
-                   ListGoods(Text("strStrucInputCost"), def.GetInputs()),
+                   GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @",
+                   cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
                    ListGoods(Text("strStrucOutputCost"), def.GetOutputs()))};
 }
 

@@ -132,6 +132,7 @@ void TPlateList::ShowStaff(const std::array<TStaffLine, 6>& lines, int used, int
         Elt->AddText(lines[line].Free, SmallFont, place.X + freeAt.X, place.Y + freeAt.Y, Ivory);
     }
     const bool isPlanned = used == NobodyYet;
-    Elt->AddFormattedText(Concat(GetLocalString("strSocClassUsageSummary"), " ", isPlanned ? "" : Concat(used, "/"), needed),
-                          SmallFont, total.X, total.Y, isPlanned || used >= needed ? Ivory : Bad, {});
+    Elt->AddFormattedText(
+        Concat(GetLocalString("strSocClassUsageSummary"), " ", isPlanned ? "" : Concat(used, "/"), needed), SmallFont,
+        total.X, total.Y, isPlanned || used >= needed ? Ivory : Bad, {});
 }

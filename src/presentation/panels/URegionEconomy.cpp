@@ -1,7 +1,7 @@
 // What a region yields, on the map, and the panel of what is built in it.
 #include "commands/UPanelSlots.h"
-#include "commands/UStructureCommands.h"
 #include "commands/UScreen.h"
+#include "commands/UStructureCommands.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -164,11 +164,12 @@ private:
         const std::string_view picture = isGivenUp              ? "Struct_cancel.png"
                                          : structure.IsActive() ? "Struct_active.png"
                                                                 : "Struct_unactive.png";
-        const char* hint = structure.IsToBeRazed()  ? "strStrucKeep"
-                           : !structure.IsBuilt()   ? "strStrucClickCancel"
-                           : structure.IsActive()   ? "strStrucSwitchOff"
-                                                    : "strStrucSwitchOn";
-        AddButton(plate, GetSlotUID(PanelSlot::StructureSwitch, row), Plates.GetPlace(switchPlace), picture, Text(hint));
+        const char* hint = structure.IsToBeRazed() ? "strStrucKeep"
+                           : !structure.IsBuilt()  ? "strStrucClickCancel"
+                           : structure.IsActive()  ? "strStrucSwitchOff"
+                                                   : "strStrucSwitchOn";
+        AddButton(plate, GetSlotUID(PanelSlot::StructureSwitch, row), Plates.GetPlace(switchPlace), picture,
+                  Text(hint));
     }
 
     void AddUpgrades(TGameElt& plate, int row, const TStructure& structure) const {

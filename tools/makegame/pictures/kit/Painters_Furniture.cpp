@@ -313,7 +313,8 @@ constexpr TPainter Table[] = {
     {"shadow", PaintShadow},
     {"stripes", PaintStripes},
     {"numbers", PaintNumbers},
-    {"number-disc", PaintNumberDisc}, {"number-plate", PaintNumberPlate},
+    {"number-disc", PaintNumberDisc},
+    {"number-plate", PaintNumberPlate},
     {"ring", PaintRing},
     {"logo", PaintLogo},
 };
