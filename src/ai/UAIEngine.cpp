@@ -16,14 +16,18 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "platform/FileSystem.h"
 #include "settings/USettings.h"
 
 namespace {
 
 void PrepareLogFolders() {
     const std::string maps = JoinPath(AILogsFolder, "Maps");
-    if (sysDeleteAILogs) DeleteMatchingFiles(JoinPath(AILogsFolder, "*.*"));
-    DeleteMatchingFiles(JoinPath(maps, "*.*"));
+    const auto isLink = [](std::string_view folder) { return platform::IsLink(folder); };
+    if (std::ranges::none_of(std::array{LogsFolder, AILogsFolder, maps}, isLink)) {
+        if (sysDeleteAILogs) DeleteMatchingFiles(JoinPath(AILogsFolder, "*.*"));
+        DeleteMatchingFiles(JoinPath(maps, "*.*"));
+    }
     CreateFolders(maps);
 }
 
@@ -36,15 +40,18 @@ void WriteResources(const TFaction& faction, std::string_view when, AppendToFile
 
 /// Orders that the computer has left behind in a hosting that broke off are no player's.
 bool HasPlayersOrders(const TFaction& faction) {
-    const std::string path = THost::GetOrdersPath(faction);
-    if (!FileExists(path)) return false;
-    const TTextLines orders = ReadGameFile(path);
-    return CheckOrders(orders, faction) == OrdersFit::Good && TFaction::PeekBlockAILevel(orders) == PlayedBy::Human;
+    const TOrders orders = ReadOrders(THost::GetOrdersPath(faction), faction);
+    return orders.Fit == OrdersFit::Good && orders.AreOfPerson();
+}
+
+/// The player at this machine may go on without orders of his own.
+bool IsPlayedHere(const TFaction& faction) {
+    return &faction == GameSim->PlayerFaction && GameSim->Host->Unattended;
 }
 
 void DecideWhoPlays(TFaction& faction) {
     const bool playerIsLate = faction.IsActive() && faction.Seat.Eliminated == 0 && GameSim->SkipOrdersCheck;
-    if (!AllAI && HasPlayersOrders(faction))
+    if (!AllAI && (IsPlayedHere(faction) || HasPlayersOrders(faction)))
         faction.AILevel = PlayedBy::Human;
     else if (AllAI || AIDoTakeOver || GameSim->CurrentTurn == GameSim->StartTurn || playerIsLate)
         faction.AILevel = AIDiffLevel;
@@ -121,7 +128,7 @@ bool TAIEngine::Process(int factionUID) {
         if (!RunSteps(*faction)) return false;
 
         SetProgress(98);
-        if ((!rulNoOrderFileForAI || aiFlushOnCalc) && !THost::WriteOrders(*faction))
+        if ((!rulNoOrderFileForAI || aiFlushOnCalc) && !GameSim->Host->WriteComputerOrders(*faction))
             LogMsg({"TAIEngine.Process", "Unable to write", THost::GetOrdersPath(*faction)}, Error);
         SetProgress(100);
         return true;

@@ -58,6 +58,7 @@ bool CopyFolder(const std::string& from, const std::string& to, std::string_view
     if (!CreateFolders(to)) return false;
     for (const platform::FolderEntry& entry : platform::ListFolder(from)) {
         const std::string source = JoinPath(from, entry.Name);
+        if (platform::IsLink(source)) continue;
         if (entry.IsFolder
                 ? !CopyFolder(source, JoinPath(to, entry.Name), oldBase, newBase)
                 : !CopyFileTo(source, JoinPath(to, WithNewBase(entry.Name, oldBase, newBase)), Overwrite::No))
@@ -73,7 +74,13 @@ void Undo(const TRenames& done) {
 }
 
 bool RenameFilesIn(const std::string& folder, std::string_view oldBase, std::string_view newBase, TRenames& done) {
-    for (const std::string& file : FindFiles(JoinPath(folder, "*"), Recurse::Yes)) {
+    for (const platform::FolderEntry& entry : platform::ListFolder(folder)) {
+        const std::string file = JoinPath(folder, entry.Name);
+        if (platform::IsLink(file)) continue;
+        if (entry.IsFolder) {
+            if (!RenameFilesIn(file, oldBase, newBase, done)) return false;
+            continue;
+        }
         const std::string_view name = ExtractFileName(file);
         const std::string newName = WithNewBase(name, oldBase, newBase);
         if (newName == name) continue;
@@ -103,8 +110,8 @@ bool RestoreBackupFolder(std::string_view gameFile) {
     if (!game || !FolderExists(newest)) return false;
 
     Lines targets, drafts;
-    for (const std::string& file : FindFiles(JoinPath(newest, "*"), Recurse::Yes)) {
-        if (SameText(ExtractFileExt(file), ".tag")) continue;
+    for (const std::string& file : FindFiles(JoinPath(newest, "*"))) {
+        if (SameText(ExtractFileExt(file), ".tag") || platform::IsLink(file)) continue;
         targets.push_back(JoinPath(game.Path, ExtractFileName(file)));
         drafts.push_back(targets.back() + std::string(Draft));
         if (!CopyFileTo(file, drafts.back(), Overwrite::Yes)) return TakeBack(drafts);

@@ -9,6 +9,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UTooltips.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
@@ -20,6 +21,8 @@
 void (*ShowClosingPicture)() = nullptr;
 
 namespace {
+
+constexpr int NoticeTime = 6000;
 
 void RefreshBars() {
     for (std::string_view bar :
@@ -112,7 +115,8 @@ void ContinueGame() {
     const std::size_t bar = LastPlayedGame.find('|');
     const ScopedValue side(SideToPlay, bar == std::string::npos ? "" : LastPlayedGame.substr(0, bar));
     const ScopedValue continuing(Continuing, true);
-    if (!GameSim->ContinueGame() || !GameSim->PlayerFaction) return;
+    if (!GameSim->ContinueGame() && !DataFault().empty()) SetStatusMessage(DataFault(), NoticeTime);
+    if (!GameSim->GameLoaded || !GameSim->PlayerFaction) return;
     GameSim->MultiplayerGame = !GameSim->PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
     if (GameSim->MultiplayerGame) GameStates.Show(stMPStatusWin, true);
 }

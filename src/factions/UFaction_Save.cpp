@@ -18,6 +18,8 @@
 #include "foundation/UProfiler.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UBlockText.h"
+#include "foundation/files/UDataFaults.h"
+#include "foundation/files/UPaths.h"
 #include "foundation/lists/UUIDs.h"
 #include "foundation/texts/UConvert.h"
 #include "game/UGameSim.h"
@@ -206,8 +208,12 @@ void ClaimGroup(const TFaction& faction, TGroup& group) {
 void ReadGroups(TFaction& faction, LineSpan children) {
     for (LineSpan block : FindBlocks(children, "Group")) {
         std::unique_ptr<TGroup> read = TGroup::CreateFromBlock(block);
-        if (!read) continue;
+        if (!read) {
+            if (GameSim->Loading) NoteLoss("The game holds a force that can't be read.");
+            continue;
+        }
         if (!RegionDefs.IsRegion(read->StartSubSpace)) {
+            if (GameSim->Loading) NoteUndefined(RegionsFolder, read->StartSubSpace);
             LogMsg({"TFaction.UnSerialize", "Group in no region of the map (UID, region):", read->UID,
                     read->StartSubSpace},
                    Warning);

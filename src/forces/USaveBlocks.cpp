@@ -2,7 +2,10 @@
 #include "ai/UAIAgenda.h"
 #include "forces/UForceRules.h"
 #include "foundation/files/UBlockText.h"
+#include "foundation/files/UDataFaults.h"
+#include "foundation/files/UPaths.h"
 #include "foundation/lists/UUIDs.h"
+#include "game/UGameSim.h"
 
 namespace {
 
@@ -54,6 +57,13 @@ void RepairModel(TSubUnit& element, const TUnit& unit) {
                Error);
 }
 
+/// Orders may hold what they like; but a saved game that has lost troops must not be saved again.
+void NoteLostTroops(std::string_view folder, const auto& definitions, int uid) {
+    if (!GameSim->Loading) return;
+    if (!definitions.TryGet(uid)) return NoteUndefined(folder, uid);
+    NoteLoss("The game holds troops that can't be read.");
+}
+
 /// Keeps the sums over a nation's forces within an int, whatever the file says.
 void BoundValues(TSubUnit& e) {
     constexpr int Largest = 10'000;
@@ -94,7 +104,9 @@ void RepairRoute(TGroup& group) {
 
 std::unique_ptr<TSubUnit> TSubUnit::CreateFromBlock(int factionUID, int unitUID, LineSpan block) {
     auto element = std::make_unique<TSubUnit>();
-    return element->UnSerialize(factionUID, unitUID, block) ? std::move(element) : nullptr;
+    if (element->UnSerialize(factionUID, unitUID, block)) return element;
+    NoteLostTroops(ModelsFolder, Models, element->ModelUID);
+    return nullptr;
 }
 
 void TSubUnit::Serialize(TBlockWriter& out) const {
@@ -124,7 +136,9 @@ bool TSubUnit::UnSerialize(int factionUID, int unitUID, LineSpan block) {
 
 std::unique_ptr<TUnit> TUnit::CreateFromBlock(LineSpan block) {
     auto unit = std::make_unique<TUnit>();
-    return unit->UnSerialize(block) ? std::move(unit) : nullptr;
+    if (unit->UnSerialize(block)) return unit;
+    NoteLostTroops(UnitsFolder, UnitDefs, unit->UnitType);
+    return nullptr;
 }
 
 void TUnit::Serialize(TBlockWriter& out) const {

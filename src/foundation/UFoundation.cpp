@@ -5,6 +5,7 @@
 #include "foundation/UProfiler.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/lists/UUIDs.h"
 #include "foundation/maths/UDice.h"
@@ -20,6 +21,7 @@ void ResetFoundation() {
     ReleaseRetired();
     ResetLogs();
     TFileParser::Done();
+    ForgetDataFaults();
     Fonts.Clear();
     SetDisplay(nullptr);
     SetTurnsPerYear(12);

@@ -195,7 +195,8 @@ void MoveLogsToLogsFolder() {
     if (LogsFolder.empty()) throw TFault("The paths are not set");
     for (int slot = 0; slot < CountOf(LogNames); ++slot)
         Logger.Channels[slot].Path = JoinPath(LogsFolder, LogNames[slot]);
-    for (const std::string& file : FindFiles(JoinPath(LogsFolder, "*"), Recurse::Yes)) DeleteFile(file);
+    EmptyFolder(LogsFolder);
+    DeleteLogFiles(); // for a folder that is a link
 }
 
 void CloseLogs() {

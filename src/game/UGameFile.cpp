@@ -2,8 +2,11 @@
 #include "game/UGameFile.h"
 
 #include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/maths/UNumbers.h"
@@ -20,6 +23,9 @@
 namespace {
 
 constexpr std::size_t FewestLines = 101;
+
+/// Of the text of the game that was loaded last.
+std::size_t LoadedBytes = 0;
 constexpr int ShortestCampaign = 12;
 
 bool HasTypeLines(LineSpan lines) {
@@ -35,6 +41,26 @@ int TurnsLeft(LineSpan lines) {
 bool FilePasses(std::string_view path, bool (*test)(LineSpan)) {
     const TTextLines lines = ReadGameFile(path);
     return !HasTypeLines(lines) || test(lines);
+}
+
+std::string DamagedNear(int line) {
+    return Concat("is damaged near line ", line);
+}
+
+/// Orders hold one nation of the game that was loaded, and hardly more than that.
+std::size_t MostOrdersBytes() {
+    constexpr std::size_t OrdersPerGame = 4;
+    return OrdersPerGame * LoadedBytes;
+}
+
+/// Orders of another game, or of another try at the same one, speak of other troops.
+bool KnowElementsOf(LineSpan orders, const TFaction& faction) {
+    std::unordered_set<int> inField;
+    for (const TGroup* group : faction.Groups)
+        for (const TSubUnit* element : group->Elements()) inField.insert(element->UID);
+    return inField.empty() || std::ranges::any_of(FindBlocks(orders, "SubUnit"), [&](LineSpan block) {
+               return inField.contains(IntOfLine(block, 1));
+           });
 }
 
 std::string ShownText(std::string_view line) {
@@ -86,13 +112,78 @@ bool WriteGameFile(std::string_view path, std::string_view bytes, Wrapped wrappe
     return SaveToArchive(path, bytes, wrapped);
 }
 
-OrdersFit CheckOrders(LineSpan lines, const TFaction& faction) {
-    lines = WithoutBlankEnds(lines);
+TSoundFile ReadSoundFile(std::string_view path, std::size_t mostBytes) {
+    FileFault fault;
+    std::optional<TLoadedFile> file = LoadFromArchive(path, fault, mostBytes);
+    switch (fault) {
+    case FileFault::Missing: return {{}, "is missing"};
+    case FileFault::Unreadable: return {{}, "can't be read"};
+    case FileFault::BadArchive: return {{}, "is a damaged archive, or has another password"};
+    case FileFault::TooLarge: return {{}, "is far too large"};
+    case FileFault::None: break;
+    }
+    if (Trim(file->Bytes).empty()) return {{}, "is empty"};
+    const std::size_t zero = file->Bytes.find('\0');
+    if (zero != std::string::npos) return {{}, DamagedNear(1 + CountChar(file->Bytes.substr(0, zero), '\n'))};
+    const std::size_t size = file->Bytes.size();
+    TSoundFile sound{TTextLines(std::move(file->Bytes)), {}, size};
+    if (const int line = FindDamage(sound.Lines)) return {{}, DamagedNear(line)};
+    return sound;
+}
+
+TTextLines ReadGameToLoad(std::string_view path) {
+    TSoundFile file = ReadSoundFile(path);
+    const LineSpan lines = WithoutBlankEnds(file.Lines);
+    if (file.Fault.empty() && (CountOf(lines) <= HeaderLine::Count || Trim(lines.front()) != "{Gamesim}"))
+        file = {{}, "is no saved game"};
+    ForgetLosses();
+    LoadedBytes = file.Size;
+    if (!file.Fault.empty()) NoteLoss(Concat(ShownPath(path), " ", file.Fault, "."));
+    return std::move(file.Lines);
+}
+
+// --- Orders
+
+bool TOrders::AreOfPerson() const {
+    return Fit == OrdersFit::Unusable ||
+           (Fit == OrdersFit::Good && TFaction::PeekBlockAILevel(Lines) == PlayedBy::Human);
+}
+
+int PeekOrdersTurn(std::string_view path) {
+    return TFaction::PeekBlockTurn(WithoutBlankEnds(ReadSoundFile(path, MostOrdersBytes()).Lines));
+}
+
+TOrders ReadOrders(std::string_view path, const TFaction& faction) {
+    if (!FileExists(path)) return {OrdersFit::Missing, {}, "is missing"};
+    TSoundFile file = ReadSoundFile(path, MostOrdersBytes());
+    if (!file.Fault.empty()) return {OrdersFit::Unusable, {}, std::move(file.Fault)};
+
+    const LineSpan lines = WithoutBlankEnds(file.Lines);
     const int turn = TFaction::PeekBlockTurn(lines);
     if (turn == NotANumber || Trim(lines.front()) != "{Faction}" || Trim(lines.back()) != "{/Faction}")
-        return OrdersFit::Damaged;
-    if (TFaction::PeekBlockUID(lines) != faction.UID) return OrdersFit::OtherFaction;
-    return turn == GameSim->CurrentTurn ? OrdersFit::Good : OrdersFit::OtherTurn;
+        return {OrdersFit::Unusable, {}, "holds no orders"};
+    if (TFaction::PeekBlockUID(lines) != faction.UID) return {OrdersFit::Unusable, {}, "holds another nation's orders"};
+    if (turn != GameSim->CurrentTurn) return {OrdersFit::OtherTurn, {}, "is for another turn"};
+    if (!KnowElementsOf(lines, faction)) return {OrdersFit::Unusable, {}, "belongs to another game"};
+    return {OrdersFit::Good, std::move(file.Lines), {}};
+}
+
+TLateOrders FindLateOrders() {
+    if (AllAI) return {};
+    const TGameSim& game = *GameSim;
+    const bool wantsAll =
+        game.CurrentTurn != game.StartTurn && !game.SkipOrdersCheck && !game.IsTutorial && AIActivated;
+    for (const TFaction* faction : *game.Factions) {
+        if (faction->IsComputerPlayer() || faction->Seat.Eliminated != 0 || !faction->IsActive()) continue;
+        const std::string path = THost::GetOrdersPath(*faction);
+        const TOrders orders = ReadOrders(path, *faction);
+        const std::string file = Concat(ShownPath(path), " ", orders.Fault, ".");
+        if (orders.Fit == OrdersFit::Unusable)
+            return {Concat("The orders of ", faction->GetName(), " can't be used: ", file), true};
+        if (orders.Fit != OrdersFit::Good && wantsAll && faction != game.PlayerFaction)
+            return {Concat("No orders yet from ", faction->GetName(), ": ", file)};
+    }
+    return {};
 }
 
 void UseCalendar(int turnsPerYear) {

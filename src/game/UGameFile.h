@@ -50,6 +50,21 @@ enum : int {
 /// The lines of a plain or wrapped file; none when it is missing or damaged.
 TTextLines ReadGameFile(std::string_view path);
 
+/// The lines of a file from which a game or somebody's orders are to be taken; or none, and what is wrong with it, as
+/// the end of a sentence: "is damaged near line 12".
+struct TSoundFile {
+    TTextLines Lines;
+    std::string Fault;
+    std::size_t Size = 0; ///< in bytes, unpacked
+};
+TSoundFile ReadSoundFile(std::string_view path, std::size_t mostBytes = std::numeric_limits<std::size_t>::max());
+/// For a game that is to be loaded. A fault is noted (foundation/files/UDataFaults.h), and there are no lines.
+TTextLines ReadGameToLoad(std::string_view path);
+
+/// Loads the whole game that this host or turn file belongs to, for the player whose file it is, to host its turn
+/// unattended. When it can't be done, the reason is noted, and nothing on the disk has changed.
+bool LoadGameToHost(std::string_view path);
+
 /// The path of the host file, from that of any file of the game.
 std::string HostFileBeside(std::string_view gameFile);
 
@@ -59,8 +74,34 @@ Wrapped UsualWrapping();
 /// Replaces the file in one step. A failure is tried once more after a second: another program may hold the file.
 bool WriteGameFile(std::string_view path, std::string_view bytes, Wrapped wrapped);
 
-enum class OrdersFit { Good, OtherTurn, OtherFaction, Damaged };
-OrdersFit CheckOrders(LineSpan lines, const TFaction& faction);
+enum class OrdersFit {
+    Good,
+    Missing,
+    OtherTurn, ///< as good as missing
+    Unusable,
+};
+/// What a nation has handed in for the turn in play. The file comes from another machine, and may be anything.
+struct TOrders {
+    OrdersFit Fit = OrdersFit::Missing;
+    TTextLines Lines;
+    std::string Fault; ///< as the end of a sentence about the file, unless it is good
+
+    bool AreOfPerson() const;
+};
+/// NotANumber for a file that holds no orders.
+int PeekOrdersTurn(std::string_view path);
+TOrders ReadOrders(std::string_view path, const TFaction& faction);
+
+/// Why the turn can't be hosted yet, as a sentence; empty when all orders are there. Those of the player at this
+/// machine may be missing: his nation goes on as it is.
+struct TLateOrders {
+    std::string Reason;
+    bool Unusable = false; ///< handed in, so the computer must not play in their place
+};
+TLateOrders FindLateOrders();
+
+/// Part of reading a game: notes what it refers to and the data lack (foundation/files/UDataFaults.h).
+void NoteMissingReferences();
 
 /// Takes the turns per year of a game file into the calendar, with the turn names that go with them.
 void UseCalendar(int turnsPerYear);

@@ -3,6 +3,7 @@
 #include "factions/UFactions.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
@@ -56,6 +57,16 @@ bool CheckPassword(TGameSim& game) {
     return false;
 }
 
+/// A game that has lost something on the way is not opened: it would be saved without it. A maker may look at what is
+/// left of his scenario.
+bool ReadWhole(TGameSim& game, LineSpan lines) {
+    if (!lines.empty() && game.UnSerialize(lines) && DataFault().empty()) return true;
+    LogMsg({"TGameSim.ReadWhole", "The game is not opened:", DataFault()}, Warning);
+    if (EditorMode && game.GameLoaded) return true;
+    game.Flush();
+    return false;
+}
+
 /// A seat in a multiplayer game is named in the faction.
 void TakeSeat(TGameSim& game) {
     game.PlayerFaction->AILevel = PlayedBy::Human;
@@ -105,15 +116,6 @@ bool WritePlayerOrders(TGameSim& game) {
     return THost::WriteOrders(player);
 }
 
-const TFaction* FindPlayerWithoutOrders(const TGameSim& game) {
-    if (game.CurrentTurn == game.StartTurn || game.SkipOrdersCheck || game.IsTutorial || !AIActivated) return nullptr;
-    for (const TFaction* faction : *game.Factions) {
-        const bool plays = !faction->IsComputerPlayer() && faction->Seat.Eliminated == 0 && faction->IsActive();
-        if (plays && !THost::HasOrders(*faction)) return faction;
-    }
-    return nullptr;
-}
-
 } // namespace
 
 std::string TGameSim::GetHostFilePath() const {
@@ -127,11 +129,11 @@ bool TGameSim::OnNewGame_FilePicked(std::string_view path) {
         LogMsg({"TGameSim.OnNewGame_FilePicked", "No file found.", path}, Critical);
         return false;
     }
-    const TTextLines lines = ReadGameFile(path);
+    const TTextLines lines = ReadGameToLoad(path);
     LogMsg({"TGameSim.OnNewGame_FilePicked", path, "Scenario file loaded, # of entries:", lines.size()});
     GameFileKind = GameFile::Scenario;
     GameFilePath = path;
-    if (!UnSerialize(lines)) return false;
+    if (!ReadWhole(*this, lines)) return false;
     Display().Notify(GameMoment::FactionWanted);
     return true;
 }
@@ -168,11 +170,11 @@ bool TGameSim::OnLoadGame_FilePicked(std::string_view path) {
         // Until then the folder holds files of two turns.
         if (IsTurnPending(HostFileBeside(path))) return false;
         {
-            const TTextLines lines = ReadGameFile(path);
+            const TTextLines lines = ReadGameToLoad(path);
             LogMsg({"TGameSim.OnLoadGame_FilePicked", path, " :Turn file loaded, # of entries:", lines.size()});
             GameFileKind = GameFile::Turn;
             GameFilePath = std::string(path);
-            if (!UnSerialize(lines) || !CheckPassword(*this) || !PlayerFaction) return false;
+            if (!ReadWhole(*this, lines) || !CheckPassword(*this) || !PlayerFaction) return false;
         }
         // One file holds the game for all sides, so the player has to say which is his.
         if (sysNFS && Display().IsPresent()) {
@@ -187,9 +189,10 @@ bool TGameSim::OnLoadGame_FilePicked(std::string_view path) {
 }
 
 bool TGameSim::LoadPlayerOrders(std::string_view path) {
-    const TTextLines lines = ReadGameFile(path);
-    if (!PlayerFaction || CheckOrders(lines, *PlayerFaction) != OrdersFit::Good) return false;
-    if (!PlayerFaction->UnSerialize(WithoutBlankEnds(lines))) {
+    if (!PlayerFaction) return false;
+    const TOrders orders = ReadOrders(path, *PlayerFaction);
+    if (orders.Fit != OrdersFit::Good) return false;
+    if (!PlayerFaction->UnSerialize(WithoutBlankEnds(orders.Lines))) {
         Flush(); // half of the faction is gone
         return false;
     }
@@ -219,6 +222,10 @@ bool TGameSim::OnSaveGame() {
     }
     return Guarded({"TGameSim.OnSaveGame", Error, MainLog, "Exception caught"}, false, [&] {
         TBusyCursor cursor(curWait);
+        if (EditorMode && !DataFault().empty()) {
+            Display().SetStatusText(DataFault());
+            return false;
+        }
         if (!(EditorMode ? WriteScenario(*this) : WritePlayerOrders(*this))) {
             LogMsg({"TGameSim.OnSaveGame", "Unable to save beside", GameFilePath}, Warning);
             Display().SetStatusText(GetLocalString("strSaveLocked"));
@@ -239,12 +246,43 @@ EndTurnResult TGameSim::EndTurn() {
     Display().Notify(GameMoment::TurnEnding);
     if (!FileExists(GetHostFilePath())) return EndTurnResult::HandedIn;
 
-    if (const TFaction* late = FindPlayerWithoutOrders(*this)) {
-        LogMsg({"TGameSim.EndTurn", "No orders yet from", late->GetName(), "in", THost::GetOrdersPath(*late)},
-               Display().IsPresent() ? Reporting : Error);
-        Display().Notify(GameMoment::OrdersMissing);
+    if (const TLateOrders late = FindLateOrders(); !late.Reason.empty()) {
+        LogMsg({"TGameSim.EndTurn", late.Reason}, Display().IsPresent() ? Reporting : Error);
+        // The computer may play for who is late, but not in the place of somebody's orders.
+        if (late.Unusable)
+            Display().SetStatusText(late.Reason);
+        else
+            Display().Notify(GameMoment::OrdersMissing);
         return EndTurnResult::OrdersMissing;
     }
     const OnExit askAgainNextTurn([this] { SkipOrdersCheck = false; });
     return Host->StartProcess() ? EndTurnResult::Hosting : EndTurnResult::HostingFailed;
+}
+
+bool LoadGameToHost(std::string_view path) {
+    const auto refuse = [&](std::string_view fault) {
+        NoteLoss(Concat(ShownPath(path), " ", fault, "."));
+        return false;
+    };
+    const std::string_view extension = ExtractFileExt(path);
+    const bool isHostFile = SameText(extension, Concat('.', HostExt));
+    if (!isHostFile && !SameText(extension, Concat('.', TurnExt)))
+        return refuse("is neither a host file nor a turn file");
+    int playerUID = NoUID;
+    if (!isHostFile) {
+        const TSoundFile turn = ReadSoundFile(path);
+        if (!turn.Fault.empty()) return refuse(turn.Fault);
+        playerUID = TGameSim::GetPlayerFactionUID(turn.Lines);
+    }
+
+    TGameSim& game = *GameSim;
+    game.GameFilePath = HostFileBeside(path);
+    game.GameFileKind = GameFile::Host;
+    if (!ReadWhole(game, ReadGameToLoad(game.GameFilePath))) return false;
+    if (TFaction* player = game.Factions->GetFactionByUID(playerUID)) game.PlayerFaction = player;
+    if (!game.PlayerFaction) return refuse("names no nation as its player's");
+    if (!CheckPassword(game)) return refuse("has another password");
+    TakeSeat(game);
+    game.Host->Unattended = true;
+    return true;
 }

@@ -9,6 +9,7 @@
 #include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/lists/USymMatrix.h"
 #include "foundation/texts/UConvert.h"
@@ -345,9 +346,11 @@ bool TGameSim::UnSerialize(LineSpan lines) {
     }
     return Guarded("TGameSim.UnSerialize", false, [&] {
         Flush();
+        ForgetLosses();
         for (const THeaderRow& row : Header)
             if (row.Read) row.Read(*this, lines[row.Line]);
         if (!ReadWorld(*this, lines.subspan(HeaderLine::Count))) return false;
+        NoteMissingReferences();
 
         PlayerFaction = Factions->GetFactionByUID(GetPlayerFactionUID(lines));
         if (!PlayerFaction) LogMsg({"TGameSim.UnSerialize", "No current faction"}, Error);

@@ -11,6 +11,7 @@
 #include "foundation/USysInfo.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UBlockText.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/maths/UDice.h"
@@ -52,7 +53,11 @@ bool LoadWholeGame(THost& host) {
     ShowStatus(host, GetLocalString("strLoadingHostFile"));
 
     const int playerUID = GameSim->PlayerFaction ? GameSim->PlayerFaction->UID : NoUID;
-    if (!GameSim->UnSerialize(ReadGameFile(path))) return false;
+    const TTextLines lines = ReadGameToLoad(path);
+    if (lines.size() == 0 || !GameSim->UnSerialize(lines) || !DataFault().empty()) {
+        LogMsg({"THost.LoadHostFile", DataFault()}, Error);
+        return false;
+    }
     if (TFaction* player = GameSim->Factions->GetFactionByUID(playerUID)) {
         GameSim->PlayerFaction = player;
         player->AILevel = PlayedBy::Human;
@@ -281,6 +286,7 @@ bool THost::WriteNewTurn() {
 }
 
 bool THost::ReloadNewTurn() {
+    if (Unattended) return true;
     if (!sysNFS && GameSim->PlayerFaction) {
         // The player goes on with exactly the file that the others get.
         const std::string path = JoinPath(ExtractFileDir(GameSim->GameFilePath),

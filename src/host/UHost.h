@@ -5,6 +5,7 @@
 #include "foundation/UTypes.h"
 #include "foundation/lists/UOwnedList.h"
 
+#include <map>
 #include <optional>
 
 class TAIEngine;
@@ -47,6 +48,7 @@ public:
     int ComputedAIFactions = 0;
     int SpeedHosting = 0;             ///< a debugging aid: 1 skips supply and the days, 2 the events too
     int BusyDepth = 0;                ///< above 0 the frame loop starts no day
+    bool Unattended = false;          ///< nobody plays on afterwards, or has to have given orders for his own nation
     bool RandomGeneralsMode = false;  ///< leaders who are created now get random ratings
     std::vector<int> GrantedResearch; ///< a debugging aid: the player masters these in the next research phase
     TPathPlanning Planning;
@@ -96,6 +98,8 @@ public:
     static bool HasOrders(const TFaction& faction);
     /// Writes the faction's block there, replacing the file in one step.
     static bool WriteOrders(TFaction& faction);
+    /// The same, but what a person has handed in stays where it is: should the hosting fail, it still counts.
+    bool WriteComputerOrders(TFaction& faction);
 
     // --- A game's files: host/UHost_Files.cpp. The names come without folder.
     static std::string GetScenarioFileName(std::string_view gameFile);
@@ -314,6 +318,7 @@ private:
     bool TurnFilesWanted = true; ///< else a scenario is being hosted, and is written anew
     std::int64_t LastRefresh = 0;
     std::string LastTraceLabel;
-    TOwnedList<TReplay> Replays;    ///< of the turn being hosted
-    TOwnedList<TUnit> PendingUnits; ///< taken out of their groups between CheckGroups and CheckUnits
+    TOwnedList<TReplay> Replays;               ///< of the turn being hosted
+    std::map<int, std::string> ComputerOrders; ///< by faction UID: those that stand in no file
+    TOwnedList<TUnit> PendingUnits;            ///< taken out of their groups between CheckGroups and CheckUnits
 };

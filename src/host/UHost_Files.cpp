@@ -6,6 +6,7 @@
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UBlockText.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -143,6 +144,10 @@ bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
             Critical);
         return false;
     }
+    if (!DataFault().empty()) {
+        LogMsg({"THost.GenerateTurnFiles", "Nothing is written, since the game would lose by it:", DataFault()}, Error);
+        return false;
+    }
     const std::string hostFile = JoinPath(folder, GetHostFileName(GameSim->GameFilePath));
     DeleteDrafts(folder);
     const bool complete = Guarded({"THost.GenerateTurnFiles", Critical}, false, [&] {
@@ -167,8 +172,13 @@ bool THost::FinishInterruptedTurn(std::string_view gameFile) {
     const std::string_view folder = ExtractFileDir(gameFile);
     const std::string hostFile = HostFileBeside(gameFile);
     if (!IsTurnPending(hostFile)) return false;
+    const int turn = PendingTurn(hostFile);
+    if (turn == NotANumber) {
+        LogMsg({"THost.FinishInterruptedTurn", "A turn that is no game is left alone:", DataFault()}, Error);
+        return false;
+    }
     LogMsg({"THost.FinishInterruptedTurn", "Putting the last hosted turn in place in", folder});
-    if (PutPendingTurnInPlace(hostFile, PendingTurn(hostFile))) return true;
+    if (PutPendingTurnInPlace(hostFile, turn)) return true;
     LogMsg({"THost.FinishInterruptedTurn", "Unable to write the game's files in", folder}, Error);
     return false;
 }

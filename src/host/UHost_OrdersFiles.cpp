@@ -24,14 +24,16 @@ bool ReadRequest(TFactions& requests, LineSpan block) {
     return false;
 }
 
-bool ReadHandedInOrders(TFactions& requests, const TFaction& faction) {
+/// The computer's orders come from the game in play; where a person's file stands, they were never written.
+bool ReadHandedInOrders(TFactions& requests, const TFaction& faction, const std::string& ofComputer) {
+    if (!ofComputer.empty()) return ReadRequest(requests, TTextLines(ofComputer));
     const std::string path = THost::GetOrdersPath(faction);
-    if (!FileExists(path)) return false;
-    const TTextLines lines = ReadGameFile(path);
-    const OrdersFit fit = CheckOrders(lines, faction);
-    if (fit == OrdersFit::OtherTurn) return false;
-    if (fit == OrdersFit::Good && ReadRequest(requests, WithoutBlankEnds(lines))) return true;
-    LogMsg({"THost.PreHostProcess", "Orders file is damaged or not this faction's, and is ignored:", path}, Error);
+    const TOrders orders = ReadOrders(path, faction);
+    if (orders.Fit == OrdersFit::Missing || orders.Fit == OrdersFit::OtherTurn) return false;
+    if (orders.Fit == OrdersFit::Good && ReadRequest(requests, WithoutBlankEnds(orders.Lines))) return true;
+    LogMsg({"THost.PreHostProcess", "Orders file is damaged or not this faction's, and is ignored:", path,
+            orders.Fault},
+           Error);
     return false;
 }
 
@@ -47,8 +49,10 @@ void CopyAsRequest(THost& host, TFaction& faction) {
 
 void THost::ReadOrdersFiles() {
     RequestFactions->Clear();
+    const OnExit spent([this] { ComputerOrders.clear(); });
     for (TFaction* faction : *GameSim->Factions) {
-        if (!ReadHandedInOrders(*RequestFactions, *faction)) CopyAsRequest(*this, *faction);
+        if (!ReadHandedInOrders(*RequestFactions, *faction, ComputerOrders[faction->UID]))
+            CopyAsRequest(*this, *faction);
         // This is how a player hands his faction to the computer.
         const int level = RequestFactions->Get(RequestFactions->Count() - 1)->AILevel;
         if (level >= PlayedBy::Human && level <= PlayedBy::VeryHardAI) faction->AILevel = level;
@@ -61,13 +65,27 @@ std::string THost::GetOrdersPath(const TFaction& faction) {
 }
 
 bool THost::HasOrders(const TFaction& faction) {
-    const std::string path = GetOrdersPath(faction);
-    return FileExists(path) && CheckOrders(ReadGameFile(path), faction) == OrdersFit::Good;
+    return ReadOrders(GetOrdersPath(faction), faction).Fit == OrdersFit::Good;
 }
 
-bool THost::WriteOrders(TFaction& faction) {
+namespace {
+
+std::string OrdersText(TFaction& faction) {
     ScopedValue asRequest(faction.IsRequest, true);
     TBlockWriter out;
     faction.Serialize(out);
-    return WriteGameFile(GetOrdersPath(faction), out.Bytes(), UsualWrapping());
+    return out.TakeBytes();
+}
+
+} // namespace
+
+bool THost::WriteOrders(TFaction& faction) {
+    return WriteGameFile(GetOrdersPath(faction), OrdersText(faction), UsualWrapping());
+}
+
+bool THost::WriteComputerOrders(TFaction& faction) {
+    const std::string path = GetOrdersPath(faction);
+    if (!ReadOrders(path, faction).AreOfPerson()) return WriteOrders(faction);
+    ComputerOrders[faction.UID] = OrdersText(faction);
+    return true;
 }

@@ -8,7 +8,9 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameFile.h"
+#include "host/UHost.h"
 #include "platform/FileSystem.h"
+#include "rules/UFactionDef.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -39,7 +41,7 @@ void LogMissingBackup(std::string_view folder) {
 
 bool CopyTurnInto(std::string_view folder, std::string_view copy) {
     for (const std::string& file : FindByExt(folder, "")) {
-        if (file.ends_with(DraftExt) || file.ends_with(RemovalExt)) continue;
+        if (file.ends_with(DraftExt) || file.ends_with(RemovalExt) || platform::IsLink(file)) continue;
         if (!CopyFileTo(file, JoinPath(copy, ExtractFileName(file)), Overwrite::Yes)) return false;
     }
     return true;
@@ -64,10 +66,13 @@ void PutBackupInPlace(std::string_view folder) {
     DeleteFolderTree(draft);
 }
 
-/// A turn that was pending for a while may have been answered already.
-void DeleteSpentOrders(std::string_view folder, int newTurn) {
-    for (const std::string& orders : FindByExt(folder, Concat(".", OrdersExt)))
-        if (TFaction::PeekBlockTurn(WithoutBlankEnds(ReadGameFile(orders))) != newTurn) DeleteFile(orders);
+/// A turn that was pending for a while may have been answered already. Only the nations' own files are looked at.
+void DeleteSpentOrders(std::string_view hostFile, int newTurn) {
+    for (const TFactionDef* nation : FactionDefs) {
+        const std::string orders =
+            JoinPath(ExtractFileDir(hostFile), THost::GetOrderFileName(hostFile, nation->FactionTag));
+        if (FileExists(orders) && PeekOrdersTurn(orders) != newTurn) DeleteFile(orders);
+    }
 }
 
 } // namespace
@@ -106,7 +111,7 @@ bool IsTurnPending(std::string_view hostFile) {
 }
 
 int PendingTurn(std::string_view hostFile) {
-    return IntOfLine(ReadGameFile(Concat(hostFile, CompleteExt)), HeaderLine::CurrentTurn);
+    return IntOfLine(ReadGameToLoad(Concat(hostFile, CompleteExt)), HeaderLine::CurrentTurn);
 }
 
 bool PutPendingTurnInPlace(std::string_view hostFile, int newTurn) {
@@ -123,6 +128,6 @@ bool PutPendingTurnInPlace(std::string_view hostFile, int newTurn) {
         return false;
     // Should this fail, the worst that a power cut can do is to make the turn pending again.
     platform::SyncToDisk(folder);
-    DeleteSpentOrders(folder, newTurn);
+    DeleteSpentOrders(hostFile, newTurn);
     return true;
 }

@@ -21,5 +21,5 @@ void DeleteDrafts(std::string_view folder);
 bool IsTurnPending(std::string_view hostFile);
 /// Can be done again after it failed or was cut short. Orders for any other turn than the new one are deleted.
 [[nodiscard]] bool PutPendingTurnInPlace(std::string_view hostFile, int newTurn);
-/// Read from its host file.
+/// Read from its host file. NotANumber, with the reason noted, when that file is none.
 int PendingTurn(std::string_view hostFile);

@@ -90,6 +90,18 @@ bool IsFolder(std::string_view path) {
     return status && S_ISDIR(status->st_mode);
 }
 
+bool IsLink(std::string_view path) {
+    std::string real = RealPath(path);
+    while (real.ends_with('/')) real.pop_back(); // with it, the system would follow the link
+    struct stat status;
+    return lstat(real.c_str(), &status) == 0 && S_ISLNK(status.st_mode);
+}
+
+bool IsRefused(std::string_view path) {
+    const int mode = IsFolder(path) ? R_OK | X_OK : R_OK;
+    return access(RealPath(path).c_str(), mode) != 0 && errno == EACCES;
+}
+
 std::optional<std::int64_t> WriteTime(std::string_view path) {
     const auto status = Status(RealPath(path));
     if (!status) return std::nullopt;

@@ -18,6 +18,10 @@ std::string GamePath(std::string_view realPath);
 
 bool IsFile(std::string_view path);
 bool IsFolder(std::string_view path);
+/// Whether this user may not read the file or look into the folder, or one that leads to it.
+bool IsRefused(std::string_view path);
+/// A symbolic link, whatever it leads to.
+bool IsLink(std::string_view path);
 /// Seconds since 1970.
 std::optional<std::int64_t> WriteTime(std::string_view path);
 

@@ -50,6 +50,11 @@ std::optional<std::string> ReadAll(zip_source_t* source) {
     return bytes;
 }
 
+zip_uint64_t ClaimedSize(zip_t* archive, zip_uint64_t index) {
+    zip_stat_t status;
+    return zip_stat_index(archive, index, 0, &status) == 0 ? status.size : 0;
+}
+
 std::optional<std::string> ReadEntry(zip_t* archive, zip_uint64_t index, const std::string& password,
                                      zip_uint64_t mostBytes) {
     zip_stat_t status;
@@ -82,7 +87,7 @@ std::optional<std::string> Zip(std::string_view entryName, std::string_view byte
     return ReadAll(output.get());
 }
 
-Unzipped Unzip(std::string_view bytes, std::string_view password) {
+Unzipped Unzip(std::string_view bytes, std::string_view password, std::size_t mostWanted) {
     const Archive archive = Open(SourceOf(bytes), ZIP_RDONLY);
     if (!archive) return {};
 
@@ -95,7 +100,9 @@ Unzipped Unzip(std::string_view bytes, std::string_view password) {
         file = index;
     }
     const zip_uint64_t mostBytes = std::min(MaxEntryBytes, BestRatio * bytes.size());
-    if (result.Entries == 1) result.Bytes = ReadEntry(archive.get(), file, std::string(password), mostBytes);
+    result.TooLarge = result.Entries == 1 && ClaimedSize(archive.get(), file) > mostWanted;
+    if (result.Entries == 1 && !result.TooLarge)
+        result.Bytes = ReadEntry(archive.get(), file, std::string(password), mostBytes);
     return result;
 }
 

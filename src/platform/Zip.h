@@ -1,6 +1,7 @@
 // Zip archives of one entry, in memory, with the classic encryption when there is a password.
 #pragma once
 
+#include <limits>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -14,8 +15,10 @@ struct Unzipped {
     int Entries = -1;
     /// Of its only file. Nothing for a wrong password, a damaged archive or another number of files.
     std::optional<std::string> Bytes{};
+    bool TooLarge = false; ///< the file claims more than the caller wants, and was not unpacked
 };
 /// The entry's name is never looked at, so it cannot lead anywhere.
-Unzipped Unzip(std::string_view archive, std::string_view password);
+Unzipped Unzip(std::string_view archive, std::string_view password,
+               std::size_t mostBytes = std::numeric_limits<std::size_t>::max());
 
 } // namespace platform

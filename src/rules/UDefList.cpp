@@ -1,8 +1,16 @@
 // Walking the files of a list of definitions, and the log lines that all lists share.
 #include "rules/UDefList.h"
 
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/lists/UUIDObject.h"
+
+namespace {
+
+/// The folders in which no definition was found, by the lists that they should have filled.
+std::unordered_map<const TDefListInfo*, std::string> EmptyFolders;
+
+} // namespace
 
 void TDefListInfo::ReportGap(int index, int uid) const {
     const char* speaker = GapLoader ? GapLoader : Loader;
@@ -15,11 +23,18 @@ void TDefListInfo::ReportGap(int index, int uid) const {
 }
 
 void TDefListInfo::ReportOutOfRange(int index, int count) const {
+    if (const auto folder = EmptyFolders.find(this); count == 0 && folder != EmptyFolders.end())
+        NoteNothingIn(folder->second);
     LogMsg({Getter, OutOfRange, index, count - 1}, Critical);
 }
 
 TDefScan::TDefScan(const TDefListInfo& info, std::string_view folder)
-    : Info(info), Paths(FindFiles(Concat(folder, "\\*.", info.Extension), Recurse::Yes)) {}
+    : Info(info), Paths(FindFiles(Concat(folder, "\\*.", info.Extension), Recurse::Yes)) {
+    if (Paths.empty())
+        EmptyFolders[&info] = folder;
+    else
+        EmptyFolders.erase(&info);
+}
 
 const TDefFile* TDefScan::Next() {
     while (NextPath < Paths.size()) {

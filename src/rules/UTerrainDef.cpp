@@ -2,6 +2,7 @@
 #include "rules/UTerrainDef.h"
 
 #include "foundation/UGlobConst.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/maths/URepeats.h"
@@ -236,6 +237,7 @@ void TTerrainDefs::LoadFromFile(std::string_view folder) {
 
 const TTerrainDef* TTerrainDefs::Get(int index) const {
     const TTerrainDef* terrain = TryGet(index);
+    if (IsEmpty()) NoteMissing(TerrainsFolder);
     if (!terrain) LogMsg({"TTerrainDefs.Get", "Terrain UID", index, index < 0 ? "too low" : "too high"}, Critical);
     return terrain;
 }

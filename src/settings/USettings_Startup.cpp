@@ -5,7 +5,9 @@
 #include "foundation/UProfiler.h"
 #include "foundation/USysInfo.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UDataFile.h"
+#include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UConvert.h"
@@ -55,6 +57,7 @@ bool LoadStartupSettings() {
            MainLog);
 
     LogMsg({"Loading general settings"});
+    if (FindFiles(JoinPath(SettingsFolder, "*.opt")).empty()) NoteMissing(SettingsFolder);
     LoadSettings(SettingsFolder);
     LogMsg({"Loading Localized Strings"});
     LoadLocalStrings();

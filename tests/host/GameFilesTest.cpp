@@ -188,7 +188,7 @@ TEST_F(GameFiles, ADamagedHostFileIsNotHostedOver) {
     StartGame();
     Folder.Write("Saves/Test/Test.hst", Folder.Read("Saves/Test/Test.hst").substr(0, 5000));
     const auto before = Stored();
-    ExpectLog("Wrong end tag");
+    ExpectLog("Test.hst is damaged near line");
     ExpectLog("Hosting aborted while performing LoadHostFile");
     ExpectLog("Hosting aborted while performing PreHostProcess");
     EXPECT_FALSE(HostTurn());

@@ -1,4 +1,5 @@
 // The program itself, run on a copy of the sample. The players are this process, one after the other.
+#include "Program.h"
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
@@ -8,62 +9,12 @@
 #include "host/UHost.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
-#include "support/world/World.h"
 #include "world/regions/URegionCommon.h"
-
-#include <cstdlib>
-#include <regex>
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace {
 
 using testing::HasSubstr;
 namespace fs = std::filesystem;
-
-class Program : public World {
-protected:
-    struct TRun {
-        int Code;
-        std::string Output, Errors;
-    };
-
-    Program() {
-        fs::copy(BuildDir() / "zek", Folder.Path() / "zek");
-        // The pictures stay where they are: hosting needs none.
-        fs::copy(BuildDir() / "sample", Folder.Path() / "Game",
-                 fs::copy_options::recursive | fs::copy_options::skip_symlinks);
-        fs::create_directory_symlink(Folder.Path() / "Saves", Folder.Path() / "Game/Saves");
-        Folder.Write("ModPath.ini", "Game\n");
-        SetOption("AIActivated", false);
-    }
-
-    /// For the program, not for this process.
-    void SetOption(const std::string& key, bool on) const {
-        for (const char* file : {"Game/Settings/Game.opt", "Game/Settings/General.opt"})
-            Folder.Write(file, std::regex_replace(Folder.Read(file), std::regex("\n" + key + " ="), "\n//"));
-        Folder.Write(Concat("Game/Settings/", key, ".opt"), Concat(key, " = ", on ? 1 : 0, "\r\n"));
-    }
-
-    /// The superuser is refused nothing, so the program can be run as somebody else.
-    enum class User { Same, Ordinary };
-
-    TRun Zek(std::string_view arguments, User user = User::Same) const {
-        constexpr uid_t Nobody = 65534;
-        constexpr const char* withoutDisplay = "env -u DISPLAY -u WAYLAND_DISPLAY -u SDL_VIDEODRIVER ./zek ";
-        const std::string command = Concat(withoutDisplay, arguments, " </dev/null >out 2>err");
-        const pid_t child = fork();
-        if (child == 0) {
-            const bool staysSame = user == User::Same || geteuid() != 0;
-            if (chdir(Folder.Path().c_str()) == 0 && (staysSame || (setgid(Nobody) == 0 && setuid(Nobody) == 0)))
-                execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
-            _exit(127);
-        }
-        int status = 0;
-        waitpid(child, &status, 0);
-        return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, Folder.Read("out"), Folder.Read("err")};
-    }
-};
 
 struct TFileMode {
     bool Zipped, OneFile;
@@ -162,15 +113,16 @@ TEST_F(Program, SaysWhyItDoesNotHost) {
     const std::string cutOff = whole.substr(0, whole.size() / 2);
     Folder.Write("Saves/Narrows/Narrows.hst", cutOff);
 
-    const std::pair<const char*, const char*> cases[] = {{"", "needs a display"},
-                                                         {"host Nowhere/Nowhere.hst", "does not exist"},
-                                                         {"host Narrows/Narrows.hst", "Unable to load"}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"", "needs a display"},
+        {"host Nowhere/Nowhere.hst", "There is no saved game"},
+        {"host Narrows/Narrows.hst", "Narrows.hst is damaged near line"}};
     for (const auto& [arguments, reason] : cases) {
         const TRun run = Zek(arguments);
         EXPECT_EQ(run.Code, 1) << arguments;
         EXPECT_THAT(run.Errors, HasSubstr(reason));
     }
-    EXPECT_THAT(Folder.Read("Game/Logs/!HostLog.txt"), HasSubstr("Unable to load"));
+    EXPECT_THAT(Folder.Read("Game/Logs/!HostLog.txt"), HasSubstr("is damaged near line"));
     EXPECT_EQ(Folder.Read("Saves/Narrows/Narrows.hst"), cutOff);
     EXPECT_FALSE(Folder.Has("Saves/Narrows/Backup1"));
 }
@@ -187,9 +139,9 @@ TEST_F(Program, ARefusedPermissionCostsNeitherTheTurnNorTheOrders) {
         const char* Path;
         int Permissions;
         const char* Reason;
-    } cases[] = {{"Saves/Narrows", 0555, "orders could not be saved"},
-                 {"Saves/Narrows/Narrows.hst", 0, "Unable to load"},
-                 {"Saves/Narrows/Narrows~CDV.ord", 0, "orders cannot be read"}};
+    } cases[] = {{"Saves/Narrows", 0555, "can't be written in"},
+                 {"Saves/Narrows/Narrows.hst", 0, "Narrows.hst can't be read"},
+                 {"Saves/Narrows/Narrows~CDV.ord", 0, "Narrows~CDV.ord can't be read"}};
     for (const auto& refused : cases) {
         SCOPED_TRACE(refused.Path);
         fs::permissions(Folder.Path() / refused.Path, fs::perms(refused.Permissions));

@@ -4,6 +4,8 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "foundation/files/UDataFaults.h"
+#include "foundation/files/UPaths.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UConvert.h"
 #include "game/UGameSim.h"
@@ -129,6 +131,8 @@ bool TDiploObject::UnSerialize(std::string_view text) {
         else
             field = static_cast<Field>(fields.NextInt());
     });
-    if (!GetDefinition()) LogMsg({"TDiploObject.UnSerialize", "Unknown diplomatic option", DefUID, "in", text}, Error);
+    if (GetDefinition()) return true;
+    if (GameSim->Loading) NoteUndefined(DiplomacyFolder, DefUID);
+    LogMsg({"TDiploObject.UnSerialize", "Unknown diplomatic option", DefUID, "in", text}, Error);
     return true;
 }

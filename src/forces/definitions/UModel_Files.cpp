@@ -3,6 +3,7 @@
 #include "forces/definitions/UModel.h"
 #include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -253,6 +254,7 @@ private:
                 LogMsg({"TModels.Create", Model.UID, Model.Name, "is using the Erroneous Ability of UID 0"},
                        FullDebug ? Error : Reporting);
             const TAbiDef* def = AbilityDefs.TryGet(uid);
+            if (AbilityDefs.IsEmpty()) NoteMissing(AbilitiesFolder);
             if (!def) {
                 LogMsg({"TListModels.Create ", "Wrong abilities definition for model", Model.UID, Model.Name},
                        Critical);

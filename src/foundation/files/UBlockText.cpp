@@ -38,6 +38,35 @@ std::string EndTag(std::string_view tag) {
     return "{/" + std::string(tag) + "}";
 }
 
+/// The blocks of a saved game. Other lines in braces are texts that a player or a scenario has written.
+constexpr std::string_view BlockKinds[] = {"Gamesim",          "Faction",          "Group",      "Unit",
+                                           "SubUnit",          "Region",           "StrucList",  "Event",
+                                           "GlobalRegionData", "Weather Patterns", "EventState", "Structure"};
+
+/// Of "{Kind}" or "{/Kind}"; NoUID for any other line.
+int BlockKindOf(std::string_view line, bool& ends) {
+    // Nearly all lines end in a digit.
+    if (line.empty() || (line.back() != '}' && line.back() > ' ')) return NoUID;
+    line = WithoutBlanks(line);
+    if (line.size() < 3 || line.front() != '{' || line.back() != '}') return NoUID;
+    line = line.substr(1, line.size() - 2);
+    ends = line.front() == '/';
+    const auto kind = std::ranges::find_if(BlockKinds, [&](auto each) { return SameText(each, line.substr(ends)); });
+    return kind == std::end(BlockKinds) ? NoUID : static_cast<int>(kind - BlockKinds);
+}
+
+/// How many values the blocks of one kind have.
+struct TBlockSizes {
+    std::size_t Fewest = SIZE_MAX, Most = 0;
+    int ShortBlock = 0; ///< its last line
+
+    void Count(std::size_t values, int line) {
+        if (values < Fewest) ShortBlock = line;
+        Fewest = std::min(Fewest, values);
+        Most = std::max(Most, values);
+    }
+};
+
 void LogFor(LogValues speaker, LogValues fault, LogLevel level) {
     std::string operation, rest;
     speaker.begin()->AppendTo(operation);
@@ -146,6 +175,35 @@ std::vector<LineSpan> FindBlocks(LineSpan lines, std::string_view tag) {
         first = find(last, startTag);
     }
     return blocks;
+}
+
+int FindDamage(LineSpan lines) {
+    struct TOpenBlock {
+        int Kind;
+        std::size_t Values;
+    };
+    std::vector<TOpenBlock> open;
+    TBlockSizes sizes[std::size(BlockKinds)];
+    std::size_t valuesFrom = 0;
+    for (std::size_t index = 0; index < lines.size(); ++index) {
+        bool ends = false;
+        const int kind = BlockKindOf(lines[index], ends);
+        if (kind == NoUID) continue;
+        const int line = static_cast<int>(index) + 1;
+        if (!open.empty()) open.back().Values += index - valuesFrom;
+        valuesFrom = index + 1;
+        if (!ends) {
+            open.push_back({kind, 0});
+            continue;
+        }
+        if (open.empty() || open.back().Kind != kind) return line;
+        sizes[kind].Count(open.back().Values, line);
+        open.pop_back();
+    }
+    if (!open.empty()) return CountOf(lines);
+    for (const TBlockSizes& size : sizes)
+        if (size.Most > size.Fewest) return size.ShortBlock;
+    return 0;
 }
 
 bool CheckBlockTags(LineSpan block, std::string_view tag, LogValues speaker, LogLevel tooFewLevel) {

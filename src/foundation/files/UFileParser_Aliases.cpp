@@ -1,6 +1,8 @@
 // Aliases, parse variables and include lines.
 #include "foundation/UBaseSettings.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
 #include "foundation/texts/UConvert.h"
 
 #include <algorithm>
@@ -125,6 +127,7 @@ bool ReadAliasLine(std::string_view line, std::string_view file) {
 std::optional<Lines> IncludedLines(std::string_view line, std::string_view folder, Recurse recurse) {
     if (LeavesFolder(line)) return std::nullopt;
     const Lines files = FindFiles(JoinPath(folder, line), recurse);
+    if (files.empty() && !FolderExists(folder) && !Contains(line, ' ')) NoteMissing(folder);
     if (files.size() != 1) return std::nullopt;
     std::optional<Lines> lines = ReadLines(files.front());
     if (!lines) LogMsg({"TFileParser.ParseForIncludes", "Error on loading file: ", files.front()}, Error);
@@ -187,6 +190,7 @@ std::string TFileParser::GetParseVar(std::string_view name, EmptyWhenAbsent empt
 bool TFileParser::ParseLine(std::string& line) {
     const std::string_view written = ValueOfLine(line);
     if (written.find(AliasIndicator) == NotFound) return false;
+    if (Aliases.empty()) NoteMissing(AliasesFolder);
     const std::string value = ReplaceAliases(std::string(written));
     const std::string_view key = KeyOfLine(line);
     line = key.empty() ? value : FormatKeyLine(key, value);

@@ -1,6 +1,7 @@
 // Finding, reading, writing and deleting files.
 #include "foundation/files/UFiles.h"
 
+#include "foundation/files/UDataFaults.h"
 #include "foundation/texts/UText.h"
 #include "platform/Clock.h"
 #include "platform/FileSystem.h"
@@ -9,6 +10,7 @@ namespace {
 
 /// `folder` ends with its backslash, or is empty for the current one.
 void CollectFiles(const std::string& folder, std::string_view mask, Recurse recurse, Lines& found) {
+    if (platform::IsRefused(folder)) NoteUnreadable(folder);
     for (const platform::FolderEntry& entry : platform::ListFolder(folder.empty() ? "." : folder)) {
         if (!entry.IsFolder && MatchesMask(entry.Name, mask)) found.push_back(folder + entry.Name);
         if (entry.IsFolder && recurse == Recurse::Yes) CollectFiles(folder + entry.Name + '\\', mask, recurse, found);
@@ -54,7 +56,9 @@ Lines FindFiles(std::string_view pathWithMask, Recurse recurse) {
 }
 
 std::optional<std::string> ReadFileBytes(std::string_view path) {
-    return platform::ReadFile(path);
+    std::optional<std::string> bytes = platform::ReadFile(path);
+    if (!bytes && (FileExists(path) || platform::IsRefused(path))) NoteUnreadable(path);
+    return bytes;
 }
 
 std::optional<Lines> ReadLines(std::string_view path) {
@@ -109,6 +113,14 @@ bool DeleteFolder(std::string_view folder, ToRecycleBin recycle) {
 
 bool DeleteMatchingFiles(std::string_view pathWithMask) {
     return RemoveEach(FindFiles(pathWithMask), DeleteFile);
+}
+
+void EmptyFolder(std::string_view folder) {
+    if (platform::IsLink(folder)) return;
+    for (const platform::FolderEntry& entry : platform::ListFolder(folder)) {
+        const std::string path = JoinPath(folder, entry.Name);
+        entry.IsFolder ? EmptyFolder(path) : static_cast<void>(DeleteFile(path));
+    }
 }
 
 bool DeleteFolderTree(std::string_view folder) {

@@ -42,6 +42,8 @@ enum class ToRecycleBin : bool { No, Yes };
 /// The files directly in it, then the folder if that leaves it empty.
 bool DeleteFolder(std::string_view folder, ToRecycleBin recycle = ToRecycleBin::No);
 bool DeleteMatchingFiles(std::string_view pathWithMask);
+/// All files in it and in its subfolders, which stay. What a link leads to is left alone.
+void EmptyFolder(std::string_view folder);
 bool DeleteFolderTree(std::string_view folder);
 
 /// When it was last written, in seconds since 1970; nothing when it is missing.

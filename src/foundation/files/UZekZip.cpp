@@ -21,11 +21,12 @@ FileKind KindOf(std::string_view bytes) {
     return FileKind::Plain;
 }
 
-std::optional<std::string> Unwrap(std::string_view archive, std::string_view password) {
-    platform::Unzipped unzipped = platform::Unzip(archive, password);
+platform::Unzipped Unwrap(std::string_view archive, std::string_view password,
+                          std::size_t mostBytes = std::numeric_limits<std::size_t>::max()) {
+    platform::Unzipped unzipped = platform::Unzip(archive, password, mostBytes);
     if (unzipped.Entries == 0 || unzipped.Entries > 1)
         LogMsg({"UZekZip.ExtractFromZip", "None or more than one extracted file"}, Critical);
-    return std::move(unzipped.Bytes);
+    return unzipped;
 }
 
 bool WriteArchive(std::string_view path, std::string_view entryName, std::string_view bytes,
@@ -41,13 +42,27 @@ FileKind DetectFileKind(std::string_view path) {
     return head ? KindOf(*head) : FileKind::Unreadable;
 }
 
-std::optional<TLoadedFile> LoadFromArchive(std::string_view path) {
+std::optional<TLoadedFile> LoadFromArchive(std::string_view path, FileFault& fault, std::size_t mostBytes) {
+    fault = FileFault::Missing;
     if (!FileExists(path)) return std::nullopt;
-    std::optional<std::string> bytes = ReadFileBytes(path);
-    const bool wrapped = bytes && KindOf(*bytes) == FileKind::Zip;
-    if (wrapped) bytes = Unwrap(*bytes, ArchivePassword);
-    if (bytes) return TLoadedFile{std::move(*bytes), wrapped};
+    fault = FileFault::Unreadable;
+    // One byte more than wanted tells a file that is too large.
+    std::optional<std::string> bytes = platform::ReadFile(path, mostBytes + (mostBytes < SIZE_MAX));
+    if (!bytes) return std::nullopt;
+    fault = bytes->size() > mostBytes ? FileFault::TooLarge : FileFault::None;
+    if (fault != FileFault::None) return std::nullopt;
+    if (KindOf(*bytes) != FileKind::Zip) return TLoadedFile{std::move(*bytes), false};
 
+    platform::Unzipped unzipped = Unwrap(*bytes, ArchivePassword, mostBytes);
+    if (unzipped.Bytes) return TLoadedFile{std::move(*unzipped.Bytes), true};
+    fault = unzipped.TooLarge ? FileFault::TooLarge : FileFault::BadArchive;
+    return std::nullopt;
+}
+
+std::optional<TLoadedFile> LoadFromArchive(std::string_view path) {
+    FileFault fault;
+    std::optional<TLoadedFile> file = LoadFromArchive(path, fault);
+    if (file || fault == FileFault::Missing) return file;
     LogMsg({"LoadFromArchive", path, "seems corrupted (error message only in IDE, otherwise reporting)"},
            IsDebuggerHooked() ? Error : Reporting);
     return std::nullopt;
@@ -67,6 +82,6 @@ bool ZipFilesTo(std::string_view file, std::string_view archive, std::string_vie
 
 bool ExtractFromZip(std::string_view archive, std::string_view password) {
     std::optional<std::string> bytes = ReadFileBytes(archive);
-    if (bytes) bytes = Unwrap(*bytes, password);
+    if (bytes) bytes = Unwrap(*bytes, password).Bytes;
     return bytes && WriteFileBytes(ChangeFileExt(archive, UnwrappedExt), *bytes);
 }

@@ -4,6 +4,7 @@
 
 #include "foundation/UTypes.h"
 
+#include <limits>
 #include <optional>
 
 enum class FileKind { Plain = 0, Zip = 1, Rar = 2, Ace = 3, Unreadable = 99 };
@@ -13,6 +14,13 @@ struct TLoadedFile {
     std::string Bytes;
     bool WasWrapped = false;
 };
+
+/// What keeps a game file from being read.
+enum class FileFault { None, Missing, Unreadable, BadArchive, TooLarge };
+
+/// As LoadFromArchive, but tells why there is nothing. A larger text is refused before it takes any room.
+std::optional<TLoadedFile> LoadFromArchive(std::string_view path, FileFault& fault,
+                                           std::size_t mostBytes = std::numeric_limits<std::size_t>::max());
 
 /// The whole text of a plain or wrapped file (SplitLines gives its lines). Nothing when it is missing, or when it
 /// is damaged, which is logged.

@@ -4,6 +4,7 @@
 #include "foundation/UFoundation.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -35,8 +36,10 @@ void SayBanner() {
     SayRule();
 }
 
+/// Nobody reads a hundred lines, or can answer questions. The log has them all; this is the one that counts.
 bool Fail(std::string_view reason) {
     Say(reason, Error);
+    platform::PrintError(reason);
     return false;
 }
 
@@ -48,13 +51,27 @@ std::string ForPeople(std::string_view path) {
 /// untrue, and whoever believed it would host one turn too many.
 class TUnattendedDisplay : public TDisplay {
 public:
-    explicit TUnattendedDisplay(std::string hostFile) : HostFile(std::move(hostFile)), OldTurn(Fingerprint()) {
-        SetDisplay(this);
-    }
+    TUnattendedDisplay() { SetDisplay(this); }
     ~TUnattendedDisplay() override { SetDisplay(nullptr); }
 
+    void Watch(std::string hostFile) {
+        HostFile = std::move(hostFile);
+        OldTurn = Fingerprint();
+    }
+
+    std::string LastText;
+
+    DialogButton ShowDialog(const TDialog& dialog) override {
+        LastText = dialog.Text;
+        const bool canRefuse = std::ranges::any_of(
+            dialog.Buttons, [](const TDialog::Button& button) { return button.Result == DialogButton::No; });
+        return canRefuse ? DialogButton::No : DialogButton::Ok;
+    }
+
     void Halt() override {
-        if (Fingerprint() == OldTurn) TDisplay::Halt();
+        if (!HostFile.empty() && Fingerprint() != OldTurn) return;
+        platform::PrintError(Trim(LastText));
+        TDisplay::Halt();
     }
 
 private:
@@ -64,40 +81,83 @@ private:
         return platform::ReadFile(HostFile, HeadLength);
     }
 
-    const std::string HostFile;
-    const std::optional<std::string> OldTurn;
+    std::string HostFile;
+    std::optional<std::string> OldTurn;
 };
 
-/// Ending the turn would write over them.
-bool AreOwnOrdersUnusable(const TFaction& player) {
-    const std::string path = THost::GetOrdersPath(player);
-    if (!FileExists(path)) return false;
-    const OrdersFit fit = CheckOrders(ReadGameFile(path), player);
-    return fit == OrdersFit::Damaged || fit == OrdersFit::OtherFaction;
+/// The reason that somebody has noted, or else where it stands.
+bool FailToHost() {
+    return Fail(DataFault().empty() ? Concat("The turn could not be hosted. The logs tell why: ", ForPeople(LogsFolder))
+                                    : DataFault());
 }
 
-bool RunTurn(TGameSim& game) {
-    if (AreOwnOrdersUnusable(*game.PlayerFaction))
-        return Fail(Concat("The hosting player's orders cannot be read: ",
-                           ForPeople(THost::GetOrdersPath(*game.PlayerFaction))));
-    switch (game.EndTurn()) {
-    case EndTurnResult::NotSaved: return Fail("The hosting player's orders could not be saved.");
-    case EndTurnResult::HandedIn: return Fail(Concat("There is no host file ", game.GetHostFilePath()));
-    case EndTurnResult::OrdersMissing: return Fail("The turn waits for a player's orders.");
-    case EndTurnResult::HostingFailed: return Fail("The turn was not hosted.");
-    case EndTurnResult::Hosting: break;
-    }
-    if (!game.Host->Hosting) return Fail("Hosting stopped after the computer opponent, as aiFlushOnCalc asks.");
-    while (game.Host->Hosting) {
+bool RunTurn(THost& host) {
+    if (const TLateOrders late = FindLateOrders(); !late.Reason.empty()) return Fail(late.Reason);
+    if (!host.StartProcess()) return FailToHost();
+    if (!host.Hosting) return Fail("Hosting stopped after the computer opponent, as aiFlushOnCalc asks.");
+    while (host.Hosting) {
         LogMsg({"Host MakeStep"}, Reporting, HostLog);
-        if (!game.Host->MakeStep()) return Fail("The turn was not hosted.");
+        if (!host.MakeStep()) return FailToHost();
     }
     return true;
+}
+
+/// In the saves folder, whether or not the name says so.
+std::string PathOfGame(std::string_view savedGame) {
+    const std::string path = ReplaceEach(savedGame, "/", "\\");
+    return StartsWithText(path, JoinPath(SavesFolder, "")) ? path : JoinPath(SavesFolder, path);
+}
+
+/// Why there is no game to be hosted under that name.
+std::string WhyMissing(std::string_view savedGame) {
+    const std::string path = ReplaceEach(savedGame, "/", "\\");
+    return path.starts_with('\\') && FileExists(path)
+               ? Concat(savedGame, " is not in the saves folder, ", ForPeople(SavesFolder), ".")
+               : Concat("There is no saved game ", savedGame, ".");
 }
 
 void TellWhereThingsAre(std::string_view path) {
     platform::PrintLine(Concat("Game files: ", ForPeople(ExtractFileDir(path))));
     platform::PrintLine(Concat("Logs:       ", ForPeople(LogsFolder)));
+}
+
+bool HostGame(TUnattendedDisplay& display, std::string_view savedGame) {
+    const OnExit closeLogs(CloseLogs);
+    SayBanner();
+    LogMsg({"BgHosting", "Data to Host:", savedGame}, Reporting, HostLog);
+    SayRule();
+    Say("Initializing...");
+    const bool defined = LoadDefinitions([](const char* list) { Say(Concat("Creating ", list)); });
+    if (!DataFault().empty()) return Fail(DataFault());
+    if (!defined) return Fail("The game's definitions could not be loaded.");
+    Say("Creating GameSim");
+    TGameSim game;
+
+    const std::string path = PathOfGame(savedGame);
+    const platform::FolderLock lock(ExtractFileDir(path));
+    if (lock.IsHeldByAnother()) return Fail("Another host is at work on this game.");
+    if (!FileExists(path) && !IsTurnPending(HostFileBeside(path))) return Fail(WhyMissing(savedGame));
+    if (!CanWriteIn(ExtractFileDir(path))) return Fail(Concat(ShownPath(ExtractFileDir(path)), " can't be written in."));
+    display.Watch(HostFileBeside(path));
+    if (IsTurnPending(HostFileBeside(path))) {
+        if (!THost::FinishInterruptedTurn(path)) return FailToHost();
+        platform::PrintLine("The last hosting was stopped while it stored the new turn. That turn is in place now.");
+        TellWhereThingsAre(path);
+        return true;
+    }
+    SayRule();
+    Say("Loading Game...");
+    if (!LoadGameToHost(path)) return FailToHost();
+
+    SayRule();
+    Say("Hosting Process...");
+    const int turn = game.CurrentTurn;
+    if (!RunTurn(*game.Host)) return false;
+    SayBanner();
+    platform::PrintLine(Concat("Hosted turn ", turn - game.StartTurn + 1, " (", TurnDateLabel(turn, WithComma::No),
+                               ") of ", THost::GetScenarioBaseName(path), "."));
+    TellWhereThingsAre(path);
+    return true;
 }
 
 } // namespace
@@ -108,38 +168,11 @@ bool StartProgram() {
 }
 
 bool BackgroundHosting(std::string_view savedGame) {
-    SayBanner();
-    LogMsg({"BgHosting", "Data to Host:", savedGame}, Reporting, HostLog);
-    SayRule();
-    Say("Initializing...");
-    if (!LoadDefinitions([](const char* list) { Say(Concat("Creating ", list)); }))
-        return Fail("The game's definitions could not be loaded.");
-    Say("Creating GameSim");
-    TGameSim game;
+    TUnattendedDisplay display;
+    return HostGame(display, savedGame);
+}
 
-    const std::string path = JoinPath(SavesFolder, ReplaceEach(savedGame, "/", "\\"));
-    const platform::FolderLock lock(ExtractFileDir(path));
-    if (lock.IsHeldByAnother()) return Fail("Another host is at work on this game.");
-    const TUnattendedDisplay display(HostFileBeside(path));
-    const OnExit closeLogs(CloseLogs);
-    if (IsTurnPending(HostFileBeside(path))) {
-        if (!THost::FinishInterruptedTurn(path)) return Fail("The last hosted turn could not be put in place.");
-        platform::PrintLine("The last hosting was stopped while it stored the new turn. That turn is in place now.");
-        TellWhereThingsAre(path);
-        return true;
-    }
-    if (!FileExists(path)) return Fail("Saved Game does not exists...  Exiting.");
-    SayRule();
-    Say("Loading Game...");
-    if (!game.OnLoadGame_FilePicked(path)) return Fail(Concat("Unable to load ", savedGame));
-
-    SayRule();
-    Say("Hosting Process...");
-    const int turn = game.CurrentTurn;
-    if (!RunTurn(game)) return false;
-    SayBanner();
-    platform::PrintLine(Concat("Hosted turn ", turn - game.StartTurn + 1, " (", TurnDateLabel(turn, WithComma::No),
-                               ") of ", THost::GetScenarioBaseName(path), "."));
-    TellWhereThingsAre(path);
-    return true;
+bool StartAndHost(std::string_view savedGame) {
+    TUnattendedDisplay display;
+    return StartProgram() ? HostGame(display, savedGame) : Fail(Trim(display.LastText));
 }

@@ -18,8 +18,7 @@ constexpr std::string_view Usage = "Usage: zek                 plays the game\n"
 
 bool Host(const Lines& arguments) {
     const OnExit closeLogs(CloseLogs);
-    return Guarded({"Main unexpected exception", Critical}, false,
-                   [&] { return StartProgram() && BackgroundHosting(arguments[1]); });
+    return Guarded({"Main unexpected exception", Critical}, false, [&] { return StartAndHost(arguments[1]); });
 }
 
 bool Play(const Lines& arguments) {

@@ -113,7 +113,7 @@ void TGUILoadGame::ShowSide(const TChoice& choice, int side, const TFactionDef& 
 void TGUILoadGame::Start() {
     const std::string name(FileNameNoExt(GetChosen()->Path));
     if (PlayGame(GetChosen()->Path, Side ? Side->FactionTag : "")) return GameStates.Show(stGUILoadGame, false);
-    SetStatusMessage(FormatLocal(GetLocalString("$strGUINS_Unreadable"), {name}), NoticeTime);
+    TellWhyNotOpened(name);
 }
 
 void TGUILoadGame::Finish(std::string_view notice) {

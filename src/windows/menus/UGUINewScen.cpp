@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int LongestShortGame = 11, NoticeTime = 3000;
+constexpr int LongestShortGame = 11;
 
 } // namespace
 
@@ -47,5 +47,5 @@ std::string TGUINewScen::GetDuration(const TChoice& choice) const {
 
 void TGUINewScen::Start() {
     if (PlayGame(GetChosen()->Path, Side ? Side->FactionTag : "")) return GameStates.Show(stGUINewScen, false);
-    SetStatusMessage(FormatLocal(GetLocalString("$strGUINS_Unreadable"), {GetChosen()->Infos.DisplayName}), NoticeTime);
+    TellWhyNotOpened(GetChosen()->Infos.DisplayName);
 }

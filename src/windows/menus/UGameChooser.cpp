@@ -1,7 +1,9 @@
 // Listing games, and showing the chosen one.
 #include "windows/menus/UGameChooser.h"
 
+#include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
@@ -105,6 +107,12 @@ bool TGameChooser::IsOfKind(LineSpan lines) const {
     case GameKinds::Campaigns: return TGameSim::IsLongScenarioLines(lines) && !TGameSim::IsTutorialLines(lines);
     default: return true;
     }
+}
+
+void TGameChooser::TellWhyNotOpened(std::string_view name) {
+    constexpr int noticeTime = 8000;
+    const std::string unreadable = FormatLocal(GetLocalString("$strGUINS_Unreadable"), {name});
+    SetStatusMessage(DataFault().empty() ? unreadable : DataFault(), noticeTime);
 }
 
 void TGameChooser::ListGames() {

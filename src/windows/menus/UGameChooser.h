@@ -37,6 +37,9 @@ protected:
     virtual void LockMenus(bool locked);
     virtual void Start() = 0;
 
+    /// For Start: what keeps the chosen game from being played, as far as it is known.
+    static void TellWhyNotOpened(std::string_view name);
+
     const TChoice* GetChosen() const { return IsIndexOf(Chosen, Choices) ? &Choices[Chosen] : nullptr; }
     void ListGames();
 

@@ -1,5 +1,6 @@
 // Reads "Areas.ini" and "AreasExtInfos.ini".
 #include "foundation/UProfiler.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UConvert.h"
@@ -103,7 +104,10 @@ void TAreas::Load() {
 void TAreas::LoadFromFile(std::string_view areasPath, std::string_view extendedInfosPath) {
     const TStopwatch loading;
     Clear();
-    if (!FileExists(areasPath)) return LogMsg({Loader, "File not found:", areasPath}, Critical);
+    if (!FileExists(areasPath)) {
+        NoteMissing(areasPath);
+        return LogMsg({Loader, "File not found:", areasPath}, Critical);
+    }
 
     const std::vector<DataFile> records = ReadAreaRecords(areasPath);
     for (int number = 0; number < CountOf(records); ++number)
@@ -141,8 +145,10 @@ void TAreas::LoadExtendedInfos(std::string_view path) {
     std::vector<DataFile> records;
     if (FileExists(path))
         records = ReadAreaRecords(path);
-    else
+    else {
+        NoteMissing(path);
         LogMsg({Loader, "File not found:", path}, Error);
+    }
 
     bool anyNotLand = false, anyHarsh = false;
     for (int number = 0; number < std::min(CountOf(records), Count()); ++number) {

@@ -1,5 +1,7 @@
 // The "{Structure}" and "{StrucList}" blocks.
 #include "foundation/files/UBlockText.h"
+#include "foundation/files/UDataFaults.h"
+#include "foundation/files/UPaths.h"
 #include "foundation/lists/UUIDs.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
@@ -56,6 +58,7 @@ std::unique_ptr<TStructure> TStructure::CreateFromBlock(TStructures* owner, Line
     structure->Owner = owner;
     if (!structure->UnSerialize(lines)) return nullptr;
     if (StrucDefs.TryGet(structure->DefUID)) return structure;
+    if (GameSim->Loading) NoteUndefined(StructuresFolder, structure->DefUID);
     LogMsg({"TStructure.AddStruc", "A structure of kind", structure->DefUID, "in the region of UID",
             structure->GetRegionUID(), "has no definition."},
            Error);

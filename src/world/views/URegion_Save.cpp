@@ -1,7 +1,9 @@
 // The "{Region}" block: with sysOldLoading the short form with keys, else the full form without.
 #include "factions/UFaction.h"
 #include "foundation/files/UBlockText.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "world/USavedLines.h"
@@ -97,6 +99,7 @@ std::unique_ptr<TRegion> TRegion::CreateFromBlock(LineSpan lines, TListRegions& 
     if (!CheckBlockTags(lines, BlockTag, {"TRegion.UnSerialize", "Region (UID):", NoUID})) return nullptr;
     const int uid = SafeStrToInt(ValueOf(UIDLine, lines, 1), NoUID);
     if (!RegionDefs.IsRegion(uid)) {
+        if (GameSim->Loading) NoteUndefined(RegionsFolder, uid);
         LogMsg({"TRegion.UnSerialize", "Region (UID):", uid, "is no region of the map"}, Warning);
         return nullptr;
     }

@@ -3,6 +3,7 @@
 
 #include "foundation/UGuard.h"
 #include "foundation/files/UBlockText.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UConvert.h"
@@ -67,6 +68,7 @@ void TWeather::LoadWeatherAreas() {
 
 void TWeather::LoadPatterns() {
     const Lines paths = FindFiles(JoinPath(WeathersFolder, "*.ini"), Recurse::Yes);
+    if (paths.empty()) NoteMissing(WeathersFolder);
     int filesRead = 0;
     for (const std::string& path : paths) {
         if (ContainsText(path, AreasFileName)) continue;

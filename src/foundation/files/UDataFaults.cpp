@@ -1,0 +1,68 @@
+// Remembering the first fault of the data, and of the game that is read with them.
+#include "foundation/files/UDataFaults.h"
+
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
+#include "platform/CodePage.h"
+#include "platform/FileSystem.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+std::string FaultOfData, FirstLoss;
+
+bool HoldsRules(std::string_view path) {
+    const std::array folders{&GameDataFolder, &SettingsFolder, &AliasesFolder, &EventsFolder, &IncludesFolder};
+    return std::ranges::any_of(
+        folders, [&](const std::string* folder) { return !folder->empty() && StartsWithText(path, *folder); });
+}
+
+std::string Lacking(std::string_view path) {
+    return Concat(ShownPath(path), platform::IsFolder(path) ? " holds nothing that the game can use." : " is missing.");
+}
+
+} // namespace
+
+void NoteUnreadable(std::string_view path) {
+    if (FaultOfData.empty() && HoldsRules(path)) FaultOfData = Concat(ShownPath(path), " can't be read.");
+}
+
+void NoteMissing(std::string_view path) {
+    if (FaultOfData.empty() && HoldsRules(path)) FaultOfData = Lacking(path);
+}
+
+void NoteLoss(std::string_view sentence) {
+    if (FirstLoss.empty()) FirstLoss = sentence;
+}
+
+void NoteNothingIn(std::string_view folder) {
+    NoteLoss(Lacking(folder));
+}
+
+void NoteUndefined(std::string_view folder, int uid) {
+    NoteLoss(platform::IsFolder(folder) ? Concat(ShownPath(folder), " lacks number ", uid, ", which the game needs.")
+                                        : Lacking(folder));
+}
+
+void ForgetLosses() {
+    FirstLoss.clear();
+}
+
+const std::string& DataFault() {
+    return FaultOfData.empty() ? FirstLoss : FaultOfData;
+}
+
+void ForgetDataFaults() {
+    FaultOfData.clear();
+    FirstLoss.clear();
+}
+
+std::string ShownPath(std::string_view path) {
+    std::string real = platform::RealPath(path);
+    const std::string folder = platform::RealPath(GameFolder());
+    if (!folder.empty() && real.starts_with(folder)) real.erase(0, folder.size());
+    if (real.ends_with('/')) real.pop_back();
+    return platform::Utf8ToWestern(real);
+}
