@@ -115,8 +115,9 @@ void ContinueGame() {
     const std::size_t bar = LastPlayedGame.find('|');
     const ScopedValue side(SideToPlay, bar == std::string::npos ? "" : LastPlayedGame.substr(0, bar));
     const ScopedValue continuing(Continuing, true);
-    if (!GameSim->ContinueGame() && !DataFault().empty()) SetStatusMessage(DataFault(), NoticeTime);
-    if (!GameSim->GameLoaded || !GameSim->PlayerFaction) return;
+    const bool continued = GameSim->ContinueGame();
+    if (!continued && !DataFault().empty()) SetStatusMessage(DataFault(), NoticeTime);
+    if (!continued || !GameSim->PlayerFaction) return;
     GameSim->MultiplayerGame = !GameSim->PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
     if (GameSim->MultiplayerGame) GameStates.Show(stMPStatusWin, true);
 }

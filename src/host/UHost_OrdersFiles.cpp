@@ -31,9 +31,9 @@ bool ReadHandedInOrders(TFactions& requests, const TFaction& faction, const std:
     const TOrders orders = ReadOrders(path, faction);
     if (orders.Fit == OrdersFit::Missing || orders.Fit == OrdersFit::OtherTurn) return false;
     if (orders.Fit == OrdersFit::Good && ReadRequest(requests, WithoutBlankEnds(orders.Lines))) return true;
-    LogMsg({"THost.PreHostProcess", "Orders file is damaged or not this faction's, and is ignored:", path,
-            orders.Fault},
-           Error);
+    LogMsg(
+        {"THost.PreHostProcess", "Orders file is damaged or not this faction's, and is ignored:", path, orders.Fault},
+        Error);
     return false;
 }
 

@@ -102,7 +102,9 @@ protected:
     void Play(std::optional<int> percentile = std::nullopt) {
         // A turn file does not hold the forces of the others, so their orders can't be given from it.
         for (TFaction* nation : *GameSim->Factions)
-            if ((sysNFS || nation == GameSim->PlayerFaction) && !nation->IsComputerPlayer() && !THost::WriteOrders(*nation)) throw TFault("No orders were written");
+            if ((sysNFS || nation == GameSim->PlayerFaction) && !nation->IsComputerPlayer() &&
+                !THost::WriteOrders(*nation))
+                throw TFault("No orders were written");
         static int shown;
         if (percentile) {
             shown = *percentile;

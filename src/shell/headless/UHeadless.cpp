@@ -137,7 +137,8 @@ bool HostGame(TUnattendedDisplay& display, std::string_view savedGame) {
     const platform::FolderLock lock(ExtractFileDir(path));
     if (lock.IsHeldByAnother()) return Fail("Another host is at work on this game.");
     if (!FileExists(path) && !IsTurnPending(HostFileBeside(path))) return Fail(WhyMissing(savedGame));
-    if (!CanWriteIn(ExtractFileDir(path))) return Fail(Concat(ShownPath(ExtractFileDir(path)), " can't be written in."));
+    if (!CanWriteIn(ExtractFileDir(path)))
+        return Fail(Concat(ShownPath(ExtractFileDir(path)), " can't be written in."));
     display.Watch(HostFileBeside(path));
     if (IsTurnPending(HostFileBeside(path))) {
         if (!THost::FinishInterruptedTurn(path)) return FailToHost();
