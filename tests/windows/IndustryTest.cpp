@@ -63,6 +63,14 @@ TEST(Industry, TheMinistryTaxesStopsWorksAndMakesPlans) {
     p.Click("GUIMinistryIndustry.btnFactories");
     EXPECT_EQ(CountActive("merGoods"), before);
 
+    const auto converted = [&] { return player.GetCurrentConversionPercentage(Id("merMinerals")); };
+    p.Click("GUIMinistryIndustry.btnConvertAmmo");
+    EXPECT_EQ(converted(), 0);
+    p.Click("GUIMinistryIndustry.btnConvertAmmo");
+    EXPECT_EQ(converted(), 20);
+    for (const char* conversion : {"btnConvertFood", "btnConvertGold", "btnConvertSupply"})
+        EXPECT_TRUE(p.IsDrawn(Concat("GUIMinistryIndustry.", conversion)));
+
     const int most = player.GetMaxTax(Tax::Pop);
     Get<TZekTrackBar>("trk_PopTaxes").SetPosition(most);
     EXPECT_EQ(player.GetPopTax(), most);

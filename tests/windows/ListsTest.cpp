@@ -203,7 +203,8 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
     EXPECT_EQ(cell(0, 0), "");
     people.Click("btnRgnNatFilter");
     people.Click("imgReformItem1");
-    EXPECT_EQ(Dataset[1026], "Reform_Relief_ON.png");
+    const auto* reform = Widgets.Get<TZekGraphicButton>("GUIPopulation.imgReformItem1");
+    EXPECT_EQ(Need(reform, "the reform").GetDefaultImage(), "Reform_Relief_ON.png");
 
     EndTurn(p);
     EXPECT_TRUE(HasMessage("given to the poor"));

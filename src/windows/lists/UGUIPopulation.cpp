@@ -4,13 +4,12 @@
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "rules/UEthnic.h"
-#include "windows/lists/UOptionSwitch.h"
 
 namespace {
 
-enum Slot { ChartTitleSlot = 575, ChartSlot = 581, NeedsSlot = 587, ReformSlot = 1026 };
+enum Slot { ChartTitleSlot = 575, ChartSlot = 581, NeedsSlot = 587 };
 
-constexpr int Reform = 5032, ReformPlaces = 5, VisibleRows = 9;
+constexpr int Reform = 5032, VisibleRows = 9;
 constexpr int MoodColumn = 5, ColonyColumn = 9;
 
 constexpr TColor Green = MakeRGBA(0, 128, 0, 255), Red = MakeRGBA(255, 0, 0, 255), Grey = MakeRGBA(128, 128, 128, 255);
@@ -98,7 +97,7 @@ void TGUIPopulation::Init() {
 void TGUIPopulation::Fill() {
     if (!GameSim->PlayerFaction) return;
     FillTable();
-    FillReforms();
+    FillOptionRow(Reform, {.Buttons = "imgReformItem", .Back = {}, .On = {}});
     FillCharts();
     FillNeeds();
 }
@@ -199,28 +198,7 @@ void TGUIPopulation::FillTable() {
             Concat(GetLocalString("$strPopHintStateReligion"), faith ? "\xA7" + faith->Name : ""));
 }
 
-// --- Reforms, charts and needs
-
-void TGUIPopulation::FillReforms() {
-    TFaction& player = *GameSim->PlayerFaction;
-    const std::vector<int> reforms = player.ListActorPoolIndexes(Reform);
-    for (int place = 0; place < ReformPlaces; ++place) {
-        auto* image = Find<TZekImage>(Concat("imgReformItem", place + 1), Missing::Ignore);
-        if (image) Clear(*image);
-        Dataset[ReformSlot + place].clear();
-        if (place >= CountOf(reforms)) continue;
-        const TActorPoolRec reform = TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(reforms[place]));
-        const bool isOn = player.GetComplexActor(Reform, reform.SubType).Count != 0;
-        Dataset[ReformSlot + place] = GetSwitchedPicture(reform.ImageID, isOn);
-        if (!image) continue;
-        image->SetImage(Dataset[ReformSlot + place]); // the slot may hold the same as before it was cleared
-        image->SetHint(JoinTexts({reform.Title, reform.MsgString, reform.ToolString}, "\xA7"));
-        OnClick(*image, [this, reform] {
-            SwitchOption(*GameSim->PlayerFaction, Reform, reform);
-            Update();
-        });
-    }
-}
+// --- Charts and needs
 
 void TGUIPopulation::FillCharts() const {
     TFaction& player = *GameSim->PlayerFaction;

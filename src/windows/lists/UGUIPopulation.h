@@ -35,7 +35,6 @@ private:
     bool IsShown(const TRegion& region) const;
     bool IsPressed(std::string_view filter) const;
     void FillTable();
-    void FillReforms();
     void FillCharts() const;
     void FillNeeds() const;
 

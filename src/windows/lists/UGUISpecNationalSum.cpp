@@ -16,14 +16,13 @@ enum Slot {
     RatingSlot = 676, ///< imperialism, administration, diplomacy
     MissionSlot = 679,
     AttributeSlot, ///< four of each kind
-    TitleSlot = 728,
-    OptionSlot
+    TitleSlot = 728
 };
 
 constexpr int GovernmentOption = 5031;
 constexpr int MissionPlaces = 6, AttributeKinds = 12, ValuesOfKind = 4;
-/// What the form keeps: how many missions and options it shows.
-enum Storage { MissionsStored = 1, OptionsStored };
+/// What the form keeps: how many missions it shows.
+constexpr int MissionsStored = 1;
 
 struct TRating {
     int TRulerItem::* Value;
@@ -40,14 +39,7 @@ constexpr TRating Ratings[] = {
 void TGUISpecNationalSum::Init() {
     TLedgerPage::Init();
     BindScrolling();
-    OnClick("btnFacOptLeft", [this] { TurnOptions(-1); });
-    OnClick("btnFacOptRight", [this] { TurnOptions(1); });
-}
-
-void TGUISpecNationalSum::TurnOptions(int step) {
-    FirstOption += step;
-    Display().PlaySound("$sndTick");
-    Update();
+    BindArrows(Policies.Back, Policies.On, FirstOption);
 }
 
 void TGUISpecNationalSum::Fill() {
@@ -58,7 +50,7 @@ void TGUISpecNationalSum::Fill() {
     Dataset[FrameSlot] = isRuled ? "Rulers_TwinFrame.png" : "";
     FillRulers();
     FillMissions();
-    FillOptions();
+    FillOptionRow(GovernmentOption, Policies);
     FillAttributes();
 }
 
@@ -99,32 +91,6 @@ void TGUISpecNationalSum::FillMissions() {
         image->SetHint(missions.ToolStrings[mission]);
     });
     Dataset[MissionSlot] = text.empty() ? GetLocalString("$strFactionMissionEmpty") : text;
-}
-
-void TGUISpecNationalSum::FillOptions() {
-    TFaction& player = *GameSim->PlayerFaction;
-    const std::vector<int> options = player.ListActorPoolIndexes(GovernmentOption);
-    const int places = Root->GetStorageInt(OptionsStored), last = std::max(CountOf(options) - places, 0);
-    FirstOption = std::clamp(FirstOption, 0, last);
-    SetVisible("btnFacOptLeft", FirstOption > 0);
-    SetVisible("btnFacOptRight", FirstOption < last);
-    for (int place = 0; place < places; ++place) {
-        auto* image = Find<TZekImage>(Concat("img_Faction_opt", place + 1), Missing::Ignore);
-        if (image) Clear(*image);
-        Dataset[OptionSlot + place].clear();
-        if (FirstOption + place >= CountOf(options)) continue;
-        const TActorPoolRec option =
-            TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(options[FirstOption + place]));
-        const bool isOn = player.GetComplexActor(GovernmentOption, option.SubType).Count != 0;
-        Dataset[OptionSlot + place] = GetSwitchedPicture(option.ImageID, isOn);
-        if (!image) continue;
-        image->SetImage(Dataset[OptionSlot + place]); // the slot may hold the same as before it was cleared
-        image->SetHint(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"));
-        OnClick(*image, [this, option] {
-            SwitchOption(*GameSim->PlayerFaction, GovernmentOption, option);
-            Update();
-        });
-    }
 }
 
 /// The one that the nation has shines among the four of its kind.

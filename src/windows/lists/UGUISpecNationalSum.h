@@ -14,9 +14,7 @@ protected:
 private:
     void FillRulers() const;
     void FillMissions();
-    void FillOptions();
     void FillAttributes() const;
-    void TurnOptions(int step);
 
-    int FirstOption = 0;
+    static constexpr TOptionRow Policies{"img_Faction_opt", "btnFacOptLeft", "btnFacOptRight"};
 };

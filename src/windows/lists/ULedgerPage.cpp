@@ -30,14 +30,14 @@ void TLedgerPage::BindArrows(std::string_view back, std::string_view on, int& fi
         });
 }
 
-void TLedgerPage::FillOptionRow(int actorUID, std::string_view family) {
+void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
     const TFaction& player = *GameSim->PlayerFaction;
     const std::vector<int> entries = player.ListActorPoolIndexes(actorUID);
-    const std::vector<TZekGraphicButton*> places = FindFamily<TZekGraphicButton>(family);
+    const std::vector<TZekGraphicButton*> places = FindFamily<TZekGraphicButton>(row.Buttons);
     const int last = std::max(CountOf(entries) - CountOf(places), 0);
     FirstOption = std::clamp(FirstOption, 0, last);
-    SetVisible("btnProdOptionLeft", FirstOption > 0);
-    SetVisible("btnProdOptionRight", FirstOption < last);
+    if (!row.Back.empty()) SetVisible(row.Back, FirstOption > 0);
+    if (!row.On.empty()) SetVisible(row.On, FirstOption < last);
     int entry = FirstOption;
     for (TZekGraphicButton* button : places) {
         Clear(*button);

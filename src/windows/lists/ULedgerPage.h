@@ -5,6 +5,12 @@
 
 class TFaction;
 
+/// A row of buttons for what the nation may do, and the arrows beside them, which lead to the others.
+struct TOptionRow {
+    std::string_view Buttons = "img_ProdOption"; ///< counted from 1
+    std::string_view Back = "btnProdOptionLeft", On = "btnProdOptionRight";
+};
+
 class TLedgerPage : public TGUIWindow {
 protected:
     /// With the tabs that lead to the other pages.
@@ -22,9 +28,8 @@ protected:
 
     /// For a row that shows a part of a list, from `first` on.
     void BindArrows(std::string_view back, std::string_view on, int& first);
-    /// What the nation may do by that actor, on img_ProdOption1, 2 and so on; the arrows beside them lead to the
-    /// others.
-    void FillOptionRow(int actorUID, std::string_view family = "img_ProdOption");
+    /// With what the nation may do by that actor.
+    void FillOptionRow(int actorUID, const TOptionRow& row = {});
     int FirstOption = 0;
 
     /// The map goes there and the window closes; the force is selected, if it is the player's.

@@ -103,7 +103,7 @@ void TGUIColonialWin::Init() {
 }
 
 void TGUIColonialWin::Fill() {
-    FillOptionRow(ColonialOption, "img_Col_Option");
+    FillOptionRow(ColonialOption, {.Buttons = "img_Col_Option"});
     FillRanking();
     int view = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btn_Col_Stat")) button->Checked = ++view == View;
