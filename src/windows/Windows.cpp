@@ -57,6 +57,7 @@
 #include "windows/nation/UGUILandTradeBox.h"
 #include "windows/nation/UGUIMilitaryProduction.h"
 #include "windows/nation/UGUIMinistryIndustry.h"
+#include "windows/nation/UGUIReinforceReplace.h"
 #include "windows/nation/UGUIResearchTreeWin.h"
 #include "windows/nation/UGUIResearchWin.h"
 #include "windows/nation/UGUISeaTradeBox.h"
@@ -144,6 +145,10 @@ bool HasProductionPage() {
     return inoNewMilitaryProdScreen == 1;
 }
 
+bool HasPagePerArm() {
+    return inoNewMilitaryProdScreen == 2;
+}
+
 bool HasColonies() {
     return rulColonialMode == RuleMode::Advanced;
 }
@@ -209,6 +214,7 @@ const std::vector<TWindowRow> Rows = {
     {stCrisisReport, HasCrises, MakeWindow<TGUICrisisReport>},
     {stGUIDiplomacy, HasTreaties, MakeWindow<TGUIDiplomacy>},
     {stMilitaryProd, HasProductionPage, MakeWindow<TGUIMilitaryProduction>},
+    {stMilitaryProd, HasPagePerArm, MakeWindow<TGUIReinforceReplace>},
     {stMinistryIndus, HasAdvancedEconomy, MakeWindow<TGUIMinistryIndustry>},
     {stAssetsBalance, HasAdvancedEconomy, MakeWindow<TGUIAssetsBalance>},
     {stStructuresInfoWin, HasAdvancedEconomy, MakeWindow<TGUIStructuresInfoWin>},

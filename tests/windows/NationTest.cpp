@@ -240,6 +240,41 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     }));
 }
 
+TEST(Nation, ReplacementsAreOrderedByArm) {
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    Commander p({1366, 768}, "inoNewMilitaryProdScreen = 2\nrulRPLCategories = 1");
+    p.Start();
+    OrderUnit(Id("uniLineBrigade"), Rgn("Crownharbour"), Rgn("Crownharbour"));
+    p.Press("F2");
+    p.WaitFor("GUIReinforceReplace");
+    p.Wait(2);
+    p.Screenshot("reinforce");
+    const std::string nation = SplitToList(GameSim->PlayerFaction->ReplacementMaximaText()).front();
+    const auto infantry = [&](ReplacementList list) {
+        return GameSim->PlayerFaction->GetRemplNumber(nation, Family::InfantryPool, list);
+    };
+    const int before = infantry(ReplacementList::Current);
+    ASSERT_GE(infantry(ReplacementList::Maxima), before + 6);
+    const auto shown = [] { return TextOf("GUIReinforceReplace.lbNATONumber1"); };
+    p.Click("GUIReinforceReplace.btnTransactionRepl");
+    p.Click("GUIReinforceReplace.btnReplacement1");
+    EXPECT_EQ(shown(), Concat(before, " (+5)"));
+    p.Click("GUIReinforceReplace.btnReplacement1", Player::Button::Right);
+    EXPECT_EQ(shown(), std::to_string(before));
+    p.Click("GUIReinforceReplace.btnReplacement1");
+    p.Click("GUIReinforceReplace.btnTransactionRepl");
+    p.Click("GUIReinforceReplace.btnReplacement1");
+    EXPECT_EQ(shown(), Concat(before, " (+6)"));
+    const int help = rulUIHelpReplace;
+    for (int click = 0; click < 4; ++click) p.Click("GUIReinforceReplace.btnAISwitch");
+    EXPECT_EQ(rulUIHelpReplace, help);
+    p.Wait(2);
+    p.Screenshot("reinforce-ordered");
+    p.Press("Escape");
+    p.EndTurn();
+    EXPECT_EQ(infantry(ReplacementList::Current), before + 6);
+}
+
 TEST(Nation, StocksAreShownAndGoodsBought) {
     AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768});

@@ -1,0 +1,62 @@
+// The replacements of the four arms, and how they are ordered.
+#include "windows/nation/UGUIReinforceReplace.h"
+
+#include "forces/units/UUnit.h"
+#include "foundation/display/UDisplay.h"
+#include "game/UGameSim.h"
+
+namespace {
+
+constexpr int Arms[] = {Family::InfantryPool, Family::CavalryPool, Family::ArtilleryPool, Family::ServicePool};
+constexpr int Many = 5, HelpLevels = 4;
+
+} // namespace
+
+void TGUIReinforceReplace::Init() {
+    TProductionPage::Init();
+    OnClick("btnTransactionRepl", [this] {
+        FiveAtOnce = !FiveAtOnce;
+        Display().PlaySound("$sndTick");
+        Update();
+    });
+    OnClick("btnAISwitch", [this] {
+        rulUIHelpReplace = (rulUIHelpReplace + 1) % HelpLevels;
+        Display().PlaySound("$sndTick");
+        Update();
+    });
+}
+
+void TGUIReinforceReplace::Fill() {
+    GameSim->PlayerFaction->UpdateBalance();
+    const std::vector<TUnit*> units = GameSim->PlayerFaction->ListUnitsInBuild();
+    if (SelectedUID == NoUID && !units.empty()) SelectedUID = units.front()->UID;
+    FillCards({units.begin(), units.end()});
+    FillDetails();
+    FillNations();
+    FillReplacements();
+    FillSwitches();
+}
+
+/// A column for each nation whose flag is shown.
+void TGUIReinforceReplace::FillReplacements() {
+    int place = 0;
+    if (rulRPLCategories)
+        for (const std::string& nation : ShownNations)
+            for (const int arm : Arms)
+                if (place < ReplacementPlaces) ShowReplacement(++place, nation, arm);
+    while (place < ReplacementPlaces) ClearReplacement(++place);
+}
+
+/// Orders are for the chosen nation, whichever column is clicked.
+void TGUIReinforceReplace::BindReplacement(TZekGraphicButton& cell, const std::string&, int family) {
+    OnClick(cell, [this, family] { OrderReplacement(Nation, family, FiveAtOnce ? Many : 1); });
+    cell.OnRightClick = MakeEvent([this, family] { OrderReplacement(Nation, family, -Many); });
+}
+
+void TGUIReinforceReplace::FillSwitches() const {
+    if (auto* button = Find<TZekGraphicButton>("btnTransactionRepl")) {
+        button->SetCaption(GetLocalString(FiveAtOnce ? "strReinfFive" : "strReinfOne"));
+        button->SetHint(GetLocalString(FiveAtOnce ? "$strGUIReinfTransaction5" : "$strGUIReinfTransaction1"));
+    }
+    SetText("lbAIHelp", GetLocalString(Concat("strUIHelpReplace", rulUIHelpReplace)));
+}

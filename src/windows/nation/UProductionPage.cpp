@@ -1,0 +1,236 @@
+// Showing recruits and ships as cards, and ordering replacements.
+#include "windows/nation/UProductionPage.h"
+
+#include "factions/politics/UGameActors.h"
+#include "forces/definitions/UUnitDef.h"
+#include "forces/units/UUnit.h"
+#include "foundation/UDates.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "game/UGameSim.h"
+#include "rules/UFactionDef.h"
+#include "windows/hud/UGUITopLeft.h"
+#include "windows/hud/UUnitPlates.h"
+#include "windows/nation/UNationWidgets.h"
+#include "world/views/URegion.h"
+
+namespace {
+
+constexpr int LastTurnPicture = 23;
+
+bool IsMadeOfParts(int family) {
+    return IsShipFamily(family);
+}
+
+/// The hits that its troops in the field lack, and how badly they need replacements.
+struct TMissing {
+    std::string Text;
+    TColor Color;
+};
+TMissing DescribeMissing(int hits, int most) {
+    constexpr TColor calm = MakeRGBA(42, 33, 25, 255), warning = MakeRGBA(142, 31, 36, 255);
+    const std::string_view marks = hits > 3 * most ? " !!!" : hits > 2 * most ? " !!" : 2 * hits > 3 * most ? " !" : "";
+    return {Concat(hits, marks), marks.empty() ? calm : warning};
+}
+
+int GetMissingHits(const std::string& nation, int family) {
+    for (const TReplacementRecord& record : GameSim->PlayerFaction->ListMissingElements(nation))
+        if (record.Key == nation) return record.Slots[family];
+    return 0;
+}
+
+/// What the player has ordered in this turn.
+int GetOrdered(const std::string& nation, int family) {
+    return GameSim->PlayerFaction->GetComplexActor(Actor::Replacements, nation, IntToStrZ(family)).Count;
+}
+
+} // namespace
+
+int GetTurnsLeft(const TUnit& unit) {
+    return Round(unit.GetRecoveryDays() / double(std::max(DaysPerTurn, 1)));
+}
+
+TProductionPage::TProductionPage(std::string_view form, std::string_view hiddenForm) : TLedgerPage(form) {
+    if (auto* hidden = Widgets.Get<TZekMainForm>(hiddenForm, Missing::Ignore)) hidden->GameState = stNone;
+}
+
+void TProductionPage::Reset() {
+    TLedgerPage::Reset();
+    SelectedUID = NoUID;
+}
+
+void TProductionPage::Init() {
+    TLedgerPage::Init();
+    BindScrolling();
+    SetText("lbRemark", GetLocalString("strMilProdRemark"));
+    CardColumns = Root->GetStorageInt(1);
+    CardRows = CountFamily("btnCard") / std::max(CardColumns, 1);
+    NationPlaces = CountOf(FindFamily<TZekGraphicButton>("img_ProdStocksFacBtn"));
+    ReplacementPlaces = CountOf(FindFamily<TZekGraphicButton>("btnReplacement"));
+    BindArrows("btn_ProdStocksFacLeft", "btn_ProdStocksFacRight", FirstNation);
+    LetMouseThrough(*Root, {".imgNATO", ".imgCard", ".img_ProdStocksFacImg"});
+}
+
+void TProductionPage::FillCards(const std::vector<const TUnit*>& cards) {
+    const int rows = (CountOf(cards) + CardColumns - 1) / std::max(CardColumns, 1);
+    FillRows(CardRows, rows, [&](int row, int entry) {
+        for (int column = 0; column < CardColumns; ++column) {
+            const int card = entry * CardColumns + column;
+            FillCard(row, column, entry >= 0 && card < CountOf(cards) ? cards[card] : nullptr);
+        }
+    });
+    SetVisible("lbNoUnits", cards.empty());
+}
+
+// --- Units in training
+
+void TProductionPage::FillCard(int row, int column, const TUnit* unit) {
+    const int place = row * CardColumns + column;
+    const std::string names[] = {Concat("btnCard", place), Concat("imgCardBand", place), Concat("lbCard", place),
+                                 Concat("imgCardTurns", place), Concat("imgCardFlag", place)};
+    for (const std::string& name : names) SetVisible(name, unit);
+    auto* card = Find<TZekGraphicButton>(names[0]);
+    if (!card || !unit) return;
+    const int turns = GetTurnsLeft(*unit);
+    card->SetAllImages(GetPlatePicture(*unit));
+    card->SetHint(Concat(unit->GetDisplayName(), "\xA7", FormatLocal(GetLocalString("strMilProdTurns"), {turns})));
+    OnClick(*card, [this, uid = unit->UID] {
+        SelectedUID = uid;
+        Display().PlaySound("$sndTick");
+        Update();
+    });
+    if (auto* label = Find<TZekLabel>(names[2]))
+        label->SetCaption(FitPlateName(unit->GetRegion() ? unit->GetRegion()->GetDef().Name : "", *label));
+    SetImage(names[3], Concat("MilScreen_Turns.png|", std::clamp(turns - 1, 0, LastTurnPicture)));
+    SetImage(names[4], unit->GetFaction()->GetMiniFlagImage());
+}
+
+void TProductionPage::FillDetails() {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const std::vector<TUnit*> units = player.ListUnitsInBuild();
+    const auto found = std::ranges::find(units, SelectedUID, &TUnit::UID);
+    const TUnit* unit = found == units.end() ? nullptr : *found;
+    if (!unit) SelectedUID = NoUID;
+
+    SetVisible("lbChooseUnit", !unit);
+    SetText("lbProdInfosTitle", unit ? unit->GetDisplayName() : GetLocalString("strProdInfosTitle"));
+    const TSubUnit* first = unit && unit->Count() > 0 ? unit->GetSubUnit(0) : nullptr;
+    const std::string portrait = first ? first->GetModel().Portrait : "blank";
+    const auto size = Display().ImageSize(portrait);
+    const bool isNarrow = size && size->Width < size->Height;
+    SetImage("imgROPortrait", first && isNarrow ? portrait : "blank");
+    SetImage("imgROPortraitDouble", first && !isNarrow ? portrait : "blank");
+    for (int place = 1; place <= CountOf(FindFamily<TZekLabel>("lbROName")); ++place)
+        ShowElement(place, unit && place <= unit->Count() ? unit->GetSubUnit(place - 1) : nullptr);
+
+    for (const std::string_view label : {"lbUnitPower", "lbUnitInProd", "lbUnitInFP", "lbUnitOnMap"})
+        SetText(label, "");
+    if (!unit) return;
+    const TUnitDef& def = unit->GetUnitDef();
+    const auto isSame = [&](const TUnit* other) { return other->UnitType == unit->UnitType; };
+    const int onMap = player.GetUnitDefCounts(def.UID);
+    const auto tell = [&](std::string_view label, std::string_view text, int value) {
+        SetText(label, Concat(GetLocalString(text), " ", value));
+    };
+    tell("lbUnitPower", "strMilProdPower", def.GetPowerValue());
+    tell("lbUnitInProd", def.GetKind() == ForceKind::Naval ? "strMilProdConstruction" : "strMilProdFormation",
+         static_cast<int>(std::ranges::count_if(units, isSame)));
+    tell("lbUnitInFP", "strMilProdOnMap", onMap);
+    tell("lbUnitOnMap", "strMilProdInFP", std::max(0, player.GetForcePoolAvailable(def.UID) - onMap));
+}
+
+void TProductionPage::ShowElement(int place, const TSubUnit* element) const {
+    SetVisible(Concat("imgROBack", place), element);
+    SetImage(Concat("imgROSymbol", place), element ? element->GetModel().ImageID : "blank");
+    SetText(Concat("lbROName", place), element ? element->GetName() : "");
+    if (auto* back = Find<TZekImage>(Concat("imgROBack", place)); back && element)
+        back->Color = GameSim->PlayerFaction->GetColor1();
+}
+
+// --- Replacements
+
+void TProductionPage::FillNations() {
+    TFaction& player = *GameSim->PlayerFaction;
+    player.CalcReplacements();
+    const Lines nations = SplitToList(player.ReplacementMaximaText());
+    if (!Contains(nations, Nation)) Nation = nations.empty() ? "" : nations.front();
+    const int last = std::max(CountOf(nations) - NationPlaces, 0);
+    FirstNation = std::clamp(FirstNation, 0, last);
+    ShownNations.assign(nations.begin() + FirstNation,
+                        nations.begin() + std::min(FirstNation + NationPlaces, CountOf(nations)));
+    SetVisible("btn_ProdStocksFacLeft", FirstNation > 0);
+    SetVisible("btn_ProdStocksFacRight", FirstNation < last);
+    for (int place = 0; place < NationPlaces; ++place) {
+        const int entry = FirstNation + place;
+        const std::string flag = Concat("img_ProdStocksFacImg", place + 1);
+        auto* button = Find<TZekGraphicButton>(Concat("img_ProdStocksFacBtn", place + 1));
+        if (!button) continue;
+        button->Show(entry < CountOf(nations));
+        SetVisible(flag, button->Visible);
+        if (!button->Visible) continue;
+        const std::string& tag = nations[entry];
+        // What all nations have in common is raised under the player's own flag.
+        const TFactionDef* nation = tag == FactionTag::Common ? &player.GetDef() : FactionDefs.GetByTag(tag);
+        SetImage(flag, Concat("MiniFlag_", nation ? nation->DisplayTag : player.GetDisplayTag(), ".png"));
+        button->SetHint(nation ? nation->Name : tag);
+        button->Checked = tag == Nation;
+        OnClick(*button, [this, tag] {
+            Nation = tag;
+            Display().PlaySound("$sndTick");
+            Update();
+        });
+    }
+}
+
+void TProductionPage::ClearReplacement(int place) const {
+    for (const std::string_view family :
+         {"btnReplacement", "imgNATOBack", "imgNATOSymbol", "lbNATONumber", "imgNATOMiss", "lbNATOMiss"})
+        SetVisible(Concat(family, place), false);
+}
+
+void TProductionPage::ShowReplacement(int place, const std::string& nation, int family) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    for (const std::string_view part :
+         {"btnReplacement", "imgNATOBack", "imgNATOSymbol", "lbNATONumber", "imgNATOMiss", "lbNATOMiss"})
+        SetVisible(Concat(part, place), true);
+    const int most = player.GetRemplNumber(nation, family, ReplacementList::Maxima);
+    const int stock = player.GetRemplNumber(nation, family, ReplacementList::Current);
+    const int ordered = GetOrdered(nation, family), hits = GetMissingHits(nation, family);
+
+    SetText(Concat("lbNATONumber", place), ordered > 0 ? Concat(stock, " (+", ordered, ")") : std::to_string(stock));
+    SetImage(Concat("imgNATOSymbol", place), Concat("$ImgFam", family));
+    if (auto* back = Find<TZekImage>(Concat("imgNATOBack", place))) back->Color = player.GetColor1();
+    const TMissing missing = DescribeMissing(hits, most);
+    if (auto* label = Find<TZekLabel>(Concat("lbNATOMiss", place))) {
+        label->SetCaption(missing.Text);
+        label->FontColor = missing.Color;
+    }
+    auto* cell = Find<TZekGraphicButton>(Concat("btnReplacement", place));
+    if (!cell) return;
+    const auto line = [](std::string_view text, const auto& value) {
+        return Concat("\xA7", GetLocalString(text), " ", value);
+    };
+    cell->SetHint(Concat(ModelFamilyLabel(family), IsMadeOfParts(family) ? GetLocalString("strReplaceParts") : "",
+                         line("strMilProdMaxRpl", most), line("strMilProdRsvRpl", stock),
+                         line("strMilProdReqRpl", ordered), line("strReplaceMissingHits", hits),
+                         line("strMilProdCostRpl", AssetsToText(player.GetReplacementCost(nation, family))), "\xA7",
+                         GetLocalString("strMilProdClickRpl")));
+    BindReplacement(*cell, nation, family);
+}
+
+void TProductionPage::OrderReplacement(const std::string& nation, int family, int change) {
+    TFaction& player = *GameSim->PlayerFaction;
+    const int ordered = GetOrdered(nation, family);
+    const int room = player.GetRemplNumber(nation, family, ReplacementList::Maxima) -
+                     player.GetRemplNumber(nation, family, ReplacementList::Current) - ordered;
+    if (change > 0 && !player.HasResourcesFor(player.GetReplacementCost(nation, family))) return;
+    change = std::clamp(change, -ordered, std::max(room, 0));
+    if (change == 0) return;
+    player.ChangeComplexActorBuilt(Actor::Replacements,
+                                   {.SubType = nation, .SubKey = IntToStrZ(family), .Count = change});
+    Display().PlaySound("$sndGUIMilProdRplClick");
+    Update();
+    Display().RefreshWindow("TGUIAssetsBalance");
+    Display().RefreshWindow("TGUITopLeft");
+}
