@@ -49,3 +49,7 @@ int IndexOfSlot(PanelSlot kind, int uid) {
     const int index = uid - slots.FirstUID;
     return uid >= 0 && index >= 0 && index < slots.Count ? index : -1;
 }
+
+void ForgetSlots() {
+    for (TSlots& slots : Slots) slots.FirstUID = NoUID;
+}

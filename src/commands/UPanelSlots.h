@@ -38,3 +38,5 @@ enum class PanelSlot {
 int GetSlotUID(PanelSlot kind, int index = 0);
 /// -1 when the UID is no place of that kind.
 int IndexOfSlot(PanelSlot kind, int uid);
+/// The UIDs count anew when the program is started again in this process.
+void ForgetSlots();

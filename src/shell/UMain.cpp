@@ -3,6 +3,8 @@
 
 #include "commands/UDialogs.h"
 #include "commands/UMultiplayer.h"
+#include "commands/UPanelSlots.h"
+#include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
@@ -24,6 +26,7 @@
 #include "platform/Clock.h"
 #include "platform/FileSystem.h"
 #include "presentation/UExport.h"
+#include "presentation/map/UMapTraffic.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "shell/USplash.h"
@@ -226,7 +229,9 @@ void TMain::FormDestroy() {
     MultiplayerShutdown(Parting::LoggedOut);
     FrontEnds.Clear();
     Buttons = {};
-    MapParticles.Clear();
+    ClearMapParticles();
+    ReplayPlayer.Forget();
+    ForgetSlots();
     Game.reset();
     Media = nullptr;
     Library.reset();

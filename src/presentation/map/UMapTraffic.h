@@ -7,6 +7,7 @@ class TZekLanes {
 public:
     /// A frame further; now and then another one sets out.
     void Update();
+    void Clear() { Particles.Clear(); }
 
     auto begin() const { return Particles.begin(); }
     auto end() const { return Particles.end(); }
@@ -19,3 +20,6 @@ private:
     TParticleEngine Particles{MostAtOnce};
     std::vector<int> LastLaunch; ///< frame, by region
 };
+
+/// Nothing moves over the map any more: UParticlesOnMap.cpp
+void ClearMapParticles();

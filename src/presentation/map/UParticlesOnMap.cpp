@@ -80,6 +80,12 @@ void ExportTraffic(TListThings& list) {
 
 } // namespace
 
+void ClearMapParticles() {
+    MapParticles.Clear();
+    Clouds.Clear();
+    Traffic.Clear();
+}
+
 void ExportParticles(TListThings& list) {
     constexpr int lowestZoomForTrade = 51;
     if (!GameStates.IsInSubState()) return;

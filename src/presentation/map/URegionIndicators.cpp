@@ -3,6 +3,7 @@
 #include "combat/UBattleShow.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
@@ -10,7 +11,9 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UMapView.h"
+#include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
+#include "rules/UFactionDef.h"
 #include "rules/UMapAleaDef.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -22,7 +25,9 @@ namespace {
 
 constexpr int BaseLevel = 3, AboveTowns = BaseLevel + 5;
 
-enum class Mark { Blockade, Pillage, BrokenRail, RailSite, Siege, Hazard, Airfield };
+enum class Mark { Blockade, Pillage, BrokenRail, RailSite, Siege, Hazard, Airfield, MiniFlag };
+
+constexpr int SupplyOverlay = 2;
 
 /// Now and then, while the mouse rests on a region, one hears what threatens it.
 void PlayHazard(const TMapAleaDef& hazard) {
@@ -43,7 +48,8 @@ public:
 
     void Add() {
         constexpr int people = 16;
-        if (Screen.Map.Overlay != people) {
+        const int overlay = Screen.Map.Overlay;
+        if (overlay != people && !(overlay == SupplyOverlay && inoShowSimpleAssetsPieChart)) {
             AddBlockade();
             if (Region.IsPillaged() && !inoPillageFlag)
                 AddMark(Mark::Pillage, Indicator::Pillage, "map_pillage.png", GetLocalString("strPillagedHint"));
@@ -52,6 +58,7 @@ public:
             AddSiege();
         }
         AddBuildingSites();
+        if (HasMiniFlag()) AddMiniFlag();
         if (const int mark = Region.GetDef().AirfieldMark; mark >= 0 && Screen.Map.Overlay <= 1)
             AddMark(Mark::Airfield, Indicator::Airfield, mark > 0 ? "Airfield_ON.png" : "Airfield_OFF.png",
                     GetLocalString(mark > 0 ? "strAirfieldInUse" : "strAirfieldEmpty"));
@@ -156,6 +163,45 @@ private:
                                                                            : "strBreachedHint";
         AddMark(Mark::Siege, Indicator::Siege, Concat("map_siege", std::min(town->Breaches, mostBreaches), ".png"),
                 FormatLocal(GetLocalString(key), {town->Name}));
+    }
+
+    /// What stands there shows the flag itself.
+    bool HasMiniFlag() const {
+        constexpr int controlOverlay = 1;
+        const auto showsFlag = [](const TStructure& structure) {
+            return (structure.IsExclusive() && !structure.IsHarbor()) || structure.IsSubKind(StrucSubKind::Farm) ||
+                   structure.IsSubKind(StrucSubKind::Mine);
+        };
+        return Region.Owner && RegionDefs.IsLandRegion(Region.UID) && Region.BlockState != Block::ForGood &&
+               !Region.GetDef().IsOffMap() && Screen.Map.Overlay != controlOverlay &&
+               !Region.Structures.FindFirst(showsFlag);
+    }
+
+    void AddMiniFlag() {
+        constexpr int lowestZoomForName = 80, besideFlag = 34;
+        const TFactionDef& nation = *GetNativeNation(*Region.Owner, Region.UID).Def;
+        const bool isPillaged = inoPillageFlag && Region.IsPillaged();
+        const int uid = GetSlotUID(PanelSlot::RegionMark, int(Mark::MiniFlag));
+        TGameElt& flag = AddPicked(uid, TakePlace(Indicator::MiniFlag),
+                                   Concat(isPillaged ? "Pillage_" : "", nation.MiniFlagImage()));
+        // Painted regions bear their names.
+        const bool isPainted = !UseTexOnly && Media && Media->HasImage(Region.GetDef().GetBitmapName());
+        if (RenderInfos.Zoom >= lowestZoomForName && !isPainted)
+            flag.AddText(Region.Name, "6", besideFlag, 2, colBlack);
+        if (const Lines hints = DescribeFlag(isPillaged); IsHovered(uid) && !hints.empty())
+            ShowDelayedToolTip(List, hints, true);
+    }
+
+    Lines DescribeFlag(bool isPillaged) const {
+        if (Screen.Map.Overlay != SupplyOverlay || rulColonialMode <= RuleMode::Simple)
+            return isPillaged ? Lines{GetLocalString("strPillagedHint")} : Lines();
+        const TRegionCmns& regions = *GameSim->Regions;
+        const int decay = regions.GetSupplyDecay(Region.UID, SupplyType::General, *Region.Owner);
+        Lines lines{
+            FormatLocal(GetLocalString("strcolSSL"),
+                        {AsNumber(regions.GetSupplyStockLimit(Region.UID, SupplyType::General, *Region.Owner))})};
+        if (decay > 0) lines.push_back(FormatLocal(GetLocalString("strcolSSLDecayPerc"), {AsNumber(decay)}));
+        return lines;
     }
 
     void AddBuildingSites() {

@@ -1,4 +1,5 @@
 // Regions tinted by one theme at a time, or by where the player can carry out what he plans.
+#include "presentation/map/URegionOverlay.h"
 #include "commands/USelection.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
@@ -52,6 +53,15 @@ TColor Pulsing(TColor color, int maxAlpha = 255) {
 
 // --- The themes
 
+/// Without an overlay: where the player's land ends.
+TMaybeFill FillByFront(const TShownRegion& shown) {
+    if (!inoBordersAsColor || shown.Region.IsBlocked() || !Contains(shown.Player.GetFrontRegions(), shown.Def.UID))
+        return {};
+    return Plain(inoSubfactionForMCOverlay ? GetNativeNation(shown.Player, shown.Def.UID).GetColor1()
+                                           : shown.Player.GetColor1(),
+                 ovlMaxFilterOpacity);
+}
+
 TMaybeFill FillByControl(const TShownRegion& shown) {
     const TFaction* first = GameSim->Regions->GetDominantHostileFaction(shown.Def.UID);
     if (!first || shown.Def.IsOffMap()) return {};
@@ -81,6 +91,12 @@ TMaybeFill FillByVictoryPoints(const TShownRegion& shown) {
     return Plain(holder->GetColor1(), alpha);
 }
 
+TMaybeFill FillByArea(int area) {
+    constexpr int alpha = 150;
+    if (!Areas.IsArea(area)) return {};
+    return Plain(Areas.begin()[area]->Color, alpha);
+}
+
 TColor Mix(TColor first, int firstPercent, TColor second, int secondPercent) {
     const auto channel = [&](int one, int other) {
         return std::min((one * firstPercent + other * secondPercent) / 100, 255);
@@ -93,7 +109,9 @@ TColor Mix(TColor first, int firstPercent, TColor second, int secondPercent) {
 TMaybeFill FillByLoyalty(const TShownRegion& shown) {
     constexpr int alpha = 200;
     const int region = shown.Def.UID;
-    if (!shown.IsLand || !GameSim->LoyaltyRule) return {};
+    if (!shown.IsLand) return {};
+    if (inoReplaceOverlayFour) return FillByArea(shown.Def.OverlayArea);
+    if (!GameSim->LoyaltyRule) return {};
     const TFaction* first = GameSim->Regions->GetMostLoyalEnemyFaction(region);
     const TRegion* view = first ? first->Regions->Find(region) : nullptr;
     if (!view) return {};
@@ -104,12 +122,6 @@ TMaybeFill FillByLoyalty(const TShownRegion& shown) {
     const TRegion* other = second ? second->Regions->Find(region) : nullptr;
     if (!other) return Plain(Mix(color, loyalty, Clear, 0));
     return Plain(Mix(color, loyalty, LimitAlpha(second->GetColor1(), alpha), std::max(other->GetLoyalty(), 0)));
-}
-
-TMaybeFill FillByArea(int area) {
-    constexpr int alpha = 150;
-    if (!Areas.IsArea(area)) return {};
-    return Plain(Areas.begin()[area]->Color, alpha);
 }
 
 TMaybeFill FillByProvince(const TShownRegion& shown) {
@@ -253,7 +265,7 @@ TMaybeFill FillByRelations(const TShownRegion& shown) {
 using FillFunction = TMaybeFill (*)(const TShownRegion& shown);
 /// By TMapLook::Overlay.
 constexpr FillFunction Themes[] = {
-    nullptr,           FillByControl, FillBySupply,   FillByVictoryPoints, FillByLoyalty,    FillByProvince,
+    FillByFront,       FillByControl, FillBySupply,   FillByVictoryPoints, FillByLoyalty,    FillByProvince,
     FillByTheater,     FillByGround,  FillByWeather,  FillByCollection,    FillByTradeLevel, FillByTradeArea,
     FillByPenetration, FillByColony,  FillByInterest, FillByRevolt,        FillByPeople,     FillByPassage,
     FillByNation,      FillByRight,   FillByRelations};
@@ -317,7 +329,7 @@ FillFunction ChooseTheme() {
 
 } // namespace
 
-void ExportRegionOverlay(TListThings&) {
+void ExportRegionOverlay(TListThings& list) {
     const FillFunction theme = GameStates.IsInSubState() ? ChooseTheme() : nullptr;
     TFaction* player = GameSim->PlayerFaction;
     if (!theme || !player) return;
@@ -335,6 +347,8 @@ void ExportRegionOverlay(TListThings&) {
             region->OverlayPicture1 = fill->IsStriped ? "stripes-1a.bmp" : "NothingBitmap.bmp";
             region->OverlayPicture2 = "stripes-1b.bmp";
         }
+        if (IsIndexOf(Screen.Map.Overlay, Themes) && theme == Themes[Screen.Map.Overlay])
+            AddOverlayMarks(list, Screen.Map.Overlay, *player);
     } catch (const std::exception& failure) {
         LogOnce({"TGameSim.ExportRegionOverlay", "Exception caught", failure.what(), "Overlay:", Screen.Map.Overlay},
                 Critical);

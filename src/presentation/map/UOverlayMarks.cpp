@@ -1,0 +1,204 @@
+// What the overlays of the map show besides their tints: names, stocks, the leading colonial powers, and the mood of
+// the people.
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "factions/colonies/UColonialModule.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/map/UMapView.h"
+#include "presentation/map/URegionOverlay.h"
+#include "presentation/map/UStructures.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+constexpr int BaseLevel = 3;
+
+struct TMarked {
+    TListThings& List;
+    const TRegionCmn& Region;
+    const TFaction& Player;
+
+    const TRegionDef& Def() const { return Region.GetDef(); }
+    TPoint SlotOf(int kind) const { return GameSim->GetCoo(&Player, Region.UID, kind); }
+};
+
+/// One UID for each kind of mark; the region under the mouse tells which is meant.
+enum Mark { PieMark = 8, RevoltMark, MoodMark };
+
+TGameElt& AddPicked(const TMarked& marked, int uid, int level, TPoint place, std::string_view picture) {
+    return AddGameElt(marked.List, {.UID = uid,
+                                    .FrontEndUID = FrontEndUID("MAINMAP"),
+                                    .Subspace = marked.Region.UID,
+                                    .Level = level,
+                                    .X = place.X,
+                                    .Y = place.Y,
+                                    .Picture = picture,
+                                    .Pickable = true});
+}
+
+bool IsPointedAt(const TMarked& marked, int uid) {
+    return RenderInfos.HoveredUID == uid && Screen.Mouse.HoveredRegion == marked.Region.UID;
+}
+
+// --- Who controls what
+
+/// Its name is part of a painted region; that of the town is hidden with the plates.
+std::string GetLabel(const TMarked& marked) {
+    const std::string& region = marked.Region.Name;
+    const bool isPainted = !UseTexOnly && Media->HasImage(marked.Region.GetDef().GetBitmapName());
+    const TStructure* town = marked.Region.Structures.FindCity();
+    if (!town || town->Name == region) town = marked.Region.Structures.FindFort();
+    const std::string name = town && town->Name != region ? town->Name : std::string();
+    if (isPainted) return name;
+    return name.empty() ? region : Concat(region, " (", name, ")");
+}
+
+void MarkControl(const TMarked& marked) {
+    constexpr int lowestZoom = 80, level = 5, besideFlag = 34;
+    const TFaction* first = GameSim->Regions->GetDominantHostileFaction(marked.Region.UID);
+    if (!first || !RegionDefs.IsLandRegion(marked.Region.UID) || RenderInfos.Zoom < lowestZoom) return;
+    const TPoint place = marked.SlotOf(Indicator::Cityscape);
+    const std::string label = GetLabel(marked);
+    const int width = TextWidthByFont(label, GetNameFont());
+    constexpr int belowTown = 50;
+    TGameElt& elt = AddPlainGameElt(marked.List, level, place.X - (width + besideFlag) / 2, place.Y + belowTown,
+                                    GetNativeNation(*first, marked.Region.UID).Def->MiniFlagImage());
+    elt.AddFormattedText(label, GetNameFont(), besideFlag, 2, colWhite, {.Shadow = true});
+}
+
+// --- Stocks
+
+void AddStock(const TMarked& marked, int stock, std::string_view picture, TPoint offset, int level) {
+    const int amount = stock / std::max(inoSupplyDividerSimpleMode, 1);
+    if (amount < 1) return;
+    const TPoint town = marked.SlotOf(Indicator::Cityscape), place{town.X + offset.X, town.Y + offset.Y};
+    if (inoSupplyFilterConcatened) {
+        constexpr TColor ground = MakeRGBA(17, 23, 27, 225);
+        constexpr int margin = 4, height = 18;
+        const std::string text = std::to_string(stock);
+        const int right = Media->GetImageWidth(picture);
+        TGameElt& elt = AddPlainGameElt(marked.List, level, place.X, place.Y, picture);
+        elt.AddRectangle(right, 2, TextWidthByFont(text, "0") + 2 * margin, height, ground, ground);
+        elt.AddText(text, "0", right + margin, 3, colParchment);
+        return;
+    }
+    constexpr int most = 15;
+    constexpr double flattened = .85;
+    const int pips = std::min(Round(std::pow(stock + 10, flattened)) / 20, most);
+    for (int pip = 0; pip <= pips; ++pip)
+        AddPlainGameElt(marked.List, level, place.X, place.Y + pip * inoMAP_SupplyAmmoShiftY, picture);
+}
+
+/// What the owner gets from the region.
+void AddAssets(const TMarked& marked) {
+    const TRegion* view = marked.Region.Owner ? marked.Region.Owner->Regions->Find(marked.Region.UID) : nullptr;
+    if (!inoShowSimpleAssetsPieChart || !view) return;
+    const TCosts& yield = view->GetCachedAssetsProduction();
+    const struct {
+        int Amount, X, Y;
+    } parts[] = {{yield.Money, inoMAP_Piechart1X, inoMAP_Piechart1Y},
+                 {yield.Conscripts, inoMAP_Piechart2X, inoMAP_Piechart2Y},
+                 {yield.WSU, inoMAP_Piechart3X, inoMAP_Piechart3Y},
+                 {yield.VP, inoMAP_Piechart4X, inoMAP_Piechart4Y}};
+    if (std::ranges::none_of(parts, [](const auto& part) { return part.Amount > 0; })) return;
+    const TPoint town = marked.SlotOf(Indicator::Cityscape);
+    const int uid = GetSlotUID(PanelSlot::RegionMark, PieMark);
+    TGameElt& pie = AddPicked(marked, uid, BaseLevel + 2, {town.X + 60, town.Y - 40}, "Assets_PieChart.png");
+    const int frames = Media->GetMediaInfo("Numbers_Big.png")->Frames;
+    for (const auto& part : parts)
+        if (part.Amount > 0)
+            pie.AddImage("Numbers_Big.png", part.X, part.Y,
+                         {.HasEvent = true, .UID = uid, .AnimTick = std::min(part.Amount, frames) - 1});
+    if (IsPointedAt(marked, uid))
+        ShowDelayedToolTip(marked.List,
+                           {FormatLocal(GetLocalString("strSplAssetsPieHint"),
+                                        {parts[0].Amount, parts[1].Amount, parts[2].Amount, parts[3].Amount})},
+                           false);
+}
+
+void MarkSupply(const TMarked& marked) {
+    constexpr int lowestZoom = 40;
+    if (RenderInfos.Zoom < lowestZoom || !RegionDefs.IsLandRegion(marked.Region.UID)) return;
+    if (!marked.Region.Structures.IsEmpty()) {
+        AddStock(marked, marked.Region.SupplyStock, "SupplyIndicator.bmp",
+                 {inoMAP_SupplyIndicOffsX, inoMAP_SupplyIndicOffsY}, BaseLevel + 1);
+        AddStock(marked, marked.Region.AmmoStock, "AmmoIndicator.bmp", {inoMAP_AmmoIndicOffsX, inoMAP_AmmoIndicOffsY},
+                 BaseLevel + 1);
+    }
+    AddAssets(marked);
+}
+
+// --- Colonies
+
+/// The flag of the leading power at the capital of a colonial area that somebody has a claim to.
+void MarkColony(const TMarked& marked) {
+    constexpr int level = BaseLevel + 5, half = 50;
+    const int region = marked.Region.UID;
+    const TFaction* holder = GameSim->Regions->GetTopColonialFaction(region);
+    const TFaction* leader = GameSim->Regions->GetTopColonialRival(region, nullptr);
+    if (!holder || !leader || GameSim->Regions->GetMaxColonialStatus(region) <= 0 ||
+        !GameSim->Colonies->IsAreaCapital(region))
+        return;
+    const std::string flag = leader->GetFactionPickHLImage();
+    const int uid = GetSlotUID(PanelSlot::CapitalMark), width = Media->GetImageWidth(flag) * half / 100;
+    AddPicked(marked, uid, level, {marked.Def().XC - width / 2, marked.Def().YC}, NoPicture)
+        .AddImage(flag, 0, 0, {.HasEvent = true, .UID = uid, .Scale = half});
+    if (!IsPointedAt(marked, uid)) return;
+    const std::string& area = Areas.begin()[marked.Def().ColonialArea]->Name;
+    ShowDelayedToolTip(marked.List,
+                       {ColonialStatusText(area, GameSim->Regions->GetMaxColonialStatus(region),
+                                           holder->GetNameField4(), holder->GetNameField5())},
+                       false);
+}
+
+// --- The people
+
+void AddAboveTown(const TMarked& marked, Mark mark, int level, std::string_view picture, const std::string& hint) {
+    constexpr int above = 24;
+    const TPoint slot = marked.SlotOf(Indicator::Population);
+    const int uid = GetSlotUID(PanelSlot::RegionMark, mark);
+    AddPicked(marked, uid, level, {slot.X, slot.Y - above}, picture);
+    if (IsPointedAt(marked, uid)) ShowDelayedToolTip(marked.List, {hint}, false);
+}
+
+void MarkRevolt(const TMarked& marked) {
+    const int region = marked.Region.UID, risk = GameSim->Colonies->GetRevoltRisk(region);
+    const TFaction* rebels = GameSim->Colonies->GetRevoltCandidate(region);
+    if (!rebels || risk == 0 || !RegionDefs.IsLandRegion(region)) return;
+    const std::string percent = Concat(risk / 100, ".", risk % 100 < 10 ? "0" : "", risk % 100);
+    AddAboveTown(marked, RevoltMark, BaseLevel + 3, "RevoltRisk.png",
+                 FormatLocal(GetLocalString("strRevoltRisk"), {rebels->GetName(), percent}));
+}
+
+void MarkMood(const TMarked& marked) {
+    const TFaction* owner = marked.Region.Owner;
+    if (!owner || !Contains(owner->GetNationalRegions(), marked.Region.UID)) return;
+    constexpr int first = Behaviour::Enthusiast, last = Behaviour::SevereRevolt, normal = 3;
+    const int mood = marked.Region.PopBehaviour, number = mood >= first && mood <= last ? mood - first + 1 : normal;
+    AddAboveTown(marked, MoodMark, BaseLevel - 1, Concat("PopBehavior", number, "_Map.png"),
+                 GetLocalString(Concat("strPopBehavior", number)));
+}
+
+struct TOverlayMarks {
+    int Overlay;
+    void (*Add)(const TMarked& marked);
+};
+
+constexpr TOverlayMarks Marks[] = {{1, MarkControl}, {2, MarkSupply},  {12, MarkColony}, {13, MarkColony},
+                                   {14, MarkColony}, {15, MarkRevolt}, {16, MarkMood}};
+
+} // namespace
+
+void AddOverlayMarks(TListThings& list, int overlay, const TFaction& player) {
+    const auto row = std::ranges::find(Marks, overlay, &TOverlayMarks::Overlay);
+    if (row == std::end(Marks) || !Media) return;
+    for (int uid : GameSim->ExportedRegions)
+        if (const TRegionCmn* region = GameSim->Regions->Fetch(uid); region && player.IsRegionKnown(uid))
+            row->Add({list, *region, player});
+}
