@@ -31,8 +31,8 @@ void RefreshBars() {
 }
 
 void MakeRoomForTheTurn() {
-    for (const int state :
-         {stTutorWin, stMultiChEvt, stGUIMsgDetail, stGUIRecruitPanel, stGUIDecisionsPanel, stGUIStructuresPanel})
+    for (const int state : {stTutorWin, stMultiChEvt, stGUIMsgDetail, stGUIRecruitPanel, stGUIDecisionsPanel,
+                            stGUIStructuresPanel, stAssetsBalance})
         GameStates.Show(state, false);
     Screen.Selection.Message = nullptr;
     if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);

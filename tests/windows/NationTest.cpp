@@ -302,6 +302,8 @@ TEST(Nation, StocksAreShownAndGoodsBought) {
     int bought = 0;
     for (const TMerchandise* good : Merchandises) bought += ours.GetBuyRequestsTotal(good->UID);
     EXPECT_GT(bought, 0);
+    p.EndTurn();
+    EXPECT_FALSE(OpenStates.IsInState(stAssetsBalance)) << "its figures are those of the last turn";
 }
 
 TEST(Nation, ReplacementsMendABatteredBrigade) {
