@@ -209,7 +209,11 @@ TEST_F(Database, IsLeftAloneWhenItMeansNoGoodOrDoesNotAnswer) {
         {"a server that never ends its greeting", [&] { MPSqlPort = Server.Port("drip"); }},
         {"no encryption", [&] { MPSqlPort = Server.Port("plain_sql"); }},
         {"a stranger's certificate", [&] { sysCertificates = Server.Stranger(); }},
-        {"another name than in the certificate", [] { MPSqlServer = "127.0.0.1"; }},
+        {"another name than in the certificate",
+         [&] {
+             MPSqlServer = "127.0.0.2";
+             MPSqlPort = Server.Port("impostor");
+         }},
         {"a wrong password", [] { MPSqlPassword = "Sesame"; }},
         {"no client library", [] { platform::SqlConnection::Library = "libnone.so"; }},
     };

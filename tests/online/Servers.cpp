@@ -29,19 +29,19 @@ Servers::Servers()
 }
 
 std::string Servers::Settings(const std::string& more) const {
-    return Concat("sysSimpleUpdate = 0\r\nsysCertificates = ", Trusted(),
+    return Concat(more, "\r\nsysSimpleUpdate = 0\r\nsysCertificates = ", Trusted(),
                   "\r\nsysVersionsURL = ", Address("versions.xml"),
                   "\r\nMPSqlServer = localhost\r\nMPSqlPort = ", Port("sql"),
                   "\r\nMPSqlDatabase = zek\r\nMPSqlAccount = game\r\nMPSqlPassword = ", SqlPassword,
                   "\r\nMPFtpServer = localhost\r\nMPFtpPort = ", Port("ftp"),
-                  "\r\nMPFtpAccount = game\r\nMPFtpPassword = ", FtpPassword, "\r\n", more);
+                  "\r\nMPFtpAccount = game\r\nMPFtpPassword = ", FtpPassword);
 }
 
 std::string Servers::Sql(const std::string& statements) const {
     Files.Write("own.sql", statements);
     const std::string folder = Files.Path();
     const std::string command = Concat("mariadb --no-defaults --default-character-set=utf8mb4 --socket='", folder,
-                                       "/socket' --user=admin --batch --skip-column-names zek <'", folder,
+                                       "/socket' --user=admin --skip-ssl --batch --skip-column-names zek <'", folder,
                                        "/own.sql' >'", folder, "/rows' 2>&1");
     const bool done = std::system(command.c_str()) == 0;
     const std::string rows = Files.Read("rows");

@@ -16,7 +16,8 @@ public:
     std::string Stranger() const { return Files.GamePath("stranger.pem"); }
     int Port(const std::string& name) const { return Ports.at(name); }
 
-    /// The settings of a player who knows all servers; a later line wins.
+    /// The settings of a player who knows all servers. Of two lines with one key the first counts, so `more` comes
+    /// first.
     std::string Settings(const std::string& more = {}) const;
 
     /// Runs statements as the owner of the database "zek". Gives the rows, with tabs between the columns.

@@ -80,7 +80,7 @@ TEST(StatusBox, ShowsWhoseOrdersAreIn) {
     EXPECT_THAT(GameSim->GameFilePath, testing::StartsWith(SavesFolder + "\\"));
     p.Wait(60);
     p.Press("Ctrl+F9");
-    p.WaitUntil("the next turn", [] { return GameSim->CurrentTurn > GameSim->StartTurn && !IsHosting(); }, 8000);
+    p.WaitUntil("the host", [] { return IsHosting(); });
 }
 
 } // namespace

@@ -51,57 +51,52 @@ struct Browser : Recorder {
     std::string Path;
 };
 
-TEST(Update, LeadsToThePatchPage) {
-    const Browser browser;
-    Player p({1024, 768}, "sysPatchURL = https:\\\\example.org\\patches // ours");
-    p.Click("MAINMENU.Update");
-    EXPECT_EQ(browser.TakeArguments().at(0), "https://example.org/patches");
-    // As most people write it.
-    EXPECT_TRUE(OpenWebPage("http://example.org"));
-    EXPECT_EQ(browser.TakeArguments().at(0), "http://example.org");
-    // A program or file that is named there must not run.
-    for (const char* address : {"", "/bin/true", "file:///bin/true", "javascript:alert(1)", "--help"}) {
-        SCOPED_TRACE(address);
-        sysPatchURL = address;
-        p.ExpectBox("The check for a newer version failed.", DialogButton::Ok);
-        p.Click("MAINMENU.Update");
-        EXPECT_TRUE(p.HasSeenBoxes());
-    }
-    EXPECT_FALSE(browser.HasStarted());
-}
-
-TEST(Update, StartsTheInstalledUpdaterWhenThePlayerAgrees) {
+TEST(Update, LeadsToThePatchPageOrTheInstalledUpdater) {
     const Servers& servers = Servers::Get();
     const Browser browser;
-    Player p({1366, 768}, servers.Settings("sysPatchURL = https://example.org/patches"));
     const Recorder updater("Updater.exe");
+    const TempFolder empty;
+    Player p({1366, 768}, servers.Settings("sysSimpleUpdate = 1\r\nsysPatchURL = https:\\\\example.org\\patches"));
+    const ScopedValue program(ExeFolder, empty.GamePath() + "\\");
     const auto click = [&] {
         p.Click("MAINMENU.Update");
         EXPECT_TRUE(p.HasSeenBoxes());
         EXPECT_FALSE(updater.HasStarted());
     };
+    click();
+    EXPECT_EQ(browser.TakeArguments().at(0), "https://example.org/patches");
+    // A program or file that is named there must not run.
+    for (const char* address : {"", "/bin/true", "file:///bin/true", "javascript:alert(1)", "--help"}) {
+        SCOPED_TRACE(address);
+        sysPatchURL = address;
+        p.ExpectBox("The check for a newer version failed.", DialogButton::Ok);
+        click();
+    }
+    EXPECT_FALSE(browser.HasStarted());
+
+    sysSimpleUpdate = false;
     servers.Publish("versions.xml", MakeDocument("1.0", "https://example.org/new"));
     p.ExpectBox("You have the newest version.", DialogButton::Ok);
     click();
 
-    servers.Publish("versions.xml", MakeDocument("1.1", "https://example.org/new version\" /exec \"/bin/sh"));
+    const std::string newer = MakeDocument("1.1", "https://example.org/new version\" /exec \"/bin/sh");
+    servers.Publish("versions.xml", newer);
     p.ExpectBox("A newer version is available. Fetch it now?\n\r1.1", DialogButton::No);
     click();
 
     // None is installed.
     p.ExpectBox("1.1", DialogButton::Yes);
     p.ExpectBox("The check for a newer version failed.", DialogButton::Ok);
-    const TempFolder empty;
-    const ScopedValue program(ExeFolder, empty.GamePath() + "\\");
     click();
 
     ExeFolder = updater.Folder.GamePath() + "\\";
+    sysPatchURL = "http://example.org";
     servers.Publish("versions.xml", MakeDocument("1.1", "http://example.org/new"));
     p.ExpectBox("1.1", DialogButton::Yes);
     click();
-    EXPECT_EQ(browser.TakeArguments().at(0), "https://example.org/patches");
+    EXPECT_EQ(browser.TakeArguments().at(0), "http://example.org");
 
-    servers.Publish("versions.xml", MakeDocument("1.1", "https://example.org/new version\" /exec \"/bin/sh"));
+    servers.Publish("versions.xml", newer);
     p.ExpectBox("1.1", DialogButton::Yes);
     p.Click("MAINMENU.Update");
     EXPECT_TRUE(p.HasQuit());

@@ -6,8 +6,10 @@ Works in FOLDER, and writes the file "ports" there when all of them answer: a na
 server gives out the files in FOLDER/web. What the traps are told is in FOLDER/<trap>. Ends, and removes the folder,
 when its input ends: so also when the tests crash.
 """
+import contextlib
 import ctypes
 import datetime
+import glob
 import http.server
 import logging
 import os
@@ -34,8 +36,8 @@ os.chdir(folder)
 ports = {}
 
 
-def listen():
-    server = socket.create_server(("127.0.0.1", 0))
+def listen(address="127.0.0.1"):
+    server = socket.create_server((address, 0))
     return server, server.getsockname()[1]
 
 
@@ -110,11 +112,10 @@ def start_database():
     if os.geteuid() == 0:
         common.append("--user=root")
     environment = {**os.environ, "PATH": os.environ.get("PATH", "") + ":/usr/sbin"}
-    system = next(path for path in ("/usr/share/mysql", "/usr/share/mariadb")
-                  if os.path.exists(path + "/mysql_system_tables.sql"))
+    system = glob.glob("/usr/share/m*/m*_system_tables.sql")[0]
     with open("first.sql", "w") as first:
         first.write("USE mysql;\n")
-        for path in (system + "/mysql_system_tables.sql", system + "/mysql_system_tables_data.sql"):
+        for path in (system, system.replace(".sql", "_data.sql")):
             with open(path) as file:
                 first.write(file.read())
         first.write(Accounts)
@@ -240,6 +241,20 @@ def drip(client, trap):
         time.sleep(0.1)
 
 
+def pass_on(source, target):
+    with contextlib.suppress(OSError):
+        while data := source.recv(4096):
+            target.sendall(data)
+        target.shutdown(socket.SHUT_WR)
+
+
+def impostor(client, trap):
+    """The database under another address than its certificate names."""
+    database = socket.create_connection(("127.0.0.1", ports["sql"]))
+    in_background(pass_on, database, client)
+    pass_on(client, database)
+
+
 def plain_ftp(client, trap):
     client.sendall(b"220 Hello\r\n")
     while data := client.recv(4096):
@@ -299,10 +314,8 @@ def steal_file(client, trap):
 
 def serve_trap(server, behave, trap):
     def handle(client):
-        try:
+        with contextlib.suppress(OSError):
             behave(client, trap)
-        except OSError:
-            pass
         client.close()
 
     while True:
@@ -314,6 +327,8 @@ def start_traps():
         server, ports[behave.__name__] = listen()
         open(behave.__name__, "w").close()
         in_background(serve_trap, server, behave, behave.__name__)
+    server, ports["impostor"] = listen("127.0.0.2")
+    in_background(serve_trap, server, impostor, "impostor")
     with open("secret", "w") as file:
         file.write("The general's diary")
     ports["closed"] = free_port()
