@@ -1,7 +1,9 @@
 // The player's account, on a real database and FTP server, and on some that mean no good.
 #include "commands/UDialogs.h"
 #include "commands/UMultiplayer.h"
+#include "foundation/UProfiler.h"
 #include "foundation/files/UFileParser.h"
+#include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UOpenStates.h"
 #include "online/Servers.h"
@@ -84,7 +86,7 @@ TEST(Account, IsReadChangedAndRemembered) {
 
     const std::string log = *platform::ReadFile(JoinPath(LogsFolder, "ftp.log"));
     EXPECT_THAT(log, AllOf(HasSubstr("!! Session Connected, error = 0"), HasSubstr("-> Directory is \"/\""),
-                           HasSubstr("'230 Welcome'"), HasSubstr("No error"), Not(HasSubstr(Servers::FtpPassword))));
+                           HasSubstr("'230 Welcome'"), HasSubstr("No error")));
 
     // The server is asked every minute whether it is still there.
     platform::Sleep(60'000);
@@ -95,6 +97,11 @@ TEST(Account, IsReadChangedAndRemembered) {
     platform::Sleep(60'000);
     p.Wait(2);
     EXPECT_FALSE(ZekSql->IsConnected());
+
+    // No log tells a password.
+    LogFlush(MainLog);
+    for (const std::string& file : FindFiles(JoinPath(LogsFolder, "*"), Recurse::Yes))
+        EXPECT_THAT(*ReadFileBytes(file), AllOf(Not(HasSubstr("Sesame")), Not(HasSubstr("secret")))) << file;
 
     GameStates.Show(stYesNoDialog, true);
     GameStates.YesNoKind = Question::Logout;

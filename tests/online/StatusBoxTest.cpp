@@ -64,6 +64,16 @@ TEST(StatusBox, ShowsWhoseOrdersAreIn) {
     EXPECT_FALSE(IsHosting());
     EXPECT_EQ(GameSim->CurrentTurn, turn);
 
+    // Without the server it goes on, and its orders are saved.
+    ExpectLog("TZekSqlInterface Error ");
+    server.Sql("KILL USER game");
+    platform::Sleep(1000);
+    p.Wait(2);
+    EXPECT_EQ(light(), "Light OFF.png");
+    EXPECT_EQ(CountLogged("TZekSqlInterface Error "), 1);
+    p.Click("GUITopRight.btn_act_SaveTurn");
+    EXPECT_TRUE(THost::HasOrders(*GameSim->PlayerFaction));
+
     // A game for one begun afterwards is like any other.
     p.Press("Esc");
     EXPECT_FALSE(OpenStates.IsInState(stMPStatusWin));

@@ -10,7 +10,7 @@
 namespace platform {
 
 /// For all that is asked of a server at once. The tests shorten it.
-inline std::chrono::milliseconds Patience{5000};
+inline std::chrono::milliseconds Patience{4000};
 
 /// Does the work on a thread of its own. Nothing when it takes too long: the thread is left to itself, so the work must
 /// own all that it uses.
