@@ -8,6 +8,7 @@
 #include "commands/UPickers.h"
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
@@ -20,6 +21,7 @@
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/hud/UMessageCategories.h"
+#include "windows/menus/UOptionTable.h"
 
 namespace {
 
@@ -41,6 +43,22 @@ void SeeAIFiles() {
     TFileParser::WriteValue(JoinPath(SettingsFolder, "Display.opt"), "SeeAIFiles", Screen.Pages.SeeAIFiles ? "1" : "0");
 }
 
+/// The number at the end of its name chooses the page.
+void OpenLedger(const TButtonDef& button) {
+    constexpr int withWindows = 2;
+    if (inoHasZEKComponents == withWindows) return GameStates.Toggle(stForcesList);
+    if (TFrontEndDef* ledger = FrontEnds.GetFED("LEDGER", false)) ledger->SetScrollPos(0);
+    const std::string_view name = button.UpAction;
+    if (!name.empty() && name.back() >= '0' && name.back() <= '9')
+        Screen.Pages.Ledger = std::clamp(name.back() - '0', 0, std::max(ledBookmarkNb - 1, 0));
+    GameStates.Show(stLedger, true);
+    Screen.Pages.GroupsListed = !GameSim->IsTutorial;
+}
+
+void ChangeOptionsPage(const TButtonDef& button) {
+    if (const int page = FirstIntInString(button.UpAction); page >= 0) Screen.Pages.Options = page;
+}
+
 struct TCommand {
     /// One click can run one command of each.
     enum Group { Game, Windows, Map } In;
@@ -55,6 +73,7 @@ constexpr auto Part = TCommand::Match::Part;
 
 /// In this order. A command without a row does nothing.
 constexpr TCommand Commands[] = {
+    {TCommand::Game, "GeneralOptions", [](auto&) { GameStates.Show(stOptions, true); }},
     {TCommand::Game, "SaveGame", [](auto&) { OnSaveGame(RenderInfos.Ctrl ? AskForName::Yes : AskForName::No); }},
     {TCommand::Game, "QuitGame", [](auto&) { QuitWithSplash(); }},
     {TCommand::Game, "Update", [](auto&) { LaunchUpdater(); }},
@@ -71,6 +90,7 @@ constexpr TCommand Commands[] = {
     {TCommand::Game, "SeeTutoFiles", [](auto&) { Screen.Pages.SeeTutoFiles = !Screen.Pages.SeeTutoFiles; }},
     {TCommand::Game, "ToMainMenu", [](auto&) { GameStates.ToState(stMainMenu); }},
     {TCommand::Game, "ToSocial", [](auto&) { ToggleSocialMode(); }, Part},
+    {TCommand::Windows, "ToLedger", OpenLedger, Part},
     {TCommand::Windows, "ToBuildMode", [](auto&) { GameStates.ToState(stMilitary); }, Part},
     {TCommand::Windows, "CancelAction", [](auto& button) { GameStates.Cancel(button.UID); }},
     {TCommand::Map, "MiniMapClick", [](auto&) { OnMinimapClick(); }},
@@ -80,6 +100,9 @@ constexpr TCommand Commands[] = {
     {TCommand::Map, "Replay", [](auto&) { PickFile(PickFor::Replay); }},
     {TCommand::Map, "ToReplay", [](auto&) { ShowGameReplay(); }},
     {TCommand::Map, "StringEditOpen", [](auto&) { GameStates.Show(stStringEdit, true); }},
+    {TCommand::Map, "ChangeOptionTab", ChangeOptionsPage, Part},
+    {TCommand::Map, "PrevPageLedger", [](auto&) { StepLedgerPage(-1); }},
+    {TCommand::Map, "NextPageLedger", [](auto&) { StepLedgerPage(1); }},
     {TCommand::Map, "Credits", [](auto&) { GameStates.Show(stCredits, true); }},
     {TCommand::Map, "Progress", [](auto&) { GameStates.Show(stProgress, true); }},
     {TCommand::Map, "ToBattleLog", [](auto&) { GameStates.Show(stBattleLog, true); }},
@@ -148,6 +171,112 @@ void ClickUnitDef(int uid) {
     if (GameStates.IsInState(stLedger) && UnitDefs.TryGet(uid)) RequestUnit(uid);
 }
 
+After ClickUnitName(int index) {
+    const TGroup* group = GetSelGroup();
+    if (!group || !IsIndexOf(index, group->Units)) return After::Stop;
+    Display().PlaySound("$sndTick");
+    OnMultiSelect(group->GetUnit(index)->UID);
+    return After::Stop;
+}
+
+/// The model window shows its elements one after the other, and closes after the last.
+After ClickUnitSign(int index) {
+    const TGroup* group = GetSelGroup();
+    if (!group || !IsIndexOf(index, group->Units)) return After::Stop;
+    TUnit& unit = *group->GetUnit(index);
+    TSelection& selection = Screen.Selection;
+    const int next = selection.DetailUnit == &unit ? selection.DetailElementIndex + 1 : 0;
+    SelectSingleUnit(unit);
+    selection.DetailElementIndex = next < unit.Count() ? next : -1;
+    selection.DetailElement = nullptr;
+    Display().PlaySound("$sndTab");
+    if (selection.DetailElementIndex == -1)
+        GameStates.Show(stModelDetail, false);
+    else
+        ToggleUnitDetail(*unit.GetSubUnit(next));
+    return After::Stop;
+}
+
+template <auto Give>
+After GiveOrder(int index) {
+    Display().PlaySound("$sndTick");
+    Give(index);
+    return After::Commands;
+}
+
+After StepOption(int row) {
+    const auto options = GetShownOptions(OptionPage(std::clamp(Screen.Pages.Options, 0, int(OptionPage::System))));
+    if (!GameStates.IsInState(stOptions) || !IsIndexOf(row, options)) return After::Commands;
+    const TMenuOption& option = *options[row];
+    option.SetStep((option.GetStep() + 1) % option.Steps);
+    SaveOptions();
+    Display().PlaySound("$sndTick");
+    return After::Stop;
+}
+
+// --- The ledger
+
+/// The list is made anew, from its top.
+void SortAgain() {
+    TPanelPages& pages = Screen.Pages;
+    (pages.GroupsListed ? pages.GroupsScroll : pages.UnitsScroll) = 0;
+    if (TFrontEndDef* ledger = FrontEnds.GetFED("LEDGER", false)) ledger->SetScrollPos(0);
+    if (GameSim->PlayerFaction) {
+        GameSim->PlayerFaction->Listed.UnitsList.clear();
+        GameSim->PlayerFaction->Listed.GroupsList.clear();
+    }
+    Display().PlaySound("$sndTab");
+}
+
+template <TListOrder TPanelPages::* List>
+void SortBy(int column) {
+    if (std::exchange((Screen.Pages.*List).Column, column) != column) SortAgain();
+}
+
+/// A filter is taken off by a second click.
+template <TListOrder TPanelPages::* List>
+void FilterBy(int filter) {
+    int& chosen = (Screen.Pages.*List).Filter;
+    chosen = chosen == filter ? -1 : filter;
+    SortAgain();
+}
+
+void ShowForcesList(int list) {
+    TPanelPages& pages = Screen.Pages;
+    pages.GroupsListed = list == 0;
+    if (TFrontEndDef* ledger = FrontEnds.GetFED("LEDGER", false))
+        ledger->SetScrollPos(pages.GroupsListed ? pages.GroupsScroll : pages.UnitsScroll);
+}
+
+/// Of the pages that have pages of their own.
+void TurnSubPage(int direction) {
+    TPanelPages& pages = Screen.Pages;
+    const int step = direction == 0 ? -1 : 1;
+    if (pages.Ledger == ledReplacements) pages.Replacements += step;
+    if (pages.Ledger == ledMilOptions) pages.MilitaryOptions += step;
+    if (pages.Ledger == ledVarOptions) pages.VariousOptions += step;
+    Display().PlaySound("$sndTab");
+}
+
+/// The sign of a unit in the ledger leads to it; so does the flag of a region.
+After GoToListed(int uid) {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!GameStates.IsInState(stLedger) || !player) return After::Commands;
+    if (Screen.Pages.Ledger == ledObjectives && RegionDefs.IsRegion(uid)) {
+        Display().CentreMap(RegionDefs.Get(uid)->XC, RegionDefs.Get(uid)->YC);
+        GameStates.Show(stLedger, false);
+        return After::Stop;
+    }
+    TUnit* unit = Screen.Pages.Ledger == ledForcesList ? player->GetUnitByUID(uid) : nullptr;
+    if (!unit) return After::Commands;
+    const TRegionDef& region = *RegionDefs.Get(unit->StartSubSpace);
+    GameStates.Show(stLedger, false);
+    Display().CentreMap(region.XC, region.YC);
+    SetSelGroup(unit->GetParentGroup());
+    SelectSingleUnit(*unit);
+    return After::Stop;
+}
+
 /// The first place that holds the UID takes the click.
 constexpr TSlotCommand SlotCommands[] = {
     {PanelSlot::SeaTradeBox,
@@ -191,6 +320,28 @@ constexpr TSlotCommand SlotCommands[] = {
          SetEventChoice(choice);
          return After::Commands;
      }},
+    {PanelSlot::UnitName, ClickUnitName},
+    {PanelSlot::UnitSign, ClickUnitSign},
+    {PanelSlot::StackPosture, GiveOrder<[](int posture) { SetPostureButton(PostureButton(posture)); }>},
+    {PanelSlot::StackROE, GiveOrder<SetROEButton>},
+    {PanelSlot::SpecialOrder, GiveOrder<ToggleSpecOrder>},
+    {PanelSlot::OptionRow, StepOption},
+    {PanelSlot::SpecialOrderPage,
+     [](int page) {
+         Screen.Pages.SpecialOrders = page;
+         Display().PlaySound("$sndTab");
+         return After::Stop;
+     }},
+    {PanelSlot::LedgerTab, InLedger<[](int page) {
+         ChangeLedgerPage(page);
+         Display().PlaySound("$sndTab");
+     }>},
+    {PanelSlot::UnitColumn, InLedger<SortBy<&TPanelPages::Units>>},
+    {PanelSlot::GroupColumn, InLedger<SortBy<&TPanelPages::Groups>>},
+    {PanelSlot::UnitFilterButton, InLedger<FilterBy<&TPanelPages::Units>>},
+    {PanelSlot::GroupFilterButton, InLedger<FilterBy<&TPanelPages::Groups>>},
+    {PanelSlot::ListSwitch, InLedger<ShowForcesList>},
+    {PanelSlot::PageArrow, InLedger<TurnSubPage>},
     {PanelSlot::LedgerPicker, InLedger<CycleLedgerOption>},
     {PanelSlot::LedgerReplacement, InLedger<RequestReplacement>},
     {PanelSlot::LedgerInvestment, InLedger<[](int entry) { OrderForArea(Actor::AreaInvestment, entry); }>},
@@ -201,6 +352,7 @@ constexpr TSlotCommand SlotCommands[] = {
 /// Stop, when the click is used up.
 After ClickSlot(int uid) {
     ClickUnitDef(uid);
+    if (GoToListed(uid) == After::Stop) return After::Stop;
     for (const TSlotCommand& command : SlotCommands)
         if (const int index = IndexOfSlot(command.Slot, uid); index >= 0) return command.Run(index);
     return After::Commands;

@@ -37,8 +37,6 @@ constexpr TOptionGroup OptionGroups[] = {
     {&ledPolitics, Actor::ForeignEntrySpecial, Actor::ForeignEntrySpecial},
 };
 
-constexpr int MilitaryOption = 5025, VariousOption = 5026;
-
 bool IsLeftClick() {
     return Screen.Mouse.Button == 0;
 }

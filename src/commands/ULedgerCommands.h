@@ -4,6 +4,10 @@
 #include <array>
 #include <string>
 
+/// The options of the two pages on which each is signed by its name. They stand beside each other, and the pages count
+/// their places from different ones.
+inline constexpr int MilitaryOption = 5025, VariousOption = 5026;
+
 /// What the open page shows.
 struct TLedgerChoices {
     static constexpr int Groups = 4, Texts = 100;

@@ -31,6 +31,31 @@ enum class PanelSlot {
     RegionMark,   ///< a mark on the map that only tells something
     ReplayButton, ///< see commands/UReplayCommands.h
     ReplayBattle, ///< of the day that a replay shows, as TReplayPlayer::GetBattles counts
+    NationRank,   ///< of the main bar; these three only tell something
+    NationalAsset,
+    TurnDate,
+    UnitName,     ///< of the units of the selected group: the band with its name,
+    UnitSign,     ///< and its staff sign
+    AbilityIcon,  ///< only tells something
+    StackPosture, ///< as PostureButton counts them
+    StackROE,
+    StackStatus,  ///< only tells something
+    SpecialOrder, ///< by its code
+    SpecialOrderPage,
+    OptionRow,     ///< of the options
+    RecruitFilter, ///< of the units that can be raised, by type and by nation
+    RecruitNation,
+    LedgerTab,
+    UnitColumn, ///< of the ledger's list of units: what it can be sorted and filtered by
+    UnitFilterButton,
+    GroupColumn, ///< the same of its list of groups
+    GroupFilterButton,
+    ListSwitch,   ///< 0 to the groups, 1 to the units
+    PageArrow,    ///< 0 back, 1 on, in the pages of the ledger that have their own
+    ReportMark,   ///< of a battle report; the last four only tell something
+    ModelMark,
+    EventRegion,
+    CreditLogo,
     Kinds
 };
 

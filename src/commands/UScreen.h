@@ -93,12 +93,21 @@ struct TStatusLine {
     int Progress = -1; ///< of long work, in percent; -1: the days of the hosted turn count
 };
 
+/// How the ledger sorts and filters a list; -1: no filter.
+struct TListOrder {
+    int Column = 0, Filter = -1;
+};
+
 /// The pages and switches of the panels.
 struct TPanelPages {
     int Options = 0, Ledger = 0;
     bool SeeAIFiles = false, SeeTutoFiles = false;
     bool GroupsListed = false; ///< on the ledger's page of forces; otherwise units
     int UnitsScroll = 0, GroupsScroll = 0;
+    TListOrder Units, Groups;
+    int Replacements = 0; ///< sub-page
+    int Lesson = 0;       ///< of the tutorial, that was shown last
+    int SpecialOrders = 0; ///< of the selected group
     int MilitaryOptions = 0, VariousOptions = 0; ///< sub-pages of the ledger, which wraps them past the last
     int Buildings = 0;                           ///< the chosen filter of the list of what can be built
     bool Countryside = false; ///< the structures of a region show without its town, otherwise without its farms
@@ -135,6 +144,13 @@ struct TMessageWatch {
     int NextBattle = NoUID;         ///< index of the next one to be looked at for a battle; NoUID: none pops up
 };
 
+/// Pictures of the map that are loaded, a few in each frame, before a game opens.
+struct TPreload {
+    bool IsWaiting = false, IsDone = false;
+    std::vector<int> Regions;
+    int Next = 0;
+};
+
 struct TScreen {
     TSelection Selection;
     TRegionPick RegionPick;
@@ -147,6 +163,7 @@ struct TScreen {
     TMessageWatch Messages;
     TFileList Files;
     TConsoleSwitches Console;
+    TPreload Preload;
     const TBattleSummary* ReplayBattle = nullptr; ///< that the report shows while a turn is replayed
     std::string Question;                         ///< of the yes/no dialog, when a command words it itself
     int ActiveWindowUID = NoUID;                  ///< the modal panel or window that has the input

@@ -23,5 +23,9 @@ void RefreshExportedRegions();
 /// The same as GameSim->IsExportedRegion, without a search.
 bool IsRegionInView(int regionUID);
 
+/// Loads the pictures of a small map before it opens, if the player wants that; the display tells again of the opened
+/// map when they are there.
+bool StartPreloading();
+
 /// Shows the lines once the mouse has rested. `plain` lines go to the tooltip window, if there is one.
 void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain);

@@ -37,3 +37,15 @@ void ExportStringEdit(TListThings& list);      // UStringEdit.cpp
 void ExportReplayPanel(TListThings& list);     // UReplayPanel.cpp
 void ExportFactionsList(TListThings& list);    // UFactionPick.cpp
 void ExportFilesList(TListThings& list);       // UFilePick.cpp
+void ExportSelGroup(TListThings& list);        // UStackWin.cpp
+void ExportMainBar(TListThings& list);         // UMainBar.cpp
+void ExportLedger(TListThings& list);          // ULedger.cpp
+void ExportOptions(TListThings& list);         // UOptionsPanel.cpp
+void ExportCredits(TListThings& list);         // UProgressPanel.cpp
+void ExportProgressBar(TListThings& list);     // UProgressPanel.cpp
+void ExportBattleReport(TListThings& list);    // UBattlePanel.cpp
+// UEventPanels.cpp
+void ExportEventWindow(TListThings& list);
+void ExportScoreWindow(TListThings& list);
+void ExportMultiChEvent(TListThings& list);
+void ExportTutorWindow(TListThings& list);

@@ -8,6 +8,7 @@
 #include "gui/UFrontEnd.h"
 #include "gui/UZekButton.h"
 #include "platform/media/Font.h"
+#include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "shell/UMain.h"
 #include "windows/UGameStates.h"
@@ -138,6 +139,7 @@ void TMain::Notify(GameMoment moment) {
         Windows.UnInitDynComponents();
         break;
     case GameMoment::MapOpened:
+        if (StartPreloading()) return;
         GameStates.Show(stMainMenu, false);
         if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
         LookAtCapital();

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr std::string_view Usage =
-    "Usage: look [--size 1366x768] [--set \"inoReplay = 1\"] STEP...\n"
+    "Usage: look [--classic] [--size 1366x768] [--set \"inoReplay = 1\"] STEP...\n"
     "\n"
     "  --click NAME     a widget (GUIMainMenu.btnContinue), a panel's button by its command (MAPMENU.EndTurn),\n"
     "                   \"region Lockspan\", \"group First Army\", or 400,300 in pixels\n"
@@ -89,6 +89,8 @@ const TStep& FindStep(const Lines& arguments, std::size_t index) {
 void Look(Lines arguments) {
     TSize size{1366, 768};
     std::string settings;
+    const bool classic = !arguments.empty() && arguments[0] == "--classic";
+    if (classic) arguments.erase(arguments.begin());
     while (arguments.size() > 2 && (arguments[0] == "--size" || arguments[0] == "--set")) {
         const std::string& value = arguments[1];
         if (arguments[0] == "--size")
@@ -103,7 +105,7 @@ void Look(Lines arguments) {
         FindStep(arguments, index);
 
     SetLogListener(PrintWarnings);
-    Player player(size, settings);
+    Player player(size, settings, classic ? ClassicPanels : nullptr);
     for (std::size_t index = 0; index < arguments.size();) {
         const TStep& step = FindStep(arguments, index);
         step.Run(player, &arguments[index] + 1);

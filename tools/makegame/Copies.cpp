@@ -12,7 +12,9 @@ void AddAliases(const Path& folder, TGameFolder& game) {
         }
 }
 
-void AddSettings(const Path& folder, TGameFolder& game) {
+namespace {
+
+void AddSettingsOf(const Path& folder, TGameFolder& game) {
     TUniqueNames keys("setting");
     for (const Path& file : ListSources(folder)) {
         for (const TLine& line : ReadLines(file, "//")) {
@@ -21,6 +23,14 @@ void AddSettings(const Path& folder, TGameFolder& game) {
         }
         game.AddTextFile("Settings/" + file.lexically_relative(folder).string(), ReadAllLines(file), {file.string()});
     }
+}
+
+} // namespace
+
+void AddSettings(const Path& folder, TGameFolder& game) {
+    AddSettingsOf(folder, game);
+    if (game.PlayedWith == Interface::Classic)
+        AddSettingsOf(folder.parent_path() / ClassicSources / folder.filename(), game);
 }
 
 void AddCopiedFiles(const Path& folder, TGameFolder& game) {

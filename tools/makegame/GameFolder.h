@@ -31,8 +31,17 @@ enum class PlayerOptions : bool { Replace, Keep };
 /// The list of the pictures, in the game folder.
 inline constexpr const char* PictureListName = ".pictures";
 
+/// The same game is made twice: for the windows, and for the panels that a player of the classic interface uses.
+enum class Interface : bool { Windows, Classic };
+
+/// Where data/ has the settings and panels that only the classic game gets.
+inline constexpr const char* ClassicSources = "classic";
+
 class TGameFolder {
 public:
+    explicit TGameFolder(Interface playedWith = Interface::Windows) : PlayedWith(playedWith) {}
+    const Interface PlayedWith;
+
     /// What paintgame will paint.
     TPictureList Pictures;
 

@@ -8,7 +8,7 @@
 namespace {
 
 int Usage() {
-    std::cerr << "Usage: makegame --data FOLDER --out FOLDER [--keep-options]\n"
+    std::cerr << "Usage: makegame --data FOLDER --out FOLDER [--classic] [--keep-options]\n"
                  "       makegame --data FOLDER --out FOLDER --regions N [--nations N] [--groups N] [--seed N]\n";
     return 2;
 }
@@ -27,6 +27,7 @@ int main(int count, char** arguments) {
     Path data, out;
     TWorldSize size{.Regions = 0};
     PlayerOptions options = PlayerOptions::Replace;
+    Interface playedWith = Interface::Windows;
     for (int i = 1; i < count; ++i) {
         const std::string_view option = arguments[i];
         const bool hasValue = i + 1 < count;
@@ -38,13 +39,16 @@ int main(int count, char** arguments) {
             *number = std::atoi(arguments[++i]);
         else if (option == "--keep-options")
             options = PlayerOptions::Keep;
+        else if (option == "--classic")
+            playedWith = Interface::Classic;
         else
             return Usage();
     }
     if (data.empty() || out.empty()) return Usage();
 
     try {
-        (size.Regions > 0 ? MakeScaleWorld(data, out / "Sources", size) : MakeGame(data)).Write(out, options);
+        (size.Regions > 0 ? MakeScaleWorld(data, out / "Sources", size) : MakeGame(data, TGameFolder(playedWith)))
+            .Write(out, options);
         return 0;
     } catch (const std::exception& failure) {
         std::cerr << failure.what() << "\n";

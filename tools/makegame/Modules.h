@@ -29,6 +29,6 @@ struct TSettlement {
 std::map<std::string, TSettlement> ReadSettlements(const Path& scenarios);
 
 /// Runs all steps on the sources, and adds to what `game` holds already. Throws TSlip.
-TGameFolder MakeGame(const Path& data, TGameFolder game = {});
+TGameFolder MakeGame(const Path& data, TGameFolder game = TGameFolder());
 
 } // namespace makegame

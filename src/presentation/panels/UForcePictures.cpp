@@ -21,6 +21,7 @@ int NameOf(std::span<const TStep> steps, int percent) {
 }
 
 constexpr TStep HealthSteps[] = {{-1, 0}, {10, 1}, {19, 2}, {39, 3}, {59, 4}, {79, 5}};
+constexpr TStep StrengthSteps[] = {{-1, 5}, {19, 4}, {39, 3}, {59, 2}, {79, 1}};
 constexpr TStep StoreSteps[] = {{-1, 0}, {10, 20}, {25, 40}, {49, 60}, {69, 80}, {89, 100}};
 constexpr TStep IndicatorSteps[] = {{-1, 0}, {10, 20}, {30, 40}, {50, 60}, {70, 80}, {90, 100}};
 constexpr TStep CohesionSteps[] = {{-1, 0}, {10, 1}, {30, 2}, {50, 3}, {70, 4}, {90, 5}};
@@ -38,6 +39,10 @@ bool IsCavalry(const TSubUnit& element) {
 
 std::string GetUnitGaugeImage(int percent) {
     return Concat("Unit_Gauge_", NameOf(HealthSteps, percent), ".png");
+}
+
+std::string GetStrengthGaugeImage(int percent) {
+    return Concat("symbole jauge_", NameOf(StrengthSteps, percent), ".bmp");
 }
 
 std::string GetSupplyGaugeImage(int percent) {
@@ -58,6 +63,12 @@ std::string GetUnitCohesionImage(int cohesion, int most) {
     const bool isFull = 10 * cohesion >= 9 * most;
     return Concat("Unit_Cohesion", length, "_", isFull ? length : std::min(length, NameOf(CohesionSteps, cohesion)),
                   ".png");
+}
+
+std::string GetUnitXPImage(int elements, int level) {
+    constexpr int highestLevel = 3, mostPairs = 12;
+    return Concat("Unit_XP", std::min(level + 1, highestLevel), "_SU",
+                  std::clamp(std::min(elements / 2, subUIMaxNbPerUnit), 1, mostPairs), ".png");
 }
 
 std::string GetXPLevelImage(int level) {

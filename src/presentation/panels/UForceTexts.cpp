@@ -4,6 +4,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
+#include "windows/hud/UGUIModelDetail.h"
 
 namespace {
 
@@ -118,6 +119,16 @@ void AddTransport(const TUnit& unit, Lines& lines) {
         lines.push_back(Concat(strWeight, " ", At(weight)));
 }
 
+// --- An element's hint
+
+std::string NameElement(const TSubUnit& element, const TUnit& unit) {
+    const std::string& model = element.GetModel().Name;
+    if (element.IsLeader()) return HidesElementNames() ? model : element.GetName();
+    std::string text = HidesElementNames() ? model : Concat(element.GetName(), " [", model, "]");
+    if (const std::string part = unit.FindCombinedNameOfElement(element.UID); !part.empty()) text += ", " + part;
+    return Concat(text, ", ", unit.GetDisplayName());
+}
+
 } // namespace
 
 const TStrengthKind& GetStrengthKind(Strength kind) {
@@ -190,4 +201,16 @@ std::string GetUnitInfoText(const TUnit& unit) {
     if (!unit.IsLeaderOnly()) AddTroops(unit, lines);
     AddTransport(unit, lines);
     return Join(lines, "\xA7");
+}
+
+std::string GetElementInfoText(const TSubUnit& element) {
+    return Join({NameElement(element, *element.GetUnit()), GetTOEFormatedString(element, ShowFull::Yes),
+                 Concat(strHits, " @", element.Hits, "/@", element.MaxHits()),
+                 Concat(strCohesion, " @", element.GetEffectiveCohesion(), "/@", element.MaxCohesion()), " ",
+                 strClickForDetails},
+                "\xA7");
+}
+
+std::string GetModelInfoText(const TModel& model) {
+    return Join({model.Name, GetTOEFormatedString(model), strClickForDetails}, "\xA7");
 }

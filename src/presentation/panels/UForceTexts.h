@@ -39,3 +39,5 @@ std::string GetTOEFormatedString(const TGroup& group, ShowLabels labels = ShowLa
 std::string GetFixedText(const TUnit& unit);
 /// All that a player wants to know of it, line by line.
 std::string GetUnitInfoText(const TUnit& unit);
+std::string GetElementInfoText(const TSubUnit& element);
+std::string GetModelInfoText(const TModel& model);

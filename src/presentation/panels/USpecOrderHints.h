@@ -2,6 +2,8 @@
 #pragma once
 
 #include <string>
+#include <string_view>
+#include <vector>
 
 class TGroup;
 
@@ -10,3 +12,12 @@ struct TSpecOrderHint {
     bool Possible = false; ///< the order is not given yet, and can be
 };
 TSpecOrderHint GetSpecOrderHint(const TGroup& group, int order);
+
+struct TOrderButton {
+    static constexpr int NoOrder = -1;
+    int Order;
+    std::string_view Picture; ///< between "SO_" and the ending for its state
+    int PageOf = NoOrder;     ///< the order whose page it shares, since one takes the other's place
+};
+/// In the order in which the classic panel shows them: presentation/panels/USpecOrderButtons.cpp
+std::vector<TOrderButton> GetOrderButtons(const TGroup& group);

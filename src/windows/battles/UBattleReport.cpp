@@ -79,42 +79,56 @@ bool HasTroops(const TBattleLogUnitInfo& unit) {
 
 namespace {
 
-struct TReport {
-    TBattleSummary Battle;
-    int Day = 0;
-};
-
-std::optional<TReport> FindReport() {
+std::optional<TReadReport> FindReport() {
     if (GameStates.IsInState(stReplay)) {
         if (!Screen.ReplayBattle) return std::nullopt;
-        return TReport{*Screen.ReplayBattle, ReplayPlayer.GetShot().Day};
+        return TReadReport{*Screen.ReplayBattle, ReplayPlayer.GetShot().Day};
     }
     const TGameEvent* message = Screen.Selection.Message;
     if (!message || message->SubType < MessageType::BattleWon || message->SubType > MessageType::BattleDraw)
         return std::nullopt;
-    TReport report{.Day = message->Day};
+    TReadReport report{.Day = message->Day};
     return report.Battle.UnSerialize(message->Detail) ? std::optional(std::move(report)) : std::nullopt;
 }
 
 } // namespace
 
-bool TBattleReportWindow::ReadReport() {
-    std::optional<TReport> report = FindReport();
-    if (!report || !RegionDefs.IsRegion(report->Battle.RegionUID)) return false;
-    TBattleSummary& read = report->Battle;
-    const TFactionDef *left = FindNation(read.Own), *right = FindNation(read.Enemy);
-    if (!left || !right) {
-        LogMsg({Concat("T", Root->Name, ".Update"), "One faction was not found"}, Reporting);
-        return false;
+std::optional<TReadReport> ReadBattleReport() {
+    std::optional<TReadReport> report = FindReport();
+    if (!report || !RegionDefs.IsRegion(report->Battle.RegionUID)) return std::nullopt;
+    const TBattleSummary& battle = report->Battle;
+    report->Left = FindNation(battle.Own);
+    report->Right = FindNation(battle.Enemy);
+    if (!report->Left || !report->Right) {
+        LogMsg({"The report of a battle", "One faction was not found"}, Reporting);
+        return std::nullopt;
     }
-    Battle = std::move(read);
-    Day = report->Day;
-    Left = left;
-    Right = right;
-    LastRound = -1;
-    while (LastRound + 1 < MaxRounds && (Battle.Log.CountRoundEntries(LastRound + 1, TRecordSide::Own) > 0 ||
-                                         Battle.Log.CountRoundEntries(LastRound + 1, TRecordSide::Enemy) > 0))
-        ++LastRound;
+    const auto wasFought = [&](int round) {
+        return battle.Log.CountRoundEntries(round, TRecordSide::Own) > 0 ||
+               battle.Log.CountRoundEntries(round, TRecordSide::Enemy) > 0;
+    };
+    while (report->LastRound + 1 < MaxRounds && wasFought(report->LastRound + 1)) ++report->LastRound;
+    return report;
+}
+
+std::string GetBattleTitle(const TReadReport& report) {
+    const TBattleSummary& battle = report.Battle;
+    const char* result = battle.Result == BattleResult::Won    ? "strResultVictory"
+                         : battle.Result == BattleResult::Lost ? "strResultDefeat"
+                                                               : "strResultDraw";
+    return Concat(FormatLocal(GetLocalString(result), {report.Left->AdjectiveF}), ", ",
+                  FormatLocal(GetLocalString("strBattleTitle"),
+                              {NameOfPlace(battle.RegionUID), TurnDateLabel(battle.Turn, WithComma::No), report.Day}));
+}
+
+bool TBattleReportWindow::ReadReport() {
+    std::optional<TReadReport> report = ReadBattleReport();
+    if (!report) return false;
+    Title = GetBattleTitle(*report);
+    Battle = std::move(report->Battle);
+    Left = report->Left;
+    Right = report->Right;
+    LastRound = report->LastRound;
     return true;
 }
 
@@ -181,13 +195,7 @@ void TBattleReportWindow::FillEquipment() const {
 // --- Who and where
 
 void TBattleReportWindow::FillHeads() const {
-    const char* result = Battle.Result == BattleResult::Won    ? "strResultVictory"
-                         : Battle.Result == BattleResult::Lost ? "strResultDefeat"
-                                                               : "strResultDraw";
-    SetText("lbTitle",
-            Concat(FormatLocal(GetLocalString(result), {Left->AdjectiveF}), ", ",
-                   FormatLocal(GetLocalString("strBattleTitle"),
-                               {NameOfPlace(Battle.RegionUID), TurnDateLabel(Battle.Turn, WithComma::No), Day})));
+    SetText("lbTitle", Title);
     FillPlace();
     SetImage("imgLeftFlag", Left->LeftFlagImg);
     SetImage("imgRightFlag", Right->RightFlagImg);

@@ -6,6 +6,19 @@
 
 class TFactionDef;
 
+struct TReadReport {
+    TBattleSummary Battle;
+    int Day = 0;
+    const TFactionDef *Left = nullptr, *Right = nullptr; ///< the nations of the two sides
+    int LastRound = -1;                                  ///< that was fought, from 0; -1: none
+};
+/// Of the message that the player has opened, or of the battle in a replay. Nothing when that is no battle, or its
+/// report is damaged.
+std::optional<TReadReport> ReadBattleReport();
+
+/// "Caldrevinian victory, Aldmill, 1001 May, day 12"
+std::string GetBattleTitle(const TReadReport& report);
+
 /// Hits and cohesion that one side lost, and the elements that it sent into the fight.
 struct TSideActivity {
     int Committed = 0, Hits = 0, Cohesion = 0;
@@ -15,8 +28,7 @@ class TBattleReportWindow : public TGUIWindow {
 protected:
     using TGUIWindow::TGUIWindow;
 
-    /// Of the message that the player has opened, or of the battle in a replay. False when that is no battle, or its
-    /// report is damaged: the window stays as it was.
+    /// Without a report the window stays as it was.
     bool ReadReport();
     void BindSwitch(bool summaryWanted, std::string_view hint);
 
@@ -38,7 +50,7 @@ private:
     void FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation) const;
     void FillPosture(std::string_view side, int posture, std::string_view whose) const;
 
-    int Day = 0;
+    std::string Title;
     const TFactionDef *Left = nullptr, *Right = nullptr;
 };
 

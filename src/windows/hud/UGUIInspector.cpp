@@ -20,22 +20,6 @@ std::string DamagePicture(int hitsPercent) {
     return Concat("Nato_damage", std::clamp(steps - hitsPercent / stepsOfPercent, 1, steps), ".bmp");
 }
 
-std::string NameElement(const TSubUnit& element, const TUnit& unit) {
-    const std::string& model = element.GetModel().Name;
-    if (element.IsLeader()) return HidesElementNames() ? model : element.GetName();
-    std::string text = HidesElementNames() ? model : Concat(element.GetName(), " [", model, "]");
-    if (const std::string part = unit.FindCombinedNameOfElement(element.UID); !part.empty()) text += ", " + part;
-    return Concat(text, ", ", unit.GetDisplayName());
-}
-
-std::string DescribeElement(const TSubUnit& element, const TUnit& unit) {
-    return Join({NameElement(element, unit), GetTOEFormatedString(element, ShowFull::Yes),
-                 Concat(strHits, " @", element.Hits, "/@", element.MaxHits()),
-                 Concat(strCohesion, " @", element.GetEffectiveCohesion(), "/@", element.MaxCohesion()), " ",
-                 strClickForDetails},
-                "\xA7");
-}
-
 /// The unit that was picked last, or else the first selected one.
 const TUnit* GetShownUnit() {
     const TSelection& selection = Screen.Selection;
@@ -123,7 +107,7 @@ void TGUIInspector::ShowUnitElements(const TUnit& unit) const {
         const auto row = GetRow(index);
         if (!row) return;
         const TSubUnit& element = *unit.GetSubUnit(index);
-        const std::string hint = DescribeElement(element, unit);
+        const std::string hint = GetElementInfoText(element);
         row->Back->SetAllImages(DamagePicture(element.GetHitsPercent()));
         row->Back->SetHint(hint);
         SetPicture(*row, element.GetCounterImage(), BackWidth);
@@ -142,7 +126,7 @@ void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) const {
         for (int count = 0; model && count < quota.Count; ++count) {
             const auto row = GetRow(place++);
             if (!row) return;
-            const std::string hint = Join({model->Name, GetTOEFormatedString(*model), strClickForDetails}, "\xA7");
+            const std::string hint = GetModelInfoText(*model);
             row->Back->SetAllImages(DamagePicture(100));
             row->Back->SetHint(hint);
             SetPicture(*row, model->ImageID, BackWidth);

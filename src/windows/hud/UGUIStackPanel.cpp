@@ -7,59 +7,18 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UForceTexts.h"
+#include "presentation/panels/UStackTexts.h"
 
 namespace {
 
 /// What the form keeps for this window.
 enum Storage { PlatesStored = 1, TabsStored = 3, TabColorsStored = 4 };
 
-constexpr TColor SentryColor = MakeRGBA(128, 128, 128, 255), PartlySuppliedColor = MakeRGBA(219, 95, 84, 180),
-                 UnsuppliedColor = MakeRGBA(219, 95, 84, 210);
 constexpr std::string_view RemarkFontID = "1";
 
 /// Of names that players type; the mark would begin a control code.
 std::string WithoutCodes(std::string_view name) {
     return RemoveChar(name, '@');
-}
-
-bool IsShortTitle() {
-    constexpr int narrowScreen = 1024;
-    return Language == LanguageId::Cyrillic && RenderInfos.ScreenWidth <= narrowScreen;
-}
-
-std::string DescribeShelter(const TGroup& group) {
-    const TRegion* view = group.IsSheltered() ? group.pStartRegion() : nullptr;
-    const TStructure* refuge = view ? view->GetCmn().Structures.GetMainStructure() : nullptr;
-    return refuge ? " " + FormatLocal(view->Contested ? strBesieged : strInCityScape, {refuge->Name}) : "";
-}
-
-std::string DescribePlace(const TGroup& group) {
-    if (group.IsMoving()) {
-        std::string text = Concat(group.GetStartRegionName(), " > ", group.GetEndRegionName());
-        const TFaction* pursued = GameSim->Factions->GetFactionByUID(group.InterceptFactionUID);
-        const TUnit* target = pursued ? pursued->GetUnitByUID(group.InterceptUnitUID) : nullptr;
-        if (target && target->GetParentGroup()) text += Concat(" (", target->GetParentGroup()->GetName(), ")");
-        return text;
-    }
-    const int target = group.StratRedeployTarget;
-    if (group.HasSpecOrder(SpecialOrder::StrategicRedeploy) && RegionDefs.IsRegion(target))
-        return Concat(group.GetStartRegionName(), " >>> ", RegionDefs.Get(target)->Name);
-    return group.GetStartRegionName();
-}
-
-/// What follows the name.
-std::string DescribeGroup(const TGroup& group, bool showsStrengths) {
-    if (showsStrengths) return Concat(" ", GetTOEFormatedString(group), ".");
-    const std::string text = Concat(" (", group.Count(), " ", group.Count() == 1 ? strUnit : strUnits, ", ",
-                                    strPowerAbr, " ", group.GetStrength(), ")");
-    return IsShortTitle() ? text : Concat(text, " \x96", DescribeShelter(group), " ", DescribePlace(group));
-}
-
-std::string_view TabPicture(const TGroup& group, bool shown) {
-    if (group.IsGHQStack()) return shown ? "GroupTab_ArmyOn.png" : "GroupTab_Army.png";
-    if (group.IsHQStack()) return shown ? "GroupTab_CorpsOn.png" : "GroupTab_Corps.png";
-    return shown ? "GroupTabOn.png" : "GroupTab.png";
 }
 
 /// Marks for where the force is, and as much of its name as there is room for.
@@ -174,15 +133,11 @@ void TGUIStackPanel::UpdateTitle(const TGroup& group) {
     auto* title = Find<TZekLabel>("lbArmyTitle");
     if (!title) return;
     const std::string name = WithoutCodes(group.GetName());
-    const std::string rest = WithoutCodes(DescribeGroup(group, ShowsStrengths));
+    const std::string rest = WithoutCodes(GetStackSummary(group, ShowsStrengths));
     title->SetCaption(Concat(name, "@fontid=", RemarkFontID, "@", rest));
     TitleWidth = TextWidthByFont(name, title->FontID) + TextWidthByFont(rest, RemarkFontID);
 
-    const SupplyState supply = group.GetSupplyState();
-    title->FontColor = group.Sentry != 0                       ? SentryColor
-                       : supply == SupplyState::PartlySupplied ? PartlySuppliedColor
-                       : supply == SupplyState::Unsupplied     ? UnsuppliedColor
-                                                               : TitleColor;
+    title->FontColor = GetStackTitleColor(group, TitleColor);
 }
 
 void TGUIStackPanel::UpdateArrows() const {
@@ -212,7 +167,7 @@ void TGUIStackPanel::UpdateTabs(const TGroup& group) {
         if (!other) return;
 
         const bool shown = other == &group;
-        tab.SetAllImages(TabPicture(*other, shown));
+        tab.SetAllImages(GetStackTabImage(*other, shown));
         tab.BindGameObject(other->UID, EltType::Group, other->FactionUID, NoUID);
         tab.SetHint(other->GetName());
         OnClick(tab, [uid = other->UID] {

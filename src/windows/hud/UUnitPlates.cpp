@@ -66,15 +66,20 @@ std::string GetPlateName(const TUnit& unit, const TZekLabel& label) {
     return FitPlateName(fits || !unit.IsLeaderOnly() ? name : unit.GetShortName(), label);
 }
 
-void SetAbility(TZekImage* badge, TZekImage* sign, const TAbiModel& ability, const TSubUnit* element) {
-    if (!badge || !sign) return;
+TAbilityLook GetAbilityLook(const TAbiModel& ability, const TSubUnit* element) {
     const TUnit* unit = element ? element->GetUnit() : nullptr;
     const bool isEffective = !unit || IsEffective(*ability.Def, *unit);
     const bool isAbroad = element && ability.Def->Kind == AbilityKind::HomeBound && element->IsOutsideHomeArea();
-    const std::string hint = Describe(ability, isEffective);
+    return {isEffective && !isAbroad ? ability.Def->Color : Redden(ability.Def->Color),
+            Describe(ability, isEffective)};
+}
+
+void SetAbility(TZekImage* badge, TZekImage* sign, const TAbiModel& ability, const TSubUnit* element) {
+    if (!badge || !sign) return;
+    const TAbilityLook look = GetAbilityLook(ability, element);
     badge->SetImage("abi_circle.png");
-    badge->Color = isEffective && !isAbroad ? ability.Def->Color : Redden(ability.Def->Color);
-    badge->SetHint(hint);
+    badge->Color = look.Color;
+    badge->SetHint(look.Hint);
     sign->SetImage(ability.Def->ImageID);
-    sign->SetHint(hint);
+    sign->SetHint(look.Hint);
 }

@@ -42,5 +42,12 @@ std::vector<const Ability*> ChooseAbilities(const std::vector<Ability>& abilitie
     return chosen;
 }
 
+struct TAbilityLook {
+    TColor Color; ///< of the badge; red when the ability does not help now
+    std::string Hint;
+};
+/// Without an element it is that of a model.
+TAbilityLook GetAbilityLook(const TAbiModel& ability, const TSubUnit* element);
+
 /// Its coloured badge and the sign on it. Without an element it is that of a model.
 void SetAbility(TZekImage* badge, TZekImage* sign, const TAbiModel& ability, const TSubUnit* element = nullptr);

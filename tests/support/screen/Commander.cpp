@@ -7,6 +7,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekDxComponents.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 #include "world/map/URegionDefs.h"
@@ -30,7 +31,7 @@ Commander::Commander(TSize window, std::string_view settings, std::string_view g
 
 void Commander::Start() {
     constexpr int framesOfNews = 60;
-    Click("GUIMainMenu.btnContinue");
+    Click(inoUseNewEntryMenus ? "GUIMainMenu.btnContinue" : "MAINMENU.ContinueGame");
     Wait(framesOfNews);
 }
 

@@ -87,6 +87,13 @@ void TGameFiles::Remove(const std::string& name) {
     fs::remove(Root / name);
 }
 
+void TGameFiles::TakeClassicPanels() {
+    for (const char* folder : {"FrontEnd", "Settings"}) {
+        Remove(folder);
+        fs::create_directory_symlink(BuildDir() / "classic" / folder, Root / folder);
+    }
+}
+
 TPlayedProgram::TPlayedProgram(TSize window, std::string_view settings, const std::function<void(TGameFiles&)>& change,
                                std::string_view game) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);

@@ -29,11 +29,18 @@ public:
     std::string Read(const std::string& name) const;
     void Write(const std::string& name, std::string_view bytes);
     void Remove(const std::string& name);
+    /// Panels and settings of the classic interface.
+    void TakeClassicPanels();
 
 private:
     void MakeOwn(const std::filesystem::path& folder) const;
     std::filesystem::path Root;
 };
+
+/// For a player who uses the classic interface:  Player p({1366, 768}, "", ClassicPanels);
+inline void ClassicPanels(TGameFiles& game) {
+    game.TakeClassicPanels();
+}
 
 class Player {
 public:

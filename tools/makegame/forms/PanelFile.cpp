@@ -18,6 +18,9 @@ constexpr std::string_view PanelNames[] = {
     "REPLAY",      "COMMERCWIN",  "COLONIALWIN", "DIPLOWIN",     "SOCIALWIN",   "MULTICHOICEEVENT", "GUIMULTIPSTATUS"};
 constexpr int FirstPanelUID = 50001;
 
+/// The game takes a line for 10 pixels high when it centres a caption. Ours are higher.
+constexpr const char* CaptionShift = "0|-5|0";
+
 /// What stands at numbered places; the gaps are filled.
 using TNumbered = std::map<int, std::string>;
 
@@ -26,14 +29,14 @@ public:
     TPanelWriter(const TNode& panel, const TDesign& design, TGameFolder& game)
         : Design(design), Game(game), Looks(game.Pictures), Panel(BuildWindow(panel, design)) {}
 
-    TWindowFile Write() {
+    TWindowFile Write(const std::string& pictureEnd) {
         // What follows "@" is the width of the screen from which on this file takes the place of the plain one.
         const auto name = std::ranges::find(PanelNames, Split(Panel.Name, '@').front());
         if (name == std::end(PanelNames)) throw TSlip(Panel.Place, "the game knows no panel " + Panel.Name);
         LayOut(Panel);
         Collect(Panel);
 
-        const std::string picture = Looks.OrderBack(Panel.Name + "_Back.png", Panel);
+        const std::string picture = Looks.OrderBack(Panel.Name + pictureEnd, Panel);
         Key("UID", std::to_string(FirstPanelUID + (name - std::begin(PanelNames))));
         Key("Bitmap", picture);
         const auto [x, y] = PairOf(Panel.Text("at", "0,0"));
@@ -136,8 +139,7 @@ private:
                 throw TSlip(command.Place, "there is no text " + text);
             Key(key, text);
         }
-        // The game centres lines that are 10 pixels high.
-        if (command.Has("text")) Key("CapCoo", "0|-5|0");
+        if (command.Has("text")) Key("CapCoo", CaptionShift);
         Key("FontID", std::to_string(Design.FontID(command.Text("font"), command.Place)));
         Key("CapColor", Design.Color(command.Text("color"), command.Place));
         File += "{/ButtonDef}\r\n";
@@ -155,8 +157,8 @@ private:
 
 } // namespace
 
-TWindowFile WritePanelFile(const TNode& panel, const TDesign& design, TGameFolder& game) {
-    return TPanelWriter(panel, design, game).Write();
+TWindowFile WritePanelFile(const TNode& panel, const TDesign& design, TGameFolder& game, const std::string& pictureEnd) {
+    return TPanelWriter(panel, design, game).Write(pictureEnd);
 }
 
 } // namespace makegame

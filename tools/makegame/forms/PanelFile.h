@@ -5,6 +5,7 @@
 
 namespace makegame {
 
-TWindowFile WritePanelFile(const TNode& panel, const TDesign& design, TGameFolder& game);
+/// `pictureEnd` is added to the panel's name for that of its background.
+TWindowFile WritePanelFile(const TNode& panel, const TDesign& design, TGameFolder& game, const std::string& pictureEnd);
 
 } // namespace makegame

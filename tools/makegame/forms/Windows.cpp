@@ -17,21 +17,53 @@ void AddFonts(const TDesign& design, TGameFolder& game) {
     game.AddFile("GameData/Fonts.ini", std::move(text), {});
 }
 
-} // namespace
-
-void AddWindows(const Path& folder, TGameFolder& game) {
-    TDesign design;
+std::vector<TNode> ReadWindows(const Path& folder, TDesign& design) {
     std::vector<TNode> windows;
     for (const Path& file : ListSources(folder))
         for (TNode& window : design.Take(ReadDefinitions(file))) windows.push_back(std::move(window));
+    return windows;
+}
+
+bool Contains(const std::vector<std::string>& words, const std::string& word) {
+    return std::ranges::find(words, word) != words.end();
+}
+
+bool IsPanel(const TNode& window) {
+    return Contains(window.Words, "panel");
+}
+
+const std::string& NameOf(const TNode& window) {
+    return window.Words.at(1);
+}
+
+} // namespace
+
+/// Both games share one folder of pictures, so each also orders those of the panels that it does not show.
+void AddWindows(const Path& folder, TGameFolder& game) {
+    TDesign design;
+    const std::vector<TNode> windows = ReadWindows(folder, design);
+    const std::vector<TNode> classics = ReadWindows(folder.parent_path() / ClassicSources / folder.filename(), design);
+    const bool isClassic = game.PlayedWith == Interface::Classic;
+    const auto isReplaced = [&](const TNode& window) {
+        return isClassic && std::ranges::any_of(classics, [&](const TNode& panel) {
+                   return NameOf(panel) == Split(NameOf(window), '@').front() ||
+                          Contains(panel.Words, "replaces=" + NameOf(window));
+               });
+    };
 
     AddFonts(design, game);
     TTakenNumbers taken;
     for (const TNode& window : windows) {
-        const bool isPanel = std::ranges::find(window.Words, "panel") != window.Words.end();
+        const bool isPanel = IsPanel(window);
         TWindowFile file =
-            isPanel ? WritePanelFile(window, design, game) : WriteWidgetFile(window, design, game, taken);
-        game.AddFile("FrontEnd/" + file.Name + (isPanel ? ".fte" : ".dfm"), std::move(file.Text), window.Place);
+            isPanel ? WritePanelFile(window, design, game, "_Back.png") : WriteWidgetFile(window, design, game, taken);
+        if (!isReplaced(window))
+            game.AddFile("FrontEnd/" + file.Name + (isPanel ? ".fte" : ".dfm"), std::move(file.Text), window.Place);
+    }
+    for (const TNode& panel : classics) {
+        if (!IsPanel(panel)) throw TSlip(panel.Place, "only panels can differ in the classic game");
+        TWindowFile file = WritePanelFile(panel, design, game, "_Classic.png");
+        if (isClassic) game.AddFile("FrontEnd/" + file.Name + ".fte", std::move(file.Text), panel.Place);
     }
 }
 

@@ -124,6 +124,35 @@ void PaintPortrait(TPen& pen, const TArea& area, TWords& words) {
     DrawPortrait(pen, area, nation, hat, SeedOf(name));
 }
 
+/// clock-face: without hands
+void PaintClockFace(TPen& pen, const TArea& area, TWords&) {
+    constexpr int hours = 12;
+    const TPoint middle = area.Middle();
+    const double radius = std::min(area.Width, area.Height) / 2. - 1;
+    pen.Oval(middle.X, middle.Y, radius);
+    pen.FillAndKeep(Paper);
+    pen.Stroke(Brass, 2);
+    for (int hour = 0; hour < hours; ++hour) {
+        const double turn = hour * 2 * std::numbers::pi / hours;
+        pen.Oval(middle.X + std::sin(turn) * radius * .78, middle.Y - std::cos(turn) * radius * .78,
+                 hour % 3 == 0 ? 1.5 : .8);
+    }
+    pen.Fill(Sepia);
+}
+
+/// clock-hand REACH THICKNESS: its 60 places, side by side
+void PaintClockHand(TPen& pen, const TArea& area, TWords& words) {
+    constexpr int places = 60;
+    const double reach = words.NextNumber("the reach in percent") / 100., side = area.Width / places;
+    const double thickness = words.NextNumber("the thickness");
+    for (int place = 0; place < places; ++place) {
+        const double turn = place * 2 * std::numbers::pi / places;
+        const TPoint middle{area.X + (place + .5) * side, area.Middle().Y};
+        pen.Poly({middle, {middle.X + std::sin(turn) * side / 2 * reach, middle.Y - std::cos(turn) * side / 2 * reach}});
+        pen.Stroke(Ink, thickness);
+    }
+}
+
 /// pointer [SIGN]: the mouse's arrow, whose tip is the picture's upper left corner
 void PaintPointer(TPen& pen, const TArea& area, TWords& words) {
     const auto sign = words.TryNext();
@@ -146,6 +175,7 @@ constexpr TPainter Table[] = {
     {"pointer", PaintPointer}, {"scene-sign", PaintCardSign}, {"icon", PaintIcon},       {"disc", PaintDisc},
     {"stars", PaintStars},     {"flag", PaintFlag},           {"hanging", PaintHanging}, {"roundel", PaintRoundel},
     {"seal", PaintSeal},       {"emblem", PaintEmblem},       {"figure", PaintFigure},   {"portrait", PaintPortrait},
+    {"clock-face", PaintClockFace}, {"clock-hand", PaintClockHand},
 };
 
 } // namespace

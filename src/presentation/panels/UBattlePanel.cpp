@@ -1,0 +1,367 @@
+// The battle report of the classic interface: both sides face each other, with what told for and against them.
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "factions/UFaction.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/USteps.h"
+#include "presentation/panels/ULandPictures.h"
+#include "presentation/panels/UPanelView.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/battles/UBattleReport.h"
+
+namespace {
+
+constexpr std::string_view TextFont = "4", CountFont = "6";
+
+/// Marks of one side, for and against it. The first is the player's.
+enum Sides { Own, Enemy, BothSides };
+
+/// Texts of the panel's file. Where there are two, the second is the enemy's.
+enum Place {
+    TitlePlace = 0,
+    FlagPlace = 11,
+    WeatherPlace = 13,
+    PlateValuePlace = 26,
+    LandPlace = 33,
+    LossesPlace = 34,
+    ForcesPlace = 36,
+    PortraitPlace = 40,
+    LeadersPlace = 51,
+    LeaderNamePlace = 55,
+    PowerPlace = 63,
+    HitsPlace,
+    MarksPlace,
+    TerrainPlace = 72
+};
+enum Number { IconGap = 0, IconLineGap = 5, MarkGap, NarrowMarkGap, MarksThatFit, HitsPerHeart = 10, MostHearts };
+enum Picture { IconBack = 21, Heart = 24 };
+
+// --- What told in the battle: a plate for each, lit where it did
+
+struct TPlate {
+    std::string_view Picture; ///< "BR-supply" for BR-supply_on.png
+    int Place;                ///< the enemy's is the next
+    int TSideSummary::* Value;
+    const char* Hint;
+    enum { Everywhere, OnLand, AtSea } Where = Everywhere;
+    bool ShowsValue = false;
+};
+
+constexpr TPlate Plates[] = {
+    {"BR-supply", 14, &TSideSummary::SuppliedPercent, "strCbtIndicSupply"},
+    {"BR-ammo", 16, &TSideSummary::AmmoPercent, "strCbtIndicAmmo"},
+    {"BR-ambush", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", TPlate::OnLand},
+    {"BR-navalsurprise", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", TPlate::AtSea},
+    {"BR-city", 20, &TSideSummary::ShelteredPercent, "strCbtIndicCs", TPlate::OnLand, true},
+    {"BR-navalweather", 20, &TSideSummary::MeanNavalPosition, "strCbtIndicWind", TPlate::AtSea},
+    {"BR-entranch", 22, &TSideSummary::MeanEntrenchment, "strCbtIndicTrench", TPlate::OnLand},
+    {"BR-march", 24, &TSideSummary::ForceMarchPercent, "strCbtIndicMarch", TPlate::OnLand},
+    {"BR-prisoners", 73, &TSideSummary::ConscriptsLost, "strCbtIndicPrisoners", TPlate::OnLand, true},
+    {"BR-rout", 75, &TSideSummary::ElementsRouted, "strCbtIndicRouted", TPlate::OnLand, true},
+    {"BR-capture", 77, &TSideSummary::WarSupplyLost, "strCbtIndicWSUCapt", TPlate::OnLand, true},
+};
+
+// --- Figures in which the sides are compared: the worse one is marked by a warning colour
+
+constexpr TColor Red = MakeRGBA(255, 74, 7, 255), Blue = MakeRGBA(108, 145, 219, 255),
+                 Orange = MakeRGBA(243, 141, 29, 255), Green = MakeRGBA(145, 185, 104, 255);
+
+struct TMark {
+    std::string_view Picture;
+    int TSideSummary::* Value;
+    const char* Hint; ///< "Own" or "Opp" follows
+    enum { MoreIsBetter, MoreIsWorse } Better;
+    enum { Always, IfAny } Shown = Always;
+    TColor Warning = Red, Other = Blue;
+};
+
+constexpr TMark Marks[] = {
+    {"retreat", &TSideSummary::RetreatDecisions, "strCbtIndicRetreat", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
+    {"range", &TSideSummary::LongestRange, "strCbtIndicMaxRng", TMark::MoreIsBetter},
+    {"SUnumber", &TSideSummary::Elements, "strCbtIndicSUNumber", TMark::MoreIsBetter},
+    {"underCom", &TSideSummary::ElementsOutOfCommand, "strCbtIndicUnderCmd", TMark::MoreIsWorse, TMark::IfAny},
+    {"MissedCheck", &TSideSummary::FailedQualityTests, "strCbtIndicTQFailed", TMark::MoreIsWorse},
+    {"capture", &TSideSummary::ElementsCaptured, "strCbtIndicCaptured", TMark::MoreIsBetter, TMark::IfAny},
+    {"terrain", &TSideSummary::ElementsDefending, "strCbtIndicTerrain", TMark::MoreIsBetter, TMark::Always, Orange,
+     Green},
+    {"cross", &TSideSummary::ElementsCrossing, "strCbtIndicCrossing", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
+    {"beach", &TSideSummary::ElementsLanding, "strCbtIndicLanding", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
+};
+
+struct TPostureMark {
+    std::string_view Picture;
+    const char* Hint;
+    TColor Color;
+};
+constexpr TPostureMark Postures[] = {{"assault", "strCbtIndicPosAss", Red}, // from -1 on
+                                     {"offensive", "strCbtIndicPosOff", Orange},
+                                     {"defensive", "strCbtIndicPosDef", Green},
+                                     {"passive", "strCbtIndicPosPas", Blue}};
+
+// --- The elements of both sides, by their models
+
+struct TUnitRow {
+    TModelCounts TSideSummary::* Counts;
+    int FirstIcon[BothSides], Total[BothSides];
+    const char* Title;
+};
+constexpr TUnitRow UnitRows[] = {
+    {&TSideSummary::StartElements, {27, 30}, {5, 8}, "strBattleInitForces"},
+    {&TSideSummary::LostToFire, {28, 31}, {6, 9}, "strBattleKillFire"},
+    {&TSideSummary::LostInAssault, {29, 32}, {7, 10}, "strBattleKillAssault"},
+};
+constexpr int FirstRowTitle = 57;
+
+/// The first named ratio that the share does not exceed.
+std::string GetScalePicture(std::string_view name, int ours, int theirs) {
+    constexpr int steps[] = {25, 50, 75, 110, 150, 200}, highest = 300;
+    const int ratio = Round(ours * 100.0 / std::max(theirs, 1));
+    const auto step = std::ranges::lower_bound(steps, ratio);
+    return Concat(name, step == std::end(steps) ? highest : *step, ".png");
+}
+
+std::string DescribeForce(int men, int horses, int guns) {
+    std::string text = Concat(men, " ", strMen);
+    if (horses > 0) text += Concat(", ", horses, " ", strHorses);
+    if (guns > 0) text += Concat(", ", guns, " ", strGuns);
+    return text;
+}
+
+/// The enemy's losses are only known about, and ours were counted in haste.
+int BlurLoss(int loss, int engaged) {
+    constexpr int parts = 40;
+    return std::min(engaged, loss + loss / parts - LcgRandom(loss / (parts / 2)));
+}
+
+class TBattlePainter {
+public:
+    TBattlePainter(const TPanelView& panel, const TReadReport& report) : Panel(panel), Report(report) {}
+
+    void Draw() {
+        Panel.AddCentredText(GetBattleTitle(Report), "9", TitlePlace, InkTitleColor);
+        AddLand();
+        for (const Sides side : {Own, Enemy}) {
+            AddHead(side);
+            for (const TPlate& plate : Plates)
+                if (plate.Where == TPlate::Everywhere || (plate.Where == TPlate::AtSea) == IsNaval())
+                    AddPlate(side, plate);
+            AddMarks(side);
+            AddHearts(side);
+            AddLeaders(side);
+        }
+        AddBalance();
+        AddUnits();
+    }
+
+private:
+    const TSideSummary& SideOf(Sides side) const { return side == Own ? Report.Battle.Own : Report.Battle.Enemy; }
+    const TSideSummary& OtherOf(Sides side) const { return SideOf(side == Own ? Enemy : Own); }
+    bool IsNaval() const { return RegionDefs.IsNavigableWater(Report.Battle.RegionUID, Report.Battle.WeatherID); }
+    /// The player's parts go to the left, those of the enemy to the right.
+    static int DirectionOf(Sides side) { return side == Own ? -1 : 1; }
+    int TakeMark() { return GetSlotUID(PanelSlot::ReportMark, NextMark++); }
+
+    void AddRightText(std::string_view text, int place, Sides side) const {
+        Panel.Thing.AddFEETextFormatted({.CooIndex = place + side,
+                                         .Text = std::string(text),
+                                         .FontID = std::string(TextFont),
+                                         .Color = InkColor,
+                                         .RightAlign = side == Own});
+    }
+
+    void AddLand() const {
+        const int region = Report.Battle.RegionUID, weather = Report.Battle.WeatherID;
+        Panel.AddPicture(GetLandscapePicture(region, weather), LandPlace);
+        Panel.AddPicture(GetWeatherPicture(weather), WeatherPlace);
+        if (const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region))
+            Panel.AddText(terrain->Name, TextFont, Panel.Place(TerrainPlace), InkColor);
+    }
+
+    void AddHead(Sides side) const {
+        const TSideSummary& summary = SideOf(side);
+        const TFactionDef& nation = side == Own ? *Report.Left : *Report.Right;
+        const TModel* leader = Models.TryGet(summary.LeaderModelUID);
+        Panel.AddPicture(side == Own ? nation.LeftFlagImg : nation.RightFlagImg, FlagPlace + int(side));
+        Panel.AddPicture(leader ? leader->Portrait : Concat("Unit_", nation.FactionTag, "_unknown.png"),
+                         PortraitPlace + int(side));
+        AddRightText(leader ? Concat(leader->Title, " ", leader->Name) : GetLocalString("strNoGeneral"),
+                     LeaderNamePlace, side);
+        LcgSeed = Report.Battle.Own.StartMen + Report.Battle.Enemy.StartMen; // the same figures in every frame
+        AddRightText(DescribeForce(summary.StartMen, summary.StartHorses, summary.StartGuns), ForcesPlace, side);
+        AddRightText(Concat(DescribeForce(BlurLoss(summary.MenLost, summary.StartMen),
+                                          BlurLoss(summary.HorsesLost, summary.StartHorses),
+                                          BlurLoss(summary.GunsLost, summary.StartGuns)),
+                            " ", GetLocalString("strCbtLost")),
+                     LossesPlace, side);
+    }
+
+    void AddPlate(Sides side, const TPlate& plate) {
+        const int value = SideOf(side).*plate.Value, uid = TakeMark();
+        const TPoint place = Panel.Place(plate.Place + side);
+        Panel.AddPicture(Concat(plate.Picture, value >= 1 ? "_on.png" : "_off.png"), place, uid);
+        if (plate.ShowsValue && value >= 1)
+            Panel.AddText(std::to_string(value), CountFont, place + Panel.Place(PlateValuePlace), InkColor);
+        Panel.AddHint(uid, {GetLocalString(plate.Hint)});
+    }
+
+    void AddMarks(Sides side) {
+        const char* whose = side == Own ? "Own" : "Opp";
+        const TSideSummary &summary = SideOf(side), &other = OtherOf(side);
+        const auto isShown = [&](const TMark& mark) { return mark.Shown == TMark::Always || summary.*mark.Value > 0; };
+        const int count = int(std::ranges::count_if(Marks, isShown)) + CountOf(summary.LeaderAbilities) + 1;
+        const bool crowded = count > Panel.Def.GetParam(MarksThatFit, false);
+        const int step = DirectionOf(side) * Panel.Def.GetParam(crowded ? NarrowMarkGap : MarkGap, false);
+        TPoint at = Panel.Place(MarksPlace + int(side));
+        const auto add = [&](std::string_view picture, TColor color, const std::string& hint) {
+            const int uid = TakeMark();
+            Panel.AddPicture("abi_square.png", at, uid).Color = color;
+            Panel.AddPicture(picture, at, uid);
+            Panel.AddHint(uid, {hint});
+            at.X += step;
+        };
+        for (const TMark& mark : Marks) {
+            if (!isShown(mark)) continue;
+            const int ours = summary.*mark.Value, theirs = other.*mark.Value;
+            const bool isWorse = mark.Better == TMark::MoreIsBetter ? ours < theirs : theirs < ours;
+            add(Concat("BR-indic_", mark.Picture, ".png"), isWorse ? mark.Warning : mark.Other,
+                FormatLocal(GetLocalString(Concat(mark.Hint, whose)), {ours}));
+        }
+        if (const int posture = summary.LowestPosture + 1; IsIndexOf(posture, Postures)) {
+            const TPostureMark& mark = Postures[posture];
+            add(Concat("BR-indic_", mark.Picture, ".png"), mark.Color, GetLocalString(Concat(mark.Hint, whose)));
+        }
+        for (const int ability : summary.LeaderAbilities)
+            if (const TAbiDef* def = AbilityDefs.TryGet(ability)) add(def->ImageID, def->Color, def->Name);
+    }
+
+    // --- Hits
+
+    void AddHearts(Sides side) {
+        struct TLine {
+            int TSideSummary::* Taken;
+            int Place[BothSides];
+            const char* Hint;
+        };
+        constexpr TLine lines[] = {{&TSideSummary::FireHitsTaken, {68, 70}, "strCbtHeartsHitFire"},
+                                   {&TSideSummary::AssaultHitsTaken, {69, 71}, "strCbtHeartsHitClose"}};
+        constexpr int width = 16;
+        for (const TLine& line : lines) {
+            // What a side inflicts is what the other takes.
+            const int ours = Report.Battle.Enemy.*line.Taken, theirs = Report.Battle.Own.*line.Taken;
+            const int hits = side == Own ? ours : theirs, uid = TakeMark();
+            const int perHeart = std::max(Panel.Def.GetParam(HitsPerHeart, false), 1);
+            const int hearts = std::min(Round(hits / double(perHeart)), Panel.Def.GetParam(MostHearts, false));
+            for (int i = 1; i <= hearts; ++i)
+                Panel.AddPicture(Panel.Def.GetStrParam(Heart),
+                                 Panel.Place(line.Place[side]) + TPoint{DirectionOf(side) * i * width, 0}, uid);
+            Panel.AddHint(uid, {FormatLocal(GetLocalString(line.Hint), {ours, theirs})});
+        }
+    }
+
+    void AddBalance() {
+        const TBattleSummary& battle = Report.Battle;
+        const int ours = battle.Enemy.HitsTaken(), theirs = battle.Own.HitsTaken();
+        const auto add = [&](const std::string& picture, int place, const char* hint, int first, int second) {
+            const int uid = TakeMark();
+            Panel.AddPicture(picture, place, uid);
+            Panel.AddHint(uid, {FormatLocal(GetLocalString(hint), {first, second})});
+        };
+        add(GetScalePicture("scale-advantage", battle.Own.Strength, battle.Enemy.Strength), PowerPlace,
+            "strCbtPowBalance", battle.Own.Strength, battle.Enemy.Strength);
+        add(GetScalePicture("scale-hits", ours, theirs), HitsPlace, "strCbtHitBalance", ours, theirs);
+    }
+
+    // --- Elements and leaders
+
+    void AddIcon(TPoint middle, const TModel& model, const std::string& hint) {
+        const int uid = TakeMark(), width = Media ? Media->GetImageWidth(model.ImageID) : 0;
+        const TPoint place{middle.X - width / 2, middle.Y};
+        Panel.AddPicture(Panel.Def.GetStrParam(IconBack), place, uid).Color = model.Color;
+        Panel.AddPicture(model.ImageID, place, uid);
+        Panel.AddHint(uid, {hint});
+    }
+
+    void AddLeaders(Sides side) {
+        constexpr int most = 8, step = 34;
+        std::vector<const TModel*> leaders;
+        for (const int uid : SideOf(side).StartLeaders)
+            if (const TModel* leader = Models.TryGet(uid); leader && uid != SideOf(side).LeaderModelUID)
+                leaders.push_back(leader);
+        std::ranges::stable_sort(leaders, std::greater(), [](const TModel* leader) {
+            constexpr int rankWeight = 1000;
+            return leader->LeaderRank * rankWeight - leader->Seniority;
+        });
+        TPoint at = Panel.Place(LeadersPlace + int(side));
+        if (CountOf(leaders) > most) leaders.resize(most);
+        for (const TModel* leader : leaders) {
+            AddIcon(at, *leader,
+                    Concat(leader->Name, " (", strStrategic, " ", leader->Strategic, ", ", strOffensive, " ",
+                           leader->Offensive, ", ", strDefensive, " ", leader->Defensive, ")"));
+            at.X += DirectionOf(side) * step;
+        }
+    }
+
+    void AddUnits() {
+        const char* where = IsNaval() ? "Nav" : "Land";
+        int title = FirstRowTitle;
+        for (const TUnitRow& row : UnitRows)
+            for (const Sides side : {Own, Enemy}) {
+                const TModelCounts& counts = SideOf(side).*row.Counts;
+                Panel.AddText(Concat(GetLocalString(Concat(row.Title, side + 1, where)), " ", counts.Total()), TextFont,
+                              Panel.Place(title++), InkTitleColor);
+                AddModels(side, counts, Panel.Place(row.FirstIcon[side]));
+            }
+    }
+
+    void AddModels(Sides side, TModelCounts counts, TPoint first) {
+        constexpr int perLine = 9, lines = 2, iconWidth = 26, iconHeight = 17;
+        constexpr TPoint countFromIcon{-8, 17};
+        std::ranges::sort(counts.Entries, {}, &TModelCounts::TEntry::ModelUID);
+        const int most = std::min(perLine * lines, cbtReportModelsNb);
+        int place = 0;
+        for (const auto& [uid, count] : counts.Entries) {
+            const TModel* model = Models.TryGet(uid);
+            if (!model || place == most) continue;
+            const TPoint at =
+                first + TPoint{DirectionOf(side) * (place % perLine) * (iconWidth + Panel.Def.GetParam(IconGap, false)),
+                               place / perLine * (iconHeight + Panel.Def.GetParam(IconLineGap, false))};
+            AddIcon(at, *model,
+                    Concat(model->Name, ", ", ModelFamilyLabel(model->Family), " (", strOffFire, " ", model->OffFire,
+                           ", ", strDefFire, " ", model->DefFire, ", ", strQuality, " ", model->TQ, ")"));
+            Panel.AddText(Concat("x", count), CountFont, at + countFromIcon, InkColor);
+            ++place;
+        }
+    }
+
+    const TPanelView& Panel;
+    const TReadReport& Report;
+    int NextMark = 0;
+};
+
+/// The report is long, and only read when another is opened, or when the battle goes on.
+const TReadReport* GetReport() {
+    static std::optional<TReadReport> report;
+    static std::string readFrom;
+    const TGameEvent* message = Screen.Selection.Message;
+    const bool inReplay = GameStates.IsInState(stReplay);
+    const std::string source = inReplay || !message ? "" : message->Detail;
+    if (inReplay || source != readFrom || !report) report = ReadBattleReport();
+    readFrom = source;
+    return report ? &*report : nullptr;
+}
+
+} // namespace
+
+void ExportBattleReport(TListThings& list) {
+    if (inoUseNewWindowsCW || !GameStates.IsInState(stBattleReport)) return;
+    if (GameStates.IsInState(stTutorWin)) GameStates.Show(stTutorWin, false);
+    if (GameStates.IsInState(stBattleLog)) return;
+    const TReadReport* report = GetReport();
+    if (!report) return GameStates.Show(stBattleReport, false);
+    if (const auto panel = TPanelView::Find(list, "BATTLEREPORT")) TBattlePainter(*panel, *report).Draw();
+}

@@ -1,0 +1,243 @@
+// The classic panels that show one message: events, the score, a question with its answers, and the lessons.
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "factions/messages/UMessageTypes.h"
+#include "factions/politics/UGameActors.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/USteps.h"
+#include "presentation/panels/UPanelView.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+constexpr std::string_view TitleFont = "9", TextFont = "0", ScoreFont = "5";
+
+/// The message on show. Without one the panel has nothing to say.
+const TGameEvent* GetMessage(const char* asker) {
+    const TGameEvent* message = Screen.Selection.Message;
+    if (!message) LogOnce({asker, "No event selected"});
+    return message;
+}
+
+bool HasText(const std::string& key) {
+    return !key.empty() && key != NullText;
+}
+
+// --- Events
+
+namespace Event {
+enum Place { Title = 0, ListTitle, Text, TextBesidePicture, TextBesideTallPicture, FirstRow, Picture, Date, Flag = 9,
+             RowText, RowSign };
+enum Number { WrapWidth = 0, TallWrapWidth, LineHeight, RowWrapWidth, HasFlags = 7, Rows };
+} // namespace Event
+
+std::string GetPicture(const TGameEvent& message) {
+    constexpr std::size_t lengthsPerPicture = 10, pictures = 10;
+    if (HasText(message.Name1) && Media && Media->HasImage(message.Name1)) return message.Name1;
+    return Concat("Event-img_CMN_NoImage", message.Body.size() / lengthsPerPicture % pictures, ".bmp");
+}
+
+void AddStory(const TPanelView& panel, const TGameEvent& message) {
+    const std::string picture = GetPicture(message);
+    const bool isTall = Media && Media->GetImageWidth(picture) < Media->GetImageHeight(picture);
+    panel.AddPicture(picture, Event::Picture);
+    panel.AddCentredText(GetLocalString(message.Title), TitleFont, Event::Title, InkTitleColor);
+    panel.AddBlock({GetLocalString(message.Body)}, TextFont,
+                   panel.Place(isTall ? Event::TextBesideTallPicture : Event::TextBesidePicture), InkColor,
+                   panel.Def.GetParam(isTall ? Event::TallWrapWidth : Event::WrapWidth, false));
+}
+
+/// A region, or a unit that has arrived there.
+struct TArrival {
+    int Region;
+    const TUnitDef* Unit = nullptr;
+    std::string Name{};
+};
+
+std::vector<TArrival> ListArrivals(const TGameEvent& message) {
+    std::vector<TArrival> arrivals;
+    int region = NoUID;
+    for (const std::string& field : message.GetRenforcementList().Fields) {
+        if (field.empty()) continue;
+        if (!ContainsStr(field, "&")) {
+            region = StrToIntDef(field, NoUID);
+            if (RegionDefs.IsRegion(region)) arrivals.push_back({region});
+        } else if (RegionDefs.IsRegion(region)) {
+            const int unit = StrToIntDef(GetField(field, 1, '&'), NoUID);
+            arrivals.push_back({region, UnitDefs.TryGet(unit), std::string(GetField(field, 2, '&'))});
+        }
+    }
+    return arrivals;
+}
+
+std::string NamePlace(int region) {
+    const TStructure* city = GameSim->Regions->GetItem(region).Structures.GetMainStructure();
+    const std::string& name = RegionDefs.Get(region)->Name;
+    return city ? Concat(city->Name, " (", name, ")") : name;
+}
+
+void AddReinforcements(const TPanelView& panel, const TGameEvent& message) {
+    const std::vector<TArrival> arrivals = ListArrivals(message);
+    panel.AddCentredText(message.GetDisplayText(), TitleFont, Event::ListTitle, InkTitleColor);
+    panel.Def.ItemCount = CountOf(arrivals);
+    panel.Def.Capacity = panel.Def.GetParam(Event::Rows, false);
+    TPoint at = panel.Place(Event::FirstRow);
+    const int first = panel.Def.ScrollPos;
+    for (int row = first; row < std::min(CountOf(arrivals), first + panel.Def.Capacity); ++row) {
+        const TArrival& arrival = arrivals[row];
+        const int uid = GetSlotUID(PanelSlot::EventRegion, row - first);
+        const TFaction* owner = GameSim->Regions->GetOwner(arrival.Region);
+        if (arrival.Unit) {
+            panel.AddPicture("BR-OTANBack.bmp", at + panel.Place(Event::RowSign), uid).Color = arrival.Unit->Color;
+            if (const TModel* model = arrival.Unit->GetFirstModel())
+                panel.AddPicture(model->ImageID, at + panel.Place(Event::RowSign), uid);
+        } else if (owner && panel.Def.GetParam(Event::HasFlags, false) == 1) {
+            panel.AddPicture(owner->GetMiniFlagImage(), at + panel.Place(Event::Flag), uid);
+        }
+        panel.AddText(arrival.Unit ? arrival.Name : NamePlace(arrival.Region), arrival.Unit ? TextFont : "2",
+                      at + panel.Place(Event::RowText), InkColor);
+        panel.AddHint(uid, {strLedgerUnitListFocus});
+        at.Y += panel.Def.GetParam(Event::LineHeight, false);
+    }
+}
+
+// --- Questions
+
+namespace Choice {
+enum Place { Caption = 0, Picture, Text, Title, Seal };
+enum Number { WrapWidth = 0, CaptionWidth };
+} // namespace Choice
+
+void AddAnswers(const TPanelView& panel, const TGameEvent& message) {
+    constexpr int most = 4;
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TActorPoolRec question = player.GetActorPool(Actor::MultipleChoice, message.Name1);
+    const int chosen = player.GetComplexActor(Actor::MultipleChoice, message.Name1).Count;
+    panel.AddCentredText(GetLocalString(question.Title), TitleFont, Choice::Title, InkTitleColor);
+    const int picture = GetSlotUID(PanelSlot::EventChoice, 0);
+    panel.AddPicture(Media && Media->HasImage(question.ImageID) ? question.ImageID : "Event-img_CMN_NoImage1.bmp",
+                     Choice::Picture, picture);
+    if (HasText(question.ToolString)) panel.AddHint(picture, {GetLocalString(question.ToolString)});
+    panel.AddBlock({GetLocalString(question.MsgString)}, TextFont, panel.Place(Choice::Text), InkColor,
+                   panel.Def.GetParam(Choice::WrapWidth, false));
+    for (int answer = 1; answer <= std::min(question.MaxChoices, most); ++answer) {
+        const auto place = panel.Row(answer - 1);
+        if (!place) break;
+        const int uid = GetSlotUID(PanelSlot::EventChoice, answer);
+        panel.AddPicture(panel.Def.GetStrParam(0), *place, uid);
+        panel.AddText(GetLocalString(question.TextChoice[answer - 1]), "1", *place + panel.Place(Choice::Caption),
+                      PanelTextColor);
+        if (answer == chosen)
+            panel.AddPicture(player.GetSignatureSmallImage(), *place + panel.Place(Choice::Seal), uid);
+        if (HasText(question.ToolChoice[answer - 1]))
+            panel.AddHint(uid, {GetLocalString(question.ToolChoice[answer - 1])});
+    }
+}
+
+// --- Lessons
+
+namespace Lesson {
+enum Place { Title = 0, Text };
+enum Number { WrapWidth = 1 };
+} // namespace Lesson
+
+bool IsLesson(const TGameEvent& message) {
+    return message.SubType == MessageType::PopUpText || message.SubType == MessageType::PopUpAdvText;
+}
+
+/// The arrows of the panel turn over the lessons; a message that was opened brings its own.
+const TGameEvent* TurnLessons(TFrontEndDef& panel, const TGameEvent* selected) {
+    std::vector<const TGameEvent*> lessons;
+    for (const TGameEvent* message : *GameSim->PlayerFaction->Events)
+        if (IsLesson(*message)) lessons.push_back(message);
+    panel.ItemCount = CountOf(lessons);
+    panel.Capacity = 1;
+    const auto found = std::ranges::find(lessons, selected);
+    if (panel.ScrollPos == Screen.Pages.Lesson && found != lessons.end())
+        panel.SetScrollPos(int(found - lessons.begin()));
+    Screen.Pages.Lesson = panel.ScrollPos;
+    return IsIndexOf(panel.ScrollPos, lessons) ? lessons[panel.ScrollPos] : nullptr;
+}
+
+/// The corner or edge of the screen that the lesson asks for, clockwise from the top.
+void MoveTo(TFrontEndDef& panel, int anchor) {
+    constexpr int top = 2, left = 8, barHeight = 56;
+    const int right = RenderInfos.ScreenWidth - panel.GetWidth(), bottom = RenderInfos.ScreenHeight - panel.GetHeight();
+    const bool isRight = anchor >= 3 && anchor <= 5, isBottom = anchor >= 5 && anchor <= 7;
+    panel.X = isRight ? right : anchor == top || anchor == 6 ? right / 2 : 0;
+    panel.Y = isBottom ? bottom : anchor == 4 || anchor == left ? bottom / 2 : barHeight;
+}
+
+/// "Picture x y": from the right and the bottom when below 0.
+void AddPointer(TListThings& list, const std::string& text) {
+    const Lines words = SplitToList(text, ' ');
+    if (words.size() != 3) return;
+    const int x = StrToIntDef(words[1], 0), y = StrToIntDef(words[2], 0);
+    AddPlainGameElt(list, Level::ToolTip, x < 0 ? RenderInfos.ScreenWidth + x : x,
+                    y < 0 ? RenderInfos.ScreenHeight + y : y, words[0]);
+}
+
+} // namespace
+
+void ExportEventWindow(TListThings& list) {
+    if (!GameStates.IsInState(stEvtWindow)) return;
+    const auto panel = TPanelView::Find(list, "EVENTWINDOW");
+    if (!panel) return;
+    if (GameStates.IsInState(stTutorWin)) GameStates.Show(stTutorWin, false);
+    const TGameEvent* message = GetMessage("TGameSim.ExportEventWindow");
+    if (!message) return;
+    if (const std::string paper = GameSim->PlayerFaction->GetEventBackImage(); !paper.empty())
+        panel->AddPicture(paper, TPoint{});
+    panel->AddText(TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes), TextFont, panel->Place(Event::Date), InkColor);
+    if (HasText(message->Body))
+        AddStory(*panel, *message);
+    else if (message->SubType == MessageType::Reinforcements)
+        AddReinforcements(*panel, *message);
+    else
+        panel->AddCentredText(message->GetDisplayText(), TitleFont, Event::Title, InkTitleColor);
+}
+
+void ExportScoreWindow(TListThings& list) {
+    constexpr int withWindows = 2;
+    enum Place { Title = 0, Text, Picture, Result };
+    if (!GameStates.IsInState(stScoreWin) || IsHosting() || (inoHasZEKComponents == withWindows && inoNewScoreWindow))
+        return;
+    const auto panel = TPanelView::Find(list, "SCOREWIN");
+    const TGameEvent* message = panel ? GetMessage("TGameSim.ExportScoreWindow") : nullptr;
+    if (!message) return;
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TFaction* enemy = player.FindStrongestEnemy(-1);
+    panel->AddCentredText(GetLocalString(message->Title), TitleFont, Title, InkTitleColor);
+    panel->AddBlock({FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0})},
+                    ScoreFont, panel->Place(Text), InkColor, panel->Def.GetParam(0, false));
+    if (HasText(message->Name1)) panel->AddPicture(message->Name1, Picture);
+    panel->AddPicture(message->SubType == MessageType::Victory ? "scores_victory.png" : "scores_defeat.png", Result);
+}
+
+void ExportMultiChEvent(TListThings& list) {
+    if (!GameStates.IsInState(stMultiChEvt) || inoMultiChoiceGUI) return;
+    const auto panel = TPanelView::Find(list, "MULTICHOICEEVENT");
+    if (!panel) return;
+    if (GameStates.IsInState(stTutorWin)) GameStates.Show(stTutorWin, false);
+    if (const TGameEvent* message = GetMessage("TGameSim.ExportMultiChEvent")) AddAnswers(*panel, *message);
+}
+
+void ExportTutorWindow(TListThings& list) {
+    if (inoUseNewWindowsCW || !GameStates.IsInState(stTutorWin) || GameStates.IsInState(stEvtWindow) ||
+        GameStates.IsInState(stScoreWin))
+        return;
+    const auto panel = TPanelView::Find(list, "TUTORWIN");
+    if (!panel || !GameSim->PlayerFaction) return;
+    const TGameEvent* message = Screen.Selection.Message = TurnLessons(panel->Def, Screen.Selection.Message);
+    if (!message) return GameStates.Show(stTutorWin, false);
+    AddPointer(list, message->Name1);
+    MoveTo(panel->Def, StrToIntDef(message->Name3, 0));
+    panel->AddCentredText(GetLocalString(message->Title), TitleFont, Lesson::Title, colTutorWinTitle);
+    panel->AddBlock({GetLocalString(message->Body)}, TextFont, panel->Place(Lesson::Text), PanelTextColor,
+                    panel->Def.GetParam(Lesson::WrapWidth, false));
+}

@@ -1,0 +1,81 @@
+// The classic ledger: its tabs, and the page that is open.
+#include "presentation/panels/ULedger.h"
+
+#include "commands/UScreen.h"
+#include "factions/UFaction.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/USteps.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+enum Place { FirstTab = 0, TabStep, NextTab = 4, NextTabStep };
+enum Number { TitleWidth = 6 };
+enum Picture { TabPicture = 0, NextTabPicture = 4, BackPicture = 8, OnPicture };
+
+struct TLedgerRow {
+    const int& Page;
+    const std::string& Name;
+    void (*Export)(const TLedgerView& ledger);
+};
+
+const TLedgerRow Pages[] = {
+    {ledForcesList, strForcesListTitle, ExportForces},
+    {ledReplacements, strRPLsListTitle, ExportReplacementPage},
+    {ledMilOptions, strLedgerTitleDrafts, ExportDraftsPage},
+    {ledVarOptions, strLedgerTitlePolitics, ExportPoliticsPage},
+    {ledObjectives, strVPCountTitle, ExportObjectivesPage},
+    {ledBackground, strLedgerTitleBackground, ExportBackgroundPage},
+};
+
+const TLedgerRow* FindPage(int page) {
+    const auto found = std::ranges::find_if(Pages, [&](const TLedgerRow& row) { return row.Page == page; });
+    return found == std::end(Pages) ? nullptr : found;
+}
+
+/// Those of the pages that have been turned lie on the other side.
+void AddTabs(const TPanelView& panel) {
+    for (int page = 0; page < ledBookmarkNb; ++page) {
+        const bool turned = page <= Screen.Pages.Ledger;
+        const TPoint first = panel.Place(turned ? FirstTab : NextTab),
+                     step = panel.Place(turned ? TabStep : NextTabStep);
+        const int uid = GetSlotUID(PanelSlot::LedgerTab, page);
+        panel.AddPicture(FormatLocal(panel.Def.GetStrParam(turned ? TabPicture : NextTabPicture), {page + 1}),
+                         first + page * step, uid);
+        if (const TLedgerRow* row = FindPage(page))
+            panel.AddHint(uid, {Concat(row->Name, " (", TGameStatesHandler::GetFunctionKeyName(page), ")")});
+    }
+}
+
+} // namespace
+
+void TLedgerView::AddTitle(std::string_view text, std::string_view fontID) const {
+    Panel.AddCentredText(text, fontID, LedgerPlace::Title, InkTitleColor, Panel.Def.GetParam(TitleWidth, false));
+}
+
+void TLedgerView::AddRemark(std::string_view text) const {
+    Panel.AddCentredText(text, "3", LedgerPlace::Remark, InkTitleColor, Panel.Def.GetParam(TitleWidth, false));
+}
+
+void TLedgerView::AddPortrait() const {
+    if (const std::string picture = GameSim->PlayerFaction->GetLedgerImage(); !picture.empty())
+        Panel.AddPicture(picture, LedgerPlace::Portrait);
+}
+
+void TLedgerView::AddPageArrows(int page, int lastPage) const {
+    AddRemark(Concat(strPage, " ", page + 1, "/", lastPage + 1));
+    if (page > 0)
+        Panel.AddPicture(Panel.Def.GetStrParam(BackPicture), LedgerPlace::ArrowBack,
+                         GetSlotUID(PanelSlot::PageArrow, 0));
+    if (page < lastPage)
+        Panel.AddPicture(Panel.Def.GetStrParam(OnPicture), LedgerPlace::ArrowOn, GetSlotUID(PanelSlot::PageArrow, 1));
+}
+
+void ExportLedger(TListThings& list) {
+    if (!GameStates.IsInState(stLedger) || !GameSim->PlayerFaction) return;
+    const auto panel = TPanelView::Find(list, "LEDGER");
+    if (!panel) return;
+    AddTabs(*panel);
+    if (const TLedgerRow* row = FindPage(Screen.Pages.Ledger)) row->Export(TLedgerView(*panel));
+}

@@ -1,0 +1,53 @@
+// A panel of the classic interface in the frame that is being made: where its parts stand, and putting them there.
+#pragma once
+
+#include "commands/UPanelSlots.h"
+#include "gui/UFrontEnd.h"
+
+#include <optional>
+
+/// On dark panels texts are light, on paper they are dark.
+inline constexpr TColor PanelTextColor = MakeRGBA(242, 234, 211, 255), InkColor = MakeRGBA(42, 33, 25, 255),
+                        InkTitleColor = MakeRGBA(74, 47, 30, 255);
+
+class TPanelView {
+public:
+    /// Nothing while the panel is closed, or when the game folder has none of that name.
+    static std::optional<TPanelView> Find(TListThings& list, std::string_view name);
+
+    TListThings& List;
+    TFrontEndElt& Thing;
+    TFrontEndDef& Def;
+
+    // --- Places. The panel counts from its corner.
+    TPoint Place(int text) const;
+    /// Whether the panel's file gives that place.
+    bool HasPlace(int text) const;
+    /// Of row `slot`; nothing beyond the last.
+    std::optional<TPoint> Row(int slot) const;
+    TPoint OnScreen(TPoint place) const { return {Thing.X + place.X, Thing.Y + place.Y}; }
+
+    // --- Parts
+    /// A picture that the mouse can hit when it has a UID.
+    TSlaveThing& AddPicture(std::string_view picture, TPoint at, int uid = NoUID) const;
+    TSlaveThing& AddPicture(std::string_view picture, int place, int uid = NoUID) const {
+        return AddPicture(picture, Place(place), uid);
+    }
+    void AddText(std::string_view text, std::string_view fontID, TPoint at, TColor color,
+                 const TThing::TextLook& look = {}) const {
+        Thing.AddFormattedText(text, fontID, at.X, at.Y, color, look);
+    }
+    /// Between that place and `width` pixels further right; 0 is the panel's whole width.
+    void AddCentredText(std::string_view text, std::string_view fontID, int place, TColor color, int width = 0) const;
+    /// Wrapped, one level above the panel.
+    TTextBlock AddBlock(const Lines& lines, std::string_view fontID, TPoint at, TColor color, int wrapWidth) const;
+    /// Shown while the mouse rests on the part.
+    void AddHint(int uid, const Lines& lines) const;
+};
+
+constexpr TPoint operator+(TPoint a, TPoint b) {
+    return {a.X + b.X, a.Y + b.Y};
+}
+constexpr TPoint operator*(int times, TPoint step) {
+    return {times * step.X, times * step.Y};
+}

@@ -1,0 +1,125 @@
+// Describing the selected force.
+#include "presentation/panels/UStackTexts.h"
+
+#include "factions/UFactionTypes.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UForceTexts.h"
+#include "settings/URuleModes.h"
+
+namespace {
+
+/// Marked for the colour of numbers.
+std::string At(int number) {
+    return Concat("@", number);
+}
+
+bool IsShortTitle() {
+    constexpr int narrowScreen = 1024;
+    return Language == LanguageId::Cyrillic && RenderInfos.ScreenWidth <= narrowScreen;
+}
+
+std::string DescribeShelter(const TGroup& group) {
+    const TRegion* view = group.IsSheltered() ? group.pStartRegion() : nullptr;
+    const TStructure* refuge = view ? view->GetCmn().Structures.GetMainStructure() : nullptr;
+    return refuge ? " " + FormatLocal(view->Contested ? strBesieged : strInCityScape, {refuge->Name}) : "";
+}
+
+std::string DescribePlace(const TGroup& group) {
+    if (group.IsMoving()) {
+        std::string text = Concat(group.GetStartRegionName(), " > ", group.GetEndRegionName());
+        const TFaction* pursued = GameSim->Factions->GetFactionByUID(group.InterceptFactionUID);
+        const TUnit* target = pursued ? pursued->GetUnitByUID(group.InterceptUnitUID) : nullptr;
+        if (target && target->GetParentGroup()) text += Concat(" (", target->GetParentGroup()->GetName(), ")");
+        return text;
+    }
+    const int target = group.StratRedeployTarget;
+    if (group.HasSpecOrder(SpecialOrder::StrategicRedeploy) && RegionDefs.IsRegion(target))
+        return Concat(group.GetStartRegionName(), " >>> ", RegionDefs.Get(target)->Name);
+    return group.GetStartRegionName();
+}
+
+std::string DescribeStores(const TGroup& group, int type, const std::string& text) {
+    return FormatLocal(text, {At(group.GetSupplyPercent(type)), At(group.GetTotalCurrentSupplies(type)),
+                              At(group.GetTotalSupUsage(type))});
+}
+
+/// What the region can store for the player in the colonies.
+std::string DescribeDepots(const TGroup& group) {
+    const TFaction* faction = group.GetFaction();
+    if (rulColonialMode <= RuleMode::Simple || !faction) return "";
+    const TRegionCmns& regions = *GameSim->Regions;
+    const int region = group.StartSubSpace;
+    std::string text = "\xA7" + FormatLocal(GetLocalString("strcolSSL"),
+                                            {At(regions.GetSupplyStockLimit(region, SupplyType::General, *faction))});
+    if (const int decay = regions.GetSupplyDecay(region, SupplyType::General, *faction); decay > 0)
+        text += "\xA7" + FormatLocal(GetLocalString("strcolSSLDecayPerc"), {At(decay)});
+    return text;
+}
+
+} // namespace
+
+std::string GetStackSummary(const TGroup& group, bool showsStrengths) {
+    if (showsStrengths) return Concat(" ", GetTOEFormatedString(group), ".");
+    const std::string text = Concat(" (", group.Count(), " ", group.Count() == 1 ? strUnit : strUnits, ", ",
+                                    strPowerAbr, " ", group.GetStrength(), ")");
+    return IsShortTitle() ? text : Concat(text, " \x96", DescribeShelter(group), " ", DescribePlace(group));
+}
+
+TColor GetStackTitleColor(const TGroup& group, TColor usual) {
+    constexpr TColor sentry = MakeRGBA(128, 128, 128, 255), partlySupplied = MakeRGBA(219, 95, 84, 180),
+                     unsupplied = MakeRGBA(219, 95, 84, 210);
+    if (group.Sentry != 0) return sentry;
+    switch (group.GetSupplyState()) {
+    case SupplyState::PartlySupplied: return partlySupplied;
+    case SupplyState::Unsupplied: return unsupplied;
+    default: return usual;
+    }
+}
+
+std::string_view GetStackTabImage(const TGroup& group, bool shown) {
+    if (group.IsGHQStack()) return shown ? "GroupTab_ArmyOn.png" : "GroupTab_Army.png";
+    if (group.IsHQStack()) return shown ? "GroupTab_CorpsOn.png" : "GroupTab_Corps.png";
+    return shown ? "GroupTabOn.png" : "GroupTab.png";
+}
+
+std::string DescribeActivation(const TGroup& group) {
+    const int need = group.GetCommandNeed();
+    if (need == 0) return group.IsNaval() ? strActivatedFleet : strActivableMobile;
+    const TUnit* commanding = group.GetCommanderUnit();
+    if (!commanding) return FormatLocal(strActivatedLeaderless, {need});
+    return FormatLocal(commanding->GetActivationValue() != 0 ? strActivatedLeader : strUnActivated,
+                       {At(group.GetCommandCapacity()), At(need)});
+}
+
+std::string DescribeSupply(const TGroup& group) {
+    return DescribeStores(group, SupplyType::General, strSupplyGauge) + DescribeDepots(group);
+}
+
+std::string DescribeAmmo(const TGroup& group) {
+    return DescribeStores(group, SupplyType::Ammo, strAmmoGauge);
+}
+
+std::string DescribeTrenches(const TGroup& group) {
+    const int days = group.HasSpecOrder(SpecialOrder::Entrench) ? group.SpecOrderDays : group.GetEntrenchTime();
+    return FormatLocal(strEntrenchLevelHint, {days, group.GetMaxEntrenchment()});
+}
+
+std::string DescribeMobility(const TGroup& group) {
+    const std::string patrols = At(group.GetFriendlyPatrol()), evasion = At(group.GetEvasionValue()),
+                      enemies = At(group.GetEnemyPatrol());
+    if (!group.IsLand()) return FormatLocal(strOpMobilityHintNav, {patrols, evasion, enemies});
+    const int need = group.GetOpMobilityNeed();
+    std::string text = need != 0 ? FormatLocal(strOpMobilityHintLand, {At(need), patrols, evasion, enemies})
+                                 : FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
+    const TRegionCmns& regions = *GameSim->Regions;
+    const TStructure* refuge =
+        group.IsSheltered() ? regions.GetItem(group.StartSubSpace).Structures.GetMainStructure() : nullptr;
+    if (!refuge) return text;
+    const int garrison = regions.GetGarrisonStrength(group.StartSubSpace);
+    const double worth =
+        TRegionCmns::GetSiegeRatioCoeff(garrison, refuge, TRegionCmns::Firing::Garrison, TRegionCmns::InAssault::No);
+    return text + "\xA7\xA7" +
+           FormatLocal(GetLocalString("strOvercrowdingInfos"),
+                       {At(garrison), At(TRegionCmns::GetStructureDefence(*refuge)), At(Round(worth))});
+}

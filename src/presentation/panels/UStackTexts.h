@@ -1,0 +1,19 @@
+// What the panels and windows tell of a selected force: its title, and why it can act as it can.
+#pragma once
+
+#include "foundation/display/UColors.h"
+
+class TGroup;
+
+/// What follows its name: units, strength, and where it is or goes. Or its men, horses and guns.
+std::string GetStackSummary(const TGroup& group, bool showsStrengths);
+/// Warns of a lack of supply, and pales for a force that stands sentry.
+TColor GetStackTitleColor(const TGroup& group, TColor usual);
+std::string_view GetStackTabImage(const TGroup& group, bool shown);
+
+// --- The hints of its status
+std::string DescribeActivation(const TGroup& group);
+std::string DescribeSupply(const TGroup& group);
+std::string DescribeAmmo(const TGroup& group);
+std::string DescribeTrenches(const TGroup& group);
+std::string DescribeMobility(const TGroup& group);
