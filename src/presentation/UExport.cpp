@@ -102,6 +102,7 @@ constexpr TExportStep Steps[] = {
     {"Region Overlay", ExportRegionOverlay},
     {"Region Indics", ExportRegionIndicators},
     {"Messages", ExportMessageList},
+    {"Model Detail", ExportModelDetail},
     {"Battle Report", ExportBattleReport},
     {"Event Window", ExportEventWindow},
     {"Score Window", ExportScoreWindow},

@@ -44,6 +44,7 @@ void ExportOptions(TListThings& list);         // UOptionsPanel.cpp
 void ExportCredits(TListThings& list);         // UProgressPanel.cpp
 void ExportProgressBar(TListThings& list);     // UProgressPanel.cpp
 void ExportBattleReport(TListThings& list);    // UBattlePanel.cpp
+void ExportModelDetail(TListThings& list);     // UModelPanel.cpp
 // UEventPanels.cpp
 void ExportEventWindow(TListThings& list);
 void ExportScoreWindow(TListThings& list);

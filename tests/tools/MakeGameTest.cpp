@@ -35,6 +35,26 @@ TEST(MakeGame, OnlyTextsWithoutAVariableBecomeAliases) {
     EXPECT_THAT(strings, HasSubstr("\nstrLEDVPTitle;LEDVP title\r"));
 }
 
+TEST(MakeGame, TheClassicGameGetsItsOwnPanels) {
+    TempFolder data;
+    data.Write("windows/a.txt", "colour Ink 1|2|3|255\nfont Text \"Some Face\" 11\n"
+                                "== MINIMAP panel layer=91\nrow 9x9\n== MAPMENU panel layer=91\nrow 9x9\n"
+                                "== GUIScoreWin layer=90\nrow 9x9\n");
+    data.Write("classic/windows/b.txt", "== SCOREWIN panel layer=140 replaces=GUIScoreWin\nrow 9x9\n"
+                                        "== MINIMAP panel layer=50\nrow 9x9\n");
+    data.Write("settings/Interface.opt", "inoNewScoreWindow = 1\n");
+    data.Write("classic/settings/Panels.opt", "inoNewScoreWindow = 0\n");
+    const auto files = MakeGame(data.Path()).Files(),
+               classic = MakeGame(data.Path(), TGameFolder(Interface::Classic)).Files();
+    EXPECT_THAT(files.at("FrontEnd/MINIMAP.fte"), HasSubstr("z = 91"));
+    EXPECT_THAT(classic.at("FrontEnd/MINIMAP.fte"), HasSubstr("z = 50"));
+    EXPECT_TRUE(files.contains("FrontEnd/GUIScoreWin.dfm") && classic.contains("FrontEnd/SCOREWIN.fte"));
+    EXPECT_FALSE(files.contains("FrontEnd/SCOREWIN.fte") || classic.contains("FrontEnd/GUIScoreWin.dfm"));
+    EXPECT_TRUE(classic.contains("FrontEnd/MAPMENU.fte"));
+    EXPECT_EQ(classic.at("Settings/Panels.opt"), "inoNewScoreWindow = 0\r\n");
+    EXPECT_FALSE(files.contains("Settings/Panels.opt"));
+}
+
 TEST(MakeGame, ASlipNamesItsFileAndLine) {
     const struct {
         const char* File;

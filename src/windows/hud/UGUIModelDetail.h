@@ -54,3 +54,13 @@ bool HidesElementNames();
 std::string GetFirstNickname(const TModel& model);
 /// Of a leader: armies, fleets or both.
 std::string DescribeCommand(const TModel& model, const TSubUnit* element);
+
+// --- What the classic card tells. Without an element it is the model's own.
+struct TCardTitle {
+    std::string Name, Kind;
+};
+TCardTitle GetModelTitle(const TModel& model, const TSubUnit* element);
+/// Fire, defence, initiative, range, rate of fire, protection, quality, assault, damage at range and at close quarters,
+/// cohesion, ammunition, police, patrol and evasion, speed, support, sight on land, way of moving, weight, supply, sight
+/// at sea, hiding.
+Lines GetModelValues(const TModel& model, const TSubUnit* element);

@@ -45,45 +45,6 @@ std::string Pair(int first, int second) {
     return Concat(first, "/", second);
 }
 
-/// The values from slot 52 on.
-Lines ListValues(const TModel& m, const TSubUnit* e) {
-    constexpr int shortRange = RangeBand::Short, close = RangeBand::Close;
-    const auto of = [&](int ofModel, auto ask) { return e ? static_cast<int>(ask(*e)) : ofModel; };
-    const bool advanced = mdlAdvCbtDataSet;
-    const TRangeBandValues &first = m.GetBand(close), &second = m.GetBand(shortRange);
-    const auto damage = [&](int hits, int cohesion) { return rulCohesion ? Pair(hits, cohesion) : Concat(hits); };
-    const int assault = of(advanced ? first.Fire : m.Assault, [](auto& s) { return s.Assault(AssaultRole::Attack); });
-    const int stand = of(advanced ? first.Defence : m.Assault, [](auto& s) { return s.Assault(AssaultRole::Defence); });
-    return {
-        Concat(of(advanced ? second.Fire : m.OffFire, [](auto& s) { return s.OffFire(shortRange); })),
-        Concat(of(advanced ? second.Defence : m.DefFire, [](auto& s) { return s.DefFire(shortRange); })),
-        Concat(of(advanced ? second.Initiative : m.Initiative, [](auto& s) { return s.Initiative(shortRange); })),
-        Concat(of(advanced ? second.Range : m.Range, [](auto& s) { return s.Range(RangeBand::Long); })),
-        Concat(of(advanced ? second.ROF : m.ROF, [](auto& s) { return s.ROF(shortRange); })),
-        Concat(of(m.Protection, [](auto& s) { return s.Protection(); })),
-        Concat(of(m.TQ, [](auto& s) { return s.TQ(); })),
-        Pair(assault, stand),
-        damage(of(advanced ? second.DmgDone : m.DmgDone, [](auto& s) { return s.DmgDone(shortRange); }),
-               of(advanced ? second.CohDone : m.CohDone, [](auto& s) { return s.CohDone(shortRange); })),
-        damage(of(advanced ? first.DmgDone : m.AsltDmgDone, [](auto& s) { return s.AsltDmgDone(close); }),
-               of(advanced ? first.CohDone : m.AsltCohDone, [](auto& s) { return s.AsltCohDone(close); })),
-        rulCohesion ? Pair(of(m.Cohesion, [](auto& s) { return s.GetEffectiveCohesion(); }),
-                           of(m.Cohesion, [](auto& s) { return s.MaxCohesion(); }))
-                    : "",
-        Pair(e ? e->SupplyAmmo : m.AmmoUsage, of(m.AmmoStore, [](auto& s) { return s.AmmoStore(); })),
-        Concat(of(m.Police, [](auto& s) { return s.Police(); })),
-        Pair(of(m.Patrol, [](auto& s) { return s.Patrol(); }), of(m.Evasion, [](auto& s) { return s.Evasion(); })),
-        Concat(m.MoveRatio),
-        of(m.IsSupport, [](auto& s) { return s.IsSupport(); }) ? strYes : strNo,
-        Concat(of(m.DetectLand, [](auto& s) { return s.DetectLand(); })),
-        MovementTypeLabel(m.MoveType),
-        m.Weight == NotTransportable ? strNotTransportable : Concat(m.Weight),
-        Pair(e ? e->SupplyGen : m.SupplyUsage, of(m.SupplyStore, [](auto& s) { return s.SupplyStore(); })),
-        Concat(of(m.DetectSea, [](auto& s) { return s.DetectSea(); })),
-        Concat(of(m.HideValue, [](auto& s) { return s.HideValue(); })),
-    };
-}
-
 /// One line for each cell: the columns' heads, then the name and the values of each distance.
 std::string MakeCombatTable(const TModel& m, const TSubUnit* e) {
     struct TColumn {
@@ -177,12 +138,47 @@ void FillCosts(const TModel& model) {
     }
 }
 
-/// What stands in the title, and below it.
-struct TCardTitle {
-    std::string Name, Kind;
-};
+} // namespace
 
-TCardTitle MakeTitle(const TModel& model, const TSubUnit* element) {
+Lines GetModelValues(const TModel& m, const TSubUnit* e) {
+    constexpr int shortRange = RangeBand::Short, close = RangeBand::Close;
+    const auto of = [&](int ofModel, auto ask) { return e ? static_cast<int>(ask(*e)) : ofModel; };
+    const bool advanced = mdlAdvCbtDataSet;
+    const TRangeBandValues &first = m.GetBand(close), &second = m.GetBand(shortRange);
+    const auto damage = [&](int hits, int cohesion) { return rulCohesion ? Pair(hits, cohesion) : Concat(hits); };
+    const int assault = of(advanced ? first.Fire : m.Assault, [](auto& s) { return s.Assault(AssaultRole::Attack); });
+    const int stand = of(advanced ? first.Defence : m.Assault, [](auto& s) { return s.Assault(AssaultRole::Defence); });
+    return {
+        Concat(of(advanced ? second.Fire : m.OffFire, [](auto& s) { return s.OffFire(shortRange); })),
+        Concat(of(advanced ? second.Defence : m.DefFire, [](auto& s) { return s.DefFire(shortRange); })),
+        Concat(of(advanced ? second.Initiative : m.Initiative, [](auto& s) { return s.Initiative(shortRange); })),
+        Concat(of(advanced ? second.Range : m.Range, [](auto& s) { return s.Range(RangeBand::Long); })),
+        Concat(of(advanced ? second.ROF : m.ROF, [](auto& s) { return s.ROF(shortRange); })),
+        Concat(of(m.Protection, [](auto& s) { return s.Protection(); })),
+        Concat(of(m.TQ, [](auto& s) { return s.TQ(); })),
+        Pair(assault, stand),
+        damage(of(advanced ? second.DmgDone : m.DmgDone, [](auto& s) { return s.DmgDone(shortRange); }),
+               of(advanced ? second.CohDone : m.CohDone, [](auto& s) { return s.CohDone(shortRange); })),
+        damage(of(advanced ? first.DmgDone : m.AsltDmgDone, [](auto& s) { return s.AsltDmgDone(close); }),
+               of(advanced ? first.CohDone : m.AsltCohDone, [](auto& s) { return s.AsltCohDone(close); })),
+        rulCohesion ? Pair(of(m.Cohesion, [](auto& s) { return s.GetEffectiveCohesion(); }),
+                           of(m.Cohesion, [](auto& s) { return s.MaxCohesion(); }))
+                    : "",
+        Pair(e ? e->SupplyAmmo : m.AmmoUsage, of(m.AmmoStore, [](auto& s) { return s.AmmoStore(); })),
+        Concat(of(m.Police, [](auto& s) { return s.Police(); })),
+        Pair(of(m.Patrol, [](auto& s) { return s.Patrol(); }), of(m.Evasion, [](auto& s) { return s.Evasion(); })),
+        Concat(m.MoveRatio),
+        of(m.IsSupport, [](auto& s) { return s.IsSupport(); }) ? strYes : strNo,
+        Concat(of(m.DetectLand, [](auto& s) { return s.DetectLand(); })),
+        MovementTypeLabel(m.MoveType),
+        m.Weight == NotTransportable ? strNotTransportable : Concat(m.Weight),
+        Pair(e ? e->SupplyGen : m.SupplyUsage, of(m.SupplyStore, [](auto& s) { return s.SupplyStore(); })),
+        Concat(of(m.DetectSea, [](auto& s) { return s.DetectSea(); })),
+        Concat(of(m.HideValue, [](auto& s) { return s.HideValue(); })),
+    };
+}
+
+TCardTitle GetModelTitle(const TModel& model, const TSubUnit* element) {
     std::string name = element && !HidesElementNames() ? element->GetName() : model.Name;
     if (model.IsLeaderOnly()) {
         name = Concat(element ? element->GetRankTitle() : model.Title, " ", name);
@@ -200,12 +196,10 @@ TCardTitle MakeTitle(const TModel& model, const TSubUnit* element) {
     return {name, HidesElementNames() ? family : Concat(model.Name, " (", family, ")")};
 }
 
-} // namespace
-
 void TGUIModelDetail::FillClassic(const TSubject& subject) const {
     const TModel& model = subject.Model;
     const TSubUnit* element = subject.Element;
-    const TCardTitle title = MakeTitle(model, element);
+    const TCardTitle title = GetModelTitle(model, element);
     SetText("UnitTitle", RemoveChar(title.Name, '@'));
     Dataset[CardSlot::Kind] = title.Kind;
     SetText("lbCostTitle", GetLocalString("strModelCost"));
@@ -222,7 +216,7 @@ void TGUIModelDetail::FillClassic(const TSubject& subject) const {
     Dataset[CardSlot::Offensive] = rating(model.Offensive, &TSubUnit::OffensiveRating);
     Dataset[CardSlot::Defensive] = rating(model.Defensive, &TSubUnit::DefensiveRating);
 
-    const Lines values = ListValues(model, element);
+    const Lines values = GetModelValues(model, element);
     std::ranges::copy(values, Dataset.begin() + CardSlot::FirstValue);
     SetVisible("LbCohesionVal", rulCohesion);
     FillRoster(model, element, [&](int place, std::string_view hint) { SetHint(Concat("ImgRoster", place), hint); });

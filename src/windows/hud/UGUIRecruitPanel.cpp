@@ -5,17 +5,9 @@
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UMarkup.h"
-#include "foundation/texts/UScreenTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UUnitPlates.h"
-
-/// A button of the first menu.
-struct TTroopFilter {
-    const char* Hint;
-    std::string_view Picture;
-    bool (*Passes)(const TUnitDef&);
-};
 
 namespace {
 
@@ -25,67 +17,6 @@ enum Storage { ByNationStored = 10, WithPlanesStored = 12 };
 constexpr int MostRallyPoints = 6;
 constexpr std::initializer_list<std::string_view> OwnParts = {"btnNato", "lbUnit_FP", "imgUnitback_FP", "lbUnit_Combat",
                                                               "imgUnitback_Combat"};
-
-// --- Kinds of troops
-
-bool IsOfType(const TUnitDef& def, auto&& isWanted) {
-    const TModel *first = def.GetFirstModel(), *second = def.GetSecondModel();
-    return first && second && (isWanted(first->SubType) || isWanted(second->SubType));
-}
-
-bool IsSupport(const TUnitDef& def) {
-    const TModel *first = def.GetFirstModel(), *second = def.GetSecondModel();
-    return first && second && def.GetKind() != ForceKind::Naval && def.IsSupportOnly() &&
-           first->SubType != SubType::Artillery && second->Class != ModelClass::Air;
-}
-
-bool IsStatic(const TUnitDef& def) {
-    constexpr int slow = 35; // percent
-    const TModel* first = def.GetFirstModel();
-    return first && def.GetKind() != ForceKind::Naval && first->MoveRatio <= slow;
-}
-
-/// By the buttons of the menu.
-constexpr TTroopFilter TroopFilters[] = {
-    {"$strRecFilterAll", "btnflt_all", [](const TUnitDef&) { return true; }},
-    {"$strRecFilterInfantry", "btnflt_inf",
-     [](const TUnitDef& def) { return IsOfType(def, [](int type) { return type < SubType::Cavalry; }); }},
-    {"$strRecFilterCavalry", "btnflt_cav",
-     [](const TUnitDef& def) { return IsOfType(def, [](int type) { return type == SubType::Cavalry; }); }},
-    {"$strRecFilterArtillery", "btnflt_art",
-     [](const TUnitDef& def) {
-         const TModel* first = def.GetFirstModel();
-         return first && first->SubType == SubType::Artillery;
-     }},
-    {"$strRecFilterStatic", "btnflt_frt", IsStatic},
-    {"$strRecFilterOther", "btnflt_oth", IsSupport},
-    {"$strRecFilterShip", "btnflt_nav", [](const TUnitDef& def) { return def.GetKind() == ForceKind::Naval; }},
-};
-
-constexpr TTroopFilter PlaneFilter = {"$strRecFilterPlanes", "btnflt_air", [](const TUnitDef& def) {
-                                          const TModel* second = def.GetSecondModel();
-                                          return second && second->Class == ModelClass::Air;
-                                      }};
-
-// --- Texts
-
-std::string DescribeName(const TUnitDef& def) {
-    const TFactionDef* nation = FactionDefs.GetByTag(def.NationTag);
-    if (!nation) return def.Name;
-    const bool adjectiveFirst = Language != LanguageId::French && Language != LanguageId::Spanish;
-    return adjectiveFirst ? Concat(nation->AdjectiveM, " ", def.Name) : Concat(def.Name, " [", nation->AdjectiveM, "]");
-}
-
-std::string DescribeUnitDef(const TUnitDef& def, const TFaction& player) {
-    const int onMap = player.GetUnitDefCounts(def.UID);
-    std::string text =
-        Concat(DescribeName(def), "\xA7\xA7", GetLocalString("strRecOnMap"), " @", onMap, "\xA7",
-               GetLocalString("strRecAvailable"), " @", player.GetForcePoolAvailable(def.UID) - onMap, "\xA7",
-               strOverallStrength, ": @", def.GetPowerValue(), "\xA7\xA7", GetLocalString("strRecConstructionCosts"));
-    for (const auto& [merchandise, amount] : player.GetUnitDefCostResources(def.UID))
-        text += Concat("\xA7  ", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @", amount);
-    return Concat(text, "\xA7\xA7", GetLocalString("strGUI_RP_FocusProcedure"));
-}
 
 int FirstRecruitRegion(const TUnitDef& def, int gathersIn) {
     const TDoubleList regions = GameSim->PlayerFaction->CalcListRecruitRegions(def.UID, gathersIn, LandTransport::Yes);
@@ -135,7 +66,7 @@ void TGUIRecruitPanel::Init() {
 void TGUIRecruitPanel::Fill() {
     const TFaction* player = GameSim->PlayerFaction;
     if (!player) return;
-    std::vector<TRecruit> recruits = ListRecruits();
+    std::vector<TRecruit> recruits = ListRecruits(*GameSim->PlayerFaction);
     FillFilterMenus(recruits);
     std::erase_if(recruits, [&](const TRecruit& recruit) { return !Passes(*recruit.Def); });
     SetTitle("lbPanelTitle", GetLocalString("strListAvailableUnits"), CountOf(recruits));
@@ -152,17 +83,6 @@ void TGUIRecruitPanel::Fill() {
     Display().RefreshWindow("TGUIInspector");
 }
 
-std::vector<TGUIRecruitPanel::TRecruit> TGUIRecruitPanel::ListRecruits() const {
-    const TFaction& player = *GameSim->PlayerFaction;
-    std::vector<TRecruit> recruits;
-    for (const auto& [uid, left] : player.GetUnitsCurrentForcePool())
-        if (left > 0) recruits.push_back({UnitDefs.Get(uid), left});
-    std::ranges::sort(recruits, {}, [&](const TRecruit& recruit) {
-        return std::pair(player.GetUnitDefCost(recruit.Def->UID).Money, recruit.Def->UID);
-    });
-    return recruits;
-}
-
 void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
     const TUnitDef& def = *recruit.Def;
     const TFaction& player = *GameSim->PlayerFaction;
@@ -171,7 +91,7 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
              {.Picture = GetPlatePicture(def),
               .Plate = isAffordable ? "single_unit_back_white.png" : "single_unit_back_red.png",
               .Name = def.ShortName,
-              .Hint = DescribeUnitDef(def, player),
+              .Hint = DescribeRecruit(def, player),
               .Back = GetPlateColor(def, player),
               .IsSelected = &def == Screen.Selection.Recruit},
              [this, uid = def.UID] { ClickUnit(uid); });

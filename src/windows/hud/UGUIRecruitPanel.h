@@ -1,10 +1,9 @@
 // The units that the player can raise: he drags them onto the map, or has them gather at a place.
 #pragma once
 
+#include "presentation/panels/URecruits.h"
 #include "windows/hud/UCardPanel.h"
 
-class TUnitDef;
-struct TTroopFilter;
 
 class TGUIRecruitPanel final : public TCardPanel {
 public:
@@ -19,11 +18,6 @@ protected:
     void Fill() override;
 
 private:
-    struct TRecruit {
-        const TUnitDef* Def;
-        int Left; ///< that can still be raised
-    };
-    std::vector<TRecruit> ListRecruits() const;
     void FillCard(int place, const TRecruit& recruit);
     void ClickUnit(int unitDefUID);
 

@@ -1,0 +1,97 @@
+// The classic panel of the units that can be raised: filtered by kind and by nation, and dragged onto the map.
+#include "commands/UScreen.h"
+#include "factions/UFaction.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/USteps.h"
+#include "presentation/panels/UPanelView.h"
+#include "presentation/panels/UPlateList.h"
+#include "presentation/panels/URecruits.h"
+#include "presentation/panels/UUnitDetail.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+#include "windows/hud/UUnitPlates.h"
+
+namespace {
+
+enum Place { FirstKind = 50, FirstNation = 57 };
+
+void AddButton(const TPanelView& panel, int place, int uid, const std::string& picture, const std::string& hint) {
+    panel.AddPicture(picture, place, uid);
+    panel.AddHint(uid, {hint});
+}
+
+void AddKinds(const TPanelView& panel) {
+    for (int kind = 0; kind < TroopFilterCount; ++kind)
+        AddButton(panel, FirstKind + kind, GetSlotUID(PanelSlot::RecruitFilter, kind),
+                  Concat(TroopFilters[kind].Picture, kind == Screen.Pages.RecruitKind ? "_on.png" : "_off.png"),
+                  GetLocalString(TroopFilters[kind].Hint));
+}
+
+/// All, then each nation that units come from.
+std::vector<std::string> ListNations(const std::vector<TRecruit>& recruits) {
+    std::vector<std::string> nations{""};
+    for (const TRecruit& recruit : recruits)
+        if (!Contains(nations, recruit.Def->NationTag)) nations.push_back(recruit.Def->NationTag);
+    if (CountOf(nations) > inoMaxSubFactionFilterNumber) nations.resize(std::max(inoMaxSubFactionFilterNumber, 1));
+    return nations;
+}
+
+void AddNations(const TPanelView& panel, const std::vector<std::string>& nations) {
+    for (int index = 0; index < CountOf(nations); ++index) {
+        const std::string& tag = nations[index];
+        const TFactionDef* nation = FactionDefs.GetByTag(tag);
+        const bool isChosen = index == Screen.Pages.RecruitNation;
+        AddButton(panel, FirstNation + index, GetSlotUID(PanelSlot::RecruitNation, index),
+                  tag.empty() ? Concat("btnnatflt_all", isChosen ? "_on.png" : "_off.png")
+                              : Concat("Filter_", tag, isChosen ? "_ON.png" : "_OFF.png"),
+                  nation ? nation->Name : GetLocalString("strRecFilterAllFactions"));
+    }
+}
+
+} // namespace
+
+void ExportMilSubMode_Recruit(TListThings& list) {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (inoUseNewWindowsCW || !GameStates.IsInState(stMilitary) || !GameStates.IsBuildingSubMode() || IsHosting() ||
+        !player)
+        return;
+    TPlateList plates(list, "STACKWIN", "TGameSim.ExportMilSubMode_Recruit");
+    const auto panel = TPanelView::Find(list, "STACKWIN");
+    if (!plates.IsShown() || !panel) return;
+
+    std::vector<TRecruit> recruits = ListRecruits(*player);
+    const std::vector<std::string> nations = ListNations(recruits);
+    AddKinds(*panel);
+    AddNations(*panel, nations);
+    const std::string& nation = nations[IsIndexOf(Screen.Pages.RecruitNation, nations) ? Screen.Pages.RecruitNation : 0];
+    std::erase_if(recruits, [&](const TRecruit& recruit) {
+        return !TroopFilters[Screen.Pages.RecruitKind].Passes(*recruit.Def) ||
+               (!nation.empty() && recruit.Def->NationTag != nation);
+    });
+
+    const TUnitDef*& selected = Screen.Selection.Recruit;
+    if (std::ranges::find(recruits, selected, &TRecruit::Def) == recruits.end())
+        selected = recruits.empty() ? nullptr : recruits.front().Def;
+    std::vector<int>& rows = Screen.Rows.Recruits;
+    rows.clear();
+    for (const TRecruit& recruit : recruits) rows.push_back(recruit.Def->UID);
+
+    panel->Def.Capacity = panel->Def.BaseCapacity;
+    plates.SetTitle(Concat(GetLocalString("strListAvailableUnits"), " (", rows.size(), ")"));
+    plates.ShowRows(CountOf(rows), [&](int row) {
+        const TUnitDef& def = *recruits[row].Def;
+        const bool isAffordable = player->HasResourcesFor(player->GetUnitDefCost(def.UID));
+        TGameElt& plate =
+            plates.AddPlate(row, {.EltType = EltType::UnitDef,
+                                  .Picture = GetPlatePicture(def),
+                                  .Name = def.Name,
+                                  .NamePlate = isAffordable ? "single_unit_back_white.png" : "single_unit_back_red.png",
+                                  .Back = GetPlateColor(def, *player),
+                                  .IsSelected = &def == selected});
+        plates.AddCount(plate, recruits[row].Left);
+        if (TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID)
+            panel->AddHint(GetSlotUID(PanelSlot::ListRow, row), {DescribeRecruit(def, *player)});
+    });
+    if (selected) ExportUnitDefDetail(list, *selected);
+}

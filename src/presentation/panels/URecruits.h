@@ -1,0 +1,28 @@
+// The units that a nation can raise, as both of their panels list them.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class TFaction;
+class TUnitDef;
+
+struct TRecruit {
+    const TUnitDef* Def;
+    int Left; ///< that can still be raised
+};
+/// The cheapest first.
+std::vector<TRecruit> ListRecruits(const TFaction& player);
+std::string DescribeRecruit(const TUnitDef& def, const TFaction& player);
+
+struct TTroopFilter {
+    const char* Hint;
+    std::string_view Picture; ///< "btnflt_inf" for btnflt_inf_on.png
+    bool (*Passes)(const TUnitDef&);
+};
+/// All, infantry, cavalry, artillery, garrisons, others and ships.
+constexpr int TroopFilterCount = 7;
+extern const TTroopFilter TroopFilters[TroopFilterCount];
+/// Takes the place of garrisons where a game has planes.
+extern const TTroopFilter PlaneFilter;
