@@ -44,7 +44,7 @@ enum Picture { IconBack = 21, Heart = 24 };
 // --- What told in the battle: a plate for each, lit where it did
 
 struct TPlate {
-    std::string_view Picture; ///< "BR-supply" for BR-supply_on.png
+    std::string_view Picture; ///< lit or dark
     int Place;                ///< the enemy's is the next
     int TSideSummary::* Value;
     const char* Hint;
