@@ -204,6 +204,14 @@ After GiveOrder(int index) {
     return After::Commands;
 }
 
+template <int TPanelPages::* Filter>
+After FilterRecruits(int index) {
+    Screen.Pages.*Filter = index;
+    if (TFrontEndDef* panel = FrontEnds.GetFED("STACKWIN", false)) panel->SetScrollPos(0);
+    Display().PlaySound("$sndTick");
+    return After::Stop;
+}
+
 After StepOption(int row) {
     const auto options = GetShownOptions(OptionPage(std::clamp(Screen.Pages.Options, 0, int(OptionPage::System))));
     if (!GameStates.IsInState(stOptions) || !IsIndexOf(row, options)) return After::Commands;
@@ -325,6 +333,8 @@ constexpr TSlotCommand SlotCommands[] = {
     {PanelSlot::StackPosture, GiveOrder<[](int posture) { SetPostureButton(PostureButton(posture)); }>},
     {PanelSlot::StackROE, GiveOrder<SetROEButton>},
     {PanelSlot::SpecialOrder, GiveOrder<ToggleSpecOrder>},
+    {PanelSlot::RecruitFilter, FilterRecruits<&TPanelPages::RecruitKind>},
+    {PanelSlot::RecruitNation, FilterRecruits<&TPanelPages::RecruitNation>},
     {PanelSlot::OptionRow, StepOption},
     {PanelSlot::SpecialOrderPage,
      [](int page) {

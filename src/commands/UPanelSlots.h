@@ -50,9 +50,9 @@ enum class PanelSlot {
     UnitFilterButton,
     GroupColumn, ///< the same of its list of groups
     GroupFilterButton,
-    ListSwitch,   ///< 0 to the groups, 1 to the units
-    PageArrow,    ///< 0 back, 1 on, in the pages of the ledger that have their own
-    ReportMark,   ///< of a battle report; the last four only tell something
+    ListSwitch, ///< 0 to the groups, 1 to the units
+    PageArrow,  ///< 0 back, 1 on, in the pages of the ledger that have their own
+    ReportMark, ///< of a battle report; the last four only tell something
     ModelMark,
     EventRegion,
     CreditLogo,

@@ -105,9 +105,10 @@ struct TPanelPages {
     bool GroupsListed = false; ///< on the ledger's page of forces; otherwise units
     int UnitsScroll = 0, GroupsScroll = 0;
     TListOrder Units, Groups;
-    int Replacements = 0; ///< sub-page
-    int Lesson = 0;       ///< of the tutorial, that was shown last
-    int SpecialOrders = 0; ///< of the selected group
+    int Replacements = 0;                        ///< sub-page
+    int RecruitKind = 0, RecruitNation = 0;      ///< by the filters of the units that can be raised
+    int Lesson = 0;                              ///< of the tutorial, that was shown last
+    int SpecialOrders = 0;                       ///< of the selected group
     int MilitaryOptions = 0, VariousOptions = 0; ///< sub-pages of the ledger, which wraps them past the last
     int Buildings = 0;                           ///< the chosen filter of the list of what can be built
     bool Countryside = false; ///< the structures of a region show without its town, otherwise without its farms

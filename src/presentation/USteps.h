@@ -28,23 +28,24 @@ void ExportParticles(TListThings& list); // UParticlesOnMap.cpp
 void ExportReplay(TListThings& list);    // UReplayOnMap.cpp
 
 // --- presentation/panels/
-void ExportEconomy(TListThings& list);         // URegionEconomy.cpp
-void ExportEcoWidgets(TListThings& list);      // UPlans.cpp
-void ExportRegionDecisions(TListThings& list); // UPlans.cpp
-void ExportMessageList(TListThings& list);     // UMessageList.cpp
-void ExportYesNoDialog(TListThings& list);     // UYesNoDialog.cpp
-void ExportStringEdit(TListThings& list);      // UStringEdit.cpp
-void ExportReplayPanel(TListThings& list);     // UReplayPanel.cpp
-void ExportFactionsList(TListThings& list);    // UFactionPick.cpp
-void ExportFilesList(TListThings& list);       // UFilePick.cpp
-void ExportSelGroup(TListThings& list);        // UStackWin.cpp
-void ExportMainBar(TListThings& list);         // UMainBar.cpp
-void ExportLedger(TListThings& list);          // ULedger.cpp
-void ExportOptions(TListThings& list);         // UOptionsPanel.cpp
-void ExportCredits(TListThings& list);         // UProgressPanel.cpp
-void ExportProgressBar(TListThings& list);     // UProgressPanel.cpp
-void ExportBattleReport(TListThings& list);    // UBattlePanel.cpp
-void ExportModelDetail(TListThings& list);     // UModelPanel.cpp
+void ExportEconomy(TListThings& list);            // URegionEconomy.cpp
+void ExportEcoWidgets(TListThings& list);         // UPlans.cpp
+void ExportRegionDecisions(TListThings& list);    // UPlans.cpp
+void ExportMessageList(TListThings& list);        // UMessageList.cpp
+void ExportYesNoDialog(TListThings& list);        // UYesNoDialog.cpp
+void ExportStringEdit(TListThings& list);         // UStringEdit.cpp
+void ExportReplayPanel(TListThings& list);        // UReplayPanel.cpp
+void ExportFactionsList(TListThings& list);       // UFactionPick.cpp
+void ExportFilesList(TListThings& list);          // UFilePick.cpp
+void ExportSelGroup(TListThings& list);           // UStackWin.cpp
+void ExportMainBar(TListThings& list);            // UMainBar.cpp
+void ExportLedger(TListThings& list);             // ULedger.cpp
+void ExportOptions(TListThings& list);            // UOptionsPanel.cpp
+void ExportCredits(TListThings& list);            // UProgressPanel.cpp
+void ExportProgressBar(TListThings& list);        // UProgressPanel.cpp
+void ExportBattleReport(TListThings& list);       // UBattlePanel.cpp
+void ExportModelDetail(TListThings& list);        // UModelPanel.cpp
+void ExportMilSubMode_Recruit(TListThings& list); // URecruitList.cpp
 // UEventPanels.cpp
 void ExportEventWindow(TListThings& list);
 void ExportScoreWindow(TListThings& list);

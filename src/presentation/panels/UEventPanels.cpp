@@ -31,8 +31,19 @@ bool HasText(const std::string& key) {
 // --- Events
 
 namespace Event {
-enum Place { Title = 0, ListTitle, Text, TextBesidePicture, TextBesideTallPicture, FirstRow, Picture, Date, Flag = 9,
-             RowText, RowSign };
+enum Place {
+    Title = 0,
+    ListTitle,
+    Text,
+    TextBesidePicture,
+    TextBesideTallPicture,
+    FirstRow,
+    Picture,
+    Date,
+    Flag = 9,
+    RowText,
+    RowSign
+};
 enum Number { WrapWidth = 0, TallWrapWidth, LineHeight, RowWrapWidth, HasFlags = 7, Rows };
 } // namespace Event
 
@@ -166,7 +177,7 @@ const TGameEvent* TurnLessons(TFrontEndDef& panel, const TGameEvent* selected) {
 
 /// The corner or edge of the screen that the lesson asks for, clockwise from the top.
 void MoveTo(TFrontEndDef& panel, int anchor) {
-    constexpr int top = 2, left = 8, barHeight = 56;
+    constexpr int top = 2, left = 8, barHeight = 96;
     const int right = RenderInfos.ScreenWidth - panel.GetWidth(), bottom = RenderInfos.ScreenHeight - panel.GetHeight();
     const bool isRight = anchor >= 3 && anchor <= 5, isBottom = anchor >= 5 && anchor <= 7;
     panel.X = isRight ? right : anchor == top || anchor == 6 ? right / 2 : 0;

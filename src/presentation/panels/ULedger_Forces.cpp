@@ -87,8 +87,8 @@ public:
     void AddRange(int first, int count) const {
         Panel.Def.ItemCount = count;
         const int last = std::min(count, first + Panel.Def.Capacity);
-        Ledger.AddRemark(Concat(Kind.NameOfColumn(Order.Column), " (", count == 0 ? 0 : first + 1, " - ", last, " / ",
-                                count, ")"));
+        Ledger.AddRemark(
+            Concat(Kind.NameOfColumn(Order.Column), " (", count == 0 ? 0 : first + 1, " - ", last, " / ", count, ")"));
     }
 
     /// `forceUID` is what a click on its sign goes to.
@@ -142,16 +142,17 @@ std::string DescribeStore(const TUnit& unit, int type, const std::string& label)
 }
 
 std::vector<TCell> DescribeTroops(const TUnit& unit) {
-    return {{0, FirstColumn, int(UnitSort::Name), unit.GetDisplayName()},
-            {0, SecondColumn, int(UnitSort::Elements),
-             Concat(unit.Count() == 1 ? strElement : strElements, " ", unit.Count())},
-            {0, ThirdColumn, int(UnitSort::Hits), Concat(strHealth, " ", unit.GetTotalHits(), "/", unit.GetNominalHits())},
-            {1, FirstColumn, int(UnitSort::Region), unit.GetParentGroup()->GetStartRegionName()},
-            {1, SecondColumn, int(UnitSort::SubType), UnitTypeLabel(unit.GetSubType())},
-            {1, ThirdColumn, NoColumn, Concat(strCohesion, " ", unit.GetAverageCohesion())},
-            {2, FirstColumn, int(UnitSort::Supply), DescribeStore(unit, SupplyType::General, strGenSupply)},
-            {2, SecondColumn, int(UnitSort::Ammo), DescribeStore(unit, SupplyType::Ammo, strAmmoSupply)},
-            {2, FourthColumn, int(UnitSort::Power), Concat(strCbtStrength, " ", unit.GetCachedPower())}};
+    return {
+        {0, FirstColumn, int(UnitSort::Name), unit.GetDisplayName()},
+        {0, SecondColumn, int(UnitSort::Elements),
+         Concat(unit.Count() == 1 ? strElement : strElements, " ", unit.Count())},
+        {0, ThirdColumn, int(UnitSort::Hits), Concat(strHealth, " ", unit.GetTotalHits(), "/", unit.GetNominalHits())},
+        {1, FirstColumn, int(UnitSort::Region), unit.GetParentGroup()->GetStartRegionName()},
+        {1, SecondColumn, int(UnitSort::SubType), UnitTypeLabel(unit.GetSubType())},
+        {1, ThirdColumn, NoColumn, Concat(strCohesion, " ", unit.GetAverageCohesion())},
+        {2, FirstColumn, int(UnitSort::Supply), DescribeStore(unit, SupplyType::General, strGenSupply)},
+        {2, SecondColumn, int(UnitSort::Ammo), DescribeStore(unit, SupplyType::Ammo, strAmmoSupply)},
+        {2, FourthColumn, int(UnitSort::Power), Concat(strCbtStrength, " ", unit.GetCachedPower())}};
 }
 
 void AddUnit(const TRosterPainter& painter, int slot, const TUnit& unit) {
@@ -181,9 +182,9 @@ std::vector<TCell> DescribeGroup(const TGroup& group) {
     std::vector<TCell> cells{
         {0, FirstColumn, int(GroupSort::Name), NameWithCommander(group)},
         {1, FirstColumn, int(GroupSort::Region), group.GetStartRegionName()},
-        {1, SecondColumn, int(GroupSort::Cohesion),
-         Concat(strCohesion, " ", group.Display.ShownCohesionPercent, "%")},
-        {1, FourthColumn, int(GroupSort::Hits), Concat(strHealth, " ", group.GetHitsPercent(HitsAgainst::Nominal), "%")},
+        {1, SecondColumn, int(GroupSort::Cohesion), Concat(strCohesion, " ", group.Display.ShownCohesionPercent, "%")},
+        {1, FourthColumn, int(GroupSort::Hits),
+         Concat(strHealth, " ", group.GetHitsPercent(HitsAgainst::Nominal), "%")},
         {2, FirstColumn, int(GroupSort::Units), Concat(group.Count(), " ", group.Count() == 1 ? strUnit : strUnits)},
         {2, SecondColumn, int(GroupSort::Strength), Concat(strCbtStrength, " ", group.GetStrength())},
         {2, FourthColumn, int(GroupSort::Supply),
@@ -191,8 +192,8 @@ std::vector<TCell> DescribeGroup(const TGroup& group) {
     if (const int penalty = group.GetStackCmdPenaltyDefault(); penalty > 0) {
         constexpr int period = 50, brightest = 90;
         const int glow = TrianglePercent(RenderInfos.FrameCounter, period) * brightest / 100;
-        cells.push_back({0, FourthColumn, int(GroupSort::CommandPenalty), Concat(penalty, "%"),
-                         MakeRGBA(130 + glow, 0, 0, 255)});
+        cells.push_back(
+            {0, FourthColumn, int(GroupSort::CommandPenalty), Concat(penalty, "%"), MakeRGBA(130 + glow, 0, 0, 255)});
     }
     return cells;
 }
@@ -231,8 +232,7 @@ void ExportForces(const TLedgerView& ledger) {
     } else {
         ledger.AddTitle(strUnitListTitle);
         auto& units = player.Listed.UnitsList;
-        if (units.empty())
-            player.FillUnitsList(UnitSort(pages.Units.Column), GetUnitFilterFamily(pages.Units.Filter));
+        if (units.empty()) player.FillUnitsList(UnitSort(pages.Units.Column), GetUnitFilterFamily(pages.Units.Filter));
         std::erase_if(units, [](const TUnit* unit) { return unit->Count() == 0 || IsForeignAndFixed(*unit); });
         ShowList(ledger, TRosterPainter(ledger, UnitRoster, pages.Units), units, pages.UnitsScroll, AddUnit);
     }

@@ -38,12 +38,11 @@ void AddReplacements(const TPanelView& panel, TPoint place, const TReplacementEn
     const int width = Media ? Media->GetImageWidth(sign) : 0, height = Media ? Media->GetImageHeight(sign) : 0;
     const TPoint name = panel.Place(NameShift);
     panel.AddPicture(def.MiniFlagImage(), place);
-    panel.AddText(Concat(ModelFamilyLabel(entry.Slot), ": ", entry.Count), TextFont,
-                  place + TPoint{name.X, 0}, InkColor);
+    panel.AddText(Concat(ModelFamilyLabel(entry.Slot), ": ", entry.Count), TextFont, place + TPoint{name.X, 0},
+                  InkColor);
     const int uid = GetSlotUID(PanelSlot::LedgerReplacement, 0);
     for (int i = 0; i < std::min(entry.Count, most); ++i) {
-        const TPoint at =
-            place + TPoint{i % perLine * (width - overlap), name.Y + i / perLine * (height + 2)};
+        const TPoint at = place + TPoint{i % perLine * (width - overlap), name.Y + i / perLine * (height + 2)};
         panel.AddPicture("BR-OTANBack.bmp", at, uid).Color = isLight ? def.SecondaryColor : def.Color;
         panel.AddPicture(sign, at, uid);
     }
@@ -241,7 +240,7 @@ void ExportObjectivesPage(const TLedgerView& ledger) {
     constexpr int place = 15;
     TFaction& player = *GameSim->PlayerFaction;
     TFaction* enemy = player.FindStrongestEnemy(-1);
-    if (!player.IsEnemyOf(enemy)) enemy = nullptr;
+    if (!enemy || enemy->GetKind() != FactionKind::Major || !player.IsEnemyOf(enemy)) enemy = nullptr;
     ledger.AddTitle(strVPCountTitle);
     ledger.AddPortrait();
     ledger.AddRemark(GetLocalString(GameSim->Scenario.DisplayName));

@@ -40,9 +40,8 @@ struct TAssetHint {
     std::string (*Text)(TFaction&);
 };
 constexpr TAssetHint AssetHints[] = {
-    {Asset::EP, GetEPHistoryText},       {Asset::VP, GetVPHistoryText},
-    {Asset::Money, GetMoneyHistoryText}, {Asset::Morale, GetMoraleHistoryText},
-    {Asset::WSU, GetWSUHistoryText},     {Asset::Conscript, GetConscriptHistoryText},
+    {Asset::EP, GetEPHistoryText},         {Asset::VP, GetVPHistoryText},   {Asset::Money, GetMoneyHistoryText},
+    {Asset::Morale, GetMoraleHistoryText}, {Asset::WSU, GetWSUHistoryText}, {Asset::Conscript, GetConscriptHistoryText},
 };
 
 std::string DescribeAsset(int merchandise, TFaction& player) {
@@ -146,7 +145,8 @@ private:
         const int uid = GetSlotUID(PanelSlot::NationalAsset, asset);
         Bar.AddPicture(Concat(RenderInfos.HoveredUID == uid ? "MB_AssetBtn_ovr" : "MB_AssetBtn_off", asset, ".png"),
                        place, uid);
-        Bar.AddText(std::to_string(Player.GetResource(asset)), StockFont, Bar.Place(FirstStock + asset), PanelTextColor);
+        Bar.AddText(std::to_string(Player.GetResource(asset)), StockFont, Bar.Place(FirstStock + asset),
+                    PanelTextColor);
         if (RenderInfos.HoveredUID == uid) Bar.AddHint(uid, {DescribeAsset(asset, Player)});
     }
 
@@ -158,10 +158,10 @@ private:
         Menu.AddPicture(Menu.Def.GetStrParam(DatePicture), place, uid);
         Menu.AddText(TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes), DateFont, place + text, colTurn);
         const int last = GameSim->LastTurn, now = GameSim->CurrentTurn;
-        Menu.AddHint(uid, {last < now ? strGameEnded
-                                      : Concat(strScenarioEnd, " ", TurnDateLabel(last, WithComma::Yes), " ",
-                                               FormatLocal(strHintTurnRemaining,
-                                                           {now - GameSim->StartTurn + 1, last - now}))});
+        Menu.AddHint(
+            uid, {last < now ? strGameEnded
+                             : Concat(strScenarioEnd, " ", TurnDateLabel(last, WithComma::Yes), " ",
+                                      FormatLocal(strHintTurnRemaining, {now - GameSim->StartTurn + 1, last - now}))});
     }
 
     void AddClock() const {

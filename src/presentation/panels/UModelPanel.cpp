@@ -42,9 +42,9 @@ const TValueLine CombatLines[] = {
 const TValueLine CohesionLine{strCohesionDetail, 10};
 
 const TValueLine LogisticsLines[] = {
-    {strMoveType, 17}, {strMoveRatio, 14}, {strDetectLand, 16}, {strDetectSea, 20},  {strHideValue, 21},
-    {strWeight, 18},   {strIsSupport, 15}, {strPolice, 12},     {strGenSupply, 19}, {strAmmoSupply, 11},
-    {strPatrolEva, 13},
+    {strMoveType, 17},  {strMoveRatio, 14},  {strDetectLand, 16}, {strDetectSea, 20},
+    {strHideValue, 21}, {strWeight, 18},     {strIsSupport, 15},  {strPolice, 12},
+    {strGenSupply, 19}, {strAmmoSupply, 11}, {strPatrolEva, 13},
 };
 
 class TModelPainter {

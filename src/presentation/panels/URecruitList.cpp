@@ -64,7 +64,8 @@ void ExportMilSubMode_Recruit(TListThings& list) {
     const std::vector<std::string> nations = ListNations(recruits);
     AddKinds(*panel);
     AddNations(*panel, nations);
-    const std::string& nation = nations[IsIndexOf(Screen.Pages.RecruitNation, nations) ? Screen.Pages.RecruitNation : 0];
+    const std::string& nation =
+        nations[IsIndexOf(Screen.Pages.RecruitNation, nations) ? Screen.Pages.RecruitNation : 0];
     std::erase_if(recruits, [&](const TRecruit& recruit) {
         return !TroopFilters[Screen.Pages.RecruitKind].Passes(*recruit.Def) ||
                (!nation.empty() && recruit.Def->NationTag != nation);
@@ -78,7 +79,8 @@ void ExportMilSubMode_Recruit(TListThings& list) {
     for (const TRecruit& recruit : recruits) rows.push_back(recruit.Def->UID);
 
     panel->Def.Capacity = panel->Def.BaseCapacity;
-    plates.SetTitle(Concat(GetLocalString("strListAvailableUnits"), " (", rows.size(), ")"));
+    panel->AddText(Concat(GetLocalString("strListAvailableUnits"), " (", rows.size(), ")"), "2", panel->Place(0),
+                   PanelTextColor, {.Shadow = true});
     plates.ShowRows(CountOf(rows), [&](int row) {
         const TUnitDef& def = *recruits[row].Def;
         const bool isAffordable = player->HasResourcesFor(player->GetUnitDefCost(def.UID));

@@ -51,9 +51,9 @@ const TTroopFilter TroopFilters[TroopFilterCount] = {
 };
 
 const TTroopFilter PlaneFilter = {"$strRecFilterPlanes", "btnflt_air", [](const TUnitDef& def) {
-                                          const TModel* second = def.GetSecondModel();
-                                          return second && second->Class == ModelClass::Air;
-                                      }};
+                                      const TModel* second = def.GetSecondModel();
+                                      return second && second->Class == ModelClass::Air;
+                                  }};
 
 std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
     const int onMap = player.GetUnitDefCounts(def.UID);
@@ -63,7 +63,8 @@ std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
                strOverallStrength, ": @", def.GetPowerValue(), "\xA7\xA7", GetLocalString("strRecConstructionCosts"));
     for (const auto& [merchandise, amount] : player.GetUnitDefCostResources(def.UID))
         text += Concat("\xA7  ", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @", amount);
-    return Concat(text, "\xA7\xA7", GetLocalString(inoUseNewWindowsCW ? "strGUI_RP_FocusProcedure" : "strRecDragProcedure"));
+    return Concat(text, "\xA7\xA7",
+                  GetLocalString(inoUseNewWindowsCW ? "strGUI_RP_FocusProcedure" : "strRecDragProcedure"));
 }
 
 std::vector<TRecruit> ListRecruits(const TFaction& player) {

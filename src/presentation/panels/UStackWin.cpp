@@ -166,8 +166,13 @@ private:
             const TSpecOrderHint hint = GetSpecOrderHint(Group, button.Order);
             const bool given = IsSpecOrderGiven(Group, button.Order);
             const int uid = GetSlotUID(PanelSlot::SpecialOrder, button.Order);
-            Panel.AddPicture(Concat("SO_", button.Picture, given ? "_ON" : hint.Possible ? "" : "_OFF", ".bmp"),
-                             place < placesInFirstRow ? FirstOrder + place : NinthOrder + place - placesInFirstRow, uid);
+            Panel.AddPicture(Concat("SO_", button.Picture,
+                                    given           ? "_ON"
+                                    : hint.Possible ? ""
+                                                    : "_OFF",
+                                    ".bmp"),
+                             place < placesInFirstRow ? FirstOrder + place : NinthOrder + place - placesInFirstRow,
+                             uid);
             if (!hint.Text.empty()) Panel.AddHint(uid, {hint.Text});
             ++place;
         }
@@ -205,7 +210,8 @@ private:
     }
 
     /// The figure stands beside its icon. The gauges of the stores are lower than an icon.
-    void AddStatusIcon(int index, const std::string& picture, const std::string& figure, const std::string& hint) const {
+    void AddStatusIcon(int index, const std::string& picture, const std::string& figure,
+                       const std::string& hint) const {
         constexpr TPoint figureFromIcon{23, 2}, gaugeShift{0, 6};
         const int uid = GetSlotUID(PanelSlot::StackStatus, index);
         const bool isGauge = index <= 2;

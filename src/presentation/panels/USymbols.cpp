@@ -11,9 +11,9 @@ constexpr int UnitFamilies[] = {0,  198, 11, 12, 23, 31, 33, 34, 42, 52, 61, 62,
                                 63, 64,  72, 73, 74, 75, 76, 91, 92, 93, 94, 95};
 
 constexpr int FirstGroupFilter = 501;
-constexpr std::string_view GroupSigns[] = {"LandForces",     "NavalForces", "LowSupply", "LowAmmo",
-                                           "LowHealth",      "LowCohesion", "CPPenalty", "InCommandChain",
-                                           "Independent",    "UnFixed",     "Fixed"};
+constexpr std::string_view GroupSigns[] = {"LandForces",  "NavalForces", "LowSupply", "LowAmmo",
+                                           "LowHealth",   "LowCohesion", "CPPenalty", "InCommandChain",
+                                           "Independent", "UnFixed",     "Fixed"};
 
 } // namespace
 

@@ -83,8 +83,9 @@ private:
         const TGroup& group = *Unit.GetParentGroup();
         const bool isDoomed = group.HasSpecOrder(SpecialOrder::Destruct) || group.HasSpecOrder(SpecialOrder::Surrender);
         const TColor color = isDoomed ? DoomedColor : colWhite;
-        Plate.AddImage(GetPlatePicture(Unit), At(PicturePlace).X, At(PicturePlace).Y,
-                       {.HasEvent = true, .UID = Unit.UID, .Color = IsDragged ? LimitAlpha(color, DraggedAlpha) : color});
+        Plate.AddImage(
+            GetPlatePicture(Unit), At(PicturePlace).X, At(PicturePlace).Y,
+            {.HasEvent = true, .UID = Unit.UID, .Color = IsDragged ? LimitAlpha(color, DraggedAlpha) : color});
     }
 
     void AddName() {
@@ -211,8 +212,8 @@ void ExportCombinedUnit(const TPanelView& panel, TPoint place, const TUnitDef& d
     const TFaction& player = *GameSim->PlayerFaction;
     const TPoint corner = panel.OnScreen(place), picture = panel.Place(PicturePlace), band = panel.Place(NamePlace),
                  sign = panel.Place(SignPlace);
-    TGameElt& plate = AddPlainGameElt(panel.List, Level::ToolTip, corner.X, corner.Y, "Unit_Back.png",
-                                      GetPlateColor(def, player));
+    TGameElt& plate =
+        AddPlainGameElt(panel.List, Level::ToolTip, corner.X, corner.Y, "Unit_Back.png", GetPlateColor(def, player));
     plate.AddImage(GetPlatePicture(def), picture.X, picture.Y);
     plate.AddImage("unit_name_bgd.png", band.X, band.Y);
     plate.AddGMEText({.X = band.X + 2,

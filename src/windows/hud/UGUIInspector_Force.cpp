@@ -60,8 +60,7 @@ void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     SetFigure(3, "icon-hide.bmp", "strInspectorHides", Concat(group.GetHideValue(group.GetWeather())), strHideIconHint);
     SetFigure(4, "icon-detect.bmp", "strInspectorSees", Concat(group.GetDetectLand(), "/", group.GetDetectSea()),
               strDetectIconHint);
-    SetFigure(5, "icon-entrench.bmp", "strInspectorTrenches", Concat(group.Entrenchment),
-              DescribeTrenches(group));
+    SetFigure(5, "icon-entrench.bmp", "strInspectorTrenches", Concat(group.Entrenchment), DescribeTrenches(group));
     ShowMobility(group);
 }
 
@@ -76,11 +75,9 @@ void TGUIInspector::ShowCommand(const TGroup& group) const {
 void TGUIInspector::ShowStores(const TGroup& group) const {
     const auto percentShown = [&](int type) { return group.IsLeadersOnly() ? 100 : group.GetSupplyPercent(type); };
     SetFigure(1, GetSupplyIndicatorImage(percentShown(SupplyType::General)), "strGenSupply",
-              Concat(group.GetSupplyPercent(SupplyType::General), "%"),
-              DescribeSupply(group));
+              Concat(group.GetSupplyPercent(SupplyType::General), "%"), DescribeSupply(group));
     SetFigure(2, GetAmmoIndicatorImage(percentShown(SupplyType::Ammo)), "strAmmoSupply",
-              Concat(group.GetSupplyPercent(SupplyType::Ammo), "%"),
-              DescribeAmmo(group));
+              Concat(group.GetSupplyPercent(SupplyType::Ammo), "%"), DescribeAmmo(group));
 }
 
 void TGUIInspector::ShowMobility(const TGroup& group) const {

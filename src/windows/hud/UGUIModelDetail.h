@@ -61,6 +61,6 @@ struct TCardTitle {
 };
 TCardTitle GetModelTitle(const TModel& model, const TSubUnit* element);
 /// Fire, defence, initiative, range, rate of fire, protection, quality, assault, damage at range and at close quarters,
-/// cohesion, ammunition, police, patrol and evasion, speed, support, sight on land, way of moving, weight, supply, sight
-/// at sea, hiding.
+/// cohesion, ammunition, police, patrol and evasion, speed, support, sight on land, way of moving, weight, supply,
+/// sight at sea, hiding.
 Lines GetModelValues(const TModel& model, const TSubUnit* element);

@@ -4,7 +4,6 @@
 #include "presentation/panels/URecruits.h"
 #include "windows/hud/UCardPanel.h"
 
-
 class TGUIRecruitPanel final : public TCardPanel {
 public:
     TGUIRecruitPanel();

@@ -70,8 +70,7 @@ TAbilityLook GetAbilityLook(const TAbiModel& ability, const TSubUnit* element) {
     const TUnit* unit = element ? element->GetUnit() : nullptr;
     const bool isEffective = !unit || IsEffective(*ability.Def, *unit);
     const bool isAbroad = element && ability.Def->Kind == AbilityKind::HomeBound && element->IsOutsideHomeArea();
-    return {isEffective && !isAbroad ? ability.Def->Color : Redden(ability.Def->Color),
-            Describe(ability, isEffective)};
+    return {isEffective && !isAbroad ? ability.Def->Color : Redden(ability.Def->Color), Describe(ability, isEffective)};
 }
 
 void SetAbility(TZekImage* badge, TZekImage* sign, const TAbiModel& ability, const TSubUnit* element) {

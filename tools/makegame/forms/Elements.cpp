@@ -15,7 +15,8 @@ constexpr std::string_view WidgetKeys = "slot level hint";
 
 constexpr TElementKind Kinds[] = {
     {"==", TUse::Box, "panel movable",
-     "pad gap align state layer anchor at uid widths linked capacity dragdrop opacity replaces store1 store2 store3 store4 "
+     "pad gap align state layer anchor at uid widths linked capacity dragdrop opacity replaces store1 store2 store3 "
+     "store4 "
      "store5 store6 store7 store8 store9 store10 store11 store12 store13 store14 store15 store16"},
     {"row", TUse::Box, "", BoxKeys},
     {"column", TUse::Box, "", BoxKeys},

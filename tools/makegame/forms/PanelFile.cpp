@@ -157,7 +157,8 @@ private:
 
 } // namespace
 
-TWindowFile WritePanelFile(const TNode& panel, const TDesign& design, TGameFolder& game, const std::string& pictureEnd) {
+TWindowFile WritePanelFile(const TNode& panel, const TDesign& design, TGameFolder& game,
+                           const std::string& pictureEnd) {
     return TPanelWriter(panel, design, game).Write(pictureEnd);
 }
 

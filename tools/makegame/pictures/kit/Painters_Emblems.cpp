@@ -148,7 +148,8 @@ void PaintClockHand(TPen& pen, const TArea& area, TWords& words) {
     for (int place = 0; place < places; ++place) {
         const double turn = place * 2 * std::numbers::pi / places;
         const TPoint middle{area.X + (place + .5) * side, area.Middle().Y};
-        pen.Poly({middle, {middle.X + std::sin(turn) * side / 2 * reach, middle.Y - std::cos(turn) * side / 2 * reach}});
+        pen.Poly(
+            {middle, {middle.X + std::sin(turn) * side / 2 * reach, middle.Y - std::cos(turn) * side / 2 * reach}});
         pen.Stroke(Ink, thickness);
     }
 }
@@ -172,10 +173,20 @@ void PaintPointer(TPen& pen, const TArea& area, TWords& words) {
 }
 
 constexpr TPainter Table[] = {
-    {"pointer", PaintPointer}, {"scene-sign", PaintCardSign}, {"icon", PaintIcon},       {"disc", PaintDisc},
-    {"stars", PaintStars},     {"flag", PaintFlag},           {"hanging", PaintHanging}, {"roundel", PaintRoundel},
-    {"seal", PaintSeal},       {"emblem", PaintEmblem},       {"figure", PaintFigure},   {"portrait", PaintPortrait},
-    {"clock-face", PaintClockFace}, {"clock-hand", PaintClockHand},
+    {"pointer", PaintPointer},
+    {"scene-sign", PaintCardSign},
+    {"icon", PaintIcon},
+    {"disc", PaintDisc},
+    {"stars", PaintStars},
+    {"flag", PaintFlag},
+    {"hanging", PaintHanging},
+    {"roundel", PaintRoundel},
+    {"seal", PaintSeal},
+    {"emblem", PaintEmblem},
+    {"figure", PaintFigure},
+    {"portrait", PaintPortrait},
+    {"clock-face", PaintClockFace},
+    {"clock-hand", PaintClockHand},
 };
 
 } // namespace
