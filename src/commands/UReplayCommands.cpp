@@ -31,7 +31,8 @@ void TReplayPlayer::GoTo(int day) {
 }
 
 void TReplayPlayer::Advance() {
-    Position += Moving == Moves::Forward ? 1 : Moving == Moves::Backward ? -1 : 0;
+    const int step = Moving == Moves::Forward ? 1 : Moving == Moves::Backward ? -1 : 0;
+    Position = std::clamp(Position + step, 0, FramesPerDay * CountDays());
     if ((Moving == Moves::Forward && IsAtEnd()) || (Moving == Moves::Backward && IsAtStart())) Moving = Moves::Not;
 }
 
@@ -81,23 +82,25 @@ namespace {
 bool CameFromMap = false;
 
 bool OpenReplay(const std::string& path) {
+    const auto refuse = [](std::string_view reason) {
+        ReplayPlayer.Forget();
+        SetStatusMessage(GetLocalString(reason), 3000);
+        return false;
+    };
+    if (!inoReplay) return refuse("strReplaysOff");
     const TBusyCursor busy(curWait);
     auto replay = std::make_unique<TReplay>();
-    if (!replay->Load(path)) {
-        SetStatusMessage(GetLocalString("strReplayUnreadable"), 3000);
-        return false;
-    }
-    const TReplayInfos& infos = replay->Infos;
+    if (!replay->Load(path)) return refuse("strReplayUnreadable");
+    const TReplayInfos infos = replay->Infos;
     CameFromMap = GameStates.IsInSubState();
     Screen.Map.RememberView();
+    ReplayPlayer.Start(std::move(replay));
+    GameStates.Show(stReplay, true);
+    if (!GameStates.IsInState(stReplay)) return refuse("strReplayUnreadable");
     GameStates.OutState(stFilePick);
     GameStates.OutState(stMainMenu);
     Display().SetMapOffset({infos.OffsetX, infos.OffsetY});
-    ReplayPlayer.Start(std::move(replay));
-    GameStates.Show(stReplay, true);
-    if (GameStates.IsInState(stReplay)) return true;
-    ForgetReplay();
-    return false;
+    return true;
 }
 
 } // namespace

@@ -191,6 +191,7 @@ private:
 };
 
 TMapLines Borders(4), Railways(8);
+std::set<int> RailwaysShown;
 
 /// The picture is stretched along each segment, so long ones are cut to its length.
 void AddInSteps(TSegments& lines, TSegment line, std::string_view picture) {
@@ -232,7 +233,7 @@ TSegments CollectBorders() {
     return lines;
 }
 
-TSegments CollectRailways() {
+std::set<int> FindRailways() {
     std::set<int> shown;
     for (const TRegionCmn* region : *GameSim->Regions) {
         if (!IsRegionExplored(region->UID)) continue;
@@ -241,8 +242,12 @@ TSegments CollectRailways() {
         for (int lane : region->InLanes)
             if (RegionDefs.SeaLanes.at(lane).Kind == LaneKind::Railway) shown.insert(lane);
     }
+    return shown;
+}
+
+TSegments CollectRailways(const std::set<int>& lanes) {
     TSegments found;
-    for (int lane : shown)
+    for (int lane : lanes)
         for (const TSegment& segment : RegionDefs.SeaLanes.at(lane).Points.ToSegments(ClosedOutline::No))
             AddInSteps(found, segment, "Railway32.bmp");
     return found;
@@ -252,9 +257,10 @@ void AddLines(TListThings& list, int level) {
     constexpr int lowestZoom = 30;
     if (!RegionsBorders || RenderInfos.Zoom < lowestZoom) return;
     if (std::exchange(Screen.Map.BordersChanged, false)) Borders.Rebuild(CollectBorders());
-    if (std::exchange(Screen.Map.LanesChanged, false)) Railways.Rebuild(CollectRailways());
+    static std::set<int> railways;
+    if (std::exchange(Screen.Map.LanesChanged, false)) railways = FindRailways();
     Borders.Add(list, level);
-    Railways.Add(list, level);
+    AddRailways(list, level, railways);
 }
 
 // --- Marks that lead to other modes
@@ -366,6 +372,11 @@ void AddRegionPicture(TThing& map, TListThings& list, TRegionDef& def, const TRe
     else
         AddShape(map, def, Shaded(RegionDefs.GetTerrainColor(def.UID, CapAlpha::No)), FrontEnds.MapTexture);
     AddDoodads(map, list, def, look.Winter);
+}
+
+void AddRailways(TListThings& list, int level, const std::set<int>& lanes) {
+    if (lanes != RailwaysShown) Railways.Rebuild(CollectRailways(RailwaysShown = lanes));
+    Railways.Add(list, level);
 }
 
 void AddUnknownRegion(TThing& map, const TRegionDef& def) {

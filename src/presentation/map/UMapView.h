@@ -3,6 +3,8 @@
 
 #include "drawing/UThing.h"
 
+#include <set>
+
 class TRegionDef;
 
 /// The player has explored it, or everything is shown.
@@ -23,6 +25,8 @@ void TileMapBackground(TThing& map);
 bool ShowsWinter(const TRegionDef& def, int weather);
 /// With its decorations.
 void AddRegionPicture(TThing& map, TListThings& list, TRegionDef& def, const TRegionLook& look);
+/// Indexes of the map's lanes.
+void AddRailways(TListThings& list, int level, const std::set<int>& lanes);
 void AddUnknownRegion(TThing& map, const TRegionDef& def);
 
 // --- The minimap: UMiniMap.cpp

@@ -222,8 +222,7 @@ private:
         addSite(Indicator::Countryscape, "MineConstr.png", isOf(StrucSubKind::Mine));
         addSite(Indicator::Countryscape, "AgriConstr.png", isOf(StrucSubKind::Farm));
         addSite(Indicator::Harbor, "IndusConstr.png", [](const TStructure& structure) { return structure.IsHarbor(); });
-        constexpr int railway = 7;
-        if (const TStructure* rails = findSite(isOf(railway)))
+        if (const TStructure* rails = findSite(isOf(StrucSubKind::Railway)))
             AddMark(Mark::RailSite, Indicator::Rail, "RailConstr.png",
                     Concat(rails->Name, ": ", AsNumber(RemainingDaysLabel(rails->BuildDaysLeft))));
     }

@@ -82,6 +82,20 @@ void AddTown(TListThings& list, const TRpRegion& region) {
                   renown, *owner);
 }
 
+/// Those whose tracks lay in both regions on that day.
+std::set<int> FindRailways(const TReplayItem& shot) {
+    const auto hasTrack = [&](int uid) {
+        const TRpRegion* region = shot.FindRegion(uid);
+        return region && region->Known && ReplayPlayer.GetStructures(*region).CountSubKind(StrucSubKind::Railway) > 0;
+    };
+    std::set<int> found;
+    for (int lane = 0; lane < CountOf(RegionDefs.SeaLanes); ++lane)
+        if (RegionDefs.SeaLanes[lane].Kind == LaneKind::Railway && hasTrack(RegionDefs.GetSeaLaneOrigin(lane)) &&
+            hasTrack(RegionDefs.GetSeaLaneDestination(lane)))
+            found.insert(lane);
+    return found;
+}
+
 // --- Forces
 
 /// On the way to where it stands on the next day.
@@ -164,6 +178,7 @@ void ExportReplay(TListThings& list) {
         if (const TRpRegion* region = shot.FindRegion(uid)) AddRegion(*map, list, *region);
     for (int uid : GameSim->ExportedRegions)
         if (const TRpRegion* region = shot.FindRegion(uid)) AddTown(list, *region);
+    AddRailways(list, map->Level + 1, FindRailways(shot));
     AddForces(list, shot);
     AddBattles(*map, list, shot);
 }
