@@ -48,6 +48,9 @@ bool TGameSim::FinalizeLoading() {
         for (TFaction* faction : *Factions) faction->UpdateRightsCaches();
         CalcRegionCommons();
         Regions->ZekLanesUpdates();
+        // Only now is it known which harbours are open. Of other nations a turn file has the figures, not the forces.
+        for (TFaction* faction : *Factions)
+            if (GameFileKind != GameFile::Turn || sysNFS || faction == PlayerFaction) faction->CalcPowerAndOOBHistory();
         if (PlayerFaction) {
             RefreshPlayerEconomy();
             PlayerFaction->Economy.PowerUse = PlayerFaction->GetAllPowerUsage();

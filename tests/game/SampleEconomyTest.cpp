@@ -257,3 +257,23 @@ TEST_F(SampleEconomy, InWarMerchantsAreHuntedAndTheCoastIsBlockaded) {
     Play();
     EXPECT_LT(Booked("CDV", Stat::TransportFees), freight);
 }
+
+TEST_F(SampleEconomy, RailCapacityIsPaidForOnlyWhereItCanBeBought) {
+    const std::string start = SavedGameText();
+    for (int mode : {RuleMode::Simple, RuleMode::Advanced}) {
+        struct {
+            int Money, Rail;
+        } after[2];
+        for (bool buys : {false, true}) {
+            Rewind(start);
+            rulEconomyMode = mode;
+            Arrange();
+            if (buys) Nation("CDV").ChangeActorCount(Actor::RailPurchase, 1);
+            Play();
+            after[buys] = {Nation("CDV").GetMoney(), Nation("CDV").GetRail()};
+        }
+        const bool canBuy = mode == RuleMode::Simple;
+        EXPECT_EQ(after[true].Rail > after[false].Rail, canBuy) << "economy mode " << mode;
+        EXPECT_EQ(after[false].Money > after[true].Money, canBuy) << "economy mode " << mode;
+    }
+}

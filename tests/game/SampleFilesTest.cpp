@@ -1,6 +1,7 @@
 // What the campaign's files hold of one nation for the eyes of another, and what a hosted turn leaves in them.
 #include "SampleOrders.h"
 
+#include "factions/UFactionHistory.h"
 #include "foundation/files/UBlockText.h"
 #include "platform/Digest.h"
 
@@ -37,6 +38,16 @@ TEST_F(SampleFiles, ATurnFileHidesThePlansOfOthersButNotTheirPower) {
     EXPECT_EQ(army.Place(), "Straitguard");
     EXPECT_FALSE(army->IsMoving());
     EXPECT_EQ(Nation("STU").Power.Text(), power);
+}
+
+TEST_F(SampleFiles, InPeaceTheHistoryKnowsOfNoBlockade) {
+    Arrange();
+    Play();
+    for (const char* tag : {"CDV", "STU"}) {
+        const auto figure = [&](int stat) { return Nation(tag).History->GetOverTurnsData(stat, GameSim->CurrentTurn); };
+        EXPECT_GT(figure(Stat::NavalPower), 0) << tag;
+        EXPECT_EQ(figure(Stat::BlockadedNavalPower), 0) << tag;
+    }
 }
 
 TEST_F(SampleFiles, AGuestsPasswordGuardsHisNextTurnFileAndStandsInNobodyElses) {

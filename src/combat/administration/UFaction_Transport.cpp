@@ -32,9 +32,10 @@ const TModel* FirstModelOf(int unitDefUID) {
     return def ? def->GetFirstModel() : nullptr;
 }
 
+/// Nothing where towns and harbours make the capacity: there is none to be bought.
 TAssetUnitCosts AssetCosts(const TFaction& faction, int unitDefUID) {
     const TModel* model = FirstModelOf(unitDefUID);
-    if (!model) return {};
+    if (!model || rulEconomyMode >= RuleMode::Advanced) return {};
     const TCosts cost = faction.GetModelCost(*model, CostFamily::Upgraded);
     return {cost.Money, cost.WSU};
 }
