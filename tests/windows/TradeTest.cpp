@@ -100,11 +100,14 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
         return sum;
     };
     EXPECT_EQ(traded(), 0);
-    p.EndTurn();
+    // Enough for all who bid.
+    p.Host([&] {
+        Nation("MRV").ChangeResource(coal, 2000);
+        Nation("MRV").ChangeResourceSold(abroad, coal, 500, MarketPrice, CapOffers::No);
+    });
     EXPECT_LT(traded(), 0);
     EXPECT_EQ(sold("merCoal"), 0) << "it was for one turn";
 
-    while (!Nation("MRV").FindSellOffer(abroad, coal) && GameSim->CurrentTurn < 12) p.EndTurn();
     p.OpenMarket("Dustmarket");
     p.Hold("Shift");
     p.ClickOffer("btnRight", "merCoal");
@@ -117,9 +120,8 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     ASSERT_TRUE(request);
     EXPECT_EQ(request->Qty, 10);
     EXPECT_TRUE(request->PriceMarkup);
-    // Others bid too, but it stands until it is called off.
     const int sales = traded();
-    for (int turn = 0; turn < 6 && traded() == sales; ++turn) p.EndTurn();
+    p.EndTurn();
     EXPECT_GT(traded(), sales);
 }
 

@@ -121,16 +121,19 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
         GameSim->Economy->ListOffers(market.AreaUID, player.UID, CapOffers::No, IncludeIntrinsic::No);
     TDoubleList totals;
     for (const TEcoResourceInfos* other : others) totals.SetValue(other->MerchUID, other->Qty, Accumulate::Yes);
-    for (const TEcoResourceInfos* other : others)
-        if (const TMerchandise* good = Merchandises.TryGet(other->MerchUID))
-            offers.push_back({good, other->GetFaction(), other->Qty, other->GetEffectivePrice(), false,
-                              totals.GetValue(other->MerchUID)});
+    for (const TEcoResourceInfos* other : others) {
+        const TMerchandise* good = Merchandises.TryGet(other->MerchUID);
+        const TFaction* seller = other->GetFaction();
+        if (good && seller)
+            offers.push_back(
+                {good, seller, other->Qty, other->GetEffectivePrice(), false, totals.GetValue(other->MerchUID)});
+    }
     return offers;
 }
 
 void TGUILandTradeBox::Fill() {
     const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(AreaUID);
-    if (!market) return;
+    if (!market) return FillRows(VisibleOffers, 0, [&](int row, int) { ClearRow(row); });
     CanTrade = market->IsTradeAllowed(*GameSim->PlayerFaction);
     FillHead(*market);
     FillJumps(*market);
@@ -198,10 +201,12 @@ void TGUILandTradeBox::ClearRow(int row) const {
     for (const int slot : {QuantitySlot, DealSlot, PriceSlot}) Dataset[slot + row].clear();
     SetText(Concat("lbGood", row + 1), "");
     for (const std::string_view name : {"btnLeft", "btnRight"}) SetVisible(Concat(name, row + 1), false);
-    for (const std::string_view name : {"imgBuySell", "imgMerc", "imgSeller"})
-        if (auto* widget = Find(Concat(name, row + 1))) {
-            widget->OnClick = nullptr;
-            widget->SetHint("");
+    SetHint(Concat("imgSeller", row + 1), "");
+    for (const std::string_view name : {"imgBuySell", "imgMerc"})
+        if (auto* button = Find<TZekGraphicButton>(Concat(name, row + 1))) {
+            button->Tag = NoUID;
+            button->OnClick = nullptr;
+            button->SetHint("");
         }
 }
 
