@@ -44,6 +44,10 @@ TEST(StatusBox, ShowsWhoseOrdersAreIn) {
     EXPECT_EQ(light(), "Light ON.png");
     p.Screenshot("multiplayer-on");
 
+    p.Point("GUIMultiPStatus.Status2");
+    p.Wait(30);
+    p.Screenshot("multiplayer-hint");
+
     // Away and back.
     p.Click("GUIMultiPStatus.BtnMove");
     p.Wait(30);
