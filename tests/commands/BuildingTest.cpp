@@ -2,6 +2,7 @@
 // turns.
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "foundation/display/UFrontEndVars.h"
 #include "gui/UFrontEnd.h"
 #include "rules/URegionDecisionsDef.h"
 #include "support/screen/Commander.h"
@@ -67,7 +68,15 @@ TEST_F(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
 
     const int capital = GetMoney(Asset::Capital);
     P.LookAt(P.Region("Fenhollow"));
-    P.Drag(BuildingRow("Fishery"), P.Region("Fenhollow"));
+    const Player::Target plate = BuildingRow("Fishery");
+    P.Click(plate);
+    P.Wait(3);
+    EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Fenhollow")).OverlayColour1, colEco_CanBeBuild);
+    EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Sandstep")).OverlayColour1, colEco_CanNotBeB);
+    P.Drag(plate, P.Region("Sandstep"));
+    EXPECT_FALSE(Find("Sandstep", "Fishery"));
+    EXPECT_EQ(Screen.Status.Text, "The region has no unused site of the resource that it needs.");
+    P.Drag(plate, P.Region("Fenhollow"));
     const TStructure* fishery = Find("Fenhollow", "Fishery");
     ASSERT_TRUE(fishery) << Screen.Status.Text;
     EXPECT_TRUE(fishery->IsNotStarted());
@@ -125,7 +134,12 @@ TEST_F(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     const int roads = Id("rgdRoads"), mistmoor = Rgn("Mistmoor");
     EXPECT_TRUE(Me().IsDecisionTaken(mistmoor, roads)) << Screen.Status.Text;
     P.Screenshot("decision-flag");
-    P.Click({"the flag", GetSlotUID(PanelSlot::DecisionMark, 0)}, Player::Button::Right);
+    const Player::Target flag("the flag", GetSlotUID(PanelSlot::DecisionMark, 0));
+    P.Point(flag);
+    P.Wait(30);
+    EXPECT_THAT(Screen.Tooltip, testing::HasSubstr("Right click"));
+    P.Screenshot("decision-hint");
+    P.Click(flag, Player::Button::Right);
     EXPECT_FALSE(Me().IsDecisionTaken(mistmoor, roads));
 
     P.LookAt(P.Region("Gullspire"));

@@ -228,7 +228,18 @@ private:
     }
 
     Lines Describe(const TRgnDecisionDef& def, const TFaction& faction) const {
-        return {Concat(InColor(faction.GetName(), faction.GetColor1()), ": ", def.Name), " ", def.Text};
+        constexpr int indefinite = 999;
+        const int taken = faction.GetTakenDecisionTurn(Region.UID, def.UID), age = GameSim->CurrentTurn - taken;
+        Lines lines = {Concat(InColor(faction.GetName(), faction.GetColor1()), ": ", def.Name)};
+        if (def.Duration == indefinite)
+            lines.push_back(FormatLocal(GetLocalString("rgd_Desc_TurnAddedIndefinite"), {AsNumber(age)}));
+        else
+            lines.push_back(FormatLocal(GetLocalString("rgd_Desc_TurnAddedDurationNewTT"),
+                                        {AsNumber(age), AsNumber(def.Duration - age)}));
+        if (&faction == GameSim->PlayerFaction && (age == 0 || def.CanAbortPostRequest))
+            lines.push_back(GetLocalString("rgd_Msg_DecisionCanRemove"));
+        lines.insert(lines.end(), {" ", def.Text});
+        return lines;
     }
 
     TListThings& List;

@@ -289,7 +289,7 @@ TMaybeFill FillByBuilding(const TShownRegion& shown) {
     const int region = shown.Def.UID;
     if (!shown.IsLand) return {};
     return FillPlan(shown, shown.Player.CanBuildStructure(region, def) == BuildCode::Allowed,
-                    shown.Player.GetStructureCost(def.UID, region, CountNewOne::No));
+                    shown.Player.GetStructureCost(def.UID, region, CountNewOne::Yes));
 }
 
 /// The test is costly for decisions that look at the lands around: then each region is asked in a frame of its own, and

@@ -68,7 +68,7 @@ std::vector<int> ListBuildings(const TFaction& player) {
 }
 
 Lines DescribeBuilding(const TStrucDef& def, const TFaction& player) {
-    const TCosts cost = player.GetStructureCost(def.UID, NoUID, CountNewOne::No);
+    const TCosts cost = player.GetStructureCost(def.UID, NoUID, CountNewOne::Yes);
     return {Concat(def.Name, "\xA7", def.Text, HintRule(), Text("strStrucConstructionCost"), " ",
                    GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @",
                    cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
@@ -107,7 +107,7 @@ void ExportEcoWidgets(TListThings& list) {
         const bool isHovered = TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID;
         if (isHovered) selected = &def;
         const int left = player->GetFamilyLeftToBuild(def.UID, HideUnlisted::No);
-        const bool isAffordable = player->HasResourcesFor(player->GetStructureCost(def.UID, NoUID, CountNewOne::No));
+        const bool isAffordable = player->HasResourcesFor(player->GetStructureCost(def.UID, NoUID, CountNewOne::Yes));
         TGameElt& plate = plates.AddPlate(row, {.EltType = EltType::StructEco,
                                                 .Picture = def.PanelImage,
                                                 .Name = def.Name,
