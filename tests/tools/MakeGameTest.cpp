@@ -3,6 +3,8 @@
 
 #include "makegame/Modules.h"
 
+#include <sstream>
+
 using namespace makegame;
 using testing::HasSubstr;
 
@@ -31,8 +33,39 @@ TEST(MakeGame, OnlyTextsWithoutAVariableBecomeAliases) {
     const std::string strings = MakeGame(data.Path()).Files().at("Settings/LocalStrings.csv");
     EXPECT_THAT(strings, testing::StartsWith("strDay;daylight\r\n"));
     EXPECT_THAT(strings, testing::EndsWith("GAMESTRINGS\r\nstrOwnKey;\xA4 = ours\r\n"));
-    EXPECT_THAT(strings, HasSubstr("\nstrNotEnoughRoom;Not enough room\r"));
-    EXPECT_THAT(strings, HasSubstr("\nstrLEDVPTitle;LEDVP title\r"));
+}
+
+/// The keys of texts in a source, whether they stand there as variables or as strings.
+std::set<std::string> NamedTexts(const std::string& source) {
+    constexpr std::string_view start = "str";
+    const auto isOfWord = [&](std::size_t at) { return std::isalnum(source[at]) || source[at] == '_'; };
+    std::set<std::string> keys;
+    for (std::size_t at = source.find(start, 1); at != std::string::npos; at = source.find(start, at + 1)) {
+        const bool isComment = source.rfind("//", at) + 1 > source.rfind('\n', at) + 1;
+        if (isComment || isOfWord(at - 1) || !std::isupper(source[at + start.size()])) continue;
+        std::size_t end = at;
+        while (isOfWord(end)) ++end;
+        keys.insert(source.substr(at, end - at));
+    }
+    return keys;
+}
+
+TEST(MakeGame, TheSampleHasEveryTextThatTheCodeNames) {
+    // Scenarios bring the texts of their own options, and the program tells its version itself.
+    const std::set<std::string> ofOthers{"strScriptOption", "strScriptOptionHint", "strVersionLabel"};
+    std::set<std::string> written;
+    std::istringstream strings(MakeGame(SourceDir() / "data").Files().at("Settings/LocalStrings.csv"));
+    for (std::string row; std::getline(strings, row);) written.insert(UpperCased(row.substr(0, row.find(';'))));
+    for (const Path& file : ListSources(SourceDir() / "src")) {
+        if (file.extension() == ".inc") continue;
+        for (const std::string& key : NamedTexts(ReadBytes(file))) {
+            // The code adds the end of some keys: a number, or the name of what it shows.
+            const auto found = written.lower_bound(UpperCased(key));
+            if (!ofOthers.contains(key))
+                EXPECT_TRUE(found != written.end() && found->starts_with(UpperCased(key)))
+                    << file.filename().string() << " shows " << key;
+        }
+    }
 }
 
 TEST(MakeGame, TheClassicGameGetsItsOwnPanels) {

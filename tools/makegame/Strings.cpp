@@ -17,27 +17,6 @@ constexpr std::string_view TextVariables[] = {
 constexpr const char* AliasMarker = "// GAMESTRINGS";
 constexpr std::size_t ShortestKey = 4;
 
-bool IsCapital(char character) {
-    return character >= 'A' && character <= 'Z';
-}
-
-bool IsSmall(char character) {
-    return character >= 'a' && character <= 'z';
-}
-
-/// "strNotEnoughRoom" gives "Not enough room", "strVPTitle" gives "VP title".
-std::string TextFromKey(std::string_view key) {
-    const std::string_view name = key.substr(std::string_view("str").size());
-    std::string text(1, name.front());
-    for (std::size_t i = 1; i < name.size(); ++i) {
-        const bool startsWord = IsCapital(name[i]) && i + 1 < name.size() && IsSmall(name[i + 1]);
-        const bool endsWord = IsSmall(name[i - 1]) && !IsSmall(name[i]);
-        if ((startsWord || endsWord || name[i] == '_') && text.back() != ' ') text += ' ';
-        if (name[i] != '_') text += startsWord ? static_cast<char>(name[i] - 'A' + 'a') : name[i];
-    }
-    return text;
-}
-
 void CheckRow(const TKeyLine& row, const TPlace& place) {
     if (!IsName(row.Key) || row.Key.size() < ShortestKey)
         throw TSlip(place, "a key is four or more letters, digits and \"_\"");
@@ -65,10 +44,6 @@ void AddStrings(const Path& folder, TGameFolder& game) {
             (isVariable ? rows : aliasRows).push_back({row.Key + ";" + row.Value, line.Place});
         }
 
-    for (std::string_view key : TextVariables) {
-        game.AddText(key);
-        if (!keys.Has(key)) rows.push_back({std::string(key) + ";" + TextFromKey(key), {}});
-    }
     rows.push_back({AliasMarker, {}});
     rows.insert(rows.end(), aliasRows.begin(), aliasRows.end());
     game.AddTextFile("Settings/LocalStrings.csv", rows, {folder.string()});
