@@ -1,0 +1,45 @@
+// Every window of the map is opened once, as if by mistake: nothing may break, and nothing may change in the game.
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
+
+namespace {
+
+/// They lead away from the map.
+constexpr int OfTheMenu[] = {stMainMenu,      stGUINewScen, stGUILoadGame,      stGUIMenuOptions,
+                             stGUILoadReplay, stGUICredits, stGUIQuitDialog,    stGUINameNewGame,
+                             stGUIRenameGame, stScoreWin,   stGUIChangeUserPath};
+
+void ReadHints(const TZekMainForm& form) {
+    const std::vector<TZekDxComponent*> widgets = form.GetWidgets();
+    for (TZekDxComponent* widget : widgets)
+        if (widget->OnEnter) widget->OnEnter(*widget);
+}
+
+TEST(Looking, ChangesNothing) {
+    AllowLog("Not built: TMediaLibrarian"); // the music
+    Commander p({1366, 768});
+    p.Start();
+    p.EndTurn();
+    std::string before = SavedGameText();
+    int opened = 0;
+    for (const TWindowRow& row : GetWindowRows()) {
+        const TGUIWindow* window = Windows.Find(row.State);
+        if (!window || Contains(OfTheMenu, row.State)) continue;
+        GameStates.Show(row.State, true);
+        p.Wait(2);
+        if (window->GetRoot() && OpenStates.IsInState(row.State)) {
+            ReadHints(*window->GetRoot());
+            ++opened;
+        }
+        p.Wait(1);
+        GameStates.Show(row.State, false);
+        const std::string now = SavedGameText();
+        EXPECT_TRUE(now == before) << window->GetRoot()->Name;
+        before = now;
+    }
+    EXPECT_GT(opened, 30);
+}
+
+} // namespace
