@@ -237,7 +237,8 @@ TStructure* GetStrucFromGME(const TGameElt& elt) {
 }
 
 bool CanSelectGameElt(const TGameElt& elt) {
-    if (IsHosting() || GameStates.IsInState(stReplay)) return false;
+    // A click on the map paints what an ally is asked for.
+    if (IsHosting() || GameStates.IsInState(stReplay) || GameStates.IsInState(stGUIAllyRequest)) return false;
     const Answer answer = MaySelect(elt);
     if (answer != Answer::No) return answer == Answer::Yes;
     if (!EditorMode && !AllAI && aiAutoTurnCount <= 0) return false;

@@ -63,10 +63,7 @@ TEST(Ally, RequestsArePaintedAndHeeded) {
     p.EndTurn();
     EXPECT_EQ(Nation("ORM").AI.Guide->GetInterest(Rgn("Cutwater")), 250);
     EXPECT_EQ(Asked("Cutwater"), 0) << "he has been told";
-    // The allies of the turn before are gone.
-    p.Wait(5);
-    if (!GameStates.IsInState(stGUIAllyRequest)) p.Press("Tab");
-    p.WaitFor("GUIAllyRequest.btnPaintSingle");
+    // The window stays open, and the allies of the turn before are gone.
     Paint(p, "Cutwater");
     EXPECT_EQ(Asked("Cutwater"), 900);
     p.Screenshot("ally-request-heeded");

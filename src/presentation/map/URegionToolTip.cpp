@@ -1,4 +1,5 @@
 // The hint of the region under the mouse: its land and people, as the open map mode and overlay ask for them.
+#include "ai/UAIFactionGuide.h"
 #include "commands/USelection.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
@@ -72,6 +73,7 @@ public:
         AddMoveCost();
         AddDetection();
         AddBuildCondition();
+        if (FullDebug) AddForDebugging();
         return std::move(Result);
     }
 
@@ -345,6 +347,18 @@ private:
         const int kind = def->GetClass(),
                   free = View->SumBuildWeight(kind) - Player.GetUsedBuildCapacity(Region.UID, kind);
         Add(TGameSim::GetUnitBuildCondText(code, free, def->BuildWeight));
+    }
+
+    void AddForDebugging() {
+        constexpr int neutral = 100;
+        Add(EmptyLine);
+        Add(Concat("ID# ", Region.UID));
+        const TFaction* ally = GameStates.IsInState(stGUIAllyRequest) ? Screen.Selection.Ally : nullptr;
+        if (!ally) return;
+        const int interest = ally->AI.Guide->GetInterest(Region.UID);
+        const int request = Player.AI.Guide->GetEntryValue(ally->UID, Region.UID);
+        if (request != 0 || interest != neutral)
+            Add(Concat("Allied AI Interest (Current/+Request)", interest, "/", request));
     }
 
     const TRegionCmn& Region;

@@ -70,7 +70,7 @@ void TGUIAllyRequest::OnClose() {
     Screen.Selection.Ally = nullptr;
 }
 
-/// It stays open while turns are hosted, and then finds a new world.
+/// It stays open while a turn is hosted, and then finds a new world.
 void TGUIAllyRequest::OnFrame() {
     if (!Initialised && !IsHosting()) Update();
 }

@@ -268,7 +268,11 @@ const TConsequences Consequences[] = {
     {stGUIStructuresPanel, nullptr, OpenStructuresPanel, BringMessagesBack},
     {stGUIRecruitPanel, nullptr, OpenRecruitPanel, CloseRecruitPanel},
     {stGUIDecisionsPanel, nullptr, OpenDecisionsPanel, BringMessagesBack},
-    {stGUIAllyRequest, HasAlly, [] { GameStates.Show(stArmyOutliner, false); }},
+    {stGUIAllyRequest, HasAlly,
+     [] {
+         GameStates.Show(stArmyOutliner, false);
+         UnSelectGameElt();
+     }},
 };
 
 using Input = TGameStatesHandler::Input;
