@@ -52,12 +52,13 @@ void TGUIWMReqs::Init() {
 }
 
 void TGUIWMReqs::ShowArea(TPlace& place, const TArea& area) {
-    const auto& map = *Find<TZekImage>("imgWarmap");
+    const auto* map = Find<TZekImage>("imgWarmap");
+    if (!map) return;
     place.Area = &area;
     for (const auto& [button, x, y] :
          {std::tuple(place.Outline, area.CooX, area.CooY), {place.Sign, area.Coo3X, area.Coo3Y}}) {
-        button->Left = map.Left + x;
-        button->Top = map.Top + y;
+        button->Left = map->Left + x;
+        button->Top = map->Top + y;
         button->Tag = area.UID;
         button->SetHint(area.Name);
         OnClick(*button, [this, &area] { TakeNextDecision(area); });

@@ -19,8 +19,19 @@ namespace {
 constexpr int GlowLevel = 1, StampLevel = 2;
 constexpr int MostGlowing = 64;
 
-bool IsOnMap(const TGroup& group) {
-    return IsGroupShown(group) && !IsGroupHiddenByMapFilter(group);
+std::vector<TGroup*> FindShownForces() {
+    std::vector<TGroup*> forces;
+    for (const TFaction* faction : *GameSim->Factions)
+        for (TGroup* group : faction->Groups)
+            if (IsGroupShown(*group) && !IsGroupHiddenByMapFilter(*group)) forces.push_back(group);
+    return forces;
+}
+
+int FindHighestStrength(const std::vector<TGroup*>& forces, bool onLand) {
+    int highest = 0;
+    for (const TGroup* group : forces)
+        if (group->IsLand() == onLand) highest = std::max(highest, group->GetStrength());
+    return highest;
 }
 
 /// The regions that are neighbours by land, or by water, and the region itself.
@@ -36,14 +47,18 @@ std::string GetStampOf(int region) {
     return Concat(std::string_view(picture).substr(0, picture.rfind('.')), "Stamp", ".bmp");
 }
 
+/// Three sizes, by the strongest force of the kind; aircraft have none.
+std::string FindStampPicture(const TGroup& group, int strongest) {
+    constexpr double large = .66, small = .33;
+    if (!group.IsLand() && !group.IsNaval()) return {};
+    const double share = double(group.GetStrength()) / std::max(strongest, 1);
+    return Concat(group.IsLand() ? "WarmapLnd" : "WarmapNav", share >= large ? 3 : share < small ? 1 : 2, ".png");
+}
+
 } // namespace
 
-struct TGUIWarmap::TStrengths {
-    int Land = 0, Naval = 0;
-    int& Of(const TGroup& group) { return group.IsLand() ? Land : Naval; }
-};
-
 TGUIWarmap::TGUIWarmap() : TLedgerPage("GUIWarmap"), Map(Find<TZekImage>("imgWarmap")) {
+    if (!Map) throw TFault("GUIWarmap.imgWarmap is missing.");
     for (int index = 0; inoWarmapTools && index < MostGlowing; ++index) {
         auto& image = Widgets.Add<TZekImage>(*Root, Concat("ImgTools", index));
         image.LevelOffset = GlowLevel;
@@ -83,28 +98,15 @@ void TGUIWarmap::Fill() {
     int filter = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btnFilter")) button->Checked = filter++ == OwnFilter;
 
-    std::vector<TGroup*> shown;
-    TStrengths strongest;
-    for (const TFaction* faction : *GameSim->Factions)
-        for (TGroup* group : faction->Groups) {
-            if (!IsOnMap(*group)) continue;
-            shown.push_back(group);
-            strongest.Of(*group) = std::max(strongest.Of(*group), group->GetStrength());
-        }
-    for (std::size_t index = Stamps.size(); index < shown.size(); ++index)
-        Stamps.push_back(&Widgets.Add<TZekImage>(*Root, Concat("Img", index + 1)));
-    for (std::size_t index = 0; index < Stamps.size(); ++index) {
-        Clear(*Stamps[index]);
-        if (index < shown.size()) ShowStamp(*Stamps[index], *shown[index], FindStampPicture(*shown[index], strongest));
+    const std::vector<TGroup*> forces = FindShownForces();
+    const int strongestArmy = FindHighestStrength(forces, true), strongestFleet = FindHighestStrength(forces, false);
+    while (Stamps.size() < forces.size())
+        Stamps.push_back(&Widgets.Add<TZekImage>(*Root, Concat("Img", Stamps.size() + 1)));
+    for (TZekImage* stamp : Stamps) Clear(*stamp);
+    for (std::size_t index = 0; index < forces.size(); ++index) {
+        TGroup& group = *forces[index];
+        ShowStamp(*Stamps[index], group, FindStampPicture(group, group.IsLand() ? strongestArmy : strongestFleet));
     }
-}
-
-/// Three sizes, by the strongest force of the kind; aircraft have none.
-std::string TGUIWarmap::FindStampPicture(const TGroup& group, const TStrengths& strongest) const {
-    constexpr double large = .66, small = .33;
-    if (!group.IsLand() && !group.IsNaval()) return {};
-    const double share = double(group.GetStrength()) / std::max(group.IsLand() ? strongest.Land : strongest.Naval, 1);
-    return Concat(group.IsLand() ? "WarmapLnd" : "WarmapNav", share >= large ? 3 : share < small ? 1 : 2, ".png");
 }
 
 void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, std::string_view picture) {

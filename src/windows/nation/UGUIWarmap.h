@@ -18,9 +18,6 @@ protected:
     void Fill() override;
 
 private:
-    struct TStrengths;
-
-    std::string FindStampPicture(const TGroup& group, const TStrengths& strongest) const;
     void ShowStamp(TZekImage& stamp, TGroup& group, std::string_view picture);
     int FindRegionUnderMouse() const;
     void ShowGlow(std::size_t index, int region);
