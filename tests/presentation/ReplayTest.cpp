@@ -11,7 +11,8 @@ namespace {
 
 class Watcher : public Commander {
 public:
-    Watcher() : Commander({1024, 768}, "inoReplay = 1\r\n", "Tutorial") {}
+    explicit Watcher(const std::function<void(TGameFiles&)>& change = {})
+        : Commander({1024, 768}, "inoReplay = 1\r\n", "Tutorial", change) {}
 
     void CloseLesson() {
         Wait(5);
@@ -108,6 +109,26 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     p.Click("GUIAdvBattleReport.btnClose");
     p.Press("Escape");
     p.WaitFor("GUIMainMenu.btnContinue");
+}
+
+TEST(Replay, OpensItsBattleOnTheClassicPanels) {
+    Watcher p(ClassicPanels);
+    p.CrossTheRiver();
+    ShowGameReplay();
+    p.Wait(2);
+    p.Press(ReplayButton::Play);
+    p.WaitUntil("a battle", [] { return !ReplayPlayer.GetBattles().empty(); }, 1000);
+    p.Press(ReplayButton::Pause);
+    p.LookAt(p.Region("Redferry"));
+    p.Screenshot("replay-classic");
+    p.Click(Player::Target("the battle's mark", GetSlotUID(PanelSlot::ReplayBattle)));
+    p.WaitUntil("the report", [] { return GameStates.IsInState(stBattleReport); });
+    p.Wait(3);
+    p.Screenshot("replay-classic-report");
+    p.Click("BATTLEREPORT.CancelAction");
+    p.WaitUntil("the replay again", [] { return !GameStates.IsInState(stBattleReport); });
+    p.Press(ReplayButton::Forward);
+    EXPECT_TRUE(GameStates.IsInState(stReplay));
 }
 
 TEST(Pickers, AGameIsLoadedAndItsSideChosen) {

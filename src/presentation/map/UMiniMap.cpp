@@ -93,7 +93,7 @@ void AddAreas(TListThings& list, const TFrontEndElt& panel) {
 
 void AddClassicLayers(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& def) {
     constexpr int replayPlace = 4;
-    if (inoReplay && GameStates.IsInState(stReplay))
+    if (GameStates.IsInState(stReplay) && IsIndexOf(replayPlace, def.VariousCoords))
         AddPicture(list, panel, replayPlace, panel.Level - 1, def.GetStrParam(0));
     AddAreas(list, panel);
 }

@@ -100,9 +100,9 @@ std::set<int> FindRailways(const TReplayItem& shot) {
 
 /// On the way to where it stands on the next day.
 TPoint GetPlace(const TRpGroup& group) {
-    const TRpGroup* next = ReplayPlayer.GetNextShot().FindGroup(group.UID);
-    if (!next) return {group.X, group.Y};
     const double share = ReplayPlayer.GetShareOfDay();
+    const TRpGroup* next = share > 0 ? ReplayPlayer.GetNextShot().FindGroup(group.UID) : nullptr;
+    if (!next) return {group.X, group.Y};
     return {Round(group.X + (next->X - group.X) * share), Round(group.Y + (next->Y - group.Y) * share)};
 }
 

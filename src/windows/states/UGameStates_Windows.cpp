@@ -201,8 +201,16 @@ bool CanReplay() {
     return true;
 }
 
+/// Over a replay, which has the input otherwise.
+void OpenBattleReport() {
+    GameStates.BattleReportOpened = true;
+    if (GameStates.IsInState(stReplay)) Screen.ActiveWindowUID = FrontEndUID("BATTLEREPORT");
+}
+
 void CloseBattleReport() {
-    if (GameStates.IsInState(stReplay)) Screen.ReplayBattle = nullptr;
+    if (!GameStates.IsInState(stReplay)) return;
+    Screen.ReplayBattle = nullptr;
+    Screen.ActiveWindowUID = FrontEndUID("REPLAY");
 }
 
 bool HasAlly() {
@@ -244,7 +252,7 @@ struct TConsequences {
 
 const TConsequences Consequences[] = {
     {stModelDetail, nullptr, [] { GameStates.Show(stArmyOutliner, false); }},
-    {stBattleReport, HasBattleToReport, [] { GameStates.BattleReportOpened = true; }, CloseBattleReport},
+    {stBattleReport, HasBattleToReport, OpenBattleReport, CloseBattleReport},
     {stLedger, nullptr, OpenLedger, [] { GameStates.OpenMessagesIfNeeded(); }},
     {stYesNoDialog, nullptr, [] { GameStates.YesNoKind = Question::Unknown; },
      [] { GameStates.YesNoKind = Question::NotAsked; }},
