@@ -1,5 +1,5 @@
 // Building, switching structures, and regional decisions, ordered as a player does it and followed through the hosted
-// turns.
+// turns; in both interfaces.
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UFrontEndVars.h"
@@ -14,7 +14,9 @@ using testing::Not;
 
 namespace {
 
-class Building : public testing::Test {
+enum class Interface { Windows, Panels };
+
+class Building : public testing::TestWithParam<Interface> {
 protected:
     Building() { P.Start(); }
 
@@ -55,12 +57,17 @@ protected:
         if (!GameStates.IsBuildingSubMode()) P.Click(command);
     }
 
-    Commander P{{1024, 768}};
+    static bool IsClassic() { return GetParam() == Interface::Panels; }
+    void Screenshot(std::string_view name) const { P.Screenshot(Concat(IsClassic() ? "classic-" : "", name)); }
+
+    Commander P{{1024, 768}, "", "Narrows", IsClassic() ? ClassicPanels : std::function<void(TGameFiles&)>()};
 };
+INSTANTIATE_TEST_SUITE_P(Both, Building, testing::Values(Interface::Windows, Interface::Panels),
+                         [](const auto& test) { return test.param == Interface::Windows ? "Windows" : "Panels"; });
 
 } // namespace
 
-TEST_F(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
+TEST_P(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
     OpenList("MAPMENU.SwitchEconomy");
     const std::size_t all = Screen.Rows.Buildings.size();
     P.Click({"the farms", GetSlotUID(PanelSlot::BuildFilter, 1)});
@@ -82,7 +89,7 @@ TEST_F(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
     EXPECT_TRUE(fishery->IsNotStarted());
     const int afterOne = GetMoney(Asset::Capital);
     EXPECT_LT(afterOne, capital);
-    P.Screenshot("building-ordered");
+    Screenshot("building-ordered");
 
     // A second one, elsewhere, is given up again.
     int other = NoUID;
@@ -99,7 +106,7 @@ TEST_F(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
     const int uid = ordered->UID;
     EXPECT_LT(GetMoney(Asset::Capital), afterOne);
     P.Click("MAPMENU.SwitchEconomy");
-    P.Screenshot("building-cancel");
+    Screenshot("building-cancel");
     P.Click(Switch(*ordered));
     EXPECT_FALSE(Me().GetStructureByUID(uid));
     EXPECT_EQ(GetMoney(Asset::Capital), afterOne);
@@ -109,7 +116,7 @@ TEST_F(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
     EXPECT_FALSE(Me().GetStructureByUID(uid));
 }
 
-TEST_F(Building, AWorksShowsWhatItNeedsAndIsSwitchedOff) {
+TEST_P(Building, AWorksShowsWhatItNeedsAndIsSwitchedOff) {
     P.LookAt(P.Region("Millbend"));
     P.Click("MAPMENU.SwitchEconomy");
     P.Click(P.Region("Millbend"));
@@ -117,40 +124,45 @@ TEST_F(Building, AWorksShowsWhatItNeedsAndIsSwitchedOff) {
     ASSERT_TRUE(works && works->IsActive());
     P.Point(StructureRow(*works));
     P.Wait(60);
-    const std::string hint = Join(P.Texts("GUITooltip"), "\n");
-    for (const char* part : {"Iron", "Coal", "Steel", "Staff:"}) EXPECT_THAT(hint, testing::HasSubstr(part));
+    if (!IsClassic()) {
+        const std::string hint = Join(P.Texts("GUITooltip"), "\n");
+        for (const char* part : {"Iron", "Coal", "Steel", "Staff:"}) EXPECT_THAT(hint, testing::HasSubstr(part));
+    }
     EXPECT_THAT(P.Texts("ECONWIN"), Contains(testing::HasSubstr("Staff in all: 48/48")));
-    P.Screenshot("works");
+    Screenshot("works");
     P.Click(Switch(*works));
     EXPECT_FALSE(works->IsActive());
     P.EndTurn();
     EXPECT_FALSE(Find("Millbend", "Steelworks")->IsActive());
 }
 
-TEST_F(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
+TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     P.Click("MAPMENU.ToSocial");
     P.LookAt(P.Region("Mistmoor"));
-    P.Drag("GUIDecisionsPanel.btnDecision0", P.Region("Mistmoor"));
+    const auto find = [&](std::string_view def, const char* widget) {
+        return IsClassic() ? DecisionRow(def, "SOCIALWIN") : Player::Target(widget);
+    };
+    P.Drag(find("Roads", "GUIDecisionsPanel.btnDecision0"), P.Region("Mistmoor"));
     const int roads = Id("rgdRoads"), mistmoor = Rgn("Mistmoor");
     EXPECT_TRUE(Me().IsDecisionTaken(mistmoor, roads)) << Screen.Status.Text;
-    P.Screenshot("decision-flag");
+    Screenshot("decision-flag");
     const Player::Target flag("the flag", GetSlotUID(PanelSlot::DecisionMark, 0));
     P.Point(flag);
     P.Wait(30);
-    EXPECT_THAT(Screen.Tooltip, testing::HasSubstr("Right click"));
-    P.Screenshot("decision-hint");
+    if (!IsClassic()) EXPECT_THAT(Screen.Tooltip, testing::HasSubstr("Right click"));
+    Screenshot("decision-hint");
     P.Click(flag, Player::Button::Right);
     EXPECT_FALSE(Me().IsDecisionTaken(mistmoor, roads));
 
     P.LookAt(P.Region("Gullspire"));
-    P.Drag("GUIDecisionsPanel.btnDecision1", P.Region("Gullspire"));
+    P.Drag(find("Development", "GUIDecisionsPanel.btnDecision1"), P.Region("Gullspire"));
     EXPECT_TRUE(Me().IsDecisionTaken(Rgn("Gullspire"), Id("rgdDevelopment"))) << Screen.Status.Text;
 
     // The monkeys of Palmreach lead to the colonies.
     P.LookAt(P.Region("Palmreach"));
     for (int click = 0; click < 2; ++click) P.Click({"the monkeys", GetSlotUID(PanelSlot::ColonialMode)});
     P.Drag(DecisionRow("Merchants", "COLONIALWIN"), P.Region("Palmreach"));
-    P.Screenshot("decision-colony");
+    Screenshot("decision-colony");
     EXPECT_TRUE(Me().IsDecisionTaken(Rgn("Palmreach"), Id("rgdMerchants"))) << Screen.Status.Text;
     const int development = GameSim->Regions->GetItem(Rgn("Gullspire")).Development;
     for (int turn = 0; turn < 5; ++turn) P.EndTurn();

@@ -305,7 +305,8 @@ TMaybeFill FillByDecision(const TShownRegion& shown) {
             shown.Player.CanTakeRegionDecision(shown.Def.UID, def.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
         kept = code == DecisionCode::Valid ? colEco_CanBeBuild : colEco_CanNotBeB;
     }
-    if (kept == colEco_CanBeBuild) return Plain(Pulsing(kept));
+    constexpr int densest = 150; // the land stays to be seen
+    if (kept == colEco_CanBeBuild) return Plain(Pulsing(kept, densest));
     // Hardly any decision is for the sea, and a red one would draw all eyes.
     return shown.IsLand ? TMaybeFill(Plain(kept)) : std::nullopt;
 }

@@ -1,8 +1,10 @@
 // The panels of what can be built, and of the decisions that can be taken in the colonies and against other nations.
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/panels/UHintParts.h"
@@ -68,10 +70,11 @@ std::vector<int> ListBuildings(const TFaction& player) {
 }
 
 Lines DescribeBuilding(const TStrucDef& def, const TFaction& player) {
-    const TCosts cost = player.GetStructureCost(def.UID, NoUID, CountNewOne::Yes);
+    TCosts cost = player.GetStructureCost(def.UID, NoUID, CountNewOne::Yes);
+    const int days = std::exchange(cost.Days, 0);
     return {Concat(def.Name, "\xA7", def.Text, HintRule(), Text("strStrucConstructionCost"), " ",
-                   GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @",
-                   cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
+                   GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @", days,
+                   ListGoods(Text("strStrucInputCost"), def.GetInputs()),
                    ListGoods(Text("strStrucOutputCost"), def.GetOutputs()))};
 }
 
@@ -145,6 +148,23 @@ std::vector<int> ListDecisions(const TFaction& player, int kind) {
     return list;
 }
 
+/// The classic interface has a panel with room for details.
+void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
+    TFrontEndElt* panel =
+        FrontEndUID("DETAILWIN") == NoUID ? nullptr : FrontEnds.GetFEEByUID(FrontEndUID("DETAILWIN"), true);
+    const std::string picture = "LG_" + def.ImagePanel;
+    if (!panel || !Media || !Media->HasImage(picture)) return;
+    constexpr int top = 16, margin = 16, gap = 12, letters = 32;
+    const int width = Media->GetImageWidth(picture), height = Media->GetImageHeight(picture);
+    panel->AddSprite((panel->GetWidth() - width) / 2, top, picture);
+    AddTextBlock(list, {def.Name, " ", def.Text},
+                 {.X = panel->X + margin,
+                  .Y = panel->Y + top + height + gap,
+                  .Level = panel->Level + 1,
+                  .Color = colParchment,
+                  .WrapWidth = letters});
+}
+
 Lines DescribeDecision(const TRgnDecisionDef& def) {
     return {Concat(def.Name, "\xA7\xA7", def.Text, "\xA7\xA7",
                    RenderInfos.Shift || inoUseNewWindowsCW ? def.GetDescription() : Text("strRGDDetailedTooltip"))};
@@ -167,6 +187,7 @@ void ExportRegionDecisions(TListThings& list) {
     KeepSelected(rows, RgnDecisionDefs, selected);
 
     plates.SetTitle(Concat(Text(kind->Title), " (", rows.size(), ")"));
+    if (selected) ShowDetail(list, *selected);
     plates.ShowRows(CountOf(rows), [&](int row) {
         const TRgnDecisionDef& def = *RgnDecisionDefs.Get(rows[row]);
         const bool isHovered = TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID;

@@ -120,7 +120,7 @@ private:
         const bool isHovered = TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID;
         if (isHovered) Screen.Selection.Structure = &structure;
         TGameElt& plate = Plates.AddPlate(row, {.EltType = EltType::Structure,
-                                                .Picture = structure.GetImageName(),
+                                                .Picture = structure.GetDef().PanelImage,
                                                 .Name = structure.Name,
                                                 .NamePlate = GetNamePlate(structure),
                                                 .Back = structure.Faction ? structure.Faction->GetColor1() : colWhite,
