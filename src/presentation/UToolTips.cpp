@@ -42,13 +42,14 @@ int PlaceBeside(int mouse, int length, int windowLength, int gap) {
     return mouse + gap + length + margin < windowLength ? mouse + gap : std::max(mouse - length - margin, 0);
 }
 
-/// The box knows no colours but that of numbers, which "@" marks.
+/// The box knows no pictures, and no colours but that of numbers, which "@" marks.
 std::string WithoutTags(std::string_view text) {
-    constexpr std::string_view tag = "@color=";
+    constexpr std::string_view color = "@color=", image = "@image=";
     const std::string numbers = NumberColorTag();
+    const auto findTag = [&] { return std::min(text.find(color), text.find(image)); };
     std::string plain;
-    for (std::size_t at = text.find(tag); at != text.npos; at = text.find(tag)) {
-        const std::size_t end = text.find('@', at + tag.size());
+    for (std::size_t at = findTag(); at != text.npos; at = findTag()) {
+        const std::size_t end = text.find('@', at + color.size());
         plain += text.substr(0, at);
         if (text.substr(at).starts_with(numbers)) plain += '@';
         text.remove_prefix(end == text.npos ? text.size() : end + 1);

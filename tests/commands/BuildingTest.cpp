@@ -130,6 +130,12 @@ TEST_P(Building, AWorksShowsWhatItNeedsAndIsSwitchedOff) {
     }
     EXPECT_THAT(P.Texts("ECONWIN"), Contains(testing::HasSubstr("Staff in all: 48/48")));
     Screenshot("works");
+    // Its furnaces could be rebuilt.
+    const int row = IndexOfSlot(PanelSlot::ListRow, StructureRow(*works).ThingUID);
+    for (const int path : {UpgradePath::First, UpgradePath::None}) {
+        P.Click({"the rebuilding", GetSlotUID(PanelSlot::StructureUpgrade, row)});
+        EXPECT_EQ(works->UpgradeOrder, path) << Screen.Status.Text;
+    }
     P.Click(Switch(*works));
     EXPECT_FALSE(works->IsActive());
     P.EndTurn();

@@ -173,7 +173,7 @@ private:
     }
 
     void AddUpgrades(TGameElt& plate, int row, const TStructure& structure) const {
-        constexpr int firstPlace = 15, step = 26;
+        constexpr int firstPlace = 15, step = 19;
         if (!IsOwn(structure) || !structure.IsBuilt() || !GameSim->PlayerFaction->CanUpgradeStrucDef(structure.DefUID))
             return;
         TPoint place = Plates.GetPlace(firstPlace);
