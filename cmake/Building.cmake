@@ -58,23 +58,7 @@ function(zek_library name)
     target_precompile_headers(${name} REUSE_FROM ${precompiled})
 endfunction()
 
-# The static libraries of ours that the given ones need, themselves included.
-function(zek_needed_libraries result)
-    set(open ${ARGN})
-    set(found)
-    while(open)
-        list(POP_FRONT open library)
-        if(TARGET ${library} AND NOT library MATCHES "::" AND NOT library IN_LIST found)
-            list(APPEND found ${library})
-            get_target_property(needs ${library} LINK_LIBRARIES)
-            list(APPEND open ${needs})
-        endif()
-    endwhile()
-    set(${result} ${found} PARENT_SCOPE)
-endfunction()
-
 # zek_program(name SOURCES files... NEEDS libraries... [HEADERS target with the precompiled header])
-# In programs with a screen, operations that are declared and called but not built get a placeholder that throws.
 function(zek_program name)
     cmake_parse_arguments(PARSE_ARGV 1 program "" HEADERS "SOURCES;NEEDS")
     if(NOT program_HEADERS)
@@ -83,13 +67,4 @@ function(zek_program name)
     add_executable(${name} ${program_SOURCES})
     target_link_libraries(${name} PRIVATE ${program_NEEDS})
     target_precompile_headers(${name} REUSE_FROM ${program_HEADERS})
-
-    zek_needed_libraries(libraries ${program_NEEDS})
-    if(drawing IN_LIST libraries)
-        list(TRANSFORM libraries REPLACE ".+" "$<TARGET_FILE:\\0>" OUTPUT_VARIABLE archives)
-        add_custom_command(OUTPUT ${name}-missing.s BYPRODUCTS ${name}-missing.txt VERBATIM COMMAND_EXPAND_LISTS
-            COMMAND ${PROJECT_SOURCE_DIR}/tools/placeholders ${name}-missing.s ${archives}
-            DEPENDS ${libraries} ${PROJECT_SOURCE_DIR}/tools/placeholders)
-        target_sources(${name} PRIVATE ${name}-missing.s)
-    endif()
 endfunction()

@@ -46,10 +46,8 @@ void Note(std::string step) {
 }
 
 void Hear(LogLevel level, LogChannel, std::string_view line) {
-    // Some windows and steps are still being built, and the sample has no address to ask for updates.
-    constexpr std::string_view known[] = {"Not built", "The check for a newer version failed."};
-    if (level > Reporting && std::ranges::none_of(known, [&](auto text) { return ContainsStr(line, text); }))
-        Find(line);
+    // The sample has no address to ask for updates.
+    if (level > Reporting && !ContainsStr(line, "The check for a newer version failed.")) Find(line);
 }
 
 // --- What no click may change

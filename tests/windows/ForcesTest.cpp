@@ -86,7 +86,6 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
 }
 
 TEST(Forces, OrdersAreGivenTakenBackAndCarriedOut) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     TCommander p({1920, 1080}, "inoFlatUI = 1");
     p.Start();
     p.Select("Royal Army");
@@ -174,7 +173,6 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     p.Click("GUIStackPanel.btnStackSplit");
     EXPECT_EQ(GetSelGroup()->Count(), 2);
     EXPECT_EQ(GetSelGroup()->GetStartRegionName(), "Lockspan");
-    AllowLog("Not built: TMediaLibrarian"); // the music
     p.EndTurn();
     const TUnit* unit = GameSim->PlayerFaction->GetUnitByUID(brigade);
     ASSERT_TRUE(unit);

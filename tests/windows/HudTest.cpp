@@ -25,7 +25,6 @@ std::string TextOf(const std::string& label) {
 }
 
 TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1024, 768});
     p.Start();
     const TFaction& player = *GameSim->PlayerFaction;
@@ -54,7 +53,6 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
 }
 
 TEST(Hud, MessagesAreListedAndRead) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768});
     p.Start();
     p.EndTurn();
@@ -92,7 +90,6 @@ const TGroup* FindGroupOfDef(std::string_view unitDef) {
 }
 
 TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768});
     p.Start();
     const TFaction& player = *GameSim->PlayerFaction;
@@ -160,7 +157,6 @@ TEST(Hud, ACtrlClickOnATownListsWhatIsBuiltThere) {
 }
 
 TEST(Hud, DecisionsAreTakenAndPaidFor) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1024, 768});
     p.Start();
     p.Press("I");
@@ -178,7 +174,6 @@ TEST(Hud, DecisionsAreTakenAndPaidFor) {
 }
 
 TEST(Hud, TheTollsAreChosenAndPaid) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768});
     p.Start();
     for (int turn = 0; turn < 3; ++turn) p.EndTurn();

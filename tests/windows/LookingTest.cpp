@@ -18,7 +18,6 @@ void ReadHints(const TZekMainForm& form) {
 }
 
 TEST(Looking, ChangesNothing) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768});
     p.Start();
     p.EndTurn();

@@ -35,7 +35,6 @@ std::string SavedGame(const std::string& folder, const std::string& base) {
 }
 
 TEST(Menus, AGameIsBegunOnEitherSideAndTakenUpAgain) {
-    AllowLog("Not built");
     Player p;
     p.Click("GUIMainMenu.btnNewGame");
     p.Wait(2);
@@ -92,7 +91,6 @@ TEST(Menus, ADamagedGameStaysInTheList) {
 }
 
 TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
-    AllowLog("Not built");
     Player p({1024, 768});
     p.Click("GUIMainMenu.btnOptions");
     p.Wait(2);

@@ -45,7 +45,6 @@ public:
                                       "\r\nConditions\r\nActions\r\n",
                                       actions, "\r\nEndEvent\r\n"));
           }) {
-        AllowLog("Not built: TMediaLibrarian"); // the music
         Start();
         Press("Ctrl+F9");
         WaitUntil("the first day", [] { return GameSim->Host->Day > 0; }, 8000);
@@ -163,7 +162,6 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
 }
 
 TEST(Nation, AResearchIsBoosted) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768});
     p.Start();
     p.EndTurn();
@@ -201,7 +199,6 @@ TEST(Nation, AResearchIsBoosted) {
 }
 
 TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768});
     p.Start();
     OrderUnit(Id("uniLineBrigade"), Rgn("Crownharbour"), Rgn("Crownharbour"));
@@ -241,7 +238,6 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
 }
 
 TEST(Nation, ReplacementsAreOrderedByArm) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768}, "inoNewMilitaryProdScreen = 2\nrulRPLCategories = 1");
     p.Start();
     OrderUnit(Id("uniLineBrigade"), Rgn("Crownharbour"), Rgn("Crownharbour"));
@@ -276,7 +272,6 @@ TEST(Nation, ReplacementsAreOrderedByArm) {
 }
 
 TEST(Nation, StocksAreShownAndGoodsBought) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768});
     p.Start();
     const auto isOffered = [] {
@@ -307,7 +302,6 @@ TEST(Nation, StocksAreShownAndGoodsBought) {
 }
 
 TEST(Nation, ReplacementsMendABatteredBrigade) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768});
     p.Start();
     const auto infantry = [] {
@@ -344,7 +338,6 @@ TEST(Nation, ReplacementsMendABatteredBrigade) {
 }
 
 TEST(Nation, AnOutrageIsAnsweredWithWar) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768});
     p.Start();
     for (int turn = 0; turn < 3; ++turn) p.EndTurn();

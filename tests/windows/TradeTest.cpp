@@ -17,10 +17,7 @@ constexpr int OfferPlaces = 12;
 
 class Merchant : public Commander {
 public:
-    Merchant() : Commander({1366, 768}) {
-        AllowLog("Not built: TMediaLibrarian"); // the music
-        Start();
-    }
+    Merchant() : Commander({1366, 768}) { Start(); }
 
     void OpenMarket(const std::string& region) {
         LookAt(Region(region));

@@ -24,7 +24,6 @@ std::string FilterOf(std::string_view good) {
 }
 
 TEST(Works, ASiteIsClosedAndRebuilt) {
-    AllowLog("Not built: TMediaLibrarian"); // the music
     Commander p({1366, 768});
     p.Start();
     const auto steel = [] { return GameSim->PlayerFaction->GetResource(Id("merSteel")); };
