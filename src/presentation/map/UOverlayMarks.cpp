@@ -146,8 +146,10 @@ void MarkColony(const TMarked& marked) {
         !GameSim->Colonies->IsAreaCapital(region))
         return;
     const std::string flag = leader->GetFactionPickHLImage();
-    const int uid = GetSlotUID(PanelSlot::CapitalMark), width = Media->GetImageWidth(flag) * half / 100;
-    AddPicked(marked, uid, level, {marked.Def().XC - width / 2, marked.Def().YC}, NoPicture)
+    const int uid = GetSlotUID(PanelSlot::CapitalMark);
+    const TPoint slot = marked.SlotOf(Indicator::Resource); // clear of the town
+    const int width = Media->GetImageWidth(flag) * half / 100;
+    AddPicked(marked, uid, level, {slot.X - width / 2, slot.Y}, NoPicture)
         .AddImage(flag, 0, 0, {.HasEvent = true, .UID = uid, .Scale = half});
     if (!IsPointedAt(marked, uid)) return;
     const std::string& area = Areas.begin()[marked.Def().ColonialArea]->Name;

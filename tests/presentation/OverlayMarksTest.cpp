@@ -1,0 +1,50 @@
+// What the overlays show besides their tints.
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "factions/colonies/UColonialModule.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+
+namespace {
+
+int FindColonialCapital() {
+    for (const TRegionDef* def : RegionDefs)
+        if (GameSim->Colonies->IsAreaCapital(def->UID)) return def->UID;
+    return NoUID;
+}
+
+} // namespace
+
+TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
+    Commander p({1366, 768}, "", "Narrows");
+    p.Start();
+    const auto count = [&](std::string_view picture) {
+        return std::ranges::count_if(p.GetThings(),
+                                     [&](const auto& thing) { return thing->Picture.starts_with(picture); });
+    };
+    const auto open = [&](int overlay) {
+        Screen.Map.Overlay = overlay;
+        p.Wait(3);
+    };
+    p.LookAt(p.Region("Grainheart"));
+    EXPECT_EQ(count("SupplyIndicator.bmp"), 0);
+    open(2);
+    EXPECT_GT(count("SupplyIndicator.bmp"), 1);
+    EXPECT_GT(count("Assets_PieChart.png"), 1);
+    open(16);
+    EXPECT_EQ(count("Assets_PieChart.png"), 0);
+    EXPECT_GT(count("PopBehavior"), 1);
+
+    // A protectorate flies the flag of the power that has most to say there.
+    const int capital = FindColonialCapital();
+    ASSERT_NE(capital, NoUID);
+    TRegion& view = *GameSim->PlayerFaction->Regions->Fetch(capital);
+    view.SetColonialCP(60);
+    view.SetColonialStatus(2);
+    GameSim->PlayerFaction->SetRegionKnown(capital);
+    GameSim->CalcRegionCommons();
+    p.LookAt(p.Region(RegionDefs.Get(capital)->Name));
+    open(13);
+    p.Screenshot("colony-mark");
+    EXPECT_TRUE(p.IsDrawn(Player::Target("the flag", GetSlotUID(PanelSlot::CapitalMark))));
+}
