@@ -246,5 +246,9 @@ DialogButton TMain::ShowDialog(const TDialog& dialog) {
     std::vector<std::string> captions;
     for (const TDialog::Button& button : dialog.Buttons) captions.push_back(button.Caption);
     const auto chosen = platform::AskInBox(dialog.Caption, Trim(dialog.Text), captions);
-    return chosen ? dialog.Buttons.at(*chosen).Result : TDisplay::ShowDialog(dialog);
+    if (chosen) return dialog.Buttons.at(*chosen).Result;
+    // Some desktops show no boxes, as where the old fonts of the X server are missing.
+    constexpr int readingTime = 8000;
+    SetStatusText(Trim(dialog.Text), readingTime);
+    return TDisplay::ShowDialog(dialog);
 }

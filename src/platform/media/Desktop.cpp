@@ -83,7 +83,9 @@ std::optional<int> AskInBox(std::string_view title, std::string_view text, const
     boxButtons.front().flags = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
     boxButtons.back().flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
 
-    const std::string utf8Title = WesternToUtf8(title), utf8Text = WesternToUtf8(text);
+    const std::string utf8Title = WesternToUtf8(title);
+    std::string utf8Text = WesternToUtf8(text);
+    std::erase(utf8Text, '\r');
     SDL_MessageBoxData box{};
     box.flags = SDL_MESSAGEBOX_BUTTONS_LEFT_TO_RIGHT;
     box.window = SDL_GetKeyboardFocus();

@@ -21,9 +21,10 @@ namespace {
     F(mysql_errno)                                                                                                     \
     F(mysql_error)                                                                                                     \
     F(mysql_stmt_init)                                                                                                 \
-    F(mysql_stmt_prepare) F(mysql_stmt_param_count) F(mysql_stmt_bind_param) F(mysql_stmt_execute)                     \
-        F(mysql_stmt_affected_rows) F(mysql_stmt_field_count) F(mysql_stmt_bind_result) F(mysql_stmt_fetch)            \
-            F(mysql_stmt_errno) F(mysql_stmt_error) F(mysql_stmt_close)
+    F(mysql_stmt_prepare)                                                                                              \
+    F(mysql_stmt_param_count)                                                                                          \
+    F(mysql_stmt_bind_param) F(mysql_stmt_execute) F(mysql_stmt_affected_rows) F(mysql_stmt_field_count)               \
+        F(mysql_stmt_bind_result) F(mysql_stmt_fetch) F(mysql_stmt_errno) F(mysql_stmt_error) F(mysql_stmt_close)
 
 /// Its functions under their own names.
 struct TClient {
