@@ -88,3 +88,45 @@ TEST_F(SampleFiles, EachTurnHasItsOwnDiceAndMessagesHoweverOftenItIsHosted) {
     Arrange();
     EXPECT_EQ(playAndListFlights(4), flights);
 }
+
+TEST_F(SampleFiles, OrdersAreTheSameAfterSavingAndLoading) {
+    Arrange();
+    const std::string start = SavedGameText();
+    const auto giveOrders = [] {
+        TFaction& player = Nation("CDV");
+        const TForce army("CDV", "First Army"), second("CDV", "Second Army"), fleet("CDV", "Home Fleet");
+        const TForce brigade = Detach(second, "LineBrigade");
+        EXPECT_TRUE(Send(army, "Ironcrest"));
+        EXPECT_TRUE(Give(army, SpecialOrder::ForcedMarch));
+        EXPECT_TRUE(Send(brigade, "Ferrygate"));
+        second->InterceptFactionUID = player.UID;
+        second->InterceptUnitUID = brigade->GetUnit(0)->UID;
+        brigade->SetPosture(Posture::Passive);
+        EXPECT_TRUE(Send(fleet, "LowerGulf"));
+        fleet->SetROE(Engagement::Cautious);
+        EXPECT_TRUE(player.CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes));
+        EXPECT_TRUE(player.BuildStructure(Id("stcGrainFarm"), Rgn("Grainheart"), GenName, BuildEffects::Run,
+                                          CheckFirst::No, 0, 1));
+        player.ChangeComplexActorBuilt(Actor::FirstVolunteers, {.Count = 1});
+        player.Economy.TaxLevels.SetValue(0, 1);
+        player.CreatePlanObject(Nation("ORM"), Id("dplStateVisit"));
+        EXPECT_TRUE(player.AddTakenDecision(Rgn("Mistmoor"), Id("rgdRoads"), GameSim->CurrentTurn));
+    };
+    for (bool oneFile : {false, true}) {
+        std::string turn[2];
+        for (bool interrupted : {false, true}) {
+            ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
+            sysNFS = oneFile;
+            GameSim->GameFilePath = oneFile ? GameSim->GetHostFilePath() : TurnFileOf("CDV");
+            Arrange();
+            giveOrders();
+            if (interrupted) {
+                ASSERT_TRUE(GameSim->OnSaveGame());
+                ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(std::string(GameSim->GameFilePath)));
+            }
+            HostAndReopen();
+            turn[interrupted] = SavedGameText();
+        }
+        EXPECT_TRUE(turn[0] == turn[1]) << (oneFile ? "one file for all" : "turn files");
+    }
+}
