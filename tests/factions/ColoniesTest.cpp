@@ -125,6 +125,13 @@ TEST_F(Colonies, ARevoltRaisesItsPoolOnceAndTellsTheOwnerOnce) {
     EXPECT_EQ(CountUnits(Nation("REB")), 3);
 }
 
+TEST_F(Colonies, WhoeverRisesInANationsPlaceSparesItsOwnLand) {
+    View(Mrv(), "Millbend").SetLoyalty(10);
+    TFaction& rebels = Nation("REB");
+    ASSERT_TRUE(rebels.TriggerAdvRevolt(ArmRebels(Mrv()), Rgn("Ferrygate"), RevoltType::Primary));
+    for (const TGroup* band : rebels.Groups) EXPECT_EQ(band->StartSubSpace, Rgn("Millbend"));
+}
+
 TEST_F(Colonies, APeopleRisesWithItsOwnUnitUpToATenthOfTheStrength) {
     TFaction& rebels = Nation("REB");
     View(rebels, "Cutwater").SetLoyalty(30);

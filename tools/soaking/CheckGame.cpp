@@ -1,5 +1,5 @@
 // checkgame GAME NOTES FILE: prints what a host file holds that no honest game does. What the folder NOTES remembers of
-// the turns before tells which armies never get anywhere and which towns are never at rest.
+// the turns before tells which armies never get anywhere, which works are never finished, which towns are never at rest.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"
@@ -20,11 +20,12 @@
 
 #include <cstdlib>
 #include <map>
+#include <set>
 #include <sstream>
 
 namespace {
 
-constexpr int MostTurnsStanding = 9, MostCaptures = 10;
+constexpr int MostTurnsStanding = 9, MostTurnsRaised = 18, MostCaptures = 10;
 
 template <class... Words>
 void Find(const Words&... words) {
@@ -73,6 +74,24 @@ void CheckFriendships() {
                 Find(first->GetTag(), "and", second->GetTag(), "are allies at war");
 }
 
+/// Whoever stands in the books twice fights and eats twice.
+void CheckDoubles() {
+    std::set<int> groups, units, elements, structures;
+    const auto note = [](std::set<int>& seen, int uid, const char* kind, const std::string& name) {
+        if (!seen.insert(uid).second) Find("there are two", kind, "with the UID", uid, "one is", name);
+    };
+    for (const TFaction* faction : *GameSim->Factions) {
+        for (const TStructure* structure : faction->ListStructures())
+            note(structures, structure->UID, "structures", structure->Name);
+        for (const TGroup* group : faction->Groups) {
+            note(groups, group->UID, "groups", group->GetName());
+            for (const TUnit* unit : group->Units) note(units, unit->UID, "units", unit->GetName());
+            for (const TSubUnit* element : group->Elements())
+                note(elements, element->UID, "elements", element->GetName());
+        }
+    }
+}
+
 // --- The turns before
 
 /// What each thing was like, and how often that has been so.
@@ -119,6 +138,17 @@ void CheckProgress(TNotes& notes) {
                 notes.CountSame(Concat("group", group->UID), Concat(group->StartSubSpace)) == MostTurnsStanding + 1)
                 Find(group->GetName(), "of", faction->GetTag(), "has orders to march from", group->GetStartRegionName(),
                      "to", group->GetEndRegionName(), "and does not");
+    for (const TFaction* faction : *GameSim->Factions) {
+        for (const TStructure* structure : faction->ListStructures())
+            if (!structure->IsBuilt() && notes.CountSame(Concat("site", structure->UID),
+                                                         Concat(structure->BuildDaysLeft)) == MostTurnsStanding + 1)
+                Find(structure->Name, "of", faction->GetTag(), "is never finished");
+        for (const TGroup* group : faction->Groups)
+            for (const TUnit* unit : group->Units)
+                if (unit->HasMarkedElement() &&
+                    notes.CountSame(Concat("recruit", unit->UID), "raised") == MostTurnsRaised + 1)
+                    Find(unit->GetName(), "of", faction->GetTag(), "is never trained");
+    }
     for (const TRegionCmn* region : *GameSim->Regions) {
         const TFaction* owner = GameSim->Regions->GetCityOwner(region->UID);
         if (owner && notes.CountChanges(Concat("town", region->UID), owner->GetTag()) == MostCaptures + 1)
@@ -139,6 +169,7 @@ bool Check(const std::string& folder, const std::string& notes, std::string_view
             for (const TSubUnit* element : group->Elements()) CheckElement(*group, *element);
     for (const TRegionCmn* region : *game.Regions) CheckShares(*region);
     CheckFriendships();
+    CheckDoubles();
     TNotes before(JoinPath(notes, "before"));
     CheckProgress(before);
     return true;
