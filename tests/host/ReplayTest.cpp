@@ -69,6 +69,14 @@ TEST_F(Replay, EveryPlayerSeesHisOwnBattleButNotWhatIsFarAway) {
     }
 }
 
+TEST_F(Replay, WhoeverFoughtSeesHisOwnReportOfTheBattle) {
+    Record(Millbend).BattleItems = {{.FactionUID = Nation("MRV").UID, .Text = "theirs"},
+                                    {.FactionUID = Nation("CDV").UID, .Text = "ours"}};
+    TReplayItem day;
+    day.TakeShot(1, Nation("CDV"));
+    EXPECT_EQ(day.BattleTexts, Lines{"ours"});
+}
+
 TEST_F(Replay, HeadquartersAreWrittenLast) {
     TReplay replay;
     replay.FirstShot.Groups.resize(3);

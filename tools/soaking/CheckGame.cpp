@@ -1,5 +1,6 @@
 // checkgame GAME NOTES FILE: prints what a host file holds that no honest game does. What the folder NOTES remembers of
-// the turns before tells which armies never get anywhere, which works are never finished, which towns are never at rest.
+// the turns before tells which armies never get anywhere, which works are never finished, which towns are never at
+// rest.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"
