@@ -13,6 +13,7 @@
 #include "shell/UMain.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
+#include "windows/battles/UGUIBattlePlanner.h"
 
 // --- The map
 
@@ -84,7 +85,8 @@ int TMain::GetOpenMapState() const {
     return GameStates.GetOpenSubState();
 }
 
-void TMain::OpenBattlePlanner(int, int) {
+void TMain::OpenBattlePlanner(int, int regionUID) {
+    if (auto* planner = ::Window<TGUIBattlePlanner>) planner->SetBattle(regionUID);
     GameStates.Show(stGUIBattlePlanner, true);
 }
 

@@ -5,6 +5,7 @@
 #include "windows/UWindowRegistry.h"
 #include "windows/battles/UGUIAdvBattleReport.h"
 #include "windows/battles/UGUIBattleLog.h"
+#include "windows/battles/UGUIBattlePlanner.h"
 #include "windows/battles/UGUIBattleSummary.h"
 #include "windows/battles/UGUICombatGauge.h"
 #include "windows/hud/UGUIAITakeOver.h"
@@ -105,6 +106,8 @@ bool HasReports() {
 
 bool HasOtherPlayers() {
     return MultiplayerMode;
+bool HasBattlePlanner() {
+    return inoUIBattlePlanner;
 }
 
 bool HasCombatGauge() {
@@ -228,6 +231,7 @@ const std::vector<TWindowRow> Rows = {
     {stWMReqs, HasAreaDecisions, MakeWindow<TGUIWMReqs>},
     {stGUIAdvBattleReport, HasNewWindows, MakeWindow<TGUIAdvBattleReport>},
     {stGUIBattleSummary, HasNewWindows, MakeWindow<TGUIBattleSummary>},
+    {stGUIBattlePlanner, HasBattlePlanner, MakeWindow<TGUIBattlePlanner>},
     {stBattleLog, HasNewWindows, MakeWindow<TGUIBattleLog>},
     {stHostScale, HasCombatGauge, MakeWindow<TGUICombatGauge>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},

@@ -14,7 +14,6 @@
 #include "game/UGameSim.h"
 #include "presentation/panels/UForceTexts.h"
 #include "rules/UFactionDef.h"
-#include "rules/UTerrainDef.h"
 #include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
@@ -23,7 +22,6 @@
 namespace {
 
 constexpr int MaxRounds = 6;
-constexpr int WeatherPictures = 13; ///< stored with the form, by kinds of weather
 
 /// His leader tells it, else the record itself.
 const TFactionDef* FindNation(const TSideSummary& side) {
@@ -196,20 +194,11 @@ void TBattleReportWindow::FillEquipment() const {
 
 void TBattleReportWindow::FillHeads() const {
     SetText("lbTitle", Title);
-    FillPlace();
+    FillPlace(Battle.RegionUID, Battle.WeatherID);
     SetImage("imgLeftFlag", Left->LeftFlagImg);
     SetImage("imgRightFlag", Right->RightFlagImg);
     FillLeader("Left", Battle.Own, *Left);
     FillLeader("Right", Battle.Enemy, *Right);
-}
-
-void TBattleReportWindow::FillPlace() const {
-    const TTerrainDef* terrain = RegionDefs.GetTerrainDef(Battle.RegionUID);
-    if (!terrain) return;
-    SetImage("imgLandscape", terrain->GetText(Battle.WeatherID));
-    SetImage("imgRegion_Weather", GetField(Root->GetStorageValue(WeatherPictures), Battle.WeatherID + 1));
-    SetHint("imgRegion_Weather", terrain->GetWeatherName(Battle.WeatherID));
-    SetText("lbRegion_Terrain", terrain->Name);
 }
 
 void TBattleReportWindow::FillLeader(std::string_view side, const TSideSummary& summary,

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "combat/records/UBattleSummary.h"
-#include "windows/UWindow.h"
+#include "windows/battles/UBattleWindow.h"
 
 class TFactionDef;
 
@@ -24,9 +24,9 @@ struct TSideActivity {
     int Committed = 0, Hits = 0, Cohesion = 0;
 };
 
-class TBattleReportWindow : public TGUIWindow {
+class TBattleReportWindow : public TBattleWindow {
 protected:
-    using TGUIWindow::TGUIWindow;
+    using TBattleWindow::TBattleWindow;
 
     /// Without a report the window stays as it was.
     bool ReadReport();
@@ -46,7 +46,6 @@ protected:
     void FillTotals(const TSideActivity& own, const TSideActivity& enemy) const;
 
 private:
-    void FillPlace() const;
     void FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation) const;
     void FillPosture(std::string_view side, int posture, std::string_view whose) const;
 

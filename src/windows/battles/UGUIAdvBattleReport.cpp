@@ -23,14 +23,6 @@ int FirstRowOf(TRecordSide side) {
     return side == TRecordSide::Own ? 1 : 1 + VisibleRows;
 }
 
-std::string PortraitOf(const TModel& model) {
-    return Concat(model.Kind == ForceKind::Land ? "Army" : "Fleet", model.GetPortraitSuffix());
-}
-
-std::string DescribeRatings(const TBattleLogUnitInfo& unit) {
-    return Concat(" (", unit.LeaderStrategic, "-", unit.LeaderOffensive, "-", unit.LeaderDefensive, ")");
-}
-
 std::string DescribeFighting(const TBattleLogUnitInfo& unit) {
     const auto line = [](std::string_view key, int value, bool good) {
         return Concat(DefaultColorTag(), GetLocalString(key), " ",
@@ -169,9 +161,9 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
         if (!leader || shown == ShownPortraits) continue;
         auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, shown++));
         if (!image) return;
-        image->SetImage(PortraitOf(*leader));
+        image->SetImage(GetSmallPortrait(*leader));
         image->ScalePercent = SmallPortrait;
-        image->SetHint(Concat(leader->Name, DescribeRatings(unit)));
+        image->SetHint(Concat(leader->Name, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive)));
     }
 }
 
@@ -179,7 +171,7 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
     const bool start = Shown == View::Start;
     const bool destroyed = !start && unit.Start.Hits - unit.HitsReceived < 1;
     if (auto* name = Find<TZekLabel>(Concat("lbUnitName", row))) {
-        name->SetCaption(unit.LeaderModelUID == NoUID ? unit.UnitName : Concat(unit.UnitName, DescribeRatings(unit)));
+        name->SetCaption(unit.LeaderModelUID == NoUID ? unit.UnitName : Concat(unit.UnitName, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive)));
         name->FontColor = destroyed ? colRed : colWhite;
         name->SetHint(destroyed ? GetLocalString("strGUI_ABR_UnitDestroyed") : "");
     }
@@ -203,7 +195,7 @@ void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) 
         const TModel* model = Models.TryGet(fields.NextInt());
         auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, index));
         if (!model || !image) continue;
-        image->SetImage(PortraitOf(*model));
+        image->SetImage(GetSmallPortrait(*model));
         image->ScalePercent = SmallPortrait;
         image->SetHint(Concat(name, ", ", model->Name));
     }

@@ -27,7 +27,7 @@ std::string FindOrderButton(int order) {
 
 Commander::Commander(TSize window, std::string_view settings, std::string_view game,
                      const std::function<void(TGameFiles&)>& change)
-    : Player(window, Concat("FocusDelay = 0\r\nrulUseBattlePlanner = 0\r\n", settings), change, game) {}
+    : Player(window, Concat("FocusDelay = 0\r\n", settings), change, game) {}
 
 void Commander::Start() {
     constexpr int framesOfNews = 60;
@@ -80,5 +80,16 @@ void Commander::GiveOrder(int order) {
 void Commander::EndTurn() {
     const int turn = GameSim->CurrentTurn;
     Press("Ctrl+F9");
-    WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    WaitForNextTurn(turn);
+}
+
+void Commander::WaitForNextTurn(int turn) {
+    const auto isPlanning = [] { return OpenStates.IsInState(stGUIBattlePlanner); };
+    const auto isOver = [&] { return GameSim->CurrentTurn > turn && !IsHosting(); };
+    while (!isOver()) {
+        WaitUntil("the next turn", [&] { return isOver() || isPlanning(); }, 8000);
+        if (!isPlanning()) continue;
+        Click("GUIBattlePlanner.btnHelper");
+        Click("GUIBattlePlanner.btnCommitSelection");
+    }
 }

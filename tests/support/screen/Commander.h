@@ -22,5 +22,8 @@ public:
     TGroup& Send(std::string_view force, std::string_view region);
     /// Gives the selected force a special order, by its button.
     void GiveOrder(int order);
+    /// Battles are planned by his staff.
     void EndTurn();
+    /// The same once the turn is being hosted.
+    void WaitForNextTurn(int turn);
 };

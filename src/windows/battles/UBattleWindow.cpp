@@ -1,0 +1,57 @@
+// The ground of a battle, and the plans that are followed there.
+#include "windows/battles/UBattleWindow.h"
+
+#include "combat/plans/UBattlePlanDef.h"
+#include "forces/definitions/UModel.h"
+#include "foundation/display/UFrontEndVars.h"
+#include "rules/UTerrainDef.h"
+#include "world/map/URegionDefs.h"
+
+namespace {
+
+constexpr int WeatherPictures = 13; ///< stored with the form, by kinds of weather
+
+} // namespace
+
+std::string GetSmallPortrait(const TModel& model) {
+    return Concat(model.Kind == ForceKind::Land ? "Army" : "Fleet", model.GetPortraitSuffix());
+}
+
+std::string DescribeRatings(int strategic, int offensive, int defensive) {
+    return Concat(" (", strategic, "-", offensive, "-", defensive, ")");
+}
+
+void TBattleWindow::FillPlace(int region, int weather) const {
+    const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region);
+    if (!terrain) return;
+    SetImage("imgLandscape", terrain->GetText(weather));
+    SetImage("imgRegion_Weather", GetField(Root->GetStorageValue(WeatherPictures), weather + 1));
+    SetHint("imgRegion_Weather", terrain->GetWeatherName(weather));
+    SetText("lbRegion_Terrain", terrain->Name);
+}
+
+bool TBattleWindow::FillPlanCard(std::string_view family, int index, CardSide side, CardSize size,
+                                 const TPlanCard& card) {
+    auto* plan = Find<TZekGraphicButton>(Concat(family, index), Missing::Ignore);
+    auto* rim = Find<TZekGraphicButton>(Concat(family, "_back", index), Missing::Ignore);
+    if (!plan || !rim) return false;
+    const std::string picture = !card.Plan                ? "bpl_medium_Unknown.png"
+                                : size == CardSize::Small ? card.Plan->ImageSmall
+                                                          : card.Plan->ImageMedium;
+    plan->SetAllImages(Concat(side == CardSide::Left ? "Left_" : "Right_", picture));
+    plan->SetTint(card.Dimmed ? colGrey : colWhite);
+    rim->SetTint(card.Rim);
+    for (TZekGraphicButton* button : {plan, rim}) {
+        button->Show();
+        button->PlainHint = true;
+        button->SetHint(card.Hint);
+        button->OnClick = nullptr;
+        if (card.Action) OnClick(*button, card.Action, WhileHosting::Answer);
+    }
+    return true;
+}
+
+void TBattleWindow::HidePlanCards(std::string_view family, int first) const {
+    for (int index = first; Find(Concat(family, index), Missing::Ignore); ++index)
+        for (const char* part : {"", "_back"}) SetVisible(Concat(family, part, index), false);
+}

@@ -1,0 +1,34 @@
+// What the windows of a battle share: the ground, the leaders and the cards of the plans.
+#pragma once
+
+#include "windows/UWindow.h"
+
+class TBattlePlanDef;
+class TModel;
+
+/// A plan as one side sees it.
+struct TPlanCard {
+    const TBattlePlanDef* Plan = nullptr; ///< without one it is the card of an unknown plan
+    TColor Rim = colWhite;
+    std::string Hint;
+    std::function<void()> Action = {};
+    bool Dimmed = false;
+};
+
+class TBattleWindow : public TGUIWindow {
+protected:
+    using TGUIWindow::TGUIWindow;
+
+    enum class CardSize { Small, Medium };
+    enum class CardSide { Left, Right };
+
+    void FillPlace(int region, int weather) const;
+    /// False when the window has no such card. "btnOwnBP1" has a rim, "btnOwnBP_back1".
+    bool FillPlanCard(std::string_view family, int index, CardSide side, CardSize size, const TPlanCard& card);
+    void HidePlanCards(std::string_view family, int first) const;
+};
+
+/// The small picture of its kind, as in the rows of units.
+std::string GetSmallPortrait(const TModel& model);
+/// " (5-4-3)"
+std::string DescribeRatings(int strategic, int offensive, int defensive);

@@ -1,0 +1,221 @@
+// The choice of a deployment, and of a plan to follow it.
+#include "windows/battles/UGUIBattlePlanner.h"
+
+#include "combat/UBattleEngine.h"
+#include "combat/plans/UBattlePlanDef.h"
+#include "commands/UScreen.h"
+#include "factions/UFaction.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/UFrontEndVars.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UMarkup.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "settings/USettings.h"
+#include "windows/UGameStates.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+
+namespace {
+
+constexpr TColor Sand = MakeRGBA(213, 172, 99, 255), DarkGreen = MakeRGBA(0, 92, 0, 255);
+
+/// The titles of its sections stand out.
+std::string DescribePlan(const TBattlePlanDef& plan) {
+    constexpr std::pair<const char*, const char*> titles[] = {
+        {"strAT_Desc", "$colOrientalgreen"}, {"strAT_Effects", "$colTomato"}, {"strAT_Advice", "$colCyan4"}};
+    std::string text = plan.Text;
+    for (const auto& [title, color] : titles)
+        text = ColorizeSubstring(text, GetLocalString(title), StrToRGBA(GetLocalString(color)), colToolTip);
+    return Concat(plan.Name, "\xA7", text);
+}
+
+TBattlePlans& EnginePlans() {
+    return GameSim->Host->BattleEngine->Plans;
+}
+
+/// Computer opponents above the usual level get a better strategic rating.
+int RateGeneral(const TSubUnit& leader) {
+    const int level = leader.GetFaction()->AILevel;
+    const int lent = level == PlayedBy::VeryHardAI ? 2 : level == PlayedBy::HardAI ? 1 : 0;
+    const bool attacks = leader.GetGroup()->Posture == Posture::Offensive;
+    return leader.StrategicRating() + (attacks ? leader.OffensiveRating() : leader.DefensiveRating()) - lent;
+}
+
+} // namespace
+
+void TGUIBattlePlanner::OnOpen() {
+    EnginePlans().Clear();
+    SetStatusMessage("");
+    GameStates.Show(stProgress, false); // it would lie over the title
+    if (!RegionDefs.IsRegion(Region)) return GameStates.Show(stGUIBattlePlanner, false);
+    const TRegionDef& place = *RegionDefs.Get(Region);
+    Display().CentreMap(place.XC, place.YC);
+    Own = Survey(Relation::Self);
+    Enemy = Survey(Relation::Enemy);
+    if (!Enemy.Leader)
+        LogMsg({"TGUIBattlePlanner.Update", "No enemy faction found in region", Region},
+               FullDebug ? Error : Reporting);
+    if (!Enemy.Leader || Own.Deployments.empty()) return GameStates.Show(stGUIBattlePlanner, false);
+    Advise(Enemy);
+    Update();
+}
+
+void TGUIBattlePlanner::OnClose() {
+    TBattleWindow::OnClose();
+    GameStates.Show(stProgress, IsHosting());
+    Region = NoUID;
+    Own = Enemy = {};
+}
+
+void TGUIBattlePlanner::Init() {
+    SetText("lbHelpText", GetLocalString("strGUI_BP_HelpText"));
+    const auto bind = [&](std::string_view button, std::function<void()> action) {
+        OnClick(
+            button,
+            [action = std::move(action)] {
+                Display().PlaySound("$sndTick");
+                action();
+            },
+            WhileHosting::Answer);
+    };
+    bind("btnCancelDeploy", [this] { Choose(NoUID); });
+    bind("btnCancelPlan", [this] { Choose(Own.Deployment); });
+    bind("btnCancelSelection", [this] { Choose(NoUID); });
+    bind("btnHelper", [this] {
+        Advise(Own);
+        Update();
+    });
+    bind("btnCommitSelection", [this] {
+        CommitBattlePlans();
+        GameStates.Show(stGUIBattlePlanner, false);
+    });
+}
+
+// --- Choosing
+
+/// Those that at least one plan can follow.
+void TGUIBattlePlanner::ListDeployments(TSide& side) const {
+    const TFaction& faction = *side.Leader->GetFaction();
+    side.Deployments = faction.ListValidBattlePlans(Region, NoUID);
+    std::erase_if(side.Deployments, [&](int deployment) {
+        return std::ranges::none_of(faction.ListValidBattlePlans(Region, deployment), [&](int plan) {
+            return BattlePlanDefs.Get(plan)->IsAvailable(Region, deployment, side.Leader);
+        });
+    });
+}
+
+void TGUIBattlePlanner::Advise(TSide& side) const {
+    const TFaction& faction = *side.Leader->GetFaction();
+    side.Deployment = faction.SelectBattlePlan(Region, side.Deployments, side.Leader);
+    side.Plan =
+        faction.SelectBattlePlan(Region, faction.ListValidBattlePlans(Region, side.Deployment), side.Leader);
+}
+
+void TGUIBattlePlanner::Choose(int deployment, int plan) {
+    Own.Deployment = deployment;
+    Own.Plan = plan;
+    Update();
+}
+
+void TGUIBattlePlanner::CommitBattlePlans() {
+    constexpr int roundsWithPlan = 5;
+    if (Own.Deployment == NoUID || Own.Plan == NoUID)
+        return LogMsg({"TGUIBattlePlanner.CommitBattlePlans", "Invalid values for Player Battle Plans: ",
+                       Own.Deployment, " // ", Own.Plan},
+                      Error);
+    TBattlePlans& plans = EnginePlans();
+    plans.AddPlanA(Own.Deployment);
+    plans.AddPlanB(Enemy.Deployment);
+    for (int round = 0; round < roundsWithPlan; ++round) {
+        plans.AddPlanA(Own.Plan);
+        plans.AddPlanB(Enemy.Plan);
+    }
+}
+
+/// Only the better general guesses what the other is up to.
+bool TGUIBattlePlanner::CanSeeEnemyChoice() const {
+    return RateGeneral(*Enemy.Leader) < RateGeneral(*Own.Leader);
+}
+
+// --- Showing it
+
+void TGUIBattlePlanner::Fill() {
+    if (!Own.Leader || !Enemy.Leader) return;
+    SetText("lbTitle", FormatLocal(GetLocalString("strGUI_BP_Title"),
+                                   {RegionDefs.Get(Region)->Name, GameSim->Host->Day}));
+    FillAnalysis();
+    FillOwnChoice();
+    if (CanSeeEnemyChoice())
+        FillEnemyChoice();
+    else
+        HideEnemyChoice();
+}
+
+void TGUIBattlePlanner::FillOwnChoice() {
+    const bool deployed = Own.Deployment != NoUID, planned = Own.Plan != NoUID;
+    const auto show = [&](std::string_view family, const std::vector<int>& plans, int chosen, auto choose) {
+        HidePlanCards(family, 0);
+        int place = 0;
+        for (int uid : plans) {
+            const TBattlePlanDef& plan = *BattlePlanDefs.Get(uid);
+            const auto pick = [choose, uid] {
+                Display().PlaySound("$sndTick");
+                choose(uid);
+            };
+            const bool other = chosen != NoUID && chosen != uid;
+            if (!FillPlanCard(family, place++, CardSide::Left, CardSize::Medium,
+                              {&plan, plan.Background, DescribePlan(plan), pick, other}))
+                return;
+        }
+    };
+    show("btnOurDeploy", Own.Deployments, Own.Deployment, [this](int uid) { Choose(uid); });
+    show("btnOurPlan",
+         deployed ? GameSim->PlayerFaction->ListValidBattlePlans(Region, Own.Deployment) : std::vector<int>(),
+         Own.Plan, [this](int uid) { Choose(Own.Deployment, uid); });
+
+    const auto name = [](std::string_view key, int plan) {
+        return Concat(GetLocalString(key), " ", BattlePlanDefs.Get(plan)->Name);
+    };
+    SetText("lbOurDeployText",
+            deployed ? name("strGUI_BP_DeploySelected", Own.Deployment) : GetLocalString("strGUI_BP_DeploySelect"));
+    SetText("lbOurPlanText", planned    ? name("strGUI_BP_BPSelected", Own.Plan)
+                             : deployed ? GetLocalString("strGUI_BP_BPSelect")
+                                        : "");
+    SetVisible("btnCancelDeploy", deployed);
+    SetVisible("btnCancelPlan", planned);
+    SetVisible("btnCommitSelection", deployed && planned);
+}
+
+void TGUIBattlePlanner::FillEnemyChoice() {
+    const TBattlePlanDef& deployment = *BattlePlanDefs.Get(Enemy.Deployment);
+    FillPlanCard("btnEnmDeploy", 0, CardSide::Right, CardSize::Medium,
+                 {&deployment, deployment.Background, DescribePlan(deployment)});
+
+    const TBattlePlanDef* ownPlan = Own.Plan == NoUID ? nullptr : BattlePlanDefs.Get(Own.Plan);
+    const std::vector<int> plans = GameSim->PlayerFaction->ListValidBattlePlans(Region, Enemy.Deployment);
+    HidePlanCards("btnEnmPlan", 0);
+    int place = 0;
+    for (int uid : plans) {
+        const TBattlePlanDef& plan = *BattlePlanDefs.Get(uid);
+        const bool weCounter = ownPlan && plan.IsCounterPlan(ownPlan->UID);
+        const bool theyCounter = ownPlan && ownPlan->IsCounterPlan(uid);
+        const TColor rim = theyCounter ? colRed : weCounter ? DarkGreen : colGrey;
+        const std::string outcome = weCounter     ? GetLocalString("strGUI_BP_PlayerCountersAI")
+                                    : theyCounter ? GetLocalString("strGUI_BP_AICountersPlayer")
+                                                  : "";
+        if (!FillPlanCard("btnEnmPlan", place++, CardSide::Right, CardSize::Medium,
+                          {&plan, rim, Concat(DescribePlan(plan), outcome.empty() ? "" : "\xA7", outcome)}))
+            break;
+    }
+    SetText("lbEnmPlanText",
+            Concat(GetLocalString("strGUI_BP_EnemySelected"), "\xA7", GetLocalString("strGUI_BP_DeploySelected"), " ",
+                   deployment.Name, "\xA7", FormatLocal(GetLocalString("strGUI_BP_EnemyChoice"), {CountOf(plans)})));
+}
+
+void TGUIBattlePlanner::HideEnemyChoice() {
+    const TPlanCard unknown{.Rim = Sand, .Hint = GetLocalString("strGUI_BP_UnknownBP")};
+    for (const char* family : {"btnEnmDeploy", "btnEnmPlan"})
+        for (int place = 0; FillPlanCard(family, place, CardSide::Right, CardSize::Medium, unknown);) ++place;
+    SetText("lbEnmPlanText", GetLocalString("strGUI_BP_HideEnemySel"));
+}

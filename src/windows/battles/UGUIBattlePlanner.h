@@ -1,0 +1,53 @@
+// Before a large battle the player chooses how to deploy and what to try; the host waits for him.
+#pragma once
+
+#include "combat/administration/UMilitaryTypes.h"
+#include "forces/groups/UGroup.h"
+#include "windows/battles/UBattleWindow.h"
+
+class TGUIBattlePlanner final : public TBattleWindow {
+public:
+    TGUIBattlePlanner() : TBattleWindow("GUIBattlePlanner") {}
+
+    /// Before it opens.
+    void SetBattle(int region) { Region = region; }
+    /// With nobody to plan against, or for, it closes at once: the host never waits in vain.
+    void OnOpen() override;
+    void OnClose() override;
+
+protected:
+    void Init() override;
+    void Fill() override;
+
+private:
+    struct TSide {
+        const TSubUnit* Leader = nullptr;
+        int Deployment = NoUID, Plan = NoUID;
+        std::vector<int> Deployments{}; ///< that he can choose
+        // What the player sees of it
+        TListGroups Groups{};
+        TArmCounts Arms{};
+        int Power = 0;
+        int Posture = -1; ///< of the largest group
+    };
+
+    // --- The choice
+    void ListDeployments(TSide& side) const;
+    void Advise(TSide& side) const;
+    void Choose(int deployment, int plan = NoUID);
+    void CommitBattlePlans();
+    bool CanSeeEnemyChoice() const;
+
+    void FillOwnChoice();
+    void FillEnemyChoice();
+    void HideEnemyChoice();
+
+    // --- The two sides: windows/battles/UGUIBattlePlanner_Sides.cpp
+    TSide Survey(Relation relation) const;
+    void FillAnalysis() const;
+    void FillLeader(std::string_view side, const TSubUnit& leader) const;
+    void FillStaff(std::string_view side, const TSide& own) const;
+
+    int Region = NoUID;
+    TSide Own, Enemy; ///< while it is open
+};

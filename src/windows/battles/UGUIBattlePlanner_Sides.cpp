@@ -1,0 +1,150 @@
+// Who meets whom: the generals, their staff, and what their armies are made of.
+#include "windows/battles/UGUIBattlePlanner.h"
+
+#include "factions/UFaction.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UMarkup.h"
+#include "game/UGameSim.h"
+#include "presentation/map/UTipText.h"
+#include "presentation/panels/UForceTexts.h"
+#include "settings/UInterfaceSettings.h"
+#include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
+#include "world/weather/UWeather.h"
+
+namespace {
+
+/// Tanks count as mounted too.
+TArmCounts CountArms(const TListGroups& groups) {
+    const auto isWithin = [](int family, int first, int last) { return family >= first && family <= last; };
+    TArmCounts arms;
+    for (const TGroup* group : groups) {
+        arms.Total += group->GetSubUnitCount() - group->CountLeaderUnits();
+        for (const TSubUnit* element : group->Elements()) {
+            const int family = element->GetFamily();
+            arms.Cavalry += isWithin(family, Family::Cavalry, Family::SuperHeavyVehicle);
+            arms.Tanks += isWithin(family, Family::MediumVehicle, Family::SuperHeavyVehicle);
+            arms.Artillery += IsArtilleryFamily(family);
+        }
+    }
+    arms.Infantry = std::max(arms.Total - arms.Cavalry - arms.Artillery - arms.Tanks, 0);
+    return arms;
+}
+
+int PostureOfLargest(const TListGroups& groups) {
+    const auto largest = std::ranges::max_element(groups, {}, &TGroup::GetSubUnitCount);
+    return largest == groups.end() ? -1 : (*largest)->Posture;
+}
+
+/// Each arm's share, green where the side has more of it than the other.
+std::string DescribeArms(const TArmCounts& arms, const TArmCounts& others) {
+    constexpr std::pair<const char*, int TArmCounts::*> kinds[] = {{"Soldier_Silhouette.png", &TArmCounts::Infantry},
+                                                                   {"Horse_Silhouette.png", &TArmCounts::Cavalry},
+                                                                   {"Gun_Silhouette.png", &TArmCounts::Artillery},
+                                                                   {"Armor_Silhouette.png", &TArmCounts::Tanks}};
+    std::string text;
+    for (const auto& [picture, kind] : kinds) {
+        const int count = arms.*kind;
+        if (count <= 0 || arms.Total <= 0) continue;
+        const std::string color = GetLocalString(count > others.*kind ? "$colAlmondGreen2" : "$colTomato");
+        text += Concat("@image=", picture, "@ ", ColorTagText(color), count * 100 / arms.Total, "% (", count, ")",
+                       DefaultColorTag(), "  ");
+    }
+    return text;
+}
+
+std::string DescribeForce(const TGroup& group) {
+    return Concat(group.GetName(), ", ", GetTOEFormatedString(group));
+}
+
+std::string DescribeModel(const TSubUnit& leader) {
+    constexpr int shortestStory = 50;
+    const std::string& text = leader.GetModel().Text;
+    return CountOf(text) > shortestStory ? Concat(text, "\xA7") : "";
+}
+
+/// What he does in the army.
+std::string DescribeDuty(const TSubUnit& leader) {
+    const TGroup& group = *leader.GetGroup();
+    const TUnit& unit = *leader.GetUnit();
+    if (group.GetCommander() == &leader) return Concat(GetLocalString("strGUI_BP_StackCommand"), " ", DescribeForce(group));
+    if (unit.GetLeader() == &leader)
+        return Concat(GetLocalString("strGUI_BP_UnitCommand"), " ", unit.GetDisplayName(), ", ",
+                      GetTOEFormatedString(group));
+    return Concat(GetLocalString("strGUI_BP_StaffOfficer"), " ", DescribeForce(group));
+}
+
+std::vector<const TSubUnit*> ListStaff(const TListGroups& groups, const TSubUnit* commander) {
+    std::vector<const TSubUnit*> staff;
+    for (const TGroup* group : groups)
+        for (const TSubUnit* element : group->Elements())
+            if (element != commander && element->IsLeader() && element->IsLandLeader()) staff.push_back(element);
+    std::ranges::stable_sort(staff, std::greater(), &TSubUnit::GetLeaderRank);
+    return staff;
+}
+
+std::string DescribeRatingsOf(const TSubUnit& leader) {
+    return DescribeRatings(leader.StrategicRating(), leader.OffensiveRating(), leader.DefensiveRating());
+}
+
+} // namespace
+
+TGUIBattlePlanner::TSide TGUIBattlePlanner::Survey(Relation relation) const {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TRegionCmns& regions = *GameSim->Regions;
+    const bool own = relation == Relation::Self;
+    const std::span here(&Region, 1);
+    TSide side{.Leader = regions.GetBestLeaderInRegion(player, Region, relation)};
+    side.Groups =
+        regions.GetGroupsInRange(Region, ForceKind::Land, own ? Relation::Allied : Relation::Enemy, &player, 0);
+    side.Arms = CountArms(side.Groups);
+    side.Posture = PostureOfLargest(side.Groups);
+    side.Power = own ? regions.GetAlliedPowerInRegions(here, player.UID, UsualFixedWeights, ForceKind::Land)
+                     : regions.GetEnemyPowerInRegions(here, player.UID, UsualFixedWeights, ForceKind::Land);
+    if (side.Leader) ListDeployments(side);
+    return side;
+}
+
+void TGUIBattlePlanner::FillAnalysis() const {
+    FillPlace(Region, GameSim->Weather->GetWeather(Region));
+    Lines lines;
+    AddTerrainToolTipLines(lines, Region);
+    for (const char* picture : {"imgLandscape", "imgRegion_Weather"})
+        if (auto* image = Find(picture)) {
+            image->PlainHint = true;
+            image->SetHint(Join(lines, "\xA7"));
+        }
+
+    const auto describe = [](const TSide& side, const TSide& other, const char* leader, const char* power) {
+        return Concat(GetLocalString(leader), " ", side.Leader->GetName(), DescribeRatingsOf(*side.Leader), "\xA7",
+                      GetLocalString(power), " ", side.Power, "\xA7@image=GrpInd_Posture", side.Posture, ".png@ ",
+                      DescribeArms(side.Arms, other.Arms));
+    };
+    SetText("lbOwnAnalysis", describe(Own, Enemy, "strGUI_BP_InfoYourLeader", "strGUI_BP_InfoYourCbtPwr"));
+    SetText("lbEnmAnalysis", describe(Enemy, Own, "strGUI_BP_InfoEnemyLeader", "strGUI_BP_InfoEnemyCbtPwr"));
+    FillLeader("Left", *Own.Leader);
+    FillLeader("Right", *Enemy.Leader);
+    FillStaff("Left", Own);
+    FillStaff("Right", Enemy);
+}
+
+void TGUIBattlePlanner::FillLeader(std::string_view side, const TSubUnit& leader) const {
+    const std::string image = Concat("img", side, "Portrait");
+    SetImage(image, leader.GetModel().Portrait);
+    SetHint(image, Concat(leader.GetName(), "\xA7", DescribeModel(leader), GetLocalString("strGUI_BP_StackCommand"),
+                          DescribeForce(*leader.GetGroup())));
+}
+
+void TGUIBattlePlanner::FillStaff(std::string_view side, const TSide& own) const {
+    const auto staff = inoDisableImpBattlePlanner ? std::vector<const TSubUnit*>() : ListStaff(own.Groups, own.Leader);
+    ForEach<TZekImage>(Concat("img", side, "Leader"), [&](TZekImage& image, int place) {
+        Clear(image);
+        if (place >= CountOf(staff)) return;
+        constexpr int smallPortrait = 50; // in percent
+        const TSubUnit& leader = *staff[place];
+        image.SetImage(GetSmallPortrait(leader.GetModel()));
+        image.ScalePercent = smallPortrait;
+        image.SetHint(Concat(leader.GetName(), DescribeRatingsOf(leader), "\xA7", DescribeModel(leader),
+                             DescribeDuty(leader)));
+    });
+}
