@@ -146,6 +146,7 @@ std::string TBattleEngine::BuildBattleText(std::string_view round, std::string_v
     const TEventText& told = EventTexts[events.KeyAt(place) - 1];
     Lines fields = SplitToList(events.TextAt(place));
     fields.resize(told.Fields);
+    fields.front() = IntToStrZ(StrToIntDef(fields.front(), 0) + 1); // players count the rounds from 1
     events.Delete(place);
     return FormatLocal(*told.Text, std::span<const std::string>(fields));
 }

@@ -225,6 +225,8 @@ bool THost::MakeStep() {
             if (inoReplay) ShootReplays();
         }
         if (Day < DaysPerTurn) return true;
+        // Who has closed the program meanwhile finds his game as it was.
+        if (Display().IsPresent() && Display().TerminationRequested) return true;
 
         UpdateDisplay(0);
         if (!PostHostProcess()) {

@@ -3,7 +3,9 @@
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
 #include "windows/UWindowRegistry.h"
+#include "windows/battles/UEmptyWindows.h"
 #include "windows/battles/UGUIAdvBattleReport.h"
+#include "windows/battles/UGUIAirBattle.h"
 #include "windows/battles/UGUIBattleLog.h"
 #include "windows/battles/UGUIBattlePlanner.h"
 #include "windows/battles/UGUIBattleSummary.h"
@@ -106,6 +108,12 @@ bool HasReports() {
 
 bool HasOtherPlayers() {
     return MultiplayerMode;
+}
+
+bool HasAirBattles() {
+    return inoAirModule;
+}
+
 bool HasBattlePlanner() {
     return inoUIBattlePlanner;
 }
@@ -232,6 +240,11 @@ const std::vector<TWindowRow> Rows = {
     {stGUIAdvBattleReport, HasNewWindows, MakeWindow<TGUIAdvBattleReport>},
     {stGUIBattleSummary, HasNewWindows, MakeWindow<TGUIBattleSummary>},
     {stGUIBattlePlanner, HasBattlePlanner, MakeWindow<TGUIBattlePlanner>},
+    {stAirBattle, HasAirBattles, MakeWindow<TGUIAirBattle>},
+    {stAirBombing, HasAirBattles, MakeWindow<TGUIAirBombing>},
+    {stOMBWarfare, [] { return inoOMBWarfare; }, MakeWindow<TGUIOMBWarfare>},
+    {stNavBombard, [] { return inoNavBombard; }, MakeWindow<TGUINavBombard>},
+    {stWMCommerce, HasAdvancedEconomy, MakeWindow<TGUIWMCommerce>},
     {stBattleLog, HasNewWindows, MakeWindow<TGUIBattleLog>},
     {stHostScale, HasCombatGauge, MakeWindow<TGUICombatGauge>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},

@@ -240,6 +240,8 @@ TEST_F(Battle, WatchingChangesNothing) {
         void RenderFrame() override {
             ++Frames;
             EXPECT_GT(GameSim->Host->BusyDepth, 0);
+            for (const std::string& text : GameSim->BattleDisplay.CurrentTexts)
+                EXPECT_FALSE(text.starts_with("Round 0")) << text;
             GaugeFrames += GameSim->BattleDisplay.DisplayedRegion != NoUID && GameSim->BattleDisplay.Enemy.Strength > 0;
         }
     } viewer;

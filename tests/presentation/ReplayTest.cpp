@@ -75,6 +75,12 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     EXPECT_NE(p.WhereIs(army), start);
     p.Screenshot("replay-battle");
 
+    p.Click("REPLAY.ToBattleLog");
+    p.WaitFor("GUIBattleLog.imgLeftFlag");
+    EXPECT_THAT(p.Texts("GUIBattleLog"), testing::Contains(testing::HasSubstr("Edric Thornevale")));
+    p.Screenshot("replay-log");
+    p.Click("GUIBattleLog.btnClose");
+
     p.Click(Player::Target("the battle's mark", GetSlotUID(PanelSlot::ReplayBattle)));
     p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
     p.Wait(3);

@@ -1,11 +1,16 @@
 // The player plans a battle while the host waits.
+#include "AtWar.h"
+
 #include "combat/UBattleEngine.h"
 #include "combat/records/UBattleSummary.h"
+#include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "factions/messages/UGameEvent.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
 #include "gui/UZekButton.h"
 #include "host/UHost.h"
-#include "support/screen/Commander.h"
+#include "foundation/UDates.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
@@ -15,42 +20,14 @@ bool IsPlanning() {
     return OpenStates.IsInState(stGUIBattlePlanner);
 }
 
-/// At war with Mervanth, which stays where it is, he marches on Redferry.
-class Attacker : public Commander {
-public:
-    explicit Attacker(TSize window, std::string_view settings = {})
-        : Commander(window, Concat("rulActivationLevel = 0\r\nAIActivated = 0\r\nRetreatRule = 0\r\n", settings), "Narrows", StartWar) {
-        Start();
-        EndTurn();
-    }
+TGameEvent* FindReport() {
+    return FindMessage(MessageType::BattleWon, MessageType::BattleDraw);
+}
 
-    /// Until the battle, or for some turns.
-    bool Attack() {
-        constexpr int longestMarch = 4;
-        for (int march = 0; march < longestMarch; ++march) {
-            const int turn = GameSim->CurrentTurn;
-            Send("Royal Army", "Redferry");
-            Press("O");
-            Press("Ctrl+F9");
-            WaitUntil("battle", [&] { return IsPlanning() || (GameSim->CurrentTurn > turn && !IsHosting()); }, 8000);
-            if (IsPlanning()) return true;
-        }
-        return false;
-    }
-
-private:
-    static void StartWar(TGameFiles& game) {
-        const std::string file = "Events/Narrows.sct";
-        game.Write(file, Concat(game.Read(file), "\r\nSelectFaction = CDV\r\nStartEvent = "
-                                                 "evt_TestWar|1|0|NULL|NULL|NULL|NULL\r\nConditions\r\nActions\r\n"
-                                                 "AddDiploItem = MRV|$dplWar|NULL|150\r\nEndEvent\r\n"));
-    }
-};
-
-TGameEvent& FindReport() {
-    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
-        if (message->SubType >= MessageType::BattleWon && message->SubType <= MessageType::BattleDraw) return *message;
-    throw TFault("No battle was reported");
+/// True when the player is asked for a plan; false when the battle was fought without.
+bool Attack(AtWar& p) {
+    p.MarchUntil("Royal Army", "Redferry", [] { return IsPlanning() || FindReport(); });
+    return IsPlanning();
 }
 
 std::string PictureOf(const std::string& button) {
@@ -59,8 +36,8 @@ std::string PictureOf(const std::string& button) {
 }
 
 TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
-    Attacker p({1024, 768});
-    ASSERT_TRUE(p.Attack());
+    AtWar p({1024, 768}, "MRV", "rulUseBattlePlanner = 1\r\n");
+    ASSERT_TRUE(Attack(p));
     p.Wait(3);
     p.Screenshot("battle-planner");
     EXPECT_THAT(p.Texts("GUIBattlePlanner"), testing::Contains(testing::HasSubstr("Edric Thornevale (5-4-3)")));
@@ -105,11 +82,52 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.WaitForNextTurn(GameSim->CurrentTurn);
 
     TBattleSummary battle;
-    ASSERT_TRUE(battle.UnSerialize(FindReport().Detail));
+    ASSERT_TRUE(battle.UnSerialize(Need(FindReport(), "a report").Detail));
     TBattlePlans fought;
     fought.UnSerialize(battle.PlansText);
     for (const TPlanSide side : {TPlanSide::A, TPlanSide::B})
         EXPECT_EQ(fought.GetPlanInfo(0, side).PlanUID, committed.GetPlanInfo(0, side).PlanUID);
+
+    // The report shows them too.
+    OpenMessage(*FindReport());
+    p.WaitFor("GUIAdvBattleReport.btnOwnBP1");
+    p.Wait(3);
+    p.Screenshot("battle-plans");
+    p.Click("GUIAdvBattleReport.btn_State2");
+    p.Wait(3);
+    p.Point("GUIAdvBattleReport.imgTotalHitsDone");
+    p.Wait(40);
+    p.Screenshot("battle-plans-round");
+}
+
+using TFileBytes = std::pair<std::string, std::optional<std::string>>;
+
+std::vector<TFileBytes> ReadFolder(std::string_view folder) {
+    std::vector<TFileBytes> files;
+    for (const std::string& path : FindFiles(JoinPath(folder, "*.*"), Recurse::Yes))
+        files.emplace_back(path, ReadFileBytes(path));
+    return files;
+}
+
+TEST(BattlePlanner, QuittingMeanwhileLeavesTheGameAsItWas) {
+    AtWar p({1366, 768}, "MRV", "rulUseBattlePlanner = 1\r\n");
+    const std::string folder(ExtractFileDir(GameSim->GameFilePath));
+    ASSERT_TRUE(Attack(p));
+    const auto before = ReadFolder(folder);
+    ASSERT_GT(CountOf(before), 2);
+    GameSim->Host->Day = DaysPerTurn; // also when nothing but the end of the turn is left
+    p.Wait(3);
+    p.Screenshot("battle-planner-1366");
+    p.Close();
+    p.Press("Enter");
+    EXPECT_TRUE(p.HasQuit(2000));
+    EXPECT_TRUE(ReadFolder(folder) == before);
+}
+
+TEST(BattlePlanner, NobodyAsksWithoutTheRule) {
+    AtWar p({1024, 768}, "MRV");
+    EXPECT_FALSE(Attack(p));
+    EXPECT_TRUE(FindReport());
 }
 
 } // namespace

@@ -1,18 +1,19 @@
 // A battle is fought in the hosted turn, and its message opens the reports.
+#include "AtWar.h"
+
+#include "combat/air/UComplexReport.h"
 #include "combat/records/UBattleSummary.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "factions/messages/UGameEvent.h"
-#include "support/screen/Commander.h"
+#include "gui/UZekButton.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
 namespace {
 
 TGameEvent* FindBattle() {
-    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
-        if (message->SubType >= MessageType::BattleWon && message->SubType <= MessageType::BattleDraw) return message;
-    return nullptr;
+    return FindMessage(MessageType::BattleWon, MessageType::BattleDraw);
 }
 
 TEST(BattleReport, ABattlesMessageOpensItsReport) {
@@ -76,6 +77,67 @@ TEST(BattleReport, TheGaugeFollowsTheFight) {
     p.Press("Ctrl+F9");
     p.WaitFor("GUICombatGauge.imgGauge", 8000);
     p.Screenshot("battle-gauge");
+}
+
+/// Lines of a script that gives the League a force.
+Lines RaiseEnemies(std::string_view region, std::string_view kind, const std::vector<std::string_view>& units) {
+    Lines script{"SelectFaction = STU",     Concat("SelectRegion = $rgn", region), "CreateGroup",
+                 "SetName = Raiders",       Concat("SetKind = ", kind),            "Posture = $posOffensive",
+                 "InCS = 0",                "Apply",                               "FixType = 0"};
+    for (const std::string_view unit : units)
+        script.insert(script.end(), {"CreateUnit", Concat("SetType = $uni", unit), "Apply"});
+    return script;
+}
+
+TEST(BattleReport, AFightAtSea) {
+    AtWar p({1920, 1080}, "STU", {},
+            RaiseEnemies("SouthernShore", "Nav", {"StuFrigates", "StuFrigates"}));
+    ASSERT_TRUE(p.MarchUntil("Home Fleet", "SouthernShore", [] { return !IsHosting() && FindBattle(); }));
+    OpenMessage(*FindBattle());
+    p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
+    p.Wait(3);
+    p.Screenshot("sea-outcome");
+    p.Click("GUIAdvBattleReport.btn_State2");
+    p.Wait(3);
+    p.Screenshot("sea-round");
+    p.Click("GUIAdvBattleReport.btnLog");
+    p.WaitFor("GUIBattleLog.imgLeftFlag");
+    p.Wait(3);
+    p.Screenshot("sea-log");
+    p.Click("GUIBattleLog.btn_ToBattleReport");
+    p.WaitFor("GUIAdvBattleReport.btnSwitch");
+    p.Click("GUIAdvBattleReport.btnSwitch");
+    p.WaitFor("GUIBattleSummary.imgLeftFlag");
+    p.Wait(3);
+    p.Screenshot("sea-summary");
+}
+
+TEST(BattleReport, AFightInTheAir) {
+    AtWar p({1366, 768}, "STU", {}, RaiseEnemies("Gatehorn", "Land", {"StuAirfield", "StuFighterWing"}));
+    const auto findFight = [] { return FindMessage(MessageType::AirMissionReco, MessageType::AirCounterOther); };
+    for (int turn = 0; turn < 6 && !findFight(); ++turn) p.EndTurn();
+    OpenMessage(Need(findFight(), "a fight in the air"));
+    p.WaitFor("GUIAirBattle.btDynEventReport");
+    p.Wait(3);
+    p.Screenshot("air-battle");
+
+    TComplexReport report;
+    report.Parse(findFight()->Detail);
+    const auto countShown = [](std::string_view column) {
+        int count = 0;
+        while (Widgets.Get<TZekImage>(Concat("GUIAirBattle.img", column, count + 1))->HasImage()) ++count;
+        return count;
+    };
+    EXPECT_GT(countShown("Side1Start"), 0);
+    EXPECT_EQ(countShown("Side1Start"), CountOf(report.Side1.StartPlanes));
+    EXPECT_EQ(countShown("Side2Insert"), CountOf(report.Side2.InsertPlanes));
+    EXPECT_EQ(countShown("Side2End"), CountOf(report.Side2.EndPlanes));
+
+    // Opened without a message, it shows nothing.
+    GameStates.Show(stAirBattle, false);
+    Screen.Selection.Message = nullptr;
+    GameStates.Show(stAirBattle, true);
+    EXPECT_EQ(countShown("Side1Start"), 0);
 }
 
 } // namespace

@@ -79,8 +79,10 @@ namespace {
 
 std::optional<TReadReport> FindReport() {
     if (GameStates.IsInState(stReplay)) {
-        if (!Screen.ReplayBattle) return std::nullopt;
-        return TReadReport{*Screen.ReplayBattle, ReplayPlayer.GetShot().Day};
+        const std::vector<TBattleSummary>& battles = ReplayPlayer.GetBattles();
+        const TBattleSummary* battle = Screen.ReplayBattle;
+        if (!battle && !battles.empty()) battle = &battles.front();
+        return battle ? std::optional(TReadReport{*battle, ReplayPlayer.GetShot().Day}) : std::nullopt;
     }
     const TGameEvent* message = Screen.Selection.Message;
     if (!message || message->SubType < MessageType::BattleWon || message->SubType > MessageType::BattleDraw)
@@ -179,6 +181,56 @@ void TBattleReportWindow::FillTotals(const TSideActivity& own, const TSideActivi
     SetText("lbTotalHitsRec", std::to_string(own.Hits));
     SetText("lbTotalCohDone", std::to_string(enemy.Cohesion));
     SetText("lbTotalCohRec", std::to_string(own.Cohesion));
+    const std::string hint = DescribeBattle();
+    for (const char* name : {"imgTotalHitsDone", "imgTotalCohDone"})
+        if (auto* image = Find(name)) {
+            image->PlainHint = true;
+            image->SetHint(hint);
+        }
+}
+
+/// A nation's colour, pale enough to be read on dark ground.
+TColor MakeLegible(TColor color) {
+    const auto pale = [](int part) { return 128 + part / 2; };
+    const TColorParts parts = SplitRGBA(color);
+    return MakeRGBA(pale(parts.Red), pale(parts.Green), pale(parts.Blue), 255);
+}
+
+/// What each side lost, and how.
+std::string TBattleReportWindow::DescribeBattle() const {
+    const TSideSummary &own = Battle.Own, &enemy = Battle.Enemy;
+    const auto line = [](std::string_view key, int value, bool good) {
+        return Concat("\xA7", GetLocalString(key), " ",
+                      ColorTagText(GetLocalString(good ? "$colAlmondGreen2" : "$colTomato")), value,
+                      DefaultColorTag());
+    };
+    const auto title = [](std::string_view key, const TFactionDef& nation) {
+        return Concat(ColorTag(MakeLegible(nation.Color)), GetLocalString(key), DefaultColorTag());
+    };
+    const bool range = own.LongestRange >= enemy.LongestRange;
+    const bool start = own.StartElements.Total() >= enemy.StartElements.Total();
+    const bool fire = enemy.LostToFire.Total() >= own.LostToFire.Total();
+    const bool assault = enemy.LostInAssault.Total() >= own.LostInAssault.Total();
+    return Concat(title("strGUIBRD_TTSumUp_OwnTitle", *Left),
+                  line("strGUIBRD_TTSumUp_OwnRange", own.LongestRange, range),
+                  line("strGUIBRD_TTSumUp_OwnStart", own.StartElements.Total(), start),
+                  line("strGUIBRD_TTSumUp_OwnFire", own.LostToFire.Total(), fire),
+                  line("strGUIBRD_TTSumUp_OwnAssault", own.LostInAssault.Total(), assault), "\xA7\xA7",
+                  title("strGUIBRD_TTSumUp_OppTitle", *Right),
+                  line("strGUIBRD_TTSumUp_OppRange", enemy.LongestRange, range),
+                  line("strGUIBRD_TTSumUp_OppStart", enemy.StartElements.Total(), start),
+                  line("strGUIBRD_TTSumUp_OppFire", enemy.LostToFire.Total(), fire),
+                  line("strGUIBRD_TTSumUp_OppAssault", enemy.LostInAssault.Total(), assault));
+}
+
+void TBattleReportWindow::FillCommitments(int round) const {
+    const auto fill = [&](std::string_view label, std::string_view key, TRecordSide side) {
+        SetText(label, round < 0 ? ""
+                                 : Concat(GetLocalString(key), " ", Battle.Log.CountRoundEntries(round, side), " (",
+                                          CountRound(side, round).Committed, ")"));
+    };
+    fill("lbOwnUnitsCommited", "strGUIBRD_FriendlyCommitTotal", TRecordSide::Own);
+    fill("lbOppUnitsCommited", "strGUIBRD_EnemyCommitTotal", TRecordSide::Enemy);
 }
 
 void TBattleReportWindow::FillEquipment() const {

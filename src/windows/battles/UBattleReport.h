@@ -44,10 +44,13 @@ protected:
     void FillPostures() const;
     void FillEquipment() const;
     void FillTotals(const TSideActivity& own, const TSideActivity& enemy) const;
+    /// How many units each side sent into that round; -1 clears it.
+    void FillCommitments(int round) const;
 
 private:
     void FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation) const;
     void FillPosture(std::string_view side, int posture, std::string_view whose) const;
+    std::string DescribeBattle() const;
 
     std::string Title;
     const TFactionDef *Left = nullptr, *Right = nullptr;

@@ -2,11 +2,12 @@
 #include "windows/battles/UGUIAdvBattleReport.h"
 
 #include "combat/plans/UBattlePlanDef.h"
-#include "combat/plans/UBattlePlans.h"
 #include "forces/definitions/UModel.h"
+#include "forces/definitions/UUnitDef.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
+#include "foundation/texts/UScreenTexts.h"
 #include "settings/URuleModes.h"
 #include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
@@ -17,6 +18,9 @@ constexpr int VisibleRows = 6;
 constexpr int ShownPortraits = 6, ShownFlags = 8;
 constexpr int FlagCount = 32;
 constexpr int SmallPortrait = 50; ///< in percent
+constexpr int PlanColors = 12;    ///< stored with the form, by PlanOutcome
+
+enum class PlanOutcome { Success, Failure, Countered };
 
 /// The enemy's rows follow our own.
 int FirstRowOf(TRecordSide side) {
@@ -33,6 +37,22 @@ std::string DescribeFighting(const TBattleLogUnitInfo& unit) {
                   line("strGUIBRD_TTSumUnit_DoneCoh", unit.CohesionDone, cohesion),
                   line("strGUIBRD_TTSumUnit_RecHits", unit.HitsReceived, hits),
                   line("strGUIBRD_TTSumUnit_RecCoh", unit.CohesionReceived, cohesion), "\xA7");
+}
+
+bool IsSupport(const TBattleLogUnitInfo& unit) {
+    const TUnitDef* def = UnitDefs.TryGet(unit.UnitDefUID);
+    return def && def->IsSupportOnly();
+}
+
+bool TookPart(const TBattleLogUnitInfo& unit) {
+    return unit.LeaderModelUID != NoUID || unit.HitsDone != 0 || unit.CohesionDone != 0 || unit.HitsReceived != 0 ||
+           unit.CohesionReceived != 0;
+}
+
+PlanOutcome JudgePlan(const TBattlePlans::TOutcomes& outcomes) {
+    return outcomes.Failures > outcomes.Successes   ? PlanOutcome::Failure
+           : outcomes.Counters > outcomes.Successes ? PlanOutcome::Countered
+                                                    : PlanOutcome::Success;
 }
 
 } // namespace
@@ -85,7 +105,7 @@ void TGUIAdvBattleReport::Fill() {
 
     const TUnits own = ListUnits(TRecordSide::Own), enemy = ListUnits(TRecordSide::Enemy);
     Root->VisibleRows = VisibleRows;
-    Root->RowCount = 1 + std::max(CountOf(own), CountOf(enemy));
+    Root->RowCount = 1 + std::max(CountOf(ListTroops(own)), CountOf(ListTroops(enemy)));
     Root->SetScrollPos(std::clamp(Root->ScrollPos, 0, std::max(Root->RowCount - VisibleRows, 0)));
     FillSide(TRecordSide::Own, own);
     FillSide(TRecordSide::Enemy, enemy);
@@ -96,7 +116,11 @@ void TGUIAdvBattleReport::Fill() {
         FillTotals(CountWhole(TRecordSide::Own), CountWhole(TRecordSide::Enemy));
     else
         FillTotals({}, {});
-    FillEquipment();
+    FillCommitments(Shown == View::Round ? Round : -1);
+    if (Shown == View::Outcome)
+        FillEquipment();
+    else
+        for (const char* label : {"lbLeftTOE", "lbRightTOE"}) SetText(label, "");
     FillSigns("Own", Battle.Own, Battle.Enemy);
     FillSigns("Enm", Battle.Enemy, Battle.Own);
     FillPlans();
@@ -130,10 +154,18 @@ TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListUnits(TRecordSide side) con
     return units;
 }
 
+/// Supply trains and the like only show when they took part.
+TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListTroops(const TUnits& all) {
+    TUnits troops;
+    std::ranges::copy_if(all, std::back_inserter(troops), [&](const TBattleLogUnitInfo& unit) {
+        return HasTroops(unit) && (!IsSupport(unit) || TookPart(unit) || CountOf(all) == 1);
+    });
+    return troops;
+}
+
 /// The leaders share the first row.
 void TGUIAdvBattleReport::FillSide(TRecordSide side, const TUnits& all) const {
-    TUnits units;
-    std::ranges::copy_if(all, std::back_inserter(units), HasTroops);
+    const TUnits units = ListTroops(all);
     for (int row = 0; row < VisibleRows; ++row) {
         const int widget = FirstRowOf(side) + row, entry = Root->ScrollPos + row - 1;
         ClearRow(widget);
@@ -146,7 +178,7 @@ void TGUIAdvBattleReport::FillSide(TRecordSide side, const TUnits& all) const {
 
 void TGUIAdvBattleReport::ClearRow(int row) const {
     for (const char* label : {"lbUnitName", "lbStartHits", "lbStartCoh"}) SetText(Concat(label, row), "");
-    for (const char* image : {"imgStartHits", "imgStartCoh"}) SetVisible(Concat(image, row), false);
+    for (const char* image : {"imgStartHits", "imgStartCoh", "imgBlackRibbon"}) SetVisible(Concat(image, row), false);
     for (int index = 0; index < ShownPortraits; ++index)
         if (auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, index))) Clear(*image);
     for (int index = 0; index < ShownFlags; ++index)
@@ -172,9 +204,9 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
     const bool destroyed = !start && unit.Start.Hits - unit.HitsReceived < 1;
     if (auto* name = Find<TZekLabel>(Concat("lbUnitName", row))) {
         name->SetCaption(unit.LeaderModelUID == NoUID ? unit.UnitName : Concat(unit.UnitName, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive)));
-        name->FontColor = destroyed ? colRed : colWhite;
-        name->SetHint(destroyed ? GetLocalString("strGUI_ABR_UnitDestroyed") : "");
+        name->FontColor = destroyed ? StrToRGBA(GetLocalString("$colTomato")) : colWhite;
     }
+    SetVisible(Concat("imgBlackRibbon", row), destroyed);
     const auto value = [&](int before, int lost) { return start ? Concat(before) : Concat(before, " (-", lost, ")"); };
     SetText(Concat("lbStartHits", row), value(unit.Start.Hits, unit.HitsReceived));
     SetText(Concat("lbStartCoh", row), value(unit.Start.Cohesion, unit.CohesionReceived));
@@ -197,7 +229,8 @@ void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) 
         if (!model || !image) continue;
         image->SetImage(GetSmallPortrait(*model));
         image->ScalePercent = SmallPortrait;
-        image->SetHint(Concat(name, ", ", model->Name));
+        image->SetHint(Concat(name, ", ", model->Name, ", ", strPowerAbr, " ",
+                              ::Round(model->GetPowerValue())));
     }
 }
 
@@ -248,29 +281,27 @@ void TGUIAdvBattleReport::FillSigns(std::string_view whose, const TSideSummary& 
 
 // --- The plans
 
-void TGUIAdvBattleReport::FillPlans() const {
-    for (int button = 1; button <= VisibleRows; ++button)
-        for (const char* name : {"btnOwnBP", "btnEnmBP"}) SetVisible(Concat(name, button), false);
-    const int first = Shown == View::Round ? Round : 0;
-    const int last = Shown == View::Start ? -1 : Shown == View::Round ? Round : LastRound;
-    for (int round = first; round <= last; ++round)
-        for (const TRecordSide side : {TRecordSide::Own, TRecordSide::Enemy}) FillPlan(round - first + 1, round, side);
-}
-
-void TGUIAdvBattleReport::FillPlan(int button, int round, TRecordSide side) const {
+void TGUIAdvBattleReport::FillPlans() {
+    for (const char* family : {"btnOwnBP", "btnEnmBP"}) HidePlanCards(family, 1);
+    if (Shown == View::Start) return;
     TBattlePlans plans;
     plans.UnSerialize(Battle.PlansText);
-    const bool own = side == TRecordSide::Own;
-    const TPlanSide planSide = own ? TPlanSide::A : TPlanSide::B;
-    const TBattlePlanDef* plan = plans.GetPlanDef(round, planSide);
-    auto* shown = Find<TZekGraphicButton>(Concat(own ? "btnOwnBP" : "btnEnmBP", button));
-    if (!plan || !shown) return;
-    const TBattlePlans::TOutcomes outcomes = plans.GetPlanInfo(round, planSide).Outcomes;
-    const char* result = outcomes.Failures > outcomes.Successes   ? "strGUI_ABR_BPFail"
-                         : outcomes.Counters > outcomes.Successes ? "strGUI_ABR_BPCounter"
-                                                                  : "strGUI_ABR_BPSuccess";
-    shown->SetAllImages(Concat(own ? "Left_" : "Right_", plan->ImageSmall));
-    shown->SetHint(
-        Concat(plan->Name, "\xA7", plan->Text, "\xA7\xA7", FormatLocal(GetLocalString(result), {round + 1})));
-    shown->Show(true);
+    const int first = Shown == View::Round ? Round : 0, last = Shown == View::Round ? Round : LastRound;
+    for (int round = first; round <= last; ++round) {
+        FillPlan(plans, round, TPlanSide::A, round - first + 1);
+        FillPlan(plans, round, TPlanSide::B, round - first + 1);
+    }
+}
+
+void TGUIAdvBattleReport::FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place) {
+    constexpr const char* results[] = {"strGUI_ABR_BPSuccess", "strGUI_ABR_BPFail", "strGUI_ABR_BPCounter"};
+    const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
+    if (!plan) return;
+    const int outcome = static_cast<int>(JudgePlan(plans.GetPlanInfo(round, side).Outcomes));
+    const std::string color(GetField(Root->GetStorageValue(PlanColors), outcome + 1));
+    const bool own = side == TPlanSide::A;
+    FillPlanCard(own ? "btnOwnBP" : "btnEnmBP", place, own ? CardSide::Left : CardSide::Right, CardSize::Small,
+                 {plan, StrToRGBA(GetLocalString(color)),
+                  Concat(plan->Name, "\xA7", plan->Text, "\xA7\xA7",
+                         FormatLocal(GetLocalString(results[outcome]), {round + 1}))});
 }

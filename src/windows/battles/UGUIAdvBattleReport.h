@@ -1,6 +1,7 @@
 // A battle unit by unit: as it began, round by round, and how it ended.
 #pragma once
 
+#include "combat/plans/UBattlePlans.h"
 #include "windows/battles/UBattleReport.h"
 
 class TGUIAdvBattleReport final : public TBattleReportWindow {
@@ -19,6 +20,7 @@ private:
     void Choose(int view);
 
     TUnits ListUnits(TRecordSide side) const;
+    static TUnits ListTroops(const TUnits& all);
     void AddUnit(TUnits& units, const TBattleLogUnitInfo& unit) const;
     void FillSide(TRecordSide side, const TUnits& units) const;
     void FillLeaders(int row, const TUnits& units) const;
@@ -27,8 +29,8 @@ private:
     void FillFlags(int row, const TBattleLogUnitInfo& unit) const;
     void ClearRow(int row) const;
     void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other) const;
-    void FillPlans() const;
-    void FillPlan(int button, int round, TRecordSide side) const;
+    void FillPlans();
+    void FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place);
 
     View Shown = View::Outcome;
     int Round = -1; ///< of the view of one round

@@ -1,13 +1,27 @@
 // One round of a battle, unit by unit.
 #include "windows/battles/UGUIBattleLog.h"
 
+#include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULocalize.h"
+#include "windows/UGameStates.h"
 
 namespace {
 
 constexpr int RowsOfSide = 4, ShownFlags = 13, FlagCount = 32;
+
+/// With the general who leads it, unless the unit is he.
+std::string DescribeUnit(const TBattleLogUnitInfo& unit) {
+    const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
+    return leader && leader->Name != unit.UnitName ? Concat(unit.UnitName, ", ", leader->Name) : unit.UnitName;
+}
+
+std::string DescribeFormation(const TBattleLogUnitInfo& unit) {
+    const bool led = !unit.CommanderName.empty() && unit.CommanderName != NullText;
+    return Concat(GetLocalString("strGUIBRD_SelfFormation"), " ", unit.GroupName, led ? ", " : "",
+                  led ? unit.CommanderName : "");
+}
 
 } // namespace
 
@@ -19,6 +33,14 @@ void TGUIBattleLog::Reset() {
 
 void TGUIBattleLog::Init() {
     BindScrolling();
+    OnClick(
+        "btn_ToBattleReport",
+        [] {
+            Display().PlaySound("$sndTick");
+            GameStates.Show(stBattleLog, false);
+            GameStates.Show(stGUIBattleSummary, true);
+        },
+        WhileHosting::Answer);
     ForEach<TZekGraphicButton>("btnRound", [&](TZekGraphicButton& button, int round) {
         button.SetCaption(Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", round + 1));
         OnClick(
@@ -34,7 +56,10 @@ void TGUIBattleLog::Init() {
 }
 
 void TGUIBattleLog::Fill() {
-    if (!ReadReport()) return;
+    if (!ReadReport()) {
+        ForEach<TZekGraphicButton>("btnRound", [](TZekGraphicButton& button, int) { button.Hide(); });
+        return;
+    }
     Round = std::clamp(Round, 0, std::max(LastRound, 0));
     ForEach<TZekGraphicButton>("btnRound", [&](TZekGraphicButton& button, int round) {
         button.Show(round <= LastRound);
@@ -42,25 +67,32 @@ void TGUIBattleLog::Fill() {
     });
     FillHeads();
     FillPostures();
+    FillTotals(CountRound(TRecordSide::Own, Round), CountRound(TRecordSide::Enemy, Round));
+    FillCommitments(Round);
     const TBattleLog& log = Battle.Log;
     const int own = log.CountRoundEntries(Round, TRecordSide::Own);
     const int enemy = log.CountRoundEntries(Round, TRecordSide::Enemy);
     FillRows(RowsOfSide, std::max(own, enemy), [&](int row, int entry) {
-        const auto unit = [&](TRecordSide side, int count) {
-            return entry >= 0 && entry < count ? log.GetNthRoundEntry(entry, Round, side) : nullptr;
+        const auto fill = [&](int widget, TRecordSide side, int count) {
+            const bool used = entry >= 0 && entry < count;
+            FillRow(widget, used ? log.GetNthRoundEntry(entry, Round, side) : nullptr,
+                    Concat("[", entry + 1, "/", count, "] "));
         };
-        FillRow(1 + row, unit(TRecordSide::Own, own));
-        FillRow(1 + RowsOfSide + row, unit(TRecordSide::Enemy, enemy));
+        fill(1 + row, TRecordSide::Own, own);
+        fill(1 + RowsOfSide + row, TRecordSide::Enemy, enemy);
     });
 }
 
-void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit) const {
+void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, std::string_view number) const {
     for (int index = 0; index < ShownFlags; ++index)
         if (auto* image = Find<TZekImage>(CellName("imgFlag", row, index))) Clear(*image);
     const TUnitDef* def = unit ? UnitDefs.TryGet(unit->UnitDefUID) : nullptr;
     SetImage(Concat("imgPortrait", row), def ? def->GetArmyOrFleetName() : "NothingBitmap.bmp");
-    SetText(Concat("lbUnitName", row), unit ? unit->UnitName : "");
+    SetText(Concat("lbUnitName", row), unit ? Concat(number, DescribeUnit(*unit)) : "");
     SetText(Concat("lbGroupName", row), unit ? unit->GroupName : "");
+    SetHint(Concat("lbGroupName", row), unit ? DescribeFormation(*unit) : "");
+    SetText(Concat("lbCommited", row),
+            unit ? Concat(GetLocalString("strGUIBRD_SelfCommited"), " ", unit->ElementsCommitted) : "");
     const auto line = [&](std::string_view label, std::string_view key, int hits, int cohesion) {
         SetText(Concat(label, row), unit ? FormatLocal(GetLocalString(key), {hits, cohesion}) : "");
     };

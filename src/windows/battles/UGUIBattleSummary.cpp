@@ -1,12 +1,18 @@
 // The short report of a battle.
 #include "windows/battles/UGUIBattleSummary.h"
 
+#include "foundation/maths/UNumbers.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
+#include "world/map/URegionDefs.h"
 
 void TGUIBattleSummary::Init() {
     BindSwitch(false, "strSwitchToBtlReportHint");
     SetVisible("btnSwitch", Windows.Find(stGUIAdvBattleReport));
+    SetImage("imgLeftOOB", "Left_bpl_medium_GrandArtDepl.png");
+    SetImage("imgRightOOB", "Right_bpl_medium_InfCharge.png");
+    if (const auto* image = Find("imgRegion", Missing::Ignore); image && !RegionCorner)
+        RegionCorner = {image->Left, image->Top};
 }
 
 void TGUIBattleSummary::Fill() {
@@ -15,4 +21,21 @@ void TGUIBattleSummary::Fill() {
     FillPostures();
     FillTotals(CountWhole(TRecordSide::Own), CountWhole(TRecordSide::Enemy));
     FillEquipment();
+    FillRegion();
+}
+
+/// The region's own shape, in the middle of its place and never larger than that.
+void TGUIBattleSummary::FillRegion() const {
+    constexpr int side = 200, natural = 100;
+    auto* image = Find<TZekImage>("imgRegion", Missing::Ignore);
+    if (!image) return;
+    const std::string& picture = RegionDefs.Get(Battle.RegionUID)->GetBitmapName();
+    const int width = PictureWidth(picture), height = PictureHeight(picture);
+    if (width <= 0 || height <= 0) return image->Hide();
+    const int scale = std::min({natural, Round(double(side) * natural / width), Round(double(side) * natural / height)});
+    image->SetImage(picture);
+    image->ScalePercent = scale;
+    image->Left = RegionCorner->X + (side - width * scale / natural) / 2;
+    image->Top = RegionCorner->Y + (side - height * scale / natural) / 2;
+    image->Show();
 }

@@ -10,4 +10,9 @@ public:
 protected:
     void Init() override;
     void Fill() override;
+
+private:
+    void FillRegion() const;
+
+    std::optional<TPoint> RegionCorner; ///< of the place for its picture
 };

@@ -30,7 +30,8 @@ void TGUICombatGauge::Fill() {
     FillSide("Right", battle.Enemy);
     std::string texts;
     for (const auto* round : {&battle.CurrentTexts, &battle.PreviousTexts})
-        if (!round->front().empty()) texts += Concat(round->front(), "\xA7");
+        for (const std::string& text : *round)
+            if (!text.empty()) texts += Concat(text, "\xA7");
     SetText("lbTexts", texts);
 }
 

@@ -7,6 +7,7 @@ class TGroup;
 
 class Commander : public Player {
 public:
+    /// Nobody asks him to plan his battles, unless the settings say so.
     explicit Commander(TSize window = {1366, 768}, std::string_view settings = {}, std::string_view game = "Narrows",
                        const std::function<void(TGameFiles&)>& change = {});
 
@@ -22,7 +23,7 @@ public:
     TGroup& Send(std::string_view force, std::string_view region);
     /// Gives the selected force a special order, by its button.
     void GiveOrder(int order);
-    /// Battles are planned by his staff.
+    /// Where he is asked, his staff plans the battles.
     void EndTurn();
     /// The same once the turn is being hosted.
     void WaitForNextTurn(int turn);

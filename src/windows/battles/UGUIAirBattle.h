@@ -1,0 +1,24 @@
+// The planes of both sides in an air battle: when it began, after its last round, and those that flew on.
+#pragma once
+
+#include "combat/air/UComplexReport.h"
+#include "windows/UWindow.h"
+
+class TGUIAirBattle : public TGUIWindow {
+public:
+    TGUIAirBattle() : TGUIAirBattle("GUIAirBattle") {}
+
+protected:
+    explicit TGUIAirBattle(std::string_view root) : TGUIWindow(root) {}
+    void Init() override;
+    void Fill() override;
+
+private:
+    void FillPlanes(std::string_view column, const std::vector<TCRSUInfo>& planes, std::string_view hint) const;
+};
+
+/// The same for a raid on the ground.
+class TGUIAirBombing final : public TGUIAirBattle {
+public:
+    TGUIAirBombing() : TGUIAirBattle("GUIAirBombing") {}
+};

@@ -1,0 +1,44 @@
+#include "AtWar.h"
+
+#include "commands/UScreen.h"
+#include "factions/messages/UGameEvent.h"
+
+namespace {
+
+std::function<void(TGameFiles&)> AddWar(std::string_view enemy, const Lines& more) {
+    Lines script{"", "SelectFaction = CDV", "StartEvent = evt_TestWar|1|0|NULL|NULL|NULL|NULL", "Conditions", "Actions",
+                 Concat("AddDiploItem = ", enemy, "|$dplWar|NULL|150")};
+    script.insert(script.end(), more.begin(), more.end());
+    script.insert(script.end(), {"EndEvent", ""});
+    return [script](TGameFiles& game) {
+        const std::string file = "Events/Narrows.sct";
+        game.Write(file, Concat(game.Read(file), Join(script, "\r\n")));
+    };
+}
+
+} // namespace
+
+AtWar::AtWar(TSize window, std::string_view enemy, std::string_view settings, const Lines& more)
+    : Commander(window, Concat("rulActivationLevel = 0\r\nAIActivated = 0\r\nRetreatRule = 0\r\n", settings), "Narrows",
+                AddWar(enemy, more)) {
+    Start();
+    EndTurn();
+}
+
+bool AtWar::MarchUntil(std::string_view force, std::string_view region, const std::function<bool()>& isOver) {
+    constexpr int longestMarch = 4;
+    for (int march = 0; march < longestMarch && !isOver(); ++march) {
+        const int turn = GameSim->CurrentTurn;
+        Send(force, region);
+        Press("O");
+        Press("Ctrl+F9");
+        WaitUntil("the battle", [&] { return isOver() || (GameSim->CurrentTurn > turn && !IsHosting()); }, 8000);
+    }
+    return isOver();
+}
+
+TGameEvent* FindMessage(int firstType, int lastType) {
+    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
+        if (message->SubType >= firstType && message->SubType <= lastType) return message;
+    return nullptr;
+}

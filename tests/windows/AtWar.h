@@ -1,0 +1,17 @@
+// A campaign of The Narrows in which Caldrevin is at war, for the tests of battles.
+#pragma once
+
+#include "support/screen/Commander.h"
+
+/// Nobody is played by the computer, every general is active and nobody retreats, so that battles come as planned.
+class AtWar : public Commander {
+public:
+    /// From the second turn on, which has begun. `more` are lines of the event that starts the war.
+    AtWar(TSize window, std::string_view enemy, std::string_view settings = {}, const Lines& more = {});
+
+    /// Sends the force there turn by turn, until `isOver` or for some turns. That may be in the middle of one.
+    bool MarchUntil(std::string_view force, std::string_view region, const std::function<bool()>& isOver);
+};
+
+/// Of the last turn; nothing when there is none.
+class TGameEvent* FindMessage(int firstType, int lastType);
