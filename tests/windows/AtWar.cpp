@@ -6,7 +6,11 @@
 namespace {
 
 std::function<void(TGameFiles&)> AddWar(std::string_view enemy, const Lines& more) {
-    Lines script{"", "SelectFaction = CDV", "StartEvent = evt_TestWar|1|0|NULL|NULL|NULL|NULL", "Conditions", "Actions",
+    Lines script{"",
+                 "SelectFaction = CDV",
+                 "StartEvent = evt_TestWar|1|0|NULL|NULL|NULL|NULL",
+                 "Conditions",
+                 "Actions",
                  Concat("AddDiploItem = ", enemy, "|$dplWar|NULL|150")};
     script.insert(script.end(), more.begin(), more.end());
     script.insert(script.end(), {"EndEvent", ""});

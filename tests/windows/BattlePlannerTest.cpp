@@ -6,11 +6,11 @@
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "factions/messages/UGameEvent.h"
+#include "foundation/UDates.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UZekButton.h"
 #include "host/UHost.h"
-#include "foundation/UDates.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
@@ -64,8 +64,8 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
 
     // Only the better general sees the enemy's choice.
     EXPECT_THAT(PictureOf("btnEnmDeploy0"), testing::StartsWith("Right_Plan_"));
-    TSubUnit& general = *GameSim->Regions->GetBestLeaderInRegion(*GameSim->PlayerFaction, Rgn("Redferry"),
-                                                                 Relation::Enemy);
+    TSubUnit& general =
+        *GameSim->Regions->GetBestLeaderInRegion(*GameSim->PlayerFaction, Rgn("Redferry"), Relation::Enemy);
     const ScopedValue genius(general.StrategicRnd, 9);
     p.Click("GUIBattlePlanner.btnCancelSelection");
     EXPECT_EQ(PictureOf("btnEnmDeploy0"), "Right_bpl_medium_Unknown.png");

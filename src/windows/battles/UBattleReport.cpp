@@ -201,8 +201,7 @@ std::string TBattleReportWindow::DescribeBattle() const {
     const TSideSummary &own = Battle.Own, &enemy = Battle.Enemy;
     const auto line = [](std::string_view key, int value, bool good) {
         return Concat("\xA7", GetLocalString(key), " ",
-                      ColorTagText(GetLocalString(good ? "$colAlmondGreen2" : "$colTomato")), value,
-                      DefaultColorTag());
+                      ColorTagText(GetLocalString(good ? "$colAlmondGreen2" : "$colTomato")), value, DefaultColorTag());
     };
     const auto title = [](std::string_view key, const TFactionDef& nation) {
         return Concat(ColorTag(MakeLegible(nation.Color)), GetLocalString(key), DefaultColorTag());
@@ -211,16 +210,15 @@ std::string TBattleReportWindow::DescribeBattle() const {
     const bool start = own.StartElements.Total() >= enemy.StartElements.Total();
     const bool fire = enemy.LostToFire.Total() >= own.LostToFire.Total();
     const bool assault = enemy.LostInAssault.Total() >= own.LostInAssault.Total();
-    return Concat(title("strGUIBRD_TTSumUp_OwnTitle", *Left),
-                  line("strGUIBRD_TTSumUp_OwnRange", own.LongestRange, range),
-                  line("strGUIBRD_TTSumUp_OwnStart", own.StartElements.Total(), start),
-                  line("strGUIBRD_TTSumUp_OwnFire", own.LostToFire.Total(), fire),
-                  line("strGUIBRD_TTSumUp_OwnAssault", own.LostInAssault.Total(), assault), "\xA7\xA7",
-                  title("strGUIBRD_TTSumUp_OppTitle", *Right),
-                  line("strGUIBRD_TTSumUp_OppRange", enemy.LongestRange, range),
-                  line("strGUIBRD_TTSumUp_OppStart", enemy.StartElements.Total(), start),
-                  line("strGUIBRD_TTSumUp_OppFire", enemy.LostToFire.Total(), fire),
-                  line("strGUIBRD_TTSumUp_OppAssault", enemy.LostInAssault.Total(), assault));
+    return Concat(
+        title("strGUIBRD_TTSumUp_OwnTitle", *Left), line("strGUIBRD_TTSumUp_OwnRange", own.LongestRange, range),
+        line("strGUIBRD_TTSumUp_OwnStart", own.StartElements.Total(), start),
+        line("strGUIBRD_TTSumUp_OwnFire", own.LostToFire.Total(), fire),
+        line("strGUIBRD_TTSumUp_OwnAssault", own.LostInAssault.Total(), assault), "\xA7\xA7",
+        title("strGUIBRD_TTSumUp_OppTitle", *Right), line("strGUIBRD_TTSumUp_OppRange", enemy.LongestRange, range),
+        line("strGUIBRD_TTSumUp_OppStart", enemy.StartElements.Total(), start),
+        line("strGUIBRD_TTSumUp_OppFire", enemy.LostToFire.Total(), fire),
+        line("strGUIBRD_TTSumUp_OppAssault", enemy.LostInAssault.Total(), assault));
 }
 
 void TBattleReportWindow::FillCommitments(int round) const {

@@ -195,7 +195,8 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
         if (!image) return;
         image->SetImage(GetSmallPortrait(*leader));
         image->ScalePercent = SmallPortrait;
-        image->SetHint(Concat(leader->Name, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive)));
+        image->SetHint(
+            Concat(leader->Name, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive)));
     }
 }
 
@@ -203,7 +204,10 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
     const bool start = Shown == View::Start;
     const bool destroyed = !start && unit.Start.Hits - unit.HitsReceived < 1;
     if (auto* name = Find<TZekLabel>(Concat("lbUnitName", row))) {
-        name->SetCaption(unit.LeaderModelUID == NoUID ? unit.UnitName : Concat(unit.UnitName, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive)));
+        name->SetCaption(unit.LeaderModelUID == NoUID
+                             ? unit.UnitName
+                             : Concat(unit.UnitName, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive,
+                                                                     unit.LeaderDefensive)));
         name->FontColor = destroyed ? StrToRGBA(GetLocalString("$colTomato")) : colWhite;
     }
     SetVisible(Concat("imgBlackRibbon", row), destroyed);
@@ -229,8 +233,7 @@ void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) 
         if (!model || !image) continue;
         image->SetImage(GetSmallPortrait(*model));
         image->ScalePercent = SmallPortrait;
-        image->SetHint(Concat(name, ", ", model->Name, ", ", strPowerAbr, " ",
-                              ::Round(model->GetPowerValue())));
+        image->SetHint(Concat(name, ", ", model->Name, ", ", strPowerAbr, " ", ::Round(model->GetPowerValue())));
     }
 }
 

@@ -18,16 +18,14 @@ struct TMoment {
 constexpr TMoment Moments[] = {
     {"Start", "strGUIab_InitialOwn", "strGUIab_InitialOpp", "strGUIab_HintStartPlane",
      &TComplexReport::TSide::StartPlanes},
-    {"Insert", "strGUIab_FinalOwn", "strGUIab_FinalOpp", "strGUIab_HintEndPlane",
-     &TComplexReport::TSide::InsertPlanes},
-    {"End", "strGUIab_NonAbortOwn", "strGUIab_NonAbortOpp", "strGUIab_HintEndPlane",
-     &TComplexReport::TSide::EndPlanes},
+    {"Insert", "strGUIab_FinalOwn", "strGUIab_FinalOpp", "strGUIab_HintEndPlane", &TComplexReport::TSide::InsertPlanes},
+    {"End", "strGUIab_NonAbortOwn", "strGUIab_NonAbortOpp", "strGUIab_HintEndPlane", &TComplexReport::TSide::EndPlanes},
 };
 
 const TGameEvent* FindMessage() {
     const TGameEvent* message = Screen.Selection.Message;
-    const bool isOfAir = message && message->SubType >= MessageType::AirMissionReco &&
-                         message->SubType <= MessageType::AirCounterOther;
+    const bool isOfAir =
+        message && message->SubType >= MessageType::AirMissionReco && message->SubType <= MessageType::AirCounterOther;
     return isOfAir ? message : nullptr;
 }
 
@@ -46,10 +44,10 @@ void TGUIAirBattle::Fill() {
     TComplexReport report;
     if (message) report.Parse(message->Detail);
     const int region = report.Integers[ReportInt::RegionUID];
-    SetText("lbAirBattleTitle", message && RegionDefs.IsRegion(region)
-                                    ? FormatLocal(GetLocalString("strGUIab_AirBattleTitle"),
-                                                  {RegionDefs.Get(region)->Name, message->Day})
-                                    : "");
+    SetText("lbAirBattleTitle",
+            message && RegionDefs.IsRegion(region)
+                ? FormatLocal(GetLocalString("strGUIab_AirBattleTitle"), {RegionDefs.Get(region)->Name, message->Day})
+                : "");
     for (const TMoment& moment : Moments) {
         FillPlanes(Concat("Side1", moment.Name), report.Side1.*moment.Planes, moment.Hint);
         FillPlanes(Concat("Side2", moment.Name), report.Side2.*moment.Planes, moment.Hint);
@@ -71,7 +69,7 @@ void TGUIAirBattle::FillPlanes(std::string_view column, const std::vector<TCRSUI
         back->SetImage("symbol_Back26x15.png");
         back->Color = FactionDefs.Get(plane.FactionDefUID)->Color;
         image->SetImage(model->ImageID);
-        image->SetHint(FormatLocal(GetLocalString(hint),
-                                   {plane.Name, plane.Hits, plane.Cohesion, plane.ExperienceLevel}));
+        image->SetHint(
+            FormatLocal(GetLocalString(hint), {plane.Name, plane.Hits, plane.Cohesion, plane.ExperienceLevel}));
     }
 }

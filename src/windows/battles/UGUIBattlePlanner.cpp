@@ -54,8 +54,7 @@ void TGUIBattlePlanner::OnOpen() {
     Own = Survey(Relation::Self);
     Enemy = Survey(Relation::Enemy);
     if (!Enemy.Leader)
-        LogMsg({"TGUIBattlePlanner.Update", "No enemy faction found in region", Region},
-               FullDebug ? Error : Reporting);
+        LogMsg({"TGUIBattlePlanner.Update", "No enemy faction found in region", Region}, FullDebug ? Error : Reporting);
     if (!Enemy.Leader || Own.Deployments.empty()) return GameStates.Show(stGUIBattlePlanner, false);
     Advise(Enemy);
     Update();
@@ -108,8 +107,7 @@ void TGUIBattlePlanner::ListDeployments(TSide& side) const {
 void TGUIBattlePlanner::Advise(TSide& side) const {
     const TFaction& faction = *side.Leader->GetFaction();
     side.Deployment = faction.SelectBattlePlan(Region, side.Deployments, side.Leader);
-    side.Plan =
-        faction.SelectBattlePlan(Region, faction.ListValidBattlePlans(Region, side.Deployment), side.Leader);
+    side.Plan = faction.SelectBattlePlan(Region, faction.ListValidBattlePlans(Region, side.Deployment), side.Leader);
 }
 
 void TGUIBattlePlanner::Choose(int deployment, int plan) {
@@ -121,8 +119,8 @@ void TGUIBattlePlanner::Choose(int deployment, int plan) {
 void TGUIBattlePlanner::CommitBattlePlans() {
     constexpr int roundsWithPlan = 5;
     if (Own.Deployment == NoUID || Own.Plan == NoUID)
-        return LogMsg({"TGUIBattlePlanner.CommitBattlePlans", "Invalid values for Player Battle Plans: ",
-                       Own.Deployment, " // ", Own.Plan},
+        return LogMsg({"TGUIBattlePlanner.CommitBattlePlans",
+                       "Invalid values for Player Battle Plans: ", Own.Deployment, " // ", Own.Plan},
                       Error);
     TBattlePlans& plans = EnginePlans();
     plans.AddPlanA(Own.Deployment);
@@ -142,8 +140,8 @@ bool TGUIBattlePlanner::CanSeeEnemyChoice() const {
 
 void TGUIBattlePlanner::Fill() {
     if (!Own.Leader || !Enemy.Leader) return;
-    SetText("lbTitle", FormatLocal(GetLocalString("strGUI_BP_Title"),
-                                   {RegionDefs.Get(Region)->Name, GameSim->Host->Day}));
+    SetText("lbTitle",
+            FormatLocal(GetLocalString("strGUI_BP_Title"), {RegionDefs.Get(Region)->Name, GameSim->Host->Day}));
     FillAnalysis();
     FillOwnChoice();
     if (CanSeeEnemyChoice())
@@ -171,8 +169,8 @@ void TGUIBattlePlanner::FillOwnChoice() {
     };
     show("btnOurDeploy", Own.Deployments, Own.Deployment, [this](int uid) { Choose(uid); });
     show("btnOurPlan",
-         deployed ? GameSim->PlayerFaction->ListValidBattlePlans(Region, Own.Deployment) : std::vector<int>(),
-         Own.Plan, [this](int uid) { Choose(Own.Deployment, uid); });
+         deployed ? GameSim->PlayerFaction->ListValidBattlePlans(Region, Own.Deployment) : std::vector<int>(), Own.Plan,
+         [this](int uid) { Choose(Own.Deployment, uid); });
 
     const auto name = [](std::string_view key, int plan) {
         return Concat(GetLocalString(key), " ", BattlePlanDefs.Get(plan)->Name);

@@ -67,7 +67,8 @@ std::string DescribeModel(const TSubUnit& leader) {
 std::string DescribeDuty(const TSubUnit& leader) {
     const TGroup& group = *leader.GetGroup();
     const TUnit& unit = *leader.GetUnit();
-    if (group.GetCommander() == &leader) return Concat(GetLocalString("strGUI_BP_StackCommand"), " ", DescribeForce(group));
+    if (group.GetCommander() == &leader)
+        return Concat(GetLocalString("strGUI_BP_StackCommand"), " ", DescribeForce(group));
     if (unit.GetLeader() == &leader)
         return Concat(GetLocalString("strGUI_BP_UnitCommand"), " ", unit.GetDisplayName(), ", ",
                       GetTOEFormatedString(group));
@@ -144,7 +145,7 @@ void TGUIBattlePlanner::FillStaff(std::string_view side, const TSide& own) const
         const TSubUnit& leader = *staff[place];
         image.SetImage(GetSmallPortrait(leader.GetModel()));
         image.ScalePercent = smallPortrait;
-        image.SetHint(Concat(leader.GetName(), DescribeRatingsOf(leader), "\xA7", DescribeModel(leader),
-                             DescribeDuty(leader)));
+        image.SetHint(
+            Concat(leader.GetName(), DescribeRatingsOf(leader), "\xA7", DescribeModel(leader), DescribeDuty(leader)));
     });
 }

@@ -32,7 +32,8 @@ void TGUIBattleSummary::FillRegion() const {
     const std::string& picture = RegionDefs.Get(Battle.RegionUID)->GetBitmapName();
     const int width = PictureWidth(picture), height = PictureHeight(picture);
     if (width <= 0 || height <= 0) return image->Hide();
-    const int scale = std::min({natural, Round(double(side) * natural / width), Round(double(side) * natural / height)});
+    const int scale =
+        std::min({natural, Round(double(side) * natural / width), Round(double(side) * natural / height)});
     image->SetImage(picture);
     image->ScalePercent = scale;
     image->Left = RegionCorner->X + (side - width * scale / natural) / 2;
