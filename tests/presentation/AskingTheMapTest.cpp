@@ -72,4 +72,9 @@ TEST(AskingTheMap, EachOverlayTintsAndMarksHaveTheirHints) {
     const std::string danger = AskAt(p, {"hazard", GetSlotUID(PanelSlot::RegionMark, hazard)});
     EXPECT_NE(danger.find("Fever"), danger.npos) << danger;
     p.Screenshot("region-marks");
+
+    // It can be heard once the mouse has rested there for a while.
+    p.TakeSounds();
+    p.Wait(aleaMinDelayMouseOver + 5);
+    EXPECT_THAT(p.TakeSounds(), testing::SizeIs(1));
 }

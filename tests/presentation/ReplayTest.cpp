@@ -99,6 +99,19 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     EXPECT_FALSE(GameStates.IsInState(stMainMenu));
     EXPECT_TRUE(SavedGameText() == before);
 
+    // The console opens and closes it.
+    const auto command = [&](const char* line) {
+        p.Press("`");
+        p.Type(line);
+        p.Press("Enter");
+        p.Wait(2);
+    };
+    command("loadreplay");
+    EXPECT_TRUE(GameStates.IsInState(stReplay));
+    command("quitreplay");
+    EXPECT_TRUE(GameStates.IsInState(stMilitary));
+    p.Press("`");
+
     // The main menu lists it too, and needs no game for it.
     p.Press("Escape");
     p.WaitFor("GUIMainMenu.btnReplay");
