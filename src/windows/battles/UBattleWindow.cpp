@@ -35,10 +35,11 @@ bool TBattleWindow::FillPlanCard(std::string_view family, int index, CardSide si
     auto* plan = Find<TZekGraphicButton>(Concat(family, index), Missing::Ignore);
     auto* rim = Find<TZekGraphicButton>(Concat(family, "_back", index), Missing::Ignore);
     if (!plan || !rim) return false;
-    const std::string picture = !card.Plan                ? "bpl_medium_Unknown.png"
-                                : size == CardSize::Small ? card.Plan->ImageSmall
-                                                          : card.Plan->ImageMedium;
-    plan->SetAllImages(Concat(side == CardSide::Left ? "Left_" : "Right_", picture));
+    if (card.Plan)
+        plan->SetAllImages(Concat(side == CardSide::Left ? "Left_" : "Right_",
+                                  size == CardSize::Small ? card.Plan->ImageSmall : card.Plan->ImageMedium));
+    else
+        plan->SetAllImages("Right_bpl_medium_Unknown.png");
     plan->SetTint(card.Dimmed ? colGrey : colWhite);
     rim->SetTint(card.Rim);
     for (TZekGraphicButton* button : {plan, rim}) {

@@ -8,7 +8,7 @@ class TModel;
 
 /// A plan as one side sees it.
 struct TPlanCard {
-    const TBattlePlanDef* Plan = nullptr; ///< without one it is the card of an unknown plan
+    const TBattlePlanDef* Plan = nullptr; ///< without one it is the enemy's, and unknown
     TColor Rim = colWhite;
     std::string Hint;
     std::function<void()> Action = {};
