@@ -36,6 +36,14 @@ const std::string& NameOf(const TNode& window) {
     return window.Words.at(1);
 }
 
+/// Whether the panel names the window among those that it makes unnecessary: "replaces=GUIModelDetail|ModelDetail".
+bool Replaces(const TNode& panel, const std::string& window) {
+    constexpr std::string_view option = "replaces=";
+    return std::ranges::any_of(panel.Words, [&](const std::string& word) {
+        return word.starts_with(option) && Contains(Split(word.substr(option.size()), '|'), window);
+    });
+}
+
 } // namespace
 
 /// Both games share one folder of pictures, so each also orders those of the panels that it does not show.
@@ -46,8 +54,7 @@ void AddWindows(const Path& folder, TGameFolder& game) {
     const bool isClassic = game.PlayedWith == Interface::Classic;
     const auto isReplaced = [&](const TNode& window) {
         return isClassic && std::ranges::any_of(classics, [&](const TNode& panel) {
-                   return NameOf(panel) == Split(NameOf(window), '@').front() ||
-                          Contains(panel.Words, "replaces=" + NameOf(window));
+                   return NameOf(panel) == Split(NameOf(window), '@').front() || Replaces(panel, NameOf(window));
                });
     };
 
