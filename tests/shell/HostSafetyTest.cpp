@@ -58,9 +58,9 @@ protected:
             fs::permissions(entry, fs::perms::all);
     }
 
-    /// The lines from the middle of the text on, up to the next that ends a block, are cut out.
+    /// All lines of an element in the middle of the text are cut out.
     static std::string WithHole(std::string text) {
-        const std::size_t start = text.find('\n', text.size() / 2) + 1;
+        const std::size_t start = text.find('\n', text.find("{SubUnit}", text.size() / 2)) + 1;
         return text.erase(start, text.find("{/", start) - start - 1);
     }
 
