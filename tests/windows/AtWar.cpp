@@ -46,3 +46,18 @@ TGameEvent* FindMessage(int firstType, int lastType) {
         if (message->SubType >= firstType && message->SubType <= lastType) return message;
     return nullptr;
 }
+
+Lines RaiseForce(std::string_view nation, std::string_view region, std::string_view kind,
+                 std::initializer_list<std::string_view> units) {
+    Lines script{Concat("SelectFaction = ", nation),
+                 Concat("SelectRegion = $rgn", region),
+                 "CreateGroup",
+                 Concat("SetKind = ", kind),
+                 "Posture = $posOffensive",
+                 "InCS = 0",
+                 "Apply",
+                 "FixType = 0"};
+    for (const std::string_view unit : units)
+        script.insert(script.end(), {"CreateUnit", Concat("SetType = $uni", unit), "Apply"});
+    return script;
+}

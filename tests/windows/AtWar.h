@@ -13,5 +13,9 @@ public:
     bool MarchUntil(std::string_view force, std::string_view region, const std::function<bool()>& isOver);
 };
 
+/// Lines of a script that gives a nation a force: "Land" or "Nav", with the units "LineBrigade" and so on.
+Lines RaiseForce(std::string_view nation, std::string_view region, std::string_view kind,
+                 std::initializer_list<std::string_view> units);
+
 /// Of the last turn; nothing when there is none.
 class TGameEvent* FindMessage(int firstType, int lastType);

@@ -36,11 +36,14 @@ std::string PictureOf(const std::string& button) {
 }
 
 TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
-    AtWar p({1024, 768}, "MRV", "rulUseBattlePlanner = 1\r\n");
+    AtWar p({1920, 1080}, "MRV", "rulUseBattlePlanner = 1\r\n",
+            RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}));
     ASSERT_TRUE(Attack(p));
     p.Wait(3);
     p.Screenshot("battle-planner");
     EXPECT_THAT(p.Texts("GUIBattlePlanner"), testing::Contains(testing::HasSubstr("Edric Thornevale (5-4-3)")));
+    EXPECT_TRUE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgRightLeader0")->HasImage()) << "General Tarsk";
+    EXPECT_FALSE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftLeader0")->HasImage());
     EXPECT_FALSE(p.IsDrawn("GUIBattlePlanner.btnCommitSelection"));
     EXPECT_FALSE(p.IsDrawn("GUIBattlePlanner.btnOurPlan0"));
 

@@ -79,24 +79,8 @@ TEST(BattleReport, TheGaugeFollowsTheFight) {
     p.Screenshot("battle-gauge");
 }
 
-/// Lines of a script that gives the League a force.
-Lines RaiseEnemies(std::string_view region, std::string_view kind, const std::vector<std::string_view>& units) {
-    Lines script{"SelectFaction = STU",
-                 Concat("SelectRegion = $rgn", region),
-                 "CreateGroup",
-                 "SetName = Raiders",
-                 Concat("SetKind = ", kind),
-                 "Posture = $posOffensive",
-                 "InCS = 0",
-                 "Apply",
-                 "FixType = 0"};
-    for (const std::string_view unit : units)
-        script.insert(script.end(), {"CreateUnit", Concat("SetType = $uni", unit), "Apply"});
-    return script;
-}
-
 TEST(BattleReport, AFightAtSea) {
-    AtWar p({1920, 1080}, "STU", {}, RaiseEnemies("SouthernShore", "Nav", {"StuFrigates", "StuFrigates"}));
+    AtWar p({1920, 1080}, "STU", {}, RaiseForce("STU", "SouthernShore", "Nav", {"StuFrigates", "StuFrigates"}));
     ASSERT_TRUE(p.MarchUntil("Home Fleet", "SouthernShore", [] { return !IsHosting() && FindBattle(); }));
     OpenMessage(*FindBattle());
     p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
@@ -118,7 +102,7 @@ TEST(BattleReport, AFightAtSea) {
 }
 
 TEST(BattleReport, AFightInTheAir) {
-    AtWar p({1366, 768}, "STU", {}, RaiseEnemies("Gatehorn", "Land", {"StuAirfield", "StuFighterWing"}));
+    AtWar p({1366, 768}, "STU", {}, RaiseForce("STU", "Gatehorn", "Land", {"StuAirfield", "StuFighterWing"}));
     const auto findFight = [] { return FindMessage(MessageType::AirMissionReco, MessageType::AirCounterOther); };
     for (int turn = 0; turn < 6 && !findFight(); ++turn) p.EndTurn();
     OpenMessage(Need(findFight(), "a fight in the air"));
