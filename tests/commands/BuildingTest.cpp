@@ -48,6 +48,13 @@ protected:
         return {"the switch of " + structure.Name, GetSlotUID(PanelSlot::StructureSwitch, row)};
     }
 
+    /// The first mark of what that region yields.
+    int FindResource(int region) const {
+        for (const auto& thing : P.GetThings())
+            if (IndexOfSlot(PanelSlot::Resource, thing->UID) >= 0 && thing->Subspace == region) return thing->UID;
+        throw TFault("The region yields nothing.");
+    }
+
     static TStructure* Find(std::string_view region, std::string_view def) {
         return GameSim->Regions->GetItem(Rgn(region)).Structures.FindByDef(Id(Concat("stc", def)));
     }
@@ -119,6 +126,10 @@ TEST_P(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
 TEST_P(Building, AWorksShowsWhatItNeedsAndIsSwitchedOff) {
     P.LookAt(P.Region("Millbend"));
     P.Click("MAPMENU.SwitchEconomy");
+    P.DoubleClick({"the iron", FindResource(Rgn("Ironcrest"))});
+    EXPECT_TRUE(GameStates.IsInState(stLandTradeBox)) << "its market";
+    GameStates.Show(stLandTradeBox, false);
+    P.Wait(2);
     P.Click(P.Region("Millbend"));
     const TStructure* works = Find("Millbend", "Steelworks");
     ASSERT_TRUE(works && works->IsActive());
