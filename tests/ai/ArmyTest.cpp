@@ -127,6 +127,16 @@ TEST_F(Army, AMergeHappensAtOnceOrFollowsItsMaster) {
     EXPECT_TRUE(master.GetUnitByUID(far.InterceptUnitUID));
 }
 
+TEST_F(Army, AnArmyAbroadFindsItsWayHomeOverLandThatNobodyWants) {
+    TGroup& army = Force("Dustmarket", 3);
+    Survey();
+    const int home = Rgn("Millbend");
+    std::vector<bool> wanted(RegionDefs.Count(), false);
+    wanted[home] = true;
+    const ScopedValue planning(GameSim->Host->Planning, {.Active = true, .Pickable = wanted, .Passable = wanted});
+    EXPECT_LT(Engine.GetPathCost(army, home, RefreshCost::Yes), Impassable);
+}
+
 TEST_F(Army, WhoeverFollowsAnArmyForgetsHisEarlierMarch) {
     TGroup &army = Force("Lockspan", 1, {"Marshal"}), &corps = Force("Millbend", 1);
     Survey();
