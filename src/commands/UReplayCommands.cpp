@@ -11,6 +11,7 @@
 #include "game/UGameSim.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "world/map/URegionDefs.h"
 #include "world/structures/UStructures.h"
 
 TReplayPlayer ReplayPlayer;
@@ -55,7 +56,7 @@ void TReplayPlayer::ReadDay() {
     Battles.clear();
     for (const std::string& text : GetShot().BattleTexts) {
         TBattleSummary battle;
-        if (battle.UnSerialize(text) &&
+        if (battle.UnSerialize(text) && RegionDefs.IsRegion(battle.RegionUID) &&
             std::ranges::find(Battles, battle.RegionUID, &TBattleSummary::RegionUID) == Battles.end())
             Battles.push_back(std::move(battle));
     }
