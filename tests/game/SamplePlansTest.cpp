@@ -71,6 +71,10 @@ TEST_F(SamplePlans, WagonsThatAnArmyNoLongerNeedsAreFreeForAnother) {
     }
     EXPECT_FALSE(Give(brigades[2], SpecialOrder::RailMove));
     Play();
+    TStructure& city = *GameSim->Regions->GetCityStructure(Rgn("Crownharbour"));
+    city.SetLevel(city.Level - 1); // the two that are under way now take more than there is
+    Arrange();
+    ASSERT_GT(Nation("CDV").GetRailInUse(), Nation("CDV").GetRailPool());
     for (const TForce& brigade : {brigades[0], brigades[1]}) {
         EXPECT_TRUE(brigade->HasSpecOrder(SpecialOrder::RailMove));
         brigade->SetSpecOrder(SpecialOrder::RailMove, false);
