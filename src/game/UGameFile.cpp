@@ -18,6 +18,7 @@
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "platform/Clock.h"
+#include "platform/FileSystem.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -150,7 +151,11 @@ bool TOrders::AreOfPerson() const {
 }
 
 int PeekOrdersTurn(std::string_view path) {
-    return TFaction::PeekBlockTurn(WithoutBlankEnds(ReadSoundFile(path, MostOrdersBytes()).Lines));
+    constexpr std::size_t headLength = 4096;
+    const TTextLines lines = DetectFileKind(path) == FileKind::Plain
+                                 ? TTextLines(platform::ReadFile(path, headLength).value_or(""))
+                                 : ReadSoundFile(path, MostOrdersBytes()).Lines;
+    return TFaction::PeekBlockTurn(WithoutBlankEnds(lines));
 }
 
 TOrders ReadOrders(std::string_view path, const TFaction& faction) {

@@ -319,6 +319,6 @@ private:
     std::int64_t LastRefresh = 0;
     std::string LastTraceLabel;
     TOwnedList<TReplay> Replays;               ///< of the turn being hosted
-    std::map<int, std::string> ComputerOrders; ///< by faction UID: those that stand in no file
+    std::map<int, std::string> ComputerOrders; ///< by faction UID, until the host has read them
     TOwnedList<TUnit> PendingUnits;            ///< taken out of their groups between CheckGroups and CheckUnits
 };

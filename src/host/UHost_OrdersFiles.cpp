@@ -24,9 +24,9 @@ bool ReadRequest(TFactions& requests, LineSpan block) {
     return false;
 }
 
-/// The computer's orders come from the game in play; where a person's file stands, they were never written.
-bool ReadHandedInOrders(TFactions& requests, const TFaction& faction, const std::string& ofComputer) {
-    if (!ofComputer.empty()) return ReadRequest(requests, TTextLines(ofComputer));
+/// The computer's orders need no file, and no checks.
+bool ReadHandedInOrders(TFactions& requests, const TFaction& faction, std::string ofComputer) {
+    if (!ofComputer.empty()) return ReadRequest(requests, TTextLines(std::move(ofComputer)));
     const std::string path = THost::GetOrdersPath(faction);
     const TOrders orders = ReadOrders(path, faction);
     if (orders.Fit == OrdersFit::Missing || orders.Fit == OrdersFit::OtherTurn) return false;
@@ -51,7 +51,7 @@ void THost::ReadOrdersFiles() {
     RequestFactions->Clear();
     const OnExit spent([this] { ComputerOrders.clear(); });
     for (TFaction* faction : *GameSim->Factions) {
-        if (!ReadHandedInOrders(*RequestFactions, *faction, ComputerOrders[faction->UID]))
+        if (!ReadHandedInOrders(*RequestFactions, *faction, std::move(ComputerOrders[faction->UID])))
             CopyAsRequest(*this, *faction);
         // This is how a player hands his faction to the computer.
         const int level = RequestFactions->Get(RequestFactions->Count() - 1)->AILevel;
@@ -85,7 +85,6 @@ bool THost::WriteOrders(TFaction& faction) {
 
 bool THost::WriteComputerOrders(TFaction& faction) {
     const std::string path = GetOrdersPath(faction);
-    if (!ReadOrders(path, faction).AreOfPerson()) return WriteOrders(faction);
-    ComputerOrders[faction.UID] = OrdersText(faction);
-    return true;
+    const std::string& text = ComputerOrders[faction.UID] = OrdersText(faction);
+    return ReadOrders(path, faction).AreOfPerson() || WriteGameFile(path, text, UsualWrapping());
 }

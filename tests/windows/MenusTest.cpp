@@ -86,8 +86,11 @@ TEST(Menus, ADamagedGameStaysInTheList) {
     p.Click("GUILoadGame.btnGO");
     p.Wait(5);
     EXPECT_TRUE(GameStates.IsInState(stGUILoadGame));
-    EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows"));
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows.hst is damaged near line"));
+    p.Screenshot("damaged-game");
     EXPECT_EQ(LastPlayedGame, played);
+    EXPECT_FALSE(GameSim->GameLoaded);
+    EXPECT_FALSE(GameSim->OnSaveGame()) << "there is nothing to be saved over it";
 }
 
 TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
