@@ -2,7 +2,16 @@
 #include "windows/hud/UGUIStatusMsg.h"
 
 #include "commands/UScreen.h"
+#include "windows/states/LargeWindows.h"
 
 void TGUIStatusMsg::Fill() {
     if (auto* label = Find<TZekLabel>("lbTitle", Missing::Ignore)) label->SetCaption(Screen.Status.Text);
+}
+
+/// Below the bars of the map. That is where large windows have their titles, so below those then.
+void TGUIStatusMsg::OnFrame() {
+    constexpr int edge = 2;
+    const bool atBottom = IsLargeWindowOpen();
+    Root->Anchor = atBottom ? TAnchor::DownCenter : TAnchor::TopCenter;
+    Root->Top = atBottom ? -edge : TopOnMap;
 }

@@ -5,8 +5,12 @@
 
 class TGUIStatusMsg final : public TGUIWindow {
 public:
-    TGUIStatusMsg() : TGUIWindow("GUIStatusMsg") {}
+    TGUIStatusMsg() : TGUIWindow("GUIStatusMsg"), TopOnMap(Root->Top) {}
+    void OnFrame() override;
 
 protected:
     void Fill() override;
+
+private:
+    const int TopOnMap;
 };

@@ -11,6 +11,7 @@
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
+#include "windows/states/LargeWindows.h"
 
 namespace {
 
@@ -387,6 +388,11 @@ void TGameStatesHandler::ShowBattleReports(bool open) {
 void TGameStatesHandler::CloseOtherWindows(int keptState) {
     for (const TGameState state : LargeWindows)
         if (state != keptState) Show(state, false);
+}
+
+bool IsLargeWindowOpen() {
+    const auto isOpen = [](TGameState state) { return state != stArmyOutliner && OpenStates.IsInState(state); };
+    return std::ranges::any_of(LargeWindows, isOpen);
 }
 
 void TGameStatesHandler::CloseMapWindows() {

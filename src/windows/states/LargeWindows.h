@@ -1,0 +1,4 @@
+// The windows that take most of the screen and exclude each other.
+#pragma once
+
+bool IsLargeWindowOpen();
