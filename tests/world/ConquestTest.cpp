@@ -209,3 +209,14 @@ TEST_F(Conquest, AGroupThatIsMovedAwayWaitsNoLonger) {
     EXPECT_EQ(group.StartSubSpace, Rgn("Lockspan"));
     EXPECT_EQ(group.SpecOrderDays, 0);
 }
+
+TEST_F(Conquest, WorksSupplyNobodyBeforeTheyStand) {
+    const TRegion& view = View("CDV", "Millbend");
+    const int usual = view.CalcSupplyProduction().Supply;
+    TStructure& cannery = Build("CDV", Millbend, "Cannery");
+    cannery.UpdateActiveState(Activate::Yes);
+    for (bool built : {false, true}) {
+        cannery.BuildDaysLeft = built ? 0 : 5;
+        EXPECT_EQ(view.CalcSupplyProduction().Supply > usual, built);
+    }
+}
