@@ -55,7 +55,11 @@ constexpr struct {
     {ResearchFolder, IsEmpty<ResearchDefs>,
      [] { return AnyNation([](const TFaction& nation) { return nation.Research->Count() > 0; }); }},
     {RulersFolder, IsEmpty<RulerDefs>,
-     [] { return AnyNation([](const TFaction& nation) { return nation.Rulers->Count() > 0; }); }},
+     [] {
+         // Only with treaties are there rulers at all.
+         return rulDiplomacyMode >= DiplomacyMode::ByTreaties &&
+                AnyNation([](const TFaction& nation) { return nation.Rulers->Count() > 0; });
+     }},
     {FacAttribsFolder, IsEmpty<FacAttribDefs>, [] { return AnyNation(HasAttributes); }},
     {FacAttOverrideFolder, IsEmpty<FacAttribsOverrides>,
      [] { return AnyNation([](const TFaction& nation) { return !nation.Politics.FAOverrides.empty(); }); }},

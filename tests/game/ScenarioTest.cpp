@@ -6,8 +6,10 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
+#include "game/UDefinitions.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "rules/URulerDef.h"
 #include "script/UEventStates.h"
 #include "script/UScriptEngine.h"
 #include "settings/USettings.h"
@@ -87,6 +89,15 @@ TEST_F(Scenario, BothAreOfTheirKindAndSurviveSavingAndLoading) {
         SaveAndLoad();
         EXPECT_TRUE(SavedGameText() == first) << name;
     }
+}
+
+TEST_F(Scenario, WithoutTreatiesTheCampaignNeedsNoRulers) {
+    rulDiplomacyMode = DiplomacyMode::ByRelationship;
+    ASSERT_TRUE(LoadDefinitions());
+    ASSERT_TRUE(RulerDefs.IsEmpty());
+    AllowLog("");
+    StartScenario("Narrows");
+    EXPECT_GT(GameSim->Factions->Count(), 2);
 }
 
 TEST_F(Scenario, TheCampaignsEventsComeInTheirTurns) {

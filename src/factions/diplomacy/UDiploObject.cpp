@@ -132,7 +132,7 @@ bool TDiploObject::UnSerialize(std::string_view text) {
             field = static_cast<Field>(fields.NextInt());
     });
     if (GetDefinition()) return true;
-    if (GameSim->Loading) NoteUndefined(DiplomacyFolder, DefUID);
+    if (GameSim->Loading && rulDiplomacyMode >= DiplomacyMode::ByTreaties) NoteUndefined(DiplomacyFolder, DefUID);
     LogMsg({"TDiploObject.UnSerialize", "Unknown diplomatic option", DefUID, "in", text}, Error);
     return true;
 }
