@@ -88,13 +88,25 @@ bool HasEventScript(std::string_view name) {
     return true;
 }
 
+/// The script that has made a scenario leaves its events in it too.
+bool HasHadEvents() {
+    if (!IsPlainFileName(GameSim->ScenarioName)) return false;
+    const TTextLines scenario = ReadGameFile(JoinPath(ScensFolder, Concat(GameSim->ScenarioName, '.', ScenarioExt)));
+    TEventStates ofScenario;
+    for (const LineSpan block : FindBlocks(scenario, "EventState"))
+        if (TEventState state; state.UnSerialize(block)) ofScenario.Add(std::move(state));
+    return scenario.size() > 0 && std::ranges::any_of(GameSim->EventStates->Items(), [&](const TEventState* state) {
+               return !ofScenario.FindByName(state->Name);
+           });
+}
+
 } // namespace
 
 void NoteMissingReferences() {
     for (const auto& reference : References)
         if (reference.HasNoDefinitions() && reference.IsInGame()) NoteNothingIn(reference.Folder);
-    if (!GameSim->EventStates->Items().IsEmpty() && !HasEventScript(GameSim->ScenarioName) &&
-        !HasEventScript(FileNameNoExt(GameSim->GameFilePath)))
+    if (!HasEventScript(GameSim->ScenarioName) && !HasEventScript(FileNameNoExt(GameSim->GameFilePath)) &&
+        HasHadEvents())
         NoteLoss(Concat(ShownPath(EventsFolder), " lacks ", GameSim->ScenarioName, ".", ScriptExt,
                         ", whose events the game has had."));
 }

@@ -107,6 +107,23 @@ TEST_F(Program, HostsTheCampaignAgainAndAgain) {
     EXPECT_EQ(Folder.Read("Saves/Narrows/Backup1/Narrows.hst"), second);
 }
 
+TEST_F(Program, HostsTheSameTurnAsThePlayerAtTheScreen) {
+    for (const char* option : {"RenewSeed", "UseZip"}) SetOption(option, false);
+    for (const char* option : {"rulUnitMaintainance", "aiUsesFronts"}) SetOption(option, true);
+    RenewSeed = UseZip = false;
+    StartScenario("Narrows");
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    const std::string hostFile = "Saves/Narrows/Narrows.hst", orders = "Saves/Narrows/Narrows~CDV.ord";
+    const std::string start = Folder.Read(hostFile), given = Folder.Read(orders);
+    ASSERT_TRUE(HostTurn());
+    const std::string next = Folder.Read(hostFile);
+
+    Folder.Write(hostFile, start);
+    Folder.Write(orders, given);
+    ASSERT_EQ(Zek("host Narrows/Narrows.hst").Code, 0);
+    EXPECT_TRUE(Folder.Read(hostFile) == next);
+}
+
 TEST_F(Program, SaysWhyItDoesNotHost) {
     StartScenario("Narrows");
     const std::string whole = Folder.Read("Saves/Narrows/Narrows.hst");
