@@ -27,7 +27,7 @@ std::string FindOrderButton(int order) {
 
 Commander::Commander(TSize window, std::string_view settings, std::string_view game,
                      const std::function<void(TGameFiles&)>& change)
-    : Player(window, Concat(settings, "FocusDelay = 0\r\nrulUseBattlePlanner = 0\r\n"), change, game) {}
+    : Player(window, Concat(settings, "\r\nFocusDelay = 0\r\nrulUseBattlePlanner = 0\r\n"), change, game) {}
 
 void Commander::Start() {
     constexpr int framesOfNews = 60;
