@@ -76,8 +76,12 @@ void TakeSeat(TGameSim& game) {
 /// False when the world was emptied. Orders of another turn are simply passed over.
 bool ReadBackOrders(TGameSim& game) {
     const std::string path = THost::GetOrdersPath(*game.PlayerFaction);
-    if (FileExists(path)) game.LoadPlayerOrders(path);
-    return game.GameLoaded;
+    if (!FileExists(path) || game.LoadPlayerOrders(path) || !game.GameLoaded) return game.GameLoaded;
+    // The next save writes over them, so he must know before.
+    if (const TOrders orders = ReadOrders(path, *game.PlayerFaction); orders.Fit == OrdersFit::Unusable)
+        ZekMessageDlg(Concat("Your orders for this turn can't be used: ", ShownPath(path), " ", orders.Fault, "."),
+                      DialogType::Warning, {DialogButton::Ok});
+    return true;
 }
 
 void OpenMap(TGameSim& game) {
