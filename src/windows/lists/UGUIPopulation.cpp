@@ -12,19 +12,20 @@ enum Slot { ChartTitleSlot = 575, ChartSlot = 581, NeedsSlot = 587 };
 constexpr int Reform = 5032, VisibleRows = 9;
 constexpr int MoodColumn = 5, ColonyColumn = 9;
 
-constexpr TColor Green = MakeRGBA(0, 128, 0, 255), Red = MakeRGBA(255, 0, 0, 255), Grey = MakeRGBA(128, 128, 128, 255);
+constexpr TColor Green = MakeRGBA(134, 173, 98, 255), Red = MakeRGBA(210, 87, 63, 255),
+                 Grey = MakeRGBA(169, 166, 146, 255);
 
 struct TSocialClass {
     const char* Name;
     TColor Color;
 };
 constexpr TSocialClass SocialClasses[] = {
-    {"strServiles", MakeRGBA(74, 47, 30, 255)},
-    {"strPeasants", MakeRGBA(0, 92, 0, 255)},
+    {"strServiles", MakeRGBA(91, 69, 45, 255)},
+    {"strPeasants", Green},
     {"strWorkers", Red},
-    {"strMiddle", MakeRGBA(230, 230, 230, 255)},
-    {"strUpper", MakeRGBA(213, 172, 99, 255)},
-    {"strAristocrats", MakeRGBA(0, 0, 255, 255)},
+    {"strMiddle", MakeRGBA(242, 234, 211, 255)},
+    {"strUpper", MakeRGBA(224, 172, 69, 255)},
+    {"strAristocrats", MakeRGBA(47, 88, 102, 255)},
 };
 
 constexpr const char* ChartTitles[] = {"$strPSContent",   "$strPSSocClasses", "$strPSMilitantism",

@@ -46,11 +46,11 @@ TMark MarkWorth(const TColonialArea& area, bool isWanted, TColor color, std::str
 }
 
 TMark MarkInterest(const TColonialArea& area) {
-    return MarkWorth(area, true, MakeRGBA(0, 255, 0, 255), "strGUICol_SOIPlus");
+    return MarkWorth(area, true, MakeRGBA(134, 173, 98, 255), "strGUICol_SOIPlus");
 }
 
 TMark MarkBurden(const TColonialArea& area) {
-    return MarkWorth(area, false, MakeRGBA(255, 0, 0, 255), "strGUICol_SOINeg");
+    return MarkWorth(area, false, MakeRGBA(210, 87, 63, 255), "strGUICol_SOINeg");
 }
 
 TMark MarkNation(const TColonialArea& area, const TFaction& nation, std::string_view key) {

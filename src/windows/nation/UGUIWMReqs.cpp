@@ -100,7 +100,8 @@ void TGUIWMReqs::ShowSign(const TPlace& place) const {
 void TGUIWMReqs::FillTexts() const {
     const int region = Pointed ? Pointed->GetMostValuableRegion() : NoUID;
     if (region == NoUID) {
-        for (const char* label : {"lbAreaName", "lbAvgLoyalty", "lbtext", "lbDecNameDuration"}) SetText(label, " ");
+        for (const char* label : {"lbAvgLoyalty", "lbtext", "lbDecNameDuration"}) SetText(label, " ");
+        SetText("lbAreaName", GetLocalString("strGUIWMR_PointAtArea"));
         return;
     }
     SetText("lbAreaName",

@@ -147,6 +147,7 @@ void TGUIWarmap::OnFrame() {
 
 void TGUIWarmap::ShowGlow(std::size_t index, int region) {
     constexpr int period = 25;
+    constexpr TColor gilt = MakeRGBA(255, 214, 130, 0);
     TZekImage& image = *Glow[index];
     image.Show(region != NoUID);
     if (region == NoUID) return;
@@ -154,5 +155,5 @@ void TGUIWarmap::ShowGlow(std::size_t index, int region) {
     image.SetImage(GetStampOf(region));
     image.Left = Map->Left + int(def.X / Scale);
     image.Top = Map->Top + int(def.Y / Scale);
-    image.Color = MakeRGBA(255, 0, 0, TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100);
+    image.Color = gilt | MakeRGBA(0, 0, 0, TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100);
 }

@@ -30,8 +30,10 @@ struct TMissing {
 };
 TMissing DescribeMissing(int hits, int most) {
     constexpr TColor calm = MakeRGBA(42, 33, 25, 255), warning = MakeRGBA(142, 31, 36, 255);
-    const std::string_view marks = hits > 3 * most ? " !!!" : hits > 2 * most ? " !!" : 2 * hits > 3 * most ? " !" : "";
-    return {Concat(hits, marks), marks.empty() ? calm : warning};
+    constexpr int few = 10; // that is never so bad
+    const int urgency = hits > 3 * most ? 3 : hits > 2 * most ? 2 : 2 * hits > 3 * most ? 1 : 0;
+    const std::string marks(std::max(urgency - (hits < few ? 1 : 0), 0), '!');
+    return {marks.empty() ? std::to_string(hits) : Concat(hits, " ", marks), urgency == 0 ? calm : warning};
 }
 
 int GetMissingHits(const std::string& nation, int family) {
