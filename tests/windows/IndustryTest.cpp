@@ -1,8 +1,10 @@
 // The ministry of industry, played in the real program.
 #include "factions/UFaction.h"
+#include "factions/messages/UGameEvent.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekBars.h"
+#include "host/UHost.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "support/screen/Commander.h"
@@ -85,6 +87,56 @@ TEST(Industry, TheMinistryTaxesStopsWorksAndMakesPlans) {
     p.EndTurn();
     EXPECT_GT(GameSim->PlayerFaction->GetResource(Id("merGoods")), goods);
     EXPECT_EQ(GameSim->PlayerFaction->GetPopTax(), most);
+}
+
+TEST(Industry, GoodsAreMadeIntoOthersWhileTheirSwitchIsOn) {
+    constexpr int before = 100;
+    constexpr std::pair<const char*, int> goods[] = {{"merFish", 70},
+                                                     {"merCattle", 80},
+                                                     {"merPreservedFood", 130}, // of both, and a fifth goes to the depots
+                                                     {"merMinerals", 80},
+                                                     {"merGold", 80}};
+    Commander p({1366, 768});
+    p.Start();
+    const auto endTurn = [&] {
+        const int turn = GameSim->CurrentTurn;
+        p.Press("Ctrl+F9");
+        p.WaitUntil("the first day", [] { return GameSim->Host->Day > 0; }, 8000);
+        TFaction& nation = Nation("CDV");
+        for (const auto& [good, after] : goods) nation.ChangeResource(Id(good), before - nation.GetResource(Id(good)));
+        p.WaitForNextTurn(turn);
+    };
+    endTurn();
+    for (const bool on : {false, true}) {
+        p.Press("F4");
+        p.WaitFor("GUIMinistryIndustry");
+        for (const char* name : {"btnConvertFood", "btnConvertGold", "btnConvertSupply", "btnConvertAmmo"}) {
+            if (Get<TZekGraphicButton>(name).Checked != on) p.Click(Concat("GUIMinistryIndustry.", name));
+            EXPECT_EQ(Get<TZekGraphicButton>(name).Checked, on) << name;
+        }
+        p.Press("Escape");
+        endTurn();
+        for (const auto& [good, after] : goods)
+            EXPECT_EQ(GameSim->PlayerFaction->GetResource(Id(good)), on ? after : before) << good;
+    }
+}
+
+TEST(Industry, AnOptionWithSeveralChoicesIsCarriedOut) {
+    Commander p({1366, 768});
+    p.Start();
+    p.Press("F4");
+    p.WaitFor("GUIMinistryIndustry");
+    p.Click("GUIMinistryIndustry.img_ProdOption2");
+    p.WaitFor("GUIMultiChoiceWin.btnChoice2");
+    p.Wait(2);
+    p.Screenshot("industry-choice");
+    p.Click("GUIMultiChoiceWin.btnChoice2");
+    p.Click("GUIMultiChoiceWin.btnClose");
+    p.Press("Escape");
+    p.EndTurn();
+    EXPECT_TRUE(std::ranges::any_of(*GameSim->PlayerFaction->Events, [](const TGameEvent* message) {
+        return message->GetDisplayText().find("what the crown ordered") != std::string::npos;
+    }));
 }
 
 } // namespace
