@@ -91,11 +91,12 @@ TEST(Industry, TheMinistryTaxesStopsWorksAndMakesPlans) {
 
 TEST(Industry, GoodsAreMadeIntoOthersWhileTheirSwitchIsOn) {
     constexpr int before = 100;
-    constexpr std::pair<const char*, int> goods[] = {{"merFish", 70},
-                                                     {"merCattle", 80},
-                                                     {"merPreservedFood", 130}, // of both, and a fifth goes to the depots
-                                                     {"merMinerals", 80},
-                                                     {"merGold", 80}};
+    constexpr std::pair<const char*, int> goods[] = {
+        {"merFish", 70},
+        {"merCattle", 80},
+        {"merPreservedFood", 130}, // of both, and a fifth goes to the depots
+        {"merMinerals", 80},
+        {"merGold", 80}};
     Commander p({1366, 768});
     p.Start();
     const auto endTurn = [&] {
