@@ -119,7 +119,9 @@ void TZekGraphicButton::ReadKey(std::string_view key, std::string_view value) {
 // --- The mouse. The state changes before an event is raised: its handler may draw frames itself.
 
 void TZekGraphicButton::CheckButtonStatus() {
-    const bool over = RenderInfos.HoveredUID == ButtonUID;
+    // The object that it stands for may also lie on the map.
+    const bool isHere = ButtonUID == OwnUID || IsMouseInside();
+    const bool over = isHere && RenderInfos.HoveredUID == ButtonUID;
     if (over) Form->HoverTag = Tag;
     if (TwoStates)
         CheckTwoStates(over);

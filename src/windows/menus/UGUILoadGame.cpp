@@ -71,7 +71,8 @@ std::string TSavedGameChooser::GetDuration(const TChoice& choice) const {
 void TSavedGameChooser::LockMenus(bool locked) {
     TGameChooser::LockMenus(locked);
     for (const std::string_view name : FileButtons)
-        if (auto* button = Find<TZekGraphicButton>(name)) locked ? button->ShowDisabled() : button->ShowNormal();
+        if (auto* button = Find<TZekGraphicButton>(name, Missing::Ignore))
+            locked ? button->ShowDisabled() : button->ShowNormal();
 }
 
 // --- The saved games

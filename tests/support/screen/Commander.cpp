@@ -2,6 +2,7 @@
 
 #include "commands/USelection.h"
 #include "factions/UFaction.h"
+#include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
@@ -21,6 +22,12 @@ std::string FindOrderButton(int order) {
         const auto* button = Widgets.Get<TZekGraphicButton>(name, Missing::Ignore);
         if (!button || button->GetDefaultImage().starts_with(Concat("SO", order, "_"))) return button ? name : "";
     }
+}
+
+TGameEvent* FindBattle() {
+    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
+        if (message->SubType >= MessageType::BattleWon && message->SubType <= MessageType::BattleDraw) return message;
+    return nullptr;
 }
 
 } // namespace
@@ -92,4 +99,21 @@ void Commander::WaitForNextTurn(int turn) {
         Click("GUIBattlePlanner.btnHelper");
         Click("GUIBattlePlanner.btnCommitSelection");
     }
+}
+
+TGameEvent& Commander::FightAtRedferry() {
+    constexpr int longest = 6;
+    const auto closeLesson = [this] {
+        Wait(5);
+        for (const char* button : {"GUITutorWin.btnClose", "TUTORWIN.CancelAction"})
+            if (IsDrawn(button)) Click(button);
+    };
+    for (int turn = 0; turn < longest && !FindBattle(); ++turn) {
+        closeLesson();
+        Send("Army of the River", turn == 0 ? "Lockspan" : "Redferry");
+        Press("A");
+        EndTurn();
+    }
+    closeLesson();
+    return Need(FindBattle(), "a battle");
 }

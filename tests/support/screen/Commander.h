@@ -3,6 +3,7 @@
 
 #include "support/screen/Player.h"
 
+class TGameEvent;
 class TGroup;
 
 class Commander : public Player {
@@ -25,6 +26,8 @@ public:
     void GiveOrder(int order);
     /// Where he is asked, his staff plans the battles.
     void EndTurn();
+    /// In the tutorial: marches on the town until the first battle is over, and gives its message.
+    TGameEvent& FightAtRedferry();
     /// The same once the turn is being hosted.
     void WaitForNextTurn(int turn);
 };

@@ -275,12 +275,11 @@ Lines Player::Texts(const std::string& windowOrPanel) const {
 }
 
 std::string Player::Screenshot(std::string_view name) const {
-    const std::filesystem::path folder = BuildDir() / "screenshots";
-    std::filesystem::create_directories(folder);
-    const std::string path = folder / Concat(name, ".png");
-    if (!Program->GetCanvas().ReadPixels().WritePng(platform::GamePath(path)))
-        throw TFault(Concat("Cannot write ", path));
-    return path;
+    const std::filesystem::path path = BuildDir() / "screenshots" / Concat(name, ".png");
+    std::filesystem::create_directories(path.parent_path());
+    if (!Program->GetCanvas().ReadPixels().WritePng(platform::GamePath(path.string())))
+        throw TFault(Concat("Cannot write ", path.string()));
+    return path.string();
 }
 
 Lines Player::TakeSounds() {

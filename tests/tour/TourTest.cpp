@@ -1,0 +1,133 @@
+// A walk through everything that the screen can show, with a game behind it, in both interfaces and at every size. It
+// leaves a picture of each stop in the folder "screenshots" of the build, and fails where one has a slip.
+#include "commands/UDialogs.h"
+#include "commands/USelection.h"
+#include "factions/messages/UGameEvent.h"
+#include "gui/UFrontEnd.h"
+#include "support/screen/Commander.h"
+#include "support/screen/Flaws.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
+
+namespace {
+
+struct TStage {
+    TSize Size;
+    bool Classic;
+};
+
+class Tour : public testing::TestWithParam<TStage> {
+protected:
+    static void Visit(Player& p, std::string_view stop, const std::string& window = {}) {
+        const auto& [size, classic] = GetParam();
+        SCOPED_TRACE(stop);
+        p.Point(TPoint{size.Width - 300, 24}); // on the date, which has no hint
+        p.Wait(4);
+        p.Screenshot(Concat("tour/", size.Width, classic ? "-classic-" : "-", stop));
+        EXPECT_THAT(FindFlaws(p, window), testing::IsEmpty());
+    }
+
+    /// Opens the state and closes it again.
+    static void Visit(Player& p, TGameState state) {
+        GameStates.Show(state, true);
+        const TGUIWindow* window = Windows.Find(state);
+        if (GameStates.IsInState(state))
+            Visit(p, OpenStates.GetStateName(state).substr(2),
+                  window && window->GetRoot() ? window->GetRoot()->Name : std::string());
+        GameStates.Show(state, false);
+        p.Wait(1);
+    }
+
+    static void VisitMessages(Player& p) {
+        std::set<std::string> seen;
+        for (TGameEvent* message : *GameSim->PlayerFaction->Events) {
+            if (message->DisplayKind != MessageDisplay::PopUp) continue;
+            OpenMessage(*message);
+            for (const TGameState state : {stEvtWindow, stGUIMsgDetail, stMultiChEvt, stTutorWin, stGUIAdvBattleReport,
+                                           stBattleReport, stGUICustomReport, stScoreWin}) {
+                if (!GameStates.IsInState(state)) continue;
+                if (seen.insert(Concat(state, " ", message->SubType)).second)
+                    Visit(p, Concat("message-", message->SubType, "-", OpenStates.GetStateName(state).substr(2)));
+                GameStates.Show(state, false);
+            }
+        }
+    }
+};
+
+TEST_P(Tour, TheMenus) {
+    const auto& [size, classic] = GetParam();
+    Commander p(size, "", "Narrows", classic ? ClassicPanels : nullptr);
+    p.Wait(10);
+    Visit(p, "menu", "GUIMainMenu");
+    if (classic) {
+        for (const char* button :
+             {"MAINMENU.NewGame", "MAINMENU.LoadGame", "MAINMENU.GeneralOptions", "MAINMENU.Credits"}) {
+            p.Click(button);
+            Visit(p, Concat("menu-", std::string_view(button).substr(9)));
+            p.Press("Escape");
+            p.Wait(2);
+        }
+        return;
+    }
+    for (const TGameState state : {stGUINewScen, stGUILoadGame, stGUIMenuOptions, stGUILoadReplay, stGUICredits,
+                                   stGUIQuitDialog, stGUIRenameGame, stGUINameNewGame})
+        Visit(p, state);
+}
+
+TEST_P(Tour, TheMapAndItsWindows) {
+    const auto& [size, classic] = GetParam();
+    Commander p(size, "", "Narrows", classic ? ClassicPanels : nullptr);
+    p.Start();
+    for (int turn = 0; turn < 3; ++turn) p.EndTurn();
+    Visit(p, "map");
+    for (const TGameState mode : {stEconomy, stDiplomacy, stSocial, stColonial, stMilitary}) {
+        GameStates.ToState(mode);
+        Visit(p, Concat("mode-", OpenStates.GetStateName(mode).substr(2)));
+    }
+    VisitMessages(p);
+    for (const TWindowRow& row : GetWindowRows()) {
+        // They lead away from the map, or need what the other stops give them.
+        constexpr TGameState elsewhere[] = {
+            stMainMenu,         stGUINewScen,    stGUILoadGame,    stGUIMenuOptions,    stGUILoadReplay,
+            stGUICredits,       stGUIQuitDialog, stGUINameNewGame, stGUIRenameGame,     stGUIMsgDetail,
+            stScoreWin,         stTutorWin,      stMultiChEvt,     stGUIChangeUserPath, stGUIAdvBattleReport,
+            stGUIBattleSummary, stBattleLog,     stCrisisPlan,     stCrisisReport,      stGUIStackPanel,
+            stGUIInspector};
+        if (Windows.Find(row.State) && !Contains(elsewhere, row.State)) Visit(p, TGameState(row.State));
+    }
+    for (const char* force : {"Royal Army", "Home Fleet"}) {
+        p.Select(force);
+        Visit(p, force, classic ? "" : "GUIStackPanel");
+    }
+    UnSelectGameElt();
+    for (int page = 0; classic && page < 6; ++page) {
+        p.Press(Concat("F", page + 1));
+        Visit(p, Concat("ledger-", page + 1));
+    }
+}
+
+TEST_P(Tour, ABattleAndItsReports) {
+    const auto& [size, classic] = GetParam();
+    Commander p(size, "", "Tutorial", classic ? ClassicPanels : nullptr);
+    p.Start();
+    Visit(p, "lesson");
+    p.FightAtRedferry();
+    Visit(p, "score");
+    VisitMessages(p);
+    if (!classic)
+        for (const TGameState state : {stGUIBattleSummary, stBattleLog}) Visit(p, state);
+}
+
+std::string NameOf(const testing::TestParamInfo<TStage>& stage) {
+    return Concat(stage.param.Classic ? "Classic" : "", "At", stage.param.Size.Width);
+}
+
+INSTANTIATE_TEST_SUITE_P(, Tour,
+                         testing::Values(TStage{{1024, 768}, false}, TStage{{1366, 768}, false},
+                                         TStage{{1920, 1080}, false}, TStage{{2560, 1440}, false},
+                                         TStage{{1024, 768}, true}, TStage{{1366, 768}, true},
+                                         TStage{{1920, 1080}, true}, TStage{{2560, 1440}, true}),
+                         NameOf);
+
+} // namespace
