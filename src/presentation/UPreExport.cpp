@@ -95,14 +95,19 @@ bool HostNextDay() {
     THost& host = *GameSim->Host;
     if (host.BusyDepth != 0 || !host.Hosting || RenderInfos.FrameCounter % framesPerDay != 0 || IsTurnPaused())
         return true;
+    const auto showDay = [](int day) {
+        SetStatusMessage(Concat(strProcessing, " ", strDay, ": ", day, "/", DaysPerTurn));
+    };
     LogMsg({"Host MakeStep", host.Day});
+    // Its battles are shown while it lasts.
+    if (host.Day >= 0) showDay(std::min(host.Day + 1, DaysPerTurn));
     const bool goesOn = host.MakeStep();
     Screen.Map.BordersChanged = Screen.Map.LanesChanged = true;
     if (!goesOn) return false;
     if (host.Day == 0)
         ShowTurnStart();
     else
-        SetStatusMessage(Concat(strProcessing, " ", strDay, ": ", host.Day, "/", DaysPerTurn));
+        showDay(host.Day);
     return true;
 }
 
