@@ -7,6 +7,7 @@
 #include "factions/politics/UResearch.h"
 #include "forces/elements/USubUnit.h"
 #include "forces/units/UUnit.h"
+#include "foundation/UGuard.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekBars.h"
 #include "host/UHost.h"
@@ -203,6 +204,8 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     p.Start();
     OrderUnit(Id("uniLineBrigade"), Rgn("Crownharbour"), Rgn("Crownharbour"));
     OrderUnit(Id("uniFrigates"), Rgn("Crownharbour"), Rgn("Crownharbour"));
+    constexpr int overAYear = 7; // percent in a turn
+    const ScopedValue slowYard(const_cast<TModel&>(*Models.Get(Id("mdlFrigate"))).RateOverride, overAYear);
     const auto infantry = [] {
         return GameSim->PlayerFaction->GetRemplNumber("CMN", Id("famLineInfantry"), ReplacementList::Current);
     };
@@ -214,6 +217,7 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     p.Wait(2);
     p.Screenshot("production");
     EXPECT_THAT(TextOf("GUIMilitaryProduction.lbUnitInProd"), testing::HasSubstr("1"));
+    EXPECT_EQ(TextOf("GUIMilitaryProduction.lbSection5"), "Ready in a year or later");
 
     // Two are ordered and one is cancelled. An order beyond the maximum is none.
     std::string cell;

@@ -10,6 +10,7 @@ namespace {
 constexpr int MilitaryOption = Actor::FirstGenericOption;
 /// Units that are ready in one of the next turns, in the year after, and later begin a row each.
 constexpr int SectionTurns[] = {11, 23};
+constexpr const char* SectionTexts[] = {"strMilProdOneYear", "strMilProdTwoYears"};
 
 int GetSection(const TUnit& unit) {
     return static_cast<int>(std::ranges::count_if(SectionTurns, [&](int last) { return GetTurnsLeft(unit) > last; }));
@@ -31,15 +32,16 @@ void TGUIMilitaryProduction::Fill() {
     FillReplacements();
 }
 
-std::vector<const TUnit*> TGUIMilitaryProduction::ListCards() const {
-    std::vector<const TUnit*> cards;
+std::vector<TProductionPage::TCard> TGUIMilitaryProduction::ListCards() const {
+    std::vector<TCard> cards;
     int section = 0;
     for (const TUnit* unit : GameSim->PlayerFaction->ListUnitsInBuild()) {
         if (GetSection(*unit) > section) {
             section = GetSection(*unit);
-            while (CountOf(cards) % CardColumns != 0) cards.push_back(nullptr);
+            while (CountOf(cards) % CardColumns != 0) cards.push_back({});
+            cards.push_back({.Text = GetLocalString(SectionTexts[section - 1])});
         }
-        cards.push_back(unit);
+        cards.push_back({unit});
     }
     return cards;
 }

@@ -14,6 +14,6 @@ protected:
 
 private:
     /// In the order of the cards, with gaps where a row ends early.
-    std::vector<const TUnit*> ListCards() const;
+    std::vector<TCard> ListCards() const;
     void FillReplacements();
 };

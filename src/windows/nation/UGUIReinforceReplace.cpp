@@ -30,7 +30,9 @@ void TGUIReinforceReplace::Fill() {
     GameSim->PlayerFaction->UpdateBalance();
     const std::vector<TUnit*> units = GameSim->PlayerFaction->ListUnitsInBuild();
     if (SelectedUID == NoUID && !units.empty()) SelectedUID = units.front()->UID;
-    FillCards({units.begin(), units.end()});
+    std::vector<TCard> cards;
+    for (const TUnit* unit : units) cards.push_back({unit});
+    FillCards(cards);
     FillDetails();
     FillNations();
     FillReplacements();

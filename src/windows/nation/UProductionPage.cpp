@@ -42,6 +42,12 @@ int GetMissingHits(const std::string& nation, int family) {
     return 0;
 }
 
+/// A ship that has left the slips, and is being fitted out.
+bool IsAfloat(const TUnit& unit) {
+    return unit.GetUnitDef().GetKind() == ForceKind::Naval &&
+           2 * unit.GetAverageCohesion() > unit.GetAverageMaxCohesion();
+}
+
 /// What the player has ordered in this turn.
 int GetOrdered(const std::string& nation, int family) {
     return GameSim->PlayerFaction->GetComplexActor(Actor::Replacements, nation, IntToStrZ(family)).Count;
@@ -74,12 +80,12 @@ void TProductionPage::Init() {
     LetMouseThrough(*Root, {".imgNATO", ".imgCard", ".img_ProdStocksFacImg"});
 }
 
-void TProductionPage::FillCards(const std::vector<const TUnit*>& cards) {
+void TProductionPage::FillCards(const std::vector<TCard>& cards) {
     const int rows = (CountOf(cards) + CardColumns - 1) / std::max(CardColumns, 1);
     FillRows(CardRows, rows, [&](int row, int entry) {
         for (int column = 0; column < CardColumns; ++column) {
             const int card = entry * CardColumns + column;
-            FillCard(row, column, entry >= 0 && card < CountOf(cards) ? cards[card] : nullptr);
+            FillCard(row * CardColumns + column, entry >= 0 && card < CountOf(cards) ? cards[card] : TCard{});
         }
     });
     SetVisible("lbNoUnits", cards.empty());
@@ -87,16 +93,20 @@ void TProductionPage::FillCards(const std::vector<const TUnit*>& cards) {
 
 // --- Units in training
 
-void TProductionPage::FillCard(int row, int column, const TUnit* unit) {
-    const int place = row * CardColumns + column;
+void TProductionPage::FillCard(int place, const TCard& shown) {
+    const TUnit* unit = shown.Unit;
     const std::string names[] = {Concat("btnCard", place), Concat("imgCardBand", place), Concat("lbCard", place),
                                  Concat("imgCardTurns", place), Concat("imgCardFlag", place)};
     for (const std::string& name : names) SetVisible(name, unit);
+    SetText(Concat("lbSection", place), shown.Text);
+    const bool isAfloat = unit && IsAfloat(*unit);
+    SetVisible(Concat("imgCardLaid", place), isAfloat);
     auto* card = Find<TZekGraphicButton>(names[0]);
     if (!card || !unit) return;
     const int turns = GetTurnsLeft(*unit);
     card->SetAllImages(GetPlatePicture(*unit));
-    card->SetHint(Concat(unit->GetDisplayName(), "\xA7", FormatLocal(GetLocalString("strMilProdTurns"), {turns})));
+    card->SetHint(Concat(unit->GetDisplayName(), "\xA7", FormatLocal(GetLocalString("strMilProdTurns"), {turns}),
+                         isAfloat ? "\xA7" + GetLocalString("strMilProdAfloat") : ""));
     OnClick(*card, [this, uid = unit->UID] {
         SelectedUID = uid;
         Display().PlaySound("$sndTick");

@@ -16,8 +16,12 @@ protected:
 
     void Init() override;
 
-    /// Units in training or on the slips; nothing leaves a gap.
-    void FillCards(const std::vector<const TUnit*>& cards);
+    /// A unit in training or on the slips, or what is said of the units that follow. Neither leaves a gap.
+    struct TCard {
+        const TUnit* Unit = nullptr;
+        std::string Text{};
+    };
+    void FillCards(const std::vector<TCard>& cards);
     /// Of the chosen card.
     void FillDetails();
     /// The flags of those whose replacements can be ordered.
@@ -36,7 +40,7 @@ protected:
     int SelectedUID = NoUID; ///< a recruit; he can be dismissed while the window is closed
 
 private:
-    void FillCard(int row, int column, const TUnit* unit);
+    void FillCard(int place, const TCard& card);
     void ShowElement(int place, const TSubUnit* element) const;
 };
 
