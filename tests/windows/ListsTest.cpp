@@ -123,6 +123,8 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_EQ(history.Text("lbValue0"), "5000000");
     const auto bar = [](int turn) { return Widgets.Get<TZekImage>(Concat("GUIHistory.imgTurn", turn))->GetImage(); };
     EXPECT_EQ(bar(0), "HistoryBar500.png");
+    EXPECT_EQ(history.Text("lbTurn0"), "January");
+    EXPECT_EQ(history.Text("lbTurn1"), "") << "that turn was before the game";
     const TFaction& league = *GameSim->Factions->GetFactionByTag("STU");
     for (int flag = 1; history.Text("lbNation") != league.GetName() && flag <= 5; ++flag)
         history.Click(Concat("imgNationFlag", flag));

@@ -94,7 +94,7 @@ TEST(Menus, ADamagedGameStaysInTheList) {
 }
 
 TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
-    Player p({1024, 768});
+    Player p({1024, 768}, "inoMaxScriptOptions = 2");
     p.Click("GUIMainMenu.btnOptions");
     p.Wait(2);
     for (const OptionPage page : {OptionPage::General, OptionPage::Rules, OptionPage::Computer, OptionPage::System}) {
@@ -119,6 +119,13 @@ TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
         p.Wait(2);
         for (const TMenuOption& option : GetOptions(page)) EXPECT_EQ(option.Value.Get(), option.Default) << option.Key;
     }
+    p.Click("GUIMenuOptions.btnTab4");
+    p.Wait(2);
+    auto& second = *Widgets.Get<TZekRadioGroup>("GUIMenuOptions.rgOption1");
+    Raise(second.OnClick, second);
+    EXPECT_EQ(TextOf("GUIMenuOptions.lbState1"), "On");
+    EXPECT_EQ(TFileParser::GetValue(JoinPath(SettingsFolder, "General.opt"), "inoScriptOption1"), "1");
+    EXPECT_FALSE(Widgets.Get<TZekRadioGroup>("GUIMenuOptions.rgOption2")->GetButton(0)->Visible);
 }
 
 // --- The folders of saved games

@@ -1,6 +1,8 @@
 // Filling the page of the scenario's story.
 #include "windows/lists/UGUIBackground.h"
 
+#include "presentation/panels/UEventPicture.h"
+
 namespace {
 
 /// Shorter ones are place holders of old scenarios.
@@ -10,6 +12,10 @@ std::string GetStory(const std::string& key) {
     return text.size() >= shortest ? text : " ";
 }
 
+/// What the form keeps: whether a picture may stand in for the second part.
+constexpr int FillerValue = 1;
+constexpr std::size_t LongestMissingKey = 5;
+
 } // namespace
 
 void TGUIBackground::Fill() {
@@ -18,4 +24,9 @@ void TGUIBackground::Fill() {
     SetText("lbScenName", GetLocalString(scenario.DisplayName));
     SetText("lbBackgroundLeft", GetStory(scenario.Background1));
     SetText("lbBackgroundRight", GetStory(scenario.Background2));
+    const bool hasFiller = GetField(Root->GetStorageValue(FillerValue), 1) == "1";
+    constexpr int openingsPerPicture = 250;
+    SetImage("imgFiller", hasFiller && scenario.Background2.size() <= LongestMissingKey
+                              ? GetEventPicture(openingsPerPicture)
+                              : "blank");
 }

@@ -3,12 +3,15 @@
 
 #include "factions/UFactionHistory.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
 
 namespace {
 
 constexpr int Turns = 10;
 /// All warships, which the records keep apart by their size.
 constexpr int Warships = 999;
+/// What the nation began with stands faintly in the place of turns that were never played.
+constexpr TColor BeforeTheStart = MakeRGBA(255, 255, 255, 70);
 
 /// The bars are painted in 20 steps, and named from 0 to 500.
 std::string GetBarPicture(int value, int highest) {
@@ -60,13 +63,21 @@ void TGUIHistory::Fill() {
 }
 
 void TGUIHistory::FillBars(const TFaction& nation) const {
-    const auto getTurn = [](int ago) { return std::max(GameSim->CurrentTurn - ago, GameSim->StartTurn); };
+    const auto getValue = [&](int ago) {
+        return GetValue(nation, std::max(GameSim->CurrentTurn - ago, GameSim->StartTurn));
+    };
     int highest = 1;
-    for (int ago = 0; ago < Turns; ++ago) highest = std::max(highest, GetValue(nation, getTurn(ago)));
+    for (int ago = 0; ago < Turns; ++ago) highest = std::max(highest, getValue(ago));
     for (int ago = 0; ago < Turns; ++ago) {
-        const int value = GetValue(nation, getTurn(ago));
-        SetText(Concat("lbValue", ago), std::to_string(value));
-        SetImage(Concat("imgTurn", ago), GetBarPicture(value, highest));
+        const int turn = GameSim->CurrentTurn - ago;
+        const bool wasPlayed = turn >= GameSim->StartTurn;
+        SetText(Concat("lbValue", ago), std::to_string(getValue(ago)));
+        SetText(Concat("lbTurn", ago), wasPlayed ? TurnNameText(turn) : "");
+        auto* bar = Find<TZekImage>(Concat("imgTurn", ago));
+        if (!bar) continue;
+        bar->SetImage(GetBarPicture(getValue(ago), highest));
+        bar->Color = wasPlayed ? 0 : BeforeTheStart;
+        bar->SetHint(wasPlayed ? TurnDateLabel(turn, WithComma::Yes) : "");
     }
 }
 

@@ -36,6 +36,18 @@ int GetTotalPower(const TFaction& nation) {
     return nation.Power.Ground + nation.Power.Air + nation.Power.Naval;
 }
 
+/// How near foreign powers are to joining the nation, or the one whose friends it holds off.
+std::string DescribeForeignEntry(const TFaction& player) {
+    const auto getValue = [](const TFaction& nation) { return nation.GetResource(AssetMerchandise[Asset::FE]); };
+    const int lowest = TFaction::GetMinFEValue(), highest = TFaction::GetFEMaximum();
+    if (player.GetForeignEntryKind() == ForeignEntryKind::Seeker)
+        return FormatLocal(strLedgerObj_ForeignEntry, {getValue(player), lowest, highest});
+    const TFaction* master = player.Diplomacy.MasterFaction;
+    if (player.GetForeignEntryKind() == ForeignEntryKind::Counterer && master)
+        return FormatLocal(strLedgerObj_ForeignHelp, {master->GetDef().ShortName, getValue(*master), lowest, highest});
+    return GetLocalString("strGUIObj_NoFE");
+}
+
 /// Who holds the objective; nobody while the player's own land is contested.
 TFaction* FindHolder(int region) {
     TFaction* player = GameSim->PlayerFaction;
@@ -98,11 +110,11 @@ void TGUIObjectives::FillStanding() const {
                                                              player.Victory.MoraleLoseLevel}));
     SetText("lbVPOur", FormatLocal(GetLocalString("strGUIObj_VPTally"), {player.GetVP(), player.CalcVPAccrual()}));
     SetText("lbEngagPts", FormatLocal(GetLocalString("strGUIObj_EP"), {player.GetEP()}));
+    SetText("lbFE", DescribeForeignEntry(player));
 }
 
 void TGUIObjectives::FillPrisoners() const {
     const TFaction& player = *GameSim->PlayerFaction;
-    SetText("lbPrisonersLosses", GetLocalString("strGUIObj_PrisonersTitle"));
     SetText("lbLosses", FormatLocal(GetLocalString("strGUIObj_Losses"), {player.Victory.LossPoints}));
     const auto flags = FindFamily<TZekImage>("imgPriso");
     std::size_t place = 0;
@@ -113,6 +125,7 @@ void TGUIObjectives::FillPrisoners() const {
         flags[place]->SetImage(nation->MiniFlagImage());
         SetText(Concat("lbPrisoNum", ++place), std::to_string(player.GetKeyValue(tag) * cbtMenPerConscriptPt));
     }
+    SetText("lbPrisonersLosses", GetLocalString(place ? "strGUIObj_PrisonersTitle" : "strGUIObj_NoPrisoners"));
     for (; place < flags.size(); ++place) {
         Clear(*flags[place]);
         SetText(Concat("lbPrisoNum", place + 1), " ");

@@ -76,6 +76,8 @@ void TGUIMenuOptions::Fill() {
     for (int page = 0; page < Root->GetStorageInt(TabsValue); ++page) {
         auto* tab = Find<TZekGraphicButton>(Concat("btnTab", page));
         if (!tab) continue;
+        // Many games have none of their own.
+        tab->Show(page != static_cast<int>(OptionPage::Scripts) || !inoScriptOption.empty());
         tab->SetDefaultImage(TabPicture(page, page == Page ? "ON" : "OFF"));
         tab->SetOverImage(TabPicture(page, page == Page ? "ON" : "HL"));
         tab->SetDownImage(TabPicture(page, "ON"));
@@ -89,13 +91,21 @@ void TGUIMenuOptions::ShowRow(int row) {
     if (!group) return;
     const std::string label = Concat("lbOption", row);
     ShowSteps(*group, 0);
-    SetText(label, "");
+    for (std::string_view family : {"lbOption", "lbState", "lbHint"}) SetText(Concat(family, row), "");
+    const auto explain = [&](const std::string& hint) {
+        group->SetHint(hint);
+        SetText(Concat("lbHint", row), hint);
+    };
+    const auto showSwitch = [&](bool on) {
+        ShowSwitch(*group, on);
+        SetText(Concat("lbState", row), GetLocalString(on ? "strGUIMO_On" : "strGUIMO_Off"));
+    };
     if (Page == static_cast<int>(OptionPage::Scripts)) {
         if (!IsIndexOf(row, inoScriptOption)) return;
         ShowSteps(*group, 2);
-        ShowSwitch(*group, inoScriptOption[row]);
+        showSwitch(inoScriptOption[row]);
         SetText(label, GetLocalString(Concat("strScriptOption", row)));
-        group->SetHint(GetLocalString(Concat("strScriptOptionHint", row)));
+        explain(GetLocalString(Concat("strScriptOptionHint", row)));
         return;
     }
     const std::vector<const TMenuOption*> options = GetShownOptions(OptionPage(Page));
@@ -103,11 +113,11 @@ void TGUIMenuOptions::ShowRow(int row) {
     const TMenuOption& option = *options[row];
     ShowSteps(*group, option.Steps);
     if (option.Steps == 2)
-        ShowSwitch(*group, option.GetStep() != 0);
+        showSwitch(option.GetStep() != 0);
     else
         ShowSlider(*group, option.Steps, option.GetStep());
     SetText(label, GetLocalString(option.Label));
-    group->SetHint(option.GetHint());
+    explain(option.GetHint());
 }
 
 void TGUIMenuOptions::Choose(int row, int item) {

@@ -29,7 +29,9 @@ void TGUIScoreWin::Fill() {
     const TGameEvent* message = Screen.Selection.Message;
     if (!player || !message) return;
     SetText("lbScoreWinTitle", GetLocalString(message->Title));
-    SetText("lbGameDescriptionTitle", FormatLocal(GetLocalString(message->Body), {player->GetVP(), 0}));
+    const TFaction* partner = player->Diplomacy.MasterFaction;
+    SetText("lbGameDescriptionTitle",
+            FormatLocal(GetLocalString(message->Body), {player->GetVP(), partner ? partner->GetVP() : 0}));
     SetText("lbPrestigeLabel", std::to_string(player->GetVP()));
     SetHint("imgPrestigeHitBox", Concat(GetLocalString("$strGUI_Score_PrestigeTotal"), " ", player->GetVP()));
     SetImage("imgEvent", message->Name1);
