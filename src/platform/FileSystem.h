@@ -50,6 +50,7 @@ bool RemoveFile(std::string_view path);
 bool RemoveEmptyFolder(std::string_view path);
 /// True when nothing is left. Links are removed, not followed.
 bool RemoveTree(std::string_view path);
+/// A folder goes there with all that is in it.
 bool MoveToTrash(std::string_view path);
 
 /// While it lives, no other process gets the folder's lock. It leaves no file behind, however the process ends.

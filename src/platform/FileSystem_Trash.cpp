@@ -26,11 +26,23 @@ std::string TrashNote(const std::filesystem::path& origin) {
            "\n";
 }
 
+/// The trash may be on another disk, where only files can be moved.
+bool MoveFolder(std::string_view from, std::string_view to) {
+    if (Rename(from, to)) return true;
+    std::error_code failure;
+    constexpr auto options = std::filesystem::copy_options::recursive | std::filesystem::copy_options::copy_symlinks;
+    std::filesystem::copy(RealPath(from), RealPath(to), options, failure);
+    if (!failure) return RemoveTree(from);
+    RemoveTree(to);
+    return false;
+}
+
 } // namespace
 
 bool MoveToTrash(std::string_view path) {
     const std::string files = DataFolder() + "\\Trash\\files\\", notes = DataFolder() + "\\Trash\\info\\";
-    if (!IsFile(path) || !MakeFolders(files) || !MakeFolders(notes)) return false;
+    const bool isFolder = IsFolder(path);
+    if ((!isFolder && !IsFile(path)) || !MakeFolders(files) || !MakeFolders(notes)) return false;
 
     std::error_code ignored;
     const std::filesystem::path origin = std::filesystem::absolute(RealPath(path), ignored);
@@ -41,7 +53,7 @@ bool MoveToTrash(std::string_view path) {
         name = ownName + '.' + std::to_string(copy);
 
     if (!ReplaceFile(noteOf(name), TrashNote(origin))) return false;
-    if (Rename(path, files + name)) return true;
+    if (isFolder ? MoveFolder(path, files + name) : Rename(path, files + name)) return true;
     RemoveFile(noteOf(name));
     return false;
 }

@@ -88,10 +88,14 @@ TEST(FileSystem, TrashKeepsFilesOfTheSameNameApart) {
     EXPECT_TRUE(MoveToTrash(temp.Write(deep, "first")));
     EXPECT_TRUE(MoveToTrash(temp.Write(deep, "second")));
     EXPECT_FALSE(MoveToTrash(temp.GamePath(deep)));
+    temp.Write("Narrows/Backup1/Narrows.hst", "third");
+    EXPECT_TRUE(MoveToTrash(temp.GamePath("Narrows")));
     unsetenv("XDG_DATA_HOME");
 
     EXPECT_EQ(temp.Read("data/Trash/files/my game.hst"), "first");
     EXPECT_EQ(temp.Read("data/Trash/files/my game.hst.2"), "second");
+    EXPECT_EQ(temp.Read("data/Trash/files/Narrows/Backup1/Narrows.hst"), "third");
+    EXPECT_FALSE(temp.Has("Narrows"));
     EXPECT_THAT(temp.Read("data/Trash/info/my game.hst.trashinfo"),
                 testing::HasSubstr("e/my%20game.hst\nDeletionDate="));
 }

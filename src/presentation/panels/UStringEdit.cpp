@@ -131,8 +131,10 @@ void DrawPanel(TListThings& list, const TPurpose& purpose) {
     TFrontEndElt* panel = def ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
     if (!panel) return;
     TypeKey(purpose, purpose.PanelLength);
+    // Without a chosen game, that in play is saved under a second name.
+    const bool isCopy = purpose.For == Input::RenameGame && Screen.Files.Chosen < 0;
     panel->AddFEETextFormatted(
-        {.Text = purpose.Title, .FontID = "8", .Color = colBlack, .Shadow = true, .Centre = true});
+        {.Text = isCopy ? strDialogTitleNameNewGame : purpose.Title, .FontID = "8", .Color = colBlack, .Shadow = true, .Centre = true});
     AddValidateButton(list, *panel, *def, PanelSlot::StringEditValidate);
     if (purpose.IsAllowed) DrawTypedText(list, *panel, *def);
 }

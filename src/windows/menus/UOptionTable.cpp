@@ -1,6 +1,7 @@
 // The options, page by page.
 #include "windows/menus/UOptionTable.h"
 
+#include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
@@ -20,6 +21,11 @@ void FollowMusic() {
     if (!MusicOn && Media) Media->StopAllMusic();
 }
 
+/// Its page has rows for what the window leaves to the files.
+bool IsClassic() {
+    return !inoUseNewEntryMenus;
+}
+
 bool HasThirdLanguage() {
     return !LanguageLacksAccents() && ThirdLanguage != -1;
 }
@@ -35,7 +41,16 @@ std::span<const TMenuOption> GetGeneral() {
          3,
          {"strOptEnglishHint", "strOptFrenchHint", "strOptSpanishHint"},
          HasThirdLanguage},
-        {"PauseAfterBattle", "strPauseAfterBattle", PauseAfterBattle, 1, 2, {"strPauseAfterBattleHint"}},
+        {"PauseAfterBattle",
+         "strPauseAfterBattle",
+         PauseAfterBattle,
+         1,
+         2,
+         {"strPauseAfterBattleHint"},
+         nullptr,
+         {},
+         false,
+         [] { Screen.Messages.NextBattle = PauseAfterBattle ? 0 : NoUID; }},
         {"RegroupArmies", "strRegroupArmies", RegroupArmies, 1, 2, {"strRegroupArmiesHint"}},
         {"ToolTipDelay", "strToolTipDelay", ToolTipDelay, 0, 4, {"strToolTipDelayHint"}},
         {"HostScaleDelay", "strHostScaleDelay", HostScaleDelay, 1, 4, {"strHostScaleDelayHint"}},
@@ -111,6 +126,13 @@ std::span<const TMenuOption> GetRules() {
          2,
          {"strExtendedSOI0", "strExtendedSOI1"},
          [] { return rulColonialMode > RuleMode::Simple; }},
+        {"rulUIExtClaims",
+         "strExtendedClaims",
+         rulUIExtClaims,
+         0,
+         2,
+         {"strExtendedClaims0", "strExtendedClaims1"},
+         [] { return IsClassic() && rulDiplomacyMode > RuleMode::Simple; }},
         {"rulUIHelpReplace",
          "strUIHelpReplace",
          rulUIHelpReplace,
@@ -156,7 +178,16 @@ std::span<const TMenuOption> GetComputer() {
 
 std::span<const TMenuOption> GetSystem() {
     static const TMenuOption options[] = {
-        {"FullDebug", "strFullDebug", FullDebug, 0, 2, {"strFullDebugHint"}},
+        {"FullDebug",
+         "strFullDebug",
+         FullDebug,
+         0,
+         2,
+         {"strFullDebugHint"},
+         nullptr,
+         {},
+         false,
+         [] { ApplyFullDebugToLogs(FullDebug); }},
         {"NoWinterBitmaps", "strDisableWinterImages", NoWinterBitmaps, 0, 2, {"strDisableWinterImagesHint"}},
         {"CPUSleepMode", "strSleepMode", CPUSleepMode, 1, 2, {"strSleepModeHint"}},
         {"sysBackupNum",
@@ -178,6 +209,16 @@ std::span<const TMenuOption> GetSystem() {
         {"TexAtStart", "strTexAtStart", TexAtStart, 1, 2, {"strTexAtStartHint"}},
         {"TextureLevel", "strTexSize", TextureLevel, 3, 4, {"strTexSizeHint"}},
         {"fntUse120DPI", "120DPIOpt", fntUse120DPI, 0, 2, {"120DPIOptHint"}, nullptr, {}, true},
+        {"RegionsBorders",
+         "DynBordersOpt",
+         RegionsBorders,
+         1,
+         2,
+         {"DynBordersOptHint"},
+         IsClassic,
+         {},
+         false,
+         [] { GameSim->ExportedRegions.clear(); }}, // they are collected again, with their borders
     };
     return options;
 }
@@ -222,8 +263,7 @@ std::vector<const TMenuOption*> GetShownOptions(OptionPage page) {
 }
 
 void SaveOptions() {
-    std::vector<std::pair<std::string, std::string>> general = {{"RegionsBorders", RegionsBorders ? "1" : "0"}},
-                                                     display;
+    std::vector<std::pair<std::string, std::string>> general, display;
     for (const OptionPage page : Pages)
         for (const TMenuOption& option : GetOptions(page))
             (option.InDisplayFile ? display : general)

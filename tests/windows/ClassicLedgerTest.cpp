@@ -1,0 +1,124 @@
+// The ledger and the options of the classic interface, and what the host makes of the orders that are given there.
+#include "commands/UButtonCommands.h"
+#include "commands/UDialogs.h"
+#include "commands/ULedgerCommands.h"
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "factions/messages/UGameEvent.h"
+#include "factions/politics/UGameActors.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/USettings.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+#include "windows/menus/UOptionTable.h"
+
+namespace {
+
+void Click(Player& p, PanelSlot slot, int index) {
+    Screen.Mouse.Button = 0;
+    DispatchEvent(GetSlotUID(slot, index));
+    p.Wait(2);
+}
+
+void OpenPage(Player& p, int page) {
+    GameStates.Show(stLedger, true);
+    Click(p, PanelSlot::LedgerTab, page);
+}
+
+TGameEvent* FindMessage(std::string_view part) {
+    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
+        if (message->GetDisplayText().find(part) != std::string::npos) return message;
+    return nullptr;
+}
+
+TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
+    Commander p({1366, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    TFaction& player = *GameSim->PlayerFaction;
+    OpenPage(p, ledVarOptions);
+    p.Screenshot("classic-options-page");
+    const std::string option = LedgerChoices.OptionTexts[0];
+    Click(p, PanelSlot::LedgerOption, VariousOption - Actor::FirstVolunteers);
+    EXPECT_EQ(player.GetComplexActor(VariousOption, option).Count, 1) << option;
+
+    OpenPage(p, ledReplacements);
+    p.Screenshot("classic-replacements");
+    player.CalcReplacements();
+    int entry = 0;
+    const auto ordered = [&] {
+        const TReplacementEntry most = player.GetReplacementEntry(entry, ReplacementList::Maxima);
+        return player.GetComplexActor(Actor::Replacements, most.Name, IntToStrZ(most.Slot)).Count;
+    };
+    for (; entry < player.CountReplacementEntries(ReplacementList::Maxima); ++entry) {
+        Click(p, PanelSlot::LedgerReplacement, entry);
+        if (ordered() == 1) break;
+    }
+    ASSERT_LT(entry, player.CountReplacementEntries(ReplacementList::Maxima)) << "something can be ordered";
+    const TReplacementEntry line = player.GetReplacementEntry(entry, ReplacementList::Maxima);
+    const int stock = player.GetRemplNumber(line.Name, line.Slot, ReplacementList::Current);
+
+    int unit = 1;
+    const auto hasRoom = [&] {
+        return UnitDefs.TryGet(unit) && player.GetForcePoolAvailable(unit) > player.GetUnitDefCounts(unit);
+    };
+    while (unit < UnitDefs.Count() && !hasRoom()) ++unit;
+    ASSERT_TRUE(hasRoom());
+    DispatchEvent(unit);
+    EXPECT_EQ(player.GetActorCount(unit), 1);
+    const int units = player.GetUnitDefCounts(unit);
+
+    Click(p, PanelSlot::LedgerInvestment, 0);
+    const std::string area = IntToStrZ(player.Territory.TheaterAreas[0]);
+    EXPECT_EQ(player.GetComplexActor(Actor::AreaInvestment, area).Count, 1);
+    GameStates.Show(stLedger, false);
+
+    p.EndTurn();
+    const TFaction& now = *GameSim->PlayerFaction;
+    EXPECT_EQ(now.GetComplexActor(VariousOption, option).Count, 0);
+    EXPECT_EQ(now.GetActorCount(unit), 0);
+    EXPECT_GT(now.GetUnitDefCounts(unit), units);
+    EXPECT_EQ(now.GetComplexActor(Actor::AreaInvestment, area).Count, 0);
+    std::cout << option << " stock " << stock << " -> "
+              << now.GetRemplNumber(line.Name, line.Slot, ReplacementList::Current) << "\n";
+    for (const TGameEvent* message : *now.Events) std::cout << message->GetDisplayText() << "\n";
+}
+
+TEST(ClassicLedger, TheTollsAreAnswered) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    for (int turn = 0; turn < 3; ++turn) p.EndTurn();
+    OpenMessage(Need(FindMessage("toll"), "the question"));
+    p.Wait(3);
+    p.Screenshot("classic-tolls");
+    Click(p, PanelSlot::EventChoice, 1);
+    EXPECT_EQ(GameSim->PlayerFaction->GetComplexActor(Actor::MultipleChoice, "GatehornTolls").Count, 1);
+    GameStates.Show(stMultiChEvt, false);
+    p.EndTurn();
+    EXPECT_TRUE(FindMessage("tolls are paid") || FindMessage("paid"));
+}
+
+TEST(ClassicLedger, EveryOptionStepsAndIsKept) {
+    Player p({1024, 768}, "", ClassicPanels);
+    p.Click("MAINMENU.GeneralOptions");
+    for (const OptionPage page : {OptionPage::General, OptionPage::Rules, OptionPage::Computer, OptionPage::System}) {
+        Screen.Pages.Options = static_cast<int>(page);
+        p.Wait(2);
+        p.Screenshot(Concat("classic-options", static_cast<int>(page)));
+        const auto shown = GetShownOptions(page);
+        for (int row = 0; row < CountOf(shown); ++row) {
+            const TMenuOption& option = *shown[row];
+            SCOPED_TRACE(option.Key);
+            const int step = option.GetStep();
+            Click(p, PanelSlot::OptionRow, row);
+            EXPECT_EQ(option.GetStep(), (step + 1) % option.Steps);
+            const std::string file = JoinPath(SettingsFolder, option.InDisplayFile ? "Display.opt" : "General.opt");
+            EXPECT_EQ(TFileParser::GetValue(file, option.Key), std::to_string(option.Value.Get()));
+            EXPECT_THAT(p.Texts("OPTIONS"), testing::Contains(GetLocalString(option.Label)));
+        }
+    }
+}
+
+} // namespace

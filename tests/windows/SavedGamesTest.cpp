@@ -1,0 +1,145 @@
+// What becomes of a saved game that the player renames, restores, copies and deletes, from the menus to the next turn.
+#include "foundation/display/URenderInfos.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "gui/UZekInputs.h"
+#include "platform/FileSystem.h"
+#include "commands/UScreen.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+#include "windows/UGameStates.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+std::string Folder(const std::string& game) {
+    return JoinPath(SavesFolder, game);
+}
+
+/// All files of a game but its backups, by name.
+std::map<std::string, std::string> ReadGame(const std::string& folder) {
+    std::map<std::string, std::string> files;
+    for (const std::string& path : FindFiles(JoinPath(folder, "*")))
+        files[std::string(ExtractFileName(path))] = ReadFileBytes(path).value_or("");
+    return files;
+}
+
+/// In the list of saved games: chooses the one that stands in that row, and what is to be done to its files.
+void Manage(Player& p, int row, const std::string& button) {
+    p.Click(Concat("GUILoadGame.btnFile", row));
+    p.Wait(2);
+    p.Click("GUILoadGame.btnFileService");
+    p.Wait(2);
+    p.Click("GUILoadGame." + button);
+    p.Wait(2);
+}
+
+void Rewrite(Player& p, const std::string& text) {
+    while (!GameStates.InputText.empty()) {
+        p.Press("Backspace");
+        p.Wait(1);
+    }
+    for (const char letter : text) {
+        p.Type(std::string(1, letter));
+        p.Wait(1);
+    }
+}
+
+void OpenList(Player& p) {
+    GameStates.ToMainMenu();
+    p.Wait(2);
+    p.Click("GUIMainMenu.btnLoadGame");
+    p.Wait(2);
+}
+
+TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
+    Commander p;
+    OpenList(p);
+    Manage(p, 1, "btnFileRename");
+    EXPECT_EQ(GameStates.InputText, "Narrows");
+    Rewrite(p, "Heritage");
+    p.Screenshot("rename-game");
+    p.Click("GUIRenameGame.btnAccept");
+    p.Wait(2);
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("new name"));
+    EXPECT_FALSE(FolderExists(Folder("Narrows")));
+    const auto before = ReadGame(Folder("Heritage"));
+    ASSERT_TRUE(before.contains("Heritage.hst"));
+
+    GameStates.Show(stGUILoadGame, false);
+    p.Wait(2);
+    p.Start();
+    EXPECT_EQ(FileNameNoExt(GameSim->GameFilePath).substr(0, 8), "Heritage");
+    p.EndTurn();
+    EXPECT_NE(ReadGame(Folder("Heritage")).at("Heritage.hst"), before.at("Heritage.hst"));
+
+    OpenList(p);
+    Manage(p, 1, "btnFileRestore");
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("back at its last turn"));
+    for (const auto& [name, bytes] : ReadGame(Folder("Heritage")))
+        if (before.contains(name) && !name.ends_with(".tag")) EXPECT_TRUE(bytes == before.at(name)) << name;
+    EXPECT_FALSE(FolderExists(JoinPath(Folder("Heritage"), "Backup1")));
+
+    const std::string trash = platform::RealPath(JoinPath(SavesFolder, ".trash"));
+    setenv("XDG_DATA_HOME", trash.c_str(), 1);
+    Manage(p, 1, "btnFileDelete");
+    unsetenv("XDG_DATA_HOME");
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("in the trash"));
+    EXPECT_FALSE(FolderExists(Folder("Heritage")));
+    EXPECT_TRUE(FolderExists(Folder("Tutorial")));
+}
+
+TEST(SavedGames, ACopyPlaysOnByItself) {
+    Commander p;
+    p.Start();
+    p.Hold("Ctrl");
+    p.Click("GUITopRight.btn_act_SaveTurn");
+    p.Hold("");
+    p.Wait(3);
+    ASSERT_TRUE(GameStates.IsInState(stStringEdit) || GameStates.IsInState(stGUINameNewGame));
+    Rewrite(p, "Second");
+    EXPECT_THAT(p.Texts("STRINGEDIT"), testing::Contains("Name the new game"));
+    p.Screenshot("name-copy");
+    p.Press("Return");
+    p.Wait(3);
+    ASSERT_TRUE(FileExists(JoinPath(Folder("Second"), "Second.hst")));
+    const auto first = ReadGame(Folder("Narrows"));
+
+    OpenList(p);
+    p.Click("GUILoadGame.btnFile2");
+    p.Wait(2);
+    EXPECT_THAT(Need(Widgets.Get<TZekLabel>("GUILoadGame.lbFile2"), "its name").GetCaption(), HasSubstr("Second"));
+    p.Click("GUILoadGame.btnSide1");
+    p.Wait(2);
+    p.Click("GUILoadGame.btnGO");
+    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    p.EndTurn();
+    EXPECT_EQ(ReadGame(Folder("Narrows")), first);
+}
+
+TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
+    Commander p;
+    p.Start();
+    p.Select("Southern Column");
+    GameStates.Show(stGUIRenameGroup, true);
+    p.Wait(2);
+    Rewrite(p, "Host of the Deep South");
+    p.Click("GUIRenameGroup.btnAccept");
+    p.Wait(2);
+    EXPECT_FALSE(GameStates.IsInState(stGUIRenameGroup));
+    p.EndTurn();
+    p.Force("Host of the Deep South");
+
+    const TPoint view{RenderInfos.CentreX, RenderInfos.CentreY};
+    p.Press("Ctrl+F");
+    p.Wait(2);
+    Rewrite(p, "great");
+    p.Wait(10);
+    EXPECT_TRUE(p.IsDrawn(p.Region("Greathaven")));
+    p.Click("GUIRegionFinder.btnCancel");
+    p.Wait(10);
+    EXPECT_EQ((TPoint{RenderInfos.CentreX, RenderInfos.CentreY}), view);
+}
+
+} // namespace
