@@ -49,7 +49,7 @@ TSlots Slots[] = {
     {PanelSlot::StackStatus, 8},
     {PanelSlot::SpecialOrder, 40},
     {PanelSlot::SpecialOrderPage, 3},
-    {PanelSlot::OptionRow, 12},
+    {PanelSlot::OptionRow, 14},
     {PanelSlot::RecruitFilter, 12},
     {PanelSlot::RecruitNation, 32},
     {PanelSlot::LedgerTab, 32},

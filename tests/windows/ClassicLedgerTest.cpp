@@ -80,10 +80,9 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     EXPECT_EQ(now.GetComplexActor(VariousOption, option).Count, 0);
     EXPECT_EQ(now.GetActorCount(unit), 0);
     EXPECT_GT(now.GetUnitDefCounts(unit), units);
-    EXPECT_EQ(now.GetComplexActor(Actor::AreaInvestment, area).Count, 0);
-    std::cout << option << " stock " << stock << " -> "
-              << now.GetRemplNumber(line.Name, line.Slot, ReplacementList::Current) << "\n";
-    for (const TGameEvent* message : *now.Events) std::cout << message->GetDisplayText() << "\n";
+    EXPECT_EQ(now.GetComplexActor(Actor::AreaInvestment, area).Count, 1) << "it stands until it is taken back";
+    EXPECT_TRUE(FindMessage("The court has danced"));
+    EXPECT_EQ(now.GetRemplNumber(line.Name, line.Slot, ReplacementList::Current), stock + 1);
 }
 
 TEST(ClassicLedger, TheTollsAreAnswered) {
@@ -97,7 +96,7 @@ TEST(ClassicLedger, TheTollsAreAnswered) {
     EXPECT_EQ(GameSim->PlayerFaction->GetComplexActor(Actor::MultipleChoice, "GatehornTolls").Count, 1);
     GameStates.Show(stMultiChEvt, false);
     p.EndTurn();
-    EXPECT_TRUE(FindMessage("tolls are paid") || FindMessage("paid"));
+    EXPECT_TRUE(FindMessage("We have paid the League"));
 }
 
 TEST(ClassicLedger, EveryOptionStepsAndIsKept) {

@@ -1,10 +1,10 @@
 // What becomes of a saved game that the player renames, restores, copies and deletes, from the menus to the next turn.
+#include "commands/UScreen.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UZekInputs.h"
 #include "platform/FileSystem.h"
-#include "commands/UScreen.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"

@@ -21,6 +21,9 @@ public:
     void AddPageArrows(int page, int lastPage) const;
 };
 
+/// A town is better known than the region round it.
+std::string NameOfPlace(int region);
+
 void ExportForces(const TLedgerView& ledger);          // ULedger_Forces.cpp
 void ExportReplacementPage(const TLedgerView& ledger); // ULedger_Pages.cpp, as all that follow
 void ExportObjectivesPage(const TLedgerView& ledger);

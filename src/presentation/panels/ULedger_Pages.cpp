@@ -15,6 +15,11 @@
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 
+std::string NameOfPlace(int region) {
+    const TStructure* city = GameSim->Regions->GetItem(region).Structures.GetMainStructure();
+    return city && city->IsCity() ? city->Name : RegionDefs.Get(region)->Name;
+}
+
 namespace {
 
 constexpr std::string_view TextFont = "0", StrongFont = "2";
@@ -82,11 +87,6 @@ private:
     const TPanelView& Panel;
     TPoint At;
 };
-
-std::string NameOfPlace(int region) {
-    const TStructure* city = GameSim->Regions->GetItem(region).Structures.GetMainStructure();
-    return city && city->IsCity() ? city->Name : RegionDefs.Get(region)->Name;
-}
 
 /// Held by allies too.
 const TFaction* FindObjectiveHolder(int region) {

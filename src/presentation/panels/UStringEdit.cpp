@@ -133,8 +133,11 @@ void DrawPanel(TListThings& list, const TPurpose& purpose) {
     TypeKey(purpose, purpose.PanelLength);
     // Without a chosen game, that in play is saved under a second name.
     const bool isCopy = purpose.For == Input::RenameGame && Screen.Files.Chosen < 0;
-    panel->AddFEETextFormatted(
-        {.Text = isCopy ? strDialogTitleNameNewGame : purpose.Title, .FontID = "8", .Color = colBlack, .Shadow = true, .Centre = true});
+    panel->AddFEETextFormatted({.Text = isCopy ? strDialogTitleNameNewGame : purpose.Title,
+                                .FontID = "8",
+                                .Color = colBlack,
+                                .Shadow = true,
+                                .Centre = true});
     AddValidateButton(list, *panel, *def, PanelSlot::StringEditValidate);
     if (purpose.IsAllowed) DrawTypedText(list, *panel, *def);
 }

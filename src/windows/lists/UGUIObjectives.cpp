@@ -4,6 +4,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/ULedger.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
@@ -100,7 +101,8 @@ void TGUIObjectives::FillCapital() {
     OnClick(*image, [] { GameStates.Toggle(stHistory); });
     const TRegion* region = capitals.Count() > 0 ? player.Regions->Find(capitals.KeyAt(0)) : nullptr;
     image->SetImage(region ? player.GetCapitalSymbol() : "blank");
-    SetText("lbCapital", region ? FormatLocal(strLedgerObj_Capital, {region->GetMainStructureName(), region->GetName()})
+    SetText("lbCapital", region ? FormatLocal(strLedgerObj_Capital,
+                                              {region->GetMainStructureName(TRegion::OnlyCity::Yes), region->GetName()})
                                 : GetLocalString("strGUIObj_NoCapital"));
 }
 
@@ -166,7 +168,7 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TRegionDef& region = *RegionDefs.Get(regionUID);
     const TFaction* holder = FindHolder(regionUID);
-    std::string text = region.Name;
+    std::string text = NameOfPlace(regionUID);
     if (holder)
         text += Concat(" (", std::max(holder->GetObjectiveValue(regionUID), player.GetObjectiveValue(regionUID)), ")");
     SetText(Concat("lbObj", place), text);

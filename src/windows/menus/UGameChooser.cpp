@@ -162,7 +162,7 @@ void TGameChooser::ShowCard(int row, int entry) {
 void TGameChooser::ShowDetails() {
     const TChoice* choice = GetChosen();
     SetText("lbScenChoosen", choice ? choice->Infos.DisplayName : "");
-    SetText("lbDesc", choice ? choice->Infos.Description : "");
+    SetText("lbDesc", choice ? choice->Infos.Description : GetLocalString("$strGUINS_ChooseGame"));
     SetText("lbDuration", choice ? GetDuration(*choice) : "");
     SetText("lbVictoryConditions", "");
     SetVisible("lbSelectSide", choice);
