@@ -6,6 +6,7 @@
 #include <SDL.h>
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <stdexcept>
 
 namespace platform {
@@ -62,8 +63,17 @@ bool IsOpenGLEmulated(SDL_Renderer* renderer) {
     return name && (std::string_view(name).starts_with("llvmpipe") || std::string_view(name).starts_with("softpipe"));
 }
 
+/// Without one there is no use in loading OpenGL, which takes half a second and 60 MB.
+bool HasGraphicsCard() {
+    const char* const devices[] = {"/dev/dri", "/dev/nvidiactl", "/dev/dxg"};
+    return std::ranges::any_of(devices, [](const char* device) { return std::filesystem::exists(device); });
+}
+
 SDL_Renderer* OpenRenderer(SDL_Window* window) {
-    SDL_Renderer* renderer = SDL_CreateRenderer(window, -1, 0);
+    // The plain renderer would show its frames through OpenGL, too.
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    const bool mayBeFast = std::getenv("SDL_RENDER_DRIVER") || HasGraphicsCard();
+    SDL_Renderer* renderer = mayBeFast ? SDL_CreateRenderer(window, -1, 0) : nullptr;
     if (renderer && !std::getenv("SDL_RENDER_DRIVER") && IsOpenGLEmulated(renderer)) {
         SDL_DestroyRenderer(renderer);
         renderer = nullptr;
