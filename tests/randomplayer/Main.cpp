@@ -19,7 +19,7 @@
 namespace {
 
 constexpr std::string_view Usage =
-    "Usage: randomplayer [--seed 1] [--steps 2000] [--size 1366x768] [--diary FILE]\n"
+    "Usage: randomplayer [--seed 1] [--steps 2000] [--size 1366x768] [--panels classic] [--diary FILE]\n"
     "\n"
     "The diary tells each step before it is taken, so that its end names the one that crashed the program.";
 
@@ -107,7 +107,11 @@ private:
 
 class TRandomPlayer {
 public:
-    TRandomPlayer(int seed, TSize size) : Chance(seed), Size(size) { Start(); }
+    TRandomPlayer(int seed, TSize size, bool classic)
+        : Chance(seed), Size(size), Change(classic ? ClassicPanels : nullptr),
+          Continue(classic ? "MAINMENU.ContinueGame" : "GUIMainMenu.btnContinue") {
+        Start();
+    }
 
     void Play(int steps) {
         for (int step = 0; step < steps; ++step) {
@@ -129,8 +133,8 @@ private:
         Forces.Forget();
         Hands.reset();
         Note("The program starts");
-        Hands = std::make_unique<Player>(Size, "FocusDelay = 0");
-        Hands->Click("GUIMainMenu.btnContinue");
+        Hands = std::make_unique<Player>(Size, "FocusDelay = 0", Change);
+        Hands->Click(Continue);
         Hands->Wait(5);
     }
 
@@ -188,6 +192,16 @@ private:
         Hands->Click(spot.Place, button);
     }
     void ClickSomething() { Click(Something(), Player::Button::Left); }
+    /// Panels keep what can be clicked as parts.
+    void ClickPart() {
+        std::vector<TSpot> spots;
+        for (const auto& thing : Hands->GetThings())
+            for (const TSlaveThing& part : thing->Slaves)
+                if (part.HasEvent && thing->Level >= Level::FirstOnScreen)
+                    spots.push_back(
+                        {{thing->X + part.X + 5, thing->Y + part.Y + 5}, Concat(part.Picture, " ", part.UID)});
+        Click(spots.empty() ? Anywhere() : spots[Roll(CountOf(spots))], Player::Button::Left);
+    }
     void ClickOfTheGame() { Click(SomethingOfTheGame(), Player::Button::Left); }
     void ClickAnywhere() { Click(Anywhere(), Player::Button::Left); }
     void RightClick() { Click(Something(), Player::Button::Right); }
@@ -244,38 +258,34 @@ private:
         Hands->Wait(50);
     }
     void GoOn() {
-        if (!GameStates.IsInState(stMainMenu) || !Hands->IsDrawn("GUIMainMenu.btnContinue")) return Hands->Wait(3);
+        if (!GameStates.IsInState(stMainMenu) || !Hands->IsDrawn(Continue)) return Hands->Wait(3);
         Note("continue");
         GameStates.CloseOtherWindows(stNone);
         Hands->Press("Escape");
-        if (Hands->IsDrawn("GUIMainMenu.btnContinue")) Hands->Click(Hands->Find("GUIMainMenu.btnContinue"));
+        if (Hands->IsDrawn(Continue)) Hands->Click(Hands->Find(Continue));
     }
 
     std::mt19937 Chance;
     TSize Size;
+    void (*Change)(TGameFiles&);
+    std::string Continue;
     std::unique_ptr<Player> Hands;
     TForcesWatch Forces;
 };
 
 const std::vector<TRandomPlayer::THabit> TRandomPlayer::Habits = {
-    {25, &TRandomPlayer::ClickSomething},
-    {10, &TRandomPlayer::ClickOfTheGame},
-    {10, &TRandomPlayer::ClickAnywhere},
-    {8, &TRandomPlayer::RightClick},
-    {30, &TRandomPlayer::Drag},
-    {8, &TRandomPlayer::ClickWithKey},
-    {3, &TRandomPlayer::DoubleClick},
-    {20, &TRandomPlayer::Press},
-    {3, &TRandomPlayer::Turn},
-    {6, &TRandomPlayer::LookElsewhere},
-    {1, &TRandomPlayer::Save},
-    {1, &TRandomPlayer::EndTurn},
-    {10, &TRandomPlayer::GoOn},
+    {25, &TRandomPlayer::ClickSomething}, {15, &TRandomPlayer::ClickPart},
+    {10, &TRandomPlayer::ClickOfTheGame}, {10, &TRandomPlayer::ClickAnywhere},
+    {8, &TRandomPlayer::RightClick},      {30, &TRandomPlayer::Drag},
+    {8, &TRandomPlayer::ClickWithKey},    {3, &TRandomPlayer::DoubleClick},
+    {20, &TRandomPlayer::Press},          {3, &TRandomPlayer::Turn},
+    {6, &TRandomPlayer::LookElsewhere},   {1, &TRandomPlayer::Save},
+    {1, &TRandomPlayer::EndTurn},         {10, &TRandomPlayer::GoOn},
 };
 
 int Run(const Lines& arguments) {
     std::map<std::string, std::string, std::less<>> options{
-        {"--seed", "1"}, {"--steps", "2000"}, {"--size", "1366x768"}, {"--diary", "/dev/null"}};
+        {"--seed", "1"}, {"--steps", "2000"}, {"--size", "1366x768"}, {"--panels", ""}, {"--diary", "/dev/null"}};
     for (std::size_t index = 0; index < arguments.size(); index += 2) {
         if (!options.contains(arguments[index]) || index + 1 == arguments.size()) throw TFault(std::string(Usage));
         options[arguments[index]] = arguments[index + 1];
@@ -284,7 +294,8 @@ int Run(const Lines& arguments) {
     const std::string& size = options["--size"];
     Diary.open(options["--diary"]);
     SetLogListener(Hear);
-    TRandomPlayer player(number(options["--seed"]), {number(GetField(size, 1, 'x')), number(GetField(size, 2, 'x'))});
+    TRandomPlayer player(number(options["--seed"]), {number(GetField(size, 1, 'x')), number(GetField(size, 2, 'x'))},
+                         options["--panels"] == "classic");
     player.Play(number(options["--steps"]));
     return Findings.empty() ? EXIT_SUCCESS : EXIT_FAILURE;
 }
