@@ -1,10 +1,12 @@
 // What becomes of a saved game that the player renames, restores, copies and deletes, from the menus to the next turn.
 #include "commands/UScreen.h"
+#include "commands/USelection.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UZekInputs.h"
 #include "platform/FileSystem.h"
+#include "settings/USettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
@@ -51,6 +53,61 @@ void OpenList(Player& p) {
     p.Wait(2);
     p.Click("GUIMainMenu.btnLoadGame");
     p.Wait(2);
+}
+
+int FindRow(const std::string& game) {
+    for (int row = 1; row <= 3; ++row)
+        if (Need(Widgets.Get<TZekLabel>(Concat("GUILoadGame.lbFile", row)), "a row")
+                .GetCaption()
+                .starts_with(game + " "))
+            return row;
+    throw std::runtime_error(game + " is not listed");
+}
+
+TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
+    Commander p;
+    AIDiffLevel = 4;
+    p.Click("GUIMainMenu.btnNewGame");
+    p.Wait(2);
+    p.Click("GUINewScen.btnFile1");
+    p.Wait(2);
+    p.Click("GUINewScen.btnSide2");
+    p.Wait(2);
+    p.Click("GUINewScen.btnGO");
+    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
+    EXPECT_EQ(GameSim->Factions->GetFactionByTag("MRV")->AILevel, 4);
+    TGroup& force = *GameSim->PlayerFaction->GetGroup(0);
+    const std::string name = force.GetName();
+    SetSelGroup(&force);
+    p.Press("P");
+    ASSERT_EQ(force.Posture, Posture::Passive);
+    p.Press("Ctrl+Shift+S");
+    p.Wait(2);
+
+    OpenList(p); // which forgets the game in play
+    p.Click(Concat("GUILoadGame.btnFile", FindRow("Narrows0")));
+    p.Wait(2);
+    EXPECT_TRUE(p.IsDrawn("GUILoadGame.btnOrders2"));
+    EXPECT_FALSE(p.IsDrawn("GUILoadGame.btnOrders1"));
+    p.Screenshot("orders-in");
+    p.Click("GUILoadGame.btnClose");
+    p.Wait(2);
+    p.Click("GUIMainMenu.btnContinue");
+    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
+    EXPECT_EQ(p.Force(name).Posture, Posture::Passive);
+
+    // The other game was begun by somebody else, who plays Caldrevin.
+    OpenList(p);
+    p.Click(Concat("GUILoadGame.btnFile", FindRow("Narrows")));
+    p.Wait(2);
+    p.Click("GUILoadGame.btnSide2");
+    p.Wait(2);
+    p.Click("GUILoadGame.btnGO");
+    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
+    EXPECT_EQ(GameSim->Factions->GetFactionByTag("CDV")->AILevel, 0) << "he stays in the game";
 }
 
 TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {

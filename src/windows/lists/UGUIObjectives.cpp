@@ -168,13 +168,15 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TRegionDef& region = *RegionDefs.Get(regionUID);
     const TFaction* holder = FindHolder(regionUID);
-    std::string text = NameOfPlace(regionUID);
+    std::string text = region.Name;
     if (holder)
         text += Concat(" (", std::max(holder->GetObjectiveValue(regionUID), player.GetObjectiveValue(regionUID)), ")");
     SetText(Concat("lbObj", place), text);
     flag.SetImage(holder ? holder->GetMiniFlagImage() : "flag_contest.bmp");
     const TArea* area = Areas.GetGrandAreaOfRegion(regionUID);
-    flag.SetHint(Concat(FormatLocal(GetLocalString("strGUIObj_ObjBelongs"), {area ? area->Name : region.Name}),
+    const std::string town = NameOfPlace(regionUID);
+    flag.SetHint(Concat(town == region.Name ? "" : town + "\xA7",
+                        FormatLocal(GetLocalString("strGUIObj_ObjBelongs"), {area ? area->Name : region.Name}),
                         "\xA7\xA7\xA7", strLEDClickToGoObjective));
     OnClick(flag, [x = region.XC, y = region.YC] {
         Display().PlaySound("$sndTick");

@@ -98,6 +98,8 @@ void TGUISpecNationalSum::FillAttributes() const {
     const TFactionAtt& attributes = GameSim->PlayerFaction->Attributes;
     for (int group = 0; group < AttributeKinds; ++group) {
         const int kind = (group + 1) * 10;
+        const TFacAttribDef* own = FacAttribDefs.Find(kind, attributes.GetValue(kind));
+        SetText(Concat("lbAttribute", group + 1), own ? own->Name : "");
         for (int value = 0; value < ValuesOfKind; ++value) {
             const TFacAttribDef* def = FacAttribDefs.Find(kind, value);
             std::string& picture = Dataset[AttributeSlot + ValuesOfKind * group + value];

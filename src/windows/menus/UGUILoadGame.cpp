@@ -36,6 +36,11 @@ std::string GetTurnDate(const TScenInfos& infos) {
     return TurnDateLabel(infos.CurrentTurn, WithComma::Yes);
 }
 
+/// Two games of one scenario differ by their folders only.
+std::string NameOfGame(std::string_view path) {
+    return std::string(ExtractFileName(ExtractFileDir(path)));
+}
+
 /// A damaged file gives way to its last backup, if that one is whole.
 void Mend(const std::string& path) {
     const std::string backup = JoinPath(JoinPath(ExtractFileDir(path), "Backup1"), ExtractFileName(path));
@@ -58,8 +63,8 @@ Lines TSavedGameChooser::FindGames() const {
 }
 
 std::string TSavedGameChooser::GetCardHint(const TChoice& choice, int number) const {
-    return Concat(number, "/", CountOf(Choices), " ", choice.Infos.DisplayName, " [", FileNameNoExt(choice.Path),
-                  "]\xA7", GetTurnDate(choice.Infos), "\xA7", FileDateText(choice.Path), "\xA7\xA7",
+    return Concat(number, "/", CountOf(Choices), " ", choice.Infos.DisplayName, " [", NameOfGame(choice.Path), "]\xA7",
+                  GetTurnDate(choice.Infos), "\xA7", FileDateText(choice.Path), "\xA7\xA7",
                   GetLocalString("$strGUINS_OpenFolder"));
 }
 
@@ -103,7 +108,7 @@ bool TGUILoadGame::IsListed(const std::string& path, LineSpan lines) const {
 }
 
 std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
-    return Concat(FileNameNoExt(choice.Path), " [", GetTurnDate(choice.Infos), "]");
+    return Concat(NameOfGame(choice.Path), " [", GetTurnDate(choice.Infos), "]");
 }
 
 void TGUILoadGame::ShowSide(const TChoice& choice, int side, const TFactionDef& faction) const {
