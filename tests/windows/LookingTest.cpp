@@ -17,10 +17,8 @@ void ReadHints(const TZekMainForm& form) {
         if (widget->OnEnter) widget->OnEnter(*widget);
 }
 
-TEST(Looking, ChangesNothing) {
-    Commander p({1366, 768});
-    p.Start();
-    p.EndTurn();
+/// Gives how many could be opened.
+int OpenAll(Player& p) {
     std::string before = SavedGameText();
     int opened = 0;
     for (const TWindowRow& row : GetWindowRows()) {
@@ -38,7 +36,20 @@ TEST(Looking, ChangesNothing) {
         EXPECT_TRUE(now == before) << window->GetRoot()->Name;
         before = now;
     }
-    EXPECT_GT(opened, 30);
+    return opened;
+}
+
+TEST(Looking, ChangesNothing) {
+    const auto playTurns = [](bool looks) {
+        Commander p({1366, 768});
+        p.Start();
+        p.EndTurn();
+        if (looks) EXPECT_GT(OpenAll(p), 30);
+        p.EndTurn();
+        return SavedGameText();
+    };
+    const std::string after = playTurns(true);
+    EXPECT_TRUE(playTurns(false) == after) << "the turn comes out as without";
 }
 
 } // namespace
