@@ -64,11 +64,14 @@ std::string MakePeoplesChart(const TIntList& uids, const Defs& defs, GetShare&& 
     return chart;
 }
 
+/// Of "Way of the Sun" there is room for "Way".
 template <class Defs>
 std::string NameOf(const Defs& defs, int uid) {
     constexpr std::size_t longest = 10;
     const auto* people = defs.TryGet(uid);
-    return people ? people->Name.substr(0, longest) : "";
+    if (!people) return {};
+    const std::string& name = people->Name;
+    return name.size() <= longest ? name : name.substr(0, std::min(name.find(' '), longest));
 }
 
 } // namespace

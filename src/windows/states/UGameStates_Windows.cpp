@@ -8,6 +8,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
+#include "foundation/display/URenderInfos.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
@@ -325,12 +326,18 @@ void MakeRoomFor(const TWindowState& row) {
     GameStates.CloseOtherWindows(row.Spares != stNone ? row.Spares : row.State);
 }
 
+/// What lies below the mouse tells nothing, across the new window, until the player points at it again.
+void ForgetThatMouseRests() {
+    RenderInfos.LastMoveTime = std::numeric_limits<std::int64_t>::max();
+}
+
 void Open(const TWindowState& row) {
     TGUIWindow* window = Windows.Find(row.State);
     if (!window && FrontEndUID(row.Panel) == NoUID) return;
     const TConsequences* own = FindRow(Consequences, row.State);
     if (row.Flags & ClearsMap) MakeRoomFor(row);
     if (own && own->MayOpen && !own->MayOpen()) return;
+    if (row.Flags & ClearsMap) ForgetThatMouseRests();
     if (const int uid = GetModalUID(row); uid != NoUID) SetActiveWindow(uid);
     if (row.Flags & HidesMessages) GameStates.HideMessageWindows();
     if (row.Flags & DisablesMenu) LockMainMenu(true);
@@ -378,10 +385,12 @@ void TGameStatesHandler::ShowBattleReports(bool open) {
         if (!window) continue;
         const bool show = open && state == shown, shows = IsInState(state);
         OpenStates.Set(state, show);
-        if (show)
+        if (show) {
+            ForgetThatMouseRests();
             window->OnOpen();
-        else if (shows)
+        } else if (shows) {
             window->OnClose();
+        }
     }
 }
 
