@@ -66,6 +66,12 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     message.Detail = "1|2|3";
     OpenMessage(message);
     p.Wait(3);
+    EXPECT_FALSE(GameStates.IsBattleReportWindowOpen());
+    // The log forgets the battle that it has shown.
+    GameStates.Show(stBattleLog, true);
+    p.Wait(3);
+    p.Screenshot("battle-damaged");
+    EXPECT_EQ(p.Texts("GUIBattleLog"), Lines{"There is no report to read."});
 }
 
 TEST(BattleReport, TheGaugeFollowsTheFight) {

@@ -123,6 +123,7 @@ std::string GetBattleTitle(const TReadReport& report) {
 
 bool TBattleReportWindow::ReadReport() {
     std::optional<TReadReport> report = ReadBattleReport();
+    ShowContent(report.has_value());
     if (!report) return false;
     Title = GetBattleTitle(*report);
     Battle = std::move(report->Battle);
@@ -130,6 +131,19 @@ bool TBattleReportWindow::ReadReport() {
     Right = report->Right;
     LastRound = report->LastRound;
     return true;
+}
+
+void TBattleReportWindow::ShowContent(bool hasReport) {
+    for (TZekDxComponent* widget : Hidden) widget->Show();
+    Hidden.clear();
+    if (hasReport) return;
+    const TZekDxComponent *title = Find("lbTitle"), *close = Find("btnClose");
+    SetText("lbTitle", GetLocalString("strBattleNoReport"));
+    for (TZekDxComponent* widget : Root->GetWidgets()) {
+        if (widget == title || widget == close || !widget->Visible) continue;
+        widget->Hide();
+        Hidden.push_back(widget);
+    }
 }
 
 void TBattleReportWindow::BindSwitch(bool summaryWanted, std::string_view hint) {

@@ -28,7 +28,7 @@ class TBattleReportWindow : public TBattleWindow {
 protected:
     using TBattleWindow::TBattleWindow;
 
-    /// Without a report the window stays as it was.
+    /// Without one the window is empty.
     bool ReadReport();
     void BindSwitch(bool summaryWanted, std::string_view hint);
 
@@ -48,12 +48,14 @@ protected:
     void FillCommitments(int round) const;
 
 private:
+    void ShowContent(bool hasReport);
     void FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation) const;
     void FillPosture(std::string_view side, int posture, std::string_view whose) const;
     std::string DescribeBattle() const;
 
     std::string Title;
     const TFactionDef *Left = nullptr, *Right = nullptr;
+    std::vector<TZekDxComponent*> Hidden; ///< while there is no report
 };
 
 /// Its elements are more than the leader himself.
