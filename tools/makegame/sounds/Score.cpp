@@ -12,7 +12,7 @@
 namespace makegame {
 namespace {
 
-constexpr double Peak = 0.35, HallShare = 0.28, LastFade = 2.5;
+constexpr double Peak = 0.3, HallShare = 0.28, LastFade = 2.5;
 
 const std::map<std::string, sound::Voice> Voices = {{"strings", sound::Voice::Strings},
                                                     {"harp", sound::Voice::Harp},

@@ -75,7 +75,7 @@ sound::TTrack PlayRow(const TSoundRow& row, std::uint32_t seed) {
         for (const std::string& event : Split(row.Recipe, '+'))
             PlayEvent(ReadEvent(event, row.Place), row.Place, track, random);
     track.Samples.resize(std::max(track.Samples.size(), std::size_t(sound::Rate / 20)));
-    track.Finish(LoudestPeak);
+    track.Finish(LoudestPeak * row.Loudness);
     return track;
 }
 
@@ -93,9 +93,12 @@ std::vector<TSoundRow> ReadSoundTable(const Path& folder) {
     if (!exists(folder / TableName)) return rows;
     for (const TLine& line : ReadLines(folder / TableName)) {
         const std::vector<std::string> parts = Split(line.Text, ';');
-        if (parts.size() != 2 || !IsName(parts[0])) throw TSlip(line.Place, "expected \"Name ; what is heard\"");
+        if (parts.size() < 2 || parts.size() > 3 || !IsName(parts[0]))
+            throw TSlip(line.Place, "expected \"Name ; what is heard\"");
         names.Add(parts[0], line.Place);
-        rows.push_back({parts[0], parts[1], line.Place});
+        const double loudness = parts.size() > 2 ? ReadNumber(parts[2], line.Place) : 100;
+        if (loudness < 1 || loudness > 100) throw TSlip(line.Place, "the loudness is no share from 1 to 100");
+        rows.push_back({parts[0], parts[1], loudness / 100, line.Place});
     }
     return rows;
 }

@@ -7,6 +7,7 @@ namespace makegame {
 
 struct TSoundRow {
     std::string Name, Recipe;
+    double Loudness = 1; ///< a share of the loudest
     TPlace Place;
 };
 
