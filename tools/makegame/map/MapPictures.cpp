@@ -129,7 +129,7 @@ private:
 
 /// The region's part of the sheet, with hard edges that reach a little over its border.
 paint::TPicture Cut(const paint::TPicture& sheet, const paint::TAtlas::TRegion& region, const TPictureArea& area) {
-    constexpr double overlap = 1.5;
+    constexpr double overlap = 3; // less would leave gaps where the map is seen from afar
     const int width = area.Max.X - area.Min.X, height = area.Max.Y - area.Min.Y;
     paint::TPicture mask(width, height, CAIRO_FORMAT_A8), picture(width, height);
     {
