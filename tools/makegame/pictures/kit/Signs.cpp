@@ -168,7 +168,7 @@ constexpr TGlyph Glyphs[] = {
     {"medicine", U'⚕'},
     {"warning", U'⚠'},
     {"forbidden", U'⛔'},
-    {"globe", U'🌍'},
+    {"globe", U'🌐'},
     {"pin", U'📌'},
     {"trophy", U'🏆'},
     {"die", U'⚄'},
