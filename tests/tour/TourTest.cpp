@@ -30,12 +30,13 @@ protected:
 
     /// Opens the state and closes it again.
     static void Visit(Player& p, TGameState state) {
+        const bool wasOpen = GameStates.IsInState(state);
         GameStates.Show(state, true);
         const TGUIWindow* window = Windows.Find(state);
         if (GameStates.IsInState(state))
             Visit(p, OpenStates.GetStateName(state).substr(2),
                   window && window->GetRoot() ? window->GetRoot()->Name : std::string());
-        GameStates.Show(state, false);
+        if (!wasOpen) GameStates.Show(state, false);
         p.Wait(1);
     }
 

@@ -106,7 +106,7 @@ private:
 
     /// Over the edge of its ground, or of the screen.
     bool StandsOut(const TPaintedText& text) const {
-        constexpr int tolerance = 6;
+        constexpr int tolerance = 10;
         const int right = std::min(FindGround(text).Box.Right, RenderInfos.ScreenWidth);
         return text.Box.Left < 0 || text.Box.Right > right + tolerance;
     }
