@@ -93,6 +93,43 @@ TEST(Menus, ADamagedGameStaysInTheList) {
     EXPECT_FALSE(GameSim->OnSaveGame()) << "there is nothing to be saved over it";
 }
 
+TEST(Menus, AFileThatIsNoGameIsNeitherOpenedNorMendedAgainAndAgain) {
+    AllowLog("");
+    Player p;
+    const std::string game = SavedGame("Narrows", "Narrows"), played = LastPlayedGame;
+    const std::string backup = JoinPath(JoinPath(ExtractFileDir(game), "Backup1"), "Narrows.hst");
+    const std::string text = *ReadFileBytes(game);
+    const auto openList = [&] {
+        GameStates.Show(stGUILoadGame, false);
+        p.Wait(2);
+        p.Click("GUIMainMenu.btnLoadGame");
+        p.Wait(2);
+    };
+    openList();
+    p.Click("GUILoadGame.btnFile1");
+    p.Wait(2);
+    p.Click("GUILoadGame.btnSide1");
+    p.Wait(2);
+    ASSERT_TRUE(DeleteFile(game));
+    p.Click("GUILoadGame.btnGO");
+    p.Wait(5);
+    EXPECT_TRUE(GameStates.IsInState(stGUILoadGame)) << "it has vanished";
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows"));
+    EXPECT_EQ(LastPlayedGame, played);
+
+    platform::MakeFolders(ExtractFileDir(backup));
+    ASSERT_TRUE(WriteFileBytes(game, "a letter") && WriteFileBytes(backup, "another"));
+    for (int time = 0; time < 3; ++time) openList();
+    EXPECT_TRUE(TextOf("GUILoadGame.lbFile1").starts_with("Tutorial"));
+    EXPECT_EQ(ReadFileBytes(backup), "another");
+    // A backup that is whole takes its place.
+    ASSERT_TRUE(WriteFileBytes(backup, text));
+    openList();
+    openList();
+    EXPECT_TRUE(TextOf("GUILoadGame.lbFile1").starts_with("Narrows"));
+    EXPECT_EQ(ReadFileBytes(game), text);
+}
+
 TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
     Player p({1024, 768}, "inoMaxScriptOptions = 2");
     p.Click("GUIMainMenu.btnOptions");

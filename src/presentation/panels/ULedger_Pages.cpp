@@ -184,7 +184,7 @@ std::string DescribeOption(const TActorPoolRec& option) {
 }
 
 void AddOption(const TPanelView& panel, const TOptionPage& page, TPoint place, int entry, const TActorPoolRec& option) {
-    constexpr int wrapWidth = 44;
+    constexpr int wrapWidth = 40;
     const TFaction& player = *GameSim->PlayerFaction;
     const int uid = GetSlotUID(PanelSlot::LedgerOption, entry + page.Ministry - Actor::FirstVolunteers);
     LedgerChoices.OptionTexts.at(entry) = option.SubType;
