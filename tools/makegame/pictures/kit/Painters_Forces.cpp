@@ -179,14 +179,17 @@ void PaintTrench(TPen& pen, const TArea& area, TWords& words) {
     pen.Stroke(Ink, .8, .6);
 }
 
-/// size-marks COUNT: the strokes and crosses above a staff sign, from a company to an army
+/// size-marks SIZE: what stands above a staff sign: strokes for 1 to 3, from a company to a regiment, then crosses,
+/// from a brigade to the whole army at 8 and 9
 void PaintSizeMarks(TPen& pen, const TArea& area, TWords& words) {
     const int size = words.NextNumber("the size");
-    const int count = size < 3 ? size + 1 : size - 2;
+    constexpr int largestWithStrokes = 3, mostCrosses = 5;
+    const bool hasStrokes = size <= largestWithStrokes;
+    const int count = hasStrokes ? std::max(size, 1) : std::min(size - largestWithStrokes, mostCrosses);
     const double reach = area.Height * .34;
     for (int k = 0; k < count; ++k) {
-        const double x = area.Middle().X + (k - (count - 1) / 2.) * reach * 2.6, y = area.Middle().Y;
-        if (size < 3) {
+        const double x = area.Middle().X + (k - (count - 1) / 2.) * reach * 2.2, y = area.Middle().Y;
+        if (hasStrokes) {
             pen.Poly({{x, y - reach}, {x, y + reach}});
         } else {
             pen.Poly({{x - reach, y - reach}, {x + reach, y + reach}});
