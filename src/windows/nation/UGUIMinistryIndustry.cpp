@@ -6,6 +6,7 @@
 #include "factions/economy/UEconomy.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
@@ -84,7 +85,10 @@ std::string TellHistory(int stat, std::string_view key) {
     std::string text;
     for (int back = TurnsBack; back > 0; --back)
         if (const int turn = GameSim->CurrentTurn - back; turn >= GameSim->StartTurn)
-            text += Line(key, {-back, GameSim->PlayerFaction->History->GetOverTurnsData(stat, turn)});
+            text += Concat("\xA7",
+                           FormatLocal(GetLocalString(key),
+                                       {TurnDateLabel(turn, WithComma::No),
+                                        Concat("@", GameSim->PlayerFaction->History->GetOverTurnsData(stat, turn))}));
     return text;
 }
 
