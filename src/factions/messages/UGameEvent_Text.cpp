@@ -358,6 +358,8 @@ std::string Variant(const TGameEvent& message, const TMessageForm& form) {
     case MessageType::BattleLost:
         if (rulNationalMorale < 0) return Filled(message, form.Key, {Other, Place, Day});
         return filled(message.Value1 <= 1, Concat(form.Key, "Singular"), form.Fillers);
+    case MessageType::SiegeHitsOwn: return filled(message.Value1 == 0, "strSiegeNothingOwn", {Name1, Name2});
+    case MessageType::SiegeHitsOpp: return filled(message.Value1 == 0, "strSiegeNothingOpp", {Name2});
     case MessageType::Reinforcements: return hasRegion ? std::string() : Levies(message);
     case MessageType::OffCleared: return filled(message.Name2.empty(), "strOffClearedNoLeader", {Name1, Region});
     case MessageType::OMWMerchantIncome:
