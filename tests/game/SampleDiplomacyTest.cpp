@@ -39,8 +39,7 @@ TEST_F(SampleDiplomacy, RedferryIsTakenInWarAndCededInPeace) {
     EXPECT_EQ(Region("Redferry").LegitOwner, &Nation("MRV"));
     EXPECT_EQ(War("MRV").GetBalanceFor(Cdv()), 3) << "the level of its city";
 
-    // The reparations cost 3 points. The town costs more than one campaign brings, and would cost 8 more once the
-    // armies have gone home: it is Mervanth's own objective of 4, which a nation's land counts twice.
+    // The reparations cost 3 points, and the town costs more than one campaign brings.
     War("MRV").Warscore = 3 + Nation("MRV").GetRegionWorth(Rgn("Redferry"), OwnerHoldsLand::Yes);
     Arrange();
     TDiploObject& peace = Cdv().CreatePlanObject(Nation("MRV"), Id("dplDictatePeace"));
@@ -56,7 +55,7 @@ TEST_F(SampleDiplomacy, RedferryIsTakenInWarAndCededInPeace) {
     Play();
     EXPECT_FALSE(Cdv().IsAtWarWith(Nation("MRV")));
     EXPECT_EQ(Region("Redferry").LegitOwner, &Cdv());
-    EXPECT_THAT(Told("MRV", "strDiploGiveReparations"), ElementsAre(HasSubstr("20 a year for 3 years")));
+    EXPECT_THAT(Told("MRV", "strDiploGiveReparations"), ElementsAre(HasSubstr("20 a year. Years: 3")));
     EXPECT_THAT(Told("CDV", "strDiploGainReparations"), SizeIs(1));
     EXPECT_FALSE(MayPropose("MRV", "ForgeCause")) << "while the treaty holds";
 }
@@ -172,6 +171,30 @@ TEST_F(SampleDiplomacy, ReparationsEndWithTheLastPaymentAndTheLoserDisbandsHalfH
         payments += Told("MRV", "strDiploPayReparations").size();
     }
     EXPECT_EQ(payments, 2);
+}
+
+TEST_F(SampleDiplomacy, LentTroopsComeHomeWhenTheirOwnerCallsOrTheAllianceEnds) {
+    const auto lent = [] { return Nation("ORM").GetLentPower(Nation("STU"), ForceKind::Land); };
+    const auto lend = [&] {
+        Propose("STU", "ORM", "OfferTroops");
+        Play();
+        AcceptAll("ORM");
+        Play();
+        EXPECT_GT(lent(), 0);
+    };
+    lend();
+    Propose("ORM", "STU", "RecallTroops");
+    Play();
+    EXPECT_GT(lent(), 0) << "they are not Ormivel's to recall, nor to keep";
+    Propose("STU", "ORM", "RecallTroops");
+    Play();
+    EXPECT_EQ(lent(), 0);
+
+    lend();
+    Propose("ORM", "STU", "BreakPact");
+    Play();
+    EXPECT_EQ(lent(), 0);
+    EXPECT_FALSE(Nation("ORM").IsMilitaryAllyOf(Nation("STU")));
 }
 
 TEST_F(SampleDiplomacy, TheArmyOfAnOccupiedNationFindsItsWayHomeWhenPeaceComes) {

@@ -28,7 +28,7 @@ TEST_F(SampleWaters, EachFortOfTheNarrowsFiresOnItsEnemiesUnlessTheySlipPast) {
     Play(20); // with its evasion of 5 the fleet slips past from 21 on
 
     ASSERT_THAT(News("CDV", MessageType::Bombarded), SizeIs(1));
-    EXPECT_THAT(News("CDV", MessageType::Bombarded)[0]->GetDisplayText(), testing::HasSubstr("Fort Gatehorn"));
+    EXPECT_THAT(News("CDV", MessageType::Bombarded)[0]->GetDisplayText(), testing::HasSubstr("Fort Corno"));
     EXPECT_LT(royal->GetTotalHits(), hits);
     EXPECT_EQ(neutral.Place(), "The Narrows");
     EXPECT_THAT(News("ORM", MessageType::Bombarded), IsEmpty());
@@ -136,6 +136,21 @@ TEST_F(SampleWaters, TroopsBoardAtSandstepAndFightOnTheBeachOfRedferry) {
     const Messages battles = Battles("CDV", "Redferry");
     ASSERT_THAT(battles, Not(IsEmpty()));
     EXPECT_EQ(ReportOf(*battles[0]).Own.ElementsLanding, 4);
+}
+
+TEST_F(SampleWaters, AFleetHelpsTheTroopsThatFightAshore) {
+    const TForce fleet("CDV", "Home Fleet"), army("CDV", "First Army");
+    DeclareWar("CDV", "MRV");
+    Put(fleet, "UpperGulf");
+    Arrange();
+    ASSERT_TRUE(Give(fleet, SpecialOrder::Bombard));
+    Play();
+    EXPECT_THAT(News("CDV", MessageType::Bombarding), IsEmpty()) << "nobody is there to be helped";
+    Put(army, "Redferry");
+    Arrange();
+    ASSERT_TRUE(Give(fleet, SpecialOrder::Bombard));
+    Play();
+    EXPECT_THAT(News("CDV", MessageType::Bombarding), Not(IsEmpty()));
 }
 
 TEST_F(SampleWaters, AHarbourMendsShipsFasterThanTheOpenSeaAndBuildsNewOnes) {
