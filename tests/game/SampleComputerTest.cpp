@@ -70,7 +70,7 @@ TEST_F(SampleComputer, TheWarOfTheFerryMakesHarrowgateAnAgentWhoMarchesOnItsObje
         StartCampaignOfPlayers("STU");
         GameSim->CurrentTurn = DateToTurn("1001/05/01");
         HandOver("CDV", seed);
-        Play(50); // the event's chance is 60
+        Play(12); // the event's chance
         EXPECT_THAT(Nation("CDV").AI.Guide->Agents[0]->ObjectiveRegions, testing::ElementsAreArray(objectives));
 
         while (!isAtAnObjective() && GameSim->CurrentTurn <= 10) Play();

@@ -1,6 +1,8 @@
 // What the scripted events of both scenarios do in hosted turns, and how the campaign ends.
 #include "SampleNations.h"
 
+#include "factions/diplomacy/UDiploObject.h"
+
 namespace {
 
 class SampleEvents : public SampleNations {
@@ -21,12 +23,42 @@ TEST_F(SampleEvents, AKingWithoutAPlayerBeginsHisOwnWars) {
         return Nation("CDV").IsAtWarWith(Nation(enemy));
     };
     ArrangeOn("1001/05/01");
-    EXPECT_FALSE(goesToWar("MRV", 61));
-    EXPECT_TRUE(goesToWar("MRV", 60));
+    EXPECT_FALSE(goesToWar("MRV", 13));
+    EXPECT_TRUE(goesToWar("MRV", 12));
 
-    ArrangeOn("1003/01/01");
-    EXPECT_FALSE(goesToWar("STU", Unlucky));
-    EXPECT_TRUE(goesToWar("STU", Unlucky));
+    ArrangeOn("1002/05/01");
+    EXPECT_FALSE(goesToWar("STU", 9));
+    EXPECT_TRUE(goesToWar("STU", 8));
+    EXPECT_TRUE(Nation("ORM").IsAtWarWith(Nation("CDV"))) << "by its pact with the League";
+}
+
+TEST_F(SampleEvents, TheLeagueCollectsItsTollsByWarButNeverInATimeOfTreaty) {
+    ArrangeOn("1001/03/01");
+    Play();
+    Play();
+    ArrangeOn("1002/04/01");
+    Play();
+    const std::string crisis = SavedGameText();
+    const auto leagueAttacks = [] {
+        const TDiploObject* war = Nation("CDV").GetWarObject(Nation("STU"));
+        return war && war->GetFromFaction() == &Nation("STU");
+    };
+    ArrangeOn("1002/08/01");
+    Nation("STU").AILevel = PlayedBy::NormalAI;
+    Play(8);
+    EXPECT_TRUE(leagueAttacks());
+    Play(8);
+    EXPECT_FALSE(Nation("ORM").IsAtWarWith(Nation("CDV"))) << "its pact is for defence only";
+
+    Rewind(crisis);
+    Propose("CDV", "STU", "DeclareWar");
+    Play();
+    ASSERT_TRUE(Nation("CDV").IsAtWarWith(Nation("STU")));
+    ASSERT_TRUE(Nation("CDV").MakeWhitePeaceWith(Nation("STU")));
+    ArrangeOn("1002/09/01");
+    for (const char* king : {"CDV", "STU"}) Nation(king).AILevel = PlayedBy::NormalAI;
+    Play(8);
+    EXPECT_FALSE(Nation("CDV").IsAtWarWith(Nation("STU")));
 }
 
 TEST_F(SampleEvents, TheShorefolkRiseAndTheHarvestFails) {
@@ -92,7 +124,7 @@ TEST_F(SampleEvents, CholeraLandsAndPutsGreathavenInQuarantine) {
 
 TEST_F(SampleEvents, TheCampaignIsWonByItsObjectivesOrElseOnPoints) {
     Nation("STU").SetVP(1000);
-    ArrangeOn("1004/10/01");
+    ArrangeOn("1004/11/01");
     Play();
     EXPECT_FALSE(GameSim->IsGameOverTurn());
     const std::string lastTurn = SavedGameText();

@@ -94,8 +94,9 @@ public:
             const std::string& tag = faction->GetTag();
             const VictoryState state = faction->CheckVictory();
             const bool won = state == VictoryState::Victory || state == VictoryState::AheadOnPoints;
-            Tell("nation", tag, "won", won ? 1 : 0, "points", faction->GetVP(), "revenue", Revenue[tag], "sales", Sales[tag], "purchases", Purchases[tag], "upkeep", Upkeep[tag], "men", MenAtStart[tag], "most-men", MostMen[tag], "money", faction->GetMoney(),
-                 "morale", faction->GetMorale());
+            Tell("nation", tag, "won", won ? 1 : 0, "points", faction->GetVP(), "revenue", Revenue[tag], "sales",
+                 Sales[tag], "purchases", Purchases[tag], "upkeep", Upkeep[tag], "men", MenAtStart[tag], "most-men",
+                 MostMen[tag], "money", faction->GetMoney(), "morale", faction->GetMorale());
         }
         Tell("turns", turns);
     }
@@ -103,7 +104,8 @@ public:
     /// Who has the towns that both majors want.
     void TellPrizes() {
         for (const auto& [region, value] : GameSim->PlayerFaction->Victory.Objectives)
-            if (const TFaction* holder = GameSim->Regions->GetOwner(region)) Tell("holds", holder->GetTag(), NameOf(region));
+            if (const TFaction* holder = GameSim->Regions->GetOwner(region))
+                Tell("holds", holder->GetTag(), NameOf(region));
     }
 
     void TellRest() {
