@@ -50,7 +50,7 @@ TEST(Menus, AGameIsBegunOnEitherSideAndTakenUpAgain) {
     p.Wait(2);
     p.Click("GUIMainMenu.btnLoadGame");
     p.Wait(2);
-    Choose(p, "GUILoadGame", 1, 1);
+    Choose(p, "GUILoadGame", 3, 1);
     EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "CDV");
 }
 
@@ -79,7 +79,7 @@ TEST(Menus, ADamagedGameStaysInTheList) {
     const std::string played = LastPlayedGame;
     p.Click("GUIMainMenu.btnLoadGame");
     p.Wait(2);
-    p.Click("GUILoadGame.btnFile1");
+    p.Click("GUILoadGame.btnFile2");
     p.Wait(2);
     p.Click("GUILoadGame.btnSide2");
     p.Wait(2);
@@ -106,7 +106,7 @@ TEST(Menus, AFileThatIsNoGameIsNeitherOpenedNorMendedAgainAndAgain) {
         p.Wait(2);
     };
     openList();
-    p.Click("GUILoadGame.btnFile1");
+    p.Click("GUILoadGame.btnFile2");
     p.Wait(2);
     p.Click("GUILoadGame.btnSide1");
     p.Wait(2);
@@ -126,7 +126,7 @@ TEST(Menus, AFileThatIsNoGameIsNeitherOpenedNorMendedAgainAndAgain) {
     ASSERT_TRUE(WriteFileBytes(backup, text));
     openList();
     openList();
-    EXPECT_TRUE(TextOf("GUILoadGame.lbFile1").starts_with("Narrows"));
+    EXPECT_TRUE(TextOf("GUILoadGame.lbFile2").starts_with("Narrows"));
     EXPECT_EQ(ReadFileBytes(game), text);
 }
 

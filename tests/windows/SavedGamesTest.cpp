@@ -113,7 +113,7 @@ TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
 TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     Commander p;
     OpenList(p);
-    Manage(p, 1, "btnFileRename");
+    Manage(p, 2, "btnFileRename");
     EXPECT_EQ(GameStates.InputText, "Narrows");
     Rewrite(p, "Heritage");
     p.Screenshot("rename-game");
@@ -132,7 +132,7 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     EXPECT_NE(ReadGame(Folder("Heritage")).at("Heritage.hst"), before.at("Heritage.hst"));
 
     OpenList(p);
-    Manage(p, 1, "btnFileRestore");
+    Manage(p, 2, "btnFileRestore");
     EXPECT_THAT(Screen.Status.Text, HasSubstr("back at its last turn"));
     for (const auto& [name, bytes] : ReadGame(Folder("Heritage")))
         if (before.contains(name) && !name.ends_with(".tag")) EXPECT_TRUE(bytes == before.at(name)) << name;
@@ -140,7 +140,7 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
 
     const std::string trash = platform::RealPath(JoinPath(SavesFolder, ".trash"));
     setenv("XDG_DATA_HOME", trash.c_str(), 1);
-    Manage(p, 1, "btnFileDelete");
+    Manage(p, 2, "btnFileDelete");
     unsetenv("XDG_DATA_HOME");
     EXPECT_THAT(Screen.Status.Text, HasSubstr("in the trash"));
     EXPECT_FALSE(FolderExists(Folder("Heritage")));

@@ -59,6 +59,7 @@ void TSavedGameChooser::Init() {
 Lines TSavedGameChooser::FindGames() const {
     Lines games = FindFiles(JoinPath(SavesFolder, Concat("*.", TurnExt)), Recurse::Yes);
     std::erase_if(games, IsBackup);
+    std::ranges::reverse(games); // of several games of one scenario, the latest has the highest number
     return games;
 }
 
