@@ -131,7 +131,7 @@ void TZekGraphicButton::CheckButtonStatus() {
 
 void TZekGraphicButton::CheckTwoStates(bool over) {
     SetMouseOver(over);
-    const bool pressed = RenderInfos.IsPressed(ButtonUID);
+    const bool pressed = over && RenderInfos.IsPressed(ButtonUID);
     if (!pressed) {
         Latched = Latched && RenderInfos.LeftDown;
     } else if (!Latched && !Locked) {
@@ -146,7 +146,7 @@ void TZekGraphicButton::CheckPush(bool over) {
     // A press is forgotten when the window closes under it.
     const bool wasDown = State == Down && Forced == NotForced && PressFrame + 1 >= RenderInfos.FrameCounter;
     const TPoint mouse{RenderInfos.MouseX, RenderInfos.MouseY};
-    if (RenderInfos.IsPressed(ButtonUID)) {
+    if (over && RenderInfos.IsPressed(ButtonUID)) {
         State = Down;
         PressFrame = RenderInfos.FrameCounter;
         SetMouseOver(true);

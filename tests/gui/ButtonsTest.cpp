@@ -161,6 +161,15 @@ TEST_F(ButtonTest, StandsForAnObjectOfTheGame) {
     const Counter clicks(Button->OnClick);
     Play("in press release");
     EXPECT_EQ(clicks.Count, 1);
+
+    // On the map the object has a hint of its own.
+    Button->SetHint("Guards");
+    Frame();
+    EXPECT_THAT(Hints, testing::ElementsAre("Guards"));
+    Play("out");
+    RenderInfos.HoveredUID = 1000007;
+    Frame();
+    EXPECT_THAT(Hints, testing::IsEmpty());
 }
 
 // --- Pictures
