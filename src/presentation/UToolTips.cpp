@@ -20,6 +20,17 @@ bool HasMouseRested() {
     return platform::Milliseconds() - RenderInfos.LastMoveTime >= std::int64_t(ToolTipDelay) * ToolTipDelayInc;
 }
 
+/// What has opened since the mouse moved may lie where the hint would.
+bool HasWindowOpened() {
+    static TOpenStates before;
+    static std::int64_t since = -1;
+    if (std::exchange(since, RenderInfos.LastMoveTime) != RenderInfos.LastMoveTime) before = OpenStates;
+    constexpr int panels[] = {stGUIStackPanel, stGUIInspector, stGUIStructuresPanel, stGUIRecruitPanel,
+                              stGUIDecisionsPanel, stModelDetail};
+    return std::ranges::any_of(panels,
+                               [](int panel) { return OpenStates.IsInState(panel) && !before.IsInState(panel); });
+}
+
 /// While a turn is hosted only the windows of its battles have hints there.
 bool MayOpenWindow() {
     return !IsHosting() || GameStates.IsInState(stGUIAdvBattleReport) || GameStates.IsInState(stGUIBattleSummary) ||
@@ -38,8 +49,8 @@ bool ShowInWindow(const Lines& lines) {
 
 /// Where a box of that length starts on the axis: behind the mouse, or before it where the window ends.
 int PlaceBeside(int mouse, int length, int windowLength, int gap) {
-    constexpr int margin = 15;
-    return mouse + gap + length + margin < windowLength ? mouse + gap : std::max(mouse - length - margin, 0);
+    constexpr int margin = 15, edge = 4;
+    return mouse + gap + length + margin < windowLength ? mouse + gap : std::max(mouse - length - margin, edge);
 }
 
 /// The box knows no pictures, and no colours but that of numbers, which "@" marks.
@@ -78,7 +89,7 @@ void DrawBox(TListThings& list, Lines lines) {
 } // namespace
 
 void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain) {
-    if (!HasMouseRested()) return;
+    if (HasWindowOpened() || !HasMouseRested()) return;
     if (plain && inoUseNewWindowsCW && (!MayOpenWindow() || ShowInWindow(lines))) return;
     DrawBox(list, lines);
 }

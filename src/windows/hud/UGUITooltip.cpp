@@ -56,11 +56,11 @@ void TGUITooltip::Fill() {
 }
 
 void TGUITooltip::Place() const {
-    constexpr int right = 30, below = 15, margin = 15, above = 20;
+    constexpr int right = 30, below = 15, margin = 15, above = 20, edge = 4;
     Root->Left = RenderInfos.MouseX + right;
     Root->Top = RenderInfos.MouseY + below;
     if (Root->Left + Root->Width >= RenderInfos.ScreenWidth - margin)
-        Root->Left = std::max(Root->Left - Root->Width - margin, 0);
+        Root->Left = std::max(Root->Left - Root->Width - margin, edge);
     if (Root->Top + Root->Height >= RenderInfos.ScreenHeight - margin)
-        Root->Top = std::max(Root->Top - Root->Height - above, 0);
+        Root->Top = std::max(Root->Top - Root->Height - above, edge);
 }
