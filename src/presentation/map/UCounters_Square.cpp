@@ -103,8 +103,11 @@ private:
         if (RenderInfos.Zoom < lowestZoom || !place) return;
         const TFactionDef& def = Owner.GetDef();
         std::string text = StrengthText();
-        const std::string_view font = IsWeak || RenderInfos.Zoom < 100 ? "6" : "0";
+        constexpr std::string_view usualFont = "0";
+        const std::string_view font = IsWeak || RenderInfos.Zoom < 100 ? "6" : usualFont;
         TPoint at = *place;
+        // The letters keep their size while the card shrinks, so they stay in the middle of its foot.
+        at.Y += (FontHeightById(usualFont) - Unzoomed(FontHeightById(font))) / 2;
         if (inoLargerSquareCounter) {
             if (const TSubUnit* commander = Group.GetCommander()) text = commander->GetModel().Name + " " + text;
         } else {
