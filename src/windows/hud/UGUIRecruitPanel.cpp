@@ -241,7 +241,7 @@ void TGUIRecruitPanel::OrderSelected() {
     const TBusyCursor cursor(curSupply);
     const int gathersIn = RallyRegions[std::min(RallyIndex, CountOf(RallyRegions) - 1)];
     const int region = FirstRecruitRegion(*def, gathersIn);
-    if (region == NoUID) return;
+    if (region == NoUID) return SetStatusMessage(GetLocalString("strGUI_RP_NowhereToRaise"));
     OrderUnit(def->UID, region, gathersIn);
     CentreOnRegion(region);
     GameSim->Regions->Update(region);
