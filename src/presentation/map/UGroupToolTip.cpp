@@ -46,7 +46,7 @@ public:
         for (const TUnit* unit : Group.Units) AddUnit(*unit);
         Add(EmptyLine);
         if (const int strength = Group.GetStrength(); Level >= ForStrength && strength > 1)
-            Add(Concat(strPowerAbr, " ", AsNumber(strength)));
+            Add(Concat(strOverallStrength, " ", AsNumber(strength)));
         if (IsKnown) AddTransport();
         if (Level >= StackVisibility::Presence) AddDetection();
         if (const int weight = Group.GetWeight(); IsKnown && weight != NotTransportable)
