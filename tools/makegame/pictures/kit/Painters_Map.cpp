@@ -118,14 +118,15 @@ void PaintPlate(TPen& pen, const TArea& area, TWords&) {
     pen.Fill(Black, .4);
 }
 
-/// objective held|open|capital: a star at the right end of a name plate
+/// objective held|open|capital: a star at the right end of a name plate, on a dark badge for a capital
 void PaintObjective(TPen& pen, const TArea& area, TWords& words) {
     const std::string kind = words.Next("held, open or capital");
     const double size = 19, x = area.Right() - size / 2 - 1, y = area.Middle().Y - 1;
     if (kind == "capital") {
-        DrawIcon(pen, "star", x, y, size + 1, Ink);
-        DrawIcon(pen, "star", x, y, size - 2, Rgb(0xF2CB5C));
-        DrawIcon(pen, "crown", x, y + 1, size * .42, Rgb(0x8E1F24));
+        pen.Oval(x, y, size / 2);
+        pen.FillAndKeep(Slate);
+        pen.Stroke(Brass, 1.4);
+        DrawIcon(pen, "star", x, y - .5, size - 4, Rgb(0xF2CB5C));
     } else {
         DrawIcon(pen, "star", x, y, size, Ink);
         DrawIcon(pen, "star", x, y, size - 4, kind == "held" ? Rgb(0xF2CB5C) : Rgb(0xC9C4B4));
