@@ -36,6 +36,7 @@ void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
     const std::vector<TZekGraphicButton*> places = FindFamily<TZekGraphicButton>(row.Buttons);
     const int last = std::max(CountOf(entries) - CountOf(places), 0);
     FirstOption = std::clamp(FirstOption, 0, last);
+    if (auto* heading = Find("lbOptions", Missing::Ignore)) heading->Show(!entries.empty());
     if (!row.Back.empty()) SetVisible(row.Back, FirstOption > 0);
     if (!row.On.empty()) SetVisible(row.On, FirstOption < last);
     int entry = FirstOption;
