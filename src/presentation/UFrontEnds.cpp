@@ -60,6 +60,18 @@ void CoverWindow(TThing& thing, const std::string& picture) {
                    (RenderInfos.ScreenHeight - MulDiv(height, scale, NaturalSize)) / 2, {.Scale = scale});
 }
 
+/// A dialog that would cover a part of the menu takes its place.
+bool IsMenuCovered(const TFrontEndDef& panel) {
+    if (panel.Name != "MAINMENU") return false;
+    constexpr std::string_view dialogs[] = {"FILEPICK", "FACTIONPICK", "OPTIONS", "CREDITS"};
+    return std::ranges::any_of(dialogs, [&](std::string_view name) {
+        const TFrontEndDef* dialog = FrontEnds.GetFED(name, false);
+        return dialog && dialog->Visible && dialog->X < panel.X + panel.GetWidth() &&
+               panel.X < dialog->X + dialog->GetWidth() && dialog->Y < panel.Y + panel.GetHeight() &&
+               panel.Y < dialog->Y + dialog->GetHeight();
+    });
+}
+
 void AddPictures(TThing& thing, const TFrontEndDef& panel) {
     if (panel.UID == FrontEndUID("MAINMENUBACK")) {
         for (const std::string& picture : panel.SlaveImages) CoverWindow(thing, picture);
@@ -206,7 +218,7 @@ void ExportFrontEnds(TListThings& list) {
     for (const auto& panel : FrontEnds) UpdateVisibility(*panel);
     GameStates.ArrangePanelsAndMessages();
     for (const auto& panel : FrontEnds) {
-        if (!panel->Visible) continue;
+        if (!panel->Visible || IsMenuCovered(*panel)) continue;
         TFrontEndElt& thing = AddPanel(list, *panel);
         if (panel->UID == menu) TileMenuBackground(thing);
         if (panel->UID == map && !GameStates.IsInState(stReplay)) ExportMainMap(thing, list);

@@ -65,7 +65,7 @@ std::string NameLine(const TUnit& unit) {
     const std::string name = unit.GetDisplayName();
     const TSubUnit& first = *unit.GetSubUnit(0);
     if (unit.IsLeaderOnly()) return first.GetRankTitle() + " " + name;
-    return unit.IsCombatUnit() && name != first.GetName() ? Concat(name, "(", first.GetName(), ")") : name;
+    return unit.IsCombatUnit() && name != first.GetName() ? Concat(name, " (", first.GetName(), ")") : name;
 }
 
 std::string CompositionLine(const TUnit& unit) {

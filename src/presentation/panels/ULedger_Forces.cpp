@@ -105,10 +105,12 @@ public:
             const TPoint place = *corner + cell.Line * Panel.Place(LedgerPlace::LineStep) +
                                  (cell.Place == FirstColumn ? TPoint{} : Panel.Place(cell.Place));
             const int uid = cell.Column == NoColumn ? NoUID : GetSlotUID(Kind.Columns, cell.Column);
-            if (uid != NoUID) Panel.AddPicture("StringSupport80x15.png", place, uid);
+            if (uid != NoUID) Panel.AddPicture("StringSupport80x15.bmp", place, uid);
             Panel.AddText(cell.Text, TextFont, place, cell.Color);
         }
     }
+
+    int GetNameWidth() const { return Panel.Place(SecondColumn).X; }
 
     void AddColumnHint() const {
         const int column = IndexOfSlot(Kind.Columns, RenderInfos.HoveredUID);
@@ -141,18 +143,23 @@ std::string DescribeStore(const TUnit& unit, int type, const std::string& label)
     return Concat(label, " ", unit.GetTotalCurrentSupplies(type), "/", unit.GetTotalSuppliesStorage(type));
 }
 
-std::vector<TCell> DescribeTroops(const TUnit& unit) {
-    return {
+/// `nameWidth` is the room before the second column. A longer name takes that too.
+std::vector<TCell> DescribeTroops(const TUnit& unit, int nameWidth) {
+    const bool isNameLong = TextWidthByFont(unit.GetDisplayName(), TextFont) >= nameWidth;
+    std::vector<TCell> cells{
         {0, FirstColumn, int(UnitSort::Name), unit.GetDisplayName()},
-        {0, SecondColumn, int(UnitSort::Elements),
-         Concat(unit.Count() == 1 ? strElement : strElements, " ", unit.Count())},
-        {0, ThirdColumn, int(UnitSort::Hits), Concat(strHealth, " ", unit.GetTotalHits(), "/", unit.GetNominalHits())},
+        {0, isNameLong ? ThirdColumn : SecondColumn, int(UnitSort::Elements),
+         Concat(unit.Count(), " ", unit.Count() == 1 ? strElement : strElements)},
         {1, FirstColumn, int(UnitSort::Region), unit.GetParentGroup()->GetStartRegionName()},
         {1, SecondColumn, int(UnitSort::SubType), UnitTypeLabel(unit.GetSubType())},
         {1, ThirdColumn, NoColumn, Concat(strCohesion, " ", unit.GetAverageCohesion())},
         {2, FirstColumn, int(UnitSort::Supply), DescribeStore(unit, SupplyType::General, strGenSupply)},
         {2, SecondColumn, int(UnitSort::Ammo), DescribeStore(unit, SupplyType::Ammo, strAmmoSupply)},
         {2, FourthColumn, int(UnitSort::Power), Concat(strCbtStrength, " ", unit.GetCachedPower())}};
+    if (!isNameLong)
+        cells.push_back({0, ThirdColumn, int(UnitSort::Hits),
+                         Concat(strHealth, " ", unit.GetTotalHits(), "/", unit.GetNominalHits())});
+    return cells;
 }
 
 void AddUnit(const TRosterPainter& painter, int slot, const TUnit& unit) {
@@ -161,7 +168,7 @@ void AddUnit(const TRosterPainter& painter, int slot, const TUnit& unit) {
     const bool showsLeader = leader && (unit.IsLeaderOnly() || filtersLeaders);
     const TColor back = leader ? GameSim->PlayerFaction->GetColor1() : Silver;
     painter.AddRow(slot, unit.UID, unit.GetSubUnit(0)->GetCounterImage(), back,
-                   showsLeader ? DescribeLeader(unit, *leader) : DescribeTroops(unit));
+                   showsLeader ? DescribeLeader(unit, *leader) : DescribeTroops(unit, painter.GetNameWidth()));
 }
 
 /// Fixed troops of other nations are not his to move.

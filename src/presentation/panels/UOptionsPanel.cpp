@@ -1,5 +1,6 @@
 // The options of the classic interface, with a mark for each value, and the player's password.
 #include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
@@ -19,7 +20,7 @@ enum Picture { ChosenValue = 0, OtherValue, SecondPicture = 3, FirstPicture = 5,
 constexpr std::string_view TextFont = "1";
 
 void AddOption(const TPanelView& panel, int row, const TMenuOption& option) {
-    constexpr int valueStep = 14;
+    const int valueStep = Media ? Media->GetImageWidth(panel.Def.GetStrParam(OtherValue)) + 1 : 0;
     const auto place = panel.Row(row);
     if (!place) return;
     const int uid = GetSlotUID(PanelSlot::OptionRow, row);

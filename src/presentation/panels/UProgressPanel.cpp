@@ -57,7 +57,7 @@ void ExportCredits(TListThings& list) {
     const std::string* const logos[] = {&inoCredits0, &inoCredits1, &inoCredits2, &inoCredits3,
                                         &inoCredits4, &inoCredits5, &inoCredits6};
     constexpr int firstLogo = 12, firstText = 2;
-    panel->AddCentredText(GetLocalString("strCredits0"), TitleFont, 0, InkTitleColor);
+    panel->AddCentredText(Concat(GetLocalString("strCredits0"), " - ", strVersionLabel), TitleFont, 0, InkTitleColor);
     panel->AddCentredText(GetLocalString("strCredits1"), TextFont, 1, InkColor);
     for (int logo = 0; logo < CountOf(logos); ++logo) {
         const int uid = GetSlotUID(PanelSlot::CreditLogo, logo);

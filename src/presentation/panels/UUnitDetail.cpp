@@ -40,8 +40,13 @@ public:
     }
 
     void AddTitle(const std::string& title) const {
-        Panel.AddText(FitTextToWidth(title, SmallFont, Panel.Def.GetParam(TitleWidth, false)), SmallFont,
-                      Panel.Place(TitlePlace) + Shift, PanelTextColor, {.Shadow = true});
+        constexpr int lettersPerLine = 24;
+        constexpr TPoint halfLine{0, -9};
+        const TPoint place = Panel.Place(TitlePlace) + Shift;
+        if (TextWidthByFont(title, SmallFont) > Panel.Def.GetParam(TitleWidth, false))
+            Panel.AddBlock({title}, SmallFont, place + halfLine, PanelTextColor, lettersPerLine);
+        else
+            Panel.AddText(title, SmallFont, place, PanelTextColor, {.Shadow = true});
     }
 
     bool HasRoom() const { return Panel.Row(Rows).has_value(); }
@@ -61,6 +66,7 @@ public:
                                                 .Pickable = true});
         elt.AddImage(row.Picture, -gauge.X, -gauge.Y, {.HasEvent = true, .UID = row.UID});
         const TPoint name = Panel.Place(NamePlace);
+        elt.AddImage("StringSupport80x15.bmp", name.X, name.Y, {.HasEvent = true, .UID = row.UID});
         elt.AddFormattedText(FitTextToWidth(row.Name, SmallFont, Panel.Def.GetParam(NameWidth, false) - name.X),
                              SmallFont, name.X, name.Y, PanelTextColor, {});
         Panel.AddHint(row.UID, {row.Hint});
@@ -93,12 +99,13 @@ std::string GetTitle(const TUnit& unit) {
     return title.empty() ? unit.GetDisplayName() : title;
 }
 
-/// The elements of the units that were combined into it stand together.
+/// The elements of the units that were combined into it stand together, below the leader.
 TSubUnits OrderElements(const TUnit& unit) {
     TSubUnits elements(unit.Elements.begin(), unit.Elements.end());
     if (!inoEltsDisplayTableFormat) return elements;
     const auto& entries = unit.GetCombinedEntries();
     std::ranges::stable_sort(elements, {}, [&](const TSubUnit* element) {
+        if (element == unit.GetLeader()) return std::ptrdiff_t(-1);
         const auto holds = [&](const TCombinedEntry& entry) { return Contains(entry.ElementUIDs, element->UID); };
         return std::ranges::find_if(entries, holds) - entries.begin();
     });
