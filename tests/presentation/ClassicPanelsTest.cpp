@@ -6,11 +6,18 @@
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UThing.h"
+#include "factions/UFactionTypes.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
+#include "platform/Digest.h"
+#include "settings/USettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
+#include "windows/menus/UOptionTable.h"
 
 namespace {
 
@@ -78,6 +85,74 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     DispatchEvent(fleet.GetUnit(0)->UID);
     EXPECT_FALSE(GameStates.IsInState(stLedger));
     EXPECT_EQ(GetSelGroup(), &fleet);
+}
+
+Player::Target PlaceOf(PanelSlot slot, int index) {
+    return {Concat("place ", int(slot), ", ", index), GetSlotUID(slot, index)};
+}
+
+TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    p.Press("F1");
+    const auto click = [&](PanelSlot slot, int index) {
+        p.Wait(2);
+        p.Click(PlaceOf(slot, index));
+        p.Wait(2);
+    };
+    const auto& groups = GameSim->PlayerFaction->Listed.GroupsList;
+    const auto& units = GameSim->PlayerFaction->Listed.UnitsList;
+    const std::size_t all = groups.size();
+    for (const GroupSort column :
+         {GroupSort::Name, GroupSort::Units, GroupSort::Hits, GroupSort::Supply, GroupSort::Cohesion,
+          GroupSort::CommandPenalty, GroupSort::Region, GroupSort::Strength})
+        click(PanelSlot::GroupColumn, int(column));
+    EXPECT_EQ(groups.front(), &p.Force("First Army"));
+    for (int filter = 0; filter < 11; ++filter) click(PanelSlot::GroupFilterButton, filter);
+    EXPECT_THAT(groups, testing::UnorderedElementsAre(&p.Force("City Watch"), &p.Force("Strait Batteries")));
+    click(PanelSlot::GroupFilterButton, 10);
+    EXPECT_EQ(groups.size(), all) << "a second click takes the filter off";
+
+    click(PanelSlot::ListSwitch, 1);
+    for (const int column : {1, 2, 3, 4, 5, 7, 8, 0, 10, 11, 12, 14, 9}) click(PanelSlot::UnitColumn, column);
+    EXPECT_EQ(units.front()->GetDisplayName(), "Edric Thornevale");
+    for (int filter = 0; filter < 23; ++filter) click(PanelSlot::UnitFilterButton, filter);
+    ASSERT_EQ(units.size(), 1u) << "one ship raids";
+    TUnit* raider = units.front();
+    p.Click({"its sign", raider->UID});
+    p.Wait(2);
+    EXPECT_FALSE(GameStates.IsInState(stLedger));
+    EXPECT_EQ(GetSelGroup(), raider->GetParentGroup());
+}
+
+TEST(ClassicPanels, EachOptionActsAndIsKept) {
+    Player p({1024, 768}, "", ClassicPanels);
+    p.Click("MAINMENU.GeneralOptions");
+    const auto read = [](std::string_view file, std::string_view key) {
+        return TFileParser::GetValue(JoinPath(SettingsFolder, file), key);
+    };
+    for (int page = 0; page < 4; ++page) {
+        p.Click(Concat("OPTIONS.ChangeOptionTab", page));
+        const auto options = GetShownOptions(OptionPage(page));
+        for (int row = 0; row < CountOf(options); ++row) {
+            const TMenuOption& option = *options[row];
+            const int before = option.Value.Get();
+            p.Wait(2);
+            p.Click(PlaceOf(PanelSlot::OptionRow, row));
+            EXPECT_NE(option.Value.Get(), before) << option.Key;
+            EXPECT_EQ(read(option.InDisplayFile ? "Display.opt" : "General.opt", option.Key),
+                      std::to_string(option.Value.Get()));
+        }
+        p.Screenshot(Concat("classic-options", page));
+    }
+
+    // Saved games are packed now, and can have a password.
+    p.Click("OPTIONS.ChangeOptionTab0");
+    p.Type("Kettle");
+    p.Wait(3);
+    p.Screenshot("classic-password");
+    EXPECT_EQ(Password, "Kettle");
+    EXPECT_TRUE(platform::IsPasswordDigest(read("General.opt", "Password")));
 }
 
 } // namespace

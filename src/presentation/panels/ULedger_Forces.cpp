@@ -28,7 +28,7 @@ struct TCell {
     std::string Text;
     TColor Color = InkColor;
 };
-constexpr int NoColumn = -1, FirstColumn = 0;
+constexpr int FirstColumn = 0;
 
 std::string Rating(const std::string& label, int value) {
     return Concat(label, " ", value);
@@ -104,8 +104,7 @@ public:
         for (const TCell& cell : cells) {
             const TPoint place = *corner + cell.Line * Panel.Place(LedgerPlace::LineStep) +
                                  (cell.Place == FirstColumn ? TPoint{} : Panel.Place(cell.Place));
-            const int uid = cell.Column == NoColumn ? NoUID : GetSlotUID(Kind.Columns, cell.Column);
-            if (uid != NoUID) Panel.AddPicture("StringSupport80x15.bmp", place, uid);
+            Panel.AddPicture("StringSupport80x15.bmp", place, GetSlotUID(Kind.Columns, cell.Column));
             Panel.AddText(cell.Text, TextFont, place, cell.Color);
         }
     }
@@ -152,7 +151,7 @@ std::vector<TCell> DescribeTroops(const TUnit& unit, int nameWidth) {
          Concat(unit.Count(), " ", unit.Count() == 1 ? strElement : strElements)},
         {1, FirstColumn, int(UnitSort::Region), unit.GetParentGroup()->GetStartRegionName()},
         {1, SecondColumn, int(UnitSort::SubType), UnitTypeLabel(unit.GetSubType())},
-        {1, ThirdColumn, NoColumn, Concat(strCohesion, " ", unit.GetAverageCohesion())},
+        {1, ThirdColumn, int(UnitSort::Cohesion), Concat(strCohesion, " ", unit.GetAverageCohesion())},
         {2, FirstColumn, int(UnitSort::Supply), DescribeStore(unit, SupplyType::General, strGenSupply)},
         {2, SecondColumn, int(UnitSort::Ammo), DescribeStore(unit, SupplyType::Ammo, strAmmoSupply)},
         {2, FourthColumn, int(UnitSort::Power), Concat(strCbtStrength, " ", unit.GetCachedPower())}};
