@@ -181,7 +181,7 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     EXPECT_EQ(player.GetComplexActor(5031, "Press").Count, 2);
 
     EndTurn(p);
-    EXPECT_TRUE(HasMessage("the draft has raised"));
+    EXPECT_TRUE(HasMessage("The draft has cost us"));
     EXPECT_TRUE(HasMessage("The treasury has raised"));
     EXPECT_TRUE(HasMessage("newspapers have been paid"));
 }

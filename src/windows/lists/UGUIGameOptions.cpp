@@ -4,6 +4,7 @@
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
+#include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
@@ -23,6 +24,20 @@ constexpr TTitle Titles[] = {
     {5034, "$strGUIGMO_TitleIndustrial"}, {5035, "$strGUIGMO_TitleNaval"},      {5036, "$strGUIGMO_TitlePopulation"},
     {5037, "$strGUIGMO_TitleReinforce"},  {5038, "$strGUIGMO_TitlePolitical"},  {5039, "$strGUIGMO_TitleFinance"},
 };
+
+/// What the form keeps, each as "1": the description is part of the hint; the hint has colours; it ends with what the
+/// nation has.
+enum Storage { TextInHint = 1, ColouredHint = 3, AssetsInHint };
+
+/// The titles of its sections stand out.
+std::string ColourSections(std::string text) {
+    constexpr std::pair<const char*, const char*> titles[] = {
+        {"strAT_Effects", "$colAlmondGreen2"}, {"strAT_Desc", "$colPeachPuff3"}, {"strAT_Background", "$colSienna2"},
+        {"strAT_Costs", "$colTomato"},         {"strAT_Various", "$colCyan4"},   {"strAT_Conditions", "$colOrchid"}};
+    for (const auto& [title, color] : titles)
+        text = ColorizeSubstring(text, GetLocalString(title), StrToRGBA(GetLocalString(color)), colToolTip);
+    return text;
+}
 
 bool IsPortrait(const std::string& picture) {
     const auto size = Display().ImageSize(picture);
@@ -88,10 +103,20 @@ void TGUIGameOptions::ClearPlace(int place) const {
         if (auto* widget = Find(Concat(family, place), Missing::Ignore)) Clear(*widget);
 }
 
+bool TGUIGameOptions::Keeps(int value) const {
+    return Root->GetStorageValue(value) == "1";
+}
+
 std::string TGUIGameOptions::Describe(const TActorPoolRec& option) const {
     std::string text = JoinTexts({option.Title, option.ToolString}, "\xA7\xA7");
-    if (!AssetsAreEmpty(option.Cost)) text += Concat("\xA7", strCosts, ": ", AssetsToText(option.Cost));
-    return text;
+    const AssetMarkup markup = Keeps(ColouredHint) ? AssetMarkup::Highlight : AssetMarkup::None;
+    if (const std::string description = JoinTexts({option.MsgString}, ""); Keeps(TextInHint) && !description.empty())
+        text += "\xA7" + description;
+    if (!AssetsAreEmpty(option.Cost)) text += Concat("\xA7", strCosts, ": ", AssetsToText(option.Cost, markup));
+    if (Keeps(AssetsInHint))
+        text += Concat("\xA7", GetLocalString("strCurrentAssets"), " ",
+                       AssetsToText(GameSim->PlayerFaction->GetAssets(), markup));
+    return Keeps(ColouredHint) ? ColourSections(text) : text;
 }
 
 void TGUIGameOptions::Bind(TZekImage& image, int entry) {
@@ -111,11 +136,13 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     // That of a draft or a loan is the message that tells of its yield.
     const std::string description = JoinTexts({option.MsgString}, "");
     const bool isMessage = description.find(Placeholder) != std::string::npos;
-    SetText(Concat("lbText", place), isMessage ? JoinTexts({option.ToolString}, "") : description);
+    if (!Keeps(TextInHint))
+        SetText(Concat("lbText", place), isMessage ? JoinTexts({option.ToolString}, "") : description);
 
     const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
     if (auto* image = Find<TZekImage>(Concat(family, place))) {
         image->SetImage(Display().ImageSize(option.ImageID) ? option.ImageID : "Option_Plain.png");
+        image->PlainHint = Keeps(ColouredHint);
         image->SetHint(Describe(option));
         Bind(*image, entry);
     }
