@@ -24,6 +24,19 @@ std::string TextOf(const std::string& label) {
     return Get<TZekLabel>(label).GetCaption();
 }
 
+/// Whether what an asset was at the start of the turn and all that changed it give what it is now.
+bool AddsUp(std::string_view hint) {
+    int sum = 0;
+    for (std::string_view rest = hint.substr(hint.find("At the start")); !rest.empty();) {
+        const std::string_view line = rest.substr(0, rest.find('\xA7'));
+        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+        const int amount = StrToIntDef(line.substr(line.find('@') + 1), 0);
+        if (line.starts_with("Now")) return amount == sum;
+        sum += amount;
+    }
+    return false;
+}
+
 TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     Commander p({1024, 768});
     p.Start();
@@ -49,6 +62,8 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
 
     p.EndTurn();
     EXPECT_THAT(Get<TZekGraphicButton>("GUITopLeft.btn_Money").Hint, HasSubstr("Upkeep of forces"));
+    for (const char* asset : {"Money", "Conscript", "WSU", "Goods", "EP", "VP"})
+        EXPECT_TRUE(AddsUp(Get<TZekGraphicButton>(Concat("GUITopLeft.btn_", asset)).Hint)) << asset;
     EXPECT_EQ(TextOf("GUITopRight.lb_Date"), "1001, February");
 }
 

@@ -86,7 +86,7 @@ constexpr TEntry ConscriptEntries[] = {
 
 constexpr TEntry WSUEntries[] = {
     {"strVPHistoryStart", Stat::StockAtStart, OfAsset, LastTurn, Always},
-    {"strVPHistoryStrucProd", Stat::ChangeByStructures, OfAsset, LastTurn, Always},
+    {"strAssetHistoryProduction", Stat::ChangeByStructures, OfAsset, LastTurn, Always},
     {"strHistoryRPL", Stat::WSUReplacements},
     {"strHistoryReinforcements", Stat::ChangeByReinforcements, OfAsset},
     {"strHistoryAutoRaise", Stat::ChangeByAutoRaise, OfAsset},
@@ -112,7 +112,7 @@ constexpr TEntry EPEntries[] = {
 
 constexpr TEntry GoodsEntries[] = {
     {"strVPHistoryStart", Stat::StockAtStart, OfAsset, LastTurn, Always},
-    {"strVPHistoryStrucProd", Stat::ChangeByStructures, OfAsset, LastTurn, Always},
+    {"strAssetHistoryProduction", Stat::ChangeByStructures, OfAsset, LastTurn, Always},
     {"strHistoryRPL", Stat::MfgReplacements},
     {"strHistoryReinforcements", Stat::ChangeByReinforcements, OfAsset},
     {"strHistoryAutoRaise", Stat::ChangeByAutoRaise, OfAsset},
@@ -126,12 +126,18 @@ bool HasHistory() {
     return GameSim->CurrentTurn != GameSim->StartTurn;
 }
 
+/// The last entry is what there is now. Only some kinds of income have a book of their own, so all that the other
+/// entries do not explain is income too.
 std::string ListEntries(const TFaction& player, int asset, std::span<const TEntry> entries) {
+    const auto amountOf = [&](const TEntry& entry) {
+        const int stat = entry.Stat + (entry.Whose == OfAsset ? AssetMerchandise[asset] : 0);
+        return player.History->GetOverTurnsData(stat, GameSim->CurrentTurn - (entry.Turn == LastTurn ? 1 : 0));
+    };
+    int unexplained = amountOf(entries.back());
+    for (const TEntry& entry : entries.first(entries.size() - 1)) unexplained -= amountOf(entry);
     std::string text;
     for (const TEntry& entry : entries) {
-        const int stat = entry.Stat + (entry.Whose == OfAsset ? AssetMerchandise[asset] : 0);
-        const int turn = GameSim->CurrentTurn - (entry.Turn == LastTurn ? 1 : 0);
-        const int amount = player.History->GetOverTurnsData(stat, turn);
+        const int amount = amountOf(entry) + (entry.Stat == Stat::ChangeByStructures ? unexplained : 0);
         if (amount != 0 || entry.Show == Always) text += FormatLocal(GetLocalString(entry.Key), {amount});
     }
     return text;
