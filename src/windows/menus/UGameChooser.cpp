@@ -161,8 +161,8 @@ void TGameChooser::ShowCard(int row, int entry) {
 
 void TGameChooser::ShowDetails() {
     const TChoice* choice = GetChosen();
-    SetText("lbScenChoosen", choice ? choice->Infos.DisplayName : "");
-    SetText("lbDesc", choice ? choice->Infos.Description : GetLocalString("$strGUINS_ChooseGame"));
+    SetText("lbScenChoosen", choice ? choice->Infos.DisplayName : GetLocalString("$strGUINS_ChooseGame"));
+    SetText("lbDesc", choice ? choice->Infos.Description : "");
     SetText("lbDuration", choice ? GetDuration(*choice) : "");
     SetText("lbVictoryConditions", "");
     SetVisible("lbSelectSide", choice);
