@@ -5,7 +5,6 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UZekInputs.h"
-#include "platform/FileSystem.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
@@ -138,10 +137,7 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
         if (before.contains(name) && !name.ends_with(".tag")) EXPECT_TRUE(bytes == before.at(name)) << name;
     EXPECT_FALSE(FolderExists(JoinPath(Folder("Heritage"), "Backup1")));
 
-    const std::string trash = platform::RealPath(JoinPath(SavesFolder, ".trash"));
-    setenv("XDG_DATA_HOME", trash.c_str(), 1);
     Manage(p, 2, "btnFileDelete");
-    unsetenv("XDG_DATA_HOME");
     EXPECT_THAT(Screen.Status.Text, HasSubstr("in the trash"));
     EXPECT_FALSE(FolderExists(Folder("Heritage")));
     EXPECT_TRUE(FolderExists(Folder("Tutorial")));

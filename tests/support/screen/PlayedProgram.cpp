@@ -106,6 +106,8 @@ TPlayedProgram::TPlayedProgram(TSize window, std::string_view settings, const st
     platform::FixClock(Noon);
     FixedSeed = Seed;
     PrepareFolders(Folder, window, settings, change, game);
+    // A game that is deleted must not go to the trash of whoever runs the tests.
+    setenv("XDG_DATA_HOME", (Folder.Path() / ".data").c_str(), 1);
 
     Before = SetLogListener(Hear);
     Thread = std::thread([this] { Live(); });
