@@ -138,11 +138,14 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     p.Click("GUIDiplomacy.btnPropTab2");
     p.Face("Redferry");
     p.Click("GUIDiplomacy.btnPropTab1");
-    Get<TZekTrackBar>("GUIDiplomacy.tbParamInt0").SetPosition(90);
-    p.Wait(2);
+    const auto disarm = [&](int percent) {
+        for (const char* part : {"GUIDiplomacy.tbParamInt0", "GUIDiplomacy.tbParamInt1"})
+            Get<TZekTrackBar>(part).SetPosition(percent);
+        p.Wait(2);
+    };
+    disarm(90);
     EXPECT_FALSE(p.IsDrawn("GUIDiplomacy.btValidateSend"));
-    Get<TZekTrackBar>("GUIDiplomacy.tbParamInt0").SetPosition(0);
-    p.Wait(2);
+    disarm(0);
     EXPECT_TRUE(p.IsDrawn("GUIDiplomacy.btValidateSend"));
 
     p.Click("GUIDiplomacy.btnPropTab0");
