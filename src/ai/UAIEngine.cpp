@@ -49,18 +49,20 @@ bool IsPlayedHere(const TFaction& faction) {
     return &faction == GameSim->PlayerFaction && GameSim->Host->Unattended;
 }
 
-void DecideWhoPlays(TFaction& faction) {
+void DecideWhoPlays(TAIEngine& engine, TFaction& faction) {
     const bool playerIsLate = faction.IsActive() && faction.Seat.Eliminated == 0 && GameSim->SkipOrdersCheck;
     if (!AllAI && (IsPlayedHere(faction) || HasPlayersOrders(faction)))
         faction.AILevel = PlayedBy::Human;
-    else if (AllAI || AIDoTakeOver || GameSim->CurrentTurn == GameSim->StartTurn || playerIsLate)
+    else if (AllAI || AIDoTakeOver || GameSim->CurrentTurn == GameSim->StartTurn || playerIsLate) {
+        if (playerIsLate && !AllAI && !faction.IsComputerPlayer()) engine.LatePersons.push_back(faction.UID);
         faction.AILevel = AIDiffLevel;
+    }
 }
 
 bool PlayFaction(TAIEngine& engine, TFaction& faction) {
     const TStopwatch stopwatch;
     TAIEngine::LogAI({"Processing ", faction.UID, faction.GetName()});
-    DecideWhoPlays(faction);
+    DecideWhoPlays(engine, faction);
     if (faction.Seat.Eliminated != 0 || !AIActivated || GameSim->IsTutorial) return true;
     if (faction.IsComputerPlayer() && !faction.IsActive() && faction.IsTribal()) {
         engine.CalcTribalBehavior(faction);
@@ -83,6 +85,7 @@ bool PlayFaction(TAIEngine& engine, TFaction& faction) {
 } // namespace
 
 bool TAIEngine::Execute() {
+    LatePersons.clear();
     if (GameSim->Host->SpeedHosting != 0) return true;
     return Guarded({"TAIEngine.Execute", Critical}, false, [&] {
         PrepareLogFolders();
@@ -100,6 +103,11 @@ bool TAIEngine::Execute() {
             if (!PlayFaction(*this, *faction)) return false;
         return true;
     });
+}
+
+void TAIEngine::GiveSeatsBack() {
+    for (const int uid : std::exchange(LatePersons, {}))
+        if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) faction->AILevel = PlayedBy::Human;
 }
 
 bool TAIEngine::Process(int factionUID) {

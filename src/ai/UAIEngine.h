@@ -54,11 +54,14 @@ public:
         std::map<int, bool> NavalSuperiority; ///< by region UID, as first asked
         std::vector<TRegion*> LandingRegions; ///< those for which a force is being gathered
     } Pass;
+    std::vector<int> LatePersons; ///< UIDs of the factions that it plays for this turn only
 
     // --- A turn: ai/UAIEngine.cpp
     /// Plays every faction that no human plays, and writes its orders file. False when one of them failed.
     bool Execute();
     bool Process(int factionUID);
+    /// The computer has played for persons without orders by the host's leave: the next turn is theirs again.
+    void GiveSeatsBack();
     static void LogAI(LogValues values, LogLevel level = Reporting);
     /// The name of a report's file: the faction's tag, the turn, "_" and `name`.
     static std::string ReportFileName(const TFaction& faction, std::string_view name);

@@ -253,7 +253,9 @@ bool THost::PostHostProcess() {
         TBusyCursor cursor(curExec);
         ShowStatus(*this,
                    Concat(GetLocalString("strProcessing"), " ", GetLocalString("strDay"), ": ", Day, "/", DaysPerTurn));
-        if (!RunPhases(PhasesAfterTheDays()) || !WriteNewTurn()) return false;
+        if (!RunPhases(PhasesAfterTheDays())) return false;
+        AIEngine->GiveSeatsBack();
+        if (!WriteNewTurn()) return false;
 
         TraceData("After New Turn reload");
         RequestFactions->Clear();

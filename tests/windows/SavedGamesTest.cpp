@@ -195,4 +195,34 @@ TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
     EXPECT_EQ((TPoint{RenderInfos.CentreX, RenderInfos.CentreY}), view);
 }
 
+TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
+    Commander p({1024, 768});
+    p.Start();
+    p.EndTurn();
+    OpenList(p);
+    p.Click(Concat("GUILoadGame.btnFile", FindRow("Narrows")));
+    p.Wait(2);
+    p.Click("GUILoadGame.btnSide2");
+    p.Wait(2);
+    p.Click("GUILoadGame.btnGO");
+    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    ASSERT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
+    for (int turn = 2; turn < 4; ++turn) {
+        p.Wait(60);
+        for (int asked = 0; asked < 2; ++asked) ExpectLog("No orders yet from Kingdom of Caldrevin");
+        p.Click("GUITopRight.btn_act_EndTurn");
+        p.WaitFor("GUIAITakeOver");
+        p.Click("GUIAITakeOver.btnCancel");
+        p.Wait(5);
+        EXPECT_EQ(GameSim->CurrentTurn, turn);
+        EXPECT_FALSE(GameStates.IsInState(stGUIAITakeOver));
+        p.Click("GUITopRight.btn_act_EndTurn");
+        p.WaitFor("GUIAITakeOver");
+        p.Screenshot(Concat("orders-missing", turn));
+        p.Click("GUIAITakeOver.btnAccept");
+        p.WaitForNextTurn(turn);
+    }
+    EXPECT_EQ(GameSim->CurrentTurn, 4);
+}
+
 } // namespace
