@@ -95,6 +95,7 @@ void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain) {
 }
 
 void ExportButtonTooltip(TListThings& list) {
+    HasWindowOpened(); // in each frame, or a click would come before the first look
     const int uid = RenderInfos.HoveredUID;
     if (uid < 0 || !Buttons.IsButton(uid)) return;
     const std::string hint = Buttons.GetHint(uid);

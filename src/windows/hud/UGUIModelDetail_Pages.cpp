@@ -56,9 +56,7 @@ TValues DescribeLeader(const TSource& of) {
         {"strSeniority", seniority, "strGUIMDL_SeniorityHint"},
         {"strPolitic", Concat(of.Get(m.POLValue, &TSubUnit::PoliticalValue)), "strGUIMDL_PoliticHint"},
         {"strStrategic", Concat(of.Get(m.Strategic, &TSubUnit::StrategicRating)), "strGUIMDL_StrategicHint"},
-        {" ", " ", ""},
         {"strOffensive", Concat(of.Get(m.Offensive, &TSubUnit::OffensiveRating)), "strGUIMDL_OffensiveHint"},
-        {" ", " ", ""},
         {"strDefensive", Concat(of.Get(m.Defensive, &TSubUnit::DefensiveRating)), "strGUIMDL_DefensiveHint"},
     };
 }
