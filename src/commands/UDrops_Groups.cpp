@@ -425,8 +425,9 @@ bool TakesOrders(const TGroup* group) {
 
 void DropForce(const TGameElt& dropped, const TThing& target) {
     const auto* panel = dynamic_cast<const TFrontEndElt*>(&target);
-    if (panel && panel->UID != MainMapUID) return SetStatusMessage(strDropOnMapOnly, StatusTime);
     const auto* on = dynamic_cast<const TGameElt*>(&target);
+    const bool isOverWindow = Screen.Mouse.HoveredRegion == NoUID && (!on || on->EltType == EltType::None);
+    if (isOverWindow || (panel && panel->UID != MainMapUID)) return SetStatusMessage(strDropOnMapOnly, StatusTime);
     if (dropped.EltType == EltType::Unit) {
         TUnit* unit = GetUnitFromGME(dropped);
         if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);

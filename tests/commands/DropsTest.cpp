@@ -42,6 +42,15 @@ TEST_F(Drops, LegsAreAddedAndTakenBack) {
     EXPECT_THAT(army.Path, ElementsAre(lockspan, grainheart));
 }
 
+TEST_F(Drops, AWindowIsNoPlaceForAForce) {
+    const TGroup& army = P.Show("First Army", "Ironcrest");
+    const TPoint place{army.StartX, army.StartY};
+    P.Select("First Army");
+    P.Drag(P.Group("First Army"), "GUIInspector");
+    EXPECT_EQ(Screen.Status.Text, "Drop the force on the map.");
+    EXPECT_EQ((TPoint{army.StartX, army.StartY}), place);
+}
+
 TEST_F(Drops, AForceThatEntersATownComesOutAgain) {
     const int ferrygate = Rgn("Ferrygate");
     const TStructure& city = *GameSim->Regions->GetItem(ferrygate).Structures.FindCity();
