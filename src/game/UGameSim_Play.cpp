@@ -90,6 +90,9 @@ void OpenMap(TGameSim& game) {
     HidePassword(*game.PlayerFaction);
     *game.Script = {}; // its variables and aliases were another game's
     game.GameInProgress = true;
+    // When his faction was read, nobody knew yet that it is the player's.
+    const auto& seat = game.PlayerFaction->Seat;
+    Display().SetMapOffset({seat.ViewX, seat.ViewY});
     Display().Notify(GameMoment::MapOpened);
 }
 

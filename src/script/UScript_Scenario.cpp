@@ -1,5 +1,6 @@
 // The frame of a scenario: its calendar, its part of the map, its file and the texts that present it.
 #include "factions/UFaction.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/UDates.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULocalize.h"
@@ -24,6 +25,9 @@ void SetMapOffsets(TCall& call) {
     auto& seat = call.Faction().Seat;
     seat.ViewX = negative(call.Int(0));
     seat.ViewY = negative(call.Int(1));
+    // A player who watches the turn is led there at once.
+    if (&call.Faction() == GameSim->PlayerFaction && Display().GetMapOffset())
+        Display().SetMapOffset({seat.ViewX, seat.ViewY});
     call.Report({"Faction", call.Faction().GetName(), "Map offsets set to", seat.ViewX, seat.ViewY});
 }
 
