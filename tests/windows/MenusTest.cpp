@@ -69,6 +69,7 @@ TEST(Menus, TheListHoldsTheKindsThatAreAskedFor) {
     // A tutorial is for one side.
     EXPECT_NE(Widgets.Get<TZekGraphicButton>("GUINewScen.btnSide1")->GetDefaultImage(), NoPicture);
     EXPECT_EQ(Widgets.Get<TZekGraphicButton>("GUINewScen.btnSide2")->GetDefaultImage(), NoPicture);
+    EXPECT_FALSE(Widgets.Get<TZekGraphicButton>("GUINewScen.btnGO")->IsShownDisabled());
 }
 
 TEST(Menus, ADamagedGameStaysInTheList) {

@@ -45,6 +45,13 @@ std::vector<const TFactionDef*> FindFactions(std::string_view tags) {
     return found;
 }
 
+/// A tutorial is for one side: nobody has to choose it.
+const TFactionDef* FindOnlySide(const TScenInfos& infos) {
+    if (!infos.Tutorial) return nullptr;
+    const std::vector<const TFactionDef*> factions = FindFactions(infos.Side1);
+    return factions.size() == 1 ? factions.front() : nullptr;
+}
+
 } // namespace
 
 void TGameChooser::Init() {
@@ -152,7 +159,7 @@ void TGameChooser::ShowCard(int row, int entry) {
         PlayClick();
         LockMenus(true);
         Chosen = entry;
-        Side = nullptr;
+        Side = FindOnlySide(Choices[entry].Infos);
         Update();
     });
     SetImage(stars, Concat("NewGame_difficulty_", choice.Infos.Difficulty, ".png"));
