@@ -187,7 +187,7 @@ void TZekGraphicButton::DrawPicture(TListThings& list) {
     if (window) {
         SetThing(*window);
         window->AddImage(picture, AbsoluteX - window->X, AbsoluteY - window->Y,
-                         {.HasEvent = true, .UID = ButtonUID, .Color = Tint});
+                         {.HasEvent = ButtonUID != NoUID, .UID = ButtonUID, .Color = Tint});
         return;
     }
     SetThing(AddGameElt(list, {.UID = ButtonUID,

@@ -7,19 +7,23 @@ TEST(Tutorial, IsWonWithMouseAndKeys) {
     p.Start();
     const int redferry = Rgn("Redferry"), oakmantle = Rgn("Oakmantle");
     const auto ownerOf = [&](int region) { return GameSim->Regions->GetOwner(region)->GetTag(); };
-    const auto readLesson = [&](const char* title) {
+    const auto readLessons = [&](const std::vector<const char*>& titles) {
         p.WaitFor("GUITutorWin.btnClose");
-        EXPECT_THAT(p.Texts("GUITutorWin"), testing::Contains(title));
+        for (const char* title : titles) {
+            EXPECT_THAT(p.Texts("GUITutorWin"), testing::Contains(title));
+            if (title != titles.back()) p.Click("GUITutorWin.btnRight");
+            p.Wait(2);
+        }
         p.Click("GUITutorWin.btnClose");
     };
 
-    readLesson("Your kingdom");
+    readLessons({"Your kingdom", "On the march", "Ending the turn"});
     p.Select("Wagon Park");
     p.GiveOrder(SpecialOrder::BuildDepot);
     p.Send("Army of the River", "Lockspan");
     p.EndTurn();
 
-    readLesson("Crossing the river");
+    readLessons({"Feeding an army", "Crossing the river"});
     p.LookAt(p.Region("Lockspan"));
     p.Drag(p.Group("Bridge Guard"), p.Group("Army of the River"));
     p.Press("O");
@@ -27,7 +31,7 @@ TEST(Tutorial, IsWonWithMouseAndKeys) {
     p.Screenshot("tutorial-crossing");
     p.EndTurn();
 
-    readLesson("The siege");
+    readLessons({"Making good your losses", "The siege"});
     EXPECT_TRUE(p.Force("Army of the River").StartSubSpace == redferry);
     EXPECT_NE(GameSim->Regions->GetSiegeState(redferry), SiegeState::None);
     EXPECT_EQ(ownerOf(redferry), "MRV");

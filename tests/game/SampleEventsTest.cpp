@@ -147,20 +147,22 @@ TEST_F(SampleEvents, TheCampaignIsWonByItsObjectivesOrElseOnPoints) {
     EXPECT_THAT(Told("CDV", MessageType::Victory), SizeIs(1));
 }
 
-TEST_F(SampleEvents, EachLessonOfTheTutorialComesWhenThePlayerIsReady) {
+TEST_F(SampleEvents, EachLessonOfTheTutorialComesWhenThePlayerIsReadyAndIsToldAgain) {
     Begin("Tutorial");
     const struct {
-        const char *MarchTo, *Lesson;
-    } turns[] = {{nullptr, "evt_LessonMarch"},
-                 {"Lockspan", "evt_LessonCrossing"},
-                 {nullptr, "evt_LessonDepot"},
-                 {"Redferry", "evt_LessonSiege"},
-                 {nullptr, "evt_LessonLosses"}};
+        const char* MarchTo;
+        Lines Lessons;
+    } turns[] = {{nullptr, {"On the march"}},
+                 {"Lockspan", {"Feeding an army", "Crossing the river"}},
+                 {nullptr, {"Crossing the river"}},
+                 {"Redferry", {"Making good your losses", "The siege"}},
+                 {nullptr, {"The siege"}}};
     for (const auto& turn : turns) {
-        SCOPED_TRACE(turn.Lesson);
-        EXPECT_EQ(Occurrences(turn.Lesson), 0);
         if (turn.MarchTo) ASSERT_TRUE(SendTo(Force("CDV", "Army of the River"), Rgn(turn.MarchTo)));
         Play();
-        EXPECT_EQ(Occurrences(turn.Lesson), 1);
+        Lines lessons;
+        for (const TGameEvent* message : *Nation("CDV").Events)
+            if (message->SubType == MessageType::PopUpText) lessons.push_back(message->Title);
+        EXPECT_EQ(lessons, turn.Lessons);
     }
 }

@@ -129,13 +129,17 @@ TEST_F(Scenario, AChoiceReachesTheHostThroughTheOrders) {
     EXPECT_EQ(Occurrences("evt_TollsRefused"), 0);
 }
 
-TEST_F(Scenario, TheTutorialGivesOneLessonATurnUntilRedferryFalls) {
+TEST_F(Scenario, TheTutorialHasALessonForEachTurnUntilRedferryFalls) {
     StartScenario("Tutorial");
     while (!GameSim->IsGameOverTurn()) {
         const auto& messages = *Nation("CDV").Events;
-        EXPECT_EQ(std::count_if(messages.begin(), messages.end(),
-                                [](const TGameEvent* message) { return message->SubType == MessageType::PopUpText; }),
-                  GameSim->CurrentTurn == GameSim->StartTurn ? 2 : 1);
+        const auto lessons = std::count_if(messages.begin(), messages.end(), [](const TGameEvent* message) {
+            return message->SubType == MessageType::PopUpText;
+        });
+        if (GameSim->CurrentTurn == GameSim->StartTurn)
+            EXPECT_EQ(lessons, 3);
+        else
+            EXPECT_THAT(lessons, testing::AllOf(testing::Ge(1), testing::Le(2)));
 
         // The player does as he is told: over the river together, then at the walls.
         const bool gathered = Occurrences("evt_LessonCrossing") > 0;

@@ -230,10 +230,25 @@ TEST(Hud, LessonsHavePagesAndAPointer) {
     p.Screenshot("lesson1");
     p.Click("GUITutorWin.btnRight");
     p.Wait(5);
-    EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "Ending the turn");
-    EXPECT_EQ(Get<TZekGraphicButton>("GUITutorWin.btnExtraImage").AbsoluteX, 1024 - 200);
-    EXPECT_TRUE(Get<TZekGraphicButton>("GUITutorWin.btnRight").IsShownDisabled());
+    EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "On the march");
+
+    // The army is dropped on the pointer itself, which follows the map.
+    const auto& pointer = Get<TZekGraphicButton>("GUITutorWin.btnExtraImage");
+    const int place = pointer.AbsoluteX;
+    constexpr int tip = 20;
     p.Screenshot("lesson2");
+    p.Drag(p.Group("Army of the River"), TPoint{pointer.AbsoluteX + tip, pointer.AbsoluteY + tip});
+    EXPECT_THAT(Commander::Force("Army of the River").Path, Contains(Rgn("Lockspan")));
+    p.LookAt(p.Region("Redferry"));
+    p.Wait(2);
+    EXPECT_LT(pointer.AbsoluteX, place);
+
+    p.Click("GUITutorWin.btnRight");
+    p.Wait(5);
+    EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "Ending the turn");
+    EXPECT_EQ(pointer.AbsoluteX, 1024 - 146);
+    EXPECT_TRUE(Get<TZekGraphicButton>("GUITutorWin.btnRight").IsShownDisabled());
+    p.Screenshot("lesson3");
     p.Click("GUITutorWin.btnArrowRight");
     p.Wait(2);
     EXPECT_GT(Get<TZekMainForm>("GUITutorWin").AbsoluteX, 400);

@@ -1,4 +1,5 @@
 // The classic panels that show one message: events, the score, a question with its answers, and the lessons.
+#include "commands/ULessonPointer.h"
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
@@ -177,20 +178,16 @@ const TGameEvent* TurnLessons(TFrontEndDef& panel, const TGameEvent* selected) {
 
 /// The corner or edge of the screen that the lesson asks for, clockwise from the top.
 void MoveTo(TFrontEndDef& panel, int anchor) {
-    constexpr int top = 2, left = 8, barHeight = 96;
+    constexpr int top = 2, left = 8, belowBars = 96, belowFlag = 136, abovePanels = 212;
     const int right = RenderInfos.ScreenWidth - panel.GetWidth(), bottom = RenderInfos.ScreenHeight - panel.GetHeight();
     const bool isRight = anchor >= 3 && anchor <= 5, isBottom = anchor >= 5 && anchor <= 7;
     panel.X = isRight ? right : anchor == top || anchor == 6 ? right / 2 : 0;
-    panel.Y = isBottom ? bottom : anchor == 4 || anchor == left ? bottom / 2 : barHeight;
+    panel.Y = isBottom ? bottom - abovePanels : anchor == 4 || anchor == left ? bottom / 2 : panel.X == 0 ? belowFlag : belowBars;
 }
 
-/// "Picture x y": from the right and the bottom when below 0.
 void AddPointer(TListThings& list, const std::string& text) {
-    const Lines words = SplitToList(text, ' ');
-    if (words.size() != 3) return;
-    const int x = StrToIntDef(words[1], 0), y = StrToIntDef(words[2], 0);
-    AddPlainGameElt(list, Level::ToolTip, x < 0 ? RenderInfos.ScreenWidth + x : x,
-                    y < 0 ? RenderInfos.ScreenHeight + y : y, words[0]);
+    if (const auto pointer = ReadLessonPointer(text))
+        AddPlainGameElt(list, Level::ToolTip, pointer->X, pointer->Y, pointer->Picture);
 }
 
 } // namespace

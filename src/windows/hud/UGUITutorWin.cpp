@@ -1,10 +1,9 @@
 // The pages of the tutorial.
 #include "windows/hud/UGUITutorWin.h"
 
+#include "commands/ULessonPointer.h"
 #include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
-#include "foundation/display/URenderInfos.h"
-#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 
 namespace {
@@ -17,9 +16,10 @@ TAnchor GetAnchor(int place) {
     return IsIndexOf(place - first, anchors) ? anchors[place - first] : TAnchor::TopLeft;
 }
 
-/// Clear of the bars and panels at the edges.
+/// Clear of the bars, the flag and the panels at the edges.
 int GetShift(TAnchor anchor) {
-    constexpr int belowBars = 56, abovePanels = -224;
+    constexpr int belowFlag = 122, belowBars = 78, abovePanels = -224;
+    if (anchor == TAnchor::TopLeft) return belowFlag;
     const int row = static_cast<int>(anchor) / 3;
     return row == 0 ? belowBars : row == 2 ? abovePanels : 0;
 }
@@ -33,30 +33,6 @@ bool IsLesson(const TGameEvent* message) {
     return message && message->SubType == MessageType::PopUpText;
 }
 
-/// "Picture x y": from the right and the bottom when below 0. "Picture x y MAP": a point of the map.
-struct TPointer {
-    std::string Picture;
-    int X = 0, Y = 0;
-};
-
-std::optional<TPointer> ReadPointer(const std::string& text) {
-    const Lines words = SplitToList(text, ' ');
-    if (words.size() < 3) return std::nullopt;
-    TPointer pointer{words[0], StrToIntDef(words[1], 0), StrToIntDef(words[2], 0)};
-    const TRenderInfos& view = RenderInfos;
-    if (words.size() > 3 && SameText(words[3], "MAP")) {
-        const auto onScreen = [&](int place, int offset) {
-            return Round((place + offset) * view.Zoom / 100.0) + view.Zoom - 100;
-        };
-        pointer.X = onScreen(pointer.X, view.OffsetX);
-        pointer.Y = onScreen(pointer.Y, view.OffsetY);
-    } else {
-        if (pointer.X < 0) pointer.X += view.ScreenWidth;
-        if (pointer.Y < 0) pointer.Y += view.ScreenHeight;
-    }
-    return pointer;
-}
-
 } // namespace
 
 TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
@@ -64,6 +40,8 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
     SetHint("btnRight", "$strNextLesson");
     OnClick("btnLeft", [this] { TurnPage(GetPrevMessage); });
     OnClick("btnRight", [this] { TurnPage(GetNextMessage); });
+    // The mouse reaches what it points at.
+    if (auto* pointer = Find<TZekGraphicButton>("btnExtraImage")) pointer->ButtonUID = NoUID;
     for (std::string_view side : {"Top", "Right", "Bottom", "Left"}) {
         auto* arrow = Find<TZekGraphicButton>(Concat("btnArrow", side));
         if (!arrow) continue;
@@ -101,7 +79,7 @@ void TGUITutorWin::PlacePointer() const {
     auto* image = Find<TZekGraphicButton>("btnExtraImage");
     if (!image) return;
     const TGameEvent* lesson = GetLesson();
-    const auto pointer = lesson ? ReadPointer(lesson->Name1) : std::nullopt;
+    const auto pointer = lesson ? ReadLessonPointer(lesson->Name1) : std::nullopt;
     image->SetAllImages(pointer ? pointer->Picture : "blank");
     if (!pointer) return;
     image->Left = pointer->X - std::max(Root->AbsoluteX, 0);

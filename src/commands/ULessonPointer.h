@@ -1,0 +1,13 @@
+// The picture with which a lesson of the tutorial points at something.
+#pragma once
+
+#include <optional>
+#include <string>
+
+struct TLessonPointer {
+    std::string Picture;
+    int X = 0, Y = 0; ///< on the screen
+};
+
+/// "Picture x y": from the right and the bottom when below 0. "Picture x y MAP": a point of the map.
+std::optional<TLessonPointer> ReadLessonPointer(const std::string& text);
