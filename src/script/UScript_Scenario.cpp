@@ -1,7 +1,7 @@
 // The frame of a scenario: its calendar, its part of the map, its file and the texts that present it.
 #include "factions/UFaction.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/UDates.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"

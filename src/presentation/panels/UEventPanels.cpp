@@ -182,7 +182,10 @@ void MoveTo(TFrontEndDef& panel, int anchor) {
     const int right = RenderInfos.ScreenWidth - panel.GetWidth(), bottom = RenderInfos.ScreenHeight - panel.GetHeight();
     const bool isRight = anchor >= 3 && anchor <= 5, isBottom = anchor >= 5 && anchor <= 7;
     panel.X = isRight ? right : anchor == top || anchor == 6 ? right / 2 : 0;
-    panel.Y = isBottom ? bottom - abovePanels : anchor == 4 || anchor == left ? bottom / 2 : panel.X == 0 ? belowFlag : belowBars;
+    panel.Y = isBottom                        ? bottom - abovePanels
+              : anchor == 4 || anchor == left ? bottom / 2
+              : panel.X == 0                  ? belowFlag
+                                              : belowBars;
 }
 
 void AddPointer(TListThings& list, const std::string& text) {
