@@ -55,6 +55,13 @@ bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner
     return group.CanAllUnitsMove(region, partner);
 }
 
+/// Why it could not enter the region just asked about.
+std::string GetBarText(const TGroup& group, int region) {
+    const bool isBorder =
+        group.Move.MoveBlockReason == MoveBlock::None && group.GetFaction()->GetEntryRestriction(region) != 0;
+    return isBorder ? GetLocalString("strNoRightOfPassage") : group.GetMoveRefusalText();
+}
+
 const std::string& GetNoWayText(const TGroup& group) {
     return group.IsLand() ? strNoPathFoundArmy : group.IsNaval() ? strNoPathFoundFleet : strNoPathFoundGeneric;
 }
@@ -216,7 +223,7 @@ void TGroupDrop::SetOut() const {
 }
 
 bool TGroupDrop::Go() {
-    if (!CanEnter(*Group, To)) return Refuse(Group->GetMoveRefusalText());
+    if (!CanEnter(*Group, To)) return Refuse(GetBarText(*Group, To));
     const TGroup* carrier = Source ? Source : Group->GetLinkingGroup();
     if (Group->IsLand() && carrier && carrier->IsNaval() && carrier->IsMoving()) return Refuse(strNoLandMoveAfterFleet);
     const bool lands = Source && !CanEnter(*Group, From);
@@ -231,7 +238,7 @@ bool TGroupDrop::Go() {
 
 /// It stays in its region, and its counter lies where it was dropped.
 bool TGroupDrop::Put() {
-    if (Source && !CanEnter(*Group, From)) return Refuse(Group->GetMoveRefusalText());
+    if (Source && !CanEnter(*Group, From)) return Refuse(GetBarText(*Group, From));
     if (Group->IsMoving() && Group->CancelMove()) return true;
     if (Enters) {
         Group->SetInStructure(true);

@@ -73,7 +73,7 @@ TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {
         const char *Force, *Region, *Reason;
     } cases[] = {
         {"First Army", "UpperGulf", "Some units cannot enter this terrain."},
-        {"First Army", "Redferry", "The region cannot be entered."},
+        {"First Army", "Redferry", "We have no right of passage there."},
         {"Home Fleet", "Grainheart", "Some units cannot enter this terrain."},
         {"Coast Watch", "WesternShore", "Some units cannot enter this terrain."},
         {"City Watch", "Crownharbour", "This force is held in place."},

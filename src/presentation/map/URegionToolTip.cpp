@@ -293,14 +293,11 @@ private:
         constexpr int manyFactions = 20;
         const bool isBarred = Player.GetEntryRestriction(Region.UID) != 0;
         const TGroup* group = GetSelGroup();
-        if (!group) {
-            if (isBarred && GameSim->Factions->Count() >= manyFactions) Add(strImpBlockState);
-            return;
-        }
         if (isBarred) {
-            Add(strImpBlockState);
+            if (group || GameSim->Factions->Count() >= manyFactions) Add(Text("strNoRightOfPassage"));
             return;
         }
+        if (!group) return;
         const int days = group->GetMoveCost(group->StartSubSpace, Region.UID, WithCrossing::Yes);
         Add(days >= Impassable ? group->GetMoveRefusalText() : Concat(strCostForThisRegion, " ", AsNumber(days)));
     }
