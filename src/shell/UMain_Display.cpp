@@ -21,9 +21,28 @@ void TMain::ClearSelection() {
     UnSelectGameElt();
 }
 
+namespace {
+
+/// The middle of a view of that size, as near to the place as leaves no room beside the map, nor the place under a
+/// panel.
+int KeepOnMap(int place, int viewSize, int mapSize, int panelSize) {
+    if (viewSize >= mapSize) return place;
+    const int reach = std::max(viewSize / 2 - panelSize, 0);
+    return std::clamp(std::clamp(place, viewSize / 2, mapSize - viewSize / 2), place - reach, place + reach);
+}
+
+} // namespace
+
 void TMain::CentreMap(int x, int y) {
-    Screen.Map.JumpX = x;
-    Screen.Map.JumpY = y;
+    constexpr int panelWidth = 320, panelHeight = 240;
+    int width = 0, height = 0;
+    for (const TRegionDef* region : RegionDefs) {
+        width = std::max(width, region->PolyMaxX);
+        height = std::max(height, region->PolyMaxY);
+    }
+    const TRect view = RenderInfos.GetViewRect();
+    Screen.Map.JumpX = KeepOnMap(x, view.Right - view.Left, width, panelWidth * 100 / RenderInfos.Zoom);
+    Screen.Map.JumpY = KeepOnMap(y, view.Bottom - view.Top, height, panelHeight * 100 / RenderInfos.Zoom);
 }
 
 void TMain::ShowBombardment(int x, int y) {
@@ -110,11 +129,6 @@ WidgetAnswer TMain::AlterWidget(std::string_view name, WidgetChange change) {
     return WidgetAnswer::Done;
 }
 
-/// The middle of a view of that size, as near to the place as leaves no room beside the map.
-int KeepOnMap(int place, int viewSize, int mapSize) {
-    return viewSize < mapSize ? std::clamp(place, viewSize / 2, mapSize - viewSize / 2) : place;
-}
-
 /// In a game that was never saved on the map.
 void LookAtCapital() {
     const TFaction* player = GameSim->PlayerFaction;
@@ -122,14 +136,7 @@ void LookAtCapital() {
     const TRegion* capital = player->GetCapitalRegion();
     if (!capital) return;
     const TRegionDef& place = *RegionDefs.Get(capital->UID);
-    int width = 0, height = 0;
-    for (const TRegionDef* region : RegionDefs) {
-        width = std::max(width, region->PolyMaxX);
-        height = std::max(height, region->PolyMaxY);
-    }
-    const TRect view = RenderInfos.GetViewRect();
-    Screen.Map.JumpX = KeepOnMap(place.XC, view.Right - view.Left, width);
-    Screen.Map.JumpY = KeepOnMap(place.YC, view.Bottom - view.Top, height);
+    Display().CentreMap(place.XC, place.YC);
 }
 
 void TMain::Notify(GameMoment moment) {
