@@ -54,7 +54,8 @@ std::string DescribeScript(const TGameEvent& message) {
     constexpr std::size_t kept = 4, replaced = 3, leastLength = 6;
     if (message.SubType != MessageType::Script || message.Title.size() < kept + replaced) return "";
     const std::string text = TFileParser::GetAlias(
-        Concat(message.Title.substr(0, kept), "Desc", std::string_view(message.Title).substr(kept + replaced)));
+        Concat(message.Title.substr(0, kept), "Desc", std::string_view(message.Title).substr(kept + replaced)),
+        EmptyWhenAbsent::Yes);
     return text.size() > leastLength ? text + "\xA7\xA7" : "";
 }
 
