@@ -153,7 +153,7 @@ TMaybeFill FillByCollection(const TShownRegion& shown) {
     if (shown.View && shown.View->IsCapitalOrKey(OnlyUncontested::Yes)) return Plain(MakeRGBA(145, 185, 104, alpha));
     if (shown.View && shown.View->IsNearCapitalOrKey(OnlyUncontested::Yes))
         return Plain(MakeRGBA(250, 216, 143, alpha));
-    return Plain(MakeRGBA(255, 74, 7, alpha));
+    return Plain(MakeRGBA(210, 87, 63, alpha));
 }
 
 TMaybeFill FillByTradeLevel(const TShownRegion& shown) {
@@ -257,8 +257,10 @@ TMaybeFill FillByRelations(const TShownRegion& shown) {
     const TFaction* first = shown.IsLand ? GameSim->Regions->GetDominantHostileFaction(shown.Def.UID) : nullptr;
     if (!first) return {};
     constexpr int alpha = 175;
-    const int shift = 5 * shown.Player.GetRelationship(*first) / 4;
-    const TColor color = MakeRGBA(125 - shift, 125 + shift, 50, alpha);
+    constexpr TColor worst = MakeRGBA(0xD2, 0x57, 0x3F, alpha), even = MakeRGBA(0xE0, 0xAC, 0x45, alpha),
+                     best = MakeRGBA(0x86, 0xAD, 0x62, alpha);
+    const int relation = std::clamp(shown.Player.GetRelationship(*first), -100, 100), distance = std::abs(relation);
+    const TColor color = Mix(relation < 0 ? worst : best, distance, even, 100 - distance);
     return first->IsAtWarWith(shown.Player) ? Striped(color, alpha) : Plain(color);
 }
 

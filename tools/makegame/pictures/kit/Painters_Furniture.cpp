@@ -164,9 +164,9 @@ void PaintShadow(TPen& pen, const TArea& area, TWords&) {
     Shade(pen, area.Inside(9), 8, .1);
 }
 
-/// stripes COLOUR [second]: slanting; the second picture has those that the first leaves out
+/// stripes COLOUR [second]: two, slanting; the second picture has those that the first leaves out
 void PaintStripes(TPen& pen, const TArea& area, TWords& words) {
-    const double shift = words.Has("second") ? 16 : 0, step = 32, reach = area.Width + area.Height;
+    const double step = area.Width / 2, shift = words.Has("second") ? step / 2 : 0, reach = area.Width + area.Height;
     const TColour colour = words.NextColour();
     pen.Rectangle(area.X, area.Y, area.Width, area.Height);
     pen.Clip();
