@@ -13,6 +13,7 @@ namespace {
 constexpr int SwitchedOff = -999; ///< of a layer's place
 constexpr int FadedAlpha = 150;
 constexpr TColor NotGiven = colWhite;
+constexpr int MostBullets = 5;
 
 bool IsOverOwnGroup(const TGroup& dragged) {
     const TFaction* player = GameSim->PlayerFaction;
@@ -34,9 +35,8 @@ bool BelongsToSelectedArmy(const TGroup& group) {
 
 int CountBullets(const TGroup& group) {
     constexpr double unitsPerBullet = 5;
-    constexpr int most = 5;
     const int units = group.CountLineUnits(CountUnitsBy::Size) + group.CountSupportUnits(CountUnitsBy::Size);
-    return std::clamp(Round(units / unitsPerBullet), 1, most);
+    return std::clamp(Round(units / unitsPerBullet), 1, MostBullets);
 }
 
 } // namespace
@@ -118,11 +118,15 @@ std::string GetStrengthBulletsPicture(const TGroup& group) {
     const int percent = Screen.Map.Overlay == supplyOverlay ? std::min(group.GetSupplyPercent(SupplyType::General),
                                                                        group.GetSupplyPercent(SupplyType::Ammo))
                                                             : group.GetHitsPercent();
+    return GetBulletsPictureOf(CountBullets(group), percent);
+}
+
+std::string GetBulletsPictureOf(int count, int percent) {
     const std::string_view color = percent <= 25 || percent > 100 ? "red"
                                    : percent <= 50                ? "orange"
                                    : percent <= 75                ? "yellow"
                                                                   : "green";
-    return Concat("unit_bullets_", color, "_0", CountBullets(group), ".png");
+    return Concat("unit_bullets_", color, "_0", std::clamp(count, 1, MostBullets), ".png");
 }
 
 std::string GetStrengthBullets3DPicture(const TGroup& group) {

@@ -31,11 +31,14 @@ TCounterElt ExportGroupSymbolNATO(TListThings& list, const TGroup& group, const 
 TCounterElt ExportGroupCounterClassic(TListThings& list, const TGroup& group, const TCounterStruc& from);
 TCounterElt ExportGroupCounter3D(TListThings& list, const TGroup& group, const TCounterStruc& from);
 
+/// On the classic counter and the one with a model: UCounters_Classic.cpp
+std::string GetClassicFlag(const TFactionDef& nation, bool isLand);
+
 /// Badges for the posture and the orders of the group: UCounterOrders.cpp
 void ExportGroupIndicatorsOnMap(const TGroup& group, const TCounterElt& counter);
 void ExportGroupIndicatorsOnMap3D(const TGroup& group, const TCounterElt& counter);
 
-/// A force of a replay, as a square counter: UCounters_Replay.cpp
+/// A force of a replay, as a square or a classic counter: UCounters_Replay.cpp
 void ExportReplayCounter(TListThings& list, const TRpGroup& group, const TFactionDef& owner, TPoint place);
 
 /// The places of the panel MAINMAP for the layers of the square counters.
@@ -91,4 +94,6 @@ bool IsRiverMove(const TGroup& group);
 bool IsRailMove(const TGroup& group);
 /// By size and condition, or by supply while its overlay is open.
 std::string GetStrengthBulletsPicture(const TGroup& group);
+/// One to five of them, coloured by the percentage.
+std::string GetBulletsPictureOf(int count, int percent);
 std::string GetStrengthBullets3DPicture(const TGroup& group);

@@ -51,9 +51,7 @@ TPoint operator+(TPoint a, TPoint b) {
 }
 
 std::string GetFlag(const TGroup& group) {
-    const TFactionDef& def = *group.GetDisplayFaction();
-    if (inoFactionAutocalcImgName) return (group.IsLand() ? "ArmyBullet_" : "FleetBullet_") + def.DisplayTag;
-    return group.IsLand() ? def.ArmyBullet : def.FleetBullet;
+    return GetClassicFlag(*group.GetDisplayFaction(), group.IsLand());
 }
 
 /// The console shows the pictures of a region while it moves them.
@@ -64,6 +62,11 @@ bool IsBeingEdited(int region) {
 }
 
 } // namespace
+
+std::string GetClassicFlag(const TFactionDef& nation, bool isLand) {
+    if (inoFactionAutocalcImgName) return (isLand ? "ArmyBullet_" : "FleetBullet_") + nation.DisplayTag;
+    return isLand ? nation.ArmyBullet : nation.FleetBullet;
+}
 
 TCounterElt ExportGroupCounterClassic(TListThings& list, const TGroup& group, const TCounterStruc& from) {
     if (IsBeingEdited(group.StartSubSpace)) return {};

@@ -1,4 +1,4 @@
-// The square counters of a replay, which know of a force what was recorded.
+// The counters of a replay, square or classic as on the map, which know of a force what was recorded.
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -8,31 +8,66 @@
 #include "presentation/map/UCounters.h"
 #include "presentation/map/UMapView.h"
 #include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
 
 namespace {
 
 using namespace CounterPlace;
 
+/// Places of the panel MAINMAP for the classic counters.
+struct TClassicLook {
+    std::string_view Shadow, Frame, Back;
+    int Bullets;
+};
+constexpr TClassicLook ArmyLook{"Army_Shadow.png", "Army_Frame.png", "Army_Back.png", 8},
+    FleetLook{"Fleet_Shadow.png", "Fleet_Frame.png", "Fleet_Back.png", 9};
+
 class TReplayCounter {
 public:
     TReplayCounter(TListThings& list, const TRpGroup& group, const TFactionDef& owner, TPoint place)
-        : Group(group), Owner(owner), Panel(FrontEnds.GetFED("MAINMAP", false)) {
-        constexpr int mostCards = 5, fleet = 13, army = 14;
-        const TPoint shift = FindPlace(Body).value_or(TPoint{});
-        Elt =
-            &AddGameElt(list, {.UID = group.UID,
-                               .FrontEndUID = FrontEndUID("MAINMAP"),
-                               .Subspace = group.RegionUID,
-                               .Level = (group.Kind == ForceKind::Naval ? fleet : army) + int(group.Command),
-                               .X = place.X + shift.X,
-                               .Y = place.Y + shift.Y,
-                               .Picture = Concat("Counter_back0", std::clamp(group.StackedCount, 1, mostCards), ".png"),
-                               .EltType = EltType::Group,
-                               .Parent = group.UID,
-                               .Pickable = true});
+        : List(list), Group(group), Owner(owner), Place(place), Panel(FrontEnds.GetFED("MAINMAP", false)) {}
+
+    void Draw() { inoGroupImageStyle == 0 ? DrawClassic() : DrawSquare(); }
+
+    std::string StrengthText() const { return Group.Strength < 0 ? "??" : std::to_string(Group.Strength); }
+
+private:
+    int GetLevel() const {
+        constexpr int fleet = 13, army = 14;
+        return (Group.Kind == ForceKind::Naval ? fleet : army) + int(Group.Command);
+    }
+    void Begin(TPoint shift, std::string_view picture) {
+        Elt = &AddGameElt(List, {.UID = Group.UID,
+                                 .FrontEndUID = FrontEndUID("MAINMAP"),
+                                 .Subspace = Group.RegionUID,
+                                 .Level = GetLevel(),
+                                 .X = Place.X + shift.X,
+                                 .Y = Place.Y + shift.Y,
+                                 .Picture = picture,
+                                 .EltType = EltType::Group,
+                                 .Parent = Group.UID,
+                                 .Pickable = true});
     }
 
-    void Draw() {
+    void DrawClassic() {
+        constexpr int number = 30, mostFrames = 20;
+        const TClassicLook& look = Group.Kind == ForceKind::Naval ? FleetLook : ArmyLook;
+        AddPlainGameElt(List, GetLevel() - 1, Place.X, Place.Y, look.Shadow);
+        Begin({}, look.Frame);
+        const TPoint back = FindPlace(Body).value_or(TPoint{}), figure = FindPlace(Figure).value_or(TPoint{}),
+                     count = FindPlace(number).value_or(TPoint{});
+        Elt->AddSprite(back.X, back.Y, look.Back, Owner.Color);
+        Elt->AddSprite(back.X + figure.X, back.Y + figure.Y, Group.Picture);
+        AddLayer(Nationality, GetClassicFlag(Owner, Group.Kind != ForceKind::Naval));
+        AddPlainGameElt(List, GetLevel() + 1, Place.X + count.X, Place.Y + count.Y, "numbers.png", colWhite,
+                        std::clamp(Group.StackedCount, 1, mostFrames) - 1, 0);
+        AddLayer(look.Bullets, GetBulletsPictureOf(Group.Bullets, Group.HitsPercent));
+    }
+
+    void DrawSquare() {
+        constexpr int mostCards = 5;
+        Begin(FindPlace(Body).value_or(TPoint{}),
+              Concat("Counter_back0", std::clamp(Group.StackedCount, 1, mostCards), ".png"));
         constexpr int cohesionShift = 5, supplyShift = 10;
         Elt->AddSprite(0, 0, "Counter_leftpanel.png", Owner.Color);
         AddLayer(Figure, Group.Picture);
@@ -48,9 +83,6 @@ public:
             AddLayer(Rank, Concat("Counter_rank", Group.CommanderRank, ".png"));
     }
 
-    std::string StrengthText() const { return Group.Strength < 0 ? "??" : std::to_string(Group.Strength); }
-
-private:
     std::optional<TPoint> FindPlace(int index) const {
         constexpr int switchedOff = -999;
         TPoint place{Unset, Unset};
@@ -73,10 +105,12 @@ private:
         Elt->AddText(text, font, x, place->Y, Owner.CounterColor);
     }
 
+    TListThings& List;
     const TRpGroup& Group;
     const TFactionDef& Owner;
+    TPoint Place;
     const TFrontEndDef* Panel;
-    TGameElt* Elt;
+    TGameElt* Elt = nullptr;
 };
 
 } // namespace

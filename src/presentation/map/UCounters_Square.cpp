@@ -54,7 +54,9 @@ public:
         Paint.Begin(Body, inFull ? Concat(Prefix(), "back0", std::clamp(Stacked, 1, mostCards), ".png") : NoPicture);
         if (inFull) AddPanel();
         const TPoint figure = Paint.FindPlace(Figure).value_or(TPoint{});
-        Paint.AddLayerAt(figure, GetCounterFigure(Group, FindDefOnCounter(Group)), Paint.Color);
+        // Without its card the figure wears the nation's colour, or it would be white on snow.
+        Paint.AddLayerAt(figure, GetCounterFigure(Group, FindDefOnCounter(Group)),
+                         inFull ? Paint.Color : GetNationColorOf(Group, FindStrongestDef(Group), Paint.Color));
         if (inFull) AddFigures();
         return {Paint.Elt, Wide};
     }

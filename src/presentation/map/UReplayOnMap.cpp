@@ -67,8 +67,8 @@ void AddTown(TListThings& list, const TRpRegion& region) {
     const TPoint slot = GetSlot(*RegionDefs.Get(region.UID), riCityscape);
     const TPoint corner = inoCSE_RecenterSprite ? GetTownCorner(slot) : slot;
     TGameElt& elt = AddPlainGameElt(list, view.Modular ? level : level + 1, corner.X, corner.Y, view.Picture);
-    if (!owner) return;
     const int townLevel = GetLevelOfTown(structures);
+    if (!owner || townLevel == 0) return;
     if (const std::string flag = GetTownFlag(*owner, townLevel); !flag.empty())
         elt.AddSprite(inoCSE_CSFlagOffsetX, inoCSE_CSFlagOffsetY, flag);
     const Renown renown = GetRenown(region);
