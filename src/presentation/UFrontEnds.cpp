@@ -63,7 +63,7 @@ void CoverWindow(TThing& thing, const std::string& picture) {
 /// A dialog that would cover a part of the menu takes its place.
 bool IsMenuCovered(const TFrontEndDef& panel) {
     if (panel.Name != "MAINMENU") return false;
-    constexpr std::string_view dialogs[] = {"FILEPICK", "FACTIONPICK", "OPTIONS", "CREDITS"};
+    constexpr std::string_view dialogs[] = {"FILEPICK", "FACTIONPICK", "OPTIONS", "CREDITS", "PROGRESS"};
     return std::ranges::any_of(dialogs, [&](std::string_view name) {
         const TFrontEndDef* dialog = FrontEnds.GetFED(name, false);
         return dialog && dialog->Visible && dialog->X < panel.X + panel.GetWidth() &&

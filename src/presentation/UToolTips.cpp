@@ -25,8 +25,9 @@ bool HasWindowOpened() {
     static TOpenStates before;
     static std::int64_t since = -1;
     if (std::exchange(since, RenderInfos.LastMoveTime) != RenderInfos.LastMoveTime) before = OpenStates;
-    constexpr int panels[] = {stGUIStackPanel,   stGUIInspector,      stGUIStructuresPanel,
-                              stGUIRecruitPanel, stGUIDecisionsPanel, stModelDetail};
+    constexpr int panels[] = {stGUIStackPanel,     stGUIInspector, stGUIStructuresPanel, stGUIRecruitPanel,
+                              stGUIDecisionsPanel, stModelDetail,  stEvtWindow,          stMultiChEvt,
+                              stBattleReport,      stScoreWin,     stStringEdit,         stYesNoDialog};
     return std::ranges::any_of(panels,
                                [](int panel) { return OpenStates.IsInState(panel) && !before.IsInState(panel); });
 }

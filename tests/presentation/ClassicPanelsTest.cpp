@@ -155,4 +155,43 @@ TEST(ClassicPanels, EachOptionActsAndIsKept) {
     EXPECT_TRUE(platform::IsPasswordDigest(read("General.opt", "Password")));
 }
 
+TEST(ClassicPanels, SavedGamesAreRenamedInTheirList) {
+    Player p({1024, 768}, "", ClassicPanels);
+    p.Click("MAINMENU.LoadGame");
+    p.Wait(5);
+    const auto first = PlaceOf(PanelSlot::ListRow, 0);
+    p.Point(first);
+    p.Press("Insert");
+    p.Wait(3);
+    p.Type("Strait");
+    p.Wait(3);
+    p.Click(PlaceOf(PanelSlot::StringEditValidate, 0));
+    p.WaitUntil("the new name", [&] {
+        return p.GetThings().FindByUID(first.ThingUID, TListThings::Seek::All) != nullptr &&
+               ContainsStr(Screen.Files.Rows.at(0).Path, "Strait");
+    });
+    p.Screenshot("classic-renamed");
+    p.Click(first);
+    p.WaitFor("FACTIONPICK");
+    p.Wait(3);
+    int sides = 0;
+    for (const TFaction* nation : *GameSim->Factions) sides += p.IsDrawn({nation->GetName(), nation->UID});
+    EXPECT_EQ(sides, 2) << "Caldrevin and the League can be played";
+}
+
+/// The pictures of the regions are loaded before the map of a scenario with bounds of its own opens.
+TEST(ClassicPanels, TheMapOpensOnceItsPicturesAreLoaded) {
+    for (const bool classic : {true, false}) {
+        const auto panels = classic ? ClassicPanels : std::function<void(TGameFiles&)>();
+        Player p({1024, 768}, "TexAtStart = 1\r\nLimitMapScen = 1\r\n", panels);
+        p.Click(classic ? "MAINMENU.ContinueGame" : "GUIMainMenu.btnContinue");
+        EXPECT_TRUE(GameStates.IsInState(stProgress));
+        if (classic) p.Screenshot("classic-progress");
+        p.WaitUntil("the map", [] { return GameStates.IsInState(stMilitary); });
+        EXPECT_FALSE(GameStates.IsInState(stProgress));
+        p.Wait(3);
+        if (classic) p.Point(PlaceOf(PanelSlot::NationalAsset, 0)); // for what has changed the stock
+    }
+}
+
 } // namespace

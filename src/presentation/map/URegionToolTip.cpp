@@ -289,7 +289,7 @@ private:
 
     // --- Both
     void AddMoveCost() {
-        if (!IsMilitary) return;
+        if (!IsMilitary || IsBuilding) return;
         constexpr int manyFactions = 20;
         const bool isBarred = Player.GetEntryRestriction(Region.UID) != 0;
         const TGroup* group = GetSelGroup();

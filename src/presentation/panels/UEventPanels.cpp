@@ -78,7 +78,8 @@ std::vector<TArrival> ListArrivals(const TGameEvent& message) {
         if (field.empty()) continue;
         if (!ContainsStr(field, "&")) {
             region = StrToIntDef(field, NoUID);
-            if (RegionDefs.IsRegion(region)) arrivals.push_back({region});
+            const bool isListed = !arrivals.empty() && arrivals.back().Region == region;
+            if (RegionDefs.IsRegion(region) && !isListed) arrivals.push_back({region});
         } else if (RegionDefs.IsRegion(region)) {
             const int unit = StrToIntDef(GetField(field, 1, '&'), NoUID);
             arrivals.push_back({region, UnitDefs.TryGet(unit), std::string(GetField(field, 2, '&'))});

@@ -61,7 +61,10 @@ bool HasFreshOrders(const std::string& path, int turn) {
 
 bool ReadSavedGame(TListedFile& file, int number) {
     if (!ReadScenario(file, number) || (!Screen.Pages.SeeAIFiles && GameSim->IsAiFile(file.Path))) return false;
-    file.Line += Concat(", ", FileDateText(file.Path));
+    constexpr std::size_t toTheMinute = 16;
+    // Two games of one scenario differ by their folders only, and those can be renamed.
+    file.Line = Concat(number, ". ", ExtractFileName(ExtractFileDir(file.Path)), " [", file.Game.StartDate, "], ",
+                       FileDateText(file.Path).substr(0, toTheMinute));
     file.HasOrders = HasFreshOrders(file.Path, file.Game.CurrentTurn);
     return true;
 }

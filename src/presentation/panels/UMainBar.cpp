@@ -94,10 +94,20 @@ private:
 
     void AddRank() const {
         constexpr int lastFrame = 9;
+        constexpr TPoint ontoFlag{-32, 0}; // the first stock has the same place
         const int uid = GetSlotUID(PanelSlot::NationRank), rank = Player.Victory.VPRank;
-        const TPoint place = Bar.Place(RankPlace);
-        Bar.Thing.AddImage("VPGauge.png", place.X, place.Y,
-                           {.HasEvent = true, .UID = uid, .AnimTick = std::clamp(rank - 1, 0, lastFrame)});
+        const TPoint place = Bar.OnScreen(Bar.Place(RankPlace) + ontoFlag);
+        TGameElt& gauge = AddGameElt(Bar.List, {.UID = uid,
+                                                .FrontEndUID = Bar.Thing.UID,
+                                                .Subspace = Bar.Thing.UID,
+                                                .Level = Bar.Thing.Level + 2,
+                                                .X = place.X,
+                                                .Y = place.Y,
+                                                .Picture = "VPGauge.png",
+                                                .EltType = EltType::Faction,
+                                                .Parent = Bar.Thing.UID,
+                                                .Pickable = true});
+        gauge.AnimTick = std::clamp(rank - 1, 0, lastFrame);
         if (RenderInfos.HoveredUID != uid) return;
         std::string others = "\xA7";
         for (const TFaction* nation : *GameSim->Factions) {

@@ -106,8 +106,8 @@ TColor ShowFoundRegions(TListThings& list, const TThing& panel, const TFrontEndD
                   .Y = panel.Y + y,
                   .Level = panel.Level + 1,
                   .FontID = TextFont,
-                  .Color = single ? colWhite : colBlack,
-                  .WrapWidth = single ? 55 : 50});
+                  .Color = colBlack,
+                  .WrapWidth = 50});
     return colBlack;
 }
 
@@ -116,14 +116,14 @@ void DrawTypedText(TListThings& list, TThing& panel, const TFrontEndDef& def) {
     int x = 0, y = 0;
     def.GetVariousCoo(fieldPlace, x, y);
     panel.AddImage(def.GetStrParam(fieldPicture), x, y);
-    TColor color = GameStates.InputKind == Input::RenameGroup ? colWhite : colBlack;
+    TColor color = colBlack;
     if (GameStates.InputKind == Input::FindRegion) {
         if (GameStates.InputText.empty()) return;
         color = ShowFoundRegions(list, panel, def);
     }
     const bool caret = RenderInfos.FrameCounter % framesPerBlink == 0;
     def.GetVariousCoo(textPlace, x, y);
-    panel.AddFormattedText(GameStates.InputText + (caret ? "_" : ""), TextFont, x, y, color, {.Shadow = true});
+    panel.AddFormattedText(GameStates.InputText + (caret ? "_" : ""), TextFont, x, y, color, {});
 }
 
 void DrawPanel(TListThings& list, const TPurpose& purpose) {
