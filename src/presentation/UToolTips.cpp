@@ -20,16 +20,21 @@ bool HasMouseRested() {
     return platform::Milliseconds() - RenderInfos.LastMoveTime >= std::int64_t(ToolTipDelay) * ToolTipDelayInc;
 }
 
-/// What has opened since the mouse moved may lie where the hint would.
+/// What has opened since the mouse moved may lie where the hint would, and the panel of another force as well.
 bool HasWindowOpened() {
     static TOpenStates before;
+    static const TGroup* force = nullptr;
     static std::int64_t since = -1;
-    if (std::exchange(since, RenderInfos.LastMoveTime) != RenderInfos.LastMoveTime) before = OpenStates;
+    if (std::exchange(since, RenderInfos.LastMoveTime) != RenderInfos.LastMoveTime) {
+        before = OpenStates;
+        force = Screen.Selection.Group;
+    }
     constexpr int panels[] = {stGUIStackPanel,     stGUIInspector, stGUIStructuresPanel, stGUIRecruitPanel,
                               stGUIDecisionsPanel, stModelDetail,  stEvtWindow,          stMultiChEvt,
                               stBattleReport,      stScoreWin,     stStringEdit,         stYesNoDialog};
-    return std::ranges::any_of(panels,
-                               [](int panel) { return OpenStates.IsInState(panel) && !before.IsInState(panel); });
+    return (Screen.Selection.Group && Screen.Selection.Group != force) || std::ranges::any_of(panels, [](int panel) {
+               return OpenStates.IsInState(panel) && !before.IsInState(panel);
+           });
 }
 
 /// While a turn is hosted only the windows of its battles have hints there.

@@ -372,6 +372,13 @@ TEST(Nation, AnOutrageIsAnsweredWithWar) {
     p.Press("Escape");
     p.EndTurn();
     EXPECT_TRUE(GameSim->PlayerFaction->IsAtWarWith(Nation("MRV")));
+
+    p.Click("MAPMENU.SwitchDiplomacy");
+    p.Point("GUITopBarUpg.btnMultiModeIndic1");
+    p.Wait(30);
+    p.Screenshot("wars");
+    EXPECT_EQ(TextOf("GUITopBarUpg.lbMMI1"), "1");
+    EXPECT_THAT(Join(p.Texts("GUITooltip"), " "), testing::HasSubstr("Empire of Mervanth: war score"));
 }
 
 } // namespace
