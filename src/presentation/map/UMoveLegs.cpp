@@ -21,8 +21,9 @@ namespace {
 
 constexpr int LinesLevel = 3, StopLevel = 4, LineWidth = 5;
 
-constexpr TColor RoadColor = MakeRGBA(74, 47, 30, 255), CrossingColor = MakeRGBA(0, 128, 255, 255),
-                 OtherColor = MakeRGBA(192, 192, 192, 255), BarredColor = colRed;
+constexpr TColor RoadColor = MakeRGBA(74, 47, 30, 255), SeaColor = MakeRGBA(30, 68, 92, 255),
+                 CrossingColor = MakeRGBA(0, 128, 255, 255), OtherColor = MakeRGBA(192, 192, 192, 255),
+                 BarredColor = colRed;
 
 // --- Lines
 
@@ -68,7 +69,7 @@ TColor GetLegColor(const TGroup& group, int leg) {
     const int from = group.Path[leg - 1], to = group.Path[leg];
     const TRegionLink* link = FindLink(from, to);
     if (!link) return OtherColor;
-    if (link->Kind == NoUID && RegionDefs.IsWaterRegion(to)) return colOcean;
+    if (link->Kind == NoUID && RegionDefs.IsWaterRegion(to)) return SeaColor;
     if (IsCrossing(link->Kind)) return CrossingColor;
     if (GameSim->Regions->GetItem(to).HasRailway() && GoesByRail(group, from, to)) return colBlack;
     return HasRoad(to) ? RoadColor : OtherColor;
@@ -181,7 +182,7 @@ TPoint GetCentre(int region) {
 }
 
 TColor GetLinkColor(int region, const TRegionLink& link) {
-    if (link.Kind == NoUID) return RegionDefs.IsLandRegion(link.UID) ? RoadColor : colOcean;
+    if (link.Kind == NoUID) return RegionDefs.IsLandRegion(link.UID) ? RoadColor : SeaColor;
     if (IsCrossing(link.Kind)) return CrossingColor;
     const TFaction* owner = GameSim->Regions->GetOwner(region);
     if (owner && GameSim->Regions->GetItem(link.UID).HasRailway() &&
@@ -191,7 +192,7 @@ TColor GetLinkColor(int region, const TRegionLink& link) {
 }
 
 TColor GetLinkColorFor(const TGroup& group, const TRegionLink& link) {
-    if (link.Kind == NoUID) return RegionDefs.IsLandRegion(link.UID) ? RoadColor : colOcean;
+    if (link.Kind == NoUID) return RegionDefs.IsLandRegion(link.UID) ? RoadColor : SeaColor;
     if (IsCrossing(link.Kind)) return CrossingColor;
     const int barrier = group.IsNaval() ? Terrain::GuardedStraitCrossing : Terrain::BarredCrossing;
     return link.Kind == barrier ? BarredColor : OtherColor;

@@ -212,6 +212,11 @@ private:
             Places.Regions[region].Slots.push_back(best);
             Lattice.KeepClear(region, best, 0);
         }
+        // Near to the first berth: on a long coast a way by its far end would lead over land.
+        TPixels& slots = Places.Regions[region].Slots;
+        const auto nearest = std::ranges::min_element(slots.begin() + 1, slots.end(), {},
+                                                      [&](TPixel spot) { return Distance(spot, slots.front()); });
+        std::swap(*nearest, SlotOf(region, Slot::Waypoint));
     }
 
     const TMapPlan& Plan;
