@@ -4,6 +4,7 @@
 #include "commands/UScreen.h"
 #include "foundation/display/UFrontEndVars.h"
 #include "gui/UFrontEnd.h"
+#include "gui/UZekButton.h"
 #include "rules/URegionDecisionsDef.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
@@ -64,6 +65,19 @@ protected:
         if (!GameStates.IsBuildingSubMode()) P.Click(command);
     }
 
+    /// The name plate of what is built there last, in the panel of the region.
+    std::string PlateOfSite(std::string_view region) {
+        Screen.Selection.Region = Me().Regions->Find(Rgn(region));
+        GameStates.Show(stGUIStructuresPanel, true);
+        P.Wait(2);
+        Screenshot(Concat("site-", GameSim->CurrentTurn));
+        const int last = Screen.Selection.Region->GetCmn().Structures.Count() - 1;
+        const std::string name = Concat("GUIStructuresPanel.btnStructurePlate", last);
+        const std::string plate = Need(Widgets.Get<TZekGraphicButton>(name), name.c_str()).GetDefaultImage();
+        GameStates.Show(stGUIStructuresPanel, false);
+        return plate;
+    }
+
     static bool IsClassic() { return GetParam() == Interface::Panels; }
     void Screenshot(std::string_view name) const { P.Screenshot(Concat(IsClassic() ? "classic-" : "", name)); }
 
@@ -118,7 +132,13 @@ TEST_P(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
     EXPECT_FALSE(Me().GetStructureByUID(uid));
     EXPECT_EQ(GetMoney(Asset::Capital), afterOne);
 
-    for (int turn = 0; turn < 4 && !Find("Fenhollow", "Fishery")->IsBuilt(); ++turn) P.EndTurn();
+    Lines plates;
+    for (int turn = 0; turn < 4 && !Find("Fenhollow", "Fishery")->IsBuilt(); ++turn) {
+        if (!IsClassic()) plates.push_back(PlateOfSite("Fenhollow"));
+        P.EndTurn();
+    }
+    EXPECT_EQ(std::ranges::adjacent_find(plates, std::greater_equal()), plates.end())
+        << "it fills with each turn: " << Join(plates, " ");
     EXPECT_TRUE(Find("Fenhollow", "Fishery")->IsBuilt());
     EXPECT_FALSE(Me().GetStructureByUID(uid));
 }
