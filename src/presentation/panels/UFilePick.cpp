@@ -181,6 +181,12 @@ void ShowGame(TPreview& preview, const TScenInfos& game) {
                        ? strGameEnded
                        : FormatLocal(strHintTurnRemaining, {game.CurrentTurn - game.StartTurn + 1, game.Length})},
                   HeadFont);
+    std::string written;
+    for (const std::string* text : {&game.Side1Goals, &game.Side2Goals, &game.Favored}) {
+        if (text->empty() || *text == NullText || *text == written) continue; // both sides may have the same goals
+        preview.Write({*text});
+        written = *text;
+    }
 }
 
 void ShowReplay(TPreview& preview, const TReplayInfos& replay) {

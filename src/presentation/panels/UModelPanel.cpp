@@ -62,6 +62,9 @@ public:
         AddTable(CombatPlace, CombatLines);
         if (rulCohesion) AddLine(Panel.Place(CombatPlace) + TPoint{0, CountOf(CombatLines) * LineHeight}, CohesionLine);
         AddTable(LogisticsPlace, LogisticsLines);
+        if (rulBlockade)
+            AddValue(Panel.Place(LogisticsPlace) + TPoint{0, CountOf(LogisticsLines) * LineHeight}, strBlockade,
+                     std::to_string(Element.GetBlockade()));
         if (Element.IsLeader()) AddRatings();
         AddPictures();
         AddPips();
