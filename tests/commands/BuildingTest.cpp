@@ -70,6 +70,7 @@ protected:
         Screen.Selection.Region = Me().Regions->Find(Rgn(region));
         GameStates.Show(stGUIStructuresPanel, true);
         P.Wait(2);
+        EXPECT_FALSE(GameStates.IsInState(stGUIMsgBar)) << "it would lie under the panel";
         Screenshot(Concat("site-", GameSim->CurrentTurn));
         const int last = Screen.Selection.Region->GetCmn().Structures.Count() - 1;
         const std::string name = Concat("GUIStructuresPanel.btnStructurePlate", last);

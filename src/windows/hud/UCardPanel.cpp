@@ -41,6 +41,9 @@ TZekGraphicButton* TCardPanel::Button(std::string_view family, int index) const 
 
 void TCardPanel::SetTitle(std::string_view label, const std::string& text, int count) const {
     SetText(label, Concat(text, " (", count, ")"));
+    for (std::string_view name : {"btnArrowLeft", "btnArrowRight"})
+        if (auto* arrow = Find<TZekGraphicButton>(name))
+            count > VisibleCards ? arrow->ShowNormal() : arrow->ShowDisabled();
 }
 
 void TCardPanel::ShowCard(int place, const TCard& card, std::function<void()> click) {

@@ -21,7 +21,7 @@ protected:
 
     TZekGraphicButton* Button(std::string_view family, int index) const;
     TZekGraphicButton* GetPicture(int place) const { return Button("btn" + Thing, place); }
-    /// "Units (12)"
+    /// "Units (12)", and arrows if they do not all fit.
     void SetTitle(std::string_view label, const std::string& text, int count) const;
 
     // --- A menu of filters: a button that unfolds others and looks like the chosen one

@@ -152,9 +152,11 @@ void RefreshMessageIcons() {
     if (GameStates.IsInState(stGUIMsgIcons)) Windows.Find(stGUIMsgIcons)->Update();
 }
 
-/// The selected group takes their place.
+/// The selected group and the panels below the map take their place.
 bool HaveMessagesRoom() {
-    return GameStates.IsInSubState() && !GetSelGroup();
+    constexpr TGameState panels[] = {stGUIStructuresPanel, stGUIRecruitPanel, stGUIDecisionsPanel};
+    return GameStates.IsInSubState() && !GetSelGroup() &&
+           std::ranges::none_of(panels, [](TGameState panel) { return GameStates.IsInState(panel); });
 }
 
 void BringMessageBarBack() {
