@@ -163,6 +163,7 @@ TEST_F(Relations, PeaceTermsHaveTheirPrices) {
     // 13 national regions; no attribute of projection.
     EXPECT_EQ(Cdv().GetDemobilizationCost(10, 20), 18 + 10);
     dipWSCoeffCapital = 100'000;
+    dipWSMaxWorth = 250;
     EXPECT_EQ(Cdv().GetRegionWorth(Rgn("Crownharbour"), OwnerHoldsLand::Yes), 250);
     EXPECT_EQ(Cdv().GetRegionWorth(Rgn("Crownharbour"), OwnerHoldsLand::No, GainedByWar::Yes), 25);
 }
