@@ -93,7 +93,7 @@ TEST_F(Scenario, BothAreOfTheirKindAndSurviveSavingAndLoading) {
 
 TEST_F(Scenario, WithoutTreatiesTheCampaignNeedsNoRulers) {
     rulDiplomacyMode = DiplomacyMode::ByRelationship;
-    ASSERT_TRUE(LoadDefinitions());
+    RulerDefs.Load();
     ASSERT_TRUE(RulerDefs.IsEmpty());
     AllowLog("");
     StartScenario("Narrows");
