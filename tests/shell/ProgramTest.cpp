@@ -28,6 +28,7 @@ protected:
         SetOption("RenewSeed", false);
         SetOption("DelayedCommit", false);
         SetOption("rulPoliticalMode", false);
+        SetOption("RetreatRule", false); // the militia stands and fights
         TurnExt = sysNFS ? "hst" : "trn";
     }
 
@@ -61,7 +62,6 @@ TEST_P(TwoPlayers, PlayATurnThroughFilesAlone) {
     TGroup& host = Raise("MRV", ferrygate, {"Dravosh", "MrvGuardBrigade", "MrvLineBrigade", "MrvFieldBattery"});
     host.CheckActivation(SkipRolls::Yes);
     const int invaders = host.UID;
-    GameSim->Seed = 7; // with it the militia stands and fights
     StartGame("CDV");
 
     ASSERT_TRUE(SendTo(*SitDown("CDV").GetGroupByUID(riders), Rgn("Oakmantle")));
