@@ -12,6 +12,7 @@
 namespace platform {
 namespace {
 
+// clang-format off: it moves these lines anew each time
 #define SQL_FUNCTIONS(F)                                                                                               \
     F(mysql_init)                                                                                                      \
     F(mysql_options)                                                                                                   \
@@ -23,8 +24,16 @@ namespace {
     F(mysql_stmt_init)                                                                                                 \
     F(mysql_stmt_prepare)                                                                                              \
     F(mysql_stmt_param_count)                                                                                          \
-    F(mysql_stmt_bind_param) F(mysql_stmt_execute) F(mysql_stmt_affected_rows) F(mysql_stmt_field_count)               \
-        F(mysql_stmt_bind_result) F(mysql_stmt_fetch) F(mysql_stmt_errno) F(mysql_stmt_error) F(mysql_stmt_close)
+    F(mysql_stmt_bind_param)                                                                                           \
+    F(mysql_stmt_execute)                                                                                              \
+    F(mysql_stmt_affected_rows)                                                                                        \
+    F(mysql_stmt_field_count)                                                                                          \
+    F(mysql_stmt_bind_result)                                                                                          \
+    F(mysql_stmt_fetch)                                                                                                \
+    F(mysql_stmt_errno)                                                                                                \
+    F(mysql_stmt_error)                                                                                                \
+    F(mysql_stmt_close)
+// clang-format on
 
 /// Its functions under their own names.
 struct TClient {
