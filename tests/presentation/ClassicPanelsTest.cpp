@@ -21,28 +21,11 @@
 
 namespace {
 
-TGameEvent* FindBattle() {
-    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
-        if (message->SubType >= MessageType::BattleWon && message->SubType <= MessageType::BattleDraw) return message;
-    return nullptr;
-}
-
 TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     Commander p({1024, 768}, "", "Tutorial", ClassicPanels);
     p.Start();
-    const auto closeLesson = [&] {
-        if (p.IsDrawn("TUTORWIN.CancelAction")) p.Click("TUTORWIN.CancelAction");
-    };
     EXPECT_THAT(p.Texts("TUTORWIN"), testing::Contains("Your kingdom"));
-    for (int turn = 0; turn < 6 && !FindBattle(); ++turn) {
-        p.Wait(5);
-        closeLesson();
-        p.Send("Army of the River", turn == 0 ? "Lockspan" : "Redferry");
-        p.Press("A");
-        p.EndTurn();
-    }
-    TGameEvent& message = Need(FindBattle(), "a battle");
-    p.Wait(5);
+    TGameEvent& message = p.FightAtRedferry();
     EXPECT_THAT(p.Texts("SCOREWIN"), testing::Contains("Victory"));
     p.Screenshot("classic-score");
     p.Click("SCOREWIN.CancelAction");

@@ -19,19 +19,7 @@ TGameEvent* FindBattle() {
 TEST(BattleReport, ABattlesMessageOpensItsReport) {
     Commander p({1024, 768}, "", "Tutorial");
     p.Start();
-    const auto closeLesson = [&] {
-        if (p.IsDrawn("GUITutorWin.btnClose")) p.Click("GUITutorWin.btnClose");
-    };
-    for (int turn = 0; turn < 6 && !FindBattle(); ++turn) {
-        p.Wait(5);
-        closeLesson();
-        p.Send("Army of the River", turn == 0 ? "Lockspan" : "Redferry");
-        p.Press("A");
-        p.EndTurn();
-    }
-    TGameEvent& message = Need(FindBattle(), "a battle");
-    p.Wait(5);
-    closeLesson();
+    TGameEvent& message = p.FightAtRedferry();
     GameStates.Show(stScoreWin, false); // the battle has won the game
     OpenMessage(message);
     p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
