@@ -4,6 +4,7 @@
 #include "combat/records/UBattleSummary.h"
 #include "commands/UGameFolders.h"
 #include "commands/UMultiplayer.h"
+#include "commands/UPickers.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
@@ -45,8 +46,14 @@ std::string GetChosenGame() {
 void NameGame() {
     const std::string game = GetChosenGame(), name = GameStates.InputText;
     GameStates.Show(stStringEdit, false);
-    if (!(game.empty() ? CopyGameInPlay(name) : RenameSavedGameFolder(game, name)))
-        SetStatusMessage(GetLocalString("$strGUINS_FileRename_fail"), 3000);
+    game.empty() ? CopyGameInPlay(name) : RenameSavedGameFolder(game, name);
+    Screen.Files = {}; // to be listed anew
+}
+
+void StartNamedGame() {
+    GameSim->GameName = GameStates.InputText;
+    GameStates.Show(stStringEdit, false);
+    PickFaction();
 }
 
 template <bool (*Command)(std::string_view)>
@@ -54,6 +61,7 @@ void DoWithChosenGame() {
     const std::string game = GetChosenGame();
     GameStates.Show(stStringEdit, false);
     if (!game.empty()) Command(game);
+    Screen.Files = {};
 }
 
 struct TInputRow {
@@ -65,6 +73,7 @@ constexpr TInputRow InputRows[] = {
     {Input::FindRegion, [] { GameStates.Show(stStringEdit, false); }},
     {Input::RenameGroup, RenameSelectedGroup},
     {Input::RenameGame, NameGame},
+    {Input::NameGame, StartNamedGame},
     {Input::RestoreGame, DoWithChosenGame<RestoreBackupFolder>},
     {Input::DeleteGame, DoWithChosenGame<DeleteSavedGameFolder>},
 };

@@ -15,6 +15,12 @@ namespace {
 constexpr std::string_view Draft = ".restored";
 constexpr int NoticeTime = 5000;
 
+/// `deed` as the names of the texts have it.
+bool Tell(std::string_view deed, bool isDone) {
+    SetStatusMessage(GetLocalString(Concat("$strGUINS_File", deed, isDone ? "_done" : "_fail")), NoticeTime);
+    return isDone;
+}
+
 std::string BackupFolder(std::string_view game, int number) {
     return JoinPath(game, Concat("Backup", number));
 }
@@ -97,14 +103,7 @@ std::string Follow(std::string_view path, const std::string& oldFolder, const st
     return JoinPath(newFolder, WithNewBase(ExtractFileName(path), oldBase, newBase));
 }
 
-} // namespace
-
-bool DeleteSavedGameFolder(std::string_view gameFile) {
-    const TSavedGame game(gameFile);
-    return game && RecycleFile(game.Path);
-}
-
-bool RestoreBackupFolder(std::string_view gameFile) {
+bool RestoreBackup(std::string_view gameFile) {
     const TSavedGame game(gameFile);
     const std::string newest = game ? BackupFolder(game.Path, 1) : std::string();
     if (!game || !FolderExists(newest)) return false;
@@ -126,7 +125,7 @@ bool RestoreBackupFolder(std::string_view gameFile) {
     return true;
 }
 
-bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName) {
+bool RenameGame(std::string_view gameFile, std::string_view newName) {
     const TSavedGame game(gameFile);
     if (!game || !IsGoodName(newName)) return false;
     const std::string target = JoinPath(ExtractFileDir(game.Path), newName);
@@ -148,16 +147,40 @@ bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName) 
     return true;
 }
 
-bool CopyGameInPlay(std::string_view newName) {
-    const TSavedGame game(GameSim->GameFilePath);
-    if (!game || !IsGoodName(newName)) return false;
-    const std::string wanted = JoinPath(ExtractFileDir(game.Path), newName);
+/// Where the name is in use, a number is added.
+bool CopyGame(const std::string& game, std::string_view newName) {
+    const std::string wanted = JoinPath(ExtractFileDir(game), newName);
     std::string target = wanted;
     for (int number = 0; FolderExists(target) || FileExists(target); ++number) target = Concat(wanted, number);
-    if (!CopyFolder(game.Path, target, THost::GetScenarioBaseName(GameSim->GameFilePath), newName)) {
-        DeleteFolderTree(target);
-        return false;
-    }
+    if (CopyFolder(game, target, THost::GetScenarioBaseName(GameSim->GameFilePath), newName)) return true;
+    DeleteFolderTree(target);
+    return false;
+}
+
+} // namespace
+
+bool IsInBackup(std::string_view file) {
+    constexpr std::string_view name = "Backup";
+    const std::string_view folder = ExtractFileName(ExtractFileDir(file));
+    return StartsWithText(folder, name) && IsInteger(folder.substr(name.size()));
+}
+
+bool DeleteSavedGameFolder(std::string_view gameFile) {
+    const TSavedGame game(gameFile);
+    return Tell("Delete", game && RecycleFile(game.Path));
+}
+
+bool RestoreBackupFolder(std::string_view gameFile) {
+    return Tell("Restore", RestoreBackup(gameFile));
+}
+
+bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName) {
+    return Tell("Rename", RenameGame(gameFile, newName));
+}
+
+bool CopyGameInPlay(std::string_view newName) {
+    const TSavedGame game(GameSim->GameFilePath);
+    if (!game || !IsGoodName(newName) || !CopyGame(game.Path, newName)) return Tell("Rename", false);
     SetStatusMessage(FormatLocal(GetLocalString("strSaveFinish"), {newName}), NoticeTime);
     return true;
 }

@@ -5,6 +5,9 @@
 #include <string>
 #include <string_view>
 
+/// Whether the file belongs to a backup, and not to the game itself.
+bool IsInBackup(std::string_view file);
+
 /// To the desktop's trash.
 bool DeleteSavedGameFolder(std::string_view gameFile);
 /// The newest backup takes the place of the game's files, and the older ones move up.

@@ -4,6 +4,7 @@
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileNames.h"
 #include "game/UGameSim.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
@@ -58,6 +59,15 @@ std::string_view GetPickPurpose() {
 void PickFaction() {
     GameStates.OutState(stFilePick);
     GameStates.Show(stFactionPick, true);
+    // Who leaves it is back at the list of files.
+    if (TFrontEndDef* picker = FrontEnds.GetFED("FACTIONPICK", false))
+        picker->SetReturnTarget(FrontEndUID("FILEPICK"), PickFor::NewGame);
+}
+
+void NameNewGame() {
+    GameStates.OutState(stFilePick);
+    GameStates.OpenNameNewGameEdit();
+    GameStates.InputText = FileNameNoExt(GameSim->GameFilePath);
 }
 
 bool ClickPicker(int uid) {

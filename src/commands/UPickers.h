@@ -14,5 +14,7 @@ void PickFile(std::string_view purpose);
 std::string_view GetPickPurpose();
 /// Lets the player choose his side in the game that was loaded.
 void PickFaction();
+/// Lets him type what the game is called that he begins; then he chooses his side.
+void NameNewGame();
 /// A click on a row of one of the lists. False when the thing is none.
 bool ClickPicker(int uid);

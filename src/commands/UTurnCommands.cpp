@@ -72,6 +72,13 @@ void PickSide() {
     if (const TFaction* side = named ? named : GameSim->PlayerFaction) GameSim->OnNewGame_FactionPicked(side->UID);
 }
 
+/// A new game gets its name first, where the player's letters may stand in names of files.
+void AskForSide() {
+    if (Continuing) return PickSide();
+    const bool isNew = GameSim->GameFileKind == GameFile::Scenario && !EditorMode;
+    isNew && !LanguageLacksAccents() ? NameNewGame() : PickFaction();
+}
+
 /// How often the closing picture was shown. From 999 on it is not shown any more, and the more often, the less likely.
 constexpr int TiredOfPicture = 999, RarestOneIn = 5;
 
@@ -145,7 +152,7 @@ void QuitWithSplash() {
 
 void FollowTurn(GameMoment moment) {
     switch (moment) {
-    case GameMoment::FactionWanted: Continuing ? PickSide() : PickFaction(); return;
+    case GameMoment::FactionWanted: return AskForSide();
     case GameMoment::MapOpened: return OpenTurn();
     case GameMoment::OrdersSaved: return RefreshBars();
     case GameMoment::TurnEnding: return MakeRoomForTheTurn();

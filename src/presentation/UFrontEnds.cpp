@@ -63,7 +63,8 @@ void CoverWindow(TThing& thing, const std::string& picture) {
 /// A dialog that would cover a part of the menu takes its place.
 bool IsMenuCovered(const TFrontEndDef& panel) {
     if (panel.Name != "MAINMENU") return false;
-    constexpr std::string_view dialogs[] = {"FILEPICK", "FACTIONPICK", "OPTIONS", "CREDITS", "PROGRESS"};
+    constexpr std::string_view dialogs[] = {"FILEPICK", "FACTIONPICK", "OPTIONS",    "CREDITS",
+                                            "PROGRESS", "STRINGEDIT",  "YESNODIALOG"};
     return std::ranges::any_of(dialogs, [&](std::string_view name) {
         const TFrontEndDef* dialog = FrontEnds.GetFED(name, false);
         return dialog && dialog->Visible && dialog->X < panel.X + panel.GetWidth() &&
@@ -150,14 +151,16 @@ void DrawStatusLine(TListThings& list) {
     TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
     if (!screen) return;
     const int middle = screen->X + RenderInfos.ScreenWidth / 2;
+    // The lists of the menus fill the screen, and what is done there has nothing else to tell how it went.
+    const int level = GameStates.IsInSubState() ? screen->Level + 1 : Level::Dragged;
     if (const std::string& text = Screen.Status.Text; !text.empty()) {
         const int width = TextWidthByFont(text, font) + 2 * boxPadding;
-        TGameElt& box = AddPlainGameElt(list, screen->Level + 1, middle - width / 2, screen->Y + textTop, NoPicture);
+        TGameElt& box = AddPlainGameElt(list, level, middle - width / 2, screen->Y + textTop, NoPicture);
         box.AddRectangle(0, 0, width, boxHeight, colToolTip, LimitAlpha(colBlack, 200));
         box.AddFormattedText(text, font, boxPadding, (boxHeight - FontHeightById(font)) / 2, colToolTip, {});
     }
     if (const std::string& image = Screen.Status.Image; !image.empty() && Media)
-        AddPlainGameElt(list, screen->Level + 1, middle - Media->GetImageWidth(image) / 2, screen->Y + imageTop, image);
+        AddPlainGameElt(list, level, middle - Media->GetImageWidth(image) / 2, screen->Y + imageTop, image);
 }
 
 // --- The progress of a hosted turn, in the classic panels

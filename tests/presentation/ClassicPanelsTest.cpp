@@ -21,16 +21,69 @@
 
 namespace {
 
+Player::Target PlaceOf(PanelSlot slot, int index) {
+    return {Concat("place ", int(slot), ", ", index), GetSlotUID(slot, index)};
+}
+
 TEST(ClassicPanels, TheTutorialIsWonOnThem) {
-    Commander p({1024, 768}, "", "Tutorial", ClassicPanels);
-    p.Start();
-    EXPECT_THAT(p.Texts("TUTORWIN"), testing::Contains("Your kingdom"));
-    TGameEvent& message = p.FightAtRedferry();
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Click("MAINMENU.NewGame");
+    p.Wait(5);
+    const auto scenario = PlaceOf(PanelSlot::ListRow, 1);
+    p.Point(scenario);
+    p.Wait(3);
+    p.Screenshot("classic-preview");
+    p.Click(scenario);
+    p.WaitFor("STRINGEDIT");
+    EXPECT_EQ(GameStates.InputText, "Tutorial");
+    p.Type("2");
+    p.Wait(3);
+    p.Screenshot("classic-name");
+    p.Press("Return");
+    p.WaitFor("FACTIONPICK");
+    p.Wait(3);
+    p.Click({"Caldrevin", Nation("CDV").UID});
+    p.WaitUntil("the map", [] { return GameStates.IsInState(stMilitary); });
+    EXPECT_TRUE(FileExists(JoinPath(SavesFolder, "Tutorial2\\Tutorial2.hst")));
+
+    const auto readLessons = [&](const std::vector<const char*>& titles) {
+        p.WaitFor("TUTORWIN");
+        p.Wait(3);
+        for (const char* title : titles) {
+            EXPECT_THAT(p.Texts("TUTORWIN"), testing::Contains(title));
+            p.Screenshot(Concat("classic-lesson-", title));
+            if (title != titles.back()) p.Click("TUTORWIN.ScrollRight");
+            p.Wait(3);
+        }
+        p.Click("TUTORWIN.CancelAction");
+    };
+    readLessons({"Your kingdom", "On the march", "Ending the turn"});
+    p.Send("Army of the River", "Lockspan");
+    p.EndTurn();
+    readLessons({"Feeding an army", "Crossing the river"});
+    p.Send("Army of the River", "Redferry");
+    p.Press("O");
+    p.EndTurn();
+    readLessons({"Making good your losses", "The siege"});
+    p.Screenshot("classic-siege");
+    for (int turn = 0; turn < 3 && GameSim->Regions->GetOwner(Rgn("Redferry"))->GetTag() != "CDV"; ++turn) {
+        p.Select("Army of the River");
+        p.Press("A");
+        p.EndTurn();
+    }
+    p.WaitFor("SCOREWIN");
+    p.Wait(3);
     EXPECT_THAT(p.Texts("SCOREWIN"), testing::Contains("Victory"));
     p.Screenshot("classic-score");
     p.Click("SCOREWIN.CancelAction");
 
-    OpenMessage(message);
+    // The news lead to the report of the battle.
+    const auto& news = Screen.Messages.ShownMessages;
+    const auto isVictory = [](int index) {
+        return GameSim->PlayerFaction->Events->Get(index)->SubType == MessageType::BattleWon;
+    };
+    p.WaitUntil("the news", [&] { return std::ranges::any_of(news, isVictory); });
+    p.DoubleClick(PlaceOf(PanelSlot::MessageRow, int(std::ranges::find_if(news, isVictory) - news.begin())));
     p.WaitFor("BATTLEREPORT.CancelAction");
     p.Wait(3);
     p.Screenshot("classic-battle");
@@ -68,10 +121,6 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     DispatchEvent(fleet.GetUnit(0)->UID);
     EXPECT_FALSE(GameStates.IsInState(stLedger));
     EXPECT_EQ(GetSelGroup(), &fleet);
-}
-
-Player::Target PlaceOf(PanelSlot slot, int index) {
-    return {Concat("place ", int(slot), ", ", index), GetSlotUID(slot, index)};
 }
 
 TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {

@@ -1,5 +1,6 @@
 // The classic list of scenarios, saved games or replays, with a preview of the row under the mouse.
 #include "combat/UBattleShow.h"
+#include "commands/UGameFolders.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
 #include "commands/UScreen.h"
@@ -98,7 +99,7 @@ public:
         const bool isNew = Kind != &kind || Screen.Files.Rows.empty();
         if (!isNew && RenderInfos.FrameCounter % framesBetweenLooks != 0) return;
         Lines found = FindFiles(kind.GetMask(), kind.Subfolders);
-        std::erase_if(found, [](const std::string& path) { return ContainsStr(path, "\\Backup"); });
+        std::erase_if(found, IsInBackup);
         if (!isNew && found == Candidates) return;
         Kind = &kind;
         Candidates = std::move(found);
@@ -128,6 +129,8 @@ TFilePicker Picker;
 
 // --- The preview
 
+constexpr std::string_view TextFont = "0", HeadFont = "8";
+
 class TPreview {
 public:
     TPreview(TListThings& list, TFrontEndElt& panel) : List(list), Panel(panel) {
@@ -142,11 +145,17 @@ public:
         for (Fields fields(tags); !fields.AtEnd();)
             if (const TFactionDef* nation = FactionDefs.GetByTag(fields.Next())) AddFlag(nation->MiniFlagImage());
     }
+    /// Between the flags.
+    void AddWord(const std::string& word) {
+        constexpr int gap = 6, down = 4;
+        Panel.AddText(word, TextFont, FlagX + gap, Y + down, colReplayText);
+        FlagX += TextWidthByFont(word, TextFont) + 2 * gap;
+    }
     void AddFlag(const std::string& picture) {
         Panel.AddImage(picture, FlagX, Y);
         FlagX += FlagWidth;
     }
-    void Write(const Lines& lines, std::string_view font = "0") {
+    void Write(const Lines& lines, std::string_view font = TextFont) {
         constexpr int gap = 10, lineGap = 3, letters = 58;
         if (FlagX != Left) {
             Y += FlagHeight;
@@ -168,10 +177,9 @@ private:
     int Left = 0, Y = 0, FlagX = 0, FlagWidth = 0, FlagHeight = 0;
 };
 
-constexpr std::string_view HeadFont = "8";
-
 void ShowGame(TPreview& preview, const TScenInfos& game) {
     preview.AddFlags(game.Side1);
+    if (!game.Side1.empty() && !game.Side2.empty()) preview.AddWord(strVS);
     preview.AddFlags(game.Side2);
     preview.Write({game.DisplayName}, HeadFont);
     preview.Write({game.Description});
@@ -244,6 +252,7 @@ void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def) {
         ShowReplay(preview, hovered->Replay);
     else
         ShowGame(preview, hovered->Game);
+    if (hovered && GetPickPurpose() == PickFor::LoadGame) ShowDelayedToolTip(list, {strSavePick}, false);
 }
 
 } // namespace

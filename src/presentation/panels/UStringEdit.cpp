@@ -42,7 +42,7 @@ const TPurpose Purposes[] = {
     {Input::DeleteGame, strDialogTitleDeleteSave, ""},
     {Input::RestoreGame, strDialogTitleRestoreSave, ""},
     {Input::RenameGame, strDialogTitleRenameSave, "TGUIRenameGame", IsNameChar, 30, IsFileNameChar, 29, 29},
-    {Input::NameGame, strDialogTitleNameNewGame, "TGUIRenameGame", IsNameChar, 30, IsFileNameChar, 20, 30},
+    {Input::NameGame, strDialogTitleNameNewGame, "TGUINameNewGame", IsNameChar, 30, IsFileNameChar, 20, 30},
     {Input::RenameGroup, strDialogTitleGroupRename, "TGUIRenameGroup", IsTextChar, 30, IsAnyChar, 20, 30},
     {Input::FindRegion, strDialogTitleRgnLocator, "TGUIRegionFinder", IsAnyChar, std::numeric_limits<int>::max()},
 };

@@ -21,14 +21,7 @@
 
 namespace {
 
-constexpr int NoticeTime = 3000;
 constexpr std::string_view FileButtons[] = {"btnFileRestore", "btnFileDelete", "btnFileRename"};
-
-bool IsBackup(std::string_view path) {
-    std::string_view folder = LastFolderName(path);
-    if (folder.starts_with('\\')) folder.remove_prefix(1);
-    return StartsWithText(folder, "Backup") && IsInteger(folder.substr(6));
-}
 
 /// Its own calendar may differ from that of the others in the list.
 std::string GetTurnDate(const TScenInfos& infos) {
@@ -58,7 +51,7 @@ void TSavedGameChooser::Init() {
 
 Lines TSavedGameChooser::FindGames() const {
     Lines games = FindFiles(JoinPath(SavesFolder, Concat("*.", TurnExt)), Recurse::Yes);
-    std::erase_if(games, IsBackup);
+    std::erase_if(games, IsInBackup);
     std::ranges::reverse(games); // of several games of one scenario, the latest has the highest number
     return games;
 }
@@ -123,21 +116,18 @@ void TGUILoadGame::Start() {
     TellWhyNotOpened(name);
 }
 
-void TGUILoadGame::Finish(std::string_view notice) {
-    SetStatusMessage(GetLocalString(notice), NoticeTime);
-    OnOpen();
-}
-
 void TGUILoadGame::Delete() {
     if (!GetChosen()) return;
     Display().PlaySound("$sndGUIObjSmallClick");
-    Finish(DeleteSavedGameFolder(GetChosen()->Path) ? "$strGUINS_FileDelete_done" : "$strGUINS_FileDelete_fail");
+    DeleteSavedGameFolder(GetChosen()->Path);
+    OnOpen();
 }
 
 void TGUILoadGame::Restore() {
     if (!GetChosen()) return;
     Display().PlaySound("$sndGUIObjSmallClick");
-    Finish(RestoreBackupFolder(GetChosen()->Path) ? "$strGUINS_FileRestore_done" : "$strGUINS_FileRestore_fail");
+    RestoreBackupFolder(GetChosen()->Path);
+    OnOpen();
 }
 
 void TGUILoadGame::Rename() {

@@ -29,7 +29,6 @@ private:
     void Delete();
     void Restore();
     void Rename();
-    void Finish(std::string_view notice);
 };
 
 class TGUILoadReplay final : public TSavedGameChooser {

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int NoticeTime = 3000, MostNamed = 12, LongestList = 99;
+constexpr int MostNamed = 12, LongestList = 99;
 
 } // namespace
 
@@ -52,7 +52,7 @@ void TTextDialog::Accept() {
 TGUINameNewGame::TGUINameNewGame() : TTextDialog("GUINameNewGame", stGUINameNewGame, "$strGUI_NNG_InvalidName") {}
 
 void TGUINameNewGame::Confirm(const std::string& text) {
-    if (!CopyGameInPlay(text)) SetStatusMessage(GetLocalString("$strGUINS_FileRename_fail"), NoticeTime);
+    CopyGameInPlay(text);
 }
 
 TGUIRenameGame::TGUIRenameGame() : TTextDialog("GUIRenameGame", stGUIRenameGame, "$strGUI_RSG_InvalidName") {}
@@ -69,8 +69,7 @@ void TGUIRenameGame::OnClose() {
 }
 
 void TGUIRenameGame::Confirm(const std::string& text) {
-    const bool renamed = RenameSavedGameFolder(GameFile, text);
-    SetStatusMessage(GetLocalString(renamed ? "$strGUINS_FileRename_done" : "$strGUINS_FileRename_fail"), NoticeTime);
+    RenameSavedGameFolder(GameFile, text);
     if (auto* list = Window<TGUILoadGame>; list && GameStates.IsInState(stGUILoadGame)) list->OnOpen();
 }
 
