@@ -105,11 +105,11 @@ TEST(Keywords, EachIsInTheTableOnceAndInTheManual) {
         EXPECT_EQ(keyword->Handle == nullptr, keyword->Runs == Nowhere) << keyword->Name;
         EXPECT_TRUE(ContainsStr(manual, Concat('`', keyword->Name, '`'))) << keyword->Name;
     }
-    EXPECT_EQ(CountOf(AllKeywords()), 414 + 7);
+    EXPECT_EQ(CountOf(AllKeywords()), 415 + 7);
     EXPECT_EQ(counts[Nowhere], 7);
     EXPECT_EQ(counts[Anywhere], 18);
     EXPECT_EQ(counts[InEvent], 3);
-    EXPECT_EQ(counts[InConditions] + counts[InBoth], 91);
+    EXPECT_EQ(counts[InConditions] + counts[InBoth], 92);
     EXPECT_EQ(counts[InActions] + counts[InBoth], 323);
 }
 

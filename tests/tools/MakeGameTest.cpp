@@ -51,8 +51,8 @@ std::set<std::string> NamedTexts(const std::string& source) {
 }
 
 TEST(MakeGame, TheSampleHasEveryTextThatTheCodeNames) {
-    // Scenarios bring the texts of their own options, and the program tells its version itself.
-    const std::set<std::string> ofOthers{"strScriptOption", "strScriptOptionHint", "strVersionLabel"};
+    // The program tells its version itself.
+    const std::set<std::string> ofOthers{"strVersionLabel"};
     std::set<std::string> written;
     std::istringstream strings(MakeGame(SourceDir() / "data").Files().at("Settings/LocalStrings.csv"));
     for (std::string row; std::getline(strings, row);) written.insert(UpperCased(row.substr(0, row.find(';'))));

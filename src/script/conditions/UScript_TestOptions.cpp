@@ -5,6 +5,7 @@
 #include "game/UGameSim.h"
 #include "rules/URegionDecisionsDef.h"
 #include "script/conditions/UConditions.h"
+#include "settings/USettings.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
 #include "world/views/URegion.h"
@@ -94,6 +95,16 @@ void ChangeOption(TCall& call) {
     call.Report({"ChangeOption", "ActorUID", call.Int(0), "of subtype", call.Text(1), "Changed by", call.Int(2)});
 }
 
+/// One of the switches that the player sets in the options. What the game lacks is off.
+void CheckScriptOption(TCall& call) {
+    const int option = call.StrictInt(0);
+    if (!call.Check((call.Count() == 1 || call.Count() == 2) && option != NotANumber,
+                    {"=> CheckScriptOption, syntax is: CheckScriptOption = Number [;NOT]"}))
+        return;
+    call.Require((IsIndexOf(option, inoScriptOption) && inoScriptOption[option]) != call.Has("NOT"));
+    call.Report({"CheckScriptOption:", option, call.Satisfied()});
+}
+
 // --- Regional decisions
 
 /// Decision 0 is refused, since a misspelt alias reads as 0.
@@ -175,6 +186,7 @@ constexpr TKeyword Keywords[] = {
     {"ActorUnderUse", InConditions, ActorUnderUse},
     {"CheckOption", InConditions, CheckOption},
     {"CanPayOption", InConditions, CanPayOption},
+    {"CheckScriptOption", InConditions, CheckScriptOption},
     {"ChangeOption", InActions, ChangeOption},
     {"ChgOption", InActions, ChangeOption},
     {"EvalRgnDecisionDef", InConditions, EvalRgnDecisionDef},

@@ -83,6 +83,9 @@ void TGUIMenuOptions::Fill() {
         tab->SetDownImage(TabPicture(page, "ON"));
         tab->SetDisabledImage(TabPicture(page, "DIS"));
     }
+    // Scripts have no defaults.
+    if (auto* restore = Find<TZekGraphicButton>("btnRestore"))
+        Page == static_cast<int>(OptionPage::Scripts) ? restore->ShowDisabled() : restore->ShowNormal();
     for (int row = 0; row < Root->GetStorageInt(RowsValue); ++row) ShowRow(row);
 }
 
