@@ -47,13 +47,15 @@ bool CopyTurnInto(std::string_view folder, std::string_view copy) {
     return true;
 }
 
-/// Frees the first backup's name; the oldest goes when there are as many as are kept. Cut short, it leaves a gap in
-/// the numbers, and goes on from there the next time.
+/// Frees the first backup's name. The oldest goes when there are as many as are kept, and with it those that are older
+/// still, from a time when more were kept. Cut short, it leaves a gap in the numbers, and goes on from there the next
+/// time.
 bool ShiftBackups(std::string_view folder) {
     const int kept = std::max(1, sysBackupNum);
     int last = 0;
-    while (last < kept && FolderExists(BackupFolder(folder, last + 1))) ++last;
-    if (last == kept && !DeleteFolderTree(BackupFolder(folder, last--))) return false;
+    while (FolderExists(BackupFolder(folder, last + 1))) ++last;
+    for (; last >= kept; --last)
+        if (!DeleteFolderTree(BackupFolder(folder, last))) return false;
     for (; last >= 1; --last)
         if (!RenameFile(BackupFolder(folder, last), BackupFolder(folder, last + 1))) return false;
     return true;

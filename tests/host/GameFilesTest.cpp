@@ -124,6 +124,11 @@ TEST_F(GameFiles, BackupsShiftAndTheOldestGoes) {
     EXPECT_TRUE(Folder.Has("Saves/Test/Backup1/Test - Turn3.tag"));
     EXPECT_TRUE(Folder.Has("Saves/Test/Backup1/Test~CDV.ord"));
     EXPECT_FALSE(Folder.Has("Saves/Test/Test~CDV.ord"));
+
+    sysBackupNum = 1;
+    ASSERT_TRUE(HostTurn());
+    EXPECT_EQ(TurnOf("Backup1/Test.hst"), 4);
+    EXPECT_FALSE(Folder.Has("Saves/Test/Backup2")) << "from a time when more were kept";
 }
 
 TEST_F(GameFiles, AFullDiskCostsNeitherTheOldTurnNorTheOrders) {
