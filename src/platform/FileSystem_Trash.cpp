@@ -4,6 +4,7 @@
 #include "platform/System.h"
 
 #include <cctype>
+#include <cerrno>
 #include <cstdio>
 #include <filesystem>
 
@@ -28,11 +29,17 @@ std::string TrashNote(const std::filesystem::path& origin) {
 
 /// The trash may be on another disk, where only files can be moved.
 bool MoveFolder(std::string_view from, std::string_view to) {
-    if (Rename(from, to)) return true;
+    const std::string source = RealPath(from), target = RealPath(to), leaving = source + ".deleted";
+    if (std::rename(source.c_str(), target.c_str()) == 0) return true;
+    if (errno != EXDEV) return false;
     std::error_code failure;
     constexpr auto options = std::filesystem::copy_options::recursive | std::filesystem::copy_options::copy_symlinks;
-    std::filesystem::copy(RealPath(from), RealPath(to), options, failure);
-    if (!failure) return RemoveTree(from);
+    std::filesystem::copy(source, target, options, failure);
+    // One that may not leave its place must not be emptied either.
+    if (!failure && std::rename(source.c_str(), leaving.c_str()) == 0) {
+        RemoveTree(GamePath(leaving));
+        return true;
+    }
     RemoveTree(to);
     return false;
 }
