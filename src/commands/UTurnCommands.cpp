@@ -158,6 +158,8 @@ void FollowTurn(GameMoment moment) {
     case GameMoment::TurnEnding: return MakeRoomForTheTurn();
     case GameMoment::OrdersMissing: return AskWhetherToHost();
     case GameMoment::HostingStarted: return StartWatching();
+    // The menus tell it, in place of a damaged file.
+    case GameMoment::WrongPassword: return NoteLoss(GetLocalString("strZipWarningMessage"));
     case GameMoment::HostingAborted: return GameStates.Show(stProgress, false);
     case GameMoment::HostingEnded:
         GameStates.Show(stProgress, false);

@@ -181,13 +181,14 @@ bool TGameSim::OnLoadGame_FilePicked(std::string_view path) {
             LogMsg({"TGameSim.OnLoadGame_FilePicked", path, " :Turn file loaded, # of entries:", lines.size()});
             GameFileKind = GameFile::Turn;
             GameFilePath = std::string(path);
-            if (!ReadWhole(*this, lines) || !CheckPassword(*this) || !PlayerFaction) return false;
+            if (!ReadWhole(*this, lines) || !PlayerFaction) return false;
         }
-        // One file holds the game for all sides, so the player has to say which is his.
+        // One file holds the game for all sides, so the player has to say which is his, and needs its password only.
         if (sysNFS && Display().IsPresent()) {
             Display().Notify(GameMoment::FactionWanted);
             return true;
         }
+        if (!CheckPassword(*this)) return false;
         TakeSeat(*this);
         if (!ReadBackOrders(*this)) return false;
         OpenMap(*this);

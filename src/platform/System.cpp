@@ -203,4 +203,9 @@ bool OpenInBrowser(std::string_view address) {
     return StartProgram("xdg-open", {WesternToUtf8(address)}, {});
 }
 
+bool ShowFolder(std::string_view path) {
+    std::error_code ignored;
+    return IsFolder(path) && StartProgram("xdg-open", {std::filesystem::absolute(RealPath(path), ignored)}, {});
+}
+
 } // namespace platform

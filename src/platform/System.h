@@ -61,5 +61,7 @@ bool StartProgram(const std::string& realPath, const std::vector<std::string>& r
                   const std::string& realFolder);
 /// The same for a web address, which the desktop's browser shows.
 bool OpenInBrowser(std::string_view address);
+/// The same for a folder, which the desktop's file manager shows.
+bool ShowFolder(std::string_view path);
 
 } // namespace platform

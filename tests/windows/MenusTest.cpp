@@ -12,6 +12,9 @@
 #include "windows/UGameStates.h"
 #include "windows/menus/UOptionTable.h"
 
+#include <functional>
+#include <unistd.h>
+
 using testing::HasSubstr;
 
 namespace {
@@ -70,6 +73,25 @@ TEST(Menus, TheListHoldsTheKindsThatAreAskedFor) {
     EXPECT_NE(Widgets.Get<TZekGraphicButton>("GUINewScen.btnSide1")->GetDefaultImage(), NoPicture);
     EXPECT_EQ(Widgets.Get<TZekGraphicButton>("GUINewScen.btnSide2")->GetDefaultImage(), NoPicture);
     EXPECT_FALSE(Widgets.Get<TZekGraphicButton>("GUINewScen.btnGO")->IsShownDisabled());
+}
+
+TEST(Menus, WithCtrlAGameShowsItsFolder) {
+    // In place of the desktop's program, one that notes what it is asked to open.
+    const TempFolder programs;
+    programs.Write("xdg-open", "#!/bin/sh\necho \"$1\" > \"$(dirname \"$0\")/new\"\nmv \"$(dirname \"$0\")/new\" "
+                               "\"$(dirname \"$0\")/opened\"\n");
+    permissions(programs.Path() / "xdg-open", std::filesystem::perms::owner_all);
+    const std::string path = getenv("PATH");
+    setenv("PATH", Concat(programs.Path().string(), ":", path).c_str(), 1);
+    Player p;
+    p.Click("GUIMainMenu.btnLoadGame");
+    p.Wait(2);
+    p.Hold("Ctrl");
+    p.Click("GUILoadGame.btnFile2");
+    p.Hold("");
+    for (int tries = 0; !programs.Has("opened") && tries < 1000; ++tries) usleep(10'000);
+    setenv("PATH", path.c_str(), 1);
+    EXPECT_THAT(programs.Read("opened"), testing::EndsWith("/Saves/Narrows\n"));
 }
 
 TEST(Menus, ADamagedGameStaysInTheList) {
@@ -132,13 +154,19 @@ TEST(Menus, AFileThatIsNoGameIsNeitherOpenedNorMendedAgainAndAgain) {
 }
 
 TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
-    Player p({1024, 768}, "inoMaxScriptOptions = 2");
+    Player p({1024, 768});
+    /// What the program reads at its next start.
+    const auto startAgain = [] {
+        ResetSettings();
+        LoadSettings(SettingsFolder);
+    };
     p.Click("GUIMainMenu.btnOptions");
     p.Wait(2);
     for (const OptionPage page : {OptionPage::General, OptionPage::Rules, OptionPage::Computer, OptionPage::System}) {
         p.Click(Concat("GUIMenuOptions.btnTab", static_cast<int>(page)));
         p.Wait(2);
         const auto shown = GetShownOptions(page);
+        std::map<const TMenuOption*, int> chosen;
         for (int row = 0; row < CountOf(shown); ++row) {
             const TMenuOption& option = *shown[row];
             SCOPED_TRACE(option.Key);
@@ -150,9 +178,12 @@ TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
             group.SetItemIndex(step);
             Raise(group.OnClick, group);
             EXPECT_EQ(option.GetStep(), step);
+            chosen[&option] = option.Value.Get();
             const std::string file = JoinPath(SettingsFolder, option.InDisplayFile ? "Display.opt" : "General.opt");
             EXPECT_EQ(TFileParser::GetValue(file, option.Key), std::to_string(option.Value.Get()));
         }
+        startAgain();
+        for (const auto& [option, value] : chosen) EXPECT_EQ(option->Value.Get(), value) << option->Key;
         p.Click("GUIMenuOptions.btnRestore");
         p.Wait(2);
         for (const TMenuOption& option : GetOptions(page)) EXPECT_EQ(option.Value.Get(), option.Default) << option.Key;
@@ -162,7 +193,8 @@ TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
     auto& second = *Widgets.Get<TZekRadioGroup>("GUIMenuOptions.rgOption1");
     Raise(second.OnClick, second);
     EXPECT_EQ(TextOf("GUIMenuOptions.lbState1"), "On");
-    EXPECT_EQ(TFileParser::GetValue(JoinPath(SettingsFolder, "General.opt"), "inoScriptOption1"), "1");
+    startAgain();
+    EXPECT_THAT(inoScriptOption, testing::ElementsAre(false, true));
     EXPECT_FALSE(Widgets.Get<TZekRadioGroup>("GUIMenuOptions.rgOption2")->GetButton(0)->Visible);
 }
 
@@ -217,11 +249,76 @@ TEST_F(GameFolders, ARenamedGameIsFoundByItsNewName) {
 
 TEST_F(GameFolders, NamesThatLeadElsewhereAreRefused) {
     platform::MakeFolders(JoinPath(ExtractFileDir(Game), "Taken"));
-    for (const char* name : {"", "..", "a\\b", "a/b", "a~b", "Saves", "Taken", "c:d"}) {
+    const std::string longest(255, 'a'); // for a folder, but its files have longer names
+    for (const char* name : {"", "..", "a\\b", "a/b", "a~b", "Saves", "Taken", "c:d", longest.c_str()}) {
         SCOPED_TRACE(name);
         EXPECT_FALSE(RenameSavedGameFolder(File, name));
         EXPECT_TRUE(FileExists(File));
     }
+}
+
+/// Root may write anywhere. While this lives, the test is somebody else, who owns the folder.
+class OrdinaryUser {
+public:
+    explicit OrdinaryUser(const std::filesystem::path& folder) {
+        if (geteuid() != 0) return;
+        constexpr uid_t nobody = 65534;
+        Give(folder, nobody);
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) Give(entry.path(), nobody);
+        IsRoot = seteuid(nobody) == 0;
+    }
+    ~OrdinaryUser() {
+        if (IsRoot && seteuid(0) != 0) std::abort();
+    }
+
+private:
+    static void Give(const std::filesystem::path& path, uid_t user) { EXPECT_EQ(lchown(path.c_str(), user, 0), 0); }
+    bool IsRoot = false;
+};
+
+TEST_F(GameFolders, WhatMayNotBeWrittenIsNeitherLostNorReportedAsDone) {
+    using std::filesystem::perms;
+    const auto rename = [this] { return RenameSavedGameFolder(File, "Heritage"); };
+    const auto restore = [this] { return RestoreBackupFolder(File); };
+    const auto copy = [] { return CopyGameInPlay("Copy"); };
+    const auto remove = [this] { return DeleteSavedGameFolder(File); };
+    const struct {
+        const char* ReadOnly;
+        std::vector<std::function<bool()>> Commands;
+    } cases[] = {{"..", {rename, copy, remove}}, {".", {rename, restore, remove}}, {"Backup2", {rename}}};
+    const std::filesystem::path game = platform::RealPath(Game);
+    const auto readAll = [&] {
+        std::map<std::string, std::string> files;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(game.parent_path()))
+            files[entry.path()] = ReadFileBytes(platform::GamePath(entry.path().native())).value_or("a folder");
+        return files;
+    };
+    setenv("XDG_DATA_HOME", (Folder.Path() / "Data").c_str(), 1);
+    const auto before = readAll();
+    const OrdinaryUser user(Folder.Path());
+    for (const auto& [folder, commands] : cases) {
+        SCOPED_TRACE(folder);
+        const std::filesystem::path place = std::filesystem::weakly_canonical(game / folder);
+        permissions(place, perms::owner_read | perms::owner_exec);
+        for (const auto& command : commands) EXPECT_FALSE(command());
+        permissions(place, perms::owner_all);
+        EXPECT_EQ(readAll(), before);
+    }
+}
+
+TEST_F(GameFolders, NothingIsTouchedThroughALink) {
+    const TempFolder elsewhere;
+    const std::string letter = elsewhere.Write("Test.txt", "a letter");
+    const std::filesystem::path game = platform::RealPath(Game);
+    setenv("XDG_DATA_HOME", (Folder.Path() / "Data").c_str(), 1);
+    create_directory_symlink(elsewhere.Path(), game / "Letters");
+    ASSERT_TRUE(DeleteFolderTree(JoinPath(Game, "Backup1")));
+    create_directory_symlink(elsewhere.Path(), game / "Backup1");
+    EXPECT_TRUE(RenameSavedGameFolder(File, "Heritage"));
+    RestoreBackupFolder(GameSim->GameFilePath);
+    EXPECT_TRUE(DeleteSavedGameFolder(GameSim->GameFilePath));
+    EXPECT_FALSE(FolderExists(ExtractFileDir(GameSim->GameFilePath)));
+    EXPECT_EQ(ReadFileBytes(letter), "a letter");
 }
 
 TEST_F(GameFolders, AGameThatIsBeingHostedIsLeftAlone) {
@@ -229,6 +326,7 @@ TEST_F(GameFolders, AGameThatIsBeingHostedIsLeftAlone) {
     EXPECT_FALSE(DeleteSavedGameFolder(File));
     EXPECT_FALSE(RestoreBackupFolder(File));
     EXPECT_FALSE(RenameSavedGameFolder(File, "Other"));
+    EXPECT_FALSE(CopyGameInPlay("Other"));
     EXPECT_TRUE(FileExists(File));
 }
 

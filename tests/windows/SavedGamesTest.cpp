@@ -1,10 +1,14 @@
 // What becomes of a saved game that the player renames, restores, copies and deletes, from the menus to the next turn.
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "factions/messages/UGameEvent.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UZekInputs.h"
+#include "platform/FileSystem.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
@@ -63,6 +67,81 @@ int FindRow(const std::string& game) {
     throw std::runtime_error(game + " is not listed");
 }
 
+/// On the page of the options that is open.
+void Choose(Player& p, std::string_view option, int step) {
+    for (int row = 0;; ++row) {
+        const auto* label = Widgets.Get<TZekLabel>(Concat("GUIMenuOptions.lbOption", row));
+        if (Need(label, "the option").GetCaption() != option) continue;
+        const auto* button = Widgets.Get<TZekRadioGroup>(Concat("GUIMenuOptions.rgOption", row))->GetButton(step);
+        p.Click(TPoint{button->AbsoluteX + button->Width / 2, button->AbsoluteY + button->Height / 2});
+        return p.Wait(2);
+    }
+}
+
+bool HasNews(std::string_view text) {
+    return std::ranges::any_of(*GameSim->PlayerFaction->Events,
+                               [&](const TGameEvent* message) { return ContainsStr(message->GetDisplayText(), text); });
+}
+
+TEST(SavedGames, WhatTheOptionsSayCountsFromTheNextGameAndTurnOn) {
+    Commander p;
+    const auto setOptions = [&](int page, std::initializer_list<std::pair<const char*, int>> options) {
+        p.Click(Concat("GUIMenuOptions.btnTab", page));
+        p.Wait(2);
+        for (const auto& [option, step] : options) Choose(p, option, step);
+    };
+    const auto openOptions = [&] {
+        GameStates.ToMainMenu();
+        p.Wait(2);
+        p.Click("GUIMainMenu.btnOptions");
+        p.Wait(2);
+    };
+    const auto closeOptions = [&] {
+        p.Click("GUIMenuOptions.btnClose");
+        p.Wait(2);
+    };
+    openOptions();
+    setOptions(2, {{"Difficulty of new games", 3}});
+    setOptions(3, {{"Turns to go back to", 1}});
+    setOptions(4, {{"War chest", 0}, {"Coastal storms", 0}});
+    p.Screenshot("script-options");
+    closeOptions();
+    p.Click("GUIMainMenu.btnNewGame");
+    p.Wait(2);
+    p.Click("GUINewScen.btnFile1");
+    p.Wait(2);
+    p.Click("GUINewScen.btnSide1");
+    p.Wait(2);
+    p.Click("GUINewScen.btnGO");
+    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    EXPECT_EQ(GameSim->Factions->GetFactionByTag("MRV")->AILevel, 4);
+
+    for (int backup = 1; backup <= 6; ++backup)
+        platform::MakeFolders(JoinPath(Folder("Narrows0"), Concat("Backup", backup)));
+    p.EndTurn();
+    EXPECT_TRUE(FolderExists(JoinPath(Folder("Narrows0"), "Backup6")));
+    EXPECT_FALSE(FolderExists(JoinPath(Folder("Narrows0"), "Backup7")));
+    EXPECT_TRUE(HasNews("The war chest has been opened"));
+    EXPECT_TRUE(HasNews("Pilots warn of storms"));
+    p.Wait(60);
+    p.Screenshot("coastal-storms");
+
+    p.Select("Royal Army");
+    p.Wait(2);
+    EXPECT_FALSE(p.IsDrawn("GUIStackPanel.btnStackPosture"));
+    openOptions();
+    setOptions(0, {{"All postures in one row", 1}});
+    setOptions(4, {{"Coastal storms", 1}});
+    closeOptions();
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(60);
+    p.Select("Royal Army");
+    p.Wait(2);
+    EXPECT_TRUE(p.IsDrawn("GUIStackPanel.btnStackPosture")) << "the other look needs no restart";
+    p.EndTurn();
+    EXPECT_TRUE(HasNews("The storms have left the coasts"));
+}
+
 TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
     Commander p;
     AIDiffLevel = 4;
@@ -107,6 +186,38 @@ TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
     p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
     EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
     EXPECT_EQ(GameSim->Factions->GetFactionByTag("CDV")->AILevel, 0) << "he stays in the game";
+}
+
+TEST(SavedGames, APasswordGuardsTheSideOfWhoSetIt) {
+    constexpr const char* refusal = "The password does not match that of this game.";
+    Commander p({1366, 768}, "Password = swordfish");
+    p.Start();
+    p.EndTurn();
+    const std::string played = LastPlayedGame;
+    Password = "sesame";
+    OpenList(p);
+    const std::string file = Concat("GUILoadGame.btnFile", FindRow("Narrows"));
+    const auto open = [&](const char* side) {
+        p.Click(file);
+        p.Wait(2);
+        p.Click(side);
+        p.Wait(2);
+        p.Click("GUILoadGame.btnGO");
+        p.Wait(5);
+    };
+    p.ExpectBox(refusal, DialogButton::Ok);
+    open("GUILoadGame.btnSide1");
+    EXPECT_TRUE(p.HasSeenBoxes());
+    EXPECT_TRUE(GameStates.IsInState(stGUILoadGame));
+    EXPECT_EQ(Screen.Status.Text, refusal);
+    EXPECT_EQ(LastPlayedGame, played);
+    EXPECT_FALSE(GameSim->GameLoaded);
+
+    // The League has none yet.
+    open("GUILoadGame.btnSide2");
+    EXPECT_TRUE(GameStates.IsInSubState());
+    ASSERT_TRUE(GameSim->PlayerFaction);
+    EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
 }
 
 TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {

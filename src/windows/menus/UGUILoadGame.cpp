@@ -67,6 +67,10 @@ std::string TSavedGameChooser::GetDuration(const TChoice& choice) const {
                        {choice.Infos.CurrentTurn - choice.Infos.StartTurn + 1, choice.Infos.Length});
 }
 
+void TSavedGameChooser::OnChosen(const TChoice& choice) const {
+    if (RenderInfos.Ctrl) platform::ShowFolder(ExtractFileDir(choice.Path));
+}
+
 void TSavedGameChooser::LockMenus(bool locked) {
     TGameChooser::LockMenus(locked);
     for (const std::string_view name : FileButtons)

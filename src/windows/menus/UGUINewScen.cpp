@@ -11,6 +11,8 @@
 #include "rules/UFactionDef.h"
 #include "windows/UGameStates.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int LongestShortGame = 11;
@@ -43,6 +45,12 @@ std::string TGUINewScen::GetDuration(const TChoice& choice) const {
     const TScenInfos& infos = choice.Infos;
     return Concat(infos.StartDate, " - ", infos.EndDate, " (", infos.Length, " ",
                   GetLocalString(infos.Length == 1 ? "$strTurn" : "$strTurns"), ")");
+}
+
+std::string TGUINewScen::GetAdvice() const {
+    const auto tutorial = std::ranges::find_if(Choices, [](const TChoice& choice) { return choice.Infos.Tutorial; });
+    if (tutorial == Choices.end()) return {};
+    return FormatLocal(GetLocalString("$strGUINS_Newcomers"), {tutorial->Infos.DisplayName});
 }
 
 void TGUINewScen::Start() {

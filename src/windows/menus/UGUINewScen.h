@@ -13,5 +13,7 @@ protected:
     std::string GetCardTitle(const TChoice& choice) const override;
     std::string GetCardHint(const TChoice& choice, int number) const override;
     std::string GetDuration(const TChoice& choice) const override;
+    /// Where a newcomer begins.
+    std::string GetAdvice() const override;
     void Start() override;
 };

@@ -161,6 +161,7 @@ void TGameChooser::ShowCard(int row, int entry) {
         Chosen = entry;
         Side = FindOnlySide(Choices[entry].Infos);
         Update();
+        OnChosen(Choices[entry]);
     });
     SetImage(stars, Concat("NewGame_difficulty_", choice.Infos.Difficulty, ".png"));
     SetText(label, GetCardTitle(choice));
@@ -169,7 +170,7 @@ void TGameChooser::ShowCard(int row, int entry) {
 void TGameChooser::ShowDetails() {
     const TChoice* choice = GetChosen();
     SetText("lbScenChoosen", choice ? choice->Infos.DisplayName : GetLocalString("$strGUINS_ChooseGame"));
-    SetText("lbDesc", choice ? choice->Infos.Description : "");
+    SetText("lbDesc", choice ? choice->Infos.Description : GetAdvice());
     SetText("lbDuration", choice ? GetDuration(*choice) : "");
     SetText("lbVictoryConditions", "");
     SetVisible("lbSelectSide", choice);

@@ -34,6 +34,9 @@ protected:
     virtual std::string GetCardHint(const TChoice& choice, int number) const = 0;
     virtual std::string GetDuration(const TChoice& choice) const = 0;
     virtual void ShowSide(const TChoice& /*choice*/, int /*side*/, const TFactionDef& /*faction*/) const {}
+    /// Stands in place of a description while no game is chosen.
+    virtual std::string GetAdvice() const { return {}; }
+    virtual void OnChosen(const TChoice& /*choice*/) const {}
     virtual void LockMenus(bool locked);
     virtual void Start() = 0;
 
