@@ -3,6 +3,7 @@
 
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
+#include "factions/UFaction.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULocalize.h"
@@ -19,6 +20,11 @@ namespace {
 void FollowMusic() {
     MusicOn = MusicDelay >= 1;
     if (!MusicOn && Media) Media->StopAllMusic();
+}
+
+/// The counters go back to their places at once, not only after the next turn.
+void TidyCounters() {
+    if (GameSim->PlayerFaction) GameSim->PlayerFaction->RegroupArmies();
 }
 
 /// Its page has rows for what the window leaves to the files.
@@ -51,7 +57,16 @@ std::span<const TMenuOption> GetGeneral() {
          {},
          false,
          [] { Screen.Messages.NextBattle = PauseAfterBattle ? 0 : NoUID; }},
-        {"RegroupArmies", "strRegroupArmies", RegroupArmies, 1, 2, {"strRegroupArmiesHint"}},
+        {"RegroupArmies",
+         "strRegroupArmies",
+         RegroupArmies,
+         1,
+         2,
+         {"strRegroupArmiesHint"},
+         nullptr,
+         {},
+         false,
+         TidyCounters},
         {"ToolTipDelay", "strToolTipDelay", ToolTipDelay, 0, 4, {"strToolTipDelayHint"}},
         {"HostScaleDelay", "strHostScaleDelay", HostScaleDelay, 1, 4, {"strHostScaleDelayHint"}},
         {"FocusDelay", "strFocusOnMoveDelay", FocusDelay, 1, 4, {"strFocusOnMoveDelayHint"}},
@@ -138,7 +153,8 @@ std::span<const TMenuOption> GetRules() {
          rulUIHelpReplace,
          3,
          4,
-         {"strUIHelpReplace0", "strUIHelpReplace1", "strUIHelpReplace2", "strUIHelpReplace3"}},
+         {"strUIHelpReplace0", "strUIHelpReplace1", "strUIHelpReplace2", "strUIHelpReplace3"},
+         [] { return rulEconomyMode == RuleMode::Simple; }},
         {"rulEasySupply", "strUIEasySupply", rulEasySupply, 1, 2, {"strUIEasySupplyHint"}},
         {"rulUseBattlePlanner", "strUIBattlePlanner", rulUseBattlePlanner, 0, 2, {"strUIBattlePlannerHint"}},
         {"rulTraffic", "strUITraffic", rulTraffic, 0, 5, {"strUITrafficHint"}},
