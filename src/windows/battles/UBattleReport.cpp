@@ -14,6 +14,7 @@
 #include "game/UGameSim.h"
 #include "presentation/panels/UForceTexts.h"
 #include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
@@ -23,9 +24,10 @@ namespace {
 
 constexpr int MaxRounds = 6;
 
-/// His leader tells it, else the record itself.
+/// That of its leader, unless there is none or the settings want the faction itself.
 const TFactionDef* FindNation(const TSideSummary& side) {
-    const TModel* leader = side.LeaderModelUID == NoUID ? nullptr : Models.TryGet(side.LeaderModelUID);
+    const bool hasLeader = side.LeaderModelUID != NoUID && !inoMainFactionInBattleReport;
+    const TModel* leader = hasLeader ? Models.TryGet(side.LeaderModelUID) : nullptr;
     const TFactionDef* nation = leader ? FactionDefs.GetByTag(leader->NationTag) : nullptr;
     return nation ? nation : FactionDefs.GetFactionByUID(side.FactionDefUID, TFactionDefs::LogMissing::Yes);
 }
