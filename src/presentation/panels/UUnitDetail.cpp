@@ -29,7 +29,8 @@ struct TDetailRow {
 
 class TDetailPainter {
 public:
-    TDetailPainter(const TPanelView& panel, int elements) : Panel(panel) {
+    TDetailPainter(const TPanelView& panel, int elements)
+        : Panel(panel), ShortNames(elements > inoDetailPanelTwoColumns) {
         const int largeFrom = Panel.Def.GetParam(LargeFrom, false);
         IsLarge = largeFrom > 0 && elements >= largeFrom;
         if (IsLarge) Shift = Panel.Place(LargeShift);
@@ -67,8 +68,10 @@ public:
         elt.AddImage(row.Picture, -gauge.X, -gauge.Y, {.HasEvent = true, .UID = row.UID});
         const TPoint name = Panel.Place(NamePlace);
         elt.AddImage("StringSupport80x15.bmp", name.X, name.Y, {.HasEvent = true, .UID = row.UID});
-        elt.AddFormattedText(FitTextToWidth(row.Name, SmallFont, Panel.Def.GetParam(NameWidth, false) - name.X),
-                             SmallFont, name.X, name.Y, PanelTextColor, {});
+        constexpr int shortLength = 7;
+        const std::string text = ShortNames ? row.Name.substr(0, shortLength) : row.Name;
+        elt.AddFormattedText(FitTextToWidth(text, SmallFont, Panel.Def.GetParam(NameWidth, false) - name.X), SmallFont,
+                             name.X, name.Y, PanelTextColor, {});
         Panel.AddHint(row.UID, {row.Hint});
     }
 
@@ -86,7 +89,7 @@ public:
 private:
     const TPanelView& Panel;
     TPoint Shift;
-    bool IsLarge = false;
+    bool IsLarge = false, ShortNames;
     int Rows = 0;
 };
 
