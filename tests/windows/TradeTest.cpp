@@ -112,13 +112,15 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     p.ClickOffer("imgMerc", "merCoal");
     p.Wait(2);
     p.Screenshot("trade-buy");
-    p.Press("Escape");
+    p.Press("E");
+    p.Wait(2);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("wait until this window is closed"));
     const TEcoResourceInfos* request = GameSim->PlayerFaction->FindBuyRequest(abroad, coal);
     ASSERT_TRUE(request);
     EXPECT_EQ(request->Qty, 10);
     EXPECT_TRUE(request->PriceMarkup);
     const int sales = traded();
-    p.EndTurn();
+    p.EndTurn(); // from where he is
     EXPECT_GT(traded(), sales);
 }
 

@@ -37,3 +37,5 @@ bool IsInputFree();
 bool HandleLedgerKey(TKey pressed);  // windows/states/UGameStates_Keys_Ledger.cpp
 bool HandleCyclingKey(TKey pressed); // windows/states/UGameStates_Keys_Groups.cpp
 bool HandleGroupKey(TKey pressed);
+/// One that chooses or commands forces when the map has the input.
+bool IsForcesKey(TKey pressed);

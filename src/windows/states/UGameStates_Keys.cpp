@@ -279,14 +279,19 @@ void ScrollList() {
     Windows.Find(State)->Scroll(Rows);
 }
 
-constexpr int PageOfRows = 16;
+constexpr int PageOfRows = 16, NoticeTime = 3000;
+
+/// Wherever the button answers, whose hint names the key: the bar stays in reach beside the windows of the nation.
+bool CanEndTurn() {
+    return IsInputFree() || (inoUseNewWindowsCW && !IsOpen(stYesNoDialog) && !IsOpen(stReplay));
+}
 
 constexpr TKeyRule MapRules[] = {
     {{Key::Tab, Anyhow}, [] { return inoCanAllyRequest; }, ToggleAllyRequest},
     {{Key::Delete},
      [] { return IsOpen(stEconomy) && IsInputFree() && Screen.Selection.Structure; },
      ToggleDestroyOrder},
-    {{Key::F1 + 8, WithCtrl}, IsInputFree, EndTurn},
+    {{Key::F1 + 8, WithCtrl}, CanEndTurn, EndTurn},
     {{'T'}, HasGoodsToTrade, Toggle<stLandTradeBox>},
     {{'H'}, HasGoodsToTrade, Toggle<stLandTradeBox>},
     {{'B'}, HasGoodsToTrade, Toggle<stAssetsBalance>},
@@ -360,7 +365,10 @@ bool TGameStatesHandler::HandleKey(int code, int shift) {
         Screen.Console.Open = true;
         return true;
     }
-    return HandleEditingKey(pressed) || HandleGroupKey(pressed);
+    if (HandleEditingKey(pressed) || HandleGroupKey(pressed)) return true;
+    if (IsInputFree() || !IsOnMap() || IsInState(stYesNoDialog) || !IsForcesKey(pressed)) return false;
+    SetStatusMessage(GetLocalString("strWindowHasInput"), NoticeTime);
+    return true;
 }
 
 bool TGameStatesHandler::KeyPress(char character) {

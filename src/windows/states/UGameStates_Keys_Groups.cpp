@@ -172,6 +172,13 @@ bool HandleCyclingKey(TKey pressed) {
     return true;
 }
 
+bool IsForcesKey(TKey pressed) {
+    const auto fits = [&](const TKeyRule& rule) { return rule.Key.Fits(pressed); };
+    const auto cycles = [&](const TCyclingKey& row) { return row.Key == pressed.Code && pressed.With == Alone; };
+    return std::ranges::any_of(ChoosingRules, fits) || std::ranges::any_of(GroupRules, fits) ||
+           std::ranges::any_of(CyclingKeys, cycles);
+}
+
 bool HandleGroupKey(TKey pressed) {
     if (!CommandsGroup() || !RunKeyRule(GroupRules, pressed)) return false;
     for (const char* window : {"TGUIStackPanel", "TGUIInspector", "TGUITopLeft"}) Display().RefreshWindow(window);
