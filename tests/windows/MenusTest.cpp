@@ -23,6 +23,25 @@ std::string TextOf(const std::string& label) {
     return Need(Widgets.Get<TZekLabel>(label), label.c_str()).GetCaption();
 }
 
+/// Root may write anywhere. While this lives, the test is somebody else, who owns the folder.
+class OrdinaryUser {
+public:
+    explicit OrdinaryUser(const std::filesystem::path& folder) {
+        if (geteuid() != 0) return;
+        constexpr uid_t nobody = 65534;
+        Give(folder, nobody);
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) Give(entry.path(), nobody);
+        IsRoot = seteuid(nobody) == 0;
+    }
+    ~OrdinaryUser() {
+        if (IsRoot && seteuid(0) != 0) std::abort();
+    }
+
+private:
+    static void Give(const std::filesystem::path& path, uid_t user) { EXPECT_EQ(lchown(path.c_str(), user, 0), 0); }
+    bool IsRoot = false;
+};
+
 /// Chooses the game that stands in that row, and its first or second side.
 void Choose(Player& p, const std::string& window, int row, int side) {
     p.Click(Concat(window, ".btnFile", row));
@@ -198,6 +217,53 @@ TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
     EXPECT_FALSE(Widgets.Get<TZekRadioGroup>("GUIMenuOptions.rgOption2")->GetButton(0)->Visible);
 }
 
+TEST(Menus, OddSettingsAndAFolderThatMayNotBeWrittenBreakNoPage) {
+    Player p({1366, 768},
+             "MusicDelay = 99\r\nToolTipDelay = -3\r\nFocusDelay = 77\r\nDelayedCommit = -1\r\nrulTraffic = 9"
+             "\r\nAIDiffLevel = 0\r\nAIAgressivity = 1000\r\nsysBackupNum = 5\r\nMemUsage = 30\r\n"
+             "TextureLevel = -2147483648");
+    const std::filesystem::path settings = platform::RealPath(SettingsFolder);
+    const auto stepOf = [](int row) {
+        return Widgets.Get<TZekRadioGroup>(Concat("GUIMenuOptions.rgOption", row))->GetItemIndex();
+    };
+    p.Click("GUIMainMenu.btnOptions");
+    p.Wait(2);
+    EXPECT_EQ(stepOf(0), -1);
+    for (int page = 1; page <= 4; ++page) {
+        p.Click(Concat("GUIMenuOptions.btnTab", page));
+        p.Wait(2);
+    }
+    p.Click("GUIMenuOptions.btnTab2");
+    p.Wait(2);
+    EXPECT_EQ(stepOf(2), -1);
+    p.Screenshot("odd-options");
+
+    const OrdinaryUser user(settings.parent_path());
+    permissions(settings, std::filesystem::perms::owner_read | std::filesystem::perms::owner_exec);
+    const std::string before = ReadFileBytes(JoinPath(SettingsFolder, "General.opt")).value_or("");
+    auto& difficulty = *Widgets.Get<TZekRadioGroup>("GUIMenuOptions.rgOption2");
+    ExpectLog("Error on writing file");
+    difficulty.SetItemIndex(3);
+    Raise(difficulty.OnClick, difficulty);
+    p.Wait(2);
+    EXPECT_EQ(AIDiffLevel, 4);
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("can't be written"));
+    EXPECT_EQ(ReadFileBytes(JoinPath(SettingsFolder, "General.opt")), before);
+    permissions(settings, std::filesystem::perms::owner_all);
+}
+
+TEST(Menus, WithoutGamesTheListTakesNoClick) {
+    Player p;
+    ASSERT_TRUE(DeleteFolderTree(JoinPath(SavesFolder, "Narrows")) &&
+                DeleteFolderTree(JoinPath(SavesFolder, "Tutorial")));
+    p.Click("GUIMainMenu.btnLoadGame");
+    p.Wait(2);
+    p.Screenshot("no-games");
+    EXPECT_EQ(TextOf("GUILoadGame.lbFile1"), "");
+    EXPECT_FALSE(Widgets.Get<TZekGraphicButton>("GUILoadGame.btnFile1")->OnClick);
+    EXPECT_TRUE(Widgets.Get<TZekGraphicButton>("GUILoadGame.btnGO")->IsShownDisabled());
+}
+
 // --- The folders of saved games
 
 class GameFolders : public World {
@@ -256,25 +322,6 @@ TEST_F(GameFolders, NamesThatLeadElsewhereAreRefused) {
         EXPECT_TRUE(FileExists(File));
     }
 }
-
-/// Root may write anywhere. While this lives, the test is somebody else, who owns the folder.
-class OrdinaryUser {
-public:
-    explicit OrdinaryUser(const std::filesystem::path& folder) {
-        if (geteuid() != 0) return;
-        constexpr uid_t nobody = 65534;
-        Give(folder, nobody);
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) Give(entry.path(), nobody);
-        IsRoot = seteuid(nobody) == 0;
-    }
-    ~OrdinaryUser() {
-        if (IsRoot && seteuid(0) != 0) std::abort();
-    }
-
-private:
-    static void Give(const std::filesystem::path& path, uid_t user) { EXPECT_EQ(lchown(path.c_str(), user, 0), 0); }
-    bool IsRoot = false;
-};
 
 TEST_F(GameFolders, WhatMayNotBeWrittenIsNeitherLostNorReportedAsDone) {
     using std::filesystem::perms;

@@ -67,6 +67,10 @@ std::string TSavedGameChooser::GetDuration(const TChoice& choice) const {
                        {choice.Infos.CurrentTurn - choice.Infos.StartTurn + 1, choice.Infos.Length});
 }
 
+std::string TSavedGameChooser::GetAdvice() const {
+    return Choices.empty() ? GetLocalString("$strGUILG_NoGames") : std::string();
+}
+
 void TSavedGameChooser::OnChosen(const TChoice& choice) const {
     if (RenderInfos.Ctrl) platform::ShowFolder(ExtractFileDir(choice.Path));
 }

@@ -10,6 +10,7 @@ protected:
     Lines FindGames() const override;
     std::string GetCardHint(const TChoice& choice, int number) const override;
     std::string GetDuration(const TChoice& choice) const override;
+    std::string GetAdvice() const override;
     /// With Ctrl its folder is shown too.
     void OnChosen(const TChoice& choice) const override;
     void LockMenus(bool locked) override;

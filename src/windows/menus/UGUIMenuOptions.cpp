@@ -1,6 +1,7 @@
 // Rows of options: a name, and a switch or a slider with up to five steps.
 #include "windows/menus/UGUIMenuOptions.h"
 
+#include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UPaths.h"
 #include "platform/CodePage.h"
@@ -44,7 +45,8 @@ void ShowSlider(TZekRadioGroup& group, int steps, int step) {
     group.Width = look.Width;
     group.SetItemImages(JoinPictures(look.Picture, steps, "OFF"));
     group.SetItemDownImages(JoinPictures(look.Picture, steps, "ON"));
-    group.SetItemIndex(step);
+    constexpr int none = -1; // a value that only a settings file can hold
+    group.SetItemIndex(step >= 0 && step < steps ? step : none);
 }
 
 void ShowSteps(TZekRadioGroup& group, int steps) {
@@ -133,12 +135,17 @@ void TGUIMenuOptions::Choose(int row, int item) {
         // A click anywhere on a switch turns it.
         option.SetStep(option.Steps == 2 ? option.GetStep() == 0 : item);
     }
-    SaveOptions();
+    Keep();
     Update();
 }
 
 void TGUIMenuOptions::RestoreDefaults() {
     for (const TMenuOption& option : GetOptions(OptionPage(Page))) option.Value.Set(option.Default);
     Update();
-    SaveOptions();
+    Keep();
+}
+
+void TGUIMenuOptions::Keep() {
+    constexpr int noticeTime = 5000;
+    if (!SaveOptions()) SetStatusMessage(GetLocalString("$strGUIMO_NotSaved"), noticeTime);
 }

@@ -15,6 +15,7 @@ private:
     void ShowRow(int row);
     void Choose(int row, int item);
     void RestoreDefaults();
+    void Keep();
 
     int Page = 0;
 };

@@ -278,7 +278,7 @@ std::vector<const TMenuOption*> GetShownOptions(OptionPage page) {
     return shown;
 }
 
-void SaveOptions() {
+bool SaveOptions() {
     std::vector<std::pair<std::string, std::string>> general, display;
     for (const OptionPage page : Pages)
         for (const TMenuOption& option : GetOptions(page))
@@ -286,6 +286,6 @@ void SaveOptions() {
                 .push_back({std::string(option.Key), std::to_string(option.Value.Get())});
     for (int index = 0; index < CountOf(inoScriptOption); ++index)
         general.push_back({Concat("inoScriptOption", index), inoScriptOption[index] ? "1" : "0"});
-    TFileParser::WriteValues(JoinPath(SettingsFolder, "General.opt"), general);
-    TFileParser::WriteValues(JoinPath(SettingsFolder, "Display.opt"), display);
+    const bool generalSaved = TFileParser::WriteValues(JoinPath(SettingsFolder, "General.opt"), general);
+    return TFileParser::WriteValues(JoinPath(SettingsFolder, "Display.opt"), display) && generalSaved;
 }

@@ -47,5 +47,5 @@ enum class OptionPage { General, Rules, Computer, System, Scripts };
 std::span<const TMenuOption> GetOptions(OptionPage page);
 /// Those that have a row at present.
 std::vector<const TMenuOption*> GetShownOptions(OptionPage page);
-/// Writes all of them.
-void SaveOptions();
+/// Writes all of them. False when a file could not be written.
+bool SaveOptions();
