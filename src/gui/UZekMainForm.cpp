@@ -1,6 +1,7 @@
 // The form of a window: reading it, choosing its picture and drawing it.
 #include "gui/UZekMainForm.h"
 
+#include "drawing/UHintCard.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
 
@@ -94,6 +95,6 @@ void TZekMainForm::Export(TListThings& list) {
                                         .Y = AbsoluteY,
                                         .Picture = picture,
                                         .Pickable = true});
-    if (PlainBox) thing.AddRectangle(0, 0, Width, Height, BoxRim, BoxFill);
+    if (PlainBox) AddCard(thing, Width, Height, BoxRim, BoxFill);
     SetThing(thing);
 }

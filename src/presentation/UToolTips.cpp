@@ -1,6 +1,7 @@
 // Hints beside the mouse, once it has rested.
 #include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
+#include "drawing/UHintCard.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-constexpr TColor BoxColor = MakeRGBA(0x11, 0x17, 0x1B, 240), RimColor = MakeRGBA(0xB8, 0x97, 0x5A, 255);
+constexpr TColor Paper = MakeRGBA(239, 227, 196, 255), Rim = MakeRGBA(91, 69, 45, 255);
 
 bool HasMouseRested() {
     return platform::Milliseconds() - RenderInfos.LastMoveTime >= std::int64_t(ToolTipDelay) * ToolTipDelayInc;
@@ -74,8 +75,23 @@ std::string WithoutTags(std::string_view text) {
     return plain.append(text);
 }
 
+/// Gives the width of the heading; 0 when the block has none.
+int EmphasizeHeading(const TTextBlock& block, std::string_view firstLine) {
+    if (block.LineCount < 2 || !IsHintHeading(firstLine)) return 0;
+    int width = 0;
+    for (TSlaveThing& piece : block.Elt.Slaves) {
+        auto* words = std::get_if<TDrawText>(&piece.Drawing);
+        if (piece.Y > 0 || !words) break;
+        words->FontID = HintHeadingFontID;
+        piece.X = width;
+        width += TextWidthByFont(words->Text, words->FontID);
+    }
+    return width;
+}
+
 void DrawBox(TListThings& list, Lines lines) {
-    constexpr int wrapWidth = 80, padding = 7;
+    constexpr int wrapWidth = 80;
+    if (lines.empty()) return;
     for (std::string& line : lines) line = WithoutTags(line);
     TGameElt& box = AddPlainGameElt(list, Level::ToolTip - 1, 0, 0, NoPicture);
     const TTextBlock text = AddTextBlock(list, lines,
@@ -83,13 +99,16 @@ void DrawBox(TListThings& list, Lines lines) {
                                           .FontID = ToolTipFontID,
                                           .Color = LimitAlpha(colToolTip, 255),
                                           .WrapWidth = wrapWidth});
-    const int width = text.Width + 2 * padding;
-    const int height = text.LineCount * LineStepById(ToolTipFontID) + padding;
+    const int width =
+        std::max(text.Width, EmphasizeHeading(text, TextBefore(lines.front(), "\xA7"))) + 2 * HintPaddingX;
+    const int height = text.LineCount * LineStepById(ToolTipFontID) + 2 * HintPaddingY;
     box.X = PlaceBeside(RenderInfos.MouseX, width, RenderInfos.ScreenWidth, 35);
     box.Y = PlaceBeside(RenderInfos.MouseY, height, RenderInfos.ScreenHeight, 20);
-    box.AddRectangle(0, 0, width, height, RimColor, BoxColor);
-    text.Elt.X = box.X + padding;
-    text.Elt.Y = box.Y + padding / 2;
+    AddCard(box, width, height, Rim, Paper);
+    text.Elt.X = box.X + HintPaddingX;
+    text.Elt.Y = box.Y + HintPaddingY;
+    for (TSlaveThing& piece : text.Elt.Slaves)
+        if (auto* words = std::get_if<TDrawText>(&piece.Drawing)) words->Color = InkOnPaper(words->Color);
 }
 
 } // namespace

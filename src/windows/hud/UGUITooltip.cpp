@@ -2,12 +2,13 @@
 #include "windows/hud/UGUITooltip.h"
 
 #include "commands/UScreen.h"
+#include "drawing/UHintCard.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UMarkup.h"
 
 namespace {
 
-constexpr int BoxColorStored = 1, MostWidth = 400, Padding = 10, Rim = 2;
+constexpr int BoxColorStored = 1, MostWidth = 480;
 
 constexpr bool IsNumeric(char c) {
     return (c >= '0' && c <= '9') || c == '+' || c == '-' || c == '.' || c == ',' || c == '%';
@@ -27,10 +28,18 @@ std::string ColorNumbers(std::string_view text) {
             text.remove_prefix(end + 1);
             continue;
         }
-        const std::size_t length = std::ranges::find_if_not(text, IsNumeric) - text.begin();
+        std::size_t length = std::ranges::find_if_not(text, IsNumeric) - text.begin();
+        while (length > 0 && (text[length - 1] == '.' || text[length - 1] == ',')) --length; // these end a sentence
         if (length > 0) result += Concat(NumberColorTag(), text.substr(0, length), DefaultColorTag());
         text.remove_prefix(length);
     }
+}
+
+/// The heading is what stands before a bracket.
+std::string EmphasizeHeading(std::string_view text, std::string_view font) {
+    const std::size_t end = text.find_first_of("(\xA7\r");
+    if (end == text.npos || !Contains(text, '\xA7') || !IsHintHeading(text.substr(0, end))) return std::string(text);
+    return Concat("@fontid=", HintHeadingFontID, '@', text.substr(0, end), "@fontid=", font, '@', text.substr(end));
 }
 
 } // namespace
@@ -41,6 +50,8 @@ TGUITooltip::TGUITooltip() : TGUIWindow("GUITooltip") {
     Root->BoxRim = StrToRGBA(Root->GetStorageValue(BoxColorStored + 1));
     if (auto* text = Find<TZekLabel>("lb1")) {
         colToolTip = text->FontColor;
+        ToolTipFontID = text->FontID;
+        text->FontColor = InkOnPaper(colToolTip);
         text->DesignWidth = 0; // it becomes as narrow as the text
     }
 }
@@ -49,9 +60,9 @@ void TGUITooltip::Fill() {
     auto* text = Find<TZekLabel>("lb1");
     if (!text) return;
     text->Width = MostWidth;
-    text->SetCaption(ColorNumbers(Screen.Tooltip));
-    Root->Width = text->GetTextWidth() + 2 * Padding;
-    Root->Height = text->GetTextHeight() + 2 * Rim + Padding;
+    text->SetCaption(EmphasizeHeading(InkTagsOnPaper(ColorNumbers(Screen.Tooltip)), text->FontID));
+    Root->Width = text->GetTextWidth() + 2 * HintPaddingX;
+    Root->Height = text->GetTextHeight() + 2 * HintPaddingY;
     Place();
 }
 

@@ -1,0 +1,85 @@
+// Inks and the card of hints.
+#include "drawing/UHintCard.h"
+
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr TColor Ink = MakeRGBA(42, 33, 25, 255), NumberInk = MakeRGBA(142, 31, 36, 255);
+
+/// Without a part of its white a pale colour keeps its hue when it becomes dark.
+constexpr TColorParts TakeWhite(TColorParts color) {
+    const int white = std::min({color.Red, color.Green, color.Blue}) * 2 / 5;
+    return {color.Red - white, color.Green - white, color.Blue - white, color.Alpha};
+}
+
+constexpr TColor Shade(TColorParts color, int percent) {
+    return MakeRGBA(color.Red * percent / 100, color.Green * percent / 100, color.Blue * percent / 100, color.Alpha);
+}
+
+/// How bright the eye takes it for, up to 10000 for white.
+constexpr int Brightness(TColor color) {
+    const TColorParts parts = SplitRGBA(color);
+    return (21 * parts.Red * parts.Red + 72 * parts.Green * parts.Green + 7 * parts.Blue * parts.Blue) * 100 /
+           (255 * 255);
+}
+
+constexpr bool IsNearlyWhite(TColorParts color) {
+    constexpr int palest = 200, mostHue = 45;
+    const auto [least, most] = std::minmax({color.Red, color.Green, color.Blue});
+    return most > palest && most - least < mostHue;
+}
+
+TColor ReadColor(std::string_view name) {
+    return SameText(name, "coltooltipnb") ? colToolTipNb : StrToRGBA(GetLocalString(name));
+}
+
+} // namespace
+
+bool IsHintHeading(std::string_view firstLine) {
+    constexpr std::size_t longest = 120; // with its tags
+    return firstLine.size() <= longest && !TrimRight(firstLine).ends_with('.');
+}
+
+TColor InkOnPaper(TColor color) {
+    constexpr int brightest = 1150; // stands out from paper about five times
+    const TColorParts parts = SplitRGBA(color);
+    if (color == colToolTip || IsNearlyWhite(parts)) return LimitAlpha(Ink, parts.Alpha);
+    if (color == colToolTipNb) return LimitAlpha(NumberInk, parts.Alpha);
+    if (Brightness(color) <= brightest) return color;
+    const TColorParts hue = TakeWhite(parts);
+    int percent = 100;
+    while (Brightness(Shade(hue, percent)) > brightest) percent -= 4;
+    return Shade(hue, percent);
+}
+
+std::string InkTagsOnPaper(std::string_view text) {
+    constexpr std::string_view key = "color=";
+    std::string result;
+    while (true) {
+        const std::size_t mark = text.find('@');
+        result += text.substr(0, mark);
+        if (mark == text.npos) return result;
+        text.remove_prefix(mark + 1);
+        if (!StartsWithText(text, key)) {
+            result += '@';
+            continue;
+        }
+        const std::string_view value = text.substr(key.size(), text.find('@') - key.size());
+        result += SameText(value, "coltooltip") ? Concat('@', key, value, '@') : ColorTag(InkOnPaper(ReadColor(value)));
+        text.remove_prefix(std::min(key.size() + value.size() + 1, text.size()));
+    }
+}
+
+void AddCard(TThing& thing, int width, int height, TColor rim, TColor fill) {
+    constexpr TColor shadow = MakeRGBA(0, 0, 0, 26);
+    constexpr int shadowWidth = 5, lineInside = 3, faint = 90;
+    for (int beyond = 1; beyond <= shadowWidth; ++beyond)
+        thing.AddRectangle(beyond, beyond, width, height, colTransparent, shadow);
+    thing.AddRectangle(0, 0, width, height, rim, fill);
+    thing.AddRectangle(lineInside, lineInside, width - 2 * lineInside, height - 2 * lineInside, LimitAlpha(rim, faint),
+                       colTransparent);
+}

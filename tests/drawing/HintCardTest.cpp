@@ -1,0 +1,31 @@
+// The words of hints can be read on their paper cards, whatever colours their texts ask for.
+#include "drawing/UHintCard.h"
+#include "foundation/texts/UText.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+TEST(HintCard, EveryColourBecomesADarkInkOfItsHue) {
+    const std::pair<TColor, char> palePanelColours[] = {{MakeRGBA(255, 129, 45, 255), 'R'},
+                                                        {MakeRGBA(134, 173, 98, 255), 'G'},
+                                                        {MakeRGBA(108, 145, 219, 255), 'B'},
+                                                        {MakeRGBA(243, 226, 184, 255), 'R'}};
+    for (const auto& [color, hue] : palePanelColours) {
+        const TColorParts ink = SplitRGBA(InkOnPaper(color));
+        const int strongest = std::max({ink.Red, ink.Green, ink.Blue});
+        EXPECT_LT((ink.Red + ink.Green + ink.Blue) / 3, 120) << RGBAToStr(color);
+        EXPECT_EQ(strongest, hue == 'R' ? ink.Red : hue == 'G' ? ink.Green : ink.Blue) << RGBAToStr(color);
+    }
+    EXPECT_EQ(InkOnPaper(colWhite), InkOnPaper(colToolTip));
+    EXPECT_EQ(InkOnPaper(colDarkRed), colDarkRed);
+}
+
+TEST(HintCard, OnlyTheColoursOfATextChange) {
+    const std::string red = RGBAToStr(colDarkRed), white = RGBAToStr(colWhite), ink = RGBAToStr(InkOnPaper(colWhite));
+    EXPECT_EQ(InkTagsOnPaper(Concat("@Color=", white, "@12@image=Coin.png@ of @color=", red, "@34@color=colToolTip@.")),
+              Concat("@color=", ink, "@12@image=Coin.png@ of @color=", red, "@34@color=colToolTip@."));
+    EXPECT_EQ(InkTagsOnPaper("a@b @color=1|2"), "a@b @color=1|2|0|0@");
+}
+
+} // namespace
