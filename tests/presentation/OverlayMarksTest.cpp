@@ -30,7 +30,12 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
     EXPECT_EQ(count("SupplyIndicator.bmp"), 0);
     open(2);
     EXPECT_GT(count("SupplyIndicator.bmp"), 1);
+    EXPECT_GT(count("AmmoIndicator.bmp"), 0);
     EXPECT_GT(count("Assets_PieChart.png"), 1);
+    rulSupply = SupplyMode::Simple;
+    open(2);
+    EXPECT_GT(count("SupplyIndicator.bmp"), 1) << "what the regions offer";
+    EXPECT_EQ(count("AmmoIndicator.bmp"), 0);
     open(16);
     EXPECT_EQ(count("Assets_PieChart.png"), 0);
     EXPECT_GT(count("PopBehavior"), 1);

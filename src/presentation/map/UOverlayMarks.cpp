@@ -74,25 +74,34 @@ void MarkControl(const TMarked& marked) {
 
 // --- Stocks
 
-void AddStock(const TMarked& marked, int stock, std::string_view picture, TPoint offset, int level) {
-    const int amount = stock / std::max(inoSupplyDividerSimpleMode, 1);
-    if (amount < 1) return;
+constexpr int MostPips = 15;
+
+int CountPips(int amount) {
+    return std::min(amount / std::max(inoSupplyDividerSimpleMode, 1), MostPips);
+}
+
+/// A pile of pips, or the figure itself.
+void AddPile(const TMarked& marked, int amount, int pips, std::string_view picture, TPoint offset, int level) {
     const TPoint town = marked.SlotOf(Indicator::Cityscape), place{town.X + offset.X, town.Y + offset.Y};
     if (inoSupplyFilterConcatened) {
         constexpr TColor ground = MakeRGBA(17, 23, 27, 225);
         constexpr int margin = 4, height = 18;
-        const std::string text = std::to_string(stock);
+        const std::string text = std::to_string(amount);
         const int right = Media->GetImageWidth(picture);
         TGameElt& elt = AddPlainGameElt(marked.List, level, place.X, place.Y, picture);
         elt.AddRectangle(right, 2, TextWidthByFont(text, "0") + 2 * margin, height, ground, ground);
         elt.AddText(text, "0", right + margin, 3, colParchment);
         return;
     }
-    constexpr int most = 15;
-    constexpr double flattened = .85;
-    const int pips = std::min(Round(std::pow(stock + 10, flattened)) / 20, most);
-    for (int pip = 0; pip <= pips; ++pip)
+    for (int pip = 0; pip < pips; ++pip)
         AddPlainGameElt(marked.List, level, place.X, place.Y + pip * inoMAP_SupplyAmmoShiftY, picture);
+}
+
+void AddStock(const TMarked& marked, int stock, std::string_view picture, TPoint offset, int level) {
+    if (CountPips(stock) < 1) return;
+    constexpr double flattened = .85;
+    const int pips = std::min(Round(std::pow(stock + 10, flattened)) / 20, MostPips) + 1;
+    AddPile(marked, stock, pips, picture, offset, level);
 }
 
 /// What the owner gets from the region.
@@ -125,9 +134,14 @@ void AddAssets(const TMarked& marked) {
 void MarkSupply(const TMarked& marked) {
     constexpr int lowestZoom = 40;
     if (RenderInfos.Zoom < lowestZoom || !RegionDefs.IsLandRegion(marked.Region.UID)) return;
-    if (!marked.Region.Structures.IsEmpty()) {
-        AddStock(marked, marked.Region.SupplyStock, "SupplyIndicator.bmp",
-                 {inoMAP_SupplyIndicOffsX, inoMAP_SupplyIndicOffsY}, BaseLevel + 1);
+    constexpr std::string_view supply = "SupplyIndicator.bmp";
+    const TPoint supplyOffset{inoMAP_SupplyIndicOffsX, inoMAP_SupplyIndicOffsY};
+    if (rulSupply == SupplyMode::Simple) { // nothing is stored: troops live on what the region has
+        const TRegion* view = marked.Player.Regions->Find(marked.Region.UID);
+        const int available = view ? view->GetAvailableSupply() : 0;
+        if (available > 0) AddPile(marked, available, CountPips(available), supply, supplyOffset, BaseLevel + 1);
+    } else if (!marked.Region.Structures.IsEmpty()) {
+        AddStock(marked, marked.Region.SupplyStock, supply, supplyOffset, BaseLevel + 1);
         AddStock(marked, marked.Region.AmmoStock, "AmmoIndicator.bmp", {inoMAP_AmmoIndicOffsX, inoMAP_AmmoIndicOffsY},
                  BaseLevel + 1);
     }
