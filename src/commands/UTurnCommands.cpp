@@ -63,6 +63,8 @@ void StartWatching() {
     RefreshBars();
 }
 
+std::string ShownTip;
+
 bool Continuing = false;
 /// Of the game that is continued; empty: the one that its file names.
 std::string SideToPlay;
@@ -155,7 +157,7 @@ void FollowTurn(GameMoment moment) {
     case GameMoment::FactionWanted: return AskForSide();
     case GameMoment::MapOpened: return OpenTurn();
     case GameMoment::OrdersSaved: return RefreshBars();
-    case GameMoment::TurnEnding: return MakeRoomForTheTurn();
+    case GameMoment::TurnEnding: PickTip(); return MakeRoomForTheTurn();
     case GameMoment::OrdersMissing: return AskWhetherToHost();
     case GameMoment::HostingStarted: return StartWatching();
     // The menus tell it, in place of a damaged file.
@@ -169,4 +171,17 @@ void FollowTurn(GameMoment moment) {
         return RefreshBars();
     default: return;
     }
+}
+
+const std::string& GetTip() {
+    return ShownTip;
+}
+
+void PickTip() {
+    static std::vector<std::string> left;
+    if (left.empty()) left.assign(TipTexts.begin(), std::ranges::find(TipTexts, ""));
+    if (left.empty()) return;
+    const auto chosen = left.begin() + ShowDice(CountOf(left)) - 1;
+    ShownTip = std::move(*chosen);
+    left.erase(chosen);
 }

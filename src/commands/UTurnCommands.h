@@ -2,6 +2,7 @@
 // turn is hosted these do nothing, but for quitting.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 enum class GameMoment;
@@ -30,3 +31,8 @@ extern void (*ShowClosingPicture)();
 
 /// What the windows do when a turn is handed in and hosted; the display tells of these moments.
 void FollowTurn(GameMoment moment);
+
+/// What the player may read while his turn is hosted or his map is loaded, until the next tip.
+const std::string& GetTip();
+/// None comes twice until all have been shown.
+void PickTip();

@@ -1,6 +1,7 @@
 // The panels that are open, their pictures and buttons, the status line and the progress of a hosted turn.
 #include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
+#include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/UDates.h"
 #include "foundation/display/UFontHandler.h"
@@ -179,6 +180,25 @@ void DrawProgress(TListThings& list, const TThing& thing, const TFrontEndDef& me
     for (int step = 0; step < percent; ++step) steps.AddSprite(step * Media->GetImageWidth(bar), 0, bar);
 }
 
+struct TRowText {
+    const std::string& Text;
+    TColor Color;
+    int Letters; ///< in a line
+};
+
+void WriteInRow(TListThings& list, const TFrontEndElt& panel, int row, const TRowText& text) {
+    if (row >= CountOf(panel.ElementCoords)) return;
+    constexpr int margin = 10, top = 2;
+    const TCoo& place = panel.ElementCoords[row];
+    if (place.X == -1 && place.Y == -1) return;
+    AddTextBlock(list, {text.Text},
+                 {.X = panel.X + place.X + margin,
+                  .Y = panel.Y + place.Y + top,
+                  .Level = panel.Level + 1,
+                  .Color = text.Color,
+                  .WrapWidth = text.Letters});
+}
+
 void DrawHosting(TListThings& list) {
     if (!GameStates.IsInSubState() || inoUseNewMsgWindows) return;
     const TFrontEndDef* messages = FrontEnds.GetFED("MESSAGES", false);
@@ -188,18 +208,12 @@ void DrawHosting(TListThings& list) {
         Screen.Status.Progress >= 0 ? Screen.Status.Progress : MulDiv(GameSim->Host->Day, 100, DaysPerTurn);
     DrawProgress(list, *thing, *messages, percent);
 
+    const int letters = messages->GetParam(0, false) / (LanguageLacksAccents() ? 10 : 8);
+    constexpr int tipRow = 2;
+    WriteInRow(list, *thing, tipRow, {.Text = GetTip(), .Color = colParchment, .Letters = letters});
     const bool onScale = InoCombatGauge <= 1 && GameStates.IsInState(stHostScale) && HostScaleDelay != 0;
     const TFrontEndElt* target = onScale ? FrontEnds.GetFEEByUID(FrontEndUID("HOSTSCALE"), true) : thing;
-    if (!target || target->ElementCoords.empty()) return;
-    const TCoo& place = target->ElementCoords.front();
-    if (place.X == -1 && place.Y == -1) return;
-    const int letterWidth = Language == LanguageId::Cyrillic || Language == LanguageId::EastEuropean ? 10 : 8;
-    AddTextBlock(list, {Screen.Status.Text},
-                 {.X = target->X + place.X + 10,
-                  .Y = target->Y + place.Y + 2,
-                  .Level = target->Level + 1,
-                  .Color = colPanelText,
-                  .WrapWidth = messages->GetParam(0, false) / letterWidth});
+    if (target) WriteInRow(list, *target, 0, {.Text = Screen.Status.Text, .Color = colPanelText, .Letters = letters});
 }
 
 void ExportMessages(TListThings& list) {

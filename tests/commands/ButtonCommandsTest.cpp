@@ -126,3 +126,16 @@ TEST_F(ButtonCommands, AnOrderedStructureThatIsNotBegunGoesAtOnce) {
     ToggleDestroyOrder();
     EXPECT_FALSE(begun.IsToBeRazed());
 }
+
+TEST_F(ButtonCommands, NoTipComesTwiceBeforeAllWereSeen) {
+    const ScopedValue tips(TipTexts, {"rest", "dig in", "build depots", "", "never shown"});
+    const auto dice = RandSeed;
+    while (!Contains(TipTexts, GetTip())) PickTip(); // those of another test may be left
+    std::set<std::string> seen{GetTip()};
+    for (int turn = 0; turn < 2; ++turn) {
+        PickTip();
+        seen.insert(GetTip());
+    }
+    EXPECT_EQ(seen, (std::set<std::string>{"rest", "dig in", "build depots"}));
+    EXPECT_EQ(RandSeed, dice) << "the turn comes out as without them";
+}

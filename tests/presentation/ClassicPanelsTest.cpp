@@ -123,6 +123,51 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     EXPECT_EQ(GetSelGroup(), &fleet);
 }
 
+TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    TFaction& player = *GameSim->PlayerFaction;
+    player.AddToForcePool(Id("uniIxrSkirmishers"), 2); // all others are of his own nation
+    p.LookAt(p.Region("Millbend"));
+    p.Click("MAPMENU.SwitchMilitary");
+    p.Wait(2);
+    const std::vector<int>& rows = Screen.Rows.Recruits;
+    const std::vector<int> all = rows;
+    const auto click = [&](PanelSlot slot, int index) {
+        p.Click(PlaceOf(slot, index));
+        p.Wait(2);
+    };
+    std::size_t ofNations = 0;
+    for (const int nation : {1, 2}) {
+        click(PanelSlot::RecruitNation, nation);
+        ofNations += rows.size();
+        for (const int row : rows) EXPECT_EQ(UnitDefs.Get(row)->NationTag, UnitDefs.Get(rows.front())->NationTag);
+        p.Screenshot(Concat("classic-recruits-of-", nation));
+    }
+    EXPECT_EQ(ofNations, all.size());
+    click(PanelSlot::RecruitNation, 0);
+    for (const int kind : {6, 5, 3, 2, 1}) {
+        click(PanelSlot::RecruitFilter, kind);
+        EXPECT_THAT(rows.size(), testing::AllOf(testing::Gt(0u), testing::Lt(all.size()))) << kind;
+        p.Screenshot(Concat("classic-recruits-", kind));
+    }
+
+    // The last were the infantry.
+    const int brigade = Id("uniLineBrigade"), left = player.GetUnitsCurrentForcePool().GetValue(brigade);
+    const auto find = [&] { return int(std::ranges::find(rows, brigade) - rows.begin()); };
+    ASSERT_LT(find(), CountOf(rows));
+    while (!p.IsDrawn(PlaceOf(PanelSlot::ListRow, find()))) click(PanelSlot::ListRow, 0);
+    const int money = player.GetBalanceValue(AssetMerchandise[Asset::Money]);
+    p.Point(PlaceOf(PanelSlot::ListRow, find()));
+    p.Wait(40);
+    p.Screenshot("classic-recruit-cost");
+    p.Drag(PlaceOf(PanelSlot::ListRow, find()), p.Region("Millbend"));
+    p.Wait(3);
+    p.Screenshot("classic-recruited");
+    EXPECT_EQ(player.GetUnitsCurrentForcePool().GetValue(brigade), left - 1) << Screen.Status.Text;
+    EXPECT_LT(player.GetBalanceValue(AssetMerchandise[Asset::Money]), money);
+}
+
 TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
@@ -160,23 +205,25 @@ TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
 TEST(ClassicPanels, EachOptionActsAndIsKept) {
     Player p({1024, 768}, "", ClassicPanels);
     p.Click("MAINMENU.GeneralOptions");
-    const auto read = [](std::string_view file, std::string_view key) {
-        return TFileParser::GetValue(JoinPath(SettingsFolder, file), key);
-    };
-    for (int page = 0; page < 4; ++page) {
-        p.Click(Concat("OPTIONS.ChangeOptionTab", page));
-        const auto options = GetShownOptions(OptionPage(page));
+    std::map<const TMenuOption*, int> chosen;
+    for (const OptionPage page : {OptionPage::General, OptionPage::Rules, OptionPage::Computer, OptionPage::System}) {
+        p.Click(Concat("OPTIONS.ChangeOptionTab", int(page)));
+        const auto options = GetShownOptions(page);
         for (int row = 0; row < CountOf(options); ++row) {
             const TMenuOption& option = *options[row];
-            const int before = option.Value.Get();
+            const int step = option.GetStep();
             p.Wait(2);
             p.Click(PlaceOf(PanelSlot::OptionRow, row));
-            EXPECT_NE(option.Value.Get(), before) << option.Key;
-            EXPECT_EQ(read(option.InDisplayFile ? "Display.opt" : "General.opt", option.Key),
-                      std::to_string(option.Value.Get()));
+            EXPECT_EQ(option.GetStep(), (step + 1) % option.Steps) << option.Key;
+            EXPECT_THAT(p.Texts("OPTIONS"), testing::Contains(GetLocalString(option.Label)));
+            chosen[&option] = option.Value.Get();
         }
-        p.Screenshot(Concat("classic-options", page));
+        p.Screenshot(Concat("classic-options", int(page)));
     }
+    // As the next start of the program does.
+    ResetSettings();
+    LoadSettings(SettingsFolder);
+    for (const auto& [option, value] : chosen) EXPECT_EQ(option->Value.Get(), value) << option->Key;
 
     // Saved games are packed now, and can have a password.
     p.Click("OPTIONS.ChangeOptionTab0");
@@ -184,7 +231,8 @@ TEST(ClassicPanels, EachOptionActsAndIsKept) {
     p.Wait(3);
     p.Screenshot("classic-password");
     EXPECT_EQ(Password, "Kettle");
-    EXPECT_TRUE(platform::IsPasswordDigest(read("General.opt", "Password")));
+    const std::string stored = TFileParser::GetValue(JoinPath(SettingsFolder, "General.opt"), "Password");
+    EXPECT_TRUE(platform::IsPasswordDigest(stored));
 }
 
 TEST(ClassicPanels, SavedGamesAreRenamedInTheirList) {

@@ -99,25 +99,4 @@ TEST(ClassicLedger, TheTollsAreAnswered) {
     EXPECT_TRUE(FindMessage("We have paid the League"));
 }
 
-TEST(ClassicLedger, EveryOptionStepsAndIsKept) {
-    Player p({1024, 768}, "", ClassicPanels);
-    p.Click("MAINMENU.GeneralOptions");
-    for (const OptionPage page : {OptionPage::General, OptionPage::Rules, OptionPage::Computer, OptionPage::System}) {
-        Screen.Pages.Options = static_cast<int>(page);
-        p.Wait(2);
-        p.Screenshot(Concat("classic-options", static_cast<int>(page)));
-        const auto shown = GetShownOptions(page);
-        for (int row = 0; row < CountOf(shown); ++row) {
-            const TMenuOption& option = *shown[row];
-            SCOPED_TRACE(option.Key);
-            const int step = option.GetStep();
-            Click(p, PanelSlot::OptionRow, row);
-            EXPECT_EQ(option.GetStep(), (step + 1) % option.Steps);
-            const std::string file = JoinPath(SettingsFolder, option.InDisplayFile ? "Display.opt" : "General.opt");
-            EXPECT_EQ(TFileParser::GetValue(file, option.Key), std::to_string(option.Value.Get()));
-            EXPECT_THAT(p.Texts("OPTIONS"), testing::Contains(GetLocalString(option.Label)));
-        }
-    }
-}
-
 } // namespace

@@ -1,6 +1,7 @@
 // Who has made the game, and what is being done before it can go on.
 #include "combat/UBattleShow.h"
 #include "commands/UScreen.h"
+#include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileNames.h"
@@ -85,6 +86,7 @@ bool StartPreloading() {
         if (region->XC >= bounds.Left && region->XC <= bounds.Right && region->YC >= bounds.Top &&
             region->YC <= bounds.Bottom)
             Screen.Preload.Regions.push_back(region->UID);
+    PickTip();
     GameStates.Show(stProgress, true);
     return true;
 }

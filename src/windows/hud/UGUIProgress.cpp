@@ -1,29 +1,13 @@
 // Moving the ring, and a tip for each turn.
 #include "windows/hud/UGUIProgress.h"
 
-#include "combat/UBattleShow.h"
 #include "commands/UScreen.h"
+#include "commands/UTurnCommands.h"
 #include "foundation/maths/UNumbers.h"
-#include "foundation/texts/ULocalize.h"
 #include "host/UHost.h"
 
-namespace {
-
-/// None comes twice until all have been shown.
-std::string PickTip() {
-    static std::vector<std::string> left;
-    if (left.empty()) left.assign(TipTexts.begin(), std::ranges::find(TipTexts, ""));
-    if (left.empty()) return {};
-    const auto chosen = left.begin() + ShowDice(CountOf(left)) - 1;
-    std::string tip = std::move(*chosen);
-    left.erase(chosen);
-    return tip;
-}
-
-} // namespace
-
 void TGUIProgress::OnOpen() {
-    SetText("lbTip", PickTip());
+    SetText("lbTip", GetTip());
     Update();
 }
 
