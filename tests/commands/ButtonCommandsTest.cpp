@@ -130,7 +130,8 @@ TEST_F(ButtonCommands, AnOrderedStructureThatIsNotBegunGoesAtOnce) {
 TEST_F(ButtonCommands, NoTipComesTwiceBeforeAllWereSeen) {
     const ScopedValue tips(TipTexts, {"rest", "dig in", "build depots", "", "never shown"});
     const auto dice = RandSeed;
-    while (!Contains(TipTexts, GetTip())) PickTip(); // those of another test may be left
+    do PickTip(); // those of another test may be left
+    while (!Contains(TipTexts, GetTip()));
     std::set<std::string> seen{GetTip()};
     for (int turn = 0; turn < 2; ++turn) {
         PickTip();
