@@ -245,7 +245,7 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
 }
 
 TEST(Nation, ReplacementsAreOrderedByArm) {
-    Commander p({1366, 768}, "inoNewMilitaryProdScreen = 2\nrulRPLCategories = 1");
+    Commander p({1366, 768}, "inoNewMilitaryProdScreen = 2\nrulRPLCategories = 1\nrulEconomyMode = 1");
     p.Start();
     OrderUnit(Id("uniLineBrigade"), Rgn("Crownharbour"), Rgn("Crownharbour"));
     p.Press("F2");

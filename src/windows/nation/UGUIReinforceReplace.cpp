@@ -60,5 +60,7 @@ void TGUIReinforceReplace::FillSwitches() const {
         button->SetCaption(GetLocalString(FiveAtOnce ? "strReinfFive" : "strReinfOne"));
         button->SetHint(GetLocalString(FiveAtOnce ? "$strGUIReinfTransaction5" : "$strGUIReinfTransaction1"));
     }
-    SetText("lbAIHelp", GetLocalString(Concat("strUIHelpReplace", rulUIHelpReplace)));
+    const bool canHelp = rulEconomyMode == RuleMode::Simple;
+    SetVisible("btnAISwitch", canHelp);
+    SetText("lbAIHelp", canHelp ? GetLocalString(Concat("strUIHelpReplace", rulUIHelpReplace)) : std::string());
 }
