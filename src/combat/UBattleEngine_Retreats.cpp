@@ -42,14 +42,17 @@ void SetRulesOfEngagement(const TRegion& view, const TBattlePlanDef* plan) {
     }
 }
 
+void TellOfCalledOffAttack(const TRegion& view, const TGroup& group, std::string_view key) {
+    view.GetFaction().Events->AddMessage(key, view.UID, MessageCategory::Combat, {view.Name, group.GetName()});
+}
+
 void CallOffAttacks(const TRegion& view) {
     for (TGroup* group : LastToFirst(view.Groups)) {
         const int chance = group->GetCallOffChance();
         if (chance <= 0 || Dice(100) > chance) continue;
         group->SetPosture(Posture::Defensive);
         const char* key = group->HasSpecOrder(SpecialOrder::Assault) ? "strCallOffAssault" : "strCallOffAttack";
-        view.GetFaction().Events->AddMessage(Concat(key, Dice(3)), view.UID, MessageCategory::Combat,
-                                             {view.Name, group->GetName()});
+        TellOfCalledOffAttack(view, *group, Concat(key, Dice(3)));
         group->SetSpecOrder(SpecialOrder::Assault, false);
     }
 }
@@ -68,6 +71,7 @@ struct TRetreat {
 
     void Try(TGroup& group) {
         const bool garrison = group.IsSheltered(), routing = group.Battle.Routed;
+        const bool attacking = group.Posture == Posture::Offensive;
         if (group.IsNaval() && group.IsInHarbor()) return;
         if (garrison && GameSim->Regions->GetTargetingLineValue(group, RegionUID) == 0) return;
 
@@ -78,7 +82,12 @@ struct TRetreat {
                        group.GetName());
 
         const DisengageState state = group.GetDisengageState();
-        if (state == DisengageState::NotChecked) return; // it had nowhere to go
+        if (state == DisengageState::NotChecked) { // it stays in its region
+            // No report will tell the player why his army stands beside the enemy and does nothing.
+            if (attacking && brokeOff && Round == 0)
+                TellOfCalledOffAttack(Faction.Regions->At(RegionUID), group, "strCallOffAttack1");
+            return;
+        }
         const bool gotAway = state == DisengageState::Retreated;
         TBattleEngine::Log({"Group", group.GetName(), gotAway ? "has retreated" : "has failed to retreat"});
         AllGotAway = AllGotAway && gotAway;

@@ -109,6 +109,24 @@ TEST_F(Battle, ASideThatGivesUpRetreats) {
     EXPECT_GE(retreats, 15);
 }
 
+TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {
+    int shunned = 0;
+    for (int seed = 1; seed <= 20; ++seed) {
+        ClearField();
+        RandSeed = seed;
+        const int uid = Attackers(1).UID;
+        Defenders(6);
+        Fight(Field);
+        const TGroup* group = Blue.GetGroupByUID(uid);
+        if (!group || group->Posture == Posture::Offensive || Blue.Battle.Summary->Own.HitsTaken() > 0) continue;
+        ++shunned;
+        EXPECT_TRUE(std::any_of(Blue.Events->begin(), Blue.Events->end(), [](auto* event) {
+            return event->GetDisplayText().find("calls off the attack") != std::string::npos;
+        }));
+    }
+    EXPECT_GE(shunned, 5);
+}
+
 TEST_F(Battle, ARoutEndsWithItsBattle) {
     RetreatRule = false;
     cbtNbRoundsPerDay = 1;
