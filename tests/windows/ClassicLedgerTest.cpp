@@ -4,6 +4,7 @@
 #include "commands/ULedgerCommands.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "factions/UFactionHistory.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/files/UFileParser.h"
@@ -85,18 +86,39 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     EXPECT_EQ(now.GetRemplNumber(line.Name, line.Slot, ReplacementList::Current), stock + 1);
 }
 
-TEST(ClassicLedger, TheTollsAreAnswered) {
+/// From the list below the map, as the player does.
+void ReadNews(Player& p, std::string_view part) {
+    const auto& news = Screen.Messages.ShownMessages;
+    const TGameEvent& message = Need(FindMessage(part), "the news");
+    const auto row =
+        std::ranges::find_if(news, [&](int index) { return GameSim->PlayerFaction->Events->Get(index) == &message; });
+    p.DoubleClick({std::string(part), GetSlotUID(PanelSlot::MessageRow, int(row - news.begin()))});
+    p.Wait(3);
+}
+
+TEST(ClassicNews, TellOfTheFerryAskForTollsAndBringReinforcements) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
-    for (int turn = 0; turn < 3; ++turn) p.EndTurn();
-    OpenMessage(Need(FindMessage("toll"), "the question"));
-    p.Wait(3);
+    for (int turn = 0; turn < 2; ++turn) p.EndTurn();
+    ReadNews(p, "Outrage");
+    p.Screenshot("classic-ferry");
+    p.Click("EVENTWINDOW.CancelAction");
+    p.EndTurn();
+
+    ReadNews(p, "toll");
     p.Screenshot("classic-tolls");
-    Click(p, PanelSlot::EventChoice, 1);
+    p.Click({"pay", GetSlotUID(PanelSlot::EventChoice, 1)});
     EXPECT_EQ(GameSim->PlayerFaction->GetComplexActor(Actor::MultipleChoice, "GatehornTolls").Count, 1);
-    GameStates.Show(stMultiChEvt, false);
+    p.Click("MULTICHOICEEVENT.CancelAction");
     p.EndTurn();
     EXPECT_TRUE(FindMessage("We have paid the League"));
+    const int byEvents = Stat::ChangeByEvents + AssetMerchandise[Asset::Money];
+    EXPECT_EQ(GameSim->PlayerFaction->History->GetOverTurnsData(byEvents, GameSim->CurrentTurn - 1), -100);
+
+    p.EndTurn();
+    ReadNews(p, "Reinforcements");
+    p.Screenshot("classic-reinforcements");
+    EXPECT_THAT(p.Texts("EVENTWINDOW"), testing::Contains(testing::HasSubstr("Town Militia")));
 }
 
 } // namespace

@@ -85,6 +85,9 @@ void ExportMessageList(TListThings& list) {
     if (!panel || inoUseNewMsgWindows || IsHosting() || !GameSim->PlayerFaction) return;
     std::vector<int>& shown = Screen.Messages.ShownMessages;
     shown = ListMessages(GetListedCategory());
+    // What can be opened stands first, or it would be missed below the fold.
+    std::stable_partition(shown.begin(), shown.end(),
+                          [](int index) { return FindPlayersMessage(index)->DisplayKind == MessageDisplay::PopUp; });
     AddCategories(list, *panel);
     def->ItemCount = CountOf(shown);
     def->SetScrollPos(std::clamp(def->ScrollPos, 0, std::max(def->ItemCount - def->Capacity, 0)));
