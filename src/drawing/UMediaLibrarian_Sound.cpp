@@ -151,8 +151,11 @@ void TMediaLibrarian::PauseMusic(bool pause) {
     if (Own->Audio) Own->Audio->PauseMusic(pause);
 }
 
+/// As people say it: without the nation and the mood in front.
 std::string TMediaLibrarian::GetMusicName(int number) const {
-    return number >= 0 && number < CountOf(Own->Musics) ? Own->Musics[number].Name : "";
+    if (number < 0 || number >= CountOf(Own->Musics)) return "";
+    const std::string& name = Own->Musics[number].Name;
+    return name.substr(name.rfind('_') + 1);
 }
 
 int TMediaLibrarian::GetMusicCount() const {
