@@ -77,6 +77,7 @@ bool DropStructure(const TPlan& plan) {
     if (!structure) return false;
     SelectStructure(*structure);
     player.UpdateBalance();
+    SetStatusMessage(FormatLocal(GetLocalString("strStrucOrdered"), {def.Name, RegionDefs.Get(plan.Region)->Name}));
     Display().PlaySound("$sndConstruc");
     return true;
 }
@@ -100,10 +101,8 @@ bool DropDecision(const TPlan& plan) {
     }
     player.UpdateBalance();
     Display().PlaySound(RgnDecisionDefs.Get(plan.DefUID)->GetRandomSound());
-    if (inoUseNewWindowsCW) {
-        Say("strGUI_RGDP_NewRGDOrdered");
-        Display().RefreshWindow("TGUIDecisionsPanel");
-    }
+    Say("strGUI_RGDP_NewRGDOrdered");
+    Display().RefreshWindow("TGUIDecisionsPanel");
     GameSim->BuildDecisionLookups();
     return true;
 }
@@ -194,12 +193,11 @@ bool OrderUnit(int unitDefUID, int region, int gathersIn) {
     if (gathersIn != region) group->DelayedMoveTarget = gathersIn;
     player.RefreshUnitDefCounts();
     player.UpdateBalance();
-    if (inoUseNewWindowsCW) {
-        TellOfOrder(def, region, gathersIn);
+    TellOfOrder(def, region, gathersIn);
+    if (inoUseNewWindowsCW)
         Display().RefreshWindow("TGUIRecruitPanel");
-    } else {
+    else
         SetSelGroup(group);
-    }
     Display().PlaySound(GetRecruitSound(def));
     return true;
 }

@@ -104,23 +104,25 @@ TStructure* TakeStructureOfRow(int row) {
     return structure;
 }
 
-After OrderUpgrade(int row, int path, TDoubleList (TFaction::*getCost)(int) const) {
-    TStructure* structure = TakeStructureOfRow(row);
-    if (!structure) return After::Stop;
-    TFaction& player = *GameSim->PlayerFaction;
-    const bool isOrdered = structure->UpgradeOrder == path;
-    if (!isOrdered && !player.HasBalanceList((player.*getCost)(structure->DefUID))) {
-        SetStatusMessage("You can't pay for this structure upgrade.");
-        return After::Stop;
-    }
-    structure->UpgradeOrder = isOrdered ? UpgradePath::None : path;
-    player.UpdateBalance();
-    PlayTick();
-    RefreshBars();
+After OrderUpgradeOfRow(int row, int path) {
+    if (TStructure* structure = TakeStructureOfRow(row)) OrderUpgrade(*structure, path);
     return After::Stop;
 }
 
 } // namespace
+
+void OrderUpgrade(TStructure& structure, int path) {
+    TFaction& player = *GameSim->PlayerFaction;
+    const bool isOrdered = structure.UpgradeOrder == path;
+    const TDoubleList cost = path == UpgradePath::First ? player.GetUpgradeCost1(structure.DefUID)
+                                                        : player.GetUpgradeCost2(structure.DefUID);
+    if (!isOrdered && !player.HasBalanceList(cost))
+        return SetStatusMessage("You can't pay for this structure upgrade.");
+    structure.UpgradeOrder = isOrdered ? UpgradePath::None : path;
+    player.UpdateBalance();
+    PlayTick();
+    RefreshBars();
+}
 
 After ClickListRow(int row) {
     TSelection& selection = Screen.Selection;
@@ -159,11 +161,11 @@ After SwitchStructure(int row) {
 }
 
 After UpgradeStructure(int row) {
-    return OrderUpgrade(row, UpgradePath::First, &TFaction::GetUpgradeCost1);
+    return OrderUpgradeOfRow(row, UpgradePath::First);
 }
 
 After UpgradeStructureOtherwise(int row) {
-    return OrderUpgrade(row, UpgradePath::Second, &TFaction::GetUpgradeCost2);
+    return OrderUpgradeOfRow(row, UpgradePath::Second);
 }
 
 After FilterBuildings(int filter) {

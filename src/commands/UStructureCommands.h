@@ -15,6 +15,9 @@ void LookAtStructuresOf(int region);
 /// Whether it belongs to the part of its region, town or countryside, that the panel shows.
 bool IsInShownPart(const TStructure& structure);
 
+/// Rebuilds it along an UpgradePath, or takes that order back. What can't be paid for is refused.
+void OrderUpgrade(TStructure& structure, int path);
+
 // --- Places of the panels below the map (PanelSlot), by their index
 /// A plate in one of the lists: what it stands for is selected.
 After ClickListRow(int row);

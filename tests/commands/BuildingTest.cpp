@@ -108,6 +108,7 @@ TEST_P(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
     P.Drag(plate, P.Region("Fenhollow"));
     const TStructure* fishery = Find("Fenhollow", "Fishery");
     ASSERT_TRUE(fishery) << Screen.Status.Text;
+    EXPECT_EQ(Screen.Status.Text, "Fishery will be built in Fenhollow.");
     EXPECT_TRUE(fishery->IsNotStarted());
     const int afterOne = GetMoney(Asset::Capital);
     EXPECT_LT(afterOne, capital);
@@ -168,6 +169,13 @@ TEST_P(Building, AWorksShowsWhatItNeedsAndIsSwitchedOff) {
         P.Click({"the rebuilding", GetSlotUID(PanelSlot::StructureUpgrade, row)});
         EXPECT_EQ(works->UpgradeOrder, path) << Screen.Status.Text;
     }
+    const TDoubleList stocks = std::exchange(Me().Economy.Stocks, {});
+    Me().UpdateBalance();
+    P.Click({"the rebuilding", GetSlotUID(PanelSlot::StructureUpgrade, row)});
+    EXPECT_EQ(works->UpgradeOrder, UpgradePath::None);
+    EXPECT_EQ(Screen.Status.Text, "You can't pay for this structure upgrade.");
+    Me().Economy.Stocks = stocks;
+    Me().UpdateBalance();
     P.Click(Switch(*works));
     EXPECT_FALSE(works->IsActive());
     P.EndTurn();

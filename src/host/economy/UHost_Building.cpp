@@ -55,12 +55,13 @@ bool Upgrade(TStructure& structure, TRegion& region) {
         }
         const TDoubleList costs =
             first ? faction.GetUpgradeCost1(structure.DefUID) : faction.GetUpgradeCost2(structure.DefUID);
-        if (faction.HasResourcesList(costs)) {
+        const bool isPaid = faction.HasResourcesList(costs);
+        if (isPaid) {
             Redefine(structure, *target);
             faction.PayResourcesList(costs);
-            faction.Events->AddMessage("strStructureUpgradedMsg", region.UID, MessageCategory::Economy,
-                                       {region.Name, structure.Name});
         }
+        faction.Events->AddMessage(isPaid ? "strStructureUpgradedMsg" : "strStructureNotUpgradedMsg", region.UID,
+                                   MessageCategory::Economy, {region.Name, structure.Name});
     }
     structure.UpgradeOrder = UpgradePath::None;
     return true;

@@ -1,6 +1,7 @@
 // Filling the page about production sites, and its orders.
 #include "windows/nation/UGUIStructuresInfoWin.h"
 
+#include "commands/UStructureCommands.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
@@ -187,8 +188,8 @@ void TGUIStructuresInfoWin::Switch(int structureUID) {
 
 void TGUIStructuresInfoWin::Upgrade(int structureUID, int path) {
     TStructure* structure = GameSim->PlayerFaction->GetStructureByUID(structureUID);
-    if (structure) structure->UpgradeOrder = structure->UpgradeOrder == UpgradePath::None ? path : UpgradePath::None;
-    Refresh();
+    if (structure) OrderUpgrade(*structure, path);
+    Update();
 }
 
 void TGUIStructuresInfoWin::Refresh() {
