@@ -1,13 +1,14 @@
 // Commanding forces in their panel, in the real program, and what the host makes of the orders.
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
+#include "factions/messages/UGameEvent.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekInputs.h"
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
-#include "support/screen/Player.h"
+#include "support/screen/Commander.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
@@ -121,6 +122,40 @@ TEST(Forces, OrdersAreGivenTakenBackAndCarriedOut) {
     EXPECT_EQ(group()->Posture, Posture::Offensive);
     EXPECT_EQ(group()->GetROE(), Engagement::AllOut);
     EXPECT_FALSE(GameSim->Regions->GetItem(region).HasRailway()) << "the army has torn it up";
+}
+
+struct TFight {
+    std::string Place;
+    int HitsLeft;
+};
+
+/// How the army takes Redferry when it is told so by these buttons.
+TFight TakeRedferry(bool isFlat, int posture, int engagement) {
+    Commander p({1366, 768}, isFlat ? "inoFlatUI = 1" : "inoFlatUI = 0", "Tutorial");
+    p.Start();
+    for (const char* target : {"Lockspan", "Redferry"}) {
+        if (p.IsDrawn("GUITutorWin.btnClose")) p.Click("GUITutorWin.btnClose");
+        p.Send("Army of the River", target);
+        if (!isFlat) p.Click("GUIStackPanel.btnStackPosture");
+        p.Click(Concat("GUIStackPanel.btnSubPosture", posture));
+        if (!isFlat) p.Click("GUIStackPanel.btnStackROE");
+        p.Click(Concat("GUIStackPanel.btnSubROE", engagement));
+        p.EndTurn();
+    }
+    TFight fight{};
+    for (const TGameEvent* message : *GameSim->PlayerFaction->Events)
+        if (message->SubType == MessageType::BattleWon) fight.Place += message->GetDisplayText();
+    for (const TUnit* unit : p.Force("Army of the River").Units)
+        for (const TSubUnit* element : unit->Elements) fight.HitsLeft += element->Hits;
+    return fight;
+}
+
+TEST(Forces, AnArmyFightsAsItIsTold) {
+    constexpr int assault = 0, offensive = 1, allOut = 0, withdraw = 3;
+    const TFight fierce = TakeRedferry(true, offensive, allOut), careful = TakeRedferry(false, offensive, withdraw);
+    EXPECT_LT(fierce.HitsLeft, careful.HitsLeft);
+    EXPECT_THAT(fierce.Place, HasSubstr("at Redferry"));
+    EXPECT_THAT(TakeRedferry(false, assault, allOut).Place, HasSubstr("at Ferry Castle"));
 }
 
 TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {

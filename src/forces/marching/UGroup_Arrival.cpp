@@ -36,17 +36,18 @@ void ShelterAsOrdered(TGroup& group) {
     group.Posture = Posture::Defensive;
 }
 
-bool MustAttack(const TGroup& group) {
-    const bool offensive = group.Posture == Posture::Offensive;
-    if (!offensive && group.HasSpecOrder(SpecialOrder::Assault)) return true;
+/// Whoever attacks already does so as he was told.
+bool IsForcedToAttack(const TGroup& group) {
+    if (group.Posture == Posture::Offensive) return false;
+    if (group.HasSpecOrder(SpecialOrder::Assault)) return true;
     const bool sallies = (!group.IsSheltered() || group.IsMoving()) && group.HasUnitShelteredIn(group.StartSubSpace);
-    if (!offensive && sallies) return true;
+    if (sallies) return true;
 
     // Irregulars and cavalry may stay in hostile country without fighting for it.
     const int light = group.CountUnitsOfSubTypes({SubType::Irregular, SubType::Cavalry}) + group.CountLeaderOnlyUnits();
     if (light >= group.Count() || !RegionDefs.IsLandRegion(group.StartSubSpace)) return false;
     const int control = HomeOf(group).GetOwnerControl();
-    if (!offensive && control < ctlNoBeachHead) {
+    if (control < ctlNoBeachHead) {
         const ArrivalStatus arrival = group.GetArrivalStatus();
         if (arrival == ArrivalStatus::OverCrossing || arrival == ArrivalStatus::Landing) return true;
     }
@@ -105,7 +106,7 @@ void TGroup::ApplyPostureRules() {
         Posture = Posture::Defensive;
         SetSpecOrder(SpecialOrder::Assault, false);
     }
-    if (MustAttack(*this)) {
+    if (IsForcedToAttack(*this)) {
         Posture = Posture::Offensive;
         SetROE(Engagement::Normal);
     }
