@@ -255,7 +255,9 @@ struct TConsequences {
 };
 
 const TConsequences Consequences[] = {
-    {stModelDetail, nullptr, [] { GameStates.Show(stArmyOutliner, false); }},
+    // Both lie over the plates of the units, and the card tells more.
+    {stGUICombiUnits, [] { return !GameStates.IsInState(stModelDetail); }},
+    {stModelDetail, nullptr, [] { CloseAll({stArmyOutliner, stGUICombiUnits}); }},
     {stBattleReport, HasBattleToReport, OpenBattleReport, CloseBattleReport},
     {stLedger, nullptr, OpenLedger, [] { GameStates.OpenMessagesIfNeeded(); }},
     {stYesNoDialog, nullptr, [] { GameStates.YesNoKind = Question::Unknown; },
