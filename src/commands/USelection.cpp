@@ -131,6 +131,15 @@ int SelectModel(const TGameElt& elt) {
     return elt.UID;
 }
 
+/// While a card is dragged, the map tells where that unit can be raised. Rows of the classic list have UIDs of their own.
+int SelectRecruit(const TGameElt& elt) {
+    if (const TUnitDef* def = inoUseNewWindowsCW ? UnitDefs.TryGet(elt.UID) : nullptr) {
+        Screen.Selection.Recruit = def;
+        Display().RefreshWindow("TGUIRecruitPanel");
+    }
+    return elt.UID;
+}
+
 struct TSelectRow {
     std::string_view EltType;
     int (*Select)(const TGameElt&); ///< gives the UID that a drag carries
@@ -140,6 +149,7 @@ struct TSelectRow {
 constexpr TSelectRow SelectRows[] = {
     {EltType::Group, SelectGroupOf},   {EltType::Structure, SelectStructure}, {EltType::Unit, SelectUnit},
     {EltType::Message, SelectMessage}, {EltType::SubUnit, SelectElement},     {EltType::SubModel, SelectModel},
+    {EltType::UnitDef, SelectRecruit},
 };
 
 // --- Whether a click selects

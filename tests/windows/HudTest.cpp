@@ -1,5 +1,6 @@
 // The bars, messages and panels round the map, played in the real program, and what the host makes of the orders.
 #include "commands/UDialogs.h"
+#include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -44,6 +45,8 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     EXPECT_EQ(TextOf("GUITopLeft.lb_Money"), std::to_string(player.GetMoney()));
     EXPECT_EQ(TextOf("GUITopRight.lb_Date"), "1001, January");
 
+    p.LookAt(p.Region("Gatehorn"));
+    ASSERT_FALSE(p.IsDrawn(p.Region("Crownharbour")));
     p.Click("GUITopLeft.btn_Flag");
     p.Wait(2);
     EXPECT_TRUE(p.IsDrawn(p.Region("Crownharbour")));
@@ -51,9 +54,14 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     p.Wait(2);
     EXPECT_NE(TextOf("GUIBottomLeft.lb_region_Supply"), "0");
 
+    EXPECT_EQ(TextOf("GUIBottomLeft.lb_region_Terrain"), "Clear");
+    EXPECT_EQ(Get<TZekImage>("GUIBottomLeft.img_region_Weather").Hint, "Snow");
+
     p.Click("GUIBottomLeft.btn_FilterMenu");
-    p.Click("GUIBottomLeft.btn_Filter3");
-    EXPECT_EQ(Screen.Map.Overlay, 3);
+    for (int overlay = 1; overlay <= 8; ++overlay) {
+        p.Click(Concat("GUIBottomLeft.btn_Filter", overlay));
+        EXPECT_EQ(Screen.Map.Overlay, overlay);
+    }
     p.Press("5");
     p.Wait(2);
     EXPECT_TRUE(Get<TZekGraphicButton>("GUIBottomLeft.btn_Filter5").Checked);
@@ -154,6 +162,56 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     ADD_FAILURE() << "the guards never marched to where they gather";
 }
 
+/// The treasury is almost empty from the second turn on.
+void SpendAll(TGameFiles& game) {
+    const std::string file = "Events/Narrows.sct";
+    const Lines event{"",
+                      "SelectFaction = CDV",
+                      "StartEvent = evt_TestPoor|1|0|NULL|NULL|NULL|NULL",
+                      "Conditions",
+                      "Actions",
+                      "ChangeMoneyPool = -405",
+                      "EndEvent",
+                      ""};
+    game.Write(file, game.Read(file) + Join(event, "\r\n"));
+}
+
+TEST(Hud, WhatCannotBeHadIsRefusedWithItsReason) {
+    Commander p({1024, 768}, "", "Narrows", SpendAll);
+    p.Start();
+    const auto expectRefusal = [&](const std::string& reason, const std::function<void()>& order) {
+        const TFaction& player = *GameSim->PlayerFaction;
+        const int money = player.GetBalanceValue(AssetMerchandise[Asset::Money]), groups = player.Groups.Count();
+        order();
+        p.Wait(3);
+        EXPECT_EQ(TextOf("GUIStatusMsg.lbTitle"), reason);
+        EXPECT_EQ(player.GetBalanceValue(AssetMerchandise[Asset::Money]), money);
+        EXPECT_EQ(player.Groups.Count(), groups);
+    };
+    p.Press("U");
+    p.Wait(2);
+    p.Click("GUITopLeft.btn_Flag");
+    expectRefusal(GetLocalString("strUnitSpecificStrc"), [&] {
+        p.Drag(CardOf(p, "GUIRecruitPanel", "Unit", "Fighters"), p.Region("Crownharbour"));
+        EXPECT_EQ(TextOf("GUIInspector.lbTitle1"), "Fighter Wing") << "the map shows where these can be raised";
+    });
+    p.Press("U");
+    p.EndTurn();
+    p.Press("U");
+    p.Wait(2);
+    p.LookAt(p.Region("Millbend"));
+    const std::string line = CardOf(p, "GUIRecruitPanel", "Unit", "Line");
+    EXPECT_EQ(Get<TZekGraphicButton>(ReplaceEach(line, "btnUnit", "btnUnitPlate")).GetDefaultImage(),
+              "single_unit_back_red.png");
+    expectRefusal(GetLocalString("strNotEnoughAssetsUnits"), [&] { p.Drag(line, p.Region("Millbend")); });
+    expectRefusal(GetLocalString("strNotEnoughAssetsUnits"), [&] { p.Click("GUIRecruitPanel.btnOrderUnit"); });
+    p.Press("I");
+    p.Wait(2);
+    p.LookAt(p.Region("Mistmoor"));
+    expectRefusal("Build Roads: We cannot afford it.",
+                  [&] { p.Drag(CardOf(p, "GUIDecisionsPanel", "Decision", "Roads"), p.Region("Mistmoor")); });
+}
+
 TEST(Hud, ACtrlClickOnATownListsWhatIsBuiltThere) {
     Commander p({1024, 768});
     p.Start();
@@ -222,6 +280,15 @@ TEST(Hud, TheTollsAreChosenAndPaid) {
     EXPECT_TRUE(isPaid);
 }
 
+TEST(Hud, SilenceRefusesTheTolls) {
+    Commander p({1024, 768});
+    p.Start();
+    for (int turn = 0; turn < 4; ++turn) p.EndTurn();
+    Lines news;
+    for (const TGameEvent* message : *GameSim->PlayerFaction->Events) news.push_back(message->GetDisplayText());
+    EXPECT_THAT(news, Contains(GetLocalString("strTollsRefused")));
+}
+
 TEST(Hud, LessonsHavePagesAndAPointer) {
     Commander p({1024, 768}, "", "Tutorial");
     p.Click("GUIMainMenu.btnContinue");
@@ -287,6 +354,25 @@ TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
     p.Click("MAPMENU.ToSocial");
     p.Wait(5);
     p.Screenshot("social");
+}
+
+TEST(Hud, AnAnimalLeadsToTheFiguresOfTheColonies) {
+    Commander p({1366, 768});
+    p.Click("GUIMainMenu.btnNewGame");
+    p.Click("GUINewScen.btnFile1");
+    p.Click("GUINewScen.btnSide2");
+    p.Click("GUINewScen.btnGO");
+    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    p.Wait(60);
+    p.LookAt(p.Region("Redclay"));
+    p.Click({"the lion", GetSlotUID(PanelSlot::ColonialMode)});
+    p.Wait(5);
+    ASSERT_TRUE(GameStates.IsInState(stColonial));
+    p.Screenshot("colonial");
+    EXPECT_EQ(TextOf("GUITopBarUpg.lbMMI1"), "0");
+    EXPECT_EQ(TextOf("GUITopBarUpg.lbMMI2"), "0");
+    EXPECT_EQ(TextOf("GUITopBarUpg.lbMMI3"), "1");
+    EXPECT_THAT(Get<TZekGraphicButton>("GUITopBarUpg.btnMultiModeIndic3").Hint, HasSubstr("Dry Coast"));
 }
 
 /// With the mouse on each in turn, until its hint shows.

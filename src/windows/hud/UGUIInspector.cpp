@@ -1,6 +1,7 @@
 // Which of its three views the inspector shows, and the two that list elements or models.
 #include "windows/hud/UGUIInspector.h"
 
+#include "commands/UDialogs.h"
 #include "commands/USelection.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UForceTexts.h"
@@ -117,7 +118,7 @@ void TGUIInspector::ShowUnitElements(const TUnit& unit) const {
     }
 }
 
-void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) const {
+void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) {
     SetTitles(def.Name, "", "");
     SetBack(def.GetModelCount());
     int place = 0;
@@ -130,7 +131,10 @@ void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) const {
             row->Back->SetAllImages(DamagePicture(100));
             row->Back->SetHint(hint);
             SetPicture(*row, model->ImageID, BackWidth);
-            row->Picture->BindGameObject(model->UID, EltType::SubModel, def.UID, GameSim->PlayerFaction->UID);
+            // No game object: a definition of a unit, which can be dragged beside it, may have the same UID.
+            OnClick(*row->Picture, [model] {
+                if (inoModelDetailsStyle > 0) ToggleModelDetail(*model);
+            });
             row->Picture->SetHint(hint);
             row->Text->SetCaption(model->Name);
         }

@@ -29,7 +29,7 @@ private:
     void SetBack(int elements) const;
 
     void ShowUnitElements(const TUnit& unit) const;
-    void ShowUnitDefModels(const TUnitDef& def) const;
+    void ShowUnitDefModels(const TUnitDef& def);
 
     // --- The figures of the force: windows/hud/UGUIInspector_Force.cpp
     void ShowStackStatus(const TGroup& group) const;

@@ -56,6 +56,7 @@ void TGUIRecruitPanel::Reset() {
 void TGUIRecruitPanel::Init() {
     TCardPanel::Init();
     RallyIndex = 0;
+    HintedDef = NoUID;
     BindFilters();
     SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
     OnClick("btnOrderUnit", [this] { OrderSelected(); });
@@ -80,6 +81,7 @@ void TGUIRecruitPanel::Fill() {
         if (entry >= 0) FillCard(place, recruits[entry]);
     });
     FillRallyPoints();
+    if (const int uid = selected ? selected->UID : NoUID; std::exchange(HintedDef, uid) != uid) UpdateOrderHint();
     Display().RefreshWindow("TGUIInspector");
 }
 
@@ -115,7 +117,6 @@ void TGUIRecruitPanel::ClickUnit(int unitDefUID) {
     const TUnitDef& def = *UnitDefs.Get(unitDefUID);
     Display().PlaySound("$sndGUIObjSmallClick");
     Screen.Selection.Recruit = &def;
-    UpdateOrderHint();
     if (std::exchange(LastClicked, def.UID) == def.UID) CentreOnHome(def);
     Update();
 }
@@ -242,6 +243,7 @@ void TGUIRecruitPanel::OrderSelected() {
     const int gathersIn = RallyRegions[std::min(RallyIndex, CountOf(RallyRegions) - 1)];
     const int region = FirstRecruitRegion(*def, gathersIn);
     if (region == NoUID) return SetStatusMessage(GetLocalString("strGUI_RP_NowhereToRaise"));
+    HintedDef = NoUID; // the next one may have to be raised elsewhere
     OrderUnit(def->UID, region, gathersIn);
     CentreOnRegion(region);
     GameSim->Regions->Update(region);
