@@ -131,7 +131,8 @@ int SelectModel(const TGameElt& elt) {
     return elt.UID;
 }
 
-/// While a card is dragged, the map tells where that unit can be raised. Rows of the classic list have UIDs of their own.
+/// While a card is dragged, the map tells where that unit can be raised. Rows of the classic list have UIDs of their
+/// own.
 int SelectRecruit(const TGameElt& elt) {
     if (const TUnitDef* def = inoUseNewWindowsCW ? UnitDefs.TryGet(elt.UID) : nullptr) {
         Screen.Selection.Recruit = def;

@@ -125,6 +125,9 @@ private:
     bool Inactive = false;
     bool IgnoreNextClose = false;
 
+    void LetGaugeBeRead();
+    int GaugeOpened = 0; ///< the frame
+
     void ShowCursor(int cursor);
     int Cursor = 0;
     std::vector<int> CursorsBefore; ///< what busy cursors have covered

@@ -89,11 +89,20 @@ void TMain::SetMapOffset(TMapOffset offset) {
 // --- States and windows
 
 void TMain::OpenState(int state) {
+    if (state == stHostScale && !GameStates.IsInState(stHostScale)) GaugeOpened = RenderInfos.FrameCounter;
     GameStates.ToState(state);
 }
 
 void TMain::CloseState(int state) {
+    if (state == stHostScale) LetGaugeBeRead();
     GameStates.OutState(state);
+}
+
+/// Some battles are over sooner than their gauge can be read.
+void TMain::LetGaugeBeRead() {
+    if (!GameStates.IsInState(stHostScale)) return;
+    const int leastFrames = 25 * (1 + HostScaleDelay);
+    ShowFrames(GaugeOpened + leastFrames - RenderInfos.FrameCounter);
 }
 
 bool TMain::IsStateOpen(int state) const {

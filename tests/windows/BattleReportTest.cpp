@@ -20,7 +20,10 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     Commander p({1024, 768}, "", "Tutorial");
     p.Start();
     TGameEvent& message = p.FightAtRedferry();
-    GameStates.Show(stScoreWin, false); // the battle has won the game
+    // The battle has won the game.
+    EXPECT_THAT(Join(p.Texts("GUIScoreWin"), " "), testing::HasSubstr("try The Narrows"));
+    p.Screenshot("score");
+    p.Click("GUIScoreWin.btnClose");
     OpenMessage(message);
     p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
     p.Wait(3);

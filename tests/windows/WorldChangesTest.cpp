@@ -120,7 +120,8 @@ TEST(WorldChanges, WindowsForgetAForceThatHasJoinedAnother) {
     ASSERT_EQ(GameSim->PlayerFaction->GetGroupByUID(gone), nullptr);
     EXPECT_EQ(GetSelGroup()->GetName(), "Royal Army");
     EXPECT_EQ(GetSelGroup()->Count(), 9);
-    for (const std::string& text : ReadWindows(p)) EXPECT_THAT(text, testing::Not(testing::HasSubstr("Royal Air Park")));
+    for (const std::string& text : ReadWindows(p))
+        EXPECT_THAT(text, testing::Not(testing::HasSubstr("Royal Air Park")));
 }
 
 } // namespace

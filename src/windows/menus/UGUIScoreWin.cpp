@@ -61,7 +61,8 @@ void TGUIScoreWin::ShowCategories() const {
         const std::string image = Concat("img", category.Name), label = Concat("lb", category.Name, "Title");
         const bool counts = category.Mode == RuleMode::Advanced;
         SetVisible(image, counts);
-        SetText(label, counts ? std::to_string(ranking.Ranks[category.Field]) : "");
+        SetText(label,
+                counts ? FormatLocal(GetLocalString("$strGUI_Score_Rank"), {ranking.Ranks[category.Field]}) : "");
         if (!counts) continue;
         SetImage(image, Concat("EndScreen_", category.Name, ".png"));
         SetHint(image, FormatLocal(GetLocalString(Concat("$strGUI_Score_", category.Name, "Hint")),
