@@ -88,12 +88,19 @@ TMediaLibrarian::TMediaLibrarian(platform::Canvas* canvas, std::string_view grap
     Own->Nothing.Damaged = true;
     if (canvas) CheckTextureSize(*canvas);
 
-    Lines files = FindFiles(JoinPath(graphicsFolder, "*.png"), Recurse::Yes);
-    std::ranges::move(FindFiles(JoinPath(graphicsFolder, "*.bmp"), Recurse::Yes), std::back_inserter(files));
-    // Asking for each of these by itself would list the whole folder each time.
-    std::set<std::string> infoFiles;
-    for (const std::string& file : FindFiles(JoinPath(graphicsFolder, "*.ini"), Recurse::Yes))
-        infoFiles.insert(UpperCase(file));
+    // The folder is long, and listed only once.
+    Lines files, bitmaps;
+    std::unordered_set<std::string> infoFiles;
+    for (std::string& file : FindFiles(JoinPath(graphicsFolder, "*.*"), Recurse::Yes)) {
+        const std::string_view extension = ExtractFileExt(file);
+        if (SameText(extension, ".ini"))
+            infoFiles.insert(UpperCase(file));
+        else if (SameText(extension, ".png"))
+            files.push_back(std::move(file));
+        else if (SameText(extension, ".bmp"))
+            bitmaps.push_back(std::move(file));
+    }
+    std::ranges::move(bitmaps, std::back_inserter(files));
     Own->Pictures.reserve(files.size());
     for (int i = 0; i < CountOf(files); ++i) {
         if (progress && i % FilesPerStep == 0) progress(i * 100 / CountOf(files));

@@ -10,8 +10,10 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <malloc.h>
 #include <pwd.h>
 #include <spawn.h>
+#include <sys/mman.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
 #include <thread>
@@ -143,6 +145,18 @@ Memory MemoryStatus() {
     const auto machine = [](std::string_view key) { return KilobytesAsBytes("/proc/meminfo", key); };
     return {machine("MemTotal:"), machine("MemAvailable:"), machine("SwapTotal:"), machine("SwapFree:"),
             KilobytesAsBytes("/proc/self/status", "VmRSS:")};
+}
+
+void UseLargePages() {
+    constexpr std::size_t reserve = 1 << 30; ///< of addresses: memory is only taken where something is stored
+    constexpr int largestOnHeap = 32 << 20, usualPad = 128 << 10;
+    mallopt(M_MMAP_THRESHOLD, largestOnHeap);
+    mallopt(M_TRIM_THRESHOLD, -1);
+    mallopt(M_TOP_PAD, reserve);
+    void* volatile first = std::malloc(2 * usualPad); // takes all of the reserve
+    std::free(first);
+    mallopt(M_TOP_PAD, usualPad);
+    madvise(static_cast<char*>(sbrk(0)) - reserve, reserve, MADV_HUGEPAGE);
 }
 
 bool IsBeingDebugged() {

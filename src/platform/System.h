@@ -35,6 +35,10 @@ struct Memory {
 };
 Memory MemoryStatus();
 
+/// From then on the system hands out memory in pieces of 2 MB, where it can. It takes longest over the number of
+/// pieces, above all in virtual machines.
+void UseLargePages();
+
 bool IsBeingDebugged();
 
 /// Each writes the text and a line end.

@@ -176,6 +176,7 @@ bool TMain::Start(const Lines& arguments) {
     Renderer = std::make_unique<TRenderer>(*Canvas, &DataParser);
     Renderer->MapUID = FrontEndUID("MAINMAP");
     DataParser.Shown = &Renderer->GetThings();
+    Splash.reset(); // its pictures are large
     ShowClosingPicture = [] { static_cast<TMain&>(Display()).ShowLogo(); };
     GlobalTimer.Start();
     RenderInfos.LastInputTime = platform::Milliseconds();

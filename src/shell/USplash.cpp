@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int TimedPictureTime = 3000;
+constexpr int RefreshPause = 100; ///< since painting takes time from the loading
 constexpr int Margin = 16, BarHeight = 4;
 constexpr std::string_view LabelFontID = "0";
 constexpr int KeyF9 = platform::Key::F1 + 8, KeyF10 = platform::Key::F1 + 9;
@@ -36,13 +37,13 @@ TSplash::TPicture TSplash::Load(PictureNames names) const {
 
 void TSplash::SetPicture(PictureNames names) {
     Picture = Load(names);
-    Refresh();
+    Draw();
 }
 
 void TSplash::SetTimedPicture(PictureNames names) {
     TimedPicture = Load(names);
     TimedPictureEnd = platform::Milliseconds() + TimedPictureTime;
-    Refresh();
+    if (TimedPicture) Draw();
 }
 
 void TSplash::SetText(std::string_view text) {
@@ -73,6 +74,7 @@ void TSplash::Wait(int milliseconds) {
 }
 
 void TSplash::Refresh() {
+    if (platform::Milliseconds() < LastDraw + RefreshPause) return;
     TakeKeys();
     if (KeyPressed || platform::Milliseconds() >= TimedPictureEnd) TimedPicture.reset();
     Draw();
@@ -93,6 +95,7 @@ void TSplash::TakeKeys() {
 }
 
 void TSplash::Draw() {
+    LastDraw = platform::Milliseconds();
     Canvas.Clear(colBlack);
     const int width = Canvas.Size().Width, height = Canvas.Size().Height;
     const platform::Texture* picture = TimedPicture ? TimedPicture.get() : Picture.get();

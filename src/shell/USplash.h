@@ -31,6 +31,7 @@ private:
     using TPicture = std::unique_ptr<platform::Texture>;
 
     TPicture Load(PictureNames names) const;
+    /// When the last painting is some time ago.
     void Refresh();
     void TakeKeys();
     void Draw();
@@ -38,7 +39,7 @@ private:
     platform::Window& Window;
     platform::Canvas& Canvas;
     TPicture Picture, TimedPicture;
-    std::int64_t TimedPictureEnd = 0;
+    std::int64_t TimedPictureEnd = 0, LastDraw = 0;
     std::string Text;
     Labels Corners;
     int Done = 0, Steps = 0;

@@ -38,6 +38,7 @@ bool WantsToPlay(const Lines& arguments) {
 } // namespace
 
 int main(int argc, char** argv) {
+    platform::UseLargePages();
     const Lines arguments = platform::CommandLine(argc, argv);
     const bool hosts = arguments.size() == 2 && SameText(arguments[0], "host");
     if (!hosts && !WantsToPlay(arguments)) {
