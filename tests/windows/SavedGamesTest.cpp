@@ -67,11 +67,11 @@ int FindRow(const std::string& game) {
     throw std::runtime_error(game + " is not listed");
 }
 
-/// On the page of the options that is open.
+/// On the page of the options that is open. The option is the key of its name.
 void Choose(Player& p, std::string_view option, int step) {
     for (int row = 0;; ++row) {
         const auto* label = Widgets.Get<TZekLabel>(Concat("GUIMenuOptions.lbOption", row));
-        if (Need(label, "the option").GetCaption() != option) continue;
+        if (Need(label, "the option").GetCaption() != GetLocalString(option)) continue;
         const auto* button = Widgets.Get<TZekRadioGroup>(Concat("GUIMenuOptions.rgOption", row))->GetButton(step);
         p.Click(TPoint{button->AbsoluteX + button->Width / 2, button->AbsoluteY + button->Height / 2});
         return p.Wait(2);
@@ -101,9 +101,9 @@ TEST(SavedGames, WhatTheOptionsSayCountsFromTheNextGameAndTurnOn) {
         p.Wait(2);
     };
     openOptions();
-    setOptions(2, {{"Difficulty of new games", 3}});
-    setOptions(3, {{"Turns to go back to", 1}});
-    setOptions(4, {{"War chest", 0}, {"Coastal storms", 0}});
+    setOptions(2, {{"strDiffLevel", 3}});
+    setOptions(3, {{"strBackupNum", 1}});
+    setOptions(4, {{"strScriptOption0", 0}, {"strScriptOption1", 0}});
     p.Screenshot("script-options");
     closeOptions();
     p.Click("GUIMainMenu.btnNewGame");
@@ -130,8 +130,8 @@ TEST(SavedGames, WhatTheOptionsSayCountsFromTheNextGameAndTurnOn) {
     p.Wait(2);
     EXPECT_FALSE(p.IsDrawn("GUIStackPanel.btnStackPosture"));
     openOptions();
-    setOptions(0, {{"All postures in one row", 1}});
-    setOptions(4, {{"Coastal storms", 1}});
+    setOptions(0, {{"FlatUIOpt", 1}});
+    setOptions(4, {{"strScriptOption1", 1}});
     closeOptions();
     p.Click("GUIMainMenu.btnContinue");
     p.Wait(60);
