@@ -110,7 +110,10 @@ bool TGUILoadGame::IsListed(const std::string& path, LineSpan lines) const {
 }
 
 std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
-    return Concat(NameOfGame(choice.Path), " [", GetTurnDate(choice.Infos), "]");
+    const std::string name = NameOfGame(choice.Path), date = Concat(" [", GetTurnDate(choice.Infos), "]");
+    const auto* label = Find<TZekLabel>("lbFile1");
+    if (!label) return name + date;
+    return FitTextToWidth(name, label->FontID, label->Width - TextWidthByFont(date, label->FontID)) + date;
 }
 
 void TGUILoadGame::ShowSide(const TChoice& choice, int side, const TFactionDef& faction) const {

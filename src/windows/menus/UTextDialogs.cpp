@@ -14,6 +14,12 @@ namespace {
 
 constexpr int MostNamed = 12, LongestList = 99;
 
+/// The end of what is typed, where the next letter goes.
+std::string EndThatFits(std::string_view text, const TZekLabel* field) {
+    while (field && !text.empty() && TextWidthByFont(text, field->FontID) > field->Width) text.remove_prefix(1);
+    return std::string(text);
+}
+
 } // namespace
 
 TTextDialog::TTextDialog(std::string_view rootName, int state, std::string_view complaint)
@@ -32,7 +38,7 @@ void TTextDialog::Init() {
 }
 
 void TTextDialog::Fill() {
-    SetText("lbTextInput", GameStates.InputText);
+    SetText("lbTextInput", EndThatFits(GameStates.InputText, Find<TZekLabel>("lbTextInput")));
     SetText("lbMessage", GameStates.InputText.empty() ? GetLocalString(Complaint) : "");
 }
 

@@ -405,7 +405,8 @@ void TGameStatesHandler::CloseOtherWindows(int keptState) {
 
 bool IsLargeWindowOpen() {
     const auto isOpen = [](TGameState state) { return state != stArmyOutliner && OpenStates.IsInState(state); };
-    return std::ranges::any_of(LargeWindows, isOpen);
+    constexpr TGameState ofMenu[] = {stGUINewScen, stGUILoadGame, stGUIMenuOptions, stGUILoadReplay};
+    return std::ranges::any_of(LargeWindows, isOpen) || std::ranges::any_of(ofMenu, isOpen);
 }
 
 void TGameStatesHandler::CloseMapWindows() {
