@@ -1,6 +1,13 @@
 // Which screens, map modes and windows open and close each other.
 #include "windows/Screens.h"
 
+#include "commands/UDialogs.h"
+#include "factions/UFactionTypes.h"
+#include "factions/messages/UGameEvent.h"
+#include "forces/elements/USubUnit.h"
+#include "forces/groups/UGroup.h"
+#include "forces/units/UUnit.h"
+
 #include "commands/USelection.h"
 #include "gui/UFrontEnd.h"
 
@@ -117,4 +124,55 @@ TEST_F(Screens, NamesOfStatesAreExact) {
     ExpectLog("The state stmilitary is unknown");
     EXPECT_EQ(OpenStates.StrStateToGameState("stmilitary"), stNone);
     EXPECT_FALSE(OpenStates.IsInState(104));
+}
+
+TEST_F(Screens, EachMessageOpensItsWindow) {
+    struct {
+        int Type, Window;
+    } cases[] = {
+        {MessageType::Victory, stScoreWin},
+        {MessageType::Defeat, stScoreWin},
+        {MessageType::PopUpText, stTutorWin},
+        {MessageType::MultipleChoice, stMultiChEvt},
+        {MessageType::AirMissionReco, stAirBattle},
+        {MessageType::AirCounterOther, stAirBattle},
+        {MessageType::CrisisInitiatorPlanning, stCrisisPlan},
+        {MessageType::CrisisThirdPartyPlanning, stCrisisPlan},
+        {MessageType::CrisisReportNew, stCrisisReport},
+        {MessageType::LeaderPromotable, stGUICustomReport},
+        {0, stGUIMsgDetail},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Type);
+        TGameEvent message;
+        message.SubType = c.Type;
+        message.DisplayKind = MessageDisplay::Listed;
+        OnMessageDoubleClic(message);
+        EXPECT_FALSE(IsOpen(c.Window));
+        message.DisplayKind = MessageDisplay::PopUp;
+        OnMessageDoubleClic(message);
+        EXPECT_TRUE(IsOpen(c.Window));
+        GameStates.Show(c.Window, false);
+        Screen.Selection.Message = nullptr;
+    }
+}
+
+TEST_F(Screens, ASecondClickTakesBackWhatTheFirstHasChosen) {
+    SelectMapFilter("Filter1");
+    EXPECT_EQ(Screen.Map.Filter, 0);
+    SelectMapFilter("Filter3");
+    EXPECT_EQ(Screen.Map.Filter, 2);
+    SelectMapFilter("Filter3");
+    EXPECT_EQ(Screen.Map.Filter, -1);
+
+    GameSim->LoyaltyRule = false;
+    SelectOverlay("Overlay4");
+    EXPECT_EQ(Screen.Map.Overlay, 0) << "nobody's loyalty counts";
+
+    TGroup& army = Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
+    TUnit& unit = *army.GetUnit(0);
+    for (const int element : {0, 1, 1}) ToggleUnitDetail(*unit.GetSubUnit(element));
+    EXPECT_FALSE(IsOpen(stModelDetail));
+    ToggleUnitDetail(*unit.GetSubUnit(1));
+    EXPECT_TRUE(IsOpen(stModelDetail));
 }
