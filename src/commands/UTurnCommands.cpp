@@ -14,6 +14,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/hud/UGUIArmyOutliner.h"
@@ -109,7 +110,9 @@ void OnSaveGame(AskForName ask) {
 void EndTurn() {
     if (IsHosting() || GameSim->MultiplayerGame || !GameSim->GameLoaded) return;
     UnSelectGameElt();
-    GameSim->EndTurn();
+    if (GameSim->EndTurn() != EndTurnResult::HandedIn) return;
+    const std::string orders = THost::GetOrderFileName(GameSim->GameFilePath, GameSim->PlayerFaction->GetTag());
+    SetStatusMessage(FormatLocal(GetLocalString("strOrdersToSend"), {orders}), NoticeTime);
 }
 
 void EndTurnWithoutMissingOrders() {
