@@ -97,6 +97,12 @@ bool RenameFilesIn(const std::string& folder, std::string_view oldBase, std::str
     return true;
 }
 
+/// Going on with a game whose files are gone, or of another turn, would give orders to nobody. It is read anew then.
+bool ForgetIfInPlay(std::string_view gameFile) {
+    if (SameText(ExtractFileDir(GameSim->GameFilePath), ExtractFileDir(gameFile))) GameSim->Flush();
+    return true;
+}
+
 std::string Follow(std::string_view path, const std::string& oldFolder, const std::string& newFolder,
                    std::string_view oldBase, std::string_view newBase) {
     if (!SameText(ExtractFileDir(path), oldFolder)) return std::string(path);
@@ -167,11 +173,11 @@ bool IsInBackup(std::string_view file) {
 
 bool DeleteSavedGameFolder(std::string_view gameFile) {
     const TSavedGame game(gameFile);
-    return Tell("Delete", game && RecycleFile(game.Path));
+    return Tell("Delete", game && RecycleFile(game.Path) && ForgetIfInPlay(gameFile));
 }
 
 bool RestoreBackupFolder(std::string_view gameFile) {
-    return Tell("Restore", RestoreBackup(gameFile));
+    return Tell("Restore", RestoreBackup(gameFile) && ForgetIfInPlay(gameFile));
 }
 
 bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName) {

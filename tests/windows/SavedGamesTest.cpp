@@ -163,7 +163,7 @@ TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
     p.Press("Ctrl+Shift+S");
     p.Wait(2);
 
-    OpenList(p); // which forgets the game in play
+    OpenList(p);
     p.Click(Concat("GUILoadGame.btnFile", FindRow("Narrows0")));
     p.Wait(2);
     EXPECT_TRUE(p.IsDrawn("GUILoadGame.btnOrders2"));
@@ -247,7 +247,12 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     for (const auto& [name, bytes] : ReadGame(Folder("Heritage")))
         if (before.contains(name) && !name.ends_with(".tag")) EXPECT_TRUE(bytes == before.at(name)) << name;
     EXPECT_FALSE(FolderExists(JoinPath(Folder("Heritage"), "Backup1")));
+    p.Click("GUILoadGame.btnClose");
+    p.Wait(2);
+    p.Start();
+    EXPECT_EQ(GameSim->CurrentTurn, 1) << "not the turn that was in play";
 
+    OpenList(p);
     Manage(p, 2, "btnFileDelete");
     EXPECT_THAT(Screen.Status.Text, HasSubstr("in the trash"));
     EXPECT_FALSE(FolderExists(Folder("Heritage")));
