@@ -82,6 +82,12 @@ bool IsTurnPaused() {
            std::ranges::any_of(pausing, [](int state) { return GameStates.IsInState(state); });
 }
 
+/// Over a report that is read meanwhile, it would hide the flags.
+void ShowProgressOfTurn() {
+    const bool isReading = GameStates.IsBattleReportWindowOpen() || GameStates.IsInState(stBattleLog);
+    if (inoUseNewWindowsCW && GameStates.IsInState(stProgress) == isReading) GameStates.Show(stProgress, !isReading);
+}
+
 void ShowTurnStart() {
     SetStatusMessage(
         FormatLocal(GetLocalString("strGUI_Status_TurnStart"), {TurnDateLabel(GameSim->CurrentTurn, WithComma::No)}),
@@ -93,8 +99,9 @@ void ShowTurnStart() {
 bool HostNextDay() {
     constexpr int framesPerDay = 3;
     THost& host = *GameSim->Host;
-    if (host.BusyDepth != 0 || !host.Hosting || RenderInfos.FrameCounter % framesPerDay != 0 || IsTurnPaused())
-        return true;
+    if (host.BusyDepth != 0 || !host.Hosting) return true;
+    ShowProgressOfTurn();
+    if (RenderInfos.FrameCounter % framesPerDay != 0 || IsTurnPaused()) return true;
     const auto showDay = [](int day) {
         SetStatusMessage(Concat(strProcessing, " ", strDay, ": ", day, "/", DaysPerTurn));
     };

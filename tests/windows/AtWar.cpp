@@ -5,7 +5,8 @@
 
 namespace {
 
-std::function<void(TGameFiles&)> AddWar(std::string_view enemy, const Lines& more) {
+std::function<void(TGameFiles&)> AddWar(std::string_view enemy, const Lines& more,
+                                        const std::function<void(TGameFiles&)>& change) {
     Lines script{"",
                  "SelectFaction = CDV",
                  "StartEvent = evt_TestWar|1|0|NULL|NULL|NULL|NULL",
@@ -14,7 +15,8 @@ std::function<void(TGameFiles&)> AddWar(std::string_view enemy, const Lines& mor
                  Concat("AddDiploItem = ", enemy, "|$dplWar|NULL|150")};
     script.insert(script.end(), more.begin(), more.end());
     script.insert(script.end(), {"EndEvent", ""});
-    return [script](TGameFiles& game) {
+    return [script, change](TGameFiles& game) {
+        if (change) change(game);
         const std::string file = "Events/Narrows.sct";
         game.Write(file, Concat(game.Read(file), Join(script, "\r\n")));
     };
@@ -22,9 +24,10 @@ std::function<void(TGameFiles&)> AddWar(std::string_view enemy, const Lines& mor
 
 } // namespace
 
-AtWar::AtWar(TSize window, std::string_view enemy, std::string_view settings, const Lines& more)
+AtWar::AtWar(TSize window, std::string_view enemy, std::string_view settings, const Lines& more,
+             const std::function<void(TGameFiles&)>& change)
     : Commander(window, Concat("rulActivationLevel = 0\r\nAIActivated = 0\r\nRetreatRule = 0\r\n", settings), "Narrows",
-                AddWar(enemy, more)) {
+                AddWar(enemy, more, change)) {
     Start();
     EndTurn();
 }

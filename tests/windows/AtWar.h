@@ -7,7 +7,8 @@
 class AtWar : public Commander {
 public:
     /// From the second turn on, which has begun. `more` are lines of the event that starts the war.
-    AtWar(TSize window, std::string_view enemy, std::string_view settings = {}, const Lines& more = {});
+    AtWar(TSize window, std::string_view enemy, std::string_view settings = {}, const Lines& more = {},
+          const std::function<void(TGameFiles&)>& change = {});
 
     /// Sends the force there turn by turn, until `isOver` or for some turns. That may be in the middle of one.
     bool MarchUntil(std::string_view force, std::string_view region, const std::function<bool()>& isOver);

@@ -7,6 +7,7 @@
 #include "commands/UScreen.h"
 #include "factions/messages/UGameEvent.h"
 #include "gui/UZekButton.h"
+#include "host/UHost.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
@@ -96,6 +97,26 @@ TEST(BattleReport, AFightAtSea) {
     p.WaitFor("GUIBattleSummary.imgLeftFlag");
     p.Wait(3);
     p.Screenshot("sea-summary");
+}
+
+TEST(BattleReport, ATurnWaitsUntilItsBattlesWereRead) {
+    for (const bool classic : {true, false}) {
+        AtWar p({1024, 768}, "STU", "PauseAfterBattle = 1",
+                RaiseForce("STU", "SouthernShore", "Nav", {"StuFrigates", "StuFrigates"}),
+                classic ? ClassicPanels : nullptr);
+        const auto isReading = [] {
+            return GameStates.IsInState(stBattleReport) || GameStates.IsBattleReportWindowOpen();
+        };
+        ASSERT_TRUE(p.MarchUntil("Home Fleet", "SouthernShore", isReading));
+        p.Wait(3);
+        p.Screenshot(classic ? "classic-sea-battle" : "sea-battle-read");
+        const int turn = GameSim->CurrentTurn, day = GameSim->Host->Day;
+        p.Wait(100);
+        EXPECT_TRUE(IsHosting());
+        EXPECT_EQ(GameSim->Host->Day, day);
+        p.Press("Escape");
+        p.WaitForNextTurn(turn);
+    }
 }
 
 TEST(BattleReport, AFightInTheAir) {

@@ -170,7 +170,7 @@ private:
         const int last = GameSim->LastTurn, now = GameSim->CurrentTurn;
         Menu.AddHint(
             uid, {last < now ? strGameEnded
-                             : Concat(strScenarioEnd, " ", TurnDateLabel(last, WithComma::Yes), " ",
+                             : Concat(strScenarioEnd, " ", TurnDateLabel(last, WithComma::Yes), "\xA7",
                                       FormatLocal(strHintTurnRemaining, {now - GameSim->StartTurn + 1, last - now}))});
     }
 
