@@ -164,7 +164,9 @@ void FollowTurn(GameMoment moment) {
     case GameMoment::OrdersMissing: return AskWhetherToHost();
     case GameMoment::HostingStarted: return StartWatching();
     // The menus tell it, in place of a damaged file.
-    case GameMoment::WrongPassword: return NoteLoss(GetLocalString("strZipWarningMessage"));
+    case GameMoment::WrongPassword:
+        if (!inoUseNewEntryMenus) PickFile(PickFor::LoadGame);
+        return NoteLoss(GetLocalString("strZipWarningMessage"));
     case GameMoment::HostingAborted: return GameStates.Show(stProgress, false);
     case GameMoment::HostingEnded:
         GameStates.Show(stProgress, false);

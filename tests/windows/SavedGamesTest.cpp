@@ -220,6 +220,30 @@ TEST(SavedGames, APasswordGuardsTheSideOfWhoSetIt) {
     EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
 }
 
+TEST(SavedGames, AWrongPasswordLeadsBackToTheClassicList) {
+    Commander p({1024, 768}, "Password = swordfish", "Narrows", ClassicPanels);
+    p.Start();
+    p.EndTurn();
+    Password = "sesame";
+    GameStates.ToMainMenu();
+    p.Wait(2);
+    p.Click("MAINMENU.LoadGame");
+    p.Wait(5);
+    const auto row = std::ranges::find_if(Screen.Files.Rows,
+                                          [](const TFileRow& file) { return ContainsStr(file.Path, "Narrows."); });
+    ASSERT_NE(row, Screen.Files.Rows.end());
+    p.Click({"the game", row->UID});
+    p.WaitFor("FACTIONPICK");
+    p.Wait(3);
+    p.ExpectBox("The password does not match that of this game.", DialogButton::Ok);
+    p.Click({"Caldrevin", Nation("CDV").UID});
+    p.Wait(5);
+    EXPECT_TRUE(p.HasSeenBoxes());
+    EXPECT_TRUE(GameStates.IsInState(stFilePick));
+    EXPECT_FALSE(GameStates.IsInSubState());
+    p.Screenshot("classic-wrong-password");
+}
+
 TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     Commander p;
     OpenList(p);
