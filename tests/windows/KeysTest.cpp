@@ -80,8 +80,10 @@ TEST_F(Screens, KeysCommandTheSelectedGroup) {
 TEST_F(Screens, KeysCycleThroughTheGroups) {
     TGroup& first = Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
     TGroup& second = Raise("CDV", Rgn("Lockspan"), {"LineBrigade"});
+    Open({stGUIDiplomacy});
     Press('R');
     EXPECT_EQ(GetSelGroup(), &second);
+    EXPECT_FALSE(IsOpen(stGUIDiplomacy)) << "it would cover the force";
     Press('R');
     EXPECT_EQ(GetSelGroup(), &first);
     first.SetSentry(1);

@@ -189,6 +189,7 @@ void SelectIdleGroup() {
     const TFaction& player = *GameSim->PlayerFaction;
     const int kind = player.HasMobileGroupOfKind(ForceKind::Land) ? ForceKind::Land : ForceKind::Naval;
     Display().PlaySound("$sndGUIObjSmallClick");
+    GameStates.CloseOtherWindows(stArmyOutliner);
     SelectNextIdleGroup(kind);
 }
 
