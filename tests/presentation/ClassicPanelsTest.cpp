@@ -112,6 +112,20 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     EXPECT_FALSE(p.GetThings().FindSlaveByUID(GetSlotUID(PanelSlot::SpecialOrder, SpecialOrder::ForcedMarch)));
     EXPECT_TRUE(p.GetThings().FindSlaveByUID(GetSlotUID(PanelSlot::SpecialOrder, SpecialOrder::CombineUnits)));
 
+    // The name of a headquarters is fixed, that of others is not.
+    constexpr TPoint itsTab{465, 543};
+    const TGroup& column = p.Select("Southern Column");
+    p.Wait(3);
+    p.Hold("Alt");
+    p.Click(itsTab);
+    p.Hold("");
+    p.WaitFor("STRINGEDIT");
+    p.Type("!");
+    p.Wait(3);
+    p.Press("Return");
+    p.Wait(2);
+    EXPECT_EQ(column.GetName(), "Southern Column!");
+
     // The list of units leads to the one that is clicked.
     p.Press("F1");
     p.Press("F1");
