@@ -25,14 +25,7 @@ void Paint(Player& p, const std::string& region, Player::Button button = Player:
 
 TEST(Ally, RequestsArePaintedAndHeeded) {
     Commander p({1366, 768});
-    p.Click("GUIMainMenu.btnNewGame");
-    p.Wait(2);
-    p.Click("GUINewScen.btnFile1");
-    p.Wait(2);
-    p.Click("GUINewScen.btnSide2");
-    p.Wait(2);
-    p.Click("GUINewScen.btnGO");
-    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    p.StartNew(2);
     p.Wait(60);
     p.Press("Tab");
     p.WaitFor("GUIAllyRequest.btnPaintSingle");

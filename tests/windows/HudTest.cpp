@@ -358,11 +358,7 @@ TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
 
 TEST(Hud, AnAnimalLeadsToTheFiguresOfTheColonies) {
     Commander p({1366, 768});
-    p.Click("GUIMainMenu.btnNewGame");
-    p.Click("GUINewScen.btnFile1");
-    p.Click("GUINewScen.btnSide2");
-    p.Click("GUINewScen.btnGO");
-    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    p.StartNew(2);
     p.Wait(60);
     p.LookAt(p.Region("Redclay"));
     p.Click({"the lion", GetSlotUID(PanelSlot::ColonialMode)});

@@ -106,14 +106,7 @@ TEST(SavedGames, WhatTheOptionsSayCountsFromTheNextGameAndTurnOn) {
     setOptions(4, {{"strScriptOption0", 0}, {"strScriptOption1", 0}});
     p.Screenshot("script-options");
     closeOptions();
-    p.Click("GUIMainMenu.btnNewGame");
-    p.Wait(2);
-    p.Click("GUINewScen.btnFile1");
-    p.Wait(2);
-    p.Click("GUINewScen.btnSide1");
-    p.Wait(2);
-    p.Click("GUINewScen.btnGO");
-    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    p.StartNew(1);
     EXPECT_EQ(GameSim->Factions->GetFactionByTag("MRV")->AILevel, 4);
 
     for (int backup = 1; backup <= 6; ++backup)
@@ -142,17 +135,21 @@ TEST(SavedGames, WhatTheOptionsSayCountsFromTheNextGameAndTurnOn) {
     EXPECT_TRUE(HasNews("The storms have left the coasts"));
 }
 
+/// The first side is Caldrevin, the second the League.
+void TakeUp(Player& p, const std::string& game, int side) {
+    OpenList(p);
+    for (const std::string& button :
+         {Concat("btnFile", FindRow(game)), Concat("btnSide", side), std::string("btnGO")}) {
+        p.Click("GUILoadGame." + button);
+        p.Wait(2);
+    }
+    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+}
+
 TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
     Commander p;
     AIDiffLevel = 4;
-    p.Click("GUIMainMenu.btnNewGame");
-    p.Wait(2);
-    p.Click("GUINewScen.btnFile1");
-    p.Wait(2);
-    p.Click("GUINewScen.btnSide2");
-    p.Wait(2);
-    p.Click("GUINewScen.btnGO");
-    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    p.StartNew(2);
     EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
     EXPECT_EQ(GameSim->Factions->GetFactionByTag("MRV")->AILevel, 4);
     TGroup& force = *GameSim->PlayerFaction->GetGroup(0);
@@ -177,13 +174,7 @@ TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
     EXPECT_EQ(p.Force(name).Posture, Posture::Passive);
 
     // The other game was begun by somebody else, who plays Caldrevin.
-    OpenList(p);
-    p.Click(Concat("GUILoadGame.btnFile", FindRow("Narrows")));
-    p.Wait(2);
-    p.Click("GUILoadGame.btnSide2");
-    p.Wait(2);
-    p.Click("GUILoadGame.btnGO");
-    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    TakeUp(p, "Narrows", 2);
     EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
     EXPECT_EQ(GameSim->Factions->GetFactionByTag("CDV")->AILevel, 0) << "he stays in the game";
 }
@@ -299,14 +290,7 @@ TEST(SavedGames, ACopyPlaysOnByItself) {
     ASSERT_TRUE(FileExists(JoinPath(Folder("Second"), "Second.hst")));
     const auto first = ReadGame(Folder("Narrows"));
 
-    OpenList(p);
-    p.Click("GUILoadGame.btnFile2");
-    p.Wait(2);
-    EXPECT_THAT(Need(Widgets.Get<TZekLabel>("GUILoadGame.lbFile2"), "its name").GetCaption(), HasSubstr("Second"));
-    p.Click("GUILoadGame.btnSide1");
-    p.Wait(2);
-    p.Click("GUILoadGame.btnGO");
-    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    TakeUp(p, "Second", 1);
     p.EndTurn();
     EXPECT_EQ(ReadGame(Folder("Narrows")), first);
 }
@@ -339,13 +323,7 @@ TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
     Commander p({1024, 768});
     p.Start();
     p.EndTurn();
-    OpenList(p);
-    p.Click(Concat("GUILoadGame.btnFile", FindRow("Narrows")));
-    p.Wait(2);
-    p.Click("GUILoadGame.btnSide2");
-    p.Wait(2);
-    p.Click("GUILoadGame.btnGO");
-    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    TakeUp(p, "Narrows", 2);
     ASSERT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
     for (int turn = 2; turn < 4; ++turn) {
         p.Wait(60);

@@ -42,6 +42,15 @@ void Commander::Start() {
     Wait(framesOfNews);
 }
 
+void Commander::StartNew(int side) {
+    for (const std::string& button : {std::string("GUIMainMenu.btnNewGame"), std::string("GUINewScen.btnFile1"),
+                                      Concat("GUINewScen.btnSide", side), std::string("GUINewScen.btnGO")}) {
+        Click(button);
+        Wait(2);
+    }
+    WaitUntil("the map", [] { return OpenStates.IsInSubState(); });
+}
+
 TGroup& Commander::Force(std::string_view name) {
     for (TGroup* group : GameSim->PlayerFaction->Groups)
         if (SameText(group->GetName(), name)) return *group;

@@ -14,6 +14,8 @@ public:
 
     /// Onto the map, with no news before it.
     void Start();
+    /// Begins another game of The Narrows, as Caldrevin (1) or as the League (2).
+    void StartNew(int side);
     /// Of the player. After a hosted turn it is another object, and a group of one unit may have another name.
     static TGroup& Force(std::string_view name);
     /// Selects it, also when it shelters in a town.
