@@ -208,6 +208,24 @@ TEST_F(Battle, APassiveSideGetsAFreshSummary) {
     EXPECT_EQ(Red.Battle.Summary->Own.FireHitsTaken, Blue.Battle.Summary->Enemy.FireHitsTaken);
 }
 
+/// In some of these battles the attackers turn to the bystanders only after they have taken the wagons.
+TEST_F(Battle, WhoIsAttackedInALaterRoundGetsAFreshSummaryToo) {
+    RetreatRule = false;
+    DeclareWar("CDV", "STU");
+    for (int seed = 1; seed <= 8; ++seed) {
+        SCOPED_TRACE(seed);
+        ClearField();
+        RandSeed = seed;
+        Red.Battle.Summary->Own.FireHitsTaken = 1000; // of some earlier battle
+        Attackers(3);
+        Army("STU", Field, 1, "SupplyTrain");
+        Defenders(2).SetPosture(Posture::Passive);
+        const int hits = HitsOf(Red);
+        ASSERT_TRUE(Fight(Field));
+        EXPECT_EQ(Red.Battle.Summary->Own.HitsTaken(), hits - HitsOf(Red));
+    }
+}
+
 TEST_F(Battle, UnescortedWagonsAreCaptured) {
     RetreatRule = false;
     Attackers(2);
