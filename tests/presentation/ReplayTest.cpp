@@ -3,6 +3,7 @@
 #include "commands/UPickers.h"
 #include "commands/UReplayCommands.h"
 #include "gui/UFrontEnd.h"
+#include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
@@ -41,6 +42,11 @@ public:
     }
     using Commander::Press;
     static Target Row(int index) { return {"a row of the list", GetSlotUID(PanelSlot::ListRow, index)}; }
+    bool IsDrawnWith(std::string_view picture, std::string_view layer) const {
+        return std::ranges::any_of(GetThings(), [&](const auto& thing) {
+            return thing->Picture == picture && std::ranges::count(thing->Slaves, layer, &TSlaveThing::Picture) > 0;
+        });
+    }
     TPoint WhereIs(int group) const {
         const TThing* counter = GetThings().FindByUID(group, TListThings::Seek::All);
         return counter ? TPoint{counter->X, counter->Y} : TPoint{-1, -1};
@@ -140,6 +146,11 @@ TEST(Replay, OpensItsBattleOnTheClassicPanels) {
     p.Press(ReplayButton::Pause);
     p.LookAt(p.Region("Redferry"));
     p.Screenshot("replay-classic");
+    inoStructureExportStyle = 1;
+    p.Wait(2);
+    p.Screenshot("replay-classic-parts");
+    EXPECT_TRUE(p.IsDrawnWith("City.png", "CS_City3.png")); // of Redferry
+    inoStructureExportStyle = 2;
     p.Click(Player::Target("the battle's mark", GetSlotUID(PanelSlot::ReplayBattle)));
     p.WaitUntil("the report", [] { return GameStates.IsInState(stBattleReport); });
     p.Wait(3);

@@ -54,23 +54,65 @@ int GetLevelOfTown(const TStructures& structures) {
     return 0;
 }
 
-void AddTown(TListThings& list, const TRpRegion& region) {
+/// As on the map of the game.
+bool AreTownsPutTogether() {
+    constexpr int modularTowns = 2;
+    return inoStructureExportStyle < modularTowns;
+}
+
+/// The element that carries the flag.
+TGameElt* AddTownFromParts(TListThings& list, const TReplayItem& shot, const TRpRegion& region, TPoint corner,
+                           int level) {
+    const TStructures& structures = ReplayPlayer.GetStructures(region);
+    const TRpGroup* trench = shot.FindMostEntrenchedGroup(region.UID, SkipSheltered::Yes);
+    const TRpGroup* guns = shot.FindLongestRangeGroup(region.UID, SkipSheltered::Yes);
+    const TRpGroup* garrison = shot.FindMostEntrenchedGroup(region.UID, SkipSheltered::No);
+    TGameElt* sight = nullptr;
+    for (const TTownPiece& piece : ListTownPieces({.Main = structures.GetMainStructure(),
+                                                   .City = structures.FindCity(),
+                                                   .Fort = structures.FindFort(),
+                                                   .Depot = structures.FindDepot(),
+                                                   .Harbor = structures.FindHarbor(),
+                                                   .Supply = region.SupplyStock,
+                                                   .Ammo = region.AmmoStock,
+                                                   .WarSupplies = region.WSUProd,
+                                                   .Conscripts = region.ConscriptProd,
+                                                   .Entrenchment = trench ? trench->Entrenchment : 0,
+                                                   .HasHeavyGuns = guns && guns->MaxRange >= bmbRange,
+                                                   .HasArtillery = garrison && garrison->ArtilleryUnits > 0})) {
+        TGameElt& elt = AddPlainGameElt(list, level + piece.Above, corner.X, corner.Y, piece.Picture);
+        for (const std::string& layer : piece.Layers) elt.AddSprite(0, 0, layer);
+        if (!sight) sight = &elt;
+    }
+    return sight;
+}
+
+/// Nothing when no town is shown.
+TGameElt* AddModularTown(TListThings& list, const TRpRegion& region, TPoint corner, int level) {
+    const TStructures& structures = ReplayPlayer.GetStructures(region);
+    if (const TStructure* harbor = structures.FindHarbor()) AddHarbor(list, region, *harbor, level);
+    const TTownPicture view = ChooseTownPicture(structures, region.CityStyle, region.Weather);
+    if (!view.Structure) return nullptr;
+    return &AddPlainGameElt(list, view.Modular ? level : level + 1, corner.X, corner.Y, view.Picture);
+}
+
+void AddTown(TListThings& list, const TReplayItem& shot, const TRpRegion& region) {
     const TStructures& structures = ReplayPlayer.GetStructures(region);
     const TStructure* main = structures.GetMainStructure();
     const TFactionDef* owner = FactionDefs.TryGet(region.OwnerDefUID);
     if (!main || !region.Known || RenderInfos.Zoom < inoCSE_ZoomNoShow) return;
-    const int level = main->GetDef().Layer;
-    if (const TStructure* harbor = structures.FindHarbor()) AddHarbor(list, region, *harbor, level);
-    const TTownPicture view = ChooseTownPicture(structures, region.CityStyle, region.Weather);
-    if (!view.Structure) return;
 
+    const bool fromParts = AreTownsPutTogether();
+    const int level = main->GetDef().Layer;
     const TPoint slot = GetSlot(*RegionDefs.Get(region.UID), riCityscape);
-    const TPoint corner = inoCSE_RecenterSprite ? GetTownCorner(slot) : slot;
-    TGameElt& elt = AddPlainGameElt(list, view.Modular ? level : level + 1, corner.X, corner.Y, view.Picture);
+    const TPoint corner = fromParts || inoCSE_RecenterSprite ? GetTownCorner(slot) : slot;
+    TGameElt* elt = fromParts ? AddTownFromParts(list, shot, region, corner, level)
+                              : AddModularTown(list, region, corner, level);
     const int townLevel = GetLevelOfTown(structures);
-    if (!owner || townLevel == 0) return;
+    if (!elt || !owner || townLevel == 0) return;
+
     if (const std::string flag = GetTownFlag(*owner, townLevel); !flag.empty())
-        elt.AddSprite(inoCSE_CSFlagOffsetX, inoCSE_CSFlagOffsetY, flag);
+        elt->AddSprite(inoCSE_CSFlagOffsetX, inoCSE_CSFlagOffsetY, flag);
     const Renown renown = GetRenown(region);
     const bool isProminent = renown != Renown::None;
     AddTownSymbol(AddNamePlate(list,
@@ -177,7 +219,7 @@ void ExportReplay(TListThings& list) {
     for (int uid : GameSim->ExportedRegions)
         if (const TRpRegion* region = shot.FindRegion(uid)) AddRegion(*map, list, *region);
     for (int uid : GameSim->ExportedRegions)
-        if (const TRpRegion* region = shot.FindRegion(uid)) AddTown(list, *region);
+        if (const TRpRegion* region = shot.FindRegion(uid)) AddTown(list, shot, *region);
     AddRailways(list, map->Level + 1, FindRailways(shot));
     AddForces(list, shot);
     AddBattles(*map, list, shot);

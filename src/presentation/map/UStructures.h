@@ -109,6 +109,25 @@ std::string GetHarborPicture(const TStructure& harbor, int facing, int weather);
 enum class Renown { None, Objective, ObjectiveHeld, Capital };
 void AddTownSymbol(const TPlateElt& plate, Renown renown, const TFactionDef& owner);
 
+// --- Towns put together from the pictures of their parts, also in a replay: UStructures_Parts.cpp
+struct TTownState {
+    const TStructure *Main, *City, *Fort, *Depot, *Harbor;
+    int Supply = 0, Ammo = 0;              ///< in store
+    int WarSupplies = 0, Conscripts = 0;   ///< made or raised here
+    int Entrenchment = 0;                  ///< the deepest
+    bool HasHeavyGuns = false;             ///< which reach the ships
+    bool HasArtillery = false;
+};
+/// An element of the map, and what lies on it from the back to the front.
+struct TTownPiece {
+    const TStructure* Structure;
+    int Above = 0; ///< the town's level
+    std::string Picture;
+    Lines Layers{};
+};
+/// The first one carries flag and badges.
+std::vector<TTownPiece> ListTownPieces(const TTownState& town);
+
 // --- Who is in there: UGroupsInside.cpp
 enum class GroupsIn { Town, Harbor };
 struct TShelteredGroups {

@@ -8,82 +8,58 @@ namespace {
 constexpr int NativeCityDef = 4;
 constexpr int LowStock = 20, HighStock = 40;
 
-const TGroup* FindDeepestTrench(const TTown& town) {
-    return town.View.FindMostEntrenchedGroup(OnlySheltered::Yes);
+std::vector<TTownPiece> ListLoneFort(const TTownState& town) {
+    Lines layers;
+    if (town.Supply >= LowStock)
+        layers.emplace_back(town.Supply >= HighStock ? "PrewarFort_supply2.png" : "PrewarFort_supply1.png");
+    if (town.HasArtillery) layers.emplace_back("PrewarFort_arty.png");
+    std::vector<TTownPiece> pieces{{town.Fort, 0, "PrewarFort_Base.png", layers}};
+    if (town.Harbor) pieces.push_back({town.Harbor, 1, "PrewarFort_Harbor.png"});
+    return pieces;
 }
 
-bool HasHeavyGuns(const TTown& town) {
-    const TGroup* group = town.View.FindLongestRangeGroup(OnlySheltered::Yes);
-    return group && group->GetMaxRange() >= bmbRange;
-}
-
-void AddHarborPart(TListThings& list, const TTown& town, TPoint corner, int level, std::string_view picture) {
-    AddStructureElt(list, town, {.Structure = *town.Harbor, .Place = corner, .Level = level + 1, .Picture = picture});
-}
-
-// --- The four kinds of places
-
-TGameElt& AddNativeTown(TListThings& list, const TTown& town, TPoint corner, int level) {
-    AddStructureElt(list, town, {.Structure = *town.City, .Place = corner, .Level = level, .Picture = "City.png"});
-    return AddStructureElt(list, town,
-                           {.Structure = *town.City, .Place = corner, .Level = level + 1, .Picture = "CS_Teepees.png"});
-}
-
-TGameElt& AddLoneFort(TListThings& list, const TTown& town, TPoint corner, int level) {
-    TGameElt& elt = AddStructureElt(
-        list, town, {.Structure = *town.Fort, .Place = corner, .Level = level, .Picture = "PrewarFort_Base.png"});
-    const int supply = town.Region.SupplyStock;
-    if (supply >= LowStock)
-        AddStructureLayer(elt, supply >= HighStock ? "PrewarFort_supply2.png" : "PrewarFort_supply1.png");
-    const TGroup* garrison = town.View.FindMostEntrenchedGroup(OnlySheltered::No);
-    if (garrison && garrison->CountUnitsOfSubTypes({SubType::Artillery}) > 0)
-        AddStructureLayer(elt, "PrewarFort_arty.png");
-    if (town.Harbor) AddHarborPart(list, town, corner, level, "PrewarFort_Harbor.png");
-    return elt;
-}
-
-std::string_view GetStores(const TTown& town) {
-    const int supply = town.Region.SupplyStock;
+std::string_view GetStores(const TTownState& town) {
     if (town.Depot)
-        return supply >= HighStock ? "CS_Depot3.png" : supply < LowStock ? "CS_Depot1.png" : "CS_Depot2.png";
-    if (supply >= HighStock) return "CS_supply.png";
-    return town.Region.AmmoStock >= LowStock ? "CS_ammo.png" : "";
+        return town.Supply >= HighStock  ? "CS_Depot3.png"
+               : town.Supply < LowStock ? "CS_Depot1.png"
+                                        : "CS_Depot2.png";
+    if (town.Supply >= HighStock) return "CS_supply.png";
+    return town.Ammo >= LowStock ? "CS_ammo.png" : "";
 }
 
 /// From the back to the front.
-std::vector<std::string> ListParts(const TTown& town) {
+Lines ListLayers(const TTownState& town) {
     constexpr int muchIndustry = 10, mostCityPictures = 7;
-    std::vector<std::string> parts{"CS_accessories.png"};
-    if (town.Region.WSUProd > 0)
-        parts.emplace_back(town.Region.WSUProd > muchIndustry ? "CS_Factory1.png" : "CS_Factory2.png");
+    Lines parts{"CS_accessories.png"};
+    if (town.WarSupplies > 0)
+        parts.emplace_back(town.WarSupplies > muchIndustry ? "CS_Factory1.png" : "CS_Factory2.png");
     if (town.City) parts.push_back(Concat("CS_City", std::clamp(town.City->Level, 1, mostCityPictures), ".png"));
     if (const std::string_view stores = GetStores(town); !stores.empty()) parts.emplace_back(stores);
-    const std::string_view guns = HasHeavyGuns(town) ? "Arty" : "";
-    if (const TGroup* trench = FindDeepestTrench(town); trench && trench->Entrenchment > 1)
-        parts.push_back(Concat("CS_Trench", guns, std::clamp(trench->Entrenchment - 1, 1, 4), ".png"));
+    const std::string_view guns = town.HasHeavyGuns ? "Arty" : "";
+    if (town.Entrenchment > 1)
+        parts.push_back(Concat("CS_Trench", guns, std::clamp(town.Entrenchment - 1, 1, 4), ".png"));
     if (town.Fort) parts.push_back(Concat("CS_Fort", guns, town.Fort->Level == 1 ? 1 : 2, ".png"));
-    if (town.Region.ConsProd > 0) parts.emplace_back("CS_Conscript1.png");
+    if (town.Conscripts > 0) parts.emplace_back("CS_Conscript1.png");
     if (!town.Harbor) parts.emplace_back("CS_chariot.png");
     return parts;
 }
 
-TGameElt& AddWholeTown(TListThings& list, const TTown& town, TPoint corner, int level) {
-    constexpr int largeHarbor = 5;
-    TGameElt& elt =
-        AddStructureElt(list, town, {.Structure = *town.Main, .Place = corner, .Level = level, .Picture = "City.png"});
-    for (const std::string& part : ListParts(town)) AddStructureLayer(elt, part);
-    if (town.Harbor)
-        AddHarborPart(list, town, corner, level,
-                      town.Harbor->Level > largeHarbor ? "CS_Harbor2.png" : "CS_Harbor1.png");
-    return elt;
-}
-
-TGameElt& AddPlace(TListThings& list, const TTown& town, TPoint corner, int level) {
-    if (town.City && town.City->DefUID == NativeCityDef) return AddNativeTown(list, town, corner, level);
-    if (!town.City && town.Fort) return AddLoneFort(list, town, corner, level);
-    if (town || !town.Harbor) return AddWholeTown(list, town, corner, level);
-    return AddStructureElt(list, town,
-                           {.Structure = *town.Harbor, .Place = corner, .Level = level, .Picture = "Anchorage.png"});
+TTownState GetState(const TTown& town) {
+    const TGroup* trench = town.View.FindMostEntrenchedGroup(OnlySheltered::Yes);
+    const TGroup* guns = town.View.FindLongestRangeGroup(OnlySheltered::Yes);
+    const TGroup* garrison = town.View.FindMostEntrenchedGroup(OnlySheltered::No);
+    return {.Main = town.Main,
+            .City = town.City,
+            .Fort = town.Fort,
+            .Depot = town.Depot,
+            .Harbor = town.Harbor,
+            .Supply = town.Region.SupplyStock,
+            .Ammo = town.Region.AmmoStock,
+            .WarSupplies = town.Region.WSUProd,
+            .Conscripts = town.Region.ConsProd,
+            .Entrenchment = trench ? trench->Entrenchment : 0,
+            .HasHeavyGuns = guns && guns->GetMaxRange() >= bmbRange,
+            .HasArtillery = garrison && garrison->CountUnitsOfSubTypes({SubType::Artillery}) > 0};
 }
 
 // --- What lies on it
@@ -109,7 +85,15 @@ void ExportGroupsInStructure_ZEK2(TGameElt& elt, const TTown& town, GroupsIn whe
 void AddTown(TListThings& list, const TTown& town) {
     const TPoint corner = GetTownCorner(GetTownSlot(town, Indicator::Cityscape));
     const int level = GetTownLevel(town, *town.Main);
-    TGameElt& elt = AddPlace(list, town, corner, level);
+    TGameElt* sight = nullptr;
+    for (const TTownPiece& piece : ListTownPieces(GetState(town))) {
+        TGameElt& elt = AddStructureElt(
+            list, town,
+            {.Structure = *piece.Structure, .Place = corner, .Level = level + piece.Above, .Picture = piece.Picture});
+        for (const std::string& layer : piece.Layers) AddStructureLayer(elt, layer);
+        if (!sight) sight = &elt;
+    }
+    TGameElt& elt = *sight;
     AddRegionFlag(elt, town);
     if (town) ExportGroupsInStructure_ZEK2(elt, town, GroupsIn::Town);
     if (town.Harbor) ExportGroupsInStructure_ZEK2(elt, town, GroupsIn::Harbor);
@@ -120,6 +104,19 @@ void AddTown(TListThings& list, const TTown& town) {
 }
 
 } // namespace
+
+std::vector<TTownPiece> ListTownPieces(const TTownState& town) {
+    constexpr int largeHarbor = 5;
+    if (town.City && town.City->DefUID == NativeCityDef)
+        return {{town.City, 1, "CS_Teepees.png"}, {town.City, 0, "City.png"}};
+    if (!town.City && town.Fort) return ListLoneFort(town);
+    if (!town.City && !town.Depot && town.Harbor) return {{town.Harbor, 0, "Anchorage.png"}};
+
+    std::vector<TTownPiece> pieces{{town.Main, 0, "City.png", ListLayers(town)}};
+    if (town.Harbor)
+        pieces.push_back({town.Harbor, 1, town.Harbor->Level > largeHarbor ? "CS_Harbor2.png" : "CS_Harbor1.png"});
+    return pieces;
+}
 
 void ExportStructures(TListThings& list) {
     if (HasLayer(Indicator::Cityscape)) ForEachTown("TGameSim.ExportStructures", AddTown, list);
