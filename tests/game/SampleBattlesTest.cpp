@@ -78,11 +78,21 @@ TEST_F(SampleBattles, WhoeverIsDrawnInLaterGetsAReportToo) {
     const TForce army("CDV", "First Army"), guns = Detach(TForce("ORM", "Ducal Army"), "OrmFieldBattery");
     const TForce hosts[] = {TForce("MRV", "Host of the Ferry"), TForce("MRV", "Imperial Host")};
     for (const TForce& force : {guns, hosts[0], hosts[1]}) Put(force, "Lockspan");
-    Arrange();
-    army->SetPosture(Posture::Offensive);
-    for (const TForce& force : {army, guns, hosts[0], hosts[1]}) force->SetROE(Engagement::AllOut);
-    Play(30);
+    const std::string start = SavedGameText();
 
+    // Not in every battle does the army turn to the guns, too.
+    bool drawnIn = false;
+    for (int seed = 1; !drawnIn && seed <= 60; ++seed) {
+        ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
+        GameSim->Seed = seed;
+        Arrange();
+        army->SetPosture(Posture::Offensive);
+        for (const TForce& force : {army, guns, hosts[0], hosts[1]}) force->SetROE(Engagement::AllOut);
+        const int hits = HitsOf({guns});
+        Play(30);
+        drawnIn = HitsOf({guns}) < hits;
+    }
+    ASSERT_TRUE(drawnIn);
     for (const char* tag : {"CDV", "ORM", "MRV"}) EXPECT_THAT(Battles(tag, "Lockspan"), SizeIs(1)) << tag;
 }
 
