@@ -44,6 +44,7 @@ std::unique_ptr<TStructure> TStructure::Create(TStructures* owner, const TStruct
     structure->DefUID = record.DefUID;
     structure->FactionUID = record.FactionUID;
     structure->LinkFaction();
+    structure->Style = structure->GetStyle();
     if (!structure->Faction) {
         LogMsg({"TStructure.Create", "Faction not found, for UID", record.FactionUID}, Error);
         return nullptr;
@@ -80,6 +81,7 @@ void TStructure::SetFaction(int factionUID) {
     if (factionUID == FactionUID) return;
     FactionUID = factionUID;
     LinkFaction();
+    Style = GetStyle();
 }
 
 void TStructure::LinkFaction() {
@@ -103,8 +105,7 @@ TRegionCmn& TStructure::GetRecord() const {
 }
 
 int TStructure::GetStyle() {
-    if (Faction && FactionUID != NoUID && !GameSim->ReplayMode) Style = Faction->GetFacStyle();
-    return Style;
+    return Faction && FactionUID != NoUID && !GameSim->ReplayMode ? Faction->GetFacStyle() : Style;
 }
 
 std::string TStructure::GetImageName(int style) {
