@@ -113,6 +113,7 @@ TRenderer::TRenderer(platform::Canvas& canvas, TMouseListener* listener) : Canva
     const auto [width, height] = canvas.Size();
     RenderInfos.ScreenWidth = width;
     RenderInfos.ScreenHeight = height;
+    MouseLeft(); // until it is heard of
 }
 
 // --- A frame

@@ -100,5 +100,6 @@ private:
     TPoint GrabPoint;
     std::int64_t PressTime = 0;      ///< 0 when no button is held
     std::int64_t LastInsideTime = 0; ///< when the pointer was last away from the edges
+    std::int64_t LastEdgeScroll = 0;
     int Faults = 0;
 };

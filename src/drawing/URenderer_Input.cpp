@@ -7,10 +7,12 @@
 #include "settings/USettings.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
 constexpr int EdgeWidth = 5; ///< pixels at the window's edges that scroll the map
+constexpr int ShortestScrollStep = 30; ///< milliseconds
 constexpr int DragStep = 2;  ///< pixels that the mouse moves before a dragged map follows
 constexpr int LowestZoom = 2;
 
@@ -76,6 +78,9 @@ void TRenderer::EdgeScroll() {
         infos.ScrollSpeed = 0;
         return;
     }
+    // While a turn is hosted, frames come more often.
+    if (now - LastEdgeScroll < ShortestScrollStep) return;
+    LastEdgeScroll = now;
     if (infos.ScrollSpeed < ScrollAmount) infos.ScrollSpeed += ScrollIncrease;
     if (left) Scroll(Direction::Left, 0, HoldSpeed::Yes);
     if (right) Scroll(Direction::Right, 0, HoldSpeed::Yes);
@@ -197,4 +202,5 @@ void TRenderer::MouseWheel(const platform::Event& event) {
 
 void TRenderer::MouseLeft() {
     MouseInside = false;
+    RenderInfos.LastMoveTime = std::numeric_limits<std::int64_t>::max(); // no hint tells what lies there
 }
