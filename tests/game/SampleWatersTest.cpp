@@ -11,6 +11,18 @@ namespace {
 class SampleWaters : public SampleOrders {
 protected:
     SampleWaters() { StartCampaign(); }
+
+    /// A brigade that the fleet shall land there from the Upper Gulf, in the turn that is played.
+    TForce SailToRedferry(const TForce& fleet) {
+        Arrange();
+        const TForce troops = Detach(TForce("CDV", "Southern Column"), "LineBrigade");
+        EXPECT_TRUE(fleet->AddGroup(*troops, FreeEmpty::Yes));
+        EXPECT_TRUE(Send(fleet, "UpperGulf"));
+        EXPECT_TRUE(Give(fleet, SpecialOrder::DistantUnload));
+        fleet->StratRedeployTarget = Rgn("Redferry");
+        Play(100);
+        return troops;
+    }
 };
 
 } // namespace
@@ -123,15 +135,8 @@ TEST_F(SampleWaters, MerchantsSupplyPearlmouthAsLongAsTheyStayOnTheirSeas) {
 }
 
 TEST_F(SampleWaters, TroopsBoardAtSandstepAndFightOnTheBeachOfRedferry) {
-    const TForce fleet("CDV", "Transport Fleet"), column("CDV", "Southern Column");
     DeclareWar("CDV", "MRV");
-    Arrange();
-    const TForce troops = Detach(column, "LineBrigade");
-    ASSERT_TRUE(fleet->AddGroup(*troops, FreeEmpty::Yes));
-    ASSERT_TRUE(Send(fleet, "UpperGulf"));
-    ASSERT_TRUE(Give(fleet, SpecialOrder::DistantUnload));
-    fleet->StratRedeployTarget = Rgn("Redferry");
-    Play(100);
+    SailToRedferry(TForce("CDV", "Transport Fleet"));
 
     const Messages battles = Battles("CDV", "Redferry");
     ASSERT_THAT(battles, Not(IsEmpty()));
@@ -236,14 +241,7 @@ TEST_F(SampleWaters, TheRaiderPreysOnMerchantsInATradeSea) {
 }
 
 TEST_F(SampleWaters, TroopsStayAboardWhereAPeaceClosesTheShore) {
-    const TForce fleet("CDV", "Transport Fleet"), column("CDV", "Southern Column");
-    Arrange();
-    const TForce troops = Detach(column, "LineBrigade");
-    ASSERT_TRUE(fleet->AddGroup(*troops, FreeEmpty::Yes));
-    ASSERT_TRUE(Send(fleet, "UpperGulf"));
-    ASSERT_TRUE(Give(fleet, SpecialOrder::DistantUnload));
-    fleet->StratRedeployTarget = Rgn("Redferry");
-    Play(100);
+    const TForce fleet("CDV", "Transport Fleet"), troops = SailToRedferry(fleet);
 
     EXPECT_EQ(fleet.Place(), "Upper Gulf");
     EXPECT_EQ(troops.Place(), "Upper Gulf");
