@@ -164,3 +164,28 @@ TEST_F(Drops, ABrigadeIsRedeployedAndTakenBack) {
     EXPECT_EQ(placeOf(), Rgn("Millbend"));
     EXPECT_EQ(P.Force("Second Army").Count(), units - 1);
 }
+
+TEST(Redeployment, AForceGoesByRailAtTheEndOfTheTurn) {
+    Commander p({1920, 1080}, "rulStratRedeploy = 2");
+    p.Start();
+    const int engineers = p.Show("Royal Engineers", "Ferrygate").UID;
+    const auto group = [&]() -> TGroup& { return *GameSim->PlayerFaction->GetGroupByUID(engineers); };
+    const int home = group().StartSubSpace;
+    const auto redeploy = [&](const char* region, const char* answer) {
+        p.GiveOrder(SpecialOrder::StrategicRedeploy);
+        p.Click(p.Region(region));
+        EXPECT_EQ(Screen.Status.Text, answer);
+    };
+    redeploy("UpperGulf", "They cannot be sent to that region.");
+    EXPECT_FALSE(group().HasSpecOrder(SpecialOrder::StrategicRedeploy));
+    redeploy("Ferrygate", "Royal Engineers will be redeployed to Ferrygate.");
+    p.GiveOrder(SpecialOrder::StrategicRedeploy);
+    EXPECT_EQ(Screen.Status.Text, "Royal Engineers stays where it was.");
+    EXPECT_EQ(group().StratRedeployTarget, NoUID);
+
+    redeploy("Ferrygate", "Royal Engineers will be redeployed to Ferrygate.");
+    p.Screenshot("redeployed-by-rail");
+    EXPECT_EQ(group().StartSubSpace, home);
+    p.EndTurn();
+    EXPECT_EQ(group().StartSubSpace, Rgn("Ferrygate"));
+}

@@ -59,6 +59,11 @@ const TStructureList& StructuresAt(const TGroup& group) {
     return GameSim->Regions->GetItem(group.StartSubSpace).Structures;
 }
 
+/// A force razes nothing that belongs to others.
+const TStructureList& OwnStructuresAt(const TGroup& group) {
+    return group.GetFaction()->Regions->At(group.StartSubSpace).Structures;
+}
+
 /// Of the first kind that a player can build.
 template <class Test>
 int DaysToBuild(Test test) {
@@ -86,31 +91,29 @@ Hint BuildDepotHint(const TGroup& group) {
 
 constexpr int DaysToRazeFort = 15, DaysToRaze = 5;
 
-/// No structure lies below the lowest level.
-std::string BelowLevel(const std::string& text, const TStructure& structure) {
+/// Why it cannot be razed. No structure lies below the lowest level.
+std::string RefuseToRaze(const std::string& text, const TStructure& structure) {
     constexpr int lowest = 1;
     const int limit = structure.GetDef().NoRazeLevel;
+    if (structure.IsBelowNoRazeLevel()) return GetLocalString("strGUI_CannotRazeNow");
     return limit > lowest ? FormatLocal(text, {limit}) : strSpecDesStrucNo;
 }
 
 Hint RazeFortHint(const TGroup& group) {
-    const TStructure* fort = StructuresAt(group).FindFort();
+    const TStructure* fort = OwnStructuresAt(group).FindFort();
     if (!fort) return Tell(strSpecFortNoFortThere);
-    const std::string refusal = BelowLevel(strSpecDesFortNo, *fort);
-    if (!fort->IsBelowNoRazeLevel()) return Tell(refusal);
-    return Choose(group, DestroyFort, FormatLocal(strSpecDesFort, {DaysToRazeFort}), strSpecToDesFort, refusal);
+    return Choose(group, DestroyFort, FormatLocal(strSpecDesFort, {DaysToRazeFort}), strSpecToDesFort,
+                  RefuseToRaze(strSpecDesFortNo, *fort));
 }
 
 Hint RazeDepotHint(const TGroup& group) {
-    const TStructure *depot = StructuresAt(group).FindDepot(), *city = StructuresAt(group).FindCity();
-    const std::string refusal = depot  ? BelowLevel(strSpecDesDepotNo, *depot)
-                                : city ? BelowLevel(strSpecDesCityNo, *city)
+    const TStructure *depot = OwnStructuresAt(group).FindDepot(), *city = OwnStructuresAt(group).FindCity();
+    const std::string refusal = depot  ? RefuseToRaze(strSpecDesDepotNo, *depot)
+                                : city ? RefuseToRaze(strSpecDesCityNo, *city)
                                        : strSpecDesStrucNo;
-    if (depot && depot->IsBelowNoRazeLevel())
-        return Choose(group, DestroyDepot, FormatLocal(strSpecDesDepot, {DaysToRaze}), strSpecToDesDepot, refusal);
-    if (city && city->IsBelowNoRazeLevel())
-        return Choose(group, DestroyDepot, FormatLocal(strSpecDesStruc, {DaysToRaze}), strSpecToDesStruc, refusal);
-    return Tell(refusal);
+    return depot && depot->IsBelowNoRazeLevel()
+               ? Choose(group, DestroyDepot, FormatLocal(strSpecDesDepot, {DaysToRaze}), strSpecToDesDepot, refusal)
+               : Choose(group, DestroyDepot, FormatLocal(strSpecDesStruc, {DaysToRaze}), strSpecToDesStruc, refusal);
 }
 
 Hint SortieHint(const TGroup& group) {
@@ -143,6 +146,7 @@ Hint SurrenderHint(const TGroup& group) {
 }
 
 Hint UnloadHint(const TGroup& fleet) {
+    if (!fleet.HasLandAndNavalUnits()) return Tell(strSpecDistUnloadNo);
     const int shore = fleet.StratRedeployTarget;
     const std::string given = RegionDefs.IsRegion(shore)
                                   ? FormatLocal(strSpecDistUnloadON, {RegionDefs.Get(shore)->Name})
@@ -274,8 +278,8 @@ Hint RedeployGroupHint(const TGroup& group) {
         return Tell(FormatLocal(strUnitRedeployed, {group.GetName(), RegionDefs.Get(group.StratRedeployTarget)->Name}));
     if (Screen.RegionPick.For == TRegionPick::Purpose::Redeployment) return Tell(strUnitRedeployProcedure);
     return group.CanUseSpecOrder(StrategicRedeploy)
-               ? Offer(FormatLocal(strUnitCanRedeploy, {group.GetName()}))
-               : Tell(FormatLocal(strUnitCantRedeployReasons, {group.GetName(), 0}));
+               ? Offer(FormatLocal(GetLocalString("strGUI_RedeployByRail"), {group.GetName()}))
+               : Tell(GetLocalString("strGUI_RedeployByRailNo"));
 }
 
 Hint RedeployHint(const TGroup& group) {
@@ -333,14 +337,19 @@ constexpr TOrderRule CommonRules[] = {{PromoteLeader, PromotionHint},
                                       {Recruit, FormCommandHint},
                                       {StrategicRedeploy, RedeployHint}};
 
+/// Why the force takes few orders at all in this turn.
+std::string GetHindrance(const TGroup& group, int order) {
+    if (order == CombineUnits || order == SplitUnit || order == Recruit) return {};
+    if (group.HasFixedUnit() && !TGroup::IsFixedUnitException(order)) return strFixedGroupNoMove;
+    return group.IsActivated() || TGroup::IsPlayerOrder(order) ? "" : GetLocalString("strGUI_CommanderNotReady");
+}
+
 const TOrderRule* FindRule(std::span<const TOrderRule> rules, int order) {
     const auto found = std::ranges::find(rules, order, &TOrderRule::Order);
     return found == rules.end() ? nullptr : &*found;
 }
 
-} // namespace
-
-TSpecOrderHint GetSpecOrderHint(const TGroup& group, int order) {
+Hint Describe(const TGroup& group, int order) {
     const bool land = group.IsLand();
     if (land || group.IsNaval()) {
         const auto plain = land ? std::span<const TPlainOrder>(LandOrders) : std::span<const TPlainOrder>(NavalOrders);
@@ -351,4 +360,13 @@ TSpecOrderHint GetSpecOrderHint(const TGroup& group, int order) {
     }
     const TOrderRule* rule = FindRule(CommonRules, order);
     return rule ? rule->Describe(group) : Hint();
+}
+
+} // namespace
+
+TSpecOrderHint GetSpecOrderHint(const TGroup& group, int order) {
+    Hint hint = Describe(group, order);
+    if (hint.Possible || hint.Text.empty() || group.HasSpecOrder(order)) return hint;
+    if (const std::string hindrance = GetHindrance(group, order); !hindrance.empty()) hint.Text += "\xA7" + hindrance;
+    return hint;
 }

@@ -1,0 +1,180 @@
+// Every special order, by its button: what the player sees and hears, and what the hosted turn makes of it.
+#include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
+#include "factions/messages/UGameEvent.h"
+#include "support/screen/Commander.h"
+#include "support/world/World.h"
+
+using namespace SpecialOrder;
+
+namespace {
+
+class Orders : public Commander {
+public:
+    using Commander::Commander;
+
+    bool HasBadge(const TGroup& group, std::string_view picture) const {
+        return std::ranges::any_of(GetThings(), [&](const auto& thing) {
+            return thing->UID == group.UID && std::ranges::count(thing->Slaves, picture, &TSlaveThing::Picture) > 0;
+        });
+    }
+};
+
+struct TOrderCase {
+    int Order;
+    const char *Force, *Badge, *Sound;
+};
+
+constexpr TOrderCase LastingOrders[] = {
+    {EnterStructure, "Southern Column", "GrpInd_EnterCS.png", "$sndTick"},
+    {BuildFort, "Second Army", "GrpInd_Build.png", "$sndConstruc"},
+    {BuildDepot, "Southern Column", "GrpInd_Build.png", "$sndConstruc"},
+    {Sortie, "Coast Watch", "GrpInd_SortieCS.png", "$sndTick"},
+    {ForcedMarch, "Royal Army", "GrpInd_ForceMove.png", "$sndMoveForceMarch"},
+    {Ambush, "Crest Rangers", "GrpInd_Ambush.png", "$sndAmbushOrder"},
+    {DestroyFort, "Border Guard", "GrpInd_Destroy.png", "$sndDestroy"},
+    {DestroyDepot, "First Army", "GrpInd_Destroy.png", "$sndDestroy"},
+    {Bombard, "Home Fleet", "GrpInd_NavalBomb.png", "$sndTick"},
+    {SynchMove, "First Army", "GrpInd_SynchMove.png", "$sndTick"},
+    {RailMove, "Royal Engineers", "GrpInd_RailMove.png", "$sndRailFew"},
+    {RiverTransport, "Coast Watch", "GrpInd_RiverMove.png", "$sndSteamRiver"},
+    {DestroyRail, "Royal Army", "GrpInd_Destroy.png", "$sndDestroyRailOrder"},
+    {PromoteLeader, "Southern Column", nullptr, "$sndPromoteOrder"},
+    {EvadeCombat, "First Army", "GrpInd_Evade.png", "$sndTick"},
+    {EvadeCombat, "Home Fleet", "GrpInd_EvadeNav.png", "$sndTick"},
+    {NavalIntercept, "Home Fleet", "GrpInd_NavIntercept.png", "$sndSeaIntercept"},
+    {Destruct, "Southern Column", "GrpInd_Destruct.png", "$sndTick"},
+};
+
+/// They are done at once, and leave no order behind.
+struct TCommandCase {
+    int Order;
+    const char* Force;
+    int Unit; ///< the one that is selected, with the next
+    const char* Sound;
+    bool (*IsDone)(const TGroup& group);
+};
+
+bool HasCommand(const TGroup& group) {
+    return group.GetUnit(0)->HasCombiKind();
+}
+
+constexpr TCommandCase Commands[] = {
+    {DetachFromGHQ, "First Army", 0, "$sndDismissHQ", [](const TGroup& group) { return !group.GetGHQGroup(); }},
+    {AttachToGHQ, "First Army", 0, "$sndNewGHQorHQOrder", [](const TGroup& group) { return !!group.GetGHQGroup(); }},
+    {DismissGHQ, "Royal Army", 0, "$sndDismissHQ", [](const TGroup& group) { return !group.IsGHQStack(); }},
+    {CreateGHQ, "Royal Army", 0, "$sndNewGHQorHQOrder", [](const TGroup& group) { return group.IsGHQStack(); }},
+    {Recruit, "Southern Column", 0, "$sndAttention", HasCommand},
+    {CombineUnits, "Southern Column", 0, "$sndAttention",
+     [](const TGroup& group) { return group.GetUnit(0)->GetCombinedCount() == 1; }},
+    {SplitUnit, "First Army", 1, "$sndAttention",
+     [](const TGroup& group) { return group.GetUnit(1)->GetCombinedCount() == 0; }},
+};
+
+bool HasMessage(int type) {
+    return std::ranges::count(*GameSim->PlayerFaction->Events, type, &TGameEvent::SubType) > 0;
+}
+
+} // namespace
+
+TEST(SpecialOrders, AreShownHeardAndTakenBack) {
+    Orders p({1920, 1080});
+    p.Start();
+    const int fortress = Rgn("Crownharbour");
+    GameSim->PlayerFaction->Regions->At(fortress).MoveGroupInto(Commander::Force("Border Guard"));
+    for (const TOrderCase& c : LastingOrders) {
+        SCOPED_TRACE(Concat(c.Order, " for ", c.Force));
+        try {
+            TGroup& group = p.Select(c.Force);
+            p.TakeSounds();
+            p.GiveOrder(c.Order);
+            p.Wait(2);
+            EXPECT_TRUE(IsSpecOrderGiven(group, c.Order));
+            EXPECT_THAT(p.TakeSounds(), testing::Contains(c.Sound));
+            if (c.Badge) EXPECT_TRUE(p.HasBadge(group, c.Badge));
+            p.GiveOrder(c.Order);
+            p.Wait(2);
+            EXPECT_FALSE(IsSpecOrderGiven(group, c.Order));
+            if (c.Badge) EXPECT_FALSE(p.HasBadge(group, c.Badge));
+        } catch (const std::exception& fault) {
+            ADD_FAILURE() << fault.what();
+        }
+    }
+
+    for (const TCommandCase& c : Commands) {
+        SCOPED_TRACE(Concat(c.Order, " for ", c.Force));
+        try {
+            const TGroup& group = p.Select(c.Force);
+            p.Click(Concat("GUIStackPanel.btnUnit", c.Unit));
+            if (c.Order == CombineUnits) {
+                p.Hold("Ctrl");
+                p.Click(Concat("GUIStackPanel.btnUnit", c.Unit + 1));
+                p.Hold("");
+            }
+            p.TakeSounds();
+            p.GiveOrder(c.Order);
+            EXPECT_THAT(p.TakeSounds(), testing::Contains(c.Sound));
+            EXPECT_TRUE(c.IsDone(group));
+            EXPECT_FALSE(group.HasSpecOrder(c.Order));
+        } catch (const std::exception& fault) {
+            ADD_FAILURE() << fault.what();
+        }
+    }
+}
+
+TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
+    Orders p({1920, 1080});
+    p.Start();
+    const auto give = [&](const char* force, int order) {
+        const int uid = p.Select(force).UID;
+        p.GiveOrder(order);
+        return uid;
+    };
+    const auto group = [](int uid) { return GameSim->PlayerFaction->GetGroupByUID(uid); };
+    const auto built = [](const char* region) -> const TStructures& {
+        return GameSim->PlayerFaction->Regions->At(Rgn(region)).Structures;
+    };
+    const auto record = [](const char* region) -> const TRegionCmn& { return GameSim->Regions->GetItem(Rgn(region)); };
+
+    const int guard = give("Border Guard", EnterStructure);
+    p.Send("Border Guard", "Millbend");
+    give("Second Army", BuildFort);
+    give("Southern Column", BuildDepot);
+    give("Southern Column", PromoteLeader);
+    give("First Army", DestroyDepot);
+    const int army = give("Royal Army", DestroyRail);
+    give("Crest Rangers", Ambush);
+    const int watch = give("Coast Watch", RiverTransport);
+    p.Send("Coast Watch", "Crownharbour");
+    const int engineers = give("Royal Engineers", ForcedMarch);
+    p.Send("Royal Engineers", "Saltspire");
+    const int fleet = give("Home Fleet", EvadeCombat);
+    give("Home Fleet", Bombard);
+    give("Home Fleet", NavalIntercept);
+    p.EndTurn();
+
+    EXPECT_TRUE(group(guard)->IsSheltered());
+    ASSERT_TRUE(built("Millbend").FindFort());
+    EXPECT_GT(built("Millbend").FindFort()->BuildDaysLeft, 0);
+    ASSERT_TRUE(built("Sandstep").FindDepot());
+    EXPECT_EQ(built("Sandstep").FindDepot()->BuildDaysLeft, 0);
+    EXPECT_TRUE(HasMessage(MessageType::LeaderPromoted));
+    EXPECT_FALSE(built("Lockspan").FindDepot());
+    EXPECT_TRUE(record("Grainheart").HasBrokenRailway());
+    EXPECT_TRUE(HasMessage(MessageType::SpecAmbushSuccess) || HasMessage(MessageType::SpecAmbushFail));
+    EXPECT_TRUE(HasMessage(MessageType::SpecForcedSuccess) || HasMessage(MessageType::SpecForcedSuccessDmg) ||
+                HasMessage(MessageType::SpecForcedFail));
+    EXPECT_EQ(group(watch)->StartSubSpace, Rgn("Crownharbour"));
+    EXPECT_EQ(group(engineers)->StartSubSpace, Rgn("Saltspire"));
+    for (const int order : {EvadeCombat, Bombard, NavalIntercept}) EXPECT_TRUE(group(fleet)->HasSpecOrder(order));
+
+    for (const auto& [uid, order] : {std::pair{watch, DestroyFort}, {army, RebuildRail}, {guard, Destruct}}) {
+        SetSelGroup(group(uid));
+        p.Wait(2);
+        p.GiveOrder(order);
+    }
+    p.EndTurn();
+    EXPECT_FALSE(built("Crownharbour").FindFort());
+    EXPECT_TRUE(record("Grainheart").HasRailway());
+    EXPECT_FALSE(group(guard));
+}

@@ -1,0 +1,57 @@
+// The orders of a garrison that the enemy besieges, through the hosted turn.
+#include "AtWar.h"
+#include "commands/USelection.h"
+#include "factions/messages/UGameEvent.h"
+#include "foundation/UGuard.h"
+#include "foundation/lists/UListQueries.h"
+#include "support/world/World.h"
+
+namespace {
+
+/// Inside the town.
+Lines RaiseGarrison(std::string_view nation, std::string_view region, std::string_view unit) {
+    Lines script = RaiseForce(nation, region, "Land", {unit});
+    std::ranges::replace(script, std::string("InCS = 0"), std::string("InCS = 1"));
+    return script;
+}
+
+Lines operator+(Lines first, const Lines& second) {
+    first.insert(first.end(), second.begin(), second.end());
+    return first;
+}
+
+} // namespace
+
+TEST(Besieged, AGarrisonSalliesToItsReliefOrLaysDownItsArms) {
+    AtWar p({1920, 1080}, "MRV", "",
+            RaiseForce("MRV", "Gullspire", "Land", {"MrvLineBrigade"}) +
+                RaiseForce("CDV", "Gullspire", "Land", {"LineBrigade", "LineBrigade"}) +
+                RaiseGarrison("CDV", "Ironcrest", "LineBrigade") +
+                RaiseForce("MRV", "Ironcrest", "Land", {"MrvLineBrigade", "MrvLineBrigade"}));
+    const auto group = [](int uid) { return GameSim->PlayerFaction->GetGroupByUID(uid); };
+    const auto garrisonOf = [](const char* region) -> TGroup& {
+        return Need(FirstWhere(GameSim->PlayerFaction->Regions->At(Rgn(region)).Groups,
+                               [](const TGroup* each) { return each->IsSheltered(); }),
+                    "garrison");
+    };
+    const auto give = [&](TGroup& force, int order) {
+        SetSelGroup(&force);
+        p.LookAt(p.Group(force.GetName()));
+        p.GiveOrder(order);
+        return force.UID;
+    };
+    const int watch = give(garrisonOf("Gullspire"), SpecialOrder::Sortie);
+    give(p.Force("Crest Rangers"), SpecialOrder::EvadeCombat);
+    p.Send("Crest Rangers", "Saltspire");
+    p.EndTurn();
+    EXPECT_TRUE(FindMessage(MessageType::JoiningFight, MessageType::JoiningFight));
+    EXPECT_FALSE(group(watch) && group(watch)->IsSheltered());
+    EXPECT_TRUE(FindMessage(MessageType::EvadeLandOwn, MessageType::EvadeLandOwn));
+
+    const int garrison = give(garrisonOf("Ironcrest"), SpecialOrder::Surrender);
+    p.Screenshot("besieged");
+    EXPECT_EQ(group(garrison)->Posture, Posture::Passive);
+    p.EndTurn();
+    EXPECT_TRUE(FindMessage(MessageType::Surrender, MessageType::Surrender));
+    EXPECT_FALSE(group(garrison));
+}
