@@ -11,9 +11,9 @@
 
 namespace {
 
-constexpr int EdgeWidth = 5; ///< pixels at the window's edges that scroll the map
+constexpr int EdgeWidth = 5;           ///< pixels at the window's edges that scroll the map
 constexpr int ShortestScrollStep = 30; ///< milliseconds
-constexpr int DragStep = 2;  ///< pixels that the mouse moves before a dragged map follows
+constexpr int DragStep = 2;            ///< pixels that the mouse moves before a dragged map follows
 constexpr int LowestZoom = 2;
 
 constexpr int Darkest = -255, BrightnessStep = 5;

@@ -128,6 +128,16 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     EXPECT_EQ(brigade->GetStartRegionName(), "Millbend");
     EXPECT_LT(std::stoi(TextOf("GUITopLeft.lb_Money")), money);
 
+    // It can be taken back.
+    const int paid = player.GetBalanceValue(AssetMerchandise[Asset::Money]);
+    p.Click(p.Group(brigade->GetName()));
+    p.Press("Delete");
+    p.Press("U");
+    p.Wait(2);
+    EXPECT_EQ(FindGroupOfDef("Line Brigade"), nullptr);
+    EXPECT_EQ(player.GetBalanceValue(AssetMerchandise[Asset::Money]), money);
+    EXPECT_LT(paid, money);
+
     // A Guard Brigade needs the capital, and says so elsewhere.
     const int spent = player.GetBalanceValue(AssetMerchandise[Asset::Money]);
     p.Drag(CardOf(p, "GUIRecruitPanel", "Unit", "Guards"), p.Region("Millbend"));
@@ -238,9 +248,19 @@ TEST(Hud, DecisionsAreTakenAndPaidFor) {
     const int region = p.Region("Mistmoor").RegionUID;
     ASSERT_EQ(GameSim->Regions->GetItem(region).TransportLvl, 1);
     const std::string money = TextOf("GUITopLeft.lb_Money");
-    p.Drag(CardOf(p, "GUIDecisionsPanel", "Decision", "Roads"), p.Region("Mistmoor"));
+    const Player::Target flag("the flag of the decision", GetSlotUID(PanelSlot::DecisionMark, 0));
+    const auto build = [&] {
+        p.Drag(CardOf(p, "GUIDecisionsPanel", "Decision", "Roads"), p.Region("Mistmoor"));
+        p.Wait(3);
+        EXPECT_NE(TextOf("GUITopLeft.lb_Money"), money);
+    };
+    build();
+    p.Screenshot("decision-flag");
+    p.Click(flag, Player::Button::Right);
     p.Wait(3);
-    EXPECT_NE(TextOf("GUITopLeft.lb_Money"), money);
+    EXPECT_FALSE(p.IsDrawn(flag)) << "taken back";
+    EXPECT_EQ(TextOf("GUITopLeft.lb_Money"), money);
+    build();
     p.Press("I");
     for (int turn = 0; turn < 4; ++turn) p.EndTurn();
     EXPECT_EQ(GameSim->Regions->GetItem(region).TransportLvl, Transport::Road);

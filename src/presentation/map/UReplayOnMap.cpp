@@ -106,8 +106,8 @@ void AddTown(TListThings& list, const TReplayItem& shot, const TRpRegion& region
     const int level = main->GetDef().Layer;
     const TPoint slot = GetSlot(*RegionDefs.Get(region.UID), riCityscape);
     const TPoint corner = fromParts || inoCSE_RecenterSprite ? GetTownCorner(slot) : slot;
-    TGameElt* elt = fromParts ? AddTownFromParts(list, shot, region, corner, level)
-                              : AddModularTown(list, region, corner, level);
+    TGameElt* elt =
+        fromParts ? AddTownFromParts(list, shot, region, corner, level) : AddModularTown(list, region, corner, level);
     const int townLevel = GetLevelOfTown(structures);
     if (!elt || !owner || townLevel == 0) return;
 

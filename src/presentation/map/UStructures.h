@@ -112,10 +112,10 @@ void AddTownSymbol(const TPlateElt& plate, Renown renown, const TFactionDef& own
 // --- Towns put together from the pictures of their parts, also in a replay: UStructures_Parts.cpp
 struct TTownState {
     const TStructure *Main, *City, *Fort, *Depot, *Harbor;
-    int Supply = 0, Ammo = 0;              ///< in store
-    int WarSupplies = 0, Conscripts = 0;   ///< made or raised here
-    int Entrenchment = 0;                  ///< the deepest
-    bool HasHeavyGuns = false;             ///< which reach the ships
+    int Supply = 0, Ammo = 0;            ///< in store
+    int WarSupplies = 0, Conscripts = 0; ///< made or raised here
+    int Entrenchment = 0;                ///< the deepest
+    bool HasHeavyGuns = false;           ///< which reach the ships
     bool HasArtillery = false;
 };
 /// An element of the map, and what lies on it from the back to the front.

@@ -20,9 +20,7 @@ std::vector<TTownPiece> ListLoneFort(const TTownState& town) {
 
 std::string_view GetStores(const TTownState& town) {
     if (town.Depot)
-        return town.Supply >= HighStock  ? "CS_Depot3.png"
-               : town.Supply < LowStock ? "CS_Depot1.png"
-                                        : "CS_Depot2.png";
+        return town.Supply >= HighStock ? "CS_Depot3.png" : town.Supply < LowStock ? "CS_Depot1.png" : "CS_Depot2.png";
     if (town.Supply >= HighStock) return "CS_supply.png";
     return town.Ammo >= LowStock ? "CS_ammo.png" : "";
 }
