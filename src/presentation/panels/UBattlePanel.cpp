@@ -11,6 +11,7 @@
 #include "presentation/panels/UPanelView.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
+#include "settings/USettings.h"
 #include "windows/UGameStates.h"
 #include "windows/battles/UBattleReport.h"
 
@@ -50,6 +51,7 @@ struct TPlate {
     const char* Hint;
     enum { Everywhere, OnLand, AtSea } Where = Everywhere;
     bool ShowsValue = false;
+    const bool* Rule = nullptr; ///< without it there is nothing to tell
 };
 
 constexpr TPlate Plates[] = {
@@ -61,9 +63,9 @@ constexpr TPlate Plates[] = {
     {"BR-navalweather", 20, &TSideSummary::MeanNavalPosition, "strCbtIndicWind", TPlate::AtSea},
     {"BR-entranch", 22, &TSideSummary::MeanEntrenchment, "strCbtIndicTrench", TPlate::OnLand},
     {"BR-march", 24, &TSideSummary::ForceMarchPercent, "strCbtIndicMarch", TPlate::OnLand},
-    {"BR-prisoners", 73, &TSideSummary::ConscriptsLost, "strCbtIndicPrisoners", TPlate::OnLand, true},
-    {"BR-rout", 75, &TSideSummary::ElementsRouted, "strCbtIndicRouted", TPlate::OnLand, true},
-    {"BR-capture", 77, &TSideSummary::WarSupplyLost, "strCbtIndicWSUCapt", TPlate::OnLand, true},
+    {"BR-prisoners", 73, &TSideSummary::ConscriptsLost, "strCbtIndicPrisoners", TPlate::OnLand, true, &rulPrisoners},
+    {"BR-rout", 75, &TSideSummary::ElementsRouted, "strCbtIndicRouted", TPlate::OnLand, true, &rulCohesion},
+    {"BR-capture", 77, &TSideSummary::WarSupplyLost, "strCbtIndicWSUCapt", TPlate::OnLand, true, &rulCaptureWSU},
 };
 
 // --- Figures in which the sides are compared: the worse one is marked by a warning colour
@@ -91,6 +93,9 @@ constexpr TMark Marks[] = {
      Green},
     {"cross", &TSideSummary::ElementsCrossing, "strCbtIndicCrossing", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
     {"beach", &TSideSummary::ElementsLanding, "strCbtIndicLanding", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
+    {"luck", &TSideSummary::DiceSum, "strCbtIndicLuck", TMark::MoreIsBetter, TMark::IfAny},
+    {"surround", &TSideSummary::GroupsRetreated, "strCbtIndicSurround", TMark::MoreIsWorse, TMark::IfAny, Orange,
+     Green},
 };
 
 struct TPostureMark {
@@ -148,7 +153,8 @@ public:
         for (const Sides side : {Own, Enemy}) {
             AddHead(side);
             for (const TPlate& plate : Plates)
-                if (plate.Where == TPlate::Everywhere || (plate.Where == TPlate::AtSea) == IsNaval())
+                if ((plate.Where == TPlate::Everywhere || (plate.Where == TPlate::AtSea) == IsNaval()) &&
+                    (!plate.Rule || *plate.Rule))
                     AddPlate(side, plate);
             AddMarks(side);
             AddHearts(side);
@@ -160,7 +166,6 @@ public:
 
 private:
     const TSideSummary& SideOf(Sides side) const { return side == Own ? Report.Battle.Own : Report.Battle.Enemy; }
-    const TSideSummary& OtherOf(Sides side) const { return SideOf(side == Own ? Enemy : Own); }
     bool IsNaval() const { return RegionDefs.IsNavigableWater(Report.Battle.RegionUID, Report.Battle.WeatherID); }
     /// The player's parts go to the left, those of the enemy to the right.
     static int DirectionOf(Sides side) { return side == Own ? -1 : 1; }
@@ -211,7 +216,12 @@ private:
 
     void AddMarks(Sides side) {
         const char* whose = side == Own ? "Own" : "Opp";
-        const TSideSummary &summary = SideOf(side), &other = OtherOf(side);
+        const TSideSummary& summary = SideOf(side);
+        // Of the enemy's dice the record holds how low they fell for him.
+        const auto valueOf = [&](Sides of, const TMark& mark) {
+            const int value = SideOf(of).*mark.Value;
+            return mark.Value == &TSideSummary::DiceSum && of == Enemy && value > 0 ? 100 - value : value;
+        };
         const auto isShown = [&](const TMark& mark) { return mark.Shown == TMark::Always || summary.*mark.Value > 0; };
         const int count = int(std::ranges::count_if(Marks, isShown)) + CountOf(summary.LeaderAbilities) + 1;
         const bool crowded = count > Panel.Def.GetParam(MarksThatFit, false);
@@ -226,7 +236,7 @@ private:
         };
         for (const TMark& mark : Marks) {
             if (!isShown(mark)) continue;
-            const int ours = summary.*mark.Value, theirs = other.*mark.Value;
+            const int ours = valueOf(side, mark), theirs = valueOf(side == Own ? Enemy : Own, mark);
             const bool isWorse = mark.Better == TMark::MoreIsBetter ? ours < theirs : theirs < ours;
             add(Concat("BR-indic_", mark.Picture, ".png"), isWorse ? mark.Warning : mark.Other,
                 FormatLocal(GetLocalString(Concat(mark.Hint, whose)), {ours}));
