@@ -30,9 +30,11 @@ bool HasWindowOpened() {
         before = OpenStates;
         force = Screen.Selection.Group;
     }
-    constexpr int panels[] = {stGUIStackPanel,     stGUIInspector, stGUIStructuresPanel, stGUIRecruitPanel,
-                              stGUIDecisionsPanel, stModelDetail,  stEvtWindow,          stMultiChEvt,
-                              stBattleReport,      stScoreWin,     stStringEdit,         stYesNoDialog};
+    constexpr int panels[] = {stGUIStackPanel,     stGUIInspector,  stGUIStructuresPanel, stGUIRecruitPanel,
+                              stGUIDecisionsPanel, stModelDetail,   stEvtWindow,          stMultiChEvt,
+                              stBattleReport,      stScoreWin,      stStringEdit,         stYesNoDialog,
+                              stGUIMsgDetail,      stGUIAITakeOver, stGUIQuitDialog,      stGUIRegionFinder,
+                              stGUIRenameGroup,    stGUINameNewGame};
     return (Screen.Selection.Group && Screen.Selection.Group != force) || std::ranges::any_of(panels, [](int panel) {
                return OpenStates.IsInState(panel) && !before.IsInState(panel);
            });

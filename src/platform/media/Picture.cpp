@@ -4,11 +4,16 @@
 
 #include <SDL_image.h>
 
+#include <climits>
+
 namespace platform {
 namespace {
 
 constexpr Color Fuchsia = 0xFFFF00FF;
+constexpr std::size_t HeadLength = 26;
 constexpr int BytesPerPixel = sizeof(Color);
+/// Files that tell of more are damaged.
+constexpr int MostPixels = 1 << 28;
 
 int NumberAt(std::string_view bytes, int at, int step) {
     std::uint32_t number = 0;
@@ -16,9 +21,27 @@ int NumberAt(std::string_view bytes, int at, int step) {
     return static_cast<int>(number);
 }
 
+/// Only those of PNG and BMP tell it in their first bytes.
+std::optional<PixelSize> SizeInHead(std::string_view head) {
+    if (head.size() < HeadLength) return std::nullopt;
+    if (head.starts_with("\x89PNG")) return PixelSize{NumberAt(head, 19, -1), NumberAt(head, 23, -1)};
+    // The height is negative when the rows run from the top.
+    if (head.starts_with("BM"))
+        return PixelSize{NumberAt(head, 18, 1), std::abs(std::max(NumberAt(head, 22, 1), -INT_MAX))};
+    return std::nullopt;
+}
+
+bool IsSound(PixelSize size) {
+    return size.Width > 0 && size.Height > 0 && std::int64_t(size.Width) * size.Height <= MostPixels;
+}
+
 } // namespace
 
 SurfacePointer DecodeSurface(std::string_view file) {
+    if (const auto size = SizeInHead(file); size && !IsSound(*size)) {
+        SDL_SetError("The size in its head is impossible");
+        return nullptr;
+    }
     return SurfacePointer(IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1));
 }
 
@@ -44,13 +67,8 @@ std::optional<Picture> Picture::Read(std::string_view path, std::string* reason)
 }
 
 std::optional<PixelSize> Picture::ReadSize(std::string_view path) {
-    constexpr std::size_t headLength = 26;
-    const std::string head = ReadFile(path, headLength).value_or("");
-    if (head.size() < headLength) return std::nullopt;
-    if (head.starts_with("\x89PNG")) return PixelSize{NumberAt(head, 19, -1), NumberAt(head, 23, -1)};
-    // The height is negative when the rows run from the top.
-    if (head.starts_with("BM")) return PixelSize{NumberAt(head, 18, 1), std::abs(NumberAt(head, 22, 1))};
-    return std::nullopt;
+    const auto size = SizeInHead(ReadFile(path, HeadLength).value_or(""));
+    return size && IsSound(*size) ? size : std::nullopt;
 }
 
 bool Picture::WritePng(std::string_view path) const {
