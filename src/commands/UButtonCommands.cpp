@@ -20,6 +20,7 @@
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/hud/UArrivals.h"
 #include "windows/hud/UMessageCategories.h"
 #include "windows/menus/UOptionTable.h"
 
@@ -212,6 +213,19 @@ After FilterRecruits(int index) {
     return After::Stop;
 }
 
+/// From the page that tells of reinforcements.
+After GoToArrival(int row) {
+    const TGameEvent* message = Screen.Selection.Message;
+    const TFrontEndDef* page = FrontEnds.GetFED("EVENTWINDOW", false);
+    if (!message || !page || message->SubType != MessageType::Reinforcements) return After::Commands;
+    const std::vector<TArrival> arrivals = ListArrivals(*message);
+    if (!IsIndexOf(row + page->ScrollPos, arrivals)) return After::Commands;
+    const TRegionDef& region = *RegionDefs.Get(arrivals[row + page->ScrollPos].Region);
+    GameStates.Show(stEvtWindow, false);
+    Display().CentreMap(region.XC, region.YC);
+    return After::Stop;
+}
+
 After StepOption(int row) {
     const auto options = GetShownOptions(OptionPage(std::clamp(Screen.Pages.Options, 0, int(OptionPage::System))));
     if (!GameStates.IsInState(stOptions) || !IsIndexOf(row, options)) return After::Commands;
@@ -328,6 +342,7 @@ constexpr TSlotCommand SlotCommands[] = {
          SetEventChoice(choice);
          return After::Commands;
      }},
+    {PanelSlot::EventRegion, GoToArrival},
     {PanelSlot::UnitName, ClickUnitName},
     {PanelSlot::UnitSign, ClickUnitSign},
     {PanelSlot::StackPosture, GiveOrder<[](int posture) { SetPostureButton(PostureButton(posture)); }>},

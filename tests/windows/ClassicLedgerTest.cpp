@@ -14,7 +14,7 @@
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
-#include "windows/menus/UOptionTable.h"
+#include "windows/hud/UArrivals.h"
 
 namespace {
 
@@ -119,6 +119,11 @@ TEST(ClassicNews, TellOfTheFerryAskForTollsAndBringReinforcements) {
     ReadNews(p, "Reinforcements");
     p.Screenshot("classic-reinforcements");
     EXPECT_THAT(p.Texts("EVENTWINDOW"), testing::Contains(testing::HasSubstr("Town Militia")));
+    const TArrival arrival = ListArrivals(*Screen.Selection.Message).at(1);
+    p.Click({arrival.Name, GetSlotUID(PanelSlot::EventRegion, 1)});
+    p.Wait(3);
+    EXPECT_FALSE(GameStates.IsInState(stEvtWindow));
+    EXPECT_TRUE(p.IsDrawn(p.Region(RegionDefs.Get(arrival.Region)->Name)));
 }
 
 } // namespace

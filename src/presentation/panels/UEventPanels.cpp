@@ -13,6 +13,7 @@
 #include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/hud/UArrivals.h"
 
 namespace {
 
@@ -64,36 +65,6 @@ void AddStory(const TPanelView& panel, const TGameEvent& message) {
                    panel.Def.GetParam(isTall ? Event::TallWrapWidth : Event::WrapWidth, false));
 }
 
-/// A region, or a unit that has arrived there.
-struct TArrival {
-    int Region;
-    const TUnitDef* Unit = nullptr;
-    std::string Name{};
-};
-
-std::vector<TArrival> ListArrivals(const TGameEvent& message) {
-    std::vector<TArrival> arrivals;
-    int region = NoUID;
-    for (const std::string& field : message.GetRenforcementList().Fields) {
-        if (field.empty()) continue;
-        if (!ContainsStr(field, "&")) {
-            region = StrToIntDef(field, NoUID);
-            const bool isListed = !arrivals.empty() && arrivals.back().Region == region;
-            if (RegionDefs.IsRegion(region) && !isListed) arrivals.push_back({region});
-        } else if (RegionDefs.IsRegion(region)) {
-            const int unit = StrToIntDef(GetField(field, 1, '&'), NoUID);
-            arrivals.push_back({region, UnitDefs.TryGet(unit), std::string(GetField(field, 2, '&'))});
-        }
-    }
-    return arrivals;
-}
-
-std::string NamePlace(int region) {
-    const TStructure* city = GameSim->Regions->GetItem(region).Structures.GetMainStructure();
-    const std::string& name = RegionDefs.Get(region)->Name;
-    return city ? Concat(city->Name, " (", name, ")") : name;
-}
-
 void AddReinforcements(const TPanelView& panel, const TGameEvent& message) {
     const std::vector<TArrival> arrivals = ListArrivals(message);
     panel.AddCentredText(message.GetDisplayText(), TitleFont, Event::ListTitle, InkTitleColor);
@@ -112,8 +83,7 @@ void AddReinforcements(const TPanelView& panel, const TGameEvent& message) {
         } else if (owner && panel.Def.GetParam(Event::HasFlags, false) == 1) {
             panel.AddPicture(owner->GetMiniFlagImage(), at + panel.Place(Event::Flag), uid);
         }
-        panel.AddText(arrival.Unit ? arrival.Name : NamePlace(arrival.Region), arrival.Unit ? TextFont : "2",
-                      at + panel.Place(Event::RowText), InkColor);
+        panel.AddText(arrival.Name, arrival.Unit ? TextFont : "2", at + panel.Place(Event::RowText), InkColor);
         panel.AddHint(uid, {strLedgerUnitListFocus});
         at.Y += panel.Def.GetParam(Event::LineHeight, false);
     }

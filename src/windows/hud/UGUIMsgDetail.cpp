@@ -4,12 +4,27 @@
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
+#include "windows/hud/UArrivals.h"
 
 namespace {
 
 std::string GetPicture(const TGameEvent& message) {
     const bool hasOwn = !message.Name1.empty() && message.Name1 != "NULL" && Display().ImageSize(message.Name1);
     return hasOwn ? message.Name1 : Concat("Event-img_CMN_NoImage", message.GetImportance(), ".png");
+}
+
+/// Some messages are a line of news only, which is their title then; reinforcements bring a list.
+std::string GetBody(const TGameEvent& message) {
+    if (message.SubType != MessageType::Reinforcements) return GetLocalString(message.Body);
+    constexpr int mostLines = 12;
+    Lines lines;
+    for (const TArrival& arrival : ListArrivals(message))
+        lines.push_back(Concat(arrival.Unit ? "   " : "", arrival.Name));
+    if (CountOf(lines) > mostLines) {
+        lines.resize(mostLines);
+        lines.push_back("...");
+    }
+    return Join(lines, "\xA7");
 }
 
 } // namespace
@@ -25,7 +40,7 @@ void TGUIMsgDetail::Fill() {
         LogMsg({"TGUIMsgDetail.Update", player.GetName(), "doesn't have an EventBackImg"},
                FullDebug ? Error : Reporting);
     SetImage("imgPicture", GetPicture(*message));
-    SetText("lbTitle", GetLocalString(message->Title));
+    SetText("lbTitle", message->Title.empty() ? message->GetDisplayText() : GetLocalString(message->Title));
     SetText("lbDate", TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes));
-    SetText("lbText", GetLocalString(message->Body));
+    SetText("lbText", GetBody(*message));
 }
