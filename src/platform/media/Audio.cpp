@@ -27,6 +27,21 @@ Sound::~Sound() {
     Mix_FreeChunk(Handle);
 }
 
+/// The library reads the file's bytes while it plays.
+struct Audio::Track {
+    explicit Track(std::string file)
+        : File(std::move(file)), Handle(Mix_LoadMUS_RW(SDL_RWFromConstMem(File.data(), int(File.size())), 1)) {}
+    Track(const Track&) = delete;
+    ~Track() {
+        if (!Handle) return;
+        Mix_HaltMusic();
+        Mix_FreeMusic(Handle);
+    }
+
+    const std::string File;
+    Mix_Music* const Handle;
+};
+
 Audio::Audio() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
         Failure = SDL_GetError();
@@ -95,22 +110,18 @@ int Audio::CountPlaying(const Sound& sound) const {
 bool Audio::PlayMusic(std::string_view path, int level, std::string* reason) {
     if (!IsOpen(reason)) return false;
     StopMusic();
-    MusicFile = ReadFile(path).value_or("");
-    Music = Mix_LoadMUS_RW(SDL_RWFromConstMem(MusicFile.data(), int(MusicFile.size())), 1);
-    if (!Music || Mix_PlayMusic(Music, 1) != 0) {
+    auto track = std::make_unique<Track>(ReadFile(path).value_or(""));
+    if (!track->Handle || Mix_PlayMusic(track->Handle, 1) != 0) {
         TellWhy(reason);
         return false;
     }
+    Music = std::move(track);
     Mix_VolumeMusic(VolumeOf(level));
     return true;
 }
 
 void Audio::StopMusic() {
-    if (!Music) return;
-    Mix_HaltMusic();
-    Mix_FreeMusic(Music);
-    Music = nullptr;
-    MusicFile.clear();
+    Music.reset();
 }
 
 void Audio::PauseMusic(bool pause) {

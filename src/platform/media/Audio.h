@@ -7,7 +7,6 @@
 #include <vector>
 
 struct Mix_Chunk;
-struct _Mix_Music;
 
 namespace platform {
 
@@ -49,13 +48,13 @@ public:
     bool IsMusicPlaying() const;
 
 private:
+    struct Track;
     std::vector<int> ListChannels(const Sound& sound) const;
 
     std::string Failure;
     std::vector<int> Starts; ///< by channel: the number of its last play
     int Plays = 0;
-    _Mix_Music* Music = nullptr;
-    std::string MusicFile;
+    std::unique_ptr<Track> Music; ///< that plays or is paused
 };
 
 } // namespace platform
