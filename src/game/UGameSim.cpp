@@ -95,7 +95,6 @@ void TGameSim::Flush() {
         DistantBlockades.Clear();
         DecisionLookups.clear();
         Regions->Reset();
-        for (int region = 0; region < RegionDefs.Count(); ++region) RegionDefs.Get(region)->MarketSlots.fill(NoUID);
     });
 }
 

@@ -1,6 +1,7 @@
 // What becomes of units and forces that are dropped, case by case.
 #include "commands/UDrops.h"
 #include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
 #include "host/UHost.h"
 #include "windows/Screens.h"
 
@@ -162,6 +163,19 @@ TEST_F(DropOrders, WhoTakesNoOrders) {
     TGroup& foreign = Raise("ORM", Rgn("Riverseat"), {"LineBrigade"});
     Drop(Counter(foreign), Rgn("Lanternbay"));
     EXPECT_FALSE(foreign.IsMoving());
+
+    // An ally's can be looked at, and no more.
+    rulDiplomacyMode = 1;
+    Nation("CDV").AlterRelationship(Nation("STU"), 100, RelationChange::Set);
+    ASSERT_TRUE(Nation("CDV").IsAllyOf(Nation("STU")));
+    TGroup& ally = Raise("STU", Lockspan, {"LineBrigade"});
+    SelectGameElt(Counter(ally));
+    EXPECT_EQ(GetSelGroup(), &ally);
+    Drop(Counter(ally), Millbend);
+    SetSpecOrder(SpecialOrder::EvadeCombat, true);
+    EXPECT_FALSE(ally.IsMoving());
+    EXPECT_FALSE(ally.HasAnySpecOrder());
+
     GameSim->Host->Hosting = true;
     Drop(Counter(own), Millbend);
     GameSim->Host->Hosting = false;

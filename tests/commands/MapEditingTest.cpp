@@ -34,6 +34,8 @@ TEST(MapEditing, KeysMoveTheRegionUnderTheMouseAndItsFileKeepsIt) {
     EXPECT_EQ(read("SprFacing"), "2");
     type("doodad0", "Keypad 8");
     EXPECT_EQ(read("Doodad0"), "0|1000|1995");
+    for (const char* beyond : {"rgncoo99", "doodad99"}) type(beyond, "Keypad 8");
+    EXPECT_EQ(read("Doodad0"), "0|1000|1995");
     type("dyngx4", "Keypad 8");
     EXPECT_THAT(Screen.Status.Text, HasSubstr("Dyn Gx exists in region 12"));
 }

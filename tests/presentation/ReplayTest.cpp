@@ -161,6 +161,16 @@ TEST(Replay, OpensItsBattleOnTheClassicPanels) {
     EXPECT_TRUE(GameStates.IsInState(stReplay));
 }
 
+TEST(Replay, WithoutRecordedDaysStaysAtItsStart) {
+    ReplayPlayer.Start(std::make_unique<TReplay>());
+    ReplayPlayer.Play(TReplayPlayer::Moves::Forward);
+    ReplayPlayer.Advance();
+    EXPECT_TRUE(ReplayPlayer.IsAtEnd());
+    EXPECT_EQ(&ReplayPlayer.GetShot(), &ReplayPlayer.GetReplay()->FirstShot);
+    EXPECT_EQ(&ReplayPlayer.GetNextShot(), &ReplayPlayer.GetReplay()->FirstShot);
+    ReplayPlayer.Forget();
+}
+
 TEST(Pickers, AGameIsLoadedAndItsSideChosen) {
     Watcher p;
     PickFile(PickFor::LoadGame);

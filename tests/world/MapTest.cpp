@@ -126,6 +126,20 @@ TEST_F(Map, ADynamicImageChangesTheTerrainUnlessItNamesNone) {
     EXPECT_EQ(record.GetDef().GetTerrainType(), Id("terPrairie"));
 }
 
+TEST_F(Map, EachNationHasItsBerthInAMarketUntilTheGameEnds) {
+    TRegionDef& market = *RegionDefs.Get(Rgn("WesternTradeSea"));
+    ASSERT_TRUE(market.IsMarket);
+    const auto berth = [&](const char* tag) {
+        Nation(tag).Regions->Fetch(market.UID);
+        return GameSim->GetCoo(&Nation(tag), market.UID, ForceKind::Naval);
+    };
+    const TPoint first = berth("CDV");
+    EXPECT_NE(berth("STU"), first);
+    EXPECT_EQ(berth("CDV"), first);
+    SaveAndLoad();
+    EXPECT_EQ(berth("STU"), first);
+}
+
 TEST_F(Map, InvadersAreDrawnApartFromTheOwnersTroops) {
     SettleNations();
     DeclareWar("MRV", "CDV");
