@@ -40,14 +40,21 @@ int ToPercent(int coordinate) {
 
 } // namespace
 
-void MoveRegionCooSlot(int slot, int key) {
-    TRegionDef* region = GetEditedRegion();
-    if (!region || !IsIndexOf(slot, region->DisplaySlots)) return;
-    TCoo& place = region->DisplaySlots[slot];
-    Move(place, GetStep(key, PlaceStep));
-    if (const TRegionCmn* record = GameSim->Regions->Fetch(region->UID))
+void PutRegionPlace(int region, int slot, TPoint place) {
+    TCoo& shown = RegionDefs.Get(region)->DisplaySlots.at(slot);
+    shown.X = place.X;
+    shown.Y = place.Y;
+    if (const TRegionCmn* record = GameSim->Regions->Fetch(region))
         for (TGroup* group : record->Groups) group->ResetCounterPositions();
-    RegionDefs.EditDisplaySlot(region->UID, slot, ToPercent(place.X), ToPercent(place.Y));
+    RegionDefs.EditDisplaySlot(region, slot, ToPercent(place.X), ToPercent(place.Y));
+}
+
+void MoveRegionCooSlot(int slot, int key) {
+    const TRegionDef* region = GetEditedRegion();
+    if (!region || !IsIndexOf(slot, region->DisplaySlots)) return;
+    TPoint place{region->DisplaySlots[slot].X, region->DisplaySlots[slot].Y};
+    Move(place, GetStep(key, PlaceStep));
+    PutRegionPlace(region->UID, slot, place);
 }
 
 void MoveDoodad(int index, int key) {

@@ -110,6 +110,7 @@ constexpr TExportStep Steps[] = {
     {"MultiChEvent", ExportMultiChEvent},
     {"Tutor Window", ExportTutorWindow},
     {"Particles", ExportParticles},
+    {"Map Console Sprite Edit", ExportConsoleSpriteEdit},
     {"Replay", ExportReplay},
     {"Replay panel", ExportReplayPanel},
     {"Factions picking", ExportFactionsList},

@@ -26,6 +26,7 @@ void ExportHostBombardAnim(TListThings& list);
 void ExportBlockadePercentage(TListThings& list);
 void ExportParticles(TListThings& list); // UParticlesOnMap.cpp
 void ExportReplay(TListThings& list);    // UReplayOnMap.cpp
+void ExportConsoleSpriteEdit(TListThings& list); // USpriteEdit.cpp
 
 // --- presentation/panels/
 void ExportEconomy(TListThings& list);            // URegionEconomy.cpp

@@ -54,13 +54,6 @@ std::string GetFlag(const TGroup& group) {
     return GetClassicFlag(*group.GetDisplayFaction(), group.IsLand());
 }
 
-/// The console shows the pictures of a region while it moves them.
-bool IsBeingEdited(int region) {
-    return Screen.Console.Edits == TConsoleSwitches::Edit::Sprites &&
-           (region == Screen.Mouse.HoveredRegion ||
-            (Screen.Selection.Region && Screen.Selection.Region->UID == region));
-}
-
 } // namespace
 
 std::string GetClassicFlag(const TFactionDef& nation, bool isLand) {
@@ -69,7 +62,6 @@ std::string GetClassicFlag(const TFactionDef& nation, bool isLand) {
 }
 
 TCounterElt ExportGroupCounterClassic(TListThings& list, const TGroup& group, const TCounterStruc& from) {
-    if (IsBeingEdited(group.StartSubSpace)) return {};
     TCounterPainter paint(list, group, from);
     const bool wide = LooksLikeFleet(group);
     const TLook& look = wide ? FleetLook : ArmyLook;

@@ -9,6 +9,8 @@ class TRegionDef;
 
 /// The player has explored it, or everything is shown.
 bool IsRegionExplored(int region);
+/// The signs of its places stand there instead of what the map shows: USpriteEdit.cpp
+bool IsBeingEdited(int region);
 /// A length on the map that takes so many pixels of the window. What is written keeps its size when the map is zoomed.
 int Unzoomed(int pixels);
 /// Rises from 0 to 255 and falls again once a second.

@@ -54,7 +54,7 @@ void AddCounter(TListThings& list, const TMapCounter& counter) {
 }
 
 void AddRegion(TListThings& list, int region) {
-    if (!IsRegionExplored(region)) return;
+    if (!IsRegionExplored(region) || IsBeingEdited(region)) return;
     for (const TMapCounter& counter : FindCounters(GameSim->Regions->GetItem(region))) AddCounter(list, counter);
 }
 

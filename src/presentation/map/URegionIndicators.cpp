@@ -254,7 +254,7 @@ void ExportRegionIndicators(TListThings& list) {
     if (!GameStates.IsInSubState() || RenderInfos.Zoom < lowestZoom || !GameSim->PlayerFaction) return;
     for (int uid : GameSim->ExportedRegions) {
         const TRegionCmn* region = GameSim->Regions->Fetch(uid);
-        if (!region || !IsRegionExplored(uid)) continue;
+        if (!region || !IsRegionExplored(uid) || IsBeingEdited(uid)) continue;
         TRegionMarks marks(list, *region);
         marks.Add();
         marks.AddDecisions();

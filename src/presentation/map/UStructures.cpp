@@ -90,6 +90,7 @@ void ForEachTown(const char* step, void (*draw)(TListThings& list, const TTown& 
     try {
         for (int uid : GameSim->ExportedRegions) {
             region = uid;
+            if (IsBeingEdited(uid)) continue;
             if (const auto town = FindTown(uid)) draw(list, *town);
         }
     } catch (const std::exception& failure) {
