@@ -24,8 +24,8 @@ void ExportRegionIndicators(TListThings& list); // URegionIndicators.cpp
 void ExportHostBattleAnim(TListThings& list);
 void ExportHostBombardAnim(TListThings& list);
 void ExportBlockadePercentage(TListThings& list);
-void ExportParticles(TListThings& list); // UParticlesOnMap.cpp
-void ExportReplay(TListThings& list);    // UReplayOnMap.cpp
+void ExportParticles(TListThings& list);         // UParticlesOnMap.cpp
+void ExportReplay(TListThings& list);            // UReplayOnMap.cpp
 void ExportConsoleSpriteEdit(TListThings& list); // USpriteEdit.cpp
 
 // --- presentation/panels/

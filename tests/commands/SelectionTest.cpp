@@ -67,6 +67,13 @@ TEST_F(Selection, AStructureStandsForWhoSheltersInIt) {
     Guard.SetInStructure(true);
     SelectGameElt(click);
     EXPECT_EQ(GetSelGroup(), &Guard);
+
+    const int port = Rgn("Sandstep");
+    Own("CDV", port);
+    const TStructure& harbor = Build("CDV", port, "Harbor");
+    TGroup& fleet = Raise("CDV", port, {"Frigates"});
+    SelectGameElt(Element(harbor.UID, EltType::Structure, port, Nation("CDV").UID));
+    EXPECT_EQ(GetSelGroup(), &fleet);
 }
 
 TEST_F(Selection, WhatMayBeSelected) {
