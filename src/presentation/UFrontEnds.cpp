@@ -210,8 +210,9 @@ void DrawHosting(TListThings& list) {
 
     const int letters = messages->GetParam(0, false) / (LanguageLacksAccents() ? 10 : 8);
     constexpr int tipRow = 2;
-    WriteInRow(list, *thing, tipRow, {.Text = GetTip(), .Color = colParchment, .Letters = letters});
     const bool onScale = InoCombatGauge <= 1 && GameStates.IsInState(stHostScale) && HostScaleDelay != 0;
+    // The news of a battle take the place of the tip.
+    if (!onScale) WriteInRow(list, *thing, tipRow, {.Text = GetTip(), .Color = colParchment, .Letters = letters});
     const TFrontEndElt* target = onScale ? FrontEnds.GetFEEByUID(FrontEndUID("HOSTSCALE"), true) : thing;
     if (target) WriteInRow(list, *target, 0, {.Text = Screen.Status.Text, .Color = colPanelText, .Letters = letters});
 }

@@ -63,7 +63,12 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     readLessons({"Feeding an army", "Crossing the river"});
     p.Send("Army of the River", "Redferry");
     p.Press("O");
-    p.EndTurn();
+    const int turn = GameSim->CurrentTurn;
+    p.Press("Ctrl+F9");
+    p.WaitFor("HOSTSCALE", 8000);
+    p.Wait(3);
+    p.Screenshot("classic-gauge");
+    p.WaitForNextTurn(turn);
     readLessons({"Making good your losses", "The siege"});
     p.Screenshot("classic-siege");
     for (int turn = 0; turn < 3 && GameSim->Regions->GetOwner(Rgn("Redferry"))->GetTag() != "CDV"; ++turn) {

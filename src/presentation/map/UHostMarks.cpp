@@ -6,6 +6,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/USteps.h"
+#include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 
@@ -29,12 +30,16 @@ void WriteNumbers(TFrontEndElt& panel, const TFrontEndDef& def) {
         panel.AddFEETextFormatted({.CooIndex = place,
                                    .Text = text,
                                    .FontID = std::string(font),
-                                   .Color = colBlack,
+                                   .Color = PanelTextColor,
                                    .Centre = true,
                                    .Width = def.GetParam(place - Day)});
     };
-    write(Day, std::to_string(battle.Day), "2");
-    write(Range, battle.Range > 0 ? std::to_string(battle.Range) : onLand ? strLandCloseRange : strNavCloseRange, "1");
+    write(Day, FormatLocal(GetLocalString("strBattleDay"), {battle.Day}), "2");
+    write(Range,
+          battle.Range > 0 ? FormatLocal(GetLocalString("strBattleRange"), {battle.Range})
+          : onLand         ? strLandCloseRange
+                           : strNavCloseRange,
+          "1");
     write(Friends, std::to_string(battle.Friendly.Strength), "1");
     write(Enemies, std::to_string(battle.Enemy.Strength), "1");
 }
@@ -50,7 +55,7 @@ void WriteReport() {
         for (const std::string& text : *round) {
             if (line >= def->Capacity) return;
             const TCoo& place = messages->GetCooElt(line++);
-            messages->AddText(text, "0", place.X + indent, place.Y, colBlack);
+            messages->AddText(text, "0", place.X + indent, place.Y, PanelTextColor);
         }
 }
 
@@ -59,7 +64,8 @@ void ShowInPanels(TListThings& list) {
     const TCombatGaugeInfos& battle = GameSim->BattleDisplay;
     const TFrontEndDef* def = FrontEnds.GetFED("HOSTSCALE", false);
     TFrontEndElt* panel = def ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
-    if (!panel || HostScaleDelay == 0 || battle.ForceRatio == 0) return;
+    const bool isFought = battle.ForceRatio != 0 && RegionDefs.IsRegion(battle.DisplayedRegion);
+    if (!panel || HostScaleDelay == 0 || !isFought) return;
     panel->AddSlave(0, battle.Friendly.Flag);
     panel->AddSlave(1, battle.Enemy.Flag);
     if (InoCombatGauge != inPanel) {
