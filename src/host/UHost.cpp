@@ -215,7 +215,11 @@ bool THost::RunPhases(std::span<const TPhaseRow> phases) {
             AbortProcess(daily ? DailyAbortTextOf(phase, Day) : AbortTextOf(phase, sequence));
             return false;
         }
-        Display().ProcessMessages();
+        // The days show their own frames.
+        if (daily)
+            Display().ProcessMessages();
+        else
+            UpdateDisplay();
     }
     return true;
 }
@@ -271,6 +275,7 @@ bool THost::PostHostProcess() {
         if (!WriteNewTurn()) return false;
 
         TraceData("After New Turn reload");
+        Display().ProcessMessages();
         RequestFactions->Clear();
         TraceData("After Clearing requests");
         GameSim->CalcRegionCommons();
@@ -298,6 +303,7 @@ bool THost::WriteNewTurn() {
     TraceData("Before Turn Files");
     if (!GenerateTurnFiles(folder, KeepBackup::Yes)) return false;
     TraceData("After Turn Files");
+    UpdateDisplay();
     TraceData("Before LoadTurn");
     return ReloadNewTurn();
 }

@@ -45,10 +45,23 @@ bool WriteTurnFile(THost& host, const TFaction& faction, std::string_view path) 
     return WriteGameFile(path, out.Bytes(), GameSim->MultiplayerGame ? Wrapped::Yes : UsualWrapping());
 }
 
+/// Writing a large world takes some seconds, and the window answers meanwhile.
+void ShowTurnGoesOn(THost& host) {
+    constexpr int pause = 300;
+    if (host.Hosting) host.UpdateDisplay(pause);
+}
+
+bool WriteHostFile(THost& host, std::string_view path) {
+    const std::string text = WholeGameText(host);
+    ShowTurnGoesOn(host);
+    return WriteGameFile(path, text, UsualWrapping());
+}
+
 bool WriteDrafts(THost& host, std::string_view folder, std::string_view hostFile) {
-    if (!WriteGameFile(DraftOf(hostFile), WholeGameText(host), UsualWrapping())) return false;
+    if (!WriteHostFile(host, DraftOf(hostFile))) return false;
     if (sysNFS) return true;
     for (const TFaction* faction : *GameSim->Factions) {
+        ShowTurnGoesOn(host);
         const std::string path = TurnFilePath(folder, *faction);
         if (!(GetsTurnFile(*faction) ? WriteTurnFile(host, *faction, DraftOf(path)) : DraftRemovalOf(path)))
             return false;
@@ -155,7 +168,9 @@ bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
         if (!AIActivated)
             for (TFaction* faction : *GameSim->Factions) faction->AILevel = PlayedBy::Human;
         if (!WriteDrafts(*this, folder, hostFile) || !SaveReplays(folder, AsDrafts::Yes)) return false;
+        ShowTurnGoesOn(*this);
         if (backup == KeepBackup::Yes) DraftBackup(folder, BackupTagFileName());
+        ShowTurnGoesOn(*this);
         return CommitDrafts(hostFile);
     });
     if (!complete) DeleteDrafts(folder);
