@@ -2,25 +2,17 @@
 // over the whole window, painted by the processor.
 //
 //     bench_Map [FOLDER]      a folder that is named is kept, with the worlds in it
-#include "Worlds.h"
+#include "Screen.h"
 #include "commands/UScreen.h"
-#include "drawing/UMediaLibrarian.h"
-#include "drawing/UTextDrawer.h"
 #include "factions/UFaction.h"
-#include "factions/UFactions.h"
+#include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
-#include "foundation/display/UDisplay.h"
-#include "foundation/display/UFontHandler.h"
-#include "foundation/display/URenderInfos.h"
-#include "game/UDefinitions.h"
-#include "game/UGameFile.h"
-#include "game/UGameSim.h"
 #include "gui/UFrontEnd.h"
-#include "gui/UOpenStates.h"
 #include "host/UHost.h"
-#include "platform/Clock.h"
-#include "platform/media/Canvas.h"
 #include "presentation/UExport.h"
+#include "rules/URegionDecisionsDef.h"
+#include "rules/UStrucDef.h"
+#include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 
@@ -29,28 +21,22 @@
 
 namespace {
 
-constexpr int Width = 1920, Height = 1080, Frames = 60, Overlays = 20;
+constexpr int Frames = 20, Overlays = 20;
 
+/// Milliseconds a frame: with nothing over the map, and with what costs most of all that can lie there.
 struct TFigures {
-    double Cover = 0, Plain = 0, Dearest = 0; ///< milliseconds a frame, without an overlay and with the dearest one
-    int DearestOverlay = 0;
+    double Cover = 0, Plain = 0, Dearest = 0;
+    std::array<char, 80> DearestLook{};
 };
 
-struct TOpenMap : TDisplay {
-    TSize MeasureText(const TZKFont& font, std::string_view text) const override {
-        return MeasureDrawnText(font, text);
-    }
-    int GetOpenMapState() const override { return OpenStates.GetOpenSubState(); }
-    std::optional<TRect> GetVisibleMapArea() const override { return RenderInfos.GetViewRect(); }
-};
-
-double MillisecondsOf(int times, auto body) {
-    double best = 1e9;
-    for (int run = 0; run < 3; ++run) {
-        const std::int64_t start = platform::Nanoseconds();
-        for (int i = 0; i < times; ++i) body(i);
-        best = std::min(best, double(platform::Nanoseconds() - start) / 1e6 / times);
-    }
+/// The quickest round counts, for each of its frames.
+double MillisecondsOfOne(int frames, auto frame) {
+    constexpr int rounds = 10;
+    double best = std::numeric_limits<double>::max();
+    for (int round = 0; round < rounds; ++round)
+        best = std::min(best, MillisecondsOf([&] {
+                                  for (int i = 0; i < frames; ++i) frame(i);
+                              }) / frames);
     return best;
 }
 
@@ -58,27 +44,21 @@ double MillisecondsOf(int times, auto body) {
 void LookAtHome() {
     const TFaction& player = *GameSim->PlayerFaction;
     const TRegionDef& home = *RegionDefs.Get(player.Groups[0]->StartSubSpace);
-    RenderInfos.ScreenWidth = Width;
-    RenderInfos.ScreenHeight = Height;
     RenderInfos.Zoom = 100;
     RenderInfos.OffsetX = Width / 2 - home.XC;
     RenderInfos.OffsetY = Height / 2 - home.YC;
 }
 
-void OpenWorld(const TGame& game, TGameSim& root) {
-    root.GameFileKind = GameFile::Host;
-    root.GameFilePath = platform::GamePath(game.HostFile("Start").string());
-    Require(root.UnSerialize(ReadGameFile(root.GameFilePath)), "read the game");
-    root.PlayerFaction = root.Factions->GetFactionByTag("AAA");
-    Require(root.PlayerFaction && !root.PlayerFaction->Groups.IsEmpty(), "find the player");
-    root.PlayerFaction->SetAllRegionsKnown();
+void OpenMap() {
+    Require(!GameSim->PlayerFaction->Groups.IsEmpty(), "find the player's forces");
+    GameSim->PlayerFaction->SetAllRegionsKnown();
     OpenStates.Set(stMainMenu, false);
     OpenStates.Set(stMilitary, true);
     LookAtHome();
 }
 
 double ExportFrames() {
-    return MillisecondsOf(Frames, [](int) {
+    return MillisecondsOfOne(Frames, [](int) {
         TListThings panels, things;
         ExportFrontEnds(panels);
         ExportData(things);
@@ -86,36 +66,43 @@ double ExportFrames() {
     });
 }
 
+/// The overlays, and the previews of what the player can recruit, decree and build. `see` gets the name of each.
+void LayEachOverMap(auto see) {
+    for (Screen.Map.Overlay = 1; Screen.Map.Overlay <= Overlays; ++Screen.Map.Overlay)
+        see(Concat("overlay ", Screen.Map.Overlay));
+    Screen.Map.Overlay = 0;
+
+    OpenStates.Set(stGUIRecruitPanel, true);
+    for (const TUnitDef* unit : UnitDefs) see(Concat("recruiting ", (Screen.Selection.Recruit = unit)->Name));
+    OpenStates.Set(stGUIRecruitPanel, false);
+    OpenStates.Set(stGUIDecisionsPanel, true);
+    for (const TRgnDecisionDef* decision : RgnDecisionDefs)
+        see(Concat("decreeing ", (Screen.Selection.Decision = decision)->Name));
+    OpenStates.Set(stGUIDecisionsPanel, false);
+    while (!GameStates.IsBuildingSubMode()) GameStates.ToState(stEconomy);
+    for (const TStrucDef* structure : StrucDefs)
+        see(Concat("building ", (Screen.Selection.Building = structure)->Name));
+}
+
 void MeasureFrames(const fs::path& build, const TGame& game, TFigures& figures) {
-    setenv("SDL_VIDEODRIVER", "dummy", 1);
-    setenv("SDL_RENDER_DRIVER", "software", 1);
-    game.StartProgramFor("Start");
-    TOpenMap display;
-    SetDisplay(&display);
-    platform::Window window({"Bench", Width, Height});
-    platform::Canvas canvas(window);
-    TMediaLibrarian library(&canvas, platform::GamePath((build / "sample/Graphics").string()));
-    Media = &library;
-    Fonts.Load(FontsFile());
+    TWorldOnScreen world(build, game);
     Buttons.Load(FrontEndFolder, Width);
     FrontEnds.Load(FrontEndFolder, Width, Height);
-    Require(LoadDefinitions(), "load the definitions");
-    TGameSim root;
-    OpenWorld(game, root);
+    OpenMap();
 
-    figures.Cover = MillisecondsOf(10, [&](int run) {
-        library.Draw("MenuBack.png", 0, 0, {.Color = MakeRGBA(255, 200, 200, 100 + run)});
-        canvas.Present();
+    figures.Cover = MillisecondsOfOne(10, [&](int run) {
+        Media->Draw("MenuBack.png", 0, 0, {.Color = MakeRGBA(255, 200, 200, 100 + run)});
+        world.Canvas.Present();
     });
     figures.Plain = ExportFrames();
-    for (Screen.Map.Overlay = 1; Screen.Map.Overlay <= Overlays; ++Screen.Map.Overlay)
-        if (const double cost = ExportFrames(); cost > figures.Dearest) {
-            figures.Dearest = cost;
-            figures.DearestOverlay = Screen.Map.Overlay;
-        }
-    std::printf("%d regions, %d of them in view\n", RegionDefs.Count(), CountOf(root.ExportedRegions));
-    Media = nullptr;
-    SetDisplay(nullptr);
+    LayEachOverMap([&](const std::string& look) {
+        const double cost = ExportFrames();
+        if (cost <= figures.Dearest) return;
+        figures.Dearest = cost;
+        look.copy(figures.DearestLook.data(), figures.DearestLook.size() - 1);
+        figures.DearestLook[std::min(look.size(), figures.DearestLook.size() - 1)] = 0;
+    });
+    std::printf("%d regions, %d of them in view\n", RegionDefs.Count(), CountOf(GameSim->ExportedRegions));
 }
 
 TFigures Measure(const fs::path& build, const fs::path& work, const makegame::TWorldSize& size) {
@@ -137,7 +124,7 @@ void MeasureAll(const fs::path& build, const fs::path& work) {
     const TFigures middle = Measure(build, work / "Middle", makegame::MiddleWorld),
                    large = Measure(build, work / "Large", makegame::LargeWorld);
     std::printf("One cover: %.2f ms\n", large.Cover);
-    const std::string dearest = Concat("  with overlay ", large.DearestOverlay, ", the dearest");
+    const std::string dearest = Concat("  at most, ", large.DearestLook.data());
     bool kept = Print("A frame's export in the large world", large.Plain / large.Cover, "covers", 1.5);
     kept &= Print(dearest.c_str(), large.Dearest / large.Cover, "covers", 1.5);
     kept &= Print("  against the middle world", large.Plain / middle.Plain, "times", 2);
@@ -147,10 +134,5 @@ void MeasureAll(const fs::path& build, const fs::path& work) {
 } // namespace
 
 int main(int argc, char** argv) {
-    const fs::path build = fs::canonical(argv[0]).parent_path().parent_path();
-    const bool keep = argc > 1;
-    const fs::path work = keep ? fs::absolute(argv[1]) : fs::temp_directory_path() / Concat("zek-bench-", getpid());
-    const bool done = Guarded("bench_Map", false, [&] { return MeasureAll(build, work), true; });
-    if (!keep) fs::remove_all(work);
-    return done ? EXIT_SUCCESS : EXIT_FAILURE;
+    return RunInFolder("bench_Map", argc, argv, MeasureAll);
 }

@@ -180,14 +180,7 @@ void PrintTable(const TFigures& large, const TFigures& middle, const TFigures& s
 }
 
 void MeasureAll(const fs::path& build, const fs::path& work) {
-    // Starting a game writes to the options, so the build's own sample is left alone.
-    const TGame campaign{work / "Sample/Game", work / "Sample", "Narrows"};
-    fs::remove_all(campaign.Work);
-    fs::create_directories(campaign.Work);
-    fs::copy(build / "sample", campaign.Folder, fs::copy_options::recursive);
-    campaign.Start(build, "CDV");
-
-    const TFigures sample = Measure("The sample campaign", campaign);
+    const TFigures sample = Measure("The sample campaign", MakeCampaign(build, work));
     const TFigures middle = Measure("The middle world", MakeWorld(build, work / "Middle", makegame::MiddleWorld));
     const TFigures large = Measure("The large world", MakeWorld(build, work / "Large", makegame::LargeWorld));
     PrintTable(large, middle, sample);
@@ -196,10 +189,5 @@ void MeasureAll(const fs::path& build, const fs::path& work) {
 } // namespace
 
 int main(int argc, char** argv) {
-    const fs::path build = fs::canonical(argv[0]).parent_path().parent_path();
-    const bool keep = argc > 1;
-    const fs::path work = keep ? fs::absolute(argv[1]) : fs::temp_directory_path() / Concat("zek-bench-", getpid());
-    const bool done = Guarded("bench_Turn", false, [&] { return MeasureAll(build, work), true; });
-    if (!keep) fs::remove_all(work);
-    return done ? EXIT_SUCCESS : EXIT_FAILURE;
+    return RunInFolder("bench_Turn", argc, argv, MeasureAll);
 }

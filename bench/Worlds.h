@@ -95,3 +95,24 @@ inline TGame MakeWorld(const fs::path& build, const fs::path& work, const makega
     game.Start(build, "AAA");
     return game;
 }
+
+/// The sample's. Starting a game writes to the options, so the build's own folder is left alone.
+inline TGame MakeCampaign(const fs::path& build, const fs::path& work) {
+    const TGame campaign{work / "Sample/Game", work / "Sample", "Narrows"};
+    fs::remove_all(campaign.Work);
+    fs::create_directories(campaign.Work);
+    fs::copy(build / "sample", campaign.Folder, fs::copy_options::recursive | fs::copy_options::copy_symlinks);
+    campaign.Start(build, "CDV");
+    return campaign;
+}
+
+/// What a benchmark's main does: it works in a folder that it makes and removes, or in the one that is named, which is
+/// kept. `body` gets the folder of the build, and that one.
+int RunInFolder(const char* name, int argc, char** argv, auto&& body) {
+    const fs::path build = fs::canonical(argv[0]).parent_path().parent_path();
+    const bool keep = argc > 1;
+    const fs::path work = keep ? fs::absolute(argv[1]) : fs::temp_directory_path() / Concat("zek-bench-", getpid());
+    const bool done = Guarded(name, false, [&] { return body(build, work), true; });
+    if (!keep) fs::remove_all(work);
+    return done ? EXIT_SUCCESS : EXIT_FAILURE;
+}
