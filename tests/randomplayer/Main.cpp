@@ -46,8 +46,10 @@ void Note(std::string step) {
 }
 
 void Hear(LogLevel level, LogChannel, std::string_view line) {
-    // The sample has no address to ask for updates.
-    if (level > Reporting && !ContainsStr(line, "The check for a newer version failed.")) Find(line);
+    // The sample has no address to ask for updates, and who has changed sides is told that he has left the other.
+    constexpr std::string_view usual[] = {"The check for a newer version failed.", "No orders yet from "};
+    if (level > Reporting && std::ranges::none_of(usual, [&](auto part) { return ContainsStr(line, part); }))
+        Find(line);
 }
 
 // --- What no click may change

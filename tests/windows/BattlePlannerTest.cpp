@@ -133,4 +133,15 @@ TEST(BattlePlanner, NobodyAsksWithoutTheRule) {
     EXPECT_TRUE(FindReport());
 }
 
+TEST(BattlePlanner, BelongsToTheClassicInterfaceToo) {
+    AtWar p({1024, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
+            RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}), ClassicPanels);
+    const int turn = GameSim->CurrentTurn;
+    ASSERT_TRUE(Attack(p));
+    p.Wait(3);
+    p.Screenshot("classic-planner");
+    p.WaitForNextTurn(turn);
+    EXPECT_TRUE(FindReport());
+}
+
 } // namespace

@@ -47,7 +47,7 @@ int RateGeneral(const TSubUnit& leader) {
 void TGUIBattlePlanner::OnOpen() {
     EnginePlans().Clear();
     SetStatusMessage("");
-    GameStates.Show(stProgress, false); // it would lie over the title
+    GameStates.Show(stProgress, false); // it would lie over the title; the next day brings it back
     if (!RegionDefs.IsRegion(Region)) return GameStates.Show(stGUIBattlePlanner, false);
     const TRegionDef& place = *RegionDefs.Get(Region);
     Display().CentreMap(place.XC, place.YC);
@@ -62,7 +62,6 @@ void TGUIBattlePlanner::OnOpen() {
 
 void TGUIBattlePlanner::OnClose() {
     TBattleWindow::OnClose();
-    GameStates.Show(stProgress, IsHosting());
     Region = NoUID;
     Own = Enemy = {};
 }
