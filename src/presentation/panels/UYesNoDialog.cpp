@@ -60,14 +60,15 @@ void DrawPanel(TListThings& list, const std::string& text) {
     if (GameStates.YesNoKind == Question::HostWithoutOrders) {
         int x = 0, y = 0;
         def->GetVariousCoo(Language == LanguageId::Cyrillic ? 3 : 2, x, y);
-        AddTextBlock(list, {text},
-                     {.X = panel->X + x,
-                      .Y = panel->Y + y,
-                      .Level = panel->Level + 1,
-                      .FontID = "8",
-                      .Color = colBlack,
-                      .WrapWidth = 35,
-                      .Centre = true});
+        const TTextBlock block = AddTextBlock(list, {text},
+                                              {.X = panel->X + x,
+                                               .Y = panel->Y + y,
+                                               .Level = panel->Level + 1,
+                                               .FontID = "8",
+                                               .Color = colBlack,
+                                               .WrapWidth = 35,
+                                               .Centre = true});
+        block.Elt.X = panel->X + panel->GetWidth() / 2 - block.Width; // the middle of its lines is at its right edge
     } else {
         const bool quits = GameStates.YesNoKind == Question::Quit;
         panel->AddFEETextFormatted({.Text = text,
