@@ -118,7 +118,7 @@ TRenderer::TRenderer(platform::Canvas& canvas, TMouseListener* listener) : Canva
 
 // --- A frame
 
-void TRenderer::Render(TListThings&& things) {
+void TRenderer::Render(TListThings&& things, bool shown) {
     Things = std::move(things);
     TRenderInfos& infos = RenderInfos;
     infos.LongPress = PressTime != 0 && platform::Milliseconds() - PressTime > LongPressTime;
@@ -129,7 +129,7 @@ void TRenderer::Render(TListThings&& things) {
     if (infos.FrameCounter % FramesPerPardon == 0 && Faults > 0) --Faults;
     ProfilerStart(RenderSlot);
     try {
-        Draw();
+        Draw(shown);
     } catch (const std::exception& failure) {
         ReportFault(failure);
     }
@@ -139,11 +139,11 @@ void TRenderer::Render(TListThings&& things) {
     Hover();
 }
 
-void TRenderer::Draw() {
+void TRenderer::Draw(bool shown) {
     Canvas.Clear(colBlack);
     for (const auto& thing : Things) DrawThing(*thing);
     if (FullDebug) DrawDebugBox();
-    Canvas.Present();
+    if (shown) Canvas.Present();
     Drawn.clear();
 }
 

@@ -29,7 +29,8 @@ public:
     // --- A frame
 
     /// Draws and shows the sorted things, which stay until the next call. Then tells the listener what the mouse is on.
-    void Render(TListThings&& things);
+    /// `shown` is false for a frame that is only counted, which leaves the one before in the window.
+    void Render(TListThings&& things, bool shown = true);
     /// The things of the shown frame.
     TListThings& GetThings() { return Things; }
     const TListThings& GetThings() const { return Things; }
@@ -74,7 +75,7 @@ public:
 
 private:
     // URenderer.cpp
-    void Draw();
+    void Draw(bool shown);
     void DrawThing(TThing& thing);
     void DrawDebugBox();
     void ReportFault(const std::exception& failure);

@@ -4,13 +4,16 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UParticles.h"
 #include "drawing/UTextDrawer.h"
+#include "foundation/UGuard.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekButton.h"
+#include "platform/System.h"
 #include "platform/media/Font.h"
 #include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "shell/UMain.h"
+#include "shell/UMessageBox.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
 #include "windows/battles/UGUIBattlePlanner.h"
@@ -161,6 +164,8 @@ void TMain::Notify(GameMoment moment) {
         GameStates.Show(stMainMenu, false);
         if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
         LookAtCapital();
+        // The first frame of the map shows that place already.
+        Renderer->CentreOn(std::exchange(Screen.Map.JumpX, -1), std::exchange(Screen.Map.JumpY, -1));
         break;
     case GameMoment::HostingStarted: Console.ApplyRequests(); break;
     case GameMoment::WrongPassword:
@@ -261,6 +266,13 @@ void TMain::AddFontFile(std::string_view path) {
 // --- Questions
 
 DialogButton TMain::ShowDialog(const TDialog& dialog) {
+    // The box may itself find something to tell, as of a missing picture.
+    static bool isAsking = false;
+    if (Renderer && !isAsking && !dialog.Buttons.empty() && platform::HasDisplay()) {
+        platform::PrintError(dialog.Text);
+        const ScopedValue asking(isAsking, true);
+        return TMessageBox(*Window, *Canvas, dialog).Ask();
+    }
     std::vector<std::string> captions;
     for (const TDialog::Button& button : dialog.Buttons) captions.push_back(button.Caption);
     const auto chosen = platform::AskInBox(dialog.Caption, Trim(dialog.Text), captions);

@@ -21,6 +21,14 @@ int RateWhenIdle() {
     return std::max(NormalRate - idleSeconds, SlowestRate);
 }
 
+/// Hints and the status line come and go before anything of them is drawn.
+bool HaveWindowsChanged(const TOpenStates& before) {
+    for (int state = stMainMenu; state <= stGUIAllyRequest; ++state)
+        if (state != stGUITooltip && state != stGUIStatusMsg && before.IsInState(state) != OpenStates.IsInState(state))
+            return true;
+    return false;
+}
+
 } // namespace
 
 void TMain::WaitForFrame() {
@@ -56,9 +64,11 @@ void TMain::GlobalTimerTimer() {
 }
 
 /// A frame can be drawn while another is being made, since the host resolves a day in the middle of one. The older one
-/// is dropped then: what it shows is out of date.
+/// is dropped then: what it shows is out of date. One in which a click has opened or closed windows has parts of both
+/// the old and the new ones: the next shows them whole.
 void TMain::DrawFrame() {
     const int number = RenderInfos.FrameCounter;
+    const TOpenStates before = OpenStates;
     TListThings things;
     {
         // The things of this frame are looked up in its own list, and those of the outer one in that again.
@@ -74,7 +84,9 @@ void TMain::DrawFrame() {
     DataParser.ExportData(things);
     // Whoever handles a click may still hold a thing of the shown frame.
     Outlived.Merge(Renderer->GetThings());
-    Renderer->Render(std::move(things));
+    HasLeftOut = !HasLeftOut && HaveWindowsChanged(before);
+    Renderer->Render(std::move(things), !HasLeftOut);
+    if (HasLeftOut) return;
     LastFrame = platform::Milliseconds();
     StatusChanged = false;
     OnFrameShown();

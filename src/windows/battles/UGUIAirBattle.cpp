@@ -22,6 +22,16 @@ constexpr TMoment Moments[] = {
     {"End", "strGUIab_NonAbortOwn", "strGUIab_NonAbortOpp", "strGUIab_HintEndPlane", &TComplexReport::TSide::EndPlanes},
 };
 
+constexpr int CardWidth = 104, CardHeight = 96, Rim = 2; ///< the rim has the colour of the nation
+
+/// Of the column that has the most.
+int CountMostPlanes(const TComplexReport& report) {
+    std::size_t most = 0;
+    for (const TMoment& moment : Moments)
+        most = std::max({most, (report.Side1.*moment.Planes).size(), (report.Side2.*moment.Planes).size()});
+    return int(most);
+}
+
 const TGameEvent* FindMessage() {
     const TGameEvent* message = Screen.Selection.Message;
     const bool isOfAir =
@@ -30,6 +40,14 @@ const TGameEvent* FindMessage() {
 }
 
 } // namespace
+
+const TGUIAirBattle::TArrangement TGUIAirBattle::Arrangements[] = {{2, 2, 100, 8}, {10, 5, 46, 2}, {30, 8, 29, 1}};
+
+const TGUIAirBattle::TArrangement& TGUIAirBattle::Arrange(int mostPlanes) {
+    for (const TArrangement& row : Arrangements)
+        if (mostPlanes <= row.Most) return row;
+    return std::end(Arrangements)[-1];
+}
 
 void TGUIAirBattle::Init() {
     if (auto* picture = Find<TZekGraphicButton>("btDynEventReport")) picture->SetAllImages("CbtEvtAirBattle.png");
@@ -48,28 +66,62 @@ void TGUIAirBattle::Fill() {
             message && RegionDefs.IsRegion(region)
                 ? FormatLocal(GetLocalString("strGUIab_AirBattleTitle"), {RegionDefs.Get(region)->Name, message->Day})
                 : "");
-    for (const TMoment& moment : Moments) {
-        FillPlanes(Concat("Side1", moment.Name), report.Side1.*moment.Planes, moment.Hint);
-        FillPlanes(Concat("Side2", moment.Name), report.Side2.*moment.Planes, moment.Hint);
+    const TArrangement& places = Arrange(CountMostPlanes(report));
+    for (const auto& [side, planes] : {std::pair{"Side1", &report.Side1}, std::pair{"Side2", &report.Side2}}) {
+        FillNation(side, *planes);
+        for (const TMoment& moment : Moments)
+            FillPlanes(Concat(side, moment.Name), planes->*moment.Planes, moment.Hint, places);
     }
 }
 
-void TGUIAirBattle::FillPlanes(std::string_view column, const std::vector<TCRSUInfo>& planes,
-                               std::string_view hint) const {
-    for (int place = 1;; ++place) {
-        auto* back = Find<TZekImage>(Concat("imgBack", column, place), Missing::Ignore);
-        auto* image = Find<TZekImage>(Concat("img", column, place), Missing::Ignore);
-        if (!back || !image) return;
-        Clear(*back);
-        Clear(*image);
-        if (place > CountOf(planes)) continue;
-        const TCRSUInfo& plane = planes[place - 1];
-        const TModel* model = Models.TryGet(plane.ModelUID);
-        if (!model) continue;
-        back->SetImage("symbol_Back26x15.png");
-        back->Color = FactionDefs.Get(plane.FactionDefUID)->Color;
-        image->SetImage(model->ImageID);
-        image->SetHint(
-            FormatLocal(GetLocalString(hint), {plane.Name, plane.Hits, plane.Cohesion, plane.ExperienceLevel}));
+/// The flag, and what the battle has cost.
+void TGUIAirBattle::FillNation(std::string_view side, const TComplexReport::TSide& report) const {
+    const int planes = CountOf(report.StartPlanes), survivors = CountOf(report.InsertPlanes);
+    const TFactionDef* nation = planes > 0 ? FactionDefs.Get(report.StartPlanes.front().FactionDefUID) : nullptr;
+    SetImage(Concat("img", side, "Flag"), nation ? nation->LeftFlagImg : std::string(NoPicture));
+    SetText(Concat("lb", side, "Nation"), nation ? nation->Name : "");
+    SetText(Concat("lb", side, "Losses"), nation ? FormatLocal(GetLocalString("strGUIab_Losses"),
+                                                               {planes - survivors,
+                                                                survivors - CountOf(report.EndPlanes)})
+                                                 : "");
+}
+
+void TGUIAirBattle::FillPlanes(std::string_view column, const std::vector<TCRSUInfo>& planes, std::string_view hint,
+                               const TArrangement& places) const {
+    const int width = CardWidth * places.Percent / 100 + places.Gap,
+              height = CardHeight * places.Percent / 100 + places.Gap;
+    const auto* corner = Find<TZekImage>(Concat("imgBack", column, 1));
+    for (int place = 1; corner && Find(Concat("img", column, place), Missing::Ignore); ++place) {
+        const TCRSUInfo* plane = place <= CountOf(planes) ? &planes[place - 1] : nullptr;
+        const int index = place - 1;
+        FillPlane(column, place, plane, hint, places.Percent,
+                  {corner->Left + index % places.InRow * width, corner->Top + index / places.InRow * height});
     }
+}
+
+void TGUIAirBattle::FillPlane(std::string_view column, int place, const TCRSUInfo* plane, std::string_view hint,
+                              int percent, TPoint corner) const {
+    auto* back = Find<TZekImage>(Concat("imgBack", column, place));
+    auto* image = Find<TZekImage>(Concat("img", column, place));
+    const TModel* model = plane ? Models.TryGet(plane->ModelUID) : nullptr;
+    const bool hasName = Find(Concat("lbName", column, place), Missing::Ignore);
+    if (hasName) SetText(Concat("lbName", column, place), model && percent == 100 ? plane->Name : "");
+    if (!back || !image) return;
+    Clear(*back);
+    Clear(*image);
+    if (!model) return;
+    back->SetImage("AirPlane_Back.png");
+    back->Color = FactionDefs.Get(plane->FactionDefUID)->Color;
+    back->ImageUID = NoUID; // the mouse sees the plane
+    image->SetImage(Concat("Unit", model->GetPortraitSuffix()));
+    image->SetHint(
+        FormatLocal(GetLocalString(hint), {plane->Name, plane->Hits, plane->Cohesion, plane->ExperienceLevel}));
+
+    back->Left = corner.X;
+    back->Top = corner.Y;
+    image->Left = corner.X + Rim * percent / 100;
+    image->Top = corner.Y + Rim * percent / 100;
+    // Only the parts of the window's own thing can be reduced; the back comes first there, by its name.
+    back->LevelOffset = image->LevelOffset = 0;
+    back->ScalePercent = image->ScalePercent = percent;
 }

@@ -14,7 +14,19 @@ protected:
     void Fill() override;
 
 private:
-    void FillPlanes(std::string_view column, const std::vector<TCRSUInfo>& planes, std::string_view hint) const;
+    /// Few planes are shown large.
+    struct TArrangement {
+        int Most, InRow, Percent, Gap;
+    };
+    static const TArrangement Arrangements[];
+    static const TArrangement& Arrange(int mostPlanes);
+
+    void FillNation(std::string_view side, const TComplexReport::TSide& report) const;
+    void FillPlanes(std::string_view column, const std::vector<TCRSUInfo>& planes, std::string_view hint,
+                    const TArrangement& places) const;
+    /// Without one the place is empty.
+    void FillPlane(std::string_view column, int place, const TCRSUInfo* plane, std::string_view hint, int percent,
+                   TPoint corner) const;
 };
 
 /// The same for a raid on the ground.

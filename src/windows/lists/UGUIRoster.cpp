@@ -130,7 +130,7 @@ std::string TGUIRoster::DescribeLeader(const TSubUnit& leader) {
     const bool isActive = leader.GetUnit() && leader.GetUnit()->GetActivationValue() == 1;
     const bool coloured = inoUseNewWindowsCW;
     std::string star = isActive ? "*" : "\xA4";
-    if (coloured) star = isActive ? "@image=XPLevel4.png@" : "@image=XPLevel3.png@";
+    if (coloured) star = isActive ? "@image=Rank_active.png@" : "@image=Rank_idle.png@";
     std::string stars;
     for (int rank = 0; rank < leader.GetLeaderRank(); ++rank) stars += star;
 

@@ -8,6 +8,7 @@
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
+#include "windows/states/LargeWindows.h"
 
 namespace {
 
@@ -81,7 +82,10 @@ bool TGameStatesHandler::ShowMapMode(int state, bool open) {
             SwitchSubMode(*mode, BuildingSubMode);
             return true;
         }
-        if (IsInSubState()) Display().PlaySound("$sndLever");
+        if (IsInSubState())
+            Display().PlaySound("$sndLever");
+        else
+            ForgetThatMouseRests();
         for (const TMapMode& other : Modes) ShowMapMode(other.State, false);
         OpenStates.Set(state, true);
         RenderInfos.MapInput = true;
@@ -90,6 +94,7 @@ bool TGameStatesHandler::ShowMapMode(int state, bool open) {
         SetStatusMessage(mode->Status);
     } else if (IsInState(state)) {
         OpenStates.Set(state, false);
+        if (Screen.Status.Text == mode->Status) SetStatusMessage("");
         if (state != stCommercial) BuildingSubMode = false;
         if (state == stMilitary) Show(stArmyOutliner, false);
         if (state == stEconomy) UnSelectStructure();

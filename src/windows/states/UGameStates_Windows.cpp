@@ -330,18 +330,13 @@ void MakeRoomFor(const TWindowState& row) {
     GameStates.CloseOtherWindows(row.Spares != stNone ? row.Spares : row.State);
 }
 
-/// What lies below the mouse tells nothing, across the new window, until the player points at it again.
-void ForgetThatMouseRests() {
-    RenderInfos.LastMoveTime = std::numeric_limits<std::int64_t>::max();
-}
-
 void Open(const TWindowState& row) {
     TGUIWindow* window = Windows.Find(row.State);
     if (!window && FrontEndUID(row.Panel) == NoUID) return;
     const TConsequences* own = FindRow(Consequences, row.State);
     if (row.Flags & ClearsMap) MakeRoomFor(row);
     if (own && own->MayOpen && !own->MayOpen()) return;
-    if (row.Flags & ClearsMap) ForgetThatMouseRests();
+    if (row.Flags & (ClearsMap | DisablesMenu)) ForgetThatMouseRests();
     if (const int uid = GetModalUID(row); uid != NoUID) SetActiveWindow(uid);
     if (row.Flags & HidesMessages) GameStates.HideMessageWindows();
     if (row.Flags & DisablesMenu) LockMainMenu(true);
@@ -368,6 +363,10 @@ void Close(const TWindowState& row) {
 }
 
 } // namespace
+
+void ForgetThatMouseRests() {
+    RenderInfos.LastMoveTime = std::numeric_limits<std::int64_t>::max();
+}
 
 bool TGameStatesHandler::ShowWindow(int state, bool open) {
     if (state == stGUIAdvBattleReport || state == stGUIBattleSummary) {

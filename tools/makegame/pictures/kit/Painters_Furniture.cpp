@@ -141,14 +141,16 @@ void PaintStrip(TPen& pen, const TArea& area, TWords&) {
     pen.Stroke(Bronze, 2);
 }
 
-/// panorama: the whole of it, cut to the picture's shape
-void PaintPanorama(TPen& pen, const TArea& area, TWords&) {
+/// panorama [left=0] [top=] [width=1920]: a part of it, cut to the picture's shape; else its middle
+void PaintPanorama(TPen& pen, const TArea& area, TWords& words) {
     const TPicture& picture = Panorama();
-    const double scale = std::max(area.Width / picture.Width(), area.Height / picture.Height());
+    const double width = words.Number("width", picture.Width());
+    const double scale = std::max(area.Width / width, area.Height / picture.Height());
+    const double left = words.Number("left", (picture.Width() - area.Width / scale) / 2),
+                 top = words.Number("top", (picture.Height() - area.Height / scale) / 2);
     pen.Rectangle(area.X, area.Y, area.Width, area.Height);
     pen.Clip();
-    pen.Put(picture, area.X + (area.Width - picture.Width() * scale) / 2,
-            area.Y + (area.Height - picture.Height() * scale) / 2, scale);
+    pen.Put(picture, area.X - left * scale, area.Y - top * scale, scale);
 }
 
 /// tint COLOUR [alpha=.5]: colours what is there already, and leaves the rest see-through

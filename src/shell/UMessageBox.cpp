@@ -1,0 +1,162 @@
+// Laying out the box, drawing it, and waiting for the answer.
+#include "shell/UMessageBox.h"
+
+#include "drawing/UMediaLibrarian.h"
+#include "drawing/UTextDrawer.h"
+#include "foundation/texts/UText.h"
+#include "gui/UZekLabel.h"
+#include "platform/Clock.h"
+
+#include <algorithm>
+
+namespace {
+
+using platform::Event;
+using platform::PixelRect;
+using Kinds = Event::Kinds;
+
+constexpr int Width = 560, Margin = 28, TitleHeight = 34, Gap = 20;
+constexpr int ButtonWidth = 128, ButtonHeight = 34, ButtonGap = 12;
+constexpr std::string_view TitleFont = "5", TextFont = "1", ButtonFont = "2";
+constexpr TColor Gilt = MakeRGBA(235, 212, 154, 255), Ivory = MakeRGBA(242, 234, 211, 255),
+                 Slate = MakeRGBA(29, 39, 45, 255);
+
+Lines WrapText(std::string_view text) {
+    TZekLabel label;
+    label.FontID = TextFont;
+    label.Width = Width - 2 * Margin;
+    label.MultiLines = label.NoHighlight = true;
+    // Some texts end their lines with both characters in the wrong order.
+    label.SetCaption(Trim(ReplaceEach(text, "\n\r", "\n")));
+    return label.GetShownLines();
+}
+
+const platform::Texture* FindPicture(std::string_view name) {
+    return Media && Media->HasImage(name) ? Media->GetTexture(name) : nullptr;
+}
+
+} // namespace
+
+TMessageBox::TMessageBox(platform::Window& window, platform::Canvas& canvas, const TDialog& dialog)
+    : Window(window), Canvas(canvas), Dialog(dialog), Text(WrapText(dialog.Text)) {
+    const auto [width, height] = Canvas.Size();
+    const int highest = height - 2 * Margin;
+    Place.Width = Width;
+    Place.Height = std::min(
+        2 * Margin + TitleHeight + CountOf(Text) * LineStepById(TextFont) + Gap + ButtonHeight, highest);
+    Place.X = (width - Place.Width) / 2;
+    Place.Y = (height - Place.Height) / 2;
+}
+
+DialogButton TMessageBox::Ask() {
+    constexpr int shortWait = 500;
+    const auto behind = Canvas.MakeTexture(Canvas.ReadPixels());
+    const int last = CountOf(Dialog.Buttons) - 1;
+    int chosen = -1;
+    while (chosen < 0) {
+        Draw(behind.get());
+        if (const auto event = Window.WaitEvent(platform::Milliseconds() + shortWait)) chosen = Take(*event);
+        if (Display().TerminationRequested) chosen = last;
+    }
+    if (LastMove) Window.PutBack(*LastMove);
+    for (auto event = NotForBox.rbegin(); event != NotForBox.rend(); ++event) Window.PutBack(*event);
+    return Dialog.Buttons.at(chosen).Result;
+}
+
+// --- The answer
+
+int TMessageBox::Take(const Event& event) {
+    const int last = CountOf(Dialog.Buttons) - 1;
+    switch (event.Kind) {
+    case Kinds::MouseMove:
+        LastMove = event;
+        Hovered = FindButton(event.X, event.Y);
+        return -1;
+    case Kinds::MouseDown: Hovered = Pressed = FindButton(event.X, event.Y); return -1;
+    case Kinds::MouseUp:
+        if (Pressed < 0) NotForBox.push_back(event);
+        return std::exchange(Pressed, -1) == FindButton(event.X, event.Y) ? Hovered : -1;
+    case Kinds::KeyDown: Keys.push_back(event.Key); return -1;
+    case Kinds::KeyUp:
+        if (std::erase(Keys, event.Key) == 0) {
+            NotForBox.push_back(event);
+            return -1;
+        }
+        return event.Key == platform::Key::Enter ? 0 : event.Key == platform::Key::Escape ? last : -1;
+    case Kinds::CloseRequest: return last;
+    case Kinds::Activated:
+    case Kinds::Deactivated: NotForBox.push_back(event); return -1;
+    default: return -1;
+    }
+}
+
+PixelRect TMessageBox::GetButtonPlace(int index) const {
+    const int count = CountOf(Dialog.Buttons), row = count * ButtonWidth + (count - 1) * ButtonGap;
+    return {Place.X + (Place.Width - row) / 2 + index * (ButtonWidth + ButtonGap),
+            Place.Y + Place.Height - Margin - ButtonHeight, ButtonWidth, ButtonHeight};
+}
+
+int TMessageBox::FindButton(int x, int y) const {
+    for (int index = 0; index < CountOf(Dialog.Buttons); ++index) {
+        const PixelRect place = GetButtonPlace(index);
+        if (x >= place.X && x < place.X + place.Width && y >= place.Y && y < place.Y + place.Height) return index;
+    }
+    return -1;
+}
+
+// --- Drawing
+
+void TMessageBox::Draw(const platform::Texture* behind) const {
+    constexpr TColor dusk = MakeRGBA(0, 0, 0, 90);
+    const auto [width, height] = Canvas.Size();
+    Canvas.Clear(colBlack);
+    if (behind) Canvas.Draw(*behind, {0, 0, width, height}, {0, 0, width, height});
+    Canvas.FillRectangle({0, 0, width, height}, dusk);
+    DrawPanel();
+
+    const auto write = [&](std::string_view text, std::string_view font, int y, TColor color) {
+        DrawTextByFont(Canvas, Place.X + (Place.Width - TextWidthByFont(text, font)) / 2, y, font, color, text);
+    };
+    int y = Place.Y + Margin;
+    write(Dialog.Caption, TitleFont, y, Gilt);
+    y += TitleHeight;
+    const int step = LineStepById(TextFont), lowest = GetButtonPlace(0).Y - step;
+    for (const std::string& line : Text) {
+        if (y > lowest) break;
+        write(line, TextFont, y, Ivory);
+        y += step;
+    }
+    for (int index = 0; index < CountOf(Dialog.Buttons); ++index) DrawButton(index);
+    Canvas.Present();
+}
+
+/// The corners of the picture keep their size, and what lies between them becomes as long as the box.
+void TMessageBox::DrawPanel() const {
+    constexpr int corner = 24;
+    const platform::Texture* picture = FindPicture("MessageBox_Back.png");
+    if (!picture) return Canvas.FillRectangle(Place, Slate);
+    struct TPiece {
+        int From, Length, To, NewLength;
+    };
+    const auto cut = [](int whole, int start, int length) {
+        return std::array{TPiece{0, corner, start, corner},
+                          TPiece{corner, whole - 2 * corner, start + corner, length - 2 * corner},
+                          TPiece{whole - corner, corner, start + length - corner, corner}};
+    };
+    for (const TPiece& across : cut(picture->Width(), Place.X, Place.Width))
+        for (const TPiece& down : cut(picture->Height(), Place.Y, Place.Height))
+            Canvas.Draw(*picture, {across.From, down.From, across.Length, down.Length},
+                        {across.To, down.To, across.NewLength, down.NewLength});
+}
+
+void TMessageBox::DrawButton(int index) const {
+    const PixelRect place = GetButtonPlace(index);
+    const std::string_view state = index != Hovered ? "OFF" : index == Pressed ? "ON" : "HL";
+    if (const platform::Texture* picture = FindPicture(Concat("MessageBox_Button_", state, ".png")))
+        Canvas.Draw(*picture, {0, 0, picture->Width(), picture->Height()}, place);
+    else
+        Canvas.DrawRectangle(place, Ivory);
+    const std::string& caption = Dialog.Buttons[index].Caption;
+    DrawTextByFont(Canvas, place.X + (place.Width - TextWidthByFont(caption, ButtonFont)) / 2,
+                   place.Y + (place.Height - FontHeightById(ButtonFont)) / 2, ButtonFont, Ivory, caption);
+}

@@ -1,0 +1,33 @@
+// A message or a question over the frame that is shown. The game stands still until it is answered.
+#pragma once
+
+#include "foundation/display/UMessageDlg.h"
+#include "platform/media/Canvas.h"
+#include "platform/media/Window.h"
+
+class TMessageBox {
+public:
+    TMessageBox(platform::Window& window, platform::Canvas& canvas, const TDialog& dialog);
+
+    /// Enter is for the first button, Esc for the last.
+    DialogButton Ask();
+
+private:
+    void Draw(const platform::Texture* behind) const;
+    void DrawPanel() const;
+    void DrawButton(int index) const;
+    platform::PixelRect GetButtonPlace(int index) const;
+    int FindButton(int x, int y) const;
+    /// The button that was chosen, or -1.
+    int Take(const platform::Event& event);
+
+    platform::Window& Window;
+    platform::Canvas& Canvas;
+    const TDialog& Dialog;
+    Lines Text;
+    platform::PixelRect Place;
+    int Hovered = -1, Pressed = -1;
+    std::optional<platform::Event> LastMove;
+    std::vector<int> Keys;                  ///< that went down here
+    std::vector<platform::Event> NotForBox; ///< ends of what began before
+};
