@@ -128,7 +128,10 @@ void ContinueGame() {
     const ScopedValue side(SideToPlay, bar == std::string::npos ? "" : LastPlayedGame.substr(0, bar));
     const ScopedValue continuing(Continuing, true);
     const bool continued = GameSim->ContinueGame();
-    if (!continued && !DataFault().empty()) SetStatusMessage(DataFault(), NoticeTime);
+    if (!continued && !DataFault().empty())
+        SetStatusMessage(DataFault(), NoticeTime);
+    else if (!continued && LastPlayedGame.empty())
+        SetStatusMessage(GetLocalString("strNothingToContinue"), NoticeTime);
     if (!continued || !GameSim->PlayerFaction) return;
     GameSim->MultiplayerGame = !GameSim->PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
     if (GameSim->MultiplayerGame) GameStates.Show(stMPStatusWin, true);

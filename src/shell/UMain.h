@@ -122,7 +122,7 @@ private:
     std::int64_t LastFrame = 0;
     bool StatusChanged = false;
     bool HasLeftOut = false; ///< the last frame: never two in a row
-    int ErrorCount = 0; ///< one is forgotten every now and then
+    int ErrorCount = 0;      ///< one is forgotten every now and then
     bool Inactive = false;
     bool IgnoreNextClose = false;
 

@@ -42,8 +42,8 @@ TMessageBox::TMessageBox(platform::Window& window, platform::Canvas& canvas, con
     const auto [width, height] = Canvas.Size();
     const int highest = height - 2 * Margin;
     Place.Width = Width;
-    Place.Height = std::min(
-        2 * Margin + TitleHeight + CountOf(Text) * LineStepById(TextFont) + Gap + ButtonHeight, highest);
+    Place.Height =
+        std::min(2 * Margin + TitleHeight + CountOf(Text) * LineStepById(TextFont) + Gap + ButtonHeight, highest);
     Place.X = (width - Place.Width) / 2;
     Place.Y = (height - Place.Height) / 2;
 }

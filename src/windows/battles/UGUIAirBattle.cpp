@@ -41,7 +41,8 @@ const TGameEvent* FindMessage() {
 
 } // namespace
 
-const TGUIAirBattle::TArrangement TGUIAirBattle::Arrangements[] = {{2, 2, 100, 8}, {10, 5, 46, 2}, {30, 8, 29, 1}};
+const TGUIAirBattle::TArrangement TGUIAirBattle::Arrangements[] = {
+    {2, 2, 100, 8}, {3, 3, 76, 4}, {8, 4, 58, 2}, {10, 5, 46, 2}, {30, 8, 29, 1}};
 
 const TGUIAirBattle::TArrangement& TGUIAirBattle::Arrange(int mostPlanes) {
     for (const TArrangement& row : Arrangements)
@@ -80,10 +81,10 @@ void TGUIAirBattle::FillNation(std::string_view side, const TComplexReport::TSid
     const TFactionDef* nation = planes > 0 ? FactionDefs.Get(report.StartPlanes.front().FactionDefUID) : nullptr;
     SetImage(Concat("img", side, "Flag"), nation ? nation->LeftFlagImg : std::string(NoPicture));
     SetText(Concat("lb", side, "Nation"), nation ? nation->Name : "");
-    SetText(Concat("lb", side, "Losses"), nation ? FormatLocal(GetLocalString("strGUIab_Losses"),
-                                                               {planes - survivors,
-                                                                survivors - CountOf(report.EndPlanes)})
-                                                 : "");
+    SetText(Concat("lb", side, "Losses"), nation
+                                              ? FormatLocal(GetLocalString("strGUIab_Losses"),
+                                                            {planes - survivors, survivors - CountOf(report.EndPlanes)})
+                                              : "");
 }
 
 void TGUIAirBattle::FillPlanes(std::string_view column, const std::vector<TCRSUInfo>& planes, std::string_view hint,
