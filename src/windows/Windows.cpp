@@ -245,7 +245,7 @@ const std::vector<TWindowRow> Rows = {
     {stOMBWarfare, [] { return inoOMBWarfare; }, MakeWindow<TGUIOMBWarfare>},
     {stNavBombard, [] { return inoNavBombard; }, MakeWindow<TGUINavBombard>},
     {stWMCommerce, HasAdvancedEconomy, MakeWindow<TGUIWMCommerce>},
-    {stBattleLog, HasNewWindows, MakeWindow<TGUIBattleLog>},
+    {stBattleLog, [] { return true; }, MakeWindow<TGUIBattleLog>},
     {stHostScale, HasCombatGauge, MakeWindow<TGUICombatGauge>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},
     {stGUIRegionFinder, HasNewWindows, MakeWindow<TGUIRegionFinder>},

@@ -93,6 +93,12 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.Wait(3);
     p.Screenshot("classic-battle");
     EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Contains("Marshal Edric Thornevale"));
+    p.Click("BATTLEREPORT.ToBattleLog");
+    p.WaitFor("GUIBattleLog.btn_ToBattleReport");
+    p.Wait(3);
+    p.Screenshot("classic-log");
+    p.Click("GUIBattleLog.btn_ToBattleReport");
+    p.WaitFor("BATTLEREPORT.CancelAction");
     p.Click("BATTLEREPORT.CancelAction");
     EXPECT_FALSE(GameStates.IsInState(stBattleReport));
 }

@@ -5,6 +5,7 @@
 #include "forces/definitions/UUnitDef.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULocalize.h"
+#include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 
 namespace {
@@ -38,7 +39,7 @@ void TGUIBattleLog::Init() {
         [] {
             Display().PlaySound("$sndTick");
             GameStates.Show(stBattleLog, false);
-            GameStates.Show(stGUIBattleSummary, true);
+            GameStates.Show(inoUseNewWindowsCW ? stGUIBattleSummary : stBattleReport, true);
         },
         WhileHosting::Answer);
     ForEach<TZekGraphicButton>("btnRound", [&](TZekGraphicButton& button, int round) {
