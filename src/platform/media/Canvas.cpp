@@ -48,6 +48,10 @@ bool IsOpaque(const Picture& picture) {
     return std::ranges::all_of(picture.Pixels, [](Color pixel) { return (pixel & AlphaMask) == AlphaMask; });
 }
 
+/// What was made of a picture is kept for so many paintings, since animations come back to it. That of a large one goes
+/// sooner: a whole map at several sizes would fill the memory.
+constexpr int KeptOfSmall = 50, KeptOfLarge = 10, LargePicture = 1 << 18;
+
 SDL_Rect ToRect(PixelRect rect) {
     return {rect.X, rect.Y, rect.Width, rect.Height};
 }
@@ -118,8 +122,7 @@ PixelSize Canvas::MaxTextureSize() const {
 // --- Textures
 
 Texture::Texture(Canvas& owner, Picture source)
-    : Owner(&owner), Source(std::move(source)), Opaque(IsOpaque(Source)), Number(++owner.LastTexture),
-      Handle(owner.Upload(Source, Opaque)) {
+    : Owner(&owner), Source(std::move(source)), Opaque(IsOpaque(Source)), Number(++owner.LastTexture) {
     owner.Textures.insert(this);
 }
 
@@ -129,17 +132,30 @@ Texture::~Texture() {
     Leave();
 }
 
-void Texture::Leave() {
-    for (const Variant& variant : Variants) SDL_DestroyTexture(variant.Handle);
-    Variants.clear();
-    if (Handle) SDL_DestroyTexture(Handle);
+bool Texture::IsLarge() const {
+    return Width() * Height() > LargePicture;
+}
+
+void Texture::DropOld(int painting) {
+    std::erase_if(Variants, [&](const Variant& variant) {
+        if (variant.LastUse >= painting) return false;
+        SDL_DestroyTexture(variant.Handle);
+        return true;
+    });
+    if (!Handle || LastUse >= painting) return;
+    SDL_DestroyTexture(Handle);
     Handle = nullptr;
+}
+
+void Texture::Leave() {
+    DropOld(std::numeric_limits<int>::max());
     Owner = nullptr;
 }
 
 std::unique_ptr<Texture> Canvas::MakeTexture(Picture picture) {
-    std::unique_ptr<Texture> texture(new Texture(*this, std::move(picture)));
-    return texture->Handle ? std::move(texture) : nullptr;
+    const auto [width, height] = MaxTextureSize();
+    if (picture.Width < 1 || picture.Height < 1 || picture.Width > width || picture.Height > height) return nullptr;
+    return std::unique_ptr<Texture>(new Texture(*this, std::move(picture)));
 }
 
 SDL_Texture* Canvas::Upload(const Picture& picture, bool opaque) const {
@@ -256,6 +272,7 @@ void Canvas::Paint(const Frame& frame) {
     SDL_SetRenderDrawColor(Handle, red, green, blue, alpha);
     SDL_RenderClear(Handle);
     for (const Step& step : frame.Steps) Paint(frame, step);
+    for (Texture* texture : Textures) texture->DropOld(Painted - (texture->IsLarge() ? KeptOfLarge : KeptOfSmall));
 }
 
 void Canvas::Paint(const Frame& frame, const Step& step) {
@@ -270,7 +287,7 @@ void Canvas::Paint(const Frame& frame, const Step& step) {
         vertices.reserve(step.CornerCount);
         for (const Corner& corner : std::span(frame.Corners).subspan(step.FirstCorner, step.CornerCount))
             vertices.push_back({{corner.X, corner.Y}, {red, green, blue, alpha}, {corner.U, corner.V}});
-        SDL_Texture* texture = step.Source ? step.Source->Handle : nullptr;
+        SDL_Texture* texture = step.Source ? GetWhole(step) : nullptr;
         if (texture) {
             SDL_SetTextureScaleMode(texture, step.Looks.Filtered ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
             SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
@@ -300,7 +317,7 @@ void Canvas::PaintCopy(const Step& step) {
                          (step.Place.Width < step.Part.Width || step.Place.Height < step.Part.Height);
     const SDL_Rect place = ToRect(step.Place), part = ToRect(step.Part);
     const bool variant = reduced || step.Looks.Mirror;
-    SDL_Texture* texture = variant ? GetVariant(step) : step.Source->Handle;
+    SDL_Texture* texture = variant ? GetVariant(step) : GetWhole(step);
     if (!texture) return;
     SDL_SetTextureColorMod(texture, red, green, blue);
     SDL_SetTextureAlphaMod(texture, alpha);
@@ -310,8 +327,16 @@ void Canvas::PaintCopy(const Step& step) {
     SDL_RenderCopy(Handle, texture, variant ? nullptr : &part, &place);
 }
 
+// Steps name their texture as it is seen from outside; what was made of it is the canvas's own business.
+
+SDL_Texture* Canvas::GetWhole(const Step& step) {
+    Texture& texture = const_cast<Texture&>(*step.Source);
+    if (!texture.Handle) texture.Handle = Upload(texture.Source, texture.Opaque);
+    texture.LastUse = Painted;
+    return texture.Handle;
+}
+
 SDL_Texture* Canvas::GetVariant(const Step& step) {
-    // Steps name their texture as it is seen from outside; the variants are the canvas's own business.
     Texture& texture = const_cast<Texture&>(*step.Source);
     const PixelSize size{std::min(step.Place.Width, step.Part.Width), std::min(step.Place.Height, step.Part.Height)};
     auto isWanted = [&](const Texture::Variant& variant) {
@@ -321,7 +346,7 @@ SDL_Texture* Canvas::GetVariant(const Step& step) {
     if (found == texture.Variants.end()) {
         // Zooming makes new ones all the time, and the old ones are hardly ever wanted again.
         std::erase_if(texture.Variants, [&](const Texture::Variant& variant) {
-            const bool old = variant.Part == step.Part && variant.LastUse < Painted - 1;
+            const bool old = variant.Part == step.Part && variant.LastUse < Painted - (texture.IsLarge() ? 0 : 1);
             if (old) SDL_DestroyTexture(variant.Handle);
             return old;
         });

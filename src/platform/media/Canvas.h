@@ -50,11 +50,16 @@ private:
         int LastUse = 0;
     };
 
+    bool IsLarge() const;
+    /// What was not painted since then: it can be made again.
+    void DropOld(int painting);
+
     Canvas* Owner;
     Picture Source;
     bool Opaque;
-    int Number; ///< no two textures of a run have the same
-    SDL_Texture* Handle = nullptr;
+    int Number;                    ///< no two textures of a run have the same
+    SDL_Texture* Handle = nullptr; ///< of the picture as it is
+    int LastUse = 0;
     std::vector<Variant> Variants;
 };
 
@@ -106,6 +111,7 @@ private:
     void Paint(const Frame& frame, const Step& step);
     void PaintCopy(const Step& step);
     SDL_Texture* Upload(const Picture& picture, bool opaque) const;
+    SDL_Texture* GetWhole(const Step& step);
     SDL_Texture* GetVariant(const Step& step);
 
     SDL_Renderer* Handle = nullptr;
