@@ -13,7 +13,7 @@ constexpr Color Fuchsia = 0xFFFF00FF;
 constexpr std::size_t HeadLength = 26;
 constexpr int BytesPerPixel = sizeof(Color);
 /// Files that tell of more are damaged.
-constexpr int MostPixels = 1 << 28;
+constexpr int MostPixels = 100'000'000;
 
 int NumberAt(std::string_view bytes, int at, int step) {
     std::uint32_t number = 0;
