@@ -40,6 +40,7 @@ bool MustBeRead(const TGameEvent& message) {
 }
 
 void OpenNextBattle(const TGameEvents& log) {
+    if (GameSim->Host->BusyDepth > 0) return; // the day is still being fought
     int& next = Screen.Messages.NextBattle;
     while (next >= 0 && next < log.Count() && !IsBattle(*log.Get(next))) ++next;
     if (!PauseAfterBattle || next < 0 || next >= log.Count()) return;

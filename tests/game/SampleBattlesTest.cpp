@@ -42,7 +42,11 @@ TEST_F(SampleBattles, WhoeverRetreatsLosesTheFieldAndReadsWhatThePursuitHasCostH
     DeclareWar("CDV", "ORM");
     const TForce army("CDV", "Second Army"), enemy("ORM", "Ducal Army");
     const std::vector<TForce> defenders{Detach(army, "LineBrigade"), Detach(army, "LineBrigade"), army};
-    for (const TForce& force : defenders) Put(force, "Lockspan");
+    for (const TForce& force : defenders) {
+        Put(force, "Lockspan");
+        // Nobody falls behind on the march.
+        for (const TSubUnit* element : force->Elements()) Models.Edit(element->ModelUID).AtrMove = 0;
+    }
     Put(enemy, "Lockspan");
     Put(TForce("CDV", "First Army"), "Mistmoor");
     const std::string start = SavedGameText();
@@ -154,7 +158,8 @@ TEST_F(SampleBattles, AReserveThatHasComeHomeFromALostBattleCanBeAttackedThere) 
         ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
         GameSim->Seed = seed;
         Arrange();
-        for (const TForce& force : {army, reserve}) force->SetROE(Engagement::Cautious);
+        army->SetROE(Engagement::Normal); // or it would mostly draw off before the reserve can come
+        reserve->SetROE(Engagement::Cautious);
         for (const TForce& force : {enemy, raiders}) {
             force->SetROE(Engagement::AllOut);
             force->SetPosture(Posture::Offensive);

@@ -29,10 +29,10 @@ TEST(Besieged, AGarrisonSalliesToItsReliefOrLaysDownItsArms) {
                 RaiseGarrison("CDV", "Ironcrest", "LineBrigade") +
                 RaiseForce("MRV", "Ironcrest", "Land", {"MrvLineBrigade", "MrvLineBrigade"}));
     const auto group = [](int uid) { return GameSim->PlayerFaction->GetGroupByUID(uid); };
-    const auto garrisonOf = [](const char* region) -> TGroup& {
+    const auto find = [](const char* region, bool inside) -> TGroup& {
         return Need(FirstWhere(GameSim->PlayerFaction->Regions->At(Rgn(region)).Groups,
-                               [](const TGroup* each) { return each->IsSheltered(); }),
-                    "garrison");
+                               [&](const TGroup* each) { return each->IsSheltered() == inside; }),
+                    "force");
     };
     const auto give = [&](TGroup& force, int order) {
         SetSelGroup(&force);
@@ -40,15 +40,16 @@ TEST(Besieged, AGarrisonSalliesToItsReliefOrLaysDownItsArms) {
         p.GiveOrder(order);
         return force.UID;
     };
-    const int watch = give(garrisonOf("Gullspire"), SpecialOrder::Sortie);
-    give(p.Force("Crest Rangers"), SpecialOrder::EvadeCombat);
-    p.Send("Crest Rangers", "Saltspire");
+    const int watch = give(find("Gullspire", true), SpecialOrder::Sortie);
+    TGroup& rangers = find("Ironcrest", false);
+    give(rangers, SpecialOrder::EvadeCombat);
+    p.Send(rangers.GetName(), "Saltspire");
     p.EndTurn();
     EXPECT_TRUE(FindMessage(MessageType::JoiningFight, MessageType::JoiningFight));
     EXPECT_FALSE(group(watch) && group(watch)->IsSheltered());
     EXPECT_TRUE(FindMessage(MessageType::EvadeLandOwn, MessageType::EvadeLandOwn));
 
-    const int garrison = give(garrisonOf("Ironcrest"), SpecialOrder::Surrender);
+    const int garrison = give(find("Ironcrest", true), SpecialOrder::Surrender);
     p.Screenshot("besieged");
     EXPECT_EQ(group(garrison)->Posture, Posture::Passive);
     p.EndTurn();
