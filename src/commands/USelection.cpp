@@ -7,6 +7,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "platform/Clock.h"
+#include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 
@@ -288,6 +289,7 @@ TGroup* GetSelGroup() {
 void SetSelGroup(TGroup* group) {
     TSelection& selection = Screen.Selection;
     if (group != selection.Group) {
+        HoldToolTips(); // its panel shows
         selection.Group = group;
         selection.Units.clear();
         selection.DetailUnit = nullptr;

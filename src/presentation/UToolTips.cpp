@@ -21,25 +21,6 @@ bool HasMouseRested() {
     return platform::Milliseconds() - RenderInfos.LastMoveTime >= std::int64_t(ToolTipDelay) * ToolTipDelayInc;
 }
 
-/// What has opened since the mouse moved may lie where the hint would, and the panel of another force as well.
-bool HasWindowOpened() {
-    static TOpenStates before;
-    static const TGroup* force = nullptr;
-    static std::int64_t since = -1;
-    if (std::exchange(since, RenderInfos.LastMoveTime) != RenderInfos.LastMoveTime) {
-        before = OpenStates;
-        force = Screen.Selection.Group;
-    }
-    constexpr int panels[] = {stGUIStackPanel,     stGUIInspector,  stGUIStructuresPanel, stGUIRecruitPanel,
-                              stGUIDecisionsPanel, stModelDetail,   stEvtWindow,          stMultiChEvt,
-                              stBattleReport,      stScoreWin,      stStringEdit,         stYesNoDialog,
-                              stGUIMsgDetail,      stGUIAITakeOver, stGUIQuitDialog,      stGUIRegionFinder,
-                              stGUIRenameGroup,    stGUINameNewGame};
-    return (Screen.Selection.Group && Screen.Selection.Group != force) || std::ranges::any_of(panels, [](int panel) {
-               return OpenStates.IsInState(panel) && !before.IsInState(panel);
-           });
-}
-
 /// While a turn is hosted only the windows of its battles have hints there.
 bool MayOpenWindow() {
     return !IsHosting() || GameStates.IsInState(stGUIAdvBattleReport) || GameStates.IsInState(stGUIBattleSummary) ||
@@ -115,14 +96,17 @@ void DrawBox(TListThings& list, Lines lines) {
 
 } // namespace
 
+void HoldToolTips() {
+    RenderInfos.LastMoveTime = std::numeric_limits<std::int64_t>::max();
+}
+
 void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain) {
-    if (HasWindowOpened() || !HasMouseRested()) return;
+    if (!HasMouseRested()) return;
     if (plain && inoUseNewWindowsCW && (!MayOpenWindow() || ShowInWindow(lines))) return;
     DrawBox(list, lines);
 }
 
 void ExportButtonTooltip(TListThings& list) {
-    HasWindowOpened(); // in each frame, or a click would come before the first look
     const int uid = RenderInfos.HoveredUID;
     if (uid < 0 || !Buttons.IsButton(uid)) return;
     const std::string hint = Buttons.GetHint(uid);

@@ -114,6 +114,7 @@ void TDataParser::ExportData(TListThings& things) {
 
 void TDataParser::OnMouseDown(int uid, MouseButton button) {
     PressTime = platform::Milliseconds();
+    HoldToolTips();
     Grab = {};
     if (!Screen.ExportStarted || Screen.Drag.EltUID != NoUID) return;
 

@@ -108,6 +108,11 @@ bool HidesElementNames() {
     return Language == LanguageId::Cyrillic || Language == LanguageId::EastEuropean;
 }
 
+std::string DescribeExperience(const TSubUnit* element) {
+    if (!element) return {};
+    return Concat(strExperienceDetail, ": @", element->Experience, "/@", element->GetExperienceToNextLevel());
+}
+
 std::string GetFirstNickname(const TModel& model) {
     return model.CustomNames.IsEmpty() ? "" : model.CustomNames.TextAt(0);
 }

@@ -50,6 +50,8 @@ private:
 
 /// Languages whose letters the names of elements lack show the names of models.
 bool HidesElementNames();
+/// Of an element, as the hint of its stars; a model has none.
+std::string DescribeExperience(const TSubUnit* element);
 /// Empty without one.
 std::string GetFirstNickname(const TModel& model);
 /// Of a leader: armies, fleets or both.

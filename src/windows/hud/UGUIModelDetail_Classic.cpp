@@ -221,9 +221,9 @@ void TGUIModelDetail::FillClassic(const TSubject& subject) const {
     SetVisible("LbCohesionVal", rulCohesion);
     FillRoster(model, element, [&](int place, std::string_view hint) { SetHint(Concat("ImgRoster", place), hint); });
     FillPips(model, element);
-    for (int star = 0; element && star < Stars; ++star)
-        SetHint(Concat("Exp", star),
-                Concat(strExperienceDetail, ": @", element->Experience, "/@", element->GetExperienceToNextLevel()));
+    for (int star = 0; star < Stars; ++star) SetHint(Concat("Exp", star), DescribeExperience(element));
+    for (std::string_view picture : {"imgUnit", "imgBigUnit", "imgDoubleLength", "imgCommand"})
+        SetHint(picture, model.Text);
     FillPictures(model, element, GetOwnColor(subject));
     FillCosts(model);
     FillAbilities(subject);

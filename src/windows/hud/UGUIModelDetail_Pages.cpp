@@ -233,9 +233,7 @@ void TGUIModelDetail::FillCard(const TSubject& subject) const {
         image->SetImage(!element                                ? NoPicture
                         : star <= element->GetExperienceLevel() ? "GUIModelDetails XpYes.png"
                                                                 : "GUIModelDetails XpNo.png");
-        if (element)
-            image->SetHint(
-                Concat(strExperienceDetail, ": @", element->Experience, "/@", element->GetExperienceToNextLevel()));
+        image->SetHint(DescribeExperience(element));
     }
     SetImage("imgNatoSymbol", element ? element->GetCounterImage() : model.ImageID);
     SetImage("imgNatoSymbolBg", "BR-OTANBack.bmp");

@@ -5,10 +5,10 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
-#include "windows/states/LargeWindows.h"
 
 namespace {
 
@@ -85,7 +85,7 @@ bool TGameStatesHandler::ShowMapMode(int state, bool open) {
         if (IsInSubState())
             Display().PlaySound("$sndLever");
         else
-            ForgetThatMouseRests();
+            HoldToolTips();
         for (const TMapMode& other : Modes) ShowMapMode(other.State, false);
         OpenStates.Set(state, true);
         RenderInfos.MapInput = true;

@@ -5,10 +5,10 @@
 #include "commands/USelection.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
-#include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
+#include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
@@ -330,13 +330,16 @@ void MakeRoomFor(const TWindowState& row) {
     GameStates.CloseOtherWindows(row.Spares != stNone ? row.Spares : row.State);
 }
 
+/// They come and go while the player points at something.
+constexpr TGameState PassingWindows[] = {stGUITooltip, stGUICombiUnits, stGUIStatusMsg, stProgress};
+
 void Open(const TWindowState& row) {
     TGUIWindow* window = Windows.Find(row.State);
     if (!window && FrontEndUID(row.Panel) == NoUID) return;
     const TConsequences* own = FindRow(Consequences, row.State);
     if (row.Flags & ClearsMap) MakeRoomFor(row);
     if (own && own->MayOpen && !own->MayOpen()) return;
-    if (row.Flags & (ClearsMap | DisablesMenu)) ForgetThatMouseRests();
+    if (!Contains(PassingWindows, row.State)) HoldToolTips();
     if (const int uid = GetModalUID(row); uid != NoUID) SetActiveWindow(uid);
     if (row.Flags & HidesMessages) GameStates.HideMessageWindows();
     if (row.Flags & DisablesMenu) LockMainMenu(true);
@@ -364,10 +367,6 @@ void Close(const TWindowState& row) {
 
 } // namespace
 
-void ForgetThatMouseRests() {
-    RenderInfos.LastMoveTime = std::numeric_limits<std::int64_t>::max();
-}
-
 bool TGameStatesHandler::ShowWindow(int state, bool open) {
     if (state == stGUIAdvBattleReport || state == stGUIBattleSummary) {
         ShowBattleReports(open);
@@ -389,7 +388,7 @@ void TGameStatesHandler::ShowBattleReports(bool open) {
         const bool show = open && state == shown, shows = IsInState(state);
         OpenStates.Set(state, show);
         if (show) {
-            ForgetThatMouseRests();
+            HoldToolTips();
             window->OnOpen();
         } else if (shows) {
             window->OnClose();
