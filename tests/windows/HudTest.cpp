@@ -92,7 +92,14 @@ TEST(Hud, MessagesAreListedAndRead) {
     p.Click("GUIMsgDetail.btnClose");
     p.Click("GUIMsgIcons.btnMsg1");
     ASSERT_NE(GetSelGroup(), nullptr) << "all is read, so the icon leads to those without orders";
-    EXPECT_FALSE(GetSelGroup()->IsNaval());
+    for (int army = 0; !GetSelGroup()->IsNaval(); ++army) {
+        ASSERT_LT(army, 20) << "fleets come after the armies";
+        p.Click("GUIStackPanel.btnSentry");
+        UnSelectGameElt();
+        p.Wait(3);
+        if (p.IsDrawn("GUIMsgCat.btnClose")) p.Click("GUIMsgCat.btnClose");
+        p.Click("GUIMsgIcons.btnMsg1");
+    }
 }
 
 /// The place of the card with that name, after scrolling to it.
@@ -237,6 +244,34 @@ TEST(Hud, ACtrlClickOnATownListsWhatIsBuiltThere) {
     p.Point("GUIStructuresPanel.btnStructure2");
     p.Wait(50);
     p.Screenshot("structures");
+}
+
+TEST(Hud, ABuildingSiteFillsFromTurnToTurn) {
+    Commander p({1366, 768});
+    p.Start();
+    p.Click("MAPMENU.SwitchEconomy");
+    p.Click("MAPMENU.SwitchEconomy");
+    p.Wait(3);
+    p.LookAt(p.Region("Millbend"));
+    const auto row = std::ranges::find(Screen.Rows.Buildings, Id("stcGrainFarm")) - Screen.Rows.Buildings.begin();
+    p.Drag({"the farms", GetSlotUID(PanelSlot::ListRow, int(row))}, p.Region("Millbend"));
+    p.Wait(3);
+    p.Screenshot("site");
+    const auto readPlate = [&] {
+        const auto& structures = GameSim->Regions->GetItem(Rgn("Millbend")).Structures;
+        p.LookAt(p.Region("Millbend"));
+        p.Hold("Ctrl");
+        p.Click({"the town", structures.GetMainStructure()->UID});
+        p.Hold("");
+        p.Wait(3);
+        const std::string card = CardOf(p, "GUIStructuresPanel", "Structure", "Grain Farms");
+        p.Screenshot("site-panel");
+        return Get<TZekGraphicButton>(ReplaceEach(card, "btnStructure", "btnStructurePlate")).GetDefaultImage();
+    };
+    p.Click("MAPMENU.SwitchMilitary");
+    EXPECT_EQ(readPlate(), "rgd_name_bgd_00.png");
+    p.EndTurn();
+    EXPECT_GT(readPlate(), "rgd_name_bgd_00.png");
 }
 
 TEST(Hud, DecisionsAreTakenAndPaidFor) {
