@@ -124,4 +124,30 @@ TEST(WorldChanges, WindowsForgetAForceThatHasJoinedAnother) {
         EXPECT_THAT(text, testing::Not(testing::HasSubstr("Royal Air Park")));
 }
 
+TEST(WorldChanges, AnArmyForgetsTheCorpsThatHasJoinedItsOwnBrigade) {
+    Commander p({1366, 768});
+    p.Start();
+    p.Select("First Army");
+    const int corps = GetSelGroup()->UID;
+    p.Click("GUIStackPanel.btnUnit2");
+    p.Click("GUIStackPanel.btnStackSplit");
+    const int brigade = GetSelGroup()->UID, unit = GetSelGroup()->GetUnit(0)->UID;
+    ASSERT_NE(brigade, corps);
+    const TRegion& view = *GetSelGroup()->pStartRegion();
+    const auto tab = std::ranges::find(view.Groups, brigade, &TGroup::UID) - view.Groups.begin();
+    p.Select("First Army");
+    p.Drag(p.Group("First Army"), Concat("GUIStackPanel.btnTab", tab));
+    p.Wait(3);
+    ASSERT_EQ(GameSim->PlayerFaction->GetGroupByUID(corps), nullptr);
+    EXPECT_EQ(GetSelGroup()->UID, brigade);
+    EXPECT_EQ(GetSelGroup()->Count(), 5);
+    UnSelectGameElt();
+    p.Wait(3);
+    p.Click("GUIArmyOutliner.btCorps0101");
+    EXPECT_TRUE(GetSelGroup()->IsHQStack());
+    ReadWindows(p);
+    p.EndTurn();
+    EXPECT_EQ(Need(GameSim->PlayerFaction->GetUnitByUID(unit), "the brigade").GetParentGroup()->Count(), 5);
+}
+
 } // namespace
