@@ -67,11 +67,14 @@ void TGUIAirBattle::Fill() {
             message && RegionDefs.IsRegion(region)
                 ? FormatLocal(GetLocalString("strGUIab_AirBattleTitle"), {RegionDefs.Get(region)->Name, message->Day})
                 : "");
-    const TArrangement& places = Arrange(CountMostPlanes(report));
+    const int most = CountMostPlanes(report);
     for (const auto& [side, planes] : {std::pair{"Side1", &report.Side1}, std::pair{"Side2", &report.Side2}}) {
         FillNation(side, *planes);
-        for (const TMoment& moment : Moments)
-            FillPlanes(Concat(side, moment.Name), planes->*moment.Planes, moment.Hint, places);
+        for (const TMoment& moment : Moments) {
+            const std::string column = Concat(side, moment.Name);
+            SetVisible(Concat("lbNone", column), most > 0 && (planes->*moment.Planes).empty());
+            FillPlanes(column, planes->*moment.Planes, moment.Hint, Arrange(most));
+        }
     }
 }
 
