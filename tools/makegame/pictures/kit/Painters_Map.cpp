@@ -101,6 +101,17 @@ void PaintMapPaper(TPen& pen, const TArea& area, TWords&) {
     Grain(pen);
 }
 
+/// hatch COLOUR [step=16]: slanting lines, which go on in the next tile if the step divides the size
+void PaintHatch(TPen& pen, const TArea& area, TWords& words) {
+    const TColour colour = words.NextColour();
+    const double step = words.Number("step", 16);
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.Clip();
+    for (double u = -area.Height; u < area.Width; u += step)
+        pen.Poly({{area.X + u, area.Foot()}, {area.X + u + area.Height, area.Y}});
+    pen.Stroke(colour, 1.5);
+}
+
 /// pennant TAG: a flag on its mast
 void PaintPennant(TPen& pen, const TArea& area, TWords& words) {
     DrawPennant(pen, words.NextNation(), area.X + 2, area.Foot() - 11);
@@ -167,6 +178,7 @@ constexpr TPainter Table[] = {
     {"cloud-frames", PaintCloudFrames},
     {"bird-frames", PaintBirdFrames},
     {"map-paper", PaintMapPaper},
+    {"hatch", PaintHatch},
     {"site", PaintSite},
     {"paper", PaintPaper},
     {"crates", PaintStores},
