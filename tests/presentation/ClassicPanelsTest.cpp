@@ -9,6 +9,7 @@
 #include "factions/UFactionTypes.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
@@ -225,6 +226,38 @@ TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
     p.Wait(2);
     EXPECT_FALSE(GameStates.IsInState(stLedger));
     EXPECT_EQ(GetSelGroup(), raider->GetParentGroup());
+}
+
+/// Each capital in view has one.
+TPoint FindStar(const Player& p, std::string_view region) {
+    constexpr int half = 11;
+    for (const auto& thing : p.GetThings())
+        if (thing->UID == GetSlotUID(PanelSlot::CapitalMark) && thing->Subspace == Player::Region(region).RegionUID)
+            return {(thing->X + RenderInfos.OffsetX) * RenderInfos.Zoom / 100 + half,
+                    (thing->Y + RenderInfos.OffsetY) * RenderInfos.Zoom / 100 + half};
+    throw TFault(Concat("no star in ", region));
+}
+
+TEST(ClassicPanels, TheStarOfACapitalLeadsToItsNation) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    p.LookAt(Player::Region("Riverseat"));
+    const TPoint star = FindStar(p, "Riverseat");
+    p.Point(star);
+    p.Wait(30);
+    p.Screenshot("classic-star");
+    p.Click(star);
+    p.WaitFor("GUIDiplomacy");
+    EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains("Duke"));
+
+    const int relation = GameSim->PlayerFaction->GetRelationship(Nation("ORM"));
+    p.Click("GUIDiplomacy.btTreatyAvailable");
+    p.Click("GUIDiplomacy.btnTreaty2"); // a state visit
+    p.Click("GUIDiplomacy.btValidateSend");
+    p.Press("Escape");
+    p.EndTurn(); // they hear of it
+    p.EndTurn(); // and invite us
+    EXPECT_GT(GameSim->PlayerFaction->GetRelationship(Nation("ORM")), relation);
 }
 
 TEST(ClassicPanels, EachOptionActsAndIsKept) {

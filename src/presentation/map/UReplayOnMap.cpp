@@ -115,13 +115,13 @@ void AddTown(TListThings& list, const TReplayItem& shot, const TRpRegion& region
         elt->AddSprite(inoCSE_CSFlagOffsetX, inoCSE_CSFlagOffsetY, flag);
     const Renown renown = GetRenown(region);
     const bool isProminent = renown != Renown::None;
-    AddTownSymbol(AddNamePlate(list,
-                               {.TownLevel = townLevel,
-                                .Color = isProminent ? owner->Color : owner->SecondaryColor,
-                                .WhiteWords = isProminent,
-                                .Low = main->GetDef().AltPlateNameOffs},
-                               corner, level, region.Name),
-                  renown, *owner);
+    const TPlateElt plate = AddNamePlate(list,
+                                         {.TownLevel = townLevel,
+                                          .Color = isProminent ? owner->Color : owner->SecondaryColor,
+                                          .WhiteWords = isProminent,
+                                          .Low = main->GetDef().AltPlateNameOffs},
+                                         corner, level, region.Name);
+    AddStar(plate, GetNamePlateWidth(plate.LabelWidth), GetTownSymbol(renown, *owner));
 }
 
 /// Those whose tracks lay in both regions on that day.

@@ -1,5 +1,6 @@
 #include "presentation/map/UStructures.h"
 
+#include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UFontHandler.h"
@@ -252,11 +253,41 @@ TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int 
                         corner, level, name);
 }
 
-void AddObjectiveStar(const TPlateElt& plate, const TTown& town) {
+void AddObjectiveStar(TListThings& list, const TPlateElt& plate, const TTown& town) {
     constexpr int beside = 20;
-    if (plate.Elt && town.IsProminent())
-        plate.Elt->AddImage(GetObjectiveStarImage(plate.LabelWidth, town.IsObjectiveHeld(), town.IsCapital(), true),
-                            Unzoomed(beside), 0, {.Scale = Unzoomed(NaturalSize)});
+    if (town.IsProminent())
+        AddStar(list, plate, town, beside,
+                GetObjectiveStarImage(plate.LabelWidth, town.IsObjectiveHeld(), town.IsCapital(), true));
+}
+
+void AddStar(const TPlateElt& plate, int x, std::string_view picture) {
+    if (plate.Elt && !picture.empty()) plate.Elt->AddImage(picture, Unzoomed(x), 0, {.Scale = Unzoomed(NaturalSize)});
+}
+
+void AddStar(TListThings& list, const TPlateElt& plate, const TTown& town, int x, std::string_view picture) {
+    if (inoUseNewWindowsCW) // whose bars have a button for diplomacy
+        AddStar(plate, x, picture);
+    else if (plate.Elt && !picture.empty())
+        AddCapitalMark(list, town, {plate.Place.X + Unzoomed(x), plate.Place.Y}, plate.Elt->Level + 1, picture);
+}
+
+void AddCapitalMark(TListThings& list, const TTown& town, TPoint place, int level, std::string_view picture) {
+    const int uid = GetSlotUID(PanelSlot::CapitalMark), region = town.Region.UID;
+    AddGameElt(list, {.UID = uid,
+                      .FrontEndUID = FrontEndUID("MAINMAP"),
+                      .Subspace = region,
+                      .Level = level,
+                      .X = place.X,
+                      .Y = place.Y,
+                      .Picture = picture,
+                      .EltType = EltType::Capital,
+                      .Parent = region,
+                      .Supar = town.Owner.UID,
+                      .Pickable = true})
+        .Scale = Unzoomed(NaturalSize);
+    if (RenderInfos.HoveredUID != uid || Screen.Mouse.HoveredRegion != region) return;
+    ShowDelayedToolTip(list, {GetLocalString(FindNationUnderMouse() ? "strCapitalClick" : "strToDiplomacyMode")},
+                       false);
 }
 
 std::string GetNamePlateImage(int labelWidth) {

@@ -85,8 +85,12 @@ struct TPlateLook {
 /// `corner` is that of the town's picture.
 TPlateElt AddNamePlate(TListThings& list, const TPlateLook& look, TPoint corner, int level, const std::string& name);
 TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level, const std::string& name);
-/// On the plate itself.
-void AddObjectiveStar(const TPlateElt& plate, const TTown& town);
+void AddObjectiveStar(TListThings& list, const TPlateElt& plate, const TTown& town);
+void AddStar(const TPlateElt& plate, int x, std::string_view picture);
+/// In the classic interface it is the way to the nation.
+void AddStar(TListThings& list, const TPlateElt& plate, const TTown& town, int x, std::string_view picture);
+/// A click on it deals with the nation.
+void AddCapitalMark(TListThings& list, const TTown& town, TPoint place, int level, std::string_view picture);
 /// The font of names, by the zoom.
 std::string_view GetNameFont();
 bool AreNamePlatesShown();
@@ -107,7 +111,8 @@ TTownPicture ChooseTownPicture(const TStructureList& structures, int cityStyle, 
 std::string GetHarborPicture(const TStructure& harbor, int facing, int weather);
 /// What the town means to the player, beside its name.
 enum class Renown { None, Objective, ObjectiveHeld, Capital };
-void AddTownSymbol(const TPlateElt& plate, Renown renown, const TFactionDef& owner);
+/// Empty for a town without renown.
+std::string_view GetTownSymbol(Renown renown, const TFactionDef& owner);
 
 // --- Towns put together from the pictures of their parts, also in a replay: UStructures_Parts.cpp
 struct TTownState {

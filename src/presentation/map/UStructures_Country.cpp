@@ -1,6 +1,5 @@
 // Town and countryside side by side: industries, farms and mines, quays and forts have pictures of their own, and the
 // nations that own them stand beside.
-#include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
@@ -342,29 +341,10 @@ private:
         const TRegion* view = named && named->GetRegion() ? named->GetRegion() : &Town.View;
         const TPlateElt plate =
             ::AddNamePlate(List, Town, Corner, Level, view->GetMainStructureLabel(GetNameFont()).Text);
-        if (plate.Elt && Town.IsProminent())
-            AddCapitalMark({plate.Place.X + Unzoomed(GetNamePlateWidth(plate.LabelWidth)), plate.Place.Y},
-                           plate.Elt->Level);
-    }
-
-    void AddCapitalMark(TPoint place, int level) {
         const std::string& own = Town.Owner.GetDef().CapitalSymbol;
-        const int uid = GetSlotUID(PanelSlot::CapitalMark);
-        AddGameElt(List, {.UID = uid,
-                          .FrontEndUID = FrontEndUID("MAINMAP"),
-                          .Subspace = Region,
-                          .Level = level,
-                          .X = place.X,
-                          .Y = place.Y,
-                          .Picture = Town.IsCapital() && !own.empty() ? std::string_view(own) : "Star1.png",
-                          .EltType = EltType::Capital,
-                          .Parent = Region,
-                          .Supar = Town.Owner.UID,
-                          .Pickable = true})
-            .Scale = Unzoomed(NaturalSize);
-        if (RenderInfos.HoveredUID != uid || Screen.Mouse.HoveredRegion != Region) return;
-        ShowDelayedToolTip(List, {GetLocalString(FindNationUnderMouse() ? "strCapitalClick" : "strToDiplomacyMode")},
-                           false);
+        if (plate.Elt && Town.IsProminent())
+            AddCapitalMark(List, Town, {plate.Place.X + Unzoomed(GetNamePlateWidth(plate.LabelWidth)), plate.Place.Y},
+                           plate.Elt->Level, Town.IsCapital() && !own.empty() ? std::string_view(own) : "Star1.png");
     }
 
     TListThings& List;

@@ -112,8 +112,10 @@ void AddTown(TListThings& list, const TTown& town) {
     if (view.Modular && town.Depot) AddStores(elt, town);
     AddRegionFlag(elt, town);
     ExportGroupsInStructure_SplMod(elt, town);
-    AddTownSymbol(AddNamePlate(list, town, corner, level, town.View.GetMainStructureLabel(GetNameFont()).Text),
-                  GetRenown(town), town.Owner.GetDef());
+    const TPlateElt plate =
+        AddNamePlate(list, town, corner, level, town.View.GetMainStructureLabel(GetNameFont()).Text);
+    AddStar(list, plate, town, GetNamePlateWidth(plate.LabelWidth),
+            GetTownSymbol(GetRenown(town), town.Owner.GetDef()));
 }
 
 void AddTownWithHint(TListThings& list, const TTown& town) {
@@ -156,15 +158,13 @@ TTownPicture ChooseTownPicture(const TStructureList& structures, int cityStyle, 
     return IsSingle(main) ? single(main) : TTownPicture{};
 }
 
-void AddTownSymbol(const TPlateElt& plate, Renown renown, const TFactionDef& owner) {
+std::string_view GetTownSymbol(Renown renown, const TFactionDef& owner) {
     const std::string_view symbols[] = {{},
                                         inoCSE_SmthNotReceiveImg,
                                         inoCSE_ObjReceiveImg,
                                         owner.CapitalSymbol.empty() ? std::string_view(inoCSE_GenericCapitalImg)
                                                                     : owner.CapitalSymbol};
-    const std::string_view symbol = symbols[int(renown)];
-    if (plate.Elt && !symbol.empty())
-        plate.Elt->AddImage(symbol, Unzoomed(GetNamePlateWidth(plate.LabelWidth)), 0, {.Scale = Unzoomed(NaturalSize)});
+    return symbols[int(renown)];
 }
 
 void ExportStructures_SplMod(TListThings& list) {

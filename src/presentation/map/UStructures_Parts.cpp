@@ -98,7 +98,7 @@ void AddTown(TListThings& list, const TTown& town) {
     if (!ShowStructureToolTip(list, town, town.View.Structures.FindByUID(elt.UID)))
         ShowStructureToolTip(list, town, town.Harbor);
     const std::string& name = town.View.GetMainStructureLabel(GetNameFont()).Text;
-    AddObjectiveStar(AddNamePlate(list, town, corner, level, name), town);
+    AddObjectiveStar(list, AddNamePlate(list, town, corner, level, name), town);
 }
 
 } // namespace

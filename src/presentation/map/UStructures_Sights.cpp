@@ -120,7 +120,7 @@ void AddCityScape(TListThings& list, const TTown& town) {
     ExportStructureGroupBadge(elt, town, GroupsIn::Town);
     ShowStructureToolTip(list, town, sight);
     if (town)
-        AddObjectiveStar(AddNamePlate(list, town, corner, level, GetLabel(town)), town);
+        AddObjectiveStar(list, AddNamePlate(list, town, corner, level, GetLabel(town)), town);
     else
         elt.AddText(GetLabel(town), GetNameFont(), 3, 0, colBlack);
 }

@@ -117,7 +117,7 @@ void TGUIDiplomacy::FillSide(std::string_view side, std::string_view flag, std::
     SetText(name, nation ? nation->GetName() : "");
     SetVisible(flag, nation);
     if (auto* button = Find<TZekGraphicButton>(flag); button && nation) {
-        button->SetAllImages(inoUseNewWindowsCW ? nation->GetBattleRightFlag() : nation->GetFactionPickImage());
+        button->SetAllImages(nation->GetBattleRightFlag());
         button->SetHint(GetLocalString("strGUIDIP_FlagHint"));
     }
     for (int place = 0; place < 2; ++place) {
