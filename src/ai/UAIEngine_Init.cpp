@@ -113,28 +113,31 @@ void EvaluateTheaters(AI& engine, TFaction& faction) {
 }
 
 /// A dump that cannot be written costs nobody his turn.
-void WriteDump(const std::string& folder, const TFaction& faction, std::string_view name, const Lines& lines) {
+void WriteDump(const std::string& folder, const TFaction& faction, std::string_view name, std::string_view text) {
     const std::string path = JoinPath(folder, Concat(ToPlainFileName(AI::ReportFileName(faction, name)), ".txt"));
     CreateFolders(folder);
-    if (!WriteLines(path, lines)) LogMsg({"TAIEngine.InitAndDumpData", "Unable to write", path}, Error);
+    if (!WriteFileBytes(path, text)) LogMsg({"TAIEngine.InitAndDumpData", "Unable to write", path}, Error);
 }
 
 void DumpRegions(const TFaction& faction) {
     constexpr int NameWidth = 40, ColumnWidth = 12;
-    Lines lines{PadRight("RgnUID - RegionName", NameWidth) +
-                "AISelfVal  - AIOwnVal  - AISelfNav - AIThreat  - AIOwnPower-AIOppPower - AINeed    "
-                "-AIOwnHarbor-AIOppHarbor-LocalRatio-AILocalInt"};
+    std::string text = PadRight("RgnUID - RegionName", NameWidth) +
+                       "AISelfVal  - AIOwnVal  - AISelfNav - AIThreat  - AIOwnPower-AIOppPower - AINeed    "
+                       "-AIOwnHarbor-AIOppHarbor-LocalRatio-AILocalInt";
+    text += CRLF;
+    text.reserve(text.size() * (faction.Regions->Count() + 1));
     for (const TRegion* region : *faction.Regions) {
         if (region->GetCmn().IsBlocked()) continue;
         const TRegionAIValues& values = region->AI;
-        std::string& line = lines.emplace_back(PadRight(Concat(region->UID, ' ', region->Name), NameWidth));
+        text += PadRight(Concat(region->UID, ' ', region->Name), NameWidth);
         for (int value : {values.AISelfVal, values.AIOwnVal, values.AISelfNav, values.AIThreat, values.AIOwnPower,
                           values.AIOppPower, values.AINeed, values.AIOwnHarbor, values.AIOppHarbor})
-            line += PadRight(std::to_string(value), ColumnWidth);
-        line += PadRight(FormatFixed(values.LocalRatio, 2), ColumnWidth);
-        line += PadRight(std::to_string(faction.AI.Guide->GetInterest(region->UID)), ColumnWidth);
+            text += PadRight(std::to_string(value), ColumnWidth);
+        text += PadRight(FormatFixed(values.LocalRatio, 2), ColumnWidth);
+        text += PadRight(std::to_string(faction.AI.Guide->GetInterest(region->UID)), ColumnWidth);
+        text += CRLF;
     }
-    WriteDump(AILogsFolder, faction, "DataDump", lines);
+    WriteDump(AILogsFolder, faction, "DataDump", text);
 }
 
 bool Prepare(AI& engine, TFaction& faction) {
@@ -178,5 +181,5 @@ bool TAIEngine::InitAndDumpData(TFaction& faction) {
 
 void TAIEngine::WriteTheaterMap(const TFaction& faction, const TArea& theater, std::string_view suffix,
                                 const Lines& lines) {
-    WriteDump(JoinPath(AILogsFolder, "Maps"), faction, Concat(theater.InternalName, suffix), lines);
+    WriteDump(JoinPath(AILogsFolder, "Maps"), faction, Concat(theater.InternalName, suffix), JoinLines(lines));
 }

@@ -25,6 +25,10 @@ bool StandsSo(const TFaction& faction, TFactions::Relation relation, const TFact
     }
 }
 
+void ReportMissing(int uid) {
+    LogMsg({"TFactions.GetFactionByUID", "The faction of UID", uid, "was not found"}, Critical);
+}
+
 } // namespace
 
 TFactions::TFactions() = default;
@@ -84,9 +88,11 @@ void TFactions::RebuildKindLists() {
 // --- Look-ups
 
 TFaction* TFactions::GetFactionByUID(int uid, IfMissing ifMissing) const {
+    // A game numbers its nations one after the other, so nearly all are found without the table.
+    const std::int64_t place = Items.IsEmpty() ? NoUID : std::int64_t{uid} - (*begin())->UID;
+    if (place >= 0 && place < Count() && begin()[place]->UID == uid) return begin()[place];
     if (const auto found = ByUID.find(uid); found != ByUID.end()) return found->second;
-    if (ifMissing == IfMissing::Log)
-        LogMsg({"TFactions.GetFactionByUID", "The faction of UID", uid, "was not found"}, Critical);
+    if (ifMissing == IfMissing::Log) ReportMissing(uid);
     return nullptr;
 }
 

@@ -36,6 +36,9 @@ inline int ByHarshness(int harshness, int harsh, int veryHarsh) {
     return harshness == Harshness::Harsh ? harsh : harshness == Harshness::VeryHarsh ? veryHarsh : 0;
 }
 
+/// From 0 to 100.
+int PercentOfMaximum(int value, int maximum);
+
 /// The weight in a draw of a unit or element that carries so many of the attributes asked for.
 int WeightByAttribute(int hits, int matches, WeighByHits byHits, WeighByMatches byMatches);
 

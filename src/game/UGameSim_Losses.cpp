@@ -88,16 +88,19 @@ bool HasEventScript(std::string_view name) {
     return true;
 }
 
-/// The script that has made a scenario leaves its events in it too.
+/// The script that has made a scenario leaves its events in it too. They stand at its end.
 bool HasHadEvents() {
-    if (!IsPlainFileName(GameSim->ScenarioName)) return false;
-    const TTextLines scenario = ReadGameFile(JoinPath(ScensFolder, Concat(GameSim->ScenarioName, '.', ScenarioExt)));
+    if (GameSim->EventStates->Items().IsEmpty() || !IsPlainFileName(GameSim->ScenarioName)) return false;
+    const auto scenario = LoadFromArchive(JoinPath(ScensFolder, Concat(GameSim->ScenarioName, '.', ScenarioExt)));
+    if (!scenario || scenario->Bytes.empty()) return false;
+    const std::string_view text = scenario->Bytes;
+    const std::vector<std::string_view> events =
+        SplitLines(text.substr(std::min(text.find("{EventState}"), text.size())));
     TEventStates ofScenario;
-    for (const LineSpan block : FindBlocks(scenario, "EventState"))
+    for (const LineSpan block : FindBlocks(events, "EventState"))
         if (TEventState state; state.UnSerialize(block)) ofScenario.Add(std::move(state));
-    return scenario.size() > 0 && std::ranges::any_of(GameSim->EventStates->Items(), [&](const TEventState* state) {
-               return !ofScenario.FindByName(state->Name);
-           });
+    return std::ranges::any_of(GameSim->EventStates->Items(),
+                               [&](const TEventState* state) { return !ofScenario.FindByName(state->Name); });
 }
 
 } // namespace

@@ -118,11 +118,11 @@ TEST_F(Unit, EndsItsRefitAtHalfCohesion) {
     EXPECT_EQ(brigade.GetHitsPercent(), 100);
 }
 
-TEST_F(Unit, ABrigadeThatHasLostHalfItsRegimentsIsShownAtHalfStrength) {
+TEST_F(Unit, ABrigadeThatHasLostHalfItsRegimentsIsAtHalfStrength) {
     TUnit& brigade = Lone("LineBrigade");
     while (brigade.Count() > 2) brigade.RemoveSubUnit(*brigade.GetSubUnit(0));
     brigade.GetParentGroup()->Update(UpdateLevel::Full);
-    EXPECT_EQ(brigade.GetParentGroup()->Display.ShownHitsPercent, 50);
+    EXPECT_EQ(brigade.GetParentGroup()->GetHitsPercent(HitsAgainst::Nominal), 50);
 }
 
 TEST_F(Unit, ADivisionGivesBackWhatItAbsorbed) {

@@ -14,8 +14,8 @@ namespace {
 using TKnownPath = TAIEngine::TPass::TKnownPath;
 
 bool IsForeignLandInPeace(const TFaction& faction, int regionUID) {
-    return RegionDefs.IsLandRegion(regionUID) && faction.IsAtPeace() &&
-           !GameSim->Regions->IsColonialRegion(regionUID) && !faction.GetNationalRegions().Contains(regionUID);
+    return RegionDefs.IsLandRegion(regionUID) && !faction.GetNationalRegions().Contains(regionUID) &&
+           faction.IsAtPeace() && !GameSim->Regions->IsColonialRegion(regionUID);
 }
 
 /// A path leads around the enemies that its finder was too weak for, so a stronger group may find a better one.

@@ -160,14 +160,17 @@ bool HasCommandEnough(const TGroup& group) {
            (!group.IsGHQStack() && group.IsOverCommandCap() && promised > 0);
 }
 
+/// The excluded groups must be sorted.
 bool Qualifies(const TGroup& group, const TGroupSearch& search) {
     const unsigned criteria = search.Criteria;
-    if (&group == search.Reference || group.GetKind() != search.Kind || Contains(search.Excluded, group.UID))
+    if (&group == search.Reference || group.GetKind() != search.Kind ||
+        std::ranges::binary_search(search.Excluded, group.UID))
         return false;
     const TAIAgendas& agendas = group.GetAgendas();
-    if (agendas.MaxLock() > search.MaxLock || !IsMobile(group)) return false;
+    if (agendas.MaxLock() > search.MaxLock) return false;
     if (!search.Goals.IsEmpty() && search.Goals != TGoalSet{Goal::Any} && !agendas.HasKindIn(search.Goals))
         return false;
+    if (!IsMobile(group)) return false;
     if ((criteria & pgcActivated) && rulActivationLevel != 0 && !group.IsActivated()) return false;
     if (criteria & (group.IsPlainStack() ? pgcNoPlainStack : pgcPlainStackOnly)) return false;
     return !(criteria & (pgcCmdPenalty | pgcCommandFit)) || !HasCommandEnough(group);
@@ -209,7 +212,12 @@ std::int64_t WeighByCommandFit(const TGroup& group, std::int64_t value, const TG
     return leaders.GetCommander() && !group.GetCommander() ? value * LeaderlessFactor : value;
 }
 
-TCandidates<TGroup> CollectGroups(const TFaction& faction, const TGroupSearch& search) {
+TCandidates<TGroup> CollectGroups(const TFaction& faction, TGroupSearch search) {
+    // Who tries one group after the other soon excludes a hundred.
+    std::vector<int> excluded(search.Excluded.begin(), search.Excluded.end());
+    std::ranges::sort(excluded);
+    search.Excluded = excluded;
+
     TCandidates<TGroup> candidates;
     for (int regionUID : RegionDefs.GetRegionsList(search.Centre, search.Depth)) {
         const TRegion* region = faction.Regions->Find(regionUID);

@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "factions/UFactions.h"
+#include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/USymMatrix.h"
@@ -35,9 +36,13 @@ bool DislikesAnybody(const TFaction& faction) {
     return AnyFaction([&](const TFaction* other) { return faction.GetRelationship(*other) < 0; });
 }
 
+/// There are far fewer things in effect than pairs of factions.
 bool HasWithAnybody(const TFaction& faction, DiploTrait trait) {
-    return AnyFaction([&](const TFaction* other) {
-        return other->UID != faction.UID && GameSim->DiploObjects->Joins(faction.UID, other->UID, trait);
+    const TDiploObjectList& objects = *GameSim->DiploObjects;
+    return std::any_of(objects.begin(), objects.end(), [&](const TDiploObject* object) {
+        const bool isFrom = object->FromFactionUID == faction.UID, isTo = object->ToFactionUID == faction.UID;
+        return isFrom != isTo && object->Has(trait) &&
+               GameSim->Factions->GetFactionByUID(isFrom ? object->ToFactionUID : object->FromFactionUID);
     });
 }
 

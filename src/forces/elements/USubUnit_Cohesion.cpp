@@ -12,10 +12,6 @@ constexpr int Irregular = 50, NavalEngineers = 50;
 constexpr int ByAILevel[] = {0, -25, 50, 75, 100};
 } // namespace Recovery
 
-int PercentOfMaximum(int value, int maximum) {
-    return maximum <= 0 ? 0 : Clamp(MulDiv(value, 100, maximum), 0, 100);
-}
-
 int SumParam(const TAbilityList& abilities, int param) {
     return SumOver(abilities, [&](const TAbiSubU* ability) { return ability->Def->Params[param]; });
 }
@@ -90,6 +86,10 @@ int DisciplineBonus(const TSubUnit& element) {
 constexpr int ReadinessPerDiscipline = 10;
 
 } // namespace
+
+int PercentOfMaximum(int value, int maximum) {
+    return maximum <= 0 ? 0 : Clamp(MulDiv(value, 100, maximum), 0, 100);
+}
 
 int TSubUnit::GetHitsPercent() const {
     return PercentOfMaximum(Hits, MaxHits());

@@ -111,6 +111,22 @@ int Detection(const TSubUnit& element, int value, int param, int cicSlot, int ad
     return std::max(0, element.WithPercentModifier(value, percent) + element.GetExperienceTerm(expGainPtsDetect));
 }
 
+/// An element of a unit fights worse when it is tired.
+int QualityAt(const TSubUnit& element, int maxCohesion) {
+    int value = element.GetModel().TQ;
+    if (element.IsOutsideHomeArea()) value += areaOutsideHomeTQ;
+
+    const std::int64_t cohesion = element.GetEffectiveCohesion();
+    if (cohesion * 4 <= maxCohesion)
+        value -= 2;
+    else if (cohesion * 2 <= maxCohesion)
+        value -= 1;
+
+    if (!element.GetGroup()) return value;
+    value = element.WithPercentModifier(value + CicBonusByClass(element, CicSlot::TQ), Modifier::TQ);
+    return std::max(1, value + element.GetExperienceTerm(expGainPtsDisc));
+}
+
 int WithCohesionAbilities(int cohesion, const TAbilityList& abilities) {
     for (const TAbiSubU* ability : abilities) {
         cohesion += ability->Def->Params[CohesionParam::Points];
@@ -193,19 +209,7 @@ int TSubUnit::Protection() const {
 }
 
 int TSubUnit::TQ() const {
-    int value = GetModel().TQ;
-    if (!pUnit) return value;
-    if (IsOutsideHomeArea()) value += areaOutsideHomeTQ;
-
-    const std::int64_t cohesion = GetEffectiveCohesion(), maximum = MaxCohesion();
-    if (cohesion * 4 <= maximum)
-        value -= 2;
-    else if (cohesion * 2 <= maximum)
-        value -= 1;
-
-    if (!GetGroup()) return value;
-    value = WithPercentModifier(value + CicBonusByClass(*this, CicSlot::TQ), Modifier::TQ);
-    return std::max(1, value + GetExperienceTerm(expGainPtsDisc));
+    return pUnit ? QualityAt(*this, MaxCohesion()) : GetModel().TQ;
 }
 
 int TSubUnit::Police() const {
@@ -313,9 +317,11 @@ double TSubUnit::GetPower() const {
                     model.Hits / 10.0;
     if (model.HasAttribute("*ArmoredShip*")) weight += 5;
 
-    double quality = Initiative(RangeBand::Medium) / 8.0 + TQ() / 4.0 + Range(RangeBand::Medium) / 4.0 +
+    const int maxCohesion = MaxCohesion(), training = pUnit ? QualityAt(*this, maxCohesion) : model.TQ;
+    double quality = Initiative(RangeBand::Medium) / 8.0 + training / 4.0 + Range(RangeBand::Medium) / 4.0 +
                      protection / 6 + model.Hits / 20.0;
-    if (rulCohesion) quality = GetCohesionPercent() * quality / 100;
+    if (rulCohesion)
+        quality = (IsLeaderOnly() ? 100 : PercentOfMaximum(GetEffectiveCohesion(), maxCohesion)) * quality / 100;
 
     double power = (quality * weight + 2 * model.CountBattleAbilities()) * (Hits + 0.5) / model.Hits;
     // A ship with empty magazines is worth half.

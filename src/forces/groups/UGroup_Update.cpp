@@ -115,7 +115,7 @@ void TGroup::Update(UpdateLevel level) {
         ResetCaches();
 
         if (IsShownToPlayer(*this)) UpdateName();
-        StoreShownValues(*this);
+        if (::Display().IsPresent()) StoreShownValues(*this);
         Caches.NATOSize = NotComputed;
         Caches.DisplayFaction = nullptr;
         for (TUnit* unit : Units.Snapshot()) {

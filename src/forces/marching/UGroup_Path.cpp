@@ -238,10 +238,10 @@ void TGroup::CalcPathCosts() {
 
 int TGroup::GetLowestMoveRatio() const {
     if (HasMarkedUnit()) return 0;
-    std::optional<int> lowest;
-    for (const TSubUnit* element : Elements())
-        lowest = std::min(lowest.value_or(element->GetModel().MoveRatio), element->GetModel().MoveRatio);
-    return std::max(0, lowest.value_or(100));
+    constexpr int WithoutElements = 100, None = std::numeric_limits<int>::max();
+    int lowest = None;
+    for (const TSubUnit* element : Elements()) lowest = std::min(lowest, element->GetModel().MoveRatio);
+    return lowest == None ? WithoutElements : std::max(0, lowest);
 }
 
 // --- Cancelling and shortening

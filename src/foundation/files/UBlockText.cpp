@@ -86,9 +86,9 @@ void TBlockWriter::Indent() {
 
 void TBlockWriter::Begin(std::string_view tag) {
     // Left to double by itself, the text of a large game would be copied once more in all. Unused room costs nothing.
-    constexpr std::size_t LongText = 32 * 1024, Growth = 8;
+    constexpr std::size_t LongText = 32 * 1024, Growth = 64, MostGrowth = LongText * Growth * Growth;
     if (Written.size() > LongText && Written.capacity() - Written.size() < LongText)
-        Written.reserve(Growth * Written.size());
+        Written.reserve(Written.size() + std::min(Growth * Written.size(), MostGrowth));
     ++Depth;
     Indent();
     Written.append("{").append(tag).append("}\r\n");

@@ -122,12 +122,12 @@ std::string FloatToStr(double value) {
 }
 
 std::string FormatFixed(double value, int decimals) {
-    decimals = std::max(decimals, 0);
-    std::string text(std::numeric_limits<double>::max_exponent10 + decimals + 3, '\0');
-    const char* end =
-        std::to_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed, decimals).ptr;
-    text.resize(end - text.data());
-    return text;
+    // Most numbers fit into a string that needs no memory of its own.
+    for (std::string text(15, '\0');; text.resize(2 * text.size())) {
+        const auto [end, error] = std::to_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed,
+                                                std::max(decimals, 0));
+        if (error == std::errc()) return text.substr(0, end - text.data());
+    }
 }
 
 int FirstIntInString(std::string_view text) {

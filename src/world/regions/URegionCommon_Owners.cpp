@@ -129,10 +129,11 @@ int TRegionCmns::GetMaxRivalColonialPoints(int region, const TFaction* except) c
 }
 
 TFaction* TRegionCmns::GetTopColonialFaction(int region) const {
-    auto rank = [](const TRegionInfos& infos) { return std::pair(infos.ColonialStatus, infos.ColonialCP); };
     const TRegionInfos* top = nullptr;
-    for (const TRegionInfos& infos : GetItem(region).Infos)
-        if (infos.ColonialStatus >= ColonyStatus::None && (!top || rank(infos) > rank(*top))) top = &infos;
+    for (const TRegionInfos& infos : GetItem(region).Infos) {
+        const int status = infos.ColonialStatus, highest = top ? top->ColonialStatus : ColonyStatus::None;
+        if (status > highest || (status == highest && (!top || infos.ColonialCP > top->ColonialCP))) top = &infos;
+    }
     return FactionOf(top);
 }
 
