@@ -45,6 +45,11 @@ bool HasAttributes(const TFaction& nation) {
     return nation.Attributes.GetValue(FacAttrib::Government) > 0;
 }
 
+/// As it was saved: what is derived from it forgets the markets that it does not find.
+bool TradesInMarkets(const TFaction& nation) {
+    return !EmptyIfNull(nation.Slots[Slot::CommerceZones]).empty();
+}
+
 /// What stays in the game without its definition, and does nothing there. A game that never had such things does
 /// without the folder; one from which the maker has taken a few of many is his to mend.
 constexpr struct {
@@ -108,6 +113,8 @@ bool HasHadEvents() {
 void NoteMissingReferences() {
     for (const auto& reference : References)
         if (reference.HasNoDefinitions() && reference.IsInGame()) NoteNothingIn(reference.Folder);
+    if (RegionDefs.MarketRegions.empty() && rulEconomyMode == RuleMode::Advanced && AnyNation(TradesInMarkets))
+        NoteNothingIn(Concat(EcoDataFolder, "\\TradeAreas.ini"));
     if (!HasEventScript(GameSim->ScenarioName) && !HasEventScript(FileNameNoExt(GameSim->GameFilePath)) &&
         HasHadEvents())
         NoteLoss(Concat(ShownPath(EventsFolder), " lacks ", GameSim->ScenarioName, ".", ScriptExt,

@@ -104,6 +104,7 @@ TEST_F(HostSafety, WithoutDataThatTheGameNeeds) {
                                "GameData/Rulers",
                                "GameData/Structures",
                                "GameData/Terrains",
+                               "GameData/TradeAreas.ini",
                                "GameData/Units",
                                "GameData/Weathers"}) {
         const fs::path path = Folder.Path() / "Game" / folder, away = Folder.Path() / "Away";
