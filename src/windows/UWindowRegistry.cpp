@@ -50,10 +50,11 @@ bool TZekComponentManager::UnInitDynComponents() {
 
 void TZekComponentManager::SetupLedgerTabs(std::string_view formName) {
     const std::string tabName = std::string(formName) + ".imgLedgerTab";
+    const int pages = inoUseNewWindowsCW ? ledBookmarkNb : 0; // the classic ledger is a book with tabs of its own
     for (int page = 0;; ++page) {
         auto* tab = Widgets.Get<TZekGraphicButton>(tabName + std::to_string(page), Missing::Ignore);
         if (!tab) return;
-        if (page >= ledBookmarkNb) {
+        if (page >= pages) {
             tab->SetAllImages("blank");
             tab->SetCaption("");
             continue;
