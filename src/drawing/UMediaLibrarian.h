@@ -71,6 +71,8 @@ public:
     /// Nothing when it cannot be made.
     const platform::Texture* GetTexture(std::string_view name);
     bool FreeTexture(std::string_view name);
+    /// Those that were not used for so many milliseconds.
+    void FreeIdleTextures(int patience);
     void FreeOldTextures();
 
     /// The layout for a window of that width: 1024, 1152, 1280, 1440 or 1600.

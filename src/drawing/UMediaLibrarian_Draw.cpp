@@ -14,6 +14,8 @@ namespace {
 constexpr int MemoryCheckPause = 1000; ///< milliseconds
 /// How long a picture is kept after its last use, as memory gets shorter.
 constexpr int Patience[] = {80'000, 40'000, 20'000};
+/// And where there is plenty: the map alone has a picture of each region for summer and winter.
+constexpr int LongestPatience = 180'000;
 
 bool IsMemoryShort() {
     return GetProcessMemoryUse() > GetMemoryStatus().TotalPhysical / 100 * MemUsage;
@@ -97,6 +99,7 @@ platform::Texture* TMediaLibrarian::Load(Entry& entry) {
 
     if (entry.LastUse >= Own->LastMemoryCheck + MemoryCheckPause) {
         Own->LastMemoryCheck = entry.LastUse;
+        FreeIdleTextures(LongestPatience);
         if (IsMemoryShort()) FreeOldTextures();
     }
     std::string reason = "no texture";
@@ -122,11 +125,15 @@ bool TMediaLibrarian::FreeTexture(std::string_view name) {
     return true;
 }
 
-void TMediaLibrarian::FreeOldTextures() {
+void TMediaLibrarian::FreeIdleTextures(int patience) {
     const std::int64_t now = platform::Milliseconds();
+    for (auto& [name, entry] : Own->Pictures)
+        if (now - entry.LastUse > patience) entry.Picture.reset();
+}
+
+void TMediaLibrarian::FreeOldTextures() {
     for (const int patience : Patience) {
-        for (auto& [name, entry] : Own->Pictures)
-            if (now - entry.LastUse > patience) entry.Picture.reset();
+        FreeIdleTextures(patience);
         if (!IsMemoryShort()) return;
     }
 }

@@ -1,5 +1,7 @@
 // What the media library knows of its pictures, and how it takes bad ones.
 #include "drawing/Fixture.h"
+#include "foundation/UGuard.h"
+#include "platform/Clock.h"
 
 namespace {
 
@@ -108,6 +110,20 @@ TEST_F(MediaTest, BadPicturesAreReportedOnceAndDrawNothing) {
     EXPECT_EQ(ColorAt(0, 0), colBlack);
     EXPECT_EQ(CountLogged("texture Cut"), 1);
     EXPECT_EQ(CountLogged("image:  Missing.png"), 1);
+}
+
+TEST_F(MediaTest, PicturesThatAreNotSeenForMinutesAreGivenBack) {
+    platform::FixClock(1'000'000);
+    const OnExit goOn([] { platform::FixClock({}); });
+    for (std::string_view name : {"Old.png", "Used.png", "New.png"}) Paint(name, 8, 8, colRed);
+    LoadMedia();
+    Media->GetTexture("Old");
+    platform::Sleep(100'000);
+    Media->GetTexture("Used");
+    platform::Sleep(100'000);
+    Media->GetTexture("New");
+    EXPECT_FALSE(Media->FreeTexture("Old"));
+    EXPECT_TRUE(Media->FreeTexture("Used"));
 }
 
 TEST_F(MediaTest, ColoursAreShaded) {
