@@ -3,6 +3,7 @@
 //     SETTING(kind, key, default)      or      SETTING(Checked, key, default, fallback)
 //
 // The default stays when no settings file names the key. Keys that end in H mostly count in hundredths.
+// The words after a row tell the makers of games what it does; a row may go on from the one above it.
 #pragma once
 
 #include <cstdint>
