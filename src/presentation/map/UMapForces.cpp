@@ -100,12 +100,18 @@ int GetProminence(const TGroup& group) {
 
 } // namespace
 
+bool IsRegionHidden(int regionUID) {
+    const TFaction* player = GameSim->PlayerFaction;
+    return player && !EditorMode && !GameSim->SeeAll &&
+           (!player->IsRegionKnown(regionUID) || GameSim->IsRegionFogged(regionUID));
+}
+
 bool IsGroupShown(const TGroup& group) {
     const TFaction* player = GameSim->PlayerFaction;
     const int region = group.StartSubSpace;
     const bool isForeign = player && group.FactionUID != player->UID && !EditorMode && !GameSim->SeeAll;
     // First what most groups of a large world fail.
-    if (isForeign && (!player->IsRegionKnown(region) || GameSim->IsRegionFogged(region))) return false;
+    if (isForeign && IsRegionHidden(region)) return false;
     const TFaction* owner = group.GetFaction();
     if (group.IsEmpty() || !owner || &group == owner->Military.RedeployGroup || group.StartGameSpace != MainMapUID)
         return false;

@@ -13,6 +13,8 @@ class TRegionCmn;
 /// The one test for all that shows, counts or names forces. A foreign group shows when the player's turn file holds it,
 /// which in a world with all factions in it has to be asked again.
 bool IsGroupShown(const TGroup& group);
+/// Then no foreign group there shows.
+bool IsRegionHidden(int regionUID);
 /// The player has chosen to see fewer forces.
 bool IsGroupHiddenByMapFilter(const TGroup& group);
 /// It shelters in a town, or lies in a harbour, and is shown by these (ExportGroupsInside).

@@ -60,8 +60,17 @@ void AddSquare(TListThings& list, const TGroup& group, TPoint place) {
                       .Color = GetSquareColor(group, faction)});
 }
 
+/// Most regions of a large world, and looking at their forces one by one would take longest.
+bool HasNoneToShow(const TRegionCmn& region) {
+    if (region.Groups.empty()) return true;
+    if (!IsRegionHidden(region.UID)) return false;
+    const TRegion* own = GameSim->PlayerFaction->Regions->Find(region.UID);
+    return !own || own->Groups.empty();
+}
+
 /// One square for all groups of a faction and kind in a region.
 void AddSquaresOf(TListThings& list, const TRegionCmn& region) {
+    if (HasNoneToShow(region)) return;
     std::vector<std::pair<int, int>> done;
     for (const TGroup* group : region.Groups) {
         const std::pair kind{group->FactionUID, group->GetKind()};
