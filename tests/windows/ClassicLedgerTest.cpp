@@ -9,6 +9,7 @@
 #include "factions/politics/UGameActors.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
+#include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
@@ -116,6 +117,7 @@ TEST(ClassicNews, TellOfTheFerryAskForTollsAndBringReinforcements) {
     EXPECT_EQ(GameSim->PlayerFaction->History->GetOverTurnsData(byEvents, GameSim->CurrentTurn - 1), -100);
 
     p.EndTurn();
+    FrontEnds.GetFED("EVENTWINDOW", false)->SetScrollPos(3); // where a longer list was left
     ReadNews(p, "Reinforcements");
     p.Screenshot("classic-reinforcements");
     EXPECT_THAT(p.Texts("EVENTWINDOW"), testing::Contains(testing::HasSubstr("Town Militia")));

@@ -172,6 +172,20 @@ TEST(Menus, AFileThatIsNoGameIsNeitherOpenedNorMendedAgainAndAgain) {
     EXPECT_EQ(ReadFileBytes(game), text);
 }
 
+TEST(Menus, ARestoredDefaultTakesEffectAtOnce) {
+    Player p({1024, 768});
+    p.Click("GUIMainMenu.btnOptions");
+    p.Wait(2);
+    const auto options = GetOptions(OptionPage::General);
+    const auto music = std::ranges::find(options, "MusicDelay", &TMenuOption::Key);
+    ASSERT_NE(music, options.end());
+    music->SetStep(0);
+    ASSERT_FALSE(MusicOn);
+    p.Click("GUIMenuOptions.btnRestore");
+    p.Wait(2);
+    EXPECT_TRUE(MusicOn);
+}
+
 TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
     Player p({1024, 768});
     /// What the program reads at its next start.

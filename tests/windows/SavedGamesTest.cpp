@@ -4,9 +4,11 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/messages/UGameEvent.h"
+#include "foundation/UDates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
+#include "game/UGameFile.h"
 #include "gui/UZekInputs.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
@@ -293,6 +295,18 @@ TEST(SavedGames, ACopyPlaysOnByItself) {
     TakeUp(p, "Second", 1);
     p.EndTurn();
     EXPECT_EQ(ReadGame(Folder("Narrows")), first);
+
+    // The list tells the date of a game in that game's calendar; the one in play keeps its own.
+    const int before = TurnsPerYear;
+    const std::string path = JoinPath(Folder("Narrows"), "Narrows.hst");
+    std::string text;
+    const TTextLines lines = ReadGameFile(path);
+    for (int line = 0; line < CountOf(lines); ++line)
+        text += (line == HeaderLine::TurnsPerYear ? std::to_string(2 * before) : std::string(lines[line])) + "\r\n";
+    ASSERT_TRUE(WriteGameFile(path, text, Wrapped::No));
+    OpenList(p);
+    EXPECT_THAT(p.Texts("GUILoadGame"), testing::Contains(HasSubstr("Early January")));
+    EXPECT_EQ(TurnsPerYear, before);
 }
 
 TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {

@@ -173,6 +173,7 @@ void ExportEventWindow(TListThings& list) {
     if (GameStates.IsInState(stTutorWin)) GameStates.Show(stTutorWin, false);
     const TGameEvent* message = GetMessage("TGameSim.ExportEventWindow");
     if (!message) return;
+    panel->Def.ItemCount = 0; // of the message before
     if (const std::string paper = GameSim->PlayerFaction->GetEventBackImage(); !paper.empty())
         panel->AddPicture(paper, TPoint{});
     panel->AddText(TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes), TextFont, panel->Place(Event::Date), InkColor);

@@ -6,6 +6,7 @@
 #include "commands/UTurnCommands.h"
 #include "factions/UFaction.h"
 #include "foundation/UDates.h"
+#include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFiles.h"
@@ -23,8 +24,9 @@ namespace {
 
 constexpr std::string_view FileButtons[] = {"btnFileRestore", "btnFileDelete", "btnFileRename"};
 
-/// Its own calendar may differ from that of the others in the list.
+/// Its own calendar may differ from those of the others in the list, and of the game in play, which keeps its own.
 std::string GetTurnDate(const TScenInfos& infos) {
+    const OnExit restore([before = TurnsPerYear] { UseCalendar(before); });
     UseCalendar(infos.TurnsPerYear);
     return TurnDateLabel(infos.CurrentTurn, WithComma::Yes);
 }

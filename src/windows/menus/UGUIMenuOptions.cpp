@@ -140,7 +140,7 @@ void TGUIMenuOptions::Choose(int row, int item) {
 }
 
 void TGUIMenuOptions::RestoreDefaults() {
-    for (const TMenuOption& option : GetOptions(OptionPage(Page))) option.Value.Set(option.Default);
+    for (const TMenuOption& option : GetOptions(OptionPage(Page))) option.Restore();
     Update();
     Keep();
 }

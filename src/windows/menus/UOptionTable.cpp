@@ -256,6 +256,12 @@ void TMenuOption::SetStep(int step) const {
     if (Changed) Changed();
 }
 
+void TMenuOption::Restore() const {
+    if (Value.Get() == Default) return;
+    Value.Set(Default);
+    if (Changed) Changed();
+}
+
 std::string TMenuOption::GetHint() const {
     const int step = Hints.size() == 1 ? 0 : GetStep();
     return step >= 0 && step < static_cast<int>(Hints.size()) ? GetLocalString(Hints[step]) : std::string();

@@ -40,6 +40,7 @@ struct TMenuOption {
 
     int GetStep() const;
     void SetStep(int step) const;
+    void Restore() const; ///< the default
     std::string GetHint() const;
 };
 

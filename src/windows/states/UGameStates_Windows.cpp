@@ -259,6 +259,10 @@ const TConsequences Consequences[] = {
     {stGUICombiUnits, [] { return !GameStates.IsInState(stModelDetail); }},
     {stModelDetail, nullptr, [] { CloseAll({stArmyOutliner, stGUICombiUnits}); }},
     {stBattleReport, HasBattleToReport, OpenBattleReport, CloseBattleReport},
+    {stEvtWindow, nullptr,
+     [] {
+         if (TFrontEndDef* panel = FrontEnds.GetFED("EVENTWINDOW", false)) panel->SetScrollPos(0);
+     }},
     {stLedger, nullptr, OpenLedger, [] { GameStates.OpenMessagesIfNeeded(); }},
     {stYesNoDialog, nullptr, [] { GameStates.YesNoKind = Question::Unknown; },
      [] { GameStates.YesNoKind = Question::NotAsked; }},
