@@ -5,6 +5,7 @@
 #include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UConvert.h"
@@ -118,13 +119,18 @@ void EndProgram() {
     Display().RequestTermination();
 }
 
+/// Mostly something is gone from the game's folder, and to put it back is all that it takes.
+std::string KnownReason() {
+    return DataFault().empty() ? "" : Concat(DataFault(), CRLF, CRLF);
+}
+
 void ReactToCritical(const std::string& logPath) {
     constexpr std::string_view gap = "\n\r";
     const std::string_view heading = "A critical error has occurred.", question = "End the program?";
     if (Logger.EndOnCritical) {
         const ArrowCursor arrow;
-        ZekShowMessage(Concat(OrEnglish(strCriticalErrorPart1, heading), CRLF, CRLF, strCriticalErrorPart2, CRLF,
-                              logPath, CRLF, strCriticalErrorPart3));
+        ZekShowMessage(Concat(OrEnglish(strCriticalErrorPart1, heading), CRLF, CRLF, KnownReason(),
+                              strCriticalErrorPart2, CRLF, logPath, CRLF, strCriticalErrorPart3));
         EndProgram();
     } else if (Logger.ErrorCount > 1 &&
                Confirm(Concat("FULLDEBUG:", gap, OrEnglish(strCriticalErrorFDBPart1, heading), CRLF,
@@ -143,7 +149,7 @@ void WatchForBurstOfErrors() {
     if (Logger.ErrorCount <= ToleratedErrors || Display().TerminationRequested) return;
     // Cleared first: frames that are drawn while the question is open may log too.
     Logger.ErrorCount = 0;
-    if (Confirm(Concat(OrEnglish(strStallingErrorPart1, "Errors keep occurring."), CRLF,
+    if (Confirm(Concat(OrEnglish(strStallingErrorPart1, "Errors keep occurring."), CRLF, KnownReason(),
                        OrEnglish(strStallingErrorPart2, "End the program?"))))
         EndProgram();
 }

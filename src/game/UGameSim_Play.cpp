@@ -57,10 +57,18 @@ bool CheckPassword(TGameSim& game) {
     return false;
 }
 
+/// Without any definitions, the first of its troops would be an error that ends the program.
+void NoteUndefinedTroops(LineSpan lines) {
+    if (UnitDefs.IsEmpty() && !FindBlocks(lines, "Unit").empty()) NoteNothingIn(UnitsFolder);
+    if (Models.IsEmpty() && !FindBlocks(lines, "SubUnit").empty()) NoteNothingIn(ModelsFolder);
+}
+
 /// A game that has lost something on the way is not opened: it would be saved without it. A maker may look at what is
 /// left of his scenario.
 bool ReadWhole(TGameSim& game, LineSpan lines) {
-    if (!lines.empty() && game.UnSerialize(lines) && DataFault().empty()) return true;
+    NoteUndefinedTroops(lines);
+    const bool readable = !lines.empty() && (EditorMode || DataFault().empty());
+    if (readable && game.UnSerialize(lines) && DataFault().empty()) return true;
     LogMsg({"TGameSim.ReadWhole", "The game is not opened:", DataFault()}, Warning);
     if (EditorMode && game.GameLoaded) return true;
     game.Flush();

@@ -1,6 +1,7 @@
 // Reading merchandises, and finding those that stand for the national assets.
 #include "rules/UMerchandise.h"
 
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UPaths.h"
 
 namespace {
@@ -94,8 +95,9 @@ void TMerchandises::LoadFromFile(std::string_view folder) {
         const auto [tag, label] = AssetTags[asset];
         for (const TMerchandise* merchandise : *this)
             if (merchandise->HasAttribute(tag)) AssetMerchandise[asset] = merchandise->UID;
-        if (AssetMerchandise[asset] == NoUID && !label.empty())
-            LogMsg({Info.Loader, Concat("Missing merchandise equivalent for asset ", label, ".")}, Critical);
+        if (AssetMerchandise[asset] != NoUID || label.empty()) continue;
+        if (IsEmpty()) NoteNothingIn(folder);
+        LogMsg({Info.Loader, Concat("Missing merchandise equivalent for asset ", label, ".")}, Critical);
     }
 }
 

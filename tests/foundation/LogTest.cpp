@@ -1,6 +1,8 @@
 // The log files, and what errors lead to.
 #include "foundation/Fixture.h"
+#include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
 #include "platform/Clock.h"
@@ -53,8 +55,10 @@ TEST_F(Log, WithoutFullDebugACriticalLineEndsTheProgram) {
     ApplyFullDebugToLogs(false);
     LogMsg({"error"}, Error);
     EXPECT_TRUE(Screen.Dialogs.empty());
+    NoteNothingIn("Units");
+    const OnExit forget(ForgetDataFaults);
     LogMsg({"critical"}, Critical, BattleLog);
-    EXPECT_THAT(Screen.Dialogs.at(0).Text, HasSubstr("!BattleLog.txt"));
+    EXPECT_THAT(Screen.Dialogs.at(0).Text, testing::AllOf(HasSubstr("Units is missing."), HasSubstr("!BattleLog.txt")));
     EXPECT_TRUE(Screen.TerminationRequested);
 }
 
