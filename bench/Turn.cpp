@@ -122,16 +122,30 @@ void ReadAndWrite(const TGame& game, TFigures& figures) {
 
 enum class Players { People, Computer };
 
-TCost HostTurn(const TGame& game, Players players) {
+void HostNextTurn(const TGame& game, Players players) {
     const bool computer = players == Players::Computer;
-    std::printf("The dearest phases and steps %s the computer:\n", computer ? "with" : "without");
+    game.StartProgramFor(computer ? "Computer" : "Marching");
+    AIActivated = AllAI = computer;
+    Require(BackgroundHosting(game.SavedGame()), "host the turn");
+}
+
+TCost HostFirstTurn(const TGame& game, Players players) {
+    std::printf("The dearest phases and steps %s the computer:\n", players == Players::Computer ? "with" : "without");
     return Apart([&] {
-        game.StartProgramFor(computer ? "Computer" : "Marching");
-        AIActivated = AllAI = computer;
         SetLogListener([](LogLevel, LogChannel, std::string_view line) { Books.Hear(line); });
-        Require(BackgroundHosting(game.SavedGame()), "host the turn");
+        HostNextTurn(game, players);
         Books.PrintDearest();
     });
+}
+
+constexpr int LateTurn = 24;
+
+/// Of the game whose first turn the computer has played.
+TCost HostUntilLateTurn(const TGame& game) {
+    std::printf("\n== The large world, until turn %d\n", LateTurn);
+    TCost cost;
+    for (int turn = 2; turn <= LateTurn; ++turn) cost = Apart([&] { HostNextTurn(game, Players::Computer); });
+    return cost;
 }
 
 TFigures Measure(const char* title, const TGame& game) {
@@ -150,14 +164,14 @@ TFigures Measure(const char* title, const TGame& game) {
         Apart([&] { split = std::min(split, TakeSplit(game.HostFile("Marching"))); });
     std::printf("A host file of %.1f MB, split in %.3f s\n", fs::file_size(game.HostFile("Marching")) / 1e6,
                 figures.Split.Seconds);
-    figures.Marching = HostTurn(game, Players::People);
-    figures.Computer = HostTurn(game, Players::Computer);
+    figures.Marching = HostFirstTurn(game, Players::People);
+    figures.Computer = HostFirstTurn(game, Players::Computer);
     return figures;
 }
 
-void PrintTable(const TFigures& large, const TFigures& middle, const TFigures& sample) {
+void PrintTable(const TFigures& large, TCost late, const TFigures& middle, const TFigures& sample) {
     const auto row = [](const char* name, double value, const char* unit, double limit) {
-        std::printf("%-38s %8.2f %-7s at most %3.0f  %s\n", name, value, unit, limit, value > limit ? "MISSED" : "");
+        std::printf("%-38s %8.2f %-7s at most %4g  %s\n", name, value, unit, limit, value > limit ? "MISSED" : "");
     };
     const auto inSplits = [&](const char* name, TCost cost, double limit) {
         std::printf("%7.3f s  ", cost.Seconds);
@@ -173,17 +187,21 @@ void PrintTable(const TFigures& large, const TFigures& middle, const TFigures& s
     inSplits("Its turn without the computer", large.Marching, 15);
     besides("  memory", large.Marching.Megabytes, "MB", 700);
     besides("  against the middle world", large.Marching.Seconds / middle.Marching.Seconds, "times", 9);
-    inSplits("Its turn, all played by the computer", large.Computer, 30);
+    inSplits("Its turn, all played by the computer", large.Computer, 10.5);
     besides("  memory", large.Computer.Megabytes, "MB", 800);
     besides("  against the middle world", large.Computer.Seconds / middle.Computer.Seconds, "times", 15);
+    besides("  time of turn 24 against turn 1", late.Seconds / large.Computer.Seconds, "times", 1.3);
+    besides("  memory of turn 24 against turn 1", late.Megabytes / large.Computer.Megabytes, "times", 1.5);
     inSplits("A turn of the sample campaign", sample.Computer, 1);
 }
 
 void MeasureAll(const fs::path& build, const fs::path& work) {
     const TFigures sample = Measure("The sample campaign", MakeCampaign(build, work));
     const TFigures middle = Measure("The middle world", MakeWorld(build, work / "Middle", makegame::MiddleWorld));
-    const TFigures large = Measure("The large world", MakeWorld(build, work / "Large", makegame::LargeWorld));
-    PrintTable(large, middle, sample);
+    const TGame largeWorld = MakeWorld(build, work / "Large", makegame::LargeWorld);
+    const TFigures large = Measure("The large world", largeWorld);
+    const TCost late = HostUntilLateTurn(largeWorld);
+    PrintTable(large, late, middle, sample);
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "foundation/texts/UText.h"
 #include "makegame/ScaleWorld.h"
 #include "platform/FileSystem.h"
+#include "platform/System.h"
 #include "settings/USettings.h"
 #include "shell/headless/UHeadless.h"
 
@@ -81,6 +82,7 @@ struct TGame {
 
     void StartProgramFor(const char* use) const {
         SetGameFolder(platform::GamePath(Folder.string()), platform::GamePath((Work / use).string()));
+        platform::UseLargePages();
         Require(StartProgram(), "start the program");
         RenewSeed = false;
     }
