@@ -2,6 +2,7 @@
 #include "commands/UScreen.h"
 
 #include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
 #include "host/UHost.h"
 
 TScreen Screen;
@@ -13,6 +14,9 @@ void TScreen::ForgetWorld() {
     Drag = {};
     Messages = {};
     ReplayBattle = nullptr;
+    // The lists of the next world may be shorter.
+    Pages.Lesson = Pages.UnitsScroll = Pages.GroupsScroll = 0;
+    FrontEnds.ResetScrollPositions();
 }
 
 void TMapLook::RememberView() {

@@ -4,6 +4,7 @@
 #include "commands/ULedgerCommands.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/UTurnCommands.h"
 #include "factions/UFactionHistory.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/politics/UGameActors.h"
@@ -85,6 +86,13 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     EXPECT_EQ(now.GetComplexActor(Actor::AreaInvestment, area).Count, 1) << "it stands until it is taken back";
     EXPECT_TRUE(FindMessage("The court has danced"));
     EXPECT_EQ(now.GetRemplNumber(line.Name, line.Slot, ReplacementList::Current), stock + 1);
+
+    OpenPage(p, ledForcesList);
+    const TFrontEndDef& ledger = *FrontEnds.GetFED("LEDGER");
+    ScrollFrontEnd(ledger.UID, 2);
+    ASSERT_EQ(ledger.ScrollPos, 2);
+    ASSERT_TRUE(PlayGame(std::string(GameSim->GameFilePath), "CDV"));
+    EXPECT_EQ(ledger.ScrollPos, 0) << "the lists of another game begin at their top";
 }
 
 /// From the list below the map, as the player does.
