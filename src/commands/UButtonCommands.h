@@ -15,9 +15,6 @@ void SentryOneTurn();
 /// The next one of that kind that has no order.
 void SelectNextIdleGroup(int kind);
 
-/// The selected structure shall be torn down, or no more; one that is not begun yet goes at once.
-void ToggleDestroyOrder();
-
 /// Disbands a group whose units have all been recruited in this turn. False when nothing was done.
 bool CancelRecruit(TGroup* group);
 

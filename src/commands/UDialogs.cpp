@@ -17,6 +17,7 @@
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
+#include "windows/hud/UMessageCategories.h"
 
 namespace {
 
@@ -135,7 +136,7 @@ bool HasReport(const TGameEvent& message) {
 
 int FindWindowFor(const TGameEvent& message) {
     TFaction* player = GameSim->PlayerFaction;
-    if (player && message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw) {
+    if (player && TellsOfBattle(message)) {
         if (!player->Battle.Summary->UnSerialize(message.Detail)) return stNone;
         return inoUseNewWindowsCW ? stGUIBattleSummary : stBattleReport;
     }

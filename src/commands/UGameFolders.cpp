@@ -1,4 +1,5 @@
-// Each command works beside the game first, so that a full disk or a crash leaves either the old files or the new ones.
+// Copying, renaming, restoring and deleting saved games. Each command works beside the game first, so that a full disk
+// or a crash leaves either the old files or the new ones.
 #include "commands/UGameFolders.h"
 
 #include "commands/USelection.h"

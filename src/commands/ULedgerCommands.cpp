@@ -1,6 +1,7 @@
 // Taking and withdrawing options in the classic ledger.
 #include "commands/ULedgerCommands.h"
 
+#include "commands/UMapClicks.h"
 #include "commands/UScreen.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
@@ -36,10 +37,6 @@ constexpr TOptionGroup OptionGroups[] = {
     {&ledPolitics, Actor::ExchangePrisoners, Actor::ExchangePrisoners},
     {&ledPolitics, Actor::ForeignEntrySpecial, Actor::ForeignEntrySpecial},
 };
-
-bool IsLeftClick() {
-    return Screen.Mouse.Button == 0;
-}
 
 void Tick() {
     Display().PlaySound("$sndTick");

@@ -15,10 +15,6 @@
 
 namespace {
 
-bool IsLeftClick() {
-    return Screen.Mouse.Button == 0;
-}
-
 // --- Structures
 
 TStructure* FindExportedStructure(int uid) {
@@ -100,6 +96,10 @@ bool SendsBySingleClick(int uid) {
 }
 
 } // namespace
+
+bool IsLeftClick() {
+    return Screen.Mouse.Button == 0;
+}
 
 After ClickMap(int uid) {
     if (PaintsForAlly()) return After::Stop;

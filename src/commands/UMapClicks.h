@@ -9,6 +9,9 @@ enum class After {
     Stop
 };
 
+/// Of the mouse button whose click is being answered.
+bool IsLeftClick();
+
 /// The click is no longer of use once one of these has taken it.
 After ClickMap(int uid);
 

@@ -4,6 +4,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
+#include "platform/Clock.h"
 
 TScreen Screen;
 
@@ -32,4 +33,9 @@ void TMapLook::RestoreView() {
 
 bool IsHosting() {
     return GameSim && GameSim->Host && GameSim->Host->Hosting;
+}
+
+void SetStatusMessage(std::string_view text, int milliseconds) {
+    Screen.Status.Text = text;
+    Screen.Status.Expiry = platform::Milliseconds() + milliseconds;
 }

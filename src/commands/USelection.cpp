@@ -6,7 +6,6 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
-#include "platform/Clock.h"
 #include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
@@ -400,9 +399,4 @@ const TGameEvent* GetPrevMessage(const TGameEvent& message) {
 
 const TGameEvent* GetNextMessage(const TGameEvent& message) {
     return GetMessageBeside(message, 1);
-}
-
-void SetStatusMessage(std::string_view text, int milliseconds) {
-    Screen.Status.Text = text;
-    Screen.Status.Expiry = platform::Milliseconds() + milliseconds;
 }

@@ -1,7 +1,6 @@
 // Orders to the structures of a region, and the clicks in the panels that list them and what can be built.
 #include "commands/UStructureCommands.h"
 
-#include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "gui/UFrontEnd.h"
@@ -71,10 +70,6 @@ namespace {
 
 void PlayTick() {
     Display().PlaySound("$sndTick");
-}
-
-bool IsLeftClick() {
-    return Screen.Mouse.Button == 0;
 }
 
 void RefreshBars() {

@@ -7,8 +7,8 @@
 
 enum class GameMoment;
 
-/// Writes the player's orders; in edit mode, the scenario.
 enum class AskForName : bool { No, Yes };
+/// Writes the player's orders; in edit mode, the scenario.
 void OnSaveGame(AskForName ask = AskForName::No);
 
 /// Hands in the orders, and hosts the turn where the host file is. Does nothing in a multiplayer game, whose turns are

@@ -14,10 +14,6 @@ namespace {
 
 constexpr std::string_view InvalidPicture = "InvalidBitmap.bmp";
 
-TColor ReadColor(std::string_view text) {
-    return MakeRGBA(GetIntField(text, 1), GetIntField(text, 2), GetIntField(text, 3), GetIntField(text, 4));
-}
-
 std::unique_ptr<TButtonDef> ReadButton(const DataFile& record, std::string_view panel) {
     auto button = std::make_unique<TButtonDef>();
     button->UID = MakeSystemUID();
@@ -35,7 +31,7 @@ std::unique_ptr<TButtonDef> ReadButton(const DataFile& record, std::string_view 
     const std::string place = record.Text("CapCoo", "0|0|0");
     button->CapX = GetIntField(place, 1);
     button->CapY = GetIntField(place, 2);
-    button->CapColor = ReadColor(record.Text("CapColor", "0|0|0|255"));
+    button->CapColor = StrToRGBA(record.Text("CapColor", "0|0|0|255"));
     if (!record.Has("Image"))
         LogMsg({"TListButtons.Create", "Invalid Image for button:", button->OverImage, button->Hint, button->Caption,
                 button->UpAction},

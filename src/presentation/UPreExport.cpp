@@ -23,16 +23,13 @@
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
+#include "windows/hud/UMessageCategories.h"
 
 namespace {
 
 constexpr int NormalRate = 25, HostingRate = 100; ///< frames a second
 
 // --- Messages that open by themselves
-
-bool IsBattle(const TGameEvent& message) {
-    return message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw;
-}
 
 /// Victories, defeats and lessons.
 bool MustBeRead(const TGameEvent& message) {
@@ -42,7 +39,7 @@ bool MustBeRead(const TGameEvent& message) {
 void OpenNextBattle(const TGameEvents& log) {
     if (GameSim->Host->BusyDepth > 0) return; // the day is still being fought
     int& next = Screen.Messages.NextBattle;
-    while (next >= 0 && next < log.Count() && !IsBattle(*log.Get(next))) ++next;
+    while (next >= 0 && next < log.Count() && !TellsOfBattle(*log.Get(next))) ++next;
     if (!PauseAfterBattle || next < 0 || next >= log.Count()) return;
     const TGameEvent& battle = *log.Get(next++);
     try {

@@ -1,6 +1,7 @@
 // What the buttons of the panels do, and how they look.
 #include "commands/UButtonCommands.h"
 #include "commands/USelection.h"
+#include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"

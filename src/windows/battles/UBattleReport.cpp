@@ -16,6 +16,7 @@
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/hud/UMessageCategories.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/structures/UStructures.h"
@@ -87,8 +88,7 @@ std::optional<TReadReport> FindReport() {
         return battle ? std::optional(TReadReport{*battle, ReplayPlayer.GetShot().Day}) : std::nullopt;
     }
     const TGameEvent* message = Screen.Selection.Message;
-    if (!message || message->SubType < MessageType::BattleWon || message->SubType > MessageType::BattleDraw)
-        return std::nullopt;
+    if (!message || !TellsOfBattle(*message)) return std::nullopt;
     TReadReport report{.Day = message->Day};
     return report.Battle.UnSerialize(message->Detail) ? std::optional(std::move(report)) : std::nullopt;
 }

@@ -38,14 +38,10 @@ void SetIcon(TZekGraphicButton& icon, std::string_view word) {
     icon.SetDownImage(picture + "_OFF.png");
 }
 
-bool IsBattle(const TGameEvent& message) {
-    return message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw;
-}
-
 std::string DescribeIcon(const TGameEvent& message) {
     const std::string click = GetLocalString("strGUIMSG_ClickCenter");
     const std::string title = message.Title.empty() ? "" : GetLocalString(message.Title);
-    if (title.empty()) return IsBattle(message) ? DefaultColorTag() + click : click;
+    if (title.empty()) return TellsOfBattle(message) ? DefaultColorTag() + click : click;
     return Concat(title, "\xA7", click);
 }
 

@@ -51,7 +51,6 @@ private:
     void UpdateROE(const TGroup& group) const;
     void ToggleMenu(Menu menu);
     void TurnToPage(Page page);
-    void ShowOrders(bool shown);
     void UpdateSpecialOrders(const TGroup& group);
     void GiveOrder(int order);
     void PlaceTitle() const;

@@ -5,6 +5,7 @@
 #include "commands/UMapEditing.h"
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
+#include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
 #include "foundation/USysInfo.h"
 #include "foundation/display/UDisplay.h"
