@@ -174,6 +174,9 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     p.WaitFor("GUINationalSum");
     EXPECT_EQ(Dataset[672], "Aldrec III");
     EXPECT_THAT(Dataset[679], testing::StartsWith("Free the strait"));
+    p.Point("GUINationalSum.imgMission2");
+    p.Wait(2);
+    EXPECT_TRUE(Widgets.Get<TZekImage>("GUINationalSum.imgMission2")->MouseOver) << "it has a hint";
     p.Click("GUINationalSum.img_Faction_opt2");
     p.Click("GUIMultiChoiceWin.btnChoice2");
     p.Click("GUIMultiChoiceWin.btnClose");

@@ -11,6 +11,7 @@
 #include "presentation/USteps.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
+#include "presentation/panels/UPanelView.h"
 #include "rules/UEthnic.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -20,7 +21,6 @@
 namespace {
 
 const std::string EmptyLine = " ";
-constexpr TColor Warning = MakeRGBA(255, 0, 0, 255);
 constexpr int SupplyOverlay = 2, TerrainOverlay = 7, PeopleOverlay = 16;
 
 bool IsOverlay(std::initializer_list<int> overlays) {
@@ -88,7 +88,7 @@ private:
 
     void WriteClosed() {
         Add(Region.Name);
-        Add(InColor(strRegionNotPlayable, Warning));
+        Add(InColor(strRegionNotPlayable, InkWarningColor));
         Add(EmptyLine);
         Add(GetAreaNames());
     }
@@ -106,7 +106,7 @@ private:
             if (const int hide = GameSim->Weather->GetHideBonus(Region.UID))
                 title += Concat(", ", strHideBonus, " ", AsNumber(hide));
             if (const int harshness = GameSim->Weather->GetHarshness(Region.UID); harshness > 0)
-                title += Concat(", ", InColor(harshness == 1 ? strHarshness : strVHarshness, Warning));
+                title += Concat(", ", InColor(harshness == 1 ? strHarshness : strVHarshness, InkWarningColor));
         }
         Add(title + ")");
     }

@@ -3,6 +3,7 @@
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/map/UTipText.h"
+#include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/weather/UWeather.h"
 
@@ -23,8 +24,9 @@ struct TGround {
 };
 
 std::string Graded(int percent) {
-    constexpr TColor weak = MakeRGBA(255, 0, 0, 255), full = MakeRGBA(0, 128, 0, 255);
-    return inoUseNewWindowsCW ? InColor(std::to_string(percent), percent < 100 ? weak : full) : AsNumber(percent);
+    constexpr TColor full = MakeRGBA(0, 128, 0, 255);
+    return inoUseNewWindowsCW ? InColor(std::to_string(percent), percent < 100 ? InkWarningColor : full)
+                              : AsNumber(percent);
 }
 
 /// How many elements that take so much room fit into the width.

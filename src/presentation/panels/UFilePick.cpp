@@ -145,6 +145,7 @@ public:
         for (Fields fields(tags); !fields.AtEnd();)
             if (const TFactionDef* nation = FactionDefs.GetByTag(fields.Next())) AddFlag(nation->MiniFlagImage());
     }
+    void MoveDownTo(int y) { Y = std::max(Y, y); }
     /// Between the flags.
     void AddWord(const std::string& word) {
         constexpr int gap = 6, down = 4;
@@ -204,15 +205,24 @@ void ShowReplay(TPreview& preview, const TReplayInfos& replay) {
                    Concat(strRpDate, ": ", TurnDateLabel(replay.Turn, WithComma::Yes))});
 }
 
-void ShowEventPicture(TFrontEndElt& panel) {
-    constexpr int framesPerPicture = 600;
+/// Returns where there is room again below it.
+int ShowEventPicture(TFrontEndElt& panel) {
+    constexpr int framesPerPicture = 600, gap = 20;
     const std::string picture = GetEventPicture(framesPerPicture);
-    if (!Media || !Media->HasImage(picture)) return;
+    if (!Media || !Media->HasImage(picture)) return 0;
     int x = 0, y = 0;
     panel.Layout->GetVariousCoo(Picture, x, y);
     panel.AddRectangle(x - 1, y - 1, Media->GetImageWidth(picture) + 2, Media->GetImageHeight(picture) + 2, colBlack,
                        colTransparent);
     panel.AddImage(picture, x, y);
+    return y + Media->GetImageHeight(picture) + gap;
+}
+
+/// While no row is under the mouse.
+void ShowAdvice(TPreview& preview, TFrontEndElt& panel) {
+    preview.MoveDownTo(ShowEventPicture(panel));
+    if (Picker.Files.empty()) preview.Write({GetLocalString("strNothingToPick")});
+    if (GetPickPurpose() == PickFor::Replay) preview.Write({GetLocalString("strReplayAdvice")});
 }
 
 // --- The rows
@@ -244,10 +254,8 @@ void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def) {
         if (RenderInfos.HoveredUID == uid) hovered = &Picker.Files[line];
     }
     TPreview preview(list, panel);
-    if (Picker.Files.empty())
-        preview.Write({GetLocalString("strNothingToPick")});
-    else if (!hovered)
-        ShowEventPicture(panel);
+    if (!hovered)
+        ShowAdvice(preview, panel);
     else if (GetPickPurpose() == PickFor::Replay)
         ShowReplay(preview, hovered->Replay);
     else

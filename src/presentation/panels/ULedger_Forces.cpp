@@ -18,7 +18,6 @@ enum Picture { RowBack = 10, FilterBack, SwitchSign, ChosenFilterBack };
 constexpr std::string_view TextFont = "0";
 constexpr TColor Silver = MakeRGBA(192, 192, 192, 255);
 constexpr int BackAlpha = 110;
-constexpr TColor PromotableColor = MakeRGBA(255, 0, 0, 255);
 
 /// One text of a row. Clicked, it sorts the list by its column.
 struct TCell {
@@ -127,7 +126,7 @@ private:
 // --- Units
 
 std::vector<TCell> DescribeLeader(const TUnit& unit, const TSubUnit& leader) {
-    const TColor color = unit.GetSubUnit(0)->IsPromotable() ? PromotableColor : InkColor;
+    const TColor color = unit.GetSubUnit(0)->IsPromotable() ? InkWarningColor : InkColor;
     return {{0, FirstColumn, int(UnitSort::Name), leader.GetName(), color},
             {0, SecondColumn, int(UnitSort::Seniority), Rating(strLeaderRank, leader.GetLeaderRank())},
             {1, FirstColumn, int(UnitSort::Region), unit.GetParentGroup()->GetStartRegionName()},

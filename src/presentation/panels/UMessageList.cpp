@@ -6,6 +6,7 @@
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
+#include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/hud/UMessageCategories.h"
@@ -56,7 +57,6 @@ void ShowHint(TListThings& list, const TGameEvent& message) {
 
 void AddRow(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& def, int slot, int row) {
     constexpr int margin = 10, top = 4;
-    constexpr TColor important = MakeRGBA(142, 31, 36, 255);
     const std::vector<int>& shown = Screen.Messages.ShownMessages;
     TGameEvent& message = *FindPlayersMessage(shown[row]);
     if (message.ShortText.empty()) Shorten(message, def.GetParam(0));
@@ -73,7 +73,7 @@ void AddRow(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& de
                                        .Pickable = true});
     line.AddFormattedText(Concat(row + 1, "/", shown.size(), ".  ", message.ShortText),
                           message.ShortTextFont == 0 ? UsualFont : SmallFont, margin, top,
-                          message.DisplayKind == MessageDisplay::PopUp ? important : colBlack, {});
+                          message.DisplayKind == MessageDisplay::PopUp ? InkWarningColor : colBlack, {});
     if (RenderInfos.HoveredUID == uid) ShowHint(list, message);
 }
 

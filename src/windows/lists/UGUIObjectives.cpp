@@ -11,8 +11,7 @@
 
 namespace {
 
-constexpr TColor Black = MakeRGBA(0, 0, 0, 255), Red = MakeRGBA(255, 0, 0, 255), DarkRed = MakeRGBA(128, 0, 0, 255),
-                 DarkGreen = MakeRGBA(0, 92, 0, 255);
+constexpr TColor Hostile = MakeRGBA(138, 84, 22, 255), Harmless = MakeRGBA(70, 98, 44, 255);
 
 /// What the form keeps: pictures of much and of little time, and of the rule of sudden death.
 enum Storage { LittleTime = 1, MuchTime, SuddenDeathOn, SuddenDeathOff };
@@ -210,7 +209,7 @@ void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
     if (auto* name = Find<TZekLabel>(Concat("lbEnemy", row))) {
         const bool isStrong = GetTotalPower(nation) * 100LL > std::max(GetTotalPower(player), 1) * 200LL;
         const bool fits = TextWidthByFont(nation.GetName(), name->FontID) <= name->Width - 10;
-        name->FontColor = !player.IsEnemyOf(nation) ? Black : isStrong ? Red : DarkRed;
+        name->FontColor = !player.IsEnemyOf(nation) ? InkColor : isStrong ? InkWarningColor : Hostile;
         name->SetCaption(fits ? nation.GetName() : nation.GetDef().ShortName);
     }
     SetText(Concat("lbEnemyMorale", row), std::to_string(nation.GetMorale()));
@@ -225,7 +224,10 @@ void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
     const int atSea = compare(nation.Power.Naval, player.Power.Naval);
     if (auto* power = Find<TZekLabel>(Concat("lbEnemyPower", row))) {
         const int both = onLand + atSea;
-        power->FontColor = both > muchStronger ? Red : both > 100 ? DarkRed : both < weaker ? DarkGreen : Black;
+        power->FontColor = both > muchStronger ? InkWarningColor
+                           : both > 100        ? Hostile
+                           : both < weaker     ? Harmless
+                                               : InkColor;
         power->SetCaption(Concat(onLand, "/", atSea));
     }
 }

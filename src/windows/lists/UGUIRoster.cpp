@@ -4,14 +4,13 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UPanelView.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 
 using namespace RosterColumn;
 
 namespace {
-
-constexpr TColor PromotableInk = MakeRGBA(255, 0, 0, 255);
 
 std::string GetSizePicture(const TGroup* group) {
     const bool hasSize = inoForcesListNatoSize && group && !group->IsNaval() && !group->IsLeadersOnly();
@@ -94,7 +93,8 @@ void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
         {"lbPower", Power}, {"lbPenalty", Penalty, "%"}, {"lbCohesion", Cohesion, "%"}, {"lbSupply", Supply},
         {"lbAmmo", Ammo},   {"lbAutonomy", Autonomy},    {"lbNumElements", Elements},   {"lbTrenchLevel", Trench}};
     ShowNumbers(place, row, Cells);
-    if (auto* name = Find<TZekLabel>("lbForceName" + place)) name->FontColor = IsNameRed(row) ? PromotableInk : NameInk;
+    if (auto* name = Find<TZekLabel>("lbForceName" + place))
+        name->FontColor = IsNameRed(row) ? InkWarningColor : NameInk;
     ShowName("lbForceName" + place, row.Texts[Name]);
     ShowName("lbRegionName" + place, row.Texts[RegionName]);
     const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(row.GroupUID);

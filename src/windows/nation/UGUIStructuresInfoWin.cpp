@@ -7,6 +7,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
+#include "presentation/panels/UPanelView.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "windows/nation/UNationWidgets.h"
@@ -133,7 +134,7 @@ void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure) {
     auto* margin = Find<TZekLabel>(Concat("lbStructure_TotMargin", row));
     if (!margin) return;
     margin->SetCaption(FormatLocal(GetLocalString("strStructuresInfoMargin"), {earned - spent}));
-    margin->FontColor = earned < spent ? MakeRGBA(142, 31, 36, 255) : MakeRGBA(42, 33, 25, 255);
+    margin->FontColor = earned < spent ? InkWarningColor : InkColor;
 }
 
 int TGUIStructuresInfoWin::ShowGoods(std::string_view images, int row, const TDoubleList& goods,

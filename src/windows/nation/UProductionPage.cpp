@@ -9,6 +9,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
+#include "presentation/panels/UPanelView.h"
 #include "rules/UFactionDef.h"
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/hud/UUnitPlates.h"
@@ -29,11 +30,10 @@ struct TMissing {
     TColor Color;
 };
 TMissing DescribeMissing(int hits, int most) {
-    constexpr TColor calm = MakeRGBA(42, 33, 25, 255), warning = MakeRGBA(142, 31, 36, 255);
     constexpr int few = 10; // that is never so bad
     const int urgency = hits > 3 * most ? 3 : hits > 2 * most ? 2 : 2 * hits > 3 * most ? 1 : 0;
     const std::string marks(std::max(urgency - (hits < few ? 1 : 0), 0), '!');
-    return {marks.empty() ? std::to_string(hits) : Concat(hits, " ", marks), urgency == 0 ? calm : warning};
+    return {marks.empty() ? std::to_string(hits) : Concat(hits, " ", marks), urgency == 0 ? InkColor : InkWarningColor};
 }
 
 int GetMissingHits(const std::string& nation, int family) {
