@@ -1,6 +1,8 @@
 // The list of models, and what is asked of a model.
 #include "forces/definitions/UModel.h"
 
+#include "foundation/files/UDataFaults.h"
+#include "foundation/files/UPaths.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULocalize.h"
 #include "rules/UTerrainDef.h"
@@ -106,6 +108,7 @@ bool TModels::CheckDatas() const {
     for (int index = 0; index < Count(); ++index) {
         const TModel& model = *TryGet(index);
         if (model.UID != index) {
+            NoteUndefined(ModelsFolder, index); // the first of them is the one that is missing
             LogMsg({"Models.CheckDatas", "The entry", model.UID, model.Name, "has an erroneous UID"}, Critical);
             sound = false;
         }

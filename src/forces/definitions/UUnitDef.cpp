@@ -2,6 +2,8 @@
 #include "forces/definitions/UUnitDef.h"
 
 #include "forces/definitions/UModel.h"
+#include "foundation/files/UDataFaults.h"
+#include "foundation/files/UPaths.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFields.h"
 
@@ -194,6 +196,7 @@ bool TListUnitDefs::CheckDatas() const {
     for (int index = 0; index < Count(); ++index) {
         const TUnitDef& def = *TryGet(index);
         if (def.UID == index) continue;
+        NoteUndefined(UnitsFolder, index); // the first of them is the one that is missing
         LogMsg({"UnitDefs.CheckDatas", "The entry", def.UID, def.Name, "has an erroneous UID"}, Critical);
         sound = false;
     }
