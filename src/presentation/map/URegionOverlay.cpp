@@ -5,6 +5,7 @@
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/USteps.h"
+#include "presentation/map/UMapView.h"
 #include "presentation/map/UStructures.h"
 #include "rules/UEthnic.h"
 #include "rules/URegionDecisionsDef.h"
@@ -46,9 +47,7 @@ TColor WithAlpha(TColor color, int alpha) {
 }
 
 TColor Pulsing(TColor color, int maxAlpha = 255) {
-    constexpr int period = 25;
-    const int pulse = TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100;
-    return WithAlpha(color, std::min(std::max(SplitRGBA(color).Alpha / 2, pulse), maxAlpha));
+    return WithAlpha(color, std::min(std::max(SplitRGBA(color).Alpha / 2, Pulse()), maxAlpha));
 }
 
 // --- The themes

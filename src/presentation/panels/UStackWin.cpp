@@ -6,6 +6,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
+#include "presentation/map/UMapView.h"
 #include "presentation/panels/UForcePictures.h"
 #include "presentation/panels/UForceTexts.h"
 #include "presentation/panels/USpecOrderHints.h"
@@ -39,11 +40,6 @@ enum Number { TabsPerRow = 3, CombinedPerRow = 5 };
 
 constexpr std::string_view TitleFont = "0", SmallFont = "6";
 constexpr TColor SeaColor = MakeRGBA(150, 200, 228, 255);
-constexpr int PulsePeriod = 25;
-
-int Pulse() {
-    return TrianglePercent(RenderInfos.FrameCounter, PulsePeriod);
-}
 
 class TStackPainter {
 public:
@@ -186,12 +182,12 @@ private:
         const TPoint place = Panel.Place(ActivationPlace);
         Panel.AddPicture(Group.IsActivated() ? "ActivationON.png" : "ActivationOFF.png", place, uid);
         if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0) {
-            const int glow = Pulse() * 255 / 100;
+            const int glow = Pulse();
             Panel.AddText(Concat(penalty, "%"), TitleFont, place + penaltyFromIcon, MakeRGBA(255, glow, glow, 255),
                           {.Shadow = true});
         }
         if (Group.HasFixedUnit(0))
-            Panel.AddPicture("lock.png", place + lockFromIcon, uid).Color = LimitAlpha(colWhite, Pulse() * 255 / 100);
+            Panel.AddPicture("lock.png", place + lockFromIcon, uid).Color = LimitAlpha(colWhite, Pulse());
         Panel.AddHint(uid, {DescribeActivation(Group)});
     }
 

@@ -54,9 +54,9 @@ const TPurpose* GetPurpose() {
 
 bool IsAccepted(char c, const TPurpose& purpose, int easternLength) {
     const int length = CountOf(GameStates.InputText);
-    const bool isEastern = Language == LanguageId::Cyrillic || Language == LanguageId::EastEuropean;
     const bool isLetter = static_cast<unsigned char>(c) >= '0';
-    if (isEastern && isLetter && purpose.IsAllowedInEast && purpose.IsAllowedInEast(c) && length < easternLength)
+    if (LanguageLacksAccents() && isLetter && purpose.IsAllowedInEast && purpose.IsAllowedInEast(c) &&
+        length < easternLength)
         return true;
     return purpose.IsAllowed(c) && length < purpose.MaxLength;
 }

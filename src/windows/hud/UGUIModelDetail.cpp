@@ -105,7 +105,7 @@ void TGUIModelDetail::FillAbilities(const TSubject& subject) const {
 }
 
 bool HidesElementNames() {
-    return Language == LanguageId::Cyrillic || Language == LanguageId::EastEuropean;
+    return LanguageLacksAccents();
 }
 
 std::string DescribeExperience(const TSubUnit* element) {
