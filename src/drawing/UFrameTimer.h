@@ -9,7 +9,6 @@ public:
     /// The first frame is due one interval later.
     void Start();
     void Stop() { Running = false; }
-    bool IsRunning() const { return Running; }
 
     /// Frames a second; 0 draws as fast as MaxRate allows.
     void SetTargetRate(int rate) { TargetRate = rate; }

@@ -14,7 +14,6 @@ public:
     void ApplyRequests();
     void Export(TListThings& list) const;
 
-    const Lines& GetMemo() const { return Memo; }
     const std::string& GetCaption() const { return Caption; }
 
 private:
