@@ -31,7 +31,6 @@ enum MenuPicture { DatePicture, FacePicture, MinuteHand, HourHand, CoverPicture 
 enum MinimapPlace { MinimapWeather = 1, MinimapLand, MinimapTerrain };
 
 constexpr std::string_view StockFont = "6", DateFont = "4", TerrainFont = "0";
-constexpr TColor TerrainColor = MakeRGBA(235, 212, 154, 255);
 constexpr int MostAssets = 24;
 
 /// The hints tell what has changed the stock.
@@ -143,8 +142,7 @@ private:
             panel.AddPicture(GetWeatherPicture(weather), withMinimap ? int(MinimapWeather) : int(WeatherPlace));
         if (terrain)
             panel.AddText(terrain->Name, TerrainFont,
-                          panel.Place(withMinimap ? int(MinimapTerrain) : int(TerrainPlace)), TerrainColor,
-                          {.Shadow = true});
+                          panel.Place(withMinimap ? int(MinimapTerrain) : int(TerrainPlace)), InkColor);
     }
 
     // --- Stocks
