@@ -77,4 +77,11 @@ TEST(AskingTheMap, EachOverlayTintsAndMarksHaveTheirHints) {
     p.TakeSounds();
     p.Wait(aleaMinDelayMouseOver + 5);
     EXPECT_THAT(p.TakeSounds(), testing::SizeIs(1));
+
+    constexpr int airfield = 6;
+    p.LookAt(Player::Region("Grainheart"));
+    const std::string planes = AskAt(p, {"airfield", GetSlotUID(PanelSlot::RegionMark, airfield)});
+    ExpectPlainWords(planes);
+    EXPECT_NE(planes.find("Grainheart: airfield with"), planes.npos) << planes;
+    p.Screenshot("airfield");
 }

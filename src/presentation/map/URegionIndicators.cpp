@@ -61,7 +61,7 @@ public:
         if (HasMiniFlag()) AddMiniFlag();
         if (const int mark = Region.GetDef().AirfieldMark; mark >= 0 && Screen.Map.Overlay <= 1)
             AddMark(Mark::Airfield, Indicator::Airfield, mark > 0 ? "Airfield_ON.png" : "Airfield_OFF.png",
-                    GetLocalString(mark > 0 ? "strAirfieldInUse" : "strAirfieldEmpty"));
+                    Concat(Region.Name, ": ", mark > 0 ? CountAircraft() : GetLocalString("strAirfieldEmpty")));
     }
 
     void AddDecisions() {
@@ -151,6 +151,20 @@ private:
         const bool isCutOff = view->HarborWithoutWater;
         AddMark(Mark::Blockade, Indicator::Blockade, isCutOff ? "map_navalfrozen.png" : "map_navalblock.png",
                 GetLocalString(isCutOff ? "strBlockadeFrozenHint" : "strBlockadeHarborHint"));
+    }
+
+    /// Scouts, fighters, and all that carry bombs or troops.
+    std::string CountAircraft() const {
+        const auto count = [&](int first, int last) {
+            TCodeSet families;
+            for (int family = first; family <= last; ++family) families.Add(family);
+            return AsNumber(
+                GameSim->Regions->SumGroupStat(families, Region.UID, Relation::Self, GameSim->PlayerFaction));
+        };
+        return FormatLocal(GetLocalString("strAirfieldManyInfo"),
+                           {count(Family::AirRecon, Family::AirRecon),
+                            count(Family::AirFighter, Family::AirNightFighter),
+                            count(Family::AirDiveBomber, Family::AirTransport)});
     }
 
     void AddSiege() {
