@@ -144,8 +144,9 @@ std::string ListEntries(const TFaction& player, int asset, std::span<const TEntr
 }
 
 std::string MakePage(const TFaction& player, int asset, std::span<const TEntry> entries, const std::string& header) {
-    if (!HasHistory()) return GetLocalString("strNoHistoryAvailable");
-    return Concat(header, "\xA7\xA7", GetLocalString("strAssetHistoryTitle"), ListEntries(player, asset, entries));
+    return Concat(header, "\xA7\xA7",
+                  HasHistory() ? GetLocalString("strAssetHistoryTitle") + ListEntries(player, asset, entries)
+                               : GetLocalString("strNoHistoryAvailable"));
 }
 
 /// With what a turn will bring, orders apart.
@@ -163,12 +164,10 @@ std::string GetMoraleHistoryText(TFaction& player) {
 
 std::string GetVPHistoryText(TFaction& player) {
     const std::string gain = Concat(GetLocalString("strVPGainPerTurn"), " ", player.CalcVPAccrual());
-    if (!HasHistory()) return Concat(gain, "\xA7\xA7", GetLocalString("strNoHistoryAvailable"));
     return MakePage(player, Asset::VP, VPEntries, Concat(gain, "\xA7\xA7", GetLocalString("strVPTooltip")));
 }
 
 std::string GetMoneyHistoryText(TFaction& player) {
-    if (!HasHistory()) return GetLocalString("strNoHistoryAvailable");
     const int committed = player.GetMoney() - player.GetBalanceValue(AssetMerchandise[Asset::Money]);
     std::string header = StockAndIncome(player, Asset::Money, player.GetMoney() - committed);
     if (committed != 0) header += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), -committed);
