@@ -124,6 +124,7 @@ constexpr TExportStep Steps[] = {
     {"HostBattleAnim", ExportHostBattleAnim},
     {"HostBombardAnim", ExportHostBombardAnim},
     {"ExportBlockadePercentage", ExportBlockadePercentage},
+    {"Automatic Tooltips", ExportAutoToolTips},
     {"Map view", ExportMapView},
     {"Cursor", ChooseCursor},
     {"test Img", DrawTestImages},

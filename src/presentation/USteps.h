@@ -9,8 +9,10 @@ class TListThings;
 /// same operation, which is its first value.
 void LogOnce(LogValues values, LogLevel level = Error);
 
-void PreExport(TListThings& list);           // presentation/UPreExport.cpp
-void ExportButtonTooltip(TListThings& list); // presentation/UToolTips.cpp
+void PreExport(TListThings& list); // presentation/UPreExport.cpp
+// presentation/UToolTips.cpp
+void ExportButtonTooltip(TListThings& list);
+void ExportAutoToolTips(TListThings& list);
 
 // --- presentation/map/
 void ExportMilitary(TListThings& list);         // UMilitary.cpp

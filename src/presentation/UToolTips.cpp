@@ -1,4 +1,5 @@
 // Hints beside the mouse, once it has rested.
+#include "drawing/UTooltips.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
 #include "drawing/UHintCard.h"
@@ -114,4 +115,10 @@ void ExportButtonTooltip(TListThings& list) {
     const TButtonState state = GetBtnState(uid);
     if (state == TButtonState::Disabled || state == TButtonState::Hidden) return;
     ShowDelayedToolTip(list, {GetLocalString(hint)}, false);
+}
+
+/// Those of texts in panels, which were drawn before.
+void ExportAutoToolTips(TListThings& list) {
+    if (const std::string* text = Tooltips().FindByUID(RenderInfos.HoveredUID))
+        ShowDelayedToolTip(list, {*text}, false);
 }

@@ -26,6 +26,22 @@ Player::Target PlaceOf(PanelSlot slot, int index) {
     return {Concat("place ", int(slot), ", ", index), GetSlotUID(slot, index)};
 }
 
+/// The first whose name begins so.
+TSlaveThing FindPicture(const Player& p, std::string_view name) {
+    for (const auto& thing : p.GetThings())
+        for (const TSlaveThing& slave : thing->Slaves)
+            if (slave.Picture.starts_with(name)) return slave;
+    return {};
+}
+
+bool ReadsSomewhere(const Player& p, std::string_view words) {
+    for (const auto& thing : p.GetThings())
+        for (const TSlaveThing& slave : thing->Slaves)
+            if (const auto* text = std::get_if<TDrawText>(&slave.Drawing); text && ContainsStr(text->Text, words))
+                return true;
+    return false;
+}
+
 TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Click("MAINMENU.NewGame");
@@ -93,7 +109,10 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.WaitFor("BATTLEREPORT.CancelAction");
     p.Wait(3);
     p.Screenshot("classic-battle");
-    EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Contains("Marshal Edric Thornevale"));
+    EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Contains(testing::StartsWith("Marshal Edric Thornevale (")));
+    p.Point({"the commander", FindPicture(p, "LineSupport").UID});
+    p.WaitUntil("his ratings", [&] { return ReadsSomewhere(p, "Thornevale (Strategy"); });
+    p.Screenshot("classic-commander");
     p.Click("BATTLEREPORT.ToBattleLog");
     p.WaitFor("GUIBattleLog.btn_ToBattleReport");
     p.Wait(3);

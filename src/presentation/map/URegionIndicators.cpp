@@ -161,10 +161,9 @@ private:
             return AsNumber(
                 GameSim->Regions->SumGroupStat(families, Region.UID, Relation::Self, GameSim->PlayerFaction));
         };
-        return FormatLocal(GetLocalString("strAirfieldManyInfo"),
-                           {count(Family::AirRecon, Family::AirRecon),
-                            count(Family::AirFighter, Family::AirNightFighter),
-                            count(Family::AirDiveBomber, Family::AirTransport)});
+        return FormatLocal(GetLocalString("strAirfieldManyInfo"), {count(Family::AirRecon, Family::AirRecon),
+                                                                   count(Family::AirFighter, Family::AirNightFighter),
+                                                                   count(Family::AirDiveBomber, Family::AirTransport)});
     }
 
     void AddSiege() {

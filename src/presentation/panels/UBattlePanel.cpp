@@ -33,6 +33,7 @@ enum Place {
     ForcesPlace = 36,
     PortraitPlace = 40,
     LeadersPlace = 51,
+    FallenPlace = 53,
     LeaderNamePlace = 55,
     PowerPlace = 63,
     HitsPlace,
@@ -40,7 +41,7 @@ enum Place {
     TerrainPlace = 72
 };
 enum Number { IconGap = 0, IconLineGap = 5, MarkGap, NarrowMarkGap, MarksThatFit, HitsPerHeart = 10, MostHearts };
-enum Picture { IconBack = 21, Heart = 24 };
+enum Picture { IconBack = 21, Fallen, Heart = 24 };
 
 // --- What told in the battle: a plate for each, lit where it did
 
@@ -143,6 +144,21 @@ int BlurLoss(int loss, int engaged) {
     return std::min(engaged, loss + loss / parts - LcgRandom(loss / (parts / 2)));
 }
 
+struct TLeaderRecord {
+    int Strategic, Offensive, Defensive, Rank;
+};
+
+/// The leader as he was in the battle, who may have learnt much before it.
+TLeaderRecord FindRecord(const TSideSummary& side, const TModel& leaderModel) {
+    constexpr int fieldsOfLeader = 6;
+    const int count = CountFields(side.LeadersText) / fieldsOfLeader;
+    for (int leader = 0; leader < count; ++leader) {
+        const auto number = [&](int field) { return GetIntField(side.LeadersText, leader * fieldsOfLeader + field); };
+        if (number(1) == leaderModel.UID) return {number(2), number(3), number(4), number(5)};
+    }
+    return {leaderModel.Strategic, leaderModel.Offensive, leaderModel.Defensive, leaderModel.LeaderRank};
+}
+
 class TBattlePainter {
 public:
     TBattlePainter(const TPanelView& panel, const TReadReport& report) : Panel(panel), Report(report) {}
@@ -171,12 +187,13 @@ private:
     static int DirectionOf(Sides side) { return side == Own ? -1 : 1; }
     int TakeMark() { return GetSlotUID(PanelSlot::ReportMark, NextMark++); }
 
-    void AddRightText(std::string_view text, int place, Sides side) const {
+    void AddRightText(std::string_view text, int place, Sides side, const std::string& hint = {}) const {
         Panel.Thing.AddFEETextFormatted({.CooIndex = place + side,
                                          .Text = std::string(text),
                                          .FontID = std::string(TextFont),
                                          .Color = InkColor,
-                                         .RightAlign = side == Own});
+                                         .RightAlign = side == Own,
+                                         .Tooltip = hint});
     }
 
     void AddLand() const {
@@ -194,8 +211,10 @@ private:
         Panel.AddPicture(side == Own ? nation.LeftFlagImg : nation.RightFlagImg, FlagPlace + int(side));
         Panel.AddPicture(leader ? leader->Portrait : Concat("Unit_", nation.FactionTag, "_unknown.png"),
                          PortraitPlace + int(side));
-        AddRightText(leader ? Concat(leader->Title, " ", leader->Name) : GetLocalString("strNoGeneral"),
-                     LeaderNamePlace, side);
+        if (leader)
+            AddCommander(side, *leader);
+        else
+            AddRightText(GetLocalString("strNoGeneral"), LeaderNamePlace, side);
         LcgSeed = Report.Battle.Own.StartMen + Report.Battle.Enemy.StartMen; // the same figures in every frame
         AddRightText(DescribeForce(summary.StartMen, summary.StartHorses, summary.StartGuns), ForcesPlace, side);
         AddRightText(Concat(DescribeForce(BlurLoss(summary.MenLost, summary.StartMen),
@@ -204,6 +223,23 @@ private:
                             " ", GetLocalString("strCbtLost")),
                      LossesPlace, side);
     }
+
+    void AddCommander(Sides side, const TModel& leader) const {
+        const TLeaderRecord record = FindRecord(SideOf(side), leader);
+        AddRightText(Concat(leader.Title, " ", leader.Name, " (", record.Strategic, "-", record.Offensive, "-",
+                            record.Defensive, ")"),
+                     LeaderNamePlace, side, DescribeLeader(side, leader));
+        if (HasFallen(side, leader)) Panel.AddPicture(Panel.Def.GetStrParam(Fallen), FallenPlace + int(side));
+    }
+
+    std::string DescribeLeader(Sides side, const TModel& leader) const {
+        const TLeaderRecord record = FindRecord(SideOf(side), leader);
+        return Concat(leader.Name, " (", strStrategic, " ", record.Strategic, ", ", strOffensive, " ", record.Offensive,
+                      ", ", strDefensive, " ", record.Defensive, ")",
+                      HasFallen(side, leader) ? "\xA7" + GetLocalString("strCbtLeaderFallen") : "");
+    }
+
+    bool HasFallen(Sides side, const TModel& leader) const { return Contains(SideOf(side).LostLeaders, leader.UID); }
 
     void AddPlate(Sides side, const TPlate& plate) {
         const int value = SideOf(side).*plate.Value, uid = TakeMark();
@@ -288,12 +324,14 @@ private:
 
     // --- Elements and leaders
 
-    void AddIcon(TPoint middle, const TModel& model, const std::string& hint) {
-        const int uid = TakeMark(), width = Media ? Media->GetImageWidth(model.ImageID) : 0;
+    /// Gives its corner.
+    TPoint AddIcon(TPoint middle, const TModel& model, const std::string& picture, const std::string& hint) {
+        const int uid = TakeMark(), width = Media ? Media->GetImageWidth(picture) : 0;
         const TPoint place{middle.X - width / 2, middle.Y};
         Panel.AddPicture(Panel.Def.GetStrParam(IconBack), place, uid).Color = model.Color;
-        Panel.AddPicture(model.ImageID, place, uid);
+        Panel.AddPicture(picture, place, uid);
         Panel.AddHint(uid, {hint});
+        return place;
     }
 
     void AddLeaders(Sides side) {
@@ -309,11 +347,17 @@ private:
         TPoint at = Panel.Place(LeadersPlace + int(side));
         if (CountOf(leaders) > most) leaders.resize(most);
         for (const TModel* leader : leaders) {
-            AddIcon(at, *leader,
-                    Concat(leader->Name, " (", strStrategic, " ", leader->Strategic, ", ", strOffensive, " ",
-                           leader->Offensive, ", ", strDefensive, " ", leader->Defensive, ")"));
+            AddLeader(side, *leader, at);
             at.X += DirectionOf(side) * step;
         }
+    }
+
+    void AddLeader(Sides side, const TModel& leader, TPoint at) {
+        const int rank = FindRecord(SideOf(side), leader).Rank;
+        const TPoint corner =
+            AddIcon(at, leader, rank == leader.LeaderRank ? leader.ImageID : GetGeneralSymbol(leader.LandLeader, rank),
+                    DescribeLeader(side, leader));
+        if (HasFallen(side, leader)) Panel.AddPicture(Panel.Def.GetStrParam(Fallen), corner);
     }
 
     void AddUnits() {
@@ -340,7 +384,7 @@ private:
             const TPoint at =
                 first + TPoint{DirectionOf(side) * (place % perLine) * (iconWidth + Panel.Def.GetParam(IconGap, false)),
                                place / perLine * (iconHeight + Panel.Def.GetParam(IconLineGap, false))};
-            AddIcon(at, *model,
+            AddIcon(at, *model, model->ImageID,
                     Concat(model->Name, ", ", ModelFamilyLabel(model->Family), " (", strOffFire, " ", model->OffFire,
                            ", ", strDefFire, " ", model->DefFire, ", ", strQuality, " ", model->TQ, ")"));
             Panel.AddText(Concat("x", count), CountFont, at + countFromIcon, InkColor);
