@@ -1,14 +1,13 @@
 // Inks and the card of hints.
 #include "drawing/UHintCard.h"
 
+#include "drawing/UPalette.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr TColor Ink = MakeRGBA(42, 33, 25, 255), NumberInk = MakeRGBA(142, 31, 36, 255);
 
 /// Without a part of its white a pale colour keeps its hue when it becomes dark.
 constexpr TColorParts TakeWhite(TColorParts color) {
@@ -47,8 +46,8 @@ bool IsHintHeading(std::string_view firstLine) {
 TColor InkOnPaper(TColor color) {
     constexpr int brightest = 1150; // stands out from paper about five times
     const TColorParts parts = SplitRGBA(color);
-    if (color == colToolTip || IsNearlyWhite(parts)) return LimitAlpha(Ink, parts.Alpha);
-    if (color == colToolTipNb) return LimitAlpha(NumberInk, parts.Alpha);
+    if (color == colToolTip || IsNearlyWhite(parts)) return LimitAlpha(InkColor, parts.Alpha);
+    if (color == colToolTipNb) return LimitAlpha(InkWarningColor, parts.Alpha);
     if (Brightness(color) <= brightest) return color;
     const TColorParts hue = TakeWhite(parts);
     int percent = 100;

@@ -1,6 +1,7 @@
 // The hint of the region under the mouse: its land and people, as the open map mode and overlay ask for them.
 #include "ai/UAIFactionGuide.h"
 #include "commands/USelection.h"
+#include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/URenderInfos.h"
@@ -11,7 +12,6 @@
 #include "presentation/USteps.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
-#include "presentation/panels/UPanelView.h"
 #include "rules/UEthnic.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"

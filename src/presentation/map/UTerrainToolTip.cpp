@@ -1,9 +1,9 @@
 // What the ground of a region means for marches and battles in its present weather.
 #include "commands/USelection.h"
+#include "drawing/UPalette.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/map/UTipText.h"
-#include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/weather/UWeather.h"
 

@@ -23,6 +23,8 @@ public:
 
 /// A town is better known than the region round it.
 std::string NameOfPlace(int region);
+/// Who holds an objective, for the player or as an ally; nobody while the player's own land is contested.
+const TFaction* FindObjectiveHolder(int region);
 
 void ExportForces(const TLedgerView& ledger);          // ULedger_Forces.cpp
 void ExportReplacementPage(const TLedgerView& ledger); // ULedger_Pages.cpp, as all that follow

@@ -20,6 +20,13 @@ std::string NameOfPlace(int region) {
     return city && city->IsCity() ? city->Name : RegionDefs.Get(region)->Name;
 }
 
+const TFaction* FindObjectiveHolder(int region) {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (GameSim->Regions->IsObjectiveHeld(*player, region)) return player;
+    const TFaction* owner = GameSim->Regions->GetOwner(region);
+    return owner == player ? nullptr : owner;
+}
+
 namespace {
 
 constexpr std::string_view TextFont = "0", StrongFont = "2";
@@ -87,14 +94,6 @@ private:
     const TPanelView& Panel;
     TPoint At;
 };
-
-/// Held by allies too.
-const TFaction* FindObjectiveHolder(int region) {
-    const TFaction* player = GameSim->PlayerFaction;
-    if (GameSim->Regions->IsObjectiveHeld(*player, region)) return player;
-    const TFaction* owner = GameSim->Regions->GetOwner(region);
-    return owner == player ? nullptr : owner;
-}
 
 void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
     const bool sudden = player.Victory.VictoryEveryTurn == 1;

@@ -1,12 +1,12 @@
 // The classic list of the turn's messages, with a button for each category.
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
-#include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/hud/UMessageCategories.h"

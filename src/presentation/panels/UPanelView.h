@@ -2,13 +2,10 @@
 #pragma once
 
 #include "commands/UPanelSlots.h"
+#include "drawing/UPalette.h"
 #include "gui/UFrontEnd.h"
 
 #include <optional>
-
-/// On dark panels texts are light, on paper they are dark.
-inline constexpr TColor PanelTextColor = MakeRGBA(242, 234, 211, 255), InkColor = MakeRGBA(42, 33, 25, 255),
-                        InkTitleColor = MakeRGBA(74, 47, 30, 255), InkWarningColor = MakeRGBA(142, 31, 36, 255);
 
 class TPanelView {
 public:

@@ -4,6 +4,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
@@ -17,8 +18,7 @@ enum String { SelectorPicture = 0, CountPlate = 6 };
 constexpr int NameWidth = 2; ///< among the panel's numbers
 
 constexpr std::string_view HeadingFont = "9", SmallFont = "6", NumberFont = "7";
-constexpr TColor Gilt = MakeRGBA(235, 212, 154, 255), Ivory = MakeRGBA(242, 234, 211, 255),
-                 Ink = MakeRGBA(42, 33, 25, 255), Bad = MakeRGBA(210, 87, 63, 255);
+constexpr TColor Gilt = MakeRGBA(235, 212, 154, 255);
 
 /// The picture lies within the rim of its plate.
 constexpr int Rim = 2;
@@ -92,7 +92,7 @@ TGameElt& TPlateList::AddPlate(int row, const TPlate& plate) {
                     .Y = name.Y + 1,
                     .Text = FitTextToWidth(plate.Name, SmallFont, Layout->GetParam(NameWidth)),
                     .FontID = std::string(SmallFont),
-                    .Color = Ivory,
+                    .Color = PanelTextColor,
                     .CentreInWidth = true,
                     .Width = width});
     if (plate.IsSelected && uid != Screen.Drag.EltUID) {
@@ -111,7 +111,7 @@ void TPlateList::AddCount(TGameElt& plate, int count) const {
                       .Y = place.Y,
                       .Text = count < unlimited ? std::to_string(count) : "--",
                       .FontID = std::string(NumberFont),
-                      .Color = Ink,
+                      .Color = InkColor,
                       .CentreInWidth = true,
                       .Width = Media ? Media->GetImageWidth(picture) : 0});
 }
@@ -123,16 +123,16 @@ void TPlateList::ShowStaff(const std::array<TStaffLine, 6>& lines, int used, int
                                           "MiddleClass_sm.png", "Business_sm.png", "Aristocrat_sm.png"};
     const TPoint title = GetPlace(StaffTitle), usedAt = GetPlace(UsedPeople), freeAt = GetPlace(FreePeople),
                  total = GetPlace(StaffTotal);
-    Elt->AddFormattedText(GetLocalString("strSocClassUsageTitle"), SmallFont, title.X, title.Y, Ivory, {});
+    Elt->AddFormattedText(GetLocalString("strSocClassUsageTitle"), SmallFont, title.X, title.Y, PanelTextColor, {});
     for (int line = 0; line < CountOf(lines); ++line) {
         const TPoint place = GetPlace(FirstClass + line);
         Elt->AddSprite(place.X, place.Y, signs[line]);
         Elt->AddText(lines[line].Used, SmallFont, place.X + usedAt.X, place.Y + usedAt.Y,
-                     lines[line].IsShort ? Bad : Ivory);
-        Elt->AddText(lines[line].Free, SmallFont, place.X + freeAt.X, place.Y + freeAt.Y, Ivory);
+                     lines[line].IsShort ? BadColor : PanelTextColor);
+        Elt->AddText(lines[line].Free, SmallFont, place.X + freeAt.X, place.Y + freeAt.Y, PanelTextColor);
     }
     const bool isPlanned = used == NobodyYet;
     Elt->AddFormattedText(
         Concat(GetLocalString("strSocClassUsageSummary"), " ", isPlanned ? "" : Concat(used, "/"), needed), SmallFont,
-        total.X, total.Y, isPlanned || used >= needed ? Ivory : Bad, {});
+        total.X, total.Y, isPlanned || used >= needed ? PanelTextColor : BadColor, {});
 }

@@ -1,4 +1,5 @@
 // What keeps the selected force from acting, or helps it: command, stores, hiding, trenches and mobility.
+#include "drawing/UPalette.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UForcePictures.h"
@@ -11,8 +12,6 @@ namespace {
 std::string At(int number) {
     return Concat("@", number);
 }
-
-constexpr TColor PenaltyColor = MakeRGBA(210, 87, 63, 255);
 
 std::string DescribeArmy(const TGroup& army) {
     std::string text = FormatLocal(strChildStackLocations, {army.GetName()});
@@ -69,7 +68,7 @@ void TGUIInspector::ShowCommand(const TGroup& group) const {
     const std::string loss = penalty > 0 ? Concat(" -", penalty, "%") : "";
     SetFigure(0, group.IsActivated() ? "ActivationON.png" : "ActivationOFF.png", "strInspectorCommand",
               Concat(group.GetCommandNeed(), " (", group.GetCommandCapacity(), ")", loss), DescribeActivation(group));
-    if (const auto row = GetRow(0); row && penalty > 0) row->Text->FontColor = PenaltyColor;
+    if (const auto row = GetRow(0); row && penalty > 0) row->Text->FontColor = BadColor;
 }
 
 void TGUIInspector::ShowStores(const TGroup& group) const {

@@ -1,6 +1,7 @@
 // Posture, rules of engagement and the three pages of special orders.
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -33,11 +34,10 @@ std::string WithKey(const std::string& text, std::string_view key) {
 
 /// The first line tells by its colour whether the button does something; the others explain.
 std::string ColorHint(const TSpecOrderHint& hint, int order, bool usable) {
-    constexpr TColor possible = MakeRGBA(134, 173, 98, 255), impossible = MakeRGBA(210, 87, 63, 255);
     const auto* key = std::ranges::find(OrderKeys, order, &TOrderKey::Order);
     const std::size_t end = hint.Text.find('\xA7');
     const std::string first = WithKey(hint.Text.substr(0, end), key == std::end(OrderKeys) ? "" : key->Key);
-    return InColor(first, usable ? possible : impossible) + (end == std::string::npos ? "" : hint.Text.substr(end));
+    return InColor(first, usable ? GoodColor : BadColor) + (end == std::string::npos ? "" : hint.Text.substr(end));
 }
 
 bool HasFleetPicture(const TGroup& group, const std::string& picture) {

@@ -48,14 +48,6 @@ std::string DescribeForeignEntry(const TFaction& player) {
     return GetLocalString("strGUIObj_NoFE");
 }
 
-/// Who holds the objective; nobody while the player's own land is contested.
-TFaction* FindHolder(int region) {
-    TFaction* player = GameSim->PlayerFaction;
-    if (GameSim->Regions->IsObjectiveHeld(*player, region)) return player;
-    TFaction* owner = GameSim->Regions->GetOwner(region);
-    return owner == player ? nullptr : owner;
-}
-
 } // namespace
 
 void TGUIObjectives::Init() {
@@ -166,7 +158,7 @@ void TGUIObjectives::FillObjectives() {
 void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TRegionDef& region = *RegionDefs.Get(regionUID);
-    const TFaction* holder = FindHolder(regionUID);
+    const TFaction* holder = FindObjectiveHolder(regionUID);
     std::string text = region.Name;
     if (holder)
         text += Concat(" (", std::max(holder->GetObjectiveValue(regionUID), player.GetObjectiveValue(regionUID)), ")");

@@ -1,10 +1,10 @@
 // The rows of the lists of forces and of units.
 #include "windows/lists/UGUIRoster.h"
 
+#include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UPanelView.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 

@@ -1,6 +1,7 @@
 // Filling the balance of stocks, and buying by click.
 #include "windows/nation/UGUIAssetsBalance.h"
 
+#include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
@@ -90,8 +91,7 @@ void TGUIAssetsBalance::FillSummary() const {
     const bool isContent = contentment >= ContentFrom;
     SetImage("imgPopCont", isContent ? "Population_Content1Lg.png" : "Population_Content2Lg.png");
     SetText("lbPopContVal", Concat(contentment, " %"));
-    if (auto* label = Find<TZekLabel>("lbPopContVal"))
-        label->FontColor = isContent ? MakeRGBA(134, 173, 98, 255) : MakeRGBA(210, 87, 63, 255);
+    if (auto* label = Find<TZekLabel>("lbPopContVal")) label->FontColor = isContent ? GoodColor : BadColor;
     SetText("lbInflation", Concat(player.GetInflation(), " %"));
     SetText("lbStock", std::to_string(player.GetTradeableStockValue()));
     SetHint("imgPopCont", Concat(GetLocalString("strAvgContentment"), ": ", contentment, " %"));

@@ -1,6 +1,7 @@
 // Filling the page about the colonies, and its markers on the map.
 #include "windows/nation/UGUIColonialWin.h"
 
+#include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
@@ -46,11 +47,11 @@ TMark MarkWorth(const TColonialArea& area, bool isWanted, TColor color, std::str
 }
 
 TMark MarkInterest(const TColonialArea& area) {
-    return MarkWorth(area, true, MakeRGBA(134, 173, 98, 255), "strGUICol_SOIPlus");
+    return MarkWorth(area, true, GoodColor, "strGUICol_SOIPlus");
 }
 
 TMark MarkBurden(const TColonialArea& area) {
-    return MarkWorth(area, false, MakeRGBA(210, 87, 63, 255), "strGUICol_SOINeg");
+    return MarkWorth(area, false, BadColor, "strGUICol_SOINeg");
 }
 
 TMark MarkNation(const TColonialArea& area, const TFaction& nation, std::string_view key) {

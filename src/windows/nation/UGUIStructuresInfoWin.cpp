@@ -2,12 +2,12 @@
 #include "windows/nation/UGUIStructuresInfoWin.h"
 
 #include "commands/UStructureCommands.h"
+#include "drawing/UPalette.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
-#include "presentation/panels/UPanelView.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "windows/nation/UNationWidgets.h"

@@ -1,6 +1,7 @@
 // What the windows of the nation share.
 #pragma once
 
+#include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/UGuard.h"
 #include "gui/UZekButton.h"
@@ -9,7 +10,7 @@
 /// One of several tabs of which one is shown; that one is of paper, and has dark letters.
 inline void ShowTab(TZekGraphicButton& tab, bool isShown) {
     tab.Checked = isShown;
-    tab.SetCaptionColor(isShown ? MakeRGBA(42, 33, 25, 255) : MakeRGBA(242, 234, 211, 255));
+    tab.SetCaptionColor(isShown ? InkColor : PanelTextColor);
 }
 
 /// How many pixels of the map are one of a small picture of it.

@@ -1,6 +1,7 @@
 // Showing recruits and ships as cards, and ordering replacements.
 #include "windows/nation/UProductionPage.h"
 
+#include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/units/UUnit.h"
@@ -9,7 +10,6 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
-#include "presentation/panels/UPanelView.h"
 #include "rules/UFactionDef.h"
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/hud/UUnitPlates.h"

@@ -1,0 +1,11 @@
+// The colours of texts and signs, by what they tell the player.
+#pragma once
+
+#include "foundation/display/UColors.h"
+
+/// On dark panels texts are light, on paper they are dark.
+inline constexpr TColor PanelTextColor = MakeRGBA(242, 234, 211, 255), InkColor = MakeRGBA(42, 33, 25, 255),
+                        InkTitleColor = MakeRGBA(74, 47, 30, 255), InkWarningColor = MakeRGBA(142, 31, 36, 255);
+
+/// On dark panels; hints darken them for their paper.
+inline constexpr TColor GoodColor = MakeRGBA(134, 173, 98, 255), BadColor = MakeRGBA(210, 87, 63, 255);
