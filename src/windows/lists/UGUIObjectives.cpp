@@ -145,8 +145,9 @@ std::vector<int> TGUIObjectives::ListObjectives() const {
 
 void TGUIObjectives::FillObjectives() {
     const std::vector<int> regions = ListObjectives();
-    SetText("lbObjectivesTitle",
-            EnemyObjectives ? GetLocalString("strGUIObj_EnemyObjectives") : std::string(strLEDObjectivesList));
+    SetText("lbObjectivesTitle", !EnemyObjectives  ? std::string(strLEDObjectivesList)
+                                 : regions.empty() ? GetLocalString("strGUIObj_NoEnemyObjectives")
+                                                   : GetLocalString("strGUIObj_EnemyObjectives"));
     const auto flags = FindFamily<TZekImage>("imgObj");
     for (int place = 0; place < CountOf(flags); ++place) {
         Clear(*flags[place]);
@@ -199,7 +200,8 @@ void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
             Concat(DescribeRelations(nation), HasAdvancedRules() ? "\xA7" + DescribeRanking(nation) : ""));
 
     if (auto* name = Find<TZekLabel>(Concat("lbEnemy", row))) {
-        const bool isStrong = GetTotalPower(nation) * 100LL > std::max(GetTotalPower(player), 1) * 200LL;
+        const bool isStrong =
+            GetTotalPower(nation) * 100LL > muchStronger * std::max<long long>(GetTotalPower(player), 1);
         const bool fits = TextWidthByFont(nation.GetName(), name->FontID) <= name->Width - 10;
         name->FontColor = !player.IsEnemyOf(nation) ? InkColor : isStrong ? InkWarningColor : Hostile;
         name->SetCaption(fits ? nation.GetName() : nation.GetDef().ShortName);
