@@ -1,6 +1,7 @@
 // A walk through everything that the screen can show, with a game behind it, in both interfaces and at every size. It
 // leaves a picture of each stop in the folder "screenshots" of the build, and fails where one has a slip.
 #include "commands/UDialogs.h"
+#include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "factions/messages/UGameEvent.h"
 #include "gui/UFrontEnd.h"
@@ -38,6 +39,30 @@ protected:
                   window && window->GetRoot() ? window->GetRoot()->Name : std::string());
         if (!wasOpen) GameStates.Show(state, false);
         p.Wait(1);
+    }
+
+    /// What is about a place on the map or a subject.
+    static void VisitPlacesAndSubjects(Player& p) {
+        p.LookAt(Player::Region("Crownharbour"));
+        p.Point(Player::Region("Crownharbour"));
+        p.Wait(2);
+        p.Press("H");
+        p.WaitFor("GUILandTradeBox");
+        Visit(p, "market", "GUILandTradeBox");
+        p.Press("Escape");
+        p.LookAt(Player::Region("WesternTradeSea"));
+        p.Click({"the mark of its trade", GetSlotUID(PanelSlot::SeaTradeBox)});
+        p.WaitFor("GUISeaTradeZone");
+        Visit(p, "sea-trade", "GUISeaTradeZone");
+        p.Press("Escape");
+        Screen.Selection.Region = GameSim->PlayerFaction->Regions->Find(Rgn("Crownharbour"));
+        Visit(p, stGUIStructuresPanel);
+        GameStates.Show(stResearchWin, true);
+        p.WaitFor("GUIResearch");
+        p.Click("GUIResearch.imgTech1a");
+        p.WaitFor("GUIResearchTreeWin");
+        Visit(p, "research-tree", "GUIResearchTreeWin");
+        GameStates.Show(stResearchWin, false);
     }
 
     static void VisitMessages(Player& p) {
@@ -94,9 +119,11 @@ TEST_P(Tour, TheMapAndItsWindows) {
             stGUICredits,       stGUIQuitDialog, stGUINameNewGame, stGUIRenameGame,     stGUIMsgDetail,
             stScoreWin,         stTutorWin,      stMultiChEvt,     stGUIChangeUserPath, stGUIAdvBattleReport,
             stGUIBattleSummary, stBattleLog,     stCrisisPlan,     stCrisisReport,      stGUIStackPanel,
-            stGUIInspector};
+            stGUIInspector,     stLandTradeBox,  stSeaTradeBox,    stResearchTreeWin,   stGUIStructuresPanel,
+            stHostScale,        stAirBattle,     stAirBombing,     stOMBWarfare,        stNavBombard};
         if (Windows.Find(row.State) && !Contains(elsewhere, row.State)) Visit(p, TGameState(row.State));
     }
+    if (!classic) VisitPlacesAndSubjects(p);
     for (const char* force : {"Royal Army", "Home Fleet"}) {
         p.Select(force);
         Visit(p, force, classic ? "" : "GUIStackPanel");
