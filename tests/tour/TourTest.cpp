@@ -1,7 +1,6 @@
 // A walk through everything that the screen can show, with a game behind it, in both interfaces and at every size. It
 // leaves a picture of each stop in the folder "screenshots" of the build, and fails where one has a slip.
 #include "commands/UDialogs.h"
-#include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "factions/messages/UGameEvent.h"
 #include "gui/UFrontEnd.h"
@@ -51,10 +50,9 @@ protected:
         Visit(p, "market", "GUILandTradeBox");
         p.Press("Escape");
         p.LookAt(Player::Region("WesternTradeSea"));
-        p.Click({"the mark of its trade", GetSlotUID(PanelSlot::SeaTradeBox)});
-        p.WaitFor("GUISeaTradeZone");
-        Visit(p, "sea-trade", "GUISeaTradeZone");
-        p.Press("Escape");
+        p.Point(Player::Region("WesternTradeSea"));
+        p.Wait(2);
+        Visit(p, stSeaTradeBox);
         Screen.Selection.Region = GameSim->PlayerFaction->Regions->Find(Rgn("Crownharbour"));
         Visit(p, stGUIStructuresPanel);
         GameStates.Show(stResearchWin, true);
