@@ -2,6 +2,7 @@
 #include "ai/UAIAgenda.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
@@ -48,6 +49,11 @@ bool HasAttributes(const TFaction& nation) {
 /// As it was saved: what is derived from it forgets the markets that it does not find.
 bool TradesInMarkets(const TFaction& nation) {
     return !EmptyIfNull(nation.Slots[Slot::CommerceZones]).empty();
+}
+
+bool HasColonies(const TFaction& nation) {
+    return std::ranges::any_of(*nation.Regions,
+                               [](const TRegion* view) { return view && IsColonyStatus(view->ColonialStatus); });
 }
 
 /// What stays in the game without its definition, and does nothing there. A game that never had such things does
@@ -115,6 +121,8 @@ void NoteMissingReferences() {
         if (reference.HasNoDefinitions() && reference.IsInGame()) NoteNothingIn(reference.Folder);
     if (RegionDefs.MarketRegions.empty() && rulEconomyMode == RuleMode::Advanced && AnyNation(TradesInMarkets))
         NoteNothingIn(Concat(EcoDataFolder, "\\TradeAreas.ini"));
+    if (GameSim->Colonies->Count() == 0 && rulColonialMode == RuleMode::Advanced && AnyNation(HasColonies))
+        NoteNothingIn(Concat(ColonialDataFolder, "\\ColonialAreas.ini"));
     if (!HasEventScript(GameSim->ScenarioName) && !HasEventScript(FileNameNoExt(GameSim->GameFilePath)) &&
         HasHadEvents())
         NoteLoss(Concat(ShownPath(EventsFolder), " lacks ", GameSim->ScenarioName, ".", ScriptExt,

@@ -89,6 +89,7 @@ TEST_F(HostSafety, WithoutDataThatTheGameNeeds) {
                                "GameData/AI",
                                "GameData/Abilities",
                                "GameData/Areas.ini",
+                               "GameData/ColonialAreas.ini",
                                "GameData/Diplomacy",
                                "GameData/Ethnics",
                                "GameData/FacAttribs",

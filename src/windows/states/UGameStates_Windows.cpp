@@ -188,11 +188,13 @@ bool HasBattleToReport() {
 constexpr int TradeAreaOverlay = 11;
 int OverlayBeforeTrade = 0;
 
+/// Elsewhere the map shows where the markets are, until he asks again.
 bool IsOverTradeArea() {
-    OverlayBeforeTrade = Screen.Map.Overlay;
-    Screen.Map.Overlay = TradeAreaOverlay;
+    const bool shown = Screen.Map.Overlay == TradeAreaOverlay;
+    if (!shown) OverlayBeforeTrade = std::exchange(Screen.Map.Overlay, TradeAreaOverlay);
     const int region = Screen.Mouse.HoveredRegion;
     if (region != NoUID && GameSim->Economy->GetTradeAreaOfRegion(region)) return true;
+    if (shown) Screen.Map.Overlay = OverlayBeforeTrade;
     SetStatusMessage(strNotOverLandArea);
     return false;
 }
