@@ -220,13 +220,24 @@ bool TGameSim::LoadPlayerOrders(std::string_view path) {
     return true;
 }
 
+namespace {
+
+/// Where it is now: the whole game may have moved to another folder since.
+std::string FindLastPlayed() {
+    // The path may stand behind a faction's tag and a bar.
+    std::string path(ContainsStr(LastPlayedGame, "|") ? SubText(LastPlayedGame, 5) : LastPlayedGame);
+    if (FileExists(path)) return path;
+    return JoinPath(JoinPath(SavesFolder, ExtractFileName(ExtractFileDir(path))), ExtractFileName(path));
+}
+
+} // namespace
+
 bool TGameSim::ContinueGame() {
     if (GameInProgress && PlayerFaction && !aiFlushOnCalc) {
         Display().Notify(GameMoment::MapOpened);
         return true;
     }
-    // The path may stand behind a faction's tag and a bar.
-    const std::string path(ContainsStr(LastPlayedGame, "|") ? SubText(LastPlayedGame, 5) : LastPlayedGame);
+    const std::string path = FindLastPlayed();
     return FileExists(path) && OnLoadGame_FilePicked(path);
 }
 

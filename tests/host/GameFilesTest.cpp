@@ -74,10 +74,13 @@ TEST_F(GameFiles, AScenarioBecomesAGameUnderTheNameTyped) {
     EXPECT_TRUE(Folder.Has("Saves/Mine/Mine.hst"));
     EXPECT_TRUE(Nation("ORM").IsComputerPlayer());
 
-    GameSim->Flush();
-    ASSERT_TRUE(GameSim->ContinueGame());
-    EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
-    EXPECT_EQ(GameSim->ScenarioName, "Start");
+    for (const std::string& path : {LastPlayedGame, std::string("STU|\\where it was before\\Saves\\Mine\\Mine.hst")}) {
+        GameSim->Flush();
+        LastPlayedGame = path;
+        ASSERT_TRUE(GameSim->ContinueGame()) << path;
+        EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
+        EXPECT_EQ(GameSim->ScenarioName, "Start");
+    }
 }
 
 TEST_F(GameFiles, ATurnFileHoldsOnlyWhatItsNationSees) {
