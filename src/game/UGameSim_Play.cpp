@@ -189,6 +189,7 @@ bool TGameSim::OnLoadGame_FilePicked(std::string_view path) {
             LogMsg({"TGameSim.OnLoadGame_FilePicked", path, " :Turn file loaded, # of entries:", lines.size()});
             GameFileKind = GameFile::Turn;
             GameFilePath = std::string(path);
+            GameInProgress = false; // until his side is known, and its password
             if (!ReadWhole(*this, lines) || !PlayerFaction) return false;
         }
         // One file holds the game for all sides, so the player has to say which is his, and needs its password only.

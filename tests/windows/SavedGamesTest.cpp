@@ -213,6 +213,14 @@ TEST(SavedGames, APasswordGuardsTheSideOfWhoSetIt) {
     EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
 }
 
+TEST(SavedGames, NobodyContinuesAGameWhoseSideHeHasNotChosen) {
+    Commander p({1366, 768});
+    p.Start();
+    const std::string file = GameSim->GameFilePath;
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(file));
+    EXPECT_FALSE(GameSim->GameInProgress) << "its password was not asked yet";
+}
+
 TEST(SavedGames, AWrongPasswordLeadsBackToTheClassicList) {
     Commander p({1024, 768}, "Password = swordfish", "Narrows", ClassicPanels);
     p.Start();
@@ -334,7 +342,7 @@ TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
 }
 
 TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
-    Commander p({1024, 768});
+    Commander p({1024, 768}, "Password = swordfish");
     p.Start();
     p.EndTurn();
     TakeUp(p, "Narrows", 2);
@@ -355,6 +363,8 @@ TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
         p.WaitForNextTurn(turn);
     }
     EXPECT_EQ(GameSim->CurrentTurn, 4);
+    EXPECT_FALSE(GameSim->Factions->GetFactionByTag("CDV")->Slots[Slot::GamePassword].empty())
+        << "nobody takes his seat";
 }
 
 } // namespace

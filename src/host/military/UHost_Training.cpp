@@ -1,7 +1,9 @@
 // Before the turn's rules: the state that each nation starts from, and the drill and refit of troops at rest.
 #include "host/military/UMilitaryPhase.h"
 
+#include "ai/UAIEngine.h"
 #include "foundation/texts/UConvert.h"
+#include "host/UHost.h"
 
 namespace {
 
@@ -167,7 +169,9 @@ void NoteOpeningState(TFaction& faction) {
     faction.Economy.TurnStartStocks = faction.GetResourcesList();
     faction.NoteWarState();
     if (!faction.IsTribal()) BookStocks(faction, Stat::StockAtStart, +1);
-    if (faction.IsComputerPlayer()) faction.Slots[Slot::GamePassword].clear();
+    // Who is only late comes back to his seat, and to his password.
+    if (faction.IsComputerPlayer() && !Contains(GameSim->Host->AIEngine->LatePersons, faction.UID))
+        faction.Slots[Slot::GamePassword].clear();
 }
 
 } // namespace
