@@ -23,6 +23,7 @@
 #include "windows/hud/UArrivals.h"
 #include "windows/hud/UMessageCategories.h"
 #include "windows/menus/UOptionTable.h"
+#include "windows/states/LedgerPages.h"
 
 namespace {
 
@@ -358,7 +359,7 @@ constexpr TSlotCommand SlotCommands[] = {
          return After::Stop;
      }},
     {PanelSlot::LedgerTab, InLedger<[](int page) {
-         ChangeLedgerPage(page);
+         if (!ToggleLedgerWindow(page)) ChangeLedgerPage(page);
          Display().PlaySound("$sndTab");
      }>},
     {PanelSlot::UnitColumn, InLedger<SortBy<&TPanelPages::Units>>},

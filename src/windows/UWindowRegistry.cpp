@@ -6,6 +6,7 @@
 #include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/states/LedgerPages.h"
 
 TZekComponentManager Windows;
 
@@ -50,22 +51,21 @@ bool TZekComponentManager::UnInitDynComponents() {
 
 void TZekComponentManager::SetupLedgerTabs(std::string_view formName) {
     const std::string tabName = std::string(formName) + ".imgLedgerTab";
-    const int pages = inoUseNewWindowsCW ? ledBookmarkNb : 0; // the classic ledger is a book with tabs of its own
     for (int page = 0;; ++page) {
         auto* tab = Widgets.Get<TZekGraphicButton>(tabName + std::to_string(page), Missing::Ignore);
         if (!tab) return;
-        if (page >= pages) {
+        if (page >= ledBookmarkNb) {
             tab->SetAllImages("blank");
             tab->SetCaption("");
             continue;
         }
         tab->IndexValue = page;
         tab->SetHint(TGameStatesHandler::GetFunctionKeyName(page));
-        tab->SetCaption(GetLocalString("$strGUI_Ledger" + std::to_string(page + 1)));
+        tab->SetCaption(GetLedgerPageName(page));
         tab->OnClick = [](TZekDxComponent& sender) {
             if (IsHosting()) return;
             Display().PlaySound("$sndTick");
-            GameStates.ToggleLedgerPage(sender.IndexValue);
+            OpenLedgerPage(sender.IndexValue);
         };
     }
 }

@@ -4,6 +4,7 @@
 #include "commands/USelection.h"
 #include "factions/messages/UGameEvent.h"
 #include "gui/UFrontEnd.h"
+#include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Flaws.h"
 #include "support/world/World.h"
@@ -118,7 +119,8 @@ TEST_P(Tour, TheMapAndItsWindows) {
             stScoreWin,         stTutorWin,      stMultiChEvt,     stGUIChangeUserPath, stGUIAdvBattleReport,
             stGUIBattleSummary, stBattleLog,     stCrisisPlan,     stCrisisReport,      stGUIStackPanel,
             stGUIInspector,     stLandTradeBox,  stSeaTradeBox,    stResearchTreeWin,   stGUIStructuresPanel,
-            stHostScale,        stAirBattle,     stAirBombing,     stOMBWarfare,        stNavBombard};
+            stHostScale,        stAirBattle,     stAirBombing,     stOMBWarfare,        stNavBombard,
+            stWMCommerce};
         if (Windows.Find(row.State) && !Contains(elsewhere, row.State)) Visit(p, TGameState(row.State));
     }
     if (!classic) VisitPlacesAndSubjects(p);
@@ -127,8 +129,8 @@ TEST_P(Tour, TheMapAndItsWindows) {
         Visit(p, force, classic ? "" : "GUIStackPanel");
     }
     UnSelectGameElt();
-    for (int page = 0; classic && page < 6; ++page) {
-        p.Press(Concat("F", page + 1));
+    for (int page = 0; classic && page < ledBookmarkNb; ++page) {
+        p.Press(TGameStatesHandler::GetFunctionKeyName(page));
         Visit(p, Concat("ledger-", page + 1));
     }
 }

@@ -95,6 +95,25 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     EXPECT_EQ(ledger.ScrollPos, 0) << "the lists of another game begin at their top";
 }
 
+/// What the book has no page for is a window, and both have the same tabs.
+TEST(ClassicLedger, LeadsToTheMinistriesAndBack) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    p.Press("F1");
+    p.WaitFor("LEDGER");
+    p.Wait(2);
+    p.Click({"the tab of industry", GetSlotUID(PanelSlot::LedgerTab, ledIndusCom)});
+    p.WaitFor("GUIMinistryIndustry");
+    EXPECT_FALSE(GameStates.IsInState(stLedger));
+    p.Click(Concat("GUIMinistryIndustry.imgLedgerTab", ledResearch));
+    p.WaitFor("GUIResearch");
+    p.Click(Concat("GUIResearch.imgLedgerTab", ledObjectives));
+    p.WaitFor("LEDGER");
+    p.Wait(2);
+    EXPECT_FALSE(GameStates.IsInState(stResearchWin));
+    EXPECT_THAT(p.Texts("LEDGER"), testing::Contains("Objectives"));
+}
+
 /// From the list below the map, as the player does.
 void ReadNews(Player& p, std::string_view part) {
     const auto& news = Screen.Messages.ShownMessages;

@@ -2,6 +2,7 @@
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/ULabels.h"
@@ -38,9 +39,25 @@ enum Place {
     PowerPlace = 63,
     HitsPlace,
     MarksPlace,
-    TerrainPlace = 72
+    TerrainPlace = 72,
+    // Only where the panel has room for words
+    MarkStep = 79, ///< from a mark to the one below it, and to the next column
+    PowerWords,
+    HitsWords,
+    FireWords,
+    AssaultWords = 84
 };
-enum Number { IconGap = 0, IconLineGap = 5, MarkGap, NarrowMarkGap, MarksThatFit, HitsPerHeart = 10, MostHearts };
+enum Number {
+    IconGap = 0,
+    IconLineGap = 5,
+    MarkGap,
+    NarrowMarkGap,
+    MarksThatFit,
+    HitsPerHeart = 10,
+    MostHearts,
+    MarksPerColumn,
+    IconsPerLine
+};
 enum Picture { IconBack = 21, Fallen, Heart = 24 };
 
 // --- What told in the battle: a plate for each, lit where it did
@@ -187,10 +204,11 @@ private:
     static int DirectionOf(Sides side) { return side == Own ? -1 : 1; }
     int TakeMark() { return GetSlotUID(PanelSlot::ReportMark, NextMark++); }
 
-    void AddRightText(std::string_view text, int place, Sides side, const std::string& hint = {}) const {
+    void AddRightText(std::string_view text, int place, Sides side, const std::string& hint = {},
+                      std::string_view font = TextFont) const {
         Panel.Thing.AddFEETextFormatted({.CooIndex = place + side,
                                          .Text = std::string(text),
-                                         .FontID = std::string(TextFont),
+                                         .FontID = std::string(font),
                                          .Color = InkColor,
                                          .RightAlign = side == Own,
                                          .Tooltip = hint});
@@ -250,6 +268,9 @@ private:
         Panel.AddHint(uid, {GetLocalString(plate.Hint)});
     }
 
+    /// Places that the panel's file leaves out.
+    bool HasWords(int place) const { return Panel.Place(place) != TPoint{}; }
+
     void AddMarks(Sides side) {
         const char* whose = side == Own ? "Own" : "Opp";
         const TSideSummary& summary = SideOf(side);
@@ -262,13 +283,22 @@ private:
         const int count = int(std::ranges::count_if(Marks, isShown)) + CountOf(summary.LeaderAbilities) + 1;
         const bool crowded = count > Panel.Def.GetParam(MarksThatFit, false);
         const int step = DirectionOf(side) * Panel.Def.GetParam(crowded ? NarrowMarkGap : MarkGap, false);
-        TPoint at = Panel.Place(MarksPlace + int(side));
+        const int perColumn = std::max(Panel.Def.GetParam(MarksPerColumn, false), 1);
+        int added = 0;
         const auto add = [&](std::string_view picture, TColor color, const std::string& hint) {
-            const int uid = TakeMark();
+            constexpr TPoint wordsFromMark{30, 4};
+            const int uid = TakeMark(), place = added++;
+            const TPoint wordStep = Panel.Place(MarkStep);
+            const TPoint at =
+                Panel.Place(MarksPlace + int(side)) +
+                (HasWords(MarkStep) ? TPoint{place / perColumn * wordStep.X, place % perColumn * wordStep.Y}
+                                    : TPoint{place * step, 0});
             Panel.AddPicture("abi_square.png", at, uid).Color = color;
             Panel.AddPicture(picture, at, uid);
+            if (HasWords(MarkStep))
+                Panel.AddText(FitTextToWidth(hint, CountFont, wordStep.X - wordsFromMark.X), CountFont,
+                              at + wordsFromMark, InkColor);
             Panel.AddHint(uid, {hint});
-            at.X += step;
         };
         for (const TMark& mark : Marks) {
             if (!isShown(mark)) continue;
@@ -292,9 +322,12 @@ private:
             int TSideSummary::* Taken;
             int Place[BothSides];
             const char* Hint;
+            int WordsPlace;
+            const char* Words;
         };
-        constexpr TLine lines[] = {{&TSideSummary::FireHitsTaken, {68, 70}, "strCbtHeartsHitFire"},
-                                   {&TSideSummary::AssaultHitsTaken, {69, 71}, "strCbtHeartsHitClose"}};
+        constexpr TLine lines[] = {
+            {&TSideSummary::FireHitsTaken, {68, 70}, "strCbtHeartsHitFire", FireWords, "strBRFireHits"},
+            {&TSideSummary::AssaultHitsTaken, {69, 71}, "strCbtHeartsHitClose", AssaultWords, "strBRCloseHits"}};
         constexpr int width = 16;
         for (const TLine& line : lines) {
             // What a side inflicts is what the other takes.
@@ -305,6 +338,8 @@ private:
             for (int i = 1; i <= hearts; ++i)
                 Panel.AddPicture(Panel.Def.GetStrParam(Heart),
                                  Panel.Place(line.Place[side]) + TPoint{DirectionOf(side) * i * width, 0}, uid);
+            if (HasWords(line.WordsPlace))
+                AddRightText(FormatLocal(GetLocalString(line.Words), {hits}), line.WordsPlace, side, {}, CountFont);
             Panel.AddHint(uid, {FormatLocal(GetLocalString(line.Hint), {ours, theirs})});
         }
     }
@@ -312,14 +347,24 @@ private:
     void AddBalance() {
         const TBattleSummary& battle = Report.Battle;
         const int ours = battle.Enemy.HitsTaken(), theirs = battle.Own.HitsTaken();
-        const auto add = [&](const std::string& picture, int place, const char* hint, int first, int second) {
-            const int uid = TakeMark();
-            Panel.AddPicture(picture, place, uid);
-            Panel.AddHint(uid, {FormatLocal(GetLocalString(hint), {first, second})});
+        struct TScale {
+            std::string_view Picture;
+            int Place, WordsPlace;
+            const char *Words, *Hint;
+            int Ours, Theirs;
         };
-        add(GetScalePicture("scale-advantage", battle.Own.Strength, battle.Enemy.Strength), PowerPlace,
-            "strCbtPowBalance", battle.Own.Strength, battle.Enemy.Strength);
-        add(GetScalePicture("scale-hits", ours, theirs), HitsPlace, "strCbtHitBalance", ours, theirs);
+        for (const TScale& scale :
+             {TScale{"scale-advantage", PowerPlace, PowerWords, "strBRPower", "strCbtPowBalance", battle.Own.Strength,
+                     battle.Enemy.Strength},
+              TScale{"scale-hits", HitsPlace, HitsWords, "strBRHits", "strCbtHitBalance", ours, theirs}}) {
+            const int uid = TakeMark();
+            const std::string picture = GetScalePicture(scale.Picture, scale.Ours, scale.Theirs);
+            Panel.AddPicture(picture, scale.Place, uid);
+            if (HasWords(scale.WordsPlace))
+                Panel.AddCentredText(FormatLocal(GetLocalString(scale.Words), {scale.Ours, scale.Theirs}), CountFont,
+                                     scale.WordsPlace, InkColor, Media ? Media->GetImageWidth(picture) : 0);
+            Panel.AddHint(uid, {FormatLocal(GetLocalString(scale.Hint), {scale.Ours, scale.Theirs})});
+        }
     }
 
     // --- Elements and leaders
@@ -373,10 +418,12 @@ private:
     }
 
     void AddModels(Sides side, TModelCounts counts, TPoint first) {
-        constexpr int perLine = 9, lines = 2, iconWidth = 26, iconHeight = 17;
+        constexpr int lines = 2, iconWidth = 26, iconHeight = 17, usualPerLine = 9;
         constexpr TPoint countFromIcon{-8, 17};
         std::ranges::sort(counts.Entries, {}, &TModelCounts::TEntry::ModelUID);
-        const int most = std::min(perLine * lines, cbtReportModelsNb);
+        const int ownPerLine = Panel.Def.GetParam(IconsPerLine, false);
+        const int perLine = ownPerLine > 0 ? ownPerLine : usualPerLine;
+        const int most = std::min(usualPerLine * lines, cbtReportModelsNb);
         int place = 0;
         for (const auto& [uid, count] : counts.Entries) {
             const TModel* model = Models.TryGet(uid);

@@ -41,7 +41,7 @@ struct TListedFile {
 // --- What can be picked
 
 struct TFileKind {
-    std::string_view Purpose, Title;
+    std::string_view Purpose, Title, Advice;
     std::string (*GetMask)();
     Recurse Subfolders;
     /// False leaves the file out.
@@ -82,12 +82,12 @@ bool ReadReplay(TListedFile& file, int number) {
 }
 
 const TFileKind Kinds[] = {
-    {PickFor::NewGame, "$NewGame", [] { return JoinPath(ScensFolder, Concat("*.", ScenarioExt)); }, Recurse::No,
-     ReadScenario},
-    {PickFor::LoadGame, "$LoadGame", [] { return JoinPath(SavesFolder, Concat("*.", sysNFS ? HostExt : TurnExt)); },
-     Recurse::Yes, ReadSavedGame},
-    {PickFor::Replay, "$Replay", [] { return JoinPath(SavesFolder, Concat("*.", ReplayExt)); }, Recurse::Yes,
-     ReadReplay},
+    {PickFor::NewGame, "$NewGame", "strNewGameAdvice", [] { return JoinPath(ScensFolder, Concat("*.", ScenarioExt)); },
+     Recurse::No, ReadScenario},
+    {PickFor::LoadGame, "$LoadGame", "strLoadGameAdvice",
+     [] { return JoinPath(SavesFolder, Concat("*.", sysNFS ? HostExt : TurnExt)); }, Recurse::Yes, ReadSavedGame},
+    {PickFor::Replay, "$Replay", "strReplayAdvice", [] { return JoinPath(SavesFolder, Concat("*.", ReplayExt)); },
+     Recurse::Yes, ReadReplay},
 };
 
 // --- The list, which is read again when files have come or gone
@@ -157,7 +157,7 @@ public:
         FlagX += FlagWidth;
     }
     void Write(const Lines& lines, std::string_view font = TextFont) {
-        constexpr int gap = 10, lineGap = 3, letters = 58;
+        constexpr int gap = 10, lineGap = 3, letters = 68;
         if (FlagX != Left) {
             Y += FlagHeight;
             FlagX = Left;
@@ -219,16 +219,17 @@ int ShowEventPicture(TFrontEndElt& panel) {
 }
 
 /// While no row is under the mouse.
-void ShowAdvice(TPreview& preview, TFrontEndElt& panel) {
+void ShowAdvice(TPreview& preview, TFrontEndElt& panel, const TFileKind& kind) {
     preview.MoveDownTo(ShowEventPicture(panel));
     if (Picker.Files.empty()) preview.Write({GetLocalString("strNothingToPick")});
-    if (GetPickPurpose() == PickFor::Replay) preview.Write({GetLocalString("strReplayAdvice")});
+    const std::string advice = GetLocalString(kind.Advice);
+    for (const std::string_view part : SplitFields(advice, '\xA7')) preview.Write({std::string(part)});
 }
 
 // --- The rows
 
 void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, const TListedFile& file, int uid) {
-    constexpr int indent = 26, margin = 10, top = 6, lighter = 35, darkest = 150;
+    constexpr int indent = 26, margin = 10, top = 6, lighter = 35, darkest = 150, widest = 380;
     const bool isHovered = RenderInfos.HoveredUID == uid;
     TGameElt& row = AddGameElt(list, {.UID = uid,
                                       .FrontEndUID = panel.UID,
@@ -239,11 +240,12 @@ void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, con
                                       .Picture = file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp",
                                       .EltType = EltType::File,
                                       .Pickable = true});
-    row.AddFormattedText(file.Line, "0", file.HasOrders ? indent : margin, top,
+    const int left = file.HasOrders ? indent : margin;
+    row.AddFormattedText(FitTextToWidth(file.Line, "0", widest - left), "0", left, top,
                          isHovered ? colWhite : ShadeColor(file.Color, lighter, darkest), {.Shadow = true});
 }
 
-void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def) {
+void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TFileKind& kind) {
     def.ItemCount = CountOf(Picker.Files);
     const TListedFile* hovered = nullptr;
     for (int slot = 0; slot < std::min(panel.Capacity, panel.ElementCoords.Count()); ++slot) {
@@ -255,7 +257,7 @@ void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def) {
     }
     TPreview preview(list, panel);
     if (!hovered)
-        ShowAdvice(preview, panel);
+        ShowAdvice(preview, panel, kind);
     else if (GetPickPurpose() == PickFor::Replay)
         ShowReplay(preview, hovered->Replay);
     else
@@ -274,5 +276,5 @@ void ExportFilesList(TListThings& list) {
     Picker.Refresh(*kind);
     panel->AddFEETextFormatted(
         {.CooIndex = Title, .Text = GetLocalString(kind->Title), .FontID = "10", .Color = colToolTip});
-    AddRows(list, *panel, *def);
+    AddRows(list, *panel, *def, *kind);
 }

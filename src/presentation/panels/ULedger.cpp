@@ -2,17 +2,20 @@
 #include "presentation/panels/ULedger.h"
 
 #include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/states/LedgerPages.h"
 
 namespace {
 
-enum Place { FirstTab = 0, TabStep, NextTab = 4, NextTabStep };
+enum Place { FirstTab = 0, TabStep, TabName, NextTab = 4, NextTabStep };
 enum Number { TitleWidth = 6 };
-enum Picture { TabPicture = 0, NextTabPicture = 4, BackPicture = 8, OnPicture };
+enum Picture { TabPicture = 0, NextTabPicture = 4, OpenTabPicture, BackPicture = 8, OnPicture };
 
 struct TLedgerRow {
     const int& Page;
@@ -34,6 +37,23 @@ const TLedgerRow* FindPage(int page) {
     return found == std::end(Pages) ? nullptr : found;
 }
 
+/// The tab of the open page may have a picture of its own. Otherwise it looks like those that have been turned.
+std::string GetTabPicture(const TFrontEndDef& ledger, int page) {
+    const int open = Screen.Pages.Ledger;
+    const bool standsOut = IsIndexOf(OpenTabPicture, ledger.StrParams) && ledger.StrParams[OpenTabPicture] != NullText;
+    return ledger.GetStrParam(page == open && standsOut ? OpenTabPicture : page <= open ? TabPicture : NextTabPicture);
+}
+
+/// Only where the panel gives it a place: other tabs show a sign.
+void AddTabName(const TPanelView& panel, int page, TPoint tab, int tabWidth) {
+    constexpr std::string_view font = "0";
+    if (panel.Place(TabName) == TPoint{}) return;
+    const std::string name = GetLedgerPageName(page);
+    const TPoint middle{(tabWidth - TextWidthByFont(name, font)) / 2, 0};
+    panel.AddText(name, font, tab + panel.Place(TabName) + middle,
+                  page == Screen.Pages.Ledger ? InkColor : PanelTextColor);
+}
+
 /// Those of the pages that have been turned lie on the other side.
 void AddTabs(const TPanelView& panel) {
     for (int page = 0; page < ledBookmarkNb; ++page) {
@@ -41,10 +61,13 @@ void AddTabs(const TPanelView& panel) {
         const TPoint first = panel.Place(turned ? FirstTab : NextTab),
                      step = panel.Place(turned ? TabStep : NextTabStep);
         const int uid = GetSlotUID(PanelSlot::LedgerTab, page);
-        panel.AddPicture(FormatLocal(panel.Def.GetStrParam(turned ? TabPicture : NextTabPicture), {page + 1}),
-                         first + page * step, uid);
-        if (const TLedgerRow* row = FindPage(page))
-            panel.AddHint(uid, {Concat(row->Name, " (", TGameStatesHandler::GetFunctionKeyName(page), ")")});
+        const std::string picture = FormatLocal(GetTabPicture(panel.Def, page), {page + 1});
+        const TPoint place = first + page * step;
+        panel.AddPicture(picture, place, uid);
+        AddTabName(panel, page, place, Media ? Media->GetImageWidth(picture) : 0);
+        const TLedgerRow* row = FindPage(page);
+        panel.AddHint(uid, {Concat(row ? row->Name : GetLedgerPageName(page), " (",
+                                   TGameStatesHandler::GetFunctionKeyName(page), ")")});
     }
 }
 

@@ -197,8 +197,8 @@ std::vector<TCell> DescribeGroup(const TGroup& group) {
     if (const int penalty = group.GetStackCmdPenaltyDefault(); penalty > 0) {
         constexpr int period = 50, brightest = 90;
         const int glow = TrianglePercent(RenderInfos.FrameCounter, period) * brightest / 100;
-        cells.push_back(
-            {0, FourthColumn, int(GroupSort::CommandPenalty), Concat(penalty, "%"), MakeRGBA(130 + glow, 0, 0, 255)});
+        cells.push_back({0, FourthColumn, int(GroupSort::CommandPenalty),
+                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}), MakeRGBA(130 + glow, 0, 0, 255)});
     }
     return cells;
 }

@@ -43,7 +43,8 @@ enum ReplacementPlace { NameShift = 26 };
 void AddReplacements(const TPanelView& panel, TPoint place, const TReplacementEntry& entry) {
     constexpr int perLine = 20, most = 40, overlap = 5;
     const TFactionDef* nation = FactionDefs.GetByTag(entry.Name);
-    const TFactionDef& def = nation ? *nation : GameSim->PlayerFaction->GetDef();
+    const bool isForAll = !nation || nation == FactionDefs.Common;
+    const TFactionDef& def = isForAll ? GameSim->PlayerFaction->GetDef() : *nation;
     const bool isLight = entry.Slot == Family::LightInfantry || entry.Slot == Family::Skirmisher ||
                          entry.Slot == Family::Raider || entry.Slot == Family::Militia;
     const std::string sign = GetFamilySymbol(entry.Slot);
@@ -182,6 +183,16 @@ std::string DescribeOption(const TActorPoolRec& option) {
                   AssetsToText(GameSim->PlayerFaction->GetAssets()));
 }
 
+void AddSignButton(const TPanelView& panel, TPoint place, int uid) {
+    constexpr std::string_view font = "2";
+    constexpr int top = 8;
+    const std::string picture = RenderInfos.HoveredUID == uid ? "Ledger_Sign_Over.png" : "Ledger_Sign.png";
+    const int width = Media ? Media->GetImageWidth(picture) : 0;
+    panel.AddPicture(picture, place, uid);
+    panel.AddText(strUTISignHere, font, place + TPoint{(width - TextWidthByFont(strUTISignHere, font)) / 2, top},
+                  PanelTextColor);
+}
+
 void AddOption(const TPanelView& panel, const TOptionPage& page, TPoint place, int entry, const TActorPoolRec& option) {
     constexpr int wrapWidth = 40;
     const TFaction& player = *GameSim->PlayerFaction;
@@ -198,7 +209,7 @@ void AddOption(const TPanelView& panel, const TOptionPage& page, TPoint place, i
     if (player.GetComplexActor(page.Ministry, option.SubType).Count != 0)
         panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(OptionSeal), uid);
     else
-        panel.AddText(strUTISignHere, "3", place + panel.Place(OptionSeal), InkTitleColor);
+        AddSignButton(panel, place + panel.Place(OptionSeal), uid);
     panel.AddHint(uid, {DescribeOption(option)});
 }
 

@@ -126,8 +126,8 @@ private:
 
     void AddLand() const {
         const int region = Screen.Mouse.HoveredRegion;
-        const bool isKnown =
-            region != NoUID && FrontEnds.HoveredFrontEnd == FrontEndUID("MAINMAP") && Player.IsRegionKnown(region);
+        if (region == NoUID || FrontEnds.HoveredFrontEnd != FrontEndUID("MAINMAP")) return;
+        const bool isKnown = Player.IsRegionKnown(region);
         const int weather = isKnown ? GameSim->Weather->GetWeather(region) : -1;
         const std::string picture = isKnown ? GetLandscapePicture(region, weather) : "TerraIncognita.png";
         const TTerrainDef* terrain = isKnown ? RegionDefs.GetTerrainDef(region) : nullptr;

@@ -57,13 +57,18 @@ void ExportCredits(TListThings& list) {
     if (!panel) return;
     const std::string* const logos[] = {&inoCredits0, &inoCredits1, &inoCredits2, &inoCredits3,
                                         &inoCredits4, &inoCredits5, &inoCredits6};
-    constexpr int firstLogo = 12, firstText = 2;
+    constexpr int wordsPlace = 2, firstLogo = 12, firstText = 2;
     panel->AddCentredText(Concat(GetLocalString("strCredits0"), " - ", strVersionLabel), TitleFont, 0, InkTitleColor);
     panel->AddCentredText(GetLocalString("strCredits1"), TextFont, 1, InkColor);
     for (int logo = 0; logo < CountOf(logos); ++logo) {
         const int uid = GetSlotUID(PanelSlot::CreditLogo, logo);
+        const std::string thanks = GetLocalString(Concat("strCredits", logo + firstText));
         panel->AddPicture(*logos[logo], firstLogo + logo, uid);
-        panel->AddHint(uid, {GetLocalString(Concat("strCredits", logo + firstText))});
+        // Some panels have room for the words. On others they are hints.
+        if (const TPoint words = panel->Place(wordsPlace); words != TPoint{})
+            panel->AddText(thanks, TextFont, panel->Place(firstLogo + logo) + words, InkColor);
+        else
+            panel->AddHint(uid, {thanks});
     }
 }
 

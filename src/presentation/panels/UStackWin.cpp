@@ -64,8 +64,8 @@ private:
         const TColor color = GetStackTitleColor(Group, PanelTextColor);
         Panel.AddText(Group.GetName() + GetStackSummary(Group, RenderInfos.Ctrl), TitleFont, Panel.Place(TitlePlace),
                       color, {.Shadow = true});
-        if (const std::string banner = Group.GetFaction()->GetBottomLeftBanner(); !banner.empty())
-            Panel.AddPicture(banner, BannerPlace);
+        const std::string banner = Group.GetFaction()->GetBottomLeftBanner();
+        if (Panel.Place(BannerPlace) != TPoint{} && !banner.empty()) Panel.AddPicture(banner, BannerPlace);
     }
 
     /// The lowest row is full, and stands on the panel.

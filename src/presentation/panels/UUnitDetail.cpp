@@ -33,11 +33,10 @@ public:
         : Panel(panel), ShortNames(elements > inoDetailPanelTwoColumns) {
         const int largeFrom = Panel.Def.GetParam(LargeFrom, false);
         IsLarge = largeFrom > 0 && elements >= largeFrom;
-        if (IsLarge) Shift = Panel.Place(LargeShift);
         if (inoArmyOutlinerDefined && !GameStates.IsInState(stLedger)) GameStates.Show(stArmyOutliner, !IsLarge);
-        if (IsLarge) Panel.AddPicture(Panel.Def.GetStrParam(0), LargeBackPlace);
+        const TPoint corner = IsLarge ? Enlarge(std::min(elements, Panel.Def.BaseCapacity), largeFrom) : TPoint{};
         if (const std::string portrait = GameSim->PlayerFaction->GetInspectorImage(); !portrait.empty())
-            Panel.AddPicture(portrait, PortraitPlace);
+            Panel.AddPicture(portrait, corner + Panel.Place(PortraitPlace));
     }
 
     void AddTitle(const std::string& title) const {
@@ -87,6 +86,17 @@ public:
     }
 
 private:
+    /// A back that is named by the number of elements is a whole panel, which grows by a step for each that the small
+    /// one has no room for. Gives how far its corner moves.
+    TPoint Enlarge(int elements, int largeFrom) {
+        const std::string name = Panel.Def.GetStrParam(0), back = FormatLocal(name, {elements});
+        const bool grows = back != name;
+        const int steps = grows ? elements - largeFrom + 1 : 1;
+        Shift = steps * Panel.Place(LargeShift);
+        Panel.AddPicture(back, steps * Panel.Place(LargeBackPlace));
+        return grows ? Shift : TPoint{};
+    }
+
     const TPanelView& Panel;
     TPoint Shift;
     bool IsLarge = false, ShortNames;

@@ -4,7 +4,9 @@
 #include "foundation/display/UDisplay.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
+#include "windows/UWindowRegistry.h"
 #include "windows/states/KeyRules.h"
+#include "windows/states/LedgerPages.h"
 
 namespace {
 
@@ -43,6 +45,25 @@ const TLedgerWindow LedgerWindows[] = {
     {ledCrisisReport, stCrisisReport},
 };
 
+/// Only the classic ledger has them, or calls them so.
+struct TBookPage {
+    const int& Code;
+    std::string_view Name;
+};
+
+const TBookPage BookPages[] = {
+    {ledReplacements, "strLedgerTabReplacements"},
+    {ledMilOptions, "strLedgerTabDrafts"},
+    {ledVarOptions, "strLedgerTabPolitics"},
+    {ledBackground, "strLedgerTabBackground"},
+};
+
+/// Each page is a window; otherwise the ledger is a book, and has windows for what it lacks.
+bool HasWindowForEachPage() {
+    constexpr int withWindows = 2;
+    return inoHasZEKComponents == withWindows;
+}
+
 const int* const GameOptionCodes[] = {&ledGameOpt1, &ledGameOpt2, &ledGameOpt3, &ledGameOpt4,
                                       &ledGameOpt5, &ledGameOpt6, &ledGameOpt7, &ledGameOpt8};
 const int* const GameOptionValues[] = {&ledGameOptVal1, &ledGameOptVal2, &ledGameOptVal3, &ledGameOptVal4,
@@ -74,16 +95,32 @@ void ShowLedgerPage(int page) {
 } // namespace
 
 bool HandleLedgerKey(TKey pressed) {
-    constexpr int withWindows = 2;
     const int index = GetFunctionKeyIndex(pressed);
     if (index == -1 || ledBookmarkNb < 1) return false;
-    if (inoHasZEKComponents != withWindows) {
-        ShowLedgerPage(std::min(index, ledBookmarkNb - 1));
-    } else if (index < ledBookmarkNb) {
-        UnSelectGameElt();
-        GameStates.ToggleLedgerPage(index);
-    }
+    if (HasWindowForEachPage() && index >= ledBookmarkNb) return true;
+    UnSelectGameElt();
+    OpenLedgerPage(std::min(index, ledBookmarkNb - 1));
     return true;
+}
+
+void OpenLedgerPage(int page) {
+    if (HasWindowForEachPage())
+        GameStates.ToggleLedgerPage(page);
+    else if (!ToggleLedgerWindow(page))
+        ShowLedgerPage(page);
+}
+
+bool ToggleLedgerWindow(int page) {
+    const auto hasWindow = [&](const TLedgerWindow& row) { return row.Code == page && Windows.Find(row.State); };
+    if (!std::ranges::any_of(LedgerWindows, hasWindow)) return false;
+    GameStates.ToggleLedgerPage(page);
+    return true;
+}
+
+std::string GetLedgerPageName(int page) {
+    const auto own = std::ranges::find_if(BookPages, [&](const TBookPage& row) { return row.Code == page; });
+    return GetLocalString(own != std::end(BookPages) && !HasWindowForEachPage() ? std::string(own->Name)
+                                                                                : Concat("$strGUI_Ledger", page + 1));
 }
 
 void TGameStatesHandler::ToggleLedgerPage(int code) {

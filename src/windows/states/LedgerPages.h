@@ -1,0 +1,11 @@
+// The pages of the ledger: windows, and in the classic interface also pages of a book.
+#pragma once
+
+#include "foundation/UTypes.h"
+
+/// As a tab or a function key does. For a page that is open already: the window closes, the book shows its other list.
+void OpenLedgerPage(int page);
+/// False when the page has no window. The classic ledger shows it itself then.
+bool ToggleLedgerWindow(int page);
+/// For its tab.
+std::string GetLedgerPageName(int page);
