@@ -64,6 +64,10 @@ void TZekScrollBar::ReadKey(std::string_view key, std::string_view value) {
         TZekDxComponent::ReadKey(key, value);
 }
 
+bool TZekScrollBar::CanScroll() const {
+    return Form->RowCount > Form->VisibleRows;
+}
+
 int TZekScrollBar::Along(int across, int down) const {
     return Vertical ? down : across;
 }
@@ -115,6 +119,7 @@ void TZekScrollBar::PlaceParts() {
 }
 
 void TZekScrollBar::Export(TListThings& list) {
+    if (!CanScroll()) return;
     CalcAbsolutePos();
     CheckMouse();
     TakeThing(list);

@@ -13,7 +13,7 @@ private:
     bool Held = false, Began = false;
 };
 
-/// Scrolls the list of its form.
+/// Scrolls the list of its form. It is not there while the whole list is seen.
 class TZekScrollBar : public TZekDxComponent {
 public:
     TZekScrollBar();
@@ -24,6 +24,7 @@ protected:
     void Export(TListThings& list) override;
 
 private:
+    bool CanScroll() const;
     int Along(int across, int down) const;
     int GetTrackStart() const;
     int GetTrackLength() const;

@@ -24,6 +24,8 @@ void TZekStringGrid::ReadKey(std::string_view key, std::string_view value) {
         Text = value;
     else if (key == "headers")
         Headers = value == "True";
+    else if (key == "fillsdown")
+        FillsDown = value == "True";
     else if (key == "colcount")
         ColCount = Clamp(SafeStrToInt(value), 0, MostLines);
     else if (key == "rowcount")
@@ -68,7 +70,7 @@ void TZekStringGrid::BuildCells() {
         if (Cells[i].UID == NoUID) Cells[i].UID = MakeSystemUID();
         Cells[i].Label.reset();
         Cells[i].Image.reset();
-        if (isFilled) FillCell(Cells[i], lines[i]);
+        if (isFilled) FillCell(Cells[i], lines[FillsDown ? i % ColCount * RowCount + i / ColCount : i]);
     }
 }
 
@@ -268,6 +270,12 @@ void TZekChart::ReadKey(std::string_view key, std::string_view value) {
         EdgeWidth = ReadMeasure(value);
     else if (key == "trianglescount")
         TrianglesCount = Clamp(SafeStrToInt(value), FewestTriangles, MostTriangles);
+    else if (key == "piesize")
+        PieSize = ReadMeasure(value);
+    else if (key == "fontid")
+        LegendFontID = value;
+    else if (key == "fontcolor")
+        LegendColor = StrToRGBA(value);
     else
         TZekDxComponent::ReadKey(key, value);
 }
@@ -282,7 +290,8 @@ void TZekChart::ReadItems() {
         }
         if (item.Value > 0) Items.push_back(std::move(item));
     }
-    std::ranges::stable_sort(Items, {}, &TItem::Value);
+    Slices = Items;
+    std::ranges::stable_sort(Slices, {}, &TItem::Value);
 }
 
 const TZekChart::TItem* TZekChart::GetItemUnderMouse() const {
@@ -291,13 +300,25 @@ const TZekChart::TItem* TZekChart::GetItemUnderMouse() const {
     double turn = std::atan2(down, across) / (2 * std::numbers::pi);
     if (turn < 0) turn += 1;
     double end = 0;
-    for (const TItem& item : Items)
+    for (const TItem& item : Slices)
         if ((end += item.Value / 100.0) >= turn) return &item;
     return nullptr;
 }
 
 int TZekChart::GetRadius() const {
-    return std::min(Width, Height) / 2;
+    return (PieSize > 0 ? PieSize : std::min(Width, Height)) / 2;
+}
+
+void TZekChart::DrawLegend(TThing& thing) const {
+    constexpr int square = 9, gap = 5;
+    const int lineHeight = LineStepById(LegendFontID);
+    int y = 2 * GetRadius() + gap;
+    for (const TItem& item : Items) {
+        thing.AddRectangle(0, y + (lineHeight - square) / 2, square, square, LegendColor, item.Color);
+        thing.AddText(FitTextToWidth(GetLocalString(item.Label), LegendFontID, Width - square - gap), LegendFontID,
+                      square + gap, y, LegendColor);
+        y += lineHeight;
+    }
 }
 
 void TZekChart::Export(TListThings& list) {
@@ -309,7 +330,7 @@ void TZekChart::Export(TListThings& list) {
     CalcAbsolutePos();
 
     TDrawPie pie{.Radius = GetRadius(), .Edge = EdgeColor, .EdgeWidth = EdgeWidth, .Triangles = TrianglesCount};
-    for (const TItem& item : Items) pie.Slices.push_back({item.Color, item.Value / 100.0});
+    for (const TItem& item : Slices) pie.Slices.push_back({item.Color, item.Value / 100.0});
     TThing& thing = AddGameElt(list, {.UID = ChartUID,
                                       .FrontEndUID = GetFormUID(),
                                       .Subspace = GetFormUID(),
@@ -318,6 +339,7 @@ void TZekChart::Export(TListThings& list) {
                                       .Y = AbsoluteY,
                                       .Pickable = true});
     thing.AddPieChart(ChartUID, pie.Radius, pie.Radius, std::move(pie));
+    if (!LegendFontID.empty()) DrawLegend(thing);
     SetThing(thing);
 
     if (RenderInfos.HoveredUID != ChartUID) return;

@@ -47,7 +47,7 @@ private:
     std::string Text, FontID, BgTexture = std::string(NoPicture), BgHeadTexture = std::string(NoPicture);
     TColor FontColor = colBlack;
     int ColCount = 5, RowCount = 5, DefaultColWidth = 64, DefaultRowHeight = 24, GridLineWidth = 1;
-    bool Headers = true;
+    bool Headers = true, FillsDown = false; ///< column by column
     TAlignment CellAlign = TAlignment::Left;
     TLayout CellLayout = TLayout::Top;
     std::vector<TCell> Cells;
@@ -83,7 +83,8 @@ private:
     enum class Cases { Normal, Upper, Lower } CharCase = Cases::Normal;
 };
 
-/// A pie chart. Its slot holds "value*colour*label" lines, the values in percent.
+/// A pie chart. Its slot holds "value*colour*label" lines, the values in percent. With a font for it, the labels stand
+/// below, each with its colour.
 class TZekChart : public TZekDxComponent {
 public:
     TZekChart();
@@ -102,10 +103,11 @@ private:
     void ReadItems();
     int GetRadius() const;
     const TItem* GetItemUnderMouse() const;
+    void DrawLegend(TThing& thing) const;
 
     int ChartUID;
-    std::string Text;
-    std::vector<TItem> Items;
-    TColor EdgeColor = colWhite;
-    int EdgeWidth = 2, TrianglesCount = 32;
+    std::string Text, LegendFontID;
+    std::vector<TItem> Items, Slices; ///< as they were given, and the smallest first
+    TColor EdgeColor = colWhite, LegendColor = colBlack;
+    int EdgeWidth = 2, TrianglesCount = 32, PieSize = 0; ///< as large as there is room
 };

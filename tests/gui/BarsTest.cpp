@@ -57,9 +57,13 @@ TEST_F(ScrollBar, JumpsToAClickOnItsTrack) {
     Form->ScrollPos = 0;
     Frame();
     EXPECT_EQ(CursorY(), 50 + 20) << "the wheel moves the cursor again";
-    Form->RowCount = 5;
+    Form->RowCount = 10;
     Click(15, 150);
     EXPECT_EQ(Form->ScrollPos, 0) << "nothing to scroll";
+    EXPECT_FALSE(Shows("Cursor.png"));
+    Form->RowCount = 11;
+    Frame();
+    EXPECT_TRUE(Shows("Cursor.png"));
 }
 
 class TrackBar : public GuiTest {

@@ -35,6 +35,14 @@ TEST_F(Tables, GridsFillTheirCellsRowByRow) {
     EXPECT_FALSE(grid.GetCell(2, 0));
 }
 
+TEST_F(Tables, GridsCanBeFilledColumnByColumn) {
+    Load("object sg: TZekStringGridD\nWidth = 150\nHeight = 40\nFontID = 0\nRowCount = 2\nColCount = 3\n"
+         "Headers = False\nDefaultColWidth = 50\nDefaultRowHeight = 20\nFillsDown = True\nend");
+    Get<TZekStringGrid>("sg").SetText("a\nb\nc\nd\ne\nf");
+    Frame();
+    EXPECT_THAT(Texts(), testing::ElementsAre("ace", "bdf"));
+}
+
 TEST_F(Tables, ComboBoxesShowTheChosenItem) {
     for (const char* name : {"Top", "Arrow", "Gray"}) Paint(name, name[0] == 'T' ? 60 : 20, 20);
     Load("object cb: TZekComboBoxD\nLeft = 10\nTop = 10\nCharCase = ecUpperCase\nend");
@@ -74,4 +82,18 @@ TEST_F(Tables, ChartsNameTheSliceUnderTheMouse) {
         Frame();
         EXPECT_THAT(Hints, testing::ElementsAre(c.Want));
     }
+}
+
+TEST_F(Tables, AChartCanSayWhatItsColoursMean) {
+    Load("object ch: TZekChartD\nLeft = 10\nTop = 10\nWidth = 100\nHeight = 120\nPieSize = 40\nFontID = 0\n"
+         "FontColor = '9|9|9|255'\nDatasetIdx = 581\nend");
+    Dataset[581] = "70*1|1|1|255*most\n0*3|3|3|255*none\n30*2|2|2|255*rest";
+    Frame();
+    EXPECT_FALSE(Shows("none"));
+    EXPECT_GE(PlaceOf("most").Y, 10 + 40) << "below the pie";
+    EXPECT_GE(PlaceOf("rest").Y, PlaceOf("most").Y + 10) << "in the given order";
+    const auto& slaves = Things->Get(Things->Count() - 1).Slaves;
+    const auto square = std::ranges::find_if(
+        slaves, [](const TSlaveThing& slave) { return std::holds_alternative<TDrawRectangle>(slave.Drawing); });
+    EXPECT_EQ(std::get<TDrawRectangle>(square->Drawing).Fill, MakeRGBA(1, 1, 1, 255));
 }

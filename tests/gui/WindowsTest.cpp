@@ -43,8 +43,9 @@ TEST_F(Forms, HiddenOnesLeaveTheirWidgetsThingsOfTheirOwn) {
          "object ed: TZekEditBoxD\nImage = 'Box.png'\nend\n"
          "object sb: TZekScrollBarD\nHeight = 90\nCursorDefaultImage = 'Cursor.png'\nend\n"
          "object sg: TZekStringGridD\nend");
-    Frame();
     auto& form = *Widgets.Get<TZekMainForm>("Main");
+    form.RowCount = 1;
+    Frame();
     form.Hide();
     for (int i = 0; i < 2; ++i) Frame();
     EXPECT_TRUE(Shows("Cursor.png"));

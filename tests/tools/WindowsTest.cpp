@@ -107,7 +107,7 @@ TEST(Windows, ATableHasHeadsAboveItsCellsAndAScrollBar) {
     EXPECT_THAT(Widget(made, "GUITutorWin", "lbTextbtnHeadPower"), HasSubstr("Alignment = taRightJustify\r\n"));
     EXPECT_THAT(Widget(made, "GUITutorWin", "lbPower3"), HasSubstr("Left = 48\r\n    Top = 70\r\n    Width = 44\r\n"));
     EXPECT_THAT(Widget(made, "GUITutorWin", "sbRows"),
-                HasSubstr("Left = 104\r\n    Top = 0\r\n    Width = 16\r\n    Height = 90\r\n"));
+                HasSubstr("Left = 102\r\n    Top = 30\r\n    Width = 16\r\n    Height = 60\r\n"));
 }
 
 TEST(Windows, WhatLiesOnTopIsDrawnAndClickedFirst) {

@@ -47,27 +47,35 @@ public:
     }
 
     TNode Write() const {
-        TNode whole = Node({"row", "gap=4"});
         TNode paper = Node({"over", "style=" + Words.Value("style", "Sheet")});
         TNode lines = Node({"column"});
         lines.Children = {Heads(), Rows()};
         paper.Children = {std::move(lines), Rules()};
-        whole.Children.push_back(std::move(paper));
-        if (const std::string bar = Words.Value("bar", "sbRows"); bar != "no")
-            whole.Children.push_back(Node({"scroll", bar, "16x*"}));
-        return whole;
+        if (HasBar()) {
+            TNode place = Node({"at", "-2," + HeadHeight});
+            place.Children = {Node({"scroll", Words.Value("bar", "sbRows"), "16x*"})};
+            paper.Children.push_back(std::move(place));
+        }
+        return paper;
     }
 
 private:
     TNode Node(TWords words) const { return {std::move(words), Table.Place, {}}; }
 
+    bool HasBar() const { return Words.Value("bar") != "no"; }
+    /// The scroll bar stands on the paper, which shows in its place while there is nothing to scroll.
+    void LeaveRoomForBar(TNode& row) const {
+        if (HasBar()) row.Children.push_back(Node({"space", "20"}));
+    }
+
     static TLineWords ColumnWords(const TNode& column) {
-        return {column, {"text", "align", "slot", "icon", "hint", "pad", "gap"}};
+        return {column, {"text", "align", "slot", "icon", "hint", "pad", "gap", "font"}};
     }
 
     TNode Heads() const {
         TNode heads = Node({"row", "style=TableHead"});
         for (const TNode& column : Table.Children) heads.Children.push_back(Head(column));
+        LeaveRoomForBar(heads);
         return heads;
     }
 
@@ -88,7 +96,8 @@ private:
             std::string label = "lbText" + (name.empty() ? text : name);
             std::erase_if(label, [](unsigned char letter) { return !std::isalnum(letter); });
             padded.Children.push_back(
-                {{"label", label, "*x*", "style=InkHead", "text=" + text, "align=" + words.Value("align")},
+                {{"label", label, "*x*", "style=InkHead", "text=" + text, "align=" + words.Value("align"),
+                  "font=" + words.Value("font")},
                  column.Place,
                  {}});
             head.Children.push_back(std::move(padded));
@@ -106,6 +115,7 @@ private:
                                     column.Place,
                                     column.Children});
         }
+        LeaveRoomForBar(row);
         rows.Children.push_back(std::move(row));
         return rows;
     }
@@ -119,6 +129,7 @@ private:
                 box.Children = {Node({"space", "*"}), Node({"art", "1x*", "style=Rule"})};
             rules.Children.push_back(std::move(box));
         }
+        LeaveRoomForBar(rules);
         return rules;
     }
 

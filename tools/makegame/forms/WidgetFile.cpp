@@ -288,6 +288,7 @@ private:
         WriteSize(element);
         WriteFont(element);
         Key("Headers", element.Has("headless") ? "False" : "True");
+        if (element.Has("down")) Key("FillsDown", "True");
         Key("ColCount", columns);
         Key("RowCount", rows);
         Key("DefaultColWidth", element.Box.Width / columns);
@@ -300,6 +301,10 @@ private:
     void WriteChart(const TElement& element) {
         WriteSize(element);
         if (element.Has("color")) Key("EdgeColor", "'" + Design.Color(element.Text("color"), element.Place) + "'");
+        if (element.Has("pie")) Key("PieSize", element.Number("pie"));
+        if (!element.Has("font")) return;
+        Key("FontID", Design.FontID(element.Text("font"), element.Place));
+        Key("FontColor", "'" + Design.Color(element.Text("ink"), element.Place) + "'");
     }
 
     void WriteGrip(const TElement& element) { WriteSize(element); }
