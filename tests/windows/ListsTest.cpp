@@ -120,11 +120,20 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     GameSim->PlayerFaction->History->SetOverTurnsData(Stat::Guns, GameSim->CurrentTurn, 5'000'000, Overwrite::Yes);
     TList history(p, stHistory, "GUIHistory");
     history.Click("btnHistory3");
-    EXPECT_EQ(history.Text("lbValue0"), "5000000");
+    EXPECT_EQ(history.Text("lbValue0"), "5,000,000");
     const auto bar = [](int turn) { return Widgets.Get<TZekImage>(Concat("GUIHistory.imgTurn", turn))->GetImage(); };
     EXPECT_EQ(bar(0), "HistoryBar500.png");
     EXPECT_EQ(history.Text("lbTurn0"), "January");
     EXPECT_EQ(history.Text("lbTurn1"), "") << "that turn was before the game";
+    // The bars show by how much a figure has changed, also where that is a small part of it.
+    GameSim->CurrentTurn += 2;
+    for (const int turn : {0, 1, 2})
+        GameSim->PlayerFaction->History->SetOverTurnsData(Stat::Guns, GameSim->StartTurn + turn, 1000 + 10 * turn,
+                                                          Overwrite::Yes);
+    history.Click("btnHistory3");
+    EXPECT_EQ(Lines({bar(2), bar(1), bar(0)}), Lines({"HistoryBar250.png", "HistoryBar375.png", "HistoryBar500.png"}));
+    EXPECT_EQ(history.Text("lbScaleFoot") + " " + history.Text("lbScaleTop"), "980 1,020");
+    GameSim->CurrentTurn -= 2;
     const TFaction& league = *GameSim->Factions->GetFactionByTag("STU");
     for (int flag = 1; history.Text("lbNation") != league.GetName() && flag <= 5; ++flag)
         history.Click(Concat("imgNationFlag", flag));
@@ -200,10 +209,13 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
         return label ? label->GetCaption() : "";
     };
     EXPECT_EQ(cell(0, 0), "Crownharbour");
+    people.Click("btnPage1");
     people.Click("imgRgnLstColHead12");
-    EXPECT_LT(std::stoi(cell(0, 11)), std::stoi(cell(8, 11)));
+    EXPECT_LT(std::stoi(cell(0, 1)), std::stoi(cell(7, 1)));
     people.Click("imgRgnLstColHead12");
-    EXPECT_GT(std::stoi(cell(0, 11)), std::stoi(cell(8, 11)));
+    EXPECT_GT(std::stoi(cell(0, 1)), std::stoi(cell(7, 1)));
+    people.Click("btnPage3");
+    EXPECT_THAT(cell(0, 3), testing::EndsWith("%"));
     for (const char* filter : {"btnRgnNatFilter", "btnRgnColFilter", "btnRgnOtherFilter"}) people.Click(filter);
     EXPECT_EQ(cell(0, 0), "");
     people.Click("btnRgnNatFilter");

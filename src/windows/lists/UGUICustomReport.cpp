@@ -2,6 +2,7 @@
 #include "windows/lists/UGUICustomReport.h"
 
 #include "commands/UScreen.h"
+#include "drawing/UHintCard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "rules/UFactionDef.h"
@@ -15,32 +16,35 @@ constexpr int AsCollected = TTableRow::Columns;
 constexpr int TextSlot = 100;
 
 struct THead {
-    const char *Picture, *Hint;
+    const char *Picture, *Word, *Hint;
     int Slot;
 };
 constexpr int HeadCount = 8;
 using THeads = std::array<THead, HeadCount>;
 
-constexpr THeads LeaderHeads = {{{"CustRep_FacTag.png", "strGUIcustRepNationEthnic", -TextSlot - 1},
-                                 {"CustRep_LdrName.png", "strGUIcustRepName", -TextSlot - 2},
-                                 {"CustRep_LdrRank.png", "strGUIcustRepRank", -1},
-                                 {"CustRep_LdrCommand.png", "strGUIcustRepLeaderCommand", -TextSlot - 3},
-                                 {"CustRep_LdrSeniority.png", "strSeniority", -2},
-                                 {"CustRep_LdrStrategic.png", "strStrategic", -3},
-                                 {"CustRep_LdrOffensive.png", "strOffensive", -4},
-                                 {"CustRep_LdrDefensive.png", "strDefensive", -5}}};
-constexpr THeads CommandHeads = {{{"CustRep_FacTag.png", "strGUIcustRepNationEthnic", -AsCollected},
-                                  {"CustRep_CmdStackName.png", "strGUIcustRepName", -TextSlot - 2},
-                                  {"CustRep_LdrRank.png", "strGUIcustRepCmdLevel", -AsCollected},
-                                  {"CustRep_CmdPower.png", "strGUIcustRepCbtPower", -2},
-                                  {"CustRep_CmdName.png", "strGUIcustRepCmdName", -TextSlot - 3},
-                                  {"CustRep_CmdStaff.png", "strGUIcustRepSubLeaders", -3},
-                                  {"CustRep_CmdSubs.png", "strGUIcustRepChildStacks", -4},
-                                  {"CustRep_CmdRegion.png", "strGUIcustRepRegion", -TextSlot - 4}}};
-constexpr THeads ModifierHeads = {{{"CustRep_FacTag.png", "strGUIcustRepFacModIcon", -TextSlot - 1},
-                                   {"CustRep_FacModName.png", "strGUIcustRepName", -TextSlot - 2},
-                                   {"CustRep_FacModKind.png", "strGUIcustRepFacModKind", -1},
-                                   {"CustRep_FacModText.png", "strGUIcustRepFacModText", -TextSlot - 3}}};
+constexpr THeads LeaderHeads = {
+    {{"CustRep_FacTag.png", nullptr, "strGUIcustRepNationEthnic", -TextSlot - 1},
+     {"CustRep_LdrName.png", "strReportHeadLeader", "strGUIcustRepName", -TextSlot - 2},
+     {"CustRep_LdrRank.png", "strReportHeadRank", "strGUIcustRepRank", -1},
+     {"CustRep_LdrCommand.png", "strReportHeadService", "strGUIcustRepLeaderCommand", -TextSlot - 3},
+     {"CustRep_LdrSeniority.png", "strReportHeadSeniority", "strSeniority", -2},
+     {"CustRep_LdrStrategic.png", "strReportHeadStrategy", "strStrategic", -3},
+     {"CustRep_LdrOffensive.png", "strReportHeadAttack", "strOffensive", -4},
+     {"CustRep_LdrDefensive.png", "strReportHeadDefence", "strDefensive", -5}}};
+constexpr THeads CommandHeads = {
+    {{"CustRep_FacTag.png", nullptr, "strGUIcustRepNationEthnic", -AsCollected},
+     {"CustRep_CmdStackName.png", "strReportHeadForce", "strGUIcustRepName", -TextSlot - 2},
+     {"CustRep_LdrRank.png", "strReportHeadLevel", "strGUIcustRepCmdLevel", -AsCollected},
+     {"CustRep_CmdPower.png", "strReportHeadPower", "strGUIcustRepCbtPower", -2},
+     {"CustRep_CmdName.png", "strReportHeadCommander", "strGUIcustRepCmdName", -TextSlot - 3},
+     {"CustRep_CmdStaff.png", "strReportHeadStaff", "strGUIcustRepSubLeaders", -3},
+     {"CustRep_CmdSubs.png", "strReportHeadParts", "strGUIcustRepChildStacks", -4},
+     {"CustRep_CmdRegion.png", "strReportHeadRegion", "strGUIcustRepRegion", -TextSlot - 4}}};
+constexpr THeads ModifierHeads = {
+    {{"CustRep_FacTag.png", nullptr, "strGUIcustRepFacModIcon", -TextSlot - 1},
+     {"CustRep_FacModName.png", "strReportHeadModifier", "strGUIcustRepName", -TextSlot - 2},
+     {"CustRep_FacModKind.png", "strReportHeadKind", "strGUIcustRepFacModKind", -1},
+     {"CustRep_FacModText.png", "strReportHeadReason", "strGUIcustRepFacModText", -TextSlot - 3}}};
 
 /// By service: on land, at sea, both.
 constexpr const char* Services[] = {"strGUIcustRepLeaderNone", "strGUIcustRepLeaderLand", "strGUIcustRepLeaderNaval",
@@ -92,15 +96,17 @@ void TGUICustomReport::BindHeads() {
     const THeads& heads = GetReport() == Report::Promotions  ? LeaderHeads
                           : GetReport() == Report::Hierarchy ? CommandHeads
                                                              : ModifierHeads;
-    constexpr const char* buttons[] = {"btnHeadEntityIcon", "btnHeadEntityName", "btnHeadData1", "btnHeadData2",
-                                       "btnHeadData3",      "btnHeadData4",      "btnHeadData5", "btnHeadData6"};
+    constexpr const char* columns[] = {"EntityIcon", "EntityName", "Data1", "Data2",
+                                       "Data3",      "Data4",      "Data5", "Data6"};
     for (int index = 0; index < HeadCount; ++index) {
-        auto* button = Find<TZekGraphicButton>(buttons[index]);
+        auto* button = Find<TZekGraphicButton>(Concat("btnHead", columns[index]));
         if (!button) continue;
         const THead& head = heads[index];
-        button->SetAllImages(head.Picture ? head.Picture : "blank");
+        button->Show(head.Picture != nullptr);
         button->SetHint(head.Hint ? GetLocalString(head.Hint) : "");
         button->DatasetIdx = head.Slot;
+        SetImage(Concat("img", columns[index], "Head"), head.Picture ? head.Picture : "blank");
+        SetText(Concat("lb", columns[index], "Head"), head.Word ? GetLocalString(head.Word) : "");
     }
 }
 
@@ -186,7 +192,8 @@ void TGUICustomReport::FillPages() {
     const auto buttons = FindFamily<TZekGraphicButton>("btnPage");
     const int pages = (std::max(CountOf(Rows), 1) - 1) / std::max(LineCount, 1) + 1;
     for (int page = 0; page < CountOf(buttons); ++page) {
-        buttons[page]->Show(page < pages);
+        buttons[page]->Show(pages > 1 && page < pages);
+        buttons[page]->Checked = page == Root->ScrollPos / std::max(LineCount, 1);
         OnClick(*buttons[page], [this, page] {
             Display().PlaySound("$sndGUIObjSmallClick");
             Root->SetScrollPos(page * LineCount);
@@ -261,7 +268,7 @@ void TGUICustomReport::TogglePromotion(int unitUID) {
 }
 
 void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& row) {
-    if (row.Numbers[1] == Rung::Army) Highlight(place, row.Nation->Color, true);
+    if (row.Numbers[1] == Rung::Army) Highlight(place, InkOnPaper(row.Nation->Color), false);
     ShowPlace(place, row, "strGUIcustRepStackGoto");
     ShowCells(place, {std::to_string(row.Numbers[1]), std::to_string(row.Numbers[2]), row.Texts[3],
                       std::to_string(row.Numbers[3]), std::to_string(row.Numbers[4]), row.Texts[4]});

@@ -7,22 +7,40 @@
 
 namespace {
 
-constexpr int Turns = 10;
 /// All warships, which the records keep apart by their size.
 constexpr int Warships = 999;
-/// What the nation began with stands faintly in the place of turns that were never played.
-constexpr TColor BeforeTheStart = MakeRGBA(255, 255, 255, 70);
+
+/// What the foot and the top of the chart stand for.
+struct TScale {
+    std::int64_t Foot = 0, Top = 1;
+};
+
+/// Where the values differ little, the chart shows only the upper part of them: the lowest fills half of it at least.
+TScale MakeScale(const std::vector<int>& values) {
+    const auto [least, most] = std::ranges::minmax(values);
+    const std::int64_t top = std::max(most, 1);
+    return {least == most ? 0 : std::max<std::int64_t>(2 * std::int64_t{least} - top, 0), top};
+}
 
 /// The bars are painted in 20 steps, and named from 0 to 500.
-std::string GetBarPicture(int value, int highest) {
-    constexpr int top = 500, step = 25, rounding = 10;
-    const std::int64_t height = std::int64_t{std::max(value, 0)} * top / highest;
+std::string GetBarPicture(int value, const TScale& scale) {
+    constexpr int full = 500, step = 25, rounding = 10;
+    const std::int64_t height = std::max<std::int64_t>(value - scale.Foot, 0) * full / (scale.Top - scale.Foot);
     return Concat("HistoryBar", static_cast<int>((height + rounding) / step * step), ".png");
+}
+
+/// 12,500: as a plain number it might be a year.
+std::string GroupDigits(std::int64_t value) {
+    std::string text = std::to_string(value);
+    const int sign = value < 0;
+    for (int place = CountOf(text) - 3; place > sign; place -= 3) text.insert(place, ",");
+    return text;
 }
 
 } // namespace
 
 TGUIHistory::TGUIHistory() : TLedgerPage("GUIHistory"), Figure(Stat::LandPower) {
+    ForEach<TZekImage>("imgTurn", [this](TZekImage& bar, int) { Places.insert(Places.begin(), bar.Left); });
     ForEach<TZekGraphicButton>("btnHistory", [this](TZekGraphicButton& button, int) {
         const int figure = std::abs(button.DatasetIdx);
         button.SetCaption(GetLocalString(Concat("strGUIHistoryType", figure)));
@@ -62,23 +80,27 @@ void TGUIHistory::Fill() {
     FillFlags();
 }
 
+/// A young game has fewer turns than the chart has places: they stand on its left.
 void TGUIHistory::FillBars(const TFaction& nation) const {
-    const auto getValue = [&](int ago) {
-        return GetValue(nation, std::max(GameSim->CurrentTurn - ago, GameSim->StartTurn));
-    };
-    int highest = 1;
-    for (int ago = 0; ago < Turns; ++ago) highest = std::max(highest, getValue(ago));
-    for (int ago = 0; ago < Turns; ++ago) {
-        const int turn = GameSim->CurrentTurn - ago;
-        const bool wasPlayed = turn >= GameSim->StartTurn;
-        SetText(Concat("lbValue", ago), std::to_string(getValue(ago)));
+    const int last = GameSim->CurrentTurn, first = std::max(last - CountOf(Places) + 1, GameSim->StartTurn);
+    std::vector<int> values;
+    for (int turn = first; turn <= last; ++turn) values.push_back(GetValue(nation, turn));
+    const TScale scale = MakeScale(values);
+    for (int ago = 0; ago < CountOf(Places); ++ago) {
+        const bool wasPlayed = ago < CountOf(values);
+        const int turn = last - ago, value = wasPlayed ? values[turn - first] : 0;
+        SetText(Concat("lbValue", ago), wasPlayed ? GroupDigits(value) : "");
         SetText(Concat("lbTurn", ago), wasPlayed ? TurnNameText(turn) : "");
-        auto* bar = Find<TZekImage>(Concat("imgTurn", ago));
-        if (!bar) continue;
-        bar->SetImage(GetBarPicture(getValue(ago), highest));
-        bar->Color = wasPlayed ? 0 : BeforeTheStart;
-        bar->SetHint(wasPlayed ? TurnDateLabel(turn, WithComma::Yes) : "");
+        SetImage(Concat("imgTurn", ago), wasPlayed ? GetBarPicture(value, scale) : "blank");
+        SetHint(Concat("imgTurn", ago), wasPlayed ? TurnDateLabel(turn, WithComma::Yes) : "");
+        if (wasPlayed)
+            for (const char* part : {"imgTurn", "lbValue", "lbTurn"})
+                if (auto* widget = Find(Concat(part, ago))) widget->Left = Places[turn - first];
     }
+    const std::string from = TurnDateLabel(first, WithComma::Yes), to = TurnDateLabel(last, WithComma::Yes);
+    SetText("lbPeriod", first == last ? to : FormatLocal(GetLocalString("strGUIHistoryPeriod"), {from, to}));
+    SetText("lbScaleTop", GroupDigits(scale.Top));
+    SetText("lbScaleFoot", GroupDigits(scale.Foot));
 }
 
 void TGUIHistory::FillFlags() {

@@ -19,4 +19,5 @@ private:
     int GetValue(const TFaction& nation, int turn) const;
 
     int NationUID = NoUID, Figure;
+    std::vector<int> Places; ///< of the bars, from the left
 };

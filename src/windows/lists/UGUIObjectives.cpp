@@ -80,7 +80,7 @@ void TGUIObjectives::FillTime() const {
     SetImage("imgTurnRemain", Root->GetStorageValue(left > soon ? MuchTime : LittleTime));
     const bool sudden = GameSim->PlayerFaction->Victory.VictoryEveryTurn == 1;
     SetImage("imgSuddenDeath", Root->GetStorageValue(sudden ? SuddenDeathOn : SuddenDeathOff));
-    SetHint("imgSuddenDeath", GetLocalString(sudden ? "strSuddenDeathON" : "strSuddenDeathOFF"));
+    SetText("lbSuddenDeath", GetLocalString(sudden ? "strSuddenDeathON" : "strSuddenDeathOFF"));
 }
 
 void TGUIObjectives::FillCapital() {
@@ -148,6 +148,8 @@ void TGUIObjectives::FillObjectives() {
     SetText("lbObjectivesTitle", !EnemyObjectives  ? std::string(strLEDObjectivesList)
                                  : regions.empty() ? GetLocalString("strGUIObj_NoEnemyObjectives")
                                                    : GetLocalString("strGUIObj_EnemyObjectives"));
+    if (auto* button = Find<TZekGraphicButton>("btnSwitchObj", Missing::Ignore))
+        button->SetCaption(GetLocalString(EnemyObjectives ? "strGUIObj_SwitchBack" : "strGUIObj_SwitchObj"));
     const auto flags = FindFamily<TZekImage>("imgObj");
     for (int place = 0; place < CountOf(flags); ++place) {
         Clear(*flags[place]);

@@ -3,14 +3,19 @@
 
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
 #include "rules/UEthnic.h"
 
 namespace {
 
 enum Slot { ChartTitleSlot = 575, ChartSlot = 581, NeedsSlot = 587 };
 
-constexpr int Reform = 5032, VisibleRows = 9;
-constexpr int MoodColumn = 5, ColonyColumn = 9;
+constexpr int Reform = 5032, NameColumn = 1;
+
+/// How the people feel, who they are, what has been built for them, and their faiths and peoples.
+constexpr int MoodColumns[] = {2, 3, 4, 5, 6, 7, 9}, ClassColumns[] = {12, 10, 11, 13, 14, 15, 16, 17, 18},
+              WorksColumns[] = {8, 22, 19, 20, 21, 23, 24, 25}, FaithColumns[] = {26, 27, 28, 29};
+constexpr std::span<const int> Pages[] = {MoodColumns, ClassColumns, WorksColumns, FaithColumns};
 
 constexpr TColor Green = MakeRGBA(134, 173, 98, 255), Red = MakeRGBA(210, 87, 63, 255),
                  Grey = MakeRGBA(169, 166, 146, 255);
@@ -44,10 +49,16 @@ std::string WithDecimals(double number) {
     return text.data();
 }
 
+struct THalf {
+    TColor Color;
+    const char* Label;
+};
 /// A share and the rest of the circle.
-std::string MakeHalves(int percent, TColor color, TColor rest, std::string_view key) {
-    const std::string label = FormatLocal(GetLocalString(key), {percent});
-    return MakeSlice(percent, color, label) + MakeSlice(100 - percent, rest, label);
+std::string MakeHalves(int percent, const THalf& share, const THalf& rest) {
+    const auto slice = [](int size, const THalf& half) {
+        return MakeSlice(size, half.Color, FormatLocal(GetLocalString(half.Label), {size}));
+    };
+    return slice(percent, share) + slice(100 - percent, rest);
 }
 
 template <class Defs, class GetShare>
@@ -64,21 +75,16 @@ std::string MakePeoplesChart(const TIntList& uids, const Defs& defs, GetShare&& 
     return chart;
 }
 
-/// Of "Way of the Sun" there is room for "Way".
 template <class Defs>
 std::string NameOf(const Defs& defs, int uid) {
-    constexpr std::size_t longest = 10;
     const auto* people = defs.TryGet(uid);
-    if (!people) return {};
-    const std::string& name = people->Name;
-    return name.size() <= longest ? name : name.substr(0, std::min(name.find(' '), longest));
+    return people ? people->Name : std::string();
 }
 
 } // namespace
 
 void TGUIPopulation::Init() {
     TLedgerPage::Init();
-    Root->VisibleRows = VisibleRows;
     BindScrolling();
     SetText("lbTitle", GetLocalString("$strGUIPop_Title"));
     for (int column = 1; column <= Columns; ++column)
@@ -87,19 +93,22 @@ void TGUIPopulation::Init() {
             SortColumn = column;
             Update();
         });
+    ForEach<TZekGraphicButton>("btnPage", [this](TZekGraphicButton& button, int page) {
+        OnClick(button, [this, page] {
+            Page = page;
+            Display().PlaySound("$sndTick");
+            Update();
+        });
+    });
     for (std::string_view filter : {"btnRgnNatFilter", "btnRgnColFilter", "btnRgnOtherFilter"})
         OnClick(filter, [this] { Update(); });
     for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
         SetHint(Concat("imgPopNeedCol", socialClass + 1), GetLocalString(SocialClasses[socialClass].Name));
-    if (auto* grid = Find<TZekStringGrid>("GRegionTable"))
-        for (int row = 0; row < grid->GetRowCount(); ++row)
-            for (int column = 1; column <= Columns; ++column)
-                if (const auto* head = Find(Concat("imgRgnLstColHead", column)))
-                    grid->GetCell(row, column - 1)->Width = head->Width;
 }
 
 void TGUIPopulation::Fill() {
     if (!GameSim->PlayerFaction) return;
+    ShowPage();
     FillTable();
     FillOptionRow(Reform, {.Buttons = "imgReformItem", .Back = {}, .On = {}});
     FillCharts();
@@ -107,6 +116,33 @@ void TGUIPopulation::Fill() {
 }
 
 // --- The table
+
+std::vector<int> TGUIPopulation::ListShownColumns() const {
+    std::vector<int> columns = {NameColumn};
+    columns.insert(columns.end(), Pages[Page].begin(), Pages[Page].end());
+    return columns;
+}
+
+/// Its heads, and the cells, which end where their heads do.
+void TGUIPopulation::ShowPage() const {
+    const std::vector<int> shown = ListShownColumns();
+    for (int column = 1; column <= Columns; ++column)
+        SetVisible(Concat("imgRgnLstColHead", column), Contains(shown, column));
+    if (auto* grid = Find<TZekStringGrid>("GRegionTable")) {
+        int left = grid->Left;
+        for (int place = 0; place < CountOf(shown); ++place) {
+            const auto* head = Find(Concat("imgRgnLstColHead", shown[place]));
+            if (!head) continue;
+            const int right = head->Left + head->Width;
+            for (int row = 0; row < grid->GetRowCount(); ++row)
+                if (auto* cell = grid->GetCell(row, place)) cell->Width = right - left;
+            left = right;
+        }
+    }
+    ForEach<TZekGraphicButton>("btnPage",
+                               [this](TZekGraphicButton& button, int page) { button.Checked = page == Page; });
+    MarkHead(Contains(shown, SortColumn) ? Find(Concat("imgRgnLstColHead", SortColumn)) : nullptr, Ascending);
+}
 
 TGUIPopulation::TCell TGUIPopulation::MakeNumber(double number) {
     return {"", number, std::to_string(static_cast<int>(number))};
@@ -117,21 +153,27 @@ TGUIPopulation::TCell TGUIPopulation::MakeLevel(const TStructure* structure) {
 }
 
 TGUIPopulation::TCell TGUIPopulation::MakePeople(const std::string& name, int share) {
-    return {name, 0, name.empty() ? "--" : Concat(name, "\xA7", share, "%")};
+    return {name, 0, name.empty() ? "--" : Concat(name, " ", share, "%")};
 }
 
 TGUIPopulation::TCell TGUIPopulation::MakeMood(int behaviour) {
     constexpr int first = 3, last = 10;
     const int mood = behaviour + first;
-    const std::string hint = mood >= 1 && mood <= last ? Concat("|$strPopBehavior", mood) : "";
-    return {"", double(mood), Concat("@PopBehavior", mood, "_sm.png", hint)};
+    return {"", double(mood), mood >= 1 && mood <= last ? GetLocalString(Concat("$strPopBehavior", mood)) : "--"};
 }
 
 TGUIPopulation::TCell TGUIPopulation::MakeColony(int status) {
-    constexpr const char* hints[] = {"Wild", "Unclaimed", "Influenced", "Protectorat", "Colony", "Colony", "Dominion"};
-    const int known = status - ColonyStatus::Unknown, picture = std::max(status, -1) + 1;
-    const std::string hint = IsIndexOf(known, hints) ? Concat("$strPopHintCol", hints[known]) : " ";
-    return {"", double(picture), Concat("@ColStatus", picture, ".png|", hint)};
+    constexpr const char* names[] = {
+        "strPopHintColWild",   "strPopHintColUnclaimed", "strPopHintColInfluenced", "strPopHintColProtectorat",
+        "strPopHintColColony", "strPopHintColColony",    "strPopHintColDominion",   "strPopOther",
+        "strPopNational"};
+    const int known = status - ColonyStatus::Unknown;
+    return {"", double(status), IsIndexOf(known, names) ? GetLocalString(names[known]) : "--"};
+}
+
+/// A broken railway counts as what it was.
+TGUIPopulation::TCell TGUIPopulation::MakeNetwork(int network) {
+    return {"", double(network), NetworkLabel(network)};
 }
 
 TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
@@ -159,7 +201,7 @@ TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
         row.push_back(MakeNumber(region.GetClassShare(socialClass)));
     for (const TStructure* structure : {region.FindCity(), region.FindHarbor(), region.FindDepot()})
         row.push_back(MakeLevel(structure));
-    row.push_back(MakeNumber(record.HasBrokenRailway() ? record.TransportLvl - brokenRail : record.TransportLvl));
+    row.push_back(MakeNetwork(record.HasBrokenRailway() ? record.TransportLvl - brokenRail : record.TransportLvl));
     for (const int subKind : {1, 2, 3}) row.push_back(MakeNumber(region.Structures.CountSubKind(subKind)));
     row.push_back(MakeNumber(all.GetReligionShare(uid, stateReligion)));
     row.push_back(MakePeople(NameOf(Religions, faith), all.GetReligionShare(uid, faith)));
@@ -188,15 +230,18 @@ void TGUIPopulation::FillTable() {
         return Ascending ? std::tie(one.Text, one.Number) < std::tie(other.Text, other.Number)
                          : std::tie(other.Text, other.Number) < std::tie(one.Text, one.Number);
     });
+    auto* grid = Find<TZekStringGrid>("GRegionTable");
+    if (!grid) return;
+    const std::vector<int> columns = ListShownColumns();
     std::string text;
-    FillRows(VisibleRows, CountOf(rows), [&](int, int entry) {
-        for (int column = 1; column <= Columns; ++column) {
-            const bool isPicture = column == MoodColumn || column == ColonyColumn;
-            text += entry >= 0 ? rows[entry][column - 1].Shown : isPicture ? "@NothingBitmap.bmp| " : "";
+    FillRows(grid->GetRowCount(), CountOf(rows), [&](int, int entry) {
+        for (int place = 0; place < grid->GetColCount(); ++place) {
+            if (entry >= 0 && place < CountOf(columns)) text += rows[entry][columns[place] - 1].Shown;
             text += LineEnd;
         }
     });
-    if (auto* grid = Find<TZekStringGrid>("GRegionTable")) grid->SetText(text);
+    grid->SetText(text);
+    for (int row = 0; row < grid->GetRowCount(); ++row) grid->GetCell(row, 0)->Label->Alignment = TAlignment::Left;
     const TReligion* faith = Religions.TryGet(GameSim->PlayerFaction->GetCapitalReligion());
     SetHint("imgRgnLstColHead26",
             Concat(GetLocalString("$strPopHintStateReligion"), faith ? "\xA7" + faith->Name : ""));
@@ -210,15 +255,18 @@ void TGUIPopulation::FillCharts() const {
     for (int chart = 0; chart < CountOf(ChartTitles); ++chart)
         Dataset[ChartTitleSlot + chart] = GetLocalString(ChartTitles[chart]);
     std::string* charts = &Dataset[ChartSlot];
-    charts[0] = MakeHalves(player.GetAvgContentmentPerc(national), Green, Red, "strGUIPop_Contentment");
+    charts[0] = MakeHalves(player.GetAvgContentmentPerc(national), {Green, "strGUIPop_Contentment"},
+                           {Red, "strGUIPop_NotContent"});
     charts[1].clear();
     for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass) {
         const int share = player.GetAvgSocialPerc(socialClass, national);
         const TSocialClass& shown = SocialClasses[socialClass];
         charts[1] += MakeSlice(share, shown.Color, Concat(GetLocalString(shown.Name), ": ", share, "%"));
     }
-    charts[2] = MakeHalves(player.GetAvgMilitantismPerc(national), Red, Green, "strGUIPop_Militantism");
-    charts[3] = MakeHalves(player.GetAvgEducationPerc(national), Green, Red, "strGUIPop_Education");
+    charts[2] = MakeHalves(player.GetAvgMilitantismPerc(national), {Red, "strGUIPop_Militantism"},
+                           {Green, "strGUIPop_NotMilitant"});
+    charts[3] = MakeHalves(player.GetAvgEducationPerc(national), {Green, "strGUIPop_Education"},
+                           {Red, "strGUIPop_NotEducated"});
     player.CalcNationalReligions();
     charts[4] = MakePeoplesChart(player.Territory.NationalReligions, Religions,
                                  [&](int uid) { return player.GetAvgReligionPerc(uid, national); });

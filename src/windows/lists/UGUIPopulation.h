@@ -30,7 +30,11 @@ private:
     static TCell MakePeople(const std::string& name, int share);
     static TCell MakeMood(int behaviour);
     static TCell MakeColony(int status);
+    static TCell MakeNetwork(int network);
     TRow MakeRow(const TRegion& region) const;
+    /// The columns that the table shows, from the left.
+    std::vector<int> ListShownColumns() const;
+    void ShowPage() const;
 
     bool IsShown(const TRegion& region) const;
     bool IsPressed(std::string_view filter) const;
@@ -38,6 +42,6 @@ private:
     void FillCharts() const;
     void FillNeeds() const;
 
-    int SortColumn = 1;
+    int Page = 0, SortColumn = 1;
     bool Ascending = true;
 };

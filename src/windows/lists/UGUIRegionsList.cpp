@@ -131,7 +131,9 @@ void TGUIRegionsList::ShowRow(const std::string& place, const TTableRow& row) {
                                             {"lbVP", VP}};
     ShowNumbers(place, row, Cells);
     const TFaction* owner = GameSim->Factions->GetFactionByUID(row.Numbers[Owner]);
-    ShowFlag("imgFacTag" + place, owner ? owner->GetMiniFlagImage() : "blank", "$strGUI_RL_OnClickRegion", row);
+    const std::string hint = GetLocalString("$strGUI_RL_OnClickRegion");
+    ShowFlag("imgFacTag" + place, owner ? owner->GetMiniFlagImage() : "blank",
+             owner ? Concat(owner->GetName(), "\xA7", hint) : hint, row);
     ShowName("lbRegionName" + place, row.Texts[Name]);
     ShowName("lbTransportLevel" + place, NetworkLabel(row.Numbers[Network]));
     ShowName("lbTerrainType" + place, row.Texts[TerrainName]);

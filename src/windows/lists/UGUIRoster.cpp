@@ -48,7 +48,7 @@ void TGUIRoster::BindFlags() {
         if (!flag) return;
         flag->Reset();
         flag->Checked = false;
-        const TFactionDef* nation = place < nations.size() ? nations[place] : nullptr;
+        const TFactionDef* nation = nations.size() > 1 && place < nations.size() ? nations[place] : nullptr;
         if (!nation) continue;
         const std::string picture = "Filter_" + nation->DisplayTag;
         flag->SetAllImages(picture + "_OFF.png");

@@ -136,24 +136,18 @@ void TGUITable::ClearRow(const std::string& place) const {
 void TGUITable::ShowOrder() const {
     if (Texts.empty()) return;
     const std::string column = GetLocalString(Concat(Texts, Sort.Numeric ? "iCol" : "sCol", Sort.Column));
-    SetText(
-        "lbTableTitle",
-        FormatLocal(GetLocalString(Concat(Texts, Sort.Ascending ? "DescriptionAsc" : "DescriptionDesc")),
-                    {Root->ScrollPos + 1, std::max(Root->ScrollPos + GetVisibleRows(), 0), CountOf(Sorted), column}));
+    const int count = CountOf(Sorted), first = std::min(Root->ScrollPos + 1, count),
+              last = std::min(Root->ScrollPos + GetVisibleRows(), count);
+    SetText("lbTableTitle",
+            FormatLocal(GetLocalString(Concat(Texts, Sort.Ascending ? "DescriptionAsc" : "DescriptionDesc")),
+                        {first, last, count, column}));
 }
 
-/// A small arrow at the right end of that head.
 void TGUITable::MarkSortedHead() const {
-    auto* mark = Find<TZekImage>("imgSort", Missing::Ignore);
-    if (!mark) return;
     const int slot = -(Sort.Column + (Sort.Numeric ? 0 : FirstTextSlot));
-    mark->Hide();
-    for (const TZekGraphicButton* head : FindButtons("btnHead")) {
-        if (head->DatasetIdx != slot) continue;
-        mark->SetImage(Sort.Ascending ? "Sorted_Up.png" : "Sorted_Down.png");
-        mark->Left = head->Left + head->Width - mark->Width;
-        mark->Show();
-    }
+    const auto heads = FindButtons("btnHead");
+    const auto head = std::ranges::find(heads, slot, &TZekGraphicButton::DatasetIdx);
+    MarkHead(head == heads.end() ? nullptr : *head, Sort.Ascending);
 }
 
 // --- Rows

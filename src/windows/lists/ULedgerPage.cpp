@@ -21,6 +21,15 @@ void TLedgerPage::Init() {
     portrait->SetImage(ruler && ruler->GetDefinition() ? ruler->GetDefinition()->ImageSmall : "blank");
 }
 
+void TLedgerPage::MarkHead(const TZekDxComponent* head, bool ascending) const {
+    auto* mark = Find<TZekImage>("imgSort", Missing::Ignore);
+    if (!mark) return;
+    mark->Show(head != nullptr);
+    if (!head) return;
+    mark->SetImage(ascending ? "Sorted_Up.png" : "Sorted_Down.png");
+    mark->Left = head->Left + (head->Width - mark->Width) / 2;
+}
+
 void TLedgerPage::BindArrows(std::string_view back, std::string_view on, int& first) {
     for (const auto& [button, step] : {std::pair(back, -1), std::pair(on, 1)})
         OnClick(button, [this, &first, step = step] {
@@ -39,13 +48,16 @@ void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
     if (auto* heading = Find("lbOptions", Missing::Ignore)) heading->Show(!entries.empty());
     if (!row.Back.empty()) SetVisible(row.Back, FirstOption > 0);
     if (!row.On.empty()) SetVisible(row.On, FirstOption < last);
-    int entry = FirstOption;
+    int entry = FirstOption, place = 0;
     for (TZekGraphicButton* button : places) {
+        auto* name = Find<TZekLabel>(Concat("lbOption", ++place), Missing::Ignore);
         Clear(*button);
+        if (name) Clear(*name);
         if (entry >= CountOf(entries)) continue;
         const TActorPoolRec option = TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(entries[entry++]));
         const bool isTaken = player.GetComplexActor(actorUID, option.SubType).Count > 0;
         button->SetAllImages(GetSwitchedPicture(option.ImageID, isTaken));
+        if (name) name->SetCaption(GetLocalString(option.Title));
         button->SetHint(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"));
         OnClick(*button, [this, actorUID, option] {
             SwitchOption(*GameSim->PlayerFaction, actorUID, option);

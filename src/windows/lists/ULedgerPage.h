@@ -5,7 +5,8 @@
 
 class TFaction;
 
-/// A row of buttons for what the nation may do, and the arrows beside them, which lead to the others.
+/// A row of buttons for what the nation may do, their names (lbOption1 ...), and the arrows beside them, which lead to
+/// the others.
 struct TOptionRow {
     std::string_view Buttons = "img_ProdOption"; ///< counted from 1
     std::string_view Back = "btnProdOptionLeft", On = "btnProdOptionRight";
@@ -25,6 +26,9 @@ protected:
         while (auto* widget = Find<Widget>(Concat(name, family.size() + 1), Missing::Ignore)) family.push_back(widget);
         return family;
     }
+
+    /// With the arrow imgSort, if the window has one: its table is sorted by that column, or by none.
+    void MarkHead(const TZekDxComponent* head, bool ascending) const;
 
     /// For a row that shows a part of a list, from `first` on.
     void BindArrows(std::string_view back, std::string_view on, int& first);

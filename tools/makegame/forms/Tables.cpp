@@ -95,11 +95,10 @@ private:
             TNode padded{{"row", "*x*", "pad=" + words.Value("pad", "8,0")}, column.Place, {}};
             std::string label = "lbText" + (name.empty() ? text : name);
             std::erase_if(label, [](unsigned char letter) { return !std::isalnum(letter); });
-            padded.Children.push_back(
-                {{"label", label, "*x*", "style=InkHead", "text=" + text, "align=" + words.Value("align"),
-                  "font=" + words.Value("font")},
-                 column.Place,
-                 {}});
+            padded.Children.push_back({{"label", label, "*x*", "style=InkHead", "text=" + text,
+                                        "align=" + words.Value("align"), "font=" + words.Value("font")},
+                                       column.Place,
+                                       {}});
             head.Children.push_back(std::move(padded));
         }
         return head;
