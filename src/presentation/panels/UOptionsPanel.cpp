@@ -14,10 +14,10 @@
 
 namespace {
 
-enum Place { FirstDecoration = 1, SecondDecoration, ValueShift, PasswordPlace };
+enum Place { FirstDecoration = 1, SecondDecoration, ValueShift, PasswordPlace, RemarkShift };
 enum Picture { ChosenValue = 0, OtherValue, SecondPicture = 3, FirstPicture = 5, PasswordField };
 
-constexpr std::string_view TextFont = "1";
+constexpr std::string_view TextFont = "1", RemarkFont = "11";
 
 void AddOption(const TPanelView& panel, int row, const TMenuOption& option) {
     const int valueStep = Media ? Media->GetImageWidth(panel.Def.GetStrParam(OtherValue)) + 1 : 0;
@@ -33,7 +33,11 @@ void AddOption(const TPanelView& panel, int row, const TMenuOption& option) {
         addValue(0, option.GetStep() != 0);
     else
         for (int step = 0; step < option.Steps; ++step) addValue(step, step == option.GetStep());
-    panel.AddHint(uid, {option.GetHint()});
+    // Some panels have room for the words. On others they are a hint.
+    if (const TPoint remark = panel.Place(RemarkShift); remark != TPoint{})
+        panel.AddText(option.GetHint(), RemarkFont, *place + remark, InkTitleColor);
+    else
+        panel.AddHint(uid, {option.GetHint()});
 }
 
 // --- The password stays in memory as it is typed. The file gets its digest.

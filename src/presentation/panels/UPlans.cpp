@@ -154,12 +154,13 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
         FrontEndUID("DETAILWIN") == NoUID ? nullptr : FrontEnds.GetFEEByUID(FrontEndUID("DETAILWIN"), true);
     const std::string picture = "LG_" + def.ImagePanel;
     if (!panel || !Media || !Media->HasImage(picture)) return;
-    constexpr int top = 16, margin = 16, gap = 12, letters = 32;
-    const int width = Media->GetImageWidth(picture), height = Media->GetImageHeight(picture);
+    constexpr int top = 14, margin = 16, gap = 6, nameHeight = 22, letters = 34;
+    const int width = Media->GetImageWidth(picture), belowIt = top + Media->GetImageHeight(picture) + gap;
     panel->AddSprite((panel->GetWidth() - width) / 2, top, picture);
-    AddTextBlock(list, {def.Name, " ", def.Text},
+    panel->AddFormattedText(def.Name, "2", margin, belowIt, colParchment, {});
+    AddTextBlock(list, {def.Text},
                  {.X = panel->X + margin,
-                  .Y = panel->Y + top + height + gap,
+                  .Y = panel->Y + belowIt + nameHeight,
                   .Level = panel->Level + 1,
                   .Color = colParchment,
                   .WrapWidth = letters});
