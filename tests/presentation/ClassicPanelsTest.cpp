@@ -13,7 +13,9 @@
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
+#include "gui/UZekLabel.h"
 #include "platform/Digest.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
@@ -277,6 +279,80 @@ TEST(ClassicPanels, TheStarOfACapitalLeadsToItsNation) {
     p.EndTurn(); // they hear of it
     p.EndTurn(); // and invite us
     EXPECT_GT(GameSim->PlayerFaction->GetRelationship(Nation("ORM")), relation);
+}
+
+/// Clicks what stands in the row with that text; false when there is none.
+bool ClickRow(Player& p, const std::string& labels, std::string_view text, const std::string& buttons) {
+    for (int row = 0;; ++row) {
+        const auto* label = Widgets.Get<TZekLabel>(Concat(labels, row), Missing::Ignore);
+        if (!label && row > 0) return false;
+        if (!label || !ContainsStr(label->GetCaption(), text)) continue;
+        p.Click(Concat(buttons, row));
+        p.Wait(2);
+        return true;
+    }
+}
+
+/// By way of the ledger. It needs a cause, which the news bring.
+bool DeclareWar(Player& p, std::string_view nation) {
+    p.Click("MAPMENU.ToLedger");
+    p.Wait(2);
+    p.Click(PlaceOf(PanelSlot::LedgerTab, ledGUIDiplomacy));
+    p.WaitFor("GUIDiplomacy");
+    EXPECT_TRUE(ClickRow(p, "GUIDiplomacy.lbListName", nation, "GUIDiplomacy.btnListImg"));
+    p.Click("GUIDiplomacy.btTreatyAvailable");
+    p.Wait(2);
+    const bool declared = ClickRow(p, "GUIDiplomacy.lbTreaty", "Declaration of War", "GUIDiplomacy.btnTreaty");
+    p.Screenshot("classic-war");
+    if (declared) p.Click("GUIDiplomacy.btValidateSend");
+    p.Press("Escape");
+    return declared;
+}
+
+TEST(ClassicPanels, AWarIsDeclaredFoughtSavedAndGoneOnWith) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    int shot = 0;
+    const auto closeNews = [&] {
+        p.Wait(5);
+        p.Screenshot(Concat("classic-war-turn", ++shot));
+        for (const char* button : {"EVENTWINDOW.CancelAction", "MULTICHOICEEVENT.CancelAction"})
+            if (p.IsDrawn(button)) p.Click(button);
+    };
+    for (int turn = 0; turn < 5 && !DeclareWar(p, "Mervanth"); ++turn) {
+        p.EndTurn();
+        closeNews();
+    }
+    const auto hasFought = [] {
+        return std::ranges::any_of(*GameSim->PlayerFaction->Events, [](const TGameEvent* message) {
+            return message->SubType >= MessageType::BattleWon && message->SubType <= MessageType::BattleDraw;
+        });
+    };
+    for (int turn = 0; turn < 5 && !hasFought(); ++turn) {
+        if (GameSim->PlayerFaction->IsEnemyOf(&Nation("MRV"))) {
+            p.Send("First Army", "Redferry");
+            p.Press("A");
+        }
+        p.EndTurn();
+        closeNews();
+    }
+    EXPECT_TRUE(hasFought());
+
+    const int turn = GameSim->CurrentTurn, money = GameSim->PlayerFaction->GetResource(Asset::Money);
+    p.Click("MAPMENU.SaveGame");
+    p.Click("MAPMENU.ToMainMenu");
+    p.Click("MAINMENU.LoadGame");
+    p.Wait(5);
+    p.Click(PlaceOf(PanelSlot::ListRow, 0));
+    p.WaitFor("FACTIONPICK");
+    p.Wait(3);
+    p.Screenshot("classic-side");
+    p.Click({"Caldrevin", Nation("CDV").UID});
+    p.WaitUntil("the map", [] { return GameStates.IsInState(stMilitary); });
+    EXPECT_EQ(GameSim->CurrentTurn, turn);
+    EXPECT_EQ(GameSim->PlayerFaction->GetResource(Asset::Money), money);
+    p.Wait(5);
+    p.Screenshot("classic-loaded");
 }
 
 TEST(ClassicPanels, EachOptionActsAndIsKept) {

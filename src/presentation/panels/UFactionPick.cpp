@@ -14,7 +14,8 @@
 namespace {
 
 /// The places of the panel.
-enum Place { Name, Frame, Description, Title };
+enum Place { Name, Frame, Description, Title, FlagOnPlate };
+enum Picture { Plate = 1 };
 
 std::string GetFlag(const TFaction& faction, bool isHovered) {
     const TFactionDef& def = faction.GetDef();
@@ -23,29 +24,43 @@ std::string GetFlag(const TFaction& faction, bool isHovered) {
     return isHovered ? def.FactionPickFlagHL : def.FactionPickFlag;
 }
 
-void AddSide(TListThings& list, TFrontEndElt& panel, const TCoo& place, const TFaction& faction) {
+/// Below the sides, or as a hint where the panel has no place for it.
+void Explain(TListThings& list, const TFrontEndElt& panel, const std::string& text) {
     constexpr int letters = 115;
-    const bool isHovered = RenderInfos.HoveredUID == faction.UID;
-    TGameElt& flag = AddGameElt(list, {.UID = faction.UID,
-                                       .FrontEndUID = panel.UID,
-                                       .Subspace = panel.UID,
-                                       .Level = panel.Level + 2,
-                                       .X = panel.X + place.X,
-                                       .Y = panel.Y + place.Y,
-                                       .Picture = GetFlag(faction, isHovered),
-                                       .EltType = EltType::Faction,
-                                       .Pickable = true});
-    TPoint at{Unset, Unset};
-    panel.Layout->GetVariousCoo(Name, at.X, at.Y);
-    if (at.X != Unset) flag.AddText(faction.GetName(), "1", at.X, at.Y, isHovered ? colToolTip : colParchment);
-    if (!isHovered) return;
-    const std::string text = GetLocalString(faction.GetDef().Text);
     TPoint block{Unset, Unset};
     panel.Layout->GetVariousCoo(Description, block.X, block.Y);
     if (text.empty()) return;
     if (block.X == Unset) return ShowDelayedToolTip(list, {text}, false);
     AddTextBlock(list, {text},
                  {.X = panel.X + block.X, .Y = panel.Y + block.Y, .Level = panel.Level + 1, .WrapWidth = letters});
+}
+
+/// Some panels have a plate for the flag and the name, which lights up under the mouse.
+std::string GetPlate(bool isHovered) {
+    const TFrontEndDef* panel = FrontEnds.GetFED("FACTIONPICK", false);
+    if (!panel || !IsIndexOf(Plate, panel->StrParams)) return "";
+    return FormatLocal(panel->StrParams[Plate], {isHovered ? "HL" : "OFF"});
+}
+
+void AddSide(TListThings& list, TFrontEndElt& panel, const TCoo& place, const TFaction& faction) {
+    const bool isHovered = RenderInfos.HoveredUID == faction.UID;
+    const std::string plate = GetPlate(isHovered), flag = GetFlag(faction, isHovered);
+    TGameElt& side = AddGameElt(list, {.UID = faction.UID,
+                                       .FrontEndUID = panel.UID,
+                                       .Subspace = panel.UID,
+                                       .Level = panel.Level + 2,
+                                       .X = panel.X + place.X,
+                                       .Y = panel.Y + place.Y,
+                                       .Picture = plate.empty() ? flag : plate,
+                                       .EltType = EltType::Faction,
+                                       .Pickable = true});
+    TPoint at{Unset, Unset};
+    if (!plate.empty()) {
+        panel.Layout->GetVariousCoo(FlagOnPlate, at.X, at.Y);
+        side.AddImage(flag, at.X, at.Y);
+    }
+    panel.Layout->GetVariousCoo(Name, at.X, at.Y);
+    if (at.X != Unset) side.AddText(faction.GetName(), "1", at.X, at.Y, isHovered ? colToolTip : colParchment);
 }
 
 } // namespace
@@ -57,8 +72,12 @@ void ExportFactionsList(TListThings& list) {
     panel->AddFEETextFormatted(
         {.CooIndex = Title, .Text = GetLocalString("$strGUINS_SelectSide"), .FontID = "10", .Color = colToolTip});
     int slot = 0;
-    for (const TFaction* faction : *GameSim->Factions)
-        if (faction->Seat.Eliminated == 0 && faction->IsActive() &&
-            slot < std::min(panel->Capacity, panel->ElementCoords.Count()))
-            AddSide(list, *panel, panel->GetCooElt(slot++), *faction);
+    std::string text = GetLocalString("strPickSideAdvice");
+    for (const TFaction* faction : *GameSim->Factions) {
+        if (faction->Seat.Eliminated != 0 || !faction->IsActive()) continue;
+        if (slot == std::min(panel->Capacity, panel->ElementCoords.Count())) break;
+        AddSide(list, *panel, panel->GetCooElt(slot++), *faction);
+        if (RenderInfos.HoveredUID == faction->UID) text = GetLocalString(faction->GetDef().Text);
+    }
+    Explain(list, *panel, text);
 }
