@@ -54,13 +54,26 @@ TEST(Lists, AreSortedByEveryHeadAndFiltered) {
     Player p({1024, 768});
     p.Click("GUIMainMenu.btnContinue");
     p.Wait(60);
+    struct TColumn {
+        const char *Head, *Label;
+    };
+    constexpr TColumn ofForces[] = {{"Power", "lbPower"},      {"Penalty", "lbPenalty"},   {"Cohesion", "lbCohesion"},
+                                    {"Supply", "lbSupply"},    {"Ammo", "lbAmmo"},         {"Autonomy", "lbAutonomy"},
+                                    {"Elts", "lbNumElements"}, {"Trench", "lbTrenchLevel"}};
+    constexpr TColumn ofRegions[] = {{"MilControl", "lbMilControl"}, {"Loyalty", "lbLoyalty"},
+                                     {"Money", "lbMoney"},           {"WSU", "lbWSU"},
+                                     {"Conscript", "lbConscript"},   {"VP", "lbVP"},
+                                     {"CityLevel", "lbCityLevel"},   {"HarborLevel", "lbHarborLevel"},
+                                     {"DepotLevel", "lbDepotLevel"}, {"OwnPower", "lbPowerOwn"},
+                                     {"EnmPower", "lbPowerEnm"}};
     struct TCase {
         int State;
-        const char *Form, *Head, *Column;
+        const char* Form;
+        std::span<const TColumn> Numbers;
     };
-    for (const TCase& list : {TCase{stForcesList, "GUIForcesList", "btnHeadPower", "lbPower"},
-                              TCase{stGUIUnitsList, "GUIUnitsList", "btnHeadSupply", "lbSupply"},
-                              TCase{stGUIRegionsList, "GUIRegionsList", "btnHeadLoyalty", "lbLoyalty"}}) {
+    for (const TCase& list :
+         {TCase{stForcesList, "GUIForcesList", ofForces}, TCase{stGUIUnitsList, "GUIUnitsList", ofForces},
+          TCase{stGUIRegionsList, "GUIRegionsList", ofRegions}}) {
         SCOPED_TRACE(list.Form);
         TList shown(p, list.State, list.Form);
         for (const std::string& head : shown.Buttons("btnHead")) {
@@ -70,12 +83,17 @@ TEST(Lists, AreSortedByEveryHeadAndFiltered) {
             EXPECT_NE(shown.Text("lbTableTitle"), once) << head;
             EXPECT_THAT(once, testing::Not(HasSubstr("str"))) << head;
         }
-        shown.Click(list.Head);
-        const auto one = shown.Numbers(list.Column);
-        shown.Click(list.Head);
-        const auto other = shown.Numbers(list.Column);
-        EXPECT_TRUE(std::ranges::is_sorted(one) != std::ranges::is_sorted(other));
-        EXPECT_TRUE(std::ranges::is_sorted(std::ranges::is_sorted(one) ? other : one, std::greater()));
+        for (const auto& [head, label] : list.Numbers) {
+            SCOPED_TRACE(head);
+            std::vector<int> ways[2];
+            for (auto& numbers : ways) {
+                shown.Click(Concat("btnHead", head));
+                numbers = shown.Numbers(label);
+            }
+            const int rising = ways[0].front() <= ways[0].back() && ways[1].front() >= ways[1].back() ? 0 : 1;
+            EXPECT_TRUE(std::ranges::is_sorted(ways[rising]));
+            EXPECT_TRUE(std::ranges::is_sorted(ways[1 - rising], std::greater()));
+        }
 
         const std::string all = shown.Text("lbTableTitle");
         int acting = 0;

@@ -204,7 +204,7 @@ void TGUICustomReport::FillPages() {
 
 void TGUICustomReport::ShowRow(const std::string& place, const TTableRow& row) {
     ShowName("lbEntityName" + place, row.Texts[2]);
-    Highlight(place, NameInk, false);
+    SetNameInk(place, NameInk);
     switch (GetReport()) {
     case Report::Promotions: return ShowLeader(place, row);
     case Report::Hierarchy: return ShowCommander(place, row);
@@ -217,11 +217,8 @@ void TGUICustomReport::ShowCells(const std::string& place, std::initializer_list
     for (const std::string& text : texts) ShowName(Concat("lbData", ++cell, "_", place), text);
 }
 
-void TGUICustomReport::Highlight(const std::string& place, TColor color, bool pulses) const {
-    auto* name = Find<TZekLabel>("lbEntityName" + place);
-    if (!name) return;
-    name->FontColor = color;
-    name->PulseComponent = pulses ? TZekLabel::Pulse::Alpha : TZekLabel::Pulse::None;
+void TGUICustomReport::SetNameInk(const std::string& place, TColor color) const {
+    if (auto* name = Find<TZekLabel>("lbEntityName" + place)) name->FontColor = color;
 }
 
 /// The right button goes there too, but leaves the report open.
@@ -240,7 +237,8 @@ void TGUICustomReport::ShowPlace(const std::string& place, const TTableRow& row,
 void TGUICustomReport::ShowLeader(const std::string& place, const TTableRow& row) {
     const TUnit* unit = GameSim->PlayerFaction->GetUnitByUID(row.UnitUID);
     if (!unit) return;
-    if (unit->PromotionRequest) Highlight(place, StrToRGBA(GetLocalString(Root->GetStorageValue(1))), true);
+    const bool isAsked = unit->PromotionRequest != 0;
+    if (isAsked) SetNameInk(place, StrToRGBA(GetLocalString(Root->GetStorageValue(1))));
     ShowPlace(place, row, "strGUIcustRepLeaderGoto");
     const int service = StrToIntDef(row.Texts[3], 0);
     ShowCells(place,
@@ -250,6 +248,7 @@ void TGUICustomReport::ShowLeader(const std::string& place, const TTableRow& row
     auto* button = Find<TZekGraphicButton>("btnAction" + place);
     if (!button) return;
     button->Show();
+    button->SetCaption(GetLocalString(isAsked ? "strReportPromoteAsked" : "strReportPromote"));
     button->SetHint(GetLocalString("strGUIcustRepPromoteCancel"));
     OnClick(*button, [this, uid = row.UnitUID] { TogglePromotion(uid); });
 }
@@ -268,7 +267,7 @@ void TGUICustomReport::TogglePromotion(int unitUID) {
 }
 
 void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& row) {
-    if (row.Numbers[1] == Rung::Army) Highlight(place, InkOnPaper(row.Nation->Color), false);
+    if (row.Numbers[1] == Rung::Army) SetNameInk(place, InkOnPaper(row.Nation->Color));
     ShowPlace(place, row, "strGUIcustRepStackGoto");
     ShowCells(place, {std::to_string(row.Numbers[1]), std::to_string(row.Numbers[2]), row.Texts[3],
                       std::to_string(row.Numbers[3]), std::to_string(row.Numbers[4]), row.Texts[4]});

@@ -32,7 +32,7 @@ private:
     void ShowModifier(const std::string& place, const TTableRow& row);
     void ShowCells(const std::string& place, std::initializer_list<std::string> texts) const;
     void ShowPlace(const std::string& place, const TTableRow& row, std::string_view hint);
-    void Highlight(const std::string& place, TColor color, bool pulses) const;
+    void SetNameInk(const std::string& place, TColor color) const;
     void TogglePromotion(int unitUID);
     void FillPages();
 

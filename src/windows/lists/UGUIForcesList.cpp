@@ -43,15 +43,15 @@ constexpr bool (*Hidden[])(const TGroup&) = {
 
 struct TOrderPicture {
     int Order;
-    const char* Picture;
+    const char *Picture, *Hint;
 };
 /// The first that it has is shown.
 constexpr TOrderPicture OrderPictures[] = {
-    {SpecialOrder::StrategicRedeploy, "Roster_Redeploy.png"},
-    {SpecialOrder::DistantUnload, "Roster_Riverine.png"},
-    {SpecialOrder::RiverTransport, "Roster_Riverine.png"},
-    {SpecialOrder::RailMove, "Roster_Rail.png"},
-    {SpecialOrder::ForcedMarch, "Roster_FM.png"},
+    {SpecialOrder::StrategicRedeploy, "Roster_Redeploy.png", "strListOrderRedeploy"},
+    {SpecialOrder::DistantUnload, "Roster_Riverine.png", "strListOrderRiver"},
+    {SpecialOrder::RiverTransport, "Roster_Riverine.png", "strListOrderRiver"},
+    {SpecialOrder::RailMove, "Roster_Rail.png", "strListOrderRail"},
+    {SpecialOrder::ForcedMarch, "Roster_FM.png", "strListOrderForced"},
 };
 
 const TOrderPicture* FindOrder(const TGroup& group) {
@@ -85,11 +85,6 @@ bool TGUIForcesList::IsHidden(const TGroup& group) const {
     return !IsNationShown(group.GetDisplayFaction());
 }
 
-std::string TGUIForcesList::GetOrderPicture(const TGroup& group) const {
-    if (const TOrderPicture* order = FindOrder(group)) return order->Picture;
-    return group.IsMoving() ? GetMovingPicture() : GetStandingPicture();
-}
-
 void TGUIForcesList::CollectRows() {
     for (const TGroup* group : GameSim->PlayerFaction->Groups) {
         if (IsHidden(*group)) continue;
@@ -100,7 +95,8 @@ void TGUIForcesList::CollectRows() {
         row.Texts[Nation] = row.Nation ? row.Nation->FactionTag : "";
         row.Texts[Name] = group->GetName();
         const TOrderPicture* order = FindOrder(*group);
-        row.OrderPicture = GetOrderPicture(*group);
+        TakeMovement(row, *group);
+        if (order) std::tie(row.OrderPicture, row.OrderHint) = std::tie(order->Picture, order->Hint);
         row.Numbers[Order] = order ? order->Order : group->IsMoving();
         row.Numbers[Power] = group->GetStrength();
         row.Numbers[Cohesion] = group->GetAverageCohesion();

@@ -15,5 +15,4 @@ protected:
 
 private:
     bool IsHidden(const TGroup& group) const;
-    std::string GetOrderPicture(const TGroup& group) const;
 };

@@ -91,6 +91,9 @@ void TGUIGameOptions::Fill() {
     SetVisible("btLeftArrow", First > 0);
     SetVisible("btRightArrow", First < last);
     ShowTitle();
+    ForEach<TZekGraphicButton>("imgLedgerTab", [](TZekGraphicButton& tab, int page) {
+        tab.Checked = TGameStatesHandler::GetGameOptionPage(page) == GameStates.GameOptionsPage;
+    });
     for (int place = 1; place <= Places; ++place) {
         ClearPlace(place);
         if (const int entry = First + place - 1; entry < CountOf(Entries)) ShowOption(place, entry);
@@ -99,7 +102,8 @@ void TGUIGameOptions::Fill() {
 }
 
 void TGUIGameOptions::ClearPlace(int place) const {
-    for (std::string_view family : {"imgMainImage", "imgMainImagePortrait", "imgSeal", "lbOptTitle", "lbText"})
+    for (std::string_view family :
+         {"imgMainImage", "imgMainImagePortrait", "imgSeal", "lbOptTitle", "lbText", "lbEffect"})
         if (auto* widget = Find(Concat(family, place), Missing::Ignore)) Clear(*widget);
 }
 
@@ -136,8 +140,10 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     // That of a draft or a loan is the message that tells of its yield.
     const std::string description = JoinTexts({option.MsgString}, "");
     const bool isMessage = description.find(Placeholder) != std::string::npos;
-    if (!Keeps(TextInHint))
-        SetText(Concat("lbText", place), isMessage ? JoinTexts({option.ToolString}, "") : description);
+    const std::string effect = JoinTexts({option.ToolString}, "");
+    if (!Keeps(TextInHint)) SetText(Concat("lbText", place), isMessage ? effect : description);
+    if (auto* label = Find<TZekLabel>(Concat("lbEffect", place), Missing::Ignore); label && !isMessage)
+        label->SetCaption(effect);
 
     const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
     if (auto* image = Find<TZekImage>(Concat(family, place))) {

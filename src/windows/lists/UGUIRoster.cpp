@@ -79,6 +79,11 @@ void TGUIRoster::TakeGroup(TTableRow& row, const TGroup& group) {
     row.Texts[RegionName] = group.GetStartRegionName();
 }
 
+void TGUIRoster::TakeMovement(TTableRow& row, const TGroup& group) const {
+    row.OrderPicture = GetField(Root->GetStorageValue(1), group.IsMoving() ? 1 : 2);
+    row.OrderHint = group.IsMoving() ? "strListOrderMove" : "strListOrderStand";
+}
+
 void TGUIRoster::TakeLeader(TTableRow& row, const TSubUnit* leader) {
     if (!leader) return;
     row.Numbers[Leader] = leader->UID;
@@ -101,10 +106,15 @@ void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
     ShowFlag("imgFacTagBack" + place, GetSizePicture(group), strLedgerUnitListFocus, row);
     ShowFlag("imgFacTag" + place, row.Nation ? row.Nation->MiniFlagImage() : "blank", strLedgerUnitListFocus, row);
     SetImage("imgOrder" + place, row.OrderPicture);
-    SetImage("imgActive" + place, GetField(Root->GetStorageValue(3), row.Numbers[Active] == 1 ? 1 : 2));
+    SetHint("imgOrder" + place, GetLocalString(row.OrderHint));
+    const bool isActive = row.Numbers[Active] == 1;
+    SetImage("imgActive" + place, GetField(Root->GetStorageValue(3), isActive ? 1 : 2));
+    SetHint("imgActive" + place, GetLocalString(isActive ? "strListIsActive" : "strListIsInactive"));
     const bool isLocked = row.Numbers[Lock] > 0;
     SetImage("imgLock" + place, isLocked ? Root->GetStorageValue(4) : "blank");
-    SetText("lbLockNum" + place, isLocked ? std::to_string(row.Numbers[Lock]) : "--");
+    SetText("lbLockNum" + place, !isLocked                           ? "--"
+                                 : row.Numbers[Lock] >= FixedForGood ? ""
+                                                                     : std::to_string(row.Numbers[Lock]));
     ShowLeader(place, row);
 }
 

@@ -50,9 +50,8 @@ protected:
 
     static std::string DescribeLeader(const TSubUnit& leader);
 
-    /// Of the window's source.
-    std::string GetMovingPicture() const { return std::string(GetField(Root->GetStorageValue(1), 1)); }
-    std::string GetStandingPicture() const { return std::string(GetField(Root->GetStorageValue(1), 2)); }
+    /// That it moves or stands, with the pictures of the window's source.
+    void TakeMovement(TTableRow& row, const TGroup& group) const;
 
 private:
     void BindFlags();

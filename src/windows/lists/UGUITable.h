@@ -20,7 +20,7 @@ struct TTableRow {
     std::array<std::string, Columns + 1> Texts;
     int GroupUID = NoUID, UnitUID = NoUID, RegionUID = NoUID;
     const TFactionDef* Nation = nullptr;
-    std::string OrderPicture;
+    std::string OrderPicture, OrderHint;
 };
 
 struct TTableSort {

@@ -98,7 +98,7 @@ void TGUIUnitsList::CollectRows() {
         row.Texts[Nation] = unit->GetUnitDef().NationTag;
         row.Nation = FactionDefs.GetByTag(row.Texts[Nation]);
         row.Texts[Name] = GetShownName(*unit);
-        row.OrderPicture = group->IsMoving() ? GetMovingPicture() : GetStandingPicture();
+        TakeMovement(row, *group);
         row.Numbers[Order] = unit->HasMoved();
         row.Numbers[Power] = unit->GetPower();
         row.Numbers[Cohesion] = unit->GetAverageCohesion();
