@@ -46,7 +46,7 @@ std::string GetTabPicture(const TFrontEndDef& ledger, int page) {
 
 /// Only where the panel gives it a place: other tabs show a sign.
 void AddTabName(const TPanelView& panel, int page, TPoint tab, int tabWidth) {
-    constexpr std::string_view font = "0";
+    constexpr std::string_view font = "6";
     if (panel.Place(TabName) == TPoint{}) return;
     const std::string name = GetLedgerPageName(page);
     const TPoint middle{(tabWidth - TextWidthByFont(name, font)) / 2, 0};
