@@ -15,7 +15,7 @@ namespace {
 
 constexpr int CloseWindow = 2; ///< a modal result
 /// A caption is drawn that far above the place of its label.
-constexpr int CaptionLift = 2, CaptionShift = 1;
+constexpr int CaptionLift = 1, CaptionShift = 1;
 
 constexpr bool IsPicture(std::string_view name) {
     return !name.empty() && name != NoPicture;

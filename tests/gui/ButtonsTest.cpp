@@ -138,7 +138,7 @@ TEST_F(ButtonTest, AHandlerMayDrawFramesAndAddWidgets) {
 TEST_F(ButtonTest, TakesItsPicturesAndCaptionFromTheWindow) {
     LoadButton("Caption = 'End turn'\nFontID = 0\nDatasetIdx = 5");
     Frame();
-    EXPECT_EQ(PlaceOf("End turn"), (TPoint{10 + 20 - 40 - 1, 10 + 10 - 5 - 2})) << "one line, in the middle";
+    EXPECT_EQ(PlaceOf("End turn"), (TPoint{10 + 20 - 40 - 1, 10 + 10 - 5 - 1})) << "one line, in the middle";
     Dataset[5] = "Off.png;;;;1|2|3|4";
     Frame();
     EXPECT_EQ(Find("Off.png")->Slave->Color, MakeRGBA(1, 2, 3, 4));
