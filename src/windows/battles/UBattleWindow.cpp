@@ -42,6 +42,10 @@ bool TBattleWindow::FillPlanCard(std::string_view family, int index, CardSide si
         plan->SetAllImages("Right_bpl_medium_Unknown.png");
     plan->SetTint(card.Dimmed ? colGrey : colWhite);
     rim->SetTint(card.Rim);
+    if (auto* name = Find<TZekLabel>(Concat(family, "_name", index), Missing::Ignore)) {
+        name->SetCaption(card.Plan ? card.Plan->Name : "");
+        name->Show();
+    }
     for (TZekGraphicButton* button : {plan, rim}) {
         button->Show();
         button->PlainHint = true;
@@ -54,5 +58,6 @@ bool TBattleWindow::FillPlanCard(std::string_view family, int index, CardSide si
 
 void TBattleWindow::HidePlanCards(std::string_view family, int first) const {
     for (int index = first; Find(Concat(family, index), Missing::Ignore); ++index)
-        for (const char* part : {"", "_back"}) SetVisible(Concat(family, part, index), false);
+        for (const char* part : {"", "_back", "_name"})
+            if (auto* found = Find(Concat(family, part, index), Missing::Ignore)) found->Hide();
 }

@@ -55,11 +55,12 @@ void TGUICrisisReport::Init() {
     OnClick("imgRightBox", [this] { Step(1); });
     Crisis = FindReportedCrisis();
     if (!Crisis) return;
-    ShowRuler("imgInitRulerPortrait", *Crisis->GetFromFaction());
-    ShowRuler("imgTargetRulerPortrait", *Crisis->GetToFaction());
+    ShowSide("imgInitRulerPortrait", "lbInitiator", *Crisis->GetFromFaction());
+    ShowSide("imgTargetRulerPortrait", "lbTarget", *Crisis->GetToFaction());
 }
 
-void TGUICrisisReport::ShowRuler(const char* portrait, const TFaction& nation) const {
+void TGUICrisisReport::ShowSide(const char* portrait, const char* name, const TFaction& nation) const {
+    SetText(name, nation.GetName());
     const TRulerItem* ruler = nation.Rulers->Count() > 0 ? nation.Rulers->Get(0) : nullptr;
     const TRulerDef* def = ruler ? ruler->GetDefinition() : nullptr;
     if (!def) return;
@@ -71,6 +72,8 @@ void TGUICrisisReport::Fill() {
     for (int round = 1; round <= Rounds; ++round) ShowRound(round);
     SetVisible("imgLeftBox", Crisis);
     SetVisible("imgRightBox", Crisis);
+    SetText("lbRound",
+            Crisis ? FormatLocal(GetLocalString("strCrisisRound"), {Round, Crisis->GetCrisisDataInt()}) : "");
     SetText("lbCrisisSummary", !Crisis ? "" : Round == Crisis->GetCrisisDataInt() ? TellEnd() : TellBeginning());
     SetImage("imgLeftBox", Concat("Crisis_Box_", Round));
     SetImage("imgRightBox", Concat("Crisis_BoxLid_", Round));

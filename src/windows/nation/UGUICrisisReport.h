@@ -17,7 +17,7 @@ protected:
     void Fill() override;
 
 private:
-    void ShowRuler(const char* portrait, const TFaction& nation) const;
+    void ShowSide(const char* portrait, const char* name, const TFaction& nation) const;
     void ShowRound(int round);
     void ShowCard(const std::string& place, int card);
     std::string TellBeginning() const;
