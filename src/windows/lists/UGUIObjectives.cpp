@@ -148,6 +148,7 @@ void TGUIObjectives::FillObjectives() {
     SetText("lbObjectivesTitle", !EnemyObjectives  ? std::string(strLEDObjectivesList)
                                  : regions.empty() ? GetLocalString("strGUIObj_NoEnemyObjectives")
                                                    : GetLocalString("strGUIObj_EnemyObjectives"));
+    if (auto* key = Find("lbObjectivesKey", Missing::Ignore)) key->Show(!regions.empty());
     if (auto* button = Find<TZekGraphicButton>("btnSwitchObj", Missing::Ignore))
         button->SetCaption(GetLocalString(EnemyObjectives ? "strGUIObj_SwitchBack" : "strGUIObj_SwitchObj"));
     const auto flags = FindFamily<TZekImage>("imgObj");
