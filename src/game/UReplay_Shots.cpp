@@ -2,7 +2,7 @@
 #include "forces/UForceRules.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UBlockText.h"
-#include "foundation/files/UFileParser.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "game/UReplay.h"
 #include "platform/Clock.h"
@@ -113,7 +113,7 @@ TReplayInfos TReplayInfos::OfThisTurn(const TFaction& faction) {
     const TMapOffset offset = Display().GetMapOffset().value_or(TMapOffset{faction.Seat.ViewX, faction.Seat.ViewY});
     return {.Created = DaysSince1899(platform::LocalTime()),
             .Turn = GameSim->CurrentTurn,
-            .ScenarioName = TFileParser::ResolveAlias(GameSim->Scenario.DisplayName),
+            .ScenarioName = GetLocalString(GameSim->Scenario.DisplayName),
             .FactionDefUID = faction.DefUID,
             .OffsetX = offset.X,
             .OffsetY = offset.Y};

@@ -32,7 +32,6 @@ enum Place { Preview, FlagStep, Title, Picture };
 
 struct TListedFile {
     std::string Path, Line;
-    TColor Color = colFileList;
     bool HasOrders = false; ///< written for the turn that the file holds
     TScenInfos Game;
     TReplayInfos Replay;
@@ -75,9 +74,8 @@ bool ReadReplay(TListedFile& file, int number) {
     if (!replay.LoadInfos(file.Path)) return false;
     file.Replay = replay.Infos;
     const TFactionDef* nation = FactionDefs.TryGet(file.Replay.FactionDefUID);
-    file.Line = Concat(number, ". ", nation ? nation->DisplayTag : "", ", ", file.Replay.ScenarioName, ", ",
+    file.Line = Concat(number, ". ", nation ? nation->ShortName : "", ", ", file.Replay.ScenarioName, ", ",
                        TurnDateLabel(file.Replay.Turn, WithComma::No));
-    if (nation) file.Color = nation->Color;
     return true;
 }
 
@@ -242,7 +240,7 @@ void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, con
                                       .Pickable = true});
     const int left = file.HasOrders ? indent : margin;
     row.AddFormattedText(FitTextToWidth(file.Line, "0", widest - left), "0", left, top,
-                         isHovered ? colWhite : ShadeColor(file.Color, lighter, darkest), {.Shadow = true});
+                         isHovered ? colWhite : ShadeColor(colFileList, lighter, darkest), {.Shadow = true});
 }
 
 void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TFileKind& kind) {

@@ -126,10 +126,12 @@ private:
 
     void AddAbilities() const {
         constexpr int firstMark = 2;
+        const auto abilities = ChooseAbilities(Element.Abilities, Number(MostAbilities));
+        if (abilities.empty()) return;
         Panel.AddText(GetLocalString("strAbilities"), HeadFont, Panel.Place(AbilitiesTitle), InkColor);
         TPoint at = At(FirstAbility);
         int mark = firstMark;
-        for (const TAbiSubU* ability : ChooseAbilities(Element.Abilities, Number(MostAbilities))) {
+        for (const TAbiSubU* ability : abilities) {
             const TAbilityLook look = GetAbilityLook(*ability, &Element);
             const int uid = GetSlotUID(PanelSlot::ModelMark, mark++);
             Panel.AddPicture("abi_circle.png", at, uid).Color = look.Color;
