@@ -190,10 +190,11 @@ void TGUICustomReport::Fill() {
 
 void TGUICustomReport::FillPages() {
     const auto buttons = FindFamily<TZekGraphicButton>("btnPage");
-    const int pages = (std::max(CountOf(Rows), 1) - 1) / std::max(LineCount, 1) + 1;
+    const int lines = std::max(LineCount, 1), pages = (std::max(CountOf(Rows), 1) - 1) / lines + 1;
+    const int open = (Root->ScrollPos + lines - 1) / lines; // the last page is full, and begins before its first row
     for (int page = 0; page < CountOf(buttons); ++page) {
         buttons[page]->Show(pages > 1 && page < pages);
-        buttons[page]->Checked = page == Root->ScrollPos / std::max(LineCount, 1);
+        buttons[page]->Checked = page == open;
         OnClick(*buttons[page], [this, page] {
             Display().PlaySound("$sndGUIObjSmallClick");
             Root->SetScrollPos(page * LineCount);

@@ -82,7 +82,8 @@ void TGUIHistory::Fill() {
 
 /// A young game has fewer turns than the chart has places: they stand on its left.
 void TGUIHistory::FillBars(const TFaction& nation) const {
-    const int last = GameSim->CurrentTurn, first = std::max(last - CountOf(Places) + 1, GameSim->StartTurn);
+    if (Places.empty()) return;
+    const int last = GameSim->CurrentTurn, first = std::clamp(GameSim->StartTurn, last - CountOf(Places) + 1, last);
     std::vector<int> values;
     for (int turn = first; turn <= last; ++turn) values.push_back(GetValue(nation, turn));
     const TScale scale = MakeScale(values);
