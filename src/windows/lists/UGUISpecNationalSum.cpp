@@ -6,6 +6,7 @@
 #include "foundation/display/UDisplay.h"
 #include "rules/UFacAttribDef.h"
 #include "rules/URulerDef.h"
+#include "settings/USettings.h"
 #include "windows/lists/UOptionSwitch.h"
 
 namespace {
@@ -64,17 +65,20 @@ void TGUISpecNationalSum::FillRulers() const {
         slots[1] = ruler ? ruler->ImageLarge : "";
         slots[2] = ruler ? ruler->Name : "";
     }
+    bool isMoreThanCounts = false;
     for (int index = 0; index < CountOf(Ratings); ++index) {
         const TRating& rating = Ratings[index];
         const auto value = [&](const TRulerItem* ruler) { return ruler ? ruler->*rating.Value : 0; };
         const auto name = [](const TRulerItem* ruler) { return ruler ? ruler->Name : "--"; };
         const int sum = value(at(0)) + value(at(1));
+        isMoreThanCounts |= sum > rulerMaxValue;
         Dataset[RatingSlot + index] = std::to_string(sum);
         if (at(0))
             SetHint(
                 Concat("img_cmd_stat", index + 1),
                 FormatLocal(GetLocalString(rating.Hint), {sum, name(at(0)), value(at(0)), name(at(1)), value(at(1))}));
     }
+    SetText("lbStatNote", isMoreThanCounts ? FormatLocal(GetLocalString("strNationStatNote"), {rulerMaxValue}) : "");
 }
 
 void TGUISpecNationalSum::FillMissions() {

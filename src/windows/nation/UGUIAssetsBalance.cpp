@@ -101,7 +101,7 @@ void TGUIAssetsBalance::FillSummary() const {
 
 void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBalance& balance,
                                  const TBalance& withStocks) {
-    for (const std::string_view part : {"imgHint", "imgAsset", "imgChart", "lbStock"})
+    for (const std::string_view part : {"imgHint", "imgAsset", "imgChart", "lbGood", "lbStock"})
         SetVisible(Concat(part, place), good);
     if (!good) return;
     const TFaction& player = *GameSim->PlayerFaction;
@@ -109,8 +109,9 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     SetImage(Concat("imgAsset", place), good->ImageSmall);
     SetImage(Concat("imgChart", place), ChartOf(stock, next));
     SetText(Concat("lbStock", place), std::to_string(stock));
-
     const std::string name = GetLocalString(good->DisplayName);
+    SetText(Concat("lbGood", place), name);
+
     std::string hint = name;
     const auto tell = [&](std::string_view text, int value) {
         hint += Concat("\xA7", GetLocalString(text), ": @", value);

@@ -13,6 +13,8 @@
 namespace {
 
 constexpr int ColonialOption = 5028;
+/// Its colour may be so pale that only its frame tells it from the land.
+constexpr std::string_view OwnerMark = "Col_CASquare.bmp";
 
 /// What a view says about one area; without a picture it has nothing to say.
 struct TMark {
@@ -30,7 +32,7 @@ TMark MarkOwner(const TColonialArea& area) {
                                                  {ColonyStatus::Influence, 35}, {ColonyStatus::Protectorate, 60},
                                                  {ColonyStatus::Colony, 85},    {ColonyStatus::Colony + 1, 80}};
     const auto row = std::ranges::find(opacities, status, &std::pair<int, int>::first);
-    return {"Col_CASquare.bmp", owner->GetColor1(), row == std::end(opacities) ? 100 : row->second,
+    return {OwnerMark, owner->GetColor1(), row == std::end(opacities) ? 100 : row->second,
             Concat(area.Name, ", ", ColonialTypeLabel(status), ", ", owner->GetName())};
 }
 
@@ -108,6 +110,7 @@ void TGUIColonialWin::Fill() {
     FillRanking();
     int view = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btn_Col_Stat")) button->Checked = ++view == View;
+    SetText("lbView", GetLocalString(Concat("btn_Col_StatHint", View)));
     FillMarkers();
 }
 
@@ -139,25 +142,31 @@ void TGUIColonialWin::ShowRival(const std::string& flag, const std::string& poin
 
 /// They stand on the capitals.
 void TGUIColonialWin::FillMarkers() {
-    constexpr int level = 1;
     const auto* map = Find<TZekImage>("imgMap");
     if (!map) return;
-    for (int index = CountOf(Markers); index < GameSim->Colonies->Count(); ++index) {
-        Markers.push_back(&Widgets.Add<TZekImage>(*Root, Concat("imgMarker", index)));
-        Markers.back()->LevelOffset = level;
-    }
+    const auto add = [&](std::string_view family, int level) {
+        auto& image = Widgets.Add<TZekImage>(*Root, Concat(family, Markers.size()));
+        image.LevelOffset = level;
+        return &image;
+    };
+    while (CountOf(Markers) < GameSim->Colonies->Count()) Markers.push_back({add("imgMarker", 1), add("imgFrame", 2)});
     for (int index = 0; index < CountOf(Markers); ++index) {
-        TZekImage& marker = *Markers[index];
+        auto& [marker, frame] = Markers[index];
         const TColonialArea* area = GameSim->Colonies->ColonialAreas.TryGet(index);
         const TMark mark = area ? Views[View - 1](*area) : TMark{};
-        marker.Show(!mark.Picture.empty());
+        marker->Show(!mark.Picture.empty());
+        frame->Show(mark.Picture == OwnerMark);
         if (mark.Picture.empty()) continue;
         const TRegionDef& capital = *RegionDefs.Get(area->CapitalUID);
-        marker.SetImage(mark.Picture);
-        marker.Left = map->Left + Round(capital.XC / GetMapScale(*map)) - marker.Width / 2;
-        marker.Top = map->Top + Round(capital.YC / GetMapScale(*map)) - marker.Height / 2;
+        marker->SetImage(mark.Picture);
+        marker->Left = map->Left + Round(capital.XC / GetMapScale(*map)) - marker->Width / 2;
+        marker->Top = map->Top + Round(capital.YC / GetMapScale(*map)) - marker->Height / 2;
         const auto [red, green, blue, alpha] = SplitRGBA(mark.Color);
-        marker.Color = MakeRGBA(red, green, blue, mark.Opacity * 255 / 100);
-        marker.SetHint(mark.Hint);
+        marker->Color = MakeRGBA(red, green, blue, mark.Opacity * 255 / 100);
+        marker->SetHint(mark.Hint);
+        frame->SetImage("Col_CAFrame.png");
+        frame->Left = marker->Left;
+        frame->Top = marker->Top;
+        frame->ImageUID = NoUID; // the hint is that of what it frames
     }
 }

@@ -17,6 +17,9 @@ private:
     void ShowRival(const std::string& flag, const std::string& points, const TSOIRank::TRival& rival);
     void FillMarkers();
 
-    std::vector<TZekImage*> Markers; ///< one for each colonial area
-    int View = 1;                    ///< 1 to 6, as its button
+    struct TMarker {
+        TZekImage *Mark, *Frame;
+    };
+    std::vector<TMarker> Markers; ///< one for each colonial area
+    int View = 1;                 ///< 1 to 6, as its button
 };

@@ -95,6 +95,8 @@ void TGUIDiplomacy::Fill() {
 
     FillSide("View", "btnViewerFlag", "lbViewFactionName", GetViewer());
     FillSide("Other", "btnTargetFlag", "lbTargetFactionName", GetTarget());
+    SetText("lbListHead", GetLocalString(List == Listed::Nations ? "strGUIDIP_HeadNation" : "strGUIDIP_HeadTerm"));
+    SetText("lbListHeadValue", GetLocalString(List == Listed::Nations ? "strGUIDIP_HeadRelations" : "strGUIDIP_HeadPrice"));
     List == Listed::Nations ? FillNations() : FillTermList();
     FillTreaties();
     FillEditor();
@@ -128,11 +130,15 @@ void TGUIDiplomacy::FillSide(std::string_view side, std::string_view flag, std::
         SetText(Concat("lb", who, "Title"), def ? def->Title : "");
         SetText(Concat("lb", who, "Name"), def ? def->Name : "");
     }
-    const std::pair<std::string_view, int> ratings[] = {{"Imp", nation ? nation->GetRulerImperialism() : 0},
-                                                        {"Adm", nation ? nation->GetRulerAdministration() : 0},
-                                                        {"Dip", nation ? nation->GetRulerDiplomacy() : 0}};
-    for (const auto& [rating, value] : ratings) {
+    const struct {
+        std::string_view Rating, Name;
+        int Value;
+    } ratings[] = {{"Imp", "strNationStat1", nation ? nation->GetRulerImperialism() : 0},
+                   {"Adm", "strNationStat2", nation ? nation->GetRulerAdministration() : 0},
+                   {"Dip", "strNationStat3", nation ? nation->GetRulerDiplomacy() : 0}};
+    for (const auto& [rating, label, value] : ratings) {
         SetVisible(Concat("img", side, "StatIcon", rating), nation);
+        SetText(Concat("lb", side, "StatName", rating), nation ? GetLocalString(label) : "");
         SetText(Concat("lb", side, "Stat", rating), nation ? std::to_string(value) : "");
     }
 }

@@ -199,7 +199,7 @@ void TGUILandTradeBox::FillJumps(const TTradeAreaInfo& market) {
 void TGUILandTradeBox::ClearRow(int row) const {
     for (const int slot : {StateSlot, SellerSlot, DurationSlot, GoodSlot}) Dataset[slot + row] = NoPicture;
     for (const int slot : {QuantitySlot, DealSlot, PriceSlot}) Dataset[slot + row].clear();
-    SetText(Concat("lbGood", row + 1), "");
+    for (const std::string_view name : {"lbGood", "lbWay"}) SetText(Concat(name, row + 1), "");
     for (const std::string_view name : {"btnLeft", "btnRight"}) SetVisible(Concat(name, row + 1), false);
     SetHint(Concat("imgSeller", row + 1), "");
     for (const std::string_view name : {"imgBuySell", "imgMerc"})
@@ -219,6 +219,7 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     Dataset[DealSlot + row] = std::to_string(agreed);
     Dataset[PriceSlot + row] = Concat(offer.Price, " \xA3", deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
+    SetText(Concat("lbWay", row + 1), GetLocalString(offer.IsOwn ? "strGUILTB_Sold" : "strGUILTB_Bought"));
     SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
     ShowDeal(row, offer, deal);
     ShowGood(row, offer, deal);

@@ -349,6 +349,7 @@ void TGUIMinistryIndustry::FillTrades() {
         auto* track = Find<TZekTrackBar>(name);
         if (!track) return;
         track->SetPosition(percent);
+        SetText(Concat("lbValue", name), Concat(percent, " %"));
         track->SetHint(FormatLocal(GetLocalString(key), {percent}));
         track->OnHover = [track, key](TZekDxComponent&) {
             track->SetSecondHint(FormatLocal(GetLocalString(key), {track->GetHoverValue()}));

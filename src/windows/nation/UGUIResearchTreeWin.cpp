@@ -58,17 +58,19 @@ void TGUIResearchTreeWin::Fill() {
             excluded += Concat("- ", GetLocalString(other->Name), "\xA7");
     SetText("lbTechMustNot",
             excluded.empty() ? "" : Concat(GetLocalString("strResearchTechTreeMustNot"), "\xA7", excluded));
-    FillNeighbours("imgTechInput", def->GetPrerequisites());
-    FillNeighbours("imgTechOutput", def->GetUnlocked());
+    FillNeighbours("TechInput", def->GetPrerequisites());
+    FillNeighbours("TechOutput", def->GetUnlocked());
 }
 
-void TGUIResearchTreeWin::FillNeighbours(std::string_view buttons, const TIntList& defUIDs) {
+void TGUIResearchTreeWin::FillNeighbours(std::string_view family, const TIntList& defUIDs) {
     for (int place = 0; place < MostNeighbours; ++place) {
-        auto* button = Find<TZekGraphicButton>(Concat(buttons, place + 1));
+        auto* button = Find<TZekGraphicButton>(Concat("img", family, place + 1));
         if (!button) continue;
         Clear(*button);
         const TResearchDef* def = place < defUIDs.Count() ? ResearchDefs.TryGet(defUIDs[place]) : nullptr;
         button->SetAllImages(def ? PictureOf(*def) : "AttributeBack_OFF_48.png");
+        SetText(Concat("lb", family, place + 1),
+                def ? GetLocalString(def->Name) : place == 0 ? GetLocalString("strResearchNothing") : "");
         if (!def) continue;
         button->SetHint(GetLocalString(def->Name));
         OnClick(*button, [this, uid = def->UID] {

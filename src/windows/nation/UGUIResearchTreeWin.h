@@ -16,7 +16,7 @@ protected:
     void Fill() override;
 
 private:
-    void FillNeighbours(std::string_view buttons, const TIntList& defUIDs);
+    void FillNeighbours(std::string_view family, const TIntList& defUIDs);
 
     int Shown = 20;
 };

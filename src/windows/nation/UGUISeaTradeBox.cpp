@@ -20,7 +20,7 @@ constexpr int MostFleets = 10;
 /// Of the grid of markets: lines, and cells in each.
 constexpr int GridSize = 9;
 
-enum TSeaSlot { ShipSlot = 434, PlateSlot = 445, FlagSlot = 456, TagSlot = 467, LineSlot = 477, NameSlot = 568 };
+enum TSeaSlot { ShipSlot = 434, PlateSlot = 445, FlagSlot = 456, NationSlot = 467, LineSlot = 477, NameSlot = 568 };
 
 /// 1 for the largest fleets.
 int GetFleetSize(int merchants) {
@@ -65,10 +65,12 @@ void TGUISeaTradeBox::Fill() {
 }
 
 void TGUISeaTradeBox::ShowFleet(int place, const TFaction* nation) const {
-    const std::string ship = Concat("imgShip", place + 1), plate = Concat("imgPlate", place + 1);
+    const std::string ship = Concat("imgShip", place + 1), plate = Concat("imgPlate", place + 1),
+                      value = Concat("lbValue", place + 1);
     if (!nation) {
         for (const int slot : {ShipSlot, PlateSlot, FlagSlot}) Dataset[slot + place] = NoPicture;
-        Dataset[TagSlot + place] = " ";
+        Dataset[NationSlot + place] = " ";
+        SetText(value, "");
         SetHint(ship, "");
         return;
     }
@@ -79,7 +81,8 @@ void TGUISeaTradeBox::ShowFleet(int place, const TFaction* nation) const {
     Dataset[PlateSlot + place] = Concat("SeaTrade_Plate", size, ".png");
     if (auto* image = Find<TZekImage>(plate)) image->Color = nation->GetColor1() | MakeRGBA(0, 0, 0, 255);
     Dataset[FlagSlot + place] = nation->GetMiniFlagImage();
-    Dataset[TagSlot + place] = nation->GetTag();
+    Dataset[NationSlot + place] = nation->GetShortName();
+    SetText(value, std::to_string(merchants));
     SetHint(ship, Concat(nation->GetName(), ", ", GetLocalString("strSC_CommerceValue"), " ", merchants));
 }
 

@@ -46,6 +46,7 @@ void TGUIStructuresInfoWin::Init() {
             Update();
         });
 
+    LetMouseThrough(*Root, {".imgMer"});
     Filtered.clear();
     for (const TMerchandise* good : Merchandises)
         if (HasFilter(*good)) Filtered.push_back(good->UID);
@@ -55,9 +56,12 @@ void TGUIStructuresInfoWin::Init() {
         if (!button) break;
         button->Show(place < CountOf(Filtered));
         if (place >= CountOf(Filtered)) continue;
+        const TMerchandise& good = *Merchandises.Get(Filtered[place]);
+        SetImage(Concat("imgMer", place + 1), good.ImageSmall);
+        SetText(Concat("lbMer", place + 1), GetLocalString(good.DisplayName));
         button->Tag = Filtered[place];
         button->SetHint(FormatLocal(GetLocalString("strStructuresInfoFilterIcons"),
-                                    {GetLocalString(Merchandises.Get(Filtered[place])->DisplayName)}));
+                                    {GetLocalString(good.DisplayName)}));
         OnClick(*button, [this, uid = Filtered[place]] {
             if (Selected.erase(uid) == 0) Selected.insert(uid);
             Display().PlaySound("$sndTick");
@@ -89,9 +93,8 @@ void TGUIStructuresInfoWin::FillFilters() {
     SetTick(Find<TZekGraphicButton>("butFilterInput"), ByInput);
     SetTick(Find<TZekGraphicButton>("butFilterOutput"), !ByInput);
     for (int place = 0; place < std::min(CountOf(Filtered), FilterPlaces); ++place) {
-        const std::string& picture = Merchandises.Get(Filtered[place])->ImageMedium;
         if (auto* button = Find<TZekGraphicButton>(Concat("botMer", place + 1), Missing::Ignore))
-            button->SetAllImages(Selected.contains(Filtered[place]) ? picture : GreyPicture(picture));
+            button->Checked = Selected.contains(Filtered[place]);
     }
 }
 
@@ -116,7 +119,7 @@ void TGUIStructuresInfoWin::ClearRow(int row) const {
 }
 
 void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure) {
-    constexpr int pictureScale = 37;
+    constexpr int pictureScale = 33;
     if (auto* image = Find<TZekImage>(Concat("imgStructure_Image", row))) {
         image->ScalePercent = pictureScale;
         image->SetImage(structure.GetImageName(GameSim->PlayerFaction->GetFacStyle()));

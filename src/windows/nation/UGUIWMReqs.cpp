@@ -99,6 +99,7 @@ void TGUIWMReqs::ShowSign(const TPlace& place) const {
 
 void TGUIWMReqs::FillTexts() const {
     const int region = Pointed ? Pointed->GetMostValuableRegion() : NoUID;
+    SetVisible("lbHelp", region == NoUID);
     if (region == NoUID) {
         for (const char* label : {"lbAvgLoyalty", "lbtext", "lbDecNameDuration"}) SetText(label, " ");
         SetText("lbAreaName", GetLocalString("strGUIWMR_PointAtArea"));

@@ -103,9 +103,28 @@ void TGUIWarmap::Fill() {
     while (Stamps.size() < forces.size())
         Stamps.push_back(&Widgets.Add<TZekImage>(*Root, Concat("Img", Stamps.size() + 1)));
     for (TZekImage* stamp : Stamps) Clear(*stamp);
+    ShowNations(forces);
     for (std::size_t index = 0; index < forces.size(); ++index) {
         TGroup& group = *forces[index];
         ShowStamp(*Stamps[index], group, FindStampPicture(group, group.IsLand() ? strongestArmy : strongestFleet));
+    }
+}
+
+/// Whose forces are on the map, each with its colour.
+void TGUIWarmap::ShowNations(const std::vector<TGroup*>& forces) const {
+    std::vector<const TFaction*> nations;
+    for (const TGroup* group : forces)
+        if (!Contains(nations, group->GetFaction())) nations.push_back(group->GetFaction());
+    int place = 0;
+    for (auto* label : FindFamily<TZekLabel>("lbNation")) {
+        const TFaction* nation = place < CountOf(nations) ? nations[place] : nullptr;
+        label->SetCaption(nation ? nation->GetShortName() : "");
+        auto* sign = Find<TZekImage>(Concat("imgNation", ++place));
+        if (!sign) continue;
+        sign->Show(nation);
+        if (!nation) continue;
+        sign->SetImage("WarmapLnd2.png");
+        sign->Color = nation->GetColor3();
     }
 }
 

@@ -18,6 +18,7 @@ protected:
     void Fill() override;
 
 private:
+    void ShowNations(const std::vector<TGroup*>& forces) const;
     void ShowStamp(TZekImage& stamp, TGroup& group, std::string_view picture);
     int FindRegionUnderMouse() const;
     void ShowGlow(std::size_t index, int region);

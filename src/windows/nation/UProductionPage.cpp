@@ -19,6 +19,8 @@
 namespace {
 
 constexpr int LastTurnPicture = 23;
+constexpr std::string_view ReplacementParts[] = {"btnReplacement", "imgNATOBack",  "imgNATOSymbol", "lbNATOName",
+                                                 "lbNATONumber",   "imgNATOMiss", "lbNATOMiss"};
 
 bool IsMadeOfParts(int family) {
     return IsShipFamily(family);
@@ -196,20 +198,17 @@ void TProductionPage::FillNations() {
 }
 
 void TProductionPage::ClearReplacement(int place) const {
-    for (const std::string_view family :
-         {"btnReplacement", "imgNATOBack", "imgNATOSymbol", "lbNATONumber", "imgNATOMiss", "lbNATOMiss"})
-        SetVisible(Concat(family, place), false);
+    for (const std::string_view part : ReplacementParts) SetVisible(Concat(part, place), false);
 }
 
 void TProductionPage::ShowReplacement(int place, const std::string& nation, int family) {
     const TFaction& player = *GameSim->PlayerFaction;
-    for (const std::string_view part :
-         {"btnReplacement", "imgNATOBack", "imgNATOSymbol", "lbNATONumber", "imgNATOMiss", "lbNATOMiss"})
-        SetVisible(Concat(part, place), true);
+    for (const std::string_view part : ReplacementParts) SetVisible(Concat(part, place), true);
     const int most = player.GetRemplNumber(nation, family, ReplacementList::Maxima);
     const int stock = player.GetRemplNumber(nation, family, ReplacementList::Current);
     const int ordered = GetOrdered(nation, family), hits = GetMissingHits(nation, family);
 
+    SetText(Concat("lbNATOName", place), ModelFamilyLabel(family));
     SetText(Concat("lbNATONumber", place), ordered > 0 ? Concat(stock, " (+", ordered, ")") : std::to_string(stock));
     SetImage(Concat("imgNATOSymbol", place), Concat("$ImgFam", family));
     if (auto* back = Find<TZekImage>(Concat("imgNATOBack", place))) back->Color = player.GetColor1();
