@@ -136,7 +136,8 @@ TEST(Trade, WhereNoMerchantsGoNothingIsBought) {
     p.Click({"the mark of its trade", GetSlotUID(PanelSlot::SeaTradeBox)});
     p.WaitFor("GUISeaTradeZone");
     p.Screenshot("trade-sea");
-    EXPECT_THAT(p.Texts("GUISeaTradeZone"), testing::IsSupersetOf({"Western Trade Sea", "Caldrevin", "Sethuane", "Ormivel"}));
+    EXPECT_THAT(p.Texts("GUISeaTradeZone"),
+                testing::IsSupersetOf({"Western Trade Sea", "Caldrevin", "Sethuane", "Ormivel"}));
     p.Click("GUISeaTradeZone.btnTradeZone1");
     p.Wait(2);
     EXPECT_FALSE(OpenStates.IsInState(stSeaTradeBox));

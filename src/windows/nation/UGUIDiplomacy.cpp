@@ -96,7 +96,8 @@ void TGUIDiplomacy::Fill() {
     FillSide("View", "btnViewerFlag", "lbViewFactionName", GetViewer());
     FillSide("Other", "btnTargetFlag", "lbTargetFactionName", GetTarget());
     SetText("lbListHead", GetLocalString(List == Listed::Nations ? "strGUIDIP_HeadNation" : "strGUIDIP_HeadTerm"));
-    SetText("lbListHeadValue", GetLocalString(List == Listed::Nations ? "strGUIDIP_HeadRelations" : "strGUIDIP_HeadPrice"));
+    SetText("lbListHeadValue",
+            GetLocalString(List == Listed::Nations ? "strGUIDIP_HeadRelations" : "strGUIDIP_HeadPrice"));
     List == Listed::Nations ? FillNations() : FillTermList();
     FillTreaties();
     FillEditor();

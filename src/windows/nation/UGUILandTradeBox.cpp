@@ -219,7 +219,10 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     Dataset[DealSlot + row] = std::to_string(agreed);
     Dataset[PriceSlot + row] = Concat(offer.Price, " \xA3", deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
-    SetText(Concat("lbWay", row + 1), GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy", !deal ? "" : deal->TurnsLeft == 1 ? "Once" : "Lasting")));
+    SetText(Concat("lbWay", row + 1), GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
+                                                            !deal                  ? ""
+                                                            : deal->TurnsLeft == 1 ? "Once"
+                                                                                   : "Lasting")));
     SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
     ShowDeal(row, offer, deal);
     ShowGood(row, offer, deal);

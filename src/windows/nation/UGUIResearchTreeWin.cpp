@@ -69,8 +69,9 @@ void TGUIResearchTreeWin::FillNeighbours(std::string_view family, const TIntList
         Clear(*button);
         const TResearchDef* def = place < defUIDs.Count() ? ResearchDefs.TryGet(defUIDs[place]) : nullptr;
         button->SetAllImages(def ? PictureOf(*def) : "AttributeBack_OFF_48.png");
-        SetText(Concat("lb", family, place + 1),
-                def ? GetLocalString(def->Name) : place == 0 ? GetLocalString("strResearchNothing") : "");
+        SetText(Concat("lb", family, place + 1), def          ? GetLocalString(def->Name)
+                                                 : place == 0 ? GetLocalString("strResearchNothing")
+                                                              : "");
         if (!def) continue;
         button->SetHint(GetLocalString(def->Name));
         OnClick(*button, [this, uid = def->UID] {

@@ -60,8 +60,8 @@ void TGUIStructuresInfoWin::Init() {
         SetImage(Concat("imgMer", place + 1), good.ImageSmall);
         SetText(Concat("lbMer", place + 1), GetLocalString(good.DisplayName));
         button->Tag = Filtered[place];
-        button->SetHint(FormatLocal(GetLocalString("strStructuresInfoFilterIcons"),
-                                    {GetLocalString(good.DisplayName)}));
+        button->SetHint(
+            FormatLocal(GetLocalString("strStructuresInfoFilterIcons"), {GetLocalString(good.DisplayName)}));
         OnClick(*button, [this, uid = Filtered[place]] {
             if (Selected.erase(uid) == 0) Selected.insert(uid);
             Display().PlaySound("$sndTick");

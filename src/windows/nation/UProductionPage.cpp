@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int LastTurnPicture = 23;
-constexpr std::string_view ReplacementParts[] = {"btnReplacement", "imgNATOBack",  "imgNATOSymbol", "lbNATOName",
+constexpr std::string_view ReplacementParts[] = {"btnReplacement", "imgNATOBack", "imgNATOSymbol", "lbNATOName",
                                                  "lbNATONumber",   "imgNATOMiss", "lbNATOMiss"};
 
 bool IsMadeOfParts(int family) {
