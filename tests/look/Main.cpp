@@ -17,7 +17,8 @@ constexpr std::string_view Usage =
     "\n"
     "  --click NAME     a widget (GUIMainMenu.btnContinue), a panel's button by its command (MAPMENU.EndTurn),\n"
     "                   \"region Lockspan\", \"group First Army\", or 400,300 in pixels\n"
-    "  --right NAME     the same with the right button;  --point NAME  only moves the mouse there\n"
+    "  --right NAME     the same with the right button;  --double NAME  twice;  --point NAME  only moves the mouse "
+    "there\n"
     "  --drag NAME NAME\n"
     "  --press Ctrl+F9  --type TEXT  --wheel -3\n"
     "  --look-at NAME   scrolls the map to a region or a group\n"
@@ -50,6 +51,7 @@ constexpr TStep Steps[] = {
     {"--click", 1, [](Player& player, const std::string* values) { player.Click(ParseTarget(values[0])); }},
     {"--right", 1,
      [](Player& player, const std::string* values) { player.Click(ParseTarget(values[0]), Player::Button::Right); }},
+    {"--double", 1, [](Player& player, const std::string* values) { player.DoubleClick(ParseTarget(values[0])); }},
     {"--point", 1,
      [](Player& player, const std::string* values) {
          player.Point(ParseTarget(values[0]));

@@ -127,6 +127,10 @@ void ReadNews(Player& p, std::string_view part) {
 TEST(ClassicNews, TellOfTheFerryAskForTollsAndBringReinforcements) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
+    ReadNews(p, "modifiers");
+    EXPECT_THAT(p.Texts("EVENTWINDOW"), testing::Contains("Great Power"));
+    p.Click("EVENTWINDOW.CancelAction");
+
     for (int turn = 0; turn < 2; ++turn) p.EndTurn();
     ReadNews(p, "Outrage");
     p.Screenshot("classic-ferry");

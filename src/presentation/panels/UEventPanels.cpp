@@ -6,11 +6,13 @@
 #include "factions/UFactions.h"
 #include "factions/messages/UMessageTypes.h"
 #include "factions/politics/UGameActors.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "presentation/panels/UPanelView.h"
+#include "rules/UFactionMods.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/hud/UArrivals.h"
@@ -86,6 +88,53 @@ void AddReinforcements(const TPanelView& panel, const TGameEvent& message) {
         panel.AddText(arrival.Name, arrival.Unit ? TextFont : "2", at + panel.Place(Event::RowText), InkColor);
         panel.AddHint(uid, {strLedgerUnitListFocus});
         at.Y += panel.Def.GetParam(Event::LineHeight, false);
+    }
+}
+
+// --- What a message only counts: the modifiers of the nation, and its chain of command
+
+struct TReportRow {
+    std::string Picture, Name, Remark, Hint;
+};
+
+std::vector<TReportRow> ListModifiers(const TFaction& player) {
+    std::vector<TReportRow> rows;
+    for (const int uid : player.GetFacModGroups())
+        if (const TFactionMod* modifier = FactionMods.TryGet(uid))
+            rows.push_back({modifier->ImageSmall, modifier->Name, modifier->Text, modifier->GetEffectText()});
+    return rows;
+}
+
+/// Whoever obeys stands further to the right.
+std::vector<TReportRow> ListChainOfCommand(const TFaction& player) {
+    std::vector<TReportRow> rows;
+    for (const TSubUnit* leader : player.ListCommanders()) {
+        if (!leader->GetGroup() || !leader->GetUnit()) continue;
+        const TGroup& group = *leader->GetGroup();
+        const std::string name = leader->IsGHQCommander()  ? group.GetName()
+                                 : leader->IsHQCommander() ? "   " + group.GetName()
+                                                           : "      " + leader->GetUnit()->GetDisplayName();
+        rows.push_back({leader->GetCounterImage(), name, Concat(leader->GetName(), ", ", group.GetStartRegionName())});
+    }
+    return rows;
+}
+
+void AddReport(const TPanelView& panel, const TGameEvent& message, const std::vector<TReportRow>& rows) {
+    constexpr int remarkShift = 180, remarkWidth = 320;
+    panel.AddCentredText(message.GetDisplayText(), TitleFont, Event::ListTitle, InkTitleColor);
+    panel.Def.ItemCount = CountOf(rows);
+    panel.Def.Capacity = panel.Def.GetParam(Event::Rows, false);
+    const int first = panel.Def.ScrollPos;
+    for (int row = first; row < std::min(CountOf(rows), first + panel.Def.Capacity); ++row) {
+        const TPoint at = panel.Place(Event::FirstRow) +
+                          (row - first) * TPoint{0, panel.Def.GetParam(Event::LineHeight, false)},
+                     text = at + panel.Place(Event::RowText);
+        const int uid = GetSlotUID(PanelSlot::EventRegion, row - first);
+        panel.AddPicture(rows[row].Picture, at + panel.Place(Event::RowSign), uid);
+        panel.AddText(rows[row].Name, "2", text, InkColor);
+        panel.AddText(FitTextToWidth(rows[row].Remark, TextFont, remarkWidth), TextFont, text + TPoint{remarkShift, 0},
+                      InkColor);
+        panel.AddHint(uid, {rows[row].Remark, rows[row].Hint});
     }
 }
 
@@ -181,6 +230,10 @@ void ExportEventWindow(TListThings& list) {
         AddStory(*panel, *message);
     else if (message->SubType == MessageType::Reinforcements)
         AddReinforcements(*panel, *message);
+    else if (message->SubType == MessageType::FMSummary)
+        AddReport(*panel, *message, ListModifiers(*GameSim->PlayerFaction));
+    else if (message->SubType == MessageType::ArmyHierarchySummary)
+        AddReport(*panel, *message, ListChainOfCommand(*GameSim->PlayerFaction));
     else
         panel->AddCentredText(message->GetDisplayText(), TitleFont, Event::Title, InkTitleColor);
 }

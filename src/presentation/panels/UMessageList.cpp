@@ -52,7 +52,10 @@ void Shorten(TGameEvent& message, int room) {
 
 void ShowHint(TListThings& list, const TGameEvent& message) {
     const std::string text = message.GetDisplayText(), description = DescribeScript(message);
-    if (!description.empty() || text != message.ShortText) ShowDelayedToolTip(list, {text, description}, false);
+    const std::string advice =
+        message.DisplayKind == MessageDisplay::PopUp ? GetLocalString("strDoubleClickToRead") : "";
+    if (!description.empty() || !advice.empty() || text != message.ShortText)
+        ShowDelayedToolTip(list, {text, description, advice}, false);
 }
 
 void AddRow(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& def, int slot, int row) {
