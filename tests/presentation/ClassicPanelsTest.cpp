@@ -146,7 +146,7 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     EXPECT_TRUE(p.GetThings().FindSlaveByUID(GetSlotUID(PanelSlot::SpecialOrder, SpecialOrder::CombineUnits)));
 
     // The name of a headquarters is fixed, that of others is not.
-    constexpr TPoint itsTab{465, 543};
+    constexpr TPoint itsTab{375, 543};
     const TGroup& column = p.Select("Southern Column");
     p.Wait(3);
     p.Hold("Alt");
