@@ -61,6 +61,7 @@ private:
     void OpenEditor(const TDiplomacyDef& option);
     void FillEditor();
     void ShowTab(int tab);
+    void FillMargin() const;
     void FillSliders(std::string_view term);
     void FillTermList();
     std::vector<int> ListTermItems() const;

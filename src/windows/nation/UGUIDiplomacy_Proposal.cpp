@@ -66,9 +66,7 @@ void TGUIDiplomacy::BindEditor() {
         if (!margin) continue;
         margin->SetMin(0);
         margin->SetMax(MaxMargin);
-        margin->OnChange = MakeEvent([this, margin] {
-            SetText("lbMargin", FormatLocal(GetLocalString("strGUIDIP_MarginHint"), {margin->GetPosition()}));
-        });
+        margin->OnChange = MakeEvent([this] { FillMargin(); });
     }
 }
 
@@ -112,18 +110,26 @@ void TGUIDiplomacy::FillEditor() {
 
     const TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
     const TDiplomacyDef* answered = request ? request->GetDefinition() : nullptr;
-    const bool sendsMargin = Option && !Option->Unilateral && Option->HasMargin;
-    const bool repliesMargin = answered && answered->HasMargin;
-    SetVisible("tbSendMargin", sendsMargin);
-    SetVisible("tbReplyMargin", repliesMargin);
-    SetVisible("lbMargin", sendsMargin || repliesMargin);
-    if (const auto* margin = Find<TZekTrackBar>(sendsMargin ? "tbSendMargin" : "tbReplyMargin"))
-        SetText("lbMargin", FormatLocal(GetLocalString("strGUIDIP_MarginHint"), {margin->GetPosition()}));
+    SetVisible("tbSendMargin", Option && !Option->Unilateral && Option->HasMargin);
+    SetVisible("tbReplyMargin", answered && answered->HasMargin);
+    FillMargin();
     SetVisible("btReplyAcceptTreaty", request);
     SetVisible("btReplyRejectTreaty", request);
     SetText("lbProposal", Option ? Option->Name : answered ? answered->Name : "");
+    SetText("lbTerms", Option && Terms.empty() ? Concat(Option->Text, "\xA7", Option->GetCostText())
+                       : answered              ? Concat(answered->Text, "\xA7", request->GetProposalText())
+                                               : "");
     SetVisible("lbAdvice", !Option && !request);
     FillWarscore();
+}
+
+void TGUIDiplomacy::FillMargin() const {
+    std::string text;
+    for (const auto& [name, key] :
+         {std::pair("tbSendMargin", "strGUIDIP_MarginOffered"), {"tbReplyMargin", "strGUIDIP_MarginAsked"}})
+        if (const auto* margin = Find<TZekTrackBar>(name); margin && margin->Visible)
+            text = FormatLocal(GetLocalString(key), {margin->GetPosition()});
+    SetText("lbMargin", text);
 }
 
 void TGUIDiplomacy::FillSliders(std::string_view term) {
