@@ -243,6 +243,10 @@ void ShowOverlayHint() {
     SetStatusMessage(hint.Text, hint.Milliseconds);
 }
 
+const std::string& GetOverlayName(int overlay) {
+    return OverlayHints[overlay].Text;
+}
+
 void SelectMapFilter(std::string_view buttonText) {
     const std::string* const hints[] = {&strMapFilter0Hint, &strMapFilter1Hint, &strMapFilter2Hint, &strMapFilter3Hint};
     int& filter = Screen.Map.Filter;

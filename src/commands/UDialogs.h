@@ -1,6 +1,7 @@
 // Questions, details and messages that the player opens and answers, and the way the map is shown.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 class TGameEvent;
@@ -30,5 +31,6 @@ void ToggleModelDetail(const TModel& model);
 // --- The map's overlays and filters, by the number in the text of their button. The one that is shown is switched off.
 void SelectOverlay(std::string_view buttonText);
 void ShowOverlayHint();
+const std::string& GetOverlayName(int overlay);
 void SelectMapFilter(std::string_view buttonText);
 void OnMinimapClick();

@@ -40,12 +40,16 @@ int ToPercent(int coordinate) {
 
 } // namespace
 
-void PutRegionPlace(int region, int slot, TPoint place) {
+void ShowRegionPlace(int region, int slot, TPoint place) {
     TCoo& shown = RegionDefs.Get(region)->DisplaySlots.at(slot);
     shown.X = place.X;
     shown.Y = place.Y;
     if (const TRegionCmn* record = GameSim->Regions->Fetch(region))
         for (TGroup* group : record->Groups) group->ResetCounterPositions();
+}
+
+void WriteRegionPlace(int region, int slot) {
+    const TCoo& place = RegionDefs.Get(region)->DisplaySlots.at(slot);
     RegionDefs.EditDisplaySlot(region, slot, ToPercent(place.X), ToPercent(place.Y));
 }
 
@@ -54,7 +58,8 @@ void MoveRegionCooSlot(int slot, int key) {
     if (!region || !IsIndexOf(slot, region->DisplaySlots)) return;
     TPoint place{region->DisplaySlots[slot].X, region->DisplaySlots[slot].Y};
     Move(place, GetStep(key, PlaceStep));
-    PutRegionPlace(region->UID, slot, place);
+    ShowRegionPlace(region->UID, slot, place);
+    WriteRegionPlace(region->UID, slot);
 }
 
 void MoveDoodad(int index, int key) {

@@ -104,7 +104,11 @@ void TSlaveDrawer::operator()(const TDrawTexture& surface) const {
             }
             corners.push_back(corner);
         }
-    Canvas.DrawTriangles(texture, corners, {.Tint = Shaded(surface.Color), .Filtered = Filtered || Place.Zoom != 100});
+    // The map's names and lines can be read through a clear colour.
+    const bool isWash = !texture && SplitRGBA(surface.Color).Alpha < 255;
+    Canvas.DrawTriangles(
+        texture, corners,
+        {.Tint = Shaded(surface.Color), .Filtered = Filtered || Place.Zoom != NaturalSize, .Wash = isWash});
 }
 
 } // namespace

@@ -26,6 +26,15 @@ void Darken(int& level) {
     if (level > Darkest) level -= BrightnessStep;
 }
 
+/// A side of the map that is shorter than the window lies in its middle.
+void CentreWhatFits() {
+    const auto centre = [](int& offset, int window, int map) {
+        if (const int shown = Round(window * 100.0 / RenderInfos.Zoom); shown > map) offset = (shown - map) / 2;
+    };
+    centre(RenderInfos.OffsetX, RenderInfos.ScreenWidth, sysGameSimWidth);
+    centre(RenderInfos.OffsetY, RenderInfos.ScreenHeight, sysGameSimHeight);
+}
+
 } // namespace
 
 // --- The view
@@ -58,6 +67,7 @@ void TRenderer::ZoomAtPoint(int delta, TPoint point) {
     infos.OffsetY += shift(point.Y);
     infos.Zoom = zoom;
     infos.ZoomChanged = true;
+    CentreWhatFits();
 }
 
 void TRenderer::CentreOn(int mapX, int mapY) {

@@ -13,11 +13,13 @@
 
 namespace {
 
-const TRpGroup* FindHighest(const TReplayItem& shot, int regionUID, SkipSheltered skip, int TRpGroup::* value) {
+const TRpGroup* FindHighest(const std::vector<TRpGroup>& groups, int regionUID, int ownerDefUID, OnlySheltered only,
+                            int TRpGroup::* value) {
     const TRpGroup* best = nullptr;
-    for (const TRpGroup* group : shot.GetGroupsIn(regionUID))
-        if (!(skip == SkipSheltered::Yes && group->InStructure) && group->*value > (best ? best->*value : 0))
-            best = group;
+    for (const TRpGroup& group : groups)
+        if (group.RegionUID == regionUID && group.OwnerDefUID == ownerDefUID &&
+            (group.InStructure || only == OnlySheltered::No) && group.*value > (best ? best->*value : 0))
+            best = &group;
     return best;
 }
 
@@ -52,19 +54,12 @@ const TRpRegion* TReplayItem::FindRegion(int uid) const {
     return found != Regions.end() && found->UID == uid ? &*found : nullptr;
 }
 
-std::vector<const TRpGroup*> TReplayItem::GetGroupsIn(int regionUID) const {
-    std::vector<const TRpGroup*> found;
-    for (const TRpGroup& group : Groups)
-        if (group.RegionUID == regionUID) found.push_back(&group);
-    return found;
+const TRpGroup* TReplayItem::FindMostEntrenchedGroup(int regionUID, int ownerDefUID, OnlySheltered only) const {
+    return FindHighest(Groups, regionUID, ownerDefUID, only, &TRpGroup::Entrenchment);
 }
 
-const TRpGroup* TReplayItem::FindMostEntrenchedGroup(int regionUID, SkipSheltered skip) const {
-    return FindHighest(*this, regionUID, skip, &TRpGroup::Entrenchment);
-}
-
-const TRpGroup* TReplayItem::FindLongestRangeGroup(int regionUID, SkipSheltered skip) const {
-    return FindHighest(*this, regionUID, skip, &TRpGroup::MaxRange);
+const TRpGroup* TReplayItem::FindLongestRangeGroup(int regionUID, int ownerDefUID, OnlySheltered only) const {
+    return FindHighest(Groups, regionUID, ownerDefUID, only, &TRpGroup::MaxRange);
 }
 
 const TRpGroup* TReplayItem::FindGroup(int uid) const {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "foundation/UTypes.h"
+#include "world/URegionTypes.h"
 
 #include <memory>
 
@@ -62,8 +63,6 @@ struct TRpGroup {
     int Bullets = 0; ///< one for five units
 };
 
-enum class SkipSheltered : bool { No, Yes };
-
 /// The snapshot of one day.
 class TReplayItem {
 public:
@@ -78,10 +77,9 @@ public:
 
     // --- Look-ups: game/UReplay.cpp
     const TRpRegion* FindRegion(int uid) const;
-    std::vector<const TRpGroup*> GetGroupsIn(int regionUID) const;
-    /// Nothing unless one has a value above 0.
-    const TRpGroup* FindMostEntrenchedGroup(int regionUID, SkipSheltered skip) const;
-    const TRpGroup* FindLongestRangeGroup(int regionUID, SkipSheltered skip) const;
+    /// Of one nation's groups; nothing unless one has a value above 0.
+    const TRpGroup* FindMostEntrenchedGroup(int regionUID, int ownerDefUID, OnlySheltered only) const;
+    const TRpGroup* FindLongestRangeGroup(int regionUID, int ownerDefUID, OnlySheltered only) const;
     const TRpGroup* FindGroup(int uid) const;
     std::unique_ptr<TBattleSummary> ReadBattle(int regionUID) const;
 

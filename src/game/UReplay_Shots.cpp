@@ -26,7 +26,11 @@ std::string StructuresTextOf(const TRegionCmn& region) {
     TBlockWriter out;
     out.Begin(Tag);
     out.Line(region.UID);
-    for (const TStructure* structure : region.Structures) structure->Serialize(out);
+    for (const TStructure* structure : region.Structures) {
+        TStructure shown = *structure;
+        shown.Style = shown.GetStyle(); // who watches has no nation to ask for it
+        shown.Serialize(out);
+    }
     out.End(Tag);
     return out.TakeBytes();
 }

@@ -4,6 +4,7 @@
 #include "commands/UTurnCommands.h"
 #include "drawing/UHintCard.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
 #include "foundation/UDates.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
@@ -149,7 +150,6 @@ void ShowStatusWindow() {
 
 void DrawStatusLine(TListThings& list) {
     constexpr int textTop = 80, imageTop = 150, boxHeight = 44, boxPadding = 20;
-    constexpr TColor night = MakeRGBA(17, 23, 27, 235), brass = MakeRGBA(184, 151, 90, 255);
     constexpr std::string_view font = PanelTitleFontID;
     TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
     if (!screen) return;
@@ -159,7 +159,7 @@ void DrawStatusLine(TListThings& list) {
     if (const std::string& text = Screen.Status.Text; !text.empty()) {
         const int width = TextWidthByFont(text, font) + 2 * boxPadding;
         TGameElt& box = AddPlainGameElt(list, level, middle - width / 2, screen->Y + textTop, NoPicture);
-        AddCard(box, width, boxHeight, brass, night);
+        AddCard(box, width, boxHeight, CardRimColor, CardColor);
         box.AddFormattedText(text, font, boxPadding, (boxHeight - FontHeightById(font)) / 2, colToolTip, {});
     }
     if (const std::string& image = Screen.Status.Image; !image.empty() && Media)

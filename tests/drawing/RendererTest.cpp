@@ -136,6 +136,20 @@ TEST_F(RendererTest, ThePatternOfASurfaceStaysOnTheMap) {
     }
 }
 
+TEST_F(RendererTest, AClearColourLeavesInkAsDarkAsItWas) {
+    Save("Paper.png", platform::Picture(100, 100, colWhite));
+    Save("Ink.png", platform::Picture(10, 10, colBlack));
+    LoadMedia();
+    const TTriangles square{{{{0, 0, 0}, {100, 0, 0}, {0, 100, 0}}}, {{{100, 0, 0}, {100, 100, 0}, {0, 100, 0}}}};
+    TThing& map = Next.Add<TThing>({.Level = 10});
+    map.AddSprite(0, 0, "Paper.png");
+    map.AddSprite(10, 10, "Ink.png");
+    map.AddTexture({&square, MakeRGBA(255, 0, 0, 102)});
+    Show();
+    EXPECT_EQ(ColorAt(15, 15), colBlack);
+    EXPECT_EQ(ColorAt(50, 50), MakeRGBA(255, 153, 153, 255));
+}
+
 TEST_F(RendererTest, ZoomingKeepsItsPoint) {
     auto mapX = [](int x) { return x * 100 / RenderInfos.Zoom - RenderInfos.OffsetX; };
     Renderer.MouseMove(Mouse(150, 20));
@@ -159,6 +173,15 @@ TEST_F(RendererTest, ZoomingKeepsItsPoint) {
     for (int i = 0; i < 20; ++i) Renderer.MouseWheel({.Wheel = -1});
     EXPECT_EQ(RenderInfos.Zoom, 2);
     ZoomOut = 20;
+}
+
+TEST_F(RendererTest, AMapThatFitsIntoTheWindowLiesInItsMiddle) {
+    ScopedValue narrow(sysGameSimWidth, 2 * Width);
+    Renderer.MouseMove(Mouse(0, 20));
+    Renderer.KeyDown({.Key = platform::Key::End});
+    RenderInfos.OffsetX = 0;
+    while (RenderInfos.Zoom > 40) Renderer.MouseWheel({.Wheel = -1});
+    EXPECT_EQ(RenderInfos.OffsetX, Width / 4); // the window shows two and a half widths
 }
 
 TEST_F(RendererTest, TheEdgesScrollWhileTheMouseIsThere) {

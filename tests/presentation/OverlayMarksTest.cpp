@@ -40,6 +40,23 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
     EXPECT_EQ(count("Assets_PieChart.png"), 0);
     EXPECT_GT(count("PopBehavior"), 1);
 
+    // A key tells what the colours in view mean.
+    const auto tells = [&](std::string_view words) {
+        return std::ranges::any_of(p.GetThings(), [&](const auto& thing) {
+            return std::ranges::any_of(thing->Slaves, [&](const TSlaveThing& slave) {
+                const auto* text = std::get_if<TDrawText>(&slave.Drawing);
+                return text && text->Text == words;
+            });
+        });
+    };
+    open(5);
+    EXPECT_TRUE(tells("Crown Lands"));
+    EXPECT_FALSE(tells("Green Coast"));
+    p.Press("U");
+    p.Wait(3);
+    EXPECT_TRUE(tells("Possible here"));
+    p.Press("U");
+
     // A protectorate flies the flag of the power that has most to say there.
     const int capital = FindColonialCapital();
     ASSERT_NE(capital, NoUID);

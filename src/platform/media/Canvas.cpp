@@ -5,6 +5,7 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
@@ -51,6 +52,36 @@ bool IsOpaque(const Picture& picture) {
 /// What was made of a picture is kept for so many paintings, since animations come back to it. That of a large one goes
 /// sooner: a whole map at several sizes would fill the memory.
 constexpr int KeptOfSmall = 50, KeptOfLarge = 10, LargePicture = 1 << 18;
+
+/// Of a shape, from the upper end to the lower one.
+struct Side {
+    struct End {
+        float Y = 0, X = 0;
+        auto operator<=>(const End&) const = default;
+    };
+    End From, To;
+    auto operator<=>(const Side&) const = default;
+};
+
+/// Without those between two triangles.
+std::vector<Side> FindOuterSides(std::span<const Corner> corners) {
+    std::vector<Side> sides;
+    sides.reserve(corners.size());
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Corner &a = corners[i], &b = corners[i % 3 == 2 ? i - 2 : i + 1];
+        Side side{{a.Y, a.X}, {b.Y, b.X}};
+        if (side.To < side.From) std::swap(side.From, side.To);
+        sides.push_back(side);
+    }
+    std::ranges::sort(sides, std::less<>());
+    std::vector<Side> outer;
+    for (const Side& side : sides)
+        if (!outer.empty() && outer.back() == side)
+            outer.pop_back();
+        else
+            outer.push_back(side);
+    return outer;
+}
 
 SDL_Rect ToRect(PixelRect rect) {
     return {rect.X, rect.Y, rect.Width, rect.Height};
@@ -283,9 +314,11 @@ void Canvas::Paint(const Frame& frame, const Step& step) {
         if (step.Source) PaintCopy(step);
         break;
     case Draws::Triangles: {
+        const std::span corners = std::span(frame.Corners).subspan(step.FirstCorner, step.CornerCount);
+        if (step.Looks.Wash) return PaintWash(corners, step.Looks.Tint);
         std::vector<SDL_Vertex> vertices;
         vertices.reserve(step.CornerCount);
-        for (const Corner& corner : std::span(frame.Corners).subspan(step.FirstCorner, step.CornerCount))
+        for (const Corner& corner : corners)
             vertices.push_back({{corner.X, corner.Y}, {red, green, blue, alpha}, {corner.U, corner.V}});
         SDL_Texture* texture = step.Source ? GetWhole(step) : nullptr;
         if (texture) {
@@ -308,6 +341,39 @@ void Canvas::Paint(const Frame& frame, const Step& step) {
         SDL_RenderFillRect(Handle, &place);
         break;
     }
+}
+
+/// Row by row: the plain renderer would take ten times as long for the triangles.
+void Canvas::PaintWash(std::span<const Corner> corners, Color tint) {
+    const auto toPixel = [](float place, int end) { return std::clamp(int(std::ceil(place - .5F)), 0, end); };
+    Crossings.resize(Extent.Height);
+    int top = Extent.Height, foot = 0;
+    for (const auto& [from, to] : FindOuterSides(corners)) {
+        const int first = toPixel(from.Y, Extent.Height), end = toPixel(to.Y, Extent.Height);
+        const float slope = first < end ? (to.X - from.X) / (to.Y - from.Y) : 0;
+        for (int y = first; y < end; ++y) Crossings[y].push_back(from.X + slope * (float(y) + .5F - from.Y));
+        top = std::min(top, first);
+        foot = std::max(foot, end);
+    }
+
+    std::vector<SDL_Rect> rows;
+    for (int y = top; y < foot; ++y) {
+        std::vector<float>& row = Crossings[y];
+        std::ranges::sort(row);
+        for (std::size_t i = 0; i + 1 < row.size(); i += 2) {
+            const int left = toPixel(row[i], Extent.Width), right = toPixel(row[i + 1], Extent.Width);
+            if (left < right) rows.push_back({left, y, right - left, 1});
+        }
+        row.clear();
+    }
+
+    // The clearer the colour, the nearer to white is what the colours below are multiplied with.
+    const Channels color = Split(tint);
+    const auto mix = [&](int channel) { return std::uint8_t(255 - (255 - channel) * color.Alpha / 255); };
+    SDL_SetRenderDrawColor(Handle, mix(color.Red), mix(color.Green), mix(color.Blue), 255);
+    SDL_SetRenderDrawBlendMode(Handle, SDL_BLENDMODE_MOD);
+    SDL_RenderFillRects(Handle, rows.data(), int(rows.size()));
+    SDL_SetRenderDrawBlendMode(Handle, SDL_BLENDMODE_BLEND);
 }
 
 void Canvas::PaintCopy(const Step& step) {

@@ -14,6 +14,7 @@ struct DrawLook {
     Color Tint = White; ///< multiplied with the picture
     bool Mirror = false;
     bool Filtered = false; ///< smooth where it is scaled
+    bool Wash = false;     ///< for triangles without a texture: dark lines below stay as dark as they are
     bool operator==(const DrawLook&) const = default;
 };
 
@@ -109,6 +110,7 @@ private:
     void ChooseTarget();
     void Paint(const Frame& frame);
     void Paint(const Frame& frame, const Step& step);
+    void PaintWash(std::span<const Corner> corners, Color tint);
     void PaintCopy(const Step& step);
     SDL_Texture* Upload(const Picture& picture, bool opaque) const;
     SDL_Texture* GetWhole(const Step& step);
@@ -121,6 +123,7 @@ private:
     bool Outdated = true; ///< the window lost what it showed
     int Painted = 0, LastTexture = 0;
     std::unordered_set<Texture*> Textures;
+    std::vector<std::vector<float>> Crossings; ///< of the sides of triangles with each row of pixels; only while painting
     std::unique_ptr<Frame> Shown, Next;
 };
 

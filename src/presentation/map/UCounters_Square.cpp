@@ -50,13 +50,12 @@ public:
 
     TCounterElt Draw() {
         constexpr int mostCards = 5;
+        // The other modes of the map only show who stands there.
         const bool inFull = GameStates.IsInState(stMilitary);
-        Paint.Begin(Body, inFull ? Concat(Prefix(), "back0", std::clamp(Stacked, 1, mostCards), ".png") : NoPicture);
-        if (inFull) AddPanel();
-        const TPoint figure = Paint.FindPlace(Figure).value_or(TPoint{});
-        // Without its card the figure wears the nation's colour, or it would be white on snow.
-        Paint.AddLayerAt(figure, GetCounterFigure(Group, FindDefOnCounter(Group)),
-                         inFull ? Paint.Color : GetNationColorOf(Group, FindStrongestDef(Group), Paint.Color));
+        Paint.Begin(Body, Concat(Prefix(), inFull ? "back0" : "low0", std::clamp(Stacked, 1, mostCards), ".png"));
+        AddPanel(inFull && Paint.IsHovered ? "leftpanel_HL" : "leftpanel");
+        Paint.AddLayerAt(Paint.FindPlace(Figure).value_or(TPoint{}), GetCounterFigure(Group, FindDefOnCounter(Group)),
+                         Paint.Color);
         if (inFull) AddFigures();
         return {Paint.Elt, Wide};
     }
@@ -65,8 +64,8 @@ private:
     std::string_view Prefix() const { return Wide ? "Counter2_" : "Counter_"; }
     bool IsOwn() const { return &Owner == GameSim->PlayerFaction; }
 
-    void AddPanel() {
-        Paint.AddLayerAt({}, Concat(Prefix(), "leftpanel", Paint.IsHovered ? "_HL" : "", ".png"),
+    void AddPanel(std::string_view panel) {
+        Paint.AddLayerAt({}, Concat(Prefix(), panel, ".png"),
                          GetNationColorOf(Group, FindStrongestDef(Group), Paint.Color));
     }
 

@@ -8,6 +8,7 @@
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/map/UMapView.h"
+#include "presentation/map/URegionOverlay.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
@@ -144,13 +145,17 @@ void AddRegion(TThing& map, TListThings& list, TRegionDef& def, TRegionCmn& regi
         MarkAllyRequest(region, *ally);
 }
 
+void AddOverlay(TThing& map, const TRegionDef& def, TColor color, std::string_view picture) {
+    AddShape(map, def, Shaded(LimitAlpha(color, picture == NoPicture ? DensestWash : DensestStripes)), picture);
+}
+
 void AddOverlays(TThing& map) {
     for (int uid : GameSim->ExportedRegions) {
         const TRegionDef& def = *RegionDefs.Get(uid);
         const TRegionCmn* region = GameSim->Regions->Fetch(uid);
         if (!region || region->OverlayMark == 0 || def.IsOffMap()) continue;
-        if (region->OverlayMark > 1) AddShape(map, def, Shaded(region->OverlayColour2), region->OverlayPicture2);
-        AddShape(map, def, Shaded(region->OverlayColour1), region->OverlayPicture1);
+        if (region->OverlayMark > 1) AddOverlay(map, def, region->OverlayColour2, region->OverlayPicture2);
+        AddOverlay(map, def, region->OverlayColour1, region->OverlayPicture1);
     }
 }
 

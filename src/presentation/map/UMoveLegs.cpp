@@ -19,10 +19,11 @@
 
 namespace {
 
-constexpr int LinesLevel = 3, StopLevel = 4, LineWidth = 5;
+constexpr int LinesLevel = 3, StopLevel = 4, LineWidth = 7;
 
+/// All can be seen on grass and on snow.
 constexpr TColor RoadColor = MakeRGBA(74, 47, 30, 255), SeaColor = MakeRGBA(30, 68, 92, 255),
-                 CrossingColor = MakeRGBA(0, 128, 255, 255), OtherColor = MakeRGBA(192, 192, 192, 255),
+                 CrossingColor = MakeRGBA(0, 128, 255, 255), OtherColor = MakeRGBA(222, 134, 40, 255),
                  BarredColor = colRed;
 
 // --- Lines

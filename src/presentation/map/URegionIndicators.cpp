@@ -59,9 +59,7 @@ public:
         }
         AddBuildingSites();
         if (HasMiniFlag()) AddMiniFlag();
-        if (const int mark = Region.GetDef().AirfieldMark; mark >= 0 && Screen.Map.Overlay <= 1)
-            AddMark(Mark::Airfield, Indicator::Airfield, mark > 0 ? "Airfield_ON.png" : "Airfield_OFF.png",
-                    Concat(Region.Name, ": ", mark > 0 ? CountAircraft() : GetLocalString("strAirfieldEmpty")));
+        AddAirfield();
     }
 
     void AddDecisions() {
@@ -151,6 +149,15 @@ private:
         const bool isCutOff = view->HarborWithoutWater;
         AddMark(Mark::Blockade, Indicator::Blockade, isCutOff ? "map_navalfrozen.png" : "map_navalblock.png",
                 GetLocalString(isCutOff ? "strBlockadeFrozenHint" : "strBlockadeHarborHint"));
+    }
+
+    void AddAirfield() {
+        const int mark = Region.GetDef().AirfieldMark, uid = GetSlotUID(PanelSlot::RegionMark, int(Mark::Airfield));
+        if (mark < 0 || Screen.Map.Overlay > 1) return;
+        AddPicked(uid, TakePlace(Indicator::Airfield), mark > 0 ? "Airfield_ON.png" : "Airfield_OFF.png");
+        if (!IsHovered(uid)) return;
+        const std::string aircraft = mark > 0 ? CountAircraft() : GetLocalString("strAirfieldEmpty");
+        ShowDelayedToolTip(List, {Concat(Region.Name, ": ", aircraft)}, true);
     }
 
     /// Scouts, fighters, and all that carry bombs or troops.

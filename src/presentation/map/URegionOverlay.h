@@ -1,7 +1,75 @@
-// The overlays of the map: their tints are in URegionOverlay.cpp, what lies on them in UOverlayMarks.cpp.
+// The overlays of the map: the themes are in URegionOverlay.cpp, what the player plans in URegionPlans.cpp, what lies on
+// the tinted land in UOverlayMarks.cpp, and what tells the meaning of the colours in UMapKey.cpp.
 #pragma once
 
+#include "drawing/UThing.h"
+
+#include <map>
+#include <optional>
+
 class TFaction;
-class TListThings;
+class TRegion;
+class TRegionCmn;
+class TRegionDef;
+
+/// The tint of one region. With stripes, the first colour lies in stripes over the second.
+struct TFill {
+    TColor Color = 0, Second = 0;
+    bool IsStriped = false;
+    int Meaning = NoUID, SecondMeaning = NoUID; ///< what the map's key says of the colours; see TTheme
+
+    TFill As(int meaning) && {
+        Meaning = meaning;
+        return *this;
+    }
+};
+using TMaybeFill = std::optional<TFill>;
+
+/// The names of regions are part of their pictures, and have to be read through the colours.
+inline constexpr int DensestWash = 150, DensestStripes = 115;
+
+TFill Plain(TColor color, int maxAlpha = 255);
+TColor Pulsing(TColor color, int maxAlpha = 255);
+
+/// What the themes ask of a region.
+struct TShownRegion {
+    TRegionCmn& Region;
+    const TRegionDef& Def;
+    TFaction& Player;
+    const TRegion* View; ///< the player's; nothing when he has none
+    bool IsLand;
+};
+
+struct TTheme {
+    TMaybeFill (*Fill)(const TShownRegion& shown);
+    /// The words for a colour: a function of TFill::Meaning, or the texts whose keys end in that number.
+    std::string (*Name)(int meaning) = nullptr;
+    std::string_view Names = {};
+    std::string_view Stripes = {}; ///< what stripes say in addition
+    bool AlsoUnknown = false;      ///< it tints lands that the player doesn't know
+};
+
+struct TPlan {
+    const TTheme* Theme = nullptr;     ///< nothing when there is no plan
+    const std::string* Name = nullptr; ///< of what he wants to order
+};
+/// While the player chooses what to order, or holds it.
+TPlan FindPlan();
+
+/// The card that says what the colours mean. It only tells of those in view.
+class TMapKey {
+public:
+    explicit TMapKey(const TTheme& theme) : Theme(theme) {}
+
+    void Note(const TFill& fill);
+    void Draw(TListThings& list, const std::string& title) const;
+
+private:
+    std::string GetName(int meaning) const;
+
+    const TTheme& Theme;
+    std::map<int, TColor> Colors; ///< by meaning
+    std::optional<TColor> Stripes;
+};
 
 void AddOverlayMarks(TListThings& list, int overlay, const TFaction& player);

@@ -64,11 +64,13 @@ bool AreTownsPutTogether() {
 TGameElt* AddTownFromParts(TListThings& list, const TReplayItem& shot, const TRpRegion& region, TPoint corner,
                            int level) {
     const TStructures& structures = ReplayPlayer.GetStructures(region);
-    const TRpGroup* trench = shot.FindMostEntrenchedGroup(region.UID, SkipSheltered::Yes);
-    const TRpGroup* guns = shot.FindLongestRangeGroup(region.UID, SkipSheltered::Yes);
-    const TRpGroup* garrison = shot.FindMostEntrenchedGroup(region.UID, SkipSheltered::No);
+    const TStructure* main = structures.GetMainStructure();
+    const int owner = main->FactionDefUID;
+    const TRpGroup* trench = shot.FindMostEntrenchedGroup(region.UID, owner, OnlySheltered::Yes);
+    const TRpGroup* guns = shot.FindLongestRangeGroup(region.UID, owner, OnlySheltered::Yes);
+    const TRpGroup* garrison = shot.FindMostEntrenchedGroup(region.UID, owner, OnlySheltered::No);
     TGameElt* sight = nullptr;
-    for (const TTownPiece& piece : ListTownPieces({.Main = structures.GetMainStructure(),
+    for (const TTownPiece& piece : ListTownPieces({.Main = main,
                                                    .City = structures.FindCity(),
                                                    .Fort = structures.FindFort(),
                                                    .Depot = structures.FindDepot(),

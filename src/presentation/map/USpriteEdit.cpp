@@ -33,6 +33,7 @@ struct TEditing {
     int Region = NoUID, RegionBefore = NoUID;
     int ChosenFrame = 0;
     TPoint Mouse;
+    bool IsDragged = false; ///< the region's file has the old place
 } Editing;
 
 bool IsOn() {
@@ -43,6 +44,10 @@ bool IsOn() {
 int GetEditedRegion() {
     if (RenderInfos.Shift && Editing.RegionBefore != NoUID) return Editing.RegionBefore;
     return Editing.Region != NoUID ? Editing.Region : Screen.Mouse.HoveredRegion;
+}
+
+void KeepPlace() {
+    if (std::exchange(Editing.IsDragged, false)) WriteRegionPlace(Editing.Region, GetSlotOf(*Editing.Chosen));
 }
 
 void LetGo() {
@@ -67,11 +72,13 @@ void Follow(TPoint way) {
         !IsIndexOf(slot, region.DisplaySlots))
         return;
     const TCoo& place = region.DisplaySlots[slot];
-    PutRegionPlace(Editing.Region, slot, {place.X + way.X, place.Y + way.Y});
+    ShowRegionPlace(Editing.Region, slot, {place.X + way.X, place.Y + way.Y});
+    Editing.IsDragged = true;
 }
 
 void HandleMouse(int region) {
     const TPoint mouse{RenderInfos.MapMouseX, RenderInfos.MapMouseY}, before = std::exchange(Editing.Mouse, mouse);
+    if (!RenderInfos.LeftDown || RenderInfos.RightDown) KeepPlace();
     if (RenderInfos.RightDown) return LetGo();
     if (!RenderInfos.LeftDown) return;
     if (Editing.Chosen) {
@@ -144,6 +151,7 @@ bool IsBeingEdited(int region) {
 
 void ExportConsoleSpriteEdit(TListThings& list) {
     if (!IsOn()) {
+        KeepPlace();
         Editing = {};
         return;
     }

@@ -65,7 +65,7 @@ void ArrangeMapWindows(int mode) {
     for (const int bar : {stTopBarUpg, stGUITopLeft, stGUITopRight, stGUIBottomLeft}) GameStates.Show(bar, true);
     // Its buttons follow the mode.
     if (TGUIWindow* topBar = Windows.Find(stTopBarUpg)) topBar->Update();
-    if (mode == stMilitary && !GetSelGroup())
+    if (mode != stSocial && !GetSelGroup() && !GameStates.IsInState(stGUIMsgCat))
         for (const int messages : {stGUIMsgBar, stGUIMsgIcons}) GameStates.Show(messages, true);
     for (const int panel : {stGUIStructuresPanel, stGUIRecruitPanel}) GameStates.Show(panel, false);
     GameStates.Show(stGUIDecisionsPanel, mode == stSocial);

@@ -282,7 +282,10 @@ const TConsequences Consequences[] = {
          GameStates.Show(stGUIMsgBar, false);
          RefreshMessageIcons();
      },
-     RefreshMessageIcons},
+     [] {
+         RefreshMessageIcons();
+         BringMessageBarBack();
+     }},
     {stGUIStackPanel, nullptr, [] { GameStates.Show(stGUIInspector, true); },
      [] { CloseAll({stGUICombiUnits, stGUIInspector}); }},
     {stGUIStructuresPanel, nullptr, OpenStructuresPanel, BringMessagesBack},

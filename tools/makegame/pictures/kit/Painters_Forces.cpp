@@ -14,23 +14,26 @@ namespace {
 
 constexpr TColour FigureIvory = Rgb(0xFFF6DC), FigureInk = Rgb(0x1E1813), Haze = Rgb(0xF1DFB2);
 
-/// card COUNT [wide=0]: as many ivory cards on each other; the rest of the area is for their shadow
+/// card COUNT [wide=0] [low]: as many ivory cards on each other; the rest of the area is for their shadow. A low one has
+/// no foot for figures
 void PaintCard(TPen& pen, const TArea& area, TWords& words) {
     const int count = words.NextNumber("how many cards");
     constexpr double margin = 6, step = 3, side = 66;
-    const double width = side + words.Number("wide", 0);
+    const bool low = words.Has("low");
+    const double width = side + words.Number("wide", 0), height = low ? 50 : side;
     const auto stay = pen.At(area.X + margin, area.Y + margin);
     const double spread = (count - 1) * step;
     for (int k = 1; k < 7; k += 2) {
-        pen.Box(2 - k, 3 - k, width - 5 + spread + 2 * k, side - 4 + spread + 2 * k, k);
+        pen.Box(2 - k, 3 - k, width - 5 + spread + 2 * k, height - 4 + spread + 2 * k, k);
         pen.Fill(Black, .1);
     }
     for (int k = count - 1; k >= 0; --k) {
-        pen.Box(k * step + .5, k * step + .5, width - 1, side - 1, 3);
-        pen.FillAndKeep(k == 0 ? Ramp({0, 0}, {0, side}, {{0, Rgb(0xFFF8E2)}, {1, Rgb(0xCDBB90)}})
+        pen.Box(k * step + .5, k * step + .5, width - 1, height - 1, 3);
+        pen.FillAndKeep(k == 0 ? Ramp({0, 0}, {0, height}, {{0, Rgb(0xFFF8E2)}, {1, Rgb(0xCDBB90)}})
                                : TPaint(Rgb(0xC4B186)));
         pen.Stroke(Ink, 1);
     }
+    if (low) return;
     pen.Rectangle(3, 48, width - 6, 15);
     pen.Fill(Night);
 }

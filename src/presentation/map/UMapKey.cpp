@@ -1,0 +1,74 @@
+// The card beside the map that says what its colours mean.
+#include "drawing/UHintCard.h"
+#include "drawing/UPalette.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULocalize.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/map/URegionOverlay.h"
+
+namespace {
+
+constexpr int MostRows = 14;
+constexpr TPoint Swatch{26, 16};
+
+/// As a wash of that colour looks on the map.
+TColor OnPaper(TColor color) {
+    constexpr TColorParts paper{239, 227, 196, 255};
+    const TColorParts ink = SplitRGBA(LimitAlpha(color, DensestWash));
+    const auto wash = [&](int below, int channel) { return below * (255 - (255 - channel) * ink.Alpha / 255) / 255; };
+    return MakeRGBA(wash(paper.Red, ink.Red), wash(paper.Green, ink.Green), wash(paper.Blue, ink.Blue), 255);
+}
+
+void AddSwatch(TThing& card, int x, int y, TColor color, bool isStriped) {
+    constexpr TColor rim = MakeRGBA(42, 33, 25, 255);
+    constexpr int stripe = 5;
+    card.AddRectangle(x, y, Swatch.X, Swatch.Y, rim, isStriped ? OnPaper(0) : OnPaper(color));
+    for (int left = stripe; isStriped && left < Swatch.X - 1; left += 2 * stripe)
+        card.AddRectangle(x + left, y + 1, std::min(stripe, Swatch.X - 1 - left), Swatch.Y - 2, colTransparent,
+                          OnPaper(color));
+}
+
+} // namespace
+
+void TMapKey::Note(const TFill& fill) {
+    if (fill.Meaning != NoUID) Colors.try_emplace(fill.Meaning, fill.Color);
+    if (fill.SecondMeaning != NoUID) Colors.try_emplace(fill.SecondMeaning, fill.Second);
+    if (fill.IsStriped && !Stripes) Stripes = fill.Color;
+}
+
+std::string TMapKey::GetName(int meaning) const {
+    return Theme.Name ? Theme.Name(meaning) : GetLocalString(Concat(Theme.Names, meaning));
+}
+
+void TMapKey::Draw(TListThings& list, const std::string& title) const {
+    constexpr int margin = 12, rowHeight = 22, besideSwatch = 8, fromEdge = 8, belowBars = 96;
+    constexpr std::string_view titleFont = HintHeadingFontID, font = "0";
+    struct TRow {
+        TColor Color;
+        bool IsStriped;
+        std::string Text;
+    };
+    if (!Theme.Name && Theme.Names.empty()) return;
+    std::vector<TRow> rows;
+    for (const auto& [meaning, color] : Colors)
+        if (CountOf(rows) < MostRows) rows.push_back({color, false, GetName(meaning)});
+    if (Stripes && !Theme.Stripes.empty()) rows.push_back({*Stripes, true, GetLocalString(Theme.Stripes)});
+    const bool isEmpty = rows.empty();
+    if (isEmpty) rows.push_back({0, false, GetLocalString("strMapKeyNothing")});
+    const int indent = isEmpty ? 0 : Swatch.X + besideSwatch;
+
+    int width = TextWidthByFont(title, titleFont);
+    for (const TRow& row : rows) width = std::max(width, indent + TextWidthByFont(row.Text, font));
+    width += 2 * margin;
+    TGameElt& card = AddPlainGameElt(list, Level::FirstOnScreen, RenderInfos.ScreenWidth - width - fromEdge, belowBars,
+                                     NoPicture);
+    AddCard(card, width, margin + rowHeight * (CountOf(rows) + 1) + margin / 2, CardRimColor, CardColor);
+    card.AddText(title, titleFont, margin, margin - 4, colParchment);
+    int y = margin + rowHeight;
+    for (const TRow& row : rows) {
+        if (!isEmpty) AddSwatch(card, margin, y, row.Color, row.IsStriped);
+        card.AddText(row.Text, font, margin + indent, y + (Swatch.Y - FontHeightById(font)) / 2, PanelTextColor);
+        y += rowHeight;
+    }
+}

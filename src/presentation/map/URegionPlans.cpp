@@ -1,0 +1,74 @@
+// Regions tinted by where the player can carry out what he plans.
+#include "commands/USelection.h"
+#include "foundation/display/URenderInfos.h"
+#include "presentation/map/URegionOverlay.h"
+#include "rules/URegionDecisionsDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "windows/UGameStates.h"
+
+namespace {
+
+enum Answer { Possible, TooDear, Impossible };
+
+/// Green where it can be, yellow where only the means are lacking.
+TMaybeFill FillPlan(const TShownRegion& shown, bool isPossible, const TCosts& cost) {
+    if (!isPossible) return Plain(colEco_CanNotBeB).As(Impossible);
+    return shown.Player.HasResourcesFor(cost) ? Plain(colEco_CanBeBuild).As(Possible)
+                                              : Plain(colEco_CanBuildNoMoney).As(TooDear);
+}
+
+TMaybeFill FillByRecruit(const TShownRegion& shown) {
+    const int def = Screen.Selection.Recruit->UID;
+    if (!shown.IsLand) return {};
+    return FillPlan(shown, shown.Player.CanRecruitUnitIn(shown.Def.UID, def) == 0, shown.Player.GetUnitDefCost(def));
+}
+
+TMaybeFill FillByBuilding(const TShownRegion& shown) {
+    const TStrucDef& def = *Screen.Selection.Building;
+    const int region = shown.Def.UID;
+    if (!shown.IsLand) return {};
+    return FillPlan(shown, shown.Player.CanBuildStructure(region, def) == BuildCode::Allowed,
+                    shown.Player.GetStructureCost(def.UID, region, CountNewOne::Yes));
+}
+
+/// The test is costly for decisions that look at the lands around: then each region is asked in a frame of its own, and
+/// keeps its answer until the next time.
+TMaybeFill FillByDecision(const TShownRegion& shown) {
+    const TRgnDecisionDef& def = *Screen.Selection.Decision;
+    static int lastDef = NoUID, lastSweep = 0;
+    const int frame = RenderInfos.FrameCounter, interval = 3 * def.MustBeWithinRange + 1;
+    if (std::exchange(lastDef, def.UID) != def.UID) lastSweep = frame;
+    TColor& kept = shown.Region.KeptOverlayColour;
+    if (lastSweep == frame || kept == 0 || (shown.Def.UID + frame) % interval == 0) {
+        const DecisionCode code =
+            shown.Player.CanTakeRegionDecision(shown.Def.UID, def.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
+        kept = code == DecisionCode::Valid ? colEco_CanBeBuild : colEco_CanNotBeB;
+    }
+    constexpr int densest = 150; // the land stays to be seen
+    if (kept == colEco_CanBeBuild) return Plain(Pulsing(kept, densest)).As(Possible);
+    // Hardly any decision is for the sea, and a red one would draw all eyes.
+    return shown.IsLand ? TMaybeFill(Plain(kept).As(Impossible)) : std::nullopt;
+}
+
+constexpr std::string_view Answers = "strMapKeyPlan";
+constexpr TTheme RecruitTheme{FillByRecruit, nullptr, Answers}, BuildingTheme{FillByBuilding, nullptr, Answers},
+    // Some are for lands that nobody knows.
+    DecisionTheme{FillByDecision, nullptr, Answers, {}, true};
+
+template <class Def>
+TPlan MakePlan(const TTheme& theme, const Def* chosen) {
+    return chosen ? TPlan{&theme, &chosen->Name} : TPlan();
+}
+
+} // namespace
+
+TPlan FindPlan() {
+    const TSelection& selection = Screen.Selection;
+    switch (GameStates.GetPlanning()) {
+    case TGameStatesHandler::Planning::Recruits: return MakePlan(RecruitTheme, selection.Recruit);
+    case TGameStatesHandler::Planning::Buildings: return MakePlan(BuildingTheme, selection.Building);
+    case TGameStatesHandler::Planning::Decisions: return MakePlan(DecisionTheme, selection.Decision);
+    case TGameStatesHandler::Planning::Nothing: break;
+    }
+    return {};
+}
