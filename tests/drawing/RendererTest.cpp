@@ -1,5 +1,6 @@
 // Where things appear on the screen, what the mouse finds there, and how the view of the map moves.
 #include "drawing/Fixture.h"
+#include "foundation/UGuard.h"
 #include "platform/Clock.h"
 
 #include <gmock/gmock.h>

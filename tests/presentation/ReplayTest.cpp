@@ -161,6 +161,18 @@ TEST(Replay, OpensItsBattleOnTheClassicPanels) {
     EXPECT_TRUE(GameStates.IsInState(stReplay));
 }
 
+TEST(Replay, TrenchesOfATownAreThoseOfItsGarrison) {
+    constexpr int owner = 1, besieger = 2, region = 7;
+    const auto group = [](int uid, int nation, bool inside, int trenches) {
+        return TRpGroup{
+            .UID = uid, .RegionUID = region, .OwnerDefUID = nation, .InStructure = inside, .Entrenchment = trenches};
+    };
+    TReplayItem shot;
+    shot.Groups = {group(1, owner, true, 2), group(2, owner, false, 5), group(3, besieger, true, 6)};
+    EXPECT_EQ(shot.FindMostEntrenchedGroup(region, owner, OnlySheltered::Yes)->UID, 1);
+    EXPECT_EQ(shot.FindMostEntrenchedGroup(region, owner, OnlySheltered::No)->UID, 2);
+}
+
 TEST(Replay, WithoutRecordedDaysStaysAtItsStart) {
     ReplayPlayer.Start(std::make_unique<TReplay>());
     ReplayPlayer.Play(TReplayPlayer::Moves::Forward);

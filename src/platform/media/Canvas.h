@@ -123,7 +123,8 @@ private:
     bool Outdated = true; ///< the window lost what it showed
     int Painted = 0, LastTexture = 0;
     std::unordered_set<Texture*> Textures;
-    std::vector<std::vector<float>> Crossings; ///< of the sides of triangles with each row of pixels; only while painting
+    std::vector<std::vector<float>>
+        Crossings; ///< of the sides of triangles with each row of pixels; only while painting
     std::unique_ptr<Frame> Shown, Next;
 };
 

@@ -68,19 +68,25 @@ void AddDynImages(TThing& map, TListThings& list, const TRegionDef& def, const T
     }
 }
 
+/// Of a region that pulses. Full colours would flash, and hide its name.
+int GetPaleShade() {
+    constexpr int darkest = 170;
+    return darkest + Pulse() / 3;
+}
+
 TColor TintByOrders(const TRegionDef& def) {
     const TGroup* group = GetSelGroup();
     const bool hovered = def.UID == Screen.Mouse.HoveredRegion;
     if (!hovered && group && group->IsLand() && Contains(group->Move.AdjacentRegions, def.UID) &&
         !group->HasOpMobility(def.UID))
-        return colRed;
+        return MakeRGBA(255, 128, 112, 255);
     if (!IsTouring() && GameSim->IsRegionFogged(def.UID)) return colFoW;
     const auto isTargetOf = [&](int order) {
         return group && group->StratRedeployTarget == def.UID && group->HasSpecOrder(order);
     };
-    if (group && group->IsNaval() && isTargetOf(SpecialOrder::DistantUnload))
-        return MakeRGBA(Pulse(), Pulse(), 255, 255);
-    if (!hovered && isTargetOf(SpecialOrder::StrategicRedeploy)) return MakeRGBA(Pulse(), 255, Pulse(), 255);
+    const int shade = GetPaleShade();
+    if (group && group->IsNaval() && isTargetOf(SpecialOrder::DistantUnload)) return MakeRGBA(shade, shade, 255, 255);
+    if (!hovered && isTargetOf(SpecialOrder::StrategicRedeploy)) return MakeRGBA(shade, 255, shade, 255);
     return colWhite;
 }
 
@@ -88,11 +94,8 @@ TColor TintByOrders(const TRegionDef& def) {
 TColor TintOf(const TRegionDef& def, const TRegionCmn& region) {
     const bool closed = region.BlockState == Block::ForGood;
     if ((def.IsOffMap() && FoWActivated) || (closed && inoPeriodMapOverlay)) return colWhite;
-    if (Screen.Selection.Region && Screen.Selection.Region->UID == def.UID) {
-        constexpr int faintest = 170; // a flashing region would draw the eye from its panel
-        const int shade = faintest + Pulse() / 3;
-        return MakeRGBA(255, shade, shade, 255);
-    }
+    if (Screen.Selection.Region && Screen.Selection.Region->UID == def.UID)
+        return MakeRGBA(255, GetPaleShade(), GetPaleShade(), 255);
     if (closed && FoWActivated) return colPermaBlock;
     if (region.IsBlocked() && FoWActivated) return colEventBlock;
     return TintByOrders(def);

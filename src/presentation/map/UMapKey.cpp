@@ -61,8 +61,8 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
     int width = TextWidthByFont(title, titleFont);
     for (const TRow& row : rows) width = std::max(width, indent + TextWidthByFont(row.Text, font));
     width += 2 * margin;
-    TGameElt& card = AddPlainGameElt(list, Level::FirstOnScreen, RenderInfos.ScreenWidth - width - fromEdge, belowBars,
-                                     NoPicture);
+    TGameElt& card =
+        AddPlainGameElt(list, Level::FirstOnScreen, RenderInfos.ScreenWidth - width - fromEdge, belowBars, NoPicture);
     AddCard(card, width, margin + rowHeight * (CountOf(rows) + 1) + margin / 2, CardRimColor, CardColor);
     card.AddText(title, titleFont, margin, margin - 4, colParchment);
     int y = margin + rowHeight;

@@ -190,8 +190,7 @@ TMaybeFill FillByTradeArea(const TShownRegion& shown) {
     constexpr int alpha = 175;
     const TTradeAreaInfo* trade = GameSim->Economy->GetTradeAreaOfRegion(shown.Def.UID);
     if (!trade) return {};
-    return (trade->IsTradeAllowed(shown.Player) ? Plain(trade->Area->Color, alpha)
-                                                : Striped(trade->Area->Color, alpha))
+    return (trade->IsTradeAllowed(shown.Player) ? Plain(trade->Area->Color, alpha) : Striped(trade->Area->Color, alpha))
         .As(trade->AreaUID);
 }
 

@@ -1,5 +1,5 @@
-// The overlays of the map: the themes are in URegionOverlay.cpp, what the player plans in URegionPlans.cpp, what lies on
-// the tinted land in UOverlayMarks.cpp, and what tells the meaning of the colours in UMapKey.cpp.
+// The overlays of the map: the themes are in URegionOverlay.cpp, what the player plans in URegionPlans.cpp, what lies
+// on the tinted land in UOverlayMarks.cpp, and what tells the meaning of the colours in UMapKey.cpp.
 #pragma once
 
 #include "drawing/UThing.h"

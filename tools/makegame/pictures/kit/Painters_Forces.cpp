@@ -14,8 +14,8 @@ namespace {
 
 constexpr TColour FigureIvory = Rgb(0xFFF6DC), FigureInk = Rgb(0x1E1813), Haze = Rgb(0xF1DFB2);
 
-/// card COUNT [wide=0] [low]: as many ivory cards on each other; the rest of the area is for their shadow. A low one has
-/// no foot for figures
+/// card COUNT [wide=0] [low]: as many ivory cards on each other; the rest of the area is for their shadow. A low one
+/// has no foot for figures
 void PaintCard(TPen& pen, const TArea& area, TWords& words) {
     const int count = words.NextNumber("how many cards");
     constexpr double margin = 6, step = 3, side = 66;
