@@ -7,6 +7,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/USteps.h"
 
@@ -90,7 +91,7 @@ TGameElt& TPlateList::AddPlate(int row, const TPlate& plate) {
     elt.AddSprite(name.X, name.Y, plate.NamePlate);
     elt.AddGMEText({.X = name.X,
                     .Y = name.Y + 1,
-                    .Text = FitTextToWidth(plate.Name, SmallFont, Layout->GetParam(NameWidth)),
+                    .Text = ShortenName(plate.Name, SmallFont, Layout->GetParam(NameWidth)),
                     .FontID = std::string(SmallFont),
                     .Color = PanelTextColor,
                     .CentreInWidth = true,

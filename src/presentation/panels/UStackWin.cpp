@@ -3,6 +3,7 @@
 #include "commands/USpecialOrders.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
@@ -100,7 +101,7 @@ private:
                                                 .Pickable = true});
         const TPoint name = Panel.Place(TabNamePlace);
         const TColor color = shown ? InkColor : group.IsNaval() ? SeaColor : PanelTextColor;
-        tab.AddFormattedText(FitTextToWidth(group.GetName(), SmallFont, nameWidth - shift), SmallFont, name.X + shift,
+        tab.AddFormattedText(ShortenName(group.GetName(), SmallFont, nameWidth - shift), SmallFont, name.X + shift,
                              name.Y, color, {});
         if (group.IsTabOpen()) tab.AddImage("Tab_StackLocked.png", lockPlace.X, lockPlace.Y);
     }

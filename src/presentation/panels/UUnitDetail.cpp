@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "presentation/panels/UForcePictures.h"
@@ -69,7 +70,7 @@ public:
         elt.AddImage("StringSupport80x15.bmp", name.X, name.Y, {.HasEvent = true, .UID = row.UID});
         constexpr int shortLength = 7;
         const std::string text = ShortNames ? row.Name.substr(0, shortLength) : row.Name;
-        elt.AddFormattedText(FitTextToWidth(text, SmallFont, Panel.Def.GetParam(NameWidth, false) - name.X), SmallFont,
+        elt.AddFormattedText(ShortenName(text, SmallFont, Panel.Def.GetParam(NameWidth, false) - name.X), SmallFont,
                              name.X, name.Y, PanelTextColor, {});
         Panel.AddHint(row.UID, {row.Hint});
     }

@@ -4,6 +4,7 @@
 #include "commands/USelection.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekLabel.h"
 #include "presentation/panels/UForcePictures.h"
@@ -100,7 +101,7 @@ private:
         if (Unit.IsLeaderOnly() && TextWidthByFont(name, NameFont) > width) name = Unit.GetShortName();
         Plate.AddGMEText({.X = place.X + margin / 2,
                           .Y = place.Y + 1,
-                          .Text = FitTextToWidth(name, NameFont, width),
+                          .Text = ShortenName(name, NameFont, width),
                           .FontID = std::string(NameFont),
                           .Color = PlateNameColor,
                           .CentreInWidth = true,
@@ -218,7 +219,7 @@ void ExportCombinedUnit(const TPanelView& panel, TPoint place, const TUnitDef& d
     plate.AddImage("unit_name_bgd.png", band.X, band.Y);
     plate.AddGMEText({.X = band.X + 2,
                       .Y = band.Y + 1,
-                      .Text = FitTextToWidth(name, NameFont, nameWidth),
+                      .Text = ShortenName(name, NameFont, nameWidth),
                       .FontID = std::string(NameFont),
                       .Color = PlateNameColor,
                       .CentreInWidth = true,

@@ -2,6 +2,7 @@
 #include "windows/hud/UCardPanel.h"
 
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UShortTexts.h"
 
 namespace {
 
@@ -60,7 +61,7 @@ void TCardPanel::ShowCard(int place, const TCard& card, std::function<void()> cl
     fill("btn" + Thing + "Plate", card.Plate);
     if (TZekGraphicButton* back = Button("btnBack", place)) back->SetTint(card.Back);
     if (auto* name = Find<TZekLabel>(Concat("lb", Thing, place), Missing::Ignore))
-        name->SetCaption(FitTextToWidth(card.Name, name->FontID, name->DesignWidth));
+        name->SetCaption(ShortenName(card.Name, name->FontID, name->DesignWidth));
     if (auto* selector = Find<TZekImage>(SelectorName(place), Missing::Ignore); selector && card.IsSelected)
         selector->SetImage("Unit_Selector.png");
 }

@@ -4,6 +4,7 @@
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
 #include "windows/UGameStates.h"
@@ -104,7 +105,7 @@ void TGUIMsgCat::FillRow(int row, int index) {
     const std::string text = RemoveChar(message.GetDisplayText(), '@');
     bool isCut = false;
     if (auto* label = Find<TZekLabel>(Concat("lbMsg", row))) {
-        const std::string shown = FitTextToWidth(text, label->FontID, label->DesignWidth);
+        const std::string shown = ShortenSentence(text, label->FontID, label->DesignWidth);
         isCut = shown != text;
         label->FontColor =
             StrToRGBA(Root->GetStorageValue(message.DisplayKind == MessageDisplay::PopUp ? ImportantInk : PlainInk));

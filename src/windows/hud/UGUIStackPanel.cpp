@@ -6,6 +6,7 @@
 #include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UStackTexts.h"
 
@@ -36,7 +37,7 @@ std::string TabText(const TGroup& group, const TZekLabel& label) {
     mark(group.IsSheltered() && !inFort, "Tab_StackStructure.png");
     mark(group.IsInHarbor(), "Tab_StackAnchor.png");
     mark(group.IsTabOpen(), "Tab_StackLocked.png");
-    return text + FitTextToWidth(WithoutCodes(group.GetName()), label.FontID, room);
+    return text + ShortenName(WithoutCodes(group.GetName()), label.FontID, room);
 }
 
 } // namespace

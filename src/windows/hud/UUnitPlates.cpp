@@ -1,6 +1,7 @@
 // The parts of a plate that several windows show alike.
 #include "windows/hud/UUnitPlates.h"
 
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekButton.h"
@@ -57,7 +58,7 @@ std::string GetPlateNamePicture(const TUnit& unit) {
 std::string FitPlateName(std::string_view name, const TZekLabel& label) {
     constexpr int margin = 4;
     // The mark would begin a control code.
-    return FitTextToWidth(RemoveChar(name, '@'), label.FontID, label.DesignWidth - margin);
+    return ShortenName(RemoveChar(name, '@'), label.FontID, label.DesignWidth - margin);
 }
 
 std::string GetPlateName(const TUnit& unit, const TZekLabel& label) {

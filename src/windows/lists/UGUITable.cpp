@@ -2,6 +2,7 @@
 #include "windows/lists/UGUITable.h"
 
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UShortTexts.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -158,7 +159,7 @@ void TGUITable::ShowNumbers(const std::string& place, const TTableRow& row, std:
 }
 
 void TGUITable::ShowName(const std::string& label, std::string_view name) const {
-    if (auto* widget = Find<TZekLabel>(label)) widget->SetCaption(FitTextToWidth(name, widget->FontID, widget->Width));
+    if (auto* widget = Find<TZekLabel>(label)) widget->SetCaption(ShortenName(name, widget->FontID, widget->Width));
 }
 
 void TGUITable::ShowFlag(const std::string& image, std::string_view picture, std::string_view hint,

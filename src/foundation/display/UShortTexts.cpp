@@ -1,0 +1,55 @@
+// How people write long names in short.
+#include "foundation/display/UShortTexts.h"
+
+#include "foundation/display/UFontHandler.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UText.h"
+
+namespace {
+
+bool IsVowel(char c) {
+    constexpr std::string_view vowels = "aeiouAEIOU\xE0\xE1\xE2\xE4\xE8\xE9\xEA\xEB\xED\xEE\xEF\xF3\xF4\xF6\xFA\xFB\xFC";
+    return vowels.find(c) != std::string_view::npos;
+}
+
+/// Up to a consonant before a vowel: "Acad.", "Brig.", "Gren.". Where there is none, up to one before another consonant:
+/// "Squad.". Short words stay as they are.
+std::string Abbreviate(const std::string& word) {
+    constexpr std::size_t leastSaved = 2;
+    const auto cut = [&](std::size_t shortest, bool beforeVowel) {
+        for (std::size_t length = shortest; length + leastSaved < word.size(); ++length)
+            if (!IsVowel(word[length - 1]) && IsVowel(word[length]) == beforeVowel) return word.substr(0, length) + ".";
+        return std::string();
+    };
+    const std::string usual = cut(3, true), other = cut(4, false);
+    return !usual.empty() ? usual : !other.empty() ? other : word;
+}
+
+bool Fits(std::string_view text, std::string_view fontID, int limit) {
+    return TextWidthByFont(text, fontID) < limit;
+}
+
+} // namespace
+
+std::string ShortenName(std::string_view name, std::string_view fontID, int limit) {
+    if (Fits(name, fontID, limit)) return std::string(name);
+    Lines words = SplitToList(name, ' ');
+    // The last one mostly says what kind of thing it is, and the first ones which of them.
+    for (auto word = words.rbegin(); word != words.rend(); ++word) {
+        *word = Abbreviate(*word);
+        if (const std::string text = Join(words, " "); Fits(text, fontID, limit)) return text;
+    }
+    while (words.size() > 1) {
+        words.pop_back();
+        if (const std::string text = Join(words, " "); Fits(text, fontID, limit)) return text;
+    }
+    return FitTextToWidth(name, fontID, limit);
+}
+
+std::string ShortenSentence(std::string_view text, std::string_view fontID, int limit) {
+    if (Fits(text, fontID, limit)) return std::string(text);
+    for (std::size_t end = text.rfind(' '); end != std::string_view::npos && end > 0; end = text.rfind(' ', end - 1))
+        if (const std::string begun = std::string(text.substr(0, end)) + " ..."; Fits(begun, fontID, limit))
+            return begun;
+    return FitTextToWidth(text, fontID, limit);
+}

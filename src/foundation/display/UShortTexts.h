@@ -1,0 +1,10 @@
+// Texts in places that are too narrow for them. Words are abbreviated or left out, and never cut in two.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// "Military Academy" becomes "Military Acad.", and "King's Own Guards" becomes "King's Own". The limit is in pixels.
+std::string ShortenName(std::string_view name, std::string_view fontID, int limit);
+/// The first words of it, and "..." for the others.
+std::string ShortenSentence(std::string_view text, std::string_view fontID, int limit);
