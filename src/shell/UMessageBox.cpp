@@ -15,16 +15,17 @@ using platform::Event;
 using platform::PixelRect;
 using Kinds = Event::Kinds;
 
-constexpr int Width = 560, Margin = 28, TitleHeight = 34, Gap = 20;
+constexpr int Widths[] = {560, 760, 960}; ///< long texts get a wider box
+constexpr int Margin = 28, TitleHeight = 34, Gap = 20;
 constexpr int ButtonWidth = 128, ButtonHeight = 34, ButtonGap = 12;
 constexpr std::string_view TitleFont = "5", TextFont = "1", ButtonFont = "2";
 constexpr TColor Gilt = MakeRGBA(235, 212, 154, 255), Ivory = MakeRGBA(242, 234, 211, 255),
                  Slate = MakeRGBA(29, 39, 45, 255);
 
-Lines WrapText(std::string_view text) {
+Lines WrapText(std::string_view text, int width) {
     TZekLabel label;
     label.FontID = TextFont;
-    label.Width = Width - 2 * Margin;
+    label.Width = width;
     label.MultiLines = label.NoHighlight = true;
     // Some texts end their lines with both characters in the wrong order.
     label.SetCaption(Trim(ReplaceEach(text, "\n\r", "\n")));
@@ -38,14 +39,27 @@ const platform::Texture* FindPicture(std::string_view name) {
 } // namespace
 
 TMessageBox::TMessageBox(platform::Window& window, platform::Canvas& canvas, const TDialog& dialog)
-    : Window(window), Canvas(canvas), Dialog(dialog), Text(WrapText(dialog.Text)) {
-    const auto [width, height] = Canvas.Size();
-    const int highest = height - 2 * Margin;
-    Place.Width = Width;
-    Place.Height =
-        std::min(2 * Margin + TitleHeight + CountOf(Text) * LineStepById(TextFont) + Gap + ButtonHeight, highest);
-    Place.X = (width - Place.Width) / 2;
-    Place.Y = (height - Place.Height) / 2;
+    : Window(window), Canvas(canvas), Dialog(dialog) {
+    for (const int width : Widths) {
+        LayOut(width);
+        if (ShownLines == CountOf(Text)) break;
+    }
+}
+
+void TMessageBox::LayOut(int width) {
+    constexpr int aroundText = 2 * Margin + TitleHeight + Gap + ButtonHeight;
+    const auto window = Canvas.Size();
+    const int step = LineStepById(TextFont), room = window.Height - 2 * Margin - aroundText;
+    Place.Width = std::min(width, window.Width);
+    Text = WrapText(Dialog.Text, Place.Width - 2 * Margin);
+    ShownLines = std::clamp(step > 0 ? room / step : 0, 1, std::max(1, CountOf(Text)));
+    Place.Height = aroundText + ShownLines * step;
+    Place.X = (window.Width - Place.Width) / 2;
+    Place.Y = (window.Height - Place.Height) / 2;
+}
+
+void TMessageBox::ScrollTo(int line) {
+    FirstLine = std::clamp(line, 0, std::max(0, CountOf(Text) - ShownLines));
 }
 
 DialogButton TMessageBox::Ask() {
@@ -66,17 +80,32 @@ DialogButton TMessageBox::Ask() {
 // --- The answer
 
 int TMessageBox::Take(const Event& event) {
+    constexpr int linesPerNotch = 3;
     const int last = CountOf(Dialog.Buttons) - 1;
     switch (event.Kind) {
     case Kinds::MouseMove:
         LastMove = event;
         Hovered = FindButton(event.X, event.Y);
         return -1;
-    case Kinds::MouseDown: Hovered = Pressed = FindButton(event.X, event.Y); return -1;
+    case Kinds::MouseWheel: ScrollTo(FirstLine - linesPerNotch * event.Wheel); return -1;
+    case Kinds::MouseDown:
+        MouseButtons.push_back(event.Button);
+        if (event.Button == platform::MouseButton::Left) Hovered = Pressed = FindButton(event.X, event.Y);
+        return -1;
     case Kinds::MouseUp:
-        if (Pressed < 0) NotForBox.push_back(event);
+        if (std::erase(MouseButtons, event.Button) == 0) {
+            NotForBox.push_back(event);
+            return -1;
+        }
+        if (event.Button != platform::MouseButton::Left) return -1;
         return std::exchange(Pressed, -1) == FindButton(event.X, event.Y) ? Hovered : -1;
-    case Kinds::KeyDown: Keys.push_back(event.Key); return -1;
+    case Kinds::KeyDown:
+        Keys.push_back(event.Key);
+        if (event.Key == platform::Key::Up) ScrollTo(FirstLine - 1);
+        if (event.Key == platform::Key::Down) ScrollTo(FirstLine + 1);
+        if (event.Key == platform::Key::PageUp) ScrollTo(FirstLine - ShownLines);
+        if (event.Key == platform::Key::PageDown) ScrollTo(FirstLine + ShownLines);
+        return -1;
     case Kinds::KeyUp:
         if (std::erase(Keys, event.Key) == 0) {
             NotForBox.push_back(event);
@@ -114,20 +143,26 @@ void TMessageBox::Draw(const platform::Texture* behind) const {
     Canvas.FillRectangle({0, 0, width, height}, dusk);
     DrawPanel();
 
-    const auto write = [&](std::string_view text, std::string_view font, int y, TColor color) {
-        DrawTextByFont(Canvas, Place.X + (Place.Width - TextWidthByFont(text, font)) / 2, y, font, color, text);
-    };
-    int y = Place.Y + Margin;
-    write(Dialog.Caption, TitleFont, y, Gilt);
-    y += TitleHeight;
-    const int step = LineStepById(TextFont), lowest = GetButtonPlace(0).Y - step;
-    for (const std::string& line : Text) {
-        if (y > lowest) break;
-        write(line, TextFont, y, Ivory);
-        y += step;
-    }
+    const int title = Place.X + (Place.Width - TextWidthByFont(Dialog.Caption, TitleFont)) / 2;
+    DrawTextByFont(Canvas, title, Place.Y + Margin, TitleFont, Gilt, Dialog.Caption);
+    DrawText(Place.Y + Margin + TitleHeight);
     for (int index = 0; index < CountOf(Dialog.Buttons); ++index) DrawButton(index);
     Canvas.Present();
+}
+
+/// With a bar beside it where there is more of it.
+void TMessageBox::DrawText(int y) const {
+    const int step = LineStepById(TextFont), count = CountOf(Text);
+    for (int row = 0; row < ShownLines && FirstLine + row < count; ++row) {
+        const std::string& line = Text[FirstLine + row];
+        const int x = Place.X + (Place.Width - TextWidthByFont(line, TextFont)) / 2;
+        DrawTextByFont(Canvas, x, y + row * step, TextFont, Ivory, line);
+    }
+    if (ShownLines >= count) return;
+    constexpr int thickness = 4;
+    const int x = Place.X + Place.Width - Margin / 2 - thickness, height = ShownLines * step;
+    Canvas.FillRectangle({x, y, thickness, height}, colBlack);
+    Canvas.FillRectangle({x, y + height * FirstLine / count, thickness, height * ShownLines / count}, Gilt);
 }
 
 /// The corners of the picture keep their size, and what lies between them becomes as long as the box.

@@ -9,12 +9,15 @@ class TMessageBox {
 public:
     TMessageBox(platform::Window& window, platform::Canvas& canvas, const TDialog& dialog);
 
-    /// Enter is for the first button, Esc for the last.
+    /// Enter is for the first button, Esc for the last. Wheel and arrow keys move a text that is too long for the window.
     DialogButton Ask();
 
 private:
+    void LayOut(int width);
+    void ScrollTo(int line);
     void Draw(const platform::Texture* behind) const;
     void DrawPanel() const;
+    void DrawText(int y) const;
     void DrawButton(int index) const;
     platform::PixelRect GetButtonPlace(int index) const;
     int FindButton(int x, int y) const;
@@ -25,9 +28,11 @@ private:
     platform::Canvas& Canvas;
     const TDialog& Dialog;
     Lines Text;
+    int FirstLine = 0, ShownLines = 0;
     platform::PixelRect Place;
     int Hovered = -1, Pressed = -1;
     std::optional<platform::Event> LastMove;
-    std::vector<int> Keys;                  ///< that went down here
+    std::vector<int> Keys; ///< that went down here
+    std::vector<platform::MouseButton> MouseButtons;
     std::vector<platform::Event> NotForBox; ///< ends of what began before
 };

@@ -19,7 +19,9 @@ protected:
         return TMessageBox(Window, Canvas, dialog).Ask();
     }
     static Event Key(Kinds kind, int key) { return {.Kind = kind, .Key = key}; }
-    static Event Mouse(Kinds kind, int x, int y) { return {.Kind = kind, .X = x, .Y = y}; }
+    static Event Mouse(Kinds kind, int x, int y, platform::MouseButton button = platform::MouseButton::Left) {
+        return {.Kind = kind, .X = x, .Y = y, .Button = button};
+    }
 };
 
 TEST_F(MessageBox, TakesKeysAndClicksThatBeganInIt) {
@@ -28,9 +30,11 @@ TEST_F(MessageBox, TakesKeysAndClicksThatBeganInIt) {
     EXPECT_EQ(Answer({Key(Kinds::KeyDown, Escape), Key(Kinds::KeyUp, Escape)}), DialogButton::Cancel);
 
     // The middle button lies in the middle of the window. The key and the mouse button that opened the box are let go
-    // of, and the game hears of that.
-    const int x = Width / 2, y = 77;
+    // of, and the game hears of that. Other mouse buttons choose nothing.
+    const int x = Width / 2, y = 100;
+    const auto right = platform::MouseButton::Right;
     EXPECT_EQ(Answer({Key(Kinds::KeyUp, Enter), Mouse(Kinds::MouseUp, x, y), Mouse(Kinds::MouseMove, x, y),
+                      Mouse(Kinds::MouseDown, x - 150, y, right), Mouse(Kinds::MouseUp, x - 150, y, right),
                       Mouse(Kinds::MouseDown, x, y), Mouse(Kinds::MouseUp, x, y)}),
               DialogButton::No);
     EXPECT_EQ(Window.WaitEvent()->Kind, Kinds::KeyUp);
