@@ -41,6 +41,12 @@ bool ClickFaction(int uid) {
     return true;
 }
 
+/// Who leaves the panel unanswered is back at the list of files.
+void LeadBackToFiles(std::string_view panel) {
+    if (TFrontEndDef* open = FrontEnds.GetFED(panel, false))
+        open->SetReturnTarget(FrontEndUID("FILEPICK"), PickFor::NewGame);
+}
+
 } // namespace
 
 void PickFile(std::string_view purpose) {
@@ -59,14 +65,15 @@ std::string_view GetPickPurpose() {
 void PickFaction() {
     GameStates.OutState(stFilePick);
     GameStates.Show(stFactionPick, true);
-    // Who leaves it is back at the list of files.
-    if (TFrontEndDef* picker = FrontEnds.GetFED("FACTIONPICK", false))
-        picker->SetReturnTarget(FrontEndUID("FILEPICK"), PickFor::NewGame);
+    LeadBackToFiles("FACTIONPICK");
+    // Later it asks for other names.
+    if (TFrontEndDef* name = FrontEnds.GetFED("STRINGEDIT", false)) name->SetReturnTarget(NoUID, NoAction);
 }
 
 void NameNewGame() {
     GameStates.OutState(stFilePick);
     GameStates.OpenNameNewGameEdit();
+    LeadBackToFiles("STRINGEDIT");
     GameStates.InputText = FileNameNoExt(GameSim->GameFilePath);
 }
 

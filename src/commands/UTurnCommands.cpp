@@ -102,6 +102,7 @@ void OpenTurn() {
 
 void OnSaveGame(AskForName ask) {
     if (IsHosting() || !GameSim->OnSaveGame() || ask == AskForName::No) return;
+    if (inoUseNewWindowsCW) return GameStates.Show(stGUINameNewGame, true);
     GameStates.Show(stStringEdit, true);
     GameStates.InputKind = TGameStatesHandler::Input::RenameGame;
     Screen.Files.Chosen = -1;

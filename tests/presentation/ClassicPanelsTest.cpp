@@ -2,6 +2,7 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
 #include "commands/UPanelSlots.h"
+#include "commands/UPickers.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
@@ -52,6 +53,12 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.Point(scenario);
     p.Wait(3);
     p.Screenshot("classic-preview");
+    p.Click(scenario);
+    p.WaitFor("STRINGEDIT");
+    p.Press("Escape");
+    p.WaitFor("FILEPICK");
+    EXPECT_EQ(GetPickPurpose(), PickFor::NewGame);
+    p.Wait(3);
     p.Click(scenario);
     p.WaitFor("STRINGEDIT");
     EXPECT_EQ(GameStates.InputText, "Tutorial");

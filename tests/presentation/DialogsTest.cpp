@@ -4,8 +4,8 @@
 #include "windows/UGameStates.h"
 
 TEST(Dialogs, ANameIsTypedIntoTheClassicPanel) {
-    Player p({1024, 768});
-    p.Click("GUIMainMenu.btnContinue");
+    Player p({1024, 768}, "", ClassicPanels);
+    p.Click("MAINMENU.ContinueGame");
     OnSaveGame(AskForName::Yes);
     p.WaitFor("STRINGEDIT");
     p.Type("Bath 2/");

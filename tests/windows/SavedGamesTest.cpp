@@ -291,10 +291,9 @@ TEST(SavedGames, ACopyPlaysOnByItself) {
     p.Click("GUITopRight.btn_act_SaveTurn");
     p.Hold("");
     p.Wait(3);
-    ASSERT_TRUE(GameStates.IsInState(stStringEdit) || GameStates.IsInState(stGUINameNewGame));
+    ASSERT_TRUE(GameStates.IsInState(stGUINameNewGame));
     Rewrite(p, "Second");
-    EXPECT_THAT(p.Texts("STRINGEDIT"), testing::Contains("Name the new game"));
-    p.Screenshot("name-copy");
+    EXPECT_THAT(p.Texts("GUINameNewGame"), testing::Contains("Second"));
     p.Press("Return");
     p.Wait(3);
     ASSERT_TRUE(FileExists(JoinPath(Folder("Second"), "Second.hst")));
