@@ -114,7 +114,7 @@ struct TActor {
 void DrawFleet(TPen& pen) {
     constexpr TColour hull = Rgb(0x26333A);
     for (const auto& [figure, x, y, size] :
-         {TActor{"ironclad", 1180, 752, 190}, TActor{"ironclad", 1425, 724, 100}, TActor{"frigate", 900, 748, 110}}) {
+         {TActor{"ironclad", 1180, 752, 190}, TActor{"ironclad", 1425, 724, 100}, TActor{"frigate", 932, 748, 110}}) {
         DrawFigure(pen, figure, x, y, size, size, hull);
         const auto mirrored = pen.At(0, y);
         cairo_scale(pen, 1, -.4);
@@ -136,12 +136,15 @@ std::vector<double> GroundLine() {
     return ground;
 }
 
-void DrawArmy(TPen& pen) {
+enum class Guns : bool { Hidden, Shown };
+
+void DrawArmy(TPen& pen, Guns guns) {
     const std::vector<double> ground = GroundLine();
     for (const auto& [figure, x, y, size] :
          {TActor{"guns", 740, 0, 104}, TActor{"infantry", 938, 0, 130}, TActor{"infantry", 1060, 0, 132},
           TActor{"infantry", 1186, 0, 136}, TActor{"infantry", 1316, 0, 140}, TActor{"cavalry", 1520, 0, 200},
           TActor{"staff", 1730, 0, 212}}) {
+        if (guns == Guns::Hidden && figure == "guns") continue;
         const int i = static_cast<int>(x / Step);
         const auto stay = pen.At(x, ground[i] + 4, 1, (ground[i + 14] - ground[i - 14]) / 84);
         DrawFigure(pen, figure, 0, 0, 400, size, Dark);
@@ -154,12 +157,20 @@ void DrawArmy(TPen& pen) {
     }
 }
 
-TPicture PaintPanorama() {
+TPicture PaintStrait() {
     TPicture picture = PaintSky();
     TPen pen(picture);
     DrawMountains(pen);
     DrawFleet(pen);
-    DrawArmy(pen);
+    return picture;
+}
+
+TPicture PaintPanorama(Guns guns) {
+    static const TPicture strait = PaintStrait();
+    TPicture picture(Width, Height);
+    TPen pen(picture);
+    pen.Put(strait, 0, 0, 1);
+    DrawArmy(pen, guns);
     pen.Rectangle(0, 0, Width, Height);
     pen.FillAndKeep(Ramp({0, 0}, {900, 0}, {{0, Night, .8}, {.5, Night, .5}, {1, Night, 0}}));
     Grain(pen);
@@ -169,7 +180,12 @@ TPicture PaintPanorama() {
 } // namespace
 
 const TPicture& Panorama() {
-    static const TPicture picture = PaintPanorama();
+    static const TPicture picture = PaintPanorama(Guns::Shown);
+    return picture;
+}
+
+const TPicture& PanoramaWithoutGuns() {
+    static const TPicture picture = PaintPanorama(Guns::Hidden);
     return picture;
 }
 

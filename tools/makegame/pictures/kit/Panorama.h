@@ -7,6 +7,8 @@ namespace paint {
 
 /// 1920 x 1080, painted once.
 const TPicture& Panorama();
+/// The same without the guns: on narrow screens the menu would leave only specks of them.
+const TPicture& PanoramaWithoutGuns();
 /// Cut from the panorama's most telling height, as wide as wanted.
 void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height);
 
