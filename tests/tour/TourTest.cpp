@@ -21,10 +21,15 @@ struct TStage {
 class Tour : public testing::TestWithParam<TStage> {
 protected:
     static void Visit(Player& p, std::string_view stop, const std::string& window = {}) {
+        p.Point(TPoint{GetParam().Size.Width - 300, 24}); // on the date, which has no hint
+        p.Wait(4);
+        LookAround(p, stop, window);
+    }
+
+    /// What shows only while the mouse stays where it is.
+    static void LookAround(Player& p, std::string_view stop, const std::string& window) {
         const auto& [size, classic] = GetParam();
         SCOPED_TRACE(stop);
-        p.Point(TPoint{size.Width - 300, 24}); // on the date, which has no hint
-        p.Wait(4);
         p.Screenshot(Concat("tour/", size.Width, classic ? "-classic-" : "-", stop));
         EXPECT_THAT(FindFlaws(p, window), testing::IsEmpty());
     }
@@ -62,6 +67,32 @@ protected:
         p.WaitFor("GUIResearchTreeWin");
         Visit(p, "research-tree", "GUIResearchTreeWin");
         GameStates.Show(stResearchWin, false);
+    }
+
+    /// What the mouse brings up about a force, and the news of a command.
+    static void VisitDetails(Commander& p) {
+        p.Select("First Army");
+        const struct {
+            const char *Place, *Window;
+        } hints[] = {{"GUIStackPanel.btnNATO1", "GUICombiUnits"}, {"GUITopLeft.btn_Money", "GUITooltip"}};
+        for (const auto& [place, window] : hints) {
+            p.Point(place);
+            p.Wait(25);
+            EXPECT_THAT(p.Texts(window), testing::Not(testing::IsEmpty())) << window;
+            LookAround(p, window, window);
+        }
+        p.Click("GUIStackPanel.btnNATO1", Player::Button::Right);
+        for (int page = 0; page < 4; ++page) {
+            if (auto* pages = Widgets.Get<TZekRadioGroup>("GUIModelDetail.rgDataTab"))
+                if (const TZekGraphicButton* next = pages->GetButton(page))
+                    p.Click(TPoint{next->AbsoluteX + next->Width / 2, next->AbsoluteY + next->Height / 2});
+            Visit(p, Concat("ModelDetail-", page), "GUIModelDetail");
+        }
+        GameStates.Show(stModelDetail, false);
+        UnSelectGameElt();
+        SetStatusMessage(GetLocalString("strSaveFinish"), 60000);
+        Visit(p, "GUIStatusMsg", "GUIStatusMsg");
+        SetStatusMessage("", 1);
     }
 
     static void VisitMessages(Player& p) {
@@ -104,6 +135,7 @@ TEST_P(Tour, TheMapAndItsWindows) {
     const auto& [size, classic] = GetParam();
     Commander p(size, "", "Narrows", classic ? ClassicPanels : nullptr);
     p.Start();
+    if (!classic) VisitDetails(p);
     for (int turn = 0; turn < 3; ++turn) p.EndTurn();
     Visit(p, "map");
     for (const TGameState mode : {stEconomy, stDiplomacy, stSocial, stColonial, stMilitary}) {
@@ -120,6 +152,7 @@ TEST_P(Tour, TheMapAndItsWindows) {
             stGUIBattleSummary, stBattleLog,     stCrisisPlan,     stCrisisReport,      stGUIStackPanel,
             stGUIInspector,     stLandTradeBox,  stSeaTradeBox,    stResearchTreeWin,   stGUIStructuresPanel,
             stHostScale,        stAirBattle,     stAirBombing,     stOMBWarfare,        stNavBombard,
+            stGUICombiUnits,    stGUITooltip,    stModelDetail,    stGUIStatusMsg,
             stWMCommerce};
         if (Windows.Find(row.State) && !Contains(elsewhere, row.State)) Visit(p, TGameState(row.State));
     }

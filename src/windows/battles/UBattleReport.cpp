@@ -260,6 +260,7 @@ void TBattleReportWindow::FillEquipment() const {
 
 void TBattleReportWindow::FillHeads() const {
     SetText("lbTitle", Title);
+    if (Find("lbLegend", Missing::Ignore)) SetText("lbLegend", GetLocalString("strBattleLegend"));
     FillPlace(Battle.RegionUID, Battle.WeatherID);
     SetImage("imgLeftFlag", Left->LeftFlagImg);
     SetImage("imgRightFlag", Right->RightFlagImg);
