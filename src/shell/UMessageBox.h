@@ -9,7 +9,8 @@ class TMessageBox {
 public:
     TMessageBox(platform::Window& window, platform::Canvas& canvas, const TDialog& dialog);
 
-    /// Enter is for the first button, Esc for the last. Wheel and arrow keys move a text that is too long for the window.
+    /// Enter is for the first button, Esc for the last. Wheel and arrow keys move a text that is too long for the
+    /// window.
     DialogButton Ask();
 
 private:

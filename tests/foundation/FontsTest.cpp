@@ -42,10 +42,13 @@ TEST_F(FontList, LongNamesLoseLettersOnlyAsPeopleAbbreviate) {
         std::string_view Name;
         int Letters;
         std::string_view Short;
-    } cases[] = {{"Military Academy", 16, "Military Academy"}, {"Military Academy", 15, "Military Acad."},
-                 {"Military Academy", 13, "Mil. Acad."},       {"2. Line Brigade", 14, "2. Line Brig."},
+    } cases[] = {{"Military Academy", 16, "Military Academy"},
+                 {"Military Academy", 15, "Military Acad."},
+                 {"Military Academy", 13, "Mil. Acad."},
+                 {"2. Line Brigade", 14, "2. Line Brig."},
                  {"1. Battle Squadron", 17, "1. Battle Squad."},
-                 {"King's Own Guards", 16, "King's Own"},      {"Scharfschuetzen", 4, "Sch."}};
+                 {"King's Own Guards", 16, "King's Own"},
+                 {"Scharfschuetzen", 4, "Sch."}};
     for (const auto& c : cases) EXPECT_EQ(ShortenName(c.Name, "0", c.Letters * letter + 1), c.Short);
     EXPECT_EQ(ShortenSentence("Storms are raging", "0", 15 * letter), "Storms are ...");
 }

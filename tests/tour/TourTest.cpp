@@ -152,8 +152,7 @@ TEST_P(Tour, TheMapAndItsWindows) {
             stGUIBattleSummary, stBattleLog,     stCrisisPlan,     stCrisisReport,      stGUIStackPanel,
             stGUIInspector,     stLandTradeBox,  stSeaTradeBox,    stResearchTreeWin,   stGUIStructuresPanel,
             stHostScale,        stAirBattle,     stAirBombing,     stOMBWarfare,        stNavBombard,
-            stGUICombiUnits,    stGUITooltip,    stModelDetail,    stGUIStatusMsg,
-            stWMCommerce};
+            stGUICombiUnits,    stGUITooltip,    stModelDetail,    stGUIStatusMsg,      stWMCommerce};
         if (Windows.Find(row.State) && !Contains(elsewhere, row.State)) Visit(p, TGameState(row.State));
     }
     if (!classic) VisitPlacesAndSubjects(p);

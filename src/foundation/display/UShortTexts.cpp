@@ -8,12 +8,13 @@
 namespace {
 
 bool IsVowel(char c) {
-    constexpr std::string_view vowels = "aeiouAEIOU\xE0\xE1\xE2\xE4\xE8\xE9\xEA\xEB\xED\xEE\xEF\xF3\xF4\xF6\xFA\xFB\xFC";
+    constexpr std::string_view vowels =
+        "aeiouAEIOU\xE0\xE1\xE2\xE4\xE8\xE9\xEA\xEB\xED\xEE\xEF\xF3\xF4\xF6\xFA\xFB\xFC";
     return vowels.find(c) != std::string_view::npos;
 }
 
-/// Up to a consonant before a vowel: "Acad.", "Brig.", "Gren.". Where there is none, up to one before another consonant:
-/// "Squad.". Short words stay as they are.
+/// Up to a consonant before a vowel: "Acad.", "Brig.", "Gren.". Where there is none, up to one before another
+/// consonant: "Squad.". Short words stay as they are.
 std::string Abbreviate(const std::string& word) {
     constexpr std::size_t leastSaved = 2;
     const auto cut = [&](std::size_t shortest, bool beforeVowel) {

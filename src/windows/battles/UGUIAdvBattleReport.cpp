@@ -98,9 +98,10 @@ void TGUIAdvBattleReport::Fill() {
     });
     FillHeads();
     FillPostures();
-    const std::string view = Shown == View::Start     ? GetLocalString("strGUI_ABR_DisplayingStart")
-                             : Shown == View::Outcome ? GetLocalString("strGUI_ABR_DisplayingResult")
-                                                      : Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1);
+    const std::string view = Shown == View::Start ? GetLocalString("strGUI_ABR_DisplayingStart")
+                             : Shown == View::Outcome
+                                 ? GetLocalString("strGUI_ABR_DisplayingResult")
+                                 : Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1);
     SetText("lbRoundNumberTitle", Concat(view, " (", GetLocalString("strBattleLegend"), ")"));
 
     const TUnits own = ListUnits(TRecordSide::Own), enemy = ListUnits(TRecordSide::Enemy);

@@ -9,6 +9,7 @@
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULabels.h"
@@ -79,9 +80,7 @@ void TSavedGameChooser::OnChosen(const TChoice& choice) const {
 
 void TSavedGameChooser::LockMenus(bool locked) {
     TGameChooser::LockMenus(locked);
-    for (const std::string_view name : FileButtons)
-        if (auto* button = Find<TZekGraphicButton>(name, Missing::Ignore))
-            locked ? button->ShowDisabled() : button->ShowNormal();
+    for (const std::string_view name : FileButtons) Unlock(name, !locked);
 }
 
 // --- The saved games
@@ -115,7 +114,7 @@ std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
     const std::string name = NameOfGame(choice.Path), date = Concat(" [", GetTurnDate(choice.Infos), "]");
     const auto* label = Find<TZekLabel>("lbFile1");
     if (!label) return name + date;
-    return FitTextToWidth(name, label->FontID, label->Width - TextWidthByFont(date, label->FontID)) + date;
+    return ShortenName(name, label->FontID, label->Width - TextWidthByFont(date, label->FontID)) + date;
 }
 
 void TGUILoadGame::ShowSide(const TChoice& choice, int side, const TFactionDef& faction) const {

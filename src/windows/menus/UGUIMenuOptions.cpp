@@ -2,6 +2,7 @@
 #include "windows/menus/UGUIMenuOptions.h"
 
 #include "commands/USelection.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UPaths.h"
 #include "platform/CodePage.h"
@@ -84,6 +85,7 @@ void TGUIMenuOptions::Fill() {
         tab->SetOverImage(TabPicture(page, page == Page ? "ON" : "HL"));
         tab->SetDownImage(TabPicture(page, "ON"));
         tab->SetDisabledImage(TabPicture(page, "DIS"));
+        tab->SetCaptionColor(page == Page ? InkColor : PanelTextColor);
     }
     // Scripts have no defaults.
     if (auto* restore = Find<TZekGraphicButton>("btnRestore"))
@@ -101,14 +103,11 @@ void TGUIMenuOptions::ShowRow(int row) {
         group->SetHint(hint);
         SetText(Concat("lbHint", row), hint);
     };
-    const auto showSwitch = [&](bool on) {
-        ShowSwitch(*group, on);
-        SetText(Concat("lbState", row), GetLocalString(on ? "strGUIMO_On" : "strGUIMO_Off"));
-    };
     if (Page == static_cast<int>(OptionPage::Scripts)) {
         if (!IsIndexOf(row, inoScriptOption)) return;
         ShowSteps(*group, 2);
-        showSwitch(inoScriptOption[row]);
+        ShowSwitch(*group, inoScriptOption[row]);
+        SetText(Concat("lbState", row), NameOfSwitch(inoScriptOption[row]));
         SetText(label, GetLocalString(Concat("strScriptOption", row)));
         explain(GetLocalString(Concat("strScriptOptionHint", row)));
         return;
@@ -118,10 +117,11 @@ void TGUIMenuOptions::ShowRow(int row) {
     const TMenuOption& option = *options[row];
     ShowSteps(*group, option.Steps);
     if (option.Steps == 2)
-        showSwitch(option.GetStep() != 0);
+        ShowSwitch(*group, option.GetStep() != 0);
     else
         ShowSlider(*group, option.Steps, option.GetStep());
     SetText(label, GetLocalString(option.Label));
+    SetText(Concat("lbState", row), option.GetStepName());
     explain(option.GetHint());
 }
 

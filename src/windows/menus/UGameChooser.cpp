@@ -19,20 +19,27 @@ constexpr int RowsValue = 1, FactionsPerSideValue = 2, FlagPrefixValue = 3, Side
 constexpr int RowsPerStep = 3;
 constexpr int ShortestGoal = 11, ShortestPortrait = 31; ///< shorter texts are only placeholders
 
-constexpr std::string_view KindButtons[] = {"btnAllFiles", "btnTutorials", "btnScenarios", "btnCampaigns"};
+struct TKind {
+    std::string_view Button, Name;
+};
+
+constexpr TKind KindButtons[] = {{"btnAllFiles", "$strGUINS_FilterAll"},
+                                 {"btnTutorials", "$strGUINS_FilterTutorials"},
+                                 {"btnScenarios", "$strGUINS_FilterScenarios"},
+                                 {"btnCampaigns", "$strGUINS_FilterCampaigns"}};
 
 GameKinds KindOf(int button) {
     return GameKinds(-1 - button);
 }
 
-std::string KindPicture(std::string_view look, GameKinds kinds) {
-    return Concat("NewGame_FilesFilter", look, -static_cast<int>(kinds), ".png");
-}
-
-void SetKindLooks(TZekGraphicButton& button, GameKinds kinds) {
-    button.SetDefaultImage(KindPicture("OFF", kinds));
-    button.SetOverImage(KindPicture("HL", kinds));
-    button.SetDownImage(KindPicture("ON", kinds));
+/// Of the button that opens the list of kinds ("Filter"), or of a line of that list ("Kind").
+void SetKindLooks(TZekGraphicButton& button, std::string_view family, GameKinds kinds) {
+    const int number = -static_cast<int>(kinds);
+    const auto picture = [&](std::string_view look) { return Concat("NewGame_Files", family, look, number, ".png"); };
+    button.SetDefaultImage(picture("OFF"));
+    button.SetOverImage(picture("HL"));
+    button.SetDownImage(picture("ON"));
+    button.SetCaption(GetLocalString(KindButtons[number - 1].Name));
 }
 
 void PlayClick() {
@@ -64,17 +71,17 @@ void TGameChooser::Init() {
         if (GetChosen()) Start();
     });
     for (int index = 0; index < CountOf(KindButtons); ++index) {
-        auto* button = Find<TZekGraphicButton>(KindButtons[index]);
+        auto* button = Find<TZekGraphicButton>(KindButtons[index].Button);
         if (!button) continue;
-        SetKindLooks(*button, KindOf(index));
+        SetKindLooks(*button, "Kind", KindOf(index));
         OnClick(*button, [this, index] { ChooseKinds(KindOf(index)); });
     }
     OnClick("btnTypeScen", [this] {
         PlayClick();
-        const auto* first = Find<TZekGraphicButton>(KindButtons[0]);
+        const auto* first = Find<TZekGraphicButton>(KindButtons[0].Button);
         const bool isOpen = first && !first->IsShownDisabled();
         LockMenus(true);
-        if (!isOpen) ShowKinds();
+        if (!isOpen) ShowKinds(true);
     });
 }
 
@@ -84,21 +91,25 @@ void TGameChooser::OnOpen() {
     Chosen = -1;
     Side = nullptr;
     Root->SetScrollPos(0);
-    if (auto* button = Find<TZekGraphicButton>("btnTypeScen")) SetKindLooks(*button, Kinds);
+    if (auto* button = Find<TZekGraphicButton>("btnTypeScen")) SetKindLooks(*button, "Filter", Kinds);
     ListGames();
     Update();
 }
 
-/// The kinds drop down beside their button, and are not there while they are locked.
 void TGameChooser::LockMenus(bool locked) {
-    if (!locked) return;
-    for (const std::string_view name : KindButtons)
-        if (auto* button = Find<TZekGraphicButton>(name)) button->ShowDisabled();
+    if (locked) ShowKinds(false);
 }
 
-void TGameChooser::ShowKinds() {
-    for (const std::string_view name : KindButtons)
-        if (auto* button = Find<TZekGraphicButton>(name)) button->ShowNormal();
+/// They drop down below their button.
+void TGameChooser::ShowKinds(bool shown) {
+    for (const TKind& kind : KindButtons) Unlock(kind.Button, shown);
+}
+
+void TGameChooser::Unlock(std::string_view name, bool unlocked) const {
+    auto* button = Find<TZekGraphicButton>(name, Missing::Ignore);
+    if (!button) return;
+    unlocked ? button->ShowNormal() : button->ShowDisabled();
+    button->Show(unlocked);
 }
 
 void TGameChooser::ChooseKinds(GameKinds kinds) {

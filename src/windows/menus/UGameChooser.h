@@ -38,6 +38,8 @@ protected:
     virtual std::string GetAdvice() const { return {}; }
     virtual void OnChosen(const TChoice& /*choice*/) const {}
     virtual void LockMenus(bool locked);
+    /// A line of a menu, which is not there while it is locked.
+    void Unlock(std::string_view button, bool unlocked) const;
     virtual void Start() = 0;
 
     /// For Start: what keeps the chosen game from being played, as far as it is known.
@@ -58,6 +60,6 @@ private:
     void ShowSides(const TChoice& choice);
     void ShowSideButton(const std::string& name, const TChoice& choice, int side, const TFactionDef& faction,
                         bool isPortrait);
-    void ShowKinds();
+    void ShowKinds(bool shown);
     void ChooseKinds(GameKinds kinds);
 };

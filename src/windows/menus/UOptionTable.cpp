@@ -6,6 +6,7 @@
 #include "factions/UFaction.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/texts/UFields.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 #include "settings/UInterfaceSettings.h"
@@ -265,6 +266,17 @@ void TMenuOption::Restore() const {
 std::string TMenuOption::GetHint() const {
     const int step = Hints.size() == 1 ? 0 : GetStep();
     return step >= 0 && step < static_cast<int>(Hints.size()) ? GetLocalString(Hints[step]) : std::string();
+}
+
+std::string TMenuOption::GetStepName() const {
+    if (Steps == 2) return NameOfSwitch(GetStep() != 0);
+    if (Hints.size() > 1) return {};
+    const std::string names = GetLocalString(Concat(Label, "Steps"));
+    return std::string(GetField(names, GetStep() + 1));
+}
+
+std::string NameOfSwitch(bool on) {
+    return GetLocalString(on ? "strGUIMO_On" : "strGUIMO_Off");
 }
 
 std::span<const TMenuOption> GetOptions(OptionPage page) {

@@ -42,7 +42,11 @@ struct TMenuOption {
     void SetStep(int step) const;
     void Restore() const; ///< the default
     std::string GetHint() const;
+    /// In a word. Empty where the hint tells what the step means.
+    std::string GetStepName() const;
 };
+
+std::string NameOfSwitch(bool on);
 
 enum class OptionPage { General, Rules, Computer, System, Scripts };
 std::span<const TMenuOption> GetOptions(OptionPage page);

@@ -48,6 +48,15 @@ void TTextDialog::OnClose() {
     TGUIWindow::OnClose();
 }
 
+void TTextDialog::OnFrame() {
+    constexpr int framesPerBlink = 12;
+    const auto* field = Find<TZekLabel>("lbTextInput");
+    auto* caret = Find<TZekImage>("imgCaret", Missing::Ignore);
+    if (!field || !caret) return;
+    caret->Left = field->Left + TextWidthByFont(field->GetCaption(), field->FontID) + 1;
+    caret->Show(RenderInfos.FrameCounter / framesPerBlink % 2 == 0);
+}
+
 void TTextDialog::Accept() {
     const std::string text = GameStates.InputText; // closing empties it
     if (text.empty()) return;
@@ -89,7 +98,7 @@ void TGUIRenameGroup::Confirm(const std::string& text) {
     if (auto* panel = Window<TGUIStackPanel>) panel->Update();
 }
 
-TGUIRegionFinder::TGUIRegionFinder() : TTextDialog("GUIRegionFinder", stGUIRegionFinder, "") {}
+TGUIRegionFinder::TGUIRegionFinder() : TTextDialog("GUIRegionFinder", stGUIRegionFinder, "$strGUI_RF_Advice") {}
 
 void TGUIRegionFinder::Init() {
     TTextDialog::Init();

@@ -6,6 +6,8 @@
 class TTextDialog : public TGUIWindow {
 public:
     void OnClose() override;
+    /// The caret blinks behind the text.
+    void OnFrame() override;
     /// As a click on its button; nothing while no text is typed.
     void Accept() override;
 
