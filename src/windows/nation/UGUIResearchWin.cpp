@@ -17,14 +17,14 @@ namespace {
 constexpr int VisibleResearches = 12;
 
 struct TField {
-    std::string_view Button, Name, Picture;
+    std::string_view Button, Name, Picture, Caption;
 };
 constexpr TField ResearchFields[] = {
-    {"btnFieldArmy", "CatLand", "Tech_Army_Cat"},
-    {"btnFieldNaval", "CatNaval", "Tech_Naval_Cat"},
-    {"btnFieldCommerce", "CatCommerce", "Tech_Commerce_Cat"},
-    {"btnFieldIndustry", "CatIndustry", "Tech_Industrial_Cat"},
-    {"btnFieldDiplomacy", "CatSocial", "Tech_Diplomacy_Cat"},
+    {"btnFieldArmy", "CatLand", "Tech_Army_Cat", "strResearchArmy"},
+    {"btnFieldNaval", "CatNaval", "Tech_Naval_Cat", "strResearchNavy"},
+    {"btnFieldCommerce", "CatCommerce", "Tech_Commerce_Cat", "strResearchTrade"},
+    {"btnFieldIndustry", "CatIndustry", "Tech_Industrial_Cat", "strResearchIndustry"},
+    {"btnFieldDiplomacy", "CatSocial", "Tech_Diplomacy_Cat", "strResearchSociety"},
 };
 
 std::string ProgressPicture(int percent) {
@@ -129,7 +129,7 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
     const TField& field = ResearchFields[def.Category];
     const std::string more = GetLocalString("strCheckResearchDetails");
     SetText(names[2], GetLocalString(item->Name));
-    SetText(names[3], Concat(item->Progress, "%"));
+    SetText(names[3], Concat(GetLocalString(field.Caption), ", ", item->Progress, "%"));
     SetImage(names[1], ProgressPicture(item->Progress));
     SetImage(names[4], Concat(field.Picture, def.IsInvention() ? "Theo" : "", ".png"));
     SetHint(names[4], GetLocalString(Concat("$strResearch", field.Name)));
