@@ -173,7 +173,6 @@ struct TOptionPage {
     int Ministry;
     const std::string& Title;
     int& Page;
-    bool HasTexts;
 };
 
 std::string DescribeOption(const TActorPoolRec& option) {
@@ -199,11 +198,9 @@ void AddOption(const TPanelView& panel, const TOptionPage& page, TPoint place, i
     const int uid = GetSlotUID(PanelSlot::LedgerOption, entry + page.Ministry - Actor::FirstVolunteers);
     LedgerChoices.OptionTexts.at(entry) = option.SubType;
     panel.AddText(GetLocalString(option.Title), "8", place + panel.Place(OptionName), InkTitleColor);
-    if (page.HasTexts) {
-        panel.AddBlock({GetLocalString(option.MsgString)}, TextFont, place + panel.Place(OptionText), InkColor,
-                       wrapWidth);
-        panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
-    }
+    panel.AddBlock({GetLocalString(option.MsgString), GetLocalString(option.ToolString)}, TextFont,
+                   place + panel.Place(OptionText), InkColor, wrapWidth);
+    panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
     panel.AddPicture(Media && Media->HasImage(option.ImageID) ? option.ImageID : "Option_Plain.png",
                      place + panel.Place(OptionPicture), uid);
     if (player.GetComplexActor(page.Ministry, option.SubType).Count != 0)
@@ -277,9 +274,9 @@ void ExportBackgroundPage(const TLedgerView& ledger) {
 }
 
 void ExportDraftsPage(const TLedgerView& ledger) {
-    ExportOptionPage(ledger, {MilitaryOption, strLedgerTitleDrafts, Screen.Pages.MilitaryOptions, false});
+    ExportOptionPage(ledger, {MilitaryOption, strLedgerTitleDrafts, Screen.Pages.MilitaryOptions});
 }
 
 void ExportPoliticsPage(const TLedgerView& ledger) {
-    ExportOptionPage(ledger, {VariousOption, strLedgerTitlePolitics, Screen.Pages.VariousOptions, true});
+    ExportOptionPage(ledger, {VariousOption, strLedgerTitlePolitics, Screen.Pages.VariousOptions});
 }
