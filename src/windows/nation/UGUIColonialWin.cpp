@@ -13,8 +13,6 @@
 namespace {
 
 constexpr int ColonialOption = 5028;
-/// Its colour may be so pale that only its frame tells it from the land.
-constexpr std::string_view OwnerMark = "Col_CASquare.bmp";
 
 /// What a view says about one area; without a picture it has nothing to say.
 struct TMark {
@@ -32,7 +30,7 @@ TMark MarkOwner(const TColonialArea& area) {
                                                  {ColonyStatus::Influence, 35}, {ColonyStatus::Protectorate, 60},
                                                  {ColonyStatus::Colony, 85},    {ColonyStatus::Colony + 1, 80}};
     const auto row = std::ranges::find(opacities, status, &std::pair<int, int>::first);
-    return {OwnerMark, owner->GetColor1(), row == std::end(opacities) ? 100 : row->second,
+    return {"Col_CASquare.bmp", owner->GetColor1(), row == std::end(opacities) ? 100 : row->second,
             Concat(area.Name, ", ", ColonialTypeLabel(status), ", ", owner->GetName())};
 }
 
@@ -83,6 +81,13 @@ TMark MarkRevolt(const TColonialArea& area) {
     return rebels && isLikely ? MarkNation(area, *rebels, "strGUICol_SOIRisk") : TMark{};
 }
 
+/// Some are so pale that only their frame tells them from the land.
+std::string_view FrameOf(const TMark& mark) {
+    return mark.Picture == "Col_CASquare.bmp"   ? "Col_CAFrame.png"
+           : mark.Picture == "Col_CACircle.png" ? "Col_CARing.png"
+                                                : "blank";
+}
+
 constexpr TMark (*Views[])(const TColonialArea&) = {MarkOwner,  MarkOurs,      MarkInterest,
                                                     MarkBurden, MarkContender, MarkRevolt};
 
@@ -110,7 +115,6 @@ void TGUIColonialWin::Fill() {
     FillRanking();
     int view = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btn_Col_Stat")) button->Checked = ++view == View;
-    SetText("lbView", GetLocalString(Concat("btn_Col_StatHint", View)));
     FillMarkers();
 }
 
@@ -150,13 +154,15 @@ void TGUIColonialWin::FillMarkers() {
         return &image;
     };
     while (CountOf(Markers) < GameSim->Colonies->Count()) Markers.push_back({add("imgMarker", 1), add("imgFrame", 2)});
+    int shown = 0;
     for (int index = 0; index < CountOf(Markers); ++index) {
         auto& [marker, frame] = Markers[index];
         const TColonialArea* area = GameSim->Colonies->ColonialAreas.TryGet(index);
         const TMark mark = area ? Views[View - 1](*area) : TMark{};
         marker->Show(!mark.Picture.empty());
-        frame->Show(mark.Picture == OwnerMark);
+        frame->Show(marker->Visible);
         if (mark.Picture.empty()) continue;
+        ++shown;
         const TRegionDef& capital = *RegionDefs.Get(area->CapitalUID);
         marker->SetImage(mark.Picture);
         marker->Left = map->Left + Round(capital.XC / GetMapScale(*map)) - marker->Width / 2;
@@ -164,9 +170,11 @@ void TGUIColonialWin::FillMarkers() {
         const auto [red, green, blue, alpha] = SplitRGBA(mark.Color);
         marker->Color = MakeRGBA(red, green, blue, mark.Opacity * 255 / 100);
         marker->SetHint(mark.Hint);
-        frame->SetImage("Col_CAFrame.png");
+        frame->SetImage(FrameOf(mark));
         frame->Left = marker->Left;
         frame->Top = marker->Top;
         frame->ImageUID = NoUID; // the hint is that of what it frames
     }
+    SetText("lbView", Concat(GetLocalString(Concat("btn_Col_StatHint", View)),
+                             shown == 0 ? ": " + GetLocalString("strGUICol_NoneNow") : ""));
 }

@@ -26,7 +26,7 @@ inline void LetMouseThrough(const TZekMainForm& form, std::initializer_list<std:
                 if (image->Name.find(family) != std::string::npos) image->ImageUID = NoUID;
 }
 
-/// "Merch_Coal_grey.png": what is out of reach, or left out.
+/// "Merch_Coal_grey.png": what is out of reach.
 inline std::string GreyPicture(std::string_view picture) {
     const std::size_t end = picture.rfind('.');
     return end == std::string_view::npos ? Concat(picture, "_grey")

@@ -261,10 +261,12 @@ void PaintSelection(TPen& pen, const TArea& area, TWords&) {
     pen.Stroke(Rgb(0xFFE9A0), 2);
 }
 
-/// ring COLOUR
+/// ring COLOUR [width=4]
 void PaintRing(TPen& pen, const TArea& area, TWords& words) {
-    pen.Oval(area.Middle().X, area.Middle().Y, area.Width / 2 - 2.5, area.Height / 2 - 2.5);
-    pen.Stroke(words.NextColour(), 4);
+    const TColour colour = words.NextColour();
+    const double width = words.Number("width", 4), inset = (width + 1) / 2;
+    pen.Oval(area.Middle().X, area.Middle().Y, area.Width / 2 - inset, area.Height / 2 - inset);
+    pen.Stroke(colour, width);
 }
 
 /// logo NAME SUBTITLE [far]: the name in gold; far: it has stepped back behind a window
