@@ -80,7 +80,7 @@ TColor TintByOrders(const TRegionDef& def) {
     if (!hovered && group && group->IsLand() && Contains(group->Move.AdjacentRegions, def.UID) &&
         !group->HasOpMobility(def.UID))
         return MakeRGBA(255, 128, 112, 255);
-    if (!IsTouring() && GameSim->IsRegionFogged(def.UID)) return colFoW;
+    if (!IsTouring() && GameSim->IsRegionFogged(def.UID)) return GetFogTint(def.UID);
     const auto isTargetOf = [&](int order) {
         return group && group->StratRedeployTarget == def.UID && group->HasSpecOrder(order);
     };
@@ -351,6 +351,12 @@ int Pulse() {
 }
 
 // --- What a replay shows too
+
+TColor GetFogTint(int region) {
+    if (RegionDefs.IsLandRegion(region)) return colFoW;
+    const auto [red, green, blue, alpha] = SplitRGBA(colFoW);
+    return MakeRGBA((red + 255) / 2, (green + 255) / 2, (blue + 255) / 2, alpha);
+}
 
 void TileMapBackground(TThing& map) {
     const std::string& picture = FrontEnds.MapTexture;

@@ -30,8 +30,9 @@ TPoint GetSlot(const TRegionDef& def, int slot) {
 void AddRegion(TThing& map, TListThings& list, const TRpRegion& region) {
     TRegionDef& def = *RegionDefs.Get(region.UID);
     if (!region.Known) return AddUnknownRegion(map, def);
-    AddRegionPicture(map, list, def,
-                     {.Winter = ShowsWinter(def, region.Weather), .Tint = region.Hidden ? colFoW : colWhite});
+    AddRegionPicture(
+        map, list, def,
+        {.Winter = ShowsWinter(def, region.Weather), .Tint = region.Hidden ? GetFogTint(region.UID) : colWhite});
 }
 
 Renown GetRenown(const TRpRegion& region) {

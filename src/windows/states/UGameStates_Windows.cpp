@@ -231,6 +231,12 @@ void OpenStructuresPanel() {
               stGUIMsgCat, stGUIMsgDetail});
 }
 
+/// Its region is no longer marked on the map.
+void CloseStructuresPanel() {
+    Screen.Selection.Region = nullptr;
+    BringMessagesBack();
+}
+
 void OpenRecruitPanel() {
     CloseAll({stGUIDecisionsPanel, stGUIStructuresPanel, stGUIStackPanel, stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat,
               stGUIMsgDetail});
@@ -288,7 +294,7 @@ const TConsequences Consequences[] = {
      }},
     {stGUIStackPanel, nullptr, [] { GameStates.Show(stGUIInspector, true); },
      [] { CloseAll({stGUICombiUnits, stGUIInspector}); }},
-    {stGUIStructuresPanel, nullptr, OpenStructuresPanel, BringMessagesBack},
+    {stGUIStructuresPanel, nullptr, OpenStructuresPanel, CloseStructuresPanel},
     {stGUIRecruitPanel, nullptr, OpenRecruitPanel, CloseRecruitPanel},
     {stGUIDecisionsPanel, nullptr, OpenDecisionsPanel, BringMessagesBack},
     {stGUIAllyRequest, HasAlly,
