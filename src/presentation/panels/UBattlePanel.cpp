@@ -41,7 +41,7 @@ enum Place {
     MarksPlace,
     TerrainPlace = 72,
     // Only where the panel has room for words
-    MarkStep = 79, ///< from a mark to the one below it, and to the next column
+    MarkStep = 79, ///< from a mark to the next column, and to the one below it
     PowerWords,
     HitsWords,
     FireWords,
@@ -56,7 +56,8 @@ enum Number {
     HitsPerHeart = 10,
     MostHearts,
     MarksPerColumn,
-    IconsPerLine
+    IconsPerLine,
+    NextColumnDrop ///< in marks
 };
 enum Picture { IconBack = 21, Fallen, Heart = 24 };
 
@@ -67,23 +68,28 @@ struct TPlate {
     int Place;                ///< the enemy's is the next
     int TSideSummary::* Value;
     const char* Hint;
+    const char* Words; ///< where the panel has room for them
     enum { Everywhere, OnLand, AtSea } Where = Everywhere;
     bool ShowsValue = false;
+    bool IsBad = false;
     const bool* Rule = nullptr; ///< without it there is nothing to tell
 };
 
 constexpr TPlate Plates[] = {
-    {"BR-supply", 14, &TSideSummary::SuppliedPercent, "strCbtIndicSupply"},
-    {"BR-ammo", 16, &TSideSummary::AmmoPercent, "strCbtIndicAmmo"},
-    {"BR-ambush", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", TPlate::OnLand},
-    {"BR-navalsurprise", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", TPlate::AtSea},
-    {"BR-city", 20, &TSideSummary::ShelteredPercent, "strCbtIndicCs", TPlate::OnLand, true},
-    {"BR-navalweather", 20, &TSideSummary::MeanNavalPosition, "strCbtIndicWind", TPlate::AtSea},
-    {"BR-entranch", 22, &TSideSummary::MeanEntrenchment, "strCbtIndicTrench", TPlate::OnLand},
-    {"BR-march", 24, &TSideSummary::ForceMarchPercent, "strCbtIndicMarch", TPlate::OnLand},
-    {"BR-prisoners", 73, &TSideSummary::ConscriptsLost, "strCbtIndicPrisoners", TPlate::OnLand, true, &rulPrisoners},
-    {"BR-rout", 75, &TSideSummary::ElementsRouted, "strCbtIndicRouted", TPlate::OnLand, true, &rulCohesion},
-    {"BR-capture", 77, &TSideSummary::WarSupplyLost, "strCbtIndicWSUCapt", TPlate::OnLand, true, &rulCaptureWSU},
+    {"supply", 14, &TSideSummary::SuppliedPercent, "strCbtIndicSupply", "strBRSupply"},
+    {"ammo", 16, &TSideSummary::AmmoPercent, "strCbtIndicAmmo", "strBRAmmo"},
+    {"ambush", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", "strBRSurprise", TPlate::OnLand},
+    {"navalsurprise", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", "strBRSurprise", TPlate::AtSea},
+    {"city", 20, &TSideSummary::ShelteredPercent, "strCbtIndicCs", "strBRCs", TPlate::OnLand, true},
+    {"navalweather", 20, &TSideSummary::MeanNavalPosition, "strCbtIndicWind", "strBRWind", TPlate::AtSea},
+    {"entranch", 22, &TSideSummary::MeanEntrenchment, "strCbtIndicTrench", "strBRTrench", TPlate::OnLand},
+    {"march", 24, &TSideSummary::ForceMarchPercent, "strCbtIndicMarch", "strBRMarch", TPlate::OnLand, false, true},
+    {"prisoners", 73, &TSideSummary::ConscriptsLost, "strCbtIndicPrisoners", "strBRPrisoners", TPlate::OnLand, true,
+     true, &rulPrisoners},
+    {"rout", 75, &TSideSummary::ElementsRouted, "strCbtIndicRouted", "strBRRouted", TPlate::OnLand, true, true,
+     &rulCohesion},
+    {"capture", 77, &TSideSummary::WarSupplyLost, "strCbtIndicWSUCapt", "strBRWSUCapt", TPlate::OnLand, true, true,
+     &rulCaptureWSU},
 };
 
 // --- Figures in which the sides are compared: the worse one is marked by a warning colour
@@ -188,7 +194,7 @@ public:
             for (const TPlate& plate : Plates)
                 if ((plate.Where == TPlate::Everywhere || (plate.Where == TPlate::AtSea) == IsNaval()) &&
                     (!plate.Rule || *plate.Rule))
-                    AddPlate(side, plate);
+                    HasWords(MarkStep) ? AddPlateInWords(side, plate) : AddPlate(side, plate);
             AddMarks(side);
             AddHearts(side);
             AddLeaders(side);
@@ -262,7 +268,7 @@ private:
     void AddPlate(Sides side, const TPlate& plate) {
         const int value = SideOf(side).*plate.Value, uid = TakeMark();
         const TPoint place = Panel.Place(plate.Place + side);
-        Panel.AddPicture(Concat(plate.Picture, value >= 1 ? "_on.png" : "_off.png"), place, uid);
+        Panel.AddPicture(Concat("BR-", plate.Picture, value >= 1 ? "_on.png" : "_off.png"), place, uid);
         if (plate.ShowsValue && value >= 1)
             Panel.AddText(std::to_string(value), CountFont, place + Panel.Place(PlateValuePlace), InkColor);
         Panel.AddHint(uid, {GetLocalString(plate.Hint)});
@@ -270,6 +276,34 @@ private:
 
     /// Places that the panel's file leaves out.
     bool HasWords(int place) const { return Panel.Place(place) != TPoint{}; }
+
+    /// Below each other, first at the edge and then, further down, beside it.
+    void AddMarkWithWords(Sides side, std::string_view picture, TColor color, const std::string& words) {
+        constexpr TPoint wordsFromMark{30, 4};
+        const int perColumn = std::max(Panel.Def.GetParam(MarksPerColumn, false), 1), uid = TakeMark();
+        const int column = MarksOfSide[side] / perColumn, row = MarksOfSide[side] % perColumn;
+        ++MarksOfSide[side];
+        const TPoint step = Panel.Place(MarkStep);
+        const TPoint at = Panel.Place(MarksPlace + int(side)) +
+                          TPoint{-DirectionOf(side) * column * step.X,
+                                 (row + column * Panel.Def.GetParam(NextColumnDrop, false)) * step.Y};
+        Panel.AddPicture("abi_square.png", at, uid).Color = color;
+        Panel.AddPicture(picture, at, uid);
+        Panel.AddText(FitTextToWidth(words, CountFont, step.X - wordsFromMark.X), CountFont, at + wordsFromMark,
+                      InkColor);
+        Panel.AddHint(uid, {words});
+    }
+
+    /// What did not happen needs no words. Stores are always told of.
+    void AddPlateInWords(Sides side, const TPlate& plate) {
+        constexpr int enough = 50;
+        const int value = SideOf(side).*plate.Value;
+        const bool isStore = plate.Where == TPlate::Everywhere;
+        if (value < 1 && !isStore) return;
+        const bool isBad = isStore ? value < enough : plate.IsBad;
+        AddMarkWithWords(side, Concat("BR-sign_", plate.Picture, ".png"), isBad ? Red : Blue,
+                         FormatLocal(GetLocalString(plate.Words), {value}));
+    }
 
     void AddMarks(Sides side) {
         const char* whose = side == Own ? "Own" : "Opp";
@@ -283,22 +317,14 @@ private:
         const int count = int(std::ranges::count_if(Marks, isShown)) + CountOf(summary.LeaderAbilities) + 1;
         const bool crowded = count > Panel.Def.GetParam(MarksThatFit, false);
         const int step = DirectionOf(side) * Panel.Def.GetParam(crowded ? NarrowMarkGap : MarkGap, false);
-        const int perColumn = std::max(Panel.Def.GetParam(MarksPerColumn, false), 1);
-        int added = 0;
+        TPoint at = Panel.Place(MarksPlace + int(side));
         const auto add = [&](std::string_view picture, TColor color, const std::string& hint) {
-            constexpr TPoint wordsFromMark{30, 4};
-            const int uid = TakeMark(), place = added++;
-            const TPoint wordStep = Panel.Place(MarkStep);
-            const TPoint at =
-                Panel.Place(MarksPlace + int(side)) +
-                (HasWords(MarkStep) ? TPoint{place / perColumn * wordStep.X, place % perColumn * wordStep.Y}
-                                    : TPoint{place * step, 0});
+            if (HasWords(MarkStep)) return AddMarkWithWords(side, picture, color, hint);
+            const int uid = TakeMark();
             Panel.AddPicture("abi_square.png", at, uid).Color = color;
             Panel.AddPicture(picture, at, uid);
-            if (HasWords(MarkStep))
-                Panel.AddText(FitTextToWidth(hint, CountFont, wordStep.X - wordsFromMark.X), CountFont,
-                              at + wordsFromMark, InkColor);
             Panel.AddHint(uid, {hint});
+            at.X += step;
         };
         for (const TMark& mark : Marks) {
             if (!isShown(mark)) continue;
@@ -441,7 +467,7 @@ private:
 
     const TPanelView& Panel;
     const TReadReport& Report;
-    int NextMark = 0;
+    int NextMark = 0, MarksOfSide[BothSides] = {};
 };
 
 /// The report is long, and only read when another is opened, or when the battle goes on.
