@@ -4,6 +4,8 @@
 #include "commands/UScreen.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "windows/UWindowRegistry.h"
 #include "windows/states/LargeWindows.h"
 
 /// It covers no more of the map than its text needs.
@@ -20,10 +22,23 @@ void TGUIStatusMsg::Fill() {
     Root->BoxRim = CardRimColor;
 }
 
-/// Below the bars of the map. Large windows have their titles there, and the main menu its name: below those then.
+/// By a window or dialog, not by the bars and lists round the map.
+bool TGUIStatusMsg::IsPlaceTaken() const {
+    constexpr int firstWindow = 110, lastDialog = 170;
+    return std::ranges::any_of(GetWindowRows(), [&](const TWindowRow& row) {
+        const TGUIWindow* window = OpenStates.IsInState(row.State) ? Windows.Find(row.State) : nullptr;
+        const TZekMainForm* form = window ? window->GetRoot() : nullptr;
+        if (!form || form->Layer < firstWindow || form->Layer > lastDialog) return false;
+        const int left = (RenderInfos.ScreenWidth - Root->Width) / 2;
+        return form->AbsoluteX < left + Root->Width && form->AbsoluteX + form->Width > left &&
+               form->AbsoluteY < TopOnMap + Root->Height && form->AbsoluteY + form->Height > TopOnMap;
+    });
+}
+
+/// Below the bars of the map. Windows have their titles there, and the main menu its name: below those then.
 void TGUIStatusMsg::OnFrame() {
     constexpr int edge = 2;
-    const bool atBottom = IsLargeWindowOpen() || !OpenStates.IsInSubState();
+    const bool atBottom = IsLargeWindowOpen() || !OpenStates.IsInSubState() || IsPlaceTaken();
     Root->Anchor = atBottom ? TAnchor::DownCenter : TAnchor::TopCenter;
     Root->Top = atBottom ? -edge : TopOnMap;
 }

@@ -12,5 +12,7 @@ protected:
     void Fill() override;
 
 private:
+    bool IsPlaceTaken() const;
+
     const int TopOnMap;
 };

@@ -3,6 +3,7 @@
 
 #include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -189,6 +190,7 @@ void TGameChooser::ShowDetails() {
 
     for (int side = 1; side <= std::max(2, Root->GetStorageInt(SidesValue)); ++side) {
         if (auto* portrait = Find(Concat("btnSide", side))) Clear(*portrait);
+        SetText(Concat("lbSide", side), "");
         for (int slot = 2; slot <= Root->GetStorageInt(FactionsPerSideValue); ++slot)
             if (auto* flag = Find(Concat("btnSide", side, "Fac", slot), Missing::Ignore)) Clear(*flag);
     }
@@ -227,6 +229,8 @@ void TGameChooser::ShowSideButton(const std::string& name, const TChoice& choice
         button->SetOverImage(picture("HL"));
         button->SetDownImage(picture("ON"));
         button->SetDisabledImage(picture("DIS"));
+        if (auto* label = Find<TZekLabel>(Concat("lbSide", side)))
+            label->SetCaption(ShortenName(faction.Name, label->FontID, label->Width));
         const std::string& goals = side == 1 ? choice.Infos.Side1Goals : choice.Infos.Side2Goals;
         hint += "\xA7\xA7";
         if (StrToBool1(Root->GetStorageValue(GoalsInHintValue)) && CountOf(goals) >= ShortestGoal)
