@@ -3,6 +3,7 @@
 
 #include "combat/records/UBattleSummary.h"
 #include "commands/UGameFolders.h"
+#include "commands/UMessageCategories.h"
 #include "commands/UMultiplayer.h"
 #include "commands/UPickers.h"
 #include "commands/USelection.h"
@@ -17,7 +18,6 @@
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
-#include "windows/hud/UMessageCategories.h"
 
 namespace {
 

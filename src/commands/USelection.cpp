@@ -3,10 +3,10 @@
 
 #include "commands/UDialogs.h"
 #include "commands/UPanelSlots.h"
+#include "drawing/UTooltips.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
-#include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 

@@ -2,8 +2,6 @@
 #include "drawing/UHintCard.h"
 
 #include "drawing/UPalette.h"
-#include "foundation/texts/ULocalize.h"
-#include "foundation/texts/UText.h"
 
 #include <algorithm>
 
@@ -32,16 +30,7 @@ constexpr bool IsNearlyWhite(TColorParts color) {
     return most > palest && most - least < mostHue;
 }
 
-TColor ReadColor(std::string_view name) {
-    return SameText(name, "coltooltipnb") ? colToolTipNb : StrToRGBA(GetLocalString(name));
-}
-
 } // namespace
-
-bool IsHintHeading(std::string_view firstLine) {
-    constexpr std::size_t longest = 120; // with its tags
-    return firstLine.size() <= longest && !TrimRight(firstLine).ends_with('.');
-}
 
 TColor InkOnPaper(TColor color) {
     constexpr int brightest = 1150; // stands out from paper about five times
@@ -53,24 +42,6 @@ TColor InkOnPaper(TColor color) {
     int percent = 100;
     while (Brightness(Shade(hue, percent)) > brightest) percent -= 4;
     return Shade(hue, percent);
-}
-
-std::string InkTagsOnPaper(std::string_view text) {
-    constexpr std::string_view key = "color=";
-    std::string result;
-    while (true) {
-        const std::size_t mark = text.find('@');
-        result += text.substr(0, mark);
-        if (mark == text.npos) return result;
-        text.remove_prefix(mark + 1);
-        if (!StartsWithText(text, key)) {
-            result += '@';
-            continue;
-        }
-        const std::string_view value = text.substr(key.size(), text.find('@') - key.size());
-        result += SameText(value, "coltooltip") ? Concat('@', key, value, '@') : ColorTag(InkOnPaper(ReadColor(value)));
-        text.remove_prefix(std::min(key.size() + value.size() + 1, text.size()));
-    }
 }
 
 void AddCard(TThing& thing, int width, int height, TColor rim, TColor fill) {

@@ -12,3 +12,10 @@ inline constexpr TColor CardColor = MakeRGBA(17, 23, 27, 235), CardRimColor = Ma
 
 /// On dark panels; hints darken them for their paper.
 inline constexpr TColor GoodColor = MakeRGBA(134, 173, 98, 255), BadColor = MakeRGBA(210, 87, 63, 255);
+
+/// Of titles, and between good and bad; and a card of paper.
+inline constexpr TColor GiltColor = MakeRGBA(235, 212, 154, 255), AmberColor = MakeRGBA(224, 172, 69, 255),
+                        PaperColor = MakeRGBA(239, 227, 196, 255), PaperRimColor = MakeRGBA(91, 69, 45, 255);
+
+/// The names of fleets and of those who command them, on dark panels.
+inline constexpr TColor NavalColor = MakeRGBA(150, 200, 228, 255);

@@ -1,7 +1,10 @@
 // The pool of hints for drawn texts.
 #include "drawing/UTooltips.h"
 
+#include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UUIDs.h"
+
+#include <limits>
 
 namespace {
 
@@ -32,4 +35,8 @@ const std::string* TTooltips::FindByUID(int uid) const {
 TTooltips& Tooltips() {
     static TTooltips pool;
     return pool;
+}
+
+void HoldToolTips() {
+    RenderInfos.LastMoveTime = std::numeric_limits<std::int64_t>::max();
 }

@@ -1,4 +1,4 @@
-// The hints of texts that were drawn into panels in this frame.
+// The hints of texts that were drawn into panels in this frame, and when no hint comes.
 #pragma once
 
 #include "foundation/UTypes.h"
@@ -20,3 +20,7 @@ private:
 };
 
 TTooltips& Tooltips();
+
+/// No hint until the mouse moves again: after a click, and when something opens where a hint of what lies below would
+/// be.
+void HoldToolTips();

@@ -14,7 +14,9 @@ enum TGameState : int {
 
 class TOpenStates {
 public:
-    bool IsInState(int state) const { return state >= 0 && state < int(Bits.size()) && Bits[state]; }
+    static constexpr int Count = 104;
+
+    bool IsInState(int state) const { return state >= 0 && state < Count && Bits[state]; }
     /// Exact; an unknown name is logged and gives stNone.
     static TGameState StrStateToGameState(std::string_view name);
     static std::string_view GetStateName(int state);
@@ -27,7 +29,7 @@ public:
     void Set(int state, bool open) { Bits.at(state) = open; }
 
 private:
-    std::array<bool, 104> Bits = {false, true}; ///< the main menu is open at the start
+    std::array<bool, Count> Bits = {false, true}; ///< the main menu is open at the start
 };
 
 extern TOpenStates OpenStates;

@@ -2,6 +2,7 @@
 // changes; a frame only draws them.
 #include "gui/UZekLabel.h"
 
+#include "drawing/UHintCard.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
@@ -290,7 +291,8 @@ void TZekLabel::LabelAddAdvTextBlock() {
         else if (key == "color") {
             const bool isDefault = SameText(value, "coltooltip"), isNumber = SameText(value, "coltooltipnb");
             writer.Look.Ink = isDefault ? TRun::Inks::Text : TRun::Inks::Own;
-            writer.Look.Color = isNumber ? colToolTipNb : StrToRGBA(GetLocalString(value));
+            const TColor color = isNumber ? colToolTipNb : StrToRGBA(GetLocalString(value));
+            writer.Look.Color = OnPaper ? InkOnPaper(color) : color;
         }
     };
     for (const std::string& line : ShownLines) {

@@ -23,6 +23,7 @@ public:
     bool Wrapping = true;    ///< at the width; "\xA7" always starts a new line
     bool Shadow = false, Emboss = false;
     bool AdvText = false;     ///< "@color=1|2|3|4@", "@fontid=6@", "@image=Coin.png@", "@shadow=on@", "@emboss=on@"
+    bool OnPaper = false;     ///< the colours inside the text become inks
     bool NoHighlight = false; ///< otherwise, in plain texts, "@" marks the next number for the highlight colour
     int LineSpacing = 0;      ///< counts in the text's height only
     int MaximumWidth = 0;     ///< how far it may widen itself for a long line

@@ -29,5 +29,3 @@ bool StartPreloading();
 
 /// Shows the lines once the mouse has rested. `plain` lines go to the tooltip window, if there is one.
 void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain);
-/// Until the mouse moves again: after a click, and when something opens where a hint of what lies below would be.
-void HoldToolTips();

@@ -3,6 +3,7 @@
 #include "combat/UBattleShow.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
+#include "commands/UMessageCategories.h"
 #include "commands/URegionPick.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
@@ -23,7 +24,6 @@
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
-#include "windows/hud/UMessageCategories.h"
 
 namespace {
 

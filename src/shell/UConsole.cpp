@@ -3,6 +3,7 @@
 
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
+#include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
@@ -329,14 +330,13 @@ void TConsole::ApplyRequests() {
 void TConsole::Export(TListThings& list) const {
     constexpr std::string_view font = "0";
     constexpr int margin = 12, lineGap = 2;
-    constexpr TColor back = MakeRGBA(17, 23, 27, 235), rim = MakeRGBA(184, 151, 90, 255);
     const int lineHeight = FontHeightById(font) + lineGap;
     const int width = RenderInfos.ScreenWidth, height = RenderInfos.ScreenHeight * 3 / 4;
     const int shown = std::min(CountOf(Memo), (height - 3 * margin) / lineHeight - 2);
 
     TThing& thing = AddPlainGameElt(list, Level::ToolTip + 1, 0, 0, NoPicture);
-    thing.AddRectangle(0, -1, width, height, rim, back);
-    thing.AddText(Caption, font, margin, margin, rim);
+    thing.AddRectangle(0, -1, width, height, CardRimColor, CardColor);
+    thing.AddText(Caption, font, margin, margin, CardRimColor);
     int y = 2 * margin + lineHeight;
     for (int index = CountOf(Memo) - shown; index < CountOf(Memo); ++index, y += lineHeight)
         thing.AddText(Memo[index], font, margin, y, colParchment);

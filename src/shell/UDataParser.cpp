@@ -8,6 +8,7 @@
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UTooltips.h"
 #include "factions/UFaction.h"
 #include "foundation/UProfiler.h"
 #include "foundation/display/UDisplay.h"

@@ -2,6 +2,7 @@
 #include "shell/UMessageBox.h"
 
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
 #include "drawing/UTextDrawer.h"
 #include "foundation/texts/UText.h"
 #include "gui/UZekLabel.h"
@@ -19,8 +20,7 @@ constexpr int Widths[] = {560, 760, 960}; ///< long texts get a wider box
 constexpr int Margin = 28, TitleHeight = 34, Gap = 20;
 constexpr int ButtonWidth = 128, ButtonHeight = 34, ButtonGap = 12;
 constexpr std::string_view TitleFont = "5", TextFont = "1", ButtonFont = "2";
-constexpr TColor Gilt = MakeRGBA(235, 212, 154, 255), Ivory = MakeRGBA(242, 234, 211, 255),
-                 Slate = MakeRGBA(29, 39, 45, 255);
+constexpr TColor Slate = MakeRGBA(29, 39, 45, 255);
 
 Lines WrapText(std::string_view text, int width) {
     TZekLabel label;
@@ -144,7 +144,7 @@ void TMessageBox::Draw(const platform::Texture* behind) const {
     DrawPanel();
 
     const int title = Place.X + (Place.Width - TextWidthByFont(Dialog.Caption, TitleFont)) / 2;
-    DrawTextByFont(Canvas, title, Place.Y + Margin, TitleFont, Gilt, Dialog.Caption);
+    DrawTextByFont(Canvas, title, Place.Y + Margin, TitleFont, GiltColor, Dialog.Caption);
     DrawText(Place.Y + Margin + TitleHeight);
     for (int index = 0; index < CountOf(Dialog.Buttons); ++index) DrawButton(index);
     Canvas.Present();
@@ -156,13 +156,13 @@ void TMessageBox::DrawText(int y) const {
     for (int row = 0; row < ShownLines && FirstLine + row < count; ++row) {
         const std::string& line = Text[FirstLine + row];
         const int x = Place.X + (Place.Width - TextWidthByFont(line, TextFont)) / 2;
-        DrawTextByFont(Canvas, x, y + row * step, TextFont, Ivory, line);
+        DrawTextByFont(Canvas, x, y + row * step, TextFont, PanelTextColor, line);
     }
     if (ShownLines >= count) return;
     constexpr int thickness = 4;
     const int x = Place.X + Place.Width - Margin / 2 - thickness, height = ShownLines * step;
     Canvas.FillRectangle({x, y, thickness, height}, colBlack);
-    Canvas.FillRectangle({x, y + height * FirstLine / count, thickness, height * ShownLines / count}, Gilt);
+    Canvas.FillRectangle({x, y + height * FirstLine / count, thickness, height * ShownLines / count}, GiltColor);
 }
 
 /// The corners of the picture keep their size, and what lies between them becomes as long as the box.
@@ -190,8 +190,8 @@ void TMessageBox::DrawButton(int index) const {
     if (const platform::Texture* picture = FindPicture(Concat("MessageBox_Button_", state, ".png")))
         Canvas.Draw(*picture, {0, 0, picture->Width(), picture->Height()}, place);
     else
-        Canvas.DrawRectangle(place, Ivory);
+        Canvas.DrawRectangle(place, PanelTextColor);
     const std::string& caption = Dialog.Buttons[index].Caption;
     DrawTextByFont(Canvas, place.X + (place.Width - TextWidthByFont(caption, ButtonFont)) / 2,
-                   place.Y + (place.Height - FontHeightById(ButtonFont)) / 2, ButtonFont, Ivory, caption);
+                   place.Y + (place.Height - FontHeightById(ButtonFont)) / 2, ButtonFont, PanelTextColor, caption);
 }

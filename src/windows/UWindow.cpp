@@ -2,6 +2,7 @@
 #include "windows/UWindow.h"
 
 #include "commands/UScreen.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 
 TGUIWindow::TGUIWindow(std::string_view rootName) : RootName(rootName) {
@@ -57,6 +58,16 @@ void TGUIWindow::OnClick(std::string_view widget, std::function<void()> action, 
 
 void TGUIWindow::OnClick(TZekDxComponent& widget, std::function<void()> action, WhileHosting hosting) {
     widget.OnClick = MakeEvent(std::move(action), hosting);
+}
+
+void TGUIWindow::Bind(std::initializer_list<TCommand> commands, std::string_view sound) {
+    for (const TCommand& command : commands) {
+        SetHint(command.Button, command.Hint);
+        OnClick(command.Button, [run = command.Run, sound = std::string(sound)] {
+            run();
+            if (!sound.empty()) Display().PlaySound(sound);
+        });
+    }
 }
 
 TWidgetEvent TGUIWindow::MakeEvent(std::function<void()> action, WhileHosting hosting) {

@@ -85,7 +85,13 @@ protected:
     // --- Events. What a handler throws ends in the log, and the window stays usable.
     void OnClick(std::string_view widget, std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore);
     void OnClick(TZekDxComponent& widget, std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore);
-    /// The same for the other events:  button.OnRightClick = MakeEvent([this] { ShowNext(); });
+    struct TCommand {
+        std::string_view Button, Hint;
+        std::function<void()> Run;
+    };
+    /// Of buttons that always stand for the same. The sound follows their action.
+    void Bind(std::initializer_list<TCommand> commands, std::string_view sound = {});
+    /// As OnClick for the other events:  button.OnRightClick = MakeEvent([this] { ShowNext(); });
     TWidgetEvent MakeEvent(std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore);
     /// A row without data: no picture, text, hint, tag or click.
     static void Clear(TZekDxComponent& widget);

@@ -1,6 +1,5 @@
 // The words of hints can be read on their paper cards, whatever colours their texts ask for.
 #include "drawing/UHintCard.h"
-#include "foundation/texts/UText.h"
 
 #include <gmock/gmock.h>
 
@@ -19,13 +18,6 @@ TEST(HintCard, EveryColourBecomesADarkInkOfItsHue) {
     }
     EXPECT_EQ(InkOnPaper(colWhite), InkOnPaper(colToolTip));
     EXPECT_EQ(InkOnPaper(colDarkRed), colDarkRed);
-}
-
-TEST(HintCard, OnlyTheColoursOfATextChange) {
-    const std::string red = RGBAToStr(colDarkRed), white = RGBAToStr(colWhite), ink = RGBAToStr(InkOnPaper(colWhite));
-    EXPECT_EQ(InkTagsOnPaper(Concat("@Color=", white, "@12@image=Coin.png@ of @color=", red, "@34@color=colToolTip@.")),
-              Concat("@color=", ink, "@12@image=Coin.png@ of @color=", red, "@34@color=colToolTip@."));
-    EXPECT_EQ(InkTagsOnPaper("a@b @color=1|2"), "a@b @color=1|2|0|0@");
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 // How labels wrap, align and colour their texts.
+#include "drawing/UHintCard.h"
 #include "gui/Fixture.h"
+#include "gui/UHintText.h"
 
 using Labels = GuiTest;
 using testing::ElementsAre;
@@ -79,6 +81,21 @@ TEST_F(Labels, ShowColoursPicturesAndFontsInsideTheText) {
     label.SetCaption("x@color=1|2|3|4y");
     Frame();
     EXPECT_TRUE(Shows("x"));
+}
+
+TEST_F(Labels, HintsStandOnPaperInDarkInks) {
+    Load("object lb: TZekLabelD\nFontID = 0\nend");
+    const std::string red = RGBAToStr(colDarkRed), white = RGBAToStr(colWhite);
+    WriteHint(Get<TZekLabel>("lb"),
+              Concat("Millbend@Color=", white, "@ (town)@color=colToolTip@\xA7Iron: @12. @color=", red, "@Lost"));
+    Frame();
+    EXPECT_EQ(std::get<TDrawText>(Find("Millbend")->Slave->Drawing).FontID, "2") << "the heading";
+    const TColor ink = InkOnPaper(colToolTip);
+    EXPECT_EQ(ColorOf("Millbend"), ink);
+    EXPECT_EQ(ColorOf("(town)"), ink) << "white could not be read";
+    EXPECT_EQ(ColorOf("12"), InkOnPaper(colToolTipNb));
+    EXPECT_EQ(ColorOf(". "), ink) << "the point ends the sentence";
+    EXPECT_EQ(ColorOf("Lost"), colDarkRed);
 }
 
 TEST_F(Labels, FollowTheirDatasetSlot) {

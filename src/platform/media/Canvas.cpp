@@ -167,12 +167,16 @@ bool Texture::IsLarge() const {
     return Width() * Height() > LargePicture;
 }
 
-void Texture::DropOld(int painting) {
+void Texture::DropVariants(int painting, const PixelRect* part) {
     std::erase_if(Variants, [&](const Variant& variant) {
-        if (variant.LastUse >= painting) return false;
+        if (variant.LastUse >= painting || (part && variant.Part != *part)) return false;
         SDL_DestroyTexture(variant.Handle);
         return true;
     });
+}
+
+void Texture::DropOld(int painting) {
+    DropVariants(painting);
     if (!Handle || LastUse >= painting) return;
     SDL_DestroyTexture(Handle);
     Handle = nullptr;
@@ -411,11 +415,7 @@ SDL_Texture* Canvas::GetVariant(const Step& step) {
     auto found = std::ranges::find_if(texture.Variants, isWanted);
     if (found == texture.Variants.end()) {
         // Zooming makes new ones all the time, and the old ones are hardly ever wanted again.
-        std::erase_if(texture.Variants, [&](const Texture::Variant& variant) {
-            const bool old = variant.Part == step.Part && variant.LastUse < Painted - (texture.IsLarge() ? 0 : 1);
-            if (old) SDL_DestroyTexture(variant.Handle);
-            return old;
-        });
+        texture.DropVariants(Painted, &step.Part);
         Picture reduced = texture.Source.Reduced(step.Part, size);
         if (step.Looks.Mirror) reduced = reduced.Mirrored();
         texture.Variants.push_back({step.Part, size, step.Looks.Mirror, Upload(reduced, texture.Opaque)});

@@ -52,8 +52,9 @@ private:
     };
 
     bool IsLarge() const;
-    /// What was not painted since then: it can be made again.
+    /// Each drops what was not painted since then, as it can be made again: all, or the variants of one part or of all.
     void DropOld(int painting);
+    void DropVariants(int painting, const PixelRect* part = nullptr);
 
     Canvas* Owner;
     Picture Source;

@@ -87,10 +87,10 @@ private:
 
     void AddFixedBand() {
         constexpr int slow = 35;
-        constexpr TColor locked = MakeRGBA(128, 0, 0, 255), tired = MakeRGBA(74, 47, 30, 255);
         if (Intel < FullKnowledge || !Group.HasFixedUnit(slow)) return;
         const bool isFixed = Group.HasFixedUnit();
-        Paint.AddLayer(Body, isFixed ? "Fixed_Band.png" : "alt_Fixed_Band.png", isFixed ? locked : tired, {0, 10});
+        Paint.AddLayer(Body, isFixed ? "Fixed_Band.png" : "alt_Fixed_Band.png", isFixed ? colDarkRed : colDarkBrown,
+                       {0, 10});
     }
 
     std::string StrengthText() const {
@@ -152,15 +152,14 @@ TCounterElt ExportGroupCounterNATO(TListThings& list, const TGroup& group, const
 }
 
 TCounterElt ExportGroupSymbolNATO(TListThings& list, const TGroup& group, const TCounterStruc& from) {
-    constexpr TColor forPlain = colBlack, forHQ = colWhite, forGHQ = MakeRGBA(244, 226, 171, 255);
     const int strength = GetIntelLevel(group) < SomeKnowledge ? 0 : GetShownStrength(group);
     const std::string_view size = strength >= 500 ? "100" : strength < 250 ? "50" : "75";
     TCounterPainter paint(list, group, from);
     paint.Color = GetNationColorOf(group, FindStrongestDef(group), from.Color);
     paint.Begin(Body, Concat("Background_Symbol", size, ".png"));
     paint.AddLayerAt({}, Concat("Infantry_Symbol", size, ".png"),
-                     group.IsGHQStack()  ? forGHQ
-                     : group.IsHQStack() ? forHQ
-                                         : forPlain);
+                     group.IsGHQStack()  ? colParchment
+                     : group.IsHQStack() ? colWhite
+                                         : colBlack);
     return {paint.Elt, false};
 }

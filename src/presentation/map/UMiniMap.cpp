@@ -26,7 +26,6 @@ void ChoosePicture() {
 
 /// Where the map is scrolled beyond its edge, the frame ends with the minimap.
 void AddViewFrame(TListThings& list) {
-    constexpr TColor outer = MakeRGBA(244, 226, 171, 255);
     const TFrontEnd::MinimapPlace& place = FrontEnds.Minimap;
     const TRect view = RenderInfos.GetViewRect();
     const TPoint first = MapToMinimap({view.Left, view.Top}), last = MapToMinimap({view.Right, view.Bottom});
@@ -35,7 +34,7 @@ void AddViewFrame(TListThings& list) {
               top = inside(first.Y, place.Y, place.Height), bottom = inside(last.Y, place.Y, place.Height);
     TGameElt& frame = AddPlainGameElt(list, OnMinimap, left, top, NoPicture);
     frame.AddRectangle(1, 1, right - left, bottom - top, colBlack, colTransparent);
-    frame.AddRectangle(0, 0, right - left, bottom - top, outer, colTransparent);
+    frame.AddRectangle(0, 0, right - left, bottom - top, colParchment, colTransparent);
 }
 
 TColor GetSquareColor(const TGroup& group, const TFaction& faction) {

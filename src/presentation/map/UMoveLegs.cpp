@@ -5,6 +5,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UTrigo.h"
@@ -22,9 +23,8 @@ namespace {
 constexpr int LinesLevel = 3, StopLevel = 4, LineWidth = 7;
 
 /// All can be seen on grass and on snow.
-constexpr TColor RoadColor = MakeRGBA(74, 47, 30, 255), SeaColor = MakeRGBA(30, 68, 92, 255),
-                 CrossingColor = MakeRGBA(0, 128, 255, 255), OtherColor = MakeRGBA(222, 134, 40, 255),
-                 BarredColor = colRed;
+constexpr TColor RoadColor = colDarkBrown, SeaColor = MakeRGBA(30, 68, 92, 255), CrossingColor = colSkyBlue,
+                 OtherColor = MakeRGBA(222, 134, 40, 255), BarredColor = colRed;
 
 // --- Lines
 
@@ -117,12 +117,12 @@ std::string_view GetStopPicture(const TGroup& group, int leg) {
 /// In the middle below that point, on a plate.
 void AddDays(TGameElt& elt, std::string_view text, std::string_view font, TPoint middle) {
     constexpr int margin = 4;
-    constexpr TColor plate = MakeRGBA(17, 23, 27, 215), letters = MakeRGBA(242, 234, 211, 255);
+    constexpr TColor plate = LimitAlpha(CardColor, 215);
     const int width = TextWidthByFont(text, font), height = FontHeightById(font);
     // Texts keep their size when the map is zoomed.
     const int left = middle.X - MulDiv(width, 50, RenderInfos.Zoom);
     elt.AddRectangle(left - MulDiv(margin, 100, RenderInfos.Zoom), middle.Y, width + 2 * margin, height, plate, plate);
-    elt.AddText(text, font, left, middle.Y, letters);
+    elt.AddText(text, font, left, middle.Y, PanelTextColor);
 }
 
 TPoint GetStopSize() {

@@ -3,6 +3,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
@@ -84,7 +85,7 @@ int CountPips(int amount) {
 void AddPile(const TMarked& marked, int amount, int pips, std::string_view picture, TPoint offset, int level) {
     const TPoint town = marked.SlotOf(Indicator::Cityscape), place{town.X + offset.X, town.Y + offset.Y};
     if (inoSupplyFilterConcatened) {
-        constexpr TColor ground = MakeRGBA(17, 23, 27, 225);
+        constexpr TColor ground = LimitAlpha(CardColor, 225);
         constexpr int margin = 4, height = 18;
         const std::string text = std::to_string(amount);
         const int right = Media->GetImageWidth(picture);

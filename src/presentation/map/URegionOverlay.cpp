@@ -2,6 +2,7 @@
 #include "presentation/map/URegionOverlay.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/URenderInfos.h"
@@ -158,23 +159,20 @@ std::string NameGround(int meaning) {
 
 TMaybeFill FillByWeather(const TShownRegion& shown) {
     constexpr int alpha = 175;
-    constexpr TColor colors[] = {MakeRGBA(145, 185, 104, alpha), MakeRGBA(250, 216, 143, alpha),
-                                 MakeRGBA(249, 244, 232, alpha), MakeRGBA(255, 107, 57, alpha),
-                                 MakeRGBA(255, 74, 7, alpha)};
+    constexpr TColor colors[] = {colOverlayGreen, colOverlayPale, colOverlayWhite, colOverlayOrange, colOverlayRed};
     const int weather = GameSim->Weather->GetWeather(shown.Def.UID);
     if (shown.Def.WeatherArea == NoUID || !IsIndexOf(weather, colors)) return {};
-    return Plain(colors[weather]).As(weather);
+    return Plain(colors[weather], alpha).As(weather);
 }
 
 TMaybeFill FillByCollection(const TShownRegion& shown) {
     constexpr int alpha = 175;
     enum { Point, NearPoint, Remote };
     if (!shown.IsLand) return {};
-    if (shown.View && shown.View->IsCapitalOrKey(OnlyUncontested::Yes))
-        return Plain(MakeRGBA(145, 185, 104, alpha)).As(Point);
+    if (shown.View && shown.View->IsCapitalOrKey(OnlyUncontested::Yes)) return Plain(colOverlayGreen, alpha).As(Point);
     if (shown.View && shown.View->IsNearCapitalOrKey(OnlyUncontested::Yes))
-        return Plain(MakeRGBA(250, 216, 143, alpha)).As(NearPoint);
-    return Plain(MakeRGBA(210, 87, 63, alpha)).As(Remote);
+        return Plain(colOverlayPale, alpha).As(NearPoint);
+    return Plain(BadColor, alpha).As(Remote);
 }
 
 TMaybeFill FillByTradeLevel(const TShownRegion& shown) {
@@ -285,11 +283,9 @@ TMaybeFill FillByRelations(const TShownRegion& shown) {
     const TFaction* first = shown.IsLand ? GameSim->Regions->GetDominantHostileFaction(shown.Def.UID) : nullptr;
     if (!first) return {};
     constexpr int alpha = 175;
-    constexpr TColor worst = MakeRGBA(0xD2, 0x57, 0x3F, alpha), even = MakeRGBA(0xE0, 0xAC, 0x45, alpha),
-                     best = MakeRGBA(0x86, 0xAD, 0x62, alpha);
     const int relation = std::clamp(shown.Player.GetRelationship(*first), -100, 100), distance = std::abs(relation);
-    const TColor color = Mix(relation < 0 ? worst : best, distance, even, 100 - distance);
-    return (first->IsAtWarWith(shown.Player) ? Striped(color, alpha) : Plain(color)).As(first->DefUID);
+    const TColor color = Mix(relation < 0 ? BadColor : GoodColor, distance, AmberColor, 100 - distance);
+    return (first->IsAtWarWith(shown.Player) ? Striped(color, alpha) : Plain(color, alpha)).As(first->DefUID);
 }
 
 std::string NameRelation(int meaning) {

@@ -3,6 +3,7 @@
 #include "commands/UMapEditing.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UMessageDlg.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
@@ -125,7 +126,7 @@ void AddSigns(TListThings& list, int region) {
 
 void AddInstructions(TListThings& list) {
     constexpr int step = 15, margin = 8, width = 545;
-    constexpr TColor ink = MakeRGBA(192, 192, 192, 255), ground = MakeRGBA(0x11, 0x17, 0x1B, 230);
+    constexpr TColor ink = colSilver, ground = LimitAlpha(CardColor, 230);
     constexpr std::string_view lines[] = {
         "Region Edit Instructions:",
         "No sprite colored: move the mouse over the sprite of your choice.",

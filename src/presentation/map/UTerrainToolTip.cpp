@@ -24,8 +24,7 @@ struct TGround {
 };
 
 std::string Graded(int percent) {
-    constexpr TColor full = MakeRGBA(0, 128, 0, 255);
-    return inoUseNewWindowsCW ? InColor(std::to_string(percent), percent < 100 ? InkWarningColor : full)
+    return inoUseNewWindowsCW ? InColor(std::to_string(percent), percent < 100 ? InkWarningColor : colGreen)
                               : AsNumber(percent);
 }
 

@@ -94,8 +94,8 @@ constexpr TPlate Plates[] = {
 
 // --- Figures in which the sides are compared: the worse one is marked by a warning colour
 
-constexpr TColor Red = MakeRGBA(255, 74, 7, 255), Blue = MakeRGBA(108, 145, 219, 255),
-                 Orange = MakeRGBA(243, 141, 29, 255), Green = MakeRGBA(145, 185, 104, 255);
+constexpr TColor Red = colOverlayRed, Blue = colBattleReportBlue, Orange = colBattleReportOrange,
+                 Green = colOverlayGreen;
 
 struct TMark {
     std::string_view Picture;

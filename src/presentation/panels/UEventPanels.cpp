@@ -1,9 +1,9 @@
 // The classic panels that show one message: events, the score, a question with its answers, and the lessons.
-#include "commands/ULessonPointer.h"
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/messages/UArrivals.h"
 #include "factions/messages/UMessageTypes.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UFontHandler.h"
@@ -11,11 +11,11 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
+#include "presentation/panels/ULessonPointer.h"
 #include "presentation/panels/UPanelView.h"
 #include "rules/UFactionMods.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
-#include "windows/hud/UArrivals.h"
 
 namespace {
 

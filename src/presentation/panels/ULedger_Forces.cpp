@@ -16,7 +16,6 @@ enum Place { SecondColumn = 19, ThirdColumn, FourthColumn, SignPlace, FilterPlac
 enum Picture { RowBack = 10, FilterBack, SwitchSign, ChosenFilterBack };
 
 constexpr std::string_view TextFont = "0";
-constexpr TColor Silver = MakeRGBA(192, 192, 192, 255);
 constexpr int BackAlpha = 110;
 
 /// One text of a row. Clicked, it sorts the list by its column.
@@ -164,7 +163,7 @@ void AddUnit(const TRosterPainter& painter, int slot, const TUnit& unit) {
     const bool filtersLeaders = Screen.Pages.Units.Filter == 0;
     const TSubUnit* leader = unit.GetLeader();
     const bool showsLeader = leader && (unit.IsLeaderOnly() || filtersLeaders);
-    const TColor back = leader ? GameSim->PlayerFaction->GetColor1() : Silver;
+    const TColor back = leader ? GameSim->PlayerFaction->GetColor1() : colSilver;
     painter.AddRow(slot, unit.UID, unit.GetSubUnit(0)->GetCounterImage(), back,
                    showsLeader ? DescribeLeader(unit, *leader) : DescribeTroops(unit, painter.GetNameWidth()));
 }
@@ -206,7 +205,7 @@ std::vector<TCell> DescribeGroup(const TGroup& group) {
 void AddGroup(const TRosterPainter& painter, int slot, const TGroup& group) {
     const TUnit& first = *group.GetUnit(0);
     painter.AddRow(slot, first.UID, first.GetSubUnit(0)->GetCounterImage(),
-                   group.IsActivated() ? GameSim->PlayerFaction->GetColor1() : Silver, DescribeGroup(group));
+                   group.IsActivated() ? GameSim->PlayerFaction->GetColor1() : colSilver, DescribeGroup(group));
 }
 
 template <class Force, class Add>

@@ -1,4 +1,5 @@
 // The classic list of the turn's messages, with a button for each category.
+#include "commands/UMessageCategories.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "drawing/UPalette.h"
@@ -9,7 +10,6 @@
 #include "presentation/USteps.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
-#include "windows/hud/UMessageCategories.h"
 
 namespace {
 

@@ -19,7 +19,6 @@ enum String { SelectorPicture = 0, CountPlate = 6 };
 constexpr int NameWidth = 2; ///< among the panel's numbers
 
 constexpr std::string_view HeadingFont = "9", SmallFont = "6", NumberFont = "7";
-constexpr TColor Gilt = MakeRGBA(235, 212, 154, 255);
 
 /// The picture lies within the rim of its plate.
 constexpr int Rim = 2;
@@ -48,7 +47,7 @@ std::string TPlateList::GetText(int index) const {
 
 void TPlateList::SetTitle(const std::string& text) {
     const TPoint place = GetPlace(Title);
-    Elt->AddFormattedText(text, HeadingFont, place.X, place.Y, Gilt, {.Shadow = true});
+    Elt->AddFormattedText(text, HeadingFont, place.X, place.Y, GiltColor, {.Shadow = true});
 }
 
 void TPlateList::SetSign(std::string_view picture) {

@@ -67,12 +67,10 @@ std::string GetStackSummary(const TGroup& group, bool showsStrengths) {
 }
 
 TColor GetStackTitleColor(const TGroup& group, TColor usual) {
-    constexpr TColor sentry = MakeRGBA(128, 128, 128, 255), partlySupplied = MakeRGBA(219, 95, 84, 180),
-                     unsupplied = MakeRGBA(219, 95, 84, 210);
-    if (group.Sentry != 0) return sentry;
+    if (group.Sentry != 0) return colGrey;
     switch (group.GetSupplyState()) {
-    case SupplyState::PartlySupplied: return partlySupplied;
-    case SupplyState::Unsupplied: return unsupplied;
+    case SupplyState::PartlySupplied: return colStackMark1;
+    case SupplyState::Unsupplied: return colStackMark2;
     default: return usual;
     }
 }

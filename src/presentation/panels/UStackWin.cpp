@@ -1,6 +1,7 @@
 // The panel of the selected force in the classic interface: its title, tabs, orders, status and units.
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
@@ -40,7 +41,6 @@ enum Place {
 enum Number { TabsPerRow = 3, CombinedPerRow = 5 };
 
 constexpr std::string_view TitleFont = "0", SmallFont = "6";
-constexpr TColor SeaColor = MakeRGBA(150, 200, 228, 255);
 
 class TStackPainter {
 public:
@@ -100,7 +100,7 @@ private:
                                                 .Parent = group.FactionUID,
                                                 .Pickable = true});
         const TPoint name = Panel.Place(TabNamePlace);
-        const TColor color = shown ? InkColor : group.IsNaval() ? SeaColor : PanelTextColor;
+        const TColor color = shown ? InkColor : group.IsNaval() ? NavalColor : PanelTextColor;
         tab.AddFormattedText(ShortenName(group.GetName(), SmallFont, nameWidth - shift), SmallFont, name.X + shift,
                              name.Y, color, {});
         if (group.IsTabOpen()) tab.AddImage("Tab_StackLocked.png", lockPlace.X, lockPlace.Y);

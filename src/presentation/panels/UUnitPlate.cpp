@@ -2,6 +2,7 @@
 #include "presentation/panels/UUnitPlate.h"
 
 #include "commands/USelection.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
@@ -35,7 +36,6 @@ enum Picture { FramePicture = 0, PowerPicture = 14, DoubleFramePicture = 17 };
 
 constexpr std::string_view SmallFont = "6", NameFont = "6";
 constexpr int DoubleShift = 112; ///< a double plate takes two places
-constexpr TColor DoomedColor = MakeRGBA(255, 0, 0, 255);
 constexpr int DraggedAlpha = 125;
 
 class TPlatePainter {
@@ -83,7 +83,7 @@ private:
     void AddPicture() {
         const TGroup& group = *Unit.GetParentGroup();
         const bool isDoomed = group.HasSpecOrder(SpecialOrder::Destruct) || group.HasSpecOrder(SpecialOrder::Surrender);
-        const TColor color = isDoomed ? DoomedColor : colWhite;
+        const TColor color = isDoomed ? colRed : colWhite;
         Plate.AddImage(
             GetPlatePicture(Unit), At(PicturePlace).X, At(PicturePlace).Y,
             {.HasEvent = true, .UID = Unit.UID, .Color = IsDragged ? LimitAlpha(color, DraggedAlpha) : color});
@@ -103,7 +103,7 @@ private:
                           .Y = place.Y + 1,
                           .Text = ShortenName(name, NameFont, width),
                           .FontID = std::string(NameFont),
-                          .Color = PlateNameColor,
+                          .Color = PanelTextColor,
                           .CentreInWidth = true,
                           .Width = width});
     }
@@ -221,7 +221,7 @@ void ExportCombinedUnit(const TPanelView& panel, TPoint place, const TUnitDef& d
                       .Y = band.Y + 1,
                       .Text = ShortenName(name, NameFont, nameWidth),
                       .FontID = std::string(NameFont),
-                      .Color = PlateNameColor,
+                      .Color = PanelTextColor,
                       .CentreInWidth = true,
                       .Width = nameWidth});
     plate.AddImage(GetNATOImage(def), sign.X, sign.Y);

@@ -1,6 +1,7 @@
 // Reading the report of a battle, and the parts that both of its windows have.
 #include "windows/battles/UBattleReport.h"
 
+#include "commands/UMessageCategories.h"
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "factions/messages/UGameEvent.h"
@@ -16,7 +17,6 @@
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
-#include "windows/hud/UMessageCategories.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/structures/UStructures.h"

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr TColor Sand = MakeRGBA(213, 172, 99, 255), DarkGreen = MakeRGBA(0, 92, 0, 255);
-
 /// The titles of its sections stand out.
 std::string DescribePlan(const TBattlePlanDef& plan) {
     constexpr std::pair<const char*, const char*> titles[] = {
@@ -197,7 +195,7 @@ void TGUIBattlePlanner::FillEnemyChoice() {
         const TBattlePlanDef& plan = *BattlePlanDefs.Get(uid);
         const bool weCounter = ownPlan && plan.IsCounterPlan(ownPlan->UID);
         const bool theyCounter = ownPlan && ownPlan->IsCounterPlan(uid);
-        const TColor rim = theyCounter ? colRed : weCounter ? DarkGreen : colGrey;
+        const TColor rim = theyCounter ? colRed : weCounter ? colDarkGreen : colGrey;
         const std::string outcome = weCounter     ? GetLocalString("strGUI_BP_PlayerCountersAI")
                                     : theyCounter ? GetLocalString("strGUI_BP_AICountersPlayer")
                                                   : "";
@@ -211,7 +209,7 @@ void TGUIBattlePlanner::FillEnemyChoice() {
 }
 
 void TGUIBattlePlanner::HideEnemyChoice() {
-    const TPlanCard unknown{.Rim = Sand, .Hint = GetLocalString("strGUI_BP_UnknownBP")};
+    const TPlanCard unknown{.Rim = colGold, .Hint = GetLocalString("strGUI_BP_UnknownBP")};
     for (const char* family : {"btnEnmDeploy", "btnEnmPlan"})
         for (int place = 0; FillPlanCard(family, place, CardSide::Right, CardSize::Medium, unknown);) ++place;
     SetText("lbEnmPlanText", GetLocalString("strGUI_BP_HideEnemySel"));

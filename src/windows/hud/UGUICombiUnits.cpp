@@ -1,6 +1,7 @@
 // One plate for the unit itself, and one for each that it has taken in.
 #include "windows/hud/UGUICombiUnits.h"
 
+#include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/panels/UForcePictures.h"
 #include "windows/UGameStates.h"
@@ -10,7 +11,6 @@ namespace {
 
 constexpr int AbilitiesStored = 2; ///< in the form: how many a plate shows
 constexpr int Columns = 8;
-constexpr TColor RimColor = MakeRGBA(184, 151, 90, 255), FillColor = MakeRGBA(17, 23, 27, 245);
 
 } // namespace
 
@@ -73,8 +73,8 @@ void TGUICombiUnits::FitWindow(int plates) const {
     const auto* widest = Find<TZekGraphicButton>(Concat("btnBack", std::min(plates, Columns) - 1));
     if (!last || !widest) return;
     Root->PlainBox = true;
-    Root->BoxRim = RimColor;
-    Root->BoxFill = FillColor;
+    Root->BoxRim = CardRimColor;
+    Root->BoxFill = CardColor;
     Root->Width = widest->Left + widest->Width + padding;
     Root->Height = last->Top + last->Height + padding;
     Root->Left = std::min(Root->Left, std::max(RenderInfos.ScreenWidth - Root->Width - gapAbovePanel, 0));

@@ -1,9 +1,9 @@
 // The buttons that open the list of messages.
 #include "windows/hud/UGUIMsgBar.h"
 
+#include "commands/UMessageCategories.h"
 #include "foundation/display/UDisplay.h"
 #include "windows/hud/UGUIMsgCat.h"
-#include "windows/hud/UMessageCategories.h"
 
 void TGUIMsgBar::Init() {
     for (int category = 0; category < MessageCategories; ++category) {

@@ -1,8 +1,8 @@
 // The list of the turn's messages, of one kind or of all.
 #pragma once
 
+#include "commands/UMessageCategories.h"
 #include "windows/UWindow.h"
-#include "windows/hud/UMessageCategories.h"
 
 class TGameEvent;
 

@@ -2,9 +2,9 @@
 #include "windows/hud/UGUIMsgDetail.h"
 
 #include "commands/UScreen.h"
+#include "factions/messages/UArrivals.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
-#include "windows/hud/UArrivals.h"
 
 namespace {
 

@@ -3,11 +3,11 @@
 
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
+#include "commands/UMessageCategories.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
 #include "windows/UGameStates.h"
-#include "windows/hud/UMessageCategories.h"
 
 namespace {
 

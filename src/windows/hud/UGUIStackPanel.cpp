@@ -55,18 +55,13 @@ TZekGraphicButton* TGUIStackPanel::Button(std::string_view family, int index) co
 }
 
 void TGUIStackPanel::BindCommands() {
-    struct TCommand {
-        std::string_view Button;
-        const char* Hint;
-        std::function<void()> Run;
-    };
     const auto scroll = [this](int plates) {
         return [this, plates] {
             Display().PlaySound("$sndGUIObjSmallClick");
             Scroll(plates);
         };
     };
-    const TCommand commands[] = {
+    Bind({
         {"btnDbleArrowLeft", "$strPrevLandGrpHint", PrevGroupClick},
         {"btnArrowLeft", "$ScrollLeft", scroll(-1)},
         {"btnDbleArrowRight", "$strNextLandGrpHint", NextGroupClick},
@@ -77,11 +72,7 @@ void TGUIStackPanel::BindCommands() {
              Update();
          }},
         {"btnStackSplit", "$strSplitHint", DetachSelected},
-    };
-    for (const TCommand& command : commands) {
-        SetHint(command.Button, command.Hint);
-        OnClick(command.Button, command.Run);
-    }
+    });
 }
 
 void TGUIStackPanel::OnOpen() {

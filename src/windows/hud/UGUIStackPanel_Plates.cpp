@@ -1,5 +1,6 @@
 // The plates of the units: what they show, and picking units on them.
 #include "commands/USelection.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -16,9 +17,7 @@ namespace {
 
 constexpr int AbilitiesStored = 2; ///< in the form: how many a plate shows
 
-constexpr TColor DoomedColor = MakeRGBA(255, 0, 0, 255), FixedColor = MakeRGBA(180, 60, 50, 255),
-                 StaticColor = MakeRGBA(150, 110, 70, 255), LandChiefColor = MakeRGBA(235, 212, 154, 255),
-                 NavalChiefColor = MakeRGBA(150, 200, 228, 255);
+constexpr TColor FixedColor = MakeRGBA(180, 60, 50, 255), StaticColor = MakeRGBA(150, 110, 70, 255);
 
 /// Commands all forces in the theater.
 bool IsCommanderInChief(const TUnit& unit) {
@@ -83,7 +82,7 @@ void TGUIStackPanel::FillPlate(int plate, const TUnit& unit) {
 
     SetPart("btnUnit", plate, GetPlatePicture(unit), unit);
     if (auto* picture = Button("btnUnit", plate)) {
-        picture->SetTint(IsGivenUp(unit) ? DoomedColor : colWhite);
+        picture->SetTint(IsGivenUp(unit) ? colRed : colWhite);
         picture->SetHint(GetUnitInfoText(unit) + (IsCommanderInChief(unit) ? DescribeChief(unit) : ""));
         picture->BindGameObject(unit.UID, EltType::Unit, unit.ParentGroupUID, unit.FactionUID);
     }
@@ -102,7 +101,7 @@ void TGUIStackPanel::FillName(int plate, const TUnit& unit) const {
     if (!label) return;
     label->SetCaption(ShowsStrengths ? GetTOEFormatedString(unit) : GetPlateName(unit, *label));
     const bool isChief = IsCommanderInChief(unit);
-    label->FontColor = !isChief ? PlateNameColor : unit.GetLeader()->IsNavalLeader() ? NavalChiefColor : LandChiefColor;
+    label->FontColor = !isChief ? PanelTextColor : unit.GetLeader()->IsNavalLeader() ? NavalColor : GiltColor;
     const bool isPromotable = unit.Count() > 0 && unit.GetSubUnit(0)->IsPromotable();
     label->PulseComponent = isPromotable ? TZekLabel::Pulse::Alpha : TZekLabel::Pulse::None;
 }

@@ -93,22 +93,13 @@ std::string MakeHint(std::string_view title, const std::string& text) {
 
 void TGUITopLeft::Init() {
     BindFlag(GameSim->PlayerFaction);
-    struct TCommand {
-        std::string_view Button, Hint;
-        void (*Run)();
-    };
-    constexpr TCommand commands[] = {
-        {"btn_act_ToProduction", "$BuildModeHint", [] { OpenPanel(stGUIRecruitPanel); }},
-        {"btn_act_ToDecision", "$DecisionModeHint", [] { OpenPanel(stGUIDecisionsPanel); }},
-        {"btn_act_ToLedger", "$LedgerHint", ToggleForces},
-    };
-    for (const TCommand& command : commands) {
-        SetHint(command.Button, command.Hint);
-        OnClick(command.Button, [run = command.Run] {
-            run();
-            Display().PlaySound("$sndTick");
-        });
-    }
+    Bind(
+        {
+            {"btn_act_ToProduction", "$BuildModeHint", [] { OpenPanel(stGUIRecruitPanel); }},
+            {"btn_act_ToDecision", "$DecisionModeHint", [] { OpenPanel(stGUIDecisionsPanel); }},
+            {"btn_act_ToLedger", "$LedgerHint", ToggleForces},
+        },
+        "$sndTick");
     HideWhatDoesNotFit();
 }
 

@@ -8,22 +8,14 @@
 #include "windows/UGameStates.h"
 
 void TGUITopRight::Init() {
-    struct TCommand {
-        std::string_view Button, Hint;
-        void (*Run)();
-    };
-    constexpr TCommand commands[] = {
-        {"btn_act_EndTurn", "$NextTurn", EndTurn},
-        {"btn_act_SaveTurn", "$SaveYourGame", [] { OnSaveGame(RenderInfos.Ctrl ? AskForName::Yes : AskForName::No); }},
-        {"btn_act_MainMenu", "$ToMainMenu", [] { GameStates.Show(stMainMenu, true); }},
-    };
-    for (const TCommand& command : commands) {
-        SetHint(command.Button, command.Hint);
-        OnClick(command.Button, [run = command.Run] {
-            run();
-            Display().PlaySound("$sndTick");
-        });
-    }
+    Bind(
+        {
+            {"btn_act_EndTurn", "$NextTurn", EndTurn},
+            {"btn_act_SaveTurn", "$SaveYourGame",
+             [] { OnSaveGame(RenderInfos.Ctrl ? AskForName::Yes : AskForName::No); }},
+            {"btn_act_MainMenu", "$ToMainMenu", [] { GameStates.Show(stMainMenu, true); }},
+        },
+        "$sndTick");
 }
 
 void TGUITopRight::Fill() {

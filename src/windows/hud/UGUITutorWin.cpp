@@ -1,10 +1,10 @@
 // The pages of the tutorial.
 #include "windows/hud/UGUITutorWin.h"
 
-#include "commands/ULessonPointer.h"
 #include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UConvert.h"
+#include "presentation/panels/ULessonPointer.h"
 
 namespace {
 

@@ -10,8 +10,6 @@ class TUnitDef;
 class TZekImage;
 class TZekLabel;
 
-inline constexpr TColor PlateNameColor = MakeRGBA(242, 234, 211, 255);
-
 /// That of its nation, unless the definition gives its own troops another.
 TColor GetPlateColor(const TUnitDef& def, const TFaction& owner);
 /// A leader's portrait, or the troops.

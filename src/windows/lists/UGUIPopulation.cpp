@@ -1,6 +1,7 @@
 // Filling the page about the people, mostly through the dataset.
 #include "windows/lists/UGUIPopulation.h"
 
+#include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
@@ -17,20 +18,15 @@ constexpr int MoodColumns[] = {2, 3, 4, 5, 6, 7, 9}, ClassColumns[] = {12, 10, 1
               WorksColumns[] = {8, 22, 19, 20, 21, 23, 24, 25}, FaithColumns[] = {26, 27, 28, 29};
 constexpr std::span<const int> Pages[] = {MoodColumns, ClassColumns, WorksColumns, FaithColumns};
 
-constexpr TColor Green = MakeRGBA(134, 173, 98, 255), Red = MakeRGBA(210, 87, 63, 255),
-                 Grey = MakeRGBA(169, 166, 146, 255);
+constexpr TColor Grey = MakeRGBA(169, 166, 146, 255);
 
 struct TSocialClass {
     const char* Name;
     TColor Color;
 };
 constexpr TSocialClass SocialClasses[] = {
-    {"strServiles", MakeRGBA(91, 69, 45, 255)},
-    {"strPeasants", Green},
-    {"strWorkers", Red},
-    {"strMiddle", MakeRGBA(242, 234, 211, 255)},
-    {"strUpper", MakeRGBA(224, 172, 69, 255)},
-    {"strAristocrats", MakeRGBA(47, 88, 102, 255)},
+    {"strServiles", PaperRimColor}, {"strPeasants", GoodColor}, {"strWorkers", BadColor},
+    {"strMiddle", PanelTextColor},  {"strUpper", AmberColor},   {"strAristocrats", MakeRGBA(47, 88, 102, 255)},
 };
 
 constexpr const char* ChartTitles[] = {"$strPSContent",   "$strPSSocClasses", "$strPSMilitantism",
@@ -255,18 +251,18 @@ void TGUIPopulation::FillCharts() const {
     for (int chart = 0; chart < CountOf(ChartTitles); ++chart)
         Dataset[ChartTitleSlot + chart] = GetLocalString(ChartTitles[chart]);
     std::string* charts = &Dataset[ChartSlot];
-    charts[0] = MakeHalves(player.GetAvgContentmentPerc(national), {Green, "strGUIPop_Contentment"},
-                           {Red, "strGUIPop_NotContent"});
+    charts[0] = MakeHalves(player.GetAvgContentmentPerc(national), {GoodColor, "strGUIPop_Contentment"},
+                           {BadColor, "strGUIPop_NotContent"});
     charts[1].clear();
     for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass) {
         const int share = player.GetAvgSocialPerc(socialClass, national);
         const TSocialClass& shown = SocialClasses[socialClass];
         charts[1] += MakeSlice(share, shown.Color, Concat(GetLocalString(shown.Name), ": ", share, "%"));
     }
-    charts[2] = MakeHalves(player.GetAvgMilitantismPerc(national), {Red, "strGUIPop_Militantism"},
-                           {Green, "strGUIPop_NotMilitant"});
-    charts[3] = MakeHalves(player.GetAvgEducationPerc(national), {Green, "strGUIPop_Education"},
-                           {Red, "strGUIPop_NotEducated"});
+    charts[2] = MakeHalves(player.GetAvgMilitantismPerc(national), {BadColor, "strGUIPop_Militantism"},
+                           {GoodColor, "strGUIPop_NotMilitant"});
+    charts[3] = MakeHalves(player.GetAvgEducationPerc(national), {GoodColor, "strGUIPop_Education"},
+                           {BadColor, "strGUIPop_NotEducated"});
     player.CalcNationalReligions();
     charts[4] = MakePeoplesChart(player.Territory.NationalReligions, Religions,
                                  [&](int uid) { return player.GetAvgReligionPerc(uid, national); });

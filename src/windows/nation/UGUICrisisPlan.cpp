@@ -2,6 +2,7 @@
 #include "windows/nation/UGUICrisisPlan.h"
 
 #include "commands/UScreen.h"
+#include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
@@ -13,7 +14,7 @@
 namespace {
 
 constexpr const char* Operation = "TGUICrisisPlan.Update";
-constexpr TColor Told = MakeRGBA(242, 234, 211, 255), NotTold = MakeRGBA(255, 110, 90, 255);
+constexpr TColor NotTold = MakeRGBA(255, 110, 90, 255);
 
 } // namespace
 
@@ -124,7 +125,8 @@ void TGUICrisisPlan::Fill() {
             Chosen.erase(Chosen.begin() + place);
             Change();
         });
-    if (auto* orders = Find<TZekGraphicButton>("btValidate")) orders->SetCaptionColor(AreOrdersGiven ? Told : NotTold);
+    if (auto* orders = Find<TZekGraphicButton>("btValidate"))
+        orders->SetCaptionColor(AreOrdersGiven ? PanelTextColor : NotTold);
 }
 
 void TGUICrisisPlan::ShowCard(std::string_view place, int number, int card, std::function<void()> action) {

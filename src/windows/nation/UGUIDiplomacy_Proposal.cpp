@@ -307,8 +307,5 @@ void TGUIDiplomacy::Send() {
     request.Warscore = GetBaseBalance();
     request.Terms = draft.Terms;
     if (const auto* margin = Find<TZekTrackBar>("tbSendMargin")) request.SendMargin = margin->GetPosition();
-    Display().PlaySound("$sndTick");
-    TreatyOffset = 0;
-    HideEditor();
-    Update();
+    ShowTreaties(TreatyKind);
 }

@@ -173,10 +173,7 @@ void TGUIDiplomacy::Answer(DiploState answer) {
     if (!request) return;
     request->State = answer;
     if (const auto* margin = Find<TZekTrackBar>("tbReplyMargin")) request->ReplyMargin = margin->GetPosition();
-    Display().PlaySound("$sndTick");
-    TreatyOffset = 0;
-    HideEditor();
-    Update();
+    ShowTreaties(TreatyKind);
 }
 
 void TGUIDiplomacy::AskToEnd(const TDiploObject& treaty) {

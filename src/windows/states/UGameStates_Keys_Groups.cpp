@@ -155,7 +155,7 @@ constexpr TKeyRule GroupRules[] = {
     {{'B', WithShift}, IsLand, Toggle<SpecialOrder::DestroyDepot>},
     {{'B', WithShift}, IsNaval, Toggle<SpecialOrder::Bombard>},
     {{'R', WithShift}, nullptr, Toggle<SpecialOrder::RailMove>},
-    {{'R', WithCtrl}, nullptr, Toggle<SpecialOrder::RiverTransport>},
+    {{'R', WithCtrl}, nullptr, Toggle<SpecialOrder::RiverTransport>}, // among the armies it chooses one
 };
 
 } // namespace

@@ -3,12 +3,12 @@
 #include "commands/UDialogs.h"
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
+#include "drawing/UTooltips.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
-#include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
@@ -25,6 +25,7 @@ enum : unsigned {
     PanelTakesInput = 32, ///< the same, but only where the classic panel shows it
     InMenus = 64,         ///< it may be open outside the game
     DisablesMenu = 128,   ///< the buttons of the main menu wait until it closes
+    Passing = 256,        ///< comes and goes while the player points at something, whose hint stays
 };
 
 struct TWindowState {
@@ -45,11 +46,11 @@ constexpr TWindowState WindowStates[] = {
     {stStringEdit, TakesInput | InMenus, "STRINGEDIT"},
     {stTutorWin, ClearsMap | ClearsMapAgain, "TUTORWIN", stArmyOutliner},
     {stHostScale, 0, "HOSTSCALE"},
-    {stProgress, PanelTakesInput | InMenus, "PROGRESS"},
+    {stProgress, PanelTakesInput | InMenus | Passing, "PROGRESS"},
     {stMPStatusWin, 0, "GUIMULTIPSTATUS"},
     {stGUIAITakeOver},
-    {stGUIStatusMsg, InMenus},
-    {stGUITooltip, InMenus},
+    {stGUIStatusMsg, InMenus | Passing},
+    {stGUITooltip, InMenus | Passing},
 
     // The pages of the ledger, and the other large windows of the nation
     {stLedger, ClearsMap | ClearsMapAgain | TakesInput | OutlinerBack, "LEDGER"},
@@ -104,7 +105,7 @@ constexpr TWindowState WindowStates[] = {
     {stGUIStructuresPanel},
     {stGUIRecruitPanel},
     {stGUIDecisionsPanel},
-    {stGUICombiUnits},
+    {stGUICombiUnits, Passing},
     {stGUICustomReport},
 
     // Dialogs that take a text
@@ -345,16 +346,13 @@ void MakeRoomFor(const TWindowState& row) {
     GameStates.CloseOtherWindows(row.Spares != stNone ? row.Spares : row.State);
 }
 
-/// They come and go while the player points at something.
-constexpr TGameState PassingWindows[] = {stGUITooltip, stGUICombiUnits, stGUIStatusMsg, stProgress};
-
 void Open(const TWindowState& row) {
     TGUIWindow* window = Windows.Find(row.State);
     if (!window && FrontEndUID(row.Panel) == NoUID) return;
     const TConsequences* own = FindRow(Consequences, row.State);
     if (row.Flags & ClearsMap) MakeRoomFor(row);
     if (own && own->MayOpen && !own->MayOpen()) return;
-    if (!Contains(PassingWindows, row.State)) HoldToolTips();
+    if (!(row.Flags & Passing)) HoldToolTips();
     if (const int uid = GetModalUID(row); uid != NoUID) SetActiveWindow(uid);
     if (row.Flags & HidesMessages) GameStates.HideMessageWindows();
     if (row.Flags & DisablesMenu) LockMainMenu(true);
@@ -418,8 +416,7 @@ void TGameStatesHandler::CloseOtherWindows(int keptState) {
 
 bool IsLargeWindowOpen() {
     const auto isOpen = [](TGameState state) { return state != stArmyOutliner && OpenStates.IsInState(state); };
-    constexpr TGameState ofMenu[] = {stGUINewScen, stGUILoadGame, stGUIMenuOptions, stGUILoadReplay};
-    return std::ranges::any_of(LargeWindows, isOpen) || std::ranges::any_of(ofMenu, isOpen);
+    return std::ranges::any_of(LargeWindows, isOpen);
 }
 
 void TGameStatesHandler::CloseMapWindows() {

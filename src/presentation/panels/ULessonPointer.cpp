@@ -1,5 +1,5 @@
 // Where a lesson of the tutorial points.
-#include "commands/ULessonPointer.h"
+#include "presentation/panels/ULessonPointer.h"
 
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UNumbers.h"

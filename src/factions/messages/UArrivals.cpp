@@ -1,5 +1,5 @@
 // Reading the list that the message keeps.
-#include "windows/hud/UArrivals.h"
+#include "factions/messages/UArrivals.h"
 
 #include "factions/messages/UGameEvent.h"
 #include "forces/definitions/UUnitDef.h"

@@ -1,5 +1,5 @@
 // Sorting the player's messages.
-#include "windows/hud/UMessageCategories.h"
+#include "commands/UMessageCategories.h"
 
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileParser.h"

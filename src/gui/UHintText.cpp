@@ -1,0 +1,58 @@
+// Marking the numbers and the heading of a hint.
+#include "gui/UHintText.h"
+
+#include "drawing/UHintCard.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr bool IsNumeric(char c) {
+    return (c >= '0' && c <= '9') || c == '+' || c == '-' || c == '.' || c == ',' || c == '%';
+}
+
+/// "@12" stands for a number in its own colour, which a text with control codes cannot hold.
+std::string ColorNumbers(std::string_view text) {
+    std::string result;
+    while (true) {
+        const std::size_t mark = text.find('@');
+        result += text.substr(0, mark);
+        if (mark == text.npos) return result;
+        text.remove_prefix(mark + 1);
+        const std::size_t end = text.find('@'), equals = text.find('=');
+        if (end != text.npos && equals < end && !text.empty() && !IsNumeric(text.front())) {
+            result += Concat("@", text.substr(0, end + 1));
+            text.remove_prefix(end + 1);
+            continue;
+        }
+        std::size_t length = std::ranges::find_if_not(text, IsNumeric) - text.begin();
+        while (length > 0 && (text[length - 1] == '.' || text[length - 1] == ',')) --length; // these end a sentence
+        if (length > 0) result += Concat(NumberColorTag(), text.substr(0, length), DefaultColorTag());
+        text.remove_prefix(length);
+    }
+}
+
+bool IsHeading(std::string_view firstLine) {
+    constexpr std::size_t longest = 120; // with its tags
+    return firstLine.size() <= longest && !TrimRight(firstLine).ends_with('.');
+}
+
+/// The heading is what stands before a bracket.
+std::string EmphasizeHeading(std::string_view text, std::string_view font) {
+    constexpr std::string_view headingFont = "2";
+    const std::size_t end = text.find_first_of("(\xA7\r");
+    if (end == text.npos || !Contains(text, '\xA7') || !IsHeading(text.substr(0, end))) return std::string(text);
+    return Concat("@fontid=", headingFont, '@', text.substr(0, end), "@fontid=", font, '@', text.substr(end));
+}
+
+} // namespace
+
+TSize WriteHint(TZekLabel& label, std::string_view text) {
+    constexpr int mostWidth = 480;
+    label.AdvText = label.MultiLines = label.OnPaper = true;
+    label.FontColor = InkOnPaper(colToolTip);
+    label.Width = mostWidth;
+    label.DesignWidth = 0; // it becomes as narrow as the text
+    label.SetCaption(EmphasizeHeading(ColorNumbers(text), label.FontID));
+    return {label.GetTextWidth() + 2 * HintPaddingX, label.GetTextHeight() + 2 * HintPaddingY};
+}
