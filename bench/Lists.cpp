@@ -7,14 +7,6 @@
 
 namespace {
 
-constexpr double MostMilliseconds = 100;
-
-bool Report(std::string_view what, double milliseconds) {
-    const bool kept = milliseconds <= MostMilliseconds;
-    std::printf("%-40s %7.1f ms %s\n", std::string(what).c_str(), milliseconds, kept ? "" : "MISSED");
-    return kept;
-}
-
 /// The first time, when nothing is known yet.
 bool MeasureList(int state, const char* form, const char* head) {
     TGUIWindow* list = Windows.Find(state);
@@ -23,8 +15,9 @@ bool MeasureList(int state, const char* form, const char* head) {
     const double opening = MillisecondsOf([&] { list->OnOpen(); });
     const double sorting = MillisecondsOf([&] { Raise(button->OnClick, *button); });
     std::printf("%s: %d rows\n", form, list->GetRoot()->RowCount);
-    const bool opensInTime = Report("  opens", opening);
-    return Report("  is sorted anew", sorting) && opensInTime;
+    constexpr double most = 100;
+    const bool opensInTime = Report("  opens", opening, "ms", most);
+    return Report("  is sorted anew", sorting, "ms", most) && opensInTime;
 }
 
 void MeasureLists(const fs::path& build, const TGame& game) {

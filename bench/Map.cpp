@@ -17,7 +17,6 @@
 #include "world/regions/URegionCommon.h"
 
 #include <algorithm>
-#include <sys/mman.h>
 
 namespace {
 
@@ -107,27 +106,19 @@ void MeasureFrames(const fs::path& build, const TGame& game, TFigures& figures) 
 
 TFigures Measure(const fs::path& build, const fs::path& work, const makegame::TWorldSize& size) {
     const TGame game = MakeWorld(build, work, size);
-    void* page = mmap(nullptr, sizeof(TFigures), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    Require(page != MAP_FAILED, "share memory");
-    const OnExit unmap([&] { munmap(page, sizeof(TFigures)); });
-    TFigures& figures = *new (page) TFigures;
+    const TShared<TFigures> shared;
+    TFigures& figures = *shared;
     Apart([&] { MeasureFrames(build, game, figures); });
     return figures;
-}
-
-bool Print(const char* name, double value, const char* unit, double limit) {
-    std::printf("%-44s %6.2f %-7s at most %3.1f  %s\n", name, value, unit, limit, value > limit ? "MISSED" : "");
-    return value <= limit;
 }
 
 void MeasureAll(const fs::path& build, const fs::path& work) {
     const TFigures middle = Measure(build, work / "Middle", makegame::MiddleWorld),
                    large = Measure(build, work / "Large", makegame::LargeWorld);
     std::printf("One cover: %.2f ms\n", large.Cover);
-    const std::string dearest = Concat("  at most, ", large.DearestLook.data());
-    bool kept = Print("A frame's export in the large world", large.Plain / large.Cover, "covers", 1.5);
-    kept &= Print(dearest.c_str(), large.Dearest / large.Cover, "covers", 1.5);
-    kept &= Print("  against the middle world", large.Plain / middle.Plain, "times", 2);
+    bool kept = Report("A frame's export in the large world", large.Plain / large.Cover, "covers", 1.5);
+    kept &= Report(Concat("  at most, ", large.DearestLook.data()), large.Dearest / large.Cover, "covers", 1.5);
+    kept &= Report("  against the middle world", large.Plain / middle.Plain, "times", 2);
     Require(kept, "keep the limits");
 }
 

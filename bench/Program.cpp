@@ -17,11 +17,6 @@ constexpr double MostForMenu = 1000, MostForMap = 3000, MostForAnswer = 1000; //
 constexpr double MostOfCore = 5;                                              ///< percent, while the menu waits
 constexpr double MostMegabytes = 350;
 
-bool Report(const char* what, double value, const char* unit, double most) {
-    std::printf("%-44s %6.0f %-4s at most %4.0f  %s\n", what, value, unit, most, value > most ? "MISSED" : "");
-    return value <= most;
-}
-
 /// Since the system has started this process, which then had its libraries to load.
 double MillisecondsSinceStart() {
     constexpr int startField = 22;

@@ -19,7 +19,6 @@
 #include <fstream>
 #include <limits>
 #include <map>
-#include <sys/mman.h>
 
 namespace {
 
@@ -150,10 +149,8 @@ TCost HostUntilLateTurn(const TGame& game) {
 
 TFigures Measure(const char* title, const TGame& game) {
     std::printf("\n== %s\n", title);
-    void* page = mmap(nullptr, sizeof(TFigures), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    Require(page != MAP_FAILED, "share memory");
-    const OnExit unmap([&] { munmap(page, sizeof(TFigures)); });
-    TFigures& figures = *new (page) TFigures;
+    const TShared<TFigures> shared;
+    TFigures& figures = *shared;
 
     game.CopyStartTo("Marching");
     game.CopyStartTo("Computer");
@@ -170,16 +167,14 @@ TFigures Measure(const char* title, const TGame& game) {
 }
 
 void PrintTable(const TFigures& large, TCost late, const TFigures& middle, const TFigures& sample) {
-    const auto row = [](const char* name, double value, const char* unit, double limit) {
-        std::printf("%-38s %8.2f %-7s at most %4g  %s\n", name, value, unit, limit, value > limit ? "MISSED" : "");
-    };
+    bool kept = true;
     const auto inSplits = [&](const char* name, TCost cost, double limit) {
         std::printf("%7.3f s  ", cost.Seconds);
-        row(name, cost.Seconds / large.Split.Seconds, "splits", limit);
+        kept &= Report(name, cost.Seconds / large.Split.Seconds, "splits", limit);
     };
     const auto besides = [&](const char* name, double value, const char* unit, double limit) {
         std::printf("%11s", "");
-        row(name, value, unit, limit);
+        kept &= Report(name, value, unit, limit);
     };
     std::printf("\n%7.3f s  One split\n", large.Split.Seconds);
     inSplits("Reading the large world", large.Reading, 2);
@@ -193,6 +188,7 @@ void PrintTable(const TFigures& large, TCost late, const TFigures& middle, const
     besides("  time of turn 24 against turn 1", late.Seconds / large.Computer.Seconds, "times", 1.3);
     besides("  memory of turn 24 against turn 1", late.Megabytes / large.Computer.Megabytes, "times", 1.5);
     inSplits("A turn of the sample campaign", sample.Computer, 1);
+    Require(kept, "keep the limits");
 }
 
 void MeasureAll(const fs::path& build, const fs::path& work) {

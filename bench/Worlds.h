@@ -14,6 +14,7 @@
 #include <cstdio>
 #include <ctime>
 #include <filesystem>
+#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -34,6 +35,13 @@ inline void Require(bool done, std::string_view what) {
     if (!done) throw TFault(Concat("Unable to ", what));
 }
 
+/// A line of the table. False when the limit was not kept.
+inline bool Report(const std::string& name, double value, const char* unit, double limit) {
+    const bool kept = value <= limit;
+    std::printf("%-44s %8.2f %-7s at most %4g  %s\n", name.c_str(), value, unit, limit, kept ? "" : "MISSED");
+    return kept;
+}
+
 /// Runs the body in a process of its own, and gives what that process has cost.
 TCost Apart(auto&& body) {
     std::fflush(stdout);
@@ -50,6 +58,23 @@ TCost Apart(auto&& body) {
     const auto seconds = [](timeval time) { return time.tv_sec + time.tv_usec / 1e6; };
     return {seconds(usage.ru_utime) + seconds(usage.ru_stime), usage.ru_maxrss / 1024.0};
 }
+
+/// Figures that the bodies of Apart leave.
+template <class Figures>
+class TShared {
+public:
+    TShared() {
+        void* page = mmap(nullptr, sizeof(Figures), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+        Require(page != MAP_FAILED, "share memory");
+        Values = new (page) Figures;
+    }
+    TShared(const TShared&) = delete;
+    ~TShared() { munmap(Values, sizeof(Figures)); }
+    Figures& operator*() const { return *Values; }
+
+private:
+    Figures* Values;
+};
 
 inline void Execute(const Lines& command) {
     Apart([&] {

@@ -23,9 +23,13 @@ void WriteSeeds() {
 
 } // namespace
 
-/// The picture library forgets a few bytes of some damaged files.
+/// The picture library forgets the text of a damaged SVG.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libSDL2";
+    return "leak:IMG_LoadSizedSVG_RW";
+}
+/// Without the whole way to an allocation, that function would not be found on it.
+extern "C" const char* __asan_default_options() {
+    return "fast_unwind_on_malloc=0";
 }
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {

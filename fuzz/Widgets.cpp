@@ -17,7 +17,6 @@ namespace {
 
 constexpr int WindowWidth = 1024, WindowHeight = 768;
 constexpr const char* Panel = "MAINMAP";
-constexpr int LotStates = 104;
 
 std::string GamePathOf(std::string_view name) {
     return platform::GamePath((GameDir() / name).string());
@@ -101,7 +100,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     WriteBytes(GameDir() / "Input/Main.dfm", text);
     WriteBytes(GameDir() / "Input" / Concat(Panel, ".fte"), text);
     FrontEnds.Load(GamePathOf("Input"), WindowWidth, WindowHeight);
-    for (int state = 0; state < LotStates; ++state) OpenStates.Set(state, true);
+    for (int state = 0; state < TOpenStates::Count; ++state) OpenStates.Set(state, true);
     UsePanels();
     for (const TTarget& target : ShowFrame()) ClickOn(target);
     for (const int key : {65, 8, 13, 38, 40}) {

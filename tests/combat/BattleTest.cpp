@@ -212,6 +212,13 @@ TEST_F(Battle, APassiveSideGetsAFreshSummary) {
 TEST_F(Battle, WhoIsAttackedInALaterRoundGetsAFreshSummaryToo) {
     RetreatRule = false;
     DeclareWar("CDV", "STU");
+    const auto firstRoundOf = [](const TFaction& faction) {
+        int round = 0;
+        while (round < cbtNbRoundsPerDay && faction.Battle.Summary->Log.CountRoundEntries(round, TRecordSide::Own) == 0)
+            ++round;
+        return round;
+    };
+    int attackedLater = 0;
     for (int seed = 1; seed <= 8; ++seed) {
         SCOPED_TRACE(seed);
         ClearField();
@@ -223,7 +230,9 @@ TEST_F(Battle, WhoIsAttackedInALaterRoundGetsAFreshSummaryToo) {
         const int hits = HitsOf(Red);
         ASSERT_TRUE(Fight(Field));
         EXPECT_EQ(Red.Battle.Summary->Own.HitsTaken(), hits - HitsOf(Red));
+        attackedLater += firstRoundOf(Red) > firstRoundOf(Blue);
     }
+    EXPECT_GT(attackedLater, 0);
 }
 
 TEST_F(Battle, UnescortedWagonsAreCaptured) {

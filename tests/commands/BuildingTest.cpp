@@ -7,6 +7,7 @@
 #include "gui/UZekButton.h"
 #include "rules/URegionDecisionsDef.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
@@ -74,7 +75,7 @@ protected:
         Screenshot(Concat("site-", GameSim->CurrentTurn));
         const int last = Screen.Selection.Region->GetCmn().Structures.Count() - 1;
         const std::string name = Concat("GUIStructuresPanel.btnStructurePlate", last);
-        const std::string plate = Need(Widgets.Get<TZekGraphicButton>(name), name.c_str()).GetDefaultImage();
+        const std::string plate = Get<TZekGraphicButton>(name).GetDefaultImage();
         GameStates.Show(stGUIStructuresPanel, false);
         return plate;
     }
@@ -139,6 +140,7 @@ TEST_P(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
         if (!IsClassic()) plates.push_back(PlateOfSite("Fenhollow"));
         P.EndTurn();
     }
+    EXPECT_GE(CountOf(plates), IsClassic() ? 0 : 2);
     EXPECT_EQ(std::ranges::adjacent_find(plates, std::greater_equal()), plates.end())
         << "it fills with each turn: " << Join(plates, " ");
     EXPECT_TRUE(Find("Fenhollow", "Fishery")->IsBuilt());

@@ -84,8 +84,7 @@ TEST_F(SampleFiles, EachTurnHasItsOwnDiceAndMessagesHoweverOftenItIsHosted) {
     EXPECT_THAT(flights, SizeIs(4)) << "one a turn, and the old ones go";
     EXPECT_GT(std::set<std::string>(flights.begin(), flights.end()).size(), 1u);
 
-    ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
-    Arrange();
+    Rewind(start);
     EXPECT_EQ(playAndListFlights(4), flights);
 }
 

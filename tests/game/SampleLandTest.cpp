@@ -136,8 +136,8 @@ TEST_F(SampleLand, TheSouthHasItsRainsWhileTheNorthHasSummer) {
 }
 
 TEST_F(SampleLand, DesertAndJungleWearLineTroopsDownFasterThanColonials) {
+    rulRecoverHit = 0; // nobody sends replacements
     const TForce garrison("STU", "Pearl Garrison"), army("STU", "League Army");
-    // A whole hit a regiment, so that the wear outlasts the turn's replacements.
     for (const char* model : {"mdlStuLineInfantry", "mdlStuColonialInfantry"}) Models.Edit(Id(model)).AtrMove = 100;
     const char* const wilds[] = {"Sandtongue", "Reedbend"};
     const TForce colonials[] = {Detach(garrison, "StuColonialBattalion"), garrison};
@@ -150,9 +150,9 @@ TEST_F(SampleLand, DesertAndJungleWearLineTroopsDownFasterThanColonials) {
     Arrange();
     Play(80); // the 70 percent of a hit that reach a colonial come to nothing
 
-    // Each regiment is dealt two hits, and nearly all get one back from the replacements.
+    // Of the line, each regiment is dealt two hits.
     for (int index : {0, 1}) {
-        EXPECT_NEAR(line[index]->GetTotalHits(), 4 * (20 - 2 + 1), 1) << wilds[index];
+        EXPECT_EQ(line[index]->GetTotalHits(), 4 * (20 - 2)) << wilds[index];
         EXPECT_EQ(colonials[index]->GetTotalHits(), 2 * 14) << wilds[index];
     }
     EXPECT_THAT(News("STU", MessageType::WeatherDamages), SizeIs(2));

@@ -40,23 +40,9 @@ protected:
         NoteForces();
     }
 
-    /// The world as it stands becomes the game on disk, and is loaded from there.
-    static void Arrange() {
-        const std::string turnFile = GameSim->GameFilePath;
-        GameSim->GameFileKind = GameFile::Host;
-        if (!GameSim->Host->GenerateTurnFiles(ExtractFileDir(turnFile)) || !GameSim->OnLoadGame_FilePicked(turnFile))
-            throw TFault("The game was not stored");
-    }
-
     /// Arranges, with the calendar moved to that date.
     static void ArrangeOn(std::string_view date) {
         GameSim->CurrentTurn = DateToTurn(date);
-        Arrange();
-    }
-
-    /// Goes back to a SavedGameText, to play the same turn in another way.
-    static void Rewind(const std::string& game) {
-        if (!GameSim->UnSerialize(TTextLines(game))) throw TFault("The saved game did not load");
         Arrange();
     }
 
@@ -88,18 +74,8 @@ protected:
     }
 
     /// The nation's messages with that key, as its player reads them.
-    static Lines Told(std::string_view tag, std::string_view key) {
-        Lines texts;
-        for (const TGameEvent* message : *Nation(tag).Events)
-            if (message->Title == key) texts.push_back(message->GetDisplayText());
-        return texts;
-    }
-    static Lines Told(std::string_view tag, int messageType) {
-        Lines texts;
-        for (const TGameEvent* message : *Nation(tag).Events)
-            if (message->SubType == messageType) texts.push_back(message->GetDisplayText());
-        return texts;
-    }
+    static Lines Told(std::string_view tag, std::string_view key) { return TextsOf(News(tag, key)); }
+    static Lines Told(std::string_view tag, int messageType) { return TextsOf(News(tag, messageType)); }
 
     /// A figure of the nation's ledger for the turn just played.
     static int Booked(std::string_view tag, int stat) {

@@ -42,8 +42,6 @@ private:
 /// What a test does to a nation before Play are its player's orders. All else must be followed by Arrange.
 class SampleOrders : public SampleTurns {
 protected:
-    using Messages = std::vector<const TGameEvent*>;
-
     /// A roll with which every force goes into battle on the day it meets the enemy.
     static constexpr int EverybodyCommits = 10;
     /// The rules of engagement of a defender who does not draw off.
@@ -90,14 +88,6 @@ protected:
         force->GetFaction()->Regions->At(Rgn(region)).MoveGroupInto(*force);
     }
 
-    /// The world as it stands becomes the game on disk, and is loaded from there.
-    static void Arrange() {
-        const std::string turnFile = GameSim->GameFilePath;
-        GameSim->GameFileKind = GameFile::Host;
-        if (!GameSim->Host->GenerateTurnFiles(ExtractFileDir(turnFile)) || !GameSim->OnLoadGame_FilePicked(turnFile))
-            throw TFault("The game was not stored");
-    }
-
     /// All players hand in their orders, and the turn is hosted. A `percentile` is what every die of 100 shows.
     void Play(std::optional<int> percentile = std::nullopt) {
         // A turn file does not hold the forces of the others, so their orders can't be given from it.
@@ -113,13 +103,6 @@ protected:
         HostAndReopen();
     }
 
-    /// The messages of the last turn played that have this subtype, or this title.
-    Messages News(std::string_view tag, int subType) {
-        return NewsWhere(tag, [&](const TGameEvent& message) { return message.SubType == subType; });
-    }
-    Messages News(std::string_view tag, const char* title) {
-        return NewsWhere(tag, [&](const TGameEvent& message) { return message.Title == title; });
-    }
     Messages Battles(std::string_view tag, std::string_view region) {
         return NewsWhere(tag, [&](const TGameEvent& message) {
             return message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw &&
@@ -139,14 +122,5 @@ protected:
         for (const TGameEvent* message : News(tag, MessageType::GroupArrived))
             if (message->RegionUID == Rgn(region)) return message->Day;
         return 0;
-    }
-
-private:
-    template <class Test>
-    Messages NewsWhere(std::string_view tag, Test test) {
-        Messages found;
-        for (const TGameEvent* message : *Nation(tag).Events)
-            if (test(*message)) found.push_back(message);
-        return found;
     }
 };

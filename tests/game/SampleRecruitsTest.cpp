@@ -50,11 +50,11 @@ TEST_F(SampleRecruits, EveryRegimentOfARaisedBrigadeLearnsFromVeterans) {
 }
 
 TEST_F(SampleRecruits, AGeneralIsPaidForOnce) {
+    rulUnitMaintainance = false; // his pay is a part of a coin, and what all are due is rounded
     Arrange();
     const std::string start = SavedGameText();
     const auto moneyAfterTwoTurns = [&](bool appoints) {
-        if (!GameSim->UnSerialize(TTextLines(start))) throw TFault("The saved game did not load");
-        Arrange();
+        Rewind(start);
         if (appoints)
             Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniGeneral"), MarkUnit::Yes, FreshUnit::Yes);
         Play(100);
@@ -62,7 +62,7 @@ TEST_F(SampleRecruits, AGeneralIsPaidForOnce) {
         return Nation("CDV").GetMoney();
     };
     const int price = Nation("CDV").GetUnitDefCost(Id("uniGeneral")).Money;
-    EXPECT_NEAR(moneyAfterTwoTurns(false) - moneyAfterTwoTurns(true), price + 1, 1) << "with a month's pay";
+    EXPECT_EQ(moneyAfterTwoTurns(false) - moneyAfterTwoTurns(true), price);
 }
 
 TEST_F(SampleRecruits, ARaisedBrigadeHoldsUpNoArmy) {

@@ -45,11 +45,20 @@ void Note(std::string step) {
     if (LastSteps.size() > remembered) LastSteps.pop_front();
 }
 
+std::set<std::string> Played; ///< the nations that he has had so far
+
+/// Who has changed sides is told that nobody gives orders to the one that he has left.
+bool IsOfSideHeLeft(std::string_view line) {
+    return std::ranges::any_of(Played, [&](const std::string& nation) {
+        return GameSim && GameSim->PlayerFaction && GameSim->PlayerFaction->GetName() != nation &&
+               ContainsStr(line, Concat("No orders yet from ", nation, ": "));
+    });
+}
+
 void Hear(LogLevel level, LogChannel, std::string_view line) {
-    // The sample has no address to ask for updates, and who has changed sides is told that he has left the other.
-    constexpr std::string_view usual[] = {"The check for a newer version failed.", "No orders yet from "};
-    if (level > Reporting && std::ranges::none_of(usual, [&](auto part) { return ContainsStr(line, part); }))
-        Find(line);
+    // The sample has no address to ask for updates.
+    const bool isUsual = ContainsStr(line, "The check for a newer version failed.") || IsOfSideHeLeft(line);
+    if (level > Reporting && !isUsual) Find(line);
 }
 
 // --- What no click may change
@@ -83,6 +92,7 @@ public:
     void Check() {
         const bool isStill = GameSim && GameSim->PlayerFaction && GameSim->GameLoaded && !IsHosting();
         if (!isStill) return Forget();
+        Played.insert(GameSim->PlayerFaction->GetName());
         CheckSelection();
         std::map<int, bool> now = ListElements();
         if (Turn == GameSim->CurrentTurn && Player == GameSim->PlayerFaction->UID) {

@@ -1,24 +1,16 @@
 #include "AtWar.h"
 
 #include "commands/UScreen.h"
-#include "factions/messages/UGameEvent.h"
 
 namespace {
 
 std::function<void(TGameFiles&)> AddWar(std::string_view enemy, const Lines& more,
                                         const std::function<void(TGameFiles&)>& change) {
-    Lines script{"",
-                 "SelectFaction = CDV",
-                 "StartEvent = evt_TestWar|1|0|NULL|NULL|NULL|NULL",
-                 "Conditions",
-                 "Actions",
-                 Concat("AddDiploItem = ", enemy, "|$dplWar|NULL|150")};
+    Lines script{Concat("AddDiploItem = ", enemy, "|$dplWar|NULL|150")};
     script.insert(script.end(), more.begin(), more.end());
-    script.insert(script.end(), {"EndEvent", ""});
     return [script, change](TGameFiles& game) {
         if (change) change(game);
-        const std::string file = "Events/Narrows.sct";
-        game.Write(file, Concat(game.Read(file), Join(script, "\r\n")));
+        game.AddEvent(Join(script, "\r\n"));
     };
 }
 
@@ -42,12 +34,6 @@ bool AtWar::MarchUntil(std::string_view force, std::string_view region, const st
         WaitUntil("the battle", [&] { return isOver() || (GameSim->CurrentTurn > turn && !IsHosting()); }, 8000);
     }
     return isOver();
-}
-
-TGameEvent* FindMessage(int firstType, int lastType) {
-    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
-        if (message->SubType >= firstType && message->SubType <= lastType) return message;
-    return nullptr;
 }
 
 Lines RaiseForce(std::string_view nation, std::string_view region, std::string_view kind,

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 
 /// Nobody is played by the computer, every general is active and nobody retreats, so that battles come as planned.
 class AtWar : public Commander {
@@ -17,6 +18,3 @@ public:
 /// Lines of a script that gives a nation a force: "Land" or "Nav", with the units "LineBrigade" and so on.
 Lines RaiseForce(std::string_view nation, std::string_view region, std::string_view kind,
                  std::initializer_list<std::string_view> units);
-
-/// Of the last turn; nothing when there is none.
-class TGameEvent* FindMessage(int firstType, int lastType);

@@ -20,13 +20,9 @@ bool IsPlanning() {
     return OpenStates.IsInState(stGUIBattlePlanner);
 }
 
-TGameEvent* FindReport() {
-    return FindMessage(MessageType::BattleWon, MessageType::BattleDraw);
-}
-
 /// True when the player is asked for a plan; false when the battle was fought without.
 bool Attack(AtWar& p) {
-    p.MarchUntil("Royal Army", "Redferry", [] { return IsPlanning() || FindReport(); });
+    p.MarchUntil("Royal Army", "Redferry", [] { return IsPlanning() || FindBattle(); });
     return IsPlanning();
 }
 
@@ -85,14 +81,14 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.WaitForNextTurn(GameSim->CurrentTurn);
 
     TBattleSummary battle;
-    ASSERT_TRUE(battle.UnSerialize(Need(FindReport(), "a report").Detail));
+    ASSERT_TRUE(battle.UnSerialize(Need(FindBattle(), "a report").Detail));
     TBattlePlans fought;
     fought.UnSerialize(battle.PlansText);
     for (const TPlanSide side : {TPlanSide::A, TPlanSide::B})
         EXPECT_EQ(fought.GetPlanInfo(0, side).PlanUID, committed.GetPlanInfo(0, side).PlanUID);
 
     // The report shows them too.
-    OpenMessage(*FindReport());
+    OpenMessage(*FindBattle());
     p.WaitFor("GUIAdvBattleReport.btnOwnBP1");
     p.Wait(3);
     p.Screenshot("battle-plans");
@@ -130,7 +126,7 @@ TEST(BattlePlanner, QuittingMeanwhileLeavesTheGameAsItWas) {
 TEST(BattlePlanner, NobodyAsksWithoutTheRule) {
     AtWar p({1024, 768}, "MRV");
     EXPECT_FALSE(Attack(p));
-    EXPECT_TRUE(FindReport());
+    EXPECT_TRUE(FindBattle());
 }
 
 TEST(BattlePlanner, BelongsToTheClassicInterfaceToo) {
@@ -141,7 +137,7 @@ TEST(BattlePlanner, BelongsToTheClassicInterfaceToo) {
     p.Wait(3);
     p.Screenshot("classic-planner");
     p.WaitForNextTurn(turn);
-    EXPECT_TRUE(FindReport());
+    EXPECT_TRUE(FindBattle());
 }
 
 } // namespace

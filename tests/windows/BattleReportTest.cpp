@@ -13,10 +13,6 @@
 
 namespace {
 
-TGameEvent* FindBattle() {
-    return FindMessage(MessageType::BattleWon, MessageType::BattleDraw);
-}
-
 TEST(BattleReport, ABattlesMessageOpensItsReport) {
     Commander p({1024, 768}, "", "Tutorial");
     p.Start();
@@ -121,7 +117,7 @@ TEST(BattleReport, ATurnWaitsUntilItsBattlesWereRead) {
 
 TEST(BattleReport, AFightInTheAir) {
     AtWar p({1366, 768}, "STU", {}, RaiseForce("STU", "Gatehorn", "Land", {"StuAirfield", "StuFighterWing"}));
-    const auto findFight = [] { return FindMessage(MessageType::AirMissionReco, MessageType::AirCounterOther); };
+    const auto findFight = [] { return FindNews(MessageType::AirMissionReco, MessageType::AirCounterOther); };
     for (int turn = 0; turn < 6 && !findFight(); ++turn) p.EndTurn();
     OpenMessage(Need(findFight(), "a fight in the air"));
     p.WaitFor("GUIAirBattle.btDynEventReport");

@@ -45,14 +45,14 @@ TEST(Besieged, AGarrisonSalliesToItsReliefOrLaysDownItsArms) {
     give(rangers, SpecialOrder::EvadeCombat);
     p.Send(rangers.GetName(), "Saltspire");
     p.EndTurn();
-    EXPECT_TRUE(FindMessage(MessageType::JoiningFight, MessageType::JoiningFight));
+    EXPECT_TRUE(FindNews(MessageType::JoiningFight));
     EXPECT_FALSE(group(watch) && group(watch)->IsSheltered());
-    EXPECT_TRUE(FindMessage(MessageType::EvadeLandOwn, MessageType::EvadeLandOwn));
+    EXPECT_TRUE(FindNews(MessageType::EvadeLandOwn));
 
     const int garrison = give(find("Ironcrest", true), SpecialOrder::Surrender);
     p.Screenshot("besieged");
     EXPECT_EQ(group(garrison)->Posture, Posture::Passive);
     p.EndTurn();
-    EXPECT_TRUE(FindMessage(MessageType::Surrender, MessageType::Surrender));
+    EXPECT_TRUE(FindNews(MessageType::Surrender));
     EXPECT_FALSE(group(garrison));
 }

@@ -1,22 +1,20 @@
 // The ledger and the options of the classic interface, and what the host makes of the orders that are given there.
 #include "commands/UButtonCommands.h"
-#include "commands/UDialogs.h"
 #include "commands/ULedgerCommands.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
 #include "factions/UFactionHistory.h"
+#include "factions/messages/UArrivals.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/politics/UGameActors.h"
-#include "foundation/files/UFileParser.h"
-#include "foundation/files/UPaths.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
-#include "windows/hud/UArrivals.h"
 
 namespace {
 
@@ -29,12 +27,6 @@ void Click(Player& p, PanelSlot slot, int index) {
 void OpenPage(Player& p, int page) {
     GameStates.Show(stLedger, true);
     Click(p, PanelSlot::LedgerTab, page);
-}
-
-TGameEvent* FindMessage(std::string_view part) {
-    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
-        if (message->GetDisplayText().find(part) != std::string::npos) return message;
-    return nullptr;
 }
 
 TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
@@ -84,7 +76,7 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     EXPECT_EQ(now.GetActorCount(unit), 0);
     EXPECT_GT(now.GetUnitDefCounts(unit), units);
     EXPECT_EQ(now.GetComplexActor(Actor::AreaInvestment, area).Count, 1) << "it stands until it is taken back";
-    EXPECT_TRUE(FindMessage("The court has danced"));
+    EXPECT_TRUE(FindNews("The court has danced"));
     EXPECT_EQ(now.GetRemplNumber(line.Name, line.Slot, ReplacementList::Current), stock + 1);
 
     OpenPage(p, ledForcesList);
@@ -117,7 +109,7 @@ TEST(ClassicLedger, LeadsToTheMinistriesAndBack) {
 /// From the list below the map, as the player does.
 void ReadNews(Player& p, std::string_view part) {
     const auto& news = Screen.Messages.ShownMessages;
-    const TGameEvent& message = Need(FindMessage(part), "the news");
+    const TGameEvent& message = Need(FindNews(part), "the news");
     const auto row =
         std::ranges::find_if(news, [&](int index) { return GameSim->PlayerFaction->Events->Get(index) == &message; });
     p.DoubleClick({std::string(part), GetSlotUID(PanelSlot::MessageRow, int(row - news.begin()))});
@@ -143,7 +135,7 @@ TEST(ClassicNews, TellOfTheFerryAskForTollsAndBringReinforcements) {
     EXPECT_EQ(GameSim->PlayerFaction->GetComplexActor(Actor::MultipleChoice, "GatehornTolls").Count, 1);
     p.Click("MULTICHOICEEVENT.CancelAction");
     p.EndTurn();
-    EXPECT_TRUE(FindMessage("We have paid the League"));
+    EXPECT_TRUE(FindNews("We have paid the League"));
     const int byEvents = Stat::ChangeByEvents + AssetMerchandise[Asset::Money];
     EXPECT_EQ(GameSim->PlayerFaction->History->GetOverTurnsData(byEvents, GameSim->CurrentTurn - 1), -100);
 

@@ -4,6 +4,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "gui/UZekButton.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
@@ -12,30 +13,13 @@ namespace {
 /// On the Green Coast the League is nearly as strong as Caldrevin: who takes it under his protection brings on a
 /// crisis.
 void PrepareCrisis(TGameFiles& game) {
-    const std::string file = "Events/Narrows.sct";
-    game.Write(file, Concat(game.Read(file), R"(
-SelectFaction = CDV
-StartEvent = evt_TestCrisis|1|0|NULL|NULL|NULL|NULL
-Conditions
-Actions
+    game.AddEvent(R"(
 SelectRegion = $rgnPalmreach
 SetColonialPen = $rgnPalmreach|100
 SetColonialPen = $rgnReedbend|90
 SetColonialPen = $rgnHighcanopy|90
 SelectFaction = STU
-SetColonialPen = $rgnPalmreach|90
-EndEvent
-)"));
-}
-
-TGameEvent* FindMessage(int type) {
-    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
-        if (message->SubType == type) return message;
-    return nullptr;
-}
-
-std::string TextOf(const std::string& label) {
-    return Need(Widgets.Get<TZekLabel>(label), label.c_str()).GetCaption();
+SetColonialPen = $rgnPalmreach|90)");
 }
 
 void SaveAndLoad(Player& p) {
@@ -64,8 +48,8 @@ TEST(Crisis, ItsMovesAreChosenAndKept) {
     };
     for (int click = 0; click < 8 && !isDeclared(); ++click) p.Click("GUIWMReqs.imgArea8");
     ASSERT_TRUE(isDeclared());
-    for (int turn = 0; turn < 5 && !FindMessage(MessageType::CrisisTargetPlanning); ++turn) p.EndTurn();
-    OpenMessage(Need(FindMessage(MessageType::CrisisTargetPlanning), "the League's challenge"));
+    for (int turn = 0; turn < 5 && !FindNews(MessageType::CrisisTargetPlanning); ++turn) p.EndTurn();
+    OpenMessage(Need(FindNews(MessageType::CrisisTargetPlanning), "the League's challenge"));
     p.WaitFor("GUICrisisPlan.btValidate");
     EXPECT_EQ(TextOf("GUICrisisPlan.lbStake"), "Sethuane League claims Palmreach against Kingdom of Caldrevin.");
 
@@ -86,7 +70,7 @@ TEST(Crisis, ItsMovesAreChosenAndKept) {
 
     // The orders are there in the saved game.
     SaveAndLoad(p);
-    OpenMessage(Need(FindMessage(MessageType::CrisisTargetPlanning), "the challenge"));
+    OpenMessage(Need(FindNews(MessageType::CrisisTargetPlanning), "the challenge"));
     p.WaitFor("GUICrisisPlan.btValidate");
     EXPECT_EQ(ReadMoves(), moves);
     p.Screenshot("crisis-plan-again");
@@ -107,10 +91,10 @@ TEST(Crisis, IsReportedRoundByRound) {
         crisis.CrisisRounds += Concat(Id(Concat("dpl", cards)), "&", Id("dplCardStandFirm"), "&-1&-1&10&1&2&30&#CRS#");
     GameSim->DiploObjects->AddFromStruc(crisis);
     player.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Target, league.UID, crisis.Stake);
-    Need(FindMessage(MessageType::CrisisTargetPlanning), "the message").SubType = MessageType::CrisisReportNew;
+    Need(FindNews(MessageType::CrisisTargetPlanning), "the message").SubType = MessageType::CrisisReportNew;
     SaveAndLoad(p);
 
-    OpenMessage(Need(FindMessage(MessageType::CrisisReportNew), "the report"));
+    OpenMessage(Need(FindNews(MessageType::CrisisReportNew), "the report"));
     p.WaitFor("GUICrisisReport.imgRightBox");
     const auto summary = [] { return TextOf("GUICrisisReport.lbCrisisSummary"); };
     EXPECT_EQ(summary(), "Sethuane League has challenged Kingdom of Caldrevin over Palmreach.");

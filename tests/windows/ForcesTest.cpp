@@ -9,6 +9,7 @@
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
@@ -16,46 +17,8 @@ using testing::HasSubstr;
 
 namespace {
 
-template <class Widget>
-Widget& Get(const std::string& name) {
-    return Need(Widgets.Get<Widget>(name), name.c_str());
-}
-
-std::string TextOf(const std::string& label) {
-    return Get<TZekLabel>(label).GetCaption();
-}
-
-/// The button of a special order, on the page that is shown.
-std::string ButtonOf(int order) {
-    for (int place = 0;; ++place) {
-        const std::string name = Concat("GUIStackPanel.btnOrder", place);
-        const auto& button = Get<TZekGraphicButton>(name);
-        if (button.GetDefaultImage().starts_with(Concat("SO", order, "_"))) return name;
-    }
-}
-
-struct TCommander : Player {
-    using Player::Player;
-
-    /// On the map, with no news before it.
-    void Start() {
-        Click("GUIMainMenu.btnContinue");
-        Wait(60);
-    }
-    void Select(std::string_view name) {
-        LookAt(Group(name));
-        Click(Group(name));
-        ASSERT_EQ(GetSelGroup()->GetName(), name);
-    }
-    void EndTurn() {
-        Press("Ctrl+F9");
-        const int turn = GameSim->CurrentTurn;
-        WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
-    }
-};
-
 TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
-    TCommander p({1024, 768});
+    Commander p({1024, 768});
     p.Start();
     p.Select("Royal Army");
     EXPECT_THAT(TextOf("GUIStackPanel.lbArmyTitle"), HasSubstr("(6 units, power"));
@@ -87,29 +50,29 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
 }
 
 TEST(Forces, OrdersAreGivenTakenBackAndCarriedOut) {
-    TCommander p({1920, 1080}, "inoFlatUI = 1");
+    Commander p({1920, 1080}, "inoFlatUI = 1");
     p.Start();
     p.Select("Royal Army");
     const int army = GetSelGroup()->UID;
     const auto group = [&] { return GameSim->PlayerFaction->GetGroupByUID(army); };
 
     p.Click("GUIStackPanel.btnStackActionCbt");
-    p.Click(ButtonOf(SpecialOrder::ForcedMarch));
+    p.Click(Commander::FindOrderButton(SpecialOrder::ForcedMarch));
     EXPECT_TRUE(group()->HasSpecOrder(SpecialOrder::ForcedMarch));
     p.Screenshot("forces-1920-orders");
-    p.Click(ButtonOf(SpecialOrder::ForcedMarch));
+    p.Click(Commander::FindOrderButton(SpecialOrder::ForcedMarch));
     EXPECT_FALSE(group()->HasSpecOrder(SpecialOrder::ForcedMarch));
-    const auto& ambush = Get<TZekGraphicButton>(ButtonOf(SpecialOrder::Ambush));
+    const auto& ambush = Get<TZekGraphicButton>(Commander::FindOrderButton(SpecialOrder::Ambush));
     EXPECT_TRUE(ambush.IsShownDisabled());
     EXPECT_THAT(ambush.Hint, HasSubstr(strSpecAmbushNo));
 
     p.Click("GUIStackPanel.btnStackActionOrg");
     p.Click("GUIStackPanel.btnStackActionBld");
-    p.Click(ButtonOf(SpecialOrder::DestroyRail));
+    p.Click(Commander::FindOrderButton(SpecialOrder::DestroyRail));
     EXPECT_TRUE(group()->HasSpecOrder(SpecialOrder::DestroyRail));
-    p.Click(ButtonOf(SpecialOrder::DestroyRail));
+    p.Click(Commander::FindOrderButton(SpecialOrder::DestroyRail));
     EXPECT_FALSE(group()->HasSpecOrder(SpecialOrder::DestroyRail));
-    p.Click(ButtonOf(SpecialOrder::DestroyRail));
+    p.Click(Commander::FindOrderButton(SpecialOrder::DestroyRail));
     p.Click("GUIStackPanel.btnStackActionBld");
     EXPECT_EQ(Get<TZekGraphicButton>("GUIStackPanel.btnOrder11").GetDefaultImage(), NoPicture) << "the page is closed";
 
@@ -143,8 +106,7 @@ TFight TakeRedferry(bool isFlat, int posture, int engagement) {
         p.EndTurn();
     }
     TFight fight{};
-    for (const TGameEvent* message : *GameSim->PlayerFaction->Events)
-        if (message->SubType == MessageType::BattleWon) fight.Place += message->GetDisplayText();
+    fight.Place = Need(FindNews(MessageType::BattleWon), "a victory").GetDisplayText();
     for (const TUnit* unit : p.Force("Army of the River").Units)
         for (const TSubUnit* element : unit->Elements) fight.HitsLeft += element->Hits;
     return fight;
@@ -159,7 +121,7 @@ TEST(Forces, AnArmyFightsAsItIsTold) {
 }
 
 TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
-    TCommander p({1366, 768}, "inoFlatUI = 0");
+    Commander p({1366, 768}, "inoFlatUI = 0");
     p.Start();
     p.Select("First Army");
     p.Click("GUIStackPanel.btnStackROE");
@@ -215,12 +177,13 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
 }
 
 TEST(Forces, UnitsAreCombinedAndTakenApart) {
-    TCommander p({1366, 768});
+    Commander p({1366, 768});
     p.Start();
     p.Select("Southern Column");
     p.Click("GUIStackPanel.btnStackActionOrg");
-    EXPECT_THAT(Get<TZekGraphicButton>(ButtonOf(SpecialOrder::CombineUnits)).Hint, HasSubstr(strCombOnlyOneSelected));
-    p.Click(ButtonOf(SpecialOrder::Recruit));
+    EXPECT_THAT(Get<TZekGraphicButton>(Commander::FindOrderButton(SpecialOrder::CombineUnits)).Hint,
+                HasSubstr(strCombOnlyOneSelected));
+    p.Click(Commander::FindOrderButton(SpecialOrder::Recruit));
     const TUnit& command = *GetSelGroup()->GetUnit(0);
     EXPECT_TRUE(command.HasCombiKind()) << "Foxleigh forms a command";
     p.Hold("Ctrl");
@@ -242,7 +205,7 @@ TEST(Forces, UnitsAreCombinedAndTakenApart) {
 }
 
 TEST(Forces, TheClassicCardSlidesAside) {
-    TCommander p({1024, 768}, "inoModelDetailsStyle = 2");
+    Commander p({1024, 768}, "inoModelDetailsStyle = 2");
     p.Start();
     p.Select("Royal Army");
     p.Click("GUIStackPanel.btnNATO1", Player::Button::Right);
@@ -262,7 +225,7 @@ TEST(Forces, TheClassicCardSlidesAside) {
 }
 
 TEST(Forces, LookingChangesNothing) {
-    TCommander p({1920, 1080});
+    Commander p({1920, 1080});
     p.Start();
     p.Select("First Army"); // where the map is scrolled to is kept
     const std::string before = SavedGameText();
@@ -280,13 +243,13 @@ TEST(Forces, LookingChangesNothing) {
 }
 
 TEST(Forces, ArmiesFormAndLoseTheirCorps) {
-    TCommander p({1366, 768});
+    Commander p({1366, 768});
     p.Start();
     const auto give = [&](std::string_view force, int order) {
         p.Select(force);
         if (!Get<TZekGraphicButton>("GUIStackPanel.btnStackActionOrg").IsPressed())
             p.Click("GUIStackPanel.btnStackActionOrg");
-        p.Click(ButtonOf(order));
+        p.Click(Commander::FindOrderButton(order));
         return GetSelGroup()->UID;
     };
     const auto armyOf = [](int group) {
@@ -305,15 +268,15 @@ TEST(Forces, ArmiesFormAndLoseTheirCorps) {
     const int royal = give("Royal Army", SpecialOrder::DismissGHQ);
     EXPECT_FALSE(GameSim->PlayerFaction->GetGroupByUID(royal)->IsGHQStack());
     EXPECT_EQ(armyOf(first), "none");
-    p.Click(ButtonOf(SpecialOrder::CreateGHQ));
+    p.Click(Commander::FindOrderButton(SpecialOrder::CreateGHQ));
     EXPECT_TRUE(GameSim->PlayerFaction->GetGroupByUID(royal)->IsGHQStack());
 }
 
 TEST(Forces, AUnitIsRedeployedAndTroopsLandFromAFleet) {
-    TCommander p({1920, 1080});
+    Commander p({1920, 1080});
     p.Start();
     const auto sendTo = [&](int order, std::string_view region) {
-        p.Click(ButtonOf(order));
+        p.Click(Commander::FindOrderButton(order));
         p.LookAt(Player::Region(region));
         p.Click(Player::Region(region));
         p.Wait(2);
@@ -328,7 +291,7 @@ TEST(Forces, AUnitIsRedeployedAndTroopsLandFromAFleet) {
     sendTo(SpecialOrder::StrategicRedeploy, "Ironcrest");
     EXPECT_EQ(quarters(), "Ironcrest");
     p.Click("GUIStackPanel.btnStackActionOrg");
-    p.Click(ButtonOf(SpecialOrder::StrategicRedeploy));
+    p.Click(Commander::FindOrderButton(SpecialOrder::StrategicRedeploy));
     EXPECT_EQ(quarters(), "Lockspan") << "taken back";
     sendTo(SpecialOrder::StrategicRedeploy, "Ironcrest");
 

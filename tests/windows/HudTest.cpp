@@ -8,6 +8,7 @@
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
@@ -15,15 +16,6 @@ using testing::Contains;
 using testing::HasSubstr;
 
 namespace {
-
-template <class Widget>
-Widget& Get(const std::string& name) {
-    return Need(Widgets.Get<Widget>(name), name.c_str());
-}
-
-std::string TextOf(const std::string& label) {
-    return Get<TZekLabel>(label).GetCaption();
-}
 
 /// Whether what an asset was at the start of the turn and all that changed it give what it is now.
 bool AddsUp(std::string_view hint) {
@@ -181,16 +173,7 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
 
 /// The treasury is almost empty from the second turn on.
 void SpendAll(TGameFiles& game) {
-    const std::string file = "Events/Narrows.sct";
-    const Lines event{"",
-                      "SelectFaction = CDV",
-                      "StartEvent = evt_TestPoor|1|0|NULL|NULL|NULL|NULL",
-                      "Conditions",
-                      "Actions",
-                      "ChangeMoneyPool = -405",
-                      "EndEvent",
-                      ""};
-    game.Write(file, game.Read(file) + Join(event, "\r\n"));
+    game.AddEvent("ChangeMoneyPool = -405");
 }
 
 TEST(Hud, WhatCannotBeHadIsRefusedWithItsReason) {
@@ -329,19 +312,14 @@ TEST(Hud, TheTollsAreChosenAndPaid) {
     const int vp = GameSim->PlayerFaction->GetVP();
     p.EndTurn();
     EXPECT_THAT(vp - GameSim->PlayerFaction->GetVP(), testing::Gt(-40));
-    bool isPaid = false;
-    for (const TGameEvent* message : *GameSim->PlayerFaction->Events)
-        isPaid |= ContainsText(message->GetDisplayText(), "paid the League its tolls");
-    EXPECT_TRUE(isPaid);
+    EXPECT_TRUE(FindNews("paid the League its tolls"));
 }
 
 TEST(Hud, SilenceRefusesTheTolls) {
     Commander p({1024, 768});
     p.Start();
     for (int turn = 0; turn < 4; ++turn) p.EndTurn();
-    Lines news;
-    for (const TGameEvent* message : *GameSim->PlayerFaction->Events) news.push_back(message->GetDisplayText());
-    EXPECT_THAT(news, Contains(GetLocalString("strTollsRefused")));
+    EXPECT_TRUE(FindNews(GetLocalString("strTollsRefused")));
 }
 
 TEST(Hud, LessonsHavePagesAndAPointer) {

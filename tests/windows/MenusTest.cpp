@@ -8,6 +8,7 @@
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
 #include "support/screen/Player.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 #include "windows/menus/UOptionTable.h"
@@ -18,10 +19,6 @@
 using testing::HasSubstr;
 
 namespace {
-
-std::string TextOf(const std::string& label) {
-    return Need(Widgets.Get<TZekLabel>(label), label.c_str()).GetCaption();
-}
 
 /// Root may write anywhere. While this lives, the test is somebody else, who owns the folder.
 class OrdinaryUser {

@@ -13,19 +13,11 @@
 #include "host/UHost.h"
 #include "rules/UMerchandise.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
 namespace {
-
-template <class Widget>
-Widget& Get(const std::string& name) {
-    return Need(Widgets.Get<Widget>(name), name.c_str());
-}
-
-std::string TextOf(const std::string& label) {
-    return Get<TZekLabel>(label).GetCaption();
-}
 
 /// The button in the row whose label begins with the text.
 std::string RowOf(const std::string& labels, std::string_view text, const std::string& buttons) {
@@ -39,13 +31,7 @@ class TDiplomat : public Commander {
 public:
     /// `actions` of a script that runs in the first turn.
     explicit TDiplomat(std::string_view actions)
-        : Commander({1366, 768}, {}, "Narrows", [&](TGameFiles& game) {
-              const std::string file = "Events/Narrows.sct";
-              game.Write(file, Concat(game.Read(file),
-                                      "\r\nSelectFaction = CDV\r\nStartEvent = evt_TestStart|1|0|NULL|NULL|NULL|NULL"
-                                      "\r\nConditions\r\nActions\r\n",
-                                      actions, "\r\nEndEvent\r\n"));
-          }) {
+        : Commander({1366, 768}, {}, "Narrows", [&](TGameFiles& game) { game.AddEvent(actions); }) {
         Start();
         Press("Ctrl+F9");
         WaitUntil("the first day", [] { return GameSim->Host->Day > 0; }, 8000);

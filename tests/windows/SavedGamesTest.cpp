@@ -3,7 +3,6 @@
 #include "commands/USelection.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/messages/UGameEvent.h"
 #include "foundation/UDates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFiles.h"
@@ -13,6 +12,7 @@
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
 
@@ -53,22 +53,6 @@ void Rewrite(Player& p, const std::string& text) {
     }
 }
 
-void OpenList(Player& p) {
-    GameStates.ToMainMenu();
-    p.Wait(2);
-    p.Click("GUIMainMenu.btnLoadGame");
-    p.Wait(2);
-}
-
-int FindRow(const std::string& game) {
-    for (int row = 1; row <= 3; ++row)
-        if (Need(Widgets.Get<TZekLabel>(Concat("GUILoadGame.lbFile", row)), "a row")
-                .GetCaption()
-                .starts_with(game + " "))
-            return row;
-    throw std::runtime_error(game + " is not listed");
-}
-
 /// On the page of the options that is open. The option is the key of its name.
 void Choose(Player& p, std::string_view option, int step) {
     for (int row = 0;; ++row) {
@@ -78,11 +62,6 @@ void Choose(Player& p, std::string_view option, int step) {
         p.Click(TPoint{button->AbsoluteX + button->Width / 2, button->AbsoluteY + button->Height / 2});
         return p.Wait(2);
     }
-}
-
-bool HasNews(std::string_view text) {
-    return std::ranges::any_of(*GameSim->PlayerFaction->Events,
-                               [&](const TGameEvent* message) { return ContainsStr(message->GetDisplayText(), text); });
 }
 
 TEST(SavedGames, WhatTheOptionsSayCountsFromTheNextGameAndTurnOn) {
@@ -116,8 +95,8 @@ TEST(SavedGames, WhatTheOptionsSayCountsFromTheNextGameAndTurnOn) {
     p.EndTurn();
     EXPECT_TRUE(FolderExists(JoinPath(Folder("Narrows0"), "Backup6")));
     EXPECT_FALSE(FolderExists(JoinPath(Folder("Narrows0"), "Backup7")));
-    EXPECT_TRUE(HasNews("The war chest has been opened"));
-    EXPECT_TRUE(HasNews("Pilots warn of storms"));
+    EXPECT_TRUE(FindNews("The war chest has been opened"));
+    EXPECT_TRUE(FindNews("Pilots warn of storms"));
     p.Wait(60);
     p.Screenshot("coastal-storms");
 
@@ -134,18 +113,7 @@ TEST(SavedGames, WhatTheOptionsSayCountsFromTheNextGameAndTurnOn) {
     p.Wait(2);
     EXPECT_TRUE(p.IsDrawn("GUIStackPanel.btnStackPosture")) << "the other look needs no restart";
     p.EndTurn();
-    EXPECT_TRUE(HasNews("The storms have left the coasts"));
-}
-
-/// The first side is Caldrevin, the second the League.
-void TakeUp(Player& p, const std::string& game, int side) {
-    OpenList(p);
-    for (const std::string& button :
-         {Concat("btnFile", FindRow(game)), Concat("btnSide", side), std::string("btnGO")}) {
-        p.Click("GUILoadGame." + button);
-        p.Wait(2);
-    }
-    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
+    EXPECT_TRUE(FindNews("The storms have left the coasts"));
 }
 
 TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
@@ -162,8 +130,8 @@ TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
     p.Press("Ctrl+Shift+S");
     p.Wait(2);
 
-    OpenList(p);
-    p.Click(Concat("GUILoadGame.btnFile", FindRow("Narrows0")));
+    p.OpenSavedGames();
+    p.Click(Concat("GUILoadGame.btnFile", p.FindSavedGame("Narrows0")));
     p.Wait(2);
     EXPECT_TRUE(p.IsDrawn("GUILoadGame.btnOrders2"));
     EXPECT_FALSE(p.IsDrawn("GUILoadGame.btnOrders1"));
@@ -176,7 +144,7 @@ TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
     EXPECT_EQ(p.Force(name).Posture, Posture::Passive);
 
     // The other game was begun by somebody else, who plays Caldrevin.
-    TakeUp(p, "Narrows", 2);
+    p.TakeUp("Narrows", 2);
     EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
     EXPECT_EQ(GameSim->Factions->GetFactionByTag("CDV")->AILevel, 0) << "he stays in the game";
 }
@@ -188,8 +156,8 @@ TEST(SavedGames, APasswordGuardsTheSideOfWhoSetIt) {
     p.EndTurn();
     const std::string played = LastPlayedGame;
     Password = "sesame";
-    OpenList(p);
-    const std::string file = Concat("GUILoadGame.btnFile", FindRow("Narrows"));
+    p.OpenSavedGames();
+    const std::string file = Concat("GUILoadGame.btnFile", p.FindSavedGame("Narrows"));
     const auto open = [&](const char* side) {
         p.Click(file);
         p.Wait(2);
@@ -247,7 +215,7 @@ TEST(SavedGames, AWrongPasswordLeadsBackToTheClassicList) {
 
 TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     Commander p;
-    OpenList(p);
+    p.OpenSavedGames();
     Manage(p, 2, "btnFileRename");
     EXPECT_EQ(GameStates.InputText, "Narrows");
     Rewrite(p, "Heritage");
@@ -266,7 +234,7 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     p.EndTurn();
     EXPECT_NE(ReadGame(Folder("Heritage")).at("Heritage.hst"), before.at("Heritage.hst"));
 
-    OpenList(p);
+    p.OpenSavedGames();
     Manage(p, 2, "btnFileRestore");
     EXPECT_THAT(Screen.Status.Text, HasSubstr("back at its last turn"));
     for (const auto& [name, bytes] : ReadGame(Folder("Heritage")))
@@ -277,7 +245,7 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     p.Start();
     EXPECT_EQ(GameSim->CurrentTurn, 1) << "not the turn that was in play";
 
-    OpenList(p);
+    p.OpenSavedGames();
     Manage(p, 2, "btnFileDelete");
     EXPECT_THAT(Screen.Status.Text, HasSubstr("in the trash"));
     EXPECT_FALSE(FolderExists(Folder("Heritage")));
@@ -299,7 +267,7 @@ TEST(SavedGames, ACopyPlaysOnByItself) {
     ASSERT_TRUE(FileExists(JoinPath(Folder("Second"), "Second.hst")));
     const auto first = ReadGame(Folder("Narrows"));
 
-    TakeUp(p, "Second", 1);
+    p.TakeUp("Second", 1);
     p.EndTurn();
     EXPECT_EQ(ReadGame(Folder("Narrows")), first);
 
@@ -311,7 +279,7 @@ TEST(SavedGames, ACopyPlaysOnByItself) {
     for (int line = 0; line < CountOf(lines); ++line)
         text += (line == HeaderLine::TurnsPerYear ? std::to_string(2 * before) : std::string(lines[line])) + "\r\n";
     ASSERT_TRUE(WriteGameFile(path, text, Wrapped::No));
-    OpenList(p);
+    p.OpenSavedGames();
     EXPECT_THAT(p.Texts("GUILoadGame"), testing::Contains(HasSubstr("Early January")));
     EXPECT_EQ(TurnsPerYear, before);
 }
@@ -344,7 +312,7 @@ TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
     Commander p({1024, 768}, "Password = swordfish");
     p.Start();
     p.EndTurn();
-    TakeUp(p, "Narrows", 2);
+    p.TakeUp("Narrows", 2);
     ASSERT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
     for (int turn = 2; turn < 4; ++turn) {
         p.Wait(60);

@@ -2,14 +2,10 @@
 #include "windows/Screens.h"
 
 #include "commands/UDialogs.h"
-#include "factions/UFactionTypes.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/elements/USubUnit.h"
 #include "forces/groups/UGroup.h"
 #include "forces/units/UUnit.h"
-
-#include "commands/USelection.h"
-#include "gui/UFrontEnd.h"
 
 using testing::ElementsAre;
 
@@ -123,7 +119,7 @@ TEST_F(Screens, NamesOfStatesAreExact) {
     EXPECT_EQ(OpenStates.StrStateToGameState("stMilitary"), stMilitary);
     ExpectLog("The state stmilitary is unknown");
     EXPECT_EQ(OpenStates.StrStateToGameState("stmilitary"), stNone);
-    EXPECT_FALSE(OpenStates.IsInState(104));
+    EXPECT_FALSE(OpenStates.IsInState(TOpenStates::Count));
 }
 
 TEST_F(Screens, EachMessageOpensItsWindow) {

@@ -1,6 +1,7 @@
 // The page about production sites, played in the real program, and what the host makes of the orders.
 #include "gui/UZekButton.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "world/structures/UStructures.h"
 
@@ -12,14 +13,10 @@ TStructure& Steelworks() {
     throw std::runtime_error("Millbend has no steelworks");
 }
 
-std::string TextOf(const std::string& label) {
-    return Need(Widgets.Get<TZekLabel>("GUIStructuresInfoWin." + label), label.c_str()).GetCaption();
-}
-
 std::string FilterOf(std::string_view good) {
     for (int place = 1;; ++place) {
         const std::string name = Concat("GUIStructuresInfoWin.botMer", place);
-        if (Need(Widgets.Get<TZekGraphicButton>(name), name.c_str()).Tag == Id(good)) return name;
+        if (Get<TZekGraphicButton>(name).Tag == Id(good)) return name;
     }
 }
 
@@ -38,14 +35,14 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
     p.Press("Shift+F1");
     p.WaitFor("GUIStructuresInfoWin");
     p.Click("GUIStructuresInfoWin.butFilterOutput");
-    EXPECT_EQ(TextOf("lbStructure_Name1"), "Fishery");
+    EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructure_Name1"), "Fishery");
     p.Click("GUIStructuresInfoWin.butFilterInput");
     p.Click("GUIStructuresInfoWin.butSelectNone");
-    EXPECT_EQ(TextOf("lbStructuresList"), "Sites 0 to 0 of 0");
-    EXPECT_EQ(TextOf("lbStructure_Name1"), "");
+    EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructuresList"), "Sites 0 to 0 of 0");
+    EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructure_Name1"), "");
     p.Click(FilterOf("merIron"));
-    EXPECT_EQ(TextOf("lbStructure_Name1"), "Steelworks");
-    EXPECT_EQ(TextOf("lbStructure_Name2"), "");
+    EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructure_Name1"), "Steelworks");
+    EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructure_Name2"), "");
     EXPECT_TRUE(SavedGameText() == before) << "looking changes nothing";
 
     p.Click("GUIStructuresInfoWin.butStructure_ActiveSwitcher1");

@@ -66,28 +66,15 @@ void LookInto(Commander& p, std::string_view force) {
     ASSERT_TRUE(Screen.Selection.DetailElement);
 }
 
-void OpenGame(Player& p, std::string_view name) {
-    GameStates.ToMainMenu();
-    p.Wait(2);
-    p.Click("GUIMainMenu.btnLoadGame");
-    p.Wait(2);
-    int row = 1;
-    while (!Need(Widgets.Get<TZekLabel>(Concat("GUILoadGame.lbFile", row)), "the game").GetCaption().starts_with(name))
-        ++row;
-    p.Click(Concat("GUILoadGame.btnFile", row));
-    p.Wait(2);
-    p.Click("GUILoadGame.btnSide1");
-    p.Wait(2);
-    p.Click("GUILoadGame.btnGO");
-    p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
-    p.Wait(60);
-}
-
 TEST(WorldChanges, WindowsShowTheNewTurnAndTheOtherGame) {
+    const auto open = [](Commander& p, const char* game) {
+        p.TakeUp(game);
+        p.Wait(60);
+    };
     std::set<std::string> tutorial;
     {
-        Player fresh({1366, 768}, "", nullptr, "Tutorial");
-        OpenGame(fresh, "Tutorial");
+        Commander fresh({1366, 768}, "", "Tutorial");
+        open(fresh, "Tutorial");
         tutorial = ReadWindows(fresh);
     }
     Commander p({1366, 768});
@@ -100,11 +87,11 @@ TEST(WorldChanges, WindowsShowTheNewTurnAndTheOtherGame) {
     p.Wait(60);
     EXPECT_FALSE(OpenStates.IsInState(stModelDetail));
     const std::set<std::string> afterTurn = ReadWindows(p);
-    OpenGame(p, "Narrows");
+    open(p, "Narrows");
     ExpectSame(afterTurn, ReadWindows(p));
 
     LookInto(p, "First Army");
-    OpenGame(p, "Tutorial");
+    open(p, "Tutorial");
     ExpectSame(ReadWindows(p), tutorial);
 }
 

@@ -2,7 +2,6 @@
 
 #include "commands/USelection.h"
 #include "factions/UFaction.h"
-#include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
@@ -10,27 +9,12 @@
 #include "gui/UZekDxComponents.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
+#include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 
-namespace {
-
-/// On the page that is open; empty when it is not there.
-std::string FindOrderButton(int order) {
-    for (int place = 0;; ++place) {
-        const std::string name = Concat("GUIStackPanel.btnOrder", place);
-        const auto* button = Widgets.Get<TZekGraphicButton>(name, Missing::Ignore);
-        if (!button || button->GetDefaultImage().starts_with(Concat("SO", order, "_"))) return button ? name : "";
-    }
-}
-
-TGameEvent* FindBattle() {
-    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
-        if (message->SubType >= MessageType::BattleWon && message->SubType <= MessageType::BattleDraw) return message;
-    return nullptr;
-}
-
-} // namespace
+namespace {} // namespace
 
 Commander::Commander(TSize window, std::string_view settings, std::string_view game,
                      const std::function<void(TGameFiles&)>& change)
@@ -46,6 +30,30 @@ void Commander::StartNew(int side) {
     for (const std::string& button : {std::string("GUIMainMenu.btnNewGame"), std::string("GUINewScen.btnFile1"),
                                       Concat("GUINewScen.btnSide", side), std::string("GUINewScen.btnGO")}) {
         Click(button);
+        Wait(2);
+    }
+    WaitUntil("the map", [] { return OpenStates.IsInSubState(); });
+}
+
+void Commander::OpenSavedGames() {
+    GameStates.ToMainMenu();
+    Wait(2);
+    Click("GUIMainMenu.btnLoadGame");
+    Wait(2);
+}
+
+int Commander::FindSavedGame(std::string_view name) {
+    for (int row = 1; const auto* label = Widgets.Get<TZekLabel>(Concat("GUILoadGame.lbFile", row), Missing::Ignore);
+         ++row)
+        if (label->GetCaption().starts_with(Concat(name, " "))) return row;
+    throw TFault(Concat(name, " is not listed"));
+}
+
+void Commander::TakeUp(std::string_view game, int side) {
+    OpenSavedGames();
+    for (const std::string& button :
+         {Concat("btnFile", FindSavedGame(game)), Concat("btnSide", side), std::string("btnGO")}) {
+        Click("GUILoadGame." + button);
         Wait(2);
     }
     WaitUntil("the map", [] { return OpenStates.IsInSubState(); });
@@ -85,6 +93,14 @@ TGroup& Commander::Send(std::string_view force, std::string_view region) {
     TGroup& group = Show(force, region);
     Drag(Group(force), Region(region));
     return group;
+}
+
+std::string Commander::FindOrderButton(int order) {
+    for (int place = 0;; ++place) {
+        const std::string name = Concat("GUIStackPanel.btnOrder", place);
+        const auto* button = Widgets.Get<TZekGraphicButton>(name, Missing::Ignore);
+        if (!button || button->GetDefaultImage().starts_with(Concat("SO", order, "_"))) return button ? name : "";
+    }
 }
 
 void Commander::GiveOrder(int order) {

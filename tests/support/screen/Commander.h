@@ -16,6 +16,12 @@ public:
     void Start();
     /// Begins another game of The Narrows, as Caldrevin (1) or as the League (2).
     void StartNew(int side);
+    /// The list of the main menu.
+    void OpenSavedGames();
+    /// Its row there, counted from 1.
+    static int FindSavedGame(std::string_view name);
+    /// Goes on with a saved game, as its first side or its second.
+    void TakeUp(std::string_view game, int side = 1);
     /// Of the player. After a hosted turn it is another object, and a group of one unit may have another name.
     static TGroup& Force(std::string_view name);
     /// Selects it, also when it shelters in a town.
@@ -24,6 +30,8 @@ public:
     TGroup& Show(std::string_view force, std::string_view region);
     /// Shows both, and drags the force there.
     TGroup& Send(std::string_view force, std::string_view region);
+    /// Of a special order, on the page of the force's panel that is open. Empty when it is not there.
+    static std::string FindOrderButton(int order);
     /// Gives the selected force a special order, by its button.
     void GiveOrder(int order);
     /// Where he is asked, his staff plans the battles.

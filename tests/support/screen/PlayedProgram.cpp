@@ -87,6 +87,15 @@ void TGameFiles::Remove(const std::string& name) {
     fs::remove(Root / name);
 }
 
+void TGameFiles::AddEvent(std::string_view actions) {
+    const std::string file = "Events/Narrows.sct";
+    Write(file,
+          Concat(Read(file),
+                 "\r\nSelectFaction = CDV\r\nStartEvent = evt_Test|1|0|NULL|NULL|NULL|NULL\r\nConditions\r\nActions"
+                 "\r\n",
+                 actions, "\r\nEndEvent\r\n"));
+}
+
 void TGameFiles::TakeClassicPanels() {
     for (const char* folder : {"FrontEnd", "Settings"}) {
         Remove(folder);

@@ -29,6 +29,8 @@ public:
     std::string Read(const std::string& name) const;
     void Write(const std::string& name, std::string_view bytes);
     void Remove(const std::string& name);
+    /// In The Narrows these keywords of a script run at the end of the first turn, at first for Caldrevin.
+    void AddEvent(std::string_view actions);
     /// Panels and settings of the classic interface.
     void TakeClassicPanels();
 
