@@ -53,6 +53,7 @@ TSize WriteHint(TZekLabel& label, std::string_view text) {
     label.FontColor = InkOnPaper(colToolTip);
     label.Width = mostWidth;
     label.DesignWidth = 0; // it becomes as narrow as the text
+    label.LineSpacing = LineStepById(label.FontID) - LetterHeightById(label.FontID);
     label.SetCaption(EmphasizeHeading(ColorNumbers(text), label.FontID));
     return {label.GetTextWidth() + 2 * HintPaddingX, label.GetTextHeight() + 2 * HintPaddingY};
 }

@@ -22,7 +22,7 @@ constexpr std::string_view Usage =
     "  --drag NAME NAME\n"
     "  --press Ctrl+F9  --type TEXT  --wheel -3\n"
     "  --look-at NAME   scrolls the map to a region or a group\n"
-    "  --open stLedger  opens a state by its name;  --close stLedger\n"
+    "  --open stWarmap  opens a state by its name;  --close stWarmap\n"
     "  --wait 25        frames;  --wait-for NAME  until it is drawn\n"
     "  --texts NAME     prints the texts of a window or panel\n"
     "  --shot NAME      writes screenshots/NAME.png in the build folder\n"
