@@ -7,6 +7,7 @@
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
+#include "presentation/panels/UPanelView.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
@@ -45,15 +46,7 @@ std::string GetPlate(bool isHovered) {
 void AddSide(TListThings& list, TFrontEndElt& panel, const TCoo& place, const TFaction& faction) {
     const bool isHovered = RenderInfos.HoveredUID == faction.UID;
     const std::string plate = GetPlate(isHovered), flag = GetFlag(faction, isHovered);
-    TGameElt& side = AddGameElt(list, {.UID = faction.UID,
-                                       .FrontEndUID = panel.UID,
-                                       .Subspace = panel.UID,
-                                       .Level = panel.Level + 2,
-                                       .X = panel.X + place.X,
-                                       .Y = panel.Y + place.Y,
-                                       .Picture = plate.empty() ? flag : plate,
-                                       .EltType = EltType::Faction,
-                                       .Pickable = true});
+    TGameElt& side = AddPanelRow(list, panel, place, faction.UID, plate.empty() ? flag : plate, EltType::Faction);
     TPoint at{Unset, Unset};
     if (!plate.empty()) {
         panel.Layout->GetVariousCoo(FlagOnPlate, at.X, at.Y);

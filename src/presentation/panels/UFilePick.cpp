@@ -19,6 +19,7 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/panels/UEventPicture.h"
+#include "presentation/panels/UPanelView.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
@@ -229,15 +230,8 @@ void ShowAdvice(TPreview& preview, TFrontEndElt& panel, const TFileKind& kind) {
 void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, const TListedFile& file, int uid) {
     constexpr int indent = 26, margin = 10, top = 6, lighter = 35, darkest = 150, widest = 380;
     const bool isHovered = RenderInfos.HoveredUID == uid;
-    TGameElt& row = AddGameElt(list, {.UID = uid,
-                                      .FrontEndUID = panel.UID,
-                                      .Subspace = panel.UID,
-                                      .Level = panel.Level + 2,
-                                      .X = panel.X + place.X,
-                                      .Y = panel.Y + place.Y,
-                                      .Picture = file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp",
-                                      .EltType = EltType::File,
-                                      .Pickable = true});
+    TGameElt& row = AddPanelRow(list, panel, place, uid,
+                                file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp", EltType::File);
     const int left = file.HasOrders ? indent : margin;
     row.AddFormattedText(FitTextToWidth(file.Line, "0", widest - left), "0", left, top,
                          isHovered ? colWhite : ShadeColor(colFileList, lighter, darkest), {.Shadow = true});

@@ -8,6 +8,7 @@
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
+#include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 
@@ -65,15 +66,7 @@ void AddRow(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& de
     if (message.ShortText.empty()) Shorten(message, def.GetParam(0));
     const TCoo& place = panel.GetCooElt(slot);
     const int uid = GetSlotUID(PanelSlot::MessageRow, row);
-    TGameElt& line = AddGameElt(list, {.UID = uid,
-                                       .FrontEndUID = panel.UID,
-                                       .Subspace = panel.UID,
-                                       .Level = panel.Level + 2,
-                                       .X = panel.X + place.X,
-                                       .Y = panel.Y + place.Y,
-                                       .Picture = def.GetStrParam(0),
-                                       .EltType = EltType::Message,
-                                       .Pickable = true});
+    TGameElt& line = AddPanelRow(list, panel, place, uid, def.GetStrParam(0), EltType::Message);
     line.AddFormattedText(Concat(row + 1, "/", shown.size(), ".  ", message.ShortText),
                           message.ShortTextFont == 0 ? UsualFont : SmallFont, margin, top,
                           message.DisplayKind == MessageDisplay::PopUp ? InkWarningColor : colBlack, {});

@@ -56,3 +56,16 @@ TTextBlock TPanelView::AddBlock(const Lines& lines, std::string_view fontID, TPo
 void TPanelView::AddHint(int uid, const Lines& lines) const {
     if (uid != NoUID && RenderInfos.HoveredUID == uid) ShowDelayedToolTip(List, lines, false);
 }
+
+TGameElt& AddPanelRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, int uid,
+                      std::string_view picture, std::string_view eltType) {
+    return AddGameElt(list, {.UID = uid,
+                             .FrontEndUID = panel.UID,
+                             .Subspace = panel.UID,
+                             .Level = panel.Level + 2,
+                             .X = panel.X + place.X,
+                             .Y = panel.Y + place.Y,
+                             .Picture = picture,
+                             .EltType = eltType,
+                             .Pickable = true});
+}

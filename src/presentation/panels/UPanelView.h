@@ -42,6 +42,10 @@ public:
     void AddHint(int uid, const Lines& lines) const;
 };
 
+/// A row of a list as a thing of its own, so that a click or a drag knows it. The place counts from the panel's corner.
+TGameElt& AddPanelRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, int uid,
+                      std::string_view picture, std::string_view eltType);
+
 constexpr TPoint operator+(TPoint a, TPoint b) {
     return {a.X + b.X, a.Y + b.Y};
 }
