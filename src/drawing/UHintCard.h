@@ -5,6 +5,7 @@
 
 /// Between the edge of a card and its text.
 inline constexpr int HintPaddingX = 14, HintPaddingY = 9;
+inline constexpr std::string_view HintHeadingFontID = "2";
 
 /// Dark enough to be read on paper: what is nearly white becomes plain ink, and other colours keep their hue.
 TColor InkOnPaper(TColor color);

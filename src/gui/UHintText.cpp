@@ -39,10 +39,9 @@ bool IsHeading(std::string_view firstLine) {
 
 /// The heading is what stands before a bracket.
 std::string EmphasizeHeading(std::string_view text, std::string_view font) {
-    constexpr std::string_view headingFont = "2";
     const std::size_t end = text.find_first_of("(\xA7\r");
     if (end == text.npos || !Contains(text, '\xA7') || !IsHeading(text.substr(0, end))) return std::string(text);
-    return Concat("@fontid=", headingFont, '@', text.substr(0, end), "@fontid=", font, '@', text.substr(end));
+    return Concat("@fontid=", HintHeadingFontID, '@', text.substr(0, end), "@fontid=", font, '@', text.substr(end));
 }
 
 } // namespace

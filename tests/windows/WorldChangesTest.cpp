@@ -25,9 +25,9 @@ std::string Describe(const TZekDxComponent& widget) {
     return Concat(text, " | ", widget.Hint);
 }
 
-bool IsBlank(const TZekDxComponent& widget) {
+bool IsBlankOrBlinks(const TZekDxComponent& widget) {
     const auto* image = dynamic_cast<const TZekImage*>(&widget);
-    return image && image->GetImage() == NoPicture;
+    return image && (image->GetImage() == NoPicture || widget.Name.ends_with("imgCaret"));
 }
 
 /// All that the windows show, one after the other, while the mouse points at the capital.
@@ -42,7 +42,7 @@ std::set<std::string> ReadWindows(Player& p) {
         GameStates.Show(row.State, true);
         p.Wait(2);
         for (const TZekDxComponent* widget : window->GetRoot()->GetWidgets())
-            if (widget->Visible && !IsBlank(*widget) && OpenStates.IsInState(row.State))
+            if (widget->Visible && !IsBlankOrBlinks(*widget) && OpenStates.IsInState(row.State))
                 shown.insert(Describe(*widget));
         if (!wasOpen) GameStates.Show(row.State, false);
         p.Wait(1);
