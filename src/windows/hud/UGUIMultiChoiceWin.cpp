@@ -67,11 +67,13 @@ void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, in
     Dataset[BackSlot + choice] = options ? "MCChoiceBg.png" : "";
     Dataset[CaptionSlot + choice] = options ? Localised(options->TextChoice[choice]) : "";
     Dataset[AnswerSlot + choice] = !options ? "" : isSealed ? seal : Root->GetStorageValue(OpenAnswerStored);
+    const std::string hint = options ? Localised(options->ToolChoice[choice]) : "";
+    SetText(Concat("lbChoiceHint", choice + 1), hint);
     for (std::string_view family : {"btnChoice", "imgChoiceBg"}) {
         auto* widget = Find(Concat(family, choice + 1), Missing::Ignore);
         if (!widget) continue;
         widget->Show(options != nullptr);
-        widget->SetHint(options ? Localised(options->ToolChoice[choice]) : "");
+        widget->SetHint(hint);
         widget->OnClick = nullptr;
         if (options) OnClick(*widget, [this, choice] { Choose(choice + 1); });
     }
