@@ -100,12 +100,12 @@ TEST_F(Messages, ValuesComeInTheOrderOfTheirText) {
     Build("CDV", Rgn("Millbend"), "Fort").Name = "Fort Mill";
     Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9, .Morale = 3});
     EXPECT_EQ(Last().GetDisplayText(),
-              "We defeated Empire of Mervanth at Fort Mill on day 9 and gained 3 points of morale.");
+              "We defeated the Empire of Mervanth at Fort Mill on day 9 and gained 3 points of morale.");
     EXPECT_EQ(Last().Title, "Battle report: Millbend");
     EXPECT_EQ(Last().SoundIndex, Id("sndVictory"));
 
     Log.MakeResourcesSoldEvent(Nation("ORM").UID, 12, Id("merCoal"), 90);
-    EXPECT_EQ(Last().GetDisplayText(), "We have sold 12 Coal to Duchy of Ormivel for 90.");
+    EXPECT_EQ(Last().GetDisplayText(), "We have sold 12 Coal to the Duchy of Ormivel for 90.");
     EXPECT_EQ(Last().GetImportance(), 5);
 
     Log.MakeGroupArrivedEvent("1. Army", 5000, 3);

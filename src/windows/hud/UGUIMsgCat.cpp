@@ -3,6 +3,7 @@
 
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "drawing/UHintCard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
@@ -130,7 +131,7 @@ std::string TGUIMsgCat::ColorNames(const TGameEvent& message, std::string text, 
         named.push_back(FindFactionByName(*text));
     for (std::size_t i = 0; i < named.size(); ++i)
         if (named[i] && std::find(named.begin(), named.begin() + i, named[i]) == named.begin() + i)
-            text = ColorizeSubstring(text, named[i]->GetName(), named[i]->GetColor1(), ink);
+            text = ColorizeSubstring(text, named[i]->GetName(), InkOnPaper(named[i]->GetColor1()), ink);
     return text;
 }
 
