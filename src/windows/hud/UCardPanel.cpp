@@ -62,6 +62,7 @@ void TCardPanel::ShowCard(int place, const TCard& card, std::function<void()> cl
     if (TZekGraphicButton* back = Button("btnBack", place)) back->SetTint(card.Back);
     if (auto* name = Find<TZekLabel>(Concat("lb", Thing, place), Missing::Ignore))
         name->SetCaption(ShortenName(card.Name, name->FontID, name->DesignWidth));
+    SetText(Concat("lbNote", place), card.Note);
     if (auto* selector = Find<TZekImage>(SelectorName(place), Missing::Ignore); selector && card.IsSelected)
         selector->SetImage("Unit_Selector.png");
 }
@@ -70,7 +71,8 @@ void TCardPanel::ClearCard(int place, std::initializer_list<std::string_view> ow
     const auto clear = [&](const std::string& name) {
         if (auto* widget = Find(name, Missing::Ignore)) Clear(*widget);
     };
-    for (const std::string& family : {std::string("btnBack"), "btn" + Thing, "btn" + Thing + "Plate", "lb" + Thing})
+    for (const std::string& family :
+         {std::string("btnBack"), "btn" + Thing, "btn" + Thing + "Plate", "lb" + Thing, std::string("lbNote")})
         clear(Concat(family, place));
     for (std::string_view part : ownParts) clear(Concat(part, place));
     clear(SelectorName(place));

@@ -12,6 +12,7 @@ protected:
 
     struct TCard {
         std::string Picture, Plate, Name, Hint;
+        std::string Note; ///< its price, or how far it is
         TColor Back = colWhite;
         bool IsSelected = false;
     };

@@ -61,7 +61,8 @@ void TGUIDecisionsPanel::Fill() {
         SetLooks(*menu, Filters[Filter].Picture);
         menu->SetHint(Filters[Filter].Hint);
     }
-    SetTitle("lbPanelTitle", GetLocalString("strDecisionsTitleDiplomacy"), CountOf(decisions));
+    SetTitle("lbPanelTitle", GetLocalString(Filter == 0 ? "strDecisionsTitleDiplomacy" : Filters[Filter].Hint),
+             CountOf(decisions));
     const TRgnDecisionDef*& selected = Screen.Selection.Decision;
     const auto found = std::ranges::find(decisions, selected);
     const int entry = KeepInView(found == decisions.end() ? 0 : int(found - decisions.begin()), CountOf(decisions));
@@ -81,6 +82,7 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
               .Plate = "single_rgd_back_white.png",
               .Name = decision.ShortName,
               .Hint = Concat(decision.Name, "\xA7\xA7", decision.Text, "\xA7\xA7", decision.GetDescription()),
+              .Note = decision.Input.Abs.Money > 0 ? Concat(decision.Input.Abs.Money, " ", strMoneys) : "",
               .Back = player.GetColor1(),
               .IsSelected = &decision == Screen.Selection.Decision},
              [this, &decision] { Select(decision); });

@@ -3,6 +3,7 @@
 
 #include "commands/UDialogs.h"
 #include "commands/USelection.h"
+#include "drawing/UPalette.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UForceTexts.h"
 #include "settings/UInterfaceSettings.h"
@@ -120,7 +121,8 @@ void TGUIInspector::ShowUnitElements(const TUnit& unit) const {
 
 void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) {
     SetTitles(def.Name, "", "");
-    SetBack(def.GetModelCount());
+    const TDoubleList price = GameSim->PlayerFaction->GetUnitDefCostResources(def.UID);
+    SetBack(def.GetModelCount() + price.Count() + 1);
     int place = 0;
     for (const TElementQuota& quota : def.Models) {
         const TModel* model = Models.TryGet(quota.Key);
@@ -138,5 +140,19 @@ void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) {
             row->Picture->SetHint(hint);
             row->Text->SetCaption(model->Name);
         }
+    }
+    ShowPrice(price, place + 1);
+}
+
+/// What we lack stands out.
+void TGUIInspector::ShowPrice(const TDoubleList& price, int place) const {
+    for (const auto& [merchandise, amount] : price) {
+        const auto row = GetRow(place++);
+        if (!row) return;
+        const TMerchandise& good = *Merchandises.Get(merchandise);
+        SetPicture(*row, good.ImageSmall, BackWidth);
+        row->Text->SetCaption(Concat(GetLocalString(good.DisplayName), " ", amount));
+        const bool isStored = merchandise != AssetMerchandise[Asset::Day];
+        if (isStored && !GameSim->PlayerFaction->HasBalance(merchandise, amount)) row->Text->FontColor = BadColor;
     }
 }

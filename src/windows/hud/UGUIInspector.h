@@ -30,14 +30,15 @@ private:
 
     void ShowUnitElements(const TUnit& unit) const;
     void ShowUnitDefModels(const TUnitDef& def);
+    void ShowPrice(const TDoubleList& price, int place) const;
 
     // --- The figures of the force: windows/hud/UGUIInspector_Force.cpp
     void ShowStackStatus(const TGroup& group) const;
-    void SetFigure(int row, std::string_view picture, std::string_view name, std::string_view value,
-                   std::string_view hint) const;
+    void SetFigure(int row, std::string_view picture, std::string_view text, std::string_view hint) const;
     void ShowCommand(const TGroup& group) const;
     void ShowStores(const TGroup& group) const;
     void ShowMobility(const TGroup& group) const;
+    void ShowBehaviour(const TGroup& group) const;
 
     TColor NameColor = colWhite;
 };

@@ -1,6 +1,8 @@
 // What keeps the selected force from acting, or helps it: command, stores, hiding, trenches and mobility.
+#include "commands/USpecialOrders.h"
 #include "drawing/UPalette.h"
 #include "factions/UFactionTypes.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UForcePictures.h"
 #include "presentation/panels/UStackTexts.h"
@@ -11,6 +13,10 @@ namespace {
 /// Marked for the colour of numbers.
 std::string At(int number) {
     return Concat("@", number);
+}
+
+std::string Tell(std::string_view key, std::initializer_list<TLocalArgument> values) {
+    return FormatLocal(GetLocalString(key), values);
 }
 
 std::string DescribeArmy(const TGroup& army) {
@@ -33,20 +39,20 @@ std::string DescribeCorps(const TGroup& corps) {
 
 } // namespace
 
-void TGUIInspector::SetFigure(int row, std::string_view picture, std::string_view name, std::string_view value,
-                              std::string_view hint) const {
+void TGUIInspector::SetFigure(int row, std::string_view picture, std::string_view text, std::string_view hint) const {
     constexpr int pictureWidth = 60;
     const auto parts = GetRow(row);
     if (!parts) return;
     SetPicture(*parts, picture, pictureWidth);
     parts->Picture->SetHint(hint);
-    parts->Text->SetCaption(Concat(GetLocalString(name), " ", value));
+    parts->Text->SetCaption(text);
 }
 
 void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     const TSubUnit* commander = group.GetCommander();
     SetTitles(RemoveChar(group.GetName(), '@'),
-              commander ? Concat(commander->GetRankTitle(), " ", commander->GetName()) : "",
+              commander ? Concat(commander->GetRankTitle(), " ", commander->GetName())
+                        : GetLocalString("strInspectorNoLeader"),
               commander ? Concat(strCmdRatings, " ", commander->StrategicRating(), " - ", commander->OffensiveRating(),
                                  " - ", commander->DefensiveRating())
                         : "");
@@ -56,32 +62,53 @@ void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     }
     ShowCommand(group);
     ShowStores(group);
-    SetFigure(3, "icon-hide.bmp", "strInspectorHides", Concat(group.GetHideValue(group.GetWeather())), strHideIconHint);
-    SetFigure(4, "icon-detect.bmp", "strInspectorSees", Concat(group.GetDetectLand(), "/", group.GetDetectSea()),
+    SetFigure(3, "icon-hide.bmp", Tell("strInspectorHides", {group.GetHideValue(group.GetWeather())}), strHideIconHint);
+    SetFigure(4, "icon-detect.bmp", Tell("strInspectorSees", {group.GetDetectLand(), group.GetDetectSea()}),
               strDetectIconHint);
-    SetFigure(5, "icon-entrench.bmp", "strInspectorTrenches", Concat(group.Entrenchment), DescribeTrenches(group));
+    SetFigure(5, "icon-entrench.bmp",
+              group.Entrenchment > 0 ? Tell("strInspectorTrenches", {group.Entrenchment})
+                                     : GetLocalString("strInspectorNoTrenches"),
+              DescribeTrenches(group));
     ShowMobility(group);
+    ShowBehaviour(group);
 }
 
 void TGUIInspector::ShowCommand(const TGroup& group) const {
+    const int need = group.GetCommandNeed(), has = group.GetCommandCapacity();
     const int penalty = group.GetStackCmdPenaltyDefault();
-    const std::string loss = penalty > 0 ? Concat(" -", penalty, "%") : "";
-    SetFigure(0, group.IsActivated() ? "ActivationON.png" : "ActivationOFF.png", "strInspectorCommand",
-              Concat(group.GetCommandNeed(), " (", group.GetCommandCapacity(), ")", loss), DescribeActivation(group));
+    SetFigure(0, group.IsActivated() ? "ActivationON.png" : "ActivationOFF.png",
+              penalty > 0 ? Tell("strInspectorCommandShort", {has, need, penalty})
+              : need > 0  ? Tell("strInspectorCommand", {need, has})
+                          : GetLocalString("strInspectorNoCommand"),
+              DescribeActivation(group));
     if (const auto row = GetRow(0); row && penalty > 0) row->Text->FontColor = BadColor;
 }
 
 void TGUIInspector::ShowStores(const TGroup& group) const {
     const auto percentShown = [&](int type) { return group.IsLeadersOnly() ? 100 : group.GetSupplyPercent(type); };
-    SetFigure(1, GetSupplyIndicatorImage(percentShown(SupplyType::General)), "strGenSupply",
-              Concat(group.GetSupplyPercent(SupplyType::General), "%"), DescribeSupply(group));
-    SetFigure(2, GetAmmoIndicatorImage(percentShown(SupplyType::Ammo)), "strAmmoSupply",
-              Concat(group.GetSupplyPercent(SupplyType::Ammo), "%"), DescribeAmmo(group));
+    const auto tell = [&](std::string_view name, int type) {
+        return Concat(GetLocalString(name), " ", group.GetSupplyPercent(type), "%");
+    };
+    SetFigure(1, GetSupplyIndicatorImage(percentShown(SupplyType::General)), tell("strGenSupply", SupplyType::General),
+              DescribeSupply(group));
+    SetFigure(2, GetAmmoIndicatorImage(percentShown(SupplyType::Ammo)), tell("strAmmoSupply", SupplyType::Ammo),
+              DescribeAmmo(group));
 }
 
 void TGUIInspector::ShowMobility(const TGroup& group) const {
     const int need = group.GetOpMobilityNeed();
     SetFigure(6, need != 0 ? "icon-control4.bmp" : "icon-control2.bmp",
-              need != 0 ? "strInspectorHindered" : "strInspectorFree", need != 0 ? Concat(need, "%") : "",
+              need != 0 ? Tell("strInspectorHindered", {need}) : GetLocalString("strInspectorFree"),
               DescribeMobility(group));
+}
+
+/// The signs are those of the buttons that are pressed.
+void TGUIInspector::ShowBehaviour(const TGroup& group) const {
+    const int posture = static_cast<int>(GetPostureButton(group)), rule = group.GetROE();
+    const bool attacks = group.Posture == Posture::Offensive;
+    SetFigure(7, Concat("icon-posture", posture, ".bmp"), PostureLabel(posture),
+              GetLocalString("strInspectorPostureHint"));
+    SetFigure(8, Concat("icon-roe", attacks ? "off" : "def", rule, ".bmp"),
+              EngagementRuleLabel(attacks ? OffensiveRule::Yes : OffensiveRule::No, rule),
+              GetLocalString("strInspectorRuleHint"));
 }

@@ -70,7 +70,8 @@ void TGUIRecruitPanel::Fill() {
     std::vector<TRecruit> recruits = ListRecruits(*GameSim->PlayerFaction);
     FillFilterMenus(recruits);
     std::erase_if(recruits, [&](const TRecruit& recruit) { return !Passes(*recruit.Def); });
-    SetTitle("lbPanelTitle", GetLocalString("strListAvailableUnits"), CountOf(recruits));
+    SetTitle("lbPanelTitle", GetLocalString(Kind == 0 ? "strListAvailableUnits" : GetTroopFilter(Kind).Hint),
+             CountOf(recruits));
 
     const TUnitDef*& selected = Screen.Selection.Recruit;
     const auto found = std::ranges::find(recruits, selected, &TRecruit::Def);
@@ -88,12 +89,14 @@ void TGUIRecruitPanel::Fill() {
 void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
     const TUnitDef& def = *recruit.Def;
     const TFaction& player = *GameSim->PlayerFaction;
-    const bool isAffordable = player.HasResourcesFor(player.GetUnitDefCost(def.UID));
+    const TCosts cost = player.GetUnitDefCost(def.UID);
+    const bool isAffordable = player.HasResourcesFor(cost);
     ShowCard(place,
              {.Picture = GetPlatePicture(def),
               .Plate = isAffordable ? "single_unit_back_white.png" : "single_unit_back_red.png",
               .Name = def.ShortName,
               .Hint = DescribeRecruit(def, player),
+              .Note = Concat(cost.Money, " ", strMoneys),
               .Back = GetPlateColor(def, player),
               .IsSelected = &def == Screen.Selection.Recruit},
              [this, uid = def.UID] { ClickUnit(uid); });
@@ -211,6 +214,22 @@ void TGUIRecruitPanel::FillRallyPoints() {
                 FormatLocal(GetLocalString("strGUI_RP_RallyPointDef"), {RegionDefs.Get(RallyRegions[index])->Name}));
     }
     SetVisible("btnOrderUnit", !RallyRegions.empty());
+    ShowRallyPlace();
+}
+
+/// Its name stands beside the last flag.
+void TGUIRecruitPanel::ShowRallyPlace() const {
+    constexpr int gap = 6;
+    auto* label = Find<TZekLabel>("lbRally", Missing::Ignore);
+    const TZekGraphicButton* last = Button("btnRally", CountOf(RallyRegions));
+    if (!label) return;
+    if (!last || !IsIndexOf(RallyIndex, RallyRegions)) return label->SetCaption("");
+    const int right = label->Left + label->DesignWidth;
+    label->Left = last->Left + last->Width + gap;
+    label->Width = label->DesignWidth = right - label->Left;
+    const std::string text =
+        FormatLocal(GetLocalString("strGUI_RP_GathersIn"), {RegionDefs.Get(RallyRegions[RallyIndex])->Name});
+    label->SetCaption(FitTextToWidth(text, label->FontID, label->DesignWidth));
 }
 
 void TGUIRecruitPanel::ChooseRallyPoint(int index) {

@@ -30,6 +30,7 @@ private:
 
     // --- Places where new units gather
     void FillRallyPoints();
+    void ShowRallyPlace() const;
     void ChooseRallyPoint(int index);
     void UpdateOrderHint() const;
     void OrderSelected();

@@ -37,6 +37,11 @@ std::string TabText(const TGroup& group, const TZekLabel& label) {
     mark(group.IsSheltered() && !inFort, "Tab_StackStructure.png");
     mark(group.IsInHarbor(), "Tab_StackAnchor.png");
     mark(group.IsTabOpen(), "Tab_StackLocked.png");
+    if (!text.empty()) {
+        constexpr int gap = 4;
+        text += " ";
+        room -= gap;
+    }
     return text + ShortenName(WithoutCodes(group.GetName()), label.FontID, room);
 }
 

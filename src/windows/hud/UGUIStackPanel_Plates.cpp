@@ -103,7 +103,7 @@ void TGUIStackPanel::FillName(int plate, const TUnit& unit) const {
     const bool isChief = IsCommanderInChief(unit);
     label->FontColor = !isChief ? PanelTextColor : unit.GetLeader()->IsNavalLeader() ? NavalColor : GiltColor;
     const bool isPromotable = unit.Count() > 0 && unit.GetSubUnit(0)->IsPromotable();
-    label->PulseComponent = isPromotable ? TZekLabel::Pulse::Alpha : TZekLabel::Pulse::None;
+    label->PulseComponent = isPromotable ? TZekLabel::Pulse::Blue : TZekLabel::Pulse::None;
 }
 
 void TGUIStackPanel::FillGauges(int plate, const TUnit& unit) {

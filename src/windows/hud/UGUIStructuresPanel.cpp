@@ -48,11 +48,20 @@ std::string DescribeStructure(const TStructure& structure) {
                   ListGoods(strOutputRes, structure.BuildOutputList(amounts)), DescribeSupplies(structure));
 }
 
+int GetPercentBuilt(const TStructure& structure) {
+    const int whole = std::max(structure.GetDef().Cost.Days, 1);
+    return std::clamp(Round(100.0 * (whole - structure.BuildDaysLeft) / whole), 0, 100);
+}
+
 std::string GetPlate(const TStructure& structure) {
     if (structure.IsBuilt()) return "rgd_name_bgd.png";
-    const int whole = std::max(structure.GetDef().Cost.Days, 1);
-    const int tenths = std::clamp(Round(100.0 * (whole - structure.BuildDaysLeft) / whole) / 10, 0, 10);
+    const int tenths = GetPercentBuilt(structure) / 10;
     return Concat("rgd_name_bgd_", tenths < 10 ? "0" : "", tenths, ".png");
+}
+
+std::string GetNote(const TStructure& structure) {
+    return structure.IsBuilt() ? FormatLocal(GetLocalString("strStructureLevel"), {structure.Level})
+                               : FormatLocal(GetLocalString("strPercentBuilt"), {GetPercentBuilt(structure)});
 }
 
 } // namespace
@@ -77,6 +86,7 @@ void TGUIStructuresPanel::FillCard(int place, TStructure& structure, bool isFirs
               .Name = structure.Name,
               .Hint = Concat(DescribeStructure(structure), isFirst ? DescribeRegion(*Screen.Selection.Region) : "",
                              DescribeCapacities(structure)),
+              .Note = GetNote(structure),
               .Back = owner ? owner->GetColor1() : colWhite,
               .IsSelected = &structure == Screen.Selection.Structure},
              [this, uid = structure.UID] {
