@@ -217,7 +217,8 @@ void TGUIModelDetail::FillCard(const TSubject& subject) const {
         title = ModelFamilyLabel(model.Family);
         if (const TUnit* unit = element ? element->GetUnit() : nullptr) {
             name += Concat(" ", unit->IndexOfSubUnit(*element) + 1, "/", unit->Count());
-            title = Concat(HidesElementNames() ? "" : model.Name + ", ", title);
+            const bool isNamed = !HidesElementNames() && !SameText(model.Name, title);
+            if (isNamed) title = Concat(model.Name, ", ", title);
         }
     }
     SetText("lbName", RemoveChar(name, '@'));
