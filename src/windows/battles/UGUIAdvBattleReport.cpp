@@ -118,10 +118,13 @@ void TGUIAdvBattleReport::Fill() {
     else
         FillTotals({}, {});
     FillCommitments(Shown == View::Round ? Round : -1);
-    if (Shown == View::Outcome)
+    if (Shown == View::Outcome) {
         FillEquipment();
-    else
+        for (const char* label : {"lbOwnUnitsCommited", "lbOppUnitsCommited"}) // above the signs
+            SetText(label, GetLocalString("strBattleReasons"));
+    } else {
         for (const char* label : {"lbLeftTOE", "lbRightTOE"}) SetText(label, "");
+    }
     FillSigns("Own", Battle.Own, Battle.Enemy);
     FillSigns("Enm", Battle.Enemy, Battle.Own);
     FillPlans();

@@ -35,8 +35,8 @@ bool TGUIStatusMsg::IsPlaceTaken() const {
     });
 }
 
-/// Below the bars of the map, or over the lower one where a window begins there. Large windows have their titles in that
-/// place, and the main menu its name: below those then.
+/// Below the bars of the map, or over the lower one where a window begins there. Large windows have their titles in
+/// that place, and the main menu its name: below those then.
 void TGUIStatusMsg::OnFrame() {
     constexpr int edge = 2, topOnBar = 48;
     const bool atBottom = IsLargeWindowOpen() || !OpenStates.IsInSubState();
