@@ -70,9 +70,7 @@ void AddBullets(TGameElt& elt, const TTown& town, GroupsIn where, TPoint place) 
 }
 
 void ExportGroupsInStructure_SplMod(TGameElt& elt, const TTown& town) {
-    // They hang below the name, which stands higher without a fort.
-    const int raised = town.Main->GetDef().AltPlateNameOffs ? 0 : inoCSE_PlateNameOffsAltY - inoCSE_PlateNameOffsY;
-    const TPoint land{inoCSE_UnitLandBulletsOffsX, inoCSE_UnitLandBulletsOffsY - raised},
+    const TPoint land{inoCSE_UnitLandBulletsOffsX, inoCSE_UnitLandBulletsOffsY},
         naval{inoCSE_UnitNavBulletsOffsX, inoCSE_UnitNavBulletsOffsY};
     TPoint harborBullets = inoCSE_UnitBulletsStacked ? land : naval;
     const bool withBullets = RenderInfos.Zoom >= inoCSE_UnitBulletNoShowZoom && AreNamePlatesShown();
