@@ -269,6 +269,10 @@ TPoint FindStar(const Player& p, std::string_view region) {
 TEST(ClassicPanels, TheStarOfACapitalLeadsToItsNation) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
+    p.Press("5"); // the map of provinces has a small map of its own
+    p.Wait(2);
+    EXPECT_TRUE(p.IsDrawn("MINIMAP.PolMiniMapClick"));
+    p.Press("5");
     p.LookAt(Player::Region("Riverseat"));
     const TPoint star = FindStar(p, "Riverseat");
     p.Point(star);
