@@ -2,11 +2,9 @@
 #include "forces/groups/UGroup_Common.h"
 #include "foundation/texts/ULocalize.h"
 #include "rules/UStrucDef.h"
+#include "rules/UStrucNeeds.h"
 
 namespace {
-
-/// What a definition's requirements can name. The numbers below Money are sub types of units.
-enum Requirement { Money = 50, Conscripts, WarSupply };
 
 /// What building a structure would take.
 struct TBill {
@@ -43,11 +41,11 @@ bool ChooseUnits(const TGroup& group, const TStrucDef::TElementCost& need, std::
 std::optional<TBill> DrawUpBill(const TGroup& group, const TStrucDef& def) {
     TBill bill;
     for (const TStrucDef::TElementCost& need : def.Elements) {
-        if (need.Type == Money)
+        if (need.Type == StrucNeed::Money)
             bill.Money += need.Amount;
-        else if (need.Type == Conscripts)
+        else if (need.Type == StrucNeed::Conscripts)
             bill.Conscripts += need.Amount;
-        else if (need.Type == WarSupply)
+        else if (need.Type == StrucNeed::WarSupply)
             bill.WarSupply += need.Amount;
         else if (need.Type >= 0 && !ChooseUnits(group, need, bill.Units))
             return std::nullopt;

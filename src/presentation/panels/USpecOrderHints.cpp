@@ -5,7 +5,10 @@
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/lists/UListQueries.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "rules/UStrucDef.h"
+#include "rules/UStrucNeeds.h"
 #include "settings/URuleModes.h"
 
 using namespace SpecialOrder;
@@ -72,11 +75,31 @@ int DaysToBuild(Test test) {
     return 0;
 }
 
+std::string NameOfNeed(int type) {
+    switch (type) {
+    case StrucNeed::Money: return strMoneys;
+    case StrucNeed::Conscripts: return strConscripts;
+    case StrucNeed::WarSupply: return strWSUs;
+    case SubType::Supply: return GetLocalString("strSupplyUnits");
+    default: return LowerCase(UnitTypeLabel(type));
+    }
+}
+
+/// The units that the force gives for it are gone, which nobody expects.
+std::string DescribeNeeds(int order) {
+    const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
+    if (!def) return "";
+    Lines needs;
+    for (const TStrucDef::TElementCost& need : def->Elements)
+        if (need.Type >= 0) needs.push_back(Concat(NameOfNeed(need.Type), " @", need.Amount));
+    return Concat("\xA7", GetLocalString("strBuildingUsesUp"), " ", Join(needs, ", "));
+}
+
 /// The order stays given when the means for it are gone, but then nothing is built.
 Hint Build(const TGroup& group, int order, const std::string& given, int days, const std::string& offered,
            const std::string& refused) {
-    if (!group.CanUseSpecOrder(order)) return Tell(refused);
-    return group.HasSpecOrder(order) ? Tell(FormatLocal(given, {days})) : Offer(offered);
+    if (!group.CanUseSpecOrder(order)) return Tell(refused + DescribeNeeds(order));
+    return group.HasSpecOrder(order) ? Tell(FormatLocal(given, {days})) : Offer(offered + DescribeNeeds(order));
 }
 
 Hint BuildFortHint(const TGroup& group) {
