@@ -123,7 +123,7 @@ void MarkAllyRequest(TRegionCmn& region, const TFaction& ally) {
 }
 
 void MarkByMouse(TThing& map, const TRegionDef& def, TRegionCmn& region) {
-    constexpr int rangeAlpha = 150, highlightAlpha = 90;
+    constexpr int rangeAlpha = 150, highlightAlpha = 150;
     const bool hovered = def.UID == Screen.Mouse.HoveredRegion;
     const TGroup* group = GetSelGroup();
     const bool onlyShift = RenderInfos.Shift && !RenderInfos.Ctrl && !RenderInfos.Alt;

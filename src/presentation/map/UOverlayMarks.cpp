@@ -122,9 +122,8 @@ void AddAssets(const TMarked& marked) {
     TGameElt& pie = AddPicked(marked, uid, BaseLevel + 2, {town.X + 60, town.Y - 40}, "Assets_PieChart.png");
     const int frames = Media->GetMediaInfo("Numbers_Big.png")->Frames;
     for (const auto& part : parts)
-        if (part.Amount > 0)
-            pie.AddImage("Numbers_Big.png", part.X, part.Y,
-                         {.HasEvent = true, .UID = uid, .AnimTick = std::min(part.Amount, frames) - 1});
+        pie.AddImage(part.Amount > 0 ? "Numbers_Big.png" : "Number_Zero.png", part.X, part.Y,
+                     {.HasEvent = true, .UID = uid, .AnimTick = std::clamp(part.Amount, 1, frames) - 1});
     if (IsPointedAt(marked, uid))
         ShowDelayedToolTip(marked.List,
                            {FormatLocal(GetLocalString("strSplAssetsPieHint"),
