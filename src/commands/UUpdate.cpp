@@ -31,10 +31,6 @@ void Complain() {
     ZekMessageDlg(GetLocalString("strUpdateCanNotCheck"), DialogType::Error, {DialogButton::Ok});
 }
 
-void OpenPatchPage() {
-    if (!OpenWebPage(sysPatchURL)) Complain();
-}
-
 const TVersion* FindNewVersion(const std::vector<TVersion>& versions) {
     const auto found = std::ranges::find_if(versions, [](const TVersion& version) {
         return version.Name == OwnProduct && version.Version != strVersionUpd;
@@ -63,6 +59,14 @@ void Install(const TVersion& version) {
 bool OpenWebPage(std::string_view address) {
     const std::string page = WithSlashes(address);
     return (IsSecure(page) || StartsWithText(page, "http://")) && platform::OpenInBrowser(page);
+}
+
+void OpenPatchPage() {
+    if (sysPatchURL.empty()) {
+        ZekMessageDlg(GetLocalString("strNoWebPage"), DialogType::Information, {DialogButton::Ok});
+    } else if (!OpenWebPage(sysPatchURL)) {
+        ZekMessageDlg(GetLocalString("strCannotOpenWebPage"), DialogType::Error, {DialogButton::Ok});
+    }
 }
 
 void LaunchUpdater() {

@@ -9,6 +9,9 @@
 /// updater when the player agrees. The program ends then.
 void LaunchUpdater();
 
+/// The page of the community, which also offers newer versions. Tells the player when there is none.
+void OpenPatchPage();
+
 /// Only http and https addresses; they may be written with backslashes. False when nothing was opened.
 bool OpenWebPage(std::string_view address);
 

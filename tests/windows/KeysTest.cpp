@@ -25,6 +25,12 @@ TEST_F(Screens, OneEscClosesOneThing) {
         EXPECT_FALSE(IsOpen(state)) << state;
         EXPECT_TRUE(IsOpen(stMilitary));
     }
+    for (const int panel : {stGUIRecruitPanel, stGUIDecisionsPanel}) {
+        Open({panel});
+        Press(Key::Escape);
+        EXPECT_FALSE(IsOpen(panel)) << panel;
+        EXPECT_TRUE(IsOpen(stMilitary)) << panel;
+    }
     Press(Key::Escape);
     EXPECT_THAT(GetOpen(), testing::ElementsAre("stMainMenu"));
     Press(Key::Escape);

@@ -5,7 +5,6 @@
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
 #include "foundation/display/UDisplay.h"
-#include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 
 namespace {
@@ -23,7 +22,7 @@ constexpr TMenuButton MenuButtons[] = {
     {"btnLoadGame", "$LoadGame", [] { GameStates.Show(stGUILoadGame, true); }},
     {"btnReplay", "$Replay", [] { PickFile(PickFor::Replay); }},
     {"btnOptions", "$GeneralOptions", [] { GameStates.Show(stGUIMenuOptions, true); }},
-    {"btnCommunity", "$btnCommunity", [] { OpenWebPage(sysPatchURL); }},
+    {"btnCommunity", "$btnCommunity", OpenPatchPage},
     {"btnCredits", "$btnCredits", [] { GameStates.Show(stGUICredits, true); }},
     {"btnQuit", "$QuitGame", [] { GameStates.Show(stGUIQuitDialog, true); }},
 };

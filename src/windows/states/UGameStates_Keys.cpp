@@ -194,6 +194,18 @@ void SelectIdleGroup() {
     SelectNextIdleGroup(kind);
 }
 
+constexpr TGameState PanelsOfNoForce[] = {stGUIRecruitPanel, stGUIDecisionsPanel, stGUIStructuresPanel};
+
+bool HasPanelBelowMap() {
+    return IsOnMap() && (GetSelGroup() || std::ranges::any_of(PanelsOfNoForce, IsOpen));
+}
+
+/// Who presses Esc over a panel wants to be rid of it, and not to leave the map.
+void ClosePanelBelowMap() {
+    if (GetSelGroup()) return UnSelectGameElt();
+    for (const TGameState panel : PanelsOfNoForce) GameStates.Show(panel, false);
+}
+
 bool PlaysByItself() {
     return aiAutoTurn > 0;
 }
@@ -214,6 +226,7 @@ constexpr TKeyRule GlobalRules[] = {
      }},
     {{Key::Space, Anyhow}, PlaysByItself, [] { ++aiAutoTurnCount; }},
     {{Key::Escape, Anyhow}, [] { return PlaysByItself() && aiAutoTurnCount > 0; }, [] { aiAutoTurnCount = 0; }},
+    {{Key::Escape, Anyhow}, HasPanelBelowMap, ClosePanelBelowMap},
     {{Key::Escape, Anyhow}, IsOnMap, [] { GameStates.ToMainMenu(); }},
     {{Key::Escape, Anyhow}, Is<stMPMenu>, [] { GameStates.ToMainMenu(); }},
     {{Key::Escape, Anyhow}, nullptr, AskWhetherToQuit},

@@ -42,7 +42,7 @@ constexpr TWindowState WindowStates[] = {
     {stBattleReport, ClearsMap | ClearsMapAgain, "BATTLEREPORT"},
     {stEvtWindow, TakesInput, "EVENTWINDOW"},
     {stMultiChEvt, TakesInput, "MULTICHOICEEVENT"},
-    {stYesNoDialog, TakesInput | InMenus, "YESNODIALOG"},
+    {stYesNoDialog, TakesInput | DisablesMenu | InMenus, "YESNODIALOG"},
     {stStringEdit, TakesInput | InMenus, "STRINGEDIT"},
     {stTutorWin, ClearsMap | ClearsMapAgain, "TUTORWIN", stArmyOutliner},
     {stHostScale, 0, "HOSTSCALE"},
@@ -330,6 +330,10 @@ const auto* FindRow(const Rows& rows, int state) {
     return row == std::end(rows) ? nullptr : row;
 }
 
+bool CoversMenu(const TWindowState& row) {
+    return row.Flags & DisablesMenu && GameStates.IsInState(row.State);
+}
+
 void LockMainMenu(bool locked) {
     if (TGUIWindow* menu = Windows.Find(stMainMenu)) menu->LockButtons(locked);
 }
@@ -371,7 +375,7 @@ void Close(const TWindowState& row) {
         StartInput(Input::None);
         GameStates.InputText.clear();
     }
-    if (row.Flags & DisablesMenu) LockMainMenu(false);
+    if (row.Flags & DisablesMenu) LockMainMenu(std::ranges::any_of(WindowStates, CoversMenu));
     if (row.Flags & OutlinerBack && inoArmyOutlinerStatus > 0) GameStates.Show(stArmyOutliner, true);
     if (row.Flags & HidesMessages) GameStates.RestoreMessageWindows();
     if (TGUIWindow* window = Windows.Find(row.State)) window->OnClose();
