@@ -157,13 +157,14 @@ void TMain::Notify(GameMoment moment) {
     case GameMoment::WorldLoaded:
         Screen.Map.BordersChanged = Screen.Map.LanesChanged = true;
         RenderInfos.ViewReset = true;
+        IsMapNew = true;
         Windows.UnInitDynComponents();
         break;
     case GameMoment::MapOpened:
         if (StartPreloading()) return;
         GameStates.Show(stMainMenu, false);
         if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
-        LookAtCapital();
+        if (std::exchange(IsMapNew, false)) LookAtCapital();
         // The first frame of the map shows that place already.
         Renderer->CentreOn(std::exchange(Screen.Map.JumpX, -1), std::exchange(Screen.Map.JumpY, -1));
         break;

@@ -284,7 +284,7 @@ std::string TGroup::GetMoveRefusalText() const {
     case MoveBlock::AreaBound: return strImpAreaBound;
     case MoveBlock::StraitBlock: return strImpStraitBlock;
     case MoveBlock::WrongWater: return strImpWrongWater;
-    case MoveBlock::WrongLand: return strImpWrongLand;
+    case MoveBlock::WrongLand: return IsNaval() ? strImpShipsOnLand : strImpWrongLand;
     case MoveBlock::Surrounded: return strImpSurrounded;
     case MoveBlock::RegionBlocked: return strImpBlockState;
     default: return strImpossibleCost;

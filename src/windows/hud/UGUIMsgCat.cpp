@@ -44,13 +44,15 @@ TGUIMsgCat::TGUIMsgCat() : TGUIWindow("GUIMsgCat") {
 
 void TGUIMsgCat::Init() {
     for (int category = 0; category < MessageCategories; ++category) {
-        const std::string button = Concat("btnMsgCat", category + 1);
-        SetHint(button, GetCategoryHint(category));
-        OnClick(button, [this, category] {
-            Display().PlaySound("$sndGUIObjSmallClick");
-            SetFilter(Filter == category ? AllMessages : category);
-            Update();
-        });
+        for (const std::string_view part : CategoryParts) {
+            const std::string widget = Concat(part, category + 1);
+            SetHint(widget, GetCategoryHint(category));
+            OnClick(widget, [this, category] {
+                Display().PlaySound("$sndGUIObjSmallClick");
+                SetFilter(Filter == category ? AllMessages : category);
+                Update();
+            });
+        }
     }
     OnClick("btnClose", [] {
         for (const int state : {stGUIMsgBar, stGUIMsgIcons}) GameStates.Show(state, true);
@@ -75,6 +77,7 @@ void TGUIMsgCat::Fill() {
     shown = ListMessages(Filter);
     FillRows(Root->GetStorageInt(RowsStored), CountOf(shown),
              [&](int row, int entry) { entry >= 0 ? FillRow(row + 1, shown[entry]) : ClearRow(row + 1); });
+    if (shown.empty()) SetText("lbMsg1", GetLocalString("strMsgNone"));
     FillCategories();
 }
 

@@ -116,11 +116,12 @@ constexpr TKeyRule TextRules[] = {
 
 /// Esc closes the first that is open.
 constexpr TGameState ClosedByEsc[] = {
+    stAssetsBalance, // lies over the pages of the ledger
     stResearchWin,      stStructuresInfoWin,
     stPopulation,       stTutorWin,
     stMultiChEvt,       stNationalSum,
     stMilitaryProd,     stMinistryIndus,
-    stAssetsBalance,    stSeaTradeBox,
+    stSeaTradeBox,
     stBattleLog,        stGUIAdvBattleReport,
     stGUIBattleSummary, stBattleReport,
     stAirBattle,        stAirBombing,
