@@ -96,6 +96,7 @@ void TDayBattle::FindTargets() {
     TRegionCmns& regions = *GameSim->Regions;
     const bool first = Round == 0;
 
+    if (first) GameSim->BattleTextEvents.Clear(); // a rout ends a battle between two rounds, and leaves its own
     Engine.Log({"Battle in", RegionUID, Region.Name, "Day:", Day, "Round:", Round});
     if (Day >= 1 || !first) regions.CheckAbortPositions(RegionUID);
     regions.AssignBattlePlanOutcomes(Round, Engine.Plans, RegionUID);

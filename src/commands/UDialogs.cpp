@@ -9,6 +9,7 @@
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
+#include "factions/diplomacy/UDiploMessages.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -141,6 +142,7 @@ int FindWindowFor(const TGameEvent& message) {
         return inoUseNewWindowsCW ? stGUIBattleSummary : stBattleReport;
     }
     if (HasReport(message)) return stGUICustomReport;
+    if (message.Title == ProposalReceived && Windows.Find(stGUIDiplomacy)) return stGUIDiplomacy;
     for (const TMessageWindow& row : MessageWindows)
         if (message.SubType >= row.FirstType && message.SubType <= row.LastType) return row.State;
     return inoUseNewMsgWindows ? stGUIMsgDetail : stEvtWindow;
@@ -162,6 +164,7 @@ void ShowMessage(const TGameEvent& message) {
     const int state = FindWindowFor(message);
     if (state == stNone) return;
     Screen.Status = {}; // the line of news would lie over its title
+    if (state == stGUIDiplomacy) Screen.Selection.DiplomacyTarget = message.OtherFactionUID;
     GameStates.Show(state, false);
     GameStates.Show(state, true);
 }

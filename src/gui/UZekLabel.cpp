@@ -15,6 +15,7 @@ namespace {
 /// Begins and ends a control code, and marks a number in a plain text.
 constexpr char Mark = '@';
 constexpr std::string_view WordEnds = " -_"; ///< the later ones count in texts without the earlier ones
+constexpr int PalestPulse = 105;             ///< alpha
 constexpr int PulsePeriod = 25;              ///< frames
 constexpr int RaisedBy = 2;                  ///< pixels
 
@@ -314,7 +315,9 @@ void TZekLabel::TakeDatasetText() {
 TColor TZekLabel::GetInk() const {
     if (PulseComponent == Pulse::None) return FontColor;
     const int shift = 8 * (static_cast<int>(PulseComponent) - 1);
-    const TColor pulse = TrianglePercent(RenderInfos.FrameCounter, PulsePeriod) * 255 / 100;
+    // The text stays readable while it fades.
+    const int least = PulseComponent == Pulse::Alpha ? PalestPulse : 0;
+    const TColor pulse = least + TrianglePercent(RenderInfos.FrameCounter, PulsePeriod) * (255 - least) / 100;
     return (FontColor & ~(0xFFu << shift)) | pulse << shift;
 }
 

@@ -121,7 +121,7 @@ private:
     TListThings Outlived;              ///< of frames that others were drawn after, while their clicks were handled
     std::int64_t LastFrame = 0;
     bool StatusChanged = false;
-    bool IsMapNew = false; ///< nobody has looked at it since it was loaded
+    bool IsMapNew = false;   ///< nobody has looked at it since it was loaded
     bool HasLeftOut = false; ///< the last frame: never two in a row
     int ErrorCount = 0;      ///< one is forgotten every now and then
     bool Inactive = false;

@@ -118,7 +118,7 @@ TEST_F(Labels, PulseAndThrowShadows) {
     EXPECT_EQ(ColorOf("x"), colBlack) << "the shadow lies below";
     label.Shadow = label.Emboss = false;
     label.PulseComponent = TZekLabel::Pulse::Alpha;
-    for (const auto& [frame, alpha] : {std::pair(0, 0), {25, 0}, {6, 127}}) {
+    for (const auto& [frame, alpha] : {std::pair(0, 105), {25, 105}, {6, 180}}) {
         RenderInfos.FrameCounter = frame;
         Frame();
         EXPECT_EQ(SplitRGBA(ColorOf("x")).Alpha, alpha) << frame;

@@ -110,6 +110,26 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     EXPECT_TRUE(GameSim->PlayerFaction->HasTreatyAttribWith(Nation("ORM"), "*State*"));
 }
 
+TEST(Nation, AProposalIsAnsweredFromItsSign) {
+    Commander p({1366, 768});
+    p.Start();
+    const TFaction &ours = *GameSim->PlayerFaction, &theirs = Nation("ORM");
+    TDiploObjectList& incoming = *ours.Diplomacy.Incoming;
+    TDiploObject& request = incoming.AddFromStruc(
+        TDiploObjectStruc::Starting(theirs, ours, *DiplomacyDefs.Get(Id("dplCreditAgreement")), DiploState::New));
+    GameSim->DiploObjects->ProcessDiploRequest(request);
+
+    GameStates.Show(stGUIMsgIcons, false);
+    GameStates.Show(stGUIMsgIcons, true);
+    p.Wait(2);
+    p.Click("GUIMsgIcons.btnMsg4"); // after those of the first day
+    p.Wait(2);
+    EXPECT_TRUE(TextOf("GUIDiplomacy.lbTreaty0").starts_with("Credit Agreement"));
+    p.Click("GUIDiplomacy.btnTreaty0");
+    p.Click("GUIDiplomacy.btReplyAcceptTreaty");
+    EXPECT_EQ(request.State, DiploState::Yes);
+}
+
 TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     TDiplomat p("AddDiploItem = MRV|$dplWar|NULL|150");
     p.Face("Empire of Mervanth");

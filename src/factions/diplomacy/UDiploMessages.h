@@ -25,6 +25,9 @@ inline void TellBothParties(TFaction& first, std::string_view firstKey, TFaction
     TellOfDiplomacy(second, secondKey, {first.GetName(), text, moreText});
 }
 
+/// The title of the message that asks for an answer. It opens the treaties at what is to be answered.
+inline constexpr std::string_view ProposalReceived = "strOtherDiploObjBilateralReceive";
+
 /// Tell everybody that an option has come into effect, without an answer or after one.
 void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& option);
 void AnnounceAccepted(TFaction& from, TFaction& to, const TDiplomacyDef& option);

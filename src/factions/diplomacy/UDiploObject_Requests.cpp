@@ -92,7 +92,11 @@ TDiploObjectStruc TDiploObjectList::ProcessDiploRequest(TDiploObject& request) {
     const bool answered = request.State == DiploState::Yes;
 
     if (!answered && !option.Unilateral) {
-        TellBothParties(from, "strOurDiploObjBilateralSent", to, "strOtherDiploObjBilateralReceive", option.Name);
+        TellOfDiplomacy(from, "strOurDiploObjBilateralSent", {to.GetName(), option.Name});
+        TGameEvent* question =
+            to.Events->AddMessage(ProposalReceived, NoUID, MessageCategory::Politics, {from.GetName(), option.Name});
+        question->OtherFactionUID = from.UID;
+        question->DisplayKind = MessageDisplay::PopUp; // or it would be overlooked among the reports
         request.State = DiploState::AwaitingAnswer;
         return request;
     }

@@ -85,6 +85,7 @@ void AddLeader(const TUnit& unit, Lines& lines) {
                            " - ", At(leader->DefensiveRating())));
     lines.push_back(Concat(strSeniority, " ", At(leader->GetSeniority())));
     lines.push_back(unit.GetActivationValue() == 0 ? strLeaderNotActivable : strLeaderActivable);
+    if (leader->IsPromotable()) lines.push_back(strPromotable); // which is why his name pulses
 }
 
 void AddCombined(const TUnit& unit, Lines& lines) {

@@ -15,6 +15,8 @@ namespace {
 /// What the form keeps for this window.
 enum Storage { TallFromStored = 3, NameColorStored = 4, BottomStored = 5, LeftStored = 6 };
 
+constexpr std::string_view LongTitleFontID = "2";
+
 constexpr int BackWidth = 30; ///< of an element's sign
 
 std::string DamagePicture(int hitsPercent) {
@@ -31,6 +33,7 @@ const TUnit* GetShownUnit() {
 } // namespace
 
 TGUIInspector::TGUIInspector() : TGUIWindow("GUIInspector") {
+    if (const auto* title = Find<TZekLabel>("lbTitle1")) TitleFontID = title->FontID;
     if (const std::string& color = Root->GetStorageValue(NameColorStored); !color.empty())
         NameColor = StrToRGBA(color);
     else if (const auto* label = Find<TZekLabel>("lbEltName0"))
@@ -86,7 +89,11 @@ void TGUIInspector::ClearRows() const {
 }
 
 void TGUIInspector::SetTitles(std::string_view first, std::string_view second, std::string_view third) const {
-    SetText("lbTitle1", first);
+    if (auto* title = Find<TZekLabel>("lbTitle1")) {
+        const bool fits = TextWidthByFont(first, TitleFontID) < title->DesignWidth;
+        title->FontID = fits ? TitleFontID : LongTitleFontID;
+        title->SetCaption(FitTextToWidth(first, title->FontID, title->DesignWidth));
+    }
     SetText("lbTitle2", second);
     SetText("lbTitle3", third);
 }

@@ -41,4 +41,5 @@ private:
     void ShowBehaviour(const TGroup& group) const;
 
     TColor NameColor = colWhite;
+    std::string TitleFontID; ///< of the form; long names take a smaller one
 };

@@ -40,7 +40,7 @@ void SetIcon(TZekGraphicButton& icon, std::string_view word) {
 
 std::string DescribeIcon(const TGameEvent& message) {
     const std::string click = GetLocalString("strGUIMSG_ClickCenter");
-    const std::string title = message.Title.empty() ? "" : GetLocalString(message.Title);
+    const std::string title = message.Title.empty() ? "" : RemoveChar(message.GetDisplayText(), '@');
     if (title.empty()) return TellsOfBattle(message) ? DefaultColorTag() + click : click;
     return Concat(title, "\xA7", click);
 }

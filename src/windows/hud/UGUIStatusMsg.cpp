@@ -5,6 +5,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
 #include "windows/states/LargeWindows.h"
 
@@ -39,7 +40,8 @@ bool TGUIStatusMsg::IsPlaceTaken() const {
 /// that place, and the main menu its name: below those then.
 void TGUIStatusMsg::OnFrame() {
     constexpr int edge = 2, topOnBar = 48;
-    const bool atBottom = IsLargeWindowOpen() || !OpenStates.IsInSubState();
+    const bool onMap = OpenStates.IsInSubState() || GameStates.IsInState(stReplay);
+    const bool atBottom = IsLargeWindowOpen() || !onMap;
     Root->Anchor = atBottom ? TAnchor::DownCenter : TAnchor::TopCenter;
     Root->Top = atBottom ? -edge : IsPlaceTaken() ? topOnBar : TopOnMap;
 }

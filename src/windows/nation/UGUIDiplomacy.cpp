@@ -48,6 +48,13 @@ constexpr TNationFilter NationFilters[] = {
     {"btnFilterAllWars", 4, [](auto& nation, auto&) { return !nation.IsTribal() && nation.IsAtWar(); }},
 };
 
+/// One that waits for the player's answer.
+bool HasRequestFrom(int factionUID) {
+    return std::ranges::any_of(*GameSim->PlayerFaction->Diplomacy.Incoming, [factionUID](const TDiploObject* request) {
+        return request->FromFactionUID == factionUID && request->State == DiploState::AwaitingAnswer;
+    });
+}
+
 } // namespace
 
 TGUIDiplomacy::TGUIDiplomacy() : TLedgerPage("GUIDiplomacy") {
@@ -87,6 +94,7 @@ void TGUIDiplomacy::Fill() {
     int& wanted = Screen.Selection.DiplomacyTarget;
     if (wanted != NoUID) {
         TargetUID = std::exchange(wanted, NoUID);
+        if (HasRequestFrom(TargetUID)) TreatyKind = Treaties::ToReply;
         HideEditor();
     }
     const std::vector<TFaction*> nations = ListNations();

@@ -114,31 +114,19 @@ constexpr TKeyRule TextRules[] = {
 
 // --- Esc and Enter in windows
 
-/// Esc closes the first that is open.
+/// Esc closes the first that is open. The stocks lie over the pages of the ledger.
 constexpr TGameState ClosedByEsc[] = {
-    stAssetsBalance, // lies over the pages of the ledger
-    stResearchWin,      stStructuresInfoWin,
-    stPopulation,       stTutorWin,
-    stMultiChEvt,       stNationalSum,
-    stMilitaryProd,     stMinistryIndus,
-    stSeaTradeBox,
-    stBattleLog,        stGUIAdvBattleReport,
-    stGUIBattleSummary, stBattleReport,
-    stAirBattle,        stAirBombing,
-    stOMBWarfare,       stNavBombard,
-    stGUIAITakeOver,    stWarmap,
-    stWMReqs,           stWMCols,
-    stWMCommerce,       stGameOptions,
-    stForcesList,       stGUIUnitsList,
-    stGUIRegionsList,   stObjectives,
-    stBackground,       stHistory,
-    stGUIDiplomacy,     stCrisisPlan,
-    stCrisisReport,     stScoreWin,
-    stGUINewScen,       stGUILoadGame,
-    stGUIMenuOptions,   stGUIQuitDialog,
-    stGUICredits,       stGUILoadReplay,
-    stGUIMsgDetail,     stGUIMsgCat,
-    stModelDetail,      stGUICombiUnits,
+    stAssetsBalance,    stResearchWin,    stStructuresInfoWin, stPopulation,
+    stTutorWin,         stMultiChEvt,     stNationalSum,       stMilitaryProd,
+    stMinistryIndus,    stSeaTradeBox,    stBattleLog,         stGUIAdvBattleReport,
+    stGUIBattleSummary, stBattleReport,   stAirBattle,         stAirBombing,
+    stOMBWarfare,       stNavBombard,     stGUIAITakeOver,     stWarmap,
+    stWMReqs,           stWMCols,         stWMCommerce,        stGameOptions,
+    stForcesList,       stGUIUnitsList,   stGUIRegionsList,    stObjectives,
+    stBackground,       stHistory,        stGUIDiplomacy,      stCrisisPlan,
+    stCrisisReport,     stScoreWin,       stGUINewScen,        stGUILoadGame,
+    stGUIMenuOptions,   stGUIQuitDialog,  stGUICredits,        stGUILoadReplay,
+    stGUIMsgDetail,     stGUIMsgCat,      stModelDetail,       stGUICombiUnits,
     stGUICustomReport,  stGUIAllyRequest,
 };
 
