@@ -57,6 +57,18 @@ struct TDescription {
     std::string Text;
 };
 
+/// Percents of the level of a town are read as amounts. Whole ones are better told for each level.
+void DescribeShares(const TRgnDecisionOutput& output, TDescription& out) {
+    const bool byTown =
+        output.RelBaseOwnRgnCityLevel && !output.RelBaseOwnAreaCityLevel && output.RelBaseFlatValue == 0;
+    const bool areWhole =
+        std::ranges::all_of(AssetFields, [&](AssetField field) { return output.Rel.*field % 100 == 0; });
+    if (!byTown || !areWhole) return out.AddAssets("strRGDAssetsRelative", output.Rel);
+    TCosts perLevel = output.Rel;
+    ScaleAssets(perLevel, WithDays::No, 0.01);
+    out.AddAssets("strRGDAssetsPerLevel", perLevel);
+}
+
 void DescribeEffects(const Decision& def, TDescription& out) {
     out.AddChange(def.Input, def.Input.Loyalty, "strRGDLoyAreaCost", "strRGDLoyRegionCost");
     out.AddChange(def.Input, def.Input.Control, "strRGDMCAreaCost", "strRGDMCRegionCost");
@@ -85,7 +97,7 @@ void DescribeEffects(const Decision& def, TDescription& out) {
     out.AddNonZero("strRGDHideModReconOther", def.Effect_HideModReconOther);
     out.AddNonZero("strRGDHideModOther", def.Effect_HideModOther);
     out.AddAssets("strRGDAssetsHeader", def.Output.Abs);
-    out.AddAssets("strRGDAssetsRelative", def.Output.Rel);
+    DescribeShares(def.Output, out);
     out.AddChange(def.Output, def.Output.Control, "strRGDMCAreaChange", "strRGDMCRegionChange");
     out.AddChange(def.Output, def.Output.Loyalty, "strRGDLoyAreaChange", "strRGDLoyRegionChange");
 }

@@ -42,7 +42,8 @@ std::string DescribeStructure(const TStructure& structure) {
     const bool canBeRazed = structure.Faction == GameSim->PlayerFaction &&
                             structure.Level < structure.GetDef().MaxLevel && GameStates.IsInState(stEconomy);
     const Amounts amounts = rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat;
-    return Concat(structure.Name, " (", structure.GetDef().Name, ")",
+    const std::string &name = structure.Name, &kind = structure.GetDef().Name;
+    return Concat(name, name == kind ? "" : Concat(" (", kind, ")"),
                   canBeRazed ? "\xA7" + GetLocalString("strStrucCanDeleteFromUI") : "",
                   ListGoods(strInputRes, structure.BuildInputList(amounts)),
                   ListGoods(strOutputRes, structure.BuildOutputList(amounts)), DescribeSupplies(structure));

@@ -86,7 +86,7 @@ std::string DescribeTransport(const TFaction& player) {
 std::string MakeHint(std::string_view title, const std::string& text) {
     std::string head(title);
     if (!head.empty()) head.front() = UpCase(head.front());
-    return Concat(DefaultColorTag(), head, HintRule(), text);
+    return Concat(DefaultColorTag(), head, text.empty() ? "" : HintRule() + text);
 }
 
 } // namespace
