@@ -61,6 +61,7 @@ void DrawBox(TListThings& list, const Lines& lines) {
 void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain) {
     if (!HasMouseRested()) return;
     if (plain && inoUseNewWindowsCW && (!MayOpenWindow() || ShowInWindow(lines))) return;
+    if (GameStates.IsInState(stGUITooltip)) return; // the tab of a force has that of the force, which tells more
     DrawBox(list, lines);
 }
 

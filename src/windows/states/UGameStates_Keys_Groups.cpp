@@ -74,6 +74,7 @@ void ToggleGroupTabs() {
     open = !open;
     for (TGroup* group : GameSim->PlayerFaction->Groups)
         if (group->IsLand()) group->SetTabOpen(open);
+    Display().RefreshWindow("TGUIStackPanel");
     PlayTick();
 }
 
