@@ -14,16 +14,15 @@ constexpr TPoint Swatch{26, 16};
 
 /// As a wash of that colour looks on the map.
 TColor OnPaper(TColor color) {
-    constexpr TColorParts paper{239, 227, 196, 255};
+    constexpr TColorParts paper = SplitRGBA(PaperColor);
     const TColorParts ink = SplitRGBA(LimitAlpha(color, DensestWash));
     const auto wash = [&](int below, int channel) { return below * (255 - (255 - channel) * ink.Alpha / 255) / 255; };
     return MakeRGBA(wash(paper.Red, ink.Red), wash(paper.Green, ink.Green), wash(paper.Blue, ink.Blue), 255);
 }
 
 void AddSwatch(TThing& card, int x, int y, TColor color, bool isStriped) {
-    constexpr TColor rim = MakeRGBA(42, 33, 25, 255);
     constexpr int stripe = 5;
-    card.AddRectangle(x, y, Swatch.X, Swatch.Y, rim, isStriped ? OnPaper(0) : OnPaper(color));
+    card.AddRectangle(x, y, Swatch.X, Swatch.Y, InkColor, isStriped ? OnPaper(0) : OnPaper(color));
     for (int left = stripe; isStriped && left < Swatch.X - 1; left += 2 * stripe)
         card.AddRectangle(x + left, y + 1, std::min(stripe, Swatch.X - 1 - left), Swatch.Y - 2, colTransparent,
                           OnPaper(color));
