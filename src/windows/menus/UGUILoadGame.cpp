@@ -117,6 +117,10 @@ std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
     return ShortenName(name, label->FontID, label->Width - TextWidthByFont(date, label->FontID)) + date;
 }
 
+std::string TGUILoadGame::GetAdvice() const {
+    return Choices.empty() ? TSavedGameChooser::GetAdvice() : GetLocalString("$strGUILG_Advice");
+}
+
 void TGUILoadGame::ShowSide(const TChoice& choice, int side, const TFactionDef& faction) const {
     const std::string orders = THost::GetOrderFileName(choice.Path, faction.FactionTag);
     SetVisible(Concat("btnOrders", side), FileExists(JoinPath(ExtractFileDir(choice.Path), orders)));

@@ -25,6 +25,7 @@ protected:
     void Fill() override;
     bool IsListed(const std::string& path, LineSpan lines) const override;
     std::string GetCardTitle(const TChoice& choice) const override;
+    std::string GetAdvice() const override;
     void ShowSide(const TChoice& choice, int side, const TFactionDef& faction) const override;
     void Start() override;
 
