@@ -66,10 +66,10 @@ void LookThrough(const TReplayItem& shot) {
         structures->FindFort();
         structures->FindHarbor();
     }
-    const int region = shot.Groups.empty() ? NoUID : shot.Groups.front().RegionUID;
-    shot.FindMostEntrenchedGroup(region, SkipSheltered::Yes);
-    shot.FindLongestRangeGroup(region, SkipSheltered::No);
-    shot.ReadBattle(region);
+    const TRpGroup group = shot.Groups.empty() ? TRpGroup() : shot.Groups.front();
+    shot.FindMostEntrenchedGroup(group.RegionUID, group.OwnerDefUID, OnlySheltered::Yes);
+    shot.FindLongestRangeGroup(group.RegionUID, group.OwnerDefUID, OnlySheltered::No);
+    shot.ReadBattle(group.RegionUID);
 }
 
 /// Bytes that are put into a text or taken out would only make its length wrong.

@@ -301,6 +301,7 @@ TEST_F(World, AHostedTurnCarriesOutAMarchAndLeavesAReplay) {
     TGroup& army = *Nation("CDV").Groups[0];
     ASSERT_TRUE(army.PathExists(Rgn("Ferrygate")));
     army.SetDestination(Rgn("Ferrygate"));
+    const int uid = army.UID;
 
     ASSERT_TRUE(HostTurn());
     ASSERT_EQ(Nation("CDV").Groups.Count(), 1);
@@ -308,8 +309,8 @@ TEST_F(World, AHostedTurnCarriesOutAMarchAndLeavesAReplay) {
     TReplay replay;
     ASSERT_TRUE(replay.Load(JoinPath(ExtractFileDir(turnFile), "Replay_CDV.rpl")));
     ASSERT_EQ(CountOf(replay.Days), DaysPerTurn);
-    EXPECT_EQ(replay.FirstShot.GetGroupsIn(Rgn("Millbend")).size(), 1u);
-    EXPECT_EQ(replay.Days.back().GetGroupsIn(Rgn("Ferrygate")).size(), 1u);
+    EXPECT_EQ(Need(replay.FirstShot.FindGroup(uid), "army").RegionUID, Rgn("Millbend"));
+    EXPECT_EQ(Need(replay.Days.back().FindGroup(uid), "army").RegionUID, Rgn("Ferrygate"));
 }
 
 TEST_F(Campaign, AFleetLandsItsTroopsWhereTheOrdersSay) {

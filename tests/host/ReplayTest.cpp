@@ -77,6 +77,13 @@ TEST_F(Replay, WhoeverFoughtSeesHisOwnReportOfTheBattle) {
     EXPECT_EQ(day.BattleTexts, Lines{"ours"});
 }
 
+TEST_F(Replay, TownsHaveTheLookThatTheirNationHasNow) {
+    Nation("CDV").Seat.FacStyle = 3; // a script can change it at any time
+    TReplayItem day;
+    day.TakeShot(1, Nation("CDV"));
+    EXPECT_EQ(Need(day.FindRegion(Millbend)->ReadStructures()->FindCity(), "city").Style, 3);
+}
+
 TEST_F(Replay, HeadquartersAreWrittenLast) {
     TReplay replay;
     replay.FirstShot.Groups.resize(3);
