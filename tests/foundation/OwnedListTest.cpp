@@ -1,3 +1,4 @@
+// Owned lists let go of what is still in use only later.
 #include "foundation/lists/UOwnedList.h"
 #include "support/Support.h"
 

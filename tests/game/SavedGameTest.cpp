@@ -1,3 +1,4 @@
+// Saved games: their format, what they bring with them, and which are refused.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"

@@ -1,3 +1,4 @@
+// Scripts make scenarios, and the sample's run as they tell.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/messages/UGameEvent.h"

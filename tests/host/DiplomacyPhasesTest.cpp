@@ -1,3 +1,4 @@
+// War, peace, treaties and posts in the hosted turn.
 #include "CivilPhases.h"
 #include "ai/UAIFactionGuide.h"
 #include "factions/diplomacy/UDiplomacy.h"

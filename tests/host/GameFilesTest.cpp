@@ -1,3 +1,4 @@
+// The files of a game: their names, what each player gets, backups, and what a failure leaves.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"

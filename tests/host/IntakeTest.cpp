@@ -1,3 +1,4 @@
+// What the host takes over from the players' orders, and what it refuses.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"

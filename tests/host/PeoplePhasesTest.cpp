@@ -1,3 +1,4 @@
+// The people, development, decisions, hazards and research in the hosted turn.
 #include "CivilPhases.h"
 #include "factions/colonies/UAdvRevolts.h"
 #include "factions/politics/UResearch.h"

@@ -1,3 +1,4 @@
+// Which phases a turn has, and what a failing one leaves.
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/files/UFileNames.h"

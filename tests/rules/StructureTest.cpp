@@ -1,3 +1,4 @@
+// Reading the definitions of structures.
 #include "RulesFixture.h"
 #include "foundation/files/UFileParser.h"
 #include "rules/UMerchandise.h"

@@ -1,3 +1,4 @@
+// Reading terrains, and what they do to marches and battles.
 #include "RulesFixture.h"
 #include "foundation/UGlobConst.h"
 #include "rules/UTerrainDef.h"

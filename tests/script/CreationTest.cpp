@@ -1,3 +1,4 @@
+// Scripts create forces and structures, and change the selected ones.
 #include "Scripts.h"
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"

@@ -1,3 +1,4 @@
+// How scripts are read, when events run, and what the report tells.
 #include "Scripts.h"
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"

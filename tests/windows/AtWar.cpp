@@ -1,3 +1,4 @@
+// The event that begins the war, and marching until there is a battle.
 #include "AtWar.h"
 
 #include "commands/UScreen.h"

@@ -1,3 +1,4 @@
+// What the game says of a regional decision follows from its definition.
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "rules/URegionDecisionsDef.h"

@@ -1,3 +1,4 @@
+// Storms and epidemics: when they strike, whom they spare, and what they cost.
 #include "ai/UAIFactionGuide.h"
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"

@@ -1,3 +1,4 @@
+// Where forces stand on the map, and who shares a counter.
 #include "presentation/map/UMapForces.h"
 
 #include "commands/USelection.h"

@@ -1,3 +1,4 @@
+// Finding what stands in a region, whose it is, and the parts that all looks put together.
 #include "presentation/map/UStructures.h"
 
 #include "commands/UPanelSlots.h"

@@ -1,3 +1,4 @@
+// Games, forces and turns, handled by their buttons and keys.
 #include "support/screen/Commander.h"
 
 #include "commands/USelection.h"

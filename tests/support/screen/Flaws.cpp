@@ -1,3 +1,4 @@
+// Looking for cut, overlapping and untranslated texts, and for buttons out of reach.
 #include "support/screen/Flaws.h"
 
 #include "drawing/UMediaLibrarian.h"

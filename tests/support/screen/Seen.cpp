@@ -1,3 +1,4 @@
+// Searching the player's log.
 #include "support/screen/Seen.h"
 
 #include "commands/UMessageCategories.h"
