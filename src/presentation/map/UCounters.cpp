@@ -90,7 +90,8 @@ void TCounterPainter::AddLayerAt(TPoint place, std::string_view picture, TColor 
 
 TColor GetNationColorOf(const TGroup& group, const TUnitDef* def, TColor counterColor) {
     const int alpha = SplitRGBA(counterColor).Alpha;
-    if (BelongsToSelectedArmy(group)) return MakeRGBA(255, Pulse(), Pulse(), alpha);
+    const int glow = Pulse() / 2; // the pale figure stays to be seen
+    if (BelongsToSelectedArmy(group)) return MakeRGBA(255, glow, glow, alpha);
     const TFaction* faction = group.GetFaction();
     const TSubUnit* commander = group.GetCommander();
     TColor color = commander ? commander->GetModel().Color : NotGiven;

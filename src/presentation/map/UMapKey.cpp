@@ -6,6 +6,8 @@
 #include "foundation/texts/ULocalize.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/map/URegionOverlay.h"
+#include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
 
 namespace {
 
@@ -28,6 +30,18 @@ void AddSwatch(TThing& card, int x, int y, TColor color, bool isStriped) {
                           OnPaper(color));
 }
 
+/// Below the bars at the right edge, or beside the window that stands there.
+TPoint FindPlace(int width, int height) {
+    constexpr int gap = 8, belowBars = 96;
+    int right = RenderInfos.ScreenWidth;
+    for (const TGameState state : {stGUIInspector, stMPStatusWin}) {
+        const TGUIWindow* window = GameStates.IsInState(state) ? Windows.Find(state) : nullptr;
+        const TZekMainForm* root = window ? window->GetRoot() : nullptr;
+        if (root && root->AbsoluteY < belowBars + height) right = std::min(right, root->AbsoluteX);
+    }
+    return {right - gap - width, belowBars};
+}
+
 } // namespace
 
 void TMapKey::Note(const TFill& fill) {
@@ -41,7 +55,7 @@ std::string TMapKey::GetName(int meaning) const {
 }
 
 void TMapKey::Draw(TListThings& list, const std::string& title) const {
-    constexpr int margin = 12, rowHeight = 22, besideSwatch = 8, fromEdge = 8, belowBars = 96;
+    constexpr int margin = 12, rowHeight = 22, besideSwatch = 8;
     constexpr std::string_view titleFont = HintHeadingFontID, font = "0";
     struct TRow {
         TColor Color;
@@ -60,9 +74,10 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
     int width = TextWidthByFont(title, titleFont);
     for (const TRow& row : rows) width = std::max(width, indent + TextWidthByFont(row.Text, font));
     width += 2 * margin;
-    TGameElt& card =
-        AddPlainGameElt(list, Level::FirstOnScreen, RenderInfos.ScreenWidth - width - fromEdge, belowBars, NoPicture);
-    AddCard(card, width, margin + rowHeight * (CountOf(rows) + 1) + margin / 2, CardRimColor, CardColor);
+    const int height = margin + rowHeight * (CountOf(rows) + 1) + margin / 2;
+    const TPoint place = FindPlace(width, height);
+    TGameElt& card = AddPlainGameElt(list, Level::FirstOnScreen, place.X, place.Y, NoPicture);
+    AddCard(card, width, height, CardRimColor, CardColor);
     card.AddText(title, titleFont, margin, margin - 4, colParchment);
     int y = margin + rowHeight;
     for (const TRow& row : rows) {
