@@ -107,14 +107,20 @@ void TGUIStackPanel::FillName(int plate, const TUnit& unit) const {
 }
 
 void TGUIStackPanel::FillGauges(int plate, const TUnit& unit) {
+    const auto name = [&](std::string_view gauge, const std::string& text) {
+        if (TZekGraphicButton* button = Button(gauge, plate)) button->SetHint(text);
+    };
     if (!unit.IsLeaderOnly() && unit.GetSubType() != SubType::Supply) {
         SetPart("btnGaugeA", plate, GetUnitGaugeImage(unit.GetHitsPercent()), unit);
         SetPart("btnGaugeB", plate, GetUnitCohesionImage(unit.GetAverageCohesion(), unit.GetAverageMaxCohesion()),
                 unit);
+        name("btnGaugeA", Concat(strHits, ": @", unit.GetHitsPercent(), "%"));
+        name("btnGaugeB", Concat(strCohesion, ": @", unit.GetAverageCohesion(), "/@", unit.GetAverageMaxCohesion()));
     } else if (unit.CountElementsOfType(Family::Supply) > 0) {
         const bool hasStores = unit.GetTotalSuppliesStorage(SupplyType::General) > 0;
         const int percent = unit.GetSupplyPercent(hasStores ? SupplyType::General : SupplyType::Ammo);
         SetPart("btnGaugeA", plate, GetSupplyGaugeImage(percent), unit);
+        name("btnGaugeA", Concat(hasStores ? strGenSupply : strAmmoSupply, ": @", percent, "%"));
     }
 }
 
@@ -122,9 +128,18 @@ void TGUIStackPanel::FillExperience(int plate, const TUnit& unit) const {
     constexpr int withChevrons = 2;
     if (inoBulletSUNbAndXPStyle != withChevrons || unit.IsLeaderOnly()) return;
     const TChevronImages chevrons = GetChevronImages(unit.GetUnitDef().GetModelCount(), unit.Count());
-    SetImage(Concat("imgXP", plate), GetXPLevelImage(unit.GetExperienceLevel()));
-    SetImage(Concat("imgChevronBack", plate), chevrons.Full);
-    SetImage(Concat("imgChevron", plate), chevrons.Present);
+    const auto show = [&](std::string_view family, const std::string& picture, const std::string& hint) {
+        auto* image = Find<TZekImage>(Concat(family, plate), Missing::Ignore);
+        if (!image) return;
+        image->SetImage(picture);
+        image->SetHint(hint);
+    };
+    const std::string elements = FormatLocal(GetLocalString("strElementsPresent"),
+                                             {unit.Count(), std::max(unit.GetUnitDef().GetModelCount(), unit.Count())});
+    show("imgXP", GetXPLevelImage(unit.GetExperienceLevel()),
+         Concat(strExperienceDetail, ": @", unit.GetExperienceLevel()));
+    show("imgChevronBack", chevrons.Full, elements);
+    show("imgChevron", chevrons.Present, elements);
 }
 
 void TGUIStackPanel::FillAbilities(int plate, const TUnit& unit) const {
