@@ -87,7 +87,7 @@ void TGUIInspector::ShowCommand(const TGroup& group) const {
 void TGUIInspector::ShowStores(const TGroup& group) const {
     const auto percentShown = [&](int type) { return group.IsLeadersOnly() ? 100 : group.GetSupplyPercent(type); };
     const auto tell = [&](std::string_view name, int type) {
-        return Concat(GetLocalString(name), " ", group.GetSupplyPercent(type), "%");
+        return Concat(GetLocalString(name), " ", percentShown(type), "%");
     };
     SetFigure(1, GetSupplyIndicatorImage(percentShown(SupplyType::General)), tell("strGenSupply", SupplyType::General),
               DescribeSupply(group));
