@@ -1,6 +1,7 @@
 // The document of versions, the patch page and the updater.
 #include "commands/UUpdate.h"
 
+#include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -63,7 +64,8 @@ bool OpenWebPage(std::string_view address) {
 
 void OpenPatchPage() {
     if (sysPatchURL.empty()) {
-        ZekMessageDlg(GetLocalString("strNoWebPage"), DialogType::Information, {DialogButton::Ok});
+        constexpr int shownFor = 3000; // milliseconds
+        SetStatusMessage(GetLocalString("strNoWebPage"), shownFor);
     } else if (!OpenWebPage(sysPatchURL)) {
         ZekMessageDlg(GetLocalString("strCannotOpenWebPage"), DialogType::Error, {DialogButton::Ok});
     }
