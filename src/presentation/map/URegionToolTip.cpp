@@ -55,6 +55,7 @@ public:
     Lines WriteOfDrop() {
         const TColor color = (Region.Owner ? *Region.Owner : Player).GetColor1();
         Add(Concat(Text("strOverRegion"), " ", InColor(Region.Name, color)));
+        if (IsMilitary && !IsBuilding && GetSelGroup() && IsBarred()) Add(Text("strNoRightOfPassage"));
         AddBuildCondition();
         return std::move(Result);
     }
@@ -288,12 +289,13 @@ private:
     }
 
     // --- Both
+    bool IsBarred() const { return Player.GetEntryRestriction(Region.UID) != 0; }
+
     void AddMoveCost() {
         if (!IsMilitary || IsBuilding) return;
         constexpr int manyFactions = 20;
-        const bool isBarred = Player.GetEntryRestriction(Region.UID) != 0;
         const TGroup* group = GetSelGroup();
-        if (isBarred) {
+        if (IsBarred()) {
             if (group || GameSim->Factions->Count() >= manyFactions) Add(Text("strNoRightOfPassage"));
             return;
         }

@@ -26,7 +26,8 @@ void TGUITooltip::Fill() {
 }
 
 void TGUITooltip::Place() const {
-    constexpr int right = 30, below = 15, margin = 15, above = 20, edge = 4;
+    constexpr int below = 15, margin = 15, above = 20, edge = 4;
+    const int right = Screen.Drag.EltUID == NoUID ? 30 : 56; // beside what the mouse carries
     Root->Left = RenderInfos.MouseX + right;
     Root->Top = RenderInfos.MouseY + below;
     if (Root->Left + Root->Width >= RenderInfos.ScreenWidth - margin)
