@@ -79,7 +79,7 @@ TColor TintByOrders(const TRegionDef& def) {
     const bool hovered = def.UID == Screen.Mouse.HoveredRegion;
     if (!hovered && group && group->IsLand() && Contains(group->Move.AdjacentRegions, def.UID) &&
         !group->HasOpMobility(def.UID))
-        return MakeRGBA(255, 128, 112, 255);
+        return MakeRGBA(255, 172, 156, 255);
     if (!IsTouring() && GameSim->IsRegionFogged(def.UID)) return GetFogTint(def.UID);
     const auto isTargetOf = [&](int order) {
         return group && group->StratRedeployTarget == def.UID && group->HasSpecOrder(order);

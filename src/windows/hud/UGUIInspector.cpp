@@ -122,7 +122,10 @@ void TGUIInspector::ShowUnitElements(const TUnit& unit) const {
         SetPicture(*row, element.GetCounterImage(), BackWidth);
         row->Picture->BindGameObject(element.UID, EltType::SubUnit, unit.UID, unit.FactionUID);
         row->Picture->SetHint(hint);
-        row->Text->SetCaption(element.GetName());
+        // The hits that its frame stands for.
+        row->Text->SetCaption(element.IsLeader()
+                                  ? element.GetName()
+                                  : Concat(element.GetName(), "  ", element.Hits, "/", element.MaxHits()));
     }
 }
 
