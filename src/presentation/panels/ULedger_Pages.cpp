@@ -8,6 +8,7 @@
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/ULedger.h"
@@ -80,12 +81,12 @@ public:
         const TPoint flagShift{Panel.Def.GetParam(FlagX, false), Panel.Def.GetParam(FlagY, false)};
         Panel.AddPicture(flag, At + flagShift, region);
         if (Screen.Console.Edits == TConsoleSwitches::Edit::Nothing) Panel.AddHint(region, {strLEDClickToGoObjective});
-        Panel.AddText(FitTextToWidth(name, TextFont, flagShift.X), TextFont, At, InkColor);
+        Panel.AddText(ShortenName(name, TextFont, flagShift.X), TextFont, At, InkColor);
         if (const TArea* area = Areas.GetGrandAreaOfRegion(region)) {
             const int x = At.X + Panel.Def.GetParam(AreaX, false);
             Panel.Thing.AddRectangle(x - boxMargin, At.Y, areaWidth, Panel.Def.GetParam(LineHeight, false) - boxMargin,
                                      colTransparent, LimitAlpha(area->Color, Panel.Def.GetParam(AreaAlpha, false)));
-            Panel.AddText(FitTextToWidth(area->Name, TextFont, areaWidth), TextFont, {x, At.Y}, InkColor);
+            Panel.AddText(ShortenName(area->Name, TextFont, areaWidth), TextFont, {x, At.Y}, InkColor);
         }
         NextLine();
     }

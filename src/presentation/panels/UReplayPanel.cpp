@@ -5,6 +5,7 @@
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFrontEndVars.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
@@ -65,7 +66,7 @@ void ExportReplayPanel(TListThings& list) {
     TFrontEndElt* panel = FrontEnds.GetFEEByUID(FrontEndUID("REPLAY"), true);
     if (!panel) return;
     const TReplayInfos& infos = ReplayPlayer.GetReplay()->Infos;
-    Write(*panel, Scenario, Concat(strRpScen, ": ", FitTextToWidth(infos.ScenarioName, "0", widestName)));
+    Write(*panel, Scenario, Concat(strRpScen, ": ", ShortenName(infos.ScenarioName, "0", widestName)));
     Write(*panel, Saved, Concat(strRpSave, ": ", infos.GetCreationDate()));
     Write(*panel, Turn, TurnDateLabel(infos.Turn, WithComma::No));
     Write(*panel, Day, Concat(strDay, " ", ReplayPlayer.GetDay(), "/", ReplayPlayer.CountDays()), "2");
