@@ -110,10 +110,18 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
     }
     if (TZekGraphicButton* sign = Button("btnNato", place))
         sign->SetAllImages(!def.SymbolID.empty() || !def.GetFirstModel() ? def.SymbolID : def.GetFirstModel()->ImageID);
-    SetImage(Concat("imgUnitback_FP", place), "unit_back_fp.png");
-    SetText(Concat("lbUnit_FP", place), recruit.Left == UnlimitedForcePool ? "--" : std::to_string(recruit.Left));
-    SetImage(Concat("imgUnitback_Combat", place), "unit_back_combat.png");
-    SetText(Concat("lbUnit_Combat", place), std::to_string(def.GetPowerValue()));
+    const auto show = [&](std::string_view kind, std::string_view picture, std::string_view name,
+                          const std::string& value) {
+        SetText(Concat("lbUnit_", kind, place), value);
+        auto* back = Find<TZekImage>(Concat("imgUnitback_", kind, place), Missing::Ignore);
+        if (!back) return;
+        back->SetImage(picture);
+        back->SetHint(Concat(GetLocalString(name), " @", value));
+        OnClick(*back, [this, uid = def.UID] { ClickUnit(uid); });
+    };
+    show("FP", "unit_back_fp.png", "strRecAvailable",
+         recruit.Left == UnlimitedForcePool ? "--" : std::to_string(recruit.Left));
+    show("Combat", "unit_back_combat.png", "strMilProdPower", std::to_string(def.GetPowerValue()));
 }
 
 void TGUIRecruitPanel::ClickUnit(int unitDefUID) {
