@@ -302,6 +302,8 @@ private:
         if (!group) return;
         const int days = group->GetMoveCost(group->StartSubSpace, Region.UID, WithCrossing::Yes);
         Add(days >= Impassable ? group->GetMoveRefusalText() : Concat(strCostForThisRegion, " ", AsNumber(days)));
+        if (group->IsLand() && Contains(group->Move.AdjacentRegions, Region.UID) && !group->HasOpMobility(Region.UID))
+            Add(FormatLocal(Text("strPatrolsMayStopUs"), {AsNumber(group->GetOpMobilityNeed())}));
     }
 
     void AddDetection() {
