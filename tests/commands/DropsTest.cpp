@@ -74,7 +74,7 @@ TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {
     } cases[] = {
         {"First Army", "UpperGulf", "Some units cannot enter this terrain."},
         {"First Army", "Redferry", "We have no right of passage there."},
-        {"Home Fleet", "Grainheart", "Some units cannot enter this terrain."},
+        {"Home Fleet", "Grainheart", "Ships stay at sea. Drag their troops ashore from the sea beside it."},
         {"Coast Watch", "WesternShore", "Some units cannot enter this terrain."},
         {"City Watch", "Crownharbour", "This force is held in place."},
         {"City Watch", "Grainheart", "This force is held in place."},
