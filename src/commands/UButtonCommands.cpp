@@ -20,6 +20,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UFrontEnd.h"
+#include "presentation/map/UMapForces.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/menus/UOptionTable.h"
@@ -488,13 +489,13 @@ bool CanCycleGroups() {
 
 void NextGroupClick() {
     if (IsHosting() || !CanCycleGroups()) return;
-    SetSelGroup(GetSelGroup()->CycleNext({.SkipMoving = true}));
+    GoToForce(GetSelGroup()->CycleNext({.SkipMoving = true}));
 }
 
 void PrevGroupClick() {
     if (IsHosting() || !CanCycleGroups()) return;
     TGroup& group = *GetSelGroup();
-    SetSelGroup(group.CyclePrevious({.Kind = group.GetKind(), .SkipMoving = true, .SkipFixed = true}));
+    GoToForce(group.CyclePrevious({.Kind = group.GetKind(), .SkipMoving = true, .SkipFixed = true}));
 }
 
 void SentryOneTurn() {
@@ -505,11 +506,18 @@ void SentryOneTurn() {
     SetStatusMessage(GetLocalString(group->Sentry == 1 ? "strSentryOneTurn" : "strSentryRemoved"));
 }
 
+void GoToForce(TGroup* group) {
+    SetSelGroup(group);
+    if (!group) return;
+    const TPoint counter = GetGroupPlaces(*group).Start;
+    Display().CentreMap(counter.X, counter.Y);
+}
+
 void SelectNextIdleGroup(int kind) {
     const TFaction* player = GameSim->PlayerFaction;
     if (IsHosting() || !player || !player->HasMobileGroupOfKind(kind)) return;
     TGroup* from = GetSelGroup() ? GetSelGroup() : player->GetGroup(0);
-    SetSelGroup(from->CycleNext({.Kind = kind, .SkipMoving = true}));
+    GoToForce(from->CycleNext({.Kind = kind, .SkipMoving = true}));
 }
 
 bool CancelRecruit(TGroup* group) {

@@ -14,6 +14,8 @@ void PrevGroupClick();
 void SentryOneTurn();
 /// The next one of that kind that has no order.
 void SelectNextIdleGroup(int kind);
+/// Selects it and shows its counter, which stands elsewhere than the force itself where enemies meet.
+void GoToForce(class TGroup* group);
 
 /// Disbands a group whose units have all been recruited in this turn. False when nothing was done.
 bool CancelRecruit(TGroup* group);

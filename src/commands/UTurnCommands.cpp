@@ -9,6 +9,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UTooltips.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
@@ -54,7 +55,17 @@ void AskWhetherToHost() {
     GameStates.YesNoKind = Question::HostWithoutOrders;
 }
 
+TPoint ViewBeforeTurn;
+
+/// The marches of the turn have led the eye all over the world. A lesson points at things where they have led it.
+void LookBack() {
+    if (GameSim->IsTutorial) return;
+    Screen.Map.JumpX = ViewBeforeTurn.X;
+    Screen.Map.JumpY = ViewBeforeTurn.Y;
+}
+
 void StartWatching() {
+    ViewBeforeTurn = {RenderInfos.CentreX, RenderInfos.CentreY};
     if (GameStates.IsInState(stMilitary) && GameStates.IsBuildingSubMode()) GameStates.ToState(stMilitary);
     GameStates.Show(stArmyOutliner, false);
     Screen.Status = {};
@@ -174,6 +185,7 @@ void FollowTurn(GameMoment moment) {
     case GameMoment::HostingAborted: return GameStates.Show(stProgress, false);
     case GameMoment::HostingEnded:
         GameStates.Show(stProgress, false);
+        LookBack();
         OpenTurn();
         GameStates.RestoreMessageWindows();
         ShowArmiesAnew();

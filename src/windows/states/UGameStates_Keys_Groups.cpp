@@ -4,6 +4,7 @@
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
 #include "foundation/display/UDisplay.h"
+#include "presentation/map/UMapForces.h"
 #include "windows/states/KeyRules.h"
 
 namespace {
@@ -35,8 +36,8 @@ constexpr TCyclingKey CyclingKeys[] = {
     {'T', &TGroup::CyclePrevious, ForceKind::Naval},      {'Y', &TGroup::CycleNext, ForceKind::Naval},
 };
 
-void CentreOn(int x, int y) {
-    Display().CentreMap(x, y);
+void CentreOn(TPoint place) {
+    Display().CentreMap(place.X, place.Y);
     PlayTick();
 }
 
@@ -87,8 +88,8 @@ bool CommandsGroupOnMap() {
 }
 
 constexpr TKeyRule ChoosingRules[] = {
-    {{'C'}, HasFreeGroup, [] { CentreOn(GetSelGroup()->StartX, GetSelGroup()->StartY); }},
-    {{'C', WithShift}, HasFreeGroup, [] { CentreOn(GetSelGroup()->EndX, GetSelGroup()->EndY); }},
+    {{'C'}, HasFreeGroup, [] { CentreOn(GetGroupPlaces(*GetSelGroup()).Start); }},
+    {{'C', WithShift}, HasFreeGroup, [] { CentreOn(GetGroupPlaces(*GetSelGroup()).End); }},
     {{'L', WithCtrl}, [] { return OpenStates.IsInSubState() && GameSim->PlayerFaction; }, ToggleGroupTabs},
     {{'S'}, CommandsGroupOnMap, TogglePermanentSentry},
     {{'S', WithCtrl}, CommandsArmies, WakeAllGroups},
@@ -169,7 +170,7 @@ bool HandleCyclingKey(TKey pressed) {
     GameStates.CloseOtherWindows(stArmyOutliner); // one would cover the force
     TGroup* group = GetSelGroup() ? GetSelGroup() : GameSim->PlayerFaction->GetGroup(0);
     if (group->GetFaction() != GameSim->PlayerFaction) group = GameSim->PlayerFaction->GetGroup(0);
-    SetSelGroup(
+    GoToForce(
         (group->*row->Cycle)({.Kind = row->Kind, .SkipMoving = pressed.With == Alone, .FixedOnly = row->Immobile}));
     return true;
 }
