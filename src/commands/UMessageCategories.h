@@ -3,11 +3,8 @@
 
 #include <array>
 #include <string>
-#include <string_view>
 
 inline constexpr int MessageCategories = 6, AllMessages = 8;
-/// A button and the number beside it, which answer to the same click.
-inline constexpr std::string_view CategoryParts[] = {"btnMsgCat", "btnNumMsg"};
 
 std::string GetCategoryHint(int category);
 /// For any other number, that of all messages.

@@ -7,14 +7,12 @@
 
 void TGUIMsgBar::Init() {
     for (int category = 0; category < MessageCategories; ++category) {
-        for (const std::string_view part : CategoryParts) {
-            const std::string widget = Concat(part, category + 1);
-            SetHint(widget, GetCategoryHint(category));
-            OnClick(widget, [category] {
-                Display().PlaySound("$sndGUIObjSmallClick");
-                if (auto* list = Window<TGUIMsgCat>) list->OpenCategory(category);
-            });
-        }
+        const std::string button = Concat("btnMsgCat", category + 1);
+        SetHint(button, GetCategoryHint(category));
+        OnClick(button, [category] {
+            Display().PlaySound("$sndGUIObjSmallClick");
+            if (auto* list = Window<TGUIMsgCat>) list->OpenCategory(category);
+        });
     }
 }
 

@@ -44,15 +44,13 @@ TGUIMsgCat::TGUIMsgCat() : TGUIWindow("GUIMsgCat") {
 
 void TGUIMsgCat::Init() {
     for (int category = 0; category < MessageCategories; ++category) {
-        for (const std::string_view part : CategoryParts) {
-            const std::string widget = Concat(part, category + 1);
-            SetHint(widget, GetCategoryHint(category));
-            OnClick(widget, [this, category] {
-                Display().PlaySound("$sndGUIObjSmallClick");
-                SetFilter(Filter == category ? AllMessages : category);
-                Update();
-            });
-        }
+        const std::string button = Concat("btnMsgCat", category + 1);
+        SetHint(button, GetCategoryHint(category));
+        OnClick(button, [this, category] {
+            Display().PlaySound("$sndGUIObjSmallClick");
+            SetFilter(Filter == category ? AllMessages : category);
+            Update();
+        });
     }
     OnClick("btnClose", [] {
         for (const int state : {stGUIMsgBar, stGUIMsgIcons}) GameStates.Show(state, true);
