@@ -26,6 +26,11 @@ std::string Abbreviate(const std::string& word) {
     return !usual.empty() ? usual : !other.empty() ? other : word;
 }
 
+/// "of", "the" and the like.
+bool IsLink(const std::string& word) {
+    return !word.empty() && word.front() >= 'a' && word.front() <= 'z';
+}
+
 bool Fits(std::string_view text, std::string_view fontID, int limit) {
     return TextWidthByFont(text, fontID) < limit;
 }
@@ -42,6 +47,7 @@ std::string ShortenName(std::string_view name, std::string_view fontID, int limi
     }
     while (words.size() > 1) {
         words.pop_back();
+        while (words.size() > 1 && IsLink(words.back())) words.pop_back(); // not "Army of the"
         if (const std::string text = Join(words, " "); Fits(text, fontID, limit)) return text;
     }
     return FitTextToWidth(name, fontID, limit);
