@@ -5,7 +5,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
-#include "support/screen/Commander.h"
+#include "support/screen/AtWar.h"
 #include "support/screen/Flaws.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
@@ -127,7 +127,7 @@ TEST_P(Tour, TheMenus) {
         return;
     }
     for (const TGameState state : {stGUINewScen, stGUILoadGame, stGUIMenuOptions, stGUILoadReplay, stGUICredits,
-                                   stGUIQuitDialog, stGUIRenameGame, stGUINameNewGame})
+                                   stGUIQuitDialog, stGUIRenameGame, stGUINameNewGame, stGUIChangeUserPath})
         Visit(p, state);
 }
 
@@ -179,6 +179,50 @@ TEST_P(Tour, ABattleAndItsReports) {
         for (const TGameState state : {stGUIBattleSummary, stBattleLog}) Visit(p, state);
 }
 
+/// What a war, a crisis and an alliance bring. The classic panels have windows of their own for these, or none.
+class TourOfWar : public Tour {
+protected:
+    static void VisitNews(Player& p, TGameEvent& message, TGameState state) {
+        OpenMessage(message);
+        EXPECT_TRUE(GameStates.IsInState(state));
+        Visit(p, state);
+        GameStates.Show(state, false);
+    }
+};
+
+TEST_P(TourOfWar, ItsBattlesAndQuarrels) {
+    Lines enemies{"AddDiploItem = STU|$dplWar|NULL|150"};
+    for (const Lines& force : {RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}),
+                               RaiseForce("STU", "Gatehorn", "Land", {"StuAirfield", "StuFighterWing"})})
+        enemies.insert(enemies.end(), force.begin(), force.end());
+    AtWar p(GetParam().Size, "MRV", "rulUseBattlePlanner = 1\r\n", enemies);
+    VisitNews(p, ChallengeOverPalmreach(DiploState::CrisisEnded), stCrisisReport);
+    VisitNews(p, ChallengeOverPalmreach(DiploState::InEffect), stCrisisPlan);
+
+    const int turn = GameSim->CurrentTurn;
+    ASSERT_TRUE(p.MarchUntil("Royal Army", "Redferry", [] { return GameStates.IsInState(stGUIBattlePlanner); }));
+    p.Click("GUIBattlePlanner.btnHelper");
+    Visit(p, "GUIBattlePlanner", "GUIBattlePlanner");
+    p.Click("GUIBattlePlanner.btnCommitSelection");
+    p.WaitFor("GUICombatGauge.imgGauge", 8000);
+    LookAround(p, "GUICombatGauge", "GUICombatGauge");
+    p.WaitForNextTurn(turn);
+    VisitNews(p, Need(FindBattle(), "the battle"), stGUIAdvBattleReport);
+
+    const auto findFight = [] { return FindNews(MessageType::AirMissionReco, MessageType::AirCounterOther); };
+    for (int waited = 0; waited < 6 && !findFight(); ++waited) p.EndTurn();
+    VisitNews(p, Need(findFight(), "a fight in the air"), stAirBattle);
+}
+
+TEST_P(TourOfWar, RequestsToAnAlly) {
+    Commander p(GetParam().Size);
+    p.StartNew(2);
+    p.Wait(60);
+    p.Press("Tab");
+    p.WaitFor("GUIAllyRequest.btnPaintSingle");
+    Visit(p, "GUIAllyRequest", "GUIAllyRequest");
+}
+
 std::string NameOf(const testing::TestParamInfo<TStage>& stage) {
     return Concat(stage.param.Classic ? "Classic" : "", "At", stage.param.Size.Width);
 }
@@ -188,6 +232,10 @@ INSTANTIATE_TEST_SUITE_P(, Tour,
                                          TStage{{1920, 1080}, false}, TStage{{2560, 1440}, false},
                                          TStage{{1024, 768}, true}, TStage{{1366, 768}, true},
                                          TStage{{1920, 1080}, true}, TStage{{2560, 1440}, true}),
+                         NameOf);
+INSTANTIATE_TEST_SUITE_P(, TourOfWar,
+                         testing::Values(TStage{{1024, 768}, false}, TStage{{1366, 768}, false},
+                                         TStage{{1920, 1080}, false}, TStage{{2560, 1440}, false}),
                          NameOf);
 
 } // namespace

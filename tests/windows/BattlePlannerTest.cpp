@@ -1,5 +1,5 @@
 // The player plans a battle while the host waits.
-#include "AtWar.h"
+#include "support/screen/AtWar.h"
 
 #include "combat/UBattleEngine.h"
 #include "combat/records/UBattleSummary.h"

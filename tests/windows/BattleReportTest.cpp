@@ -1,5 +1,5 @@
 // A battle is fought in the hosted turn, and its message opens the reports.
-#include "AtWar.h"
+#include "support/screen/AtWar.h"
 
 #include "combat/air/UComplexReport.h"
 #include "combat/records/UBattleSummary.h"

@@ -1,9 +1,9 @@
 // The orders of a garrison that the enemy besieges, through the hosted turn.
-#include "AtWar.h"
 #include "commands/USelection.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/UGuard.h"
 #include "foundation/lists/UListQueries.h"
+#include "support/screen/AtWar.h"
 #include "support/world/World.h"
 
 namespace {

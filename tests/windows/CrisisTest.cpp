@@ -3,6 +3,7 @@
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
 #include "gui/UZekButton.h"
+#include "support/screen/AtWar.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
@@ -76,22 +77,10 @@ TEST(Crisis, ItsMovesAreChosenAndKept) {
     p.Screenshot("crisis-plan-again");
 }
 
-/// No rule plays the rounds yet, so the game is given a crisis that is over.
 TEST(Crisis, IsReportedRoundByRound) {
     Commander p({1024, 768});
     p.Start();
-    TFaction &player = *GameSim->PlayerFaction, &league = Need(GameSim->Factions->GetFactionByTag("STU"), "the League");
-    TDiploObject crisis(TDiploObjectStruc::Starting(league, player, *DiplomacyDefs.GetByAttribute("*CrisisMain*"),
-                                                    DiploState::CrisisEnded));
-    crisis.StartTurn = GameSim->CurrentTurn - 2;
-    crisis.Stake = Rgn("Palmreach");
-    crisis.CrisisData = "3&STU&NO&NO&NO&NO&STU 20&CDV 50&";
-    crisis.CrisisRounds = "#CRS#";
-    for (const char* cards : {"CardConference", "CardOldCharters", "CardUltimatum"})
-        crisis.CrisisRounds += Concat(Id(Concat("dpl", cards)), "&", Id("dplCardStandFirm"), "&-1&-1&10&1&2&30&#CRS#");
-    GameSim->DiploObjects->AddFromStruc(crisis);
-    player.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Target, league.UID, crisis.Stake);
-    Need(FindNews(MessageType::CrisisTargetPlanning), "the message").SubType = MessageType::CrisisReportNew;
+    ChallengeOverPalmreach(DiploState::CrisisEnded);
     SaveAndLoad(p);
 
     OpenMessage(Need(FindNews(MessageType::CrisisReportNew), "the report"));

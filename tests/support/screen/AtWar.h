@@ -1,6 +1,7 @@
-// A campaign of The Narrows in which Caldrevin is at war, for the tests of battles.
+// A campaign of The Narrows in which Caldrevin has enemies: at war with one, or in a crisis with the League.
 #pragma once
 
+#include "factions/diplomacy/UDiplomacyTypes.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 
@@ -18,3 +19,7 @@ public:
 /// Lines of a script that gives a nation a force: "Land" or "Nav", with the units "LineBrigade" and so on.
 Lines RaiseForce(std::string_view nation, std::string_view region, std::string_view kind,
                  std::initializer_list<std::string_view> units);
+
+/// The League challenges Caldrevin over Palmreach. No rule plays the rounds yet, so the game is given a crisis that is
+/// in effect or over, and the message that opens its window.
+TGameEvent& ChallengeOverPalmreach(DiploState state);

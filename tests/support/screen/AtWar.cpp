@@ -1,7 +1,12 @@
-// The event that begins the war, and marching until there is a battle.
-#include "AtWar.h"
+// The event that begins the war, marching until there is a battle, and the crisis.
+#include "support/screen/AtWar.h"
 
 #include "commands/UScreen.h"
+#include "factions/UFaction.h"
+#include "factions/diplomacy/UDiplomacy.h"
+#include "factions/messages/UGameEvent.h"
+#include "game/UGameSim.h"
+#include "support/world/World.h"
 
 namespace {
 
@@ -50,4 +55,26 @@ Lines RaiseForce(std::string_view nation, std::string_view region, std::string_v
     for (const std::string_view unit : units)
         script.insert(script.end(), {"CreateUnit", Concat("SetType = $uni", unit), "Apply"});
     return script;
+}
+
+TGameEvent& ChallengeOverPalmreach(DiploState state) {
+    TFaction &player = *GameSim->PlayerFaction, &league = Need(GameSim->Factions->GetFactionByTag("STU"), "the League");
+    for (const TDiploObject* earlier : league.GetTreatyAttribWith(player, "*CrisisMain*"))
+        GameSim->DiploObjects->Remove(earlier);
+    TDiploObject crisis(
+        TDiploObjectStruc::Starting(league, player, *DiplomacyDefs.GetByAttribute("*CrisisMain*"), state));
+    crisis.Stake = Rgn("Palmreach");
+    if (state == DiploState::CrisisEnded) {
+        crisis.StartTurn = GameSim->CurrentTurn - 2;
+        crisis.CrisisData = "3&STU&NO&NO&NO&NO&STU 20&CDV 50&";
+        crisis.CrisisRounds = "#CRS#";
+        for (const char* cards : {"CardConference", "CardOldCharters", "CardUltimatum"})
+            crisis.CrisisRounds +=
+                Concat(Id(Concat("dpl", cards)), "&", Id("dplCardStandFirm"), "&-1&-1&10&1&2&30&#CRS#");
+    }
+    GameSim->DiploObjects->AddFromStruc(crisis);
+    player.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Target, league.UID, crisis.Stake);
+    TGameEvent& message = Need(FindNews(MessageType::CrisisTargetPlanning), "the message");
+    if (state == DiploState::CrisisEnded) message.SubType = MessageType::CrisisReportNew;
+    return message;
 }
