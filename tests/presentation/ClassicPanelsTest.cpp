@@ -184,6 +184,11 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     player.AddToForcePool(Id("uniIxrSkirmishers"), 2); // all others are of his own nation
     p.LookAt(p.Region("Millbend"));
     p.Click("MAPMENU.SwitchMilitary");
+    EXPECT_EQ(GameStates.GetPlanning(), TGameStatesHandler::Planning::Recruits);
+    p.Press("I");
+    EXPECT_EQ(GameStates.GetPlanning(), TGameStatesHandler::Planning::Decisions);
+    p.Press("U");
+    EXPECT_EQ(GameStates.GetPlanning(), TGameStatesHandler::Planning::Recruits);
     p.Wait(2);
     const std::vector<int>& rows = Screen.Rows.Recruits;
     const std::vector<int> all = rows;

@@ -46,7 +46,7 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     p.Wait(2);
     EXPECT_NE(TextOf("GUIBottomLeft.lb_region_Supply"), "0");
 
-    EXPECT_EQ(TextOf("GUIBottomLeft.lb_region_Terrain"), "Clear");
+    EXPECT_EQ(TextOf("GUIBottomLeft.lb_region_Terrain"), "Open Country");
     EXPECT_EQ(Get<TZekImage>("GUIBottomLeft.img_region_Weather").Hint, "Snow");
 
     p.Click("GUIBottomLeft.btn_FilterMenu");

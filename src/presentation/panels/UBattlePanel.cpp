@@ -211,11 +211,11 @@ private:
     int TakeMark() { return GetSlotUID(PanelSlot::ReportMark, NextMark++); }
 
     void AddRightText(std::string_view text, int place, Sides side, const std::string& hint = {},
-                      std::string_view font = TextFont) const {
+                      std::string_view font = TextFont, TColor color = InkColor) const {
         Panel.Thing.AddFEETextFormatted({.CooIndex = place + side,
                                          .Text = std::string(text),
                                          .FontID = std::string(font),
-                                         .Color = InkColor,
+                                         .Color = color,
                                          .RightAlign = side == Own,
                                          .Tooltip = hint});
     }
@@ -225,7 +225,7 @@ private:
         Panel.AddPicture(GetLandscapePicture(region, weather), LandPlace);
         Panel.AddPicture(GetWeatherPicture(weather), WeatherPlace);
         if (const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region))
-            Panel.AddText(terrain->Name, TextFont, Panel.Place(TerrainPlace), InkColor);
+            AddLandName(Panel, Panel.Place(TerrainPlace), terrain->Name, TextFont);
     }
 
     void AddHead(Sides side) const {
@@ -434,13 +434,15 @@ private:
     void AddUnits() {
         const char* where = IsNaval() ? "Nav" : "Land";
         int title = FirstRowTitle;
-        for (const TUnitRow& row : UnitRows)
+        for (const TUnitRow& row : UnitRows) {
             for (const Sides side : {Own, Enemy}) {
                 const TModelCounts& counts = SideOf(side).*row.Counts;
-                Panel.AddText(Concat(GetLocalString(Concat(row.Title, side + 1, where)), " ", counts.Total()), TextFont,
-                              Panel.Place(title++), InkTitleColor);
+                AddRightText(Concat(GetLocalString(Concat(row.Title, side + 1, where)), " ", counts.Total()), title,
+                             side, {}, TextFont, InkTitleColor);
                 AddModels(side, counts, Panel.Place(row.FirstIcon[side]));
             }
+            title += BothSides;
+        }
     }
 
     void AddModels(Sides side, TModelCounts counts, TPoint first) {

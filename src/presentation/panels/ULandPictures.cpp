@@ -1,6 +1,8 @@
 // Choosing the views of land and weather.
 #include "presentation/panels/ULandPictures.h"
 
+#include "foundation/display/UFontHandler.h"
+
 std::string GetLandscapePicture(int region, int weather) {
     constexpr int kindsOfWeather = 5;
     const TTerrainDef* terrain = region == NoUID ? nullptr : RegionDefs.GetTerrainDef(region);
@@ -10,4 +12,12 @@ std::string GetLandscapePicture(int region, int weather) {
 std::string GetWeatherPicture(int weather) {
     constexpr std::string_view names[] = {"fair", "mud", "snow", "frozen", "blizzard"};
     return Concat("weather_", names[IsIndexOf(weather, names) ? weather : 0], ".png");
+}
+
+void AddLandName(const TPanelView& panel, TPoint at, std::string_view name, std::string_view fontID) {
+    constexpr int margin = 4, height = 18;
+    constexpr TColor slip = MakeRGBA(239, 227, 196, 215);
+    panel.Thing.AddRectangle(at.X - margin, at.Y, TextWidthByFont(name, fontID) + 2 * margin, height, colTransparent,
+                             slip);
+    panel.AddText(name, fontID, at, InkColor);
 }

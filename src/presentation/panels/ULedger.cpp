@@ -87,7 +87,7 @@ void TLedgerView::AddPortrait() const {
 }
 
 void TLedgerView::AddPageArrows(int page, int lastPage) const {
-    AddRemark(Concat(strPage, " ", page + 1, "/", lastPage + 1));
+    if (lastPage > 0) AddRemark(Concat(strPage, " ", page + 1, "/", lastPage + 1));
     if (page > 0)
         Panel.AddPicture(Panel.Def.GetStrParam(BackPicture), LedgerPlace::ArrowBack,
                          GetSlotUID(PanelSlot::PageArrow, 0));

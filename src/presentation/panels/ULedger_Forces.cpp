@@ -91,7 +91,7 @@ public:
 
     /// `forceUID` is what a click on its sign goes to.
     void AddRow(int slot, int forceUID, const std::string& sign, TColor back, const std::vector<TCell>& cells) const {
-        constexpr TPoint backShift{-3, -3};
+        constexpr TPoint backShift{-8, -3};
         const auto corner = Panel.Row(slot);
         if (!corner) return;
         Panel.AddPicture(Panel.Def.GetStrParam(RowBack), *corner + backShift).Color = LimitAlpha(back, BackAlpha);

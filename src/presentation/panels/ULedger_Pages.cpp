@@ -237,6 +237,7 @@ void ExportReplacementPage(const TLedgerView& ledger) {
     const int pages = CountPages(count, perPage);
     int& page = Screen.Pages.Replacements;
     if (page < 0 || page >= pages) page = 0;
+    if (pages == 1) ledger.AddRemark(strRemplToolTip);
     ledger.AddPageArrows(page, pages - 1);
     for (int entry = page * perPage; entry < std::min(count, (page + 1) * perPage); ++entry)
         if (const auto place = panel.Row(entry - page * perPage))

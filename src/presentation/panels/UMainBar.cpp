@@ -141,8 +141,8 @@ private:
         if (Bar.Def.GetParam(ShowsWeather, false) > 0)
             panel.AddPicture(GetWeatherPicture(weather), withMinimap ? int(MinimapWeather) : int(WeatherPlace));
         if (terrain)
-            panel.AddText(terrain->Name, TerrainFont,
-                          panel.Place(withMinimap ? int(MinimapTerrain) : int(TerrainPlace)), InkColor);
+            AddLandName(panel, panel.Place(withMinimap ? int(MinimapTerrain) : int(TerrainPlace)), terrain->Name,
+                        TerrainFont);
     }
 
     // --- Stocks

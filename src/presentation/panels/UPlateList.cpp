@@ -14,7 +14,7 @@
 namespace {
 
 enum Place { Title = 0, NamePlate = 1, Selector = 12, Sign = 13, Count = 18 };
-enum StaffPlace { StaffTitle = 45, FirstClass = 46, UsedPeople = 52, FreePeople = 53, StaffTotal = 54 };
+enum StaffPlace { StaffTitle = 45, FirstClass = 46, UsedPeople = 52, FreePeople = 53, StaffTotal = 54, ClassName = 55 };
 enum String { SelectorPicture = 0, CountPlate = 6 };
 constexpr int NameWidth = 2; ///< among the panel's numbers
 
@@ -104,12 +104,16 @@ TGameElt& TPlateList::AddPlate(int row, const TPlate& plate) {
 
 void TPlateList::AddCount(TGameElt& plate, int count) const {
     constexpr int unlimited = 999;
+    AddFigure(plate, count < unlimited ? Concat("x", count) : "--");
+}
+
+void TPlateList::AddFigure(TGameElt& plate, const std::string& text) const {
     const TPoint place = GetPlace(Count);
     const std::string picture = GetText(CountPlate);
     plate.AddSprite(place.X, place.Y, picture);
     plate.AddGMEText({.X = place.X,
                       .Y = place.Y,
-                      .Text = count < unlimited ? std::to_string(count) : "--",
+                      .Text = text,
                       .FontID = std::string(NumberFont),
                       .Color = InkColor,
                       .CentreInWidth = true,
@@ -119,19 +123,27 @@ void TPlateList::AddCount(TGameElt& plate, int count) const {
 // --- Staff
 
 void TPlateList::ShowStaff(const std::array<TStaffLine, 6>& lines, int used, int needed) {
-    constexpr std::string_view signs[] = {"Servile_sm.png",     "Peasant_sm.png",  "Worker_sm.png",
-                                          "MiddleClass_sm.png", "Business_sm.png", "Aristocrat_sm.png"};
+    constexpr struct {
+        std::string_view Sign;
+        const char* Name;
+    } classes[] = {{"Servile_sm.png", "strServiles"}, {"Peasant_sm.png", "strPeasants"},
+                   {"Worker_sm.png", "strWorkers"},   {"MiddleClass_sm.png", "strMiddle"},
+                   {"Business_sm.png", "strUpper"},   {"Aristocrat_sm.png", "strAristocrats"}};
+    const bool isPlanned = used == NobodyYet;
     const TPoint title = GetPlace(StaffTitle), usedAt = GetPlace(UsedPeople), freeAt = GetPlace(FreePeople),
-                 total = GetPlace(StaffTotal);
-    Elt->AddFormattedText(GetLocalString("strSocClassUsageTitle"), SmallFont, title.X, title.Y, PanelTextColor, {});
+                 total = GetPlace(StaffTotal), name = GetPlace(ClassName);
+    Elt->AddFormattedText(GetLocalString(isPlanned ? "strSocClassNeedsTitle" : "strSocClassUsageTitle"), SmallFont,
+                          title.X, title.Y, PanelTextColor, {});
     for (int line = 0; line < CountOf(lines); ++line) {
         const TPoint place = GetPlace(FirstClass + line);
-        Elt->AddSprite(place.X, place.Y, signs[line]);
+        Elt->AddSprite(place.X, place.Y, classes[line].Sign);
+        if (name != TPoint{})
+            Elt->AddText(GetLocalString(classes[line].Name), SmallFont, place.X + name.X, place.Y + name.Y,
+                         PanelTextColor);
         Elt->AddText(lines[line].Used, SmallFont, place.X + usedAt.X, place.Y + usedAt.Y,
                      lines[line].IsShort ? BadColor : PanelTextColor);
         Elt->AddText(lines[line].Free, SmallFont, place.X + freeAt.X, place.Y + freeAt.Y, PanelTextColor);
     }
-    const bool isPlanned = used == NobodyYet;
     Elt->AddFormattedText(
         Concat(GetLocalString("strSocClassUsageSummary"), " ", isPlanned ? "" : Concat(used, "/"), needed), SmallFont,
         total.X, total.Y, isPlanned || used >= needed ? PanelTextColor : BadColor, {});

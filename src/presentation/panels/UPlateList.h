@@ -30,6 +30,8 @@ public:
     TGameElt& AddPlate(int row, const TPlate& plate);
     /// How many there still are.
     void AddCount(TGameElt& plate, int count) const;
+    /// On the same small plate.
+    void AddFigure(TGameElt& plate, const std::string& text) const;
     static bool IsHovered(int row);
 
     /// One for each social class: how many people work there, and how many more could.

@@ -79,8 +79,9 @@ void ExportMilSubMode_Recruit(TListThings& list) {
     for (const TRecruit& recruit : recruits) rows.push_back(recruit.Def->UID);
 
     panel->Def.Capacity = panel->Def.BaseCapacity;
-    panel->AddText(Concat(GetLocalString("strListAvailableUnits"), " (", rows.size(), ")"), "2", panel->Place(0),
-                   PanelTextColor, {.Shadow = true});
+    panel->AddText(Concat(GetLocalString("strListAvailableUnits"), " (", rows.size(), ")  ",
+                          GetLocalString("strRecruitByDragging")),
+                   "2", panel->Place(0), PanelTextColor, {.Shadow = true});
     plates.ShowRows(CountOf(rows), [&](int row) {
         const TUnitDef& def = *recruits[row].Def;
         const bool isAffordable = player->HasResourcesFor(player->GetUnitDefCost(def.UID));

@@ -148,7 +148,7 @@ private:
     }
 
     void AddLevel(TGameElt& plate, const TStructure& structure) const {
-        if (structure.GetDef().MaxLevel > 1) Plates.AddCount(plate, structure.Level);
+        if (structure.GetDef().MaxLevel > 1) Plates.AddFigure(plate, std::to_string(structure.Level));
     }
 
     void AddButton(TGameElt& plate, int uid, TPoint place, std::string_view picture, const std::string& hint) const {

@@ -225,9 +225,28 @@ constexpr TKeyRule GlobalRules[] = {
     {{'S', WithCtrl | WithShift | WithAlt}, CanSave, [] { OnSaveGame(); }},
 };
 
+/// On the classic panels both are lists of a map mode. The same key leads back.
+bool HandleListKey(TKey pressed) {
+    const int mode = pressed.Code == keyRecruitPanel     ? stMilitary
+                     : pressed.Code == keyDecisionsPanel ? stSocial
+                                                         : stNone;
+    if (mode == stNone) return false;
+    UnSelectGameElt();
+    const bool wasShown = GameStates.IsInState(mode) && GameStates.IsBuildingSubMode();
+    if (!GameStates.IsInState(mode)) GameStates.ToState(mode);
+    if (mode == stMilitary)
+        GameStates.ToState(mode); // once more, which switches the list
+    else if (wasShown)
+        GameStates.ToState(stMilitary);
+    else
+        GameStates.SetSubMode(mode);
+    return true;
+}
+
 /// Their keys are settings.
 bool HandlePanelKey(TKey pressed) {
-    if (!inoUseNewWindowsCW || !IsOnMap() || pressed.Code == 0) return false;
+    if (!IsOnMap() || pressed.Code == 0) return false;
+    if (!inoUseNewWindowsCW) return HandleListKey(pressed);
     const int panel = pressed.Code == keyRecruitPanel     ? stGUIRecruitPanel
                       : pressed.Code == keyDecisionsPanel ? stGUIDecisionsPanel
                                                           : stNone;
