@@ -415,6 +415,18 @@ bool ShowsPoliticalMinimap() {
     return Screen.Map.Overlay == StatesOverlay || Screen.Map.Overlay == AreasOverlay;
 }
 
+/// The button of the map mode that is open stays down.
+bool IsOpenMode(std::string_view command) {
+    constexpr std::pair<std::string_view, TGameState> modes[] = {
+        {"SwitchMilitary", stMilitary},
+        {"SwitchEconomy", stEconomy},
+        {"SwitchDiplomacy", stDiplomacy},
+        {"ToSocial", stSocial},
+    };
+    return std::ranges::any_of(
+        modes, [&](const auto& mode) { return mode.first == command && GameStates.IsInState(mode.second); });
+}
+
 /// A panel's arrows are disabled at the ends of its list.
 TButtonState StateOfArrow(const TButtonDef& button, bool forward) {
     const TFrontEndDef* panel = FrontEnds.GetFEDByUID(button.FrontEndUID);
@@ -458,6 +470,7 @@ TButtonState GetBtnState(int uid) {
     if (name == "PolMiniMapClick") return HiddenIf(inoUseNewWindowsCW || !ShowsPoliticalMinimap());
     if (name == "MiniMapClick") return HiddenIf(!inoUseNewWindowsCW && ShowsPoliticalMinimap());
     if (Screen.ActiveWindowUID != NoUID && Screen.ActiveWindowUID != button.FrontEndUID) return TButtonState::Disabled;
+    if (IsOpenMode(name)) return TButtonState::Pressed;
     if (name == "SeeTutoFiles")
         return PurposeOf(FrontEnds.GetFEDByUID(button.FrontEndUID)) == "Replay" ? TButtonState::Hidden
                                                                                 : PressedIf(Screen.Pages.SeeTutoFiles);

@@ -44,7 +44,7 @@ std::string DescribeRefusal(const TFaction& player, int region, const TUnitDef& 
 }
 
 void TellOfOrder(const TUnitDef& def, int region, int gathersIn) {
-    if (gathersIn == NoUID) return Say("strGUI_RP_NewUnitOrdered");
+    if (gathersIn == NoUID || gathersIn == region) return Say("strGUI_RP_NewUnitOrdered");
     SetStatusMessage(FormatLocal(GetLocalString("strGUI_RP_SendingUnit"),
                                  {def.Name, RegionDefs.Get(region)->Name, RegionDefs.Get(gathersIn)->Name}),
                      6000);

@@ -19,8 +19,8 @@ protected:
         constexpr std::string_view frame = "Bitmap = NothingBitmap.bmp\nx = 0\ny = 0\nz = 95\nCapacity = 0\n";
         std::string panel = Concat("UID = 50010\n", frame);
         int place = 0;
-        for (const char* command :
-             {"ScrollLeft", "ScrollRight", "ToFilter2", "ToMainMenu", "ToBattleLog", "NoSuchCommand"})
+        for (const char* command : {"ScrollLeft", "ScrollRight", "ToFilter2", "ToMainMenu", "ToBattleLog",
+                                    "NoSuchCommand", "SwitchMilitary", "SwitchEconomy"})
             panel += Concat("Btn", ++place, " = b|0|0\n{ButtonDef}\nImage = NothingBitmap.bmp\nUpAction = ", command,
                             "\n{/ButtonDef}\n");
         Folder.Write("FrontEnd/MESSAGES.fte", panel);
@@ -79,6 +79,14 @@ TEST_F(ButtonCommands, AButtonShowsThatItIsPressedOnlyWhereThePressBegan) {
     EXPECT_EQ(GetBtnState(uid), TButtonState::Pressed);
     Screen.ActiveWindowUID = 50118;
     EXPECT_EQ(GetBtnState(uid), TButtonState::Disabled);
+}
+
+TEST_F(ButtonCommands, TheButtonOfTheOpenMapModeStaysDown) {
+    EXPECT_EQ(GetBtnState(ButtonOf("SwitchMilitary")), TButtonState::Pressed);
+    EXPECT_EQ(GetBtnState(ButtonOf("SwitchEconomy")), TButtonState::Normal);
+    Click("SwitchEconomy");
+    EXPECT_EQ(GetBtnState(ButtonOf("SwitchMilitary")), TButtonState::Normal);
+    EXPECT_EQ(GetBtnState(ButtonOf("SwitchEconomy")), TButtonState::Pressed);
 }
 
 TEST_F(ButtonCommands, AnOverlayIsSwitchedOnAndOff) {
