@@ -40,8 +40,8 @@ void WriteNumbers(TFrontEndElt& panel, const TFrontEndDef& def) {
           : onLand         ? strLandCloseRange
                            : strNavCloseRange,
           "1");
-    write(Friends, std::to_string(battle.Friendly.Strength), "1");
-    write(Enemies, std::to_string(battle.Enemy.Strength), "1");
+    write(Friends, FormatLocal(GetLocalString("strBattleStrength"), {battle.Friendly.Strength}), "1");
+    write(Enemies, FormatLocal(GetLocalString("strBattleStrength"), {battle.Enemy.Strength}), "1");
 }
 
 void WriteReport() {

@@ -1,6 +1,7 @@
 // What an element is worth, on the classic panel.
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "presentation/panels/UForceTexts.h"
@@ -24,7 +25,7 @@ enum Place {
     AbilitiesTitle
 };
 enum Slot { Symbol = 0, FirstStar, FirstHit, Portrait = 4, FirstAbility = 7, Flag = 9 };
-enum Number { ValueShift = 0, StarStep, HitStep, Stars, HitsPerRow, AbilityStep = 6, MostAbilities };
+enum Number { ValueShift = 0, StarStep, HitStep, Stars, HitsPerRow, AbilityStep = 6, MostAbilities, AbilityRows };
 enum Picture { StarEarned = 0, StarMissing, HitLeft, HitLost };
 
 constexpr std::string_view TextFont = "0", HeadFont = "7";
@@ -129,15 +130,22 @@ private:
         const auto abilities = ChooseAbilities(Element.Abilities, Number(MostAbilities));
         if (abilities.empty()) return;
         Panel.AddText(GetLocalString("strAbilities"), HeadFont, Panel.Place(AbilitiesTitle), InkColor);
-        TPoint at = At(FirstAbility);
+        constexpr int columnWidth = 208;
+        constexpr TPoint nameFromSign{28, 3};
+        // With rows, their names stand beside the signs.
+        const int rows = Number(AbilityRows), step = Number(AbilityStep);
         int mark = firstMark;
         for (const TAbiSubU* ability : abilities) {
             const TAbilityLook look = GetAbilityLook(*ability, &Element);
-            const int uid = GetSlotUID(PanelSlot::ModelMark, mark++);
+            const int index = mark - firstMark, uid = GetSlotUID(PanelSlot::ModelMark, mark++);
+            const TPoint at = At(FirstAbility) + (rows > 0 ? TPoint{index / rows * columnWidth, index % rows * step}
+                                                           : TPoint{index * step, 0});
             Panel.AddPicture("abi_circle.png", at, uid).Color = look.Color;
             Panel.AddPicture(ability->Def->ImageID, at, uid);
             Panel.AddHint(uid, {look.Hint});
-            at.X += Number(AbilityStep);
+            if (rows > 0)
+                Panel.AddText(FitTextToWidth(ability->Def->Name, TextFont, columnWidth - nameFromSign.X), TextFont,
+                              at + nameFromSign, InkColor);
         }
     }
 
