@@ -1,6 +1,7 @@
 // The classic list of the sides of a game that was loaded.
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -62,8 +63,11 @@ void ExportFactionsList(TListThings& list) {
     if (!GameStates.IsInState(stFactionPick)) return;
     TFrontEndElt* panel = FrontEnds.GetFEEByUID(FrontEndUID("FACTIONPICK"), true);
     if (!panel) return;
-    panel->AddFEETextFormatted(
-        {.CooIndex = Title, .Text = GetLocalString("$strGUINS_SelectSide"), .FontID = "10", .Color = colToolTip});
+    panel->AddFEETextFormatted({.CooIndex = Title,
+                                .Text = GetLocalString("$strGUINS_SelectSide"),
+                                .FontID = "10",
+                                .Color = GiltColor,
+                                .Shadow = true});
     int slot = 0;
     std::string text = GetLocalString("strPickSideAdvice");
     for (const TFaction* faction : *GameSim->Factions) {

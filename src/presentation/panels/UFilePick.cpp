@@ -5,6 +5,7 @@
 #include "commands/UPickers.h"
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
@@ -266,7 +267,10 @@ void ExportFilesList(TListThings& list) {
     TFrontEndDef* def = FrontEnds.GetFED("FILEPICK", false);
     if (!panel || !def) return;
     Picker.Refresh(*kind);
-    panel->AddFEETextFormatted(
-        {.CooIndex = Title, .Text = GetLocalString(kind->Title), .FontID = "10", .Color = colToolTip});
+    panel->AddFEETextFormatted({.CooIndex = Title,
+                                .Text = GetLocalString(kind->Title),
+                                .FontID = "10",
+                                .Color = GiltColor,
+                                .Shadow = true});
     AddRows(list, *panel, *def, *kind);
 }
