@@ -136,6 +136,7 @@ void TGUITable::ClearRow(const std::string& place) const {
 
 void TGUITable::ShowOrder() const {
     if (Texts.empty()) return;
+    if (Sorted.empty()) return SetText("lbTableTitle", GetLocalString("strListNothing"));
     const std::string column = GetLocalString(Concat(Texts, Sort.Numeric ? "iCol" : "sCol", Sort.Column));
     const int count = CountOf(Sorted), first = std::min(Root->ScrollPos + 1, count),
               last = std::min(Root->ScrollPos + GetVisibleRows(), count);
