@@ -267,10 +267,7 @@ void ExportFilesList(TListThings& list) {
     TFrontEndDef* def = FrontEnds.GetFED("FILEPICK", false);
     if (!panel || !def) return;
     Picker.Refresh(*kind);
-    panel->AddFEETextFormatted({.CooIndex = Title,
-                                .Text = GetLocalString(kind->Title),
-                                .FontID = "10",
-                                .Color = GiltColor,
-                                .Shadow = true});
+    panel->AddFEETextFormatted(
+        {.CooIndex = Title, .Text = GetLocalString(kind->Title), .FontID = "10", .Color = GiltColor, .Shadow = true});
     AddRows(list, *panel, *def, *kind);
 }
