@@ -25,9 +25,15 @@ bool MayOpenWindow() {
            GameStates.IsInState(stGUIBattlePlanner);
 }
 
+/// Many hints end with a line that is not always there.
+std::string WriteLines(Lines lines) {
+    while (!lines.empty() && lines.back().empty()) lines.pop_back();
+    return Join(lines, "\xA7");
+}
+
 /// False when there is no tooltip window.
 bool ShowInWindow(const Lines& lines) {
-    Screen.Tooltip = Join(lines, "\xA7");
+    Screen.Tooltip = WriteLines(lines);
     GameStates.Show(stGUITooltip, true);
     if (!GameStates.IsInState(stGUITooltip)) return false;
     Screen.TooltipShownFrame = RenderInfos.FrameCounter;
@@ -42,10 +48,11 @@ int PlaceBeside(int mouse, int length, int windowLength, int gap) {
 }
 
 void DrawBox(TListThings& list, const Lines& lines) {
-    if (lines.empty()) return;
+    const std::string words = WriteLines(lines);
+    if (words.empty()) return;
     TZekLabel text;
     text.FontID = ToolTipFontID;
-    const TSize size = WriteHint(text, Join(lines, "\xA7"));
+    const TSize size = WriteHint(text, words);
     TGameElt& box = AddPlainGameElt(
         list, Level::ToolTip - 1, PlaceBeside(RenderInfos.MouseX, size.Width, RenderInfos.ScreenWidth, 35),
         PlaceBeside(RenderInfos.MouseY, size.Height, RenderInfos.ScreenHeight, 20), NoPicture);

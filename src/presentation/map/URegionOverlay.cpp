@@ -305,7 +305,7 @@ const TTheme Themes[] = {
     {FillByProvince, NameArea},
     {FillByTheater, NameArea},
     {FillByGround, NameGround},
-    {FillByWeather, nullptr, "strMapKeyWeather"},
+    {FillByWeather, nullptr, "strWeather"},
     {FillByCollection, nullptr, "strMapKeyCollection"},
     {FillByTradeLevel, nullptr, "strMapKeyTrade"},
     {FillByTradeArea, NameArea, {}, "strMapKeyStripesTrade"},

@@ -26,13 +26,15 @@ std::string GetFlag(const TFaction& faction, bool isHovered) {
     return isHovered ? def.FactionPickFlagHL : def.FactionPickFlag;
 }
 
-/// Below the sides, or as a hint where the panel has no place for it.
-void Explain(TListThings& list, const TFrontEndElt& panel, const std::string& text) {
+/// The side under the mouse, below all sides. Where the panel has no place for it, it is a hint.
+void Explain(TListThings& list, const TFrontEndElt& panel, const TFaction* hovered) {
     constexpr int letters = 115;
     TPoint block{Unset, Unset};
     panel.Layout->GetVariousCoo(Description, block.X, block.Y);
-    if (text.empty()) return;
-    if (block.X == Unset) return ShowDelayedToolTip(list, {text}, false);
+    const bool hasPlace = block.X != Unset;
+    const std::string text = GetLocalString(hovered ? hovered->GetDef().Text : "strPickSideAdvice");
+    if (text.empty() || (!hovered && !hasPlace)) return;
+    if (!hasPlace) return ShowDelayedToolTip(list, {text}, false);
     AddTextBlock(list, {text},
                  {.X = panel.X + block.X, .Y = panel.Y + block.Y, .Level = panel.Level + 1, .WrapWidth = letters});
 }
@@ -69,12 +71,12 @@ void ExportFactionsList(TListThings& list) {
                                 .Color = GiltColor,
                                 .Shadow = true});
     int slot = 0;
-    std::string text = GetLocalString("strPickSideAdvice");
+    const TFaction* hovered = nullptr;
     for (const TFaction* faction : *GameSim->Factions) {
         if (faction->Seat.Eliminated != 0 || !faction->IsActive()) continue;
         if (slot == std::min(panel->Capacity, panel->ElementCoords.Count())) break;
         AddSide(list, *panel, panel->GetCooElt(slot++), *faction);
-        if (RenderInfos.HoveredUID == faction->UID) text = GetLocalString(faction->GetDef().Text);
+        if (RenderInfos.HoveredUID == faction->UID) hovered = faction;
     }
-    Explain(list, *panel, text);
+    Explain(list, *panel, hovered);
 }

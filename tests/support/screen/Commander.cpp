@@ -15,8 +15,6 @@
 #include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 
-namespace {} // namespace
-
 Commander::Commander(TSize window, std::string_view settings, std::string_view game,
                      const std::function<void(TGameFiles&)>& change)
     : Player(window, Concat(settings, "\r\nFocusDelay = 0\r\nrulUseBattlePlanner = 0\r\n"), change, game) {}
