@@ -55,17 +55,30 @@ void AskWhetherToHost() {
     GameStates.YesNoKind = Question::HostWithoutOrders;
 }
 
-TPoint ViewBeforeTurn;
+struct TView {
+    TPoint Centre;
+    TMapOffset OfScripts; ///< the last place to which a script has led the player
+};
+
+TView GetView() {
+    const TFaction* player = GameSim->PlayerFaction;
+    return {{RenderInfos.CentreX, RenderInfos.CentreY},
+            player ? TMapOffset{player->Seat.ViewX, player->Seat.ViewY} : TMapOffset{}};
+}
+
+TView ViewBeforeTurn;
 
 /// The marches of the turn have led the eye all over the world. A lesson points at things where they have led it.
 void LookBack() {
     if (GameSim->IsTutorial) return;
-    Screen.Map.JumpX = ViewBeforeTurn.X;
-    Screen.Map.JumpY = ViewBeforeTurn.Y;
+    const TMapOffset led = GetView().OfScripts, before = ViewBeforeTurn.OfScripts;
+    if (led.X != before.X || led.Y != before.Y) return Display().SetMapOffset(led);
+    Screen.Map.JumpX = ViewBeforeTurn.Centre.X;
+    Screen.Map.JumpY = ViewBeforeTurn.Centre.Y;
 }
 
 void StartWatching() {
-    ViewBeforeTurn = {RenderInfos.CentreX, RenderInfos.CentreY};
+    ViewBeforeTurn = GetView();
     if (GameStates.IsInState(stMilitary) && GameStates.IsBuildingSubMode()) GameStates.ToState(stMilitary);
     GameStates.Show(stArmyOutliner, false);
     Screen.Status = {};

@@ -4,7 +4,7 @@
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
-#include "support/screen/Player.h"
+#include "support/screen/Commander.h"
 #include "support/world/World.h"
 
 namespace {
@@ -81,4 +81,23 @@ TEST(MapLooks, AClickOnTheMinimapLeadsThere) {
 
 TEST(MapLooks, ATurnComesOutTheSameWhetherItIsWatchedOrNot) {
     EXPECT_TRUE(PlayTurn(true) == PlayTurn(false));
+}
+
+TEST(MapLooks, AfterATurnTheMapIsWhereThePlayerLeftItOrAScriptLedHim) {
+    for (const std::string_view script : {"", "MapOffSets = 1200|500"}) {
+        Commander p({1024, 768}, "", "Narrows", [&](TGameFiles& game) { game.AddEvent(script); });
+        p.Start();
+        p.LookAt(Player::Region("Lockspan"));
+        const TMapOffset before{RenderInfos.OffsetX, RenderInfos.OffsetY};
+        p.EndTurn();
+        p.Wait(5);
+        const TMapOffset wanted = script.empty() ? before : TMapOffset{-1200, -500};
+        EXPECT_NEAR(RenderInfos.OffsetX, wanted.X, 2) << script;
+        EXPECT_NEAR(RenderInfos.OffsetY, wanted.Y, 2) << script;
+        // The script runs only once.
+        p.LookAt(Player::Region("Lockspan"));
+        p.EndTurn();
+        p.Wait(5);
+        EXPECT_NEAR(RenderInfos.OffsetX, before.X, 2) << script;
+    }
 }
