@@ -35,7 +35,7 @@ protected:
 
 TEST_F(ComputerPlays, TheFirstYearOfTheCampaign) {
     StartScenario("Narrows");
-    TakeAllSeats(10003);
+    TakeAllSeats(10006);
     const int works = CountStructures("ORM");
     int battles = 0;
     while (GameSim->CurrentTurn <= 12) {

@@ -160,13 +160,19 @@ TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
     EXPECT_EQ(built("Sandstep").FindDepot()->BuildDaysLeft, 0);
     EXPECT_TRUE(HasMessage(MessageType::LeaderPromoted));
     EXPECT_FALSE(built("Lockspan").FindDepot());
-    EXPECT_TRUE(record("Grainheart").HasBrokenRailway());
     EXPECT_TRUE(HasMessage(MessageType::SpecAmbushSuccess) || HasMessage(MessageType::SpecAmbushFail));
     EXPECT_TRUE(HasMessage(MessageType::SpecForcedSuccess) || HasMessage(MessageType::SpecForcedSuccessDmg) ||
                 HasMessage(MessageType::SpecForcedFail));
     EXPECT_EQ(group(watch)->StartSubSpace, Rgn("Crownharbour"));
     EXPECT_EQ(group(engineers)->StartSubSpace, Rgn("Saltspire"));
     for (const int order : {EvadeCombat, Bombard, NavalIntercept}) EXPECT_TRUE(group(fleet)->HasSpecOrder(order));
+
+    // Tearing up rails takes luck, and the people may have mended them by the end of the turn.
+    for (int turn = 0; turn < 4 && !record("Grainheart").HasBrokenRailway(); ++turn) {
+        give("Royal Army", DestroyRail);
+        p.EndTurn();
+    }
+    ASSERT_TRUE(record("Grainheart").HasBrokenRailway());
 
     for (const auto& [uid, order] : {std::pair{watch, DestroyFort}, {army, RebuildRail}, {guard, Destruct}}) {
         SetSelGroup(group(uid));

@@ -28,6 +28,21 @@ TEST_F(Rulers, RatingsAddUpWithinTheirLimits) {
     EXPECT_EQ(rulers.GetDiplomacy(), rulerNoChangeValue);
 }
 
+TEST_F(Rulers, WhateverTwoRulersOfTheSampleCanDoTogetherCounts) {
+    constexpr int least = 3;
+    for (const TRulerDef* head : RulerDefs)
+        for (const TRulerDef* minister : RulerDefs) {
+            if (head->Position != HeadOfState || minister->Position != Cabinet) continue;
+            if (head->FactionTag != minister->FactionTag) continue;
+            for (int TRulerDef::* rating :
+                 {&TRulerDef::Imperialism, &TRulerDef::Diplomacy, &TRulerDef::Administration}) {
+                const int sum = head->*rating + minister->*rating;
+                EXPECT_TRUE(sum >= least && sum <= rulerMaxValue)
+                    << head->Name << ", " << minister->Name << ": " << sum;
+            }
+        }
+}
+
 TEST_F(Rulers, SeparatorsInANameDoNotCostTheList) {
     TRulerList rulers(nullptr);
     rulers.SetRulerOnPosition(Id("rulAldrec"), HeadOfState, RemoveOld::Yes, ApplyGroups::Yes)->Name =

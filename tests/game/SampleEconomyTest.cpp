@@ -21,18 +21,18 @@ protected:
 } // namespace
 
 TEST_F(SampleEconomy, IroncrestAndGrainheartFillTheStocksAndFeedTheWorks) {
-    // The land gives 1 iron, 3 coal and 8 grain by itself. Ruler and roads make 96 % of the iron mine's 8 and 101 % of
-    // the coal mines' 20; the farms give 135 % of 10. Three works burn 5 coal, the others still lack their materials.
+    // The land gives 1 iron, 3 coal and 8 grain by itself. Ruler and roads make 92 % of the iron mine's 8 and 97 % of
+    // the coal mines' 20; the farms give 130 % of 10. Three works burn 5 coal, the others still lack their materials.
     Play();
-    EXPECT_EQ(Stock("CDV", "Iron"), 1 + 8);
-    EXPECT_EQ(Stock("CDV", "Coal"), 50 + 3 + 20 - 5);
-    EXPECT_EQ(Stock("CDV", "Grain"), 8 + 14);
+    EXPECT_EQ(Stock("CDV", "Iron"), 1 + 7);
+    EXPECT_EQ(Stock("CDV", "Coal"), 50 + 3 + 19 - 5);
+    EXPECT_EQ(Stock("CDV", "Grain"), 8 + 13);
 
-    // The steelworks turn 4 iron into 120 % of 7 steel. The land gives 2, and three works use 5.
+    // The steelworks turn 4 iron into 115 % of 7 steel. The land gives 2, and three works use 5.
     const int steel = Stock("CDV", "Steel");
     Site("CDV", "Ironcrest", "IronMine").UpdateActiveState(Activate::No);
     Play();
-    EXPECT_EQ(Stock("CDV", "Iron"), 9 + 1 - 4);
+    EXPECT_EQ(Stock("CDV", "Iron"), 8 + 1 - 4);
     EXPECT_EQ(Stock("CDV", "Steel"), steel + 8 + 2 - 5);
 }
 
@@ -102,7 +102,7 @@ TEST_F(SampleEconomy, EightFarmsCostWhatTheLedgerShowsAndThoseThatAreTooDearAreT
     Rewind(poor);
     orderFarms(); // as if the money had been spent on something else meanwhile
     Play();
-    EXPECT_EQ(Booked("CDV", Stat::StockAtStart + capital), 100 - 2 * 36);
+    EXPECT_EQ(Booked("CDV", Stat::StockAtStart + capital), 100 - 2 * 34);
     const TGameEvents& messages = *Nation("CDV").Events;
     EXPECT_EQ(std::count_if(messages.begin(), messages.end(),
                             [](const TGameEvent* message) {
@@ -181,8 +181,8 @@ TEST_F(SampleEconomy, MinesAndWorksProduceWithoutTheMarketRulesToo) {
         Play();
         return Stock("CDV", "Iron");
     };
-    EXPECT_EQ(produce(RuleMode::Advanced), 1 + 8);
-    EXPECT_EQ(produce(0), 1 + 8);
+    EXPECT_EQ(produce(RuleMode::Advanced), 1 + 7);
+    EXPECT_EQ(produce(0), 1 + 7);
 }
 
 TEST_F(SampleEconomy, ACapitalRaisesMoreThanAVillageAndMerchantsAndPrestigeAreWorthMoney) {

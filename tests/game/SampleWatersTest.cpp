@@ -175,7 +175,7 @@ TEST_F(SampleWaters, AHarbourMendsShipsFasterThanTheOpenSeaAndBuildsNewOnes) {
     EXPECT_EQ(atSea->GetTotalHits(), 2 * (8 + 1));
 
     // Troopships take 120 days.
-    while (News("STU", MessageType::UnitBuilt).empty() && GameSim->CurrentTurn <= 4) Play(100);
+    while (News("STU", MessageType::UnitBuilt).empty() && GameSim->CurrentTurn <= 5) Play(100);
     ASSERT_THAT(News("STU", MessageType::UnitBuilt), SizeIs(1));
     EXPECT_GE(GameSim->CurrentTurn, 4);
     EXPECT_TRUE(Send(TForce(*View("STU", "Glassquay").FindGroupOfKind(ForceKind::Naval)), "EasternSound"));

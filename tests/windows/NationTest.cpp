@@ -67,7 +67,7 @@ private:
 };
 
 TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
-    TDiplomat p("AddDiploItem = STU|$dplDefensivePact");
+    TDiplomat p("AddDiploItem = STU|$dplDefensivePact\r\nSetFacRelationships = ORM|100");
     const TFaction& ours = *GameSim->PlayerFaction;
     p.Face("Duchy of Ormivel");
     p.Propose("State Visit");
