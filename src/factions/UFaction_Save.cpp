@@ -255,9 +255,11 @@ void ReadMessages(TFaction& faction, LineSpan children) {
         faction.Events->Add(std::make_unique<TGameEvent>())->UnSerialize(block);
 }
 
-/// Each once: the log is saved, and a game is loaded often.
+/// Each once: the log is saved, and a game is loaded often. Where one file holds the game for all, they are for him who
+/// opens it, and not for every turn.
 void PostSummaries(TFaction& faction) {
     if (EditorMode || !inoCustomReports || !faction.IsPlayerOrMajor() || GameSim->IsTutorial) return;
+    if (sysNFS && GameSim->Host->Hosting) return;
     const auto isPosted = [&](int type) {
         return std::ranges::any_of(*faction.Events, [type](const TGameEvent* each) { return each->SubType == type; });
     };

@@ -118,6 +118,19 @@ bool MakeGameFolder(TGameSim& game) {
     return true;
 }
 
+/// The first turn is played from the file as well. With the scenario still in memory it would show figures from before
+/// the sides were chosen.
+bool MakeGame(TGameSim& game) {
+    if (!MakeGameFolder(game)) {
+        LogMsg({"TGameSim.OnNewGame_FactionPicked", "Unable to get save directory"}, Critical);
+        return false;
+    }
+    game.GameFileKind = GameFile::Turn;
+    if (!ReadWhole(game, ReadGameToLoad(game.GameFilePath)) || !game.PlayerFaction) return false;
+    TakeSeat(game);
+    return true;
+}
+
 bool WriteScenario(TGameSim& game) {
     TBlockWriter out;
     game.Serialize(out);
@@ -164,10 +177,7 @@ bool TGameSim::OnNewGame_FactionPicked(int factionUID) {
         TakeSeat(*this);
         PlayerFaction->SetMPSeatTaken(true);
 
-        if (!EditorMode && picked == GameFile::Scenario && !MakeGameFolder(*this)) {
-            LogMsg({"TGameSim.OnNewGame_FactionPicked", "Unable to get save directory"}, Critical);
-            return false;
-        }
+        if (!EditorMode && picked == GameFile::Scenario && !MakeGame(*this)) return false;
         if (!EditorMode && picked != GameFile::Scenario && !(CheckPassword(*this) && ReadBackOrders(*this)))
             return false;
         if (aiAutoTurn > 0) aiAutoTurnCount = aiAutoTurn;

@@ -91,6 +91,7 @@ void TGameSim::RefreshPlayerFaction() {
     PlayerFaction->UpdateRightsCaches();
     RefreshPlayerEconomy();
     StoreSummaries(*PlayerFaction);
+    if (Display().IsPresent()) CalcUserInterfaceLookups();
 }
 
 void TGameSim::CalcRegionCommons() {

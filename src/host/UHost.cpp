@@ -85,19 +85,6 @@ std::string DailyAbortTextOf(const TPhaseRow& phase, int day) {
     return text.ends_with(' ') ? Concat(text, day) : text;
 }
 
-/// The world stays in memory, and with it what was worked out before the turn.
-void ForgetValuesOfTheTurn() {
-    for (TFaction* faction : *GameSim->Factions) {
-        faction->Caches.StockTotals.fill(NotComputed);
-        faction->Caches.CommerceShipping = NotComputed;
-        faction->Caches.MoveRegions.clear();
-        for (TGroup* group : faction->Groups) {
-            group->ResetAllCaches();
-            for (TUnit* unit : group->Units) unit->ResetAllCaches();
-        }
-    }
-}
-
 } // namespace
 
 THost::THost()
@@ -320,10 +307,10 @@ bool THost::ReloadNewTurn() {
             return GameSim->UnSerialize(ReadGameFile(path));
         }
     }
-    ForgetValuesOfTheTurn();
+    // One file holds the game for all. What the turn has left in memory would show old values here and there.
+    if (!LoadWholeGame(*this)) return false;
     // What the player does from here on are orders: the next hosting must start from the file again.
     GameSim->GameFileKind = GameFile::Turn;
-    GameSim->FinalizeLoading();
     return true;
 }
 

@@ -1,8 +1,10 @@
 // The world is made anew by every hosted turn and every game that is opened, and forces merge. No window may go on
 // showing what was there before.
 #include "commands/USelection.h"
+#include "foundation/files/UFileNames.h"
 #include "gui/UZekInputs.h"
-#include "support/screen/Commander.h"
+#include "support/screen/AtWar.h"
+#include "support/world/World.h"
 #include "windows/UGameStates.h"
 #include "windows/UWindowRegistry.h"
 
@@ -50,6 +52,38 @@ std::set<std::string> ReadWindows(Player& p) {
     return shown;
 }
 
+/// What the map tells of these regions, and how each overlay tints all of them.
+std::set<std::string> ReadMap(Player& p, std::initializer_list<std::string_view> regions) {
+    constexpr int lastOverlay = 20, mouseRests = 30;
+    std::set<std::string> shown;
+    for (const std::string_view name : regions) {
+        p.LookAt(p.Region(name));
+        Screen.Tooltip.clear();
+        p.Point(p.Region(name));
+        p.Wait(mouseRests);
+        shown.insert(Screen.Tooltip);
+    }
+    for (int overlay = 1; overlay <= lastOverlay; ++overlay) {
+        Screen.Map.Overlay = overlay;
+        p.Wait(2);
+        for (const TRegionCmn* region : *GameSim->Regions)
+            shown.insert(Concat("overlay ", overlay, " ", region->Name, " ", region->OverlayMark));
+    }
+    Screen.Map.Overlay = 0;
+    return shown;
+}
+
+/// Whoever opens a game is told how his forces are ordered, and gets no such message after a turn.
+std::string GameWithoutMessages() {
+    constexpr std::string_view begin = "{Event}", end = "{/Event}";
+    std::string game = SavedGameText();
+    for (std::size_t at = game.find(begin); at != game.npos; at = game.find(begin)) {
+        const std::size_t first = game.rfind('\n', at), last = game.find('\n', game.find(end, at));
+        game.erase(first, last - first);
+    }
+    return game;
+}
+
 void ExpectSame(const std::set<std::string>& shown, const std::set<std::string>& expected) {
     Lines old, missing;
     std::ranges::set_difference(shown, expected, std::back_inserter(old));
@@ -66,15 +100,16 @@ void LookInto(Commander& p, std::string_view force) {
     ASSERT_TRUE(Screen.Selection.DetailElement);
 }
 
+void OpenGame(Commander& p, std::string_view name) {
+    p.TakeUp(name);
+    p.Wait(60);
+}
+
 TEST(WorldChanges, WindowsShowTheNewTurnAndTheOtherGame) {
-    const auto open = [](Commander& p, const char* game) {
-        p.TakeUp(game);
-        p.Wait(60);
-    };
     std::set<std::string> tutorial;
     {
         Commander fresh({1366, 768}, "", "Tutorial");
-        open(fresh, "Tutorial");
+        OpenGame(fresh, "Tutorial");
         tutorial = ReadWindows(fresh);
     }
     Commander p({1366, 768});
@@ -87,12 +122,68 @@ TEST(WorldChanges, WindowsShowTheNewTurnAndTheOtherGame) {
     p.Wait(60);
     EXPECT_FALSE(OpenStates.IsInState(stModelDetail));
     const std::set<std::string> afterTurn = ReadWindows(p);
-    open(p, "Narrows");
+    OpenGame(p, "Narrows");
     ExpectSame(afterTurn, ReadWindows(p));
 
     LookInto(p, "First Army");
-    open(p, "Tutorial");
+    OpenGame(p, "Tutorial");
     ExpectSame(ReadWindows(p), tutorial);
+}
+
+/// What the turns have left in memory must not show: a war and its battles, land that changes hands, a rising.
+TEST(WorldChanges, AfterTurnsOfWarAllIsAsInTheSameGameOpenedAnew) {
+    AtWar p({1366, 768}, "MRV", "AIActivated = 1\r\n",
+            {"SelectFaction = CDV", "SelectRegion = $rgnWallpeaks", "ChangeRgnOwner = ALL", "SelectFaction = REB",
+             "SelectRegion = $rgnThornshore", "TriggerTribalRevolt = 15"});
+    const auto readAll = [&p] {
+        std::set<std::string> shown = ReadWindows(p);
+        shown.merge(ReadMap(p, {"Wallpeaks", "Redferry", "Thornshore", "Lockspan", "Crownharbour", "Palmreach"}));
+        return shown;
+    };
+    ASSERT_EQ(GameSim->Regions->GetOwner(Rgn("Wallpeaks")), GameSim->PlayerFaction);
+    for (int turn = 0; turn < 3; ++turn) {
+        readAll();
+        p.Send("First Army", "Redferry");
+        p.EndTurn();
+    }
+    p.Wait(60);
+    const std::set<std::string> afterTurns = readAll();
+    const std::string game = GameWithoutMessages();
+    OpenGame(p, "Narrows");
+    ExpectSame(afterTurns, readAll());
+    EXPECT_TRUE(GameWithoutMessages() == game);
+}
+
+TEST(WorldChanges, TheFirstTurnIsAsInTheSameGameOpenedAnew) {
+    Commander p({1366, 768});
+    p.StartNew(1);
+    p.Wait(60);
+    const auto readAll = [&p] {
+        std::set<std::string> shown = ReadWindows(p);
+        for (const TGroup* group : GameSim->PlayerFaction->Groups)
+            shown.insert(Concat(group->GetName(), " ", group->GetStrength()));
+        for (const TRegionDef* region : RegionDefs)
+            shown.insert(Concat(region->Name, " airfield ", region->AirfieldMark));
+        return shown;
+    };
+    const std::set<std::string> first = readAll();
+    OpenGame(p, std::string(ExtractFileName(ExtractFileDir(GameSim->GameFilePath))));
+    ExpectSame(first, readAll());
+}
+
+TEST(WorldChanges, AnOrderTakenBackCostsNoTrenchesOfTheLastTurn) {
+    Commander p({1366, 768});
+    p.Start();
+    const int before = p.Force("First Army").Entrenchment;
+    p.EndTurn();
+    p.Wait(60);
+    const int dug = p.Force("First Army").Entrenchment;
+    TGroup& army = p.Send("First Army", "Millbend");
+    EXPECT_GT(dug, before);
+    EXPECT_TRUE(army.IsMoving());
+    p.Press("Delete");
+    EXPECT_FALSE(army.IsMoving());
+    EXPECT_EQ(army.Entrenchment, dug);
 }
 
 TEST(WorldChanges, WindowsForgetAForceThatHasJoinedAnother) {
