@@ -7,25 +7,22 @@
 #include "rules/URegionDecisionsDef.h"
 #include "windows/UGameStates.h"
 
-namespace {
-
-/// Where an enemy holds the land, only what is ours by right may be torn down.
-bool MayTearDown(const TFaction& player, const TStructure& structure, int region) {
+bool MayTearDown(const TStructure& structure) {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!player || structure.Faction != player) return false;
     if (structure.IsNotStarted()) return true;
     if (!structure.IsBelowNoRazeLevel()) return false;
+    const int region = structure.GetRegionUID();
     const TFaction* owner = GameSim->Regions->GetStructureOwner(region);
     if (!owner) owner = GameSim->Regions->GetDominantHostileFaction(region); // with no faction given: whoever it is
-    return !owner || !owner->IsAtWarWith(player) || player.GetLegitRegions().Contains(region);
+    return !owner || !owner->IsAtWarWith(*player) || player->GetLegitRegions().Contains(region);
 }
-
-} // namespace
 
 void ToggleDestroyOrder() {
     TSelection& selection = Screen.Selection;
     TFaction* player = GameSim->PlayerFaction;
     TStructure* structure = selection.Structure;
-    if (IsHosting() || !player || !selection.Region || !structure || structure->Faction != player) return;
-    if (!MayTearDown(*player, *structure, selection.Region->UID)) return;
+    if (IsHosting() || !selection.Region || !structure || !MayTearDown(*structure)) return;
 
     if (!structure->IsNotStarted()) {
         structure->SetToBeRazed(!structure->IsToBeRazed());

@@ -30,6 +30,14 @@ bool AddsUp(std::string_view hint) {
     return false;
 }
 
+/// What the hint of an asset foretells for the next turn: "80 (+14)".
+int ReadForecast(const std::string& hint) {
+    const std::size_t bracket = hint.find(" (");
+    const std::size_t start = hint.rfind('\xA7', bracket) + 1;
+    return StrToIntDef(hint.substr(start, bracket - start), 0) +
+           StrToIntDef(hint.substr(bracket + 2, hint.find(')', bracket) - bracket - 2), 0);
+}
+
 TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     Commander p({1024, 768});
     p.Start();
@@ -60,7 +68,12 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     p.Click("GUIBottomLeft.btn_Filter0");
     EXPECT_EQ(Screen.Map.Overlay, 0);
 
+    std::map<std::string, int> foretold;
+    for (const char* asset : {"Money", "Conscript"})
+        foretold[asset] = ReadForecast(Get<TZekGraphicButton>(Concat("GUITopLeft.btn_", asset)).Hint);
     p.EndTurn();
+    for (const auto& [asset, stock] : foretold)
+        EXPECT_EQ(TextOf("GUITopLeft.lb_" + asset), std::to_string(stock)) << asset;
     EXPECT_THAT(Get<TZekGraphicButton>("GUITopLeft.btn_Money").Hint, HasSubstr("Upkeep of forces"));
     for (const char* asset : {"Money", "Conscript", "WSU", "Goods", "EP", "VP"})
         EXPECT_TRUE(AddsUp(Get<TZekGraphicButton>(Concat("GUITopLeft.btn_", asset)).Hint)) << asset;
@@ -237,8 +250,14 @@ TEST(Hud, ABuildingSiteFillsFromTurnToTurn) {
     p.Wait(3);
     p.LookAt(p.Region("Millbend"));
     const auto row = std::ranges::find(Screen.Rows.Buildings, Id("stcGrainFarm")) - Screen.Rows.Buildings.begin();
-    p.Drag({"the farms", GetSlotUID(PanelSlot::ListRow, int(row))}, p.Region("Millbend"));
+    const Player::Target farms("the farms", GetSlotUID(PanelSlot::ListRow, int(row)));
+    p.Point(farms);
+    p.Wait(40);
+    const std::string hint = Screen.Tooltip;
+    p.Drag(farms, p.Region("Millbend"));
     p.Wait(3);
+    const TStructure& site = Need(GameSim->PlayerFaction->Regions->At(Rgn("Millbend")).FindStructureOfDef(Id("stcGrainFarm")), "site");
+    EXPECT_THAT(hint, HasSubstr(Concat("Days of work: @", site.BuildDaysLeft)));
     p.Screenshot("site");
     const auto readPlate = [&] {
         const auto& structures = GameSim->Regions->GetItem(Rgn("Millbend")).Structures;

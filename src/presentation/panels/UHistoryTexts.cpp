@@ -152,7 +152,8 @@ std::string MakePage(const TFaction& player, int asset, std::span<const TEntry> 
 /// With what a turn will bring, orders apart.
 std::string StockAndIncome(TFaction& player, int asset, int stock) {
     const TBalance balance = player.GetOverallBalance({.Revenue = true, .ProdSites = true});
-    const int income = balance.Net.GetValue(AssetMerchandise[asset]);
+    int income = balance.Net.GetValue(AssetMerchandise[asset]);
+    if (asset == Asset::Conscript) income += player.GetConscriptProduction() - player.GetConscriptDecay();
     return Concat(stock, income < 0 ? " (" : " (+", income, ")");
 }
 

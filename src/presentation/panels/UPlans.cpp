@@ -71,9 +71,9 @@ std::vector<int> ListBuildings(const TFaction& player) {
 
 Lines DescribeBuilding(const TStrucDef& def, const TFaction& player) {
     TCosts cost = player.GetStructureCost(def.UID, NoUID, CountNewOne::Yes);
-    const int days = std::exchange(cost.Days, 0);
+    cost.Days = 0; // no price changes how long the work takes
     return {Concat(def.Name, "\xA7", def.Text, HintRule(), Text("strStrucConstructionCost"), " ",
-                   GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @", days,
+                   GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @", def.Cost.Days,
                    ListGoods(Text("strStrucInputCost"), def.GetInputs()),
                    ListGoods(Text("strStrucOutputCost"), def.GetOutputs()))};
 }

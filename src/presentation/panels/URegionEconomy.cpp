@@ -200,7 +200,7 @@ private:
         lines.back() += ListGoods(strInputRes, structure.BuildInputList());
         lines.back() += ListGoods(strOutputRes, structure.BuildOutputList());
         if (structure.HasOutputs()) AddEfficiency(lines, structure);
-        if (IsOwn(structure) && structure.IsBuilt() && structure.IsBelowNoRazeLevel()) {
+        if (MayTearDown(structure)) {
             lines.push_back(EmptyLine);
             lines.push_back(Text("strStrucCanDeleteFromUI"));
         }

@@ -2,8 +2,10 @@
 #include "windows/hud/UGUIStructuresPanel.h"
 
 #include "commands/UScreen.h"
+#include "commands/UStructureCommands.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UStructureTexts.h"
@@ -39,11 +41,11 @@ std::string DescribeCapacities(const TStructure& structure) {
 }
 
 std::string DescribeStructure(const TStructure& structure) {
-    const bool canBeRazed = structure.Faction == GameSim->PlayerFaction &&
-                            structure.Level < structure.GetDef().MaxLevel && GameStates.IsInState(stEconomy);
+    const bool canBeRazed = GameStates.IsInState(stEconomy) && MayTearDown(structure);
     const Amounts amounts = rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat;
     const std::string &name = structure.Name, &kind = structure.GetDef().Name;
     return Concat(name, name == kind ? "" : Concat(" (", kind, ")"),
+                  structure.IsBuilt() ? "" : "\xA7" + RemainingDaysLabel(structure.BuildDaysLeft),
                   canBeRazed ? "\xA7" + GetLocalString("strStrucCanDeleteFromUI") : "",
                   ListGoods(strInputRes, structure.BuildInputList(amounts)),
                   ListGoods(strOutputRes, structure.BuildOutputList(amounts)), DescribeSupplies(structure));
