@@ -40,10 +40,6 @@ void WaitWhileOpen(std::initializer_list<int> states) {
 
 } // namespace
 
-int ShowDice(int sides) {
-    return Dice(sides, Precise::Yes);
-}
-
 TBattleOnScreen::TBattleOnScreen(int regionUID) {
     ++GameSim->Host->BusyDepth;
     GameSim->BattleDisplay.DisplayedRegion = regionUID;

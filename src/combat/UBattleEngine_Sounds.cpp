@@ -1,11 +1,11 @@
 // The noise of a battle that the player's side takes part in.
 #include "combat/UBattleEngine.h"
-#include "combat/UBattleShow.h"
 #include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
 #include "forces/definitions/UModel.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"

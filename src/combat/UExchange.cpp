@@ -171,7 +171,7 @@ void TExchange::Tell(int event, const TSide& side) const {
 }
 
 void TExchange::Cry(const TSide& side, int chance, std::initializer_list<int> cries) {
-    const int cry = cries.begin()[Dice(CountOf(cries), Precise::Yes) - 1];
+    const int cry = cries.begin()[ShowDice(CountOf(cries)) - 1];
     TBattleEngine::PlayUnitSound(side.Group.StartSubSpace, side.Element, chance, cry);
 }
 

@@ -1,7 +1,6 @@
 // What the screen adds to saving, ending a turn and quitting.
 #include "commands/UTurnCommands.h"
 
-#include "combat/UBattleShow.h"
 #include "commands/UDialogs.h"
 #include "commands/UPickers.h"
 #include "commands/USelection.h"
@@ -14,6 +13,7 @@
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/maths/UDice.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"

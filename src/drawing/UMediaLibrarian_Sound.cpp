@@ -14,11 +14,6 @@
 
 namespace {
 
-/// Never the game's own dice: a turn is the same whoever listens.
-int Roll(int sides) {
-    return Dice(sides, Precise::Yes);
-}
-
 /// The values of Sound0, Sound1 and so on, up to the first that is missing. Nothing without the file.
 std::optional<Lines> ReadNumbered(std::string_view folder, std::string_view fileName, std::string_view key) {
     const std::string path = JoinPath(folder, fileName);
@@ -174,25 +169,25 @@ int TMediaLibrarian::RandomMusic(std::string_view prefix, bool war, bool peace) 
         if (!name.starts_with("CMN") && !name.starts_with(prefix)) continue;
         if (war ? hasMood("WAR") : !peace || hasMood("PCE")) candidates.push_back(number);
     }
-    return candidates.empty() ? -1 : candidates[Roll(CountOf(candidates)) - 1];
+    return candidates.empty() ? -1 : candidates[ShowDice(CountOf(candidates)) - 1];
 }
 
 // --- One of several sounds
 
 int TMediaLibrarian::HarborSound(bool steam) const {
     return SoundIndexOf(
-        steam
-            ? Choose({{2, "$sndToHarbor2"}, {7, "$sndToHarbor3"}, {9, "$sndToHarbor4"}, {10, "$sndToHarbor"}}, Roll(10))
-            : Choose({{6, "$sndToHarbor2"}, {10, "$sndToHarbor"}}, Roll(10)));
+        steam ? Choose({{2, "$sndToHarbor2"}, {7, "$sndToHarbor3"}, {9, "$sndToHarbor4"}, {10, "$sndToHarbor"}},
+                       ShowDice(10))
+              : Choose({{6, "$sndToHarbor2"}, {10, "$sndToHarbor"}}, ShowDice(10)));
 }
 
 int TMediaLibrarian::SeaSound(bool steam, bool sea) const {
     if (steam) return SoundIndexOf(sea ? "$sndSteamSea" : "$sndSteamRiver");
-    return SoundIndexOf(Choose({{5, "$sndToSea2"}, {10, "$sndToSea"}}, Roll(10)));
+    return SoundIndexOf(Choose({{5, "$sndToSea2"}, {10, "$sndToSea"}}, ShowDice(10)));
 }
 
 void TMediaLibrarian::ArtillerySound(int elements) {
-    const int noise = Round(std::pow(std::max(elements, 0), 0.8)) + Roll(25);
+    const int noise = Round(std::pow(std::max(elements, 0), 0.8)) + ShowDice(25);
     PlaySound(Choose({{15, "$sndArtillery1"},
                       {29, "$sndArtillery2"},
                       {45, "$sndArtillery3"},
@@ -204,7 +199,7 @@ void TMediaLibrarian::ArtillerySound(int elements) {
 }
 
 void TMediaLibrarian::NavalFireSound(int range) {
-    const int noise = range + Roll(3);
+    const int noise = range + ShowDice(3);
     PlaySound(Choose({{2, "$sndNavalFire4"},
                       {7, "$sndNavalFire1"},
                       {8, "$sndNavalFire2"},
@@ -214,7 +209,7 @@ void TMediaLibrarian::NavalFireSound(int range) {
 }
 
 void TMediaLibrarian::NavalArmorSound(int protection) {
-    const int noise = protection + Roll(2);
+    const int noise = protection + ShowDice(2);
     PlaySound(Choose({{0, "$sndNavalArmor3"}, {5, "$sndNavalArmor1"}, {7, "$sndNavalArmor2"}, {Any, "$sndNavalArmor3"}},
                      noise));
 }
@@ -225,7 +220,7 @@ void TMediaLibrarian::CloseCombatSound(bool tribal) {
                       {3, "$sndCloseQ2"},
                       {4, "$sndCloseQ3"},
                       {5, "$sndCloseQ4"}},
-                     Roll(5)));
+                     ShowDice(5)));
 }
 
 void TMediaLibrarian::MusketrySound() {
@@ -235,17 +230,17 @@ void TMediaLibrarian::MusketrySound() {
                       {4, "$sndRifle4"},
                       {5, "$sndMusket2"},
                       {6, "$sndMusket3"}},
-                     Roll(6)));
+                     ShowDice(6)));
 }
 
 void TMediaLibrarian::PlayCombatVoice(int eventKind, std::string_view speaker, bool firstSide) {
     constexpr int noises = 9, lastKind = 15, sidePan = 60;
     if (!LoadSounds || !Own->Audio || inoCombatVoices == 0) return;
-    if (inoCombatVoices == 1) return PlaySound(Concat("$sndBattleSound", Roll(noises)));
+    if (inoCombatVoices == 1) return PlaySound(Concat("$sndBattleSound", ShowDice(noises)));
     const auto voice = std::ranges::find_if(
         Own->Voices, [&](const TVoice& candidate) { return SameText(candidate.Speaker, speaker); });
     if (voice == Own->Voices.end() || eventKind < 1 || eventKind > lastKind || eventKind % 2 == 0) return;
-    const int number = voice->FirstSound + eventKind - 1 + Roll(2) - 1;
+    const int number = voice->FirstSound + eventKind - 1 + ShowDice(2) - 1;
     const platform::Sound* sound = FetchSound(number);
     if (sound && Own->Audio->CountPlaying(*sound) == 0) Play(number, firstSide ? -sidePan : sidePan);
 }

@@ -20,13 +20,8 @@ TParticleEngine MapParticles;
 
 namespace {
 
-/// Never the game's own dice.
-int Roll(int sides) {
-    return Dice(sides, Precise::Yes);
-}
-
 void PlayPerhaps(int sound, int percent) {
-    if (sound >= 0 && percent >= Roll(100)) Display().PlaySoundIndex(sound);
+    if (sound >= 0 && percent >= ShowDice(100)) Display().PlaySoundIndex(sound);
 }
 
 TParticleDef ReadDef(const DataFile& file) {
@@ -58,9 +53,9 @@ bool IsOnMap(const TParticle& particle) {
 
 void Drift(TParticle& particle, const TDriftEquation& drift) {
     constexpr int mostDegrees = 10;
-    if (Roll(drift.TurnChance) == 1)
-        particle.Heading =
-            Clamp(particle.Heading + (Roll(2) == 1 ? 1 : -1) * Roll(mostDegrees), drift.MinHeading, drift.MaxHeading);
+    if (ShowDice(drift.TurnChance) == 1)
+        particle.Heading = Clamp(particle.Heading + (ShowDice(2) == 1 ? 1 : -1) * ShowDice(mostDegrees),
+                                 drift.MinHeading, drift.MaxHeading);
     const float angle = float(particle.Heading) * std::numbers::pi_v<float> / 180;
     particle.X += std::cos(angle) * particle.Speed;
     particle.Y -= std::sin(angle) * particle.Speed;

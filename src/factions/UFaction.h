@@ -288,7 +288,6 @@ public:
         std::vector<bool> MoveRegions;                    ///< by region UID: open to redeployment and recruits
         std::vector<int> UnitDefCounts;                   ///< by unit definition; FillUnitsList
         int SupplyDecay = NotComputed;                    ///< the host, each turn
-        TMixedDoubleList StockRegionLinks;                ///< the richest stocks and their nearest fellows, for the map
         std::vector<TReplacementPrice> ReplacementPrices; ///< ClearReplacementCostCache
         std::unique_ptr<TPathFinder> PathFinder;
         std::array<std::string, 6> Names;       ///< SetDisplayOverride
@@ -1404,8 +1403,6 @@ public:
     int GetSeaSupplyCapacity(int index) const;
     /// The grand area of that zone; -1 when there is none.
     int GetSeaSupplyArea(int index) const;
-    /// Fills Caches.StockRegionLinks with the regions whose stocks reach that percentage of the richest.
-    void CalcHubRegions(int thresholdPercent, int maxCount) const;
     /// The percent of its production that a region with that transport network delivers.
     int GetTransportProdCoeff(int network) const;
 

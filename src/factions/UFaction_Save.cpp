@@ -393,7 +393,6 @@ struct TFactionBlock {
     static bool ReadHead(TFaction& faction, TBlockReader& reader) {
         VisitLines(reader, faction);
         MakeGameUID(faction.UID);
-        faction.OwnerTable->Reindex();
         faction.Events->OwnerFactionUID = faction.UID;
         faction.SetKind(faction.Carried.StoredKind);
         if (faction.IsRequest && !FactionDefs.TryGet(faction.DefUID)) {
@@ -456,6 +455,9 @@ bool TFaction::UnSerialize(LineSpan block) {
 
         // Whatever was asked for while the views were incomplete.
         for (TIntList* regions : {&Caches.NationalRgns, &Caches.ClaimedRgns, &Caches.FrontRgns}) regions->Clear();
+        Caches.StockTotals.fill(NotComputed);
+        Caches.CommerceShipping = NotComputed;
+        Caches.MoveRegions.clear();
         ResetPrecalcData();
         PostSummaries(*this);
         return true;

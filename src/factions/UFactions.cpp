@@ -37,9 +37,7 @@ TFactions::~TFactions() = default;
 // --- Filling and emptying
 
 TFaction* TFactions::Add(std::unique_ptr<TFaction> faction) {
-    TFaction* added = Items.Add(std::move(faction));
-    ByUID.try_emplace(added->UID, added);
-    return added;
+    return Items.Add(std::move(faction));
 }
 
 TFaction* TFactions::CreateEmpty(int uid) {
@@ -57,20 +55,13 @@ void TFactions::Delete(int index) {
     std::erase_if(Holders, [&](const auto& entry) { return entry.second == faction.get(); });
     for (auto* list : {&OtherKindFactions, &MinorFactions, &UnstableFactions, &TribalFactions})
         std::erase(*list, faction.get());
-    Reindex();
 }
 
 void TFactions::Clear() {
     for (TFaction* faction : Items) faction->Regions->Clear();
-    ByUID.clear();
     Holders.clear();
     Items.Clear();
     RebuildKindLists();
-}
-
-void TFactions::Reindex() {
-    ByUID.clear();
-    for (TFaction* faction : Items) ByUID.try_emplace(faction->UID, faction);
 }
 
 void TFactions::RebuildKindLists() {
@@ -88,10 +79,11 @@ void TFactions::RebuildKindLists() {
 // --- Look-ups
 
 TFaction* TFactions::GetFactionByUID(int uid, IfMissing ifMissing) const {
-    // A game numbers its nations one after the other, so nearly all are found without the table.
+    // A game numbers its nations one after the other, so nearly all stand where their number says.
     const std::int64_t place = Items.IsEmpty() ? NoUID : std::int64_t{uid} - (*begin())->UID;
     if (place >= 0 && place < Count() && begin()[place]->UID == uid) return begin()[place];
-    if (const auto found = ByUID.find(uid); found != ByUID.end()) return found->second;
+    const auto hasUID = [uid](const TFaction* faction) { return faction->UID == uid; };
+    if (TFaction* found = uid == NoUID ? nullptr : FindFirst(*this, hasUID)) return found;
     if (ifMissing == IfMissing::Log) ReportMissing(uid);
     return nullptr;
 }

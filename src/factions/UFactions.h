@@ -38,10 +38,8 @@ public:
     TFaction* CreateFromDef(int defUID);
     void Delete(int index);
     void Clear();
-    /// After a faction's UID has changed.
-    void Reindex();
 
-    // --- Look-ups; those by UID take constant time
+    // --- Look-ups
     TFaction* GetFactionByUID(int uid, IfMissing ifMissing = IfMissing::Silent) const;
     /// Letter case counts.
     TFaction* GetFactionByTag(std::string_view tag, IfMissing ifMissing = IfMissing::Silent) const;
@@ -73,7 +71,6 @@ public:
 
 private:
     TOwnedList<TFaction> Items;
-    std::unordered_map<int, TFaction*> ByUID;
     /// Group or unit UID -> the faction that got it last. Checked on use.
     std::unordered_map<int, TFaction*> Holders;
 };

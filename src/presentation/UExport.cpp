@@ -1,11 +1,11 @@
 // The steps of a frame, and the regions in view.
 #include "presentation/UExport.h"
 
-#include "combat/UBattleShow.h"
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UDice.h"
 #include "gui/UFrontEnd.h"
 #include "platform/Clock.h"
 #include "presentation/USteps.h"

@@ -1,6 +1,5 @@
 // What happens before a frame is filled: a hosted turn goes on by a day, messages open by themselves, music starts, and
 // the mouse finds its region.
-#include "combat/UBattleShow.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
 #include "commands/UMessageCategories.h"
@@ -13,6 +12,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UOwnedList.h"
+#include "foundation/maths/UDice.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"

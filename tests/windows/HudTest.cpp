@@ -256,7 +256,8 @@ TEST(Hud, ABuildingSiteFillsFromTurnToTurn) {
     const std::string hint = Screen.Tooltip;
     p.Drag(farms, p.Region("Millbend"));
     p.Wait(3);
-    const TStructure& site = Need(GameSim->PlayerFaction->Regions->At(Rgn("Millbend")).FindStructureOfDef(Id("stcGrainFarm")), "site");
+    const TStructure& site =
+        Need(GameSim->PlayerFaction->Regions->At(Rgn("Millbend")).FindStructureOfDef(Id("stcGrainFarm")), "site");
     EXPECT_THAT(hint, HasSubstr(Concat("Days of work: @", site.BuildDaysLeft)));
     p.Screenshot("site");
     const auto readPlate = [&] {

@@ -74,23 +74,6 @@ int SeaCapacityIn(const TFaction& faction, int regionUID) {
     return std::max(capacity / ShareThatGetsThrough, capacity - raiders);
 }
 
-/// The nearest of the hubs and, behind a bar, the runner-up.
-std::string NearestHubsText(int regionUID, std::span<const int> hubs) {
-    struct THub {
-        int UID = NoUID;
-        int Distance = std::numeric_limits<int>::max();
-    } nearest, second;
-    for (int uid : hubs) {
-        const THub hub{uid, RegionDefs.GetDistance(regionUID, uid)};
-        if (hub.Distance < nearest.Distance)
-            nearest = hub;
-        else if (hub.Distance < second.Distance)
-            second = hub;
-    }
-    if (nearest.UID == NoUID) return {};
-    return second.UID == NoUID ? Concat(nearest.UID) : Concat(nearest.UID, '|', second.UID);
-}
-
 } // namespace
 
 // --- The asset units
@@ -196,23 +179,6 @@ int TFaction::GetSeaSupplyArea(int index) const {
     const TDoubleList& zones = Trade.CommerceZones;
     const TRegionDef* region = IsIndexOf(index, zones.Pairs) ? RegionDefs.Get(zones.KeyAt(index)) : nullptr;
     return region ? region->GrandArea : NoUID;
-}
-
-void TFaction::CalcHubRegions(int thresholdPercent, int maxCount) const {
-    const TRegionCmns& regions = *GameSim->Regions;
-    std::vector<int> hubs;
-    int richest = 0;
-    for (const TRegion* view : *Regions) {
-        if (regions.GetOwner(view->UID) != this) continue;
-        hubs.push_back(view->UID);
-        richest = std::max(richest, regions.GetTotalStock(view->UID));
-    }
-    std::erase_if(hubs, [&](int hub) { return regions.GetTotalStock(hub) < MulDiv(richest, thresholdPercent, 100); });
-    hubs.erase(hubs.begin(), hubs.end() - Clamp(maxCount, 0, CountOf(hubs)));
-
-    Caches.StockRegionLinks.Clear();
-    for (int index = 0; index < CountOf(hubs); ++index)
-        Caches.StockRegionLinks.Add(hubs[index], NearestHubsText(hubs[index], std::span(hubs).subspan(index + 1)));
 }
 
 int TFaction::GetTransportProdCoeff(int network) const {

@@ -78,6 +78,7 @@ struct TSideSummary {
     // --- Only in a summary that was read from its text
     std::vector<int> StartLeaders, LostLeaders; ///< model UIDs, taken out of the counts above
     std::vector<int> LeaderAbilities;           ///< UIDs of the start leaders' abilities that bear on a battle
+    int Luck = 0;                               ///< how well the dice fell for this side, 1 to 100; 0: none were rolled
 
     int HitsTaken() const { return FireHitsTaken + AssaultHitsTaken; }
 };

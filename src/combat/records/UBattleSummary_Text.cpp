@@ -173,6 +173,8 @@ bool TBattleSummary::UnSerialize(std::string_view text) {
         for (TForceTotals* totals : Totals(*this)) ReadTotals(fields.Next(), *totals);
         for (std::string& placeholder : Placeholders) placeholder = fields.Next();
 
+        Own.Luck = Own.DiceSum;
+        Enemy.Luck = Enemy.DiceSum > 0 ? 100 - Enemy.DiceSum : 0;
         SetLeadersApart(Own);
         SetLeadersApart(Enemy);
         return true;

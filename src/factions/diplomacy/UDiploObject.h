@@ -169,6 +169,8 @@ public:
     /// The tests of the inner loops. With the lookup they cost the same however many objects there are.
     bool Holds(int fromUID, int toUID, DiploTrait trait) const;
     bool Joins(int firstUID, int secondUID, DiploTrait trait) const;
+    /// With any other faction of the game. There are far fewer objects than pairs of factions.
+    bool JoinsAnybody(int factionUID, DiploTrait trait) const;
 
     /// Moves the balance of the war between the two in favour of `gainer`.
     void ChangeWarBalance(const TFaction& gainer, const TFaction& other, int amount);

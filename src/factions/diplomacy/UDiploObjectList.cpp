@@ -216,6 +216,14 @@ bool TDiploObjectList::Joins(int firstUID, int secondUID, DiploTrait trait) cons
     return Holds(firstUID, secondUID, trait) || Holds(secondUID, firstUID, trait);
 }
 
+bool TDiploObjectList::JoinsAnybody(int factionUID, DiploTrait trait) const {
+    return std::any_of(begin(), end(), [&](const TDiploObject* object) {
+        const bool isFrom = object->FromFactionUID == factionUID, isTo = object->ToFactionUID == factionUID;
+        return isFrom != isTo && object->Has(trait) &&
+               GameSim->Factions->GetFactionByUID(isFrom ? object->ToFactionUID : object->FromFactionUID);
+    });
+}
+
 void TDiploObjectList::ChangeWarBalance(const TFaction& gainer, const TFaction& other, int amount) {
     if (amount == 0) return;
     if (TDiploObject* war = gainer.GetWarObject(other))

@@ -36,20 +36,10 @@ bool DislikesAnybody(const TFaction& faction) {
     return AnyFaction([&](const TFaction* other) { return faction.GetRelationship(*other) < 0; });
 }
 
-/// There are far fewer things in effect than pairs of factions.
-bool HasWithAnybody(const TFaction& faction, DiploTrait trait) {
-    const TDiploObjectList& objects = *GameSim->DiploObjects;
-    return std::any_of(objects.begin(), objects.end(), [&](const TDiploObject* object) {
-        const bool isFrom = object->FromFactionUID == faction.UID, isTo = object->ToFactionUID == faction.UID;
-        return isFrom != isTo && object->Has(trait) &&
-               GameSim->Factions->GetFactionByUID(isFrom ? object->ToFactionUID : object->FromFactionUID);
-    });
-}
-
 bool IsInWarOfKind(const TFaction& faction, DiploTrait kind) {
     if (AllAtWar()) return true;
     if (ByRelationship()) return DislikesAnybody(faction);
-    return !faction.IsTribal() && HasWithAnybody(faction, kind);
+    return !faction.IsTribal() && GameSim->DiploObjects->JoinsAnybody(faction.UID, kind);
 }
 
 void StoreRelationship(const TFaction& first, const TFaction& second, int value, RelationChange change) {
@@ -155,7 +145,7 @@ bool TFaction::IsRelationshipAtMost(const TFaction& other, int threshold) const 
 bool TFaction::IsAtWar() const {
     if (AllAtWar()) return true;
     if (ByRelationship() || IsTribal()) return DislikesAnybody(*this);
-    return HasWithAnybody(*this, DiploTrait::War);
+    return GameSim->DiploObjects->JoinsAnybody(UID, DiploTrait::War);
 }
 
 bool TFaction::IsAtPeaceWithTribes() const {

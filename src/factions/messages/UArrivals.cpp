@@ -10,9 +10,8 @@
 namespace {
 
 std::string NamePlace(int region) {
-    const TStructure* city = GameSim->Regions->GetItem(region).Structures.GetMainStructure();
-    const std::string& name = RegionDefs.Get(region)->Name;
-    return city ? Concat(city->Name, " (", name, ")") : name;
+    const std::string &place = GameSim->Regions->GetPlaceName(region), &name = RegionDefs.Get(region)->Name;
+    return place == name ? name : Concat(place, " (", name, ")");
 }
 
 } // namespace

@@ -197,9 +197,8 @@ public:
 
     struct {
         std::string DisplayLine1, DisplayLine2; ///< The label of its counter.
-        int ShownHitsPercent = 100, ShownCohesionPercent = 100, ShownSupplyPercent = 100, ShownCmdPenalty = 0;
-        int StackedCount = 1; ///< The groups that its counter stands for.
-        bool Hidden = false;  ///< It is drawn inside another counter.
+        int StackedCount = 1;                   ///< The groups that its counter stands for.
+        bool Hidden = false;                    ///< It is drawn inside another counter.
     } Display;
 
     /// The computer opponent's notes for one turn.

@@ -76,10 +76,6 @@ bool CanSurrender(const TGroup& group) {
     return 2 * countEnemies(UnitMask::Fighting | UnitMask::AbleToCapture) >= countEnemies(UnitMask::Fighting);
 }
 
-bool CanRaze(const TStructure* structure) {
-    return structure && structure->IsBelowNoRazeLevel();
-}
-
 bool MeetsLandCondition(const TGroup& group, int order) {
     const TFaction& faction = OwnerOf(group);
     const TRegionCmn& region = GameSim->Regions->GetItem(group.StartSubSpace);
@@ -92,8 +88,11 @@ bool MeetsLandCondition(const TGroup& group, int order) {
     case Sortie: return group.IsSheltered();
     case ForcedMarch: return group.GetSpecOrderChance() > 0;
     case Ambush: return group.GetAmbushChance() > 0;
-    case DestroyFort: return group.CountLineUnits() > 0 && !group.IsBesieged() && CanRaze(own.FindFort());
-    case DestroyDepot: return group.CountLineUnits() > 0 && (CanRaze(own.FindDepot()) || CanRaze(own.FindCity()));
+    case DestroyFort: {
+        const TStructure* fort = own.FindFort();
+        return fort && fort->IsBelowNoRazeLevel() && group.CountLineUnits() > 0 && !group.IsBesieged();
+    }
+    case DestroyDepot: return group.CountLineUnits() > 0 && own.Structures.FindRazeableDepot();
     case Bombard: return group.CanBombard() && !group.IsInFort();
     case CreateGHQ: return !faction.Military.FreeHQNames.empty() && group.CanCreateGHQ();
     case DismissGHQ: return group.IsGHQStack() && !group.IsToBeUnloaded();

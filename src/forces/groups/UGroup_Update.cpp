@@ -34,13 +34,6 @@ bool IsShownToPlayer(const TGroup& group) {
            GameSim->PlayerFaction->UID == group.FactionUID;
 }
 
-void StoreShownValues(TGroup& group) {
-    group.Display.ShownHitsPercent = group.GetHitsPercent(HitsAgainst::Nominal);
-    group.Display.ShownCohesionPercent = group.GetCohesionPercent();
-    group.Display.ShownSupplyPercent = group.GetSupplyPercent(SupplyType::General);
-    group.Display.ShownCmdPenalty = group.GetStackCmdPenaltyDefault();
-}
-
 /// With other units the old path may be closed to it.
 void MendPath(TGroup& group) {
     if (group.Path.empty() ? group.IsMoving() : group.Path.front() != group.StartSubSpace)
@@ -115,7 +108,6 @@ void TGroup::Update(UpdateLevel level) {
         ResetCaches();
 
         if (IsShownToPlayer(*this)) UpdateName();
-        if (::Display().IsPresent()) StoreShownValues(*this);
         Caches.NATOSize = NotComputed;
         Caches.DisplayFaction = nullptr;
         for (TUnit* unit : Units.Snapshot()) {

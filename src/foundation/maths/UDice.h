@@ -18,6 +18,9 @@ int Dice(int sides);
 /// it is for what is shown or heard, never for what decides a turn.
 enum class Precise : bool { No, Yes };
 int Dice(int sides, Precise precise);
+inline int ShowDice(int sides) {
+    return Dice(sides, Precise::Yes);
+}
 
 /// Toward zero, or with the chance of the fraction away from it. Always rolls one Dice(100).
 int RandomRound(double value);

@@ -107,10 +107,7 @@ void FinishFortDemolition(const TGroup& group, int day) {
 
 void FinishDepotDemolition(const TGroup& group, int day) {
     const TRegion& region = ViewOf(group);
-    TStructure* depot = region.FindDepot();
-    if (!Demolish(group, depot && depot->IsBelowNoRazeLevel() ? depot : region.FindCity(), day) ||
-        rulSupply < SupplyMode::Stocks)
-        return;
+    if (!Demolish(group, region.Structures.FindRazeableDepot(), day) || rulSupply < SupplyMode::Stocks) return;
     TRegionCmn& record = region.GetCmn();
     for (int type = 0; type < SupplyType::Count; ++type)
         record.SetStock(type, std::min(record.GetStock(type), region.SumGroupsSupplyUsage(type)));

@@ -1,10 +1,10 @@
 // Which regions send ships and trains, what these are called, and what they carry.
 #include "presentation/map/UMapTraffic.h"
 
-#include "combat/UBattleShow.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UDice.h"
 #include "foundation/texts/ULocalize.h"
 #include "presentation/map/UMapView.h"
 #include "rules/UMerchandise.h"

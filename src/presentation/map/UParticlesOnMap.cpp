@@ -1,8 +1,8 @@
 // What drifts, sails and smokes over the map.
-#include "combat/UBattleShow.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UParticles.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UDice.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"

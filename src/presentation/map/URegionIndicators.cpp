@@ -1,11 +1,11 @@
 // The marks of a region: closed harbours, pillage, torn up rails, building sites, sieges, hazards and decisions in
 // force.
-#include "combat/UBattleShow.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UDice.h"
 #include "foundation/texts/ULabels.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"

@@ -117,7 +117,7 @@ constexpr TMark Marks[] = {
      Green},
     {"cross", &TSideSummary::ElementsCrossing, "strCbtIndicCrossing", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
     {"beach", &TSideSummary::ElementsLanding, "strCbtIndicLanding", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
-    {"luck", &TSideSummary::DiceSum, "strCbtIndicLuck", TMark::MoreIsBetter, TMark::IfAny},
+    {"luck", &TSideSummary::Luck, "strCbtIndicLuck", TMark::MoreIsBetter, TMark::IfAny},
     {"surround", &TSideSummary::GroupsRetreated, "strCbtIndicSurround", TMark::MoreIsWorse, TMark::IfAny, Orange,
      Green},
 };
@@ -308,11 +308,6 @@ private:
     void AddMarks(Sides side) {
         const char* whose = side == Own ? "Own" : "Opp";
         const TSideSummary& summary = SideOf(side);
-        // Of the enemy's dice the record holds how low they fell for him.
-        const auto valueOf = [&](Sides of, const TMark& mark) {
-            const int value = SideOf(of).*mark.Value;
-            return mark.Value == &TSideSummary::DiceSum && of == Enemy && value > 0 ? 100 - value : value;
-        };
         const auto isShown = [&](const TMark& mark) { return mark.Shown == TMark::Always || summary.*mark.Value > 0; };
         const int count = int(std::ranges::count_if(Marks, isShown)) + CountOf(summary.LeaderAbilities) + 1;
         const bool crowded = count > Panel.Def.GetParam(MarksThatFit, false);
@@ -328,7 +323,7 @@ private:
         };
         for (const TMark& mark : Marks) {
             if (!isShown(mark)) continue;
-            const int ours = valueOf(side, mark), theirs = valueOf(side == Own ? Enemy : Own, mark);
+            const int ours = summary.*mark.Value, theirs = SideOf(side == Own ? Enemy : Own).*mark.Value;
             const bool isWorse = mark.Better == TMark::MoreIsBetter ? ours < theirs : theirs < ours;
             add(Concat("BR-indic_", mark.Picture, ".png"), isWorse ? mark.Warning : mark.Other,
                 FormatLocal(GetLocalString(Concat(mark.Hint, whose)), {ours}));

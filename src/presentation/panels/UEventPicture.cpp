@@ -1,10 +1,10 @@
 // Choosing a picture of the times by chance.
 #include "presentation/panels/UEventPicture.h"
 
-#include "combat/UBattleShow.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/maths/UDice.h"
 
 std::string GetEventPicture(int period) {
     static std::string picture;

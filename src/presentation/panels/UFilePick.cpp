@@ -1,5 +1,4 @@
 // The classic list of scenarios, saved games or replays, with a preview of the row under the mouse.
-#include "combat/UBattleShow.h"
 #include "commands/UGameFolders.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"

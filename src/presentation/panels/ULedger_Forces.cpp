@@ -186,7 +186,7 @@ std::vector<TCell> DescribeGroup(const TGroup& group) {
     std::vector<TCell> cells{
         {0, FirstColumn, int(GroupSort::Name), NameWithCommander(group)},
         {1, FirstColumn, int(GroupSort::Region), group.GetStartRegionName()},
-        {1, SecondColumn, int(GroupSort::Cohesion), Concat(strCohesion, " ", group.Display.ShownCohesionPercent, "%")},
+        {1, SecondColumn, int(GroupSort::Cohesion), Concat(strCohesion, " ", group.GetCohesionPercent(), "%")},
         {1, FourthColumn, int(GroupSort::Hits),
          Concat(strHealth, " ", group.GetHitsPercent(HitsAgainst::Nominal), "%")},
         {2, FirstColumn, int(GroupSort::Units), Concat(group.Count(), " ", group.Count() == 1 ? strUnit : strUnits)},

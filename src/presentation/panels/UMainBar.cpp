@@ -1,8 +1,8 @@
 // The bar of the nation in the classic interface: its flag, rank and stocks, the land under the mouse, date and clock.
-#include "combat/UBattleShow.h"
 #include "commands/UScreen.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UDice.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "platform/Clock.h"

@@ -73,8 +73,8 @@ Lines DescribeBuilding(const TStrucDef& def, const TFaction& player) {
     TCosts cost = player.GetStructureCost(def.UID, NoUID, CountNewOne::Yes);
     cost.Days = 0; // no price changes how long the work takes
     return {Concat(def.Name, "\xA7", def.Text, HintRule(), Text("strStrucConstructionCost"), " ",
-                   GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @", def.Cost.Days,
-                   ListGoods(Text("strStrucInputCost"), def.GetInputs()),
+                   GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @",
+                   def.Cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
                    ListGoods(Text("strStrucOutputCost"), def.GetOutputs()))};
 }
 

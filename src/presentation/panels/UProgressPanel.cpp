@@ -1,10 +1,10 @@
 // Who has made the game, and what is being done before it can go on.
-#include "combat/UBattleShow.h"
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileNames.h"
+#include "foundation/maths/UDice.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"

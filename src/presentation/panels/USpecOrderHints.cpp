@@ -134,7 +134,7 @@ Hint RazeDepotHint(const TGroup& group) {
     const std::string refusal = depot  ? RefuseToRaze(strSpecDesDepotNo, *depot)
                                 : city ? RefuseToRaze(strSpecDesCityNo, *city)
                                        : strSpecDesStrucNo;
-    return depot && depot->IsBelowNoRazeLevel()
+    return depot && depot == OwnStructuresAt(group).FindRazeableDepot()
                ? Choose(group, DestroyDepot, FormatLocal(strSpecDesDepot, {DaysToRaze}), strSpecToDesDepot, refusal)
                : Choose(group, DestroyDepot, FormatLocal(strSpecDesStruc, {DaysToRaze}), strSpecToDesStruc, refusal);
 }

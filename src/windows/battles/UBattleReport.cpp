@@ -33,11 +33,6 @@ const TFactionDef* FindNation(const TSideSummary& side) {
     return nation ? nation : FactionDefs.GetFactionByUID(side.FactionDefUID, TFactionDefs::LogMissing::Yes);
 }
 
-std::string NameOfPlace(int region) {
-    const TStructure* town = GameSim->Regions->GetMainStructure(region);
-    return town && !town->IsHarbor() ? town->Name : RegionDefs.Get(region)->Name;
-}
-
 // --- Equipment
 
 struct TEquipment {
@@ -118,9 +113,10 @@ std::string GetBattleTitle(const TReadReport& report) {
     const char* result = battle.Result == BattleResult::Won    ? "strResultVictory"
                          : battle.Result == BattleResult::Lost ? "strResultDefeat"
                                                                : "strResultDraw";
-    return Concat(FormatLocal(GetLocalString(result), {report.Left->AdjectiveF}), ", ",
-                  FormatLocal(GetLocalString("strBattleTitle"),
-                              {NameOfPlace(battle.RegionUID), TurnDateLabel(battle.Turn, WithComma::No), report.Day}));
+    return Concat(
+        FormatLocal(GetLocalString(result), {report.Left->AdjectiveF}), ", ",
+        FormatLocal(GetLocalString("strBattleTitle"), {GameSim->Regions->GetPlaceName(battle.RegionUID),
+                                                       TurnDateLabel(battle.Turn, WithComma::No), report.Day}));
 }
 
 bool TBattleReportWindow::ReadReport() {

@@ -197,6 +197,8 @@ public:
     int GetHarborLevel(int region) const;
     TFaction* GetStructureOwner(int region) const;  ///< of the last exclusive structure
     TStructure* GetMainStructure(int region) const; ///< among those of that owner
+    /// Of its main structure, unless that is a harbor; else its own.
+    const std::string& GetPlaceName(int region) const;
     TFaction* GetCityOwner(int region) const;
     bool HasStructures(int region) const;
     bool HasSpecialStructure(int region) const; ///< one in which groups can shelter

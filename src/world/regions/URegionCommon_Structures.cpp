@@ -87,6 +87,11 @@ TStructure* TRegionCmns::GetMainStructure(int region) const {
     return owner ? owner->Regions->At(region).Structures.GetMainStructure() : nullptr;
 }
 
+const std::string& TRegionCmns::GetPlaceName(int region) const {
+    const TStructure* main = GetMainStructure(region);
+    return main && !main->IsHarbor() ? main->Name : GetItem(region).GetDef().Name;
+}
+
 TFaction* TRegionCmns::GetCityOwner(int region) const {
     const TStructure* city = GetCityStructure(region);
     return city ? city->Faction : nullptr;

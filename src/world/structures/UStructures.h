@@ -176,6 +176,8 @@ public:
     TStructure* FindFort() const;
     TStructure* FindCity() const;
     TStructure* FindDepot() const;
+    /// What the order to raze a depot is for: the depot if it can be razed, else the city if that can.
+    TStructure* FindRazeableDepot() const;
     TStructure* FindCityScape() const;
     TStructure* FindExclusive() const;
     TStructure* FindTopSubKind4() const; ///< the one with the highest definition UID

@@ -69,6 +69,12 @@ TStructure* TStructureList::FindTopSubKind4() const {
     return top;
 }
 
+TStructure* TStructureList::FindRazeableDepot() const {
+    for (TStructure* structure : {FindDepot(), FindCity()})
+        if (structure && structure->IsBelowNoRazeLevel()) return structure;
+    return nullptr;
+}
+
 TStructure* TStructureList::GetMainStructure() const {
     if (TStructure* fort = FindFort()) return fort;
     if (TStructure* city = FindCity()) return city;
