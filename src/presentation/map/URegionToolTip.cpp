@@ -9,6 +9,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
+#include "presentation/USocialClasses.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
@@ -233,11 +234,10 @@ private:
 
     void AddPeople() {
         if (rulSocialMode > 1 && (GameStates.IsEconomicSubState() || IsSocial || IsOverlay({9, 10, 11, 16}))) {
-            constexpr std::string_view classes[] = {"strServiles", "strPeasants", "strWorkers",
-                                                    "strMiddle",   "strUpper",    "strAristocrats"};
             Add(EmptyLine);
             for (int socialClass = SocialClass::Aristos; socialClass >= 0; --socialClass)
-                if (const int people = Region.Pop[socialClass]; people > 0) Add(Labelled(classes[socialClass], people));
+                if (const int people = Region.Pop[socialClass]; people > 0)
+                    Add(Labelled(SocialClassNames[socialClass], people));
             Add(EmptyLine);
             const int urban = Region.GetWeightedPopulation();
             Add(Labelled("strTotalCountry", Region.GetPopTotal() - urban));

@@ -1,6 +1,7 @@
 // Choosing the views of land and weather.
 #include "presentation/panels/ULandPictures.h"
 
+#include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 
 std::string GetLandscapePicture(int region, int weather) {
@@ -16,7 +17,7 @@ std::string GetWeatherPicture(int weather) {
 
 void AddLandName(const TPanelView& panel, TPoint at, std::string_view name, std::string_view fontID) {
     constexpr int margin = 4, height = 18;
-    constexpr TColor slip = MakeRGBA(239, 227, 196, 215);
+    constexpr TColor slip = LimitAlpha(PaperColor, 215);
     panel.Thing.AddRectangle(at.X - margin, at.Y, TextWidthByFont(name, fontID) + 2 * margin, height, colTransparent,
                              slip);
     panel.AddText(name, fontID, at, InkColor);

@@ -9,6 +9,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
 #include "gui/UFrontEnd.h"
+#include "presentation/USocialClasses.h"
 #include "presentation/USteps.h"
 
 namespace {
@@ -123,12 +124,8 @@ void TPlateList::AddFigure(TGameElt& plate, const std::string& text) const {
 // --- Staff
 
 void TPlateList::ShowStaff(const std::array<TStaffLine, 6>& lines, int used, int needed) {
-    constexpr struct {
-        std::string_view Sign;
-        const char* Name;
-    } classes[] = {{"Servile_sm.png", "strServiles"}, {"Peasant_sm.png", "strPeasants"},
-                   {"Worker_sm.png", "strWorkers"},   {"MiddleClass_sm.png", "strMiddle"},
-                   {"Business_sm.png", "strUpper"},   {"Aristocrat_sm.png", "strAristocrats"}};
+    constexpr std::string_view signs[] = {"Servile_sm.png",     "Peasant_sm.png",  "Worker_sm.png",
+                                          "MiddleClass_sm.png", "Business_sm.png", "Aristocrat_sm.png"};
     const bool isPlanned = used == NobodyYet;
     const TPoint title = GetPlace(StaffTitle), usedAt = GetPlace(UsedPeople), freeAt = GetPlace(FreePeople),
                  total = GetPlace(StaffTotal), name = GetPlace(ClassName);
@@ -136,9 +133,9 @@ void TPlateList::ShowStaff(const std::array<TStaffLine, 6>& lines, int used, int
                           title.X, title.Y, PanelTextColor, {});
     for (int line = 0; line < CountOf(lines); ++line) {
         const TPoint place = GetPlace(FirstClass + line);
-        Elt->AddSprite(place.X, place.Y, classes[line].Sign);
+        Elt->AddSprite(place.X, place.Y, signs[line]);
         if (name != TPoint{})
-            Elt->AddText(GetLocalString(classes[line].Name), SmallFont, place.X + name.X, place.Y + name.Y,
+            Elt->AddText(GetLocalString(SocialClassNames[line]), SmallFont, place.X + name.X, place.Y + name.Y,
                          PanelTextColor);
         Elt->AddText(lines[line].Used, SmallFont, place.X + usedAt.X, place.Y + usedAt.Y,
                      lines[line].IsShort ? BadColor : PanelTextColor);

@@ -5,6 +5,7 @@
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
+#include "presentation/USocialClasses.h"
 #include "rules/UEthnic.h"
 
 namespace {
@@ -20,14 +21,9 @@ constexpr std::span<const int> Pages[] = {MoodColumns, ClassColumns, WorksColumn
 
 constexpr TColor Grey = MakeRGBA(169, 166, 146, 255);
 
-struct TSocialClass {
-    const char* Name;
-    TColor Color;
-};
-constexpr TSocialClass SocialClasses[] = {
-    {"strServiles", PaperRimColor}, {"strPeasants", GoodColor}, {"strWorkers", BadColor},
-    {"strMiddle", PanelTextColor},  {"strUpper", AmberColor},   {"strAristocrats", MakeRGBA(47, 88, 102, 255)},
-};
+/// By social class.
+constexpr TColor ClassColors[] = {PaperRimColor,  GoodColor,  BadColor,
+                                  PanelTextColor, AmberColor, MakeRGBA(47, 88, 102, 255)};
 
 constexpr const char* ChartTitles[] = {"$strPSContent",   "$strPSSocClasses", "$strPSMilitantism",
                                        "$strPSEducation", "$strPSReligions",  "$strPSEthnics"};
@@ -99,7 +95,7 @@ void TGUIPopulation::Init() {
     for (std::string_view filter : {"btnRgnNatFilter", "btnRgnColFilter", "btnRgnOtherFilter"})
         OnClick(filter, [this] { Update(); });
     for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
-        SetHint(Concat("imgPopNeedCol", socialClass + 1), GetLocalString(SocialClasses[socialClass].Name));
+        SetHint(Concat("imgPopNeedCol", socialClass + 1), GetLocalString(SocialClassNames[socialClass]));
 }
 
 void TGUIPopulation::Fill() {
@@ -256,8 +252,8 @@ void TGUIPopulation::FillCharts() const {
     charts[1].clear();
     for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass) {
         const int share = player.GetAvgSocialPerc(socialClass, national);
-        const TSocialClass& shown = SocialClasses[socialClass];
-        charts[1] += MakeSlice(share, shown.Color, Concat(GetLocalString(shown.Name), ": ", share, "%"));
+        charts[1] += MakeSlice(share, ClassColors[socialClass],
+                               Concat(GetLocalString(SocialClassNames[socialClass]), ": ", share, "%"));
     }
     charts[2] = MakeHalves(player.GetAvgMilitantismPerc(national), {BadColor, "strGUIPop_Militantism"},
                            {GoodColor, "strGUIPop_NotMilitant"});
