@@ -52,7 +52,8 @@ TEST(Crisis, ItsMovesAreChosenAndKept) {
     for (int turn = 0; turn < 5 && !FindNews(MessageType::CrisisTargetPlanning); ++turn) p.EndTurn();
     OpenMessage(Need(FindNews(MessageType::CrisisTargetPlanning), "the League's challenge"));
     p.WaitFor("GUICrisisPlan.btValidate");
-    EXPECT_EQ(TextOf("GUICrisisPlan.lbStake"), "Sethuane League claims Palmreach against Kingdom of Caldrevin.");
+    EXPECT_EQ(TextOf("GUICrisisPlan.lbStake"),
+              "The Sethuane League claims Palmreach against the Kingdom of Caldrevin.");
 
     const std::string first = TextOf("GUICrisisPlan.lbAgenda1"), second = TextOf("GUICrisisPlan.lbAgenda2");
     p.Click("GUICrisisPlan.imgAgenda2");
@@ -86,15 +87,15 @@ TEST(Crisis, IsReportedRoundByRound) {
     OpenMessage(Need(FindNews(MessageType::CrisisReportNew), "the report"));
     p.WaitFor("GUICrisisReport.imgRightBox");
     const auto summary = [] { return TextOf("GUICrisisReport.lbCrisisSummary"); };
-    EXPECT_EQ(summary(), "Sethuane League has challenged Kingdom of Caldrevin over Palmreach.");
+    EXPECT_EQ(summary(), "The Sethuane League has challenged the Kingdom of Caldrevin over Palmreach.");
     p.Click("GUICrisisReport.imgLeftBox");
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "");
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(summary(),
-              "Kingdom of Caldrevin has kept Palmreach. Sethuane League lost control of the crisis, but there "
-              "will be no war. Kingdom of Caldrevin has humbled Sethuane League: Kingdom of Caldrevin leaves "
-              "with 50 prestige, Sethuane League with 20.");
+              "The Kingdom of Caldrevin has kept Palmreach. The Sethuane League lost control of the crisis, but there "
+              "will be no war. The Kingdom of Caldrevin has humbled the Sethuane League: the Kingdom of Caldrevin "
+              "leaves with 50 prestige, the Sethuane League with 20.");
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "Ultimatum");
     p.Wait(2);
