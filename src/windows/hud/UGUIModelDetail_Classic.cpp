@@ -185,7 +185,9 @@ TCardTitle GetModelTitle(const TModel& model, const TSubUnit* element) {
         if (const std::string nickname = GetFirstNickname(model); !HidesElementNames() && !nickname.empty())
             name += " " + nickname;
         std::string kind = Concat(DescribeCommand(model, element), "  (", strSeniority, " ");
-        kind += element ? Concat(element->GetSeniority(), "[", model.Seniority, "]") : Concat(model.Seniority);
+        const int now = element ? element->GetSeniority() : model.Seniority;
+        kind += std::to_string(now);
+        if (now != model.Seniority) kind += Concat(" [", model.Seniority, "]"); // what he began with
         const int standing = element ? element->PoliticalValue() : model.POLValue;
         if (standing > 0) kind += Concat(", ", strPolitic, " ", standing);
         return {name, kind + ")"};
