@@ -153,10 +153,13 @@ void UseLargePages() {
     mallopt(M_MMAP_THRESHOLD, largestOnHeap);
     mallopt(M_TRIM_THRESHOLD, -1);
     mallopt(M_TOP_PAD, reserve);
+    const char* const before = static_cast<char*>(sbrk(0));
     void* volatile first = std::malloc(2 * usualPad); // takes all of the reserve
     std::free(first);
     mallopt(M_TOP_PAD, usualPad);
-    madvise(static_cast<char*>(sbrk(0)) - reserve, reserve, MADV_HUGEPAGE);
+    char* const end = static_cast<char*>(sbrk(0));
+    const bool isReserved = end - before >= std::ptrdiff_t{reserve}; // not by the heap of a sanitizer
+    if (isReserved) madvise(end - reserve, reserve, MADV_HUGEPAGE);
 }
 
 bool IsBeingDebugged() {
