@@ -217,7 +217,7 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     Dataset[SellerSlot + row] = offer.Seller->GetMiniFlagImage();
     Dataset[QuantitySlot + row] = std::to_string(offer.IsOwn ? std::max(offer.Quantity - agreed, 0) : offer.Quantity);
     Dataset[DealSlot + row] = std::to_string(agreed);
-    Dataset[PriceSlot + row] = Concat(offer.Price, " \xA3", deal && deal->PriceMarkup ? " + 25%" : "");
+    Dataset[PriceSlot + row] = Concat(offer.Price, deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
     SetText(Concat("lbWay", row + 1), GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
                                                             !deal                  ? ""
