@@ -169,6 +169,7 @@ void TMain::Notify(GameMoment moment) {
         Renderer->CentreOn(std::exchange(Screen.Map.JumpX, -1), std::exchange(Screen.Map.JumpY, -1));
         break;
     case GameMoment::HostingStarted: Console.ApplyRequests(); break;
+    case GameMoment::HostingEnded: IsMapNew = false; break; // the player has looked at it all the time
     case GameMoment::WrongPassword:
     case GameMoment::HostingAborted: GameStates.ToMainMenu(); break;
     default: break;

@@ -87,7 +87,7 @@ TEST(MapLooks, AfterATurnTheMapIsWhereThePlayerLeftItOrAScriptLedHim) {
     for (const std::string_view script : {"", "MapOffSets = 1200|500"}) {
         Commander p({1024, 768}, "", "Narrows", [&](TGameFiles& game) { game.AddEvent(script); });
         p.Start();
-        p.LookAt(Player::Region("Lockspan"));
+        p.LookAt(Player::Region("Ironcrest"));
         const TMapOffset before{RenderInfos.OffsetX, RenderInfos.OffsetY};
         p.EndTurn();
         p.Wait(5);
@@ -95,9 +95,14 @@ TEST(MapLooks, AfterATurnTheMapIsWhereThePlayerLeftItOrAScriptLedHim) {
         EXPECT_NEAR(RenderInfos.OffsetX, wanted.X, 2) << script;
         EXPECT_NEAR(RenderInfos.OffsetY, wanted.Y, 2) << script;
         // The script runs only once.
-        p.LookAt(Player::Region("Lockspan"));
+        p.LookAt(Player::Region("Ironcrest"));
         p.EndTurn();
         p.Wait(5);
         EXPECT_NEAR(RenderInfos.OffsetX, before.X, 2) << script;
+        p.Click("GUITopRight.btn_act_MainMenu");
+        p.Wait(2);
+        p.Click("GUIMainMenu.btnContinue");
+        p.Wait(2);
+        EXPECT_NEAR(RenderInfos.OffsetX, before.X, 2) << "back from the menu";
     }
 }
