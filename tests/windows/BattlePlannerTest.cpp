@@ -65,7 +65,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     EXPECT_THAT(PictureOf("btnEnmDeploy0"), testing::StartsWith("Right_Plan_"));
     TSubUnit& general =
         *GameSim->Regions->GetBestLeaderInRegion(*GameSim->PlayerFaction, Rgn("Redferry"), Relation::Enemy);
-    const ScopedValue genius(general.StrategicRnd, 9);
+    general.StrategicRnd = 9;
     p.Click("GUIBattlePlanner.btnCancelSelection");
     EXPECT_EQ(PictureOf("btnEnmDeploy0"), "Right_bpl_medium_Unknown.png");
     p.Wait(2);
