@@ -1,5 +1,7 @@
 // The check for a newer version, against an HTTPS server.
 #include "commands/UUpdate.h"
+
+#include "commands/UScreen.h"
 #include "foundation/files/UPaths.h"
 #include "online/Servers.h"
 #include "platform/net/Patience.h"
@@ -66,12 +68,15 @@ TEST(Update, LeadsToThePatchPageOrTheInstalledUpdater) {
     click();
     EXPECT_EQ(browser.TakeArguments().at(0), "https://example.org/patches");
     // A program or file that is named there must not run.
-    for (const char* address : {"", "/bin/true", "file:///bin/true", "javascript:alert(1)", "--help"}) {
+    for (const char* address : {"/bin/true", "file:///bin/true", "javascript:alert(1)", "--help"}) {
         SCOPED_TRACE(address);
         sysPatchURL = address;
-        p.ExpectBox("The check for a newer version failed.", DialogButton::Ok);
+        p.ExpectBox("The game's page on the web could not be opened.", DialogButton::Ok);
         click();
     }
+    sysPatchURL.clear();
+    click();
+    EXPECT_EQ(Screen.Status.Text, GetLocalString("strNoWebPage"));
     EXPECT_FALSE(browser.HasStarted());
 
     sysSimpleUpdate = false;
