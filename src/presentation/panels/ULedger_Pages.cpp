@@ -17,8 +17,8 @@
 #include "settings/UInterfaceSettings.h"
 
 std::string NameOfPlace(int region) {
-    const TStructure* city = GameSim->Regions->GetItem(region).Structures.GetMainStructure();
-    return city && city->IsCity() ? city->Name : RegionDefs.Get(region)->Name;
+    const TStructure* city = GameSim->Regions->GetItem(region).Structures.FindCity();
+    return city ? city->Name : RegionDefs.Get(region)->Name;
 }
 
 const TFaction* FindObjectiveHolder(int region) {

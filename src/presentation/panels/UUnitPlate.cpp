@@ -95,7 +95,7 @@ private:
         const std::string band = GetPlateNamePicture(Unit);
         Plate.AddImage(IsDouble ? "double_" + band : band, place.X, place.Y, {.HasEvent = uid != NoUID, .UID = uid});
 
-        constexpr int bandWidth = 100, margin = 4;
+        constexpr int bandWidth = 100, margin = 8;
         const int width = bandWidth + (IsDouble ? DoubleShift : 0) - margin;
         std::string name = RenderInfos.Ctrl ? GetTOEFormatedString(Unit, ShowLabels::No) : Unit.GetDisplayName();
         if (Unit.IsLeaderOnly() && TextWidthByFont(name, NameFont) > width) name = Unit.GetShortName();

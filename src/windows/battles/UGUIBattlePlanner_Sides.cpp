@@ -119,7 +119,7 @@ void TGUIBattlePlanner::FillAnalysis() const {
     const auto describe = [](const TSide& side, const TSide& other, const char* leader, const char* power) {
         return Concat(GetLocalString(leader), " ", side.Leader->GetName(), DescribeRatingsOf(*side.Leader), "\xA7",
                       GetLocalString(power), " ", side.Power, "\xA7@image=GrpInd_Posture", side.Posture, ".png@ ",
-                      DescribeArms(side.Arms, other.Arms));
+                      DescribeArms(side.Arms, other.Arms), "\xA7", GetLocalString("strGUI_BP_Arms"));
     };
     SetText("lbOwnAnalysis", describe(Own, Enemy, "strGUI_BP_InfoYourLeader", "strGUI_BP_InfoYourCbtPwr"));
     SetText("lbEnmAnalysis", describe(Enemy, Own, "strGUI_BP_InfoEnemyLeader", "strGUI_BP_InfoEnemyCbtPwr"));

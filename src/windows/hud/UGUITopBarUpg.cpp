@@ -156,13 +156,13 @@ void TGUITopBarUpg::Fill() {
     if (!inoTopBarGUIExtra || !GameSim->PlayerFaction) return;
     const auto mode =
         std::ranges::find_if(ModeRows, [](const TModeRow& row) { return GameStates.IsInState(row.State); });
-    if (mode == std::end(ModeRows)) return;
+    const bool hasFigures = mode != std::end(ModeRows);
     for (int i = 0; i < 3; ++i) {
-        const TIndicator told = mode->Tell[i](*GameSim->PlayerFaction);
+        const TIndicator told = hasFigures ? mode->Tell[i](*GameSim->PlayerFaction) : TIndicator{};
         SetText(Concat("lbMMI", i + 1), told.Label);
         auto* button = Find<TZekGraphicButton>(Concat("btnMultiModeIndic", i + 1));
         if (!button) continue;
-        button->SetAllImages(Concat(mode->Pictures, i + 1, ".png"));
+        button->SetAllImages(hasFigures ? Concat(mode->Pictures, i + 1, ".png") : "blank");
         button->PlainHint = true;
         button->SetHint(told.Hint);
     }

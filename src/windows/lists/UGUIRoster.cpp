@@ -112,7 +112,7 @@ void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
     SetHint("imgActive" + place, GetLocalString(isActive ? "strListIsActive" : "strListIsInactive"));
     const bool isLocked = row.Numbers[Lock] > 0;
     SetImage("imgLock" + place, isLocked ? Root->GetStorageValue(4) : "blank");
-    SetText("lbLockNum" + place, !isLocked                           ? "--"
+    SetText("lbLockNum" + place, !isLocked                           ? ""
                                  : row.Numbers[Lock] >= FixedForGood ? ""
                                                                      : std::to_string(row.Numbers[Lock]));
     ShowLeader(place, row);
@@ -122,7 +122,7 @@ void TGUIRoster::ShowLeader(const std::string& place, const TTableRow& row) {
     const TSubUnit* leader =
         row.Numbers[Leader] > 0 ? GameSim->PlayerFaction->GetSubUnitByUID(row.Numbers[Leader]) : nullptr;
     if (!leader) {
-        SetText("lbGeneralData" + place, "--");
+        SetText("lbGeneralData" + place, "");
         return;
     }
     ShowName("lbGeneralName" + place, leader->GetName());

@@ -42,16 +42,21 @@ void TGUIScoreWin::Fill() {
     ShowRuler();
 }
 
+/// Rebels have scores too, and are no nation.
 void TGUIScoreWin::ShowBestNations() const {
-    for (const TFaction* faction : *GameSim->Factions) {
-        const TRanking& ranking = faction->GetRanking();
-        const int rank = ranking.Ranks[TRanking::Total];
-        if (rank < 1 || rank > BestShown || faction->GetTag() == "NON") continue;
-        auto* button = Find<TZekGraphicButton>(Concat("btRank", rank));
+    std::vector<const TFaction*> nations;
+    for (const TFaction* faction : *GameSim->Factions)
+        if (!faction->IsRebelOrNeutral() && faction->GetRanking().Ranks[TRanking::Total] > 0)
+            nations.push_back(faction);
+    std::ranges::stable_sort(nations, {},
+                             [](const TFaction* nation) { return nation->GetRanking().Ranks[TRanking::Total]; });
+    for (int place = 0; place < std::min(CountOf(nations), BestShown); ++place) {
+        auto* button = Find<TZekGraphicButton>(Concat("btRank", place + 1));
         if (!button) continue;
-        button->SetAllImages(faction->GetDef().MiniFlagImage());
-        button->SetHint(Concat(faction->GetName(), " ", GetLocalString("$strGUI_Score_Total"), " ",
-                               ranking.Scores[TRanking::Total]));
+        const TFaction& nation = *nations[place];
+        button->SetAllImages(nation.GetDef().MiniFlagImage());
+        button->SetHint(Concat(nation.GetName(), " ", GetLocalString("$strGUI_Score_Total"), " ",
+                               nation.GetRanking().Scores[TRanking::Total]));
     }
 }
 

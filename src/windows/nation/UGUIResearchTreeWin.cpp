@@ -69,6 +69,7 @@ void TGUIResearchTreeWin::FillNeighbours(std::string_view family, const TIntList
         Clear(*button);
         const TResearchDef* def = place < defUIDs.Count() ? ResearchDefs.TryGet(defUIDs[place]) : nullptr;
         button->SetAllImages(def ? PictureOf(*def) : "AttributeBack_OFF_48.png");
+        button->Visible = def || place == 0;
         SetText(Concat("lb", family, place + 1), def          ? GetLocalString(def->Name)
                                                  : place == 0 ? GetLocalString("strResearchNothing")
                                                               : "");

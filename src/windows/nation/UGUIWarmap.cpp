@@ -94,7 +94,7 @@ void TGUIWarmap::Reset() {
 
 void TGUIWarmap::Fill() {
     const std::string* const texts[] = {&strMapFilter0Hint, &strMapFilter1Hint, &strMapFilter2Hint, &strMapFilter3Hint};
-    SetText("lbFilterSelected", IsIndexOf(OwnFilter, texts) ? *texts[OwnFilter] : "No filter selected");
+    SetText("lbFilterSelected", IsIndexOf(OwnFilter, texts) ? *texts[OwnFilter] : GetLocalString("strGUIWM_NoFilter"));
     int filter = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btnFilter")) button->Checked = filter++ == OwnFilter;
 
