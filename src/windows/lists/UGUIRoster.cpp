@@ -110,11 +110,9 @@ void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
     const bool isActive = row.Numbers[Active] == 1;
     SetImage("imgActive" + place, GetField(Root->GetStorageValue(3), isActive ? 1 : 2));
     SetHint("imgActive" + place, GetLocalString(isActive ? "strListIsActive" : "strListIsInactive"));
-    const bool isLocked = row.Numbers[Lock] > 0;
-    SetImage("imgLock" + place, isLocked ? Root->GetStorageValue(4) : "blank");
-    SetText("lbLockNum" + place, !isLocked                           ? ""
-                                 : row.Numbers[Lock] >= FixedForGood ? ""
-                                                                     : std::to_string(row.Numbers[Lock]));
+    const int turnsHeld = row.Numbers[Lock];
+    SetImage("imgLock" + place, turnsHeld > 0 ? Root->GetStorageValue(4) : "blank");
+    SetText("lbLockNum" + place, turnsHeld > 0 && turnsHeld < FixedForGood ? std::to_string(turnsHeld) : "");
     ShowLeader(place, row);
 }
 
