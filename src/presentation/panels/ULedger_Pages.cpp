@@ -76,7 +76,7 @@ public:
 
     /// A region with the flag of its holder, its worth and the area in which it lies. The flag leads there.
     void AddRegion(int region, const TFaction* holder, const std::string& name) {
-        constexpr int areaWidth = 150, boxMargin = 2;
+        constexpr int areaWidth = 150, boxMargin = 6, gap = 2;
         const std::string flag = holder ? holder->GetMiniFlagImage() : "flag_contest.bmp";
         const TPoint flagShift{Panel.Def.GetParam(FlagX, false), Panel.Def.GetParam(FlagY, false)};
         Panel.AddPicture(flag, At + flagShift, region);
@@ -84,9 +84,9 @@ public:
         Panel.AddText(ShortenName(name, TextFont, flagShift.X), TextFont, At, InkColor);
         if (const TArea* area = Areas.GetGrandAreaOfRegion(region)) {
             const int x = At.X + Panel.Def.GetParam(AreaX, false);
-            Panel.Thing.AddRectangle(x - boxMargin, At.Y, areaWidth, Panel.Def.GetParam(LineHeight, false) - boxMargin,
+            Panel.Thing.AddRectangle(x - boxMargin, At.Y, areaWidth, Panel.Def.GetParam(LineHeight, false) - gap,
                                      colTransparent, LimitAlpha(area->Color, Panel.Def.GetParam(AreaAlpha, false)));
-            Panel.AddText(ShortenName(area->Name, TextFont, areaWidth), TextFont, {x, At.Y}, InkColor);
+            Panel.AddText(ShortenName(area->Name, TextFont, areaWidth - 2 * boxMargin), TextFont, {x, At.Y}, InkColor);
         }
         NextLine();
     }
