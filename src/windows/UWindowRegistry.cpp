@@ -10,6 +10,17 @@
 
 TZekComponentManager Windows;
 
+namespace {
+
+/// Where there are fewer pages than tabs, gaps between them fill the row.
+void SpreadTabs(const std::vector<TZekGraphicButton*>& tabs, int end) {
+    if (tabs.size() < 2) return;
+    const int room = end - tabs.back()->Left - tabs.back()->Width, gaps = CountOf(tabs) - 1;
+    for (int tab = 1; tab <= gaps; ++tab) tabs[tab]->Left += room * tab / gaps;
+}
+
+} // namespace
+
 void TZekComponentManager::Create() {
     if (Widgets.Count() == 0) {
         LogMsg({"TZekComponentManager.Create", "ZekDxComponentList not created !"}, Critical);
@@ -51,14 +62,19 @@ bool TZekComponentManager::UnInitDynComponents() {
 
 void TZekComponentManager::SetupLedgerTabs(std::string_view formName) {
     const std::string tabName = std::string(formName) + ".imgLedgerTab";
+    std::vector<TZekGraphicButton*> shown;
+    int endOfRow = 0;
     for (int page = 0;; ++page) {
         auto* tab = Widgets.Get<TZekGraphicButton>(tabName + std::to_string(page), Missing::Ignore);
-        if (!tab) return;
+        if (!tab) break;
+        const bool isInRow = shown.empty() || shown.front()->Top == tab->Top;
+        if (isInRow) endOfRow = tab->Left + tab->Width;
         if (page >= ledBookmarkNb) {
             tab->SetAllImages("blank");
             tab->SetCaption("");
             continue;
         }
+        if (isInRow) shown.push_back(tab);
         tab->IndexValue = page;
         tab->SetHint(TGameStatesHandler::GetFunctionKeyName(page));
         tab->SetCaption(GetLedgerPageName(page));
@@ -68,6 +84,7 @@ void TZekComponentManager::SetupLedgerTabs(std::string_view formName) {
             OpenLedgerPage(sender.IndexValue);
         };
     }
+    SpreadTabs(shown, endOfRow);
 }
 
 void TZekComponentManager::CloseByName(std::string_view picture) {

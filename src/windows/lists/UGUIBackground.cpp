@@ -29,4 +29,14 @@ void TGUIBackground::Fill() {
     SetImage("imgFiller", hasFiller && scenario.Background2.size() <= LongestMissingKey
                               ? GetEventPicture(openingsPerPicture)
                               : "blank");
+    StackParts();
+}
+
+/// The second part, or its picture, follows the first.
+void TGUIBackground::StackParts() const {
+    constexpr int gap = 16;
+    auto* first = Find<TZekLabel>("lbBackgroundLeft");
+    if (!first) return;
+    for (const char* name : {"lbBackgroundRight", "imgFiller"})
+        if (auto* part = Find(name)) part->Top = first->Top + first->GetTextHeight() + gap;
 }

@@ -83,9 +83,14 @@ TGUICustomReport::Report TGUICustomReport::GetReport() {
 }
 
 void TGUICustomReport::Init() {
-    constexpr const char* titles[] = {"strGUIcustRepLeaderTitle", "strGUIcustRepHierarchyTitle",
-                                      "strGUIcustRepFacModTitle"};
-    SetText("lbTitle", GetLocalString(titles[static_cast<int>(GetReport())]));
+    constexpr struct {
+        const char *Title, *Remark;
+    } texts[] = {{"strGUIcustRepLeaderTitle", "strReportLeaderRemark"},
+                 {"strGUIcustRepHierarchyTitle", "strReportHierarchyRemark"},
+                 {"strGUIcustRepFacModTitle", "strReportFacModRemark"}};
+    const auto& [title, remark] = texts[static_cast<int>(GetReport())];
+    SetText("lbTitle", GetLocalString(title));
+    SetText("lbRemark", GetLocalString(remark));
     Sort = {};
     if (GetReport() == Report::Hierarchy) Sort = {.Column = AsCollected, .Numeric = true};
     BindHeads();

@@ -1,6 +1,7 @@
 // Showing and signing the options of a ministry.
 #include "windows/lists/UGUIGameOptions.h"
 
+#include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
@@ -133,10 +134,18 @@ void TGUIGameOptions::Bind(TZekImage& image, int entry) {
     });
 }
 
+/// They are counted only where the page has no room for all.
+std::string TGUIGameOptions::GetOptionTitle(int entry, const TActorPoolRec& option) const {
+    const std::string title = GetLocalString(option.Title);
+    if (CountOf(Entries) <= Places) return title;
+    constexpr std::string_view italic = "@fontid=3@", bold = "@fontid=5@";
+    return Concat(italic, ColorTag(PaperRimColor), entry + 1, "/", CountOf(Entries), bold, DefaultColorTag(), " ", title);
+}
+
 void TGUIGameOptions::ShowOption(int place, int entry) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TActorPoolRec option = GetOption(entry);
-    SetText(Concat("lbOptTitle", place), Concat(entry + 1, "/", CountOf(Entries), " ", GetLocalString(option.Title)));
+    SetText(Concat("lbOptTitle", place), GetOptionTitle(entry, option));
     // That of a draft or a loan is the message that tells of its yield.
     const std::string description = JoinTexts({option.MsgString}, "");
     const bool isMessage = description.find(Placeholder) != std::string::npos;

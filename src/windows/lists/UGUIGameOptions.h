@@ -22,6 +22,7 @@ private:
     bool Keeps(int value) const;
     std::string Describe(const TActorPoolRec& option) const;
     TActorPoolRec GetOption(int entry) const;
+    std::string GetOptionTitle(int entry, const TActorPoolRec& option) const;
     void ShowTitle() const;
 
     int Ministry = NoUID, First = 0, Places = 0;

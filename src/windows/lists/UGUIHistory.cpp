@@ -37,6 +37,11 @@ std::string GroupDigits(std::int64_t value) {
     return text;
 }
 
+std::string GetMiddle(const TScale& scale) {
+    const std::int64_t sum = scale.Foot + scale.Top;
+    return GroupDigits(sum / 2) + (sum % 2 == 0 ? "" : ".5");
+}
+
 } // namespace
 
 TGUIHistory::TGUIHistory() : TLedgerPage("GUIHistory"), Figure(Stat::LandPower) {
@@ -101,6 +106,7 @@ void TGUIHistory::FillBars(const TFaction& nation) const {
     const std::string from = TurnDateLabel(first, WithComma::Yes), to = TurnDateLabel(last, WithComma::Yes);
     SetText("lbPeriod", first == last ? to : FormatLocal(GetLocalString("strGUIHistoryPeriod"), {from, to}));
     SetText("lbScaleTop", GroupDigits(scale.Top));
+    SetText("lbScaleMiddle", GetMiddle(scale));
     SetText("lbScaleFoot", GroupDigits(scale.Foot));
 }
 

@@ -118,7 +118,8 @@ void TGUIObjectives::FillPrisoners() const {
         flags[place]->SetImage(nation->MiniFlagImage());
         SetText(Concat("lbPrisoNum", ++place), std::to_string(player.GetKeyValue(tag) * cbtMenPerConscriptPt));
     }
-    SetText("lbPrisonersLosses", GetLocalString(place ? "strGUIObj_PrisonersTitle" : "strGUIObj_NoPrisoners"));
+    SetText("lbPrisonersLosses", GetLocalString("strGUIObj_PrisonersTitle"));
+    SetText("lbNoPrisoners", place ? "" : GetLocalString("strGUIObj_NoPrisoners"));
     for (; place < flags.size(); ++place) {
         Clear(*flags[place]);
         SetText(Concat("lbPrisoNum", place + 1), " ");

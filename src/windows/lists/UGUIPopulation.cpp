@@ -8,6 +8,8 @@
 #include "presentation/USocialClasses.h"
 #include "rules/UEthnic.h"
 
+#include <numeric>
+
 namespace {
 
 enum Slot { ChartTitleSlot = 575, ChartSlot = 581, NeedsSlot = 587 };
@@ -21,9 +23,9 @@ constexpr std::span<const int> Pages[] = {MoodColumns, ClassColumns, WorksColumn
 
 constexpr TColor Grey = MakeRGBA(169, 166, 146, 255);
 
-/// By social class.
-constexpr TColor ClassColors[] = {PaperRimColor,  GoodColor,  BadColor,
-                                  PanelTextColor, AmberColor, MakeRGBA(47, 88, 102, 255)};
+/// By social class. The green and the red are darker than those of the content and the unhappy.
+constexpr TColor ClassColors[] = {PaperRimColor,  MakeRGBA(70, 98, 44, 255), InkWarningColor,
+                                  PanelTextColor, AmberColor,                MakeRGBA(47, 88, 102, 255)};
 
 constexpr const char* ChartTitles[] = {"$strPSContent",   "$strPSSocClasses", "$strPSMilitantism",
                                        "$strPSEducation", "$strPSReligions",  "$strPSEthnics"};
@@ -51,6 +53,12 @@ std::string MakeHalves(int percent, const THalf& share, const THalf& rest) {
         return MakeSlice(size, half.Color, FormatLocal(GetLocalString(half.Label), {size}));
     };
     return slice(percent, share) + slice(100 - percent, rest);
+}
+
+/// Rounded shares may miss the full circle by some percent, which the largest hardly feels.
+void FillCircle(std::span<int> shares) {
+    const int sum = std::accumulate(shares.begin(), shares.end(), 0);
+    if (sum > 0) *std::ranges::max_element(shares) += 100 - sum;
 }
 
 template <class Defs, class GetShare>
@@ -249,12 +257,14 @@ void TGUIPopulation::FillCharts() const {
     std::string* charts = &Dataset[ChartSlot];
     charts[0] = MakeHalves(player.GetAvgContentmentPerc(national), {GoodColor, "strGUIPop_Contentment"},
                            {BadColor, "strGUIPop_NotContent"});
+    std::array<int, SocialClass::Count> shares{};
+    for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
+        shares[socialClass] = player.GetAvgSocialPerc(socialClass, national);
+    FillCircle(shares);
     charts[1].clear();
-    for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass) {
-        const int share = player.GetAvgSocialPerc(socialClass, national);
-        charts[1] += MakeSlice(share, ClassColors[socialClass],
-                               Concat(GetLocalString(SocialClassNames[socialClass]), ": ", share, "%"));
-    }
+    for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
+        charts[1] += MakeSlice(shares[socialClass], ClassColors[socialClass],
+                               Concat(GetLocalString(SocialClassNames[socialClass]), ": ", shares[socialClass], "%"));
     charts[2] = MakeHalves(player.GetAvgMilitantismPerc(national), {BadColor, "strGUIPop_Militantism"},
                            {GoodColor, "strGUIPop_NotMilitant"});
     charts[3] = MakeHalves(player.GetAvgEducationPerc(national), {GoodColor, "strGUIPop_Education"},

@@ -131,7 +131,9 @@ void TGUIRegionsList::ShowRow(const std::string& place, const TTableRow& row) {
                                             {"lbVP", VP}};
     ShowNumbers(place, row, Cells);
     const TFaction* owner = GameSim->Factions->GetFactionByUID(row.Numbers[Owner]);
-    const std::string hint = GetLocalString("$strGUI_RL_OnClickRegion");
+    const bool isColonised = row.Numbers[MilControl] <= 0;
+    const std::string hint = Concat(isColonised ? GetLocalString("$strGUI_RL_Colonised") + "\xA7" : "",
+                                    GetLocalString("$strGUI_RL_OnClickRegion"));
     ShowFlag("imgFacTag" + place, owner ? owner->GetMiniFlagImage() : "blank",
              owner ? Concat(owner->GetName(), "\xA7", hint) : hint, row);
     ShowName("lbRegionName" + place, row.Texts[Name]);

@@ -98,8 +98,11 @@ void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
         {"lbPower", Power}, {"lbPenalty", Penalty, "%"}, {"lbCohesion", Cohesion, "%"}, {"lbSupply", Supply},
         {"lbAmmo", Ammo},   {"lbAutonomy", Autonomy},    {"lbNumElements", Elements},   {"lbTrenchLevel", Trench}};
     ShowNumbers(place, row, Cells);
-    if (auto* name = Find<TZekLabel>("lbForceName" + place))
-        name->FontColor = IsNameRed(row) ? InkWarningColor : NameInk;
+    const bool isPromotable = HasPromotableLeader(row);
+    if (auto* name = Find<TZekLabel>("lbForceName" + place)) {
+        name->FontColor = isPromotable ? InkWarningColor : NameInk;
+        name->SetHint(isPromotable ? GetLocalString("strPromotable") : "");
+    }
     ShowName("lbForceName" + place, row.Texts[Name]);
     ShowName("lbRegionName" + place, row.Texts[RegionName]);
     const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(row.GroupUID);

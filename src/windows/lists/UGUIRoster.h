@@ -40,7 +40,7 @@ protected:
     /// Each followed by "|".
     virtual std::string GetNationTags() const = 0;
     virtual std::string DescribeLeaders(const TSubUnit& leader, const TTableRow& row) const = 0;
-    virtual bool IsNameRed(const TTableRow& /*row*/) const { return false; }
+    virtual bool HasPromotableLeader(const TTableRow& /*row*/) const { return false; }
 
     /// False when another nation's flag is pressed.
     bool IsNationShown(const TFactionDef* nation) const { return !ChosenNation || nation == ChosenNation; }

@@ -113,11 +113,10 @@ void TGUIUnitsList::CollectRows() {
 }
 
 std::string TGUIUnitsList::DescribeLeaders(const TSubUnit& leader, const TTableRow& row) const {
-    return (row.Numbers[LeadsStack] ? GetLocalString("strGUI_UL_StackLeader") : "") + DescribeLeader(leader);
+    return (row.Numbers[LeadsStack] ? GetLocalString("strGUI_UL_StackLeader") + " " : "") + DescribeLeader(leader);
 }
 
-/// Its own leader can be promoted.
-bool TGUIUnitsList::IsNameRed(const TTableRow& row) const {
+bool TGUIUnitsList::HasPromotableLeader(const TTableRow& row) const {
     const TUnit* unit = GameSim->PlayerFaction->GetUnitByUID(row.UnitUID);
     return unit && unit->HasLeader() && unit->GetLeader()->IsPromotable();
 }

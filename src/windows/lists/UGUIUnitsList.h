@@ -12,7 +12,7 @@ protected:
     void CollectRows() override;
     std::string GetNationTags() const override;
     std::string DescribeLeaders(const TSubUnit& leader, const TTableRow& row) const override;
-    bool IsNameRed(const TTableRow& row) const override;
+    bool HasPromotableLeader(const TTableRow& row) const override;
 
 private:
     bool IsHidden(const TUnit& unit, const TGroup& group) const;
