@@ -216,6 +216,10 @@ void ToggleModelDetail(const TModel& model) {
     ToggleModelWindow(nullptr, &model);
 }
 
+std::string GetQuitQuestion() {
+    return GameSim->GameLoaded ? strDialogTitleQuitGame : GetLocalString("strDialogTitleQuitMenu");
+}
+
 void OnYesNoDialogValidate() {
     switch (GameStates.YesNoKind) {
     case Question::NotAsked: return CloseWithComplaint("YesNo Dialog visible, but in uninvoked state");

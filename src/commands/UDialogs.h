@@ -14,6 +14,8 @@ inline constexpr int NotAsked = 0, Unknown = 1, Quit = 2, RestoreGame = 6, HostW
                      Other = 12;
 }
 
+/// It warns of lost orders only while there is a game that could lose them.
+std::string GetQuitQuestion();
 /// A click on the mark that confirms, by what the dialog is open for.
 void OnYesNoDialogValidate();
 void OnStringEditValidate();

@@ -6,6 +6,8 @@
 /// Between the edge of a card and its text.
 inline constexpr int HintPaddingX = 14, HintPaddingY = 9;
 inline constexpr std::string_view HintHeadingFontID = "2";
+/// A thin line between two parts of a hint. On a card it reaches as far as the text.
+inline constexpr std::string_view HintRulePicture = "line_separator.png";
 
 /// Dark enough to be read on paper: what is nearly white becomes plain ink, and other colours keep their hue.
 TColor InkOnPaper(TColor color);

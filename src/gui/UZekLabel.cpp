@@ -3,6 +3,7 @@
 #include "gui/UZekLabel.h"
 
 #include "drawing/UHintCard.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
@@ -335,6 +336,11 @@ void TZekLabel::Export(TListThings& list) {
     SetThing(block);
     const TColor ink = GetInk();
     for (const TRun& run : Runs) {
+        if (OnPaper && run.Picture == HintRulePicture) {
+            const int y = run.Y + PictureHeight(run.Picture) / 2;
+            block.AddLine(run.X, y, Width, y, PaperRimColor);
+            continue;
+        }
         if (!run.Picture.empty()) {
             block.AddImage(run.Picture, run.X, run.Y);
             continue;

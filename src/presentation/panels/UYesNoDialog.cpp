@@ -26,16 +26,16 @@ struct TQuestion {
 };
 
 const TQuestion Questions[] = {
-    {Question::Quit, strDialogTitleQuitGame},
     {Question::RestoreGame, strDialogTitleRestoreSave},
     {Question::HostWithoutOrders, strDialogTitleRevertToAI},
     {Question::Logout, AskLogout},
     {Question::Other, Screen.Question},
 };
 
-const std::string* TextOfQuestion() {
+std::optional<std::string> GetQuestion() {
+    if (GameStates.YesNoKind == Question::Quit) return GetQuitQuestion();
     const auto found = std::ranges::find(Questions, GameStates.YesNoKind, &TQuestion::Kind);
-    return found == std::end(Questions) ? nullptr : &found->Text;
+    return found == std::end(Questions) ? std::nullopt : std::optional(found->Text);
 }
 
 /// The form is there for all questions, and changes with them.
@@ -98,7 +98,7 @@ void ExportYesNoDialog(TListThings& list) {
         GameStates.Show(stYesNoDialog, false);
         return;
     }
-    const std::string* text = TextOfQuestion();
+    const std::optional<std::string> text = GetQuestion();
     if (!text) return;
     if (inoNewYesNoDialog == WidgetForm) FillForm(*text);
     if (inoNewYesNoDialog == ClassicPanel) DrawPanel(list, *text);

@@ -139,7 +139,8 @@ std::string TGUIGameOptions::GetOptionTitle(int entry, const TActorPoolRec& opti
     const std::string title = GetLocalString(option.Title);
     if (CountOf(Entries) <= Places) return title;
     constexpr std::string_view italic = "@fontid=3@", bold = "@fontid=5@";
-    return Concat(italic, ColorTag(PaperRimColor), entry + 1, "/", CountOf(Entries), bold, DefaultColorTag(), " ", title);
+    return Concat(italic, ColorTag(PaperRimColor), entry + 1, "/", CountOf(Entries), bold, DefaultColorTag(), " ",
+                  title);
 }
 
 void TGUIGameOptions::ShowOption(int place, int entry) {

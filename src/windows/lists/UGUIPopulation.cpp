@@ -24,8 +24,8 @@ constexpr std::span<const int> Pages[] = {MoodColumns, ClassColumns, WorksColumn
 constexpr TColor Grey = MakeRGBA(169, 166, 146, 255);
 
 /// By social class. The green and the red are darker than those of the content and the unhappy.
-constexpr TColor ClassColors[] = {PaperRimColor,  MakeRGBA(70, 98, 44, 255), InkWarningColor,
-                                  PanelTextColor, AmberColor,                MakeRGBA(47, 88, 102, 255)};
+constexpr TColor ClassColors[] = {PaperRimColor, MakeRGBA(70, 98, 44, 255), InkWarningColor, PanelTextColor,
+                                  AmberColor,    MakeRGBA(47, 88, 102, 255)};
 
 constexpr const char* ChartTitles[] = {"$strPSContent",   "$strPSSocClasses", "$strPSMilitantism",
                                        "$strPSEducation", "$strPSReligions",  "$strPSEthnics"};

@@ -9,7 +9,6 @@
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
-#include "foundation/display/UShortTexts.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULabels.h"
@@ -111,10 +110,11 @@ bool TGUILoadGame::IsListed(const std::string& path, LineSpan lines) const {
 }
 
 std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
-    const std::string name = NameOfGame(choice.Path), date = Concat(" [", GetTurnDate(choice.Infos), "]");
+    const std::string name = NameOfGame(choice.Path), date = Concat("[", GetTurnDate(choice.Infos), "]");
+    const std::string text = Concat(name, " ", date);
     const auto* label = Find<TZekLabel>("lbFile1");
-    if (!label) return name + date;
-    return ShortenName(name, label->FontID, label->Width - TextWidthByFont(date, label->FontID)) + date;
+    if (!label || TextWidthByFont(text, label->FontID) <= label->Width) return text;
+    return Concat(FitTextToWidth(name, label->FontID, label->Width), "\xA7", date);
 }
 
 std::string TGUILoadGame::GetAdvice() const {

@@ -9,4 +9,5 @@ public:
 
 protected:
     void Init() override;
+    void Fill() override;
 };
