@@ -175,7 +175,7 @@ bool TDayBattle::TryCapture(const TParty& attacker, TUnit& prize) {
     if (!SurrendersTo(prize, attacker.Element)) return false;
     TFaction& captor = attacker.Faction;
     TGroup& source = *prize.GetParentGroup();
-    const TFaction& loser = *source.GetFaction();
+    TFaction& loser = *source.GetFaction();
     for (TSubUnit* element : prize.Elements) element->SetExperience(0);
 
     const bool goesToTheRear = OnLand && prize.GetKind() == ForceKind::Land;
@@ -193,6 +193,7 @@ bool TDayBattle::TryCapture(const TParty& attacker, TUnit& prize) {
     AddBattleEvent(BattleEvent::UnitCaptured, Round, loser, name);
     captor.Events->MakeUnitCapturedEvent(name, loser.UID, RegionUID);
     CountFor(captor, attacker.Group.GetFightAgainstFaction(), &TSideSummary::ElementsCaptured, prize.Count());
+    for (const TSubUnit* element : prize.Elements) CountSurrender(loser, *element, captor, attacker.Unit, Round);
     if (source.IsEmpty()) {
         Engine.Log({"The group", source.UID, source.GetName(), "has been destroyed"});
         Engine.KillGroup(source);

@@ -161,9 +161,7 @@ void TExchange::Sample(const TSide& side, int slot, int value) {
 }
 
 void TExchange::Total(const TSide& side, TUnitTotal kind, int value) {
-    side.Faction.Battle.Summary->Log.AddUnitTotal(side.Unit, Setting.Round, TRecordSide::Own, kind, value);
-    OpponentOf(side).Faction.Battle.Summary->Log.AddUnitTotal(side.Unit, Setting.Round, TRecordSide::Enemy, kind,
-                                                              value);
+    CountForUnit(side.Faction, side.Unit, OpponentOf(side).Faction, Setting.Round, kind, value);
 }
 
 void TExchange::Tell(int event, const TSide& side) const {

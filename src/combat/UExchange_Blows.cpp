@@ -46,11 +46,6 @@ constexpr TPlanDamages OnCounterAssault{{
     {false, &TBattlePlanDef::ModAssaultCohDmg, "Defender value with ModAssaultCohDmg from Battleplan "},
 }};
 
-void CountMaterialLost(TFaction& loser, TFaction& opponent, const TModel& model, int hits) {
-    loser.Battle.Summary->AddOwnLosses(hits, model);
-    opponent.Battle.Summary->AddEnemyLosses(hits, model);
-}
-
 } // namespace
 
 // --- The chance to hit
@@ -221,7 +216,6 @@ void TExchange::BookHit(TSide& striker, const TDamage& damage) {
     CountFor(victim.Faction, &striker.Faction,
              IsAssault() ? &TSideSummary::AssaultHitsTaken : &TSideSummary::FireHitsTaken, damage.Hits);
     CountMaterialLost(victim.Faction, striker.Faction, victim.Model, damage.Hits);
-    victim.Faction.Victory.LossPoints += victim.Model.MenPerHit * damage.Hits;
 
     const std::string& attributes = striker.Element.GetAttributes();
     striker.Faction.History->AddKillsByFamily(striker.Model.Family, damage.Hits);
@@ -244,15 +238,7 @@ void TExchange::CheckSurrender(TSide& striker) {
         Dice(100) <= hits * ResolvePerHit)
         return;
 
-    const TModel& model = victim.Model;
-    victim.Faction.Victory.LossPoints += model.MenPerHit * hits;
-    if (IsAssault() && IsFirer(striker)) {
-        CountFor(victim.Faction, &striker.Faction, &TSideSummary::MenLost, model.MenPerHit * hits);
-        CountFor(victim.Faction, &striker.Faction, &TSideSummary::HorsesLost, model.HorsesPerHit * hits);
-        CountFor(victim.Faction, &striker.Faction, &TSideSummary::GunsLost, model.GunsPerHit * hits);
-    } else {
-        CountMaterialLost(victim.Faction, striker.Faction, model, hits);
-    }
+    CountSurrender(victim.Faction, victim.Element, striker.Faction, striker.Unit, Setting.Round);
     victim.Element.SetHits(0);
     Sample(striker, CombatSample::TakesSurrender, 1);
 }

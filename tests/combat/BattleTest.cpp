@@ -243,7 +243,12 @@ TEST_F(Battle, UnescortedWagonsAreCaptured) {
     ASSERT_TRUE(Fight(Field));
     EXPECT_TRUE(Red.Groups.IsEmpty());
     EXPECT_EQ(Blue.CountElementsOfFamilies(TFamilySet().set(Family::Supply)), 4);
-    EXPECT_EQ(Blue.Battle.Summary->Own.ElementsCaptured, 4);
+    const TBattleSummary& summary = *Blue.Battle.Summary;
+    EXPECT_EQ(summary.Own.ElementsCaptured, 4);
+    const TBattleLogUnitInfo& train = *summary.Log.GetNthRoundEntry(0, 0, TRecordSide::Enemy);
+    EXPECT_EQ(train.HitsReceived, train.Start.Hits) << "what was captured is lost, in every figure of the report";
+    EXPECT_GE(summary.Enemy.LossTotals.Men, summary.Enemy.StartTotals.Men);
+    EXPECT_EQ(summary.Enemy.MenLost, summary.Enemy.LossTotals.Men);
 }
 
 TEST_F(Battle, OnlyWhatFitsTheFrontageFights) {

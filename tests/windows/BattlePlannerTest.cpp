@@ -92,6 +92,10 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.WaitFor("GUIAdvBattleReport.btnOwnBP1");
     p.Wait(3);
     p.Screenshot("battle-plans");
+    int lost = 0;
+    for (int row = 2; row <= 6; ++row)
+        lost += std::atoi(std::string(GetField(TextOf(Concat("GUIAdvBattleReport.lbStartCoh", row)), 2, '-')).c_str());
+    EXPECT_EQ(TextOf("GUIAdvBattleReport.lbTotalCohRec"), std::to_string(lost)) << "the rows add up";
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);
     p.Point("GUIAdvBattleReport.imgTotalHitsDone");

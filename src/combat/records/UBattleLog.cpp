@@ -91,6 +91,9 @@ void Close(TBattleLogUnitInfo& entry) {
     const TFaction* faction = GameSim->Factions->GetFactionByUID(entry.FactionUID);
     const TUnit* unit = faction ? faction->GetUnitByUID(entry.UnitUID) : nullptr;
     entry.Current = unit ? ConditionOf(*unit) : TBattleLogUnitInfo::TCondition{};
+    // Besides what the enemy takes from them, troops tire by fighting.
+    entry.HitsReceived = std::max(entry.HitsReceived, entry.Start.Hits - entry.Current.Hits);
+    entry.CohesionReceived = std::max(entry.CohesionReceived, entry.Start.Cohesion - entry.Current.Cohesion);
 
     for (int slot = 1; slot <= CombatSample::Last; ++slot) {
         const auto& samples = entry.Samples[slot];

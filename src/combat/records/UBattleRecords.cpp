@@ -17,6 +17,24 @@ void CountLoss(TFaction& faction, TFaction& opponent, int modelUID, int range) {
     opponent.Battle.Summary->AddEnemyLoss(modelUID, kind);
 }
 
+void CountForUnit(TFaction& faction, const TUnit& unit, TFaction& opponent, int round, TUnitTotal kind, int value) {
+    faction.Battle.Summary->Log.AddUnitTotal(unit, round, TRecordSide::Own, kind, value);
+    opponent.Battle.Summary->Log.AddUnitTotal(unit, round, TRecordSide::Enemy, kind, value);
+}
+
+void CountMaterialLost(TFaction& faction, TFaction& opponent, const TModel& model, int hits) {
+    faction.Victory.LossPoints += model.MenPerHit * hits;
+    faction.Battle.Summary->AddOwnLosses(hits, model);
+    opponent.Battle.Summary->AddEnemyLosses(hits, model);
+}
+
+void CountSurrender(TFaction& faction, const TSubUnit& element, TFaction& victor, const TUnit& taker, int round) {
+    const int hits = element.Hits;
+    CountMaterialLost(faction, victor, element.GetModel(), hits);
+    CountForUnit(faction, *element.GetUnit(), victor, round, TUnitTotal::HitsReceived, hits);
+    CountForUnit(victor, taker, faction, round, TUnitTotal::HitsDone, hits);
+}
+
 bool CanLoseMoreMorale(const TFaction& faction) {
     return faction.Battle.Summary->Own.MoraleChange > -faction.GetMorale() / 10;
 }

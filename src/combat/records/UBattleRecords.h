@@ -13,6 +13,15 @@ void CountFor(TFaction& faction, TFaction* opponent, int TSideSummary::* counter
 /// An element of the faction was destroyed.
 void CountLoss(TFaction& faction, TFaction& opponent, int modelUID, int range);
 
+/// What one of the faction's units did or suffered in a round.
+void CountForUnit(TFaction& faction, const TUnit& unit, TFaction& opponent, int round, TUnitTotal kind, int value);
+
+/// The men and material behind lost hits.
+void CountMaterialLost(TFaction& faction, TFaction& opponent, const TModel& model, int hits);
+
+/// An element of the faction gives itself up, and is lost with all the hits that it has left.
+void CountSurrender(TFaction& faction, const TSubUnit& element, TFaction& victor, const TUnit& taker, int round);
+
 /// Whether the battle may still cost the faction national morale: one battle takes no more than a tenth of it.
 bool CanLoseMoreMorale(const TFaction& faction);
 

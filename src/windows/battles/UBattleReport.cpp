@@ -75,6 +75,12 @@ bool HasTroops(const TBattleLogUnitInfo& unit) {
 
 namespace {
 
+/// As the planner and the messages call it, with what was fought over there: "Redferry (Ferry Castle)".
+std::string NameBattlefield(int region) {
+    const std::string &name = RegionDefs.Get(region)->Name, &place = GameSim->Regions->GetPlaceName(region);
+    return place == name ? name : Concat(name, " (", place, ")");
+}
+
 std::optional<TReadReport> FindReport() {
     if (GameStates.IsInState(stReplay)) {
         const std::vector<TBattleSummary>& battles = ReplayPlayer.GetBattles();
@@ -115,7 +121,7 @@ std::string GetBattleTitle(const TReadReport& report) {
                                                                : "strResultDraw";
     return Concat(
         FormatLocal(GetLocalString(result), {report.Left->AdjectiveF}), ", ",
-        FormatLocal(GetLocalString("strBattleTitle"), {GameSim->Regions->GetPlaceName(battle.RegionUID),
+        FormatLocal(GetLocalString("strBattleTitle"), {NameBattlefield(battle.RegionUID),
                                                        TurnDateLabel(battle.Turn, WithComma::No), report.Day}));
 }
 
@@ -169,20 +175,36 @@ TSideActivity TBattleReportWindow::CountRound(TRecordSide side, int round) const
     return total;
 }
 
-/// What a unit regains between two rounds is no loss.
-TSideActivity TBattleReportWindow::CountWhole(TRecordSide side) const {
-    TSideActivity total;
+TBattleReportWindow::TUnits TBattleReportWindow::ListWhole(TRecordSide side) const {
+    TUnits units;
     for (int round = 0; round <= LastRound; ++round)
         for (int n = 0; n < Battle.Log.CountRoundEntries(round, side); ++n) {
             const TBattleLogUnitInfo& unit = *Battle.Log.GetNthRoundEntry(n, round, side);
-            if (!HasTroops(unit)) continue;
-            const TBattleLogUnitInfo* next =
-                round < LastRound ? Battle.Log.FindEntry(side, unit.UnitUID, round + 1) : nullptr;
-            const int hits = next ? std::max(unit.Current.Hits, next->Start.Hits) : unit.Current.Hits;
-            const int cohesion = next ? std::max(unit.Current.Cohesion, next->Start.Cohesion) : unit.Current.Cohesion;
-            total.Hits += unit.Start.Hits - hits;
-            total.Cohesion += unit.Start.Cohesion - cohesion;
+            const auto listed = std::ranges::find(units, unit.UnitUID, &TBattleLogUnitInfo::UnitUID);
+            if (listed == units.end()) {
+                units.push_back(unit);
+                continue;
+            }
+            listed->Current.Hits = std::min(listed->Current.Hits, unit.Current.Hits);
+            listed->Current.Cohesion = std::min(listed->Current.Cohesion, unit.Current.Cohesion);
+            listed->HitsDone += unit.HitsDone;
+            listed->CohesionDone += unit.CohesionDone;
+            listed->CombatFlags |= unit.CombatFlags;
         }
+    for (TBattleLogUnitInfo& unit : units) {
+        unit.HitsReceived = std::max(unit.Start.Hits - unit.Current.Hits, 0);
+        unit.CohesionReceived = std::max(unit.Start.Cohesion - unit.Current.Cohesion, 0);
+    }
+    return units;
+}
+
+TSideActivity TBattleReportWindow::CountWhole(TRecordSide side) const {
+    TSideActivity total;
+    for (const TBattleLogUnitInfo& unit : ListWhole(side)) {
+        if (!HasTroops(unit)) continue;
+        total.Hits += unit.HitsReceived;
+        total.Cohesion += unit.CohesionReceived;
+    }
     return total;
 }
 

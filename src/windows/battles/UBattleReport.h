@@ -36,6 +36,9 @@ protected:
     TBattleSummary Battle;
     int LastRound = -1; ///< that was fought, from 0; -1: none
 
+    using TUnits = std::vector<TBattleLogUnitInfo>;
+    /// Each once, with all that it did, and what it had lost at its lowest point.
+    TUnits ListWhole(TRecordSide side) const;
     TSideActivity CountRound(TRecordSide side, int round) const;
     TSideActivity CountWhole(TRecordSide side) const;
 

@@ -132,29 +132,11 @@ void TGUIAdvBattleReport::Fill() {
 
 // --- The units
 
-/// Of a unit that is listed already, the losses are added up.
-void TGUIAdvBattleReport::AddUnit(TUnits& units, const TBattleLogUnitInfo& unit) const {
-    const auto listed = std::ranges::find(units, unit.UnitUID, &TBattleLogUnitInfo::UnitUID);
-    if (listed == units.end()) return units.push_back(unit);
-    if (Shown == View::Start) return;
-    listed->Current.Hits = std::min(listed->Current.Hits, unit.Current.Hits);
-    listed->Current.Cohesion = std::min(listed->Current.Cohesion, unit.Current.Cohesion);
-    listed->HitsDone += unit.HitsDone;
-    listed->CohesionDone += unit.CohesionDone;
-    listed->CombatFlags |= unit.CombatFlags;
-}
-
 TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListUnits(TRecordSide side) const {
+    if (Shown != View::Round) return ListWhole(side);
     TUnits units;
-    const int first = Shown == View::Round ? Round : 0, last = Shown == View::Round ? Round : LastRound;
-    for (int round = first; round <= last; ++round)
-        for (int n = 0; n < Battle.Log.CountRoundEntries(round, side); ++n)
-            AddUnit(units, *Battle.Log.GetNthRoundEntry(n, round, side));
-    if (Shown == View::Outcome)
-        for (TBattleLogUnitInfo& unit : units) {
-            unit.HitsReceived = unit.Start.Hits - unit.Current.Hits;
-            unit.CohesionReceived = unit.Start.Cohesion - unit.Current.Cohesion;
-        }
+    for (int n = 0; n < Battle.Log.CountRoundEntries(Round, side); ++n)
+        units.push_back(*Battle.Log.GetNthRoundEntry(n, Round, side));
     return units;
 }
 

@@ -15,13 +15,11 @@ protected:
 
 private:
     enum class View { Start, Round, Outcome };
-    using TUnits = std::vector<TBattleLogUnitInfo>;
 
     void Choose(int view);
 
     TUnits ListUnits(TRecordSide side) const;
     static TUnits ListTroops(const TUnits& all);
-    void AddUnit(TUnits& units, const TBattleLogUnitInfo& unit) const;
     void FillSide(TRecordSide side, const TUnits& units) const;
     void FillLeaders(int row, const TUnits& units) const;
     void FillUnit(int row, const TBattleLogUnitInfo& unit) const;
