@@ -175,8 +175,9 @@ TEST_P(Tour, ABattleAndItsReports) {
     p.FightAtRedferry();
     Visit(p, "score");
     VisitMessages(p);
-    if (!classic)
-        for (const TGameState state : {stGUIBattleSummary, stBattleLog}) Visit(p, state);
+    if (classic) return;
+    const ScopedValue inShort(GameStates.BattleSummaryWanted, true);
+    for (const TGameState state : {stGUIBattleSummary, stBattleLog}) Visit(p, state);
 }
 
 /// What a war, a crisis and an alliance bring. The classic panels have windows of their own for these, or none.

@@ -14,20 +14,19 @@
 
 namespace {
 
-/// Tanks count as mounted too.
+/// Those who fight: no leaders, staff or wagons. Tanks count as mounted too.
 TArmCounts CountArms(const TListGroups& groups) {
     const auto isWithin = [](int family, int first, int last) { return family >= first && family <= last; };
     TArmCounts arms;
-    for (const TGroup* group : groups) {
-        arms.Total += group->GetSubUnitCount() - group->CountLeaderUnits();
+    for (const TGroup* group : groups)
         for (const TSubUnit* element : group->Elements()) {
             const int family = element->GetFamily();
+            arms.Infantry += ReplacementFamily(family) == Family::InfantryPool;
             arms.Cavalry += isWithin(family, Family::Cavalry, Family::SuperHeavyVehicle);
             arms.Tanks += isWithin(family, Family::MediumVehicle, Family::SuperHeavyVehicle);
             arms.Artillery += IsArtilleryFamily(family);
         }
-    }
-    arms.Infantry = std::max(arms.Total - arms.Cavalry - arms.Artillery - arms.Tanks, 0);
+    arms.Total = arms.Infantry + arms.Cavalry + arms.Artillery;
     return arms;
 }
 

@@ -9,8 +9,6 @@
 void TGUIBattleSummary::Init() {
     BindSwitch(false, "strSwitchToBtlReportHint");
     SetVisible("btnSwitch", Windows.Find(stGUIAdvBattleReport));
-    SetImage("imgLeftOOB", "Left_bpl_medium_GrandArtDepl.png");
-    SetImage("imgRightOOB", "Right_bpl_medium_InfCharge.png");
     if (const auto* image = Find("imgRegion", Missing::Ignore); image && !RegionCorner)
         RegionCorner = {image->Left, image->Top};
 }
@@ -21,6 +19,9 @@ void TGUIBattleSummary::Fill() {
     FillPostures();
     FillTotals(CountWhole(TRecordSide::Own), CountWhole(TRecordSide::Enemy));
     FillEquipment();
+    const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
+    SetImage("imgLeftOOB", atSea ? "Left_bpl_medium_Fleet.png" : "Left_bpl_medium_GrandArtDepl.png");
+    SetImage("imgRightOOB", atSea ? "Right_bpl_medium_Fleet.png" : "Right_bpl_medium_InfCharge.png");
     FillRegion();
 }
 
