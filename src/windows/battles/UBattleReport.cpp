@@ -121,8 +121,8 @@ std::string GetBattleTitle(const TReadReport& report) {
                                                                : "strResultDraw";
     return Concat(
         FormatLocal(GetLocalString(result), {report.Left->AdjectiveF}), ", ",
-        FormatLocal(GetLocalString("strBattleTitle"), {NameBattlefield(battle.RegionUID),
-                                                       TurnDateLabel(battle.Turn, WithComma::No), report.Day}));
+        FormatLocal(GetLocalString("strBattleTitle"),
+                    {NameBattlefield(battle.RegionUID), TurnDateLabel(battle.Turn, WithComma::No), report.Day}));
 }
 
 bool TBattleReportWindow::ReadReport() {

@@ -83,10 +83,11 @@ void TGUIBottomLeft::FillRegion() const {
     SetStocks(GameSim->PlayerFaction ? GameSim->PlayerFaction->Regions->Find(ShownRegion) : nullptr);
 }
 
-/// The player knows them where he has a structure.
+/// Where the player has no structure he has no stores either, and knows of none.
 void TGUIBottomLeft::SetStocks(const TRegion* view) const {
-    const bool isKnown = view && view->Structures.Count() > 0;
-    const TRegionCmn* region = isKnown ? &GameSim->Regions->GetItem(ShownRegion) : nullptr;
-    SetText("lb_region_Supply", std::to_string(region ? region->SupplyStock : 0));
-    SetText("lb_region_Ammo", std::to_string(region ? region->AmmoStock : 0));
+    constexpr const char* none = "\x96";
+    const bool hasStores = view && view->Structures.Count() > 0;
+    const TRegionCmn* region = hasStores ? &GameSim->Regions->GetItem(ShownRegion) : nullptr;
+    SetText("lb_region_Supply", region ? std::to_string(region->SupplyStock) : none);
+    SetText("lb_region_Ammo", region ? std::to_string(region->AmmoStock) : none);
 }

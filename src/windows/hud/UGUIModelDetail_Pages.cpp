@@ -212,7 +212,7 @@ void TGUIModelDetail::FillCard(const TSubject& subject) const {
     if (model.IsLeaderOnly()) {
         const std::string nickname = GetFirstNickname(model);
         title = !nickname.empty() ? Concat("'", nickname, "'") : element ? element->GetRankTitle() : model.Title;
-        title += Concat(" [", DescribeCommand(model, element), "]");
+        title += Concat(" \x96 ", DescribeCommand(model, element));
     } else {
         title = ModelFamilyLabel(model.Family);
         if (const TUnit* unit = element ? element->GetUnit() : nullptr) {

@@ -199,12 +199,9 @@ std::string TGUIDiplomacy::DescribeTreaties(const TFaction& nation) const {
     std::string text = count == 0   ? GetLocalString("strGUIDip_NoEntry")
                        : count == 1 ? GetLocalString("strGUIDip_OneEntry")
                                     : FormatLocal(GetLocalString("strGUIDip_MoreEntries"), {count});
-    for (const TDiploObject* treaty : treaties) {
-        const TFaction *from = treaty->GetFromFaction(), *to = treaty->GetToFaction();
-        if (from && to)
-            text += Concat("\xA7", treaty->GetName(), ": ", from->GetShortName(),
-                           treaty->GetDefinition()->Reciprocal ? " <> " : " > ", to->GetShortName());
-    }
+    for (const TDiploObject* treaty : treaties)
+        if (treaty->GetFromFaction() && treaty->GetToFaction())
+            text += Concat("\xA7", treaty->GetName(), ": ", DescribeParties(*treaty));
     return text;
 }
 

@@ -6,6 +6,9 @@
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "windows/lists/ULedgerPage.h"
 
+/// "Caldrevin and Ormivel"; "Caldrevin > Mervanth" when only one of them is bound.
+std::string DescribeParties(const TDiploObject& treaty);
+
 class TGUIDiplomacy final : public TLedgerPage {
 public:
     TGUIDiplomacy();
@@ -41,7 +44,7 @@ private:
         std::function<void()> Action; ///< of a click; without one the row takes none
     };
     std::vector<TTreatyRow> ListTreaties();
-    TTreatyRow DescribeInEffect(const TDiploObject& treaty, int number, int count);
+    TTreatyRow DescribeInEffect(const TDiploObject& treaty, int index, int count);
     TTreatyRow DescribeReceived(TDiploObject& request);
     TTreatyRow DescribeSent(TDiploObject& request);
     void FillTreaties();

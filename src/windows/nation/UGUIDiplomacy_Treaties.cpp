@@ -11,15 +11,16 @@ namespace {
 /// Longer treaties count as lasting for good.
 constexpr int Indefinite = 1000;
 
-std::string_view ArrowOf(const TDiplomacyDef& option) {
-    return option.Reciprocal ? " <> " : " > ";
-}
-
 std::string ShortNameOf(const TFaction* nation) {
     return nation ? nation->GetShortName() : "";
 }
 
 } // namespace
+
+std::string DescribeParties(const TDiploObject& treaty) {
+    const std::string link = treaty.GetDefinition()->Reciprocal ? GetLocalString("strGUIDIP_And") : ">";
+    return Concat(ShortNameOf(treaty.GetFromFaction()), " ", link, " ", ShortNameOf(treaty.GetToFaction()));
+}
 
 void TGUIDiplomacy::FillTreaties() {
     SetVisible("btTreatyAvailable", IsOwnView() && GetTarget());
@@ -62,7 +63,7 @@ std::vector<TGUIDiplomacy::TTreatyRow> TGUIDiplomacy::ListTreaties() {
     case Treaties::InEffect: {
         const TDiploObjects treaties = GameSim->DiploObjects->FetchAllDiploObjects(*GetViewer());
         for (int index = 0; index < CountOf(treaties); ++index)
-            rows.push_back(DescribeInEffect(*treaties[index], index + 1, CountOf(treaties)));
+            rows.push_back(DescribeInEffect(*treaties[index], index, CountOf(treaties)));
         break;
     }
     case Treaties::Available:
@@ -84,14 +85,13 @@ std::vector<TGUIDiplomacy::TTreatyRow> TGUIDiplomacy::ListTreaties() {
     return rows;
 }
 
-TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& treaty, int number, int count) {
+TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& treaty, int index, int count) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TDiplomacyDef& option = *treaty.GetDefinition();
     const TFaction* other = treaty.GetOtherSide(*GetViewer());
     const int left = treaty.EndTurn - GameSim->CurrentTurn;
     TTreatyRow row{&option,
-                   Concat(number, "/", count, "  ", option.Name, ":  ", ShortNameOf(treaty.GetFromFaction()),
-                          ArrowOf(option), ShortNameOf(treaty.GetToFaction())),
+                   Concat(NumberEntry(index, TreatyRows, count), option.Name, ": ", DescribeParties(treaty)),
                    treaty.EndTurn - treaty.StartTurn < Indefinite
                        ? FormatLocal(GetLocalString("strGUIDIP_DurationTurns"), {left})
                        : GetLocalString("strGUIDIP_IndefiniteDuration"),
@@ -136,12 +136,12 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeSent(TDiploObject& request) {
     TDiploObjectList& outgoing = *GameSim->PlayerFaction->Diplomacy.Outgoing;
     const TDiplomacyDef& option = *request.GetDefinition();
     const bool isNew = outgoing.IndexOf(&request) >= 0;
-    const TFaction* to = request.GetToFaction();
-    TTreatyRow row{&option,
-                   Concat(option.Name, ArrowOf(option), to ? to->GetName() : ""),
-                   Concat(GetLocalString(isNew ? "strGUIDIP_ReplySentThisTurn" : "strGUIDIP_ReplySentLastTurn"), "\xA7",
-                          request.GetProposalText()),
-                   {}};
+    TTreatyRow row{
+        &option,
+        Concat(option.Name, " ", GetLocalString("strGUIDIP_TreatyReceiver"), " ", ShortNameOf(request.GetToFaction())),
+        Concat(GetLocalString(isNew ? "strGUIDIP_ReplySentThisTurn" : "strGUIDIP_ReplySentLastTurn"), "\xA7",
+               request.GetProposalText()),
+        {}};
     if (isNew)
         row.Action = [this, &request] {
             TDiploObjectList& sent = *GameSim->PlayerFaction->Diplomacy.Outgoing;

@@ -147,8 +147,7 @@ void TGUILandTradeBox::Fill() {
     });
     const int first = Root->ScrollPos;
     Dataset[CounterSlot] = count == 0 ? GetLocalString("strGUILTB_NoOffers")
-                                      : Concat(strDisplayingMerchandise, ": ", first + 1, "-",
-                                               std::min(first + VisibleOffers, count), "/", count);
+                                      : DescribeShownRows(strDisplayingMerchandise, first, VisibleOffers, count);
     SetVisible("btnTradeUp", first > 0);
     SetVisible("btnTradeDown", first + VisibleOffers < count);
 }

@@ -109,9 +109,8 @@ void TGUIResearchWin::Fill() {
     FillRows(VisibleResearches, count,
              [&](int row, int entry) { FillRow(row + 1, entry < 0 ? nullptr : items[entry]); });
     SetText("lbNoDetails", GetLocalString(count == 0 ? "strResearchNone" : "strResearchPoint"));
-    const int first = count == 0 ? 0 : Root->ScrollPos + 1;
-    SetText("lbCounter", Concat(GetLocalString("$strResearchList"), " (", first, "-",
-                                std::min(Root->ScrollPos + VisibleResearches, count), "/", count, ")"));
+    SetText("lbCounter",
+            DescribeShownRows(GetLocalString("$strResearchList"), Root->ScrollPos, VisibleResearches, count));
     for (const auto& [name, order] : {std::pair("btnSortDate", Sort::ByDate), std::pair("btnSortField", Sort::ByField),
                                       std::pair("btnSortProgress", Sort::ByProgress)})
         if (auto* button = Find<TZekGraphicButton>(name))

@@ -54,7 +54,7 @@ void TGUISeaTradeBox::Fill() {
     for (int line = 1; line <= GridSize; ++line)
         if (auto* button = Find<TZekGraphicButton>(Concat("btnTradeZone", line), Missing::Ignore)) {
             button->Hide();
-            SetVisible(Concat("lbKnown", line), false);
+            for (const char* label : {"lbKnown", "lbGoods"}) SetVisible(Concat(label, line), false);
             button->Tag = NoUID;
             button->OnClick = nullptr;
         }
@@ -96,7 +96,11 @@ void TGUISeaTradeBox::ShowZone(const TArea& zone) {
     if (!button || zone.IsEmpty()) return;
     const TRegionDef& middle = *RegionDefs.Get(zone[zone.GetCount() / 2]);
     button->Show();
-    SetVisible(Concat("lbKnown", line.Place), true);
+    if (const auto goods =
+            Merchandises.FindIf([&](const TMerchandise& good) { return SameText(good.ImageMedium, cell.Picture); })) {
+        SetText(Concat("lbGoods", line.Place), goods->DisplayName);
+        for (const char* label : {"lbKnown", "lbGoods"}) SetVisible(Concat(label, line.Place), true);
+    }
     button->Tag = middle.UID;
     button->SetCaption(zone.Name);
     button->SetHint(Concat(GetLocalString("strSC_GoTo"), " ", zone.Name));

@@ -4,6 +4,7 @@
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/UGuard.h"
+#include "foundation/texts/ULocalize.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
 
@@ -24,6 +25,17 @@ inline void LetMouseThrough(const TZekMainForm& form, std::initializer_list<std:
         if (auto* image = dynamic_cast<TZekImage*>(widget))
             for (const std::string_view family : families)
                 if (image->Name.find(family) != std::string::npos) image->ImageUID = NoUID;
+}
+
+/// Where a list stands: "Offers 13 to 24 of 30".
+inline std::string DescribeShownRows(std::string_view what, int first, int visible, int count) {
+    return FormatLocal(GetLocalString("strShownRows"),
+                       {what, std::min(first + 1, count), std::min(first + visible, count), count});
+}
+
+/// Stands before the name of an entry, unless all are in sight: "3 of 8: ".
+inline std::string NumberEntry(int entry, int visible, int count) {
+    return count <= visible ? "" : FormatLocal(GetLocalString("strNumberOfEntry"), {entry + 1, count}) + " ";
 }
 
 /// "Merch_Coal_grey.png": what is out of reach.
