@@ -40,8 +40,9 @@ void WriteNumbers(TFrontEndElt& panel, const TFrontEndDef& def) {
           : onLand         ? strLandCloseRange
                            : strNavCloseRange,
           "1");
-    write(Friends, FormatLocal(GetLocalString("strBattleStrength"), {battle.Friendly.Strength}), "1");
-    write(Enemies, FormatLocal(GetLocalString("strBattleStrength"), {battle.Enemy.Strength}), "1");
+    const std::string strength = GetLocalString(onLand ? "strBattleMen" : "strBattleShips");
+    write(Friends, FormatLocal(strength, {battle.Friendly.Strength}), "1");
+    write(Enemies, FormatLocal(strength, {battle.Enemy.Strength}), "1");
 }
 
 void WriteReport() {

@@ -61,8 +61,9 @@ std::string DescribeEquipment(const TForceTotals& start, const TForceTotals& los
         const int count = start.*kind.Count;
         if (count <= 0) continue;
         const int loss = EstimateLoss(kind, count, losses.*kind.Count);
-        lines[shown++ % lines.size()] += Concat("@image=", GetStrengthKind(kind.Kind).Picture, "@ ", DefaultColorTag(),
-                                                count, ColorTagText(GetLocalString("$colTomato")), " (-", loss, ")   ");
+        lines[shown++ % lines.size()] +=
+            Concat("@image=", GetStrengthKind(kind.Kind).Picture, "@ ", DefaultColorTag(), count,
+                   loss > 0 ? Concat(ColorTagText(GetLocalString("$colTomato")), " (-", loss, ")") : "", "   ");
     }
     return Join(lines, "\xA7");
 }

@@ -197,7 +197,9 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
         name->FontColor = destroyed ? StrToRGBA(GetLocalString("$colTomato")) : colWhite;
     }
     SetVisible(Concat("imgBlackRibbon", row), destroyed);
-    const auto value = [&](int before, int lost) { return start ? Concat(before) : Concat(before, " (-", lost, ")"); };
+    const auto value = [&](int before, int lost) {
+        return start || lost <= 0 ? Concat(before) : Concat(before, " (-", lost, ")");
+    };
     SetText(Concat("lbStartHits", row), value(unit.Start.Hits, unit.HitsReceived));
     SetText(Concat("lbStartCoh", row), value(unit.Start.Cohesion, unit.CohesionReceived));
     for (const char* name : {"imgStartHits", "imgStartCoh"})

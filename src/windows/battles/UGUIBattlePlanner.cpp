@@ -191,11 +191,15 @@ void TGUIBattlePlanner::FillEnemyChoice() {
     const std::vector<int> plans = GameSim->PlayerFaction->ListValidBattlePlans(Region, Enemy.Deployment);
     HidePlanCards("btnEnmPlan", 0);
     int place = 0;
+    bool areCounters = false;
     for (int uid : plans) {
         const TBattlePlanDef& plan = *BattlePlanDefs.Get(uid);
         const bool weCounter = ownPlan && plan.IsCounterPlan(ownPlan->UID);
         const bool theyCounter = ownPlan && ownPlan->IsCounterPlan(uid);
-        const TColor rim = theyCounter ? colRed : weCounter ? colDarkGreen : colGrey;
+        const TColor rim = theyCounter  ? StrToRGBA(GetLocalString("$colTomato"))
+                           : weCounter ? StrToRGBA(GetLocalString("$colAlmondGreen2"))
+                                       : colGrey;
+        areCounters |= weCounter || theyCounter;
         const std::string outcome = weCounter     ? GetLocalString("strGUI_BP_PlayerCountersAI")
                                     : theyCounter ? GetLocalString("strGUI_BP_AICountersPlayer")
                                                   : "";
@@ -203,6 +207,7 @@ void TGUIBattlePlanner::FillEnemyChoice() {
                           {&plan, rim, Concat(DescribePlan(plan), outcome.empty() ? "" : "\xA7", outcome)}))
             break;
     }
+    SetText("lbEnmCounters", areCounters ? GetLocalString("strGUI_BP_Counters") : "");
     SetText("lbEnmPlanText",
             Concat(GetLocalString("strGUI_BP_EnemySelected"), "\xA7", GetLocalString("strGUI_BP_DeploySelected"), " ",
                    deployment.Name, "\xA7", FormatLocal(GetLocalString("strGUI_BP_EnemyChoice"), {CountOf(plans)})));
@@ -212,5 +217,6 @@ void TGUIBattlePlanner::HideEnemyChoice() {
     const TPlanCard unknown{.Rim = colGold, .Hint = GetLocalString("strGUI_BP_UnknownBP")};
     for (const char* family : {"btnEnmDeploy", "btnEnmPlan"})
         for (int place = 0; FillPlanCard(family, place, CardSide::Right, CardSize::Medium, unknown);) ++place;
+    SetText("lbEnmCounters", "");
     SetText("lbEnmPlanText", GetLocalString("strGUI_BP_HideEnemySel"));
 }

@@ -118,9 +118,10 @@ void TGUIBattlePlanner::FillAnalysis() const {
     const auto describe = [](const TSide& side, const TSide& other, const char* leader, const char* power) {
         return Concat(GetLocalString(leader), " ", side.Leader->GetName(), DescribeRatingsOf(*side.Leader), "\xA7",
                       GetLocalString(power), " ", side.Power, "\xA7@image=GrpInd_Posture", side.Posture, ".png@ ",
-                      DescribeArms(side.Arms, other.Arms), "\xA7", GetLocalString("strGUI_BP_Arms"));
+                      DescribeArms(side.Arms, other.Arms));
     };
-    SetText("lbOwnAnalysis", describe(Own, Enemy, "strGUI_BP_InfoYourLeader", "strGUI_BP_InfoYourCbtPwr"));
+    SetText("lbOwnAnalysis", Concat(describe(Own, Enemy, "strGUI_BP_InfoYourLeader", "strGUI_BP_InfoYourCbtPwr"),
+                                    "\xA7", GetLocalString("strGUI_BP_Arms")));
     SetText("lbEnmAnalysis", describe(Enemy, Own, "strGUI_BP_InfoEnemyLeader", "strGUI_BP_InfoEnemyCbtPwr"));
     FillLeader("Left", *Own.Leader);
     FillLeader("Right", *Enemy.Leader);
@@ -137,6 +138,7 @@ void TGUIBattlePlanner::FillLeader(std::string_view side, const TSubUnit& leader
 
 void TGUIBattlePlanner::FillStaff(std::string_view side, const TSide& own) const {
     const auto staff = inoDisableImpBattlePlanner ? std::vector<const TSubUnit*>() : ListStaff(own.Groups, own.Leader);
+    SetText(Concat("lb", side, "Leaders"), staff.empty() ? "" : GetLocalString("strGUI_BP_Staff"));
     ForEach<TZekImage>(Concat("img", side, "Leader"), [&](TZekImage& image, int place) {
         Clear(image);
         if (place >= CountOf(staff)) return;

@@ -26,8 +26,8 @@ void TGUICombatGauge::Fill() {
     SetText("lbRange", battle.Range > 0 ? FormatLocal(GetLocalString("strBattleRange"), {battle.Range})
                                         : GetLocalString(atSea ? "strNavCloseRange" : "strLandCloseRange"));
     SetImage("imgGauge", GetGaugeImage(battle.ForceRatio));
-    FillSide("Left", battle.Friendly);
-    FillSide("Right", battle.Enemy);
+    FillSide("Left", battle.Friendly, atSea);
+    FillSide("Right", battle.Enemy, atSea);
     std::string texts;
     for (const auto* round : {&battle.CurrentTexts, &battle.PreviousTexts})
         for (const std::string& text : *round)
@@ -35,11 +35,11 @@ void TGUICombatGauge::Fill() {
     SetText("lbTexts", texts);
 }
 
-void TGUICombatGauge::FillSide(std::string_view side, const TCombatGaugeInfos::TSide& infos) const {
+void TGUICombatGauge::FillSide(std::string_view side, const TCombatGaugeInfos::TSide& infos, bool atSea) const {
     SetImage(Concat("img", side, "Flag"), infos.Flag);
     SetImage(Concat("img", side, "Portrait"), infos.Portrait.empty() ? "NothingBitmap.bmp" : infos.Portrait);
     SetText(Concat("lb", side, "Name"), infos.Name);
-    SetText(Concat("lb", side, "Strength"), FormatLocal(GetLocalString("strBattleStrength"), {infos.Strength}));
+    SetText(Concat("lb", side, "Strength"), FormatLocal(GetLocalString(atSea ? "strBattleShips" : "strBattleMen"), {infos.Strength}));
     SetText(Concat("lb", side, "Trench"),
             infos.Entrenchment > 0 ? FormatLocal(GetLocalString("strBattleEntrenched"), {infos.Entrenchment}) : "");
 }

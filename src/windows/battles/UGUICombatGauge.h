@@ -12,5 +12,5 @@ protected:
     void Fill() override;
 
 private:
-    void FillSide(std::string_view side, const TCombatGaugeInfos::TSide& infos) const;
+    void FillSide(std::string_view side, const TCombatGaugeInfos::TSide& infos, bool atSea) const;
 };
