@@ -88,7 +88,7 @@ void ShowProgressOfTurn() {
 
 void ShowTurnStart() {
     SetStatusMessage(
-        FormatLocal(GetLocalString("strGUI_Status_TurnStart"), {TurnDateLabel(GameSim->CurrentTurn, WithComma::No)}),
+        FormatLocal(GetLocalString("strGUI_Status_TurnStart"), {TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes)}),
         5000);
     if (Media && !Media->IsMusicPlaying()) Display().PlaySound("$sndPromoteOrder");
 }

@@ -25,6 +25,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
     p.Wait(3);
     p.Screenshot("battle-outcome");
+    EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Not(testing::Contains(testing::HasSubstr("(-0)"))));
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);
     p.Screenshot("battle-round");

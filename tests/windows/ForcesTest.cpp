@@ -123,12 +123,15 @@ TEST(Forces, AnArmyFightsAsItIsTold) {
 TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     Commander p({1366, 768}, "inoFlatUI = 0");
     p.Start();
+    p.Select("Home Fleet");
+    EXPECT_THAT(p.Texts("GUIInspector"), testing::Not(testing::Contains(HasSubstr("renches")))) << "nobody digs at sea";
     p.Select("First Army");
     p.Click("GUIStackPanel.btnStackROE");
     p.Click("GUIStackPanel.btnSubROE2");
     EXPECT_EQ(GetSelGroup()->GetROE(), Engagement::Cautious);
     EXPECT_FALSE(p.IsDrawn("GUIStackPanel.btnSubROE2")) << "the menu is folded again";
     EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains("Supply 100%")) << "first it shows the force";
+    EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains(HasSubstr("renches")));
 
     // The parts of a corps, and its elements one after the other.
     p.Point("GUIStackPanel.btnNATO1");

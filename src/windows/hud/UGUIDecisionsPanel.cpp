@@ -35,6 +35,14 @@ std::vector<const TRgnDecisionDef*> ListDecisions(const TDecisionFilter& filter)
     return list;
 }
 
+/// Some are paid with the people's loyalty.
+std::string DescribePrice(const TRgnDecisionDef& decision) {
+    const int money = decision.Input.Abs.Money, loyalty = decision.Input.Loyalty;
+    return money > 0     ? Concat(money, " ", strMoneys)
+           : loyalty > 0 ? FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty})
+                         : "";
+}
+
 } // namespace
 
 void TGUIDecisionsPanel::Init() {
@@ -82,7 +90,7 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
               .Plate = "single_rgd_back_white.png",
               .Name = decision.ShortName,
               .Hint = Concat(decision.Name, "\xA7\xA7", decision.Text, "\xA7\xA7", decision.GetDescription()),
-              .Note = decision.Input.Abs.Money > 0 ? Concat(decision.Input.Abs.Money, " ", strMoneys) : "",
+              .Note = DescribePrice(decision),
               .Back = player.GetColor1(),
               .IsSelected = &decision == Screen.Selection.Decision},
              [this, &decision] { Select(decision); });

@@ -130,8 +130,13 @@ void TGUIInspector::ShowUnitElements(const TUnit& unit) const {
 }
 
 void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) {
-    SetTitles(def.Name, "", "");
-    const TDoubleList price = GameSim->PlayerFaction->GetUnitDefCostResources(def.UID);
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int pool = player.GetForcePoolAvailable(def.UID);
+    SetTitles(def.Name, Concat(GetLocalString("strMilProdPower"), " ", def.GetPowerValue()),
+              pool == UnlimitedForcePool
+                  ? ""
+                  : Concat(GetLocalString("strRecAvailable"), " ", pool - player.GetUnitDefCounts(def.UID)));
+    const TDoubleList price = player.GetUnitDefCostResources(def.UID);
     SetBack(def.GetModelCount() + price.Count() + 1);
     int place = 0;
     for (const TElementQuota& quota : def.Models) {

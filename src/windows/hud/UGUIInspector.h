@@ -37,8 +37,8 @@ private:
     void SetFigure(int row, std::string_view picture, std::string_view text, std::string_view hint) const;
     void ShowCommand(const TGroup& group) const;
     void ShowStores(const TGroup& group) const;
-    void ShowMobility(const TGroup& group) const;
-    void ShowBehaviour(const TGroup& group) const;
+    void ShowMobility(int row, const TGroup& group) const;
+    void ShowBehaviour(int row, const TGroup& group) const;
 
     TColor NameColor = colWhite;
     std::string TitleFontID; ///< of the form; long names take a smaller one

@@ -65,12 +65,14 @@ void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     SetFigure(3, "icon-hide.bmp", Tell("strInspectorHides", {group.GetHideValue(group.GetWeather())}), strHideIconHint);
     SetFigure(4, "icon-detect.bmp", Tell("strInspectorSees", {group.GetDetectLand(), group.GetDetectSea()}),
               strDetectIconHint);
-    SetFigure(5, "icon-entrench.bmp",
-              group.Entrenchment > 0 ? Tell("strInspectorTrenches", {group.Entrenchment})
-                                     : GetLocalString("strInspectorNoTrenches"),
-              DescribeTrenches(group));
-    ShowMobility(group);
-    ShowBehaviour(group);
+    int row = 5;
+    if (group.IsLand())
+        SetFigure(row++, "icon-entrench.bmp",
+                  group.Entrenchment > 0 ? Tell("strInspectorTrenches", {group.Entrenchment})
+                                         : GetLocalString("strInspectorNoTrenches"),
+                  DescribeTrenches(group));
+    ShowMobility(row++, group);
+    ShowBehaviour(row, group);
 }
 
 void TGUIInspector::ShowCommand(const TGroup& group) const {
@@ -95,20 +97,20 @@ void TGUIInspector::ShowStores(const TGroup& group) const {
               DescribeAmmo(group));
 }
 
-void TGUIInspector::ShowMobility(const TGroup& group) const {
+void TGUIInspector::ShowMobility(int row, const TGroup& group) const {
     const int need = group.GetOpMobilityNeed();
-    SetFigure(6, need != 0 ? "icon-control4.bmp" : "icon-control2.bmp",
+    SetFigure(row, need != 0 ? "icon-control4.bmp" : "icon-control2.bmp",
               need != 0 ? Tell("strInspectorHindered", {need}) : GetLocalString("strInspectorFree"),
               DescribeMobility(group));
 }
 
 /// The signs are those of the buttons that are pressed.
-void TGUIInspector::ShowBehaviour(const TGroup& group) const {
+void TGUIInspector::ShowBehaviour(int row, const TGroup& group) const {
     const int posture = static_cast<int>(GetPostureButton(group)), rule = group.GetROE();
     const bool attacks = group.Posture == Posture::Offensive;
-    SetFigure(7, Concat("icon-posture", posture, ".bmp"), PostureLabel(posture),
+    SetFigure(row, Concat("icon-posture", posture, ".bmp"), Tell("strInspectorPosture", {PostureLabel(posture)}),
               GetLocalString("strInspectorPostureHint"));
-    SetFigure(8, Concat("icon-roe", attacks ? "off" : "def", rule, ".bmp"),
+    SetFigure(row + 1, Concat("icon-roe", attacks ? "off" : "def", rule, ".bmp"),
               EngagementRuleLabel(attacks ? OffensiveRule::Yes : OffensiveRule::No, rule),
               GetLocalString("strInspectorRuleHint"));
 }

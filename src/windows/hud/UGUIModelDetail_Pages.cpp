@@ -107,14 +107,14 @@ TValues Combat(const TSource& of) {
         {"strRange", Concat(of.Get(m.Range, &TSubUnit::Range, int(RangeBand::Long))), "strGUIMDL_RangeHint"},
         {"strInitiative", Concat(of.Get(m.Initiative, &TSubUnit::Initiative, medium)), "strGUIMDL_InitHint"},
         {"strROF", Concat(of.Get(m.ROF, &TSubUnit::ROF, medium)), "strGUIMDL_ROFHint"},
-        {"strProtection",
+        {"strGUIMDL_Protection",
          Pair(of.Get(m.Protection, &TSubUnit::Protection), of.Get(m.Penetration, &TSubUnit::Penetration, medium)),
          "strGUIMDL_ProtHint"},
         {"strQuality", Concat(of.Get(m.TQ, &TSubUnit::TQ)), "strGUIMDL_DisciplineHint"},
-        {"strDamageRange",
+        {"strGUIMDL_FireDamage",
          Pair(of.Get(m.DmgDone, &TSubUnit::DmgDone, medium), of.Get(m.CohDone, &TSubUnit::CohDone, medium)),
          "strGUIMDL_DmgRangeHint"},
-        {"strAssault",
+        {"strGUIMDL_Assault",
          Pair(of.Get(m.Assault, &TSubUnit::Assault, Attack), of.Get(m.Assault, &TSubUnit::Assault, Defence)),
          "strGUIMDL_AssaultHint"},
         {"strDamageClose", Concat(of.Get(m.AsltCohDone, &TSubUnit::AsltCohDone, int(RangeBand::Close))),
@@ -158,9 +158,6 @@ TValues Various(const TSource& of) {
     const auto add = [&](bool applies, std::string_view name, std::string text, std::string_view hint) {
         if (applies) values.push_back({name, std::move(text), hint});
     };
-    const auto addCost = [&](int amount, const std::string& one, const std::string& several, std::string_view hint) {
-        add(true, amount > 1 ? several : one, Concat(amount), hint);
-    };
     const auto nameOfModel = [](int uid) { return Models.TryGet(uid) ? Models.TryGet(uid)->Name : std::string(); };
     const int home = of.Get(m.HomeArea, &TSubUnit::GetHomeArea);
     const int blockade = of.Get(0, &TSubUnit::GetBlockade);
@@ -170,11 +167,11 @@ TValues Various(const TSource& of) {
     add(true, "strPolice", Concat(of.Get(m.Police, &TSubUnit::Police)), "strGUIMDL_PoliceHint");
     add(blockade > 0, "strGUIMDL_Blockade", Concat(blockade), "strGUIMDL_BlockadeHint");
     add(true, "strGUIMDL_BuildDays", Concat(costs.Days), "strGUIMDL_BuildDaysHint");
-    addCost(costs.Conscripts, strConscript, strConscripts, "strGUIMDL_ConscriptsHint");
-    addCost(costs.Money, strMoney, strMoneys, "strGUIMDL_MoneyHint");
-    addCost(costs.WSU, strWSU, strWSUs, "strGUIMDL_WSUHint");
+    add(costs.Conscripts > 0, "strGUIMDL_Conscripts", Concat(costs.Conscripts), "strGUIMDL_ConscriptsHint");
+    add(costs.Money > 0, "strGUIMDL_Money", Concat(costs.Money), "strGUIMDL_MoneyHint");
+    add(costs.WSU > 0, "strGUIMDL_WSU", Concat(costs.WSU), "strGUIMDL_WSUHint");
     add(true, "strGUIMDL_VP", Pair(costs.VP, m.VPValue), "strGUIMDL_VPHint");
-    add(true, "strMorale", Pair(costs.Morale, m.POLValue), "strGUIMDL_MoraleHint");
+    add(true, "strGUIMDL_NationalMorale", Pair(costs.Morale, m.POLValue), "strGUIMDL_MoraleHint");
     add(true, "strGUIMDL_UpkeepCoeff", Percent(m.UpkeepCoeff), "strGUIMDL_UpkeepCoeffHint");
     if (Areas.IsArea(home)) add(true, "strGUIMDL_HomeArea", Areas.Get(home)->Name, "strGUIMDL_HomeAreaHint");
     add(!m.Generation.empty(), "strGUIMDL_Generation", m.Generation, "strGUIMDL_GenerationHint");

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int Places = 4, FewestChoices = 2;
+constexpr int Places = 4, FewestChoices = 2, ChoicesInRow = 2;
 /// What the form keeps: the pictures of an answer that is not given.
 constexpr int OpenAnswerStored = 1;
 
@@ -56,6 +56,7 @@ void TGUIMultiChoiceWin::Fill() {
         Dataset[PictureSlot] = "Event-img_CMN_NoImage1.png";
     SetHint("imgPhotoEvent", Localised(options.ToolString));
     SetText("tzMultiChoiceText", Localised(options.MsgString));
+    Root->BackImage = options.MaxChoices > ChoicesInRow ? "GUIMultiChoiceWin_Back.png" : "MultiChoice_Back_low.png";
     const int chosen = player.GetComplexActor(ActorUID, Pool).Count;
     for (int choice = 0; choice < Places; ++choice)
         FillChoice(choice, choice < options.MaxChoices ? &options : nullptr, chosen);
