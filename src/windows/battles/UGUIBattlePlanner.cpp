@@ -196,7 +196,7 @@ void TGUIBattlePlanner::FillEnemyChoice() {
         const TBattlePlanDef& plan = *BattlePlanDefs.Get(uid);
         const bool weCounter = ownPlan && plan.IsCounterPlan(ownPlan->UID);
         const bool theyCounter = ownPlan && ownPlan->IsCounterPlan(uid);
-        const TColor rim = theyCounter  ? StrToRGBA(GetLocalString("$colTomato"))
+        const TColor rim = theyCounter ? StrToRGBA(GetLocalString("$colTomato"))
                            : weCounter ? StrToRGBA(GetLocalString("$colAlmondGreen2"))
                                        : colGrey;
         areCounters |= weCounter || theyCounter;

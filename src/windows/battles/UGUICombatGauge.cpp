@@ -39,7 +39,8 @@ void TGUICombatGauge::FillSide(std::string_view side, const TCombatGaugeInfos::T
     SetImage(Concat("img", side, "Flag"), infos.Flag);
     SetImage(Concat("img", side, "Portrait"), infos.Portrait.empty() ? "NothingBitmap.bmp" : infos.Portrait);
     SetText(Concat("lb", side, "Name"), infos.Name);
-    SetText(Concat("lb", side, "Strength"), FormatLocal(GetLocalString(atSea ? "strBattleShips" : "strBattleMen"), {infos.Strength}));
+    SetText(Concat("lb", side, "Strength"),
+            FormatLocal(GetLocalString(atSea ? "strBattleShips" : "strBattleMen"), {infos.Strength}));
     SetText(Concat("lb", side, "Trench"),
             infos.Entrenchment > 0 ? FormatLocal(GetLocalString("strBattleEntrenched"), {infos.Entrenchment}) : "");
 }

@@ -163,10 +163,12 @@ void TGUILandTradeBox::FillHead(const TTradeAreaInfo& market) const {
     }
 }
 
+/// The harbours stand at the right edge.
 void TGUILandTradeBox::FillJumps(const TTradeAreaInfo& market) {
     const bool isFirstStyle = GameSim->PlayerFaction->GetFacStyle() == 1;
     const std::string_view none = isFirstStyle ? "Trade_NoJump4_OFF.png" : "Trade_NoJump3_OFF.png";
     const std::string ship = Concat("Trade_JumpIcon", isFirstStyle ? 1 : 2);
+    const int firstUsed = JumpPlaces - std::min(CountOf(market.MTBRegions), JumpPlaces);
     for (int place = 0; place < JumpPlaces; ++place) {
         const auto& [name, picture] = Jumps[place];
         auto* button = Find<TZekGraphicButton>(Concat("btnJump", place + 1));
@@ -175,12 +177,13 @@ void TGUILandTradeBox::FillJumps(const TTradeAreaInfo& market) {
             button->OnClick = nullptr;
             button->SetHint("");
         }
-        if (place >= CountOf(market.MTBRegions)) {
-            Dataset[name] = GetLocalString("$strGUILTB_NoJump");
-            Dataset[picture] = none;
+        if (place < firstUsed) {
+            const bool tellsOfNone = place + 1 == JumpPlaces;
+            Dataset[name] = tellsOfNone ? GetLocalString("$strGUILTB_NoJump") : "";
+            Dataset[picture] = tellsOfNone ? none : NoPicture;
             continue;
         }
-        const TRegionDef& region = *RegionDefs.Get(market.MTBRegions[place]);
+        const TRegionDef& region = *RegionDefs.Get(market.MTBRegions[place - firstUsed]);
         Dataset[name] = region.Name;
         Dataset[picture] = Concat(ship, "_OFF.png;", ship, "_ON.png;", ship, "_HL.png");
         if (!button) continue;

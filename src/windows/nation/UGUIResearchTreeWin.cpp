@@ -42,6 +42,7 @@ void TGUIResearchTreeWin::Fill() {
     const TResearchItem* item = GameSim->PlayerFaction->Research->FindByDef(Shown);
     SetImage("imgTechSelected", def->ImageLarge);
     SetText("lbTechName", GetLocalString(def->Name));
+    SetText("lbTechText", GetLocalString(def->Text));
     SetText("lbTechMinDate", def->MinDate.empty() || def->MinDate.starts_with("0000")
                                  ? ""
                                  : FormatLocal(GetLocalString("strResearchTechTreeMinDate"), {def->MinDate}));
@@ -63,17 +64,16 @@ void TGUIResearchTreeWin::Fill() {
 }
 
 void TGUIResearchTreeWin::FillNeighbours(std::string_view family, const TIntList& defUIDs) {
+    SetVisible(Concat("lbNo", family), defUIDs.IsEmpty());
     for (int place = 0; place < MostNeighbours; ++place) {
         auto* button = Find<TZekGraphicButton>(Concat("img", family, place + 1));
         if (!button) continue;
         Clear(*button);
         const TResearchDef* def = place < defUIDs.Count() ? ResearchDefs.TryGet(defUIDs[place]) : nullptr;
-        button->SetAllImages(def ? PictureOf(*def) : "AttributeBack_OFF_48.png");
-        button->Visible = def || place == 0;
-        SetText(Concat("lb", family, place + 1), def          ? GetLocalString(def->Name)
-                                                 : place == 0 ? GetLocalString("strResearchNothing")
-                                                              : "");
+        SetText(Concat("lb", family, place + 1), def ? GetLocalString(def->Name) : "");
         if (!def) continue;
+        button->SetAllImages(PictureOf(*def));
+        button->Show();
         button->SetHint(GetLocalString(def->Name));
         OnClick(*button, [this, uid = def->UID] {
             Display().PlaySound("$sndTick");

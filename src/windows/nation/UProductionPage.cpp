@@ -180,7 +180,7 @@ void TProductionPage::FillNations() {
         const std::string flag = Concat("img_ProdStocksFacImg", place + 1);
         auto* button = Find<TZekGraphicButton>(Concat("img_ProdStocksFacBtn", place + 1));
         if (!button) continue;
-        button->Show(entry < CountOf(nations));
+        button->Show(entry < CountOf(nations) && CountOf(nations) > 1);
         SetVisible(flag, button->Visible);
         if (!button->Visible) continue;
         const std::string& tag = nations[entry];
