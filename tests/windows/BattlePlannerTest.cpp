@@ -74,7 +74,9 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     // The close key does not get him out of it.
     p.Press("Escape");
     EXPECT_TRUE(IsPlanning());
+    EXPECT_EQ(PictureOf("btnOurDeploy0"), "Left_Plan_Forward.png") << "what suits an attacker best comes first";
     p.Click("GUIBattlePlanner.btnHelper");
+    EXPECT_THAT(TextOf("GUIBattlePlanner.lbOurDeployText"), testing::HasSubstr("Forward Deployment"));
     p.Click("GUIBattlePlanner.btnCommitSelection");
     EXPECT_FALSE(IsPlanning());
     const TBattlePlans committed = GameSim->Host->BattleEngine->Plans;

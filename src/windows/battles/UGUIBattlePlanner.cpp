@@ -90,7 +90,7 @@ void TGUIBattlePlanner::Init() {
 
 // --- Choosing
 
-/// Those that at least one plan can follow.
+/// Those that at least one plan can follow, the fittest first.
 void TGUIBattlePlanner::ListDeployments(TSide& side) const {
     const TFaction& faction = *side.Leader->GetFaction();
     side.Deployments = faction.ListValidBattlePlans(Region, NoUID);
@@ -99,6 +99,10 @@ void TGUIBattlePlanner::ListDeployments(TSide& side) const {
             return BattlePlanDefs.Get(plan)->IsAvailable(Region, deployment, side.Leader);
         });
     });
+
+    std::map<int, int> fitness;
+    for (int plan : side.Deployments) fitness[plan] = faction.CalcBattlePlanFitnessFor(plan, Region, *side.Leader);
+    std::ranges::stable_sort(side.Deployments, std::greater(), [&](int plan) { return fitness[plan]; });
 }
 
 void TGUIBattlePlanner::Advise(TSide& side) const {
