@@ -27,6 +27,8 @@ TEST_F(SampleEconomy, IroncrestAndGrainheartFillTheStocksAndFeedTheWorks) {
     EXPECT_EQ(Stock("CDV", "Iron"), 1 + 7);
     EXPECT_EQ(Stock("CDV", "Coal"), 50 + 3 + 19 - 5);
     EXPECT_EQ(Stock("CDV", "Grain"), 8 + 13);
+    EXPECT_THAT(Told("CDV", MessageType::NoUpkeepProdSite),
+                testing::Contains("Steelworks in Millbend stands idle for want of Iron Ore."));
 
     // The steelworks turn 4 iron into 115 % of 7 steel. The land gives 2, and three works use 5.
     const int steel = Stock("CDV", "Steel");

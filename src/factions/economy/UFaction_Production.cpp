@@ -146,7 +146,10 @@ void TFaction::CalcStructuresProduction(TEcoResources& output, int areaUID) {
         const auto drawn = waiting.begin() + (Dice(CountOf(waiting)) - 1);
         TStructure& structure = **drawn;
         waiting.erase(drawn);
-        if (!RunsForFree(structure) && !PayUpkeep(*this, structure, ecoBase)) continue;
+        if (!RunsForFree(structure) && !PayUpkeep(*this, structure, ecoBase)) {
+            Events->MakeNoUpkeepProdSiteEvent(structure.Name, structure.GetRegionUID(), Economy.MissingResource);
+            continue;
+        }
         structure.Supplied = 1;
         GatherOutput(output, structure, areaUID);
     }
