@@ -155,7 +155,8 @@ TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
 
     EXPECT_TRUE(group(guard)->IsSheltered());
     ASSERT_TRUE(built("Millbend").FindFort());
-    EXPECT_GT(built("Millbend").FindFort()->BuildDaysLeft, 0);
+    TStructure& fort = *built("Millbend").FindFort();
+    EXPECT_GT(fort.BuildDaysLeft, 0);
     ASSERT_TRUE(built("Sandstep").FindDepot());
     EXPECT_EQ(built("Sandstep").FindDepot()->BuildDaysLeft, 0);
     EXPECT_TRUE(HasMessage(MessageType::LeaderPromoted));
@@ -166,6 +167,19 @@ TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
     EXPECT_EQ(group(watch)->StartSubSpace, Rgn("Crownharbour"));
     EXPECT_EQ(group(engineers)->StartSubSpace, Rgn("Saltspire"));
     for (const int order : {EvadeCombat, Bombard, NavalIntercept}) EXPECT_TRUE(group(fleet)->HasSpecOrder(order));
+
+    // A mark on the town tells that the fort is not ready.
+    const auto countSites = [&] {
+        p.Wait(2);
+        return std::ranges::count_if(p.GetThings(),
+                                     [](const auto& thing) { return thing->Picture == "IndusConstr.png"; });
+    };
+    p.LookAt(Player::Region("Millbend"));
+    const auto sites = countSites();
+    p.Screenshot("fort-site");
+    const int daysLeft = std::exchange(fort.BuildDaysLeft, 0);
+    EXPECT_EQ(countSites(), sites - 1);
+    fort.BuildDaysLeft = daysLeft;
 
     // Tearing up rails takes luck, and the people may have mended them by the end of the turn.
     for (int turn = 0; turn < 4 && !record("Grainheart").HasBrokenRailway(); ++turn) {

@@ -188,13 +188,8 @@ private:
     /// What stands there shows the flag itself.
     bool HasMiniFlag() const {
         constexpr int controlOverlay = 1;
-        const auto showsFlag = [](const TStructure& structure) {
-            return (structure.IsExclusive() && !structure.IsHarbor()) || structure.IsSubKind(StrucSubKind::Farm) ||
-                   structure.IsSubKind(StrucSubKind::Mine);
-        };
         return Region.Owner && RegionDefs.IsLandRegion(Region.UID) && Region.BlockState != Block::ForGood &&
-               !Region.GetDef().IsOffMap() && Screen.Map.Overlay != controlOverlay &&
-               !Region.Structures.FindFirst(showsFlag);
+               !Region.GetDef().IsOffMap() && Screen.Map.Overlay != controlOverlay && Region.HasNoMajorStructure();
     }
 
     void AddMiniFlag() {
@@ -225,24 +220,22 @@ private:
     }
 
     void AddBuildingSites() {
-        const auto findSite = [&](auto isWanted) -> const TStructure* {
-            for (const TStructure* structure : Region.Structures)
-                if (!structure->IsBuilt() && isWanted(*structure)) return structure;
-            return nullptr;
-        };
-        const auto addSite = [&](int kind, std::string_view picture, auto isWanted) {
-            if (!findSite(isWanted)) return;
+        const TRegionCmns& regions = *GameSim->Regions;
+        const auto isBeingBuilt = [&](int subKind) { return regions.HasSubKindWork(Region.UID, subKind); };
+        const auto addSite = [&](bool isThere, int kind, std::string_view picture) {
+            if (!isThere) return;
             const TPoint place = TakePlace(kind);
             AddPlainGameElt(List, AboveTowns, place.X, place.Y, picture);
         };
-        const auto isOf = [](int subKind) {
-            return [subKind](const TStructure& structure) { return structure.IsSubKind(subKind); };
+        addSite(isBeingBuilt(StrucSubKind::Industry) || regions.HasCityScapeWork(Region.UID), Indicator::Cityscape,
+                "IndusConstr.png");
+        addSite(isBeingBuilt(StrucSubKind::Mine), Indicator::Countryscape, "MineConstr.png");
+        addSite(isBeingBuilt(StrucSubKind::Farm), Indicator::Countryscape, "AgriConstr.png");
+        addSite(regions.HasHarborWork(Region.UID), Indicator::Harbor, "IndusConstr.png");
+        const auto isUnfinishedRailway = [](const TStructure& structure) {
+            return structure.IsSubKind(StrucSubKind::Railway) && !structure.IsBuilt();
         };
-        addSite(Indicator::Cityscape, "IndusConstr.png", isOf(StrucSubKind::Industry));
-        addSite(Indicator::Countryscape, "MineConstr.png", isOf(StrucSubKind::Mine));
-        addSite(Indicator::Countryscape, "AgriConstr.png", isOf(StrucSubKind::Farm));
-        addSite(Indicator::Harbor, "IndusConstr.png", [](const TStructure& structure) { return structure.IsHarbor(); });
-        if (const TStructure* rails = findSite(isOf(StrucSubKind::Railway)))
+        if (const TStructure* rails = Region.Structures.FindFirst(isUnfinishedRailway))
             AddMark(Mark::RailSite, Indicator::Rail, "RailConstr.png",
                     Concat(rails->Name, ": ", AsNumber(RemainingDaysLabel(rails->BuildDaysLeft))));
     }
