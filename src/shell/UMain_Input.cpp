@@ -30,12 +30,6 @@ int ShiftOf(const Event& event) {
     return (event.Shift ? 1 : 0) | (event.Alt ? 2 : 0) | (event.Ctrl ? 4 : 0);
 }
 
-/// Lists that the arrow keys scroll.
-bool IsKeyboardListOpen() {
-    return GameStates.IsInState(stForcesList) || GameStates.IsInState(stGUIUnitsList) ||
-           GameStates.IsInState(stGUIRegionsList);
-}
-
 } // namespace
 
 /// The host waits for the player in these windows; all else that he does while it is at work is not for the world that
@@ -128,7 +122,7 @@ void TMain::FormKeyDown(const Event& event) {
         return;
     }
     if (event.Key == KeyF6 && ShiftOf(event) == 2 && onMap) GameStates.HandleKey(event.Key, ShiftOf(event));
-    Renderer->KeyDown(event, IsKeyboardListOpen() ? TRenderer::MapKeys::Ignored : TRenderer::MapKeys::Move);
+    Renderer->KeyDown(event, GameStates.IsKeyboardListOpen() ? TRenderer::MapKeys::Ignored : TRenderer::MapKeys::Move);
 }
 
 void TMain::FormKeyUp(const Event& event) {

@@ -5,6 +5,7 @@
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
@@ -74,7 +75,7 @@ void Allot(AI::TPass& pass, const TFaction& faction, const TMerchandise& merchan
     const int military = share(merchandise.MilitaryUsage, militaryUsage);
     const int civil = share(100 - merchandise.MilitaryUsage, 100 - militaryUsage);
     AI::LogAI({"_IAE_", faction.GetName(), merchandise.Name, "Stock", stock, "Expenses", expenses, "Availability",
-               GetAvailabilityName(level), "Mil Spend", military, "Civ Spend", civil});
+               AvailabilityLabel(level), "Mil Spend", military, "Civ Spend", civil});
     if (military > 0) pass.MilitaryAllowance.Add(uid, military);
     if (civil > 0) pass.CivilAllowance.Add(uid, civil);
 }

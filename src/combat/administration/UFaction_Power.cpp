@@ -75,7 +75,7 @@ private:
     }
 
     void CountArmy(const TGroup& group, const TRegion& view) {
-        if (view.HarborOperating && HasTransportShips(view)) Of(Stat::EmbarkableStrength) += group.GetStrength();
+        if (view.HarborOperating && view.SumTransportCapacity(OnlyInCommerceZone::No) > 0) Of(Stat::EmbarkableStrength) += group.GetStrength();
         if (IsAtTheFront(view)) Of(Stat::FrontStrength) += group.GetStrength();
         Of(Stat::Men) += group.GetMenCount();
         Of(Stat::Horses) += group.GetHorsesCount();
@@ -118,11 +118,6 @@ private:
             Of(Stat::RaiderShips) += ships;
         else
             Of(Stat::LightShips) += ships;
-    }
-
-    static bool HasTransportShips(const TRegion& view) {
-        return std::any_of(view.Groups.begin(), view.Groups.end(),
-                           [](const TGroup* group) { return group->IsNaval() && group->GetTransportCapacity() > 0; });
     }
 
     /// In a front region, or in a safe one right behind it.

@@ -4,7 +4,6 @@
 #include "factions/UFactions.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/maths/UNumbers.h"
-#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UCosts.h"
 #include "rules/UMerchandise.h"
@@ -173,10 +172,4 @@ int GetAvailabilityLevel(int quantity, int target) {
     int level = Availability::None;
     while (level < Availability::Plentiful && quantity * std::int64_t{100} > Ceilings[level] * target) ++level;
     return level;
-}
-
-std::string GetAvailabilityName(int level) {
-    constexpr const char* Keys[] = {"strAvailNone", "strAvailVeryLow",  "strAvailLow",      "strAvailAverage",
-                                    "strAvailHigh", "strAvailVeryHigh", "strAvailPlentyful"};
-    return GetLocalString(Keys[Clamp<int>(level, Availability::None, Availability::Plentiful)]);
 }

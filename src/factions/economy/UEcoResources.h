@@ -106,4 +106,3 @@ std::string ResourceListText(const TDoubleList& amounts, AmountPrefix prefix, Li
 
 /// One of the levels of Availability.
 int GetAvailabilityLevel(int quantity, int target);
-std::string GetAvailabilityName(int level);

@@ -4,6 +4,7 @@
 #include "factions/economy/UEconomy.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "rules/UMerchandise.h"
@@ -149,7 +150,7 @@ void TFaction::CalcResourceLevels(StockTarget target, EcoLog log) {
         Economy.ResourceLevels.Add(uid, level);
 
         if (log == EcoLog::Main || (log == EcoLog::AI && (stock > 0 || expected > 0)))
-            WriteEcoLog(log, {merchandise->Name, "Availability", GetAvailabilityName(level), "Stock", stock, "Expected",
+            WriteEcoLog(log, {merchandise->Name, "Availability", AvailabilityLabel(level), "Stock", stock, "Expected",
                               expected, "Balance", change});
     }
 }

@@ -133,12 +133,9 @@ private:
     }
 
     void AddDevelopment() {
-        const std::string* const tiers[] = {&strCivLevelWild, &strCivLevelCleared, &strCivLevelCivilized,
-                                            &strCivLevelCivRoad};
-        const int tier = Region.GetDevelopmentTier();
         const std::string development =
             rulRgnDevMoveSpeed ? Concat(" (", AsNumber(Region.Development), ")") : std::string();
-        Add(Concat(strCivLevel, ": ", IsIndexOf(tier, tiers) ? *tiers[tier] : strUnknown, development, ", ",
+        Add(Concat(strCivLevel, ": ", CivilisationLevelLabel(Region.GetDevelopmentTier()), development, ", ",
                    NetworkLabel(Region.TransportLvl)));
     }
 

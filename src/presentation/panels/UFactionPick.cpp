@@ -20,10 +20,8 @@ enum Place { Name, Frame, Description, Title, FlagOnPlate };
 enum Picture { Plate = 1 };
 
 std::string GetFlag(const TFaction& faction, bool isHovered) {
-    const TFactionDef& def = faction.GetDef();
-    if (inoFactionAutocalcImgName) return Concat(isHovered ? "FactionPickHL_" : "FactionPick_", def.DisplayTag, ".png");
-    if (def.FactionPickFlag.empty()) return faction.GetMiniFlagImage();
-    return isHovered ? def.FactionPickFlagHL : def.FactionPickFlag;
+    if (!inoFactionAutocalcImgName && faction.GetDef().FactionPickFlag.empty()) return faction.GetMiniFlagImage();
+    return isHovered ? faction.GetFactionPickHLImage() : faction.GetFactionPickImage();
 }
 
 /// The side under the mouse, below all sides. Where the panel has no place for it, it is a hint.

@@ -65,7 +65,7 @@ void TogglePermanentSentry() {
 }
 
 void WakeAllGroups() {
-    for (TGroup* group : GameSim->PlayerFaction->Groups) group->SetSentry(Awake);
+    GameSim->PlayerFaction->ClearSentries();
     SetStatusMessage(strSentryAllRemoved);
     PlayTick();
 }
@@ -73,8 +73,7 @@ void WakeAllGroups() {
 void ToggleGroupTabs() {
     static bool open = false;
     open = !open;
-    for (TGroup* group : GameSim->PlayerFaction->Groups)
-        if (group->IsLand()) group->SetTabOpen(open);
+    GameSim->PlayerFaction->SetLandGroupsFlag(open);
     Display().RefreshWindow("TGUIStackPanel");
     PlayTick();
 }
