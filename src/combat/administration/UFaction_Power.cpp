@@ -75,7 +75,8 @@ private:
     }
 
     void CountArmy(const TGroup& group, const TRegion& view) {
-        if (view.HarborOperating && view.SumTransportCapacity(OnlyInCommerceZone::No) > 0) Of(Stat::EmbarkableStrength) += group.GetStrength();
+        if (view.HarborOperating && view.SumTransportCapacity(OnlyInCommerceZone::No) > 0)
+            Of(Stat::EmbarkableStrength) += group.GetStrength();
         if (IsAtTheFront(view)) Of(Stat::FrontStrength) += group.GetStrength();
         Of(Stat::Men) += group.GetMenCount();
         Of(Stat::Horses) += group.GetHorsesCount();

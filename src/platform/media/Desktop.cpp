@@ -67,10 +67,6 @@ std::string ClipboardText() {
     return western;
 }
 
-void SetClipboardText(std::string_view text) {
-    if (HasDisplay()) SDL_SetClipboardText(WesternToUtf8(text).c_str());
-}
-
 std::optional<int> AskInBox(std::string_view title, std::string_view text, const std::vector<std::string>& buttons) {
     PrintError(text);
     if (!HasDisplay()) return std::nullopt;

@@ -96,10 +96,6 @@ bool Window::IsActive() const {
     return SDL_GetWindowFlags(Handle) & SDL_WINDOW_INPUT_FOCUS;
 }
 
-void Window::SetTitle(std::string_view title) {
-    SDL_SetWindowTitle(Handle, WesternToUtf8(title).c_str());
-}
-
 // --- Events
 
 std::optional<Event> Window::WaitEvent(std::int64_t until) {

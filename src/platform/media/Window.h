@@ -58,7 +58,6 @@ bool HasDisplay(std::string* reason = nullptr);
 PixelSize DesktopSize();
 
 std::string ClipboardText();
-void SetClipboardText(std::string_view text);
 
 /// Prints the text, shows it in a box, and blocks until the player has chosen. Gives the place of the button, or
 /// nothing where no box can be shown. The last button is for Esc.
@@ -79,7 +78,6 @@ public:
 
     PixelSize Size() const { return Extent; }
     bool IsActive() const;
-    void SetTitle(std::string_view title);
 
     /// The next event, waiting for it until Milliseconds() reaches that time; a time in the past only looks.
     /// Mouse moves that follow each other are one event, with the last place.
