@@ -94,6 +94,9 @@ TEST(BattleReport, AFightAtSea) {
     p.WaitFor("GUIBattleSummary.imgLeftFlag");
     p.Wait(3);
     p.Screenshot("sea-summary");
+    // The next turn does not wait until it is closed.
+    p.EndTurn();
+    EXPECT_FALSE(GameStates.IsBattleReportWindowOpen());
 }
 
 TEST(BattleReport, ATurnWaitsUntilItsBattlesWereRead) {
