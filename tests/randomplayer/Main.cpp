@@ -19,8 +19,10 @@
 namespace {
 
 constexpr std::string_view Usage =
-    "Usage: randomplayer [--seed 1] [--steps 2000] [--size 1366x768] [--panels classic] [--diary FILE]\n"
+    "Usage: randomplayer [--seed 1] [--steps 2000] [--size 1366x768] [--panels classic] [--turns files]\n"
+    "                    [--diary FILE]\n"
     "\n"
+    "With turn files the player sees what his nation knows, and not the whole game.\n"
     "The diary tells each step before it is taken, so that its end names the one that crashed the program.";
 
 // --- Findings
@@ -117,10 +119,19 @@ private:
 
 // --- The player
 
+/// As somebody who plays with a friend sets it.
+void UseTurnFiles(TGameFiles& game) {
+    const std::string options = "Settings/Game.opt";
+    game.Write(options, ReplaceEach(game.Read(options), "sysNFS = 1", "sysNFS = 0"));
+}
+
 class TRandomPlayer {
 public:
-    TRandomPlayer(int seed, TSize size, bool classic)
-        : Chance(seed), Size(size), Change(classic ? ClassicPanels : nullptr),
+    TRandomPlayer(int seed, TSize size, bool classic, bool hasTurnFiles)
+        : Chance(seed), Size(size), Change([=](TGameFiles& game) {
+              if (classic) ClassicPanels(game);
+              if (hasTurnFiles) UseTurnFiles(game);
+          }),
           Continue(classic ? "MAINMENU.ContinueGame" : "GUIMainMenu.btnContinue") {
         Start();
     }
@@ -279,7 +290,7 @@ private:
 
     std::mt19937 Chance;
     TSize Size;
-    void (*Change)(TGameFiles&);
+    std::function<void(TGameFiles&)> Change;
     std::string Continue;
     std::unique_ptr<Player> Hands;
     TForcesWatch Forces;
@@ -296,8 +307,9 @@ const std::vector<TRandomPlayer::THabit> TRandomPlayer::Habits = {
 };
 
 int Run(const Lines& arguments) {
-    std::map<std::string, std::string, std::less<>> options{
-        {"--seed", "1"}, {"--steps", "2000"}, {"--size", "1366x768"}, {"--panels", ""}, {"--diary", "/dev/null"}};
+    std::map<std::string, std::string, std::less<>> options{{"--seed", "1"},        {"--steps", "2000"},
+                                                            {"--size", "1366x768"}, {"--panels", ""},
+                                                            {"--turns", ""},        {"--diary", "/dev/null"}};
     for (std::size_t index = 0; index < arguments.size(); index += 2) {
         if (!options.contains(arguments[index]) || index + 1 == arguments.size()) throw TFault(std::string(Usage));
         options[arguments[index]] = arguments[index + 1];
@@ -307,7 +319,7 @@ int Run(const Lines& arguments) {
     Diary.open(options["--diary"]);
     SetLogListener(Hear);
     TRandomPlayer player(number(options["--seed"]), {number(GetField(size, 1, 'x')), number(GetField(size, 2, 'x'))},
-                         options["--panels"] == "classic");
+                         options["--panels"] == "classic", options["--turns"] == "files");
     player.Play(number(options["--steps"]));
     return Findings.empty() ? EXIT_SUCCESS : EXIT_FAILURE;
 }
