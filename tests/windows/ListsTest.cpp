@@ -119,16 +119,19 @@ TEST(Lists, TheForcesLeadToTheMapAndScrollByKey) {
     EXPECT_EQ(units.Text("lbForceName1"), first);
 
     units.Click("btnSwitchGUI");
-    TList forces(p, stForcesList, "GUIForcesList");
-    const Lines names = forces.Column("lbForceName");
-    const auto fleet = std::ranges::find(names, "Home Fleet");
-    ASSERT_NE(fleet, names.end());
-    const std::string row = std::to_string(fleet - names.begin() + 1);
-    const std::string power = forces.Text("lbPower" + row);
-    forces.Click("imgFacTag" + row);
-    EXPECT_EQ(GetSelGroup()->GetName(), "Home Fleet");
-    EXPECT_EQ(power, std::to_string(GetSelGroup()->GetStrength()));
-    EXPECT_FALSE(OpenStates.IsInState(stForcesList));
+    for (const auto& [link, force] : {std::pair("imgFacTag", "Home Fleet"), std::pair("btnGoTo", "First Army")}) {
+        SCOPED_TRACE(link);
+        TList forces(p, stForcesList, "GUIForcesList");
+        const Lines names = forces.Column("lbForceName");
+        const auto found = std::ranges::find(names, force);
+        ASSERT_NE(found, names.end());
+        const std::string row = std::to_string(found - names.begin() + 1);
+        const std::string power = forces.Text("lbPower" + row);
+        forces.Click(link + row);
+        EXPECT_EQ(GetSelGroup()->GetName(), force);
+        EXPECT_EQ(power, std::to_string(GetSelGroup()->GetStrength()));
+        EXPECT_FALSE(OpenStates.IsInState(stForcesList));
+    }
 }
 
 TEST(Lists, HistoryAndObjectivesCompareTheNations) {

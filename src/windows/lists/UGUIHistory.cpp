@@ -37,9 +37,11 @@ std::string GroupDigits(std::int64_t value) {
     return text;
 }
 
+/// Of large figures the half is not missed.
 std::string GetMiddle(const TScale& scale) {
+    constexpr int large = 200;
     const std::int64_t sum = scale.Foot + scale.Top;
-    return GroupDigits(sum / 2) + (sum % 2 == 0 ? "" : ".5");
+    return GroupDigits(sum / 2) + (sum % 2 == 0 || sum > large ? "" : ".5");
 }
 
 } // namespace

@@ -134,6 +134,7 @@ void TGUIRegionsList::ShowRow(const std::string& place, const TTableRow& row) {
     const bool isColonised = row.Numbers[MilControl] <= 0;
     const std::string hint = Concat(isColonised ? GetLocalString("$strGUI_RL_Colonised") + "\xA7" : "",
                                     GetLocalString("$strGUI_RL_OnClickRegion"));
+    ShowLink(place, hint, row);
     ShowFlag("imgFacTag" + place, owner ? owner->GetMiniFlagImage() : "blank",
              owner ? Concat(owner->GetName(), "\xA7", hint) : hint, row);
     ShowName("lbRegionName" + place, row.Texts[Name]);

@@ -99,13 +99,11 @@ void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
         {"lbAmmo", Ammo},   {"lbAutonomy", Autonomy},    {"lbNumElements", Elements},   {"lbTrenchLevel", Trench}};
     ShowNumbers(place, row, Cells);
     const bool isPromotable = HasPromotableLeader(row);
-    if (auto* name = Find<TZekLabel>("lbForceName" + place)) {
-        name->FontColor = isPromotable ? InkWarningColor : NameInk;
-        name->SetHint(isPromotable ? GetLocalString("strPromotable") : "");
-    }
+    if (auto* name = Find<TZekLabel>("lbForceName" + place)) name->FontColor = isPromotable ? InkWarningColor : NameInk;
     ShowName("lbForceName" + place, row.Texts[Name]);
     ShowName("lbRegionName" + place, row.Texts[RegionName]);
     const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(row.GroupUID);
+    ShowLink(place, Concat(isPromotable ? GetLocalString("strPromotable") + "\xA7" : "", strLedgerUnitListFocus), row);
     ShowFlag("imgFacTagBack" + place, GetSizePicture(group), strLedgerUnitListFocus, row);
     ShowFlag("imgFacTag" + place, row.Nation ? row.Nation->MiniFlagImage() : "blank", strLedgerUnitListFocus, row);
     SetImage("imgOrder" + place, row.OrderPicture);

@@ -132,6 +132,7 @@ void TGUITable::ClearRow(const std::string& place) const {
         const bool isCell = dynamic_cast<TZekLabel*>(widget) || dynamic_cast<TZekImage*>(widget);
         if (isCell && belongsToRow(widget->Name)) Clear(*widget);
     }
+    if (auto* link = Find("btnGoTo" + place, Missing::Ignore)) link->Hide();
 }
 
 void TGUITable::ShowOrder() const {
@@ -161,6 +162,14 @@ void TGUITable::ShowNumbers(const std::string& place, const TTableRow& row, std:
 
 void TGUITable::ShowName(const std::string& label, std::string_view name) const {
     if (auto* widget = Find<TZekLabel>(label)) widget->SetCaption(ShortenName(name, widget->FontID, widget->Width));
+}
+
+void TGUITable::ShowLink(const std::string& place, std::string_view hint, const TTableRow& row) {
+    auto* name = Find<TZekGraphicButton>("btnGoTo" + place, Missing::Ignore);
+    if (!name) return;
+    name->Show();
+    name->SetHint(hint);
+    OnClick(*name, [this, region = row.RegionUID, group = row.GroupUID] { GoTo(region, group); });
 }
 
 void TGUITable::ShowFlag(const std::string& image, std::string_view picture, std::string_view hint,

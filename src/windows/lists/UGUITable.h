@@ -52,6 +52,8 @@ protected:
 
     /// A flag that leads there.
     void ShowFlag(const std::string& image, std::string_view picture, std::string_view hint, const TTableRow& row);
+    /// Its name does so too, where the form has a button over it.
+    void ShowLink(const std::string& place, std::string_view hint, const TTableRow& row);
     /// Cut at the label's width.
     void ShowName(const std::string& label, std::string_view name) const;
     struct TNumberCell {
