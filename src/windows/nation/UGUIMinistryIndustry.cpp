@@ -369,7 +369,9 @@ void TGUIMinistryIndustry::FillTaxes() {
         track->SetMin(0);
         track->SetMax(most);
         track->SetPosition(level);
-        track->SetHint(FormatLocal(GetLocalString(bar.Hint), {most}));
+        const std::string hint = FormatLocal(GetLocalString(bar.Hint), {most});
+        track->SetHint(hint);
+        track->SetSecondHint(hint); // beside its knob
     }
 }
 
