@@ -14,8 +14,11 @@
 namespace {
 
 enum Place { FirstTab = 0, TabStep, TabName, NextTab = 4, NextTabStep };
-enum Number { TitleWidth = 6 };
+enum Number { TitleWidth = 6, HasStrip = 8 };
 enum Picture { TabPicture = 0, NextTabPicture = 4, OpenTabPicture, BackPicture = 8, OnPicture };
+
+/// Of remarks on the strip.
+constexpr TColor MutedColor = MakeRGBA(169, 166, 146, 255);
 
 struct TLedgerRow {
     const int& Page;
@@ -73,15 +76,30 @@ void AddTabs(const TPanelView& panel) {
 
 } // namespace
 
-void TLedgerView::AddTitle(std::string_view text, std::string_view fontID) const {
-    Panel.AddCentredText(text, fontID, LedgerPlace::Title, InkTitleColor, Panel.Def.GetParam(TitleWidth, false));
+bool TLedgerView::IsOnStrip() const {
+    return Panel.Def.GetParam(HasStrip, false) > 0;
+}
+
+void TLedgerView::AddTitle(std::string_view text) const {
+    if (!IsOnStrip())
+        return Panel.AddCentredText(text, "9", LedgerPlace::Title, InkTitleColor,
+                                    Panel.Def.GetParam(TitleWidth, false));
+    Panel.AddText(text, "10", Panel.Place(LedgerPlace::Title), GiltColor, {.Shadow = true});
+    DrawPortrait();
 }
 
 void TLedgerView::AddRemark(std::string_view text) const {
-    Panel.AddCentredText(text, "3", LedgerPlace::Remark, InkTitleColor, Panel.Def.GetParam(TitleWidth, false));
+    if (IsOnStrip())
+        Panel.AddText(text, "11", Panel.Place(LedgerPlace::Remark), MutedColor);
+    else
+        Panel.AddCentredText(text, "3", LedgerPlace::Remark, InkTitleColor, Panel.Def.GetParam(TitleWidth, false));
 }
 
 void TLedgerView::AddPortrait() const {
+    if (!IsOnStrip()) DrawPortrait();
+}
+
+void TLedgerView::DrawPortrait() const {
     if (const std::string picture = GameSim->PlayerFaction->GetLedgerImage(); !picture.empty())
         Panel.AddPicture(picture, LedgerPlace::Portrait);
 }

@@ -13,12 +13,17 @@ public:
     explicit TLedgerView(const TPanelView& panel) : Panel(panel) {}
 
     const TPanelView& Panel;
-    void AddTitle(std::string_view text, std::string_view fontID = "9") const;
+    void AddTitle(std::string_view text) const;
     /// Below the title: "Page 2/3" and the like.
     void AddRemark(std::string_view text) const;
     void AddPortrait() const;
     /// The arrows of a page that has pages of its own, and "Page 2/3".
     void AddPageArrows(int page, int lastPage) const;
+
+private:
+    /// The panel has a dark strip as its head, as windows do. Then all pages have the portrait there.
+    bool IsOnStrip() const;
+    void DrawPortrait() const;
 };
 
 /// A town is better known than the region round it.

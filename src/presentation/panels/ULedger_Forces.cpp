@@ -4,6 +4,7 @@
 #include "factions/UFactionTypes.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -12,7 +13,15 @@
 
 namespace {
 
-enum Place { SecondColumn = 19, ThirdColumn, FourthColumn, SignPlace, FilterPlace = 24, FilterBackShift };
+enum Place {
+    SecondColumn = 19,
+    ThirdColumn,
+    FourthColumn,
+    SignPlace,
+    FilterPlace = 24,
+    FilterBackShift,
+    FilterName = 29
+};
 enum Picture { RowBack = 10, FilterBack, SwitchSign, ChosenFilterBack };
 
 constexpr std::string_view TextFont = "0";
@@ -68,18 +77,22 @@ public:
 
     void AddFilters() const {
         const TPoint step = Panel.Place(LedgerPlace::LineStep);
-        const auto add = [&](int row, int uid, const std::string& sign, const std::string& hint, bool isOn) {
+        const auto add = [&](int row, int uid, const std::string& sign, const std::string& name,
+                             const std::string& hint, bool isOn) {
             const TPoint place = Panel.Place(FilterPlace) + row * TPoint{0, step.Y};
             Panel.AddPicture(Panel.Def.GetStrParam(isOn ? ChosenFilterBack : FilterBack),
                              place + Panel.Place(FilterBackShift), uid);
             Panel.AddPicture(sign, place, uid);
+            AddFilterName(name, place, uid, isOn);
             Panel.AddHint(uid, {hint});
         };
-        for (int filter = 0; filter < Kind.FilterCount; ++filter)
-            add(filter, GetSlotUID(Kind.Filters, filter), Kind.SignOfFilter(filter),
-                FormatLocal(strLedgerFilterHint, {Kind.NameOfFilter(filter)}), filter == Order.Filter);
+        for (int filter = 0; filter < Kind.FilterCount; ++filter) {
+            const std::string name = Kind.NameOfFilter(filter);
+            add(filter, GetSlotUID(Kind.Filters, filter), Kind.SignOfFilter(filter), name,
+                FormatLocal(strLedgerFilterHint, {name}), filter == Order.Filter);
+        }
         add(Kind.FilterCount, GetSlotUID(PanelSlot::ListSwitch, Kind.Switch), Panel.Def.GetStrParam(SwitchSign),
-            Kind.SwitchHint, false);
+            Kind.SwitchHint, Kind.SwitchHint, false);
     }
 
     void AddRange(int first, int count) const {
@@ -105,6 +118,17 @@ public:
             Panel.AddPicture("StringSupport80x15.bmp", place, GetSlotUID(Kind.Columns, cell.Column));
             Panel.AddText(cell.Text, TextFont, place, cell.Color);
         }
+    }
+
+    /// Only where the panel has room for it, between the sign and the rows.
+    void AddFilterName(const std::string& name, TPoint filter, int uid, bool isOn) const {
+        constexpr std::string_view font = "6";
+        constexpr int rowMargin = 11;
+        const auto firstRow = Panel.Row(0);
+        if (Panel.Place(FilterName) == TPoint{} || !firstRow) return;
+        const TPoint place = filter + Panel.Place(FilterName);
+        Panel.AddClickedText(ShortenName(name, font, firstRow->X - rowMargin - place.X), font, place,
+                             isOn ? InkWarningColor : InkColor, uid);
     }
 
     int GetNameWidth() const { return Panel.Place(SecondColumn).X; }
@@ -142,7 +166,8 @@ std::string DescribeStore(const TUnit& unit, int type, const std::string& label)
 
 /// `nameWidth` is the room before the second column. A longer name takes that too.
 std::vector<TCell> DescribeTroops(const TUnit& unit, int nameWidth) {
-    const bool isNameLong = TextWidthByFont(unit.GetDisplayName(), TextFont) >= nameWidth;
+    constexpr int gap = 6;
+    const bool isNameLong = TextWidthByFont(unit.GetDisplayName(), TextFont) + gap >= nameWidth;
     std::vector<TCell> cells{
         {0, FirstColumn, int(UnitSort::Name), unit.GetDisplayName()},
         {0, isNameLong ? ThirdColumn : SecondColumn, int(UnitSort::Elements),

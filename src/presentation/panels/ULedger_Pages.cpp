@@ -81,7 +81,8 @@ public:
         const TPoint flagShift{Panel.Def.GetParam(FlagX, false), Panel.Def.GetParam(FlagY, false)};
         Panel.AddPicture(flag, At + flagShift, region);
         if (Screen.Console.Edits == TConsoleSwitches::Edit::Nothing) Panel.AddHint(region, {strLEDClickToGoObjective});
-        Panel.AddText(ShortenName(name, TextFont, flagShift.X), TextFont, At, InkColor);
+        const std::string words = holder ? name : Concat(name, ", ", GetLocalString("strLedgerContested"));
+        Panel.AddText(ShortenName(words, TextFont, flagShift.X), TextFont, At, InkColor);
         if (const TArea* area = Areas.GetGrandAreaOfRegion(region)) {
             const int x = At.X + Panel.Def.GetParam(AreaX, false);
             Panel.Thing.AddRectangle(x - boxMargin, At.Y, areaWidth, Panel.Def.GetParam(LineHeight, false) - gap,
@@ -161,7 +162,6 @@ void AddTowns(const TLedgerView& ledger, const TFaction& player) {
         column.AddRegion(town.Region, GameSim->Factions->GetFactionByUID(town.HolderUID), NameOfPlace(town.Region));
         ++shown;
     }
-    column.NextLine();
     column.Add(FormatLocal(GetLocalString("strLedgerTownsSummary"), {player.GetHeldRegionVP()}));
 }
 

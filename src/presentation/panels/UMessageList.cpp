@@ -5,6 +5,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
@@ -15,7 +16,7 @@
 namespace {
 
 constexpr std::string_view Categories[] = {"event", "combat", "move", "renfort", "control", "various"};
-constexpr std::string_view UsualFont = "0", SmallFont = "6", Rest = " (..)";
+constexpr std::string_view UsualFont = "0", SmallFont = "6";
 
 void AddCategories(TListThings& list, TFrontEndElt& panel) {
     const auto counts = CountMessages();
@@ -38,16 +39,9 @@ void AddCategories(TListThings& list, TFrontEndElt& panel) {
 
 /// Kept with the message, since it is measured letter by letter.
 void Shorten(TGameEvent& message, int room) {
-    std::string text = message.GetDisplayText();
-    const int width = std::max(room, TextWidthByFont(Rest, UsualFont));
-    const bool isSmall = TextWidthByFont(text, UsualFont) > width;
-    const std::string_view font = isSmall ? SmallFont : UsualFont;
-    if (TextWidthByFont(text, font) > width) {
-        const int left = width - TextWidthByFont(Rest, font);
-        while (!text.empty() && TextWidthByFont(text, font) > left) text.pop_back();
-        text += Rest;
-    }
-    message.ShortText = std::move(text);
+    const std::string text = message.GetDisplayText();
+    const bool isSmall = TextWidthByFont(text, UsualFont) > room;
+    message.ShortText = ShortenSentence(text, isSmall ? SmallFont : UsualFont, room);
     message.ShortTextFont = isSmall;
 }
 

@@ -14,7 +14,7 @@
 
 namespace {
 
-enum Place { FirstDecoration = 1, SecondDecoration, ValueShift, PasswordPlace, RemarkShift };
+enum Place { FirstDecoration = 1, SecondDecoration, ValueShift, PasswordPlace, RemarkShift, StepNameShift };
 enum Picture { ChosenValue = 0, OtherValue, SecondPicture = 3, FirstPicture = 5, PasswordField };
 
 constexpr std::string_view TextFont = "1", RemarkFont = "11";
@@ -29,10 +29,14 @@ void AddOption(const TPanelView& panel, int row, const TMenuOption& option) {
         panel.AddPicture(panel.Def.GetStrParam(chosen ? ChosenValue : OtherValue),
                          *place + panel.Place(ValueShift) + TPoint{step * valueStep, 0}, uid);
     };
-    if (option.Value.IsSwitch())
+    constexpr int stepsOfSwitch = 2;
+    if (option.Steps == stepsOfSwitch) {
         addValue(0, option.GetStep() != 0);
-    else
+    } else {
         for (int step = 0; step < option.Steps; ++step) addValue(step, step == option.GetStep());
+        if (panel.Place(StepNameShift) != TPoint{})
+            panel.AddText(option.GetStepName(), TextFont, *place + panel.Place(StepNameShift), InkColor);
+    }
     // Some panels have room for the words. On others they are a hint.
     if (const TPoint remark = panel.Place(RemarkShift); remark != TPoint{})
         panel.AddText(option.GetHint(), RemarkFont, *place + remark, InkTitleColor);

@@ -31,6 +31,12 @@ TSlaveThing& TPanelView::AddPicture(std::string_view picture, TPoint at, int uid
     return Thing.AddImage(picture, at.X, at.Y, {.HasEvent = uid != NoUID, .UID = uid});
 }
 
+void TPanelView::AddClickedText(std::string_view text, std::string_view fontID, TPoint at, TColor color,
+                                int uid) const {
+    AddPicture("StringSupport80x15.bmp", at, uid);
+    AddText(text, fontID, at, color);
+}
+
 void TPanelView::AddCentredText(std::string_view text, std::string_view fontID, int place, TColor color,
                                 int width) const {
     Thing.AddFEETextFormatted({.CooIndex = place,

@@ -11,6 +11,7 @@
 #include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/menus/UGUICredits.h"
 
 namespace {
 
@@ -58,8 +59,8 @@ void ExportCredits(TListThings& list) {
     const std::string* const logos[] = {&inoCredits0, &inoCredits1, &inoCredits2, &inoCredits3,
                                         &inoCredits4, &inoCredits5, &inoCredits6};
     constexpr int wordsPlace = 2, firstLogo = 12, firstText = 2;
-    panel->AddCentredText(Concat(GetLocalString("strCredits0"), " - ", strVersionLabel), TitleFont, 0, InkTitleColor);
-    panel->AddCentredText(GetLocalString("strCredits1"), TextFont, 1, InkColor);
+    panel->AddCentredText(GetLocalString("strCredits0"), TitleFont, 0, InkTitleColor);
+    panel->AddCentredText(DescribeGame(), TextFont, 1, InkColor);
     for (int logo = 0; logo < CountOf(logos); ++logo) {
         const int uid = GetSlotUID(PanelSlot::CreditLogo, logo);
         const std::string thanks = GetLocalString(Concat("strCredits", logo + firstText));

@@ -14,7 +14,16 @@
 
 namespace {
 
-enum Place { FirstKind = 50, FirstNation = 57 };
+enum Place { KindName = 46, FirstKind = 50, FirstNation = 57 };
+
+/// The panel has room for the names of the kinds, beside smaller buttons.
+bool HasKindNames(const TPanelView& panel) {
+    return panel.Place(KindName) != TPoint{};
+}
+
+std::string GetButtonEnd(const TPanelView& panel) {
+    return HasKindNames(panel) ? "_small.png" : ".png";
+}
 
 void AddButton(const TPanelView& panel, int place, int uid, const std::string& picture, const std::string& hint) {
     panel.AddPicture(picture, place, uid);
@@ -22,10 +31,16 @@ void AddButton(const TPanelView& panel, int place, int uid, const std::string& p
 }
 
 void AddKinds(const TPanelView& panel) {
-    for (int kind = 0; kind < TroopFilterCount; ++kind)
-        AddButton(panel, FirstKind + kind, GetSlotUID(PanelSlot::RecruitFilter, kind),
-                  Concat(TroopFilters[kind].Picture, kind == Screen.Pages.RecruitKind ? "_on.png" : "_off.png"),
-                  GetLocalString(TroopFilters[kind].Hint));
+    for (int kind = 0; kind < TroopFilterCount; ++kind) {
+        const bool isChosen = kind == Screen.Pages.RecruitKind;
+        const int uid = GetSlotUID(PanelSlot::RecruitFilter, kind);
+        const std::string name = GetLocalString(TroopFilters[kind].Hint);
+        AddButton(panel, FirstKind + kind, uid,
+                  Concat(TroopFilters[kind].Picture, isChosen ? "_on" : "_off", GetButtonEnd(panel)), name);
+        if (HasKindNames(panel))
+            panel.AddClickedText(name, "6", panel.Place(FirstKind + kind) + panel.Place(KindName),
+                                 isChosen ? GiltColor : PanelTextColor, uid);
+    }
 }
 
 /// All, then each nation that units come from.
@@ -43,8 +58,9 @@ void AddNations(const TPanelView& panel, const std::vector<std::string>& nations
         const TFactionDef* nation = FactionDefs.GetByTag(tag);
         const bool isChosen = index == Screen.Pages.RecruitNation;
         AddButton(panel, FirstNation + index, GetSlotUID(PanelSlot::RecruitNation, index),
-                  tag.empty() ? Concat("btnnatflt_all", isChosen ? "_on.png" : "_off.png")
-                              : Concat("Filter_", tag, isChosen ? "_ON.png" : "_OFF.png"),
+                  (tag.empty() ? Concat("btnnatflt_all", isChosen ? "_on" : "_off")
+                               : Concat("Filter_", tag, isChosen ? "_ON" : "_OFF")) +
+                      GetButtonEnd(panel),
                   nation ? nation->Name : GetLocalString("strRecFilterAllFactions"));
     }
 }

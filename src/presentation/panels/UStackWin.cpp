@@ -36,7 +36,11 @@ enum Place {
     TabNamePlace,
     CombinedPlace = 37,
     BannerPlace = 40,
-    FirstROE = 41
+    FirstROE = 41,
+    // Only where the panel has room for the names of the stores: from their gauges, and the icons behind them
+    StoreName = 45,
+    FirstIcon = 47,
+    IconStep
 };
 enum Number { TabsPerRow = 3, CombinedPerRow = 5 };
 
@@ -194,8 +198,8 @@ private:
 
     void AddStatus() const {
         const auto percentOf = [&](int type) { return Group.IsLeadersOnly() ? 100 : Group.GetSupplyPercent(type); };
-        AddStatusIcon(1, GetSupplyIndicatorImage(percentOf(SupplyType::General)), "", DescribeSupply(Group));
-        AddStatusIcon(2, GetAmmoIndicatorImage(percentOf(SupplyType::Ammo)), "", DescribeAmmo(Group));
+        AddStoreGauge(1, GetSupplyIndicatorImage(percentOf(SupplyType::General)), strGenSupply, DescribeSupply(Group));
+        AddStoreGauge(2, GetAmmoIndicatorImage(percentOf(SupplyType::Ammo)), strAmmoSupply, DescribeAmmo(Group));
         AddStatusIcon(3, "icon-hide.bmp", Concat(Group.GetHideValue(Group.GetWeather())), strHideIconHint);
         AddStatusIcon(4, "icon-detect.bmp", Concat(Group.GetDetectLand(), "/", Group.GetDetectSea()),
                       strDetectIconHint);
@@ -206,14 +210,31 @@ private:
         AddStatusIcon(next, need != 0 ? "icon-control4.bmp" : "icon-control2.bmp", "", DescribeMobility(Group));
     }
 
-    /// The figure stands beside its icon. The gauges of the stores are lower than an icon.
+    TPoint GetStatusPlace(int index) const {
+        constexpr int firstIcon = 3; // behind the gauges
+        if (index >= firstIcon && Panel.Place(FirstIcon) != TPoint{})
+            return Panel.Place(FirstIcon) + (index - firstIcon) * Panel.Place(IconStep);
+        return Panel.Place(StatusPlace) + (index - 1) * Panel.Place(StatusStep);
+    }
+
+    /// Lower than an icon, so that its name can stand above it.
+    void AddStoreGauge(int index, const std::string& picture, const std::string& name, const std::string& hint) const {
+        constexpr TPoint middle{0, 6}, foot{0, 13};
+        const int uid = GetSlotUID(PanelSlot::StackStatus, index);
+        const bool isNamed = Panel.Place(StoreName) != TPoint{};
+        const TPoint place = GetStatusPlace(index);
+        if (isNamed) Panel.AddClickedText(name, SmallFont, place + Panel.Place(StoreName), PanelTextColor, uid);
+        Panel.AddPicture(picture, place + (isNamed ? foot : middle), uid);
+        Panel.AddHint(uid, {hint});
+    }
+
+    /// The figure stands beside its icon.
     void AddStatusIcon(int index, const std::string& picture, const std::string& figure,
                        const std::string& hint) const {
-        constexpr TPoint figureFromIcon{23, 2}, gaugeShift{0, 6};
+        constexpr TPoint figureFromIcon{23, 2};
         const int uid = GetSlotUID(PanelSlot::StackStatus, index);
-        const bool isGauge = index <= 2;
-        const TPoint place = Panel.Place(StatusPlace) + (index - 1) * Panel.Place(StatusStep);
-        Panel.AddPicture(picture, place + (isGauge ? gaugeShift : TPoint{}), uid);
+        const TPoint place = GetStatusPlace(index);
+        Panel.AddPicture(picture, place, uid);
         if (!figure.empty()) Panel.AddText(figure, SmallFont, place + figureFromIcon, PanelTextColor);
         Panel.AddHint(uid, {hint});
     }

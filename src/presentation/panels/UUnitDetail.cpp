@@ -109,8 +109,10 @@ std::string GetTitle(const TUnit& unit) {
     if (leader && (unit.HasTroopsWithLeader() || (unit.IsLeaderOnly() && unit.HasCombiKind())))
         return Concat(strCmdRatings, " ", leader->StrategicRating(), " - ", leader->OffensiveRating(), " - ",
                       leader->DefensiveRating());
-    const std::string title = unit.GetLeaderTitle();
-    return title.empty() ? unit.GetDisplayName() : title;
+    if (const std::string title = unit.GetLeaderTitle(); !title.empty()) return title;
+    // His name stands in his row.
+    return leader && unit.IsLeaderOnly() ? Concat(leader->GetRankTitle(), " ", leader->GetModel().ShortName)
+                                         : unit.GetDisplayName();
 }
 
 /// The elements of the units that were combined into it stand together, below the leader.

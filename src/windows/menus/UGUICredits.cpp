@@ -6,9 +6,13 @@
 void TGUICredits::Init() {
     constexpr int firstCredit = 2;
     SetText("lbTitle", GetLocalString("strCredits0"));
-    const std::string_view version = Trim(std::string_view(strVersionLabel).substr(GameAcronym.size()));
-    SetText("lbVersion", FormatLocal(GetLocalString("strCreditsVersion"), {GetLocalString("strCredits1"), version}));
+    SetText("lbVersion", DescribeGame());
     ForEach<TZekGraphicButton>("imgCredit", [](TZekGraphicButton& credit, int index) {
         credit.SetCaption(GetLocalString(Concat("strCredits", firstCredit + index)));
     });
+}
+
+std::string DescribeGame() {
+    const std::string_view version = Trim(std::string_view(strVersionLabel).substr(GameAcronym.size()));
+    return FormatLocal(GetLocalString("strCreditsVersion"), {GetLocalString("strCredits1"), version});
 }

@@ -10,3 +10,6 @@ public:
 protected:
     void Init() override;
 };
+
+/// What kind of game it is, and its version.
+std::string DescribeGame();

@@ -122,7 +122,7 @@ void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure) {
     constexpr int pictureScale = 33;
     if (auto* image = Find<TZekImage>(Concat("imgStructure_Image", row))) {
         image->ScalePercent = pictureScale;
-        image->SetImage(structure.GetImageName(GameSim->PlayerFaction->GetFacStyle()));
+        image->SetImage(FormatLocal(structure.GetDef().PanelImage, {GameSim->PlayerFaction->GetFacStyle()}));
     }
     SetText(Concat("lbStructure_Name", row), structure.Name);
     SetText(Concat("lbStructure_Family", row), StructureFamilyLabel(structure.GetDef().Family));
