@@ -40,7 +40,7 @@ std::string DescribeCorps(const TGroup& corps) {
 } // namespace
 
 void TGUIInspector::SetFigure(int row, std::string_view picture, std::string_view text, std::string_view hint) const {
-    constexpr int pictureWidth = 60;
+    constexpr int pictureWidth = 66; // of the gauges
     const auto parts = GetRow(row);
     if (!parts) return;
     SetPicture(*parts, picture, pictureWidth);
@@ -80,7 +80,7 @@ void TGUIInspector::ShowCommand(const TGroup& group) const {
     const int penalty = group.GetStackCmdPenaltyDefault();
     SetFigure(0, group.IsActivated() ? "ActivationON.png" : "ActivationOFF.png",
               penalty > 0 ? Tell("strInspectorCommandShort", {has, need, penalty})
-              : need > 0  ? Tell("strInspectorCommand", {need, has})
+              : need > 0  ? Tell("strInspectorCommand", {has, need})
                           : GetLocalString("strInspectorNoCommand"),
               DescribeActivation(group));
     if (const auto row = GetRow(0); row && penalty > 0) row->Text->FontColor = BadColor;
