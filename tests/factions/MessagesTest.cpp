@@ -105,7 +105,7 @@ TEST_F(Messages, ValuesComeInTheOrderOfTheirText) {
     EXPECT_EQ(Last().SoundIndex, Id("sndVictory"));
 
     Log.MakeResourcesSoldEvent(Nation("ORM").UID, 12, Id("merCoal"), 90);
-    EXPECT_EQ(Last().GetDisplayText(), "We have sold 12 Coal to the Duchy of Ormivel for 90.");
+    EXPECT_EQ(Last().GetDisplayText(), "We have sold 12 Coal to the Duchy of Ormivel for 90 of private capital.");
     EXPECT_EQ(Last().GetImportance(), 5);
 
     Log.MakeGroupArrivedEvent("1. Army", 5000, 3);

@@ -108,6 +108,7 @@ void TGUILandTradeBox::Init() {
     Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
     OnClick("btnTradeUp", [this] { Scroll(-ScrollStep); });
     OnClick("btnTradeDown", [this] { Scroll(ScrollStep); });
+    SetText("lbPayment", GetLocalString("strGUILTB_Payment"));
 }
 
 std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeAreaInfo& market) const {
