@@ -6,6 +6,7 @@
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
+#include "drawing/UMediaLibrarian.h"
 #include "drawing/UThing.h"
 #include "factions/UFactionTypes.h"
 #include "factions/messages/UGameEvent.h"
@@ -440,6 +441,8 @@ TEST(ClassicPanels, TheMapOpensOnceItsPicturesAreLoaded) {
         EXPECT_FALSE(GameStates.IsInState(stProgress));
         p.Wait(3);
         if (classic) p.Point(PlaceOf(PanelSlot::NationalAsset, 0)); // for what has changed the stock
+        for (const char* picture : {"MapMenu_Minute.png", "MapMenu_Hour.png", "VPGauge.png", "Numbers_Big.png"})
+            EXPECT_EQ(Media->GetMediaInfo(picture)->AnimFrame(3, 0), 3) << picture << ": a frame for each figure";
     }
 }
 

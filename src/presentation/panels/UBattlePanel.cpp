@@ -102,7 +102,7 @@ struct TMark {
     int TSideSummary::* Value;
     const char* Hint; ///< "Own" or "Opp" follows
     enum { MoreIsBetter, MoreIsWorse } Better;
-    enum { Always, IfAny } Shown = Always;
+    enum { Always, OnLand, IfAny } Shown = Always; ///< at sea what counts on land is only shown if there is any
     TColor Warning = Red, Other = Blue;
 };
 
@@ -113,7 +113,7 @@ constexpr TMark Marks[] = {
     {"underCom", &TSideSummary::ElementsOutOfCommand, "strCbtIndicUnderCmd", TMark::MoreIsWorse, TMark::IfAny},
     {"MissedCheck", &TSideSummary::FailedQualityTests, "strCbtIndicTQFailed", TMark::MoreIsWorse},
     {"capture", &TSideSummary::ElementsCaptured, "strCbtIndicCaptured", TMark::MoreIsBetter, TMark::IfAny},
-    {"terrain", &TSideSummary::ElementsDefending, "strCbtIndicTerrain", TMark::MoreIsBetter, TMark::Always, Orange,
+    {"terrain", &TSideSummary::ElementsDefending, "strCbtIndicTerrain", TMark::MoreIsBetter, TMark::OnLand, Orange,
      Green},
     {"cross", &TSideSummary::ElementsCrossing, "strCbtIndicCrossing", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
     {"beach", &TSideSummary::ElementsLanding, "strCbtIndicLanding", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
@@ -308,7 +308,10 @@ private:
     void AddMarks(Sides side) {
         const char* whose = side == Own ? "Own" : "Opp";
         const TSideSummary& summary = SideOf(side);
-        const auto isShown = [&](const TMark& mark) { return mark.Shown == TMark::Always || summary.*mark.Value > 0; };
+        const auto isShown = [&](const TMark& mark) {
+            const bool always = mark.Shown == TMark::Always || (mark.Shown == TMark::OnLand && !IsNaval());
+            return always || summary.*mark.Value > 0;
+        };
         const int count = int(std::ranges::count_if(Marks, isShown)) + CountOf(summary.LeaderAbilities) + 1;
         const bool crowded = count > Panel.Def.GetParam(MarksThatFit, false);
         const int step = DirectionOf(side) * Panel.Def.GetParam(crowded ? NarrowMarkGap : MarkGap, false);

@@ -117,8 +117,9 @@ private:
                                           Round(nation->GetVP() * 100.0 / nation->GetRequiredVP())}),
                              "\xA7");
         }
+        const TFaction& first = rank == 1 ? Player : *GameSim->LeadingFaction; // several may share the place
         Bar.AddHint(uid, {FormatLocal(GetLocalString("strNationPrestigeExplain"),
-                                      {rank, GameSim->LeadingFaction->GetName(), Player.GetRequiredVP()}),
+                                      {rank, first.GetName(), Player.GetRequiredVP()}),
                           others});
     }
 
