@@ -14,7 +14,7 @@
 namespace {
 
 enum Place { FirstTab = 0, TabStep, TabName, NextTab = 4, NextTabStep };
-enum Number { TitleWidth = 6, HasStrip = 8 };
+enum Number { TitleWidth = 6, HasStrip = 8, EndOfTabs };
 enum Picture { TabPicture = 0, NextTabPicture = 4, OpenTabPicture, BackPicture = 8, OnPicture };
 
 /// Of remarks on the strip.
@@ -57,6 +57,12 @@ void AddTabName(const TPanelView& panel, int page, TPoint tab, int tabWidth) {
                   page == Screen.Pages.Ledger ? InkColor : PanelTextColor);
 }
 
+/// Where the panel tells how far they reach, gaps between them fill the row, as in the windows.
+int GetTabGap(const TPanelView& panel, int page, int endOfLast) {
+    const int end = panel.Def.GetParam(EndOfTabs, false), gaps = ledBookmarkNb - 1;
+    return end > 0 && gaps > 0 ? (end - endOfLast) * page / gaps : 0;
+}
+
 /// Those of the pages that have been turned lie on the other side.
 void AddTabs(const TPanelView& panel) {
     for (int page = 0; page < ledBookmarkNb; ++page) {
@@ -65,9 +71,11 @@ void AddTabs(const TPanelView& panel) {
                      step = panel.Place(turned ? TabStep : NextTabStep);
         const int uid = GetSlotUID(PanelSlot::LedgerTab, page);
         const std::string picture = FormatLocal(GetTabPicture(panel.Def, page), {page + 1});
-        const TPoint place = first + page * step;
+        const int width = Media ? Media->GetImageWidth(picture) : 0, lastPage = ledBookmarkNb - 1;
+        const int gap = GetTabGap(panel, page, (first + lastPage * step).X + width);
+        const TPoint place = first + page * step + TPoint{gap, 0};
         panel.AddPicture(picture, place, uid);
-        AddTabName(panel, page, place, Media ? Media->GetImageWidth(picture) : 0);
+        AddTabName(panel, page, place, width);
         const TLedgerRow* row = FindPage(page);
         panel.AddHint(uid, {Concat(row ? row->Name : GetLedgerPageName(page), " (",
                                    TGameStatesHandler::GetFunctionKeyName(page), ")")});
