@@ -132,6 +132,7 @@ public:
     }
 
     int GetNameWidth() const { return Panel.Place(SecondColumn).X; }
+    int GetLongNameWidth() const { return Panel.Place(FourthColumn).X; }
 
     void AddColumnHint() const {
         const int column = IndexOfSlot(Kind.Columns, RenderInfos.HoveredUID);
@@ -200,16 +201,22 @@ bool IsForeignAndFixed(const TUnit& unit) {
 
 // --- Groups
 
-std::string NameWithCommander(const TGroup& group) {
+/// Where there is no room for his first name, only by the last.
+std::string NameWithCommander(const TGroup& group, int room) {
     const TSubUnit* leader = group.GetCommander();
     if (!leader) return group.GetName();
-    return Concat(group.GetName(), " (", leader->GetName(), " ", leader->StrategicRating(), "-",
-                  leader->OffensiveRating(), "-", leader->DefensiveRating(), ")");
+    const auto name = [&](const std::string& commander) {
+        return Concat(group.GetName(), " (", commander, " ", leader->StrategicRating(), "-", leader->OffensiveRating(),
+                      "-", leader->DefensiveRating(), ")");
+    };
+    const std::string full = name(leader->GetName());
+    return TextWidthByFont(full, TextFont) < room ? full : name(leader->GetModel().ShortName);
 }
 
-std::vector<TCell> DescribeGroup(const TGroup& group) {
+/// `nameWidth` is the room before what the command lacks.
+std::vector<TCell> DescribeGroup(const TGroup& group, int nameWidth) {
     std::vector<TCell> cells{
-        {0, FirstColumn, int(GroupSort::Name), NameWithCommander(group)},
+        {0, FirstColumn, int(GroupSort::Name), NameWithCommander(group, nameWidth)},
         {1, FirstColumn, int(GroupSort::Region), group.GetStartRegionName()},
         {1, SecondColumn, int(GroupSort::Cohesion), Concat(strCohesion, " ", group.GetCohesionPercent(), "%")},
         {1, FourthColumn, int(GroupSort::Hits),
@@ -230,7 +237,8 @@ std::vector<TCell> DescribeGroup(const TGroup& group) {
 void AddGroup(const TRosterPainter& painter, int slot, const TGroup& group) {
     const TUnit& first = *group.GetUnit(0);
     painter.AddRow(slot, first.UID, first.GetSubUnit(0)->GetCounterImage(),
-                   group.IsActivated() ? GameSim->PlayerFaction->GetColor1() : colSilver, DescribeGroup(group));
+                   group.IsActivated() ? GameSim->PlayerFaction->GetColor1() : colSilver,
+                   DescribeGroup(group, painter.GetLongNameWidth()));
 }
 
 template <class Force, class Add>
