@@ -132,11 +132,18 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
     if (!regions.HasPassageRight(faction, on.Parent)) return;
     To = on.Parent;
     const TStructure* harbor = regions.GetHarborStructure(To);
-    if (!harbor || harbor->UID != on.UID)
+    if (!harbor || harbor->UID != on.UID) {
         Enters = Group->IsLand() && To == From;
-    else
-        Target = FirstWhere(faction.Regions->At(To).Groups,
-                            [&](const TGroup* group) { return group != Group && group->IsInHarbor(); });
+        return;
+    }
+    const auto find = [&](auto&& suits) {
+        return FirstWhere(faction.Regions->At(To).Groups, [&](const TGroup* group) {
+            return group != Group && group->IsInHarbor() && suits(*group);
+        });
+    };
+    // Troops board the ships that can take them.
+    if (Group->IsLand()) Target = find([&](const TGroup& fleet) { return HasRoomOffshore(fleet, *Group); });
+    if (!Target) Target = find([](const TGroup&) { return true; });
 }
 
 void TGroupDrop::FindTarget(const TGameElt& on) {

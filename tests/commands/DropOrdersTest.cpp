@@ -134,6 +134,21 @@ TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
     EXPECT_EQ(fleet.Count(), 2);
 }
 
+TEST_F(DropOrders, InAHarbourTroopsBoardTheShipsThatHaveRoom) {
+    Own("CDV", Lockspan);
+    const TStructure& harbor = Build("CDV", Lockspan, "Harbor");
+    const TGroup& warships = Raise("CDV", Lockspan, {"Frigates"});
+    const TGroup& transports = Raise("CDV", Lockspan, {"Transports"});
+    ASSERT_TRUE(warships.IsInHarbor());
+    Drop(Counter(Raise("CDV", Lockspan, {"LineBrigade"})), Lockspan,
+         &AddGameElt(Things, {.UID = harbor.UID,
+                              .FrontEndUID = MainMapUID,
+                              .EltType = EltType::Structure,
+                              .Parent = Lockspan,
+                              .Supar = Nation("CDV").UID}));
+    EXPECT_EQ(transports.Count(), 2) << Screen.Status.Text;
+}
+
 TEST_F(DropOrders, AForceEntersTheTownAndLeavesIt) {
     Own("CDV", Lockspan);
     TStructure& town = Build("CDV", Lockspan, "City");

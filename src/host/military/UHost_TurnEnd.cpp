@@ -134,7 +134,7 @@ void ReadyGroup(TGroup& group) {
 
     const int besiegedIn = group.IsBesieged() ? group.StartSubSpace : NoUID;
     for (TUnit* unit : group.Units) ReadyUnit(*unit, besiegedIn);
-    if (group.Count() == 1) group.SetName(group.GetUnit(0)->GetDisplayName());
+    if (group.Count() == 1) group.UpdateName();
 }
 
 // --- Factions
