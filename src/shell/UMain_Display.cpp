@@ -26,8 +26,8 @@ void TMain::ClearSelection() {
 
 namespace {
 
-/// The middle of a view of that size, as near to the place as leaves no room beside the map, nor the place under a
-/// panel.
+/// The middle of a view of that size, as near to the place as leaves no room beside the map, nor the force that stands
+/// there under a panel.
 int KeepOnMap(int place, int viewSize, int mapSize, int panelSize) {
     if (viewSize >= mapSize) return place;
     const int reach = std::max(viewSize / 2 - panelSize, 0);
@@ -37,7 +37,7 @@ int KeepOnMap(int place, int viewSize, int mapSize, int panelSize) {
 } // namespace
 
 void TMain::CentreMap(int x, int y) {
-    constexpr int panelWidth = 320, panelHeight = 240;
+    constexpr int panelWidth = 380, panelHeight = 320;
     int width = 0, height = 0;
     for (const TRegionDef* region : RegionDefs) {
         width = std::max(width, region->PolyMaxX);

@@ -149,12 +149,16 @@ std::string MakePage(const TFaction& player, int asset, std::span<const TEntry> 
                                : GetLocalString("strNoHistoryAvailable"));
 }
 
-/// With what a turn will bring, orders apart.
+/// What this turn's orders leave of the stock, as on the bar, with what a turn will bring.
 std::string StockAndIncome(TFaction& player, int asset, int stock) {
+    const int merchandise = AssetMerchandise[asset];
+    const int left = player.GetBalanceValue(merchandise);
     const TBalance balance = player.GetOverallBalance({.Revenue = true, .ProdSites = true});
-    int income = balance.Net.GetValue(AssetMerchandise[asset]);
+    int income = balance.Net.GetValue(merchandise);
     if (asset == Asset::Conscript) income += player.GetConscriptProduction() - player.GetConscriptDecay();
-    return Concat(stock, income < 0 ? " (" : " (+", income, ")");
+    std::string text = Concat(left, income < 0 ? " (" : " (+", income, ")");
+    if (left != stock) text += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), left - stock);
+    return text;
 }
 
 } // namespace
@@ -169,10 +173,7 @@ std::string GetVPHistoryText(TFaction& player) {
 }
 
 std::string GetMoneyHistoryText(TFaction& player) {
-    const int committed = player.GetMoney() - player.GetBalanceValue(AssetMerchandise[Asset::Money]);
-    std::string header = StockAndIncome(player, Asset::Money, player.GetMoney() - committed);
-    if (committed != 0) header += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), -committed);
-    return MakePage(player, Asset::Money, MoneyEntries, header) +
+    return MakePage(player, Asset::Money, MoneyEntries, StockAndIncome(player, Asset::Money, player.GetMoney())) +
            Concat("\xA7", GetLocalString("strInflation"), ": ", player.GetInflation(), "%");
 }
 
