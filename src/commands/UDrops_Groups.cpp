@@ -97,6 +97,7 @@ public:
     /// What the player has before him afterwards.
     TGroup* GetLeading() const { return !Group->Killed && !Group->IsEmpty() ? Group : Source ? Source : Target; }
     int GetDestination() const { return To; }
+    bool FormsForce() const { return Source && !Target; }
 
 private:
     void FindTarget(const TGameElt& on);
@@ -238,7 +239,6 @@ bool TGroupDrop::Go() {
     if (!CheckWay(GetNoWayText(*Group))) return false;
     Group->ClearInterceptTarget();
     if (lands) Group->MakeLinking(*Source);
-    if (Source) Say(strNewGroupCreated, {Group->GetName()});
     SetOut();
     return true;
 }
@@ -258,7 +258,6 @@ bool TGroupDrop::Put() {
         Group->StartX = Group->EndX = Place.X;
         Group->StartY = Group->EndY = Place.Y;
     }
-    if (Source) Say(strNewGroupCreated, {Group->GetName()});
     Display().PlaySound("$sndTick");
     return true;
 }
@@ -397,6 +396,7 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on) 
     }
     if (source)
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
+    if (drop.FormsForce()) Say(strNewGroupCreated, {group.GetName()}); // an update may give it another name
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
     Settle(faction, {&group, source}, drop.GetLeading());
 }

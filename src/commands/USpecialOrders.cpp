@@ -195,6 +195,7 @@ PostureButton GetPostureButton(const TGroup& group) {
 void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
+    const bool wasPassive = group->Posture == Posture::Passive;
     switch (button) {
     case PostureButton::Assault:
     case PostureButton::Offensive: group->SetPosture(Posture::Offensive); break;
@@ -209,6 +210,8 @@ void SetPostureButton(PostureButton button) {
     } else if (group->HasSpecOrder(Destruct) || group->HasSpecOrder(Surrender)) {
         group->SetPosture(Posture::Passive);
     } else {
+        // Passive forces can only evade: that was nobody's choice.
+        if (wasPassive && group->Posture != Posture::Passive) group->SetROE(Engagement::Normal);
         group->ValidateROE();
     }
     ForgetUsableOrders();

@@ -129,7 +129,9 @@ void TDataParser::OnMouseDown(int uid, MouseButton button) {
 }
 
 void TDataParser::PickUp(const TGameElt& elt, MouseButton button) {
+    const bool hadPanel = GameStates.IsInState(stGUIStackPanel);
     const int carried = SelectGameElt(elt);
+    PanelOpened = !hadPanel && GameStates.IsInState(stGUIStackPanel);
     if (elt.EltType == EltType::Group && !GameStates.IsInState(stMilitary) && !GameStates.IsInState(stReplay))
         GameStates.ToState(stMilitary);
     if (carried == NoUID || StickDrop || button != MouseButton::Left || !CanDragGameElt(elt)) return;
@@ -154,8 +156,11 @@ void TDataParser::OnHover() {
 
     auto& drag = Screen.Drag;
     const TPoint place{RenderInfos.MapMouseX, RenderInfos.MapMouseY};
-    if (drag.Candidate != NoUID && !RenderInfos.Ctrl && IsFartherThan(DragStart, place, StepsBeforeADrag))
+    if (drag.Candidate != NoUID && !RenderInfos.Ctrl && IsFartherThan(DragStart, place, StepsBeforeADrag)) {
         drag.EltUID = std::exchange(drag.Candidate, NoUID);
+        // It would cover the land to which the player has begun to drag.
+        if (PanelOpened) GameStates.Show(stGUIStackPanel, false);
+    }
 }
 
 void TDataParser::NoteClick(int uid, MouseButton button) {
@@ -201,6 +206,8 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
         LetGo();
     else if (!StickDrop)
         drag = {};
+    if (drag.EltUID == NoUID && std::exchange(PanelOpened, false) && GetSelGroup())
+        GameStates.Show(stGUIStackPanel, true);
     TZekComponentManager::CloseByName(picture);
     if (uid == FrontEndUID("MAINMAP")) ClickMap(button);
 }

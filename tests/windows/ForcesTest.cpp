@@ -76,7 +76,10 @@ TEST(Forces, OrdersAreGivenTakenBackAndCarriedOut) {
     p.Click("GUIStackPanel.btnStackActionBld");
     EXPECT_EQ(Get<TZekGraphicButton>("GUIStackPanel.btnOrder11").GetDefaultImage(), NoPicture) << "the page is closed";
 
+    p.Press("P");
+    EXPECT_EQ(group()->GetROE(), Engagement::Evasive);
     p.Click("GUIStackPanel.btnSubPosture1");
+    EXPECT_EQ(group()->GetROE(), Engagement::Normal);
     p.Click("GUIStackPanel.btnSubROE0");
     EXPECT_EQ(group()->Posture, Posture::Offensive);
     const int region = group()->StartSubSpace;

@@ -55,7 +55,8 @@ public:
     }
 
     std::string ArmyName() const {
-        if (Group.IsHQStack()) return WithCommander(Foreign ? Foreign->HQStackName : Owner.GetHQStackName());
+        const std::string& staff = Foreign ? Foreign->HQStackName : Owner.GetHQStackName();
+        if (Group.IsHQStack() && (Commander || !Contains(staff, Placeholder))) return WithCommander(staff);
         if (Group.Count() == 1) {
             const TUnit& unit = *Group.GetUnit(0);
             return unit.IsLeaderOnly() && Commander ? Commander->GetModel().Name : unit.GetDisplayName();
