@@ -31,6 +31,10 @@ TEST_F(Screens, OneEscClosesOneThing) {
         EXPECT_FALSE(IsOpen(panel)) << panel;
         EXPECT_TRUE(IsOpen(stMilitary)) << panel;
     }
+    for (int click = 0; click < 2; ++click) GameStates.ToState(stDiplomacy);
+    ASSERT_TRUE(GameStates.IsBuildingSubMode());
+    Press(Key::Escape);
+    EXPECT_TRUE(IsOpen(stMilitary)) << "from the decisions of another map mode";
     Press(Key::Escape);
     EXPECT_THAT(GetOpen(), testing::ElementsAre("stMainMenu"));
     Press(Key::Escape);

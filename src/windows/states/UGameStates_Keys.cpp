@@ -186,13 +186,15 @@ void SelectIdleGroup() {
 constexpr TGameState PanelsOfNoForce[] = {stGUIRecruitPanel, stGUIDecisionsPanel, stGUIStructuresPanel};
 
 bool HasPanelBelowMap() {
-    return IsOnMap() && (GetSelGroup() || std::ranges::any_of(PanelsOfNoForce, IsOpen));
+    return IsOnMap() &&
+           (GetSelGroup() || GameStates.IsBuildingSubMode() || std::ranges::any_of(PanelsOfNoForce, IsOpen));
 }
 
 /// Who presses Esc over a panel wants to be rid of it, and not to leave the map.
 void ClosePanelBelowMap() {
     if (GetSelGroup()) return UnSelectGameElt();
     for (const TGameState panel : PanelsOfNoForce) GameStates.Show(panel, false);
+    if (GameStates.IsBuildingSubMode()) GameStates.ToState(stMilitary);
 }
 
 bool PlaysByItself() {
