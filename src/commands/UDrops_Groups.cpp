@@ -138,9 +138,8 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
         return;
     }
     const auto find = [&](auto&& suits) {
-        return FirstWhere(faction.Regions->At(To).Groups, [&](const TGroup* group) {
-            return group != Group && group->IsInHarbor() && suits(*group);
-        });
+        return FirstWhere(faction.Regions->At(To).Groups,
+                          [&](const TGroup* group) { return group != Group && group->IsInHarbor() && suits(*group); });
     };
     // Troops board the ships that can take them.
     if (Group->IsLand()) Target = find([&](const TGroup& fleet) { return HasRoomOffshore(fleet, *Group); });

@@ -22,8 +22,8 @@ private:
     void NoteClick(int uid, platform::MouseButton button);
     void OnThingMouseUp();
 
-    TPoint DragStart; ///< in map units
-    TPoint Grab;      ///< where in a window the mouse holds it; 0 for things of the map
+    TPoint DragStart;         ///< in map units
+    TPoint Grab;              ///< where in a window the mouse holds it; 0 for things of the map
     bool PanelOpened = false; ///< by the button that is held
     std::int64_t PressTime = 0;
     int LastClickUID = NoUID;

@@ -5,6 +5,7 @@
 #include "commands/UUnitCombination.h"
 #include "foundation/display/UDisplay.h"
 #include "presentation/map/UMapForces.h"
+#include "presentation/panels/USpecOrderHints.h"
 #include "windows/states/KeyRules.h"
 
 namespace {
@@ -121,9 +122,13 @@ void Engage() {
     SetROEButton(Value);
 }
 
+/// A button that can't be used says why, and so does its key.
 template <int Order>
 void Toggle() {
-    ToggleSpecOrder(Order);
+    const TGroup& group = *GetCommandedGroup();
+    const TSpecOrderHint hint = GetSpecOrderHint(group, Order);
+    if (hint.Possible || IsSpecOrderGiven(group, Order)) return ToggleSpecOrder(Order);
+    SetStatusMessage(hint.Text.substr(0, hint.Text.find('\xA7')));
 }
 
 bool IsLand() {
