@@ -56,9 +56,10 @@ bool TMain::CollectInput(std::int64_t until) {
 }
 
 /// Widgets look at the mouse once a frame, and see what lay under it in the frame before. So a frame takes at most one
-/// change of a button or one character, and a move before it has a frame of its own.
+/// change of a button or one character, and a move before it has a frame of its own. So has a key, which may have
+/// removed what is under the mouse.
 void TMain::TakeInput() {
-    bool moved = false;
+    bool moved = false, struck = false;
     while (!Input.empty()) {
         const Event event = Input.front();
         if (IsButton(event) && !moved && (event.X != RenderInfos.MouseX || event.Y != RenderInfos.MouseY)) {
@@ -67,10 +68,11 @@ void TMain::TakeInput() {
             Renderer->MouseMove(move);
             return;
         }
-        if (IsButton(event) && moved) return;
+        if (IsButton(event) && (moved || struck)) return;
         Input.pop_front();
         Handle(event);
         moved = moved || event.Kind == Kinds::MouseMove;
+        struck = struck || event.Kind == Kinds::KeyUp;
         if (IsButton(event) || event.Kind == Kinds::Character) return;
     }
 }

@@ -8,6 +8,7 @@
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Haste.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
@@ -140,10 +141,12 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     EXPECT_EQ(brigade->GetStartRegionName(), "Millbend");
     EXPECT_LT(std::stoi(TextOf("GUITopLeft.lb_Money")), money);
 
-    // It can be taken back.
+    // It can be taken back. Whoever clicks it once more before it is gone from the screen hits what comes then.
     const int paid = player.GetBalanceValue(AssetMerchandise[Asset::Money]);
     p.Click(p.Group(brigade->GetName()));
-    p.Press("Delete");
+    p.Point(p.Group(brigade->GetName()));
+    StrikeAndClick("Delete");
+    p.Wait(3);
     p.Press("U");
     p.Wait(2);
     EXPECT_EQ(FindGroupOfDef("Line Brigade"), nullptr);

@@ -12,6 +12,7 @@
 #include "gui/UZekMainForm.h"
 #include "platform/FileSystem.h"
 #include "support/screen/Finding.h"
+#include "support/screen/Haste.h"
 #include "support/screen/PlayedProgram.h"
 #include "support/world/World.h"
 #include "world/map/URegionDefs.h"
@@ -50,6 +51,19 @@ void HoldModifiers(std::string_view names) {
         SDL_SetModState(SDL_Keymod(held));
         PushKey(wanted ? SDL_KEYDOWN : SDL_KEYUP, key);
     }
+}
+
+void Strike(std::string_view key) {
+    const std::size_t plus = key.find_last_of('+', key.size() - 2);
+    std::string name(plus == key.npos ? key : key.substr(plus + 1));
+    for (const auto& [ours, systems] : KeyNames)
+        if (SameText(name, ours)) name = systems;
+    const SDL_Keycode code = SDL_GetKeyFromName(name.c_str());
+    if (code == SDLK_UNKNOWN) throw TFault(Concat("There is no key ", key));
+
+    if (plus != key.npos) HoldModifiers(key.substr(0, plus));
+    StrikeKey(code);
+    HoldModifiers("");
 }
 
 void PushMove(TPoint place) {
@@ -161,17 +175,13 @@ void Player::Hold(std::string_view modifiers) {
 }
 
 void Player::Press(std::string_view key) {
-    const std::size_t plus = key.find_last_of('+', key.size() - 2);
-    std::string name(plus == key.npos ? key : key.substr(plus + 1));
-    for (const auto& [ours, systems] : KeyNames)
-        if (SameText(name, ours)) name = systems;
-    const SDL_Keycode code = SDL_GetKeyFromName(name.c_str());
-    if (code == SDLK_UNKNOWN) throw TFault(Concat("There is no key ", key));
-
-    if (plus != key.npos) HoldModifiers(key.substr(0, plus));
-    StrikeKey(code);
-    HoldModifiers("");
+    Strike(key);
     Program->Settle();
+}
+
+void StrikeAndClick(std::string_view key) {
+    Strike(key);
+    PushClick({RenderInfos.MouseX, RenderInfos.MouseY}, Player::Button::Left);
 }
 
 void Player::Type(std::string_view text) {
