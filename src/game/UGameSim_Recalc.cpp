@@ -61,6 +61,9 @@ bool TGameSim::FinalizeLoading() {
         for (TFaction* faction : *Factions) {
             faction->Diplomacy.MasterFaction = faction->FindStrongestEnemy(StrengthKind::All);
             faction->BuildSOIArray();
+            // The markets show the flags of those who are at home there.
+            faction->CalcNationalTradeAreasMembership();
+            faction->CalcNationalTradeAreasAdjMembership();
         }
         TranslateRegionNames(*Regions);
         Colonies->CheckTribalRevolts();

@@ -38,6 +38,13 @@ TEST_F(Markets, LandLiesInItsTradeAreaAndSeasServeTheirs) {
     EXPECT_FALSE(Module.GetTradeAreaByAreaUID(Isles)->IsTradeAllowed(Cdv()));
 }
 
+TEST_F(Markets, APlayerSeesWhoIsAtHomeThere) {
+    StartGame("CDV");
+    std::vector<TFaction*> nations;
+    GameSim->Economy->GetTradeAreaByAreaUID(Heartland)->ListTradingFactions(nations);
+    EXPECT_TRUE(Contains(nations, &Nation("MRV")));
+}
+
 TEST_F(Markets, BadLinesOfTheFileAreLoggedAndSkipped) {
     ExpectLog("Unable to find the UID for Trade Area of alias");
     ExpectLog("This trade area -3 is not defined as an area");
