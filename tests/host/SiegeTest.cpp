@@ -72,6 +72,16 @@ TEST_F(Siege, TheFortFallsWhenTheResultExceedsTheGarrisonsQuality) {
     EXPECT_EQ(GameSim->Regions->GetStructureOwner(Grainheart), &Nation("MRV"));
 }
 
+TEST_F(Siege, AGarrisonThatHasSurrenderedDoesNotHoldOutAsWell) {
+    Garrison.GetUnit(0)->Supplied = 0;
+    Fort.Breaches = 1;
+    sieSurrenderModEndangered = -20; // so that it gives up in a turn that went well for it
+    Resolve(-1 - 4); // hunger counts 4
+    ASSERT_TRUE(Garrison.Killed);
+    EXPECT_EQ(Fort.Breaches, 1) << "nobody is left to mend the walls";
+    EXPECT_EQ(CountMessages("CDV", MessageType::SiegeRepairOwn), 0);
+}
+
 TEST_F(Siege, ASuppliedGarrisonWithADepotDoesNotSurrender) {
     Build("CDV", Grainheart, "Depot");
     Resolve(20);

@@ -30,15 +30,12 @@ public:
         RollResult();
 
         const bool tutorial = GameSim->IsTutorial;
-        const bool surrenders = GarrisonGivesUp() && !tutorial;
-        if (surrenders)
-            Surrender();
-        else if (tutorial || (Result >= ResultForBreach && CanBreach))
-            Breach();
+        if (GarrisonGivesUp() && !tutorial) return Surrender();
+        if (tutorial || (Result >= ResultForBreach && CanBreach)) Breach();
         if (tutorial) return;
 
         if (Result >= 1) {
-            if (!surrenders && Bonus >= 1) Bombard();
+            if (Bonus >= 1) Bombard();
         } else if (Result < 0 && Walls->IsFort() && Walls->Breaches > 0 && Walls->Breaches < Walls->Level) {
             Repair();
         } else {
