@@ -139,6 +139,18 @@ TEST_F(Campaign, ForcedMarches) {
     }
 }
 
+TEST_F(Campaign, NobodyLiesInAmbushOnTheMarch) {
+    const int woods = Rgn("Oakmantle");
+    TGroup &waiting = Raise("CDV", woods, {"Skirmishers"}), &marching = Raise("CDV", woods, {"Skirmishers"});
+    for (TGroup* group : {&waiting, &marching}) group->SetSpecOrder(SpecialOrder::Ambush, true);
+    Send(marching, Ferrygate);
+    Roll({1});
+    ASSERT_TRUE(Host().CheckSpecOrders());
+    EXPECT_EQ(waiting.Posture, Posture::Offensive);
+    EXPECT_EQ(marching.Posture, Posture::Defensive);
+    EXPECT_EQ(CountMessages("CDV", MessageType::SpecAmbushSuccess), 1);
+}
+
 TEST_F(Campaign, AnInactiveGeneralDoesNotAttack) {
     TGroup& army = Raise("CDV", Millbend, {"Brigadier", "LineBrigade"});
     Roll({100});
@@ -268,6 +280,17 @@ TEST_F(Campaign, CiviliansRepairRailwaysByDevelopment) {
         EXPECT_EQ(Record(Grainheart).TransportLvl, level);
     }
     EXPECT_EQ(CountMessages("CDV", "strRailroadRepairedCivilians"), 1);
+}
+
+TEST_F(Campaign, SharedDiscoveriesAreStillKnownInTheTurnThatIsRead) {
+    rulExploration = ExplorationMode::Shared;
+    TFaction& pupil = Nation("MRV");
+    for (TFaction* faction : *GameSim->Factions) faction->SetAllRegionsKnown();
+    pupil.Slots[Slot::KnownRegions].clear();
+    GameSim->CurrentTurn = 15; // when all of them learn
+    ASSERT_TRUE(Host().UpdateVariousGameObjects());
+    pupil.Military.KnownRegions.clear(); // as when a game is read
+    EXPECT_TRUE(pupil.IsRegionKnown(Millbend));
 }
 
 TEST_F(Campaign, MoraleAndInflationDriftBack) {

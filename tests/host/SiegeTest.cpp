@@ -76,7 +76,7 @@ TEST_F(Siege, AGarrisonThatHasSurrenderedDoesNotHoldOutAsWell) {
     Garrison.GetUnit(0)->Supplied = 0;
     Fort.Breaches = 1;
     sieSurrenderModEndangered = -20; // so that it gives up in a turn that went well for it
-    Resolve(-1 - 4); // hunger counts 4
+    Resolve(-1 - 4);                 // hunger counts 4
     ASSERT_TRUE(Garrison.Killed);
     EXPECT_EQ(Fort.Breaches, 1) << "nobody is left to mend the walls";
     EXPECT_EQ(CountMessages("CDV", MessageType::SiegeRepairOwn), 0);

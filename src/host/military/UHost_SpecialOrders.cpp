@@ -57,6 +57,8 @@ void SettleSpecialOrders(TGroup& group) {
         group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
         group.SetSpecOrder(SpecialOrder::Ambush, false);
     }
+    // Whoever is on the march lies in wait for nobody. An ambush would send him at the enemy.
+    if (group.IsMoving()) group.SetSpecOrder(SpecialOrder::Ambush, false);
     if (group.HasSpecOrder(SpecialOrder::ForcedMarch)) ForceMarch(group);
     if (group.Killed) return;
     if (group.HasSpecOrder(SpecialOrder::Ambush)) LayAmbush(group);

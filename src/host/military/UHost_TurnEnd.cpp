@@ -221,6 +221,14 @@ void SettleNation(TFaction& faction) {
             NonZeroOnly::Yes, JoinPath(LogsFolder, Concat("T", GameSim->CurrentTurn - 1, "-Resources.csv")));
 }
 
+/// For good: the new turn is read from its file.
+void TakeOverMaps(TFaction& faction, const TFaction& explorer) {
+    faction.MergeKnownRegions(explorer);
+    std::string known;
+    for (const TRegionDef* region : RegionDefs) known += faction.IsRegionKnown(region->UID) ? '1' : '0';
+    faction.Slots[Slot::KnownRegions] = known;
+}
+
 /// The maps of one major nation, another each turn, become known to all; they take longer to reach the backward.
 void ShareExploration() {
     const TFactions& factions = *GameSim->Factions;
@@ -232,7 +240,7 @@ void ShareExploration() {
     if (!explorer) explorer = factions.Get(0);
     for (TFaction* faction : factions) {
         const int period = faction->IsTribal() ? 5 : faction->GetKind() == FactionKind::Unstable ? 3 : 1;
-        if (faction != explorer && turn % period == 0) faction->MergeKnownRegions(*explorer);
+        if (faction != explorer && turn % period == 0) TakeOverMaps(*faction, *explorer);
     }
 }
 
