@@ -78,7 +78,7 @@ constexpr auto Part = TCommand::Match::Part;
 constexpr TCommand Commands[] = {
     {TCommand::Game, "GeneralOptions", [](auto&) { GameStates.Show(stOptions, true); }},
     {TCommand::Game, "SaveGame", [](auto&) { OnSaveGame(RenderInfos.Ctrl ? AskForName::Yes : AskForName::No); }},
-    {TCommand::Game, "QuitGame", [](auto&) { QuitWithSplash(); }},
+    {TCommand::Game, "QuitGame", [](auto&) { GameSim->GameLoaded ? AskWhetherToQuit() : QuitWithSplash(); }},
     {TCommand::Game, "Update", [](auto&) { LaunchUpdater(); }},
     {TCommand::Game, "ContinueGame", [](auto&) { ContinueGame(); }},
     {TCommand::Game, "NewGame", [](auto&) { PickFile(PickFor::NewGame); }},

@@ -220,6 +220,13 @@ std::string GetQuitQuestion() {
     return GameSim->GameLoaded ? strDialogTitleQuitGame : GetLocalString("strDialogTitleQuitMenu");
 }
 
+void AskWhetherToQuit() {
+    constexpr int onlyQuitDialog = 2;
+    if (inoNewYesNoDialog == onlyQuitDialog) return GameStates.Show(stGUIQuitDialog, true);
+    GameStates.Show(stYesNoDialog, true);
+    GameStates.YesNoKind = Question::Quit;
+}
+
 void OnYesNoDialogValidate() {
     switch (GameStates.YesNoKind) {
     case Question::NotAsked: return CloseWithComplaint("YesNo Dialog visible, but in uninvoked state");

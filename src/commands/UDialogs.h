@@ -16,6 +16,8 @@ inline constexpr int NotAsked = 0, Unknown = 1, Quit = 2, RestoreGame = 6, HostW
 
 /// It warns of lost orders only while there is a game that could lose them.
 std::string GetQuitQuestion();
+/// In the dialog of the interface that is played.
+void AskWhetherToQuit();
 /// A click on the mark that confirms, by what the dialog is open for.
 void OnYesNoDialogValidate();
 void OnStringEditValidate();

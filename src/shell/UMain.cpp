@@ -208,10 +208,7 @@ void TMain::FormClose() {
         GameStates.Show(stLedger, false);
         if (GameStates.IsInSubState()) GameStates.ToMainMenu();
     }
-    constexpr int OnlyQuitDialog = 2;
-    if (inoNewYesNoDialog == OnlyQuitDialog) return GameStates.Show(stGUIQuitDialog, true);
-    GameStates.Show(stYesNoDialog, true);
-    GameStates.YesNoKind = Question::Quit;
+    AskWhetherToQuit();
 }
 
 void TMain::SaveBrightness() {

@@ -153,6 +153,17 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     EXPECT_FALSE(p.GetThings().FindSlaveByUID(GetSlotUID(PanelSlot::SpecialOrder, SpecialOrder::ForcedMarch)));
     EXPECT_TRUE(p.GetThings().FindSlaveByUID(GetSlotUID(PanelSlot::SpecialOrder, SpecialOrder::CombineUnits)));
 
+    // Orders that were not saved are not lost by one click.
+    p.Click("MAPMENU.ToMainMenu");
+    p.Click("MAINMENU.QuitGame");
+    p.WaitFor("YESNODIALOG.CancelAction");
+    p.Wait(3);
+    p.Screenshot("classic-quit");
+    EXPECT_THAT(p.Texts("YESNODIALOG"), testing::Contains(testing::HasSubstr("not saved")));
+    p.Click("YESNODIALOG.CancelAction");
+    p.Click("MAINMENU.ContinueGame");
+    p.Wait(3);
+
     // The name of a headquarters is fixed, that of others is not.
     constexpr TPoint itsTab{375, 543};
     const TGroup& column = p.Select("Southern Column");

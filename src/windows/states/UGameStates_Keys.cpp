@@ -150,13 +150,6 @@ bool CloseOneWindow() {
     return true;
 }
 
-void AskWhetherToQuit() {
-    constexpr int OnlyQuitDialog = 2;
-    if (inoNewYesNoDialog == OnlyQuitDialog) return GameStates.Show(stGUIQuitDialog, true);
-    GameStates.Show(stYesNoDialog, true);
-    GameStates.YesNoKind = Question::Quit;
-}
-
 constexpr TKeyRule AnswerRules[] = {
     {{Key::Enter, Anyhow},
      Is<stGUIQuitDialog>,
