@@ -9,6 +9,7 @@
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "platform/System.h"
+#include "support/screen/Haste.h"
 #include "support/screen/Player.h"
 #include "windows/UGameStates.h"
 
@@ -249,7 +250,7 @@ private:
             ClickSomething();
         Hands->Hold("");
     }
-    void Press() {
+    std::string PickKey() {
         constexpr std::string_view letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
         constexpr const char* others[] = {"Escape", "Enter", "Space", "Delete", "Tab",     "Up",       "Down",
                                           "Left",   "Right", "End",   "F1",     "F2",      "F5",       "F9",
@@ -257,9 +258,22 @@ private:
         constexpr const char* with[] = {"", "", "", "Ctrl+", "Shift+", "Alt+"};
         const std::string key =
             Roll(3) == 0 ? others[Roll(std::size(others))] : std::string(1, letters[Roll(CountOf(letters))]);
-        const std::string pressed = with[Roll(std::size(with))] + key;
-        Note("press " + pressed);
-        Hands->Press(pressed);
+        return with[Roll(std::size(with))] + key;
+    }
+    void Press() {
+        const std::string key = PickKey();
+        Note("press " + key);
+        Hands->Press(key);
+    }
+    /// The click is meant for what the key may take away.
+    void Hurry() {
+        const TSpot spot = SomethingOfTheGame();
+        Click(spot, Player::Button::Left);
+        Hands->Point(spot.Place);
+        const std::string key = Roll(2) == 0 ? "Delete" : PickKey();
+        Note(Concat("press ", key, " and click at once"));
+        StrikeAndClick(key);
+        Hands->Wait(3);
     }
     void Turn() {
         Note("wheel");
@@ -304,6 +318,7 @@ const std::vector<TRandomPlayer::THabit> TRandomPlayer::Habits = {
     {20, &TRandomPlayer::Press},          {3, &TRandomPlayer::Turn},
     {6, &TRandomPlayer::LookElsewhere},   {1, &TRandomPlayer::Save},
     {1, &TRandomPlayer::EndTurn},         {10, &TRandomPlayer::GoOn},
+    {5, &TRandomPlayer::Hurry},
 };
 
 int Run(const Lines& arguments) {
