@@ -151,6 +151,18 @@ TEST_F(Campaign, NobodyLiesInAmbushOnTheMarch) {
     EXPECT_EQ(CountMessages("CDV", MessageType::SpecAmbushSuccess), 1);
 }
 
+TEST_F(Campaign, AnAmbushSurprisesALargeArmy) {
+    const int crest = Rgn("Ironcrest");
+    TGroup& rangers = Raise("CDV", crest, {"Skirmishers"});
+    const TGroup& army = Raise("MRV", crest, {"MrvLineBrigade", "MrvLineBrigade", "MrvLineBrigade", "MrvLineBrigade"});
+    rangers.SetSpecOrder(SpecialOrder::Ambush, true);
+    Roll({1});
+    ASSERT_TRUE(Host().CheckSpecOrders());
+    EXPECT_EQ(CountMessages("CDV", MessageType::SpecAmbushSuccess), 1);
+    GameSim->Regions->ResetGroupsBattleVals(crest, WeatherKind::Fair);
+    EXPECT_GT(rangers.Battle.Surprise, army.Battle.BattleValue);
+}
+
 TEST_F(Campaign, AnInactiveGeneralDoesNotAttack) {
     TGroup& army = Raise("CDV", Millbend, {"Brigadier", "LineBrigade"});
     Roll({100});

@@ -153,8 +153,8 @@ public:
         bool Supporting = false;   ///< It joined a friend's fight and did not start its own.
         bool HasBombarded = false; ///< In this turn.
         int PrevTargetFactionUID = NoUID;
-        int RetreatHits = 0; ///< What its pursuers inflict.
-        int Surprise = 0;
+        int RetreatHits = 0;             ///< What its pursuers inflict.
+        int Surprise = 0;                ///< From its ambush, below 0 when that failed; else from its commander.
         int BattleValue = 0;             ///< From hiding and detection; decides who finds whom.
         int WindGauge = 0;               ///< Its initiative roll.
         int BattlePlan = 0;              ///< How its side's plan works out: 1 success, 0 failure, -1 countered.
@@ -176,7 +176,6 @@ public:
         int EntrenchmentAtStart = 0; ///< As read from the saved game; the same for the next.
         bool InStructureAtStart = false;
         bool SkipMove = false; ///< A special order has just ended: it stands still for a day.
-        int AmbushMargin = 0;
         int HarshnessHits = 0;
         int GameGroupUID = NoUID; ///< Of a group in an orders file: the one that stands for it in the game.
     } Turn;

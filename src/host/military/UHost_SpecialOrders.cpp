@@ -30,8 +30,8 @@ void ForceMarch(TGroup& group) {
 
 void LayAmbush(TGroup& group) {
     const int chance = group.GetAmbushChance();
-    group.Turn.AmbushMargin = chance - Dice(100);
-    const bool laid = group.Turn.AmbushMargin > 0;
+    group.Battle.Surprise = chance - Dice(100);
+    const bool laid = group.Battle.Surprise > 0;
     if (laid) group.SetPosture(Posture::Offensive);
     FactionOf(group).Events->MakeSpecAmbushEvent(laid ? AmbushResult::Success : AmbushResult::Failure, group.GetName(),
                                                  group.StartSubSpace);

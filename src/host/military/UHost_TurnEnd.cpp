@@ -103,7 +103,8 @@ void ForgetTheTurn(TGroup& group) {
         group.SetInStructure(false);
         group.SetEntrenchment(0);
     }
-    group.Turn.AmbushMargin = group.Turn.HarshnessHits = 0;
+    group.Turn.HarshnessHits = 0;
+    group.Battle.Surprise = 0;
     group.Reserve.LastDay = 0;
     group.Reserve.LastRegion = group.Battle.LastInterceptRegion = group.Disengage = NoUID;
     group.Battle.HasBombarded = false;
