@@ -72,6 +72,8 @@ public:
     // --- Who takes part in a round: combat/UBattleEngine_RoundList.cpp
     /// The region's groups that have a target.
     static TListGroups GetEngagedGroups(const TRegionCmn& region);
+    /// What broke, or paid for its ammunition, in an earlier battle is ready for a new one.
+    static void RefreshElements(const TGroup& group);
     /// All their elements, made ready for that round.
     static TSubUnits CollectSubUnits(const TListGroups& engaged, int round);
     /// Draws the elements that the frontage has room for.

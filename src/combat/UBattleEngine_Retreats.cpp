@@ -70,6 +70,7 @@ struct TRetreat {
     std::optional<bool> Rout; ///< whether the first group in the field that tried was routing
 
     void Try(TGroup& group) {
+        if (group.GetDisengageState() == DisengageState::Retreated) return; // it is on its way already
         const bool garrison = group.IsSheltered(), routing = group.Battle.Routed;
         const bool attacking = group.Posture == Posture::Offensive;
         if (group.IsNaval() && group.IsInHarbor()) return;

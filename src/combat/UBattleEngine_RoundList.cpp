@@ -210,15 +210,21 @@ TListGroups TBattleEngine::GetEngagedGroups(const TRegionCmn& region) {
     return engaged;
 }
 
+void TBattleEngine::RefreshElements(const TGroup& group) {
+    for (TSubUnit* element : group.Elements()) element->Battle.AmmoSpent = element->Battle.BattleOut = false;
+}
+
 TSubUnits TBattleEngine::CollectSubUnits(const TListGroups& engaged, int round) {
     TSubUnits elements;
     for (TGroup* group : engaged) {
-        if (round == 0) group->Battle.Routed = false;
+        if (round == 0) {
+            group->Battle.Routed = false;
+            RefreshElements(*group);
+        }
         for (TSubUnit* element : group->Elements()) {
             elements.push_back(element);
             element->Battle.AssaultDone = false;
             element->Battle.FireCount = 0;
-            if (round == 0) element->Battle.AmmoSpent = element->Battle.BattleOut = false;
         }
     }
     return elements;

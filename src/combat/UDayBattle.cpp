@@ -76,10 +76,11 @@ void TDayBattle::End() {
 
 void TDayBattle::PrepareGroups() {
     for (TGroup* group : TListGroups(Region.Groups)) {
+        // Whoever did not get away yesterday is still here to be fought, and may try again.
+        if (group->GetDisengageState() == DisengageState::FailedToRetreat) group->Battle.RetreatChecked = false;
         group->ResetTarget();
         if (TFaction* faction = group->GetFaction()) faction->Battle.Routed = false;
-        // Also for those who join in later: yesterday's battle is over.
-        for (TSubUnit* element : group->Elements()) element->Battle.AmmoSpent = element->Battle.BattleOut = false;
+        Engine.RefreshElements(*group); // also of those who join in later
 
         // Troops aboard a fleet in port go ashore to fight.
         if (OnLand && group->HasLandAndNavalUnits() && !group->HasSpecOrder(SpecialOrder::EvadeCombat) &&

@@ -109,6 +109,20 @@ TEST_F(Battle, ASideThatGivesUpRetreats) {
     EXPECT_GE(retreats, 15);
 }
 
+TEST_F(Battle, WhoHasGotAwayIsNotPursuedAgainWhenOthersTryTo) {
+    sysDebugAlwaysWantRetreat = 0;
+    const TGroup& enemy = Attackers(3);
+    TGroup &rearguard = Defenders(3), &gone = Defenders(3);
+    rearguard.SetTarget(enemy);
+    gone.Battle.RetreatChecked = true;
+    const int hits = gone.GetTotalHits();
+    FixDice(1);
+    Engine.CheckRetreats(Field, WeatherKind::Fair, 1, 1, 0);
+    EXPECT_EQ(rearguard.GetDisengageState(), DisengageState::Retreated);
+    EXPECT_EQ(gone.GetTotalHits(), hits);
+    EXPECT_FALSE(gone.IsMoving()) << "it has its own way out";
+}
+
 TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {
     int shunned = 0;
     for (int seed = 1; seed <= 20; ++seed) {
@@ -135,6 +149,18 @@ TEST_F(Battle, ARoutEndsWithItsBattle) {
     rallied.Battle.Routed = true;
     ASSERT_TRUE(Fight(Field));
     EXPECT_FALSE(rallied.Battle.Routed);
+}
+
+TEST_F(Battle, WhoFailedToGetAwayIsFoughtAgainTheNextDay) {
+    RetreatRule = false;
+    Attackers(3);
+    TGroup& caught = Defenders(3);
+    caught.Battle.RetreatChecked = true;
+    caught.Disengage = Blue.UID;
+    ASSERT_EQ(caught.GetDisengageState(), DisengageState::FailedToRetreat);
+    const int hits = HitsOf(Red);
+    ASSERT_TRUE(Fight(Field));
+    EXPECT_LT(HitsOf(Red), hits);
 }
 
 TEST_F(Battle, WithNoWayOutItFightsOnInDefence) {

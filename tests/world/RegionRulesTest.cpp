@@ -186,9 +186,13 @@ TEST_F(RegionRules, AReserveMarchesToTheBattleAndBackIntoItsTrenches) {
     TGroup& reserve = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade"});
     const TGroup& leaderless = Raise("CDV", Rgn("Lockspan"), {"LineBrigade"});
     reserve.SetEntrenchment(2);
+    const auto ranYesterday = [&] { return reserve.GetUnit(1)->IsHalfOutOfBattle(); };
+    for (TSubUnit* element : reserve.Elements()) element->Battle.BattleOut = true;
+    ASSERT_TRUE(ranYesterday());
 
     Records.CheckOperationnalReserve(1, 0, Here);
     EXPECT_EQ(reserve.StartSubSpace, Here);
+    EXPECT_FALSE(ranYesterday());
     EXPECT_EQ(reserve.Entrenchment, 0);
     EXPECT_EQ(leaderless.StartSubSpace, Rgn("Lockspan"));
 

@@ -125,6 +125,8 @@ void MarchIn(TGroup& group, TRegion& battlefield, int days, int day, int round) 
         group.AddCohesion(days * resCohCostPerDay);
     battlefield.MoveGroupInto(group);
     group.ResetTarget();
+    group.Battle.Routed = false;
+    TBattleEngine::RefreshElements(group);
     GameSim->BattleTextEvents.Add(BattleEvent::CommitOpRsv,
                                   Concat(round, '|', group.GetFactionName(), '|', group.GetName()));
 }
