@@ -45,9 +45,11 @@ bool TDayBattle::FightRound() {
     if (first) CallAirSupport(elements);
     GarrisonStrength = regions.GetGarrisonStrength(RegionUID);
     Engine.Battle.SkipFirstAssault = Engine.HasSkipAssaultFirstRound(Engaged);
-    if (first) Recorded = Engine.ResetBattleSummaries(RegionUID);
+    if (first) {
+        regions.ResetGroupsBattleVals(RegionUID, Weather); // the summaries tell of surprise and wind
+        Recorded = Engine.ResetBattleSummaries(RegionUID);
+    }
     TrainTroopsAndTrampleFields(elements);
-    if (first) regions.ResetGroupsBattleVals(RegionUID, Weather);
     AnnounceRound();
 
     CommitElements(elements);

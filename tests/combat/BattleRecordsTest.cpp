@@ -111,6 +111,7 @@ TEST_F(BattleRecords, TheLogSurvivesItsTextAndAnyName) {
                                       {CombatSample::ToHit, 8},
                                       {CombatSample::SupplyAtHand, 0},
                                       {CombatSample::OutOfAmmo, 0},
+                                      {CombatSample::TakesSurrender, 1},
                                       {CombatSample::Kill, 1}})
         log.UpdateUnitCbtFlag(unit, 2, TRecordSide::Enemy, slot, value);
     unit.GetSubUnit(0)->SetHits(5);
@@ -118,7 +119,7 @@ TEST_F(BattleRecords, TheLogSurvivesItsTextAndAnyName) {
 
     const std::string text = log.Serialize();
     EXPECT_THAT(text, testing::StartsWith(Concat("#BtlLog#NULL#BtlLog#NULL#BtlLog#NULL#BtlLog#", unit.UID, "|2|")));
-    EXPECT_THAT(text, testing::HasSubstr("|-2146959358|")); // the top bit, 524288 and 2
+    EXPECT_THAT(text, testing::HasSubstr("|-1073741822|")); // the top two bits and 2
     TBattleLog read;
     read.UnSerialize(text);
     EXPECT_EQ(read.Serialize(), text);
@@ -131,7 +132,7 @@ TEST_F(BattleRecords, TheLogSurvivesItsTextAndAnyName) {
     EXPECT_EQ(entry->HitsDone, 4);
     EXPECT_EQ(entry->CohesionReceived, 30);
     EXPECT_EQ(entry->ElementCount, 4);
-    EXPECT_EQ(entry->CombatFlags, CombatFlag::FairToHit | CombatFlag::SupplyAtHand | CombatFlag::Kill);
+    EXPECT_EQ(entry->CombatFlags, CombatFlag::FairToHit | CombatFlag::TakesSurrender | CombatFlag::Kill);
 }
 
 } // namespace

@@ -261,6 +261,17 @@ TEST_F(Battle, WhoIsAttackedInALaterRoundGetsAFreshSummaryToo) {
     EXPECT_GT(attackedLater, 0);
 }
 
+TEST_F(Battle, BothFleetsReportWhoHadTheWind) {
+    const int sea = Rgn("MiddleOcean");
+    Attacking(Army("CDV", sea, 2, "Frigates", {"Commodore"}));
+    Army("MRV", sea, 2, "MrvFrigates", {"Commodore"});
+    ASSERT_TRUE(Fight(sea));
+    const TBattleSummary &blue = *Blue.Battle.Summary, &red = *Red.Battle.Summary;
+    EXPECT_GT(blue.Own.MeanNavalPosition, 0);
+    EXPECT_GT(red.Own.MeanNavalPosition, 0);
+    EXPECT_EQ(blue.Enemy.MeanNavalPosition, red.Own.MeanNavalPosition);
+}
+
 TEST_F(Battle, UnescortedWagonsAreCaptured) {
     RetreatRule = false;
     Attackers(2);

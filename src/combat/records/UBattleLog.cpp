@@ -71,7 +71,7 @@ std::uint32_t FlagFor(int slot, double mean) {
     case CombatSample::AbilityPercent:      return mean >= 125 ? SuperbAbility : from(110, GoodAbility);
     case CombatSample::Unsupplied:          return from(0.5, Unsupplied);
     case CombatSample::OutOfAmmo:           return from(0.5, OutOfAmmo);
-    case CombatSample::SupplyAtHand:        return SupplyAtHand;
+    case CombatSample::SupplyAtHand:        return from(0.5, SupplyAtHand);
     case CombatSample::ForceMarch:          return from(0.5, ForceMarch);
     case CombatSample::ArtilleryDugIn:      return ArtilleryDugIn;
     case CombatSample::Ambushed:            return from(0.33, Ambushed);
@@ -80,7 +80,7 @@ std::uint32_t FlagFor(int slot, double mean) {
     case CombatSample::LowerQuality:        return from(0.5, LowerQuality);
     case CombatSample::HitRoll:             return mean <= 35 ? Lucky : from(65, Unlucky);
     case CombatSample::CriticalHitTaken:    return from(0.2, CriticalHitTaken);
-    case CombatSample::TakesSurrender:      return from(2, TakesSurrender);
+    case CombatSample::TakesSurrender:      return TakesSurrender;
     case CombatSample::Kill:                return from(1, Kill);
     default:                                return 0;
     }

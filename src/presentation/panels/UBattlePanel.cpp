@@ -66,13 +66,14 @@ enum Picture { IconBack = 21, Fallen, Heart = 24 };
 struct TPlate {
     std::string_view Picture; ///< lit or dark
     int Place;                ///< the enemy's is the next
-    int TSideSummary::* Value;
+    int TSideSummary::*Value;
     const char* Hint;
     const char* Words; ///< where the panel has room for them
     enum { Everywhere, OnLand, AtSea } Where = Everywhere;
     bool ShowsValue = false;
     bool IsBad = false;
     const bool* Rule = nullptr; ///< without it there is nothing to tell
+    bool OnlyForTheBetter = false;
 };
 
 constexpr TPlate Plates[] = {
@@ -81,7 +82,8 @@ constexpr TPlate Plates[] = {
     {"ambush", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", "strBRSurprise", TPlate::OnLand},
     {"navalsurprise", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", "strBRSurprise", TPlate::AtSea},
     {"city", 20, &TSideSummary::ShelteredPercent, "strCbtIndicCs", "strBRCs", TPlate::OnLand, true},
-    {"navalweather", 20, &TSideSummary::MeanNavalPosition, "strCbtIndicWind", "strBRWind", TPlate::AtSea},
+    {"navalweather", 20, &TSideSummary::MeanNavalPosition, "strCbtIndicWind", "strBRWind", TPlate::AtSea, false, false,
+     nullptr, true},
     {"entranch", 22, &TSideSummary::MeanEntrenchment, "strCbtIndicTrench", "strBRTrench", TPlate::OnLand},
     {"march", 24, &TSideSummary::ForceMarchPercent, "strCbtIndicMarch", "strBRMarch", TPlate::OnLand, false, true},
     {"prisoners", 73, &TSideSummary::ConscriptsLost, "strCbtIndicPrisoners", "strBRPrisoners", TPlate::OnLand, true,
@@ -99,7 +101,7 @@ constexpr TColor Red = colOverlayRed, Blue = colBattleReportBlue, Orange = colBa
 
 struct TMark {
     std::string_view Picture;
-    int TSideSummary::* Value;
+    int TSideSummary::*Value;
     const char* Hint; ///< "Own" or "Opp" follows
     enum { MoreIsBetter, MoreIsWorse } Better;
     enum { Always, OnLand, IfAny } Shown = Always; ///< at sea what counts on land is only shown if there is any
@@ -135,7 +137,7 @@ constexpr TPostureMark Postures[] = {{"assault", "strCbtIndicPosAss", Red}, // f
 // --- The elements of both sides, by their models
 
 struct TUnitRow {
-    TModelCounts TSideSummary::* Counts;
+    TModelCounts TSideSummary::*Counts;
     int FirstIcon[BothSides], Total[BothSides];
     const char* Title;
 };
@@ -265,8 +267,13 @@ private:
 
     bool HasFallen(Sides side, const TModel& leader) const { return Contains(SideOf(side).LostLeaders, leader.UID); }
 
+    int ValueOf(Sides side, const TPlate& plate) const {
+        const int value = SideOf(side).*plate.Value;
+        return plate.OnlyForTheBetter && value <= SideOf(side == Own ? Enemy : Own).*plate.Value ? 0 : value;
+    }
+
     void AddPlate(Sides side, const TPlate& plate) {
-        const int value = SideOf(side).*plate.Value, uid = TakeMark();
+        const int value = ValueOf(side, plate), uid = TakeMark();
         const TPoint place = Panel.Place(plate.Place + side);
         Panel.AddPicture(Concat("BR-", plate.Picture, value >= 1 ? "_on.png" : "_off.png"), place, uid);
         if (plate.ShowsValue && value >= 1)
@@ -297,7 +304,7 @@ private:
     /// What did not happen needs no words. Stores are always told of.
     void AddPlateInWords(Sides side, const TPlate& plate) {
         constexpr int enough = 50;
-        const int value = SideOf(side).*plate.Value;
+        const int value = ValueOf(side, plate);
         const bool isStore = plate.Where == TPlate::Everywhere;
         if (value < 1 && !isStore) return;
         const bool isBad = isStore ? value < enough : plate.IsBad;
@@ -343,7 +350,7 @@ private:
 
     void AddHearts(Sides side) {
         struct TLine {
-            int TSideSummary::* Taken;
+            int TSideSummary::*Taken;
             int Place[BothSides];
             const char* Hint;
             int WordsPlace;

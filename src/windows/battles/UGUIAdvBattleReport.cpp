@@ -68,7 +68,8 @@ void TGUIAdvBattleReport::Reset() {
 void TGUIAdvBattleReport::Init() {
     BindScrolling();
     BindSwitch(true, "strSwitchToBtlSummaryHint");
-    OnClick("btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
+    OnClick(
+        "btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
     ForEach<TZekGraphicButton>("btn_State", [&](TZekGraphicButton& button, int view) {
         button.SetCaption(GetLocalString(Concat("strGUI_ABR_Round", view)));
         OnClick(
@@ -249,7 +250,7 @@ void TGUIAdvBattleReport::FillSigns(std::string_view whose, const TSideSummary& 
         {"ammo", "Ammo", "Fail", side.AmmoPercent, 0, true},
         {atSea ? "navalsurprise" : "ambush", "Surprise", "Fail", side.MeanHideValue, 0, true},
         {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea},
-        {"navalweather", "Wind", "Fail", Battle.Own.MeanNavalPosition < Battle.Enemy.MeanNavalPosition, 0, atSea},
+        {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea},
         {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea},
         {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsRetreated, !atSea},
         {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
