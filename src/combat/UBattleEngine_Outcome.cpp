@@ -207,22 +207,15 @@ void ForgetLastBattle(TFaction& faction) {
 
 std::vector<TFaction*> TBattleEngine::ResetBattleSummaries(int regionUID) {
     const TRegionCmns& regions = *GameSim->Regions;
-    const TInvolved engaged = regions.GetFactionsWithTargets(regionUID);
     TInvolved present;
     for (int uid : regions.GetFactionWithUnitsList(AnyKind, regionUID, PassiveGroups::Ignored))
         if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) present.push_back(faction);
     // A faction that is attacked with nothing but passive groups needs a clean record too.
-    for (TFaction* faction : engaged)
+    for (TFaction* faction : regions.GetFactionsWithTargets(regionUID))
         if (!Contains(present, faction)) present.push_back(faction);
 
     for (TFaction* faction : present) ForgetLastBattle(*faction);
     for (TFaction* faction : present) faction->StoreInitialCombatInfos(regionUID);
-
-    for (TFaction* faction : engaged) {
-        const TListGroups groups = GroupsOf(*faction, regionUID);
-        const auto attacks = [](const TGroup* group) { return group->Posture == Posture::Offensive; };
-        if (std::none_of(groups.begin(), groups.end(), attacks)) faction->TriggerRulesOnAttack(regionUID);
-    }
     return present;
 }
 

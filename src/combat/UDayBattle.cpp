@@ -12,6 +12,7 @@
 #include "game/UGameSim.h"
 #include "rules/UTerrainDef.h"
 #include "settings/USettings.h"
+#include "world/UGroupTests.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
@@ -108,6 +109,8 @@ void TDayBattle::FindTargets() {
     if (first) {
         Involved = regions.GetFactionsWithTargets(RegionUID);
         Engine.ResetBattleSummaries(RegionUID);
+        for (TFaction* faction : Involved)
+            if (!AnyWhere(GroupsOf(*faction, RegionUID), IsOffensive)) faction->TriggerRulesOnAttack(RegionUID);
     } else {
         AdmitLatecomers();
     }

@@ -309,7 +309,9 @@ TEST_F(Battle, AnAttackLetsItsEventsRun) {
     ASSERT_TRUE(GameSim->EventStates->FindByName("Invasion"));
     EXPECT_EQ(GameSim->EventStates->FindByName("Invasion")->MaxOccurs, 1);
     EXPECT_FALSE(GameSim->EventStates->FindByName("Elsewhere"));
-    Red.TriggerRulesOnAttack(Field);
+    Attackers(2);
+    Defenders(2);
+    ASSERT_TRUE(Fight(Field));
     EXPECT_EQ(GameSim->EventStates->FindByName("Invasion")->MaxOccurs, 2);
 }
 

@@ -66,7 +66,7 @@ enum Picture { IconBack = 21, Fallen, Heart = 24 };
 struct TPlate {
     std::string_view Picture; ///< lit or dark
     int Place;                ///< the enemy's is the next
-    int TSideSummary::*Value;
+    int TSideSummary::* Value;
     const char* Hint;
     const char* Words; ///< where the panel has room for them
     enum { Everywhere, OnLand, AtSea } Where = Everywhere;
@@ -101,7 +101,7 @@ constexpr TColor Red = colOverlayRed, Blue = colBattleReportBlue, Orange = colBa
 
 struct TMark {
     std::string_view Picture;
-    int TSideSummary::*Value;
+    int TSideSummary::* Value;
     const char* Hint; ///< "Own" or "Opp" follows
     enum { MoreIsBetter, MoreIsWorse } Better;
     enum { Always, OnLand, IfAny } Shown = Always; ///< at sea what counts on land is only shown if there is any
@@ -137,7 +137,7 @@ constexpr TPostureMark Postures[] = {{"assault", "strCbtIndicPosAss", Red}, // f
 // --- The elements of both sides, by their models
 
 struct TUnitRow {
-    TModelCounts TSideSummary::*Counts;
+    TModelCounts TSideSummary::* Counts;
     int FirstIcon[BothSides], Total[BothSides];
     const char* Title;
 };
@@ -350,7 +350,7 @@ private:
 
     void AddHearts(Sides side) {
         struct TLine {
-            int TSideSummary::*Taken;
+            int TSideSummary::* Taken;
             int Place[BothSides];
             const char* Hint;
             int WordsPlace;
