@@ -191,3 +191,28 @@ TEST_F(SampleBattles, WithoutTheSupplyRuleNobodyRunsOutOfAmmunitionAndTheWounded
         for (const TSubUnit* element : group->Elements()) EXPECT_EQ(element->SupplyAmmo, element->AmmoStore());
     EXPECT_GT(wounded->GetTotalHits(), hits);
 }
+
+TEST_F(SampleBattles, AnAmbushSurprisesThoseWhoMeetIt) {
+    DeclareWar("CDV", "ORM");
+    const TForce rangers("CDV", "Crest Rangers"), enemy("ORM", "Ducal Army");
+    Put(enemy, "Ironcrest");
+    const std::string start = SavedGameText();
+
+    // Not every ambush can be laid, and not every enemy walks into it.
+    bool surprised = false;
+    for (int seed = 1; !surprised && seed <= 40; ++seed) {
+        ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
+        GameSim->Seed = seed;
+        Arrange();
+        for (const TForce& force : {rangers, enemy}) force->SetROE(Engagement::AllOut);
+        enemy->SetPosture(Posture::Offensive);
+        ASSERT_TRUE(Give(rangers, SpecialOrder::Ambush));
+        Play();
+        for (const TGameEvent* battle : Battles("CDV", "Ironcrest")) {
+            const TBattleSummary report = ReportOf(*battle);
+            for (int n = 0; const auto* unit = report.Log.GetNthRoundEntry(n, 0, TRecordSide::Enemy); ++n)
+                surprised |= (unit->CombatFlags & CombatFlag::Ambushed) != 0;
+        }
+    }
+    EXPECT_TRUE(surprised);
+}
