@@ -195,15 +195,13 @@ void TakeElements(TUnit& unit, TUnit& requested, TKnownElements& unplaced) {
 }
 
 void TakeUnitOrders(TUnit& unit, const TUnit& requested) {
+    // Who has headed an army until now. The price of a change is settled once everybody has his new post.
+    unit.SetAppointedLeader(unit.IsGHQUnit() && unit.HasLeader() ? unit.GetLeader()->UID : NoUID);
     unit.Name = requested.Name;
     unit.CombiName = requested.CombiName;
     unit.CombinedInfo = requested.CombinedInfo;
     unit.GHQText = requested.GHQText;
     unit.HQLink = requested.HQLink;
-    if (unit.IsGHQUnit() && unit.HasLeader())
-        unit.SetAppointedLeader(unit.GetLeader()->UID);
-    else if (!unit.HasFamily11Element() && rulCommandChain == CommandChain::ByStaffUnit)
-        unit.SetAppointedLeader(NoUID);
     unit.CombiKind = requested.CombiKind;
     // Who is combined with an idle leader waits with him.
     unit.Activated = std::min(unit.Activated, requested.Activated);

@@ -81,6 +81,32 @@ TEST_F(Intake, MarchesNamesNewGroupsAndTaxesAreTakenOver) {
     EXPECT_EQ(Nation("CDV").Economy.TaxLevels.GetValue(static_cast<int>(Tax::Pop)), 7);
 }
 
+TEST_F(Intake, AnArmyCostsWhatItsOrdersPromise) {
+    Nation("CDV").CalcFreeHQNames();
+    Raise("CDV", Rgn("Grainheart"), {"Marshal"});
+    TGroup& raised = Raise("CDV", Rgn("Millbend"), {"Marshal"});
+    raised.GetUnit(0)->GetLeader()->SeniorityMod = 20;
+    const int uid = raised.UID;
+    StoreAsTheGame();
+    const auto army = [&]() -> TGroup& { return *Nation("CDV").GetGroupByUID(uid); };
+    const auto moraleLost = [&] {
+        SaveAndTakeIn();
+        const int before = Nation("CDV").GetMorale();
+        EXPECT_TRUE(GameSim->Host->PayPoliticalCost());
+        const int lost = before - Nation("CDV").GetMorale();
+        StoreAsTheGame();
+        return lost;
+    };
+
+    ASSERT_TRUE(army().CreateGHQStack());
+    EXPECT_EQ(moraleLost(), 2) << "for the marshal who was passed over";
+    EXPECT_EQ(moraleLost(), 0) << "only once";
+    army().GetUnit(0)->GetLeader()->SeniorityMod = 0; // he has made himself a name
+    army().DissolveGHQStack();
+    EXPECT_EQ(moraleLost(), 2) << "for the one who is dismissed";
+    EXPECT_EQ(moraleLost(), 0);
+}
+
 TEST_F(Intake, TheCohesionThatSetsThePaceOfTheTurnIsNoted) {
     const int regimentUID = Army().FindElementOfFamily(Family::LineInfantry)->UID;
     const auto regiment = [&] { return Nation("CDV").GetSubUnitByUID(regimentUID); };

@@ -80,12 +80,13 @@ struct TSlight {
     int Morale, VP;
 };
 
-void PayForPassingOver(TFaction& faction, const TSubUnit& chosen) {
+/// Gives the leader who has been passed over, if any.
+const TSubUnit* PayForPassingOver(TFaction& faction, const TSubUnit& chosen) {
     const int kind = chosen.IsLandLeader()    ? ForceKind::Land
                      : chosen.IsNavalLeader() ? ForceKind::Naval
                                               : chosen.GetGroup()->GetKind();
     TSubUnit* senior = faction.FindPrevalentLeader(chosen, kind, HQRule::No, ExcludeGHQ::Yes);
-    if (!senior) return;
+    if (!senior) return nullptr;
     TSlight slight(faction, *senior);
     LogMsg({chosen.GetName(), "has been appointed before", senior->GetName(), "Player will pay", slight.Morale,
             "POL points."});
@@ -93,12 +94,13 @@ void PayForPassingOver(TFaction& faction, const TSubUnit& chosen) {
     slight.Charge(faction);
     faction.Events->MakePOLCostLowerSeniorityEvent(NewCommander::Yes, senior->GetName(), chosen.GetName(),
                                                    chosen.GetRegionUID(), slight.VP, slight.Morale);
+    return senior;
 }
 
-/// `post` is the unit that he held when the orders were given.
+/// `post` is the unit with which he headed his army before the orders were given. It may be his own.
 void PayForRemoving(TFaction& faction, TSubUnit& removed, const TUnit& post) {
     TSlight slight(faction, removed);
-    const TSubUnit* successor = post.GetLeader();
+    const TSubUnit* successor = post.GetParentGroup()->GetGHQLeader();
     const bool stillChief = removed.GetUnit()->IsGHQUnit();
     if (!stillChief) removed.SeniorityMod += Dice(GrudgeDie);
     const bool outranked = successor && successor->GetSeniority() <= removed.GetSeniority();
@@ -133,13 +135,15 @@ void PayForAppointments(TFaction& faction) {
             if (unit->GetAppointedLeader() > 0) appointed.push_back(unit->GetAppointedLeader());
         }
 
+    std::vector<const TSubUnit*> passedOver;
     for (const TUnit* post : posts)
         if (const TSubUnit* chief = post->GetLeader(); chief && post->IsGHQUnit() && !Contains(appointed, chief->UID))
-            PayForPassingOver(faction, *chief);
+            passedOver.push_back(PayForPassingOver(faction, *chief));
     for (TUnit* post : posts) {
         TSubUnit* former =
             post->GetAppointedLeader() > 0 ? faction.GetSubUnitByUID(post->GetAppointedLeader()) : nullptr;
-        if (!former || former == post->GetLeader()) continue;
+        // Who has lost his army to a junior is offended once.
+        if (!former || (former == post->GetLeader() && post->IsGHQUnit()) || Contains(passedOver, former)) continue;
         if (former->IsLeader())
             PayForRemoving(faction, *former, *post);
         else
