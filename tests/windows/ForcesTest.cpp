@@ -7,6 +7,7 @@
 #include "gui/UZekInputs.h"
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
+#include "presentation/panels/USpecOrderHints.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
@@ -47,6 +48,16 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
     p.Click("GUIStackPanel.btnDbleArrowRight");
     p.Click("GUIStackPanel.btnDbleArrowLeft");
     EXPECT_NE(GetSelGroup()->GetName(), next) << "a sentry is passed over";
+}
+
+TEST(Forces, TheHintOfDisbandingNamesWhatTheHostCharges) {
+    Commander p({1920, 1080}, "inoFlatUI = 1");
+    p.Start();
+    p.Select("Southern Column");
+    const auto hint = [] { return GetSpecOrderHint(*GetSelGroup(), SpecialOrder::Destruct).Text; };
+    EXPECT_THAT(hint(), HasSubstr("no victory points")) << "at home";
+    GameSim->PlayerFaction->Regions->At(GetSelGroup()->StartSubSpace).SetControl(50);
+    EXPECT_THAT(hint(), HasSubstr("We lose"));
 }
 
 TEST(Forces, OrdersAreGivenTakenBackAndCarriedOut) {

@@ -1,11 +1,11 @@
 // Special orders that are carried out during the days: digging in, building, demolishing, disbanding, landing.
+#include "forces/UDisbanding.h"
 #include "host/military/UMilitaryPhase.h"
 
 namespace {
 
 constexpr int FortDemolitionDays = 15, DepotDemolitionDays = 5, RailRepairDays = 10, RailRepairDaysWithEngineers = 5;
 constexpr int FortDemolitionVP = 3, RailRepairWSU = 3;
-constexpr int ControlOfHomeGround = 51;
 constexpr int RefundedWSUPercent = 25, RefundedConscriptsPercent = 75, RefundedMoneyPercent = 25;
 
 /// Drops an order that it may no longer use. True when the order stands.
@@ -159,13 +159,12 @@ void TellOfDisbanding(const TUnit& unit, TGameEvents& events, int regionUID) {
 
 void Disband(TGroup& group) {
     TFaction& faction = FactionOf(group);
-    const bool atHome = !group.IsBesieged() && ViewOf(group).Control >= ControlOfHomeGround;
-    const TCosts loss = rulEconomyMode >= RuleMode::Advanced && atHome ? TCosts{} : group.GetVPWorth();
+    const TCosts loss = GetPriceOfDisbanding(group);
     ChangeStanding(faction, -loss.VP, Stat::VPSurrenders, -loss.Morale, Stat::MoraleSurrenders);
     group.SetSpecOrder(SpecialOrder::Destruct, false);
     for (const TUnit* unit : group.Units) TellOfDisbanding(*unit, *faction.Events, group.StartSubSpace);
 
-    if (atHome && group.IsSheltered()) {
+    if (group.IsSheltered() && IsOnHomeGround(group)) {
         const TCosts worth = group.GetRecruitWorth();
         faction.SetWSU(faction.GetWSU() + PercentOf(worth.WSU, RefundedWSUPercent));
         faction.SetConscripts(faction.GetConscripts() + PercentOf(worth.Conscripts, RefundedConscriptsPercent));

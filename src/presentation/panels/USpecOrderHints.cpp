@@ -4,6 +4,7 @@
 #include "commands/USelection.h"
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
+#include "forces/UDisbanding.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -156,15 +157,17 @@ Hint ByChance(const TGroup& group, int order, int chance, const std::string& giv
 
 Hint DestructHint(const TGroup& group) {
     if (group.AllUnitsHaveValue()) return Offer(GetLocalString("strGUI_DisbandBeingBuilt"));
-    const TCosts losses = group.GetVPWorth();
-    const std::string text = FormatLocal(strSpecDestruct, {losses.VP, losses.Morale});
+    const TCosts losses = GetPriceOfDisbanding(group);
+    const std::string text = losses.VP == 0 && losses.Morale == 0
+                                 ? GetLocalString("strGUI_DisbandFreely")
+                                 : FormatLocal(strSpecDestruct, {losses.VP, losses.Morale});
     return Choose(group, Destruct, text, text, strSpecDestructNo);
 }
 
 Hint SurrenderHint(const TGroup& group) {
     if (group.AllUnitsHaveValue()) return Offer(GetLocalString("strGUI_DisbandBeingBuilt"));
-    const TCosts losses = group.GetVPWorth();
-    const std::string text = FormatLocal(strSpecSurrender, {losses.VP, losses.Morale});
+    const TCosts gains = group.GetVPWorth();
+    const std::string text = FormatLocal(strSpecSurrender, {gains.VP, gains.Morale});
     return group.IsBesieged() ? Choose(group, Surrender, text, text, strSpecSurrenderNo) : Tell(strSpecSurrenderNo);
 }
 
