@@ -248,11 +248,11 @@ TEST_F(SampleEconomy, InWarMerchantsAreHuntedAndTheCoastIsBlockaded) {
     EXPECT_GT(Nation("CDV").Trade.BlockadePercent, 0);
     EXPECT_EQ(Nation("STU").Trade.BlockadePercent, 0);
 
-    // A patrol value of 12 against an evasion of 18 gives the privateer 9 chances in 100 every third day.
+    // A patrol value of 12 against an evasion of 18 gives their privateer 9 chances in 100 every third day.
     const int hits = Force("STU", "Pearl Merchants").GetTotalHits();
     const int freight = Booked("CDV", Stat::TransportFees);
     Play(9);
-    EXPECT_THAT(Told("STU", MessageType::SeaExchange), testing::Contains(HasSubstr("Privateer has run down")));
+    EXPECT_THAT(Told("STU", MessageType::SeaExchange), testing::Contains(HasSubstr("Far Cruisers has run down")));
     EXPECT_LT(Force("STU", "Pearl Merchants").GetTotalHits(), hits);
     EXPECT_FALSE(FindForce("CDV", "Eastern Merchants")) << "sunk by the Sound Escort";
 
