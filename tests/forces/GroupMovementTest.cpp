@@ -227,6 +227,20 @@ TEST_F(March, TroopsBoardRunTheNarrowsUnderFireAndLand) {
     EXPECT_EQ(landing.Posture, Posture::Offensive) << "a hostile beach has to be taken";
 }
 
+TEST_F(March, TheShipsThatAStraitCostsAreNamed) {
+    GuardTheNarrows();
+    bmbHitCoeffLand = 30;
+    LoadDice(1);
+    TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Transports", "Frigates"});
+    for (TUnit* unit : fleet.Units) unit->SetHitsAll(1);
+    const int ships = fleet.GetSubUnitCount();
+    Order(fleet, Rgn("TheNarrows"));
+    MarchOn(fleet);
+    ASSERT_LT(fleet.GetSubUnitCount(), ships);
+    EXPECT_GT(CountMessages("CDV", MessageType::NavalBombardLoss) + CountMessages("CDV", MessageType::LightBombardLoss),
+              0);
+}
+
 TEST_F(March, TroopsWalkToADistantFleetAsFarAsThereIsLand) {
     TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Transports"});
     TGroup& troops = Raise("CDV", Rgn("Gullspire"), {"LineBrigade"});

@@ -122,6 +122,8 @@ public:
         OwnerOf(*Firing.back())
             .Events->MakeBombardingEvent(FiringName, Passing.GetName(), region, HitsInflicted, HitsReceived);
         OwnerOf(Passing).Events->MakeBombardedEvent(FiringName, Passing.GetName(), region, HitsInflicted, HitsReceived);
+        OwnerOf(Passing).FlushLossEvents();
+        for (const TGroup* battery : Firing) OwnerOf(*battery).FlushLossEvents();
         return destroyed;
     }
 
