@@ -27,6 +27,16 @@ TEST_F(Relations, EachRuleHasItsOwnAnswers) {
     }
 }
 
+TEST_F(Relations, NobodyNeedsARightToInvadeAnEnemy) {
+    for (const auto& [mode, relationship, barred] :
+         {std::tuple(0, 0, false), {1, 0, true}, {1, -1, false}, {1, relPassage, false}}) {
+        SCOPED_TRACE(Concat("mode ", mode, " at ", relationship));
+        rulDiplomacyMode = mode;
+        Cdv().AlterRelationship(Orm(), relationship, RelationChange::Set);
+        EXPECT_EQ(Cdv().GetEntryRestriction(Rgn("Riverseat")) != 0, barred);
+    }
+}
+
 TEST_F(Relations, SidesOverruleAllElse) {
     rulSimpleLoyalty = true;
     Sign(Cdv(), Orm(), "War");

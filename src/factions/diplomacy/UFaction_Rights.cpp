@@ -49,9 +49,8 @@ bool IsClosedByTreaties(const TFaction& faction, int regionUID, Traveller travel
 
 bool IsClosedByRelationship(const TFaction& faction, int regionUID) {
     const TFaction* holder = GameSim->Regions->GetOwner(regionUID);
-    if (!holder || holder->UID == faction.UID) return false;
-    const int relationship = holder->GetRelationship(faction);
-    return relationship >= 0 && relationship < relPassage;
+    if (!holder || holder->UID == faction.UID || holder->IsAtWarWith(faction)) return false;
+    return holder->GetRelationship(faction) < relPassage;
 }
 
 } // namespace
