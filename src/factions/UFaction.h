@@ -133,8 +133,7 @@ public:
         TDoubleList ElectionResults;                               ///< ruler definition -> percent
         TIntList FacModGroups;                                     ///< the active groups of modifiers
         TIntList FAOverrides;                                      ///< the active attribute overrides
-
-        TDoubleList RulerActiveStates; ///< not saved: ruler definition -> 0 or 1, in place of its IsActive
+        TDoubleList RulerActiveStates;                             ///< ruler definition -> 0 or 1, for its IsActive
     } Politics;
 
     struct TEconomy {
@@ -1482,8 +1481,8 @@ private:
     /// What the block holds that no rule reads. It is written back as it came.
     struct TCarried {
         int StoredKind = 0;
-        std::array<int, 60> Numbers{};                             ///< by their place in the block
-        TDoubleList UnreadTable64, UnreadOrders55, UnreadOrders65; ///< named by their slots
+        std::array<int, 60> Numbers{};              ///< by their place in the block
+        TDoubleList UnreadOrders55, UnreadOrders65; ///< named by their slots
     } Carried;
 
     TModifierTable FacMods;

@@ -132,7 +132,7 @@ enum : int {
     ModelsSeen = 58,
     SpheresOfInfluence = 62,
     Revolts = 63,
-    UnreadTable64 = 64,
+    RulerActiveStates = 64,
     UnreadOrders65 = 65,
     ResDiscovery = 66,
     DecisionLimits = 67,

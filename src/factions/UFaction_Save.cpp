@@ -326,6 +326,7 @@ struct TFactionBlock {
         visit(Slot::ElectionResults, faction.Politics.ElectionResults);
         visit(Slot::FacModGroups, faction.Politics.FacModGroups);
         visit(Slot::FAOverrides, faction.Politics.FAOverrides);
+        visit(Slot::RulerActiveStates, faction.Politics.RulerActiveStates);
 
         visit(Slot::Stocks, faction.Economy.Stocks);
         visit(Slot::TaxLevels, faction.Economy.TaxLevels);
@@ -366,7 +367,6 @@ struct TFactionBlock {
         visit(Slot::AIPoolRatios, faction.AI.PoolRatios);
         visit(Slot::AIGuide, *faction.AI.Guide);
 
-        visit(Slot::UnreadTable64, faction.Carried.UnreadTable64);
         visit(Slot::UnreadOrders55, faction.Carried.UnreadOrders55);
         visit(Slot::UnreadOrders65, faction.Carried.UnreadOrders65);
     }

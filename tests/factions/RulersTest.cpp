@@ -78,9 +78,10 @@ TEST_F(Rulers, WithoutAnHeirTheOldRulerStays) {
     TFaction& realm = Nation("CDV");
     realm.AssignRuler(Id("rulAldrec"), HeadOfState);
     for (const char* ruler : {"rulAldrec", "rulMaelis", "rulTorvane"}) realm.SetRulerActiveState(Id(ruler), 0);
+    SaveAndLoad(); // as every turn does
     ExpectLog("We failed to find a suitable replacement");
-    realm.ReplaceRuler(HeadOfState);
-    EXPECT_EQ(RulerOf(realm, HeadOfState), Id("rulAldrec"));
+    Nation("CDV").ReplaceRuler(HeadOfState);
+    EXPECT_EQ(RulerOf(Nation("CDV"), HeadOfState), Id("rulAldrec"));
 }
 
 struct Elections : Rulers {
