@@ -1,6 +1,8 @@
 // Requests from their sending to their effects: wars, peaces with terms, alliances and crises.
 #include "Nations.h"
 
+#include "factions/UFactionHistory.h"
+#include "factions/diplomacy/UPeaceSettlement.h"
 #include "forces/groups/UGroup.h"
 
 namespace {
@@ -189,6 +191,26 @@ TEST_F(WarAndPeace, AnAllianceReplacesThePactAndSharesAllies) {
     EXPECT_TRUE(Cdv().SharesIntelWith(Stu()) && Stu().SharesIntelWith(Cdv()));
     EXPECT_THAT(Cdv().GetMilitaryAllies(), testing::ElementsAre(&Stu(), &Orm()));
     EXPECT_EQ(Stu().GetVP(), 105);
+}
+
+TEST_F(WarAndPeace, ANationInDisgraceCanStillSendWhatCostsNoPoints) {
+    Cdv().SetVP(-20);
+    Cdv().SetDiplomats(1);
+    EXPECT_FALSE(Option("AskTroops").CanAfford(Cdv()));
+    TDiploObject& visit = Propose(Cdv(), Orm(), "StateVisit");
+    ASSERT_TRUE(visit.CanPayCosts(Cdv()));
+    visit.PayCosts(Cdv());
+    EXPECT_EQ(Cdv().GetVP(), -20);
+
+    // The guests go home with some credit, which their history tells.
+    CarryThrough(visit);
+    EXPECT_EQ(Cdv().GetVP(), -18);
+    EXPECT_EQ(Cdv().History->GetOverTurnsData(Stat::VPDiplomacy, GameSim->CurrentTurn), 2);
+}
+
+TEST_F(WarAndPeace, NoMoreReparationsCanBeAgreedThanFallDueInTheTreaty) {
+    EXPECT_EQ(MostReparationPayments(Option("DictatePeace")), 3);
+    EXPECT_EQ(MostReparationPayments(Option("SueForPeace")), 3);
 }
 
 TEST_F(WarAndPeace, ACrisisStakesPrestigeAndIsPlannedFor) {

@@ -6,6 +6,7 @@
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
+#include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/military/ULendings.h"
 #include "forces/UForceRules.h"
 #include "foundation/UGuard.h"
@@ -154,7 +155,7 @@ struct TConcessions {
 };
 
 void AttachTerms(TDiploObject& offer, const TFaction& faction, const TFaction& winner, int owed) {
-    constexpr int Rounds = 5, Attempts = 6, MostPayments = 20;
+    constexpr int Rounds = 5, Attempts = 6;
     TConcessions regions, colonies, nations;
     const OwnerHoldsLand holdsLand{faction.OwnsAnyRegion()};
     for (const auto& region : winner.GetClaimableRegions(faction))
@@ -175,8 +176,9 @@ void AttachTerms(TDiploObject& offer, const TFaction& faction, const TFaction& w
     if (owed <= 0) return;
 
     const int amount = faction.GetWealth() / 3;
+    const int mostPayments = MostReparationPayments(Need(offer.GetDefinition(), "peace proposal"));
     int payments = 1;
-    while (payments < MostPayments && faction.CalcDiminishingCost(amount, payments) < owed) ++payments;
+    while (payments < mostPayments && faction.CalcDiminishingCost(amount, payments) < owed) ++payments;
     offer.AddReparationsTerm(TermSide::Give, amount, payments);
 }
 

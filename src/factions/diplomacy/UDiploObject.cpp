@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/diplomacy/UDiploPoints.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UPaths.h"
@@ -90,7 +91,8 @@ bool TDiploObject::CanPayCosts(const TFaction& faction) const {
 void TDiploObject::PayCosts(TFaction& faction) const {
     const TDiplomacyDef* option = GetDefinition();
     if (!option) return;
-    faction.SetVP(std::max(0, faction.GetVP() - option->PrestigeCost));
+    // Points can be below 0, where nothing more can be taken.
+    ChangeVPByDiplomacy(faction, -std::min(std::max(0, faction.GetVP()), option->PrestigeCost));
     faction.SetDiplomats(std::max(0, faction.GetDiplomats() - option->DiplomatCost));
 }
 

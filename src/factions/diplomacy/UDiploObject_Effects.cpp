@@ -3,6 +3,7 @@
 
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploMessages.h"
+#include "factions/diplomacy/UDiploPoints.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/military/ULendings.h"
@@ -46,7 +47,7 @@ public:
 private:
     void ChangeStanding() {
         if (Option.PrestigeChgSuccess != 0)
-            for (TFaction* party : {&First, &Second}) party->SetVP(party->GetVP() + Option.PrestigeChgSuccess);
+            for (TFaction* party : {&First, &Second}) ChangeVPByDiplomacy(*party, Option.PrestigeChgSuccess);
         if (Option.RelChangeInitial != 0)
             First.AlterRelationship(Second, RandomRound(Option.RelChangeInitial / 100.0), RelationChange::Add);
     }
@@ -116,7 +117,7 @@ private:
     void AngerSupporter(TFaction& supporter) {
         supporter.AlterRelationship(First, -SupporterAnger, RelationChange::Add);
         const int loss = First.GetVP() / BackfireDivisor;
-        Second.SetVP(Second.GetVP() - loss);
+        ChangeVPByDiplomacy(Second, -loss);
         TellOfDiplomacy(supporter, "strSupportBackfireOur",
                         {First.GetName(), Second.GetName(), First.GetName(), Concat(loss)});
         TellOfDiplomacy(First, "strSupportBackfireThem", {supporter.GetName(), Second.GetName(), Concat(loss)});

@@ -181,7 +181,8 @@ int TDiplomacyDef::IndexOfSubProposal(std::string_view tag) const {
 }
 
 bool TDiplomacyDef::CanAfford(const TFaction& faction) const {
-    return faction.GetVP() >= PrestigeCost && faction.GetDiplomats() >= DiplomatCost;
+    // Nations in disgrace have points below 0. They can still send what costs none.
+    return (PrestigeCost <= 0 || faction.GetVP() >= PrestigeCost) && faction.GetDiplomats() >= DiplomatCost;
 }
 
 std::string TDiplomacyDef::GetCostText() const {

@@ -4,6 +4,7 @@
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploMessages.h"
+#include "foundation/UDates.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
@@ -34,6 +35,16 @@ bool IsLegitOwner(const TFaction& faction, int region) {
 }
 
 } // namespace
+
+int MostReparationPayments(const TDiplomacyDef& proposal) {
+    constexpr int Longest = 20;
+    const std::string& added = proposal.AddByAttribs.Text();
+    const TDiplomacyDef* treaty =
+        DiplomacyDefs.FindIf([&](const TDiplomacyDef& option) { return option.HasAnyAttribute(added); });
+    const int turns = (treaty ? treaty : &proposal)->DIDuration;
+    // The first is paid at once.
+    return Clamp((turns + TurnsPerYear - 1) / NonZero(TurnsPerYear), 1, Longest);
+}
 
 TLandPrices TLandPrices::Of(const TDiploObject& peace, const TFaction& loser, OwnerHoldsLand holdsLand) {
     auto worthOf = [&](int region) {

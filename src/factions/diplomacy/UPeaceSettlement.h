@@ -13,6 +13,9 @@ struct TLandPrices {
     static TLandPrices Of(const TDiploObject& peace, const TFaction& loser, OwnerHoldsLand holdsLand);
 };
 
+/// How many yearly payments fall due before the treaty ends that the proposal brings about.
+int MostReparationPayments(const TDiplomacyDef& proposal);
+
 class TPeaceSettlement {
 public:
     /// To be asked before the armies go home: a region's value depends on who holds it, and the parties agreed on the

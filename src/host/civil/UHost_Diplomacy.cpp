@@ -1,6 +1,7 @@
 // The diplomatic turn: moods drift, wars are scored, requests are settled, and treaties run their course.
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploMessages.h"
+#include "factions/diplomacy/UDiploPoints.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/military/ULendings.h"
 #include "host/civil/UPeoplePhase.h"
@@ -166,9 +167,7 @@ void SettleAnswers(TFaction& target) {
 void PayForFailure(TFaction& sender, const TDiplomacyDef& option) {
     const int percent = 100 - SavingPerDiplomacy * sender.GetRulerDiplomacy();
     auto rollLoss = [&](int cost) { return std::max(0, RandomRound(double(percent) * cost / 100)); };
-    const int prestige = rollLoss(option.PrestigeCost);
-    sender.SetVP(sender.GetVP() - prestige);
-    sender.History->Record(Stat::VPDiplomacy, -prestige);
+    ChangeVPByDiplomacy(sender, -rollLoss(option.PrestigeCost));
     sender.SetDiplomats(sender.GetDiplomats() - rollLoss(option.DiplomatCost));
 }
 
@@ -211,8 +210,7 @@ void ChargeForEnding(const TDiploObject& treaty) {
     const int cost = Round(double(sender.GetVP()) * percent / 100);
     TellAllOfDiplomacy(cost < 1 ? "strDiploObjBroadcastDeprecateGain" : "strDiploObjBroadcastDeprecateCost",
                        {Concat(std::abs(cost)), sender.GetName(), treaty.GetToFaction()->GetName(), treaty.GetName()});
-    sender.SetVP(sender.GetVP() - cost);
-    sender.History->Record(Stat::VPDiplomacy, -cost);
+    ChangeVPByDiplomacy(sender, -cost);
 }
 
 void EndIfOver(const TDiploObject& treaty) {

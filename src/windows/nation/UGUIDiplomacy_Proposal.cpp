@@ -22,11 +22,11 @@ bool IsTerm(std::string_view name, const TTermTags& tags) {
 /// The terms that are two numbers. The texts take the number, and for a share of wealth what it comes to.
 struct TSliders {
     const TTermTags& Tags;
-    int MaxFirst, MaxSecond;
+    int MaxFirst, MaxSecond; ///< 0: as many years as the treaty lasts
     std::string_view FirstText, SecondText;
 };
 constexpr TSliders Sliders[] = {
-    {Term::Reparations, 100, 20, "strGUIDIP_ReparationWealthPerc", "strGUIDIP_ReparationDuration"},
+    {Term::Reparations, 100, 0, "strGUIDIP_ReparationWealthPerc", "strGUIDIP_ReparationDuration"},
     {Term::Demobilize, 90, 90, "strGUIDIP_Demobilize", "strGUIDIP_Scuttle"},
 };
 
@@ -157,7 +157,8 @@ void TGUIDiplomacy::FillSliders(std::string_view term) {
         SetVisible(name, sliders);
     if (!sliders) return;
     fill(0, Terms[Tab].First, sliders->MaxFirst, sliders->FirstText);
-    fill(1, Terms[Tab].Second, sliders->MaxSecond, sliders->SecondText);
+    fill(1, Terms[Tab].Second, sliders->MaxSecond > 0 ? sliders->MaxSecond : MostReparationPayments(*Option),
+         sliders->SecondText);
 }
 
 // --- Regions, colonies and nations to choose from
