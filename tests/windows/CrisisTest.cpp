@@ -88,7 +88,6 @@ TEST(Crisis, IsReportedRoundByRound) {
     p.WaitFor("GUICrisisReport.imgRightBox");
     const auto summary = [] { return TextOf("GUICrisisReport.lbCrisisSummary"); };
     EXPECT_EQ(summary(), "The Sethuane League has challenged the Kingdom of Caldrevin over Palmreach.");
-    p.Click("GUICrisisReport.imgLeftBox");
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "");
     p.Click("GUICrisisReport.imgRightBox");
@@ -96,7 +95,6 @@ TEST(Crisis, IsReportedRoundByRound) {
               "The Kingdom of Caldrevin has kept Palmreach. The Sethuane League lost control of the crisis, but there "
               "will be no war. The Kingdom of Caldrevin has humbled the Sethuane League: the Kingdom of Caldrevin "
               "leaves with 50 victory points, the Sethuane League with 20.");
-    p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "Ultimatum");
     p.Wait(2);
     p.Screenshot("crisis-report");

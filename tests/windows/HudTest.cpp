@@ -445,7 +445,7 @@ TEST(Hud, HintsStayOnTheScreenAndLookingChangesNothing) {
     Commander p({1024, 768});
     p.Start();
     const std::string before = SavedGameText();
-    ReadHints(p, {"GUITopLeft.btn_Morale", "GUITopLeft.btn_VP", "GUITopLeft.btn_Money", "GUITopLeft.btn_Rail",
+    ReadHints(p, {"GUITopLeft.btn_Morale", "GUITopLeft.btn_VP", "GUITopLeft.btn_Money", "GUITopLeft.btn_Ammos",
                   "GUITopBarUpg.btnMultiModeIndic1", "GUIMsgIcons.btnMsg1"});
     p.Press("U");
     p.Wait(3);

@@ -32,7 +32,7 @@ constexpr TValueRow ValueRows[] = {
 
 /// In the order of the bar, which a narrow window cuts short.
 constexpr std::string_view Places[] = {"Morale", "VP",    "Money", "Conscript", "WSU",
-                                       "Rail",   "River", "Ammos", "Goods",     "EP"};
+                                       "Ammos",  "Goods", "Rail",  "River",     "EP"};
 
 void OpenPanel(int state) {
     GameStates.Toggle(state);

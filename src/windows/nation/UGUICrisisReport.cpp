@@ -70,8 +70,8 @@ void TGUICrisisReport::ShowSide(const char* portrait, const char* name, const TF
 
 void TGUICrisisReport::Fill() {
     for (int round = 1; round <= Rounds; ++round) ShowRound(round);
-    SetVisible("imgLeftBox", Crisis);
-    SetVisible("imgRightBox", Crisis);
+    SetVisible("imgLeftBox", Crisis && Round > 1);
+    SetVisible("imgRightBox", Crisis && Round < std::min(Crisis->GetCrisisDataInt(), Rounds));
     SetText("lbRound",
             Crisis ? FormatLocal(GetLocalString("strCrisisRound"), {Round, Crisis->GetCrisisDataInt()}) : "");
     SetText("lbCrisisSummary", !Crisis ? "" : Round == Crisis->GetCrisisDataInt() ? TellEnd() : TellBeginning());

@@ -128,7 +128,9 @@ void TProductionPage::FillDetails() {
     if (!unit) SelectedUID = NoUID;
 
     SetVisible("lbChooseUnit", !unit && !units.empty());
-    SetText("lbProdInfosTitle", unit ? unit->GetDisplayName() : GetLocalString("strProdInfosTitle"));
+    SetText("lbProdInfosTitle", unit            ? unit->GetDisplayName()
+                                : units.empty() ? std::string()
+                                                : GetLocalString("strProdInfosTitle"));
     const TSubUnit* first = unit && unit->Count() > 0 ? unit->GetSubUnit(0) : nullptr;
     const std::string portrait = first ? first->GetModel().Portrait : "blank";
     const auto size = Display().ImageSize(portrait);
