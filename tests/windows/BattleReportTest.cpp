@@ -77,7 +77,7 @@ TEST(BattleReport, TheGaugeFollowsTheFight) {
 TEST(BattleReport, AFightAtSea) {
     AtWar p({1920, 1080}, "STU", {}, RaiseForce("STU", "SouthernShore", "Nav", {"StuFrigates", "StuFrigates"}));
     ASSERT_TRUE(p.MarchUntil("Home Fleet", "SouthernShore", [&] { return p.IsDrawn("GUICombatGauge.imgGauge"); }));
-    EXPECT_THAT(p.Texts("GUICombatGauge"), testing::Contains(testing::StartsWith("Ships: ")));
+    EXPECT_THAT(p.Texts("GUICombatGauge"), testing::Contains(testing::StartsWith("Ships engaged: ")));
     p.Screenshot("sea-gauge");
     p.WaitUntil("its report", [] { return !IsHosting() && FindBattle(); }, 8000);
     OpenMessage(*FindBattle());

@@ -102,7 +102,8 @@ void TGUIAdvBattleReport::Fill() {
                              : Shown == View::Outcome
                                  ? GetLocalString("strGUI_ABR_DisplayingResult")
                                  : Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1);
-    SetText("lbRoundNumberTitle", Concat(view, " (", GetLocalString("strBattleLegend"), ")"));
+    SetText("lbRoundNumberTitle", Concat(view, " (", GetLocalString("strBattleLegend"), ")",
+                                         FillPlans() ? GetLocalString("strBattlePlanLegend") : ""));
 
     const TUnits own = ListUnits(TRecordSide::Own), enemy = ListUnits(TRecordSide::Enemy);
     Root->VisibleRows = VisibleRows;
@@ -127,7 +128,6 @@ void TGUIAdvBattleReport::Fill() {
     }
     FillSigns("Own", Battle.Own, Battle.Enemy);
     FillSigns("Enm", Battle.Enemy, Battle.Own);
-    FillPlans();
 }
 
 // --- The units
@@ -272,9 +272,9 @@ void TGUIAdvBattleReport::FillSigns(std::string_view whose, const TSideSummary& 
 
 // --- The plans
 
-void TGUIAdvBattleReport::FillPlans() {
+bool TGUIAdvBattleReport::FillPlans() {
     for (const char* family : {"btnOwnBP", "btnEnmBP"}) HidePlanCards(family, 1);
-    if (Shown == View::Start) return;
+    if (Shown == View::Start) return false;
     TBattlePlans plans;
     plans.UnSerialize(Battle.PlansText);
     const int first = Shown == View::Round ? Round : 0, last = Shown == View::Round ? Round : LastRound;
@@ -282,6 +282,7 @@ void TGUIAdvBattleReport::FillPlans() {
         FillPlan(plans, round, TPlanSide::A, round - first + 1);
         FillPlan(plans, round, TPlanSide::B, round - first + 1);
     }
+    return plans.GetPlanDef(first, TPlanSide::A) != nullptr;
 }
 
 void TGUIAdvBattleReport::FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place) {

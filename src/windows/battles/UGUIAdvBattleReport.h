@@ -27,7 +27,8 @@ private:
     void FillFlags(int row, const TBattleLogUnitInfo& unit) const;
     void ClearRow(int row) const;
     void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other) const;
-    void FillPlans();
+    /// Whether there are any.
+    bool FillPlans();
     void FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place);
 
     View Shown = View::Outcome;

@@ -51,7 +51,8 @@ std::string_view YesOrNo(bool yes) {
 
 TValues DescribeLeader(const TSource& of) {
     const TModel& m = of.M;
-    const std::string seniority = of.E ? Pair(of.E->GetSeniority(), m.Seniority) : Concat(m.Seniority);
+    const bool hasRisen = of.E && of.E->GetSeniority() != m.Seniority;
+    const std::string seniority = hasRisen ? Pair(of.E->GetSeniority(), m.Seniority) : Concat(m.Seniority);
     return {
         {"strSeniority", seniority, "strGUIMDL_SeniorityHint"},
         {"strPolitic", Concat(of.Get(m.POLValue, &TSubUnit::PoliticalValue)), "strGUIMDL_PoliticHint"},

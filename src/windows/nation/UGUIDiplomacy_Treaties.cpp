@@ -18,8 +18,7 @@ std::string ShortNameOf(const TFaction* nation) {
 } // namespace
 
 std::string DescribeParties(const TDiploObject& treaty) {
-    const std::string link =
-        GetLocalString(treaty.GetDefinition()->Reciprocal ? "strGUIDIP_And" : "strGUIDIP_Towards");
+    const std::string link = GetLocalString(treaty.GetDefinition()->Reciprocal ? "strGUIDIP_And" : "strGUIDIP_Towards");
     return Concat(ShortNameOf(treaty.GetFromFaction()), " ", link, " ", ShortNameOf(treaty.GetToFaction()));
 }
 
