@@ -5,7 +5,6 @@
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
 #include "foundation/display/UDisplay.h"
-#include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 
@@ -22,13 +21,6 @@ std::string PictureOf(const TResearchDef& def) {
 }
 
 } // namespace
-
-std::string DescribeBoost(const TResearchDef& def) {
-    constexpr double hundredths = 100;
-    char bonus[32];
-    std::snprintf(bonus, sizeof bonus, "%.2f", def.BoostBonus / hundredths);
-    return FormatLocal(GetLocalString("$strResearchBoost"), {AssetsToText(def.BoostCost), std::string(bonus)});
-}
 
 void TGUIResearchTreeWin::SetTech(int defUID) {
     if (!ResearchDefs.TryGet(defUID)) return;

@@ -3,8 +3,6 @@
 
 #include "windows/UWindow.h"
 
-class TResearchDef;
-
 class TGUIResearchTreeWin final : public TGUIWindow {
 public:
     TGUIResearchTreeWin() : TGUIWindow("GUIResearchTreeWin") {}
@@ -20,6 +18,3 @@ private:
 
     int Shown = 20;
 };
-
-/// What the nation may pay for speed, and what that brings.
-std::string DescribeBoost(const TResearchDef& def);

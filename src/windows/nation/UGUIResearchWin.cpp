@@ -6,6 +6,7 @@
 #include "factions/politics/UResearchDef.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "windows/UGameStates.h"
@@ -32,6 +33,17 @@ std::string ProgressPicture(int percent) {
     const int shown = std::min(Round(percent / double(step)) * step, 100);
     if (shown <= 0) return "NothingBitmap.bmp";
     return Concat("ResearchProgress_", shown < 10 ? "00" : shown < 100 ? "0" : "", shown, ".png");
+}
+
+/// What the nation may pay for speed, or pays already, and what that brings.
+std::string DescribeBoost(const TResearchItem& item) {
+    if (item.IsMastered()) return GetLocalString("strResearchTechTreeRIMastered");
+    constexpr double hundredths = 100;
+    const TResearchDef& def = *item.GetDefinition();
+    char bonus[32];
+    std::snprintf(bonus, sizeof bonus, "%.2f", def.BoostBonus / hundredths);
+    return FormatLocal(GetLocalString(item.BoostRequested ? "strResearchBoosted" : "$strResearchBoost"),
+                       {AssetsToText(def.BoostCost), std::string(bonus)});
 }
 
 } // namespace
@@ -146,7 +158,7 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
     if (auto* boost = Find<TZekGraphicButton>(names[5])) {
         boost->Tag = def.UID;
         boost->SetAllImages(Concat(def.IconImage, item->BoostRequested ? "_ON" : "_OFF", "_48.png"));
-        boost->SetHint(DescribeBoost(def));
+        boost->SetHint(DescribeBoost(*item));
         OnClick(*boost, [this, uid = def.UID] { Boost(uid); });
     }
 }
