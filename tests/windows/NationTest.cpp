@@ -76,6 +76,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.Propose("Promise of Support");
     p.Click("GUIDiplomacy.btValidateSend");
     EXPECT_EQ(ours.Diplomacy.Outgoing->Count(), 2);
+    EXPECT_EQ(TextOf("GUIDiplomacy.lbDiplomats"), Concat("Diplomats at hand: ", ours.GetDiplomats() - 2));
     p.Click("GUIDiplomacy.btTreatySent");
     p.ClickTreaty("Promise of Support");
     EXPECT_EQ(ours.Diplomacy.Outgoing->Count(), 1);
@@ -195,6 +196,8 @@ TEST(Nation, AResearchIsBoosted) {
     p.Wait(2);
     p.Click(Concat("GUIResearch.imgTech", row, "b"));
     EXPECT_LT(GameSim->PlayerFaction->GetBalanceValue(0), money);
+    EXPECT_THAT(Get<TZekGraphicButton>(Concat("GUIResearch.imgTech", row, "b")).Hint,
+                testing::EndsWith("Click to stop."));
 
     p.Click(Concat("GUIResearch.imgTech", row, "a"));
     p.WaitFor("GUIResearchTreeWin");

@@ -8,6 +8,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
+#include "rules/UMerchandise.h"
 #include "rules/URulerDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/nation/UNationWidgets.h"
@@ -53,6 +54,15 @@ bool HasRequestFrom(int factionUID) {
     return std::ranges::any_of(*GameSim->PlayerFaction->Diplomacy.Incoming, [factionUID](const TDiploObject* request) {
         return request->FromFactionUID == factionUID && request->State == DiploState::AwaitingAnswer;
     });
+}
+
+/// Those that no order of this turn needs.
+int CountFreeDiplomats() {
+    const TFaction& player = *GameSim->PlayerFaction;
+    int free = player.GetBalanceValue(AssetMerchandise[Asset::Diplomat]);
+    for (const TDiploObject* request : *player.Diplomacy.Outgoing)
+        if (const TDiplomacyDef* option = request->GetDefinition()) free -= option->DiplomatCost;
+    return std::max(0, free);
 }
 
 } // namespace
@@ -101,6 +111,7 @@ void TGUIDiplomacy::Fill() {
     if (!GetTarget() && !nations.empty()) TargetUID = nations.front()->UID;
     if (TargetUID == ViewerUID) TargetUID = NoUID;
 
+    SetText("lbDiplomats", FormatLocal(GetLocalString("strGUIDIP_Diplomats"), {CountFreeDiplomats()}));
     FillSide("View", "btnViewerFlag", "lbViewFactionName", GetViewer());
     FillSide("Other", "btnTargetFlag", "lbTargetFactionName", GetTarget());
     SetText("lbListHead", GetLocalString(List == Listed::Nations ? "strGUIDIP_HeadNation" : "strGUIDIP_HeadTerm"));

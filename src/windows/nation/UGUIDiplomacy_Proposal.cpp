@@ -106,7 +106,8 @@ void TGUIDiplomacy::FillEditor() {
         ::ShowTab(button, tab == Tab);
         if (button.Visible) button.SetCaption(GetLocalString(Option->GetSubProposalLabel(tab)));
     });
-    FillSliders(Tab < 0 ? "" : Option->GetSubProposal(Tab));
+    const std::string term = Tab < 0 ? "" : Option->GetSubProposal(Tab);
+    FillSliders(term);
 
     const TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
     const TDiplomacyDef* answered = request ? request->GetDefinition() : nullptr;
@@ -116,7 +117,7 @@ void TGUIDiplomacy::FillEditor() {
     SetVisible("btReplyAcceptTreaty", request);
     SetVisible("btReplyRejectTreaty", request);
     SetText("lbProposal", Option ? Option->Name : answered ? answered->Name : "");
-    SetText("lbTerms", Option && Terms.empty() ? Concat(Option->Text, "\xA7", Option->GetCostText())
+    SetText("lbTerms", Option && !FindSliders(term) ? Concat(Option->Text, "\xA7", Option->GetCostText())
                        : answered              ? Concat(answered->Text, "\xA7", request->GetProposalText())
                                                : "");
     SetVisible("lbAdvice", !Option && !request);
