@@ -55,7 +55,7 @@ TEST_F(SampleDiplomacy, RedferryIsTakenInWarAndCededInPeace) {
     Play();
     EXPECT_FALSE(Cdv().IsAtWarWith(Nation("MRV")));
     EXPECT_EQ(Region("Redferry").LegitOwner, &Cdv());
-    EXPECT_THAT(Told("MRV", "strDiploGiveReparations"), ElementsAre(HasSubstr("20 a year. Years: 3")));
+    EXPECT_THAT(Told("MRV", "strDiploGiveReparations"), ElementsAre(HasSubstr("20 crowns a year. Years: 3")));
     EXPECT_THAT(Told("CDV", "strDiploGainReparations"), SizeIs(1));
     EXPECT_FALSE(MayPropose("MRV", "ForgeCause")) << "while the treaty holds";
 }
