@@ -27,6 +27,10 @@ bool CanTake(int region, int decision) {
                DecisionCode::Valid;
 }
 
+std::string DescribePrice(const TTakenDecision& taken) {
+    return AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(taken.RegionUID, taken.DecisionUID));
+}
+
 } // namespace
 
 TGUIWMReqs::TPlace TGUIWMReqs::MakePlace(std::size_t index) {
@@ -92,9 +96,8 @@ void TGUIWMReqs::ShowSign(const TPlace& place) const {
     const auto taken = region == NoUID ? std::nullopt : FindDecision(region);
     place.Sign->Show(taken.has_value());
     if (!taken) return;
-    const TRgnDecisionDef& decision = *RgnDecisionDefs.Get(taken->DecisionUID);
-    place.Sign->SetAllImages(decision.GetImageMap());
-    place.Sign->SetHint(AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(region, decision.UID)));
+    place.Sign->SetAllImages(RgnDecisionDefs.Get(taken->DecisionUID)->GetImageMap());
+    place.Sign->SetHint(DescribePrice(*taken));
 }
 
 void TGUIWMReqs::FillTexts() const {
@@ -111,7 +114,12 @@ void TGUIWMReqs::FillTexts() const {
     SetText("lbAvgLoyalty", Concat(GetLocalString("strGUIWMR_AvgLoyalty"), " ", loyalty, " %"));
     const auto taken = FindDecision(region);
     const TRgnDecisionDef* decision = taken ? RgnDecisionDefs.Get(taken->DecisionUID) : nullptr;
-    SetText("lbtext", decision ? decision->Text : GetLocalString("strGUIWMR_ExplainReqs"));
+    std::string text = decision ? decision->Text : GetLocalString("strGUIWMR_ExplainReqs");
+    // An older one has been paid.
+    if (decision && taken->Turn == GameSim->CurrentTurn)
+        if (const std::string price = DescribePrice(*taken); !price.empty())
+            text += Concat("\xA7\xA7", FormatLocal(GetLocalString("strGUIWMR_Price"), {price}));
+    SetText("lbtext", text);
     SetText("lbDecNameDuration",
             decision ? Concat(decision->Name, ", ", TurnDateLabel(taken->Turn, WithComma::Yes)) : " ");
 }
