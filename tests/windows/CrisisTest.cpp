@@ -1,5 +1,6 @@
 // A crisis over a protectorate: the player plans his moves, and reads how it went.
 #include "commands/UDialogs.h"
+#include "commands/UScreen.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
 #include "gui/UZekButton.h"
@@ -98,6 +99,13 @@ TEST(Crisis, IsReportedRoundByRound) {
     EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "Ultimatum");
     p.Wait(2);
     p.Screenshot("crisis-report");
+
+    // Without a message it tells nothing, and not the story before.
+    p.Press("Escape");
+    Screen.Selection.Message = nullptr;
+    GameStates.Show(stCrisisReport, true);
+    p.Wait(2);
+    EXPECT_EQ(summary() + TextOf("GUICrisisReport.lbInitiator"), "");
 }
 
 } // namespace

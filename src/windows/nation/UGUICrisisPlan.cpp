@@ -125,6 +125,9 @@ void TGUICrisisPlan::Fill() {
             Chosen.erase(Chosen.begin() + place);
             Change();
         });
+    SetText("lbSlotsRemark", CountOf(Chosen) < GetMostMoves()
+                                 ? GetLocalString("strCrisisMovesRemark")
+                                 : FormatLocal(GetLocalString("strCrisisMovesFull"), {GetMostMoves()}));
     if (auto* orders = Find<TZekGraphicButton>("btValidate"))
         orders->SetCaptionColor(AreOrdersGiven ? PanelTextColor : NotTold);
 }
@@ -140,9 +143,12 @@ void TGUICrisisPlan::ShowCard(std::string_view place, int number, int card, std:
     OnClick(*button, std::move(action));
 }
 
+int TGUICrisisPlan::GetMostMoves() const {
+    return Role == CrisisRole::MainParty ? CrisisMainAgendaSize : CrisisThirdPartyAgendaSize;
+}
+
 void TGUICrisisPlan::Choose(int card) {
-    const int most = Role == CrisisRole::MainParty ? CrisisMainAgendaSize : CrisisThirdPartyAgendaSize;
-    if (CountOf(Chosen) >= most || Contains(Chosen, card)) return;
+    if (CountOf(Chosen) >= GetMostMoves() || Contains(Chosen, card)) return;
     Chosen.push_back(card);
     Change();
 }

@@ -25,6 +25,7 @@ private:
     void BindOrders();
     void ShowCard(std::string_view place, int number, int card, std::function<void()> action);
 
+    int GetMostMoves() const;
     void Choose(int card);
     void TakeAdvice(int strategy);
     void GiveOrders();

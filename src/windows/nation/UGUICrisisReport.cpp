@@ -48,7 +48,11 @@ void TGUICrisisReport::Init() {
     TLedgerPage::Init();
     Reset();
     SetText("lbTitle", GetLocalString("strGUICrR_Title"));
-    for (const char* portrait : {"imgInitRulerPortrait", "imgTargetRulerPortrait"}) SetImage(portrait, "blank");
+    for (const char* portrait : {"imgInitRulerPortrait", "imgTargetRulerPortrait"}) {
+        SetImage(portrait, "blank");
+        SetHint(portrait, "");
+    }
+    for (const char* name : {"lbInitiator", "lbTarget"}) SetText(name, "");
     SetHint("imgLeftBox", GetLocalString("strGUI_CrisisReport_LeftBoxHint"));
     SetHint("imgRightBox", GetLocalString("strGUI_CrisisReport_RightBoxHint"));
     OnClick("imgLeftBox", [this] { Step(-1); });

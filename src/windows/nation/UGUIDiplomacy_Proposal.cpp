@@ -118,8 +118,8 @@ void TGUIDiplomacy::FillEditor() {
     SetVisible("btReplyRejectTreaty", request);
     SetText("lbProposal", Option ? Option->Name : answered ? answered->Name : "");
     SetText("lbTerms", Option && !FindSliders(term) ? Concat(Option->Text, "\xA7", Option->GetCostText())
-                       : answered              ? Concat(answered->Text, "\xA7", request->GetProposalText())
-                                               : "");
+                       : answered                   ? Concat(answered->Text, "\xA7", request->GetProposalText())
+                                                    : "");
     SetVisible("lbAdvice", !Option && !request);
     FillWarscore();
 }
