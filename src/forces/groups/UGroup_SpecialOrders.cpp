@@ -260,7 +260,8 @@ int TGroup::GetSpecOrderChance() const {
 }
 
 int TGroup::GetAmbushChance() const {
-    if (IsLeadersOnly() || CountUnitsOfSubTypes({SubType::Irregular}) + CountLeaderOnlyUnits() < Count()) return 0;
+    if (IsMoving() || IsLeadersOnly() || CountUnitsOfSubTypes({SubType::Irregular}) + CountLeaderOnlyUnits() < Count())
+        return 0;
     const TTerrainDef* terrain = RegionDefs.GetTerrainDef(StartSubSpace);
     if (!terrain || terrain->IsOpenTerrain() || IsSheltered() || HasFixedUnit(0)) return 0;
 

@@ -241,7 +241,7 @@ Hint DetachHint(const TGroup& group) {
 }
 
 Hint PromotionHint(const TGroup& group) {
-    constexpr int seniorityGap = 4, percentBefore = 50;
+    constexpr int seniorityGap = 4, angerPercent = 50;
     const bool given = group.HasSpecOrder(PromoteLeader);
     const TSubUnit* leader = group.GetCommander();
     if (!leader || (!given && !group.CanUseSpecOrder(PromoteLeader))) return Tell(strPromotionNoHint);
@@ -249,9 +249,7 @@ Hint PromotionHint(const TGroup& group) {
     const TSubUnit* senior =
         GameSim->PlayerFaction->FindSeniorLeader(leader->GetNationTag(), leader->GetLeaderRank(), {}, group.GetKind());
     if (senior && senior->GetSeniority() + seniorityGap < leader->GetSeniority()) {
-        const int standing = senior->PoliticalValue();
-        const int cost =
-            given ? standing / PoliticalDivisor : Round(standing / double(PoliticalDivisor) * percentBefore / 100);
+        const int cost = Round(senior->PoliticalValue() / double(PoliticalDivisor) * angerPercent / 100);
         text = FormatLocal(strPOLCostLowerSenNewRankHint,
                            {leader->GetName(), senior->GetName(), cost, PrestigeOf(*senior), senior->GetName()});
     }
