@@ -50,6 +50,22 @@ std::string DescribeAsset(int merchandise, TFaction& player) {
     return Concat(def.Name, "\xA7", def.Text, "\xA7", hint == std::end(AssetHints) ? "" : hint->Text(player));
 }
 
+/// The nation has no stock of these.
+struct TKeptElsewhere {
+    int Asset;
+    int (TFaction::*Count)() const;
+};
+constexpr TKeptElsewhere KeptElsewhere[] = {{Asset::Rail, &TFaction::GetRail},
+                                            {Asset::Trspt, &TFaction::GetTrspt},
+                                            {Asset::Ammo, &TFaction::GetTotalAmmoStock}};
+
+/// What this turn's orders leave.
+int CountAsset(int merchandise, const TFaction& player) {
+    for (const TKeptElsewhere& each : KeptElsewhere)
+        if (AssetMerchandise[each.Asset] == merchandise) return (player.*each.Count)();
+    return player.GetBalanceValue(merchandise);
+}
+
 class TBarPainter {
 public:
     TBarPainter(const TPanelView& bar, const TPanelView& menu, const TPanelView& minimap, TFaction& player)
@@ -154,7 +170,7 @@ private:
         const int uid = GetSlotUID(PanelSlot::NationalAsset, asset);
         Bar.AddPicture(Concat(RenderInfos.HoveredUID == uid ? "MB_AssetBtn_ovr" : "MB_AssetBtn_off", asset, ".png"),
                        place, uid);
-        Bar.AddText(std::to_string(Player.GetResource(asset)), StockFont, Bar.Place(FirstStock + asset),
+        Bar.AddText(std::to_string(CountAsset(asset, Player)), StockFont, Bar.Place(FirstStock + asset),
                     PanelTextColor);
         if (RenderInfos.HoveredUID == uid) Bar.AddHint(uid, {DescribeAsset(asset, Player)});
     }
