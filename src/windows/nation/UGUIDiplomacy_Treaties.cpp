@@ -117,14 +117,17 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& tr
 
 TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeReceived(TDiploObject& request) {
     const TDiplomacyDef& option = *request.GetDefinition();
-    std::string hint = request.State == DiploState::AwaitingAnswer
-                           ? Concat(GetLocalString("strGUIDIP_RequestToAnswer"), "\xA7", request.GetProposalText())
-                           : Concat(GetLocalString("strGUIDIP_ReplySent"), " ",
-                                    GetLocalString(request.State == DiploState::Yes ? "strGUIDIP_Yes" : "strGUIDIP_No"),
-                                    "\xA7", GetLocalString("strGUIDIP_RequestToEdit"));
+    const bool isAnswered = request.State != DiploState::AwaitingAnswer;
+    const std::string answer =
+        isAnswered ? Concat(GetLocalString("strGUIDIP_ReplySent"), " ",
+                            GetLocalString(request.State == DiploState::Yes ? "strGUIDIP_Yes" : "strGUIDIP_No"))
+                   : "";
+    std::string hint = isAnswered
+                           ? Concat(answer, "\xA7", GetLocalString("strGUIDIP_RequestToEdit"))
+                           : Concat(GetLocalString("strGUIDIP_RequestToAnswer"), "\xA7", request.GetProposalText());
     return {&option,
             Concat(option.Name, " ", GetLocalString("strGUIDIP_TreatyOriginator"), " ",
-                   ShortNameOf(request.GetFromFaction())),
+                   ShortNameOf(request.GetFromFaction()), isAnswered ? ". " : "", answer),
             std::move(hint), [this, &request] {
                 HideEditor();
                 AnsweredIndex = GameSim->PlayerFaction->Diplomacy.Incoming->IndexOf(&request);
