@@ -14,9 +14,11 @@ namespace {
 
 // --- The object behind an element
 
+/// A force can be gone while the last frame still shows it. That is no reason to end the game, as a critical line does.
 template <class Object>
-Object* FoundOrReported(Object* object, const char* asker, std::string_view complaint, const TGameElt& elt) {
-    if (!object) LogMsg({asker, complaint, elt.UID, elt.EltType, elt.Parent, elt.Supar, elt.Picture}, Critical);
+Object* FoundOrReported(Object* object, const char* asker, std::string_view complaint, const TGameElt& elt,
+                        LogLevel level = Warning) {
+    if (!object) LogMsg({asker, complaint, elt.UID, elt.EltType, elt.Parent, elt.Supar, elt.Picture}, level);
     return object;
 }
 
@@ -26,7 +28,7 @@ constexpr std::string_view NoUnit = "Unit definition not found, (GME UID/EltType
 constexpr std::string_view NoStructure = "Structure definition not found, (GME UID/EltType/Parent/Supar/BmpID):";
 
 TFaction* FactionOf(const TGameElt& elt, int uid, const char* asker) {
-    return FoundOrReported(GameSim->Factions->GetFactionByUID(uid), asker, NoFaction, elt);
+    return FoundOrReported(GameSim->Factions->GetFactionByUID(uid), asker, NoFaction, elt, Critical);
 }
 
 bool IsPlayer(int factionUID) {
