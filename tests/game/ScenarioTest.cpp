@@ -46,6 +46,13 @@ protected:
         return state ? state->Occurences : 0;
     }
 
+    static bool IsLedTo(std::string_view region, std::string_view reader) {
+        const auto& messages = *Nation(reader).Events;
+        return std::any_of(messages.begin(), messages.end(), [&](const TGameEvent* message) {
+            return message->SubType == MessageType::Script && message->RegionUID == Rgn(region);
+        });
+    }
+
     static bool ScriptRanClean() {
         const Lines& report = GameSim->Script->Report;
         return std::none_of(report.begin(), report.end(), [](const auto& line) { return ContainsStr(line, "=>"); });
@@ -113,6 +120,7 @@ TEST_F(Scenario, TheCampaignsEventsComeInTheirTurns) {
         ASSERT_TRUE(HostTurn());
         ASSERT_TRUE(ScriptRanClean()) << testing::PrintToString(GameSim->Script->Report);
         for (const auto& [event, turns] : expected) fired[event].resize(Occurrences(event), GameSim->CurrentTurn);
+        if (GameSim->CurrentTurn == 17) EXPECT_TRUE(IsLedTo("Gatehorn", "MRV")) << "the crisis is news to everybody";
     }
     EXPECT_EQ(fired, expected);
 }
