@@ -69,6 +69,7 @@ TEST_F(Conditions, ChanceAndOtherEvents) {
 }
 
 TEST_F(Conditions, WhoHoldsARegion) {
+    Nation("CDV").RecountHeldObjectives(); // as a phase before the days does; the events come after the conquests
     Record("Millbend").VP = 2;
     Record("Redferry").VP = 1;
     Nation("CDV").SetObjective(Rgn("Millbend"), 3);
@@ -82,7 +83,6 @@ TEST_F(Conditions, WhoHoldsARegion) {
                  "EvalRgnOwnerKind = 3", "EvalBesieged = ALL", "EvalBlockaded = ALL", "EvalHasCapital = NOT"},
                 InMillbend);
 
-    Nation("CDV").RecountHeldObjectives();
     EXPECT_EQ(
         RunActions("CountVP = esvIntVar1\nCountCtrlAreas = esvIntVar2;$areaWestland;$areaMervanth;999;$areaIsles"), 1);
     EXPECT_EQ(Engine().ExposedVars[1], 1);

@@ -231,6 +231,7 @@ void CountVP(TCall& call) {
     call.Check(call.Count() == 0 || TScriptEngine::IsExposedVar(variable),
                {"=> Count VP: not recognized as an exposed var", variable});
     if (call.Failed()) return;
+    call.Faction().RecountHeldObjectives(); // the last count may be from before the turn's conquests
     const int held = call.Faction().GetObjectivesHeld();
     call.Engine.SetExposedVar(variable, held);
     call.Report({"Count VP:", call.Faction().GetName(), "possess: ", held, " VP(s), value stored in", variable});
