@@ -72,7 +72,7 @@ TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
         EXPECT_EQ(Nation("CDV").GetVP(), 92);
         EXPECT_THAT(LogOf("MRV"), AllOf(HasSubstr("We have taken"), HasSubstr("The capture of")));
         EXPECT_THAT(LogOf("CDV"), AllOf(HasSubstr("from us"), HasSubstr("The loss of")));
-        EXPECT_THAT(LogOf("STU"), HasSubstr("province of Millbend"));
+        EXPECT_THAT(LogOf("STU"), HasSubstr("City in Millbend"));
         SaveAndLoad();
     }
 }
@@ -215,8 +215,10 @@ TEST_F(Conquest, WorksSupplyNobodyBeforeTheyStand) {
     const int usual = view.CalcSupplyProduction().Supply;
     TStructure& cannery = Build("CDV", Millbend, "Cannery");
     cannery.UpdateActiveState(Activate::Yes);
+    TStructure& airfield = Build("CDV", Millbend, "Airfield");
     for (bool built : {false, true}) {
-        cannery.BuildDaysLeft = built ? 0 : 5;
+        cannery.BuildDaysLeft = airfield.BuildDaysLeft = built ? 0 : 5;
         EXPECT_EQ(view.CalcSupplyProduction().Supply > usual, built);
+        EXPECT_EQ(view.CanRecoverKind(ForceKind::Air), built);
     }
 }

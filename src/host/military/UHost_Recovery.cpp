@@ -12,6 +12,7 @@ constexpr int DockyardHelps = 1, DockyardNeeded = 2;
 using TRates = std::array<int, ModelClass::Count>;
 
 int RecoveryValueOf(const TStructure& structure) {
+    if (!structure.IsBuilt()) return 0;
     const TStrucDef& def = structure.GetDef();
     return def.RecoverRate * (def.RecovUseLevel ? structure.Level : 1);
 }

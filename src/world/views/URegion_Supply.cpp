@@ -99,14 +99,16 @@ bool TRegion::CanHandOutSupply() const {
 }
 
 bool TRegion::HasFillAmmoStructure() const {
-    return Structures.FindFirst([](const TStructure& structure) { return structure.GetDef().FillAmmo; });
+    return Structures.FindFirst(
+        [](const TStructure& structure) { return structure.IsBuilt() && structure.GetDef().FillAmmo; });
 }
 
 bool TRegion::CanRecoverKind(int recoveryKind) const {
     if (GetFaction().GetKind() == FactionKind::Tribal && Control >= TribalRecoveryControl) return true;
     return !IsCutOff(*this) && Structures.FindFirst([&](const TStructure& structure) {
         const TStrucDef& def = structure.GetDef();
-        return def.RecovKind == recoveryKind && def.RplMinLevel != NeverRecovers && structure.Level >= def.RplMinLevel;
+        return structure.IsBuilt() && def.RecovKind == recoveryKind && def.RplMinLevel != NeverRecovers &&
+               structure.Level >= def.RplMinLevel;
     });
 }
 
