@@ -98,8 +98,8 @@ public:
     void AddRange(int first, int count) const {
         Panel.Def.ItemCount = count;
         const int last = std::min(count, first + Panel.Def.Capacity);
-        Ledger.AddRemark(
-            Concat(Kind.NameOfColumn(Order.Column), " (", count == 0 ? 0 : first + 1, " - ", last, " / ", count, ")"));
+        Ledger.AddRemark(FormatLocal(GetLocalString("strLedgerRange"),
+                                     {Kind.NameOfColumn(Order.Column), count == 0 ? 0 : first + 1, last, count}));
     }
 
     /// `forceUID` is what a click on its sign goes to.
@@ -226,10 +226,10 @@ std::vector<TCell> DescribeGroup(const TGroup& group, int nameWidth) {
         {2, FourthColumn, int(GroupSort::Supply),
          Concat(strSupply, " ", group.GetSupplyPercent(SupplyType::General), "%")}};
     if (const int penalty = group.GetStackCmdPenaltyDefault(); penalty > 0) {
-        constexpr int period = 50, brightest = 90;
+        constexpr int period = 50, brightest = 30;
         const int glow = TrianglePercent(RenderInfos.FrameCounter, period) * brightest / 100;
         cells.push_back({0, FourthColumn, int(GroupSort::CommandPenalty),
-                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}), MakeRGBA(130 + glow, 0, 0, 255)});
+                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}), MakeRGBA(100 + glow, 0, 0, 255)});
     }
     return cells;
 }

@@ -133,8 +133,12 @@ std::string ListPrisoners(const TFaction& player) {
 
 void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
     column.Add(strLEDVPTitle, StrongFont);
-    column.Add(FormatLocal(strLEDCurrentVP, {player.GetVP(), enemy ? enemy->GetVP() : 0}));
-    column.Add(FormatLocal(strLEDAccruedVP, {player.CalcVPAccrual(), enemy ? enemy->CalcVPAccrual() : 0}));
+    if (enemy) {
+        column.Add(FormatLocal(strLEDCurrentVP, {player.GetVP(), enemy->GetVP()}));
+        column.Add(FormatLocal(strLEDAccruedVP, {player.CalcVPAccrual(), enemy->CalcVPAccrual()}));
+    } else {
+        column.Add(FormatLocal(GetLocalString("strLEDScoreAtPeace"), {player.GetVP(), player.CalcVPAccrual()}));
+    }
     if (const std::string prisoners = rulPrisoners ? ListPrisoners(player) : ""; !prisoners.empty())
         column.Add(FormatLocal(strLedgerObj_Prisoners, {prisoners}));
     column.Add(enemy ? FormatLocal(strLedgerObj_TotalLosses, {player.Victory.LossPoints, enemy->Victory.LossPoints})
@@ -239,9 +243,11 @@ void ExportReplacementPage(const TLedgerView& ledger) {
     if (page < 0 || page >= pages) page = 0;
     if (pages == 1) ledger.AddRemark(strRemplToolTip);
     ledger.AddPageArrows(page, pages - 1);
+    // The rows are those of the forces, which have filters at their left.
+    constexpr TPoint toMargin{-130, 0};
     for (int entry = page * perPage; entry < std::min(count, (page + 1) * perPage); ++entry)
         if (const auto place = panel.Row(entry - page * perPage))
-            AddReplacements(panel, *place, player.GetReplacementEntry(entry, ReplacementList::Current));
+            AddReplacements(panel, *place + toMargin, player.GetReplacementEntry(entry, ReplacementList::Current));
     panel.AddHint(GetSlotUID(PanelSlot::LedgerReplacement, 0), {strRemplToolTip});
 }
 

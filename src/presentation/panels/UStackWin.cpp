@@ -182,13 +182,13 @@ private:
     // --- Status
 
     void AddActivation() const {
-        constexpr TPoint penaltyFromIcon{24, 2}, lockFromIcon{0, 0};
+        constexpr TPoint penaltyFromIcon{24, 1}, lockFromIcon{0, 0};
         const int uid = GetSlotUID(PanelSlot::StackStatus, 0);
         const TPoint place = Panel.Place(ActivationPlace);
         Panel.AddPicture(Group.IsActivated() ? "ActivationON.png" : "ActivationOFF.png", place, uid);
         if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0) {
             const int glow = Pulse();
-            Panel.AddText(Concat(penalty, "%"), TitleFont, place + penaltyFromIcon, MakeRGBA(255, glow, glow, 255),
+            Panel.AddText(Concat("-", penalty, "%"), SmallFont, place + penaltyFromIcon, MakeRGBA(255, glow, glow, 255),
                           {.Shadow = true});
         }
         if (Group.HasFixedUnit(0))

@@ -127,10 +127,8 @@ void TProductionPage::FillDetails() {
     const TUnit* unit = found == units.end() ? nullptr : *found;
     if (!unit) SelectedUID = NoUID;
 
-    SetVisible("lbChooseUnit", !unit && !units.empty());
-    SetText("lbProdInfosTitle", unit            ? unit->GetDisplayName()
-                                : units.empty() ? std::string()
-                                                : GetLocalString("strProdInfosTitle"));
+    SetVisible("lbChooseUnit", !unit);
+    SetText("lbProdInfosTitle", unit ? unit->GetDisplayName() : GetLocalString("strProdInfosTitle"));
     const TSubUnit* first = unit && unit->Count() > 0 ? unit->GetSubUnit(0) : nullptr;
     const std::string portrait = first ? first->GetModel().Portrait : "blank";
     const auto size = Display().ImageSize(portrait);
