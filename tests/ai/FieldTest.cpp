@@ -140,6 +140,19 @@ TEST_F(Field, TheBesiegedBreakOutWhenStrongAndAreRelievedWhenWeak) {
     EXPECT_FALSE(garrison.IsSheltered());
 }
 
+TEST_F(Field, HungerDrivesTheBesiegedOutOnlyOnceTheirWallsAreBreached) {
+    TGroup& garrison = Army("Millbend", 1);
+    Enemy("Millbend");
+    garrison.SetInStructure(true);
+    garrison.GetUnit(0)->Supplied = 0;
+    Values("Millbend").AIThreat = garrison.GetStrength();
+    for (const int breaches : {0, 1}) {
+        Us.Regions->At(Rgn("Millbend")).FindCity()->Breaches = breaches;
+        Run(&TAIEngine::CheckBesiegedGroups);
+        EXPECT_EQ(garrison.IsSheltered(), breaches == 0);
+    }
+}
+
 class Besieging : public Field {
 protected:
     /// So that an assault needs this strength, and covering the siege next to nothing.

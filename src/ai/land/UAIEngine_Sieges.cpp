@@ -31,11 +31,11 @@ private:
 
     static double PercentOfThreat(int strength, const TRegion& region) { return 100.0 * strength / region.AI.AIThreat; }
 
-    /// Hungry troops dare twice as much, unless they guard a town or fort that is still being built.
+    /// Hungry troops dare twice as much, unless the walls of a town or fort still hold.
     static bool CanBreakOut(const TGroup& group, const TRegion& region) {
         const TStructure* main = region.Structures.GetMainStructure();
-        const bool guardsWorks = main && (main->IsCity() || main->IsFort()) && !main->IsBuilt();
-        const bool desperate = !guardsWorks && group.GetSupplyState() != SupplyState::AllSupplied;
+        const bool wallsHold = main && (main->IsCity() || main->IsFort()) && !main->IsFullyBreached();
+        const bool desperate = !wallsHold && group.GetSupplyState() != SupplyState::AllSupplied;
         return Round(PercentOfThreat(group.GetStrength(), region)) * (desperate ? 2 : 1) >= Enough;
     }
 
