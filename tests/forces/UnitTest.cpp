@@ -179,6 +179,32 @@ TEST_F(Unit, ReplacesALostRegimentInItsBrigade) {
     EXPECT_FALSE(division.HasMissingElements());
 }
 
+TEST_F(Unit, TheLastSurvivorIsAgainOfTheBrigadeThatItCameWith) {
+    TGroup& army = Army({"DivisionStaff", "LineBrigade", "LineBrigade"});
+    TUnit& division = UnitOf(army, "DivisionStaff");
+    for (const char* name : {"First Foot", "Second Foot"}) {
+        TUnit& brigade = UnitOf(army, "LineBrigade");
+        brigade.Name = name;
+        ASSERT_TRUE(division.CombineWith(brigade));
+    }
+    TSubUnit& survivor = *division.GetByUID(division.GetCombinedUnitInfos(1)->ElementUIDs[0]);
+    survivor.ChangeModelType(Id("mdlRifleInfantry"), RenameElement::No);
+    for (TSubUnit* element : division.Elements.Snapshot())
+        if (element != &survivor) element->SetHits(0);
+
+    EXPECT_EQ(division.RemoveDestroyedElements(UpdateGroup::Yes), DamageResult::Survives);
+    EXPECT_EQ(division.GetUnitDef().Name, "Line Brigade");
+    EXPECT_EQ(division.GetDisplayName(), "Second Foot");
+    EXPECT_TRUE(division.HasMissingElements());
+}
+
+TEST_F(Unit, CountsAsWhatItsElementsHaveBecome) {
+    TUnit& militia = Lone("Militia");
+    ASSERT_EQ(militia.GetSubType(), SubType::Militia);
+    for (TSubUnit* element : militia.Elements) element->ChangeModelType(Foot.UID, RenameElement::No);
+    EXPECT_EQ(militia.GetSubType(), SubType::Regular);
+}
+
 TEST_F(Unit, KeepsElementsOfAnUnknownFamilyLast) {
     EditModel("Cavalry").Family = Family::None;
     TUnit& mixed = Lone("MixedBrigade");

@@ -45,7 +45,7 @@ void TSubUnit::RebuildAbilities() {
         const auto& params = source.Def->Params;
         AbiKind21Params.insert(AbiKind21Params.end(), params.begin(), std::find(params.begin(), params.end(), -1));
     }
-    if (pUnit) pUnit->ResetAbilityKindCache();
+    if (pUnit) pUnit->ResetAllCaches();
 }
 
 int TSubUnit::GetAbiValue(const TAbiModel& ability) const {

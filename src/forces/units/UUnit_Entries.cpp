@@ -62,6 +62,15 @@ std::vector<const TModel*> LackingModels(const TUnitDef& def, const TFaction& fa
     return lacking;
 }
 
+/// The unit that the last survivor came with; he may be of a better model by now. Else the first that has his like.
+const TCombinedEntry* FindOrigin(const TSubUnit& survivor, const std::vector<TCombinedEntry>& entries) {
+    for (const TCombinedEntry& entry : entries)
+        if (Contains(entry.ElementUIDs, survivor.UID)) return &entry;
+    for (const TCombinedEntry& entry : entries)
+        if (DefOf(entry).HasModel(survivor.ModelUID)) return &entry;
+    return nullptr;
+}
+
 /// At most `limit`: one for each leader first, then those that still have elements, then other troops.
 std::vector<TCombinedEntry> MostUsefulEntries(const TUnit& unit, const std::vector<TCombinedEntry>& entries,
                                               int limit) {
@@ -184,11 +193,9 @@ void TUnit::UpdateCombinedInfo() {
     if (CombinedInfo.empty()) return;
     std::vector<TCombinedEntry> entries = GetCombinedEntries();
 
-    // The last survivor is again what it was.
-    for (const TCombinedEntry& entry : entries) {
-        if (Count() != 1 || !DefOf(entry).HasModel(Elements[0]->ModelUID)) continue;
-        Name = entry.Name;
-        UnitType = entry.DefUID;
+    if (const TCombinedEntry* origin = Count() == 1 ? FindOrigin(*Elements[0], entries) : nullptr) {
+        Name = origin->Name;
+        UnitType = origin->DefUID;
         CombinedInfo.clear();
         ResetAllCaches();
         return;
