@@ -178,13 +178,16 @@ TEST_F(ForceFiles, UnitAreasAreCompletedAndChecked) {
     ExpectLog("has an autoraise rule but no area");
     ExpectLog("has an invalid area");
     ExpectLog("No Specified number of models");
+    ExpectLog("Not a number: BuildWeight");
     ASSERT_TRUE(LoadUnits({"UID = 1;Area = 5;RaiseRule = 2;BuildRule = 4;NationTag = CDV", "UID = 2;AltArea = 7",
-                           "UID = 3;AutoRaise = 2", "UID = 4;Area = 500;ModelType0 = 3;ModelType1 = 2|5"}));
+                           "UID = 3;AutoRaise = 2", "UID = 4;Area = 500;ModelType0 = 3;ModelType1 = 2|5",
+                           "UID = 5;BuildWeight = heavy"}));
     for (auto [uid, area] : {std::pair{0, NoUID}, {1, 5}, {2, 7}, {3, 0}, {4, 0}})
         EXPECT_EQ(std::pair(UnitDefs.Get(uid)->Area, UnitDefs.Get(uid)->AltArea), std::pair(area, area)) << uid;
     EXPECT_EQ(UnitDefs.Get(1)->RaiseRule, 4);
     EXPECT_EQ(UnitDefs.Get(1)->OverrideTag, "CDV");
     EXPECT_EQ(UnitDefs.Get(4)->GetModelCount(), 5);
+    EXPECT_EQ(UnitDefs.Get(5)->BuildWeight, 0);
 }
 
 TEST_F(ForceFiles, AUnitDefinitionAnswersFromItsModels) {

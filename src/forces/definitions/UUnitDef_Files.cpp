@@ -48,9 +48,17 @@ void ReadTexts(const TDefFile& file, TUnitDef& def) {
     if (file.Has("Color")) def.Color = StrToRGBA(Trim(file.Text("Color")));
 }
 
+/// A value that is no number would spoil every sum that it enters.
+int ReadNumber(const TDefFile& file, std::string_view key, int absent) {
+    const int value = file.StrictInt(key, absent);
+    if (value != NotANumber) return value;
+    LogMsg({"TListUnitDefs.Create", "Not a number:", key, "in file", file.Path()}, Error);
+    return absent;
+}
+
 void ReadNumbers(const TDefFile& file, TUnitDef& def) {
-    def.ForcePool = file.StrictInt("ForcePool", -1);
-    def.AutoRaise = file.StrictInt("AutoRaise", -1);
+    def.ForcePool = ReadNumber(file, "ForcePool", -1);
+    def.AutoRaise = ReadNumber(file, "AutoRaise", -1);
     def.Area = file.StrictInt("Area", NoUID);
     def.AltArea = file.StrictInt("AltArea", NoUID);
     def.HomeArea = file.StrictInt("HomeArea", NoUID);
@@ -59,8 +67,8 @@ void ReadNumbers(const TDefFile& file, TUnitDef& def) {
     def.TechAutoUpg = file.StrictInt("TechAutoUpg", NoUID);
     def.TrainAutoUpg = file.StrictInt("TrainAutoUpg", NoUID);
     def.TechUpgAlt = file.StrictInt("TechUpgAlt", NoUID);
-    def.RaiseRule = file.StrictInt("BuildRule", file.StrictInt("RaiseRule", 0));
-    def.BuildWeight = file.StrictInt("BuildWeight", 0);
+    def.RaiseRule = ReadNumber(file, "BuildRule", ReadNumber(file, "RaiseRule", 0));
+    def.BuildWeight = ReadNumber(file, "BuildWeight", 0);
     def.AIColAffinity = file.Int("AIColAffinity", 0);
     def.AISiegeAffinity = file.Int("AISiegeAffinity", 0);
     def.AIPowerAffinity = file.Int("AIPowerAffinity", 0);
