@@ -8,9 +8,11 @@
 #include "forces/elements/USubUnit.h"
 #include "forces/units/UUnit.h"
 #include "foundation/UGuard.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekBars.h"
 #include "host/UHost.h"
+#include "presentation/panels/UForceTexts.h"
 #include "rules/UMerchandise.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
@@ -214,7 +216,7 @@ TEST(Nation, AResearchIsBoosted) {
 TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     Commander p({1366, 768});
     p.Start();
-    OrderUnit(Id("uniLineBrigade"), Rgn("Crownharbour"), Rgn("Crownharbour"));
+    OrderUnit(Id("uniCavalryBrigade"), Rgn("Crownharbour"), Rgn("Crownharbour"));
     OrderUnit(Id("uniFrigates"), Rgn("Crownharbour"), Rgn("Crownharbour"));
     constexpr int overAYear = 7; // percent in a turn
     const ScopedValue slowYard(const_cast<TModel&>(*Models.Get(Id("mdlFrigate"))).RateOverride, overAYear);
@@ -222,6 +224,11 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
         return GameSim->PlayerFaction->GetRemplNumber("CMN", Id("famLineInfantry"), ReplacementList::Current);
     };
     const int before = infantry(), officers = GameSim->PlayerFaction->GetOfficers();
+    const auto findRecruits = [] {
+        return FirstWhere(GameSim->PlayerFaction->ListUnitsInBuild(),
+                          [](const TUnit* unit) { return unit->UnitType == Id("uniCavalryBrigade"); });
+    };
+    int turnsToTrain = GetTurnsInTraining(*findRecruits());
 
     p.Press("F2");
     p.WaitFor("GUIMilitaryProduction");
@@ -251,6 +258,11 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     EXPECT_TRUE(std::ranges::any_of(*GameSim->PlayerFaction->Events, [](const TGameEvent* message) {
         return message->GetDisplayText().find("officers' school") != std::string::npos;
     }));
+    while (--turnsToTrain > 0) {
+        EXPECT_TRUE(findRecruits());
+        p.EndTurn();
+    }
+    EXPECT_FALSE(findRecruits());
 }
 
 TEST(Nation, ReplacementsAreOrderedByArm) {

@@ -1,6 +1,7 @@
 // Strengths in numbers, and the long hint of a unit.
 #include "presentation/panels/UForceTexts.h"
 
+#include "foundation/UDates.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
@@ -185,6 +186,11 @@ std::string GetFixedText(const TUnit& unit) {
     if (unit.Fixed < 0) return FormatLocal(strFixedTurnsAndFriend, {name, At(-unit.Fixed), release});
     if (unit.Fixed > 0) return FormatLocal(strFixedTurns, {name, At(unit.Fixed)});
     return unit.GetMinMoveRatio() <= 0 ? FormatLocal(strStaticUnit, {name, At(0)}) : "";
+}
+
+int GetTurnsInTraining(const TUnit& unit) {
+    const int daysPerTurn = std::max(DaysPerTurn, 1);
+    return (unit.GetRecoveryDays() + daysPerTurn - 1) / daysPerTurn;
 }
 
 std::string GetUnitInfoText(const TUnit& unit) {

@@ -1,8 +1,8 @@
 // Listing the player's units.
 #include "windows/lists/UGUIUnitsList.h"
 
-#include "foundation/UDates.h"
 #include "foundation/display/UDisplay.h"
+#include "presentation/panels/UForceTexts.h"
 #include "rules/UFactionDef.h"
 #include "windows/UGameStates.h"
 
@@ -105,7 +105,7 @@ void TGUIUnitsList::CollectRows() {
         row.Numbers[Supply] = unit->GetTotalCurrentSupplies(SupplyType::General);
         row.Numbers[Ammo] = unit->GetTotalCurrentSupplies(SupplyType::Ammo);
         row.Numbers[Autonomy] = GetEndurance(*unit);
-        row.Numbers[Lock] = std::max(group->GetMaxFixed(), unit->GetRecoveryDays() / std::max(DaysPerTurn, 1));
+        row.Numbers[Lock] = std::max(group->GetMaxFixed(), GetTurnsInTraining(*unit));
         row.Numbers[Active] = unit->GetActivationValue();
         row.Numbers[Elements] = unit->Count();
         row.Numbers[LeadsStack] = commander && (!own || own == commander);

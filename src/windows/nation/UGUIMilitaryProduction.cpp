@@ -4,6 +4,7 @@
 #include "factions/politics/UGameActors.h"
 #include "forces/units/UUnit.h"
 #include "game/UGameSim.h"
+#include "presentation/panels/UForceTexts.h"
 
 namespace {
 
@@ -13,7 +14,8 @@ constexpr int SectionTurns[] = {11, 23};
 constexpr const char* SectionTexts[] = {"strMilProdOneYear", "strMilProdTwoYears"};
 
 int GetSection(const TUnit& unit) {
-    return static_cast<int>(std::ranges::count_if(SectionTurns, [&](int last) { return GetTurnsLeft(unit) > last; }));
+    return static_cast<int>(
+        std::ranges::count_if(SectionTurns, [&](int last) { return GetTurnsInTraining(unit) > last; }));
 }
 
 } // namespace

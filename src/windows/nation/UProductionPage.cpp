@@ -5,11 +5,11 @@
 #include "factions/politics/UGameActors.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/units/UUnit.h"
-#include "foundation/UDates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
+#include "presentation/panels/UForceTexts.h"
 #include "rules/UFactionDef.h"
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/hud/UUnitPlates.h"
@@ -57,10 +57,6 @@ int GetOrdered(const std::string& nation, int family) {
 
 } // namespace
 
-int GetTurnsLeft(const TUnit& unit) {
-    return Round(unit.GetRecoveryDays() / double(std::max(DaysPerTurn, 1)));
-}
-
 TProductionPage::TProductionPage(std::string_view form, std::string_view hiddenForm) : TLedgerPage(form) {
     if (auto* hidden = Widgets.Get<TZekMainForm>(hiddenForm, Missing::Ignore)) hidden->GameState = stNone;
 }
@@ -105,7 +101,7 @@ void TProductionPage::FillCard(int place, const TCard& shown) {
     SetVisible(Concat("imgCardLaid", place), isAfloat);
     auto* card = Find<TZekGraphicButton>(names[0]);
     if (!card || !unit) return;
-    const int turns = GetTurnsLeft(*unit);
+    const int turns = GetTurnsInTraining(*unit);
     card->SetAllImages(GetPlatePicture(*unit));
     card->SetHint(Concat(unit->GetDisplayName(), "\xA7", FormatLocal(GetLocalString("strMilProdTurns"), {turns}),
                          isAfloat ? "\xA7" + GetLocalString("strMilProdAfloat") : ""));

@@ -43,5 +43,3 @@ private:
     void FillCard(int place, const TCard& card);
     void ShowElement(int place, const TSubUnit* element) const;
 };
-
-int GetTurnsLeft(const TUnit& unit);
