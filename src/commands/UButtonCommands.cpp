@@ -378,8 +378,8 @@ constexpr TSlotCommand SlotCommands[] = {
 
 /// Stop, when the click is used up.
 After ClickSlot(int uid) {
+    if (GoToListed(uid) == After::Stop) return After::Stop; // the flag of a region may have the number of a definition
     ClickUnitDef(uid);
-    if (GoToListed(uid) == After::Stop) return After::Stop;
     for (const TSlotCommand& command : SlotCommands)
         if (const int index = IndexOfSlot(command.Slot, uid); index >= 0) return command.Run(index);
     return After::Commands;

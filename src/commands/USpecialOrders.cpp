@@ -170,8 +170,8 @@ void SettleOrders(TGroup& group, int order) {
     if (group.HasSpecOrder(ForcedMarch)) {
         group.SetSpecOrder(Ambush, false);
         group.SetSpecOrder(Entrench, false);
-        if (group.IsMoving()) group.GetMaxDaysSpent(group.GetNextSubSpaceUID(), AddDay::No);
     }
+    if (!group.Killed) group.CalcPathCosts(); // the map tells the days at each stop
     if (group.Posture != Posture::Offensive) group.SetSpecOrder(Assault, false);
     for (const int last : {Destruct, Surrender})
         if (group.HasSpecOrder(last)) return GiveUp(group, last);

@@ -107,4 +107,14 @@ TEST_F(Ledger, UnitsAreRequestedAsFarAsThePoolGoes) {
     DispatchEvent(NoUID);
 }
 
+TEST_F(Ledger, TheFlagOfAnObjectiveOrdersNoTroops) {
+    constexpr int number = 1; // of the region, and of a definition
+    Player.SetForcePool(number, Player.GetUnitDefCounts(number) + 2);
+    ledObjectives = 0;
+    Screen.Mouse.Button = 0;
+    DispatchEvent(number);
+    EXPECT_EQ(Player.GetActorCount(number), 0);
+    EXPECT_FALSE(OpenStates.IsInState(stLedger)) << "it leads to the region";
+}
+
 } // namespace

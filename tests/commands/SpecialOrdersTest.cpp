@@ -122,6 +122,18 @@ TEST(SpecialOrders, AreShownHeardAndTakenBack) {
     }
 }
 
+TEST(SpecialOrders, AForcedMarchShowsAtOnceWhatItSaves) {
+    Orders p({1920, 1080});
+    p.Start();
+    const TGroup& group = p.Send("First Army", "Millbend");
+    const auto days = [&] { return group.Move.PathCosts.back(); };
+    const int usual = days();
+    p.GiveOrder(ForcedMarch);
+    EXPECT_LT(days(), usual);
+    p.GiveOrder(ForcedMarch);
+    EXPECT_EQ(days(), usual);
+}
+
 TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
     Orders p({1920, 1080});
     p.Start();
