@@ -179,6 +179,19 @@ TEST_F(Unit, ReplacesALostRegimentInItsBrigade) {
     EXPECT_FALSE(division.HasMissingElements());
 }
 
+TEST_F(Unit, AsksForTheArmThatItLacksWhateverTheOthersAreArmedWith) {
+    TUnit& mixed = Lone("MixedBrigade");
+    auto foot = [&] { return FirstWhere(mixed.Elements, [&](TSubUnit* e) { return e->ModelUID == Foot.UID; }); };
+    foot()->ChangeModelType(Id("mdlEliteInfantry"), RenameElement::No);
+    Nation("CDV").AddObsoleteModelGen(Foot.Generation);
+    mixed.RemoveSubUnit(*FirstWhere(mixed.Elements, [](TSubUnit* e) { return e->GetFamily() == Family::Cavalry; }));
+    EXPECT_EQ(mixed.GetMissingModel(Family::LineInfantry), NoUID);
+    EXPECT_EQ(mixed.GetMissingModel(Family::Cavalry), Id("mdlCavalry"));
+
+    mixed.RemoveSubUnit(*foot());
+    EXPECT_EQ(mixed.GetMissingModel(Family::LineInfantry), Id("mdlRifleInfantry"));
+}
+
 TEST_F(Unit, TheLastSurvivorIsAgainOfTheBrigadeThatItCameWith) {
     TGroup& army = Army({"DivisionStaff", "LineBrigade", "LineBrigade"});
     TUnit& division = UnitOf(army, "DivisionStaff");

@@ -43,22 +43,31 @@ TSubUnits ElementsOfEntry(const TUnit& unit, const TCombinedEntry& entry) {
     return elements;
 }
 
-/// The models, as the faction builds them now, that the definition asks for beyond these elements.
+/// Of the same arm; staffs, wagons and planes have nothing in common but their sub type.
+bool AreAlike(const TModel& first, const TModel& second) {
+    return first.Family == second.Family || (first.SubType == second.SubType && first.SubType != SubType::Supply);
+}
+
+/// The models, as the faction builds them now, that the definition asks for beyond these elements. An element with
+/// older arms than the others, or better training, keeps its place.
 std::vector<const TModel*> LackingModels(const TUnitDef& def, const TFaction& faction, TSubUnits present) {
     std::vector<const TModel*> lacking;
-    for (const TElementQuota& quota : def.Models) {
-        const TModel* listed = Models.TryGet(quota.Key);
-        if (!listed) continue;
-        const TModel& model = faction.GetUpgradedModel(*listed);
-        for (int place = 0; place < quota.Count; ++place) {
-            const auto holder = std::find_if(present.begin(), present.end(),
-                                             [&](const TSubUnit* element) { return element->ModelUID == model.UID; });
-            if (holder != present.end())
-                present.erase(holder);
-            else
-                lacking.push_back(&model);
-        }
-    }
+    for (const TElementQuota& quota : def.Models)
+        if (const TModel* listed = Models.TryGet(quota.Key))
+            lacking.insert(lacking.end(), quota.Count, &faction.GetUpgradedModel(*listed));
+
+    auto fillPlaces = [&](auto suits) {
+        std::erase_if(lacking, [&](const TModel* wanted) {
+            const auto holder = std::find_if(present.begin(), present.end(), [&](const TSubUnit* element) {
+                return suits(*wanted, element->GetModel());
+            });
+            if (holder == present.end()) return false;
+            present.erase(holder);
+            return true;
+        });
+    };
+    fillPlaces([](const TModel& wanted, const TModel& model) { return &wanted == &model; });
+    fillPlaces(AreAlike);
     return lacking;
 }
 
