@@ -50,6 +50,28 @@ TEST_F(Campaign, FixedAndDelayedGroupsStay) {
     EXPECT_EQ(fixed.GetMaxUnitDaysSpent(), 0);
 }
 
+TEST_F(Campaign, ForcesThatMarchTogetherArriveTogether) {
+    rulOpReserve = 1;
+    TGroup& leader = Raise("CDV", Millbend, {"Marshal", "LineBrigade"});
+    TGroup& horse = Raise("CDV", Millbend, {"General", "CavalryBrigade"});
+    ASSERT_TRUE(leader.PathExists(Ferrygate));
+    leader.Path.push_back(Millbend);
+    leader.SetDestination(Millbend);
+    leader.SetSpecOrder(SpecialOrder::SynchMove, true);
+    leader.SpreadSynchMove();
+    ASSERT_LT(horse.GetPathCost(1), leader.GetPathCost(1));
+
+    std::vector<int> arrivals[2];
+    for (int day = 1; day <= DaysPerTurn; ++day) {
+        const int before[] = {leader.StartSubSpace, horse.StartSubSpace};
+        PassDays(day, day);
+        if (leader.StartSubSpace != before[0]) arrivals[0].push_back(day);
+        if (horse.StartSubSpace != before[1]) arrivals[1].push_back(day);
+    }
+    EXPECT_EQ(arrivals[0].size(), 2);
+    EXPECT_EQ(arrivals[0], arrivals[1]);
+}
+
 TEST_F(Campaign, TroopsAtRestDigIn) {
     Nation("CDV").Military.MaxEntrenchBase = 2;
     TGroup& army = Raise("CDV", Grainheart, {"LineBrigade"});
@@ -263,10 +285,13 @@ TEST_F(Campaign, OnlyTroopsAtRestRegainCohesion) {
     TGroup &resting = Raise("CDV", Millbend, {"LineRegiment"}), &marching = Raise("CDV", Millbend, {"LineRegiment"});
     Send(marching, Ferrygate);
     for (TGroup* group : {&resting, &marching}) group->GetUnit(0)->SetCohesionAll(10);
+    resting.Update(UpdateLevel::Full);
+    const int strengthOfTired = resting.GetStrength();
     Repeat(&THost::UpdateDailyCohesion, 1, 300);
     const TSubUnit& rested = *resting.GetUnit(0)->GetSubUnit(0);
     EXPECT_EQ(rested.Cohesion, rested.MaxCohesion());
     EXPECT_EQ(marching.GetUnit(0)->GetSubUnit(0)->Cohesion, 10);
+    EXPECT_GT(resting.GetStrength(), strengthOfTired) << "who meets it must not take it for the beaten army it was";
 }
 
 TEST_F(Campaign, AUnitRaisedForThePoolDissolvesIntoIt) {

@@ -24,6 +24,7 @@ public:
     void Run() {
         for (const TFaction* faction : *GameSim->Factions) {
             faction->CalcTransportUse();
+            if (Day == 1) SetOut(*faction);
             ForEachGroupOf(faction->Groups, [&](TGroup& group) { SpendDay(group); });
             ForEachGroupOf(std::exchange(Spent, {}), RemoveIfEmpty);
         }
@@ -31,8 +32,31 @@ public:
     }
 
 private:
+    /// Before anybody marches, those who march together learn how long to wait for the slowest.
+    void SetOut(const TFaction& faction) {
+        std::vector<std::pair<TGroup*, int>> ready;
+        ForEachGroupOf(faction.Groups, [&](TGroup& group) {
+            if (HasWay(group))
+                ready.emplace_back(&group, group.SpecOrderDays);
+            else
+                Stranded.push_back(&group);
+        });
+        for (const auto& [group, daysBefore] : ready)
+            if (!group->Killed) group->CheckSynchMoveDelay();
+        for (const auto& [group, daysBefore] : ready)
+            if (group->SpecOrderDays > daysBefore) group->Turn.SkipMove = --group->SpecOrderDays == 0; // today counts
+    }
+
+    static bool HasWay(TGroup& group) {
+        if (!group.IsMoving()) return true;
+        if (!group.PathExists(group.EndSubSpace, ReplacePath::No, FullSearch::Yes, ForceAction::Yes) || group.Killed)
+            return false;
+        if (group.IsNaval() && rulEconomyMode >= RuleMode::Advanced && rulPowerUsage > 0) group.ConsumeMovePower();
+        return true;
+    }
+
     void SpendDay(TGroup& group) {
-        if (Day == 1 && !SetOut(group)) return;
+        if (Contains(Stranded, &group)) return;
         if (group.SpecOrderDays > 0 || std::exchange(group.Turn.SkipMove, false) || group.HasFixedUnit()) return;
 
         if (group.UpdateInterceptTarget(Day)) {
@@ -42,18 +66,6 @@ private:
         } else if (group.IsMoving()) {
             March(group);
         }
-    }
-
-    /// False when no way leads to its destination.
-    static bool SetOut(TGroup& group) {
-        if (group.IsMoving()) {
-            if (!group.PathExists(group.EndSubSpace, ReplacePath::No, FullSearch::Yes, ForceAction::Yes) ||
-                group.Killed)
-                return false;
-            if (group.IsNaval() && rulEconomyMode >= RuleMode::Advanced && rulPowerUsage > 0) group.ConsumeMovePower();
-        }
-        group.CheckSynchMoveDelay();
-        return true;
     }
 
     static void AddTraffic(TGroup& group) {
@@ -113,7 +125,8 @@ private:
 
     THost& Host;
     const int Day;
-    TListGroups Spent; ///< merged into others, or destroyed
+    TListGroups Stranded; ///< no way leads to their destination
+    TListGroups Spent;    ///< merged into others, or destroyed
     std::vector<int> Entered;
 };
 
