@@ -156,8 +156,12 @@ TRandomPntBag<TRegionCmn> ListSorties() {
 } // namespace
 
 bool THost::UpdateDailyCohesion() {
-    return Phase("UpdateDailyCohesion",
-                 [&] { ForEachGroup([&](TGroup& group) { SpendDayInCamp(group, Day == DaysPerTurn); }); });
+    return Phase("UpdateDailyCohesion", [&] {
+        ForEachGroup([&](TGroup& group) {
+            SpendDayInCamp(group, Day == DaysPerTurn);
+            group.CalcStrength(); // rest and marches have changed it
+        });
+    });
 }
 
 bool THost::CheckAirRecons() {
