@@ -122,11 +122,12 @@ void OrderBombardment(const TFaction& faction, TGroup& group) {
 }
 
 /// What is about to be lost is destroyed, and what is safe is mended.
-void OrderWorks(AI& engine, TFaction& faction, TGroup& group) {
+void OrderWorks(AI& engine, TFaction& faction, const TAIAgenda& agenda, TGroup& group) {
     using namespace SpecialOrder;
     constexpr double DepotLostRatio = 0.2, RailLostRatio = 0.8, SafeWhereLoyal = 1.25, SafeWhereDisloyal = 2.5;
     constexpr int LeastLoyalty = 40, LeastSteelLevel = 3;
-    for (int order : {DestroyDepot, DestroyRail, RebuildRail}) group.SetSpecOrder(order, false);
+    for (int order : {DestroyDepot, DestroyRail, RebuildRail})
+        if (order != agenda.Order1) group.SetSpecOrder(order, false); // workers on their way keep the order to work
 
     const TRegion& region = HomeOf(group);
     const double ratio = region.AI.LocalRatio;
@@ -141,13 +142,17 @@ void OrderWorks(AI& engine, TFaction& faction, TGroup& group) {
         group.SetSpecOrder(RebuildRail, true);
 }
 
+/// These orders go with the mission: an army that was a staff without troops last turn is to fight now.
 void OrderEvasion(const TAIAgenda& agenda, TGroup& group) {
-    constexpr TGoalSet Stealthy{Goal::Transport, Goal::ReconRaid, Goal::PatrolConvoyBox, Goal::HuntConvoyFleet,
-                                Goal::BlockadeBoxRun};
+    constexpr TGoalSet Stealthy{Goal::Transport,       Goal::AmphibiousOperation, Goal::ReconRaid,
+                                Goal::PatrolConvoyBox, Goal::HuntConvoyFleet,     Goal::BlockadeBoxRun};
     if (group.IsLeadersOnly()) group.SetPosture(Posture::Passive);
-    if (Stealthy.Has(agenda.Kind) || group.HasOnlyFamilySetA() || group.CountLineUnits() == 0)
-        OrderIfUsable(group, SpecialOrder::EvadeCombat);
-    if (agenda.Kind == Goal::NavalSuperiority) OrderIfUsable(group, SpecialOrder::NavalIntercept);
+    const auto orderIf = [&](bool wanted, int order) {
+        group.SetSpecOrder(order, wanted && group.CanUseSpecOrder(order));
+    };
+    orderIf(Stealthy.Has(agenda.Kind) || group.HasOnlyFamilySetA() || group.CountLineUnits() == 0,
+            SpecialOrder::EvadeCombat);
+    orderIf(agenda.Kind == Goal::NavalSuperiority, SpecialOrder::NavalIntercept);
 }
 
 } // namespace
@@ -174,7 +179,7 @@ void TAIEngine::IssueAgendaOrders(TFaction& faction, const TAIAgenda& agenda, TG
     if (group.IsGHQStack()) group.SetChildHQPosture(0, ForceAction::No);
     OrderPosture(faction, agenda, group);
     OrderBombardment(faction, group);
-    OrderWorks(*this, faction, group);
+    OrderWorks(*this, faction, agenda, group);
     OrderEvasion(agenda, group);
     if (rulROE) group.SetROE(UsualROE);
 }

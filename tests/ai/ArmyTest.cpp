@@ -194,6 +194,23 @@ TEST_F(Army, GunsTakeShelterWhileStrongTroopsKeepTheField) {
     EXPECT_EQ(troops.Posture, Posture::Offensive);
 }
 
+TEST_F(Army, AnEarlierMissionsOrdersEndWithIt) {
+    TGroup& army = Force("Lockspan", 3);
+    Survey();
+    const auto holdsAfter = [&](int kind, int order) {
+        Engine.IssueAgendaOrders(Us, Order(army, kind, "Millbend"), army);
+        return army.HasSpecOrder(order);
+    };
+    EXPECT_TRUE(holdsAfter(Goal::ReconRaid, SpecialOrder::EvadeCombat));
+    EXPECT_FALSE(holdsAfter(Goal::Attack, SpecialOrder::EvadeCombat));
+
+    TAIAgenda& repair = Order(army, Goal::RepairRailroad, "Millbend");
+    repair.Order1 = SpecialOrder::RebuildRail;
+    Engine.IssueAgendaOrders(Us, repair, army);
+    EXPECT_TRUE(army.HasSpecOrder(SpecialOrder::RebuildRail));
+    EXPECT_FALSE(holdsAfter(Goal::Defend, SpecialOrder::RebuildRail));
+}
+
 // --- Agents
 
 TEST_F(Army, AnAgentAttacksItsObjectiveButNotInAnotherFactionsTurn) {
