@@ -63,6 +63,7 @@ TSlots Slots[] = {
     {PanelSlot::ModelMark, 32},
     {PanelSlot::EventRegion, 64},
     {PanelSlot::CreditLogo, 7},
+    {PanelSlot::ReplacementSign, 1},
 };
 // clang-format on
 static_assert(std::size(Slots) == std::size_t(PanelSlot::Kinds));

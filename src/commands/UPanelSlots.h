@@ -56,6 +56,7 @@ enum class PanelSlot {
     ModelMark,
     EventRegion,
     CreditLogo,
+    ReplacementSign, ///< only tells something
     Kinds
 };
 

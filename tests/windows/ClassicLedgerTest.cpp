@@ -41,6 +41,9 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
 
     OpenPage(p, ledReplacements);
     p.Screenshot("classic-replacements");
+    const int orders = player.Economy.BuiltActors.Count();
+    p.Click({"a sign of replacements", GetSlotUID(PanelSlot::ReplacementSign)});
+    EXPECT_EQ(player.Economy.BuiltActors.Count(), orders) << "it only tells what there is";
     player.CalcReplacements();
     int entry = 0;
     const auto ordered = [&] {

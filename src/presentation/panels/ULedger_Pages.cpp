@@ -54,7 +54,7 @@ void AddReplacements(const TPanelView& panel, TPoint place, const TReplacementEn
     panel.AddPicture(def.MiniFlagImage(), place);
     panel.AddText(Concat(ModelFamilyLabel(entry.Slot), ": ", entry.Count), TextFont, place + TPoint{name.X, 0},
                   InkColor);
-    const int uid = GetSlotUID(PanelSlot::LedgerReplacement, 0);
+    const int uid = GetSlotUID(PanelSlot::ReplacementSign);
     for (int i = 0; i < std::min(entry.Count, most); ++i) {
         const TPoint at = place + TPoint{i % perLine * (width - overlap), name.Y + i / perLine * (height + 2)};
         panel.AddPicture("BR-OTANBack.bmp", at, uid).Color = isLight ? def.SecondaryColor : def.Color;
@@ -248,7 +248,7 @@ void ExportReplacementPage(const TLedgerView& ledger) {
     for (int entry = page * perPage; entry < std::min(count, (page + 1) * perPage); ++entry)
         if (const auto place = panel.Row(entry - page * perPage))
             AddReplacements(panel, *place + toMargin, player.GetReplacementEntry(entry, ReplacementList::Current));
-    panel.AddHint(GetSlotUID(PanelSlot::LedgerReplacement, 0), {strRemplToolTip});
+    panel.AddHint(GetSlotUID(PanelSlot::ReplacementSign), {strRemplToolTip});
 }
 
 void ExportObjectivesPage(const TLedgerView& ledger) {
