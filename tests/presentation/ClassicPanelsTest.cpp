@@ -46,6 +46,28 @@ bool ReadsSomewhere(const Player& p, std::string_view words) {
     return false;
 }
 
+TEST(ClassicPanels, ASavedGameIsDeletedAfterALookAtAScenario) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Click("MAINMENU.NewGame");
+    p.Wait(5);
+    p.Click(PlaceOf(PanelSlot::ListRow, 1));
+    p.WaitFor("STRINGEDIT");
+    p.Press("Escape");
+    p.WaitFor("FILEPICK");
+    p.Press("Escape");
+    p.Wait(3);
+    PickFile(PickFor::LoadGame);
+    p.Wait(3);
+    const std::string game = Concat(ExtractFileDir(Screen.Files.Rows.at(0).Path));
+    p.Point(PlaceOf(PanelSlot::ListRow, 0));
+    p.Wait(3);
+    p.Press("Delete");
+    p.WaitFor("STRINGEDIT");
+    p.Press("Return");
+    p.Wait(3);
+    EXPECT_FALSE(FolderExists(game));
+}
+
 TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Click("MAINMENU.NewGame");
