@@ -70,5 +70,9 @@ void TGameSim::ClearForNextScenario() {
     Flush();
     *Script = {};
     Scenario = {};
+    CustomMinimap = {};
+    UseDefaultMapBounds();
+    SupplyProductionMod = SupplyConsumptionMod = 100;
+    Weather->SetForcedWeatherText("");
     IsTutorial = false;
 }
