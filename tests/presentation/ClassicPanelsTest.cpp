@@ -46,28 +46,6 @@ bool ReadsSomewhere(const Player& p, std::string_view words) {
     return false;
 }
 
-TEST(ClassicPanels, ASavedGameIsDeletedAfterALookAtAScenario) {
-    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
-    p.Click("MAINMENU.NewGame");
-    p.Wait(5);
-    p.Click(PlaceOf(PanelSlot::ListRow, 1));
-    p.WaitFor("STRINGEDIT");
-    p.Press("Escape");
-    p.WaitFor("FILEPICK");
-    p.Press("Escape");
-    p.Wait(3);
-    PickFile(PickFor::LoadGame);
-    p.Wait(3);
-    const std::string game = Concat(ExtractFileDir(Screen.Files.Rows.at(0).Path));
-    p.Point(PlaceOf(PanelSlot::ListRow, 0));
-    p.Wait(3);
-    p.Press("Delete");
-    p.WaitFor("STRINGEDIT");
-    p.Press("Return");
-    p.Wait(3);
-    EXPECT_FALSE(FolderExists(game));
-}
-
 TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Click("MAINMENU.NewGame");
@@ -477,6 +455,28 @@ TEST(ClassicPanels, TheMapOpensOnceItsPicturesAreLoaded) {
         for (const char* picture : {"MapMenu_Minute.png", "MapMenu_Hour.png", "VPGauge.png", "Numbers_Big.png"})
             EXPECT_EQ(Media->GetMediaInfo(picture)->AnimFrame(3, 0), 3) << picture << ": a frame for each figure";
     }
+}
+
+TEST(ClassicPanels, ASavedGameIsDeletedAfterALookAtAScenario) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Click("MAINMENU.NewGame");
+    p.Wait(5);
+    p.Click(PlaceOf(PanelSlot::ListRow, 1));
+    p.WaitFor("STRINGEDIT");
+    p.Press("Escape");
+    p.WaitFor("FILEPICK");
+    p.Press("Escape");
+    p.Wait(3);
+    PickFile(PickFor::LoadGame);
+    p.Wait(3);
+    const std::string game = Concat(ExtractFileDir(Screen.Files.Rows.at(0).Path));
+    p.Point(PlaceOf(PanelSlot::ListRow, 0));
+    p.Wait(3);
+    p.Press("Delete");
+    p.WaitFor("STRINGEDIT");
+    p.Press("Return");
+    p.Wait(3);
+    EXPECT_FALSE(FolderExists(game));
 }
 
 } // namespace
