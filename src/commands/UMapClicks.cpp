@@ -139,7 +139,7 @@ After TakeBackDecision(int mark) {
     player->UpdateBalance();
     GameSim->BuildDecisionLookups();
     Display().PlaySound("$sndTick");
-    Display().RefreshWindow("TGUITopLeft");
+    for (std::string_view window : {"TGUITopLeft", "TGUIDecisionsPanel"}) Display().RefreshWindow(window);
     say("rgd_Msg_DecisionRemoved");
     return After::Stop;
 }

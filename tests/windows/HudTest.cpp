@@ -4,6 +4,7 @@
 #include "commands/USelection.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
 #include "gui/UZekInputs.h"
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
@@ -147,6 +148,7 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     p.Point(p.Group(brigade->GetName()));
     StrikeAndClick("Delete");
     p.Wait(3);
+    EXPECT_EQ(TextOf("GUITopLeft.lb_Money"), std::to_string(money));
     p.Press("U");
     p.Wait(2);
     EXPECT_EQ(FindGroupOfDef("Line Brigade"), nullptr);
@@ -243,6 +245,15 @@ TEST(Hud, ACtrlClickOnATownListsWhatIsBuiltThere) {
     p.Point("GUIStructuresPanel.btnStructure2");
     p.Wait(50);
     p.Screenshot("structures");
+
+    // What was looked at there leaves no empty panel behind in the economic mode.
+    p.Click("GUIStructuresPanel.btnStructure2");
+    p.Press("Escape");
+    ASSERT_FALSE(GameStates.IsInState(stGUIStructuresPanel));
+    p.Click("MAPMENU.SwitchEconomy");
+    p.Wait(3);
+    EXPECT_FALSE(FrontEnds.GetFED("ECONWIN")->Visible);
+    p.Screenshot("economy-after");
 }
 
 TEST(Hud, ABuildingSiteFillsFromTurnToTurn) {
@@ -289,11 +300,13 @@ TEST(Hud, DecisionsAreTakenAndPaidFor) {
     const int region = p.Region("Mistmoor").RegionUID;
     ASSERT_EQ(GameSim->Regions->GetItem(region).TransportLvl, 1);
     const std::string money = TextOf("GUITopLeft.lb_Money");
+    const std::string title = TextOf("GUIDecisionsPanel.lbPanelTitle"), left = TextOf("GUIDecisionsPanel.lbRGD_FP0");
     const Player::Target flag("the flag of the decision", GetSlotUID(PanelSlot::DecisionMark, 0));
     const auto build = [&] {
         p.Drag(CardOf(p, "GUIDecisionsPanel", "Decision", "Roads"), p.Region("Mistmoor"));
         p.Wait(3);
         EXPECT_NE(TextOf("GUITopLeft.lb_Money"), money);
+        EXPECT_NE(TextOf("GUIDecisionsPanel.lbRGD_FP0"), left);
     };
     build();
     p.Screenshot("decision-flag");
@@ -301,6 +314,8 @@ TEST(Hud, DecisionsAreTakenAndPaidFor) {
     p.Wait(3);
     EXPECT_FALSE(p.IsDrawn(flag)) << "taken back";
     EXPECT_EQ(TextOf("GUITopLeft.lb_Money"), money);
+    EXPECT_EQ(TextOf("GUIDecisionsPanel.lbPanelTitle"), title);
+    EXPECT_EQ(TextOf("GUIDecisionsPanel.lbRGD_FP0"), left);
     build();
     p.Press("I");
     for (int turn = 0; turn < 4; ++turn) p.EndTurn();

@@ -3,6 +3,7 @@
 #include "commands/UDialogs.h"
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
+#include "commands/UStructureCommands.h"
 #include "drawing/UTooltips.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
@@ -232,9 +233,9 @@ void OpenStructuresPanel() {
               stGUIMsgCat, stGUIMsgDetail});
 }
 
-/// Its region is no longer marked on the map.
+/// Its region is no longer marked on the map, and the economic mode has no structure to show.
 void CloseStructuresPanel() {
-    Screen.Selection.Region = nullptr;
+    UnSelectStructure();
     BringMessagesBack();
 }
 
