@@ -3,6 +3,7 @@
 #include "commands/USpecialOrders.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekInputs.h"
 #include "gui/UZekMainForm.h"
@@ -34,6 +35,19 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
     p.Click("GUIStackPanel.btnArrowRight");
     EXPECT_EQ(TextOf("GUIStackPanel.lbUnit3"), "4. Supply Train");
     EXPECT_THROW(p.Click("GUIStackPanel.btnArrowRight"), std::exception) << "it was the last";
+
+    // The list can bring the commander, who has no strength, under the mouse that asked for strengths.
+    const std::string wagons = TextOf("GUIStackPanel.lbUnit3");
+    p.Point("GUIStackPanel.btnPower0");
+    p.Wait(2);
+    EXPECT_NE(TextOf("GUIStackPanel.lbUnit3"), wagons);
+    p.Wheel(2);
+    p.Wait(2);
+    p.Point(TPoint{500, 300});
+    p.Wait(2);
+    p.Click("GUIStackPanel.btnArrowRight");
+    p.Click("GUIStackPanel.btnArrowRight");
+    EXPECT_EQ(TextOf("GUIStackPanel.lbUnit3"), wagons);
 
     p.Click("GUIStackPanel.btnTab1");
     EXPECT_EQ(GetSelGroup()->GetName(), "Royal Air Park");
@@ -91,6 +105,7 @@ TEST(Forces, OrdersAreGivenTakenBackAndCarriedOut) {
     EXPECT_EQ(group()->GetROE(), Engagement::Evasive);
     p.Click("GUIStackPanel.btnSubPosture1");
     EXPECT_EQ(group()->GetROE(), Engagement::Normal);
+    EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains("Posture: " + PostureLabel(1)));
     p.Click("GUIStackPanel.btnSubROE0");
     EXPECT_EQ(group()->Posture, Posture::Offensive);
     const int region = group()->StartSubSpace;

@@ -294,6 +294,7 @@ TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
     p.Click("GUIRenameGroup.btnAccept");
     p.Wait(2);
     EXPECT_FALSE(GameStates.IsInState(stGUIRenameGroup));
+    EXPECT_THAT(TextOf("GUIInspector.lbTitle1"), HasSubstr("Host of"));
     p.EndTurn();
     p.Force("Host of the Deep South");
 

@@ -124,6 +124,7 @@ void TGUIStackPanel::Fill() {
     UpdateTabs(*group);
     UpdatePosture(*group);
     UpdateROE(*group);
+    Display().RefreshWindow("TGUIInspector"); // tells of the same force
 }
 
 void TGUIStackPanel::UpdateTitle(const TGroup& group) {

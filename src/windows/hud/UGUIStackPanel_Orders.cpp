@@ -193,7 +193,7 @@ void TGUIStackPanel::UpdateSpecialOrders(const TGroup& group) {
 void TGUIStackPanel::GiveOrder(int order) {
     ToggleSpecOrder(order);
     if (GetSelGroup()) Update();
-    for (std::string_view window : {"TGUITopLeft", "TGUIInspector"}) Display().RefreshWindow(window);
+    Display().RefreshWindow("TGUITopLeft");
 }
 
 /// It gives way to the orders when there is no room for both.

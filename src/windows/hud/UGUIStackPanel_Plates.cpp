@@ -157,7 +157,15 @@ void TGUIStackPanel::FillAbilities(int plate, const TUnit& unit) const {
 
 void TGUIStackPanel::FillPower(int plate, const TUnit& unit) {
     TZekGraphicButton* button = Button("btnPower", plate);
-    if (!button || (unit.GetPower() <= 0 && !unit.IsLeaderOnly())) return;
+    if (!button) return;
+    const auto show = [this](bool strengths) {
+        return MakeEvent([this, strengths] {
+            ShowsStrengths = strengths;
+            Update();
+        });
+    };
+    button->OnLeave = show(false); // whatever unit has scrolled under the mouse
+    if (unit.GetPower() <= 0 && !unit.IsLeaderOnly()) return;
     button->SetAllImages("unit_back_combat.png");
     if (unit.IsLeaderOnly()) {
         const TSubUnit& leader = *unit.GetLeader();
@@ -168,14 +176,7 @@ void TGUIStackPanel::FillPower(int plate, const TUnit& unit) {
     }
     button->SetCaption(std::to_string(unit.GetPower()));
     button->SetHint(Concat(GetLocalString("strMilProdPower"), " @", unit.GetPower()));
-    const auto show = [this](bool strengths) {
-        return MakeEvent([this, strengths] {
-            ShowsStrengths = strengths;
-            Update();
-        });
-    };
     button->OnEnter = show(true);
-    button->OnLeave = show(false);
 }
 
 void TGUIStackPanel::FillLock(int plate, const TUnit& unit) const {
@@ -210,7 +211,6 @@ void TGUIStackPanel::PickUnit(TUnit& unit, bool isBound) {
     else if (!isBound)
         OnMultiSelect(unit.UID);
     Update();
-    Display().RefreshWindow("TGUIInspector");
 }
 
 // --- The staff sign: a right click shows its elements one after the other, and the mouse on it what it is made of
@@ -241,7 +241,6 @@ void TGUIStackPanel::StepThroughElements(TUnit& unit, bool opens) {
         SelectSingleUnit(unit);
         selection.UnitPicked = true;
         Update();
-        Display().RefreshWindow("TGUIInspector");
     }
     selection.DetailElement = next;
     selection.DetailModel = nullptr;
