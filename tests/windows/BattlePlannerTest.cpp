@@ -39,6 +39,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.Screenshot("battle-planner");
     EXPECT_THAT(p.Texts("GUIBattlePlanner"), testing::Contains(testing::HasSubstr("Edric Thornevale (5-4-3)")));
     EXPECT_TRUE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgRightLeader0")->HasImage()) << "General Tarsk";
+    EXPECT_THAT(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftPortrait")->Hint, testing::HasSubstr("Commands "));
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftLeader0")->HasImage());
     EXPECT_FALSE(p.IsDrawn("GUIBattlePlanner.btnCommitSelection"));
     EXPECT_FALSE(p.IsDrawn("GUIBattlePlanner.btnOurPlan0"));

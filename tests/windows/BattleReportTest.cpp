@@ -26,9 +26,14 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Wait(3);
     p.Screenshot("battle-outcome");
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Not(testing::Contains(testing::HasSubstr("(-0)"))));
+    p.Click("GUIAdvBattleReport.btn_State1");
+    p.Wait(3);
+    p.Screenshot("battle-start");
+    EXPECT_FALSE(p.IsDrawn("GUIAdvBattleReport.lbTotalDone")) << "nothing was inflicted yet";
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);
     p.Screenshot("battle-round");
+    EXPECT_TRUE(p.IsDrawn("GUIAdvBattleReport.lbTotalDone"));
     p.Click("GUIAdvBattleReport.btnLog");
     p.WaitFor("GUIBattleLog.imgLeftFlag");
     p.Wait(3);

@@ -79,6 +79,17 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.Click("GUIDiplomacy.btValidateSend");
     EXPECT_EQ(ours.Diplomacy.Outgoing->Count(), 2);
     EXPECT_EQ(TextOf("GUIDiplomacy.lbDiplomats"), Concat("Diplomats at hand: ", ours.GetDiplomats() - 2));
+
+    // Both diplomats are on their way, and the host would give up a third errand.
+    const int diplomats = ours.GetDiplomats();
+    GameSim->PlayerFaction->SetDiplomats(2);
+    GameSim->PlayerFaction->UpdateBalance();
+    p.Propose("Defensive Pact");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbTerms"), testing::StartsWith("We have too few diplomats"));
+    p.Screenshot("diplomacy-too-dear");
+    GameSim->PlayerFaction->SetDiplomats(diplomats);
+    GameSim->PlayerFaction->UpdateBalance();
+
     p.Click("GUIDiplomacy.btTreatySent");
     p.ClickTreaty("Promise of Support");
     EXPECT_EQ(ours.Diplomacy.Outgoing->Count(), 1);

@@ -116,8 +116,9 @@ void TGUIAdvBattleReport::Fill() {
         FillTotals(CountRound(TRecordSide::Own, Round), CountRound(TRecordSide::Enemy, Round));
     else if (Shown == View::Outcome)
         FillTotals(CountWhole(TRecordSide::Own), CountWhole(TRecordSide::Enemy));
-    else
-        FillTotals({}, {});
+    for (const char* kind : {"Done", "Rec"}) // before the first shot there are none
+        for (const char* part : {"lbTotal", "imgTotalHits", "lbTotalHits", "imgTotalCoh", "lbTotalCoh"})
+            SetVisible(Concat(part, kind), Shown != View::Start);
     FillCommitments(Shown == View::Round ? Round : -1);
     if (Shown == View::Outcome) {
         FillEquipment();

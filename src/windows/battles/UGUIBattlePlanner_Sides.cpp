@@ -132,8 +132,7 @@ void TGUIBattlePlanner::FillAnalysis() const {
 void TGUIBattlePlanner::FillLeader(std::string_view side, const TSubUnit& leader) const {
     const std::string image = Concat("img", side, "Portrait");
     SetImage(image, leader.GetModel().Portrait);
-    SetHint(image, Concat(leader.GetName(), "\xA7", DescribeModel(leader), GetLocalString("strGUI_BP_StackCommand"),
-                          DescribeForce(*leader.GetGroup())));
+    SetHint(image, Concat(leader.GetName(), "\xA7", DescribeModel(leader), DescribeDuty(leader)));
 }
 
 void TGUIBattlePlanner::FillStaff(std::string_view side, const TSide& own) const {

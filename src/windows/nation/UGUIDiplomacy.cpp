@@ -56,7 +56,8 @@ bool HasRequestFrom(int factionUID) {
     });
 }
 
-/// Those that no order of this turn needs.
+} // namespace
+
 int CountFreeDiplomats() {
     const TFaction& player = *GameSim->PlayerFaction;
     int free = player.GetBalanceValue(AssetMerchandise[Asset::Diplomat]);
@@ -64,8 +65,6 @@ int CountFreeDiplomats() {
         if (const TDiplomacyDef* option = request->GetDefinition()) free -= option->DiplomatCost;
     return std::max(0, free);
 }
-
-} // namespace
 
 TGUIDiplomacy::TGUIDiplomacy() : TLedgerPage("GUIDiplomacy") {
     Filters.fill(-1);

@@ -9,6 +9,9 @@
 /// "Caldrevin and Ormivel"; "Caldrevin > Mervanth" when only one of them is bound.
 std::string DescribeParties(const TDiploObject& treaty);
 
+/// Diplomats that no order of this turn needs.
+int CountFreeDiplomats();
+
 class TGUIDiplomacy final : public TLedgerPage {
 public:
     TGUIDiplomacy();

@@ -44,6 +44,11 @@ bool IsPeace(const TDiplomacyDef* option) {
     return option && option->HasAttribute("*Peace*");
 }
 
+/// The host gives up what the nation cannot pay for after its other orders.
+bool IsTooDear(const TDiplomacyDef& option) {
+    return !option.CanAfford(*GameSim->PlayerFaction) || option.DiplomatCost > CountFreeDiplomats();
+}
+
 std::string WarscorePicture(int score) {
     constexpr int step = 5;
     const int shown = Round(std::min(std::abs(score), 100) / double(step)) * step;
@@ -117,7 +122,10 @@ void TGUIDiplomacy::FillEditor() {
     SetVisible("btReplyAcceptTreaty", request);
     SetVisible("btReplyRejectTreaty", request);
     SetText("lbProposal", Option ? Option->Name : answered ? answered->Name : "");
-    SetText("lbTerms", Option && !FindSliders(term) ? Concat(Option->Text, "\xA7", Option->GetCostText())
+    const bool isTooDear = Option && IsTooDear(*Option);
+    SetHint("btValidateSend", GetLocalString(isTooDear ? "strGUIDIP_TooDear" : "strGUIDIP_btValidateSend"));
+    const std::string about = !Option ? "" : isTooDear ? GetLocalString("strGUIDIP_TooDear") : Option->Text;
+    SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", Option->GetCostText())
                        : answered                   ? Concat(answered->Text, "\xA7", request->GetProposalText())
                                                     : "");
     SetVisible("lbAdvice", !Option && !request);

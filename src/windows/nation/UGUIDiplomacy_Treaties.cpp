@@ -109,7 +109,7 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& tr
     } else if (player.Diplomacy.Outgoing->FindByTarget(*other, ending->UID)) {
         row.Hint += GetLocalString("strGUIDIP_AlreadyCancel");
     } else {
-        row.Hint += Concat(GetLocalString("strGUIDIP_BreakUsing"), "\xA7", ending->Name);
+        row.Hint += Concat(GetLocalString("strGUIDIP_BreakUsing"), "\xA7", ending->Name, "\xA7", ending->GetCostText());
         row.Action = [this, &treaty] { AskToEnd(treaty); };
     }
     return row;

@@ -143,7 +143,7 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
     SetText(names[3], Concat(GetLocalString(field.Caption), ", ", item->Progress, "%"));
     SetImage(names[1], ProgressPicture(item->Progress));
     SetImage(names[4], Concat(field.Picture, def.IsInvention() ? "Theo" : "", ".png"));
-    SetHint(names[4], GetLocalString(Concat("$strResearch", field.Name)));
+    SetHint(names[4], Concat(GetLocalString(Concat("$strResearch", field.Name)), "\xA7", more));
 
     const auto showTree = [uid = def.UID] {
         if (auto* tree = Window<TGUIResearchTreeWin>) tree->SetTech(uid);
