@@ -94,6 +94,16 @@ TEST(Hud, MessagesAreListedAndRead) {
     p.Click("GUIMsgCat.btnMsgCat1");
     EXPECT_EQ(CountOf(Screen.Messages.ShownMessages), GameSim->PlayerFaction->Events->Count());
 
+    // The sign of a message leads to its region as its line does.
+    p.Click("GUIMsgCat.btnMsgCat6");
+    const int place = GameSim->PlayerFaction->Events->Get(Screen.Messages.ShownMessages.at(0))->RegionUID;
+    const Player::Target region = p.Region(RegionDefs.Get(place)->Name);
+    p.LookAt(p.Region("Gatehorn"));
+    ASSERT_FALSE(p.IsDrawn(region));
+    p.Click("GUIMsgCat.btnMsg1");
+    p.Wait(2);
+    EXPECT_TRUE(p.IsDrawn(region));
+
     p.Click("GUIMsgIcons.btnMsg1");
     EXPECT_EQ(TextOf("GUIMsgDetail.lbTitle"), "Outrage at Redferry");
     p.Click("GUIMsgDetail.btnClose");

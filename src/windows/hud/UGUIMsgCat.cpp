@@ -101,8 +101,13 @@ void TGUIMsgCat::ClearRow(int row) const {
 
 void TGUIMsgCat::FillRow(int row, int index) {
     const TGameEvent& message = *FindPlayersMessage(index);
-    SetImage(Concat("btnMsg", row),
-             Concat("MessageFiltersPanel_", MessageCategoryLabel(message.GetImportance()), ".png"));
+    const std::string hint = Concat(DescribeScript(message), DescribeClick(message));
+    if (auto* sign = Find<TZekImage>(Concat("btnMsg", row))) {
+        sign->SetImage(Concat("MessageFiltersPanel_", MessageCategoryLabel(message.GetImportance()), ".png"));
+        sign->PlainHint = true;
+        sign->SetHint(hint);
+        OnClick(*sign, [this, index] { ClickMessage(index); });
+    }
 
     const std::string text = RemoveChar(message.GetDisplayText(), '@');
     bool isCut = false;
@@ -115,7 +120,7 @@ void TGUIMsgCat::FillRow(int row, int index) {
     }
     if (auto* line = Find<TZekGraphicButton>(Concat("imgLineMsg", row))) {
         line->PlainHint = true;
-        line->SetHint(Concat(isCut ? text + "\xA7\xA7" : "", DescribeScript(message), DescribeClick(message)));
+        line->SetHint(Concat(isCut ? text + "\xA7\xA7" : "", hint));
         line->ShowNormal();
         OnClick(*line, [this, index] { ClickMessage(index); });
     }

@@ -222,11 +222,11 @@ void TGUIStackPanel::FillSign(int plate, const TUnit& unit) {
     sign->SetHint(strNATOClick);
     sign->OnClick = MakeUnitEvent(unit, [this](TUnit& clicked) { StepThroughElements(clicked, false); });
     sign->OnRightClick = MakeUnitEvent(unit, [this](TUnit& clicked) { StepThroughElements(clicked, true); });
+    sign->OnLeave = MakeEvent([] { GameStates.Show(stGUICombiUnits, false); }); // whatever unit has scrolled there
     if (!unit.HasCombiKind() && unit.GetCombinedCount() == 0) return;
     sign->OnEnter = MakeUnitEvent(unit, [](TUnit& hovered) {
         if (auto* list = Window<TGUICombiUnits>) list->ShowUnit(hovered);
     });
-    sign->OnLeave = MakeEvent([] { GameStates.Show(stGUICombiUnits, false); });
 }
 
 void TGUIStackPanel::StepThroughElements(TUnit& unit, bool opens) {
