@@ -2,12 +2,15 @@
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UMapForces.h"
 #include "presentation/map/UStructures.h"
+#include "presentation/map/UTipText.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 
@@ -111,4 +114,50 @@ TEST_F(ForcesOnMap, FiltersHideForces) {
         for (const TGroup* group : {&own, &fixed, &fleet, &enemy})
             EXPECT_EQ(IsGroupHiddenByMapFilter(*group), Contains(c.Hidden, group)) << group->GetName();
     }
+}
+
+TEST_F(ForcesOnMap, ADraggedForceIsOnlyOfferedWhatItsReleaseDoes) {
+    const int port = Rgn("Sandstep");
+    ASSERT_TRUE(GameSim->Regions->GetHarborStructure(port));
+    TGroup& army = Raise("CDV", port, {"LineBrigade"});
+    GameSim->ExportedRegions = {port};
+    ToolTipDelay = 0;
+    inoUseNewWindowsCW = true;
+    const auto hintAtHarbor = [](TGroup& dragged) {
+        Screen.Selection.Group = &dragged;
+        Screen.Drag.EltUID = dragged.UID;
+        RenderInfos.FrameCounter = 12; // when the offer, which blinks, is to be seen
+        TListThings things;
+        ForEachTown(
+            "Test",
+            [](TListThings& list, const TTown& town) {
+                RenderInfos.HoveredUID = town.Harbor->UID;
+                ShowStructureToolTip(list, town, town.Harbor);
+            },
+            things);
+        return Screen.Tooltip;
+    };
+    EXPECT_THAT(hintAtHarbor(army), testing::Not(testing::HasSubstr(strReleaseToLoadIntoFleet)));
+    TGroup& fleet = Raise("CDV", port, {"Transports"});
+    EXPECT_THAT(hintAtHarbor(army), testing::HasSubstr(strReleaseToLoadIntoFleet));
+    EXPECT_THAT(hintAtHarbor(fleet), testing::Not(testing::HasSubstr(strReleaseToLoadIntoFleet)));
+}
+
+TEST_F(ForcesOnMap, AForceTellsWhoLeadsTheOthersWithIt) {
+    const TGroup &asked = Raise("CDV", Millbend, {"LineBrigade"}),
+                 &led = Raise("CDV", Millbend, {"General", "LineBrigade"});
+    EXPECT_THAT(GetGroupHoverText(asked), testing::Contains(testing::HasSubstr(led.GetCommander()->GetName())));
+}
+
+TEST_F(ForcesOnMap, TheGroundTellsWhatCannotCrossIt) {
+    const int region = Rgn("Coldcrest");
+    const auto hint = [&](int weather) {
+        GameSim->Weather->SetWeather(region, weather);
+        Lines lines;
+        AddTerrainToolTipLines(lines, region);
+        return lines;
+    };
+    const auto noWay = testing::Contains(testing::HasSubstr("no way through"));
+    EXPECT_THAT(hint(WeatherKind::Fair), testing::Not(noWay));
+    EXPECT_THAT(hint(WeatherKind::VeryHarsh), noWay);
 }

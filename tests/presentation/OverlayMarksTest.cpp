@@ -32,6 +32,13 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
     EXPECT_GT(count("SupplyIndicator.bmp"), 1);
     EXPECT_GT(count("AmmoIndicator.bmp"), 0);
     EXPECT_GT(count("Assets_PieChart.png"), 1);
+    for (TRegionCmn* region : *GameSim->Regions) {
+        const TRegion* own = GameSim->PlayerFaction->Regions->Find(region->UID);
+        region->SetSupplyStock(own && own->Structures.Count() > 0 ? 0 : 500);
+    }
+    p.LookAt(p.Region("Riverseat"));
+    EXPECT_EQ(count("SupplyIndicator.bmp"), 0) << "what others store is theirs to know";
+    p.LookAt(p.Region("Grainheart"));
     rulSupply = SupplyMode::Simple;
     open(2);
     EXPECT_GT(count("SupplyIndicator.bmp"), 1) << "what the regions offer";

@@ -151,7 +151,11 @@ private:
             const int units = other->Count(), strength = other->GetStrength();
             std::string line = Concat("  ", InColor(other->GetName(), other->GetFaction()->GetColor1()), " (",
                                       AsNumber(units), " ", units == 1 ? strUnit : strUnits, ")");
-            if (level >= ForStrength && strength > 1) line += Concat(", ", strPowerAbr, " ", AsNumber(strength));
+            if (level >= ForStrength && strength > 1) {
+                if (const TSubUnit* commander = other->GetCommander())
+                    line += Concat(", ", commander->GetName(), " ", GetStars(commander->GetLeaderRank(), true));
+                line += Concat(", ", strPowerAbr, " ", AsNumber(strength));
+            }
             Add(line);
         }
     }

@@ -136,11 +136,11 @@ void MarkSupply(const TMarked& marked) {
     if (RenderInfos.Zoom < lowestZoom || !RegionDefs.IsLandRegion(marked.Region.UID)) return;
     constexpr std::string_view supply = "SupplyIndicator.bmp";
     const TPoint supplyOffset{inoMAP_SupplyIndicOffsX, inoMAP_SupplyIndicOffsY};
+    const TRegion* view = marked.Player.Regions->Find(marked.Region.UID);
     if (rulSupply == SupplyMode::Simple) { // nothing is stored: troops live on what the region has
-        const TRegion* view = marked.Player.Regions->Find(marked.Region.UID);
         const int available = view ? view->GetAvailableSupply() : 0;
         if (available > 0) AddPile(marked, available, CountPips(available), supply, supplyOffset, BaseLevel + 1);
-    } else if (!marked.Region.Structures.IsEmpty()) {
+    } else if (view && view->Structures.Count() > 0) { // what others store is theirs to know
         AddStock(marked, marked.Region.SupplyStock, supply, supplyOffset, BaseLevel + 1);
         AddStock(marked, marked.Region.AmmoStock, "AmmoIndicator.bmp", {inoMAP_AmmoIndicOffsX, inoMAP_AmmoIndicOffsY},
                  BaseLevel + 1);

@@ -1,5 +1,5 @@
 // The hint of a town or a harbour: whose it is, what stands there, what it holds, and who shelters in it.
-#include "commands/UScreen.h"
+#include "commands/USelection.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
@@ -34,10 +34,17 @@ private:
     bool IsOwn(const TStructure& structure) const { return structure.Faction == GameSim->PlayerFaction; }
 
     /// What letting go of the dragged group would do. It blinks.
-    void AddDropHint(const std::string& hint) {
-        if (!IsSelectionIn(Town, Structure) || Screen.Drag.EltUID == NoUID) return;
+    void AddDropHint(const std::string& hint, bool wouldDoSo) {
+        if (!wouldDoSo || !IsSelectionIn(Town, Structure) || Screen.Drag.EltUID == NoUID) return;
         Add(Pulse() > 127 ? hint : EmptyLine);
         Add(EmptyLine);
+    }
+
+    /// Besides the dragged group itself.
+    bool HasFleetToJoin() const {
+        return std::ranges::any_of(Town.Region.Groups, [](const TGroup* group) {
+            return group != GetSelGroup() && group->GetFaction() == GameSim->PlayerFaction && group->IsInHarbor();
+        });
     }
 
     /// What it is, when it has a name of its own; its size; and while it is being built, how long that still takes.
@@ -56,7 +63,7 @@ private:
 
     // --- A harbour
     void WriteHarbor() {
-        AddDropHint(strReleaseToLoadIntoFleet);
+        AddDropHint(strReleaseToLoadIntoFleet, HasFleetToJoin());
         Add(Concat(Town.Region.Name, ", ", Town.Native.GetName(),
                    Town.View.HarborOperating ? "" : Concat(": ", strBlockaded)));
         Add(Describe(Structure));
@@ -72,7 +79,8 @@ private:
 
     // --- A town
     void WriteTown() {
-        AddDropHint(strReleaseToEnterCS);
+        const TGroup* selected = GetSelGroup();
+        AddDropHint(strReleaseToEnterCS, selected && selected->IsLand());
         AddTitle();
         AddSupply();
         Add(EmptyLine);

@@ -44,7 +44,9 @@ void AddTerrainToolTipLines(Lines& lines, int region) {
     constexpr std::string_view classes[] = {"strPassNimble", "strPassAverage", "strPassPoor"};
     for (int kind = Passability::Nimble; kind <= Passability::Poor; ++kind) {
         const int days = terrain.GetDayCostForKind(weather, kind);
-        lines.push_back(Concat(ground.Heading(classes[kind]), " ", days, " ", days < 2 ? strDay : strDays));
+        lines.push_back(Concat(ground.Heading(classes[kind]), " ",
+                               days >= Impassable ? GetLocalString("strNoPassage")
+                                                  : Concat(days, " ", days < 2 ? strDay : strDays)));
     }
 
     lines.insert(lines.end(), {EmptyLine, ground.Heading("strOffDefness")});
