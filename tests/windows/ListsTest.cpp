@@ -1,5 +1,6 @@
 // The lists of the ledger, in the real program: their order, their filters, and where a click leads.
 #include "commands/UDialogs.h"
+#include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "factions/UFactionHistory.h"
 #include "factions/politics/UGameActors.h"
@@ -131,6 +132,24 @@ TEST(Lists, TheForcesLeadToTheMapAndScrollByKey) {
         EXPECT_EQ(GetSelGroup()->GetName(), force);
         EXPECT_EQ(power, std::to_string(GetSelGroup()->GetStrength()));
         EXPECT_FALSE(OpenStates.IsInState(stForcesList));
+    }
+}
+
+TEST(Lists, TheRegionsTellOnlyOfEnemiesThatAreSeen) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(60);
+    DeclareWar("STU", GameSim->PlayerFaction->GetTag());
+    TGroup& raider = Raise("STU", Rgn("Mistmoor"), {"LineBrigade"});
+    raider.Posture = Posture::Passive;
+    for (const int hiding : {-1000, 1000}) {
+        raider.HideMod = hiding;
+        raider.ResetCaches();
+        GameStates.Show(stGUIRegionsList, false);
+        TList regions(p, stGUIRegionsList, "GUIRegionsList");
+        regions.Click("btnHeadEnmPower");
+        if (regions.Numbers("lbPowerEnm").front() == 0) regions.Click("btnHeadEnmPower");
+        EXPECT_EQ(regions.Numbers("lbPowerEnm").front() > 0, hiding < 0);
     }
 }
 
@@ -266,7 +285,13 @@ TEST(Lists, ReportsOpenFromTheirMessages) {
     };
     OpenReport(p, MessageType::FMSummary);
     EXPECT_NE(text("lbEntityName1"), "");
-    EXPECT_NE(text("lbLong1"), "");
+    const std::string modifiers = text("lbTitle"), reason = text("lbLong1");
+    EXPECT_NE(reason, "");
+    // A click on a line of news beside the report does not make it another one.
+    Screen.Selection.Message = nullptr;
+    p.Click("GUICustomReport.btnHeadEntityName");
+    p.Click("GUICustomReport.btnHeadEntityName");
+    EXPECT_EQ(text("lbTitle") + text("lbLong1"), modifiers + reason);
     OpenReport(p, MessageType::ArmyHierarchySummary);
     EXPECT_EQ(text("lbEntityName1"), "Royal Army");
     EXPECT_EQ(text("lbData3_1"), "Thornevale");

@@ -76,7 +76,7 @@ void TGUICustomReport::OnClose() {
     Reset();
 }
 
-TGUICustomReport::Report TGUICustomReport::GetReport() {
+TGUICustomReport::Report TGUICustomReport::GetReportOfMessage() {
     const TGameEvent* message = Screen.Selection.Message;
     if (message && message->SubType == MessageType::LeaderPromotable) return Report::Promotions;
     return message && message->SubType == MessageType::FMSummary ? Report::Modifiers : Report::Hierarchy;
@@ -88,18 +88,19 @@ void TGUICustomReport::Init() {
     } texts[] = {{"strGUIcustRepLeaderTitle", "strReportLeaderRemark"},
                  {"strGUIcustRepHierarchyTitle", "strReportHierarchyRemark"},
                  {"strGUIcustRepFacModTitle", "strReportFacModRemark"}};
-    const auto& [title, remark] = texts[static_cast<int>(GetReport())];
+    Shown = GetReportOfMessage();
+    const auto& [title, remark] = texts[static_cast<int>(Shown)];
     SetText("lbTitle", GetLocalString(title));
     SetText("lbRemark", GetLocalString(remark));
     Sort = {};
-    if (GetReport() == Report::Hierarchy) Sort = {.Column = AsCollected, .Numeric = true};
+    if (Shown == Report::Hierarchy) Sort = {.Column = AsCollected, .Numeric = true};
     BindHeads();
     TGUITable::Init();
 }
 
 void TGUICustomReport::BindHeads() {
-    const THeads& heads = GetReport() == Report::Promotions  ? LeaderHeads
-                          : GetReport() == Report::Hierarchy ? CommandHeads
+    const THeads& heads = Shown == Report::Promotions  ? LeaderHeads
+                          : Shown == Report::Hierarchy ? CommandHeads
                                                              : ModifierHeads;
     constexpr const char* columns[] = {"EntityIcon", "EntityName", "Data1", "Data2",
                                        "Data3",      "Data4",      "Data5", "Data6"};
@@ -118,7 +119,7 @@ void TGUICustomReport::BindHeads() {
 // --- Collecting
 
 void TGUICustomReport::CollectRows() {
-    switch (GetReport()) {
+    switch (Shown) {
     case Report::Promotions: return CollectLeaders();
     case Report::Hierarchy: return CollectCommanders();
     case Report::Modifiers: return CollectModifiers();
@@ -211,7 +212,7 @@ void TGUICustomReport::FillPages() {
 void TGUICustomReport::ShowRow(const std::string& place, const TTableRow& row) {
     ShowName("lbEntityName" + place, row.Texts[2]);
     SetNameInk(place, NameInk);
-    switch (GetReport()) {
+    switch (Shown) {
     case Report::Promotions: return ShowLeader(place, row);
     case Report::Hierarchy: return ShowCommander(place, row);
     case Report::Modifiers: return ShowModifier(place, row);

@@ -20,7 +20,7 @@ protected:
 
 private:
     enum class Report { Promotions, Hierarchy, Modifiers };
-    static Report GetReport();
+    static Report GetReportOfMessage();
 
     void BindHeads();
     void CollectLeaders();
@@ -36,6 +36,7 @@ private:
     void TogglePromotion(int unitUID);
     void FillPages();
 
+    Report Shown = Report::Hierarchy; ///< until it closes, whatever message is clicked meanwhile
     int LineCount = 0;
     TColor NameInk = 0;
 };

@@ -44,9 +44,14 @@ int GetOwnPower(const TRegion& region) {
                                                      ForceKind::Land);
 }
 
+/// Of those that are seen: the list gives away no ambush.
 int GetEnemyPower(const TRegion& region) {
-    return GameSim->Regions->GetEnemyPowerInRegions(std::span(&region.UID, 1), region.GetFaction().UID, FullWeights,
-                                                    ForceKind::Land);
+    int power = 0;
+    for (const TGroup* group : region.GetCmn().Groups)
+        if (group->GetFaction()->IsEnemyOf(&region.GetFaction()) && group->IsSeenBy(region.GetFaction()))
+            for (const TUnit* unit : group->Units)
+                if (unit->GetKind() == ForceKind::Land) power += unit->GetPower();
+    return power;
 }
 
 /// What each filter hides, in the order of their buttons.
