@@ -88,7 +88,8 @@ void TGUIMultiChoiceWin::Choose(int choice) {
     if (choice != before) player.ChangeComplexActorBuilt(ActorUID, {.SubType = Pool, .Count = choice});
     Display().PlaySound("$sndTick");
     Update();
-    for (std::string_view window : {"TGUINationalSum", "TGUIMilitaryProduction", "TGUIReinforceReplace",
-                                    "TGUIMinistryIndustry", "TGUIGameOptions", "TGUITopLeft"})
+    for (std::string_view window :
+         {"TGUINationalSum", "TGUIMilitaryProduction", "TGUIReinforceReplace", "TGUIMinistryIndustry",
+          "TGUIGameOptions", "TGUIPopulation", "TGUIColonialWin", "TGUITopLeft"})
         Display().RefreshWindow(window);
 }

@@ -101,7 +101,7 @@ void TGUICustomReport::Init() {
 void TGUICustomReport::BindHeads() {
     const THeads& heads = Shown == Report::Promotions  ? LeaderHeads
                           : Shown == Report::Hierarchy ? CommandHeads
-                                                             : ModifierHeads;
+                                                       : ModifierHeads;
     constexpr const char* columns[] = {"EntityIcon", "EntityName", "Data1", "Data2",
                                        "Data3",      "Data4",      "Data5", "Data6"};
     for (int index = 0; index < HeadCount; ++index) {

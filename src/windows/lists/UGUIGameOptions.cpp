@@ -9,7 +9,6 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
-#include "windows/hud/UGUITopLeft.h"
 #include "windows/lists/UOptionSwitch.h"
 
 namespace {
@@ -130,7 +129,6 @@ void TGUIGameOptions::Bind(TZekImage& image, int entry) {
         if (entry >= CountOf(Entries)) return;
         SwitchOption(*GameSim->PlayerFaction, Ministry, GetOption(entry));
         Update();
-        if (auto* bar = Window<TGUITopLeft>) bar->Update();
     });
 }
 

@@ -116,6 +116,7 @@ void TGUIObjectives::FillPrisoners() const {
         const TFactionDef* nation = tag == player.GetDef().FactionTag ? nullptr : FactionDefs.GetByTag(tag);
         if (!nation || place >= flags.size()) continue;
         flags[place]->SetImage(nation->MiniFlagImage());
+        flags[place]->SetHint(nation->Name);
         SetText(Concat("lbPrisoNum", ++place), std::to_string(player.GetKeyValue(tag) * cbtMenPerConscriptPt));
     }
     SetText("lbPrisonersLosses", GetLocalString("strGUIObj_PrisonersTitle"));

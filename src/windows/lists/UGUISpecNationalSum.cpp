@@ -73,10 +73,10 @@ void TGUISpecNationalSum::FillRulers() const {
         const int sum = value(at(0)) + value(at(1));
         isMoreThanCounts |= sum > rulerMaxValue;
         Dataset[RatingSlot + index] = std::to_string(sum);
-        if (at(0))
-            SetHint(
-                Concat("img_cmd_stat", index + 1),
-                FormatLocal(GetLocalString(rating.Hint), {sum, name(at(0)), value(at(0)), name(at(1)), value(at(1))}));
+        SetHint(Concat("img_cmd_stat", index + 1),
+                at(0) ? FormatLocal(GetLocalString(rating.Hint),
+                                    {sum, name(at(0)), value(at(0)), name(at(1)), value(at(1))})
+                      : std::string());
     }
     SetText("lbStatNote", isMoreThanCounts ? FormatLocal(GetLocalString("strNationStatNote"), {rulerMaxValue}) : "");
 }

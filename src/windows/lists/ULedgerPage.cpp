@@ -91,6 +91,7 @@ std::vector<TFaction*> TLedgerPage::FindOtherNations() {
 }
 
 std::string TLedgerPage::DescribeRelations(const TFaction& nation) {
+    if (&nation == GameSim->PlayerFaction) return nation.GetName();
     return Concat(nation.GetName(), ", ", GetLocalString("strGUIObj_Relations"), " ",
                   GameSim->PlayerFaction->GetRelationship(nation));
 }

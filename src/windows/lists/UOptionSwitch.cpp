@@ -14,6 +14,7 @@ void SwitchOption(TFaction& nation, int actorUID, const TActorPoolRec& option) {
         nation.ChangeComplexActorBuilt(actorUID, {.SubType = option.SubType, .Count = change});
     }
     Display().PlaySound("$sndTick");
+    Display().RefreshWindow("TGUITopLeft"); // it tells what is left after the costs
 }
 
 std::string GetSwitchedPicture(std::string_view picture, bool on) {

@@ -50,9 +50,11 @@ void TGUIScoreWin::ShowBestNations() const {
             nations.push_back(faction);
     std::ranges::stable_sort(nations, {},
                              [](const TFaction* nation) { return nation->GetRanking().Ranks[TRanking::Total]; });
-    for (int place = 0; place < std::min(CountOf(nations), BestShown); ++place) {
+    for (int place = 0; place < BestShown; ++place) {
         auto* button = Find<TZekGraphicButton>(Concat("btRank", place + 1));
         if (!button) continue;
+        Clear(*button);
+        if (place >= CountOf(nations)) continue;
         const TFaction& nation = *nations[place];
         button->SetAllImages(nation.GetDef().MiniFlagImage());
         button->SetHint(Concat(nation.GetName(), " ", GetLocalString("$strGUI_Score_Total"), " ",
@@ -79,7 +81,7 @@ void TGUIScoreWin::ShowRuler() const {
     const auto& rulers = *GameSim->PlayerFaction->Rulers;
     const TRulerDef* ruler = rulers.Count() > 0 ? rulers[0]->GetDefinition() : nullptr;
     SetImage("imgGeneral", ruler ? ruler->ImageLarge : "blank");
-    if (!ruler) return;
+    if (!ruler) return SetHint("imgGeneral", "");
     const bool hasText = !ruler->Text.empty() && !ContainsStr(ruler->Text, "_TXT_");
     SetHint("imgGeneral", Concat(ruler->Title, " ", ruler->Name, hasText ? "\xA7" : "", hasText ? ruler->Text : ""));
 }
