@@ -3,6 +3,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UMapForces.h"
 #include "presentation/map/UStructures.h"
@@ -160,4 +161,22 @@ TEST_F(ForcesOnMap, TheGroundTellsWhatCannotCrossIt) {
     const auto noWay = testing::Contains(testing::HasSubstr("no way through"));
     EXPECT_THAT(hint(WeatherKind::Fair), testing::Not(noWay));
     EXPECT_THAT(hint(WeatherKind::VeryHarsh), noWay);
+}
+
+TEST_F(ForcesOnMap, TheMarkAtItsDestinationTellsOfAFleetThatIsStillInHarbor) {
+    const int port = Rgn("Sandstep");
+    TGroup& fleet = Raise("CDV", port, {"Transports"});
+    ASSERT_TRUE(IsGroupInside(fleet));
+    fleet.Path = {port, Rgn("SouthernShore")};
+    fleet.EndSubSpace = Rgn("SouthernShore");
+    ToolTipDelay = 0;
+    inoUseNewWindowsCW = true;
+    RenderInfos.Zoom = 100;
+    RenderInfos.HoveredUID = fleet.UID;
+    Screen.Mouse.EltType = EltType::Group;
+    Screen.Mouse.Parent = fleet.FactionUID;
+    CalcExportedRegions();
+    TListThings things;
+    ExportMilitary(things);
+    EXPECT_THAT(Screen.Tooltip, testing::HasSubstr(fleet.GetName()));
 }

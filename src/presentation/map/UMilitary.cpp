@@ -69,12 +69,16 @@ std::set<int> FindRegionsAround() {
 
 /// Also of those who start in a town or out of view.
 void AddWays(TListThings& list, const TFaction& faction) {
-    for (const TGroup* group : faction.Groups) {
-        const bool isSelected = group == GetSelGroup(),
-                   isInView = IsRegionInView(group->StartSubSpace) || IsRegionInView(group->EndSubSpace);
-        if (group->Path.Count() > 1 && !group->IsEmpty() &&
-            (isSelected || (isInView && !IsGroupHiddenByMapFilter(*group))))
-            ExportMoveLegs(list, *group, GetGroupPlaces(*group), GetLevelOf(*group));
+    for (TGroup* group : faction.Groups) {
+        const bool isSelected = group == GetSelGroup(), startsInView = IsRegionInView(group->StartSubSpace),
+                   isInView = startsInView || IsRegionInView(group->EndSubSpace);
+        if (group->Path.Count() < 2 || group->IsEmpty() ||
+            !(isSelected || (isInView && !IsGroupHiddenByMapFilter(*group))))
+            continue;
+        const TGroupPlaces places = GetGroupPlaces(*group);
+        ExportMoveLegs(list, *group, places, GetLevelOf(*group));
+        // The mark at its destination answers for a counter that is not there.
+        if (!startsInView || (!isSelected && IsGroupInside(*group))) ShowGroupToolTip(list, {group, {group}, places});
     }
 }
 
