@@ -102,8 +102,9 @@ void TGUIAdvBattleReport::Fill() {
                              : Shown == View::Outcome
                                  ? GetLocalString("strGUI_ABR_DisplayingResult")
                                  : Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1);
+    const bool hasPlans = FillPlans();
     SetText("lbRoundNumberTitle", Concat(view, " (", GetLocalString("strBattleLegend"), ")",
-                                         FillPlans() ? GetLocalString("strBattlePlanLegend") : ""));
+                                         hasPlans ? GetLocalString("strBattlePlanLegend") : ""));
 
     const TUnits own = ListUnits(TRecordSide::Own), enemy = ListUnits(TRecordSide::Enemy);
     Root->VisibleRows = VisibleRows;
