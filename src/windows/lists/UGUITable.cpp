@@ -165,11 +165,11 @@ void TGUITable::ShowName(const std::string& label, std::string_view name) const 
 }
 
 void TGUITable::ShowLink(const std::string& place, std::string_view hint, const TTableRow& row) {
-    auto* name = Find<TZekGraphicButton>("btnGoTo" + place, Missing::Ignore);
-    if (!name) return;
-    name->Show();
-    name->SetHint(hint);
-    OnClick(*name, [this, region = row.RegionUID, group = row.GroupUID] { GoTo(region, group); });
+    auto* link = Find<TZekGraphicButton>("btnGoTo" + place, Missing::Ignore);
+    if (!link) return;
+    link->Show();
+    link->SetHint(hint);
+    OnClick(*link, [this, region = row.RegionUID, group = row.GroupUID] { GoTo(region, group); });
 }
 
 void TGUITable::ShowFlag(const std::string& image, std::string_view picture, std::string_view hint,

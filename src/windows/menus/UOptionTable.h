@@ -18,7 +18,6 @@ struct TOptionValue {
         else
             *Number = value;
     }
-    bool IsSwitch() const { return Flag != nullptr; }
 
 private:
     bool* Flag = nullptr;
