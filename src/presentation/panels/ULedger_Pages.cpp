@@ -243,8 +243,9 @@ void ExportReplacementPage(const TLedgerView& ledger) {
     if (page < 0 || page >= pages) page = 0;
     if (pages == 1) ledger.AddRemark(strRemplToolTip);
     ledger.AddPageArrows(page, pages - 1);
-    // The rows are those of the forces, which have filters at their left.
-    constexpr TPoint toMargin{-130, 0};
+    // The rows are those of the forces, which have filters at their left. Here they begin at the margin.
+    const auto firstRow = panel.Row(0);
+    const TPoint toMargin{firstRow ? panel.Place(LedgerPlace::LeftPage).X - firstRow->X : 0, 0};
     for (int entry = page * perPage; entry < std::min(count, (page + 1) * perPage); ++entry)
         if (const auto place = panel.Row(entry - page * perPage))
             AddReplacements(panel, *place + toMargin, player.GetReplacementEntry(entry, ReplacementList::Current));
