@@ -7,6 +7,9 @@
 inline constexpr TColor PanelTextColor = MakeRGBA(242, 234, 211, 255), InkColor = MakeRGBA(42, 33, 25, 255),
                         InkTitleColor = MakeRGBA(74, 47, 30, 255), InkWarningColor = MakeRGBA(142, 31, 36, 255);
 
+/// Of remarks on dark panels, and of what counts less.
+inline constexpr TColor MutedColor = MakeRGBA(169, 166, 146, 255);
+
 /// A dark card that lies on the map: its ground and its rim.
 inline constexpr TColor CardColor = MakeRGBA(17, 23, 27, 235), CardRimColor = MakeRGBA(184, 151, 90, 255);
 

@@ -17,9 +17,6 @@ enum Place { FirstTab = 0, TabStep, TabName, NextTab = 4, NextTabStep };
 enum Number { TitleWidth = 6, HasStrip = 8, EndOfTabs };
 enum Picture { TabPicture = 0, NextTabPicture = 4, OpenTabPicture, BackPicture = 8, OnPicture };
 
-/// Of remarks on the strip.
-constexpr TColor MutedColor = MakeRGBA(169, 166, 146, 255);
-
 struct TLedgerRow {
     const int& Page;
     const std::string& Name;

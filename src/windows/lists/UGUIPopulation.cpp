@@ -21,8 +21,6 @@ constexpr int MoodColumns[] = {2, 3, 4, 5, 6, 7, 9}, ClassColumns[] = {12, 10, 1
               WorksColumns[] = {8, 22, 19, 20, 21, 23, 24, 25}, FaithColumns[] = {26, 27, 28, 29};
 constexpr std::span<const int> Pages[] = {MoodColumns, ClassColumns, WorksColumns, FaithColumns};
 
-constexpr TColor Grey = MakeRGBA(169, 166, 146, 255);
-
 /// By social class. The green and the red are darker than those of the content and the unhappy.
 constexpr TColor ClassColors[] = {PaperRimColor, MakeRGBA(70, 98, 44, 255), InkWarningColor, PanelTextColor,
                                   AmberColor,    MakeRGBA(47, 88, 102, 255)};
@@ -71,7 +69,7 @@ std::string MakePeoplesChart(const TIntList& uids, const Defs& defs, GetShare&& 
         if (const auto* people = defs.TryGet(uid))
             chart += MakeSlice(share, people->Color, Concat(people->Name, ": ", share, "%"));
     }
-    if (sum < 100) chart += MakeSlice(100 - sum, Grey, Concat(GetLocalString("strGUIPop_Other"), ": ", 100 - sum, "%"));
+    if (sum < 100) chart += MakeSlice(100 - sum, MutedColor, Concat(GetLocalString("strGUIPop_Other"), ": ", 100 - sum, "%"));
     return chart;
 }
 
