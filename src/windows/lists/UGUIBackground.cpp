@@ -32,11 +32,12 @@ void TGUIBackground::Fill() {
     StackParts();
 }
 
-/// The second part, or its picture, follows the first.
+/// The second part, or its picture, follows the first, unless the form has a column for each.
 void TGUIBackground::StackParts() const {
     constexpr int gap = 16;
     auto* first = Find<TZekLabel>("lbBackgroundLeft");
     if (!first) return;
     for (const char* name : {"lbBackgroundRight", "imgFiller"})
-        if (auto* part = Find(name)) part->Top = first->Top + first->GetTextHeight() + gap;
+        if (auto* part = Find(name); part && part->Left == first->Left)
+            part->Top = first->Top + first->GetTextHeight() + gap;
 }

@@ -69,7 +69,8 @@ std::string MakePeoplesChart(const TIntList& uids, const Defs& defs, GetShare&& 
         if (const auto* people = defs.TryGet(uid))
             chart += MakeSlice(share, people->Color, Concat(people->Name, ": ", share, "%"));
     }
-    if (sum < 100) chart += MakeSlice(100 - sum, MutedColor, Concat(GetLocalString("strGUIPop_Other"), ": ", 100 - sum, "%"));
+    if (sum < 100)
+        chart += MakeSlice(100 - sum, MutedColor, Concat(GetLocalString("strGUIPop_Other"), ": ", 100 - sum, "%"));
     return chart;
 }
 
