@@ -227,7 +227,8 @@ void SetROEButton(int roe) {
 
 bool IsSpecOrderGiven(const TGroup& group, int order) {
     const TUnit* unit = GetFirstSelUnit();
-    if (order == Recruit) return unit && unit->HasCombiKind();
+    // Only a lone leader can give up his command again.
+    if (order == Recruit) return unit && unit->IsLeaderOnly() && unit->HasCombiKind();
     if (order != StrategicRedeploy || rulStratRedeploy != RedeployMode::Simple) return group.HasSpecOrder(order);
     return unit && (unit->RedeployRegion > 0 || IsPicking(TRegionPick::Purpose::Redeployment));
 }

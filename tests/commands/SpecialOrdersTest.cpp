@@ -120,6 +120,10 @@ TEST(SpecialOrders, AreShownHeardAndTakenBack) {
             ADD_FAILURE() << fault.what();
         }
     }
+
+    const TGroup& column = p.Select("Southern Column");
+    ToggleSpecOrder(Recruit);
+    EXPECT_TRUE(HasCommand(column)) << "only a lone leader gives up his command, which has troops by now";
 }
 
 TEST(SpecialOrders, AForcedMarchShowsAtOnceWhatItSaves) {
