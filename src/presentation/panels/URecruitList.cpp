@@ -43,11 +43,13 @@ void AddKinds(const TPanelView& panel) {
     }
 }
 
-/// All, then each nation that units come from.
+/// All, then each nation that units come from. What is left of its units and their prices don't change their order,
+/// since the chosen one is known by its place.
 std::vector<std::string> ListNations(const std::vector<TRecruit>& recruits) {
     std::vector<std::string> nations{""};
     for (const TRecruit& recruit : recruits)
         if (!Contains(nations, recruit.Def->NationTag)) nations.push_back(recruit.Def->NationTag);
+    std::ranges::sort(nations); // nobody's is the first
     if (CountOf(nations) > inoMaxSubFactionFilterNumber) nations.resize(std::max(inoMaxSubFactionFilterNumber, 1));
     return nations;
 }
