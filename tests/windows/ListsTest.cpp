@@ -232,7 +232,15 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     EXPECT_TRUE(p.IsDrawn("GUINationalSum.img_Faction_opt1"));
     EXPECT_EQ(player.GetComplexActor(5031, "Press").Count, 2);
 
+    TList forces(p, stForcesList, "GUIForcesList");
+    forces.Click("btnHeadPower");
+    forces.Click("btnFilterNav");
+    const Lines order = {forces.Text("lbTableTitle"), forces.Text("lbForceName1")};
+
     EndTurn(p);
+    TList again(p, stForcesList, "GUIForcesList");
+    EXPECT_EQ(Lines({again.Text("lbTableTitle"), again.Text("lbForceName1")}), order) << "the list keeps its order";
+    GameStates.Show(stForcesList, false);
     EXPECT_TRUE(HasMessage("The draft has cost us"));
     EXPECT_TRUE(HasMessage("The treasury has raised"));
     EXPECT_TRUE(HasMessage("newspapers have been paid"));

@@ -299,14 +299,25 @@ TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
     p.Force("Host of the Deep South");
 
     const TPoint view{RenderInfos.CentreX, RenderInfos.CentreY};
-    p.Press("Ctrl+F");
-    p.Wait(2);
-    Rewrite(p, "great");
-    p.Wait(10);
-    EXPECT_TRUE(p.IsDrawn(p.Region("Greathaven")));
+    const auto find = [&] {
+        p.Press("Ctrl+F");
+        p.Wait(2);
+        Rewrite(p, "great");
+        p.Wait(10);
+        EXPECT_TRUE(p.IsDrawn(p.Region("Greathaven")));
+    };
+    find();
     p.Click("GUIRegionFinder.btnCancel");
     p.Wait(10);
     EXPECT_EQ((TPoint{RenderInfos.CentreX, RenderInfos.CentreY}), view);
+    find();
+    p.Press("Escape");
+    p.Wait(10);
+    EXPECT_EQ((TPoint{RenderInfos.CentreX, RenderInfos.CentreY}), view);
+    find();
+    p.Click("GUIRegionFinder.btnAccept");
+    p.Wait(10);
+    EXPECT_NE((TPoint{RenderInfos.CentreX, RenderInfos.CentreY}), view);
 }
 
 TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {

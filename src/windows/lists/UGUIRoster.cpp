@@ -3,6 +3,7 @@
 
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileNames.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "rules/UFactionDef.h"
@@ -19,14 +20,17 @@ std::string GetSizePicture(const TGroup* group) {
 
 } // namespace
 
-void TGUIRoster::Reset() {
-    TGUITable::Reset();
+/// The next turn of a game is no new one for the player, who has ordered his lists.
+void TGUIRoster::ForgetOtherGame() {
+    const std::string game = Concat(GameSim->PlayerFaction->GetTag(), ExtractFileDir(GameSim->GameFilePath));
+    if (std::exchange(Game, game) == game) return;
     ChosenNation = nullptr;
     Filters.reset();
     Sort = {};
 }
 
 void TGUIRoster::Init() {
+    ForgetOtherGame();
     TGUITable::Init();
     if (NameInk == 0)
         if (const auto* name = Find<TZekLabel>("lbForceName1")) NameInk = name->FontColor;
@@ -43,6 +47,7 @@ void TGUIRoster::BindFlags() {
             LogMsg({Concat("T", Root->Name, ".Init"), "Unknown faction for Faction tag", tag},
                    FullDebug ? Error : Reporting);
     }
+    if (!Contains(nations, ChosenNation)) ChosenNation = nullptr;
     for (std::size_t place = 0; place < FindButtons("btnFlag").size(); ++place) {
         auto* flag = Find<TZekGraphicButton>(Concat("btnFlag", place + 1));
         if (!flag) return;
@@ -55,6 +60,7 @@ void TGUIRoster::BindFlags() {
         flag->SetOverImage(picture + "_HL.png");
         flag->SetDownImage(picture + "_ON.png");
         flag->SetHint(nation->ShortName);
+        flag->Checked = nation == ChosenNation;
         OnClick(*flag, [this, flag, nation] { ClickFlag(*flag, nation); });
     }
 }

@@ -29,9 +29,6 @@ enum : int {
 } // namespace RosterColumn
 
 class TGUIRoster : public TGUITable {
-public:
-    void Reset() override;
-
 protected:
     TGUIRoster(std::string_view form, std::string_view texts) : TGUITable(form, texts) {}
 
@@ -54,10 +51,12 @@ protected:
     void TakeMovement(TTableRow& row, const TGroup& group) const;
 
 private:
+    void ForgetOtherGame();
     void BindFlags();
     void ClickFlag(TZekGraphicButton& flag, const TFactionDef* nation);
     void ShowLeader(const std::string& place, const TTableRow& row);
 
+    std::string Game; ///< the side and the folder for which the list is ordered
     const TFactionDef* ChosenNation = nullptr;
     TColor NameInk = 0; ///< as in the window's source
 };

@@ -31,10 +31,7 @@ void TTextDialog::Close() const {
 
 void TTextDialog::Init() {
     OnClick("btnAccept", [this] { Accept(); });
-    OnClick("btnCancel", [this] {
-        Cancel();
-        Close();
-    });
+    OnClick("btnCancel", [this] { Close(); });
 }
 
 void TTextDialog::Fill() {
@@ -104,6 +101,7 @@ void TGUIRegionFinder::Init() {
     TTextDialog::Init();
     CentreX = RenderInfos.CentreX;
     CentreY = RenderInfos.CentreY;
+    IsAccepted = false;
 }
 
 void TGUIRegionFinder::Fill() {
@@ -129,9 +127,12 @@ void TGUIRegionFinder::Fill() {
     SetText("lbMessage", names);
 }
 
-void TGUIRegionFinder::Cancel() {
-    Screen.Map.JumpX = CentreX;
-    Screen.Map.JumpY = CentreY;
+void TGUIRegionFinder::OnClose() {
+    if (!IsAccepted) {
+        Screen.Map.JumpX = CentreX;
+        Screen.Map.JumpY = CentreY;
+    }
+    TTextDialog::OnClose();
 }
 
 void TGUIChangeUserPath::Fill() {

@@ -16,7 +16,6 @@ protected:
     void Init() override;
     void Fill() override;
     virtual void Confirm(const std::string& text) = 0;
-    virtual void Cancel() {}
 
 private:
     void Close() const;
@@ -58,14 +57,16 @@ private:
 class TGUIRegionFinder final : public TTextDialog {
 public:
     TGUIRegionFinder();
+    /// Unless the place was accepted, the map goes back to where it was: also after Esc.
+    void OnClose() override;
 
 private:
     void Init() override;
     void Fill() override;
-    void Confirm(const std::string& /*text*/) override {}
-    void Cancel() override;
+    void Confirm(const std::string& /*text*/) override { IsAccepted = true; }
 
     int CentreX = 0, CentreY = 0;
+    bool IsAccepted = false;
 };
 
 /// Shows the text of the status line; nothing opens it.
