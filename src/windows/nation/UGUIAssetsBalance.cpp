@@ -121,11 +121,15 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     tell("strPlannedIncome", balance.Income.GetValue(good->UID));
     tell("strPlannedSpending", balance.Costs.GetValue(good->UID));
     tell("strNextTurnStock", next);
+    bool canBuy = false, isBuying = false;
     for (const TTradeAvail& offer : player.GetTradeAvailability(good->UID, RefreshPrices::No)) {
+        canBuy |= offer.TradeAllowed && offer.Offered > offer.OwnRequest;
+        isBuying |= offer.OwnRequest > 0;
         hint += Concat("\xA7", FormatLocal(GetLocalString("strMerchandisesTransactions"),
                                            {Areas.Get(offer.AreaUID)->Name, offer.Offered, offer.OwnRequest}));
     }
-    if (good->CanTrade) hint += Concat("\xA7\xA7", FormatLocal(GetLocalString("strNewTransaction"), {name}));
+    const char* order = canBuy || isBuying ? "strNewTransaction" : "strGUIBalance_NoOffer";
+    if (good->CanTrade) hint += Concat("\xA7\xA7", FormatLocal(GetLocalString(order), {name}));
     auto* cell = Find<TZekGraphicButton>(Concat("imgHint", place));
     if (!cell) return;
     cell->SetHint(hint);
