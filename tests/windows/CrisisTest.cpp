@@ -3,6 +3,7 @@
 #include "commands/UScreen.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
+#include "foundation/maths/UDice.h"
 #include "gui/UZekButton.h"
 #include "support/screen/AtWar.h"
 #include "support/screen/Commander.h"
@@ -63,7 +64,9 @@ TEST(Crisis, ItsMovesAreChosenAndKept) {
     p.Click("GUICrisisPlan.btnSlot1");
     EXPECT_EQ(TextOf("GUICrisisPlan.lbSlot1"), first);
     p.Screenshot("crisis-plan");
+    const std::uint32_t dice = RandSeed;
     p.Click("GUICrisisPlan.btnStrat4");
+    EXPECT_EQ(RandSeed, dice) << "advice changes nothing";
     const Lines moves = ReadMoves();
     EXPECT_THAT(moves, testing::Not(testing::Contains("")));
     const auto& plans = GameSim->PlayerFaction->Diplomacy.Outgoing;

@@ -6,7 +6,9 @@
 #include "factions/UFaction.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
+#include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "windows/nation/UCrisisCards.h"
 #include "world/map/URegionDefs.h"
@@ -157,6 +159,7 @@ void TGUICrisisPlan::TakeAdvice(int strategy) {
     const TFaction* initiator = GameSim->Factions->GetFactionByUID(InitiatorUID);
     const TDiploObject* crisis = initiator ? GameSim->Diplomacy->GetCrisisInEffect(*initiator) : nullptr;
     if (!crisis) return;
+    const ScopedValue dice(RandSeed, RandSeed); // advice is no order: the turn must come out as without it
     const TCrisisAgenda advice = GameSim->PlayerFaction->PlanCrisisStrategy(*initiator, *crisis, Role, strategy);
     Chosen.assign(advice.begin(), advice.end());
     if (Role == CrisisRole::ThirdParty) Chosen.resize(CrisisThirdPartyAgendaSize);
