@@ -219,5 +219,7 @@ std::string GetElementInfoText(const TSubUnit& element) {
 }
 
 std::string GetModelInfoText(const TModel& model) {
-    return Join({model.Name, GetTOEFormatedString(model), strClickForDetails}, "\xA7");
+    Lines lines{model.Name, GetTOEFormatedString(model)};
+    if (inoModelDetailsStyle > 0) lines.push_back(strClickForDetails); // the classic panel only tells of elements
+    return Join(lines, "\xA7");
 }
