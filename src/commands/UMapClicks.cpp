@@ -25,6 +25,7 @@ TStructure* FindExportedStructure(int uid) {
 
 void ShowEconomyOf(TStructure& structure) {
     if (rulEconomyMode > RuleMode::Simple && !GameStates.IsInState(stEconomy)) GameStates.ToState(stEconomy);
+    UnSelectStructure();
     SelectStructure(structure);
 }
 

@@ -78,7 +78,7 @@ int SelectStructure(const TGameElt& elt) {
     TRegion* view = GameSim->PlayerFaction->Regions->Find(elt.Parent);
     if (RenderInfos.Ctrl) {
         if (!inoUseNewWindowsCW) return elt.UID;
-        Screen.Selection.Region = view;
+        Screen.Selection.Region = GameSim->PlayerFaction->Regions->Fetch(elt.Parent);
         GameStates.Show(stGUIStructuresPanel, true);
         Display().RefreshWindow("TGUIStructuresPanel");
         return elt.UID;

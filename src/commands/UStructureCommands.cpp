@@ -47,6 +47,7 @@ void SelectStructure(TStructure& structure) {
 void UnSelectStructure() {
     Screen.Selection.Structure = nullptr;
     Screen.Selection.Region = nullptr;
+    GameStates.Show(stGUIStructuresPanel, false); // it lists what stands in that region
 }
 
 bool IsInShownPart(const TStructure& structure) {

@@ -155,6 +155,7 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     // It can be taken back. Whoever clicks it once more before it is gone from the screen hits what comes then.
     const int paid = player.GetBalanceValue(AssetMerchandise[Asset::Money]);
     p.Click(p.Group(brigade->GetName()));
+    EXPECT_TRUE(GameStates.IsInState(stGUIInspector)) << "it belongs to the force now";
     p.Point(p.Group(brigade->GetName()));
     StrikeAndClick("Delete");
     p.Wait(3);
@@ -264,6 +265,16 @@ TEST(Hud, ACtrlClickOnATownListsWhatIsBuiltThere) {
     p.Wait(3);
     EXPECT_FALSE(FrontEnds.GetFED("ECONWIN")->Visible);
     p.Screenshot("economy-after");
+
+    // There a click on the map chooses another region, and the list of this one closes.
+    p.Hold("Ctrl");
+    p.Click({"the capital", capital.GetCmn().Structures.GetMainStructure()->UID});
+    p.Hold("");
+    p.Wait(3);
+    ASSERT_TRUE(GameStates.IsInState(stGUIStructuresPanel));
+    p.Click(TPoint{200, 250}); // the sea
+    p.Wait(3);
+    EXPECT_FALSE(GameStates.IsInState(stGUIStructuresPanel));
 }
 
 TEST(Hud, ABuildingSiteFillsFromTurnToTurn) {

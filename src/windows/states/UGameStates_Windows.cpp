@@ -248,7 +248,8 @@ void OpenRecruitPanel() {
 
 void CloseRecruitPanel() {
     BringMessagesBack();
-    GameStates.Show(stGUIInspector, false);
+    // A force that was chosen meanwhile keeps it.
+    if (!GameStates.IsInState(stGUIStackPanel)) GameStates.Show(stGUIInspector, false);
 }
 
 void OpenDecisionsPanel() {
