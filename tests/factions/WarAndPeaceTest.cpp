@@ -220,6 +220,7 @@ TEST_F(WarAndPeace, ACrisisStakesPrestigeAndIsPlannedFor) {
     EXPECT_FALSE(GameSim->Diplomacy->GenerateNewCrisis(&Cdv(), &Stu(), Rgn("Palmreach")));
     EXPECT_EQ(Cdv().GetVP(), 290);
     EXPECT_EQ(Stu().GetVP(), 90);
+    EXPECT_EQ(Stu().History->GetOverTurnsData(Stat::VPDiplomacy, GameSim->CurrentTurn), -10);
     EXPECT_EQ(CountMessages(Orm(), "strCrisisBroadcast"), 1);
 
     // Near type 1 lie the conference, the firm stand and the two just causes; the shows of force lack forces.

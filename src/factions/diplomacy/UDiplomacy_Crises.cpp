@@ -4,6 +4,7 @@
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploMessages.h"
+#include "factions/diplomacy/UDiploPoints.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
@@ -85,10 +86,10 @@ std::optional<TStake> FindQuarrel(const TFaction& initiator, const TFaction& tar
     return DrawAnyStake(initiator, target);
 }
 
-/// Takes the prestige that is played for from both sides.
+/// Takes the victory points that are played for from both sides.
 TCrisisValues RaiseStakes(TFaction& initiator, TFaction& target) {
     const int staked = std::min(Round((initiator.GetVP() + target.GetVP()) / 20.0) / 2, MaxPrestigeStaked);
-    for (TFaction* party : {&initiator, &target}) party->SetVP(party->GetVP() - staked);
+    for (TFaction* party : {&initiator, &target}) ChangeVPByDiplomacy(*party, -staked);
 
     TCrisisValues values{.JustCause = -1};
     values.PrestigeStash = staked + Dice(50);
