@@ -53,7 +53,7 @@ void PickFile(std::string_view purpose) {
     TFrontEndDef* picker = FrontEnds.GetFED("FILEPICK", false);
     if (!picker || IsHosting()) return;
     picker->SetReturnTarget(FrontEndUID("MAINMENU"), purpose);
-    // A scenario that was only looked at has no folder, and nothing is done to the files of others meanwhile.
+    // While a scenario is loaded, even if it was only looked at, saved games can't be deleted, restored or renamed.
     if (purpose == PickFor::LoadGame && !EditorMode) GameSim->GameFileKind = GameFile::Turn;
     Screen.Files = {};
     GameStates.Show(stFilePick, true);

@@ -57,7 +57,7 @@ void SettleSpecialOrders(TGroup& group) {
         group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
         group.SetSpecOrder(SpecialOrder::Ambush, false);
     }
-    // Whoever is on the march lies in wait for nobody. An ambush would send him at the enemy.
+    // Whoever is on the march lies in wait for nobody, and does not fight worse for an ambush that has failed.
     if (group.IsMoving()) group.SetSpecOrder(SpecialOrder::Ambush, false);
     if (group.HasSpecOrder(SpecialOrder::ForcedMarch)) ForceMarch(group);
     if (group.Killed) return;
