@@ -179,7 +179,9 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
         history.Click(Concat("imgNationFlag", flag));
     EXPECT_EQ(history.Text("lbNation"), league.GetName());
 
+    GameSim->PlayerFaction->Victory.KeyRegions.SetValue(Rgn("Ferrygate"), 99, Accumulate::No);
     TList objectives(p, stObjectives, "GUIObjectives");
+    EXPECT_THAT(objectives.Text("lbCapital"), HasSubstr("Wexcombe")) << "a new seat outranks the old one";
     EXPECT_THAT(objectives.Text("lbObj1"), HasSubstr("Gatehorn (8)"));
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIObjectives.imgObj18")->OnClick);
     objectives.Click("btnSwitchObj");

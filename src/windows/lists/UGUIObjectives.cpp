@@ -85,12 +85,11 @@ void TGUIObjectives::FillTime() const {
 
 void TGUIObjectives::FillCapital() {
     const TFaction& player = *GameSim->PlayerFaction;
-    const TDoubleList& capitals = player.Victory.KeyRegions;
     auto* image = Find<TZekImage>("imgCapital");
     if (!image) return;
     if (HasAdvancedRules()) image->SetHint(DescribeRanking(player));
     OnClick(*image, [] { GameStates.Toggle(stHistory); });
-    const TRegion* region = capitals.Count() > 0 ? player.Regions->Find(capitals.KeyAt(0)) : nullptr;
+    const TRegion* region = player.GetCapitalRegion();
     image->SetImage(region ? player.GetCapitalSymbol() : "blank");
     SetText("lbCapital", region ? FormatLocal(strLedgerObj_Capital,
                                               {region->GetMainStructureName(TRegion::OnlyCity::Yes), region->GetName()})
