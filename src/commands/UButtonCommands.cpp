@@ -295,6 +295,8 @@ After GoToListed(int uid) {
     if (!unit) return After::Commands;
     const TRegionDef& region = *RegionDefs.Get(unit->StartSubSpace);
     GameStates.Show(stLedger, false);
+    // The other modes of the map, and the list of recruits, have no panel for it.
+    if (!GameStates.IsInState(stMilitary) || GameStates.IsBuildingSubMode()) GameStates.ToState(stMilitary);
     Display().CentreMap(region.XC, region.YC);
     SetSelGroup(unit->GetParentGroup());
     SelectSingleUnit(*unit);
