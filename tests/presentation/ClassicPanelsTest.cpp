@@ -187,6 +187,12 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     DispatchEvent(fleet.GetUnit(0)->UID);
     EXPECT_FALSE(GameStates.IsInState(stLedger));
     EXPECT_EQ(GetSelGroup(), &fleet);
+    GameStates.ToState(stEconomy);
+    p.Press("F1");
+    p.Wait(2);
+    DispatchEvent(fleet.GetUnit(0)->UID);
+    EXPECT_TRUE(GameStates.IsInState(stMilitary)) << "only there a force has its panel";
+    EXPECT_EQ(GetSelGroup(), &fleet);
 }
 
 TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
