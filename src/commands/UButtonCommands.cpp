@@ -43,6 +43,7 @@ void ToggleSocialMode() {
 
 void SeeAIFiles() {
     Screen.Pages.SeeAIFiles = !Screen.Pages.SeeAIFiles;
+    Screen.Files = {}; // to be listed anew
     TFileParser::WriteValue(JoinPath(SettingsFolder, "Display.opt"), "SeeAIFiles", Screen.Pages.SeeAIFiles ? "1" : "0");
 }
 

@@ -4,6 +4,7 @@
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/files/UPaths.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
@@ -20,11 +21,12 @@ protected:
         std::string panel = Concat("UID = 50010\n", frame);
         int place = 0;
         for (const char* command : {"ScrollLeft", "ScrollRight", "ToFilter2", "ToMainMenu", "ToBattleLog",
-                                    "NoSuchCommand", "SwitchMilitary", "SwitchEconomy"})
+                                    "NoSuchCommand", "SwitchMilitary", "SwitchEconomy", "SeeAIFiles"})
             panel += Concat("Btn", ++place, " = b|0|0\n{ButtonDef}\nImage = NothingBitmap.bmp\nUpAction = ", command,
                             "\n{/ButtonDef}\n");
         Folder.Write("FrontEnd/MESSAGES.fte", panel);
         Folder.Write("FrontEnd/MAINMAP.fte", Concat("UID = 50001\n", frame));
+        Folder.Write("FrontEnd/FILEPICK.fte", Concat("UID = 50011\n", frame));
         Buttons.Load(Folder.GamePath("FrontEnd"), 1024);
         FrontEnds.Load(Folder.GamePath("FrontEnd"), 1024, 768);
 
@@ -66,6 +68,15 @@ TEST_F(ButtonCommands, ArrowsEndWithTheList) {
     Click("ScrollRight");
     EXPECT_EQ(panel.ScrollPos, 1);
     EXPECT_EQ(GetBtnState(ButtonOf("ScrollRight")), TButtonState::Disabled);
+}
+
+TEST_F(ButtonCommands, TheListOfGamesIsMadeAnewWhenThoseOfTheComputerAreAskedFor) {
+    ScopedValue folder(SettingsFolder, Folder.GamePath(""));
+    FrontEnds.GetFED("FILEPICK")->SetReturnTarget(NoUID, "LoadGame");
+    Screen.Files.Rows = {{.UID = 1, .Path = "a game"}};
+    Click("SeeAIFiles");
+    EXPECT_TRUE(Screen.Pages.SeeAIFiles);
+    EXPECT_TRUE(Screen.Files.Rows.empty());
 }
 
 TEST_F(ButtonCommands, AButtonShowsThatItIsPressedOnlyWhereThePressBegan) {
