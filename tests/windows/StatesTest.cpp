@@ -26,6 +26,16 @@ TEST_F(Screens, LargeWindowsMakeRoomForEachOther) {
     EXPECT_TRUE(IsOpen(stGUIMsgBar));
 }
 
+TEST_F(Screens, TheListOfArmiesStaysWithTheMilitaryMap) {
+    GameStates.ToState(stEconomy);
+    Open({stWarmap});
+    GameStates.Show(stWarmap, false);
+    EXPECT_FALSE(IsOpen(stArmyOutliner));
+
+    GameStates.ToState(stMilitary);
+    EXPECT_TRUE(IsOpen(stArmyOutliner));
+}
+
 TEST_F(Screens, OpeningTheMapModeAgainSwitchesItsSubMode) {
     GameStates.ToState(stMilitary);
     EXPECT_TRUE(GameStates.IsBuildingSubMode());

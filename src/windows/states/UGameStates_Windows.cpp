@@ -285,7 +285,8 @@ const TConsequences Consequences[] = {
     {stReplay, CanReplay, nullptr, ForgetReplay},
     {stLandTradeBox, IsOverTradeArea, nullptr, [] { Screen.Map.Overlay = OverlayBeforeTrade; }},
     {stResearchWin, nullptr, nullptr, [] { GameStates.Show(stResearchTreeWin, false); }},
-    {stArmyOutliner, [] { return !GameStates.IsInState(stMainMenu); }},
+    // The other modes have no armies, and whatever closes there would bring it back.
+    {stArmyOutliner, [] { return GameStates.IsInState(stMilitary); }},
     {stGUIMsgCat, nullptr,
      [] {
          GameStates.Show(stGUIMsgBar, false);
