@@ -30,6 +30,16 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
     EXPECT_EQ(Get<TZekImage>("GUIStackPanel.imgAbies01_0").GetImage(), "Ability_Elite.png");
     p.Screenshot("forces-1024");
 
+    for (const char* key : {"U", "I"}) {
+        p.Press(key);
+        p.Wait(2);
+        EXPECT_FALSE(GameStates.IsInState(stGUIStackPanel));
+        p.Press(key);
+        p.Wait(2);
+        for (const int state : {stGUIStackPanel, stGUIInspector, stArmyOutliner})
+            EXPECT_TRUE(GameStates.IsInState(state)) << "what " << key << " had covered comes back";
+    }
+
     EXPECT_EQ(TextOf("GUIStackPanel.lbUnit4"), "") << "there is room for four";
     p.Click("GUIStackPanel.btnArrowRight");
     p.Click("GUIStackPanel.btnArrowRight");

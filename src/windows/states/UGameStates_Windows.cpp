@@ -104,8 +104,8 @@ constexpr TWindowState WindowStates[] = {
     {stGUIStackPanel},
     {stGUIInspector},
     {stGUIStructuresPanel},
-    {stGUIRecruitPanel},
-    {stGUIDecisionsPanel},
+    {stGUIRecruitPanel, OutlinerBack},
+    {stGUIDecisionsPanel, OutlinerBack},
     {stGUICombiUnits, Passing},
     {stGUICustomReport},
 
@@ -155,10 +155,13 @@ void RefreshMessageIcons() {
 }
 
 /// The selected group and the panels below the map take their place.
-bool HaveMessagesRoom() {
+bool HasPanelBelowMap() {
     constexpr TGameState panels[] = {stGUIStructuresPanel, stGUIRecruitPanel, stGUIDecisionsPanel};
-    return GameStates.IsInSubState() && !GetSelGroup() &&
-           std::ranges::none_of(panels, [](TGameState panel) { return GameStates.IsInState(panel); });
+    return std::ranges::any_of(panels, [](TGameState panel) { return GameStates.IsInState(panel); });
+}
+
+bool HaveMessagesRoom() {
+    return GameStates.IsInSubState() && !GetSelGroup() && !HasPanelBelowMap();
 }
 
 void BringMessageBarBack() {
@@ -167,7 +170,10 @@ void BringMessageBarBack() {
     GameStates.Show(stGUIMsgIcons, true);
 }
 
+/// The force that is still selected comes first.
 void BringMessagesBack() {
+    if (GetSelGroup() && GameStates.IsInState(stMilitary) && !HasPanelBelowMap())
+        GameStates.Show(stGUIStackPanel, true);
     GameStates.BringMessagesBack();
 }
 
