@@ -116,6 +116,7 @@ void TDataParser::ExportData(TListThings& things) {
 void TDataParser::OnMouseDown(int uid, MouseButton button) {
     PressTime = platform::Milliseconds();
     HoldToolTips();
+    PressedOnMap = uid == FrontEndUID("MAINMAP");
     Grab = {};
     if (!Screen.ExportStarted || Screen.Drag.EltUID != NoUID) return;
 
@@ -181,9 +182,12 @@ void TDataParser::NoteClick(int uid, MouseButton button) {
 
 void TDataParser::OnMouseUp(int uid, MouseButton button) {
     if (!Screen.ExportStarted) return;
+    const bool isLeft = button == MouseButton::Left, isRight = button == MouseButton::Right;
+    // Whoever drags the map may let go of it over a button or a window, and has not clicked that.
+    const bool draggedMap = isLeft && std::exchange(PressedOnMap, false) && uid != FrontEndUID("MAINMAP");
+    if (draggedMap && Screen.Drag.EltUID == NoUID) return;
     NoteClick(uid, button);
 
-    const bool isLeft = button == MouseButton::Left, isRight = button == MouseButton::Right;
     const std::string picture = RenderInfos.HoveredName;
     auto& drag = Screen.Drag;
     if (StickDrop && platform::Milliseconds() - PressTime > LongPressTime) {

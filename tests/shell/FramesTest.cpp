@@ -92,3 +92,14 @@ TEST(Frames, QuittingEndsTheWaitForAnAnswer) {
     EXPECT_TRUE(p.HasQuit());
     EXPECT_TRUE(waited);
 }
+
+TEST(Frames, WhoDragsTheMapClicksNothingWhereHeLetsGo) {
+    Player p;
+    p.Click("GUIMainMenu.btnContinue");
+    GameStates.Show(stGUIMsgCat, true);
+    p.Wait(2);
+    p.Drag(TPoint{RenderInfos.ScreenWidth / 2, RenderInfos.ScreenHeight / 3}, "GUIMsgCat.lbTitle");
+    EXPECT_TRUE(OpenStates.IsInState(stGUIMsgCat));
+    p.Click("GUIMsgCat.lbTitle");
+    EXPECT_FALSE(OpenStates.IsInState(stGUIMsgCat));
+}
