@@ -36,8 +36,12 @@ bool IsPortOf(const TGroup& group, int region) {
 }
 
 TPoint PlaceInHarbor(const TGroup& group, int region) {
-    const TPoint berth = CentredOn(GameSim->GetCoo(group.GetFaction(), region, Indicator::Harbor), "Fleet_Frame.png");
-    return {berth.X + ino2DFleetHarborShiftX, berth.Y + ino2DFleetHarborShiftY};
+    const auto slot = [&](int indicator) { return GameSim->GetCoo(group.GetFaction(), region, indicator); };
+    const TPoint harbour = slot(Indicator::Harbor), berth = CentredOn(harbour, "Fleet_Frame.png");
+    // A town has the number of its garrison at its left, where the harbour may lie too.
+    constexpr int clearOfNumbers = 14;
+    const int aside = harbour.X < slot(Indicator::Cityscape).X ? clearOfNumbers : 0;
+    return {berth.X + ino2DFleetHarborShiftX - aside, berth.Y + ino2DFleetHarborShiftY};
 }
 
 /// The player may put his own counters anywhere in a region. The computer's, and all where enemies meet, have their

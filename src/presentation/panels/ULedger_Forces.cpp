@@ -50,6 +50,7 @@ struct TRosterKind {
     std::string (*SignOfFilter)(int filter);
     int Switch; ///< index of the button that leads to the other list
     const std::string& SwitchHint;
+    std::string_view Range; ///< which rows are shown, and what a grey one means
 };
 
 const TRosterKind UnitRoster{PanelSlot::UnitColumn,
@@ -59,7 +60,8 @@ const TRosterKind UnitRoster{PanelSlot::UnitColumn,
                              [](int filter) { return ModelFamilyLabel(GetUnitFilterFamily(filter)); },
                              [](int filter) { return GetFamilySymbol(GetUnitFilterFamily(filter)); },
                              0,
-                             strLedgerOpenGroupList};
+                             strLedgerOpenGroupList,
+                             "strLedgerUnitRange"};
 
 const TRosterKind GroupRoster{PanelSlot::GroupColumn,
                               PanelSlot::GroupFilterButton,
@@ -68,7 +70,8 @@ const TRosterKind GroupRoster{PanelSlot::GroupColumn,
                               [](int filter) { return UnitFilterLabel(GetGroupFilterCode(filter)); },
                               [](int filter) { return GetGroupFilterSymbol(GetGroupFilterCode(filter)); },
                               1,
-                              strLedgerOpenUnitList};
+                              strLedgerOpenUnitList,
+                              "strLedgerGroupRange"};
 
 class TRosterPainter {
 public:
@@ -98,7 +101,7 @@ public:
     void AddRange(int first, int count) const {
         Panel.Def.ItemCount = count;
         const int last = std::min(count, first + Panel.Def.Capacity);
-        Ledger.AddRemark(FormatLocal(GetLocalString("strLedgerRange"),
+        Ledger.AddRemark(FormatLocal(GetLocalString(Kind.Range),
                                      {Kind.NameOfColumn(Order.Column), count == 0 ? 0 : first + 1, last, count}));
     }
 
