@@ -164,6 +164,23 @@ TEST_F(March, EnemyPatrolsHoldItAtTheFront) {
     EXPECT_EQ(CountMessages("CDV", MessageType::GroupBlockByFront), 2);
 }
 
+TEST_F(March, GoesOnOnceTheEnemyHasLeft) {
+    FoWActivated = false;
+    Own("STU", Next);
+    TGroup& enemy = Raise("STU", Home, {"CavalryBrigade"});
+    EditModel("Cavalry").Patrol = 500;
+    DeclareWar("STU", "CDV");
+    TGroup& army = Army({"LineBrigade"});
+    Order(army, Next);
+    EXPECT_FALSE(army.MoveTowardDestination(1));
+    EXPECT_EQ(army.GetMaxUnitDaysSpent(), 0);
+
+    Nation("STU").KillGroup(enemy, KillWhen::Always);
+    EXPECT_TRUE(GameSim->Host->UpdateDailyCohesion());
+    EXPECT_FALSE(army.MoveTowardDestination(2));
+    EXPECT_EQ(army.GetMaxUnitDaysSpent(), 1);
+}
+
 TEST_F(March, ADaysWearFollowsPostureAndOrders) {
     Foot.CohMove = 400;
     Foot.AtrMove = 500;

@@ -72,6 +72,41 @@ TEST_F(Campaign, ForcesThatMarchTogetherArriveTogether) {
     EXPECT_EQ(arrivals[0], arrivals[1]);
 }
 
+/// During a turn each unit remembers what a step costs it.
+TEST_F(Campaign, TheWayIsReckonedByHowTheArmyTravelsNow) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    const auto days = [&] { return army.GetMoveCost(Millbend, Ferrygate, WithCrossing::Yes); };
+    const int onFoot = days();
+    army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
+    EXPECT_LT(days(), onFoot);
+    army.SetSpecOrder(SpecialOrder::ForcedMarch, false);
+    EXPECT_EQ(days(), onFoot);
+
+    rulTraffic = 10;
+    for (int day = 0; day < 10; ++day) army.ApplyTrafficPenalty(1000);
+    EXPECT_GT(days(), onFoot);
+}
+
+TEST_F(Campaign, WhoIsNotCalledToABattleNextDoorGetsNoTrainForIt) {
+    rulOpReserve = 3;
+    resBaseChanceDef = 1;
+    TGroup& army = Raise("CDV", Millbend, {"LineRegiment"});
+    Raise("CDV", Ferrygate, {"LineBrigade"});
+    for (int region : {Millbend, Ferrygate}) Record(region).TransportLvl = Transport::Rail;
+    Nation("CDV").BuildRailMap();
+    Nation("CDV").RebuildPathfinderLinks();
+    ASSERT_TRUE(army.CanUseSpecOrder(SpecialOrder::RailMove));
+    const auto days = [&] { return army.GetMoveCost(Millbend, Ferrygate, WithCrossing::Yes); };
+    const int onFoot = days();
+    ASSERT_GT(onFoot, 1);
+    army.GetUnit(0)->ClearMoveCostCache();
+
+    Roll({100});
+    GameSim->Regions->CheckOperationnalReserve(1, 0, Ferrygate);
+    ASSERT_EQ(army.StartSubSpace, Millbend);
+    EXPECT_EQ(days(), onFoot);
+}
+
 TEST_F(Campaign, TroopsAtRestDigIn) {
     Nation("CDV").Military.MaxEntrenchBase = 2;
     TGroup& army = Raise("CDV", Grainheart, {"LineBrigade"});

@@ -96,10 +96,12 @@ TEST_F(Campaign, APromotionAngersAMuchMoreSeniorLeaderOfTheSameRank) {
     rival.SeniorityMod = -5;     // 15: more than four places ahead
     group.SetPromotionRequests({}, true);
     group.SyncPromotionOrder();
+    const int commandBefore = group.GetCommandCapacity();
     Roll({3});
     ASSERT_TRUE(Host().CheckLeaderPromotion());
 
     EXPECT_EQ(candidate.GetLeaderRank(), 2);
+    EXPECT_GT(group.GetCommandCapacity(), commandBefore);
     EXPECT_EQ(candidate.GetSeniority(), 24 + 4);
     EXPECT_EQ(rival.GetSeniority(), 15 + 3);
     EXPECT_EQ(CountMessages("CDV", MessageType::POLCostLowerSenNewRank), 1);

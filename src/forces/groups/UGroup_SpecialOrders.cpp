@@ -47,11 +47,15 @@ bool SettleOrderDays(TGroup& group) {
     return false;
 }
 
+/// How it travels has changed.
+void ForgetMoveCosts(const TGroup& group) {
+    for (TUnit* unit : group.Units) unit->ClearMoveCostCache();
+}
+
 /// After it has got on or off trains or boats.
 void ChangeMeansOfTransport(TGroup& group) {
     TFaction* faction = group.GetFaction();
     if (!faction || faction->Loading) return;
-    for (TUnit* unit : group.Units) unit->ClearMoveCostCache();
     faction->CalcTransportUse();
     faction->Economy.PowerUse = faction->GetAllPowerUsage();
     group.CalcPathCosts();
@@ -173,12 +177,14 @@ bool TGroup::SetSpecOrder(int order, bool on, SideEffects effects) {
     } else if (!SpecOrders.RemoveInt(order)) {
         return false;
     }
-    if (effects == SideEffects::Yes && (order == RailMove || order == RiverTransport)) ChangeMeansOfTransport(*this);
+    const bool changesMeans = order == RailMove || order == RiverTransport;
+    if (changesMeans || order == ForcedMarch) ForgetMoveCosts(*this);
+    if (changesMeans && effects == SideEffects::Yes) ChangeMeansOfTransport(*this);
     return SettleOrderDays(*this);
 }
 
 bool TGroup::SetOrderList(const TCodeSet& keep) {
-    std::erase_if(SpecOrders, [&](int order) { return !keep.Has(order); });
+    if (std::erase_if(SpecOrders, [&](int order) { return !keep.Has(order); }) > 0) ForgetMoveCosts(*this);
     return SettleOrderDays(*this);
 }
 

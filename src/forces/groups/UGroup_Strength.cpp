@@ -221,6 +221,7 @@ void TGroup::ApplyTrafficPenalty(int regionTraffic) {
     if (penalty <= 0) return;
     for (TSubUnit* element : Elements())
         if (element->GetKind() != ForceKind::Naval) element->Turn.TrafficPenalty += penalty;
+    for (TUnit* unit : Units) unit->ClearMoveCostCache();
 
     if (penalty > 2 && GameSim->Host->Day % 4 == 0 && GetCommanderRank() > 0)
         OwnerOf(*this).Events->AddMessage(Concat("strTrafficPenalty", Dice(3)), StartSubSpace,

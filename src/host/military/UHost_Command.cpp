@@ -180,6 +180,10 @@ bool THost::GrantGHQStackBonus() {
     return Phase("GrantGHQStackBonus", [] {
         for (const TFaction* faction : *GameSim->Factions)
             for (TGroup* group : faction->Groups) GrantBonuses(*group);
+        ForEachGroup([](const TGroup& group) {
+            group.CalcCommands();
+            group.CalcStrength();
+        });
     });
 }
 

@@ -159,7 +159,9 @@ bool THost::UpdateDailyCohesion() {
     return Phase("UpdateDailyCohesion", [&] {
         ForEachGroup([&](TGroup& group) {
             SpendDayInCamp(group, Day == DaysPerTurn);
-            group.CalcStrength(); // rest and marches have changed it
+            // Rest and marches have changed its strength, and all that have come or gone, who watches whom.
+            group.ResetCaches();
+            group.CalcStrength();
         });
     });
 }

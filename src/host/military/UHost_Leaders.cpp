@@ -55,6 +55,7 @@ void AngerRival(TFaction& faction, const TSubUnit& candidate, std::span<const in
 
 bool Promote(TFaction& faction, TSubUnit& leader) {
     if (!leader.Promote()) return false;
+    if (TGroup* group = leader.GetGroup()) group->Update(UpdateLevel::Full); // his rank may give him the command
     faction.Events->MakeLeaderPromotedEvent(leader.GetName(), leader.GetRankTitle(), leader.GetRegionUID());
     return true;
 }
