@@ -89,16 +89,16 @@ TEST_F(Recruitment, ReasonsForARefusal) {
     EXPECT_EQ(Blue.CanRecruitUnitIn(Capital, Brigade), LowLoyalty);
 }
 
-TEST_F(Recruitment, ReservistsAreCalledUpOnlyInWar) {
+TEST_F(Recruitment, OnlyADecreeCallsUpReservistsInPeace) {
     const int reserve = Id("uniReserveBrigade");
     Blue.SetForcePool(reserve, 4);
     EXPECT_EQ(Blue.GetForcePoolAvailable(reserve), 0);
     rulUIExtForcePool = 1;
     EXPECT_EQ(Blue.GetForcePoolAvailable(reserve, IgnorePeace::Yes), 6);
 
-    DeclareWar("CDV", "MRV");
     UnitDefs.Edit(reserve).BuildWeight = 0;
     Blue.SetObjective(Capital, 3);
+    EXPECT_EQ(Blue.CanRecruitUnitIn(Capital, reserve), RecruitRefusal::PoolExhausted);
     Blue.Mobilize(50, "*Mobilize*");
     EXPECT_EQ(Blue.GetUnitDefCounts(reserve), 3);
     EXPECT_EQ(Blue.GetUnitDefCounts(Brigade), 0);

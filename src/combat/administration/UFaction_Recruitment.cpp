@@ -65,6 +65,33 @@ bool HasNeededStructures(const TUnitDef& def, const TRegion& view) {
     return true;
 }
 
+/// What a region has against a unit, whatever the force pool says.
+int CheckPlace(const TFaction& faction, int regionUID, int unitDefUID) {
+    using namespace RecruitRefusal;
+    if (!RegionDefs.IsLandRegion(regionUID)) return WaterRegion;
+
+    const TUnitDef& def = *UnitDefs.Get(unitDefUID);
+    const TRegion& view = faction.Regions->At(regionUID);
+    TRegionCmn& region = view.GetCmn();
+    const bool partisans = def.RaiseRule == RaiseIn::Wilderness;
+
+    if (region.IsBlocked()) return Blocked;
+    if (region.Owner != &faction && !partisans) return NotOwned;
+    if (view.Control < bldMinControlBuildUnit) return LowControl;
+    if (view.GetLoyalty() < bldMinLoyaltyBuildUnit) return LowLoyalty;
+    if (!partisans && view.IsContested()) return Contested;
+    if (view.SumBuildWeight(def.GetClass()) <
+        faction.GetUsedBuildCapacity(regionUID, def.GetClass()) + def.BuildWeight)
+        return NoCapacity;
+    if (!LiesInRecruitingArea(def, regionUID)) return OutsideArea;
+    if (const int refusal = CheckRaiseRule(def.RaiseRule, view); refusal != None) return refusal;
+    if (!HasNeededStructures(def, view)) return MissingStructure;
+    if (rulSocialMode >= RuleMode::Simple && region.GetPopTotal() == 0 &&
+        faction.GetUnitDefCost(unitDefUID).Conscripts > 0)
+        return NoPopulation;
+    return None;
+}
+
 // --- Raising one
 
 TGroup* GroupForRecruits(TFaction& faction, TRegion& view, int kind) {
@@ -89,7 +116,10 @@ std::vector<TUnit*> ListUnitsBySoonestReady(const TFaction& faction, Test test) 
 
 // --- Choosing the place
 
-TRegion* DrawObjectiveFor(TFaction& faction, const TUnitDef& def) {
+/// CheckPlace, or what asks the force pool too.
+using TRefusalTest = int(const TFaction& faction, int regionUID, int unitDefUID);
+
+TRegion* DrawObjectiveFor(TFaction& faction, const TUnitDef& def, TRefusalTest test) {
     TRandomBag bag;
     for (const auto& objective : faction.Victory.Objectives) {
         TRegion* view = faction.Regions->Fetch(objective.Key);
@@ -97,7 +127,7 @@ TRegion* DrawObjectiveFor(TFaction& faction, const TUnitDef& def) {
             bag.Add(view->UID, objective.Value);
     }
     while (TRegion* view = faction.Regions->Find(bag.DrawOnce()))
-        if (faction.CanRecruitUnitIn(view->UID, def.UID) == RecruitRefusal::None) return view;
+        if (test(faction, view->UID, def.UID) == RecruitRefusal::None) return view;
     return nullptr;
 }
 
@@ -116,7 +146,7 @@ std::string_view SelectionCriteria(int rule) {
     }
 }
 
-TRegion* DrawRegionOfAreaFor(TFaction& faction, const TUnitDef& def) {
+TRegion* DrawRegionOfAreaFor(TFaction& faction, const TUnitDef& def, TRefusalTest test) {
     constexpr int Attempts = 4, AttemptsInFirstArea = 2;
     for (int attempt = 0; attempt < Attempts; ++attempt) {
         const bool inAltArea = def.Area == NoUID || (attempt >= AttemptsInFirstArea && def.AltArea != NoUID);
@@ -124,9 +154,14 @@ TRegion* DrawRegionOfAreaFor(TFaction& faction, const TUnitDef& def) {
         if (!view)
             view = TScriptEngine::SelectRegionInArea(faction, inAltArea ? def.AltArea : def.Area,
                                                      SelectionCriteria(def.RaiseRule));
-        if (view && faction.CanRecruitUnitIn(view->UID, def.UID) == RecruitRefusal::None) return view;
+        if (view && test(faction, view->UID, def.UID) == RecruitRefusal::None) return view;
     }
     return nullptr;
+}
+
+TRegion* DrawPlaceFor(TFaction& faction, const TUnitDef& def, TRefusalTest test) {
+    return def.Area == NoUID && def.AltArea == NoUID ? DrawObjectiveFor(faction, def, test)
+                                                     : DrawRegionOfAreaFor(faction, def, test);
 }
 
 /// The depot, not yet listed, where the most senior of such commanders stands; -1 when there is none.
@@ -194,29 +229,9 @@ int DisbandShare(TFaction& faction, int percent, const char* operation, Leaders 
 } // namespace
 
 int TFaction::CanRecruitUnitIn(int regionUID, int unitDefUID) const {
-    using namespace RecruitRefusal;
     const int allowed = GetForcePoolAvailable(unitDefUID);
-    if (allowed - GetUnitDefCounts(unitDefUID) <= 0) return PoolExhausted;
-    if (!RegionDefs.IsLandRegion(regionUID)) return WaterRegion;
-
-    const TUnitDef& def = *UnitDefs.Get(unitDefUID);
-    const TRegion& view = Regions->At(regionUID);
-    TRegionCmn& region = view.GetCmn();
-    const bool partisans = def.RaiseRule == RaiseIn::Wilderness;
-
-    if (region.IsBlocked()) return Blocked;
-    if (region.Owner != this && !partisans) return NotOwned;
-    if (view.Control < bldMinControlBuildUnit) return LowControl;
-    if (view.GetLoyalty() < bldMinLoyaltyBuildUnit) return LowLoyalty;
-    if (!partisans && view.IsContested()) return Contested;
-    if (view.SumBuildWeight(def.GetClass()) < GetUsedBuildCapacity(regionUID, def.GetClass()) + def.BuildWeight)
-        return NoCapacity;
-    if (!LiesInRecruitingArea(def, regionUID)) return OutsideArea;
-    if (const int refusal = CheckRaiseRule(def.RaiseRule, view); refusal != None) return refusal;
-    if (!HasNeededStructures(def, view)) return MissingStructure;
-    if (rulSocialMode >= RuleMode::Simple && region.GetPopTotal() == 0 && GetUnitDefCost(unitDefUID).Conscripts > 0)
-        return NoPopulation;
-    return None;
+    if (allowed - GetUnitDefCounts(unitDefUID) <= 0) return RecruitRefusal::PoolExhausted;
+    return CheckPlace(*this, regionUID, unitDefUID);
 }
 
 int TFaction::GetUsedBuildCapacity(int regionUID, int unitClass) const {
@@ -306,7 +321,9 @@ TDoubleList TFaction::CalcListRecruitRegions(int unitDefUID, int targetUID, Land
 }
 
 TRegion* TFaction::ChooseRecruitRegion(const TUnitDef& def) {
-    return def.Area == NoUID && def.AltArea == NoUID ? DrawObjectiveFor(*this, def) : DrawRegionOfAreaFor(*this, def);
+    return DrawPlaceFor(*this, def, [](const TFaction& faction, int regionUID, int unitDefUID) {
+        return faction.CanRecruitUnitIn(regionUID, unitDefUID);
+    });
 }
 
 std::vector<int> TFaction::ListDeploymentRegions(int maxCount) const {
@@ -351,7 +368,7 @@ void TFaction::Mobilize(int percent, std::string_view filter) {
 
     int raises = Round(double(percent) * bag.Count() / 100);
     while (const TUnitDef* def = UnitDefs.TryGet(bag.Draw(RemoveDrawn::Yes))) {
-        if (const TRegion* view = ChooseRecruitRegion(*def)) {
+        if (const TRegion* view = DrawPlaceFor(*this, *def, CheckPlace)) { // reservists come in peace too
             --raises;
             if (TUnit* unit = RecruitUnit(view->UID, def->UID, CheckRecruit::No, PayRecruit::No))
                 unit->GrantExperienceLevels(levels, ElementsOf::Troops);
