@@ -176,6 +176,25 @@ TEST_F(Campaign, AnInactiveGeneralDoesNotAttack) {
     EXPECT_EQ(CountMessages("CDV", MessageType::OffCleared), 1);
 }
 
+TEST_F(Campaign, NorDoesHeForceAMarchOrLayAnAmbush) {
+    const int woods = Rgn("Oakmantle");
+    TGroup &waiting = Raise("CDV", woods, {"Brigadier", "Skirmishers"}),
+           &marching = Raise("CDV", Millbend, {"Brigadier", "LineBrigade"});
+    Roll({100});
+    ASSERT_TRUE(Host().CalcGroupsActivations());
+    waiting.SetSpecOrder(SpecialOrder::Ambush, true);
+    marching.SetSpecOrder(SpecialOrder::ForcedMarch, true);
+    Send(marching, Ferrygate);
+    const int hits = marching.GetTotalHits();
+    Roll({1});
+    ASSERT_TRUE(Host().CheckSpecOrders());
+    EXPECT_EQ(waiting.Posture, Posture::Defensive);
+    EXPECT_LE(waiting.Battle.Surprise, 0);
+    EXPECT_EQ(CountMessages("CDV", MessageType::SpecAmbushSuccess), 0);
+    EXPECT_FALSE(marching.HasSpecOrder(SpecialOrder::ForcedMarch));
+    EXPECT_EQ(marching.GetTotalHits(), hits);
+}
+
 TEST_F(Campaign, FixedUnitsAreReleased) {
     const struct {
         int Before, Alone, WithStrongerFriend;

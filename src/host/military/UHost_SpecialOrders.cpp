@@ -52,8 +52,13 @@ void TearUpRails(TGroup& group) {
     if (ViewOf(group).GetCurrentLoyalty() >= LoyaltyForSalvage) faction.SetWSU(faction.GetWSU() + SalvagedWSU);
 }
 
+/// Its general will not carry out what he was told.
+bool IsHeldBack(const TGroup& group) {
+    return rulActivationLevel != 0 && !GameSim->IsTutorial && !group.IsActivated();
+}
+
 void SettleSpecialOrders(TGroup& group) {
-    if (group.IsLeadersOnly()) {
+    if (group.IsLeadersOnly() || IsHeldBack(group)) {
         group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
         group.SetSpecOrder(SpecialOrder::Ambush, false);
     }
@@ -105,7 +110,7 @@ void ApplyActivation(TGroup& group) {
     if (HasNoTroops(group)) return;
     if (group.IsActivated()) {
         if (group.Posture == Posture::Offensive) group.MarkUnitsReserved();
-    } else if (rulActivationLevel != 0 && !GameSim->IsTutorial) {
+    } else if (IsHeldBack(group)) {
         HoldBack(group);
     }
     if (group.IsNaval() && group.IsMoving() && group.IsInHarbor()) WeighAnchor(group);
