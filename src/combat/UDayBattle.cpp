@@ -48,7 +48,7 @@ bool TDayBattle::FightRound() {
     Engine.Battle.SkipFirstAssault = Engine.HasSkipAssaultFirstRound(Engaged);
     if (first) {
         regions.ResetGroupsBattleVals(RegionUID, Weather); // the summaries tell of surprise and wind
-        Recorded = Engine.ResetBattleSummaries(RegionUID);
+        RenewRecords();
     }
     TrainTroopsAndTrampleFields(elements);
     AnnounceRound();
@@ -81,6 +81,7 @@ void TDayBattle::PrepareGroups() {
     for (TGroup* group : TListGroups(Region.Groups)) {
         // Whoever did not get away yesterday is still here to be fought, and may try again.
         if (group->GetDisengageState() == DisengageState::FailedToRetreat) group->Battle.RetreatChecked = false;
+        group->Battle.Routed = false; // or its side would run again before the first shot
         group->ResetTarget();
         if (TFaction* faction = group->GetFaction()) faction->Battle.Routed = false;
         Engine.RefreshElements(*group); // also of those who join in later
@@ -108,7 +109,7 @@ void TDayBattle::FindTargets() {
     regions.GiveGroupsTargets(RegionUID, Weather, Day, Round, first ? FirstCall::Yes : FirstCall::No);
     if (first) {
         Involved = regions.GetFactionsWithTargets(RegionUID);
-        Engine.ResetBattleSummaries(RegionUID);
+        Recorded = Engine.ResetBattleSummaries(RegionUID);
         for (TFaction* faction : Involved)
             if (!AnyWhere(GroupsOf(*faction, RegionUID), IsOffensive)) faction->TriggerRulesOnAttack(RegionUID);
     } else {
@@ -129,6 +130,19 @@ void TDayBattle::AdmitLatecomers() {
         if (Contains(Recorded, faction)) continue;
         Recorded.push_back(faction);
         Engine.OpenRecord(*faction, RegionUID);
+    }
+}
+
+/// What the armies are once some have left; but the retreats tried until then belong to this battle.
+void TDayBattle::RenewRecords() {
+    std::vector<TBattleSummary> before;
+    for (const TFaction* faction : Recorded) before.push_back(*faction->Battle.Summary);
+    const std::vector<TFaction*> opened = std::exchange(Recorded, Engine.ResetBattleSummaries(RegionUID));
+    for (int index = 0; index < CountOf(opened); ++index) {
+        TBattleSummary& summary = *opened[index]->Battle.Summary;
+        for (auto side : {&TBattleSummary::Own, &TBattleSummary::Enemy})
+            for (auto count : {&TSideSummary::RetreatDecisions, &TSideSummary::GroupsCornered})
+                summary.*side.*count = before[index].*side.*count;
     }
 }
 

@@ -29,6 +29,7 @@ private:
     bool FightRound();
     void FindTargets();
     void AdmitLatecomers();
+    void RenewRecords();
     void CallAirSupport(TSubUnits& elements);
     void TrainTroopsAndTrampleFields(const TSubUnits& elements);
     void AnnounceRound();

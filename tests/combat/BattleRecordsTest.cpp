@@ -37,7 +37,7 @@ TEST_F(BattleRecords, EveryValueOfASummaryHasItsPlaceAndIsReadBack) {
         {own.ElementsCrossing, 28},
         {own.ElementsLanding, 30},
         {own.DiceSum, 32},
-        {own.GroupsRetreated, 34},
+        {own.GroupsCornered, 34},
         {own.LowestPosture, 36},
         {enemy.Strength, 39},
         {own.FireHitsTaken, 40},

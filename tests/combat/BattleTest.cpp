@@ -142,13 +142,13 @@ TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {
 }
 
 TEST_F(Battle, ARoutEndsWithItsBattle) {
-    RetreatRule = false;
     cbtNbRoundsPerDay = 1;
-    Attackers(2);
-    TGroup& rallied = Defenders(2);
+    Attackers(1);
+    TGroup& rallied = Defenders(4);
     rallied.Battle.Routed = true;
     ASSERT_TRUE(Fight(Field));
     EXPECT_FALSE(rallied.Battle.Routed);
+    EXPECT_FALSE(rallied.IsMoving()) << "it does not run again before the first shot";
 }
 
 TEST_F(Battle, WhoFailedToGetAwayIsFoughtAgainTheNextDay) {
@@ -168,10 +168,11 @@ TEST_F(Battle, WithNoWayOutItFightsOnInDefence) {
     Own("MRV", island);
     Attacking(Army("CDV", island, 6, "LineBrigade", {"General"}));
     TGroup& trapped = Attacking(Army("MRV", island, 2, "MrvLineBrigade", {"General"}));
-    cbtNbRoundsPerDay = 2;
+    cbtNbRoundsPerDay = 1;
     ASSERT_TRUE(Fight(island));
 
-    EXPECT_GT(Red.Battle.Summary->Own.RetreatDecisions, 0);
+    EXPECT_GT(Red.Battle.Summary->Own.RetreatDecisions, 0) << "also those made before the first shot";
+    EXPECT_GT(Red.Battle.Summary->Own.GroupsCornered, 0);
     EXPECT_EQ(trapped.EndSubSpace, island);
     EXPECT_EQ(trapped.Posture, Posture::Defensive);
     EXPECT_GT(Blue.Battle.Summary->Own.HitsTaken(), 0);

@@ -80,8 +80,7 @@ int CheckPlace(const TFaction& faction, int regionUID, int unitDefUID) {
     if (view.Control < bldMinControlBuildUnit) return LowControl;
     if (view.GetLoyalty() < bldMinLoyaltyBuildUnit) return LowLoyalty;
     if (!partisans && view.IsContested()) return Contested;
-    if (view.SumBuildWeight(def.GetClass()) <
-        faction.GetUsedBuildCapacity(regionUID, def.GetClass()) + def.BuildWeight)
+    if (view.SumBuildWeight(def.GetClass()) < faction.GetUsedBuildCapacity(regionUID, def.GetClass()) + def.BuildWeight)
         return NoCapacity;
     if (!LiesInRecruitingArea(def, regionUID)) return OutsideArea;
     if (const int refusal = CheckRaiseRule(def.RaiseRule, view); refusal != None) return refusal;

@@ -57,7 +57,7 @@ struct TSideSummary {
 
     // --- While it is fought
     int RetreatDecisions = 0;
-    int GroupsRetreated = 0;
+    int GroupsCornered = 0; ///< how often one could have left and had nowhere to go
     int LongestRange = 0;
     int FailedQualityTests = 0;
     int ElementsCaptured = 0; ///< by this side

@@ -43,7 +43,7 @@ void ForEachNumber(Summary& summary, Visit visit) {
     ofSide(summary.Own, startingState); // fields 7 to 13
     inPairs({&S::RetreatDecisions, &S::LongestRange, &S::Elements, &S::ElementsOutOfCommand, &S::FailedQualityTests,
              &S::ElementsCaptured, &S::ElementsDefending, &S::ElementsCrossing, &S::ElementsLanding, &S::DiceSum,
-             &S::GroupsRetreated, &S::LowestPosture, &S::Strength, &S::FireHitsTaken, &S::AssaultHitsTaken});
+             &S::GroupsCornered, &S::LowestPosture, &S::Strength, &S::FireHitsTaken, &S::AssaultHitsTaken});
     ofSide(summary.Enemy, startingState); // 44 to 50
     visit(summary.WeatherID);
     inPairs({&S::MeanNavalPosition, &S::WarSupplyLost, &S::ConscriptsLost, &S::ElementsRouted, &S::KillValue,

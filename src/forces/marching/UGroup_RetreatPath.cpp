@@ -136,9 +136,9 @@ void SetOut(TGroup& group, const TRegion& region) {
 }
 
 void StandCornered(TGroup& group) {
-    ++OwnerOf(group).Battle.Summary->Own.GroupsRetreated;
+    ++OwnerOf(group).Battle.Summary->Own.GroupsCornered;
     if (const TFaction* enemy = GameSim->Factions->GetFactionByUID(group.Battle.PrevTargetFactionUID))
-        ++enemy->Battle.Summary->Enemy.GroupsRetreated;
+        ++enemy->Battle.Summary->Enemy.GroupsCornered;
     group.Disengage = NoUID;
     group.Battle.RetreatChecked = false;
     group.Posture = Posture::Defensive;

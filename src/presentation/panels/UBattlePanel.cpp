@@ -120,8 +120,7 @@ constexpr TMark Marks[] = {
     {"cross", &TSideSummary::ElementsCrossing, "strCbtIndicCrossing", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
     {"beach", &TSideSummary::ElementsLanding, "strCbtIndicLanding", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
     {"luck", &TSideSummary::Luck, "strCbtIndicLuck", TMark::MoreIsBetter, TMark::IfAny},
-    {"surround", &TSideSummary::GroupsRetreated, "strCbtIndicSurround", TMark::MoreIsWorse, TMark::IfAny, Orange,
-     Green},
+    {"surround", &TSideSummary::GroupsCornered, "strCbtIndicSurround", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
 };
 
 struct TPostureMark {

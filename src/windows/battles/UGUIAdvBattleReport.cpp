@@ -253,7 +253,7 @@ void TGUIAdvBattleReport::FillSigns(std::string_view whose, const TSideSummary& 
         {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea},
         {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea},
         {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea},
-        {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsRetreated, !atSea},
+        {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea},
         {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
         {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion},
         {"capture", "WSUCapt", "Fail", other.WarSupplyLost, 0, !atSea && rulCaptureWSU},
