@@ -84,6 +84,15 @@ TEST(Forces, TheHintOfDisbandingNamesWhatTheHostCharges) {
     EXPECT_THAT(hint(), HasSubstr("We lose"));
 }
 
+TEST(Forces, OnlyAnArmyMarchesInStep) {
+    Commander p({1920, 1080}, "inoFlatUI = 1");
+    p.Start();
+    for (const auto& [force, possible] : {std::pair("First Army", true), {"Southern Column", false}}) {
+        p.Select(force);
+        EXPECT_EQ(GetSpecOrderHint(*GetSelGroup(), SpecialOrder::SynchMove).Possible, possible) << force;
+    }
+}
+
 TEST(Forces, OrdersAreGivenTakenBackAndCarriedOut) {
     Commander p({1920, 1080}, "inoFlatUI = 1");
     p.Start();

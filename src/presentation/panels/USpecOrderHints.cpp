@@ -45,7 +45,6 @@ const TPlainOrder NavalOrders[] = {
 const TPlainOrder LandOrders[] = {
     {RailMove, strSpecRailMove, strSpecRailMove, strSpecRailMoveNo},
     {RiverTransport, strSpecRiverMove, strSpecRiverMove, strSpecRiverMoveNo},
-    {SynchMove, strSpecSynchMove, strSpecSynchMove, strSpecSynchMoveNo},
     {RebuildRail, strSpecRebuildRail, strSpecRebuildRail, strSpecRebuildRailNo},
     {DestroyRail, strSpecDesRail, strSpecDesRail, strSpecDesRailNo},
     {EvadeCombat, strSpecEvadeFightLand, strSpecEvadeFightLand, strSpecEvadeFightLandNo},
@@ -324,6 +323,14 @@ struct TOrderRule {
 constexpr TOrderRule NavalRules[] = {
     {BuildDepot, BuildDepotHint}, {BuildFort, BuildFortHint}, {Destruct, DestructHint}, {DistantUnload, UnloadHint}};
 
+/// Under the chain of command only those who belong to an army wait for each other.
+Hint SynchMoveHint(const TGroup& group) {
+    const bool alone = rulOpReserve == OpReserve::ByChainOfCommand && group.IsPlainStack();
+    return alone && !group.HasSpecOrder(SynchMove)
+               ? Tell(strSpecSynchMoveNo)
+               : Choose(group, SynchMove, strSpecSynchMove, strSpecSynchMove, strSpecSynchMoveNo);
+}
+
 constexpr TOrderRule LandRules[] = {
     {BuildFort, BuildFortHint},
     {BuildDepot, BuildDepotHint},
@@ -347,6 +354,7 @@ constexpr TOrderRule LandRules[] = {
                     ? Choose(group, Bombard, strSpeclandBombard, strSpecToLandBombard, strSpecLandBombardNo)
                     : Tell(strSpecLandBombardNo);
      }},
+    {SynchMove, SynchMoveHint},
     {CreateGHQ, CreateGHQHint},
     {DismissGHQ, DismissGHQHint},
     {AttachToGHQ, AttachHint},
