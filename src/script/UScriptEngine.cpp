@@ -44,12 +44,11 @@ std::string TurnReportPath() {
 }
 
 void ExpandIncludes(Lines& script) {
-    // Files that include each other from the two folders by turns would stay below the limit of a single call.
-    for (int total = 0; total < incMaxNumber;) {
+    // Files that include each other from the two folders by turns stay below the limit of a single call.
+    for (int round = 0; round < incMaxNumber; ++round) {
         const int scripts = TFileParser::ParseForIncludes(script, EventsFolder, Concat('.', ScriptExt), Recurse::Yes);
         const int includes = TFileParser::ParseForIncludes(script, IncludesFolder, ".inc", Recurse::No);
-        if (scripts + includes == 0) return;
-        total += scripts + includes;
+        if (scripts + includes == 0 || std::max(scripts, includes) == incMaxNumber) return;
     }
 }
 
@@ -131,6 +130,8 @@ void TScriptEngine::PrepareScript() {
     if (!SubScript) SaveNumbered(Script, ScriptPreParseFile);
     ExpandIncludes(Script);
     if (!SubScript) SaveNumbered(Script, ScriptPostParseFile);
+    // Aliases stand among the blank-separated words of the options.
+    const ScopedValue blanksEndNames(TFileParser::NamesMayContainBlanks, false);
     for (std::string& line : Script) {
         if (!KeepsItsAliases(line)) TFileParser::ParseLine(line);
         if (Contains(LanguagesWithoutAccents, Language)) line = StripAccents(line);

@@ -121,6 +121,7 @@ TEST_F(Parser, WhereAnAliasNameEnds) {
         {"$A // why", true, "1"},
         {"$nothing$", true, "NOTHING"},
         {"$A rest", false, "1 rest"},
+        {"$Dark Blue // why", false, "2"},
         {"*Tag* $A low|*Other* $A $A", false, "*Tag* 1 low|*Other* 1 1"},
         {"$Twice|$Twice", true, "1|1|1|1"},
     };

@@ -2,6 +2,7 @@
 #include "Scripts.h"
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"
+#include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "host/UHost.h"
 #include "script/UEventStates.h"
@@ -108,12 +109,27 @@ TEST_F(Scripts, IncludesAreTakenInAndOneThatIncludesItselfEnds) {
     RunLines("Add.inc\n//Add.inc\nAdd.inc");
     EXPECT_EQ(Engine().Registries[1], 10);
 
+    Folder.Write("Events/Last.sct", "RegSumNum = 3;1");
+    Folder.Write("Includes/Next.inc", "Last.sct");
+    Lines many(100, "Empty.sct");
+    many.insert(many.end(), 60, "Next.inc");
+    Folder.Write("Events/Empty.sct", "");
+    RunLines(Join(many, "\n"));
+    EXPECT_EQ(Engine().Registries[3], 60);
+
     Folder.Write("Includes/Ping.inc", "Pong.sct");
     Folder.Write("Events/Pong.sct", "Ping.inc");
     Folder.Write("Includes/Self.inc", "Self.inc\nSelf.inc");
     AllowLog("");
     RunLines("Ping.inc\nSelf.inc\nRegSumNum = 2;1");
     EXPECT_EQ(Engine().Registries[2], 1);
+}
+
+TEST_F(Scripts, ABlankEndsTheNameOfAnAlias) {
+    TFileParser::AddAlias("First", "1");
+    TFileParser::AddAlias("Second", "2");
+    RunLines("RegSumNum = 1;5\nRegSumNum = 2;9\nRegInit = 4\nRegSum = Registry $First $Second");
+    EXPECT_EQ(Engine().Registries[4], 14);
 }
 
 TEST_F(Scripts, NoScriptIsReadFromOutsideItsFolder) {

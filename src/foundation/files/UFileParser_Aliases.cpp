@@ -52,15 +52,14 @@ struct Reference {
 };
 
 Reference ReferenceAt(std::string_view value, std::size_t indicator) {
-    const bool blanksEnd = !TFileParser::NamesMayContainBlanks;
     std::size_t end = value.find('|', indicator);
-    if (end == NotFound && blanksEnd) end = value.find(' ', indicator);
     if (end == NotFound) end = value.find(';', indicator);
     if (end == NotFound) end = value.size();
 
     std::string_view name = WithoutComment(value.substr(indicator + 1, end - indicator - 1));
     // An alias may stand among the words of an entry: "*Bonus* $terForest 10|".
-    if (const std::size_t blank = name.find(' '); blanksEnd && blank != NotFound && !Lookup(Aliases, name)) {
+    const std::size_t blank = TFileParser::NamesMayContainBlanks ? NotFound : name.find(' ');
+    if (blank != NotFound && !Lookup(Aliases, name)) {
         name = name.substr(0, blank);
         end = name.data() + blank - value.data();
     }
