@@ -78,7 +78,7 @@ TEST_F(Localize, WithoutAFileItIsCritical) {
 
 TEST_F(Localize, TurnNamesFollowTheCalendar) {
     YearFirstTurn = 1805;
-    Load({"strTurn12_0;January\nstrTurn12_1;February\nstrTurn4_0;Winter"});
+    Load({"strTurn12_0;January\nstrTurn12_1;February\nstrTurn4_0;Winter", "strDay;day"});
     EXPECT_EQ(TurnDateLabel(13, WithComma::Yes), "1806, January");
     EXPECT_EQ(TurnDateLabel(0, WithComma::No), "1805 February");
 

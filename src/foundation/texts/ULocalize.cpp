@@ -145,7 +145,11 @@ void LoadLocalStrings() {
 }
 
 void LoadTurnNames() {
-    ReadTurnNames(CurrentLocalFile.empty() ? DataFile() : PrepareLocalFile());
+    if (CurrentLocalFile.empty()) return; // nobody has asked for texts
+    for (const std::string& path : FindFiles(LocalStringsMask)) {
+        CurrentLocalFile = path;
+        ReadTurnNames(PrepareLocalFile());
+    }
 }
 
 void ClearLocalStrings() {
