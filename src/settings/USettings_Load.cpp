@@ -104,8 +104,10 @@ constexpr struct {
 #undef LIMIT
 };
 
-/// Addresses and passwords may hold two slashes: a comment begins only behind a blank.
-constexpr std::string_view KeysWithSlashes[] = {"sysPatchURL", "sysVersionsURL", "MPSqlPassword", "MPFtpPassword"};
+/// Addresses, paths and passwords are taken as they are written: "$" names no alias, and a comment begins only behind
+/// a blank.
+constexpr std::string_view KeysAsWritten[] = {"sysPatchURL",   "sysVersionsURL", "LastPlayedGame", "Password",
+                                              "MPSqlPassword", "MPFtpPassword"};
 
 /// A file that holds one of them is for its owner alone.
 constexpr std::string_view Secrets[] = {"Password", "MultiplayerPass", "MPSqlPassword", "MPFtpPassword"};
@@ -119,7 +121,8 @@ constexpr std::string_view KeysCountedTwice[] = {
 /// Reads one file, and counts the values that it gives.
 class TSettingsReader {
 public:
-    TSettingsReader(const DataFile& file, int& count) : File(file), Count(count) {}
+    TSettingsReader(const DataFile& file, int& count)
+        : File(file), Written(DataFile::FromLines(ReadLines(file.Path()).value_or(Lines()))), Count(count) {}
 
     void Read() {
         ReadCityPop(); // before stcCityMaxLevel, which only holds for the files after this one
@@ -131,7 +134,7 @@ public:
         ReadPopulationTables();
         ReadRulesOfEngagement();
         ReadSpecialOrders();
-        ArchivePassword = File.Text("ArchivePassword", ArchivePassword);
+        ArchivePassword = FindAsWritten("ArchivePassword").value_or(ArchivePassword);
 
         if (File.Has("aiAutoTurn")) aiAutoTurnCount = aiAutoTurn;
         MusicOn = MusicDelay != 0;
@@ -143,15 +146,15 @@ private:
         return File.Find(Concat(name, index));
     }
 
-    std::optional<std::string_view> FindWithSlashes(std::string_view key) const {
-        const auto text = File.Find(key, StripComments::No);
+    std::optional<std::string_view> FindAsWritten(std::string_view key) const {
+        const auto text = Written.Find(key);
         if (!text) return text;
         return TrimRight(text->starts_with("//") ? "" : TextBefore(*text, " //"));
     }
 
     void ReadRows(std::span<const TSettingRow> rows) {
         for (const TSettingRow& row : rows) {
-            const auto text = Contains(KeysWithSlashes, row.Key) ? FindWithSlashes(row.Key) : File.Find(row.Key);
+            const auto text = Contains(KeysAsWritten, row.Key) ? FindAsWritten(row.Key) : File.Find(row.Key);
             if (!text || (row.Setting == &Use3D && !inoCanUse3DStuff)) continue;
             row.Store(row.Setting, *text, row.Fallback);
             Count += Contains(KeysCountedTwice, row.Key) ? 2 : 1;
@@ -260,6 +263,7 @@ private:
     }
 
     const DataFile& File;
+    const DataFile Written; ///< the same, with its aliases as they stand there
     int& Count;
 };
 

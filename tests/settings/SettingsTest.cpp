@@ -89,13 +89,17 @@ TEST_F(Settings, FlagsTextsAndColours) {
     EXPECT_EQ(WeatherResistance1, "1|2");
 }
 
-TEST_F(Settings, AddressesAndPasswordsMayHoldSlashes) {
+TEST_F(Settings, AddressesPathsAndPasswordsAreTakenAsWritten) {
     Load({"sysPatchURL = https://example.org/a // ours\nsysVersionsURL = //https://example.org\n"
-          "MPSqlPassword = a//b\nMPFtpPassword = http:\\\\c\n"});
+          "MPSqlPassword = a//b\nMPFtpPassword = http:\\\\c\nPassword = pa$word // mine\nArchivePassword = $a//b\n"
+          "LastPlayedGame = CDV|\\my $aves\\a.trn\n"});
     EXPECT_EQ(sysPatchURL, "https://example.org/a");
     EXPECT_EQ(sysVersionsURL, "");
     EXPECT_EQ(MPSqlPassword, "a//b");
     EXPECT_EQ(MPFtpPassword, "http:\\\\c");
+    EXPECT_EQ(Password, "pa$word");
+    EXPECT_EQ(ArchivePassword, "$a//b");
+    EXPECT_EQ(LastPlayedGame, "CDV|\\my $aves\\a.trn");
 }
 
 TEST_F(Settings, LaterFilesWinWhereverTheyWereWritten) {
