@@ -24,8 +24,9 @@ FileKind KindOf(std::string_view bytes) {
 platform::Unzipped Unwrap(std::string_view archive, std::string_view password,
                           std::size_t mostBytes = std::numeric_limits<std::size_t>::max()) {
     platform::Unzipped unzipped = platform::Unzip(archive, password, mostBytes);
+    // Not critical, which would end the program: the archive may be anybody's.
     if (unzipped.Entries == 0 || unzipped.Entries > 1)
-        LogMsg({"UZekZip.ExtractFromZip", "None or more than one extracted file"}, Critical);
+        LogMsg({"UZekZip.ExtractFromZip", "None or more than one extracted file"}, Error);
     return unzipped;
 }
 
