@@ -74,6 +74,23 @@ TEST_F(Rulers, TheKingDiesAndTheMostSeniorHeirSucceeds) {
     EXPECT_EQ(realm.Events->Get(0)->GetDisplayText(), "Maelis I succeeds as Queen in the Kingdom of Caldrevin.");
 }
 
+TEST_F(Rulers, InHisLastYearsTheKingMayDieAnyTurn) {
+    TFaction& realm = Nation("CDV");
+    TRulerDef& king = RulerDefs.Edit(Id("rulAldrec"));
+    realm.AssignRuler(king.UID, HeadOfState);
+    SetLoadedDice([](int) { return 30; });
+    const int lastSafeTurn = DateToTurn(king.EndDate);
+    const std::tuple<int, int, bool> cases[] = {
+        {lastSafeTurn, 100, false}, {lastSafeTurn + 1, 29, false}, {lastSafeTurn + 1, 30, true}};
+    for (const auto& [turn, chance, dies] : cases) {
+        GameSim->CurrentTurn = turn;
+        king.RemChanceEndDate = chance;
+        EXPECT_EQ(realm.CheckRulerDeath(HeadOfState), dies) << "turn " << turn << ", " << chance << "%";
+    }
+    realm.ReplaceRuler(HeadOfState);
+    EXPECT_EQ(RulerOf(realm, HeadOfState), Id("rulMaelis"));
+}
+
 TEST_F(Rulers, WithoutAnHeirTheOldRulerStays) {
     TFaction& realm = Nation("CDV");
     realm.AssignRuler(Id("rulAldrec"), HeadOfState);

@@ -266,11 +266,12 @@ bool TFaction::CheckRulerDeath(int position) const {
     if (!def) return false;
 
     const int turn = GameSim->CurrentTurn, lastTurn = DateToTurn(def->AbsEndDate);
-    // The roll of his last years decides nothing, but all later rolls of the turn depend on its being made.
-    if (lastTurn > turn && DateToTurn(def->EndDate) < turn)
-        Trace(*this, "Probability evaluated:", "Probability", def->RemChanceEndDate, "rolled", Dice(100));
-
-    const bool dies = lastTurn < turn;
+    bool dies = lastTurn < turn;
+    if (lastTurn > turn && DateToTurn(def->EndDate) < turn) {
+        const int roll = Dice(100);
+        Trace(*this, "Probability evaluated:", "Probability", def->RemChanceEndDate, "rolled", roll);
+        dies = roll <= def->RemChanceEndDate;
+    }
     Trace(*this, ruler->Name, dies ? "dies" : "lives another turn");
     return dies;
 }
@@ -279,9 +280,11 @@ void TFaction::ReplaceRuler(int position) {
     Trace(*this, "Replacing RulerItem On Position: ", position);
 
     constexpr int outOfSuccession = 999;
+    const TRulerItem* leaving = Rulers->GetByPosition(position);
     const TRulerDef* heir = nullptr;
     for (const TRulerDef* def : RulerDefs) {
-        if (!IsAvailable(*def, *this, position) || def->Seniority >= (heir ? heir->Seniority : outOfSuccession))
+        if (!IsAvailable(*def, *this, position) || def->Seniority >= (heir ? heir->Seniority : outOfSuccession) ||
+            (leaving && leaving->UID == def->UID))
             continue;
         heir = def;
         Trace(*this, "Winner for the moment:", heir->Name, " Seniority: ", heir->Seniority);
@@ -292,7 +295,7 @@ void TFaction::ReplaceRuler(int position) {
              "We failed to find a suitable replacement for the current RulerItem on this position: ", position},
             Warning, HostLog);
 
-    if (const TRulerItem* leaving = Rulers->GetByPosition(position)) SetRulerActiveState(leaving->UID, 0);
+    if (leaving) SetRulerActiveState(leaving->UID, 0);
     Install(*this, heir->UID, position);
     Trace(*this, "New RulerItem", heir->Name, " took the place on this position: ", position);
     Announce(*this, "strRulerPositionReplaced", *heir);
