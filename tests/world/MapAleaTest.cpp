@@ -167,6 +167,16 @@ TEST_F(Hazards, WhomTheySpare) {
     EXPECT_EQ(Struck(resting), 0);
 }
 
+TEST_F(Hazards, StrikeArrivingGroupsAlsoInTheFirstArea) {
+    TGroup& group = Brigade();
+    const int first = 0, unknown = 999;
+    ASSERT_EQ(Id("areaWorld"), first);
+    ExpectLog("Wrong Area UID 999");
+    for (int area : {unknown, first}) GameSim->MapAleas->Add(std::make_unique<TMapAlea>(1, area, true));
+    group.CheckForMapAlea();
+    EXPECT_GT(Struck(group), 0);
+}
+
 TEST_F(Hazards, LockAndTellTheOwnerOnce) {
     TGroup& group = Brigade();
     Def().Effect_HitLossPerc = Def().Effect_CohLossPerc = 100;

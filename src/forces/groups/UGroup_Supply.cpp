@@ -313,9 +313,9 @@ double TGroup::GetWeatherAttritionBase() const {
 void TGroup::CheckForMapAlea() {
     for (const TMapAlea* hazard : GameSim->MapAleas->Snapshot()) {
         const bool everywhere = hazard->AreaUID == TMapAlea::Everywhere;
-        if (!everywhere && (hazard->AreaUID < 1 || !Areas.IsArea(hazard->AreaUID))) {
+        if (!everywhere && !Areas.IsArea(hazard->AreaUID)) {
             LogMsg({"TGroup.CheckForMapAlea", "Wrong Area UID", hazard->AreaUID}, Error);
-            return;
+            continue;
         }
         if (hazard->Active && (everywhere || Areas.RegionInList(hazard->AreaUID, StartSubSpace)))
             hazard->ApplyEffects(StartSubSpace, this);
