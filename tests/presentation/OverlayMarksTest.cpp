@@ -38,15 +38,6 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
     }
     p.LookAt(p.Region("Riverseat"));
     EXPECT_EQ(count("SupplyIndicator.bmp"), 0) << "what others store is theirs to know";
-    p.LookAt(p.Region("Grainheart"));
-    rulSupply = SupplyMode::Simple;
-    open(2);
-    EXPECT_GT(count("SupplyIndicator.bmp"), 1) << "what the regions offer";
-    EXPECT_EQ(count("AmmoIndicator.bmp"), 0);
-    open(16);
-    EXPECT_EQ(count("Assets_PieChart.png"), 0);
-    EXPECT_GT(count("PopBehavior"), 1);
-
     // A key tells what the colours in view mean.
     const auto tells = [&](std::string_view words) {
         return std::ranges::any_of(p.GetThings(), [&](const auto& thing) {
@@ -56,6 +47,21 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
             });
         });
     };
+    EXPECT_TRUE(tells("Closed to our supplies"));
+    for (const TFaction* other : *GameSim->Factions)
+        if (other != GameSim->PlayerFaction)
+            GameSim->PlayerFaction->AlterRelationship(*other, 100, RelationChange::Set);
+    p.Wait(3);
+    EXPECT_FALSE(tells("Closed to our supplies")) << "allies let them pass";
+    p.LookAt(p.Region("Grainheart"));
+    rulSupply = SupplyMode::Simple;
+    open(2);
+    EXPECT_GT(count("SupplyIndicator.bmp"), 1) << "what the regions offer";
+    EXPECT_EQ(count("AmmoIndicator.bmp"), 0);
+    open(16);
+    EXPECT_EQ(count("Assets_PieChart.png"), 0);
+    EXPECT_GT(count("PopBehavior"), 1);
+
     open(5);
     EXPECT_TRUE(tells("Crown Lands"));
     EXPECT_FALSE(tells("Green Coast"));
