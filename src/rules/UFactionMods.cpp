@@ -46,6 +46,21 @@ TIntList ReadScope(const TDefFile& file) {
     return scope;
 }
 
+/// A whole arm is told in a word.
+Lines FamilyLabels(const TIntList& scope) {
+    const auto isWhole = [&](int arm) {
+        return std::ranges::all_of(ModelFamilies,
+                                   [&](int family) { return ArmOf(family) != arm || scope.Contains(family); });
+    };
+    Lines labels;
+    for (const auto& [arm, key] :
+         {std::pair(Family::AllLand, "strFMAllLand"), {Family::AllNaval, "strFMAllNaval"}, {Family::AllAir, "strFMAllAir"}})
+        if (isWhole(arm)) labels.push_back(GetLocalString(key));
+    for (int family : scope)
+        if (!isWhole(ArmOf(family))) labels.push_back(ModelFamilyLabel(family));
+    return labels;
+}
+
 std::string MerchandiseLabel(int uid) {
     const TMerchandise* merchandise = Merchandises.Get(uid);
     return merchandise ? GetLocalString(merchandise->Name) : std::string();
@@ -58,7 +73,7 @@ std::string ScopeText(const TFactionMod& mod) {
         return GetLocalString(heading) + Join(labels, ", ");
     };
     switch (mod.Kind) {
-    case FacModKind::Military: return list("strFMScopeMilitary", ModelFamilyLabel);
+    case FacModKind::Military: return GetLocalString("strFMScopeMilitary") + Join(FamilyLabels(mod.Scope), ", ");
     case FacModKind::Industrial: return list("strFMScopeIndustrial", StructureFamilyLabel);
     case FacModKind::Commercial: return list("strFMScopeCommercial", MerchandiseLabel);
     default: return {};

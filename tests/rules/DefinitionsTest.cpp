@@ -2,6 +2,7 @@
 #include "RulesFixture.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/maths/UDice.h"
+#include "foundation/texts/ULabels.h"
 #include "rules/UAIAgentDef.h"
 #include "rules/UAbilityDef.h"
 #include "rules/UFacAttribDef.h"
@@ -181,6 +182,8 @@ TEST_F(Definitions, EffectTextListsValuesAndScope) {
               "\xA7strFMEffectFacMods\xA7"
               "25 more of:Wine, Wool\xA7");
     EXPECT_EQ(Read<TFactionMod>("Kind = 2").GetEffectText(), "strFMEffectNoModifiers");
+    EXPECT_THAT(Read<TFactionMod>("Kind = 0\nScope = 10000|91|11\nModifier0 = 12|5").GetEffectText(),
+                testing::EndsWith("strFMScopeMilitarystrFMAllLand, " + ModelFamilyLabel(91) + "\xA7"));
 }
 
 TEST_F(Definitions, Decisions) {

@@ -5,6 +5,7 @@
 #include "drawing/UHintCard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UFields.h"
 #include "rules/UFactionDef.h"
 #include "rules/UFactionMods.h"
 #include "windows/UGameStates.h"
@@ -283,7 +284,9 @@ void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& 
 void TGUICustomReport::ShowModifier(const std::string& place, const TTableRow& row) {
     if (auto* image = Find<TZekImage>("imgEntityIcon" + place)) {
         image->SetImage(row.Texts[1]);
-        image->SetHint(FactionMods.Get(row.Numbers[2])->GetEffectText());
+        std::string effects = FactionMods.Get(row.Numbers[2])->GetEffectText();
+        effects.erase(0, effects.starts_with(BlockDelimiter)); // it begins with a line of its own
+        image->SetHint(effects);
     }
     const int kind = row.Numbers[1];
     ShowCells(place, {GetLocalString(kind == FacModKind::None ? "strFMKindAll" : Concat("strFMKind", kind))});
