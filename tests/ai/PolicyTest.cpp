@@ -241,6 +241,17 @@ TEST_F(Policy, DecisionsAreTakenWithinTheirLimitsWhereTheyAreAllowed) {
         EXPECT_EQ(GameSim->Regions->GetOwner(taken.RegionUID), &Us());
 }
 
+TEST_F(Policy, SpiesGoWhereAnEnemyStands) {
+    DeclareWar("CDV", "MRV");
+    Raise("MRV", Rgn("Cutwater"), {"LineBrigade"});
+    Us().ChangeDecisionLimit(Id("rgdSpies"), 2);
+    Us().SetMoney(1000);
+    Us().UpdateBalance();
+    Engine.HandleRegionsDecisions(Us());
+    ASSERT_EQ(Us().GetTakenDecisions().size(), 1u);
+    EXPECT_EQ(Us().GetTakenDecisions().front().RegionUID, Rgn("Cutwater"));
+}
+
 TEST_F(Policy, PurchasesStayWithinTheCivilAllowance) {
     StartScenario("Narrows", "MRV");
     const int capital = Id("merCapital"), steel = Id("merSteel");

@@ -210,6 +210,20 @@ TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {
     EXPECT_TRUE(Nation("CDV").Diplomacy.Outgoing->IsEmpty());
 }
 
+TEST_F(SampleDecisions, ADecisionCanStartACrisisWithTheLeadingPower) {
+    TRgnDecisionDef& merchants = RgnDecisionDefs.Edit(Id("rgdMerchants"));
+    merchants.Effect_Crisis = 1;
+    merchants.Effect_Str_Crisis = "strDecisionInfluence";
+    Influence("STU", "Palmreach", 30);
+    Arrange();
+    Decide("CDV", "Merchants", "Palmreach");
+    Play(50);
+    const TDiploObject* crisis = GameSim->Diplomacy->GetCrisisInEffect(Nation("STU"));
+    ASSERT_TRUE(crisis);
+    EXPECT_EQ(crisis->Stake, Rgn("Palmreach"));
+    EXPECT_THAT(Told("CDV", "strDecisionInfluence"), testing::Contains(HasSubstr(Nation("STU").GetName())));
+}
+
 TEST_F(SampleDecisions, SpiesThatArePaidStayEvenWhenTheTreasuryIsEmpty) {
     DeclareWar("CDV", "MRV");
     RgnDecisionDefs.Edit(Id("rgdSpies")).Input.Abs.Money = 300;

@@ -157,6 +157,7 @@ private:
         ChangeLand();
         RaiseOwnStatus();
         LowerOtherStatus();
+        Provoke();
         ChangeSociety();
         UndoOthersDecisions();
         AffectForces();
@@ -329,6 +330,16 @@ private:
         GameSim->Colonies->SetColonyStatus(Colony->UID, RivalDecay::No);
         Tell(Def.Effect_Str_LowerOthStatus,
              {Region.Name, Faction.GetName(), owner->GetName(), ColonialTypeLabel(status)});
+    }
+
+    /// The nation that owns the region, or else the one with the most influence there, may take offence.
+    void Provoke() {
+        if (Def.Effect_Crisis == 0) return;
+        const bool isForeign =
+            Region.Owner && Region.Owner != &Faction && Region.Owner->GetKind() <= FactionKind::Minor;
+        TFaction* rival = isForeign ? Region.Owner : GameSim->Regions->GetTopColonialRival(Region.UID, &Faction);
+        if (rival && GameSim->Diplomacy->GenerateNewCrisis(&Faction, rival, Region.UID))
+            TellResult(Def.Effect_Str_Crisis, rival->GetName());
     }
 
     TFaction& Faction;
