@@ -53,8 +53,9 @@ Lines FamilyLabels(const TIntList& scope) {
                                    [&](int family) { return ArmOf(family) != arm || scope.Contains(family); });
     };
     Lines labels;
-    for (const auto& [arm, key] :
-         {std::pair(Family::AllLand, "strFMAllLand"), {Family::AllNaval, "strFMAllNaval"}, {Family::AllAir, "strFMAllAir"}})
+    for (const auto& [arm, key] : {std::pair(Family::AllLand, "strFMAllLand"),
+                                   {Family::AllNaval, "strFMAllNaval"},
+                                   {Family::AllAir, "strFMAllAir"}})
         if (isWhole(arm)) labels.push_back(GetLocalString(key));
     for (int family : scope)
         if (!isWhole(ArmOf(family))) labels.push_back(ModelFamilyLabel(family));
