@@ -7,6 +7,7 @@
 #include "rules/URegionDecisionsDef.h"
 #include "rules/UStrucDef.h"
 #include "rules/UTerrainDef.h"
+#include "world/URegionTypes.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
 
@@ -153,10 +154,14 @@ void DescribeRegionNeeded(const Decision& def, TDescription& out) {
     out.AddNonEmpty("strRGDConstraintNeedThisStrucAttribAdjSelf", def.NeedThisStrucAttribAdjSelf);
     out.AddNonEmpty("strRGDConstraintNeedThisStrucAttribAny", def.NeedThisStrucAttribAdjAny);
 
-    if (def.MinMustHaveThisColAreaSelf > Decision::NoLowestStatus ||
-        def.MaxMustHaveThisColAreaSelf < Decision::NoHighestStatus)
-        out.Add("strRGDConstraintColStatus",
-                {ColonialTypeLabel(def.MinMustHaveThisColAreaSelf), ColonialTypeLabel(def.MaxMustHaveThisColAreaSelf)});
+    const int lowest = def.MinMustHaveThisColAreaSelf, highest = def.MaxMustHaveThisColAreaSelf;
+    const auto standing = [](int status) {
+        return ColonialTypeLabel(std::clamp(status, ColonyStatus::Lowest, ColonyStatus::National));
+    };
+    if (lowest == highest)
+        out.Add("strRGDConstraintOneColStatus", {standing(lowest)});
+    else if (lowest > Decision::NoLowestStatus || highest < Decision::NoHighestStatus)
+        out.Add("strRGDConstraintColStatus", {standing(lowest), standing(highest)});
     out.AddIf(def.ExcludeThisColAreaStatusOther < Decision::NoHighestStatus, "strRGDConstraintOthColStatus",
               {ColonialTypeLabel(def.ExcludeThisColAreaStatusOther)});
     if (def.MustBeThisRgnUID != NoUID)

@@ -3,6 +3,7 @@
 #include "game/UGameSim.h"
 #include "rules/URegionDecisionsDef.h"
 #include "support/world/World.h"
+#include "world/URegionTypes.h"
 
 using testing::HasSubstr;
 using testing::Not;
@@ -47,6 +48,14 @@ TEST_F(DecisionDescription, EffectsAndTermsComeInOrder) {
                              "Colonial influence between 0 and 99./");
 }
 
+TEST_F(DecisionDescription, AStandingWithoutABoundNamesTheLastOne) {
+    TRgnDecisionDef def;
+    def.MinMustHaveThisColAreaSelf = ColonyStatus::Colony;
+    EXPECT_THAT(Describe(def), HasSubstr("must lie between colony and homeland"));
+    def.MaxMustHaveThisColAreaSelf = ColonyStatus::Colony;
+    EXPECT_THAT(Describe(def), HasSubstr("Only while our standing in the area is: colony."));
+}
+
 TEST_F(DecisionDescription, WhatDoesNotExistIsLeftOut) {
     AllowLog("");
     TRgnDecisionDef def;
@@ -59,6 +68,7 @@ TEST_F(DecisionDescription, WhatDoesNotExistIsLeftOut) {
 TEST_F(DecisionDescription, ThoseOfTheSampleHaveAllTheirTexts) {
     for (const TRgnDecisionDef* def : RgnDecisionDefs) {
         EXPECT_THAT(Describe(*def), Not(HasSubstr("strRGD")));
+        EXPECT_THAT(Describe(*def), Not(HasSubstr("evt_")));
         EXPECT_THAT(Describe(*def), Not(HasSubstr("\xA4")));
         EXPECT_EQ(Describe(*def).starts_with("Cost:/@"), !AssetsAreEmpty(def->Input.Abs)) << def->Name;
     }
