@@ -24,6 +24,7 @@ enum class Filler {
     Value1,
     Value2,
     Value3,
+    Amount1, ///< Value1 without its sign
     Region,
     Place,          ///< the region's main structure, else the region
     PlaceAndRegion, ///< both
@@ -63,8 +64,8 @@ constexpr TMessageForm Forms[] = {
     {MessageType::FightingSince, 1, "strFightingSince", {Name1, Day, Region}},
     {MessageType::GroupDestInFight, 1, "strGroupDestInFight", {Other, Name1, Region, Day}},
     {MessageType::GroupLostInFight, 1, "strGroupLostInFight", {Other, Name1, Region, Day}},
-    {MessageType::BattleWon, 1, "strBattleWon", {Other, Place, Day, Value1}},
-    {MessageType::BattleLost, 1, "strBattleLost", {Other, Place, Day, Value1}},
+    {MessageType::BattleWon, 1, "strBattleWon", {Other, Place, Day, Amount1}},
+    {MessageType::BattleLost, 1, "strBattleLost", {Other, Place, Day, Amount1}},
     {MessageType::BattleDraw, 1, "strBattleDraw", {Other, Place, Day}},
     {MessageType::PopLiberated, 4, "strPopLiberated", {Region}},
     {MessageType::Script, 0},
@@ -285,6 +286,11 @@ std::string PlaceName(const TGameEvent& message) {
     return main && !main->IsHarbor() ? main->Name : RegionName(message);
 }
 
+/// A town is often named after its region.
+std::string PlaceAndRegionName(const std::string& place, const std::string& region) {
+    return place == region ? place : place + ", " + region;
+}
+
 std::string FactionName(int uid) {
     constexpr int highestUID = 2000000;
     const TFaction* faction =
@@ -308,9 +314,10 @@ std::string TextOf(Filler filler, const TGameEvent& message) {
     case Value1: return Concat(message.Value1);
     case Value2: return Concat(message.Value2);
     case Value3: return Concat(message.Value3);
+    case Amount1: return Concat(std::abs(message.Value1));
     case Region: return RegionName(message);
     case Place: return PlaceName(message);
-    case PlaceAndRegion: return PlaceName(message) + ", " + RegionName(message);
+    case PlaceAndRegion: return PlaceAndRegionName(PlaceName(message), RegionName(message));
     case Other: return FactionName(message.OtherFactionUID);
     case Faction1: return FactionName(message.Value1);
     case Faction2: return FactionName(message.Value2);
@@ -357,7 +364,7 @@ std::string Variant(const TGameEvent& message, const TMessageForm& form) {
     case MessageType::BattleWon:
     case MessageType::BattleLost:
         if (rulNationalMorale < 0) return Filled(message, form.Key, {Other, Place, Day});
-        return filled(message.Value1 <= 1, Concat(form.Key, "Singular"), form.Fillers);
+        return filled(std::abs(message.Value1) <= 1, Concat(form.Key, "Singular"), form.Fillers);
     case MessageType::SiegeHitsOwn: return filled(message.Value1 == 0, "strSiegeNothingOwn", {Name1, Name2});
     case MessageType::SiegeHitsOpp: return filled(message.Value1 == 0, "strSiegeNothingOpp", {Name2});
     case MessageType::Reinforcements: return hasRegion ? std::string() : Levies(message);
