@@ -105,6 +105,12 @@ TEST_F(GroupOrders, SupplyGoesToTheTroopsBeforeTheWagons) {
     EXPECT_EQ(Army({"LineBrigade"}).ApplySupplyDecay(100), 3 * 7) << "the first element keeps its own";
 }
 
+TEST_F(GroupOrders, WhoCarriesNoAmmunitionDoesNotLackIt) {
+    TGroup& warriors = Army({"Warband"});
+    ASSERT_EQ(warriors.GetTotalSuppliesStorage(SupplyType::Ammo), 0);
+    EXPECT_EQ(warriors.GetSupplyPercent(SupplyType::Ammo), 100);
+}
+
 TEST_F(GroupOrders, HidingAndPatrolling) {
     TGroup& army = Army({"LineBrigade"});
     EXPECT_EQ(army.GetHideValue(WeatherKind::Fair), 1 + 1) << "its own, and for being small";

@@ -303,6 +303,14 @@ TEST_F(Campaign, InASeaBoxCommerceIsRaidedInPlaceOfBattles) {
     EXPECT_GE(CountMessages("MRV", MessageType::SeaExchange), 1);
 }
 
+TEST_F(Campaign, ATakenHarborServesItsTakerAtOnce) {
+    const int port = Rgn("Sandstep");
+    DeclareWar("MRV", "CDV");
+    Raise("MRV", port, {"MrvLineBrigade"});
+    ASSERT_TRUE(GameSim->Regions->TransfertStruc(Nation("MRV"), port, {}));
+    EXPECT_TRUE(View("MRV", port).HarborOperating);
+}
+
 TEST_F(Campaign, ABlockadeClosesAHarbor) {
     const int port = Rgn("Sandstep");
     ASSERT_TRUE(View("CDV", port).HarborOperating);

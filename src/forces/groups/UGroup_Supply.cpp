@@ -209,7 +209,8 @@ int TGroup::GetTotalSuppliesStorage(int type) const {
 
 int TGroup::GetSupplyPercent(int type) const {
     const int storage = GetTotalSuppliesStorage(type);
-    return storage <= 0 ? 0 : std::min(Round(100.0 * GetTotalCurrentSupplies(type) / storage), 100);
+    // Who has no use for it never lacks it.
+    return storage <= 0 ? 100 : std::min(Round(100.0 * GetTotalCurrentSupplies(type) / storage), 100);
 }
 
 double TGroup::GetSupplyDays(int type) const {

@@ -198,6 +198,7 @@ bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransf
                 MoraleEventOnCaptureRegion(taker, loser, AsObjective(structure->IsExclusive()), region);
             TakeStructure(*structure, *losersView, takersView, transfer);
         }
+        if (anyTaken) takersView.CalcOperatingHarbor();
     });
     return anyTaken;
 }
