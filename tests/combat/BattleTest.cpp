@@ -141,6 +141,26 @@ TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {
     EXPECT_GE(shunned, 5);
 }
 
+TEST_F(Battle, WhoJoinsAFightIsToldOfOnce) {
+    RetreatRule = false;
+    TRegionCmns& regions = *GameSim->Regions;
+    TGroup *starter = &Attackers(2), *helper = &Attackers(2);
+    TGroup &fallen = Defenders(1), &standing = Defenders(1);
+    const auto giveTargets = [&](int round) {
+        regions.GiveGroupsTargets(Field, WeatherKind::Fair, 1, round, TRegionCmns::FirstCall::No);
+    };
+    giveTargets(0);
+    ASSERT_EQ(CountMessages(Blue, MessageType::JoiningFight), 1);
+    if (!helper->Battle.Supporting) std::swap(starter, helper);
+
+    starter->SetTarget(standing);
+    helper->SetTarget(fallen);
+    Red.KillGroup(fallen, KillWhen::Always);
+    giveTargets(1);
+    EXPECT_EQ(helper->TargetGroupUID, standing.UID);
+    EXPECT_EQ(CountMessages(Blue, MessageType::JoiningFight), 1);
+}
+
 TEST_F(Battle, ARoutEndsWithItsBattle) {
     cbtNbRoundsPerDay = 1;
     Attackers(1);

@@ -153,6 +153,7 @@ void TGroup::ResetTarget() {
     ClearTarget();
     Battle.PrevTargetFactionUID = Disengage = NoUID;
     Battle.BattlePlan = PlanResult::Failed;
+    Battle.Supporting = false;
 }
 
 DisengageState TGroup::GetDisengageState() const {

@@ -177,8 +177,8 @@ struct TTargeting {
             if (!target) continue;
 
             Engage(group, *target);
-            group.Battle.Supporting = true;
-            if (!group.IsGHQStack())
+            // Whoever needs a new target in a later round is not told of again.
+            if (!std::exchange(group.Battle.Supporting, true) && !group.IsGHQStack())
                 view.GetFaction().Events->MakeJoiningFightEvent(group.GetName(), group.TargetFactionUID, Region, Day);
             Narrate(BattleEvent::CommitHelp, group, *fellow);
             LogBattle({"GiveGroupsTargets", group.UID, group.GetName(), "supports", fellow->UID, fellow->GetName(),
