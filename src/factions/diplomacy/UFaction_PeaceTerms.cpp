@@ -3,6 +3,7 @@
 
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
@@ -22,10 +23,6 @@ constexpr int VassalStatus = 3;
 
 int Percent(double value, int percent) {
     return Round(value * percent / 100);
-}
-
-int FirstCapitalOf(const TFaction& faction) {
-    return faction.Victory.KeyRegions.IsEmpty() ? NoUID : faction.Victory.KeyRegions.KeyAt(0);
 }
 
 /// The percentage of its value that a region is worth to the faction.
@@ -62,13 +59,13 @@ std::vector<TFaction*> TFaction::GetFreeableNations(const TFaction& holder) cons
     std::vector<TFaction*> nations;
     for (TFaction* nation : *GameSim->Factions)
         if (nation != &holder && !nation->IsTribal() && !nation->Territory.CapitalRegion &&
-            holder.GetLegitRegions().Contains(FirstCapitalOf(*nation)))
+            holder.GetLegitRegions().Contains(KeyRegionOf(nation)))
             nations.push_back(nation);
 
     for (const TColonialArea* colony : holder.GetOwnedColonialAreas()) {
         if (colony->GetStatus() != VassalStatus) continue;
         for (TFaction* tribe : GameSim->Regions->GetFactionsInRegion(colony->CapitalUID))
-            if (tribe->IsTribal() && FirstCapitalOf(*tribe) == colony->CapitalUID) nations.push_back(tribe);
+            if (tribe->IsTribal() && KeyRegionOf(tribe) == colony->CapitalUID) nations.push_back(tribe);
     }
     return nations;
 }
@@ -87,7 +84,7 @@ int TFaction::SumRegionsValue(std::span<const int> regionUIDs) const {
 }
 
 int TFaction::GetCapitalWorth(const TFaction* nation) const {
-    const int capital = nation ? FirstCapitalOf(*nation) : NoUID;
+    const int capital = KeyRegionOf(nation);
     return capital == NoUID ? WorthOfNothing : nation->GetRegionWorth(capital, OwnerHoldsLand{OwnsAnyRegion()});
 }
 

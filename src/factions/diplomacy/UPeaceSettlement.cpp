@@ -23,18 +23,16 @@ void ReportWrongOwner(std::string_view owner) {
     LogMsg({Operation, Concat(owner, " owner is not the subjected - Head of Alliance case?")}, Error);
 }
 
-/// NoUID for an unknown nation, or one without a capital.
-int KeyRegionOf(const TFaction* nation) {
-    if (!nation || nation->Victory.KeyRegions.IsEmpty()) return NoUID;
-    const int region = nation->Victory.KeyRegions.KeyAt(0);
-    return RegionDefs.IsRegion(region) ? region : NoUID;
-}
-
 bool IsLegitOwner(const TFaction& faction, int region) {
     return GameSim->Regions->GetItem(region).LegitOwnerUID == faction.UID;
 }
 
 } // namespace
+
+int KeyRegionOf(const TFaction* nation) {
+    const TRegion* capital = nation ? nation->GetCapitalRegion() : nullptr;
+    return capital ? capital->UID : NoUID;
+}
 
 int MostReparationPayments(const TDiplomacyDef& proposal) {
     constexpr int Longest = 20;

@@ -13,6 +13,9 @@ struct TLandPrices {
     static TLandPrices Of(const TDiploObject& peace, const TFaction& loser, OwnerHoldsLand holdsLand);
 };
 
+/// The capital, with which a nation is freed. NoUID for an unknown nation, or one without.
+int KeyRegionOf(const TFaction* nation);
+
 /// How many yearly payments fall due before the treaty ends that the proposal brings about.
 int MostReparationPayments(const TDiplomacyDef& proposal);
 
