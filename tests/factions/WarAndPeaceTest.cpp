@@ -144,6 +144,16 @@ TEST_F(WarAndPeace, TermsThatAreUnknownOrTooDearAreLeftOut) {
     EXPECT_EQ(Cdv().GetTreatyAttribWith(Orm(), "*PeaceIE*").at(0)->GetReparations().Amount, 0);
 }
 
+TEST_F(WarAndPeace, ANationIsFreedWithTheCapitalThatCountsMost) {
+    Mrv().Victory.KeyRegions = {{Rgn("Coldcrest"), 1}, {Rgn("Amberfold"), 3}};
+    Sign(Cdv(), Orm(), "War").Warscore = 12;
+    TDiploObject& peace = Propose(Cdv(), Orm(), "DictatePeace");
+    peace.AddFreeNationsTerm(TermSide::Ask, std::array{Mrv().UID});
+    CarryThrough(peace);
+    EXPECT_EQ(Region("Amberfold").LegitOwner, &Mrv());
+    EXPECT_EQ(Region("Coldcrest").LegitOwner, &Orm());
+}
+
 TEST_F(WarAndPeace, ALoserGetsNoLandByAskingForIt) {
     Sign(Cdv(), Orm(), "War").Warscore = -5;
     TDiploObject& peace = Propose(Cdv(), Orm(), "WhitePeace");
@@ -230,6 +240,7 @@ TEST_F(WarAndPeace, ACrisisStakesPrestigeAndIsPlannedFor) {
                                                       Option("CardOldCharters").UID, Option("CardPressCampaign").UID,
                                                       wait, wait));
     ASSERT_TRUE(Stu().FillUpCrisisAgenda(Cdv(), agenda));
+    EXPECT_TRUE(Stu().GetSentRequests().empty()) << "nobody is asked for anything";
     ExpectLog("We are not part of the crisis");
     EXPECT_FALSE(Orm().FillUpCrisisAgenda(Cdv(), agenda));
     SaveAndLoad();

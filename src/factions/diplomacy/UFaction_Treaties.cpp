@@ -155,6 +155,8 @@ TDiploObjects TFaction::GetSentRequests() const {
         for (TDiploObject* request : *other->Diplomacy.Incoming)
             if (request->FromFactionUID == UID) sent.push_back(request);
     }
+    // Our moves in a crisis wait among them, and are no request.
+    std::erase_if(sent, [](const TDiploObject* object) { return object->State == DiploState::CrisisPlan; });
     return sent;
 }
 
