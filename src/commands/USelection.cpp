@@ -328,8 +328,10 @@ void OnMultiSelect(int unitUID) {
                Error);
     } else if (!Contains(units, unit)) {
         units.push_back(unit);
+        Screen.Selection.DetailUnit = unit;
     } else if (units.size() > 1) {
         std::erase(units, unit);
+        Screen.Selection.DetailUnit = units.back();
     }
 }
 

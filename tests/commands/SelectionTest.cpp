@@ -55,6 +55,7 @@ TEST_F(Selection, CtrlAddsUnitsAndTakesThemOutButTheLastStays) {
 
     RenderInfos.Ctrl = true;
     SelectGameElt(Plate(first));
+    EXPECT_EQ(Screen.Selection.DetailUnit, &second) << "the inspector tells of one that is selected";
     SelectGameElt(Plate(second));
     EXPECT_THAT(Screen.Selection.Units, ElementsAre(&second));
 }
