@@ -494,9 +494,13 @@ namespace {
 
 /// True when there was a group to start from: it is the selected one then.
 bool CanCycleGroups() {
+    constexpr int noticeTime = 3000;
     const TFaction* player = GameSim->PlayerFaction;
-    if (!GameStates.IsInState(stMilitary) || !player || player->Groups.IsEmpty() || Screen.ActiveWindowUID != NoUID)
+    if (!GameStates.IsInState(stMilitary) || !player || player->Groups.IsEmpty()) return false;
+    if (Screen.ActiveWindowUID != NoUID) {
+        SetStatusMessage(GetLocalString("strWindowHasInput"), noticeTime);
         return false;
+    }
     if (!GetSelGroup()) SetSelGroup(player->GetGroup(0));
     return true;
 }
@@ -505,7 +509,8 @@ bool CanCycleGroups() {
 
 void NextGroupClick() {
     if (IsHosting() || !CanCycleGroups()) return;
-    GoToForce(GetSelGroup()->CycleNext({.SkipMoving = true}));
+    TGroup& group = *GetSelGroup();
+    GoToForce(group.CycleNext({.Kind = group.GetKind(), .SkipMoving = true}));
 }
 
 void PrevGroupClick() {

@@ -127,6 +127,23 @@ TEST_F(ButtonCommands, WhileATurnIsHostedOnlyWindowsOfItsBattlesOpen) {
     GameSim->Host->Hosting = false;
 }
 
+TEST_F(ButtonCommands, TheNextForceIsOfTheSameKind) {
+    TGroup& home = Raise("CDV", Rgn("LowerGulf"), {"Frigates"});
+    Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
+    TGroup& away = Raise("CDV", Rgn("TheNarrows"), {"Frigates"});
+    SetSelGroup(&home);
+    NextGroupClick();
+    EXPECT_EQ(GetSelGroup(), &away);
+    PrevGroupClick();
+    EXPECT_EQ(GetSelGroup(), &home);
+
+    // A window that has the input keeps the forces waiting, and says so.
+    Screen.ActiveWindowUID = FrontEndUID("FILEPICK");
+    NextGroupClick();
+    EXPECT_EQ(GetSelGroup(), &home);
+    EXPECT_EQ(Screen.Status.Text, GetLocalString("strWindowHasInput"));
+}
+
 TEST_F(ButtonCommands, AnOrderedStructureThatIsNotBegunGoesAtOnce) {
     TFaction& player = Nation("CDV");
     TStructure& begun = Build("CDV", Rgn("Millbend"), "Depot");
