@@ -183,6 +183,21 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     const TGroup& gathering = *player.Groups[player.Groups.Count() - 1];
     EXPECT_EQ(gathering.GetStartRegionName(), "Lockspan");
     EXPECT_EQ(gathering.DelayedMoveTarget, Rgn("Straitguard"));
+
+    // Once Lockspan is full the button names another place.
+    const auto readHint = [&] {
+        p.Point("GUIRecruitPanel.btnOrderUnit");
+        p.Wait(2);
+        return Widgets.Get<TZekGraphicButton>("GUIRecruitPanel.btnOrderUnit")->Hint;
+    };
+    EXPECT_THAT(readHint(), testing::HasSubstr("Lockspan"));
+    while (player.CanRecruitUnitIn(Rgn("Lockspan"), Id("uniLineBrigade")) == RecruitRefusal::None)
+        ASSERT_TRUE(GameSim->PlayerFaction->CreateGroupWithUnit(Rgn("Lockspan"), Id("uniLineBrigade"), MarkUnit::Yes,
+                                                                FreshUnit::Yes));
+    Display().RefreshWindow("TGUIRecruitPanel");
+    p.Point("GUITopLeft.lb_Money");
+    p.Wait(2);
+    EXPECT_THAT(readHint(), testing::Not(testing::HasSubstr("Lockspan")));
     p.Click(CardOf(p, "GUIRecruitPanel", "Unit", "Guards"));
     p.Click("GUIRecruitPanel.btnOrderUnit");
     p.Wait(3);

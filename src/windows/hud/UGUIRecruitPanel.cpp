@@ -56,10 +56,11 @@ void TGUIRecruitPanel::Reset() {
 void TGUIRecruitPanel::Init() {
     TCardPanel::Init();
     RallyIndex = 0;
-    HintedDef = NoUID;
     BindFilters();
     SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
     OnClick("btnOrderUnit", [this] { OrderSelected(); });
+    // Only then: the search takes time, and any order can fill the place that was found before.
+    if (auto* button = Find("btnOrderUnit")) button->OnEnter = MakeEvent([this] { UpdateOrderHint(); });
     for (int index = 0; auto* button = Find<TZekGraphicButton>(Concat("btnRally", index + 1), Missing::Ignore); ++index)
         OnClick(*button, [this, index] { ChooseRallyPoint(index); });
 }
@@ -82,7 +83,6 @@ void TGUIRecruitPanel::Fill() {
         if (entry >= 0) FillCard(place, recruits[entry]);
     });
     FillRallyPoints();
-    if (const int uid = selected ? selected->UID : NoUID; std::exchange(HintedDef, uid) != uid) UpdateOrderHint();
     Display().RefreshWindow("TGUIInspector");
 }
 
@@ -247,13 +247,13 @@ void TGUIRecruitPanel::ChooseRallyPoint(int index) {
     SetStatusMessage(
         FormatLocal(GetLocalString("strGUI_RP_RallyPointChange"), {RegionDefs.Get(RallyRegions[index])->Name}));
     CentreOnRegion(RallyRegions[index]);
-    UpdateOrderHint();
     Update();
 }
 
+/// Tells where the chosen unit will be raised.
 void TGUIRecruitPanel::UpdateOrderHint() const {
     const TUnitDef* def = Screen.Selection.Recruit;
-    if (!def || !IsIndexOf(RallyIndex, RallyRegions)) return;
+    if (!def || !IsIndexOf(RallyIndex, RallyRegions)) return SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
     const int gathersIn = RallyRegions[RallyIndex], region = FirstRecruitRegion(*def, gathersIn);
     if (region == NoUID) return SetHint("btnOrderUnit", "$strGUI_RP_NowhereToRaise");
     const std::string place = RegionDefs.Get(region)->Name;
@@ -270,8 +270,8 @@ void TGUIRecruitPanel::OrderSelected() {
     const int gathersIn = RallyRegions[std::min(RallyIndex, CountOf(RallyRegions) - 1)];
     const int region = FirstRecruitRegion(*def, gathersIn);
     if (region == NoUID) return SetStatusMessage(GetLocalString("strGUI_RP_NowhereToRaise"));
-    HintedDef = NoUID; // the next one may have to be raised elsewhere
     OrderUnit(def->UID, region, gathersIn);
+    UpdateOrderHint(); // the next one may have to be raised elsewhere
     CentreOnRegion(region);
     GameSim->Regions->Update(region);
     Display().RefreshWindow("TGUITopLeft");

@@ -41,5 +41,4 @@ private:
     std::vector<int> RallyRegions;
     int RallyIndex = 0;
     int LastClicked = NoUID;
-    int HintedDef = NoUID; ///< of which the order button tells where it will be raised
 };
