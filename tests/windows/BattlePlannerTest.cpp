@@ -62,10 +62,20 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.Wait(2);
     EXPECT_FALSE(p.IsDrawn("GUIBattlePlanner.btnOurPlan0"));
 
-    // Only the better general sees the enemy's choice.
+    // Only the better general sees the enemy's choice. The plans are those that their general knows, and not ours.
     EXPECT_THAT(PictureOf("btnEnmDeploy0"), testing::StartsWith("Right_Plan_"));
-    TSubUnit& general =
-        *GameSim->Regions->GetBestLeaderInRegion(*GameSim->PlayerFaction, Rgn("Redferry"), Relation::Enemy);
+    const auto findGeneral = [](Relation relation) -> TSubUnit& {
+        return *GameSim->Regions->GetBestLeaderInRegion(*GameSim->PlayerFaction, Rgn("Redferry"), relation);
+    };
+    TSubUnit& ours = findGeneral(Relation::Self);
+    ours.StrategicRnd = -3; // he can't mass his guns any more, but is still the better one
+    ours.OffensiveRnd = 3;
+    p.Click("GUIBattlePlanner.btnCancelSelection");
+    Lines theirs;
+    for (int place = 0; place < 5; ++place) theirs.push_back(PictureOf(Concat("btnEnmPlan", place)));
+    EXPECT_THAT(theirs, testing::Contains("Right_Plan_GrandBattery.png"));
+    ours.OffensiveRnd = ours.StrategicRnd = 0;
+    TSubUnit& general = findGeneral(Relation::Enemy);
     general.StrategicRnd = 9;
     p.Click("GUIBattlePlanner.btnCancelSelection");
     EXPECT_EQ(PictureOf("btnEnmDeploy0"), "Right_bpl_medium_Unknown.png");

@@ -90,7 +90,15 @@ void TGUIBattlePlanner::Init() {
 
 // --- Choosing
 
-/// Those that at least one plan can follow, the fittest first.
+/// The cards may not do for all: the fittest come first.
+void TGUIBattlePlanner::SortByFitness(const TSide& side, std::vector<int>& plans) const {
+    const TFaction& faction = *side.Leader->GetFaction();
+    std::map<int, int> fitness;
+    for (int plan : plans) fitness[plan] = faction.CalcBattlePlanFitnessFor(plan, Region, *side.Leader);
+    std::ranges::stable_sort(plans, std::greater(), [&](int plan) { return fitness[plan]; });
+}
+
+/// Those that at least one plan can follow.
 void TGUIBattlePlanner::ListDeployments(TSide& side) const {
     const TFaction& faction = *side.Leader->GetFaction();
     side.Deployments = faction.ListValidBattlePlans(Region, NoUID);
@@ -99,16 +107,18 @@ void TGUIBattlePlanner::ListDeployments(TSide& side) const {
             return BattlePlanDefs.Get(plan)->IsAvailable(Region, deployment, side.Leader);
         });
     });
+    SortByFitness(side, side.Deployments);
+}
 
-    std::map<int, int> fitness;
-    for (int plan : side.Deployments) fitness[plan] = faction.CalcBattlePlanFitnessFor(plan, Region, *side.Leader);
-    std::ranges::stable_sort(side.Deployments, std::greater(), [&](int plan) { return fitness[plan]; });
+/// Those that can follow its deployment.
+std::vector<int> TGUIBattlePlanner::ListPlans(const TSide& side) const {
+    return side.Leader->GetFaction()->ListValidBattlePlans(Region, side.Deployment);
 }
 
 void TGUIBattlePlanner::Advise(TSide& side) const {
     const TFaction& faction = *side.Leader->GetFaction();
     side.Deployment = faction.SelectBattlePlan(Region, side.Deployments, side.Leader);
-    side.Plan = faction.SelectBattlePlan(Region, faction.ListValidBattlePlans(Region, side.Deployment), side.Leader);
+    side.Plan = faction.SelectBattlePlan(Region, ListPlans(side), side.Leader);
 }
 
 void TGUIBattlePlanner::Choose(int deployment, int plan) {
@@ -169,9 +179,9 @@ void TGUIBattlePlanner::FillOwnChoice() {
         }
     };
     show("btnOurDeploy", Own.Deployments, Own.Deployment, [this](int uid) { Choose(uid); });
-    show("btnOurPlan",
-         deployed ? GameSim->PlayerFaction->ListValidBattlePlans(Region, Own.Deployment) : std::vector<int>(), Own.Plan,
-         [this](int uid) { Choose(Own.Deployment, uid); });
+    std::vector<int> plans = deployed ? ListPlans(Own) : std::vector<int>();
+    SortByFitness(Own, plans);
+    show("btnOurPlan", plans, Own.Plan, [this](int uid) { Choose(Own.Deployment, uid); });
 
     const auto name = [](std::string_view key, int plan) {
         return Concat(GetLocalString(key), " ", BattlePlanDefs.Get(plan)->Name);
@@ -192,7 +202,7 @@ void TGUIBattlePlanner::FillEnemyChoice() {
                  {&deployment, deployment.Background, DescribePlan(deployment)});
 
     const TBattlePlanDef* ownPlan = Own.Plan == NoUID ? nullptr : BattlePlanDefs.Get(Own.Plan);
-    const std::vector<int> plans = GameSim->PlayerFaction->ListValidBattlePlans(Region, Enemy.Deployment);
+    const std::vector<int> plans = ListPlans(Enemy);
     HidePlanCards("btnEnmPlan", 0);
     int place = 0;
     bool areCounters = false;

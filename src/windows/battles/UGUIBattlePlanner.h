@@ -32,7 +32,9 @@ private:
     };
 
     // --- The choice
+    void SortByFitness(const TSide& side, std::vector<int>& plans) const;
     void ListDeployments(TSide& side) const;
+    std::vector<int> ListPlans(const TSide& side) const;
     void Advise(TSide& side) const;
     void Choose(int deployment, int plan = NoUID);
     void CommitBattlePlans();
