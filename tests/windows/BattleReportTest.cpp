@@ -29,11 +29,11 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Click("GUIAdvBattleReport.btn_State1");
     p.Wait(3);
     p.Screenshot("battle-start");
-    EXPECT_FALSE(p.IsDrawn("GUIAdvBattleReport.lbTotalDone")) << "nothing was inflicted yet";
+    EXPECT_FALSE(p.IsDrawn("GUIAdvBattleReport.lbTotalHitsDone")) << "nothing was inflicted yet";
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);
     p.Screenshot("battle-round");
-    EXPECT_TRUE(p.IsDrawn("GUIAdvBattleReport.lbTotalDone"));
+    EXPECT_TRUE(p.IsDrawn("GUIAdvBattleReport.lbTotalHitsDone"));
     p.Click("GUIAdvBattleReport.btnLog");
     p.WaitFor("GUIBattleLog.imgLeftFlag");
     p.Wait(3);

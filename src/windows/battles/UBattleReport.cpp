@@ -266,10 +266,11 @@ void TBattleReportWindow::FillCommitments(int round) const {
     fill("lbOppUnitsCommited", "strGUIBRD_EnemyCommitTotal", TRecordSide::Enemy);
 }
 
-void TBattleReportWindow::FillEquipment() const {
+void TBattleReportWindow::FillEquipment(BeforeTheFight before) const {
     const auto fill = [&](std::string_view label, const TSideSummary& side) {
         LcgSeed = Battle.Own.StartTotals.Men + Battle.Enemy.StartTotals.Men; // the same figures at every look
-        SetText(label, DescribeEquipment(side.StartTotals, side.LossTotals));
+        SetText(label, DescribeEquipment(side.StartTotals,
+                                         before == BeforeTheFight::Yes ? TForceTotals() : side.LossTotals));
     };
     fill("lbLeftTOE", Battle.Own);
     fill("lbRightTOE", Battle.Enemy);

@@ -45,7 +45,9 @@ protected:
     // --- Showing it
     void FillHeads() const; ///< title, place, flags and leaders
     void FillPostures() const;
-    void FillEquipment() const;
+    /// The men and material of both sides, and what they lost of it.
+    enum class BeforeTheFight : bool { No, Yes };
+    void FillEquipment(BeforeTheFight before = BeforeTheFight::No) const;
     void FillTotals(const TSideActivity& own, const TSideActivity& enemy) const;
     /// How many units each side sent into that round; -1 clears it.
     void FillCommitments(int round) const;

@@ -113,21 +113,24 @@ void TGUIAdvBattleReport::Fill() {
     FillSide(TRecordSide::Own, own);
     FillSide(TRecordSide::Enemy, enemy);
 
-    if (Shown == View::Round)
+    if (Shown == View::Round) {
         FillTotals(CountRound(TRecordSide::Own, Round), CountRound(TRecordSide::Enemy, Round));
-    else if (Shown == View::Outcome)
+        for (const char* label : {"lbLeftTOE", "lbRightTOE"}) SetText(label, "");
+    } else if (Shown == View::Outcome) {
         FillTotals(CountWhole(TRecordSide::Own), CountWhole(TRecordSide::Enemy));
+        FillEquipment();
+    } else {
+        SetText("lbTotalRec", GetLocalString("strBattleOurForces"));
+        SetText("lbTotalDone", GetLocalString("strBattleTheirForces"));
+        FillEquipment(BeforeTheFight::Yes);
+    }
     for (const char* kind : {"Done", "Rec"}) // before the first shot there are none
-        for (const char* part : {"lbTotal", "imgTotalHits", "lbTotalHits", "imgTotalCoh", "lbTotalCoh"})
+        for (const char* part : {"imgTotalHits", "lbTotalHits", "imgTotalCoh", "lbTotalCoh"})
             SetVisible(Concat(part, kind), Shown != View::Start);
     FillCommitments(Shown == View::Round ? Round : -1);
-    if (Shown == View::Outcome) {
-        FillEquipment();
+    if (Shown == View::Outcome)
         for (const char* label : {"lbOwnUnitsCommited", "lbOppUnitsCommited"}) // above the signs
             SetText(label, GetLocalString("strBattleReasons"));
-    } else {
-        for (const char* label : {"lbLeftTOE", "lbRightTOE"}) SetText(label, "");
-    }
     FillSigns("Own", Battle.Own, Battle.Enemy);
     FillSigns("Enm", Battle.Enemy, Battle.Own);
 }
