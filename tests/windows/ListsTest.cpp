@@ -273,6 +273,21 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
     const auto* reform = Widgets.Get<TZekGraphicButton>("GUIPopulation.imgReformItem1");
     EXPECT_EQ(Need(reform, "the reform").GetDefaultImage(), "Reform_Relief_ON.png");
 
+    // There is room for five reforms, and an arrow leads to the sixth.
+    const int reforms = Id("actReform");
+    TActorPoolRec another = GameSim->PlayerFaction->GetActorPool(reforms, "PoorRelief");
+    for (const char* name : {"Schools", "Wells", "Courts", "Roads", "Hospitals"}) {
+        another.SubType = another.Title = name;
+        GameSim->PlayerFaction->SetActorPool(reforms, another);
+    }
+    people.Click("btnPage0"); // fills the window anew
+    p.Wait(2);
+    EXPECT_FALSE(p.IsDrawn("GUIPopulation.btnProdOptionLeft"));
+    people.Click("btnProdOptionRight");
+    p.Wait(2);
+    p.Screenshot("people-reforms");
+    EXPECT_EQ(people.Text("lbOption5"), "Hospitals");
+
     EndTurn(p);
     EXPECT_TRUE(HasMessage("given to the poor"));
 }

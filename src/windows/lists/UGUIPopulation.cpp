@@ -85,6 +85,7 @@ std::string NameOf(const Defs& defs, int uid) {
 void TGUIPopulation::Init() {
     TLedgerPage::Init();
     BindScrolling();
+    BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
     SetText("lbTitle", GetLocalString("$strGUIPop_Title"));
     for (int column = 1; column <= Columns; ++column)
         OnClick(Concat("imgRgnLstColHead", column), [this, column] {
@@ -109,7 +110,7 @@ void TGUIPopulation::Fill() {
     if (!GameSim->PlayerFaction) return;
     ShowPage();
     FillTable();
-    FillOptionRow(Reform, {.Buttons = "imgReformItem", .Back = {}, .On = {}});
+    FillOptionRow(Reform, {.Buttons = "imgReformItem"});
     FillCharts();
     FillNeeds();
 }

@@ -46,8 +46,8 @@ void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
     const int last = std::max(CountOf(entries) - CountOf(places), 0);
     FirstOption = std::clamp(FirstOption, 0, last);
     if (auto* heading = Find("lbOptions", Missing::Ignore)) heading->Show(!entries.empty());
-    if (!row.Back.empty()) SetVisible(row.Back, FirstOption > 0);
-    if (!row.On.empty()) SetVisible(row.On, FirstOption < last);
+    SetVisible(row.Back, FirstOption > 0);
+    SetVisible(row.On, FirstOption < last);
     int entry = FirstOption, place = 0;
     for (TZekGraphicButton* button : places) {
         auto* name = Find<TZekLabel>(Concat("lbOption", ++place), Missing::Ignore);
