@@ -34,8 +34,7 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
     const std::string before = SavedGameText();
     p.Press("Shift+F1");
     p.WaitFor("GUIStructuresInfoWin");
-    p.Click("GUIStructuresInfoWin.butFilterOutput");
-    EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructure_Name1"), "Fishery");
+    EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructure_Name1"), "Fishery") << "by what they make";
     p.Click("GUIStructuresInfoWin.butFilterInput");
     p.Click("GUIStructuresInfoWin.butSelectNone");
     EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructuresList"), "Sites 0 to 0 of 0");

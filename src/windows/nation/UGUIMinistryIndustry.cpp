@@ -320,8 +320,9 @@ void TGUIMinistryIndustry::BindOrders(int row, const TMerchandise& good) {
 }
 
 void TGUIMinistryIndustry::SwitchSites(int merchUID, Activate activate) {
-    for (TStructure* site : GameSim->PlayerFaction->GetStructuresUsingMerch(merchUID))
-        site->UpdateActiveState(activate);
+    const std::vector<TStructure*> sites = GameSim->PlayerFaction->GetStructuresUsingMerch(merchUID);
+    if (sites.empty()) return;
+    for (TStructure* site : sites) site->UpdateActiveState(activate);
     Refresh("$sndTick");
 }
 

@@ -30,7 +30,7 @@ private:
     void Upgrade(int structureUID, int path);
     void Refresh();
 
-    bool ByInput = true;       ///< otherwise by output
+    bool ByInput = false;      ///< otherwise by output, which every site has
     std::vector<int> Filtered; ///< merchandise UIDs with a button
     std::set<int> Selected;
 };
