@@ -50,6 +50,11 @@ bool IsAfloat(const TUnit& unit) {
            2 * unit.GetAverageCohesion() > unit.GetAverageMaxCohesion();
 }
 
+/// What all nations have in common is raised under the player's own flag.
+const TFactionDef* FindNation(const std::string& tag) {
+    return tag == FactionTag::Common ? &GameSim->PlayerFaction->GetDef() : FactionDefs.GetByTag(tag);
+}
+
 /// What the player has ordered in this turn.
 int GetOrdered(const std::string& nation, int family) {
     return GameSim->PlayerFaction->GetComplexActor(Actor::Replacements, nation, IntToStrZ(family)).Count;
@@ -180,8 +185,7 @@ void TProductionPage::FillNations() {
         SetVisible(flag, button->Visible);
         if (!button->Visible) continue;
         const std::string& tag = nations[entry];
-        // What all nations have in common is raised under the player's own flag.
-        const TFactionDef* nation = tag == FactionTag::Common ? &player.GetDef() : FactionDefs.GetByTag(tag);
+        const TFactionDef* nation = FindNation(tag);
         SetImage(flag, Concat("MiniFlag_", nation ? nation->DisplayTag : player.GetDisplayTag(), ".png"));
         button->SetHint(nation ? nation->Name : tag);
         button->Checked = tag == Nation;
@@ -207,7 +211,9 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
     SetText(Concat("lbNATOName", place), ModelFamilyLabel(family));
     SetText(Concat("lbNATONumber", place), ordered > 0 ? Concat(stock, " (+", ordered, ")") : std::to_string(stock));
     SetImage(Concat("imgNATOSymbol", place), Concat("$ImgFam", family));
-    if (auto* back = Find<TZekImage>(Concat("imgNATOBack", place))) back->Color = player.GetColor1();
+    const TFactionDef* owner = FindNation(nation);
+    if (auto* back = Find<TZekImage>(Concat("imgNATOBack", place)))
+        back->Color = owner && owner != &player.GetDef() ? owner->Color : player.GetColor1();
     const TMissing missing = DescribeMissing(hits, most);
     if (auto* label = Find<TZekLabel>(Concat("lbNATOMiss", place))) {
         label->SetCaption(missing.Text);
@@ -218,7 +224,8 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
     const auto line = [](std::string_view text, const auto& value) {
         return Concat("\xA7", GetLocalString(text), " ", value);
     };
-    cell->SetHint(Concat(ModelFamilyLabel(family), IsMadeOfParts(family) ? GetLocalString("strReplaceParts") : "",
+    cell->SetHint(Concat(owner && ShownNations.size() > 1 ? owner->Name + "\xA7" : "", ModelFamilyLabel(family),
+                         IsMadeOfParts(family) ? GetLocalString("strReplaceParts") : "",
                          line("strMilProdMaxRpl", most), line("strMilProdRsvRpl", stock),
                          line("strMilProdReqRpl", ordered), line("strReplaceMissingHits", hits),
                          line("strMilProdCostRpl", AssetsToText(player.GetReplacementCost(nation, family))), "\xA7",
