@@ -89,6 +89,11 @@ TEST(Menus, TheListHoldsTheKindsThatAreAskedFor) {
     EXPECT_NE(Widgets.Get<TZekGraphicButton>("GUINewScen.btnSide1")->GetDefaultImage(), NoPicture);
     EXPECT_EQ(Widgets.Get<TZekGraphicButton>("GUINewScen.btnSide2")->GetDefaultImage(), NoPicture);
     EXPECT_FALSE(Widgets.Get<TZekGraphicButton>("GUINewScen.btnGO")->IsShownDisabled());
+
+    p.Press("Escape");
+    p.Click("GUIMainMenu.btnNewGame");
+    p.Wait(2);
+    EXPECT_NE(TextOf("GUINewScen.lbFile2"), "") << "the next time it holds all of them";
 }
 
 TEST(Menus, WithCtrlAGameShowsItsFolder) {

@@ -97,6 +97,11 @@ void TGameChooser::OnOpen() {
     Update();
 }
 
+void TGameChooser::OnClose() {
+    TGUIWindow::OnClose();
+    Kinds = GameKinds::All;
+}
+
 void TGameChooser::LockMenus(bool locked) {
     if (locked) ShowKinds(false);
 }

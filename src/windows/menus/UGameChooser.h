@@ -14,6 +14,8 @@ class TGameChooser : public TGUIWindow {
 public:
     /// Lists the games anew, with none chosen.
     void OnOpen() override;
+    /// The next time all kinds are listed.
+    void OnClose() override;
 
 protected:
     explicit TGameChooser(std::string_view rootName) : TGUIWindow(rootName) {}
