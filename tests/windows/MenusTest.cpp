@@ -96,6 +96,15 @@ TEST(Menus, TheListHoldsTheKindsThatAreAskedFor) {
     EXPECT_NE(TextOf("GUINewScen.lbFile2"), "") << "the next time it holds all of them";
 }
 
+TEST(Menus, TheEditorsScenarioStaysOneWhileSavedGamesAreListed) {
+    Player p;
+    const ScopedValue editing(EditorMode, true);
+    GameSim->GameFileKind = GameFile::Scenario;
+    p.Click("GUIMainMenu.btnLoadGame");
+    p.Wait(2);
+    EXPECT_EQ(GameSim->GameFileKind, GameFile::Scenario);
+}
+
 TEST(Menus, WithCtrlAGameShowsItsFolder) {
     // In place of the desktop's program, one that notes what it is asked to open.
     const TempFolder programs;

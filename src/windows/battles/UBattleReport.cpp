@@ -269,8 +269,8 @@ void TBattleReportWindow::FillCommitments(int round) const {
 void TBattleReportWindow::FillEquipment(BeforeTheFight before) const {
     const auto fill = [&](std::string_view label, const TSideSummary& side) {
         LcgSeed = Battle.Own.StartTotals.Men + Battle.Enemy.StartTotals.Men; // the same figures at every look
-        SetText(label, DescribeEquipment(side.StartTotals,
-                                         before == BeforeTheFight::Yes ? TForceTotals() : side.LossTotals));
+        SetText(label,
+                DescribeEquipment(side.StartTotals, before == BeforeTheFight::Yes ? TForceTotals() : side.LossTotals));
     };
     fill("lbLeftTOE", Battle.Own);
     fill("lbRightTOE", Battle.Enemy);

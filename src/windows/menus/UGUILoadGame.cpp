@@ -48,7 +48,7 @@ void Mend(const std::string& path) {
 
 void TSavedGameChooser::Init() {
     TGameChooser::Init();
-    GameSim->GameFileKind = GameFile::Turn;
+    if (!EditorMode) GameSim->GameFileKind = GameFile::Turn; // a scenario that is edited stays one
 }
 
 Lines TSavedGameChooser::FindGames() const {

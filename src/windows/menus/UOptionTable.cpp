@@ -157,7 +157,13 @@ std::span<const TMenuOption> GetRules() {
          {"strUIHelpReplace0", "strUIHelpReplace1", "strUIHelpReplace2", "strUIHelpReplace3"},
          [] { return rulEconomyMode == RuleMode::Simple; }},
         {"rulEasySupply", "strUIEasySupply", rulEasySupply, 1, 2, {"strUIEasySupplyHint"}},
-        {"rulUseBattlePlanner", "strUIBattlePlanner", rulUseBattlePlanner, 0, 2, {"strUIBattlePlannerHint"}},
+        {"rulUseBattlePlanner",
+         "strUIBattlePlanner",
+         rulUseBattlePlanner,
+         0,
+         2,
+         {"strUIBattlePlannerHint"},
+         [] { return inoUIBattlePlanner; }},
         {"rulTraffic", "strUITraffic", rulTraffic, 0, 5, {"strUITrafficHint"}},
     };
     return options;

@@ -225,9 +225,9 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
         return Concat("\xA7", GetLocalString(text), " ", value);
     };
     cell->SetHint(Concat(owner && ShownNations.size() > 1 ? owner->Name + "\xA7" : "", ModelFamilyLabel(family),
-                         IsMadeOfParts(family) ? GetLocalString("strReplaceParts") : "",
-                         line("strMilProdMaxRpl", most), line("strMilProdRsvRpl", stock),
-                         line("strMilProdReqRpl", ordered), line("strReplaceMissingHits", hits),
+                         IsMadeOfParts(family) ? GetLocalString("strReplaceParts") : "", line("strMilProdMaxRpl", most),
+                         line("strMilProdRsvRpl", stock), line("strMilProdReqRpl", ordered),
+                         line("strReplaceMissingHits", hits),
                          line("strMilProdCostRpl", AssetsToText(player.GetReplacementCost(nation, family))), "\xA7",
                          GetLocalString("strMilProdClickRpl")));
     BindReplacement(*cell, nation, family);
