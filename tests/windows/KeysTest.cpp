@@ -113,6 +113,21 @@ TEST_F(Screens, OverlaysSwitchOnAndOff) {
     }
 }
 
+TEST_F(Screens, TheOverlayChosenBesideAMarketStays) {
+    inoOVLNumber = 20;
+    Screen.Mouse.HoveredRegion = Rgn("Millbend");
+    constexpr int tradeAreas = 11;
+    Press('2');
+    for (const int chosen : {0, 3}) {
+        Open({stLandTradeBox});
+        ASSERT_TRUE(IsOpen(stLandTradeBox));
+        EXPECT_EQ(Screen.Map.Overlay, tradeAreas);
+        if (chosen != 0) Press('0' + chosen);
+        GameStates.Show(stLandTradeBox, false);
+        EXPECT_EQ(Screen.Map.Overlay, chosen == 0 ? 2 : chosen);
+    }
+}
+
 TEST_F(Screens, FunctionKeysOpenThePagesOfTheLedger) {
     inoHasZEKComponents = 2;
     ledBookmarkNb = 12;

@@ -196,13 +196,18 @@ bool HasBattleToReport() {
 constexpr int TradeAreaOverlay = 11;
 int OverlayBeforeTrade = 0;
 
+/// Another that the player has chosen meanwhile stays.
+void HideTradeAreas() {
+    if (Screen.Map.Overlay == TradeAreaOverlay) Screen.Map.Overlay = OverlayBeforeTrade;
+}
+
 /// Elsewhere the map shows where the markets are, until he asks again.
 bool IsOverTradeArea() {
     const bool shown = Screen.Map.Overlay == TradeAreaOverlay;
     if (!shown) OverlayBeforeTrade = std::exchange(Screen.Map.Overlay, TradeAreaOverlay);
     const int region = Screen.Mouse.HoveredRegion;
     if (region != NoUID && GameSim->Economy->GetTradeAreaOfRegion(region)) return true;
-    if (shown) Screen.Map.Overlay = OverlayBeforeTrade;
+    if (shown) HideTradeAreas();
     SetStatusMessage(strNotOverLandArea);
     return false;
 }
@@ -289,7 +294,7 @@ const TConsequences Consequences[] = {
          Screen.Map.RememberView();
      }},
     {stReplay, CanReplay, nullptr, ForgetReplay},
-    {stLandTradeBox, IsOverTradeArea, nullptr, [] { Screen.Map.Overlay = OverlayBeforeTrade; }},
+    {stLandTradeBox, IsOverTradeArea, nullptr, HideTradeAreas},
     {stResearchWin, nullptr, nullptr, [] { GameStates.Show(stResearchTreeWin, false); }},
     // The other modes have no armies, and whatever closes there would bring it back.
     {stArmyOutliner, [] { return GameStates.IsInState(stMilitary); }},
