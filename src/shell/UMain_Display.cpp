@@ -27,11 +27,12 @@ void TMain::ClearSelection() {
 namespace {
 
 /// The middle of a view of that size, as near to the place as leaves no room beside the map, nor the force that stands
-/// there under a panel.
+/// there under a panel. A map that fits into the view lies in its middle.
 int KeepOnMap(int place, int viewSize, int mapSize, int panelSize) {
-    if (viewSize >= mapSize) return place;
     const int reach = std::max(viewSize / 2 - panelSize, 0);
-    return std::clamp(std::clamp(place, viewSize / 2, mapSize - viewSize / 2), place - reach, place + reach);
+    const int middle =
+        viewSize < mapSize ? std::clamp(place, viewSize / 2, mapSize - viewSize / 2) : mapSize / 2;
+    return std::clamp(middle, place - reach, place + reach);
 }
 
 } // namespace

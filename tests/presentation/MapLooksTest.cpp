@@ -1,5 +1,6 @@
 // All looks of what stands on the map, the minimap, and that looking changes nothing; in the real program.
 #include "commands/UScreen.h"
+#include "commands/USelection.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
@@ -77,6 +78,17 @@ TEST(MapLooks, AClickOnTheMinimapLeadsThere) {
     EXPECT_NEAR(RenderInfos.CentreX, there.XC, sysGameSimWidth / place.Width + 1);
     EXPECT_NEAR(RenderInfos.CentreY, there.YC, sysGameSimHeight / place.Height + 1);
     p.Screenshot("minimap");
+}
+
+TEST(MapLooks, AMapThatFitsIntoTheWindowIsNotPushedOut) {
+    Player p;
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wheel(-10);
+    for (int force = 0; force < 4; ++force) {
+        p.Press("E");
+        const TRect view = RenderInfos.GetViewRect();
+        EXPECT_TRUE(view.Left <= 0 && view.Right >= sysGameSimWidth) << GetSelGroup()->GetName();
+    }
 }
 
 TEST(MapLooks, ATurnComesOutTheSameWhetherItIsWatchedOrNot) {
