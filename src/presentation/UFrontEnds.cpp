@@ -65,7 +65,7 @@ void CoverWindow(TThing& thing, const std::string& picture) {
 
 /// A dialog that would cover a part of the menu takes its place.
 bool IsMenuCovered(const TFrontEndDef& panel) {
-    if (panel.Name != "MAINMENU") return false;
+    if (panel.UID != FrontEndUID("MAINMENU")) return false;
     constexpr std::string_view dialogs[] = {"FILEPICK", "FACTIONPICK", "OPTIONS",    "CREDITS",
                                             "PROGRESS", "STRINGEDIT",  "YESNODIALOG"};
     return std::ranges::any_of(dialogs, [&](std::string_view name) {
@@ -85,7 +85,7 @@ void AddPictures(TThing& thing, const TFrontEndDef& panel) {
         const TFrontEndDef* picker = FrontEnds.GetFED(name, false);
         return picker && picker->Visible;
     };
-    const bool hidesLogo = panel.Name == "MAINMENU" && (isOpen("FILEPICK") || isOpen("FACTIONPICK"));
+    const bool hidesLogo = panel.UID == FrontEndUID("MAINMENU") && (isOpen("FILEPICK") || isOpen("FACTIONPICK"));
     for (std::size_t index = 0; index < panel.SlaveImages.size(); ++index) {
         if (hidesLogo && panel.SlaveImages[index] == "Logo.png") continue;
         thing.AddImage(panel.SlaveImages[index], panel.SlaveCoords[index].X, panel.SlaveCoords[index].Y);
@@ -118,8 +118,8 @@ void AddButtons(TThing& thing, const TFrontEndDef& panel) {
         const TButtonDef& button = *Buttons.Fetch(uid);
         const TCoo& place = panel.ButtonCoords[index];
         const TButtonState state = GetBtnState(uid);
-        if (state != TButtonState::Hidden)
-            thing.AddImage(button.GetImage(state), place.X, place.Y, {.HasEvent = true, .UID = uid});
+        if (state == TButtonState::Hidden) continue;
+        thing.AddImage(button.GetImage(state), place.X, place.Y, {.HasEvent = true, .UID = uid});
         if (state == TButtonState::Hovered && button.OverMask != NoPicture)
             thing.AddImage(button.OverMask, place.X, place.Y);
         AddCaption(thing, button, place);
@@ -154,8 +154,9 @@ void DrawStatusLine(TListThings& list) {
     TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
     if (!screen) return;
     const int middle = screen->X + RenderInfos.ScreenWidth / 2;
-    // The lists of the menus fill the screen, and what is done there has nothing else to tell how it went.
-    const int level = GameStates.IsInSubState() ? screen->Level + 1 : Level::Dragged;
+    // The lists of the menus fill the screen, and what is done there has nothing else to tell how it went. The level of
+    // dragged things would zoom it with the map.
+    const int level = GameStates.IsInSubState() ? screen->Level + 1 : Level::Dragged - 1;
     if (const std::string& text = Screen.Status.Text; !text.empty()) {
         const int width = TextWidthByFont(text, font) + 2 * boxPadding;
         TGameElt& box = AddPlainGameElt(list, level, middle - width / 2, screen->Y + textTop, NoPicture);
