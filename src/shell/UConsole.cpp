@@ -53,6 +53,8 @@ constexpr std::string_view Help[] = {
     "ResetMilitancy <-1 or 0 to 100>: If not -1, reset militancy to this value, all regions.",
     "CleanupLoyalty : Activate or disable the cleaning up of odd loyalties on all regions.",
     "Regionsprite : Activate Region sprite edition",
+    "LoadReplay : Show the replay of the last turn.",
+    "QuitReplay : Leave the replay.",
     "TestSound <SndIdx> : Test a sound, index are specifieds in Sounds\\Sounds.ini.",
     "--------------------"};
 
@@ -74,16 +76,17 @@ int ReadUID(std::string_view text) {
     return StrToIntDef(text.starts_with('$') ? TFileParser::ResolveAlias(text) : text, 0);
 }
 
-void Reveal(int region) {
+bool Reveal(int region) {
     if (rulExploration != RuleMode::Simple) {
         ZekShowMessage("ApplyRevealTI only handle simple exploration mode.");
-        return;
+        return false;
     }
     for (TFaction* faction : *GameSim->Factions)
         if (region == 0)
             faction->SetAllRegionsKnown();
         else
             faction->SetRegionKnown(region);
+    return true;
 }
 
 } // namespace
@@ -156,7 +159,7 @@ struct TConsoleCommands {
             ZekShowMessage(Concat("The specified region is unknown ", line.Argument));
             return {};
         }
-        Reveal(line.Number);
+        if (!Reveal(line.Number)) return {};
         console.RegionToReveal = line.Number;
         return "Revealing this region (0 = all) ";
     }
