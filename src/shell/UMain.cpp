@@ -39,6 +39,9 @@ namespace {
 /// The cursor that the desktop shows while one has to wait.
 constexpr int FirstOwnCursor = 10;
 
+/// About as many as the pictures and the lists of definitions of a large game take.
+constexpr int LoadingSteps = 40;
+
 /// Of the areas that are marked for it, so that the first look at them does not stutter.
 void LoadRegionPictures() {
     for (TRegionDef* region : RegionDefs)
@@ -158,7 +161,7 @@ bool TMain::Start(const Lines& arguments) {
     Splash = std::make_unique<TSplash>(*Window, *Canvas);
     Announcing = Splash.get();
     Splash->SetPicture({"FirstScreen.png", "FirstScreen.bmp"});
-    Splash->SetMax(12);
+    Splash->SetMax(LoadingSteps);
     Splash->SetText("ZEK 2.0");
     LoadCursors();
     ApplyFullDebugToLogs(FullDebug);
