@@ -102,7 +102,8 @@ void TDataParser::ExportData(TListThings& things) {
             const TPoint hold = Grab.X != 0 ? Grab : TPoint{size.Width / 2, size.Height / 2};
             thing->X = RenderInfos.MouseX - hold.X;
             thing->Y = RenderInfos.MouseY - hold.Y;
-            thing->Level = Level::Dragged;
+            // Things of the map are as large as there, and panels keep their size.
+            thing->Level = dynamic_cast<TFrontEndElt*>(thing) ? Level::Dragged - 1 : Level::Dragged;
         } else {
             LogMsg({"TDataParser.ExportData", "Can't retrieve object of UID:", Screen.Drag.EltUID}, Warning);
             Screen.Drag.EltUID = NoUID;
@@ -116,7 +117,7 @@ void TDataParser::ExportData(TListThings& things) {
 void TDataParser::OnMouseDown(int uid, MouseButton button) {
     PressTime = platform::Milliseconds();
     HoldToolTips();
-    PressedOnMap = uid == FrontEndUID("MAINMAP");
+    PressedUID = uid;
     Grab = {};
     if (!Screen.ExportStarted || Screen.Drag.EltUID != NoUID) return;
 
@@ -183,13 +184,16 @@ void TDataParser::NoteClick(int uid, MouseButton button) {
 void TDataParser::OnMouseUp(int uid, MouseButton button) {
     if (!Screen.ExportStarted) return;
     const bool isLeft = button == MouseButton::Left, isRight = button == MouseButton::Right;
-    // Whoever drags the map may let go of it over a button or a window, and has not clicked that.
-    const bool draggedMap = isLeft && std::exchange(PressedOnMap, false) && uid != FrontEndUID("MAINMAP");
-    if (draggedMap && Screen.Drag.EltUID == NoUID) return;
+    auto& drag = Screen.Drag;
+    // Whoever lets go of the mouse over something else than he has pressed did not click that.
+    if (isLeft && std::exchange(PressedUID, NoUID) != uid && drag.EltUID == NoUID) {
+        if (!StickDrop) drag = {};
+        PanelOpened = false;
+        return;
+    }
     NoteClick(uid, button);
 
     const std::string picture = RenderInfos.HoveredName;
-    auto& drag = Screen.Drag;
     if (StickDrop && platform::Milliseconds() - PressTime > LongPressTime) {
         const auto* elt = dynamic_cast<const TGameElt*>(Shown->FindByUID(uid, TListThings::Seek::All));
         if (elt && CanDragGameElt(*elt)) {

@@ -25,7 +25,7 @@ private:
     TPoint DragStart;         ///< in map units
     TPoint Grab;              ///< where in a window the mouse holds it; 0 for things of the map
     bool PanelOpened = false; ///< by the button that is held
-    bool PressedOnMap = false;
+    int PressedUID = NoUID;   ///< by the left button
     std::int64_t PressTime = 0;
     int LastClickUID = NoUID;
     std::int64_t LastClickTime = 0;

@@ -103,3 +103,15 @@ TEST(Frames, WhoDragsTheMapClicksNothingWhereHeLetsGo) {
     p.Click("GUIMsgCat.lbTitle");
     EXPECT_FALSE(OpenStates.IsInState(stGUIMsgCat));
 }
+
+TEST(Frames, APressThatEndsOverAnotherButtonClicksNothing) {
+    Player p({1024, 768}, "", ClassicPanels);
+    p.Click("MAINMENU.ContinueGame");
+    p.Wait(2);
+    p.Drag("MAPMENU.ToMainMenu", "MAPMENU.ToLedger");
+    EXPECT_FALSE(OpenStates.IsInState(stLedger));
+    p.Drag("MINIMAP.MiniMapClick", "MAPMENU.ToLedger");
+    EXPECT_FALSE(OpenStates.IsInState(stLedger));
+    p.Click("MAPMENU.ToLedger");
+    EXPECT_TRUE(OpenStates.IsInState(stLedger));
+}
