@@ -24,15 +24,24 @@ bool TThreadTimer::IsEnabled() const {
     return Contains(Enabled, this);
 }
 
-void TThreadTimer::RunDue() {
+bool TThreadTimer::RunDue() {
+    bool called = false;
     for (TThreadTimer* timer : std::vector(Enabled)) {
         const std::int64_t now = platform::Milliseconds();
         // The call before may have ended it.
         if (!Contains(Enabled, timer) || now < timer->NextCall) continue;
+        called = true;
         Guarded("TThreadTimer", [&] {
             if (timer->OnTimer) timer->OnTimer();
         });
         if (Contains(Enabled, timer))
             timer->NextCall = std::max(now + timer->Interval, platform::Milliseconds() + ShortestPause);
     }
+    return called;
+}
+
+std::int64_t TThreadTimer::GetNextCall() {
+    std::int64_t next = std::numeric_limits<std::int64_t>::max();
+    for (const TThreadTimer* timer : Enabled) next = std::min(next, timer->NextCall);
+    return next;
 }

@@ -1,4 +1,4 @@
-// Timers that call somebody every now and then, between two frames and never while a turn is hosted.
+// Timers that call somebody every now and then, between two frames.
 #pragma once
 
 #include <cstdint>
@@ -17,8 +17,10 @@ public:
     void SetEnabled(bool enabled);
     bool IsEnabled() const;
 
-    /// The main loop calls this.
-    static void RunDue();
+    /// The main loop calls this. True when somebody was called.
+    static bool RunDue();
+    /// When the next one is due, in platform::Milliseconds().
+    static std::int64_t GetNextCall();
 
 private:
     std::int64_t NextCall = 0;

@@ -125,6 +125,7 @@ private:
     bool HasLeftOut = false; ///< the last frame: never two in a row
     int ErrorCount = 0;      ///< one is forgotten every now and then
     bool Inactive = false;
+    int FramesBeforeRest = 0; ///< while the window is in the background
     bool IgnoreNextClose = false;
 
     void LetGaugeBeRead();

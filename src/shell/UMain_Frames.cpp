@@ -32,11 +32,12 @@ bool HaveWindowsChanged(const TOpenStates& before) {
 } // namespace
 
 void TMain::WaitForFrame() {
-    TThreadTimer::RunDue();
-    // A window that nobody looks at draws nothing, unless a turn is being processed.
-    if (CPUSleepMode && Inactive && !IsHosting() && !GameStates.IsInState(stProgress)) {
+    const bool isWorking = IsHosting() || GameStates.IsInState(stProgress);
+    if (TThreadTimer::RunDue() || isWorking || !Inactive) FramesBeforeRest = NormalRate;
+    // A window in the background draws nothing, once it has shown what became of its work.
+    if (CPUSleepMode && FramesBeforeRest <= 0) {
         constexpr int Long = 60'000;
-        CollectInput(platform::Milliseconds() + Long);
+        CollectInput(std::min(platform::Milliseconds() + Long, TThreadTimer::GetNextCall()));
         return;
     }
     if (CPUThrottling && !IsHosting()) RenderInfos.TargetRate = RateWhenIdle();
@@ -49,6 +50,7 @@ void TMain::WaitForFrame() {
 
 void TMain::GlobalTimerTimer() {
     GlobalTimer.CountFrame();
+    --FramesBeforeRest;
     RenderInfos.TimerRate = GlobalTimer.GetRate();
     if (RenderInfos.FrameCounter % FramesPerPardon == 0 && ErrorCount > 0) --ErrorCount;
     try {

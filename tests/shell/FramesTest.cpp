@@ -1,5 +1,6 @@
 // The pace of the frames, the queue of the player's input, and frames that are drawn inside of long work.
 #include "commands/UScreen.h"
+#include "commands/UThreadTimer.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
@@ -10,6 +11,8 @@
 #include "settings/USettings.h"
 #include "support/screen/Player.h"
 #include "windows/UGameStates.h"
+
+#include <SDL.h>
 
 namespace {
 
@@ -23,6 +26,14 @@ int CountRate(Player& player) {
     int frames = 0;
     for (; platform::Milliseconds() < start + 1000; ++frames) player.Wait(1);
     return frames;
+}
+
+/// Another window comes to the front, or ours again.
+void PushFocus(Uint8 change) {
+    SDL_Event event{};
+    event.type = SDL_WINDOWEVENT;
+    event.window.event = change;
+    SDL_PushEvent(&event);
 }
 
 } // namespace
@@ -102,6 +113,43 @@ TEST(Frames, WhoDragsTheMapClicksNothingWhereHeLetsGo) {
     EXPECT_TRUE(OpenStates.IsInState(stGUIMsgCat));
     p.Click("GUIMsgCat.lbTitle");
     EXPECT_FALSE(OpenStates.IsInState(stGUIMsgCat));
+}
+
+TEST(Frames, AWindowInTheBackgroundRestsAndMissesNothing) {
+    Player p({1024, 768}, "CPUSleepMode = 1");
+    std::vector<std::int64_t> calls;
+    TThreadTimer timer;
+    timer.Interval = 10'000;
+    timer.OnTimer = [&] {
+        calls.push_back(platform::Milliseconds());
+        if (calls.size() == 4) PushFocus(SDL_WINDOWEVENT_FOCUS_GAINED);
+    };
+    timer.SetEnabled(true);
+    PushFocus(SDL_WINDOWEVENT_FOCUS_LOST);
+    p.WaitUntil("it is in front again", [&] { return calls.size() == 4; }, 200);
+    EXPECT_NEAR(calls.back() - calls.front(), 30'000, 500);
+}
+
+TEST(Frames, AWindowInTheBackgroundShowsThatTheTurnIsOver) {
+    Player p({1024, 768}, "CPUSleepMode = 1");
+    p.Click("GUIMainMenu.btnContinue");
+    const int turn = GameSim->CurrentTurn;
+    p.Press("Ctrl+F9");
+    PushFocus(SDL_WINDOWEVENT_FOCUS_LOST);
+
+    // Much later he comes back to it.
+    bool wasOver = false, showedProgress = false;
+    TThreadTimer timer;
+    timer.Interval = 3'600'000;
+    timer.OnTimer = [&, calls = 0]() mutable {
+        if (++calls == 1) return;
+        wasOver = GameSim->CurrentTurn > turn;
+        showedProgress = p.IsDrawn("GUIProgress");
+        PushFocus(SDL_WINDOWEVENT_FOCUS_GAINED);
+    };
+    timer.SetEnabled(true);
+    p.WaitUntil("he is back", [&] { return wasOver; }, 5000);
+    EXPECT_FALSE(showedProgress);
 }
 
 TEST(Frames, APressThatEndsOverAnotherButtonClicksNothing) {
