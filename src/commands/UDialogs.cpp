@@ -150,7 +150,7 @@ int FindWindowFor(const TGameEvent& message) {
 
 void PlayVoice(int sound) {
     if (sound == NoUID) return;
-    if (Media && Media->IsMusicPlaying()) {
+    if (Media && (Media->IsMusicPlaying() || Screen.MusicPausedAt != 0)) {
         Media->PauseMusic(true);
         Screen.MusicPausedAt = platform::Milliseconds();
     }

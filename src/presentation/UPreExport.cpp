@@ -141,7 +141,9 @@ int PickTrack() {
 void PlayMusic() {
     constexpr int quietFrames = 2000;
     const int intervals[] = {MusicDelayLong, MusicDelaySmall, 1};
-    if (!Media || MusicDelay < 1 || RenderInfos.FrameCounter <= quietFrames || Media->IsMusicPlaying()) return;
+    const bool isPaused = Screen.MusicPausedAt != 0;
+    if (!Media || MusicDelay < 1 || RenderInfos.FrameCounter <= quietFrames || isPaused || Media->IsMusicPlaying())
+        return;
     const int interval = intervals[std::min(MusicDelay, 3) - 1];
     if (RenderInfos.FrameCounter % std::max(interval, 1) != 0) return;
     const int track = PickTrack();

@@ -1,6 +1,7 @@
 // The pace of the frames, the queue of the player's input, and frames that are drawn inside of long work.
 #include "commands/UScreen.h"
 #include "commands/UThreadTimer.h"
+#include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
@@ -162,4 +163,16 @@ TEST(Frames, APressThatEndsOverAnotherButtonClicksNothing) {
     EXPECT_FALSE(OpenStates.IsInState(stLedger));
     p.Click("MAPMENU.ToLedger");
     EXPECT_TRUE(OpenStates.IsInState(stLedger));
+}
+
+TEST(Frames, NoPieceOfMusicBeginsWhileAVoiceSpeaks) {
+    Player p({1024, 768}, "MusicDelay = 3");
+    RenderInfos.FrameCounter = 3000; // it is quiet before
+    p.WaitUntil("music", [] { return Media->IsMusicPlaying(); });
+    Media->PauseMusic(true);
+    Screen.MusicPausedAt = platform::Milliseconds();
+    p.Wait(50);
+    EXPECT_FALSE(Media->IsMusicPlaying());
+    p.Wait(100);
+    EXPECT_TRUE(Media->IsMusicPlaying());
 }
