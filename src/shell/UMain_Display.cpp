@@ -30,8 +30,7 @@ namespace {
 /// there under a panel. A map that fits into the view lies in its middle.
 int KeepOnMap(int place, int viewSize, int mapSize, int panelSize) {
     const int reach = std::max(viewSize / 2 - panelSize, 0);
-    const int middle =
-        viewSize < mapSize ? std::clamp(place, viewSize / 2, mapSize - viewSize / 2) : mapSize / 2;
+    const int middle = viewSize < mapSize ? std::clamp(place, viewSize / 2, mapSize - viewSize / 2) : mapSize / 2;
     return std::clamp(middle, place - reach, place + reach);
 }
 

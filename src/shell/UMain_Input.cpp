@@ -6,7 +6,7 @@
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "shell/UMain.h"
-#include "windows/UGameStates.h"
+#include "windows/states/KeyRules.h"
 
 using platform::Event;
 using Kinds = Event::Kinds;
@@ -24,6 +24,11 @@ bool IsHeld(platform::MouseButton button) {
     case platform::MouseButton::Middle: return RenderInfos.MiddleDown;
     }
     return false;
+}
+
+/// The same keys move through a text or a list, and then not the map.
+bool DoKeysMoveMap() {
+    return !Screen.Console.Open && !IsTyping() && !GameStates.IsKeyboardListOpen();
 }
 
 int ShiftOf(const Event& event) {
@@ -124,7 +129,7 @@ void TMain::FormKeyDown(const Event& event) {
         return;
     }
     if (event.Key == KeyF6 && ShiftOf(event) == 2 && onMap) GameStates.HandleKey(event.Key, ShiftOf(event));
-    Renderer->KeyDown(event, GameStates.IsKeyboardListOpen() ? TRenderer::MapKeys::Ignored : TRenderer::MapKeys::Move);
+    Renderer->KeyDown(event, DoKeysMoveMap() ? TRenderer::MapKeys::Move : TRenderer::MapKeys::Ignored);
 }
 
 void TMain::FormKeyUp(const Event& event) {

@@ -176,3 +176,20 @@ TEST(Frames, NoPieceOfMusicBeginsWhileAVoiceSpeaks) {
     p.Wait(100);
     EXPECT_TRUE(Media->IsMusicPlaying());
 }
+
+TEST(Frames, KeysMoveNoMapWhileAPlayerTypes) {
+    Player p;
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wheel(-2);
+    const int zoom = RenderInfos.Zoom, offset = RenderInfos.OffsetX;
+    ASSERT_NE(zoom, 100);
+    for (const char* opener : {"Ctrl+F", "`"}) {
+        p.Press(opener);
+        for (const char* key : {"End", "Left", "Page Up"}) p.Press(key);
+        EXPECT_EQ(RenderInfos.Zoom, zoom) << opener;
+        EXPECT_EQ(RenderInfos.OffsetX, offset) << opener;
+        p.Press("Esc");
+    }
+    p.Press("End");
+    EXPECT_EQ(RenderInfos.Zoom, 100);
+}

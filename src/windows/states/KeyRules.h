@@ -32,6 +32,8 @@ inline bool IsOpen(int state) {
 }
 /// No dialog or panel takes the input.
 bool IsInputFree();
+/// Whatever is typed into a dialog is text and no command.
+bool IsTyping();
 
 // --- Each is true when the key did something
 bool HandleLedgerKey(TKey pressed);  // windows/states/UGameStates_Keys_Ledger.cpp

@@ -66,6 +66,14 @@ TGUIWindow* GetTextWindow() {
     return nullptr;
 }
 
+} // namespace
+
+bool IsTyping() {
+    return GetTextWindow() || IsOpen(stStringEdit) || Widgets.GetFocusedEditBox();
+}
+
+namespace {
+
 // --- The classic list of saved games, and that of the load window
 
 const TFileRow* GetHoveredFile() {
@@ -363,9 +371,7 @@ bool TGameStatesHandler::HandleKey(int code, int shift) {
         if (isEsc || IsConsoleKey(pressed)) Screen.Console.Open = false;
         return true;
     }
-    // Whatever is typed into a dialog is text and no command.
-    const bool isTyping = GetTextWindow() || IsInState(stStringEdit) || Widgets.GetFocusedEditBox();
-    if (isTyping && !isEsc && !isEnter) return true;
+    if (IsTyping() && !isEsc && !isEnter) return true;
     if (TGUIWindow* window = isEnter ? GetTextWindow() : nullptr) {
         window->Accept();
         return true;
