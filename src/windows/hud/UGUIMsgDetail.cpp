@@ -40,7 +40,7 @@ void TGUIMsgDetail::Fill() {
         LogMsg({"TGUIMsgDetail.Update", player.GetName(), "doesn't have an EventBackImg"},
                FullDebug ? Error : Reporting);
     SetImage("imgPicture", GetPicture(*message));
-    SetText("lbTitle", message->Title.empty() ? message->GetDisplayText() : GetLocalString(message->Title));
+    SetText("lbTitle", message->GetDisplayText());
     SetText("lbDate", TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes));
     SetText("lbText", GetBody(*message));
 }
