@@ -211,7 +211,7 @@ TEST_F(Treasury, MerchantsBringMoneyUnderTheSimpleEconomy) {
 // Caldrevin has 12 levels of cities and a morale of 100.
 TEST_F(Treasury, ADraftTakesAsManyAsCanBePaidOnceUntilItIsRenewed) {
     TActorPoolRec draft;
-    draft.Cost.Money = 10;
+    draft.Cost = {.Money = 10, .Morale = 2};
     draft.Param1 = 100;
     draft.ResetFreq = 4;
     Request(Cdv, Actor::FirstDraft, draft);
@@ -219,6 +219,7 @@ TEST_F(Treasury, ADraftTakesAsManyAsCanBePaidOnceUntilItIsRenewed) {
     ASSERT_TRUE(Host().CheckGameActorsTransaction());
     EXPECT_EQ(Cdv.GetConscripts(), 1015);
     EXPECT_EQ(Cdv.GetMoney(), 5);
+    EXPECT_EQ(Cdv.GetMorale(), 98);
     EXPECT_EQ(Cdv.GetComplexActor(Actor::FirstDraft).Active, 1);
 
     Cdv.SetMoney(1000);

@@ -142,11 +142,13 @@ private:
             return false;
         }
         const TActorPoolRec pool = Faction.GetActorPool(actorUID);
-        TCosts cost{
-            .Money = pool.Cost.Money, .Inflation = pool.Cost.Inflation, .Morale = pool.Cost.Morale, .VP = pool.Cost.VP};
+        TCosts cost{.Money = std::max(0, pool.Cost.Money), // -999 stands for none
+                    .Inflation = pool.Cost.Inflation,
+                    .Morale = pool.Cost.Morale,
+                    .VP = pool.Cost.VP};
         if (actorUID <= Actor::LastDraft) {
             const int conscripts = Faction.CalcDraftActorFactor(pool.Param1);
-            cost.Money *= conscripts;
+            cost.Money = ApplyPercent(conscripts * cost.Money, Faction.GetInflation());
             cost.WSU = pool.Cost.WSU * conscripts;
             cost.Conscripts = -conscripts;
         } else if (actorUID <= Actor::LastMinorityPolicy) {

@@ -93,8 +93,11 @@ bool PayPoliticalPrice(TFaction& faction, const TCosts& cost, int victoryPoints)
 // --- Money and men
 
 Outcome AdoptPolicy(TFaction& faction, int, const TActorPoolRec& pool) {
-    if (!PayPoliticalPrice(faction, {.Inflation = pool.Cost.Inflation, .Morale = pool.Cost.Morale}, pool.Cost.VP))
-        return Outcome::Waits;
+    const TCosts cost{.Money = pool.Cost.Money,
+                      .Inflation = pool.Cost.Inflation,
+                      .Morale = pool.Cost.Morale,
+                      .WSU = pool.Cost.WSU};
+    if (!PayPoliticalPrice(faction, cost, pool.Cost.VP)) return Outcome::Waits;
     Tell(&faction, pool.MsgString);
     return Outcome::Taken;
 }
@@ -112,6 +115,7 @@ Outcome RaiseMoney(TFaction& faction, int, const TActorPoolRec& pool) {
 Outcome DraftConscripts(TFaction& faction, int, const TActorPoolRec& pool) {
     for (int conscripts = Repeats(faction.CalcDraftActorFactor(pool.Param1)); conscripts > 0; --conscripts) {
         const TCosts cost{.Money = ApplyPercent(conscripts * pool.Cost.Money, faction.GetInflation()),
+                          .Morale = pool.Cost.Morale,
                           .WSU = conscripts * pool.Cost.WSU};
         if (!PayPoliticalPrice(faction, cost, pool.Cost.VP)) continue;
         faction.SetConscripts(faction.GetConscripts() + conscripts);
