@@ -54,14 +54,17 @@ std::size_t MostOrdersBytes() {
     return OrdersPerGame * LoadedBytes;
 }
 
-/// Orders of another game, or of another try at the same one, speak of other troops.
+/// Orders of another game, or of another try at the same one, speak of other troops. Recruits are new to every game, and
+/// may be all that is left to a nation that disbands its army.
 bool KnowElementsOf(LineSpan orders, const TFaction& faction) {
+    constexpr int uidLine = 1, refitLine = 5;
     std::unordered_set<int> inField;
     for (const TGroup* group : faction.Groups)
         for (const TSubUnit* element : group->Elements()) inField.insert(element->UID);
-    return inField.empty() || std::ranges::any_of(FindBlocks(orders, "SubUnit"), [&](LineSpan block) {
-               return inField.contains(IntOfLine(block, 1));
-           });
+    const std::vector<LineSpan> elements = FindBlocks(orders, "SubUnit");
+    return inField.empty() ||
+           std::ranges::any_of(elements, [&](LineSpan block) { return inField.contains(IntOfLine(block, uidLine)); }) ||
+           std::ranges::all_of(elements, [](LineSpan block) { return IntOfLine(block, refitLine) == 1; });
 }
 
 std::string ShownText(std::string_view line) {

@@ -144,6 +144,18 @@ TEST_F(Intake, WhatTheOrdersNoLongerHoldIsGone) {
     EXPECT_EQ(Nation("STU").Groups.Count(), 1);
 }
 
+TEST_F(Intake, ANationMayDisbandItsWholeArmyAndRaiseAnother) {
+    for (const int recruits : {0, 1}) {
+        ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(std::string(GameSim->GameFilePath)));
+        TFaction& nation = Nation("CDV");
+        for (TGroup* group : nation.Groups.Snapshot()) nation.KillGroup(*group, KillWhen::Always);
+        if (recruits > 0)
+            nation.CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes);
+        SaveAndTakeIn();
+        EXPECT_EQ(Nation("CDV").Groups.Count(), recruits);
+    }
+}
+
 TEST_F(Intake, AStructureIsBuiltOnlyWhenItCanBePaid) {
     const int mill = Id("stcFactory"), capital = Rgn("Crownharbour");
     for (const bool rich : {false, true}) {
