@@ -68,6 +68,7 @@ TEST_F(Intake, MarchesNamesNewGroupsAndTaxesAreTakenOver) {
     TGroup* detachment = Nation("CDV").CreateGroupFrom(Rgn("Millbend"), Rgn("Millbend"), Army());
     ASSERT_TRUE(detachment->BorrowUnit(detached, FreeEmpty::No));
     ASSERT_TRUE(SendTo(*detachment, Rgn("Grainheart")));
+    const std::string ownName = Army().GetName();
     Army().CustomName = "Army {of} the River";
     Nation("CDV").Economy.TaxLevels.SetValue(static_cast<int>(Tax::Pop), 7);
     SaveAndTakeIn();
@@ -75,6 +76,7 @@ TEST_F(Intake, MarchesNamesNewGroupsAndTaxesAreTakenOver) {
     EXPECT_EQ(ElementUIDs("CDV"), elements);
     EXPECT_EQ(Army().Count(), 3);
     EXPECT_EQ(Army().GetName(), "Army (of) the River");
+    EXPECT_EQ(Army().Name, ownName) << "it comes back when the other is deleted";
     const TGroup* formed = Nation("CDV").GetUnitByUID(detachedUID)->GetParentGroup();
     EXPECT_NE(formed, &Army());
     EXPECT_EQ(formed->EndSubSpace, Rgn("Grainheart"));

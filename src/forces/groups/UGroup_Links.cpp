@@ -169,7 +169,7 @@ void TGroup::CopySettingsFrom(const TGroup& other) {
 }
 
 void TGroup::TakeOrdersFrom(const TGroup& other) {
-    SetName(other.GetName());
+    SetName(other.Name);
     CustomName = other.CustomName;
     NameSeed = other.NameSeed;
     if (HasFixedUnit(0)) return;
