@@ -129,6 +129,15 @@ TEST_F(Markets, ASellerFavoursFriendsTreatiesAndMarkups) {
     EXPECT_EQ(request.Weight, 100 + 100 + 20 + 50);
 }
 
+TEST_F(Markets, TheForecastCountsWhatAHigherBidCosts) {
+    Cdv().ChangeResourceBought(Heartland, Mer("Wool"), 10, MarketPrice, ForceRequest::No);
+    for (const auto& [price, high, cost] : {std::tuple(8, false, 80), {8, true, 100}, {4, true, 50}}) {
+        Module.SetPrice(Mer("Wool"), price);
+        Cdv().FindBuyRequest(Heartland, Mer("Wool"))->PriceMarkup = high;
+        EXPECT_EQ(Cdv().GetExpectedPurchases(100), (TDoubleList{{Mer("Wool"), 10}, {Mer("Capital"), -cost}}));
+    }
+}
+
 TEST_F(Markets, AutomaticTradeBuysAThirdOfTheShortfallWhereItMay) {
     // An economic base of 106 wants 106 wool, and keeps 159 steel.
     Cdv().Economy.ResourceLevels = {{Mer("Capital"), 3}, {Mer("Wool"), 1}, {Mer("Steel"), 6}};

@@ -63,14 +63,19 @@ bool FitToOffers(TFaction& faction, TEcoResourceInfos& request) {
 /// `sign` is 1 for goods that come in, -1 for goods that go out.
 TDoubleList ExpectedDeals(const TEcoResources& entries, int percent, int sign) {
     const int capital = AssetMerchandise[Asset::Capital];
-    TDoubleList changes, priced;
+    TDoubleList changes;
+    std::int64_t spent = 0;
+    bool isPriced = false;
     for (const TEcoResourceInfos* entry : entries) {
         const int amount = sign * Round(double(percent) * entry->Qty / 100);
         changes.SetValue(entry->MerchUID, amount, Accumulate::Yes);
-        if (entry->MerchUID != capital && entry->MerchUID != AssetMerchandise[Asset::Money])
-            priced.Add(entry->MerchUID, amount);
+        if (entry->MerchUID == capital || entry->MerchUID == AssetMerchandise[Asset::Money]) continue;
+        TEcoResourceInfos deal = *entry;
+        deal.Price = GameSim->Economy->GetPrice(entry->MerchUID);
+        spent += std::int64_t{amount} * deal.GetEffectivePrice();
+        isPriced = true;
     }
-    if (!priced.IsEmpty()) changes.SetValue(capital, -GameSim->Economy->GetListValue(priced), Accumulate::Yes);
+    if (isPriced) changes.SetValue(capital, -ClampToInt(spent), Accumulate::Yes);
     return changes;
 }
 
