@@ -71,12 +71,17 @@ TEST_F(Nations, ForeignEntrySticksAtItsBounds) {
 }
 
 TEST_F(Nations, ATaxNeverSetIsAThirdOfItsCeiling) {
-    Grant({{Modifier::MaxPopTax, 2}, {Modifier::MaxTariffTax, 40}, {Modifier::MaxIncomeTax, 30}});
+    Grant({{Modifier::MaxPopTax, 2},
+           {Modifier::MaxCorpTax, 30},
+           {Modifier::MaxTariffTax, 40},
+           {Modifier::MaxIncomeTax, 30}});
     Realm.SetCorpTax(0);
+    Realm.SetIncomeTax(0); // there is none in peace
     EXPECT_EQ(Realm.GetPopTax(), 0);
+    EXPECT_EQ(Realm.GetCorpTax(), 0);
     EXPECT_EQ(Realm.GetIncomeTax(), 0);
     EXPECT_EQ(Realm.GetTariffTax(), 13);
-    EXPECT_EQ(Realm.Economy.TaxLevels, TDoubleList({{3, 13}}));
+    EXPECT_EQ(Realm.Economy.TaxLevels, TDoubleList({{1, 0}, {3, 13}}));
     Realm.SetTariffTax(0);
     EXPECT_EQ(Realm.GetTariffTax(), 0);
 }

@@ -253,7 +253,9 @@ int TFaction::GetTaxBand(Tax tax) const {
 
 void TFaction::SetTax(Tax tax, int level) {
     const int key = static_cast<int>(tax);
-    if (level >= 1 || Economy.TaxLevels.HasKey(key)) Economy.TaxLevels.SetValue(key, level);
+    // A tax that is 0 because it can't be levied now begins at its usual level when its time has come.
+    const bool waits = tax == Tax::Income && !IsInTotalWar();
+    if (level >= 1 || !waits || Economy.TaxLevels.HasKey(key)) Economy.TaxLevels.SetValue(key, level);
 }
 
 // --- Values by key
