@@ -54,8 +54,8 @@ std::size_t MostOrdersBytes() {
     return OrdersPerGame * LoadedBytes;
 }
 
-/// Orders of another game, or of another try at the same one, speak of other troops. Recruits are new to every game, and
-/// may be all that is left to a nation that disbands its army.
+/// Orders of another game, or of another try at the same one, speak of other troops. Recruits are new to every game,
+/// and may be all that is left to a nation that disbands its army.
 bool KnowElementsOf(LineSpan orders, const TFaction& faction) {
     constexpr int uidLine = 1, refitLine = 5;
     std::unordered_set<int> inField;

@@ -91,6 +91,7 @@ void TGameSim::Flush() {
         Treaties->Clear();
         MapAleas->Clear();
         EventStates->Clear();
+        Economy->Prices.Clear();
         Colonies->ClearRevoltRisks();
         DistantBlockades.Clear();
         DecisionLookups.clear();

@@ -1,6 +1,7 @@
 // Making a scenario out of an empty world with a script.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "foundation/UDates.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileNames.h"
@@ -9,6 +10,7 @@
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
+#include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "script/UScriptEngine.h"
 #include "settings/USettings.h"
@@ -16,6 +18,20 @@
 #include "world/weather/UWeather.h"
 
 namespace {
+
+/// What a script changes of them counts for its scenario alone.
+class TRulesBefore {
+public:
+    void Restore() const {
+        const ScopedValue alsoThoseOfFiles(rulReadFromScen, true);
+        TGameSim::ReadOptionFlags(Options);
+        UseCalendar(Calendar);
+    }
+
+private:
+    const std::string Options = TGameSim::WriteOptionFlags();
+    const int Calendar = TurnsPerYear;
+};
 
 void FinishScenario(TGameSim& game) {
     game.PlayerFaction = FirstWhere(*game.Factions, [](TFaction* faction) { return faction->Seat.Eliminated == 0; });
@@ -56,9 +72,13 @@ bool TGameSim::CheckScript() {
     if (!EditorMode || ScriptHasRun) return false;
     return Guarded({"TGameSim.CheckScript", Critical}, false, [&] {
         const Lines scripts = ListGenerationScripts();
+        const TRulesBefore rules;
         bool generated = false;
         for (const std::string& script : scripts) {
-            if (&script != &scripts.front()) ClearForNextScenario();
+            if (&script != &scripts.front()) {
+                ClearForNextScenario();
+                rules.Restore();
+            }
             generated = GenerateScenario(script);
             if (generated && scripts.size() > 1) OnSaveGame();
         }
@@ -74,5 +94,6 @@ void TGameSim::ClearForNextScenario() {
     UseDefaultMapBounds();
     SupplyProductionMod = SupplyConsumptionMod = 100;
     Weather->SetForcedWeatherText("");
+    CurrentTurn = StartTurn = LastTurn = 0;
     IsTutorial = false;
 }

@@ -106,10 +106,11 @@ void OpenMap(TGameSim& game) {
 
 bool MakeGameFolder(TGameSim& game) {
     game.ScenarioName = FileNameNoExt(game.GameFilePath); // by which its events are found
-    // The name that the player has typed becomes that of the folder and of the files.
-    if (!game.GameName.empty() && !game.MultiplayerGame) {
-        if (!IsPlainFileName(game.GameName) || ContainsStr(game.GameName, "~")) return false;
-        game.GameFilePath = JoinPath(ExtractFileDir(game.GameFilePath), Concat(game.GameName, ".", ScenarioExt));
+    // The name that the player has typed becomes that of the folder and of the files. The next game has its own.
+    const std::string name = std::exchange(game.GameName, {});
+    if (!name.empty() && !game.MultiplayerGame) {
+        if (!IsPlainFileName(name) || ContainsStr(name, "~")) return false;
+        game.GameFilePath = JoinPath(ExtractFileDir(game.GameFilePath), Concat(name, ".", ScenarioExt));
     }
     const std::string folder =
         game.Host->CreateGameFiles(game.GameFilePath, game.PlayerFaction->Slots[Slot::MultiplayerSeat]);

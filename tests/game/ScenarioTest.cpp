@@ -72,7 +72,8 @@ TEST_F(Generation, ASingleScriptIsRunOnceAndNotSaved) {
 
 TEST_F(Generation, ABatchSavesEveryScenarioThatHasNoErrors) {
     ExpectLog("Errors found in script");
-    WriteScript("a.ini", "First", "IsTutorial = 1\nMapBounds = 10;20;300;400\nSetSupplyMod = 50;60");
+    WriteScript("a.ini", "First",
+                "IsTutorial = 1\nMapBounds = 10;20;300;400\nSetSupplyMod = 50;60\nChgGameRules = Morale;7");
     WriteScript("b.INI", "Skipped");
     WriteScript("c.ini", "Faulty", "CreateFaction = XYZ");
     WriteScript("d.ini", "Last");
@@ -85,6 +86,7 @@ TEST_F(Generation, ABatchSavesEveryScenarioThatHasNoErrors) {
     EXPECT_FALSE(GameSim->IsTutorial);
     EXPECT_TRUE(GameSim->DefaultMapBounds);
     EXPECT_EQ(GameSim->SupplyProductionMod, 100);
+    EXPECT_NE(rulNationalMorale, 7);
     EXPECT_EQ(GameSim->Factions->Count(), 2);
 }
 

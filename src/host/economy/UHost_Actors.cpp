@@ -93,10 +93,8 @@ bool PayPoliticalPrice(TFaction& faction, const TCosts& cost, int victoryPoints)
 // --- Money and men
 
 Outcome AdoptPolicy(TFaction& faction, int, const TActorPoolRec& pool) {
-    const TCosts cost{.Money = pool.Cost.Money,
-                      .Inflation = pool.Cost.Inflation,
-                      .Morale = pool.Cost.Morale,
-                      .WSU = pool.Cost.WSU};
+    const TCosts cost{
+        .Money = pool.Cost.Money, .Inflation = pool.Cost.Inflation, .Morale = pool.Cost.Morale, .WSU = pool.Cost.WSU};
     if (!PayPoliticalPrice(faction, cost, pool.Cost.VP)) return Outcome::Waits;
     Tell(&faction, pool.MsgString);
     return Outcome::Taken;
