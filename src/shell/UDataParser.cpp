@@ -27,6 +27,7 @@ using platform::MouseButton;
 
 constexpr int ExportStopwatch = 9;
 constexpr int StepsBeforeADrag = 10; ///< map units that the mouse must be passed by
+constexpr int ClickReach = 10;       ///< pixels: who has moved the mouse farther has dragged the map
 
 bool IsFartherThan(TPoint from, TPoint to, int distance) {
     return std::abs(to.X - from.X) > distance || std::abs(to.Y - from.Y) > distance;
@@ -38,6 +39,16 @@ TSize SizeOnScreen(const TThing& thing) {
         thing.Picture == NoPicture && !thing.Slaves.empty() ? thing.Slaves.front().Picture : thing.Picture;
     const int scale = &picture == &thing.Picture ? RenderInfos.Zoom : NaturalSize;
     return {Media->GetImageWidth(picture) * scale / 100, Media->GetImageHeight(picture) * scale / 100};
+}
+
+TPoint GetMousePlace() {
+    return {RenderInfos.MouseX, RenderInfos.MouseY};
+}
+
+/// While a button is held, the mouse counts beyond the window too.
+bool IsMouseInWindow() {
+    const auto [x, y] = GetMousePlace();
+    return x >= 0 && y >= 0 && x < RenderInfos.ScreenWidth && y < RenderInfos.ScreenHeight;
 }
 
 bool IsInEconomy() {
@@ -118,6 +129,7 @@ void TDataParser::OnMouseDown(int uid, MouseButton button) {
     PressTime = platform::Milliseconds();
     HoldToolTips();
     PressedUID = uid;
+    PressPlace = GetMousePlace();
     Grab = {};
     if (!Screen.ExportStarted || Screen.Drag.EltUID != NoUID) return;
 
@@ -181,12 +193,16 @@ void TDataParser::NoteClick(int uid, MouseButton button) {
     }
 }
 
+bool TDataParser::IsClick(int uid) const {
+    const bool draggedMap = uid == FrontEndUID("MAINMAP") && IsFartherThan(PressPlace, GetMousePlace(), ClickReach);
+    return uid == PressedUID && !draggedMap;
+}
+
 void TDataParser::OnMouseUp(int uid, MouseButton button) {
     if (!Screen.ExportStarted) return;
     const bool isLeft = button == MouseButton::Left, isRight = button == MouseButton::Right;
     auto& drag = Screen.Drag;
-    // Whoever lets go of the mouse over something else than he has pressed did not click that.
-    if (isLeft && std::exchange(PressedUID, NoUID) != uid && drag.EltUID == NoUID) {
+    if (isLeft && drag.EltUID == NoUID && !IsClick(uid)) {
         if (!StickDrop) drag = {};
         PanelOpened = false;
         return;
@@ -203,7 +219,8 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
     }
 
     if (drag.EltUID != NoUID) {
-        if (!StickDrop || isLeft) OnThingMouseUp();
+        // What is let go beyond the window stays where it was.
+        if (IsMouseInWindow() && (!StickDrop || isLeft)) OnThingMouseUp();
     } else if ((isLeft || isRight) && (Shown->FindSlaveByUID(uid) || Shown->FindByUID(uid, TListThings::Seek::All))) {
         DispatchEvent(uid);
     }

@@ -20,12 +20,15 @@ public:
 private:
     void PickUp(const TGameElt& elt, platform::MouseButton button);
     void NoteClick(int uid, platform::MouseButton button);
+    /// Not where the player lets go of the map that he has dragged, or of a press on something else.
+    bool IsClick(int uid) const;
     void OnThingMouseUp();
 
     TPoint DragStart;         ///< in map units
     TPoint Grab;              ///< where in a window the mouse holds it; 0 for things of the map
     bool PanelOpened = false; ///< by the button that is held
     int PressedUID = NoUID;   ///< by the left button
+    TPoint PressPlace;        ///< in the window
     std::int64_t PressTime = 0;
     int LastClickUID = NoUID;
     std::int64_t LastClickTime = 0;

@@ -1,5 +1,6 @@
 // The pace of the frames, the queue of the player's input, and frames that are drawn inside of long work.
 #include "commands/UScreen.h"
+#include "commands/USelection.h"
 #include "commands/UThreadTimer.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
@@ -9,6 +10,7 @@
 #include "gui/UZekButton.h"
 #include "host/UHost.h"
 #include "platform/Clock.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Player.h"
 #include "windows/UGameStates.h"
@@ -34,6 +36,20 @@ void PushFocus(Uint8 change) {
     SDL_Event event{};
     event.type = SDL_WINDOWEVENT;
     event.window.event = change;
+    SDL_PushEvent(&event);
+}
+
+void PushMouse(Uint32 type, TPoint place) {
+    SDL_Event event{};
+    event.type = type;
+    if (type == SDL_MOUSEMOTION) {
+        event.motion.x = place.X;
+        event.motion.y = place.Y;
+    } else {
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.x = place.X;
+        event.button.y = place.Y;
+    }
     SDL_PushEvent(&event);
 }
 
@@ -192,4 +208,40 @@ TEST(Frames, KeysMoveNoMapWhileAPlayerTypes) {
     }
     p.Press("End");
     EXPECT_EQ(RenderInfos.Zoom, 100);
+}
+
+TEST(Frames, ADraggedMapIsNotClicked) {
+    Player p;
+    p.Click("GUIMainMenu.btnContinue");
+    p.LookAt(Player::Group("First Army"));
+    p.Click(Player::Group("First Army"));
+    inoClickAndMove = true;
+    const TPoint from = p.Find(Player::Region("Lockspan"));
+    p.Drag(from, p.Find(Player::Region("Grainheart")));
+    EXPECT_FALSE(GetSelGroup()->IsMoving());
+
+    // An order that waits for a region is not given while the player looks for it.
+    Screen.RegionPick.Region = TRegionPick::Waiting;
+    const TPoint again = p.Find(Player::Region("Lockspan"));
+    p.Drag(again, TPoint{again.X - 60, again.Y + 40});
+    EXPECT_EQ(Screen.RegionPick.Region, TRegionPick::Waiting);
+}
+
+TEST(Frames, AForceIsNotSentBeyondTheWindow) {
+    Player p;
+    p.Click("GUIMainMenu.btnContinue");
+    p.LookAt(Player::Group("First Army"));
+    const TPoint army = p.Find(Player::Group("First Army"));
+    p.Point(army);
+    PushMouse(SDL_MOUSEBUTTONDOWN, army);
+    p.Wait(2);
+    for (const TPoint place : {TPoint{army.X, army.Y / 2}, TPoint{army.X, -60}}) {
+        PushMouse(SDL_MOUSEMOTION, place);
+        p.Wait(2);
+    }
+    EXPECT_NE(Screen.Drag.EltUID, NoUID);
+    PushMouse(SDL_MOUSEBUTTONUP, {army.X, -60});
+    p.Wait(3);
+    EXPECT_EQ(Screen.Drag.EltUID, NoUID);
+    EXPECT_FALSE(GetSelGroup()->IsMoving());
 }
