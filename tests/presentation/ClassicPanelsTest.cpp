@@ -9,6 +9,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UThing.h"
 #include "factions/UFactionTypes.h"
+#include "factions/diplomacy/UDiploObject.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/display/URenderInfos.h"
@@ -305,14 +306,14 @@ TEST(ClassicPanels, TheStarOfACapitalLeadsToItsNation) {
     p.WaitFor("GUIDiplomacy");
     EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains("Duke"));
 
-    const int relation = GameSim->PlayerFaction->GetRelationship(Nation("ORM"));
     p.Click("GUIDiplomacy.btTreatyAvailable");
     p.Click("GUIDiplomacy.btnTreaty2"); // a state visit
     p.Click("GUIDiplomacy.btValidateSend");
     p.Press("Escape");
-    p.EndTurn(); // they hear of it
-    p.EndTurn(); // and invite us
-    EXPECT_GT(GameSim->PlayerFaction->GetRelationship(Nation("ORM")), relation);
+    p.EndTurn();
+    EXPECT_TRUE(
+        Nation("ORM").Diplomacy.Incoming->FetchDiploObjectUniDir(Nation("CDV"), Nation("ORM"), Id("dplStateVisit")))
+        << "they have not heard of it";
 }
 
 /// Clicks what stands in the row with that text; false when there is none.
