@@ -143,6 +143,17 @@ TEST_F(Nations, AnOverrideHoldsOnlyOverAWeakerRuler) {
     EXPECT_EQ(government(), Id("faGovernmentAbsoluteMonarchy"));
 }
 
+TEST_F(Nations, AStrongerHeirShakesOffAnOverrideWithAllItsModifiers) {
+    const auto hasFreeTrade = [&] { return Realm.GetFacModGroups().Contains(Id("fmdFreeTrade")); };
+    Realm.AssignRuler(Id("rulAldrec"), RulerPosition::HeadOfState);
+    FacAttribsOverrides.Edit(Id("faoOpenPorts")).Priority = 4;
+    Realm.SetFAOverride(Id("faoOpenPorts"));
+    EXPECT_TRUE(hasFreeTrade());
+
+    Realm.AssignRuler(Id("rulMaelis"), RulerPosition::HeadOfState); // with an Administration of 4
+    EXPECT_FALSE(hasFreeTrade());
+}
+
 TEST_F(Nations, OneTurnModifiersAddUpOnlyForTheSameTarget) {
     const char* march = "*forcedmarchmod*";
     Realm.SetOneTurnMod(march, "CDV ORM", 7, 20);

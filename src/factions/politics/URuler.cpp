@@ -102,6 +102,7 @@ void TRulerList::Dismiss(const TRulerItem& ruler) {
 }
 
 void TRulerList::ApplyGroupsOf(const TRulerDef& def) {
+    Owner->RemoveOverrideGroups(); // those that he is too strong for
     Owner->FM_AddFactionModifiersFromRuler(def, nullptr, RemoveOld::No);
     for (int group : def.FacModAdd) {
         Owner->AddFacModGroup(group, Recalc::No);
