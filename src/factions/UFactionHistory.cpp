@@ -7,6 +7,7 @@
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
+#include "host/UHost.h"
 
 namespace {
 
@@ -76,7 +77,7 @@ TStore UnpackStore(std::string_view text) {
 
 void TFactionHistory::SetOverTurnsData(int stat, int turn, int amount, Overwrite overwrite) {
     const TPlace place = PlaceOf(turn);
-    if (!IsRecorded(place)) return;
+    if (!IsRecorded(place) || (InOneSum && overwrite == Overwrite::No)) return;
 
     try {
         EnsureTurn(turn);
@@ -94,6 +95,11 @@ void TFactionHistory::SetOverTurnsData(int stat, int turn, int amount, Overwrite
 
 void TFactionHistory::Record(int stat, int amount) {
     SetOverTurnsData(stat, GameSim->CurrentTurn, amount);
+}
+
+void TFactionHistory::RecordForHostedTurn(int stat, int amount) {
+    const THost& host = *GameSim->Host;
+    SetOverTurnsData(stat, host.Hosting ? host.TurnAtStart : GameSim->CurrentTurn, amount);
 }
 
 int TFactionHistory::GetOverTurnsData(int stat, int turn) const {

@@ -146,6 +146,10 @@ public:
     void SetOverTurnsData(int stat, int turn, int amount, Overwrite overwrite = Overwrite::No);
     /// The same for the current turn.
     void Record(int stat, int amount);
+    /// The same for the turn that is being hosted, whose last steps belong to the next one by the calendar.
+    void RecordForHostedTurn(int stat, int amount);
+    /// Set while all that happens is booked in one sum: its parts are not added once more.
+    bool InOneSum = false;
     /// 0 for what was never recorded, or is forgotten.
     int GetOverTurnsData(int stat, int turn) const;
     /// Forgets old turns and years; the lesser the kind of faction, the sooner.

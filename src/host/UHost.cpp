@@ -159,9 +159,9 @@ bool THost::PreHostProcess() {
         LastRefresh = platform::Milliseconds();
         TraceData("PreHostProcess");
         TBusyCursor cursor(curExec);
-        TurnAtStart = GameSim->CurrentTurn;
         ReadOrdersFiles();
         PrepareTurn();
+        TurnAtStart = GameSim->CurrentTurn;
 
         TraceData("PreHostProcess", 1);
         ScopedValue busy(BusyDepth, BusyDepth + 1);

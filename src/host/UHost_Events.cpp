@@ -18,18 +18,27 @@ bool LoadEventScript(std::string_view name) {
     return IsPlainFileName(name) && GameSim->Script->LoadScript(JoinPath(EventsFolder, Concat(name, '.', ScriptExt)));
 }
 
+/// What a script changes is booked as its work, also the towns that it hands over.
+void BookInOneSum(bool inOneSum) {
+    for (TFaction* faction : *GameSim->Factions) faction->History->InOneSum = inOneSum;
+}
+
+void RunEventScript() {
+    BookInOneSum(true);
+    const OnExit booked([] { BookInOneSum(false); });
+    const ScopedValue randomGenerals(GameSim->Host->RandomGeneralsMode, rulRandomGenerals > 0);
+    if (LoadEventScript(FileNameNoExt(GameSim->GameFilePath)) || LoadEventScript(GameSim->ScenarioName))
+        GameSim->Script->Parse(ScriptReportFile);
+    GameSim->Script->ForcedEvents.clear();
+}
+
 } // namespace
 
 bool THost::CheckEvents() {
-    return Phase("CheckEvents", [&] {
+    return Phase("CheckEvents", [] {
         std::vector<std::pair<TFaction*, int>> pointsBefore;
         for (TFaction* faction : *GameSim->Factions) pointsBefore.emplace_back(faction, faction->GetVP());
-
-        ScopedValue randomGenerals(RandomGeneralsMode, rulRandomGenerals > 0);
-        if (LoadEventScript(FileNameNoExt(GameSim->GameFilePath)) || LoadEventScript(GameSim->ScenarioName))
-            GameSim->Script->Parse(ScriptReportFile);
-        GameSim->Script->ForcedEvents.clear();
-
+        RunEventScript();
         for (const auto& [faction, points] : pointsBefore)
             faction->History->Record(Stat::VPEvents, faction->GetVP() - points);
     });

@@ -190,6 +190,8 @@ TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {
     Play(25);
     EXPECT_EQ(GameSim->Colonies->GetRegionAreaStatus(Rgn("Reedbend")), ColonyStatus::Protectorate);
     EXPECT_EQ(Booked("STU", Stat::VPDecisions), 20 + 4 * 2 - staked) << "with the tribe's capital, an objective of 4";
+    for (const int part : {Stat::VPDiplomacy, Stat::VPStructuresLost, Stat::MoraleObjectives})
+        EXPECT_EQ(Booked("STU", part), 0) << "the decision's sum has it";
     EXPECT_THAT(Told("ORM", "strCrisisBroadcast"), ElementsAre(HasSubstr("fallen out over Palmreach")));
     const TDiploObject* crisis = GameSim->Diplomacy->GetCrisisInEffect(Nation("CDV"));
     ASSERT_TRUE(crisis);

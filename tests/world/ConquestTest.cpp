@@ -1,10 +1,12 @@
 // Regions and nations that change hands.
 #include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "game/UGameSim.h"
+#include "host/UHost.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 #include "world/regions/URegionCommon.h"
@@ -74,6 +76,21 @@ TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
         EXPECT_THAT(LogOf("CDV"), AllOf(HasSubstr("from us"), HasSubstr("The loss of")));
         EXPECT_THAT(LogOf("STU"), HasSubstr("City in Millbend"));
         SaveAndLoad();
+    }
+}
+
+TEST_F(Conquest, WhatFallsAfterTheLastDayIsBookedForTheTurnThatEnds) {
+    DeclareWar("MRV", "CDV");
+    Nation("MRV").SetObjective(Millbend, 5);
+    THost& host = *GameSim->Host;
+    host.Hosting = true;
+    host.TurnAtStart = GameSim->CurrentTurn++;
+    ASSERT_TRUE(Take("MRV", Millbend));
+
+    const TFactionHistory& history = *Nation("MRV").History;
+    for (const int stat : {Stat::MoraleObjectives, Stat::VPStructuresLost}) {
+        EXPECT_EQ(history.GetOverTurnsData(stat, host.TurnAtStart), 5);
+        EXPECT_EQ(history.GetOverTurnsData(stat, GameSim->CurrentTurn), 0);
     }
 }
 

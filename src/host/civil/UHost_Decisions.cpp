@@ -376,7 +376,10 @@ bool THost::CheckRegionalDecisions() {
     return Phase("CheckRegionalDecisions", [] {
         for (TFaction* faction : SnapshotOf(*GameSim->Factions)) {
             BookAssets(*faction, DecisionBooks, -1);
-            RunDecisions(*faction);
+            {
+                const ScopedValue booked(faction->History->InOneSum, true);
+                RunDecisions(*faction);
+            }
             BookAssets(*faction, DecisionBooks, +1);
         }
     });

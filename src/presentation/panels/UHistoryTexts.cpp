@@ -51,6 +51,7 @@ constexpr TEntry VPEntries[] = {
     {"strVPHistoryStrucBuilt", Stat::VPStructuresBuilt},
     {"strHistoryBattles", Stat::VPBattles},
     {"strHistoryEvents", Stat::VPEvents, OfNation, Now},
+    {"strHistoryEcoCrisis", Stat::VPInternalCrisis, OfNation, Now},
     {"strHistoryObj", Stat::VPObjectives, OfNation, Now},
     {"strVPHistoryDecay", Stat::VPDecay, OfNation, Now},
     {"strHistoryEnd", Stat::VPAtEnd, OfNation, Now, Always},
@@ -126,8 +127,16 @@ bool HasHistory() {
     return GameSim->CurrentTurn != GameSim->StartTurn;
 }
 
-/// The last entry is what there is now. Only some kinds of income have a book of their own, so all that the other
-/// entries do not explain is income too.
+/// Not all that happens has a book of its own. The rest is income or, where there is none, the work of events: also a
+/// research can run one.
+const TEntry* FindEntryForRest(std::span<const TEntry> entries) {
+    for (const int stat : {Stat::ChangeByStructures, Stat::VPEvents, Stat::ChangeByEvents})
+        for (const TEntry& entry : entries)
+            if (entry.Stat == stat) return &entry;
+    return nullptr;
+}
+
+/// The last entry is what there is now.
 std::string ListEntries(const TFaction& player, int asset, std::span<const TEntry> entries) {
     const auto amountOf = [&](const TEntry& entry) {
         const int stat = entry.Stat + (entry.Whose == OfAsset ? AssetMerchandise[asset] : 0);
@@ -135,9 +144,10 @@ std::string ListEntries(const TFaction& player, int asset, std::span<const TEntr
     };
     int unexplained = amountOf(entries.back());
     for (const TEntry& entry : entries.first(entries.size() - 1)) unexplained -= amountOf(entry);
+    const TEntry* rest = FindEntryForRest(entries);
     std::string text;
     for (const TEntry& entry : entries) {
-        const int amount = amountOf(entry) + (entry.Stat == Stat::ChangeByStructures ? unexplained : 0);
+        const int amount = amountOf(entry) + (&entry == rest ? unexplained : 0);
         if (amount != 0 || entry.Show == Always) text += FormatLocal(GetLocalString(entry.Key), {amount});
     }
     return text;

@@ -135,8 +135,8 @@ struct TCapture {
 void ChangeMorale(TFaction& faction, int change, const TCapture& capture, const TArea& midArea) {
     faction.SetMorale(faction.GetMorale() + change);
     faction.SetVP(faction.GetVP() + change);
-    faction.History->Record(Stat::VPStructuresLost, change);
-    faction.History->Record(Stat::MoraleObjectives, change);
+    faction.History->RecordForHostedTurn(Stat::VPStructuresLost, change);
+    faction.History->RecordForHostedTurn(Stat::MoraleObjectives, change);
     faction.Events->MakeMoraleObjectiveEvent(change > 0 ? MessageTrend::Gain : MessageTrend::Loss,
                                              TRegionCmns::GetValueTier(std::abs(change)), capture.Place, midArea.Name,
                                              capture.Record.UID);
@@ -164,7 +164,7 @@ void ChangeEngagement(TFaction& faction, int objectiveValue, MessageTrend trend)
     const int points = RandomRound(double(objectiveValue) * eptEngagementPtsCaptObj / 100);
     const int change = trend == MessageTrend::Gain ? points : -points;
     faction.SetEP(faction.GetEP() + change);
-    faction.History->Record(Stat::EPObjectives, change);
+    faction.History->RecordForHostedTurn(Stat::EPObjectives, change);
     if (trend == MessageTrend::Gain)
         faction.Events->MakeEngagementPtsGainEvent(points);
     else

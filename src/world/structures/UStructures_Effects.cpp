@@ -19,7 +19,7 @@ constexpr int VPPerCapturedFortLevel = 5;
 
 void ChangeVP(TFaction& faction, int change, int statistic) {
     faction.SetVP(faction.GetVP() + change);
-    faction.History->Record(statistic, change);
+    faction.History->RecordForHostedTurn(statistic, change);
 }
 
 /// The other factions with colonial points in the structure's region.
