@@ -57,7 +57,7 @@ TEST_F(ForcesOnMap, OfOthersOnlyThoseCountThatArePlainToSee) {
     const auto counters = CountersIn(Redferry); // the first one is the scouts'
     ASSERT_EQ(counters.size(), 2u);
     EXPECT_EQ(counters[1].Stack, std::vector{&seen});
-    EXPECT_EQ(GetShownStrength(seen), seen.GetStrength());
+    EXPECT_EQ(GetShownStrength(counters[1]), seen.GetStrength());
 
     // Its own player sees it all the same, and with everything shown so does everybody.
     GameSim->SeeAll = true;
@@ -98,6 +98,17 @@ TEST_F(ForcesOnMap, WhoeverIsInATownIsCountedThereUntilSelected) {
     EXPECT_TRUE(CountersIn(Millbend).empty());
     Screen.Selection.Group = &garrison;
     EXPECT_EQ(CountersIn(Millbend).size(), 1u);
+}
+
+TEST_F(ForcesOnMap, EachCounterTellsTheStrengthOfItsOwnStack) {
+    ScopedValue editor(EditorMode, true); // in which others' forces stand apart too
+    TGroup &one = Raise("MRV", Redferry, {"LineBrigade"}), &two = Raise("MRV", Redferry, {"LineBrigade"});
+    one.SetStartX(two.StartX + 11);
+    const auto counters = CountersIn(Redferry);
+    const auto found = std::ranges::find(counters, &one, &TMapCounter::Group);
+    ASSERT_NE(found, counters.end());
+    EXPECT_EQ(found->Stack, std::vector{&one});
+    EXPECT_EQ(GetShownStrength(*found), one.GetStrength());
 }
 
 TEST_F(ForcesOnMap, FiltersHideForces) {

@@ -14,6 +14,7 @@ struct TCounterStruc {
     int Region = NoUID;   ///< in which it counts as standing
     int Level = 0;        ///< while it is dragged it lies on top
     int StackedCount = 1; ///< the groups that it stands for
+    int Strength = 0;     ///< that it tells
     TColor Color = colWhite;
 };
 

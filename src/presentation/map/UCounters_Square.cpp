@@ -44,7 +44,7 @@ class TSquareCounter {
 public:
     TSquareCounter(TListThings& list, const TGroup& group, const TCounterStruc& from)
         : Group(group), Owner(*group.GetFaction()), Paint(list, group, from), Stacked(from.StackedCount),
-          Intel(GetIntelLevel(group)), Wide(IsWide(group)),
+          Told(from.Strength), Intel(GetIntelLevel(group)), Wide(IsWide(group)),
           IsWeak(Intel >= SomeKnowledge && group.GetStrength() < inoIsWeakStack), Right{Wide ? WideShift : 0, 0},
           Faded(LimitAlpha(Paint.Color, IsWeak ? 110 : 255)) {}
 
@@ -93,10 +93,7 @@ private:
                        {0, 10});
     }
 
-    std::string StrengthText() const {
-        const int strength = Intel < SomeKnowledge ? 0 : GetShownStrength(Group);
-        return Intel < SomeKnowledge ? "??" : strength == 0 ? "--" : std::to_string(strength);
-    }
+    std::string StrengthText() const { return Intel < SomeKnowledge ? "??" : Told == 0 ? "--" : std::to_string(Told); }
 
     void AddStrength() {
         constexpr int lowestZoom = 70, width = 65;
@@ -134,7 +131,7 @@ private:
     const TGroup& Group;
     const TFaction& Owner;
     TCounterPainter Paint;
-    int Stacked, Intel;
+    int Stacked, Told, Intel;
     bool Wide, IsWeak;
     TPoint Right; ///< how far a wide counter has moved its right side
     TColor Faded; ///< of a weak stack
@@ -152,7 +149,7 @@ TCounterElt ExportGroupCounterNATO(TListThings& list, const TGroup& group, const
 }
 
 TCounterElt ExportGroupSymbolNATO(TListThings& list, const TGroup& group, const TCounterStruc& from) {
-    const int strength = GetIntelLevel(group) < SomeKnowledge ? 0 : GetShownStrength(group);
+    const int strength = GetIntelLevel(group) < SomeKnowledge ? 0 : from.Strength;
     const std::string_view size = strength >= 500 ? "100" : strength < 250 ? "50" : "75";
     TCounterPainter paint(list, group, from);
     paint.Color = GetNationColorOf(group, FindStrongestDef(group), from.Color);

@@ -4,6 +4,7 @@
 #include "commands/USelection.h"
 #include "factions/UFactions.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
@@ -145,15 +146,6 @@ int GetIntelLevel(const TGroup& group) {
     return player ? std::max(player->GetStackVisibility(group), 0) : StackVisibility::Full;
 }
 
-int GetShownStrength(const TGroup& group) {
-    if (group.GetFaction() == GameSim->PlayerFaction) return group.GetStrength();
-    int sum = 0;
-    for (const TGroup* other : GameSim->Regions->GetItem(group.StartSubSpace).Groups)
-        if (other->FactionUID == group.FactionUID && other->GetKind() == group.GetKind() && IsGroupShown(*other))
-            sum += other->GetStrength();
-    return sum;
-}
-
 TGroupPlaces GetGroupPlaces(const TGroup& group) {
     const int region = group.StartSubSpace;
     TGroupPlaces places{PlaceIn(group, region, {group.StartX, group.StartY}),
@@ -184,4 +176,9 @@ std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
         counter->Places = places;
     }
     return counters;
+}
+
+int GetShownStrength(const TMapCounter& counter) {
+    if (counter.Group->GetFaction() == GameSim->PlayerFaction) return counter.Group->GetStrength();
+    return SumOver(counter.Stack, &TGroup::GetStrength);
 }

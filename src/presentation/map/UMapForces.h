@@ -21,8 +21,6 @@ bool IsGroupHiddenByMapFilter(const TGroup& group);
 bool IsGroupInside(const TGroup& group);
 /// 0 to 3: what the player knows of it. See StackVisibility.
 int GetIntelLevel(const TGroup& group);
-/// Its own strength, or for a foreign group the sum of what is shown of that kind in the region.
-int GetShownStrength(const TGroup& group);
 
 /// The corners of a group's counter: where it stands, and where its order leads. While a turn is hosted, Start moves.
 struct TGroupPlaces {
@@ -39,6 +37,8 @@ struct TMapCounter {
 };
 /// The counters in the region. Of a foreign faction the player sees one for each kind of forces.
 std::vector<TMapCounter> FindCounters(const TRegionCmn& region);
+/// That of the player's group, or of all the foreign ones that the counter stands for.
+int GetShownStrength(const TMapCounter& counter);
 
 /// What the player knows of the group, line by line: UGroupToolTip.cpp
 std::vector<std::string> GetGroupHoverText(const TGroup& group);

@@ -42,7 +42,8 @@ void AddCounter(TListThings& list, const TMapCounter& counter) {
                                                  {.Place = counter.Places.Start,
                                                   .Region = group.StartSubSpace,
                                                   .Level = GetLevelOf(group),
-                                                  .StackedCount = CountOf(counter.Stack)});
+                                                  .StackedCount = CountOf(counter.Stack),
+                                                  .Strength = GetShownStrength(counter)});
     if (Use3D)
         ExportGroupIndicatorsOnMap3D(group, drawn);
     else

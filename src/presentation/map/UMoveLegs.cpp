@@ -150,8 +150,12 @@ void ShowStop(TListThings& list, const TGroup& group, int leg) {
 /// The counter once more, with the days until it is there.
 void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level) {
     constexpr TColor ghost = MakeRGBA(255, 255, 255, 160);
-    const TCounterElt counter = ExportGroupCounter(
-        list, group, {.Place = places.End, .Region = group.EndSubSpace, .Level = level, .Color = ghost});
+    const TCounterElt counter = ExportGroupCounter(list, group,
+                                                   {.Place = places.End,
+                                                    .Region = group.EndSubSpace,
+                                                    .Level = level,
+                                                    .Strength = group.GetStrength(),
+                                                    .Color = ghost});
     if (!counter.Elt) return;
     const int days = GetDaysUntil(group, group.Path.Count() - 1);
     const bool isPlain = Use3D || !inoUseNewWindowsCW;
