@@ -4,6 +4,7 @@
 #include "foundation/UTypes.h"
 
 class TGameElt;
+class TGroup;
 class TThing;
 
 /// Whether the mouse can take it up at all.
@@ -18,6 +19,9 @@ bool OrderUnit(int unitDefUID, int region, int gathersIn = NoUID);
 // --- Forces: commands/UDrops_Groups.cpp. A refused order changes nothing, and the status line gives the reason.
 /// A group, or the selected units of one.
 void DropForce(const TGameElt& dropped, const TThing& target);
+/// Which of the fleets in that harbour it joins when it is dropped there. Troops board the first one that has room for
+/// them; nothing when none has.
+TGroup* FindFleetToJoin(const TGroup& group, int harborRegion);
 /// The selected group goes where the mouse is.
 void SendSelGroup();
 /// The selected units form a group of their own beside the others.

@@ -83,6 +83,12 @@ bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo) {
     });
 }
 
+template <class Suits>
+TGroup* FindOtherFleet(const TGroup& group, int harborRegion, Suits suits) {
+    return FirstWhere(group.GetFaction()->Regions->At(harborRegion).Groups,
+                      [&](const TGroup* fleet) { return fleet != &group && fleet->IsInHarbor() && suits(*fleet); });
+}
+
 /// One order that a drop gives.
 class TGroupDrop {
 public:
@@ -137,13 +143,9 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
         Enters = Group->IsLand() && To == From;
         return;
     }
-    const auto find = [&](auto&& suits) {
-        return FirstWhere(faction.Regions->At(To).Groups,
-                          [&](const TGroup* group) { return group != Group && group->IsInHarbor() && suits(*group); });
-    };
-    // Troops board the ships that can take them.
-    if (Group->IsLand()) Target = find([&](const TGroup& fleet) { return HasRoomOffshore(fleet, *Group); });
-    if (!Target) Target = find([](const TGroup&) { return true; });
+    Target = FindFleetToJoin(*Group, To);
+    // A full one gives the reason why they can't board.
+    if (!Target) Target = FindOtherFleet(*Group, To, [](const TGroup&) { return true; });
 }
 
 void TGroupDrop::FindTarget(const TGameElt& on) {
@@ -435,6 +437,11 @@ bool TakesOrders(const TGroup* group) {
 }
 
 } // namespace
+
+TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {
+    return FindOtherFleet(group, harborRegion,
+                          [&](const TGroup& fleet) { return !group.IsLand() || HasRoomOffshore(fleet, group); });
+}
 
 void DropForce(const TGameElt& dropped, const TThing& target) {
     const auto* panel = dynamic_cast<const TFrontEndElt*>(&target);

@@ -150,6 +150,9 @@ TEST_F(ForcesOnMap, ADraggedForceIsOnlyOfferedWhatItsReleaseDoes) {
         return Screen.Tooltip;
     };
     EXPECT_THAT(hintAtHarbor(army), testing::Not(testing::HasSubstr(strReleaseToLoadIntoFleet)));
+    TGroup& warships = Raise("CDV", port, {"Ironclad"});
+    EXPECT_THAT(hintAtHarbor(army), testing::Not(testing::HasSubstr(strReleaseToLoadIntoFleet))) << "they have no room";
+    Nation("CDV").KillGroup(warships, KillWhen::Always);
     TGroup& fleet = Raise("CDV", port, {"Transports"});
     EXPECT_THAT(hintAtHarbor(army), testing::HasSubstr(strReleaseToLoadIntoFleet));
     EXPECT_THAT(hintAtHarbor(fleet), testing::Not(testing::HasSubstr(strReleaseToLoadIntoFleet)));

@@ -40,10 +40,12 @@ private:
         Add(EmptyLine);
     }
 
-    /// Besides the dragged group itself.
-    bool HasFleetToJoin() const {
-        return std::ranges::any_of(Town.Region.Groups, [](const TGroup* group) {
-            return group != GetSelGroup() && group->GetFaction() == GameSim->PlayerFaction && group->IsInHarbor();
+    /// Some of its units may find room where the whole force doesn't.
+    bool MayBoard() const {
+        const TGroup* selected = GetSelGroup();
+        if (!selected || Screen.Drag.EltUID == selected->UID) return HasFleetForSelection(Town);
+        return std::ranges::any_of(Town.Region.Groups, [&](const TGroup* group) {
+            return group != selected && group->GetFaction() == GameSim->PlayerFaction && group->IsInHarbor();
         });
     }
 
@@ -63,7 +65,7 @@ private:
 
     // --- A harbour
     void WriteHarbor() {
-        AddDropHint(strReleaseToLoadIntoFleet, HasFleetToJoin());
+        AddDropHint(strReleaseToLoadIntoFleet, MayBoard());
         Add(Concat(Town.Region.Name, ", ", Town.Native.GetName(),
                    Town.View.HarborOperating ? "" : Concat(": ", strBlockaded)));
         Add(Describe(Structure));

@@ -1,6 +1,7 @@
 // Finding what stands in a region, whose it is, and the parts that all looks put together.
 #include "presentation/map/UStructures.h"
 
+#include "commands/UDrops.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "drawing/UMediaLibrarian.h"
@@ -191,6 +192,10 @@ bool IsSelectionIn(const TTown& town, const TStructure& structure) {
     const TGroup* selected = GetSelGroup();
     return selected && selected->StartSubSpace == town.Region.UID && structure.Faction == GameSim->PlayerFaction &&
            selected->GetFaction() == GameSim->PlayerFaction;
+}
+
+bool HasFleetForSelection(const TTown& town) {
+    return town.Harbor && IsSelectionIn(town, *town.Harbor) && FindFleetToJoin(*GetSelGroup(), town.Region.UID);
 }
 
 std::string GetTownFlag(const TFactionDef& nation, int townLevel) {

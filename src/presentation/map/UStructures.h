@@ -66,6 +66,8 @@ TPoint GetCornerOf(std::string_view picture, TPoint middle);
 int GetTownLevel(const TTown& town, const TStructure& structure);
 /// The player has selected somebody who stands here, and who could go into his structure.
 bool IsSelectionIn(const TTown& town, const TStructure& structure);
+/// The selected force stands here, and another of the player's fleets in the harbour would take it in.
+bool HasFleetForSelection(const TTown& town);
 /// The flag of the nation, by the level of the town; empty without one.
 std::string GetTownFlag(const TFactionDef& nation, int townLevel);
 void AddRegionFlag(TGameElt& elt, const TTown& town);

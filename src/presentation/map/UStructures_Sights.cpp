@@ -79,10 +79,6 @@ void ExportStructureGroupBadge(TGameElt& elt, const TTown& town, GroupsIn where)
 
 // --- Harbours
 
-bool HasFleet(const TTown& town) {
-    return CountGroupsInside(town, GroupsIn::Harbor).Groups > 0;
-}
-
 void AddHarbor(TListThings& list, const TTown& town) {
     const TStrucDef& def = town.Harbor->GetDef();
     TGameElt& elt = AddStructureElt(list, town,
@@ -91,8 +87,7 @@ void AddHarbor(TListThings& list, const TTown& town) {
                                      .Level = def.Layer,
                                      .Picture = def.Bitmap,
                                      .Facing = town.Region.GetDef().GetFacingAngle()});
-    // The selected troops could go aboard.
-    if (IsSelectionIn(town, *town.Harbor) && HasFleet(town)) {
+    if (HasFleetForSelection(town)) {
         const bool isHovered = RenderInfos.HoveredUID == town.Harbor->UID;
         elt.Color = isHovered ? MakeRGBA(255, 0, 0, 125 * Pulse() / 255) : MakeRGBA(255, 255, 255, Pulse());
     }
