@@ -146,6 +146,10 @@ bool TTown::IsObjectiveHeld() const {
     return player && GameSim->Regions->IsObjectiveHeld(*player, Region.UID);
 }
 
+bool TTown::IsPlayers() const {
+    return &Owner == GameSim->PlayerFaction;
+}
+
 // --- Its parts
 
 TGameElt& AddStructureElt(TListThings& list, const TTown& town, const TStructureElt& from) {

@@ -38,6 +38,8 @@ struct TTown {
     bool IsObjective() const;
     bool IsObjectiveHeld() const;
     bool IsProminent() const { return IsObjective() || IsCapital(); }
+    /// Of others he doesn't know what lies in their stores.
+    bool IsPlayers() const;
 };
 /// Whether the region's slots have a place for that kind of marks; see Indicator.
 bool HasLayer(int kind);

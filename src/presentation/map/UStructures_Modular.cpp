@@ -48,7 +48,7 @@ void AddHarbor(TListThings& list, const TTown& town, int level) {
 }
 
 void AddStores(TGameElt& elt, const TTown& town) {
-    const bool isStocked = town.Region.SupplyStock > inoCSE_SupplyThresoldLow;
+    const bool isStocked = !town.IsPlayers() || town.Region.SupplyStock > inoCSE_SupplyThresoldLow;
     if (isStocked) AddStructureLayer(elt, inoCSE_ModDepotNorm, {}, town.Depot->UID);
     if (!isStocked || inoCSE_ModDepotBoth) AddStructureLayer(elt, inoCSE_ModDepotLow, {}, town.Depot->UID);
 }

@@ -1,5 +1,6 @@
 // A town put together from the pictures of its parts: houses, walls, trenches, guns, stores and quays.
 #include "foundation/display/URenderInfos.h"
+#include "presentation/map/UMapForces.h"
 #include "presentation/map/UStructures.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -42,17 +43,20 @@ Lines ListLayers(const TTownState& town) {
     return parts;
 }
 
+/// Of others the picture tells neither what is in store nor who hides there.
 TTownState GetState(const TTown& town) {
-    const TGroup* trench = town.View.FindMostEntrenchedGroup(OnlySheltered::Yes);
-    const TGroup* guns = town.View.FindLongestRangeGroup(OnlySheltered::Yes);
-    const TGroup* garrison = town.View.FindMostEntrenchedGroup(OnlySheltered::No);
+    const auto ifShown = [](const TGroup* group) { return group && IsGroupShown(*group) ? group : nullptr; };
+    const TGroup* trench = ifShown(town.View.FindMostEntrenchedGroup(OnlySheltered::Yes));
+    const TGroup* guns = ifShown(town.View.FindLongestRangeGroup(OnlySheltered::Yes));
+    const TGroup* garrison = ifShown(town.View.FindMostEntrenchedGroup(OnlySheltered::No));
+    const bool isOwn = town.IsPlayers();
     return {.Main = town.Main,
             .City = town.City,
             .Fort = town.Fort,
             .Depot = town.Depot,
             .Harbor = town.Harbor,
-            .Supply = town.Region.SupplyStock,
-            .Ammo = town.Region.AmmoStock,
+            .Supply = isOwn ? town.Region.SupplyStock : LowStock,
+            .Ammo = isOwn ? town.Region.AmmoStock : 0,
             .WarSupplies = town.Region.WSUProd,
             .Conscripts = town.Region.ConsProd,
             .Entrenchment = trench ? trench->Entrenchment : 0,
