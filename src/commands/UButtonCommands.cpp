@@ -149,8 +149,8 @@ After ShowCapital(int) {
     return After::Stop;
 }
 
-After GoToNation(int) {
-    const TFaction* nation = FindNationUnderMouse();
+After GoToNation(int region) {
+    const TFaction* nation = FindForeignOwner(region);
     if (!GameStates.IsInState(stGUIDiplomacy)) Screen.Selection.DiplomacyTarget = nation ? nation->UID : NoUID;
     if (nation) {
         Display().PlaySound("$sndTick");
@@ -160,7 +160,7 @@ After GoToNation(int) {
     } else {
         GameStates.ToState(stDiplomacy);
     }
-    return After::Commands;
+    return After::Stop; // the selected force stays where it is
 }
 
 /// Nothing answers there while the ledger is closed.

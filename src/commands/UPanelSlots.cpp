@@ -19,7 +19,7 @@ TSlots Slots[] = {
     {PanelSlot::Capital, 1},
     {PanelSlot::ColonialMode, 1},
     {PanelSlot::SeaTradeBox, 1},
-    {PanelSlot::CapitalMark, 1},
+    {PanelSlot::CapitalMark, 4096},
     {PanelSlot::ListRow, 512},
     {PanelSlot::StructureSwitch, 512},
     {PanelSlot::StructureUpgrade, 512},

@@ -12,7 +12,7 @@ enum class PanelSlot {
     Capital,
     ColonialMode,
     SeaTradeBox,
-    CapitalMark, ///< beside the names of towns: the way to their nation
+    CapitalMark, ///< beside the names of towns, by region: the way to its nation
     ListRow,     ///< of the panels of recruits, buildings and decisions; see TPanelRows
     // Buttons on such a row: to switch a structure off or give it up, and to turn it into its first or second successor
     StructureSwitch,

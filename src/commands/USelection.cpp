@@ -341,9 +341,7 @@ int IndexOfSelUnit(const TUnit& unit) {
     return found == units.end() ? -1 : int(found - units.begin());
 }
 
-const TFaction* FindNationUnderMouse() {
-    int region = Screen.Mouse.HoveredRegion;
-    if (region == NoUID) return nullptr;
+const TFaction* FindForeignOwner(int region) {
     if (!RegionDefs.IsLandRegion(region)) region = RegionDefs.GetNearestLandRegion(region);
     const TFaction* owner = RegionDefs.IsRegion(region) ? GameSim->Regions->GetOwner(region) : nullptr;
     return owner == GameSim->PlayerFaction ? nullptr : owner;

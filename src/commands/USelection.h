@@ -30,8 +30,8 @@ int IndexOfSelUnit(const TUnit& unit);
 /// Before the objects are freed that have left the game since the last frame.
 void ForgetGoneForces();
 
-/// Who owns the region under the mouse, or the land beside that water; nobody when that is the player.
-const TFaction* FindNationUnderMouse();
+/// Who owns the region, or the land beside that water; nobody when that is the player.
+const TFaction* FindForeignOwner(int region);
 
 /// The window or panel that takes all input, or NoUID. The one before is closed.
 void SetActiveWindow(int uid);

@@ -284,7 +284,7 @@ TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
 TPoint FindStar(const Player& p, std::string_view region) {
     constexpr int half = 11;
     for (const auto& thing : p.GetThings())
-        if (thing->UID == GetSlotUID(PanelSlot::CapitalMark) && thing->Subspace == Player::Region(region).RegionUID)
+        if (thing->UID == GetSlotUID(PanelSlot::CapitalMark, Player::Region(region).RegionUID))
             return {(thing->X + RenderInfos.OffsetX) * RenderInfos.Zoom / 100 + half,
                     (thing->Y + RenderInfos.OffsetY) * RenderInfos.Zoom / 100 + half};
     throw TFault(Concat("no star in ", region));
@@ -297,6 +297,16 @@ TEST(ClassicPanels, TheStarOfACapitalLeadsToItsNation) {
     p.Wait(2);
     EXPECT_TRUE(p.IsDrawn("MINIMAP.PolMiniMapClick"));
     p.Press("5");
+
+    // This one lies over water that is nearer to the land of another.
+    GameSim->SeeAll = true;
+    p.LookAt(Player::Region("Cutwater"));
+    p.Click(FindStar(p, "Cutwater"));
+    p.WaitFor("GUIDiplomacy");
+    EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains("Emperor"));
+    p.Press("Escape");
+    GameSim->SeeAll = false;
+
     p.LookAt(Player::Region("Riverseat"));
     const TPoint star = FindStar(p, "Riverseat");
     p.Point(star);

@@ -81,5 +81,5 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
     p.LookAt(p.Region(RegionDefs.Get(capital)->Name));
     open(13);
     p.Screenshot("colony-mark");
-    EXPECT_TRUE(p.IsDrawn(Player::Target("the flag", GetSlotUID(PanelSlot::CapitalMark))));
+    EXPECT_TRUE(p.IsDrawn(Player::Target("the flag", GetSlotUID(PanelSlot::CapitalMark, capital))));
 }

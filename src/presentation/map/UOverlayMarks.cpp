@@ -160,7 +160,7 @@ void MarkColony(const TMarked& marked) {
         !GameSim->Colonies->IsAreaCapital(region))
         return;
     const std::string flag = leader->GetFactionPickHLImage();
-    const int uid = GetSlotUID(PanelSlot::CapitalMark);
+    const int uid = GetSlotUID(PanelSlot::CapitalMark, region);
     const TPoint slot = marked.SlotOf(Indicator::Resource); // clear of the town
     const int width = Media->GetImageWidth(flag) * half / 100;
     AddPicked(marked, uid, level, {slot.X - width / 2, slot.Y}, NoPicture)

@@ -282,7 +282,7 @@ void AddStar(TListThings& list, const TPlateElt& plate, const TTown& town, int x
 }
 
 void AddCapitalMark(TListThings& list, const TTown& town, TPoint place, int level, std::string_view picture) {
-    const int uid = GetSlotUID(PanelSlot::CapitalMark), region = town.Region.UID;
+    const int region = town.Region.UID, uid = GetSlotUID(PanelSlot::CapitalMark, region);
     AddGameElt(list, {.UID = uid,
                       .FrontEndUID = FrontEndUID("MAINMAP"),
                       .Subspace = region,
@@ -295,8 +295,8 @@ void AddCapitalMark(TListThings& list, const TTown& town, TPoint place, int leve
                       .Supar = town.Owner.UID,
                       .Pickable = true})
         .Scale = Unzoomed(NaturalSize);
-    if (RenderInfos.HoveredUID != uid || Screen.Mouse.HoveredRegion != region) return;
-    ShowDelayedToolTip(list, {GetLocalString(FindNationUnderMouse() ? "strCapitalClick" : "strToDiplomacyMode")},
+    if (RenderInfos.HoveredUID != uid) return;
+    ShowDelayedToolTip(list, {GetLocalString(FindForeignOwner(region) ? "strCapitalClick" : "strToDiplomacyMode")},
                        false);
 }
 

@@ -1,6 +1,7 @@
 // Starting the program in folders of its own, and taking turns with it.
 #include "support/screen/PlayedProgram.h"
 
+#include "commands/UPanelSlots.h"
 #include "foundation/UFoundation.h"
 #include "foundation/UGuard.h"
 #include "foundation/files/UPaths.h"
@@ -109,6 +110,7 @@ TPlayedProgram::TPlayedProgram(TSize window, std::string_view settings, const st
     setenv("SDL_RENDER_DRIVER", "software", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     ResetFoundation();
+    ForgetSlots(); // of tests without a program
     ResetSettings();
     ClearLocalStrings();
     SetDisplay(this);
