@@ -244,6 +244,16 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     p.Screenshot("classic-recruited");
     EXPECT_EQ(player.GetUnitsCurrentForcePool().GetValue(brigade), left - 1) << Screen.Status.Text;
     EXPECT_LT(player.GetBalanceValue(AssetMerchandise[Asset::Money]), money);
+
+    // The selected force has the same panel, and is back with its first units.
+    p.Click("MAPMENU.SwitchMilitary");
+    const TGroup& column = p.Select("Southern Column");
+    p.Click("MAPMENU.SwitchMilitary");
+    p.Wait(2);
+    for (int i = 0; i < 8; ++i) p.Click("STACKWIN.ScrollRight");
+    p.Click("MAPMENU.SwitchMilitary");
+    p.Wait(2);
+    EXPECT_TRUE(p.IsDrawn({"its first unit", column.GetUnit(0)->UID}));
 }
 
 TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {

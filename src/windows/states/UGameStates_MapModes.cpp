@@ -23,7 +23,8 @@ struct TMapMode {
 };
 
 const TMapMode Modes[] = {
-    {stMilitary, strMilitaryModeStatus, "$sndToMilitarySubState", &strMilitaryModeStatus, &strBuildingSubModeStatus},
+    {stMilitary, strMilitaryModeStatus, "$sndToMilitarySubState", &strMilitaryModeStatus, &strBuildingSubModeStatus,
+     "STACKWIN"},
     {stEconomy, strEconomyModeStatus, "$sndToEconomySubState", &strEconomyMode, &strBuildingSubModeStatus, "ECONWIN"},
     {stCommercial, strCommerceModeStatus, "$sndToCommercialSubState"},
     {stColonial, strColonialModeStatus, "$sndToColonialSubState", &strColonialMode, &strColonialSubModeStatus,
@@ -41,11 +42,16 @@ std::string_view GetSubModeSound(const TMapMode& mode) {
     return mode.SubModeSound;
 }
 
+void ScrollToTop(std::string_view panel) {
+    if (TFrontEndDef* found = panel.empty() ? nullptr : FrontEnds.GetFED(panel, false)) found->SetScrollPos(0);
+}
+
 /// The player has opened the mode that is open already.
 void SwitchSubMode(const TMapMode& mode, bool& subMode) {
     if (mode.Name) {
         subMode = !subMode;
         SetStatusMessage(subMode ? *mode.Name + " " + *mode.SubModeName : *mode.Name);
+        ScrollToTop(mode.ListPanel); // which now shows something else
     }
     Display().PlaySound("$sndLever");
     if (subMode) Display().PlaySound(GetSubModeSound(mode));
@@ -53,10 +59,6 @@ void SwitchSubMode(const TMapMode& mode, bool& subMode) {
         Screen.Selection.DetailElement = nullptr;
         GameStates.Show(stModelDetail, false);
     }
-}
-
-void ScrollToTop(std::string_view panel) {
-    if (TFrontEndDef* found = panel.empty() ? nullptr : FrontEnds.GetFED(panel, false)) found->SetScrollPos(0);
 }
 
 /// The windows that stand round the map in that mode.
