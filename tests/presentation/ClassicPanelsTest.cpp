@@ -412,7 +412,10 @@ TEST(ClassicPanels, AWarIsDeclaredFoughtSavedAndGoneOnWith) {
 
 TEST(ClassicPanels, EachOptionActsAndIsKept) {
     Player p({1024, 768}, "", ClassicPanels);
+    MusicDelay = 7; // as a file changed by hand can have it
     p.Click("MAINMENU.GeneralOptions");
+    p.Wait(2);
+    EXPECT_EQ(MusicDelay, 1);
     std::map<const TMenuOption*, int> chosen;
     for (const OptionPage page : {OptionPage::General, OptionPage::Rules, OptionPage::Computer, OptionPage::System}) {
         p.Click(Concat("OPTIONS.ChangeOptionTab", int(page)));

@@ -23,6 +23,9 @@ void AddOption(const TPanelView& panel, int row, const TMenuOption& option) {
     const int valueStep = Media ? Media->GetImageWidth(panel.Def.GetStrParam(OtherValue)) + 1 : 0;
     const auto place = panel.Row(row);
     if (!place) return;
+    // A file changed by hand can give a value that has no mark.
+    const bool hasMark = !option.StepValues.empty() || (option.GetStep() >= 0 && option.GetStep() < option.Steps);
+    if (!hasMark) option.Restore();
     const int uid = GetSlotUID(PanelSlot::OptionRow, row);
     panel.AddText(GetLocalString(option.Label), TextFont, *place, InkColor);
     const auto addValue = [&](int step, bool chosen) {

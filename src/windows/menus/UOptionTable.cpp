@@ -37,6 +37,12 @@ bool HasThirdLanguage() {
     return !LanguageLacksAccents() && ThirdLanguage != -1;
 }
 
+std::string_view GetThirdLanguageHint() {
+    return ThirdLanguage == LanguageId::Spanish  ? "strOptSpanishHint"
+           : ThirdLanguage == LanguageId::German ? "strOptGermanHint"
+                                                 : "strOptToEnglishHint";
+}
+
 std::span<const TMenuOption> GetGeneral() {
     static const TMenuOption options[] = {
         {"MusicDelay", "strMusicDelay", MusicDelay, 1, 4, {"strMusicDelayHint"}, nullptr, {}, false, FollowMusic},
@@ -46,8 +52,9 @@ std::span<const TMenuOption> GetGeneral() {
          Language,
          0,
          3,
-         {"strOptEnglishHint", "strOptFrenchHint", "strOptSpanishHint"},
-         HasThirdLanguage},
+         {"strOptEnglishHint", "strOptFrenchHint", GetThirdLanguageHint()},
+         HasThirdLanguage,
+         {LanguageId::English, LanguageId::French, ThirdLanguage}},
         {"PauseAfterBattle",
          "strPauseAfterBattle",
          PauseAfterBattle,
