@@ -91,7 +91,6 @@ constexpr TCommand Commands[] = {
     {TCommand::Game, "ScrollLeft", [](auto& button) { ScrollFrontEnd(button.FrontEndUID, -1); }},
     {TCommand::Game, "ScrollRight", [](auto& button) { ScrollFrontEnd(button.FrontEndUID, 1); }},
     {TCommand::Game, "SeeAIFiles", [](auto&) { SeeAIFiles(); }},
-    {TCommand::Game, "SeeTutoFiles", [](auto&) { Screen.Pages.SeeTutoFiles = !Screen.Pages.SeeTutoFiles; }},
     {TCommand::Game, "ToMainMenu", [](auto&) { GameStates.ToState(stMainMenu); }},
     {TCommand::Game, "ToSocial", [](auto&) { ToggleSocialMode(); }, Part},
     {TCommand::Windows, "ToLedger", OpenLedger, Part},
@@ -208,9 +207,7 @@ After GiveOrder(int index) {
     return After::Commands;
 }
 
-template <int TPanelPages::* Filter>
-After FilterRecruits(int index) {
-    Screen.Pages.*Filter = index;
+After ShowRecruitsFromTop() {
     if (TFrontEndDef* panel = FrontEnds.GetFED("STACKWIN", false)) panel->SetScrollPos(0);
     Display().PlaySound("$sndTick");
     return After::Stop;
@@ -353,8 +350,16 @@ constexpr TSlotCommand SlotCommands[] = {
     {PanelSlot::StackPosture, GiveOrder<[](int posture) { SetPostureButton(PostureButton(posture)); }>},
     {PanelSlot::StackROE, GiveOrder<SetROEButton>},
     {PanelSlot::SpecialOrder, GiveOrder<ToggleSpecOrder>},
-    {PanelSlot::RecruitFilter, FilterRecruits<&TPanelPages::RecruitKind>},
-    {PanelSlot::RecruitNation, FilterRecruits<&TPanelPages::RecruitNation>},
+    {PanelSlot::RecruitFilter,
+     [](int kind) {
+         Screen.Pages.RecruitKind = kind;
+         return ShowRecruitsFromTop();
+     }},
+    {PanelSlot::RecruitNation,
+     [](int nation) {
+         if (IsIndexOf(nation, Screen.Rows.Nations)) Screen.Pages.RecruitNation = Screen.Rows.Nations[nation];
+         return ShowRecruitsFromTop();
+     }},
     {PanelSlot::OptionRow, StepOption},
     {PanelSlot::SpecialOrderPage,
      [](int page) {
@@ -381,8 +386,11 @@ constexpr TSlotCommand SlotCommands[] = {
 
 /// Stop, when the click is used up.
 After ClickSlot(int uid) {
-    if (GoToListed(uid) == After::Stop) return After::Stop; // the flag of a region may have the number of a definition
-    ClickUnitDef(uid);
+    // The models beside the ledger have numbers that regions and definitions have too.
+    if (Screen.Mouse.EltType != EltType::SubModel) {
+        if (GoToListed(uid) == After::Stop) return After::Stop; // and so has the flag of a region
+        ClickUnitDef(uid);
+    }
     for (const TSlotCommand& command : SlotCommands)
         if (const int index = IndexOfSlot(command.Slot, uid); index >= 0) return command.Run(index);
     return After::Commands;
@@ -468,15 +476,12 @@ TButtonState GetBtnState(int uid) {
         return PurposeOf(FrontEnds.GetFED("FILEPICK", false)) == "LoadGame" ? PressedIf(Screen.Pages.SeeAIFiles)
                                                                             : TButtonState::Hidden;
     if (IsNumbered(name, "ToFilter", Screen.Map.Overlay)) return TButtonState::Pressed;
-    if (name == "InternetGame") return TButtonState::Hidden;
+    if (name == "InternetGame" || name == "SeeTutoFiles") return TButtonState::Hidden; // lists always have the lessons
     if (name == "Update" && !TGameStatesHandler::IsMainMenuOnly()) return TButtonState::Disabled;
     if (name == "PolMiniMapClick") return HiddenIf(inoUseNewWindowsCW || !ShowsPoliticalMinimap());
     if (name == "MiniMapClick") return HiddenIf(!inoUseNewWindowsCW && ShowsPoliticalMinimap());
     if (Screen.ActiveWindowUID != NoUID && Screen.ActiveWindowUID != button.FrontEndUID) return TButtonState::Disabled;
     if (IsOpenMode(name)) return TButtonState::Pressed;
-    if (name == "SeeTutoFiles")
-        return PurposeOf(FrontEnds.GetFEDByUID(button.FrontEndUID)) == "Replay" ? TButtonState::Hidden
-                                                                                : PressedIf(Screen.Pages.SeeTutoFiles);
     if (ContainsStr(name, "ChangeOptionTab"))
         return PressedIf(IsNumbered(name, "ChangeOptionTab", Screen.Pages.Options));
     return StateByMouse(uid);

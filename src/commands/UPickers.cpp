@@ -5,6 +5,8 @@
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileNames.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
 #include "game/UGameSim.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
@@ -56,6 +58,7 @@ void PickFile(std::string_view purpose) {
     // While a scenario is loaded, even if it was only looked at, saved games can't be deleted, restored or renamed.
     if (purpose == PickFor::LoadGame && !EditorMode) GameSim->GameFileKind = GameFile::Turn;
     Screen.Files = {};
+    Screen.Pages.SeeAIFiles = TFileParser::GetValue(JoinPath(SettingsFolder, "Display.opt"), "SeeAIFiles") == "1";
     GameStates.Show(stFilePick, true);
 }
 

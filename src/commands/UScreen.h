@@ -101,12 +101,13 @@ struct TListOrder {
 /// The pages and switches of the panels.
 struct TPanelPages {
     int Options = 0, Ledger = 0;
-    bool SeeAIFiles = false, SeeTutoFiles = false;
+    bool SeeAIFiles = false;   ///< the list of saved games shows those of the computer's nations too
     bool GroupsListed = false; ///< on the ledger's page of forces; otherwise units
     int UnitsScroll = 0, GroupsScroll = 0;
     TListOrder Units, Groups;
     int Replacements = 0;                        ///< sub-page
-    int RecruitKind = 0, RecruitNation = 0;      ///< by the filters of the units that can be raised
+    int RecruitKind = 0;                         ///< by the filter of the units that can be raised,
+    std::string RecruitNation;                   ///< and the tag of the nation that they come from; empty: all
     int Lesson = 0;                              ///< of the tutorial, that was shown last
     int SpecialOrders = 0;                       ///< of the selected group
     int MilitaryOptions = 0, VariousOptions = 0; ///< sub-pages of the ledger, which wraps them past the last
@@ -119,6 +120,7 @@ struct TPanelPages {
 struct TPanelRows {
     std::vector<int> Recruits, Buildings, Decisions;
     std::vector<int> Structures; ///< UIDs of those that stand in the region
+    Lines Nations;               ///< tags by which recruits can be filtered: the places PanelSlot::RecruitNation
 };
 
 /// A row of a list of saved games.
@@ -150,6 +152,7 @@ struct TPreload {
     bool IsWaiting = false, IsDone = false;
     std::vector<int> Regions;
     int Next = 0;
+    std::string Shown; ///< the picture that the player sees meanwhile
 };
 
 struct TScreen {

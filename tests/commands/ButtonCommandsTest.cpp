@@ -1,5 +1,6 @@
 // What the buttons of the panels do, and how they look.
 #include "commands/UButtonCommands.h"
+#include "commands/UPickers.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
@@ -77,6 +78,10 @@ TEST_F(ButtonCommands, TheListOfGamesIsMadeAnewWhenThoseOfTheComputerAreAskedFor
     Click("SeeAIFiles");
     EXPECT_TRUE(Screen.Pages.SeeAIFiles);
     EXPECT_TRUE(Screen.Files.Rows.empty());
+
+    Screen.Pages.SeeAIFiles = false; // as at the next start
+    PickFile(PickFor::LoadGame);
+    EXPECT_TRUE(Screen.Pages.SeeAIFiles);
 }
 
 TEST_F(ButtonCommands, AButtonShowsThatItIsPressedOnlyWhereThePressBegan) {

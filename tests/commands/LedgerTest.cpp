@@ -112,6 +112,14 @@ TEST_F(Ledger, TheFlagOfAnObjectiveOrdersNoTroops) {
     Player.SetForcePool(number, Player.GetUnitDefCounts(number) + 2);
     ledObjectives = 0;
     Screen.Mouse.Button = 0;
+    Screen.Mouse.EltType = EltType::SubModel; // in the panel beside it
+    DispatchEvent(number);
+    EXPECT_TRUE(OpenStates.IsInState(stLedger));
+    ledObjectives = 1;
+    DispatchEvent(number);
+    EXPECT_EQ(Player.GetActorCount(number), 0);
+    ledObjectives = 0;
+    Screen.Mouse.EltType = EltType::None;
     DispatchEvent(number);
     EXPECT_EQ(Player.GetActorCount(number), 0);
     EXPECT_FALSE(OpenStates.IsInState(stLedger)) << "it leads to the region";

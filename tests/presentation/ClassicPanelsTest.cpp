@@ -223,6 +223,18 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
         p.Screenshot(Concat("classic-recruits-of-", nation));
     }
     EXPECT_EQ(ofNations, all.size());
+
+    // The last was a foreign one. It stays chosen when the others change their places.
+    const std::string chosen = UnitDefs.Get(rows.front())->NationTag;
+    const auto other = std::ranges::find_if(UnitDefs, [&](const TUnitDef* def) {
+        return !def->NationTag.empty() && def->NationTag < chosen && def->NationTag != player.GetTag();
+    });
+    ASSERT_NE(other, UnitDefs.end());
+    player.AddToForcePool((*other)->UID, 1);
+    p.Wait(2);
+    ASSERT_FALSE(rows.empty());
+    EXPECT_EQ(UnitDefs.Get(rows.front())->NationTag, chosen);
+    player.SetForcePool((*other)->UID, 0);
     click(PanelSlot::RecruitNation, 0);
     for (const int kind : {6, 5, 3, 2, 1}) {
         click(PanelSlot::RecruitFilter, kind);

@@ -31,20 +31,23 @@ int LoadSomePictures(TPreload& preload) {
     return count == 0 ? 100 : preload.Next * 100 / count;
 }
 
-std::string GetLoadingPicture(const TFrontEndDef& panel) {
+/// That of the scenario, or one of the panel's. It stays to the end.
+const std::string& ChoosePicture(TPreload& preload, const TFrontEndDef& panel) {
     constexpr int picture = 1, variants = 0;
-    const std::string& own = GameSim->Scenario.LoadingPicture;
-    if (Media && Media->HasImage(own)) return own;
-    const std::string common = panel.GetStrParam(picture);
+    if (!preload.Shown.empty()) return preload.Shown;
+    const std::string &own = GameSim->Scenario.LoadingPicture, common = panel.GetStrParam(picture);
     const bool isComplete = SameText(ExtractFileExt(common), ".png") || SameText(ExtractFileExt(common), ".jpg");
-    return isComplete ? common : Concat(common, ShowDice(std::max(panel.GetParam(variants, false), 1)), ".png");
+    return preload.Shown = Media && Media->HasImage(own) ? own
+                           : isComplete
+                               ? common
+                               : Concat(common, ShowDice(std::max(panel.GetParam(variants, false), 1)), ".png");
 }
 
-void DrawProgress(const TPanelView& panel, int percent) {
+void DrawProgress(const TPanelView& panel, const std::string& picture, int percent) {
     enum Place { Text = 0, Bar, Picture };
     const std::string piece = panel.Def.GetStrParam(0);
     const int width = Media ? Media->GetImageWidth(piece) : 0;
-    panel.AddPicture(GetLoadingPicture(panel.Def), Picture);
+    panel.AddPicture(picture, Picture);
     for (int i = 0; i < percent; ++i) panel.AddPicture(piece, panel.Place(Bar) + TPoint{i * width, 0});
     panel.AddCentredText(Concat(GetLocalString("strLoadingProgress"), "  ", percent, "%"), TitleFont, Text,
                          PanelTextColor);
@@ -77,7 +80,8 @@ void ExportProgressBar(TListThings& list) {
     TPreload& preload = Screen.Preload;
     if (!preload.IsWaiting) return;
     const int percent = LoadSomePictures(preload);
-    if (const auto panel = TPanelView::Find(list, "PROGRESS")) DrawProgress(*panel, percent);
+    if (const auto panel = TPanelView::Find(list, "PROGRESS"))
+        DrawProgress(*panel, ChoosePicture(preload, panel->Def), percent);
     if (preload.Next < CountOf(preload.Regions)) return;
     GameStates.Show(stProgress, false);
     preload = {.IsDone = true};

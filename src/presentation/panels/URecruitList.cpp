@@ -43,22 +43,22 @@ void AddKinds(const TPanelView& panel) {
     }
 }
 
-/// All, then each nation that units come from. What is left of its units and their prices don't change their order,
-/// since the chosen one is known by its place.
-std::vector<std::string> ListNations(const std::vector<TRecruit>& recruits) {
-    std::vector<std::string> nations{""};
+/// All, the player's own, then each other nation that units come from.
+Lines ListNations(const std::vector<TRecruit>& recruits, const TFaction& player) {
+    Lines nations{"", player.GetTag()};
+    const auto firstOther = nations.size();
     for (const TRecruit& recruit : recruits)
         if (!Contains(nations, recruit.Def->NationTag)) nations.push_back(recruit.Def->NationTag);
-    std::ranges::sort(nations); // nobody's is the first
+    std::sort(nations.begin() + firstOther, nations.end()); // not by the prices of what is left
     if (CountOf(nations) > inoMaxSubFactionFilterNumber) nations.resize(std::max(inoMaxSubFactionFilterNumber, 1));
     return nations;
 }
 
-void AddNations(const TPanelView& panel, const std::vector<std::string>& nations) {
+void AddNations(const TPanelView& panel, const Lines& nations, const std::string& chosen) {
     for (int index = 0; index < CountOf(nations); ++index) {
         const std::string& tag = nations[index];
         const TFactionDef* nation = FactionDefs.GetByTag(tag);
-        const bool isChosen = index == Screen.Pages.RecruitNation;
+        const bool isChosen = tag == chosen;
         AddButton(panel, FirstNation + index, GetSlotUID(PanelSlot::RecruitNation, index),
                   (tag.empty() ? Concat("btnnatflt_all", isChosen ? "_on" : "_off")
                                : Concat("Filter_", tag, isChosen ? "_ON" : "_OFF")) +
@@ -79,11 +79,10 @@ void ExportMilSubMode_Recruit(TListThings& list) {
     if (!plates.IsShown() || !panel) return;
 
     std::vector<TRecruit> recruits = ListRecruits(*player);
-    const std::vector<std::string> nations = ListNations(recruits);
+    Lines& nations = Screen.Rows.Nations = ListNations(recruits, *player);
+    const std::string nation = Contains(nations, Screen.Pages.RecruitNation) ? Screen.Pages.RecruitNation : "";
     AddKinds(*panel);
-    AddNations(*panel, nations);
-    const std::string& nation =
-        nations[IsIndexOf(Screen.Pages.RecruitNation, nations) ? Screen.Pages.RecruitNation : 0];
+    AddNations(*panel, nations, nation);
     std::erase_if(recruits, [&](const TRecruit& recruit) {
         return !TroopFilters[Screen.Pages.RecruitKind].Passes(*recruit.Def) ||
                (!nation.empty() && recruit.Def->NationTag != nation);
