@@ -60,7 +60,9 @@ TTextBlock TPanelView::AddBlock(const Lines& lines, std::string_view fontID, TPo
 }
 
 void TPanelView::AddHint(int uid, const Lines& lines) const {
-    if (uid != NoUID && RenderInfos.HoveredUID == uid) ShowDelayedToolTip(List, lines, false);
+    // Two panels may show things of one number, such as a model and a region.
+    const bool isHovered = RenderInfos.HoveredUID == uid && FrontEnds.HoveredFrontEnd == Def.UID;
+    if (uid != NoUID && isHovered) ShowDelayedToolTip(List, lines, false);
 }
 
 TGameElt& AddPanelRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, int uid,
