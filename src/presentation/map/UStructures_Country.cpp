@@ -210,6 +210,8 @@ private:
         const Kinds farms = FindKinds(StrucSubKind::Farm), mines = FindKinds(StrucSubKind::Mine);
         if (!CountryStructure) return;
         AddFields(farms, Level + 2, "Ground");
+        // Without farms the ground in front doesn't hide the main mine.
+        if (farms.empty()) AddStructureLayer(*CountryElt, FormatLocal(mines.front()->Sprite, {"r"}));
         AddFields(mines, Level + 1, "Groundb");
         if (IsCountryChosen) CountryElt->AddSprite(-8, -8, "SelCityscape.png");
         AddOwners(*CountryElt, CountryCounters, PlaceOf(CountryOwners), CountryStructure->UID);

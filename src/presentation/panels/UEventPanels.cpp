@@ -44,11 +44,22 @@ enum Place {
     FirstRow,
     Picture,
     Date,
-    Flag = 9,
+    Tailpiece,
+    Flag,
     RowText,
     RowSign
 };
-enum Number { WrapWidth = 0, TallWrapWidth, LineHeight, RowWrapWidth, HasFlags = 7, Rows };
+enum Number {
+    WrapWidth = 0,
+    TallWrapWidth,
+    LineHeight,
+    RowWrapWidth,
+    LongestForSmall, ///< letters of a story above a small tailpiece; the next two: above a larger one
+    LongestForMedium,
+    LongestForLarge,
+    HasFlags,
+    Rows
+};
 } // namespace Event
 
 std::string GetPicture(const TGameEvent& message) {
@@ -57,14 +68,27 @@ std::string GetPicture(const TGameEvent& message) {
     return Concat("Event-img_CMN_NoImage", message.Body.size() / lengthsPerPicture % pictures, ".bmp");
 }
 
+/// Below a short story some panels have a picture, which is the larger the shorter it is.
+void AddTailpiece(const TPanelView& panel, int letters) {
+    const auto isBelow = [&](Event::Number limit) { return letters < panel.Def.GetParam(limit, false); };
+    const std::string name = panel.Def.StrParams.empty() ? "" : panel.Def.GetStrParam(0);
+    if (!isBelow(Event::LongestForSmall) || !HasText(name)) return;
+    const std::string picture = FormatLocal(name, {isBelow(Event::LongestForLarge)    ? "Large"
+                                                   : isBelow(Event::LongestForMedium) ? "Medium"
+                                                                                      : "Small"});
+    const int height = Media ? Media->GetImageHeight(picture) : 0;
+    panel.AddPicture(picture, panel.Place(Event::Tailpiece) + TPoint{0, -height});
+}
+
 void AddStory(const TPanelView& panel, const TGameEvent& message) {
     const std::string picture = GetPicture(message);
     const bool isTall = Media && Media->GetImageWidth(picture) < Media->GetImageHeight(picture);
     panel.AddPicture(picture, Event::Picture);
     panel.AddCentredText(GetLocalString(message.Title), TitleFont, Event::Title, InkTitleColor);
-    panel.AddBlock({GetLocalString(message.Body)}, TextFont,
-                   panel.Place(isTall ? Event::TextBesideTallPicture : Event::TextBesidePicture), InkColor,
-                   panel.Def.GetParam(isTall ? Event::TallWrapWidth : Event::WrapWidth, false));
+    const std::string story = GetLocalString(message.Body);
+    AddTailpiece(panel, CountOf(story));
+    panel.AddBlock({story}, TextFont, panel.Place(isTall ? Event::TextBesideTallPicture : Event::TextBesidePicture),
+                   InkColor, panel.Def.GetParam(isTall ? Event::TallWrapWidth : Event::WrapWidth, false));
 }
 
 void AddReinforcements(const TPanelView& panel, const TGameEvent& message) {
