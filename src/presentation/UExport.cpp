@@ -54,7 +54,7 @@ void JumpAtRandom() {
     int& jumps = Screen.Map.RandomJumps;
     if (jumps <= 0 || RenderInfos.FrameCounter % framesBetweenJumps != 0) return;
     --jumps;
-    const int last = std::min(jumps, RegionDefs.Count() - 1);
+    const int last = RegionDefs.Count() - 1;
     if (last < 1) return;
     Screen.Map.JumpX = RegionDefs.Get(ShowDice(last))->XC;
     Screen.Map.JumpY = RegionDefs.Get(ShowDice(last))->YC;

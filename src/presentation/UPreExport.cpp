@@ -181,14 +181,8 @@ void ScrollListByWheel() {
 }
 
 int FindRegionUnderMouse() {
-    static TPoint lastPoint{-1, -1};
-    static int lastRegion = NoUID;
     if (FrontEnds.HoveredFrontEnd != FrontEndUID("MAINMAP") || GameSim->Regions->Count() == 0) return NoUID;
-    if (const TPoint point{RenderInfos.MapMouseX, RenderInfos.MapMouseY}; point != lastPoint) {
-        lastPoint = point;
-        lastRegion = RegionDefs.FindRegionAt(point.X, point.Y);
-    }
-    return lastRegion;
+    return RegionDefs.FindRegionAt(RenderInfos.MapMouseX, RenderInfos.MapMouseY);
 }
 
 void FollowMouse() {
