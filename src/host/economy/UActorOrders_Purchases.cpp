@@ -69,7 +69,10 @@ void Campaign(TFaction& faction, const TArea& area, int level) {
             GameSim->Regions->ChangeLoyalty(&faction, regionUID, level);
         else if (view.GetLoyalty() > 100 - MarginPerLevel * level)
             GameSim->Regions->ChangeLoyalty(&faction, regionUID, -level);
-        if (view.GetCmn().VP > 0) faction.SetVP(faction.GetVP() - level * view.GetCmn().VP);
+        if (const int price = level * view.GetCmn().VP; price > 0) {
+            faction.SetVP(faction.GetVP() - price);
+            faction.History->Record(Stat::VPActorOptions, -price);
+        }
     }
 }
 
