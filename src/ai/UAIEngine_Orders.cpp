@@ -86,10 +86,13 @@ public:
         if (!agenda || agenda->Kind == Goal::None || agenda->Value == 0) {
             AI::LogAI({Named(Group), "is doing nothing in", Group.GetStartRegionName(), " Power:", Group.GetStrength(),
                        " HealthPerc:", Group.GetHitsPercent()});
+            ForgetOtherWays();
             Group.AI.Handled = true;
             return;
         }
         if (agenda->Lock != LockLevel::Locked) LogChoice(*agenda);
+        // Or it would still follow whom it followed last turn, wherever it is sent now.
+        Group.ClearInterceptTarget();
 
         Enter("Handling Merging Agenda for");
         if (agenda->TargetFaction != NoUID && agenda->TargetUnit != NoUID && !FollowTarget(*agenda)) return;
@@ -278,10 +281,14 @@ private:
         return false;
     }
 
+    /// Some steps ask for the way to a place and leave it with the group, which would then march by that place.
+    void ForgetOtherWays() {
+        if (!Group.Path.empty() && Group.Path.back() != Group.EndSubSpace) Group.Path.clear();
+    }
+
     void SetOutFor(const TRegion& target) {
-        // Whoever follows an army has asked for no way of his own yet.
-        if (!Group.Path.empty() && Group.Path.back() != target.UID) Group.Path.clear();
         Group.SetDestination(target.UID);
+        ForgetOtherWays();
         Group.ResetCounterPositions();
         if (Group.LinkedGroupUID != NoUID && target.UID != Group.StartSubSpace)
             Group.Path = {Group.StartSubSpace, target.UID};

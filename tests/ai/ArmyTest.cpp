@@ -148,6 +148,17 @@ TEST_F(Army, WhoeverFollowsAnArmyForgetsHisEarlierMarch) {
     EXPECT_EQ(corps.Path.back(), Rgn("Lockspan"));
 }
 
+TEST_F(Army, ANewMissionEndsAnEarlierPursuit) {
+    TGroup &army = Force("Millbend", 3), &quarry = Raise("MRV", Rgn("Redferry"), {"MrvLineBrigade"});
+    army.InterceptFactionUID = quarry.FactionUID;
+    army.InterceptUnitUID = quarry.GetUnit(0)->UID;
+    Survey();
+    Order(army, Goal::Defend, "Grainheart");
+    ASSERT_TRUE(Engine.ApplyAgenda(Us));
+    army.UpdateInterceptTarget(1); // as on each day of the march
+    EXPECT_EQ(army.EndSubSpace, Rgn("Grainheart"));
+}
+
 TEST_F(Army, SmallStacksMergeOnlyWhenTheyGoTheSameWay) {
     TGroup &first = Force("Millbend", 1, {"General"}), &second = Force("Millbend", 2, {"Marshal"});
     TGroup& other = Force("Millbend", 1, {"General"});
@@ -300,6 +311,19 @@ TEST_F(Army, AStackNearAnArmyBecomesItsCorps) {
 
     ASSERT_TRUE(Engine.ManageGHQ(Us, theater));
     EXPECT_EQ(TargetOf(army, Goal::Merge), Rgn("Grainheart")) << "it is weaker than its distant corps";
+}
+
+TEST_F(Army, ACorpsIsReinforcedInTheTurnAfterItAsked) {
+    TGroup &army = Force("Millbend", 4, {"Thornevale"}), &corps = Force("Grainheart", 1, {"General"});
+    TGroup& loose = Force("Lockspan", 1);
+    ASSERT_TRUE(army.CreateGHQStack());
+    ASSERT_EQ(corps.CreateHQStack(&army, AllowCombined::Yes, WithinGHQRange::No), HQCreation::Done);
+    ASSERT_TRUE(Engine.ManageHQStacks(Us, Survey()));
+    ASSERT_EQ(TargetOf(loose, Goal::Merge), Rgn("Grainheart"));
+
+    ++GameSim->CurrentTurn;
+    BeginPass();
+    EXPECT_EQ(TargetOf(loose, Goal::Merge), Rgn("Grainheart"));
 }
 
 TEST_F(Army, AnIdleStaffIsSetFreeThoughTheFirstTheaterHasNoTroops) {

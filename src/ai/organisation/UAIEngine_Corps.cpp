@@ -165,6 +165,11 @@ TGroup* FindPartner(AI& engine, TGroup& corps, unsigned filter, int maxLock, Tes
     }
 }
 
+/// The orders of this turn are given already, so the request stands for the next.
+void RequestMerge(TGroup& group, TGroup& target, int value) {
+    if (TAIAgenda* merge = AI::AddGroupAgenda(group, target, Goal::Merge, value, LockLevel::Weak)) ++merge->EndTurn;
+}
+
 /// True when the corps has found a stack to take in, or a sibling to join.
 bool Strengthen(AI& engine, TGroup& corps, TGroup& army) {
     constexpr int CallValue = 500, JoinValue = 100;
@@ -177,14 +182,14 @@ bool Strengthen(AI& engine, TGroup& corps, TGroup& army) {
             AI::LogAI({"_MHS_", Named(*loose), "has been transferred into", Named(corps), Named(HomeOf(corps))});
             corps.AddGroup(*loose, FreeEmpty::Yes);
         } else {
-            AI::AddGroupAgenda(*loose, corps, Goal::Merge, CallValue, LockLevel::Weak);
+            RequestMerge(*loose, corps, CallValue);
             AI::LogAI({"_MHS_ (Call distant Indep Stack)", Named(*loose), "will reinforce", Named(corps),
                        Named(HomeOf(corps))});
         }
         return true;
     }
     const auto join = [&](const char* label, const char* remark, TGroup& target) {
-        AI::AddGroupAgenda(corps, target, Goal::Merge, JoinValue, LockLevel::Weak);
+        RequestMerge(corps, target, JoinValue);
         AI::LogAI({label, Named(corps), remark, Named(target), Named(HomeOf(target))});
     };
     const auto isSibling = [&](const TGroup& other) { return other.GetGHQGroup() == &army; };
