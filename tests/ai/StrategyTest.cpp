@@ -219,6 +219,23 @@ TEST_F(Strategy, AnAbortedLandingLeavesTheTroopsAboard) {
     EXPECT_TRUE(Need(invaders.GetLinkingGroup(), "troops").GetAgendas().HasKindIn({Goal::Landing}));
 }
 
+TEST_F(Strategy, AnInvasionDoesNotLandAtHome) {
+    const int sea = Rgn("LowerGulf");
+    const std::vector<int> coast = RegionDefs.GetAdjLandRegionsList(sea);
+    ASSERT_GE(coast.size(), 2U);
+    TGroup& fleet = Raise("CDV", sea, {"Transports", "Transports", "LineBrigade"});
+    Survey();
+    for (int region : coast) {
+        GameSim->Regions->GetItem(region).Owner = &Us;
+        Us.Regions->At(region).AI.PickVal = 100;
+    }
+    GameSim->Regions->GetItem(coast.back()).Owner = &Nation("MRV");
+    Us.Regions->At(coast.back()).AI.PickVal = 5;
+    ASSERT_TRUE(Engine.PrepareForDisembark(Us, fleet));
+    const TAIAgendas& errands = Need(fleet.GetLinkingGroup(), "troops").GetAgendas();
+    EXPECT_EQ(Need(errands.BestOfKind(Goal::Landing), "landing").TargetRegion, coast.back());
+}
+
 TEST_F(Strategy, FrontsLieOnOurSideOfTheBorder) {
     aiUsesFronts = true;
     Build("CDV", Rgn("Lockspan"), "City");

@@ -176,7 +176,8 @@ private:
             std::vector<int> regions = RegionDefs.GetRegionsList(group.StartSubSpace, radius);
             std::erase_if(regions, [&](int region) {
                 const TFaction* owner = Regions.GetOwner(region);
-                return !owner || !Faction.IsAtWarWith(owner) || !group.HasOpMobility(region) || !isWeak(View(region));
+                return !owner || !Faction.IsAtWarWith(owner) || !group.HasOpMobility(region) ||
+                       !group.CanAllUnitsMove(region, WithPartner::Yes) || !isWeak(View(region));
             });
             return regions;
         };

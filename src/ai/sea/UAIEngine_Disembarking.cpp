@@ -1,5 +1,6 @@
 // Landing the troops of a fleet that lies off a coast.
 #include "ai/UAIEngine.h"
+#include "ai/UAIFactionGuide.h"
 #include "factions/UFaction.h"
 #include "forces/UForceRules.h"
 #include "foundation/lists/URandomBag.h"
@@ -39,20 +40,30 @@ bool IsTooDefended(const TFaction& faction, const TRegion& beach, const TGroup& 
     return beach.AI.AIOppPower - beach.AI.AIOwnPower > troops.GetStrength() * (lastChance ? 60.0 : 35.0) / 100;
 }
 
-TRandomBag BagOfBeaches(const TFaction& faction, const std::vector<int>& coast, const TGroup& troops) {
-    TRandomBag beaches;
+struct TBeaches {
+    TRandomBag Friendly, Others;
+
+    bool IsEmpty() const { return Friendly.IsEmpty() && Others.IsEmpty(); }
+};
+
+TBeaches FindBeaches(const TFaction& faction, const std::vector<int>& coast, const TGroup& troops) {
+    TBeaches beaches;
     for (int regionUID : coast) {
         const TRegion& beach = faction.Regions->At(regionUID);
-        if (troops.CanAllUnitsMove(regionUID, WithPartner::Yes) && !IsTooDefended(faction, beach, troops))
-            beaches.Add(regionUID, std::max(1, beach.AI.PickVal));
+        if (!troops.CanAllUnitsMove(regionUID, WithPartner::Yes) || IsTooDefended(faction, beach, troops)) continue;
+        TRandomBag& bag = faction.IsAllyOf(beach.GetCmn().Owner) ? beaches.Friendly : beaches.Others;
+        bag.Add(regionUID, std::max(1, beach.AI.PickVal));
     }
     return beaches;
 }
 
 /// One that is worth something itself, or leads to something.
-TRegion* DrawBeach(const TFaction& faction, TRandomBag& beaches) {
+TRegion* DrawBeachOf(const TFaction& faction, TRandomBag& beaches) {
     constexpr int LeastPickVal = 5;
-    const auto isOfInterest = [&](int regionUID) { return faction.Regions->At(regionUID).AI.PickVal >= LeastPickVal; };
+    const std::vector<int>& planned = faction.AI.Guide->LandingOps.PlannedRegions;
+    const auto isOfInterest = [&](int regionUID) {
+        return faction.Regions->At(regionUID).AI.PickVal >= LeastPickVal || Contains(planned, regionUID);
+    };
     while (!beaches.IsEmpty()) {
         const int beach = beaches.DrawOnce();
         const std::vector<int> inland = RegionDefs.GetAdjLandRegionsList(beach);
@@ -60,6 +71,12 @@ TRegion* DrawBeach(const TFaction& faction, TRandomBag& beaches) {
             return faction.Regions->Fetch(beach);
     }
     return nullptr;
+}
+
+/// Nobody sails out to invade his own country, so that only counts where there is nothing else.
+TRegion* DrawBeach(const TFaction& faction, TBeaches& beaches) {
+    TRegion* beach = DrawBeachOf(faction, beaches.Others);
+    return beach ? beach : DrawBeachOf(faction, beaches.Friendly);
 }
 
 void OrderLanding(TGroup& fleet, TGroup& troops, TRegion& beach) {
@@ -88,7 +105,7 @@ bool Disembark(AI& engine, TFaction& faction, TGroup& fleet) {
     });
     troops->UpdateName();
 
-    TRandomBag beaches = BagOfBeaches(faction, coast, *troops);
+    TBeaches beaches = FindBeaches(faction, coast, *troops);
     if (beaches.IsEmpty()) {
         AI::LogAI({Tag, "Landing aborted:", fleet.GetDebugText(), "all regions are too defended."});
     } else if (TRegion* beach = DrawBeach(faction, beaches)) {
