@@ -443,6 +443,20 @@ TEST_F(Army, ASpareTrainIsRedeployedOnlyWhereThatIsFree) {
     EXPECT_EQ(train.StartSubSpace, Rgn("Crownharbour"));
 }
 
+TEST_F(Army, WhoIsThereAlreadySpendsNoRedeployment) {
+    TGroup &present = Force("Millbend", 1), &away = Force("Grainheart", 1);
+    Survey();
+    rulStratRedeploy = RedeployMode::Simple;
+    const auto spent = [&](TGroup& group) {
+        const auto before = Engine.Pass.Redeployments;
+        Engine.StratRedeployToRegion(group, Rgn("Millbend"));
+        return Engine.Pass.Redeployments != before;
+    };
+    EXPECT_FALSE(spent(present));
+    EXPECT_TRUE(spent(away));
+    EXPECT_EQ(away.StartSubSpace, Rgn("Millbend"));
+}
+
 // --- Gathering and supply
 
 TEST_F(Army, IdleGroupsGatherAtTheHeadquarters) {

@@ -254,6 +254,14 @@ TEST_F(AtSea, WarshipsBlockadeAndLeaveTheirTransportsAtHome) {
     EXPECT_EQ(locked.GetAgendas().Count(), 1);
 }
 
+TEST_F(AtSea, AFleetWhoseTroopsAreAshoreIsFreeAgain) {
+    TGroup& fleet = Raise("CDV", Rgn("WesternShore"), {"Transports"});
+    Survey();
+    TAIEngine::AddAgenda(fleet, {.Kind = Goal::Transport, .Region = Rgn("WesternShore"), .Turns = 3});
+    ASSERT_TRUE(Engine.AssignFleetsOperations(Us, TheaterOf("WesternShore")));
+    EXPECT_FALSE(Navy::HasGoal(fleet, {Goal::Transport}));
+}
+
 TEST_F(AtSea, ABatteredFleetMakesForPortAndNothingElse) {
     Them.Trade.BlockadeZones = {{Rgn("HavenRoads"), 100}};
     TGroup& fleet = Raise("CDV", Rgn("WesternShore"), {"BattleSquadron"});

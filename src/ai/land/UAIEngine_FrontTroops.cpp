@@ -155,8 +155,13 @@ public:
         ForLandGroups(Walk::FirstToLast, [&](TGroup& group) {
             Handling(group);
             TRegion* target = HasTroopsToSpare(group) ? FindTarget(group) : nullptr;
-            if (!target) return;
-            if (TGroup* strikers = StrikersOutOf(group, target->AI.AIThreat)) Strike(*strikers, *target);
+            TGroup* strikers = target ? StrikersOutOf(group, target->AI.AIThreat) : nullptr;
+            if (!strikers) return;
+            // A few troops can't pass where the whole stack could.
+            if (Engine.GetPathCost(*strikers, target->UID) < Impassable)
+                Strike(*strikers, *target);
+            else if (strikers != &group)
+                group.AddGroup(*strikers, FreeEmpty::Yes);
         });
     }
 

@@ -38,13 +38,18 @@ bool TAIEngine::CanStratRedeploy(const TGroup& group, int regionUID) const {
     return allowed && faction->CanRedeployGroupTo(group, regionUID);
 }
 
+// Who is there already has no need of one of the few moves.
+
 void TAIEngine::StratRedeployToGroup(TGroup& group, TGroup& target) {
-    if (!SpendMove(Pass, group)) return;
-    MoveAtOnce(group, target.StartSubSpace);
+    if (group.StartSubSpace != target.StartSubSpace) {
+        if (!SpendMove(Pass, group)) return;
+        MoveAtOnce(group, target.StartSubSpace);
+    }
     target.AddGroup(group, FreeEmpty::Yes);
 }
 
 void TAIEngine::StratRedeployToRegion(TGroup& group, int regionUID) {
+    if (group.StartSubSpace == regionUID) return;
     if (rulStratRedeploy == RedeployMode::ByRail ||
         (rulStratRedeploy == RedeployMode::Simple && SpendMove(Pass, group)))
         MoveAtOnce(group, regionUID);

@@ -132,6 +132,8 @@ void TAdmiralty::MeasureNeeds() {
 }
 
 void TAdmiralty::GiveMissions(TGroup& fleet) {
+    // Ships whose troops are ashore have done their errand, and need not lie there till its time is up.
+    if (!fleet.HasLandAndNavalUnits()) fleet.GetAgendas().RemoveKinds({Goal::Transport});
     const bool refitting = Refit(fleet);
     if (HasGoal(fleet, {Goal::AmphibiousOperation})) return;
     if (!refitting && IsOnPatrol(fleet)) {
