@@ -193,7 +193,10 @@ bool TDayBattle::TryCapture(const TParty& attacker, TUnit& prize) {
     AddBattleEvent(BattleEvent::UnitCaptured, Round, loser, name);
     captor.Events->MakeUnitCapturedEvent(name, loser.UID, RegionUID);
     CountFor(captor, attacker.Group.GetFightAgainstFaction(), &TSideSummary::ElementsCaptured, prize.Count());
-    for (const TSubUnit* element : prize.Elements) CountSurrender(loser, *element, captor, attacker.Unit, Round);
+    for (TSubUnit* element : prize.Elements) {
+        element->CapturedFromFactionUID = loser.UID;
+        CountSurrender(loser, *element, captor, attacker.Unit, Round);
+    }
     if (source.IsEmpty()) {
         Engine.Log({"The group", source.UID, source.GetName(), "has been destroyed"});
         Engine.KillGroup(source);

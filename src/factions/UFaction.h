@@ -341,8 +341,6 @@ public:
     /// The text contains its group tag, or its cooperation tag.
     bool HasNativeTag(std::string_view text) const;
     bool HasCoopTag(std::string_view text) const;
-    /// Whether the text contains the tag of the nations that it has captured. No rule names any yet.
-    bool HasOwnTagText(std::string_view text) const;
     int GetGroupNumbering() const; ///< 0: Roman numerals
     int GetUnitNumbering() const;
     int GetCSFlagNb() const;

@@ -68,10 +68,6 @@ bool TFaction::HasCoopTag(std::string_view text) const {
     return ContainsStr(text, GetCoopTag());
 }
 
-bool TFaction::HasOwnTagText(std::string_view) const {
-    return false;
-}
-
 int TFaction::GetResilience() const {
     const TFactionDef& def = GetDef();
     switch (AILevel) {

@@ -301,6 +301,8 @@ TEST_F(Battle, UnescortedWagonsAreCaptured) {
     ASSERT_TRUE(Fight(Field));
     EXPECT_TRUE(Red.Groups.IsEmpty());
     EXPECT_EQ(Blue.CountElementsOfFamilies(TFamilySet().set(Family::Supply)), 4);
+    const TUnit& prize = *Blue.Groups[Blue.Groups.Count() - 1]->GetUnit(0);
+    EXPECT_NE(prize.GetDisplayName(), prize.Name) << "it is known for what it is";
     const TBattleSummary& summary = *Blue.Battle.Summary;
     EXPECT_EQ(summary.Own.ElementsCaptured, 4);
     const TBattleLogUnitInfo& train = *summary.Log.GetNthRoundEntry(0, 0, TRecordSide::Enemy);
