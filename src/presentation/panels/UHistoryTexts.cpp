@@ -46,7 +46,7 @@ constexpr TEntry VPEntries[] = {
     {"strHistorySurrenderDisband", Stat::VPSurrenders},
     {"strHistoryActorOptions", Stat::VPActorOptions},
     {"strHistoryDiplomacy", Stat::VPDiplomacy},
-    {"strHistoryUpkeepPenalties", Stat::VPUpkeepPenalties},
+    {"strHistoryUpkeepPenalties", Stat::VPUpkeepPenalties, OfNation, Now},
     {"strVPHistoryStrucLoss", Stat::VPStructuresLost},
     {"strVPHistoryStrucBuilt", Stat::VPStructuresBuilt},
     {"strHistoryBattles", Stat::VPBattles},
