@@ -48,7 +48,7 @@ TUnit* TAIUnitMerger::DrawPartner(WeighByHits byHits) const {
     TRandomPntBag<TUnit> bag;
     for (TUnit* unit : Division.GetParentGroup()->Units)
         if (unit != &Division && !unit->IsLeaderOnly() && (!needsLine || unit->IsLineUnit()))
-            bag.Add(unit, byHits == WeighByHits::Yes ? unit->GetTotalHits() : 1);
+            bag.Add(unit, byHits == WeighByHits::Yes ? std::min(MaxBagWeight, unit->GetTotalHits()) : 1);
     return bag.Draw();
 }
 
