@@ -131,6 +131,20 @@ TEST_F(HostedDiplomacy, WarAndPeaceGoThroughTheFilesOfWholeTurns) {
     EXPECT_FALSE(AtWar());
 }
 
+TEST_F(HostedDiplomacy, ATreatyCanBeEndedWhereItsEndIsNotAmongTheProposals) {
+    diMinorAsSubdued = true;
+    for (const bool isSatellite : {true, false}) {
+        SCOPED_TRACE(isSatellite);
+        Nation("ORM").SetKind(isSatellite ? FactionKind::Minor : FactionKind::Major);
+        DiplomacyDefs.Edit(Id("dplBreakCommerce")).Kind = isSatellite ? DiploKind::Proposal : DiploKind::NeverOffered;
+        Enact("ORM", "CDV", "dplCommercialTreaty");
+        for (const char* ally : {"STU", "MRV"})
+            if (isSatellite) Enact(ally, "ORM", "dplDefensivePact");
+        Propose("CDV", "ORM", "dplBreakCommerce");
+        EXPECT_FALSE(Nation("CDV").HasTreatyAttribWith(Nation("ORM"), "*Commerce*"));
+    }
+}
+
 TEST_F(HostedDiplomacy, ForgedOrdersEndNoWarAndBeginNone) {
     DeclareWar("CDV", "MRV");
     const struct {

@@ -31,13 +31,23 @@ void TakeAnswers(TFaction& faction, const TDiploObjectList& answers) {
     }
 }
 
+/// Also where the option isn't offered by itself, and with a nation that would hear of no new treaty.
+bool EndsTreaty(const TFaction& faction, const TDiploObject& request) {
+    const TDiploObjects treaties = GameSim->DiploObjects->FetchDiploObjectsBiDir(faction, *request.GetToFaction());
+    return std::ranges::any_of(treaties, [&](const TDiploObject* treaty) {
+        const TDiplomacyDef* ending = FindWayToEnd(faction, *treaty);
+        return ending && ending->UID == request.DefUID;
+    });
+}
+
 /// Wars and peace treaties themselves are no options that a faction could choose: they follow from others.
 bool MaySend(const TFaction& faction, const TDiploObject& request) {
     const TDiplomacyDef* option = request.GetDefinition();
     if (request.FromFactionUID != faction.UID || !request.GetToFaction() || !option) return false;
     if (request.State == DiploState::CrisisPlan) return option->HasAttribute("*CrisisPlan*");
     return request.State == DiploState::New &&
-           (option->Kind == DiploKind::Proposal || option->Kind == DiploKind::AlwaysOffered);
+           (option->Kind == DiploKind::Proposal || option->Kind == DiploKind::AlwaysOffered ||
+            EndsTreaty(faction, request));
 }
 
 /// The treaty that follows from a proposal takes over its terms, and carries out more kinds than the proposal allows.
@@ -52,7 +62,8 @@ bool IsOnOffer(const TFaction& faction, const TDiploObject& request) {
     if (request.State != DiploState::New) return true;
     const TDiplomacyDef* option = request.GetDefinition();
     if (!option->Unilateral && HasForeignTerm(request)) return false;
-    return Contains(faction.GetAvailableDiploObjects(*request.GetToFaction(), DiploKind::Proposal), option);
+    return EndsTreaty(faction, request) ||
+           Contains(faction.GetAvailableDiploObjects(*request.GetToFaction(), DiploKind::Proposal), option);
 }
 
 void TakeRequests(TFaction& faction, const TDiploObjectList& requests) {
@@ -75,6 +86,12 @@ void TakeRequests(TFaction& faction, const TDiploObjectList& requests) {
 }
 
 } // namespace
+
+const TDiplomacyDef* FindWayToEnd(const TFaction& faction, const TDiploObject& treaty) {
+    const TDiplomacyDef* option = treaty.GetDefinition();
+    const bool isBound = option && (option->Reciprocal || treaty.FromFactionUID == faction.UID);
+    return isBound ? DiplomacyDefs.TryGet(option->IsAbortedBy) : nullptr;
+}
 
 void TakeOverDiplomacy(TFaction& faction, const TFaction& orders) {
     TakeAnswers(faction, *orders.Diplomacy.Incoming);

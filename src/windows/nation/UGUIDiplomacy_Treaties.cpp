@@ -1,4 +1,5 @@
 // Treaties in effect, what can be proposed, and the requests that were sent and received.
+#include "factions/diplomacy/UDiploOrders.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
@@ -100,11 +101,10 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& tr
                        : GetLocalString("strGUIDIP_IndefiniteDuration"),
                    {}};
     row.Hint += Concat("\xA7\xA7", option.Text, "\xA7\xA7");
-    const TDiplomacyDef* ending = DiplomacyDefs.TryGet(option.IsAbortedBy);
-    const bool isOurs = option.Reciprocal || treaty.FromFactionUID == player.UID;
+    const TDiplomacyDef* ending = FindWayToEnd(player, treaty);
     if (!IsOwnView()) {
         row.Hint += GetLocalString("strGUIDIP_CantCancelNotUs");
-    } else if (!ending || !isOurs || !other) {
+    } else if (!ending || !other) {
         row.Hint += GetLocalString("strGUIDIP_CantCancel");
     } else if (player.Diplomacy.Outgoing->FindByTarget(*other, ending->UID)) {
         row.Hint += GetLocalString("strGUIDIP_AlreadyCancel");
