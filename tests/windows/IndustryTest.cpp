@@ -131,7 +131,9 @@ TEST(Industry, AnOptionWithSeveralChoicesIsCarriedOut) {
     p.WaitFor("GUIMultiChoiceWin.btnChoice2");
     p.Wait(2);
     p.Screenshot("industry-choice");
+    const int crowns = AssetMerchandise[Asset::Money], left = GameSim->PlayerFaction->GetBalanceValue(crowns);
     p.Click("GUIMultiChoiceWin.btnChoice2");
+    EXPECT_EQ(GameSim->PlayerFaction->GetBalanceValue(crowns), left - 40) << "the price is kept back";
     p.Click("GUIMultiChoiceWin.btnClose");
     p.Press("Escape");
     p.EndTurn();
