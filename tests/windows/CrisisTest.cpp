@@ -68,7 +68,8 @@ TEST(Crisis, ItsMovesAreChosenAndKept) {
     p.Click("GUICrisisPlan.btnStrat4");
     EXPECT_EQ(RandSeed, dice) << "advice changes nothing";
     const Lines moves = ReadMoves();
-    EXPECT_THAT(moves, testing::Not(testing::Contains("")));
+    EXPECT_NE(moves.front(), "");
+    EXPECT_THAT(moves, testing::Not(testing::Contains("Wait and See"))) << "there is room for another move";
     const auto& plans = GameSim->PlayerFaction->Diplomacy.Outgoing;
     EXPECT_TRUE(plans->IsEmpty()) << "nobody has been told yet";
     p.Click("GUICrisisPlan.btValidate");

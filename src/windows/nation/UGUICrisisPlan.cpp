@@ -102,6 +102,7 @@ void TGUICrisisPlan::ReadOrders(const TDiploObject& crisis) {
     const TDiploObject* plan = player.FindCrisisPlanWith(*GameSim->Factions->GetFactionByUID(InitiatorUID));
     for (int move = 1; plan && move <= CrisisMainAgendaSize; ++move)
         if (const TDiplomacyDef* card = plan->GetPlanOption(move)) Chosen.push_back(card->UID);
+    FreeEmptyPlaces();
 }
 
 void TGUICrisisPlan::BindOrders() {
@@ -163,7 +164,16 @@ void TGUICrisisPlan::TakeAdvice(int strategy) {
     const TCrisisAgenda advice = GameSim->PlayerFaction->PlanCrisisStrategy(*initiator, *crisis, Role, strategy);
     Chosen.assign(advice.begin(), advice.end());
     if (Role == CrisisRole::ThirdParty) Chosen.resize(CrisisThirdPartyAgendaSize);
+    FreeEmptyPlaces();
     Change();
+}
+
+/// What only fills up the agenda is no move, and would keep out another.
+void TGUICrisisPlan::FreeEmptyPlaces() {
+    std::erase_if(Chosen, [](int card) {
+        const TDiplomacyDef* def = DiplomacyDefs.TryGet(card);
+        return !def || def->HasAttribute("*CrisisPH*");
+    });
 }
 
 void TGUICrisisPlan::GiveOrders() {

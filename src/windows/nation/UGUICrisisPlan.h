@@ -28,6 +28,7 @@ private:
     int GetMostMoves() const;
     void Choose(int card);
     void TakeAdvice(int strategy);
+    void FreeEmptyPlaces();
     void GiveOrders();
     /// After a change that the diplomats have not been told of.
     void Change();
