@@ -137,10 +137,6 @@ bool HasLedgerWindows() {
 }
 
 bool HasTreaties() {
-    return rulDiplomacyMode > DiplomacyMode::AllAtWar;
-}
-
-bool HasCrises() {
     return rulDiplomacyMode >= DiplomacyMode::ByTreaties;
 }
 
@@ -221,8 +217,8 @@ const std::vector<TWindowRow> Rows = {
     {stObjectives, HasLedgerWindows, MakeWindow<TGUIObjectives>},
     {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
     {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
-    {stCrisisPlan, HasCrises, MakeWindow<TGUICrisisPlan>},
-    {stCrisisReport, HasCrises, MakeWindow<TGUICrisisReport>},
+    {stCrisisPlan, HasTreaties, MakeWindow<TGUICrisisPlan>},
+    {stCrisisReport, HasTreaties, MakeWindow<TGUICrisisReport>},
     {stGUIDiplomacy, HasTreaties, MakeWindow<TGUIDiplomacy>},
     {stMilitaryProd, HasProductionPage, MakeWindow<TGUIMilitaryProduction>},
     {stMilitaryProd, HasPagePerArm, MakeWindow<TGUIReinforceReplace>},

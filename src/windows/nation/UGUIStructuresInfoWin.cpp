@@ -192,7 +192,7 @@ void TGUIStructuresInfoWin::Switch(int structureUID) {
 
 void TGUIStructuresInfoWin::Upgrade(int structureUID, int path) {
     TStructure* structure = GameSim->PlayerFaction->GetStructureByUID(structureUID);
-    if (structure) OrderUpgrade(*structure, path);
+    if (structure) OrderUpgrade(*structure, structure->UpgradeOrder == UpgradePath::None ? path : structure->UpgradeOrder);
     Update();
 }
 
