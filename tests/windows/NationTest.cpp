@@ -313,14 +313,7 @@ TEST(Nation, ReplacementsAreOrderedByArm) {
 TEST(Nation, StocksAreShownAndGoodsBought) {
     Commander p({1366, 768});
     p.Start();
-    const auto isOffered = [] {
-        const auto offers = [](const TMerchandise* good) {
-            const auto markets = GameSim->PlayerFaction->GetTradeAvailability(good->UID, RefreshPrices::No);
-            return std::ranges::any_of(markets, &TTradeAvail::TradeAllowed);
-        };
-        return std::ranges::any_of(Merchandises, offers);
-    };
-    for (int turn = 0; turn < 8 && !isOffered(); ++turn) p.EndTurn();
+    Nation("MRV").ChangeResourceSold(Id("areaHeartland"), Id("merCoal"), 9, MarketPrice, CapOffers::No);
     const std::string before = SavedGameText();
     p.Press("B");
     p.WaitFor("GUIAssetsBalance");

@@ -192,7 +192,8 @@ void TGUIStructuresInfoWin::Switch(int structureUID) {
 
 void TGUIStructuresInfoWin::Upgrade(int structureUID, int path) {
     TStructure* structure = GameSim->PlayerFaction->GetStructureByUID(structureUID);
-    if (structure) OrderUpgrade(*structure, structure->UpgradeOrder == UpgradePath::None ? path : structure->UpgradeOrder);
+    if (structure)
+        OrderUpgrade(*structure, structure->UpgradeOrder == UpgradePath::None ? path : structure->UpgradeOrder);
     Update();
 }
 
