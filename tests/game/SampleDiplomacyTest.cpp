@@ -195,6 +195,8 @@ TEST_F(SampleDiplomacy, LentTroopsComeHomeWhenTheirOwnerCallsOrTheAllianceEnds) 
     Play();
     EXPECT_EQ(lent(), 0);
     EXPECT_FALSE(Nation("ORM").IsMilitaryAllyOf(Nation("STU")));
+    Play();
+    EXPECT_THAT(Told("ORM", "strOurDiploObjIEDeprecated"), IsEmpty()) << "their departure is no treaty that runs out";
 }
 
 TEST_F(SampleDiplomacy, TheArmyOfAnOccupiedNationFindsItsWayHomeWhenPeaceComes) {
@@ -221,13 +223,17 @@ TEST_F(SampleDiplomacy, TheArmyOfAnOccupiedNationFindsItsWayHomeWhenPeaceComes) 
     }
 }
 
-TEST_F(SampleDiplomacy, AWarOnAForgedCauseEndsTheTradeTreatyAndRousesTheValleys) {
+TEST_F(SampleDiplomacy, AWarOnAForgedCauseEndsAllTreatiesAndRousesTheValleys) {
     Propose("CDV", "ORM", "ForgeCause");
+    Propose("CDV", "ORM", "StateVisit");
     Play(50);
+    AcceptAll("ORM");
+    Play();
+    EXPECT_TRUE(Cdv().HasTreatyAttribWith(Nation("ORM"), "*State*"));
     Propose("CDV", "ORM", "DeclareWar");
     Play();
     EXPECT_TRUE(Cdv().IsAtWarWith(Nation("ORM")));
-    EXPECT_FALSE(Cdv().HasTreatyAttribWith(Nation("ORM"), "*Commerce*"));
+    EXPECT_FALSE(Cdv().HasTreatyAttribWith(Nation("ORM"), "*Commerce*|*State*"));
     EXPECT_EQ(Booked("ORM", Stat::ChangeByEvents + Mer("Conscripts")), 20);
 }
 
@@ -263,4 +269,20 @@ TEST_F(SampleDiplomacy, TheTollsOfTheNarrowsLeadToWarAndTheWarToAnElection) {
     EXPECT_EQ(Occurrences("evt_WarElection"), 1);
     EXPECT_EQ(Nation("STU").Politics.ElectionCountdown[RulerPosition::Cabinet], 2);
     EXPECT_EQ(Nation("STU").Politics.ElectionCandidates.Count(), 2);
+}
+
+TEST_F(SampleDiplomacy, TheDukeEndsHisTreatiesWithCaldrevinWhenHeStandsByTheLeague) {
+    Cdv().GiveCBAgainst(Nation("STU"), "*AutoCB*");
+    Arrange();
+    Play();
+    const std::string eve = SavedGameText();
+    for (const bool standsByIt : {false, true}) {
+        SCOPED_TRACE(standsByIt);
+        Rewind(eve);
+        Propose("CDV", "ORM", "GrantSupply");
+        Propose("CDV", "STU", "DeclareWar");
+        Play(standsByIt ? 50 : Unlucky);
+        EXPECT_EQ(Cdv().IsAtWarWith(Nation("ORM")), standsByIt);
+        EXPECT_EQ(Cdv().CountNonWarObjectsWith(Nation("ORM")), standsByIt ? 0 : 2);
+    }
 }
