@@ -533,6 +533,8 @@ void SentryOneTurn() {
 }
 
 void GoToForce(TGroup* group) {
+    // The other modes of the map have no panel for it.
+    if (group && !GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
     SetSelGroup(group);
     if (!group) return;
     const TPoint counter = GetGroupPlaces(*group).Start;

@@ -146,7 +146,8 @@ void TDataParser::PickUp(const TGameElt& elt, MouseButton button) {
     const bool hadPanel = GameStates.IsInState(stGUIStackPanel);
     const int carried = SelectGameElt(elt);
     PanelOpened = !hadPanel && GameStates.IsInState(stGUIStackPanel);
-    if (elt.EltType == EltType::Group && !GameStates.IsInState(stMilitary) && !GameStates.IsInState(stReplay))
+    // Also who shelters in the town that was clicked: his counter now covers it, and takes the release.
+    if (GetSelGroup() && !GameStates.IsInState(stMilitary) && !GameStates.IsInState(stReplay))
         GameStates.ToState(stMilitary);
     if (carried == NoUID || StickDrop || button != MouseButton::Left || !CanDragGameElt(elt)) return;
     DragStart = {RenderInfos.MapMouseX, RenderInfos.MapMouseY};

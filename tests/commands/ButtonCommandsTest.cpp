@@ -141,6 +141,8 @@ TEST_F(ButtonCommands, TheNextForceIsOfTheSameKind) {
     EXPECT_EQ(GetSelGroup(), &away);
     PrevGroupClick();
     EXPECT_EQ(GetSelGroup(), &home);
+    for (TGroup* fleet : {&home, &away}) fleet->SetSentry(-999);
+    EXPECT_FALSE(Nation("CDV").HasMobileGroupOfKind(ForceKind::Naval)) << "sentries wait for no orders";
 
     // A window that has the input keeps the forces waiting, and says so.
     Screen.ActiveWindowUID = FrontEndUID("FILEPICK");

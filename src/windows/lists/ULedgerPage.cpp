@@ -1,7 +1,7 @@
 // What all pages of the ledger share.
 #include "windows/lists/ULedgerPage.h"
 
-#include "commands/USelection.h"
+#include "commands/UButtonCommands.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/URuler.h"
 #include "foundation/display/UDisplay.h"
@@ -73,7 +73,7 @@ void TLedgerPage::GoTo(int regionUID, int groupUID) const {
         Display().CentreMap(region.XC, region.YC);
     }
     GameStates.Show(Root->GameState, false);
-    if (TGroup* group = GameSim->PlayerFaction->GetGroupByUID(groupUID)) SetSelGroup(group);
+    if (TGroup* group = GameSim->PlayerFaction->GetGroupByUID(groupUID)) GoToForce(group);
 }
 
 std::vector<TFaction*> TLedgerPage::FindOtherNations() {
