@@ -9,6 +9,7 @@
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
 
 namespace {
 
@@ -188,18 +189,22 @@ void ArrangeMessageWindows() {
         CloseAll({stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat, stGUIMsgDetail, stGUIStackPanel, stGUIStructuresPanel,
                   stGUIRecruitPanel, stGUIDecisionsPanel, stGUICustomReport});
     } else if (!GetSelGroup()) {
-        if (!GameStates.MsgCatKeptClosed && !GameStates.IsInState(stLedger)) GameStates.Show(stGUIMsgCat, true);
-        if (!GameStates.IsInState(stGUIMsgCat)) {
-            GameStates.Show(stGUIMsgBar, true);
-            GameStates.Show(stGUIMsgIcons, true);
-        }
         CloseAll({stGUIStackPanel, stGUIStructuresPanel, stGUIRecruitPanel, stGUIDecisionsPanel});
+        GameStates.BringMessagesBack();
     } else {
         GameStates.Show(stGUIStackPanel, false);
         GameStates.Show(stGUIStackPanel, true);
         CloseAll({stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat, stGUIMsgDetail, stGUICustomReport, stGUIStructuresPanel,
                   stGUIRecruitPanel, stGUIDecisionsPanel});
     }
+}
+
+/// In the panel of the selected force.
+void ScrollToFirstUnit() {
+    if (TFrontEndDef* stack = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("STACKWIN", false))
+        stack->SetScrollPos(0);
+    const TGUIWindow* panel = Windows.Find(stGUIStackPanel);
+    if (panel && panel->GetRoot()) panel->GetRoot()->SetScrollPos(0);
 }
 
 const TGameEvent* GetMessageBeside(const TGameEvent& message, int step) {
@@ -296,8 +301,7 @@ void SetSelGroup(TGroup* group) {
         selection.DetailUnit = nullptr;
         selection.DetailElementIndex = -1;
         Screen.RegionPick = {};
-        if (TFrontEndDef* stack = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("STACKWIN", false))
-            stack->SetScrollPos(0);
+        ScrollToFirstUnit();
         if (group && !group->IsEmpty()) {
             SelectSingleUnit(*group->GetUnit(0));
             group->CalcPathCosts();

@@ -47,7 +47,7 @@ void MakeRoomForTheTurn() {
 void ShowArmiesAnew() {
     auto* outliner = Window<TGUIArmyOutliner>;
     if (!outliner) return;
-    outliner->ClearRows();
+    outliner->Reset();
     GameStates.Show(stArmyOutliner, false);
     GameStates.Show(stArmyOutliner, true);
 }
@@ -137,7 +137,10 @@ void OnSaveGame(AskForName ask) {
 void EndTurn() {
     if (IsHosting() || GameSim->MultiplayerGame || !GameSim->GameLoaded) return;
     UnSelectGameElt();
-    if (GameSim->EndTurn() != EndTurnResult::HandedIn) return;
+    const EndTurnResult result = GameSim->EndTurn();
+    const bool staysOnMap = result == EndTurnResult::HandedIn || result == EndTurnResult::OrdersMissing;
+    if (staysOnMap) GameStates.RestoreMessageWindows();
+    if (result != EndTurnResult::HandedIn) return;
     const std::string orders = THost::GetOrderFileName(GameSim->GameFilePath, GameSim->PlayerFaction->GetTag());
     SetStatusMessage(FormatLocal(GetLocalString("strOrdersToSend"), {orders}), NoticeTime);
 }

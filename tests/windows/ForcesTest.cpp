@@ -30,11 +30,12 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
     EXPECT_EQ(Get<TZekImage>("GUIStackPanel.imgAbies01_0").GetImage(), "Ability_Elite.png");
     p.Screenshot("forces-1024");
 
-    for (const char* key : {"U", "I"}) {
+    const std::pair<const char*, const char*> keys[] = {{"U", "U"}, {"I", "I"}, {"U", "Escape"}};
+    for (const auto& [key, back] : keys) {
         p.Press(key);
         p.Wait(2);
         EXPECT_FALSE(GameStates.IsInState(stGUIStackPanel));
-        p.Press(key);
+        p.Press(back);
         p.Wait(2);
         for (const int state : {stGUIStackPanel, stGUIInspector, stArmyOutliner})
             EXPECT_TRUE(GameStates.IsInState(state)) << "what " << key << " had covered comes back";
@@ -58,7 +59,10 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
     p.Click("GUIStackPanel.btnArrowRight");
     p.Click("GUIStackPanel.btnArrowRight");
     EXPECT_EQ(TextOf("GUIStackPanel.lbUnit3"), wagons);
+    p.Select("First Army");
+    EXPECT_EQ(TextOf("GUIStackPanel.lbUnit0"), "Harrowgate") << "every force begins with its commander";
 
+    p.Select("Royal Army");
     p.Click("GUIStackPanel.btnTab1");
     EXPECT_EQ(GetSelGroup()->GetName(), "Royal Air Park");
     // The key goes to those that cannot move.

@@ -326,6 +326,7 @@ TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
     p.EndTurn();
     p.TakeUp("Narrows", 2);
     ASSERT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
+    p.Click("GUIMsgBar.btnMsgCat1");
     for (int turn = 2; turn < 4; ++turn) {
         p.Wait(60);
         for (int asked = 0; asked < 2; ++asked) ExpectLog("No orders yet from Kingdom of Caldrevin");
@@ -335,6 +336,7 @@ TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
         p.Wait(5);
         EXPECT_EQ(GameSim->CurrentTurn, turn);
         EXPECT_FALSE(GameStates.IsInState(stGUIAITakeOver));
+        EXPECT_TRUE(GameStates.IsInState(stGUIMsgCat)) << "the news come back";
         p.Click("GUITopRight.btn_act_EndTurn");
         p.WaitFor("GUIAITakeOver");
         p.Screenshot(Concat("orders-missing", turn));

@@ -37,14 +37,24 @@ TEST_F(Screens, TheListOfArmiesStaysWithTheMilitaryMap) {
 }
 
 TEST_F(Screens, OpeningTheMapModeAgainSwitchesItsSubMode) {
-    GameStates.ToState(stMilitary);
+    GameStates.ToState(stEconomy);
+    Recorder.Sounds.clear();
+    GameStates.ToState(stEconomy);
     EXPECT_TRUE(GameStates.IsBuildingSubMode());
-    EXPECT_THAT(Recorder.Sounds, ElementsAre("$sndLever", "$sndToMilitarySubState"));
+    EXPECT_THAT(Recorder.Sounds, ElementsAre("$sndLever", "$sndToEconomySubState"));
 
     Recorder.Sounds.clear();
-    GameStates.ToState(stMilitary);
+    GameStates.ToState(stEconomy);
     EXPECT_FALSE(GameStates.IsBuildingSubMode());
     EXPECT_THAT(Recorder.Sounds, ElementsAre("$sndLever"));
+
+    // Among the armies it is the panel of recruits.
+    GameStates.ToState(stMilitary);
+    for (const bool open : {true, false}) {
+        GameStates.ToState(stMilitary);
+        EXPECT_EQ(IsOpen(stGUIRecruitPanel), open);
+        EXPECT_FALSE(GameStates.IsBuildingSubMode());
+    }
 }
 
 TEST_F(Screens, MapModesExcludeEachOther) {

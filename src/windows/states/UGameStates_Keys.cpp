@@ -191,10 +191,12 @@ bool HasPanelBelowMap() {
            (GetSelGroup() || GameStates.IsBuildingSubMode() || std::ranges::any_of(PanelsOfNoForce, IsOpen));
 }
 
-/// Who presses Esc over a panel wants to be rid of it, and not to leave the map.
+/// Who presses Esc over a panel wants to be rid of it, and not to leave the map, nor what the panel has covered.
 void ClosePanelBelowMap() {
-    if (GetSelGroup()) return UnSelectGameElt();
+    const bool covers = std::ranges::any_of(PanelsOfNoForce, IsOpen) && !IsOpen(stSocial);
     for (const TGameState panel : PanelsOfNoForce) GameStates.Show(panel, false);
+    if (covers) return;
+    if (GetSelGroup()) return UnSelectGameElt();
     if (GameStates.IsBuildingSubMode()) GameStates.ToState(stMilitary);
 }
 

@@ -48,13 +48,17 @@ void ScrollToTop(std::string_view panel) {
 
 /// The player has opened the mode that is open already.
 void SwitchSubMode(const TMapMode& mode, bool& subMode) {
-    if (mode.Name) {
+    // The new windows have a panel for the units that can be raised.
+    const bool hasPanel = mode.State == stMilitary && Windows.Find(stGUIRecruitPanel);
+    if (hasPanel) {
+        GameStates.Toggle(stGUIRecruitPanel);
+    } else if (mode.Name) {
         subMode = !subMode;
         SetStatusMessage(subMode ? *mode.Name + " " + *mode.SubModeName : *mode.Name);
         ScrollToTop(mode.ListPanel); // which now shows something else
     }
     Display().PlaySound("$sndLever");
-    if (subMode) Display().PlaySound(GetSubModeSound(mode));
+    if (hasPanel ? GameStates.IsInState(stGUIRecruitPanel) : subMode) Display().PlaySound(GetSubModeSound(mode));
     if (mode.State == stMilitary) {
         Screen.Selection.DetailElement = nullptr;
         GameStates.Show(stModelDetail, false);
@@ -67,10 +71,9 @@ void ArrangeMapWindows(int mode) {
     for (const int bar : {stTopBarUpg, stGUITopLeft, stGUITopRight, stGUIBottomLeft}) GameStates.Show(bar, true);
     // Its buttons follow the mode.
     if (TGUIWindow* topBar = Windows.Find(stTopBarUpg)) topBar->Update();
-    if (mode != stSocial && !GetSelGroup() && !GameStates.IsInState(stGUIMsgCat))
-        for (const int messages : {stGUIMsgBar, stGUIMsgIcons}) GameStates.Show(messages, true);
     for (const int panel : {stGUIStructuresPanel, stGUIRecruitPanel}) GameStates.Show(panel, false);
     GameStates.Show(stGUIDecisionsPanel, mode == stSocial);
+    if (mode != stSocial) GameStates.BringMessagesBack();
 }
 
 } // namespace
@@ -91,7 +94,7 @@ bool TGameStatesHandler::ShowMapMode(int state, bool open) {
         for (const TMapMode& other : Modes) ShowMapMode(other.State, false);
         OpenStates.Set(state, true);
         RenderInfos.MapInput = true;
-        if (state == stEconomy) SetSelGroup(nullptr);
+        if (state != stMilitary) SetSelGroup(nullptr); // its panel belongs to the armies
         ArrangeMapWindows(state);
         SetStatusMessage(mode->Status);
     } else if (IsInState(state)) {

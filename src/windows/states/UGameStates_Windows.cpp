@@ -164,10 +164,11 @@ bool HaveMessagesRoom() {
     return GameStates.IsInSubState() && !GetSelGroup() && !HasPanelBelowMap();
 }
 
+/// The list takes the place of the bar, and stands below the icons.
 void BringMessageBarBack() {
-    if (!HaveMessagesRoom() || GameStates.IsInState(stGUIMsgCat)) return;
-    GameStates.Show(stGUIMsgBar, true);
+    if (!HaveMessagesRoom()) return;
     GameStates.Show(stGUIMsgIcons, true);
+    if (!GameStates.IsInState(stGUIMsgCat)) GameStates.Show(stGUIMsgBar, true);
 }
 
 /// The force that is still selected comes first.
@@ -463,5 +464,7 @@ void TGameStatesHandler::RestoreMessageWindows() {
 }
 
 void TGameStatesHandler::OpenMessagesIfNeeded() {
-    if (HaveMessagesRoom() && !MsgCatKeptClosed && !IsInState(stLedger)) Show(stGUIMsgCat, true);
+    const auto hides = [](const TWindowState& row) { return row.Flags & HidesMessages && IsInState(row.State); };
+    const bool isHidden = IsInState(stLedger) || std::ranges::any_of(WindowStates, hides);
+    if (HaveMessagesRoom() && !MsgCatKeptClosed && !isHidden) Show(stGUIMsgCat, true);
 }
