@@ -156,6 +156,8 @@ bool CanDragGameElt(const TGameElt& elt) {
     constexpr std::string_view Draggable[] = {EltType::Group, EltType::Unit, EltType::UnitDef, EltType::RegionDecision,
                                               EltType::StructEco};
     if (!Contains(Draggable, elt.EltType)) return false;
+    // The panels of recruits and decisions open in every mode.
+    if (elt.EltType == EltType::UnitDef || elt.EltType == EltType::RegionDecision) return true;
     if (GameStates.IsInState(stEconomy) && !GameStates.IsBuildingSubMode()) return false;
     if (elt.EltType == EltType::StructEco && elt.Supar != NoUID) return false; // it stands on the map already
     if (elt.EltType != EltType::Unit) return true;

@@ -166,6 +166,10 @@ bool CopyGame(const std::string& game, std::string_view newName) {
 
 } // namespace
 
+std::string GetGameInPlay() {
+    return Concat(GameSim->PlayerFaction->GetTag(), ExtractFileDir(GameSim->GameFilePath));
+}
+
 bool IsInBackup(std::string_view file) {
     constexpr std::string_view name = "Backup";
     const std::string_view folder = ExtractFileName(ExtractFileDir(file));

@@ -5,6 +5,9 @@
 #include <string>
 #include <string_view>
 
+/// The player's side and the folder of his game: the same in all its turns.
+std::string GetGameInPlay();
+
 /// Whether the file belongs to a backup, and not to the game itself.
 bool IsInBackup(std::string_view file);
 

@@ -114,7 +114,6 @@ TEST(Hud, MessagesAreListedAndRead) {
         p.Click("GUIStackPanel.btnSentry");
         UnSelectGameElt();
         p.Wait(3);
-        if (p.IsDrawn("GUIMsgCat.btnClose")) p.Click("GUIMsgCat.btnClose");
         p.Click("GUIMsgIcons.btnMsg1");
     }
 }
@@ -213,6 +212,42 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
         if (!group || group->StartSubSpace == target) return;
     }
     ADD_FAILURE() << "the guards never marched to where they gather";
+}
+
+TEST(Hud, PanelsAndNewsTakeTurnsInEveryModeOfTheMap) {
+    Commander p({1366, 768});
+    p.Start();
+    p.Click("GUIMsgBar.btnMsgCat1");
+    p.Select("First Army");
+    p.Click("MAPMENU.ToSocial");
+    p.Wait(2);
+    const TRgnDecisionDef* chosen = Screen.Selection.Decision;
+    const TPoint first = p.Find("GUIDecisionsPanel.btnDecision0"), third = p.Find("GUIDecisionsPanel.btnDecision2");
+    p.Drag(first, TPoint{2 * third.X - first.X, first.Y - 80});
+    EXPECT_EQ(Screen.Selection.Decision, chosen) << "it was only carried over the others";
+    p.Click("MAPMENU.SwitchMilitary");
+    p.Wait(2);
+    for (const int news : {stGUIMsgCat, stGUIMsgIcons}) EXPECT_TRUE(GameStates.IsInState(news));
+
+    p.Click("MAPMENU.SwitchMilitary");
+    p.Click("GUIRecruitPanel.btnFilterMenu");
+    p.Click("GUIRecruitPanel.btnFilter1");
+    p.Wait(2);
+    const std::string infantry = TextOf("GUIRecruitPanel.lbPanelTitle");
+    p.Click("MAPMENU.SwitchEconomy");
+    p.Press("U");
+    p.LookAt(p.Region("Lockspan"));
+    p.Drag(CardOf(p, "GUIRecruitPanel", "Unit", "Militia"), p.Region("Lockspan"));
+    EXPECT_NE(FindGroupOfDef("Town Militia"), nullptr);
+    p.Press("U");
+    p.Press("Space");
+    EXPECT_TRUE(GameStates.IsInState(stMilitary)) << "where the force can be commanded";
+    EXPECT_TRUE(GameStates.IsInState(stGUIStackPanel));
+
+    p.EndTurn();
+    p.Press("U");
+    p.Wait(2);
+    EXPECT_EQ(TextOf("GUIRecruitPanel.lbPanelTitle"), infantry) << "the filter lasts over the turns";
 }
 
 /// The treasury is almost empty from the second turn on.

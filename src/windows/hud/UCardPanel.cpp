@@ -1,6 +1,7 @@
 // Cards, their scrolling and their filters.
 #include "windows/hud/UCardPanel.h"
 
+#include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
 
@@ -65,6 +66,14 @@ void TCardPanel::ShowCard(int place, const TCard& card, std::function<void()> cl
     SetText(Concat("lbNote", place), card.Note);
     if (auto* selector = Find<TZekImage>(SelectorName(place), Missing::Ignore); selector && card.IsSelected)
         selector->SetImage("Unit_Selector.png");
+}
+
+void TCardPanel::OnHover(int place, std::function<void()> choose) {
+    TZekGraphicButton* picture = GetPicture(place);
+    if (!picture) return;
+    picture->OnEnter = MakeEvent([choose = std::move(choose)] {
+        if (Screen.Drag.EltUID == NoUID) choose();
+    });
 }
 
 void TCardPanel::ClearCard(int place, std::initializer_list<std::string_view> ownParts) const {

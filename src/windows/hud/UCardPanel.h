@@ -17,6 +17,8 @@ protected:
         bool IsSelected = false;
     };
     void ShowCard(int place, const TCard& card, std::function<void()> click);
+    /// When the mouse comes to its picture, unless it carries another card over it.
+    void OnHover(int place, std::function<void()> choose);
     /// Also the families of widgets that only this panel has on its cards.
     void ClearCard(int place, std::initializer_list<std::string_view> ownParts = {}) const;
 

@@ -94,12 +94,11 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
               .Back = player.GetColor1(),
               .IsSelected = &decision == Screen.Selection.Decision},
              [this, &decision] { Select(decision); });
-    if (TZekGraphicButton* picture = GetPicture(place)) {
+    if (TZekGraphicButton* picture = GetPicture(place))
         picture->BindGameObject(decision.UID, EltType::RegionDecision, player.UID, player.UID);
-        picture->OnEnter = MakeEvent([this, &decision] {
-            if (&decision != Screen.Selection.Decision) Select(decision);
-        });
-    }
+    OnHover(place, [this, &decision] {
+        if (&decision != Screen.Selection.Decision) Select(decision);
+    });
     SetText(Concat("lbRGD_FP", place), count);
     if (auto* back = Find<TZekImage>(Concat("imgRGDback_FP", place))) {
         back->SetImage("rgd_back_fp.png");

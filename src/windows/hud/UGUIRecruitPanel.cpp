@@ -2,6 +2,7 @@
 #include "windows/hud/UGUIRecruitPanel.h"
 
 #include "commands/UDrops.h"
+#include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UMarkup.h"
@@ -46,14 +47,17 @@ TGUIRecruitPanel::TGUIRecruitPanel() : TCardPanel("GUIRecruitPanel", "Unit") {
     ByNation = Root->GetStorageInt(ByNationStored) == 1;
 }
 
-void TGUIRecruitPanel::Reset() {
-    TCardPanel::Reset();
-    Kind = RallyIndex = 0;
+/// Its filters are kept from turn to turn.
+void TGUIRecruitPanel::ForgetOtherGame() {
+    const std::string game = GetGameInPlay();
+    if (std::exchange(Game, game) == game) return;
+    Kind = 0;
     Origin.clear();
     LastClicked = NoUID;
 }
 
 void TGUIRecruitPanel::Init() {
+    ForgetOtherGame();
     TCardPanel::Init();
     RallyIndex = 0;
     BindFilters();
@@ -100,14 +104,13 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
               .Back = GetPlateColor(def, player),
               .IsSelected = &def == Screen.Selection.Recruit},
              [this, uid = def.UID] { ClickUnit(uid); });
-    if (TZekGraphicButton* picture = GetPicture(place)) {
+    if (TZekGraphicButton* picture = GetPicture(place))
         picture->BindGameObject(def.UID, EltType::UnitDef, player.UID, player.UID);
-        if (!inoRallyPoints)
-            picture->OnEnter = MakeEvent([this, uid = def.UID] {
-                Screen.Selection.Recruit = UnitDefs.Get(uid);
-                Update();
-            });
-    }
+    if (!inoRallyPoints)
+        OnHover(place, [this, uid = def.UID] {
+            Screen.Selection.Recruit = UnitDefs.Get(uid);
+            Update();
+        });
     if (TZekGraphicButton* sign = Button("btnNato", place))
         sign->SetAllImages(!def.SymbolID.empty() || !def.GetFirstModel() ? def.SymbolID : def.GetFirstModel()->ImageID);
     const auto show = [&](std::string_view kind, std::string_view picture, std::string_view name,

@@ -8,15 +8,12 @@ class TGUIRecruitPanel final : public TCardPanel {
 public:
     TGUIRecruitPanel();
 
-    void Reset() override;
-    /// The filters are kept while a game lasts.
-    void OnClose() override { Initialised = false; }
-
 protected:
     void Init() override;
     void Fill() override;
 
 private:
+    void ForgetOtherGame();
     void FillCard(int place, const TRecruit& recruit);
     void ClickUnit(int unitDefUID);
 
@@ -35,6 +32,7 @@ private:
     void UpdateOrderHint() const;
     void OrderSelected();
 
+    std::string Game; ///< for which the filters were chosen
     bool ByNation = false;
     int Kind = 0;       ///< the chosen button of the first menu
     std::string Origin; ///< a nation's tag or a theater's UID; empty: all

@@ -1,9 +1,9 @@
 // The rows of the lists of forces and of units.
 #include "windows/lists/UGUIRoster.h"
 
+#include "commands/UGameFolders.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
-#include "foundation/files/UFileNames.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "rules/UFactionDef.h"
@@ -22,7 +22,7 @@ std::string GetSizePicture(const TGroup* group) {
 
 /// The next turn of a game is no new one for the player, who has ordered his lists.
 void TGUIRoster::ForgetOtherGame() {
-    const std::string game = Concat(GameSim->PlayerFaction->GetTag(), ExtractFileDir(GameSim->GameFilePath));
+    const std::string game = GetGameInPlay();
     if (std::exchange(Game, game) == game) return;
     ChosenNation = nullptr;
     Filters.reset();
