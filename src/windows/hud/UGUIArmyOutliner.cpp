@@ -50,16 +50,17 @@ int TGUIArmyOutliner::Count(Place place) const {
 
 void TGUIArmyOutliner::Fill() {
     if (!inoArmyOutlinerDefined || !GameSim->PlayerFaction) return;
-    const int expanded = CountPlates("btLeaderFace"), reduced = CountPlates("btLeaderPlate");
-    for (int plate = 1; plate <= std::max(expanded, reduced); ++plate) ClearPlate(plate);
+    const int reduced = CountPlates("btLeaderPlate");
+    for (int plate = 1; plate <= std::max(CountPlates("btLeaderFace"), reduced); ++plate) ClearPlate(plate);
+    FitHeight(reduced);
     CollectRows();
-    PlaceRows(expanded, reduced);
+    PlaceRows(reduced);
     int plate = 0, name = 0;
     for (TRow& row : Rows) {
         const TGroup& group = *FindGroup(row.GroupUID);
         if (!group.GetCommanderUnit() || !group.GetCommander()) continue;
         if (row.Shown == Place::Expanded) FillExpanded(++plate, row);
-        if (row.Shown == Place::Reduced) FillReduced(++name, row, Count(Place::Expanded) < expanded);
+        if (row.Shown == Place::Reduced) FillReduced(++name, row, Count(Place::Expanded) < Expanded);
     }
 }
 
@@ -80,10 +81,25 @@ void TGUIArmyOutliner::CollectRows() {
             Rows.push_back({group->UID});
 }
 
-void TGUIArmyOutliner::PlaceRows(int expanded, int reduced) {
+/// On a low screen there is room for three large plates, and the names move up to where the fourth would be.
+void TGUIArmyOutliner::FitHeight(int reduced) {
+    constexpr int lowScreen = 800, most = 3;
+    Expanded = CountPlates("btLeaderFace");
+    const TZekGraphicButton *fourth = Button("btLeaderFace", most + 1), *first = Button("btLeaderPlate", 1);
+    const bool isCut = fourth && RenderInfos.ScreenHeight <= lowScreen;
+    if (isCut) Expanded = most;
+    if (!first) return;
+    const int shift = isCut ? fourth->Top - first->Top : -NamesMoved;
+    for (int plate = 1; plate <= reduced; ++plate)
+        for (std::string_view family : {"btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
+            if (auto* widget = Find(PlateName(family, plate), Missing::Ignore)) widget->Top += shift;
+    NamesMoved += shift;
+}
+
+void TGUIArmyOutliner::PlaceRows(int reduced) {
     for (TRow& row : Rows)
         if (row.Shown == Place::New)
-            row.Shown = Count(Place::Expanded) < expanded ? Place::Expanded
+            row.Shown = Count(Place::Expanded) < Expanded  ? Place::Expanded
                         : Count(Place::Reduced) < reduced ? Place::Reduced
                                                           : Place::Hidden;
 }
@@ -162,7 +178,7 @@ void TGUIArmyOutliner::MoveRow(int groupUID) {
         const auto first = std::ranges::find(Rows, Place::Reduced, &TRow::Shown);
         if (Count(Place::Reduced) >= places) first->Shown = Place::Expanded;
         row->Shown = Place::Reduced;
-    } else if (Count(Place::Expanded) < CountPlates("btLeaderFace")) {
+    } else if (Count(Place::Expanded) < Expanded) {
         row->Shown = Place::Expanded;
     }
 }

@@ -9,9 +9,10 @@ class TGUIArmyOutliner final : public TGUIWindow {
 public:
     TGUIArmyOutliner() : TGUIWindow("GUIArmyOutliner") {}
 
-    void Reset() override {}
+    /// The places that the player has chosen are kept until the next turn.
+    void OnClose() override {}
     /// A new turn, or another game: all armies find their places anew.
-    void ClearRows() { Rows.clear(); }
+    void Reset() override { Rows.clear(); }
 
 protected:
     void Fill() override;
@@ -25,7 +26,8 @@ private:
 
     TZekGraphicButton* Button(std::string_view family, int plate) const;
     void CollectRows();
-    void PlaceRows(int expanded, int reduced);
+    void FitHeight(int reduced);
+    void PlaceRows(int reduced);
     int Count(Place place) const;
     int CountPlates(std::string_view family) const;
     void ClearPlate(int plate) const;
@@ -37,4 +39,6 @@ private:
     void LeadTo(TZekGraphicButton& button, const TGroup& group);
 
     std::vector<TRow> Rows;
+    int Expanded = 0;   ///< plates that there is room for
+    int NamesMoved = 0; ///< by so many pixels from where the form has them
 };
