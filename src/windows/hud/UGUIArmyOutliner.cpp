@@ -99,7 +99,7 @@ void TGUIArmyOutliner::FitHeight(int reduced) {
 void TGUIArmyOutliner::PlaceRows(int reduced) {
     for (TRow& row : Rows)
         if (row.Shown == Place::New)
-            row.Shown = Count(Place::Expanded) < Expanded  ? Place::Expanded
+            row.Shown = Count(Place::Expanded) < Expanded ? Place::Expanded
                         : Count(Place::Reduced) < reduced ? Place::Reduced
                                                           : Place::Hidden;
 }

@@ -75,7 +75,7 @@ void TGUIMsgIcons::OpenFromIcon(int index) {
     if (!message) return;
     Display().PlaySound("$sndGUIObjSmallClick");
     CentreOnMessage(*message);
-    CloseMessage();
+    while (CloseMessage()) continue; // an open one would close in its place
     OpenMessage(*message);
 }
 

@@ -4,6 +4,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UForcePictures.h"
 #include "presentation/panels/UForceTexts.h"
@@ -185,7 +186,9 @@ void TGUIStackPanel::FillLock(int plate, const TUnit& unit) const {
     if (!band || (!unit.IsFixed() && unit.GetMinMoveRatio() > slowest)) return;
     band->SetImage(unit.IsFixed() ? "Fixed_Band.png" : "alt_Fixed_Band.png");
     band->Color = unit.IsFixed() ? FixedColor : StaticColor;
-    band->SetHint(GetFixedText(unit));
+    const std::string reason = GetFixedText(unit);
+    band->SetHint(
+        !reason.empty() ? reason : Concat(GetLocalString("strGUIMDL_Speed"), ": ", SpeedLabel(unit.GetMinMoveRatio())));
 }
 
 // --- Picking units

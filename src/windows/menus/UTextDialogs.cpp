@@ -3,11 +3,11 @@
 
 #include "commands/UGameFolders.h"
 #include "commands/USelection.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "windows/UGameStates.h"
-#include "windows/hud/UGUIStackPanel.h"
 #include "windows/menus/UGUILoadGame.h"
 
 namespace {
@@ -92,7 +92,7 @@ void TGUIRenameGroup::Confirm(const std::string& text) {
     if (!group || group->GetFaction() != GameSim->PlayerFaction) return;
     if (text != group->GetName()) group->CustomName = text;
     group->UpdateDisplay();
-    if (auto* panel = Window<TGUIStackPanel>) panel->Update();
+    for (std::string_view window : {"TGUIStackPanel", "TGUIArmyOutliner"}) Display().RefreshWindow(window);
 }
 
 TGUIRegionFinder::TGUIRegionFinder() : TTextDialog("GUIRegionFinder", stGUIRegionFinder, "$strGUI_RF_Advice") {}
