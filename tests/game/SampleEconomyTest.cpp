@@ -187,6 +187,18 @@ TEST_F(SampleEconomy, MinesAndWorksProduceWithoutTheMarketRulesToo) {
     EXPECT_EQ(produce(0), 1 + 7);
 }
 
+TEST_F(SampleEconomy, TheForecastExpectsTaxesOnlyUnderTheRulesThatCollectThem) {
+    const std::string start = SavedGameText();
+    for (int* rule : {&rulCommerceMode, &rulSocialMode}) {
+        ScopedValue without(*rule, RuleMode::None);
+        Rewind(start);
+        const TBalance balance = Nation("CDV").GetOverallBalance(
+            {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
+        Play();
+        EXPECT_EQ(Stock("CDV", "Money"), balance.Net.GetValue(Mer("Money")));
+    }
+}
+
 TEST_F(SampleEconomy, ACapitalRaisesMoreThanAVillageAndMerchantsAndPrestigeAreWorthMoney) {
     const auto buildWeight = [](const char* region) { return View("CDV", region).SumBuildWeight(ForceKind::Land); };
     EXPECT_GT(buildWeight("Crownharbour"), 2 * buildWeight("Gullspire"));

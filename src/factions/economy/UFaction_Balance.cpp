@@ -47,10 +47,14 @@ public:
 
     void BookRevenue() {
         Details.IntrinsicProd = Earn(Faction.GetIntrinsicProds());
-        Details.PopNationalMarket = Spend(Faction.Population.PopNationalPurchases);
-        Details.PopColonialMarket = Spend(Faction.Population.PopColonialPurchases);
-        BookSalesToPopulation();
-        BookTaxes();
+        if (rulCommerceMode == RuleMode::Advanced && rulSocialMode == RuleMode::Advanced) {
+            Details.PopNationalMarket = Spend(Faction.Population.PopNationalPurchases);
+            Details.PopColonialMarket = Spend(Faction.Population.PopColonialPurchases);
+            BookSalesToPopulation();
+            BookTaxes();
+        }
+        Details.TransportFees =
+            Earn(Asset::Capital, Faction.History->GetOverTurnsData(Stat::TransportFees, GameSim->CurrentTurn - 1));
     }
 
     void BookMarkets() {
@@ -145,14 +149,11 @@ private:
     }
 
     void BookTaxes() {
-        const int turn = GameSim->CurrentTurn;
-        if (popTaxesContFrequency != 0 && TurnInYear(turn) % popTaxesContFrequency == 0) {
-            const TPopTaxRevenue revenue = Faction.GetPopTaxRevenue();
-            Details.CensusTax = Earn(Asset::Money, revenue.NationalCensus + revenue.ColonialCensus);
-            Details.IncomeTax = Earn(Asset::Money, revenue.NationalIncome + revenue.ColonialIncome);
-            Details.MaritimeTax = Earn(Asset::Money, Faction.GetMaritimeTaxRevenue());
-        }
-        Details.TransportFees = Earn(Asset::Capital, Faction.History->GetOverTurnsData(Stat::TransportFees, turn - 1));
+        if (popTaxesContFrequency == 0 || TurnInYear(GameSim->CurrentTurn) % popTaxesContFrequency != 0) return;
+        const TPopTaxRevenue revenue = Faction.GetPopTaxRevenue();
+        Details.CensusTax = Earn(Asset::Money, revenue.NationalCensus + revenue.ColonialCensus);
+        Details.IncomeTax = Earn(Asset::Money, revenue.NationalIncome + revenue.ColonialIncome);
+        Details.MaritimeTax = Earn(Asset::Money, Faction.GetMaritimeTaxRevenue());
     }
 
     TDoubleList UnitRequestCosts() const {
