@@ -40,6 +40,16 @@ int ReadForecast(const std::string& hint) {
            StrToIntDef(hint.substr(bracket + 2, hint.find(')', bracket) - bracket - 2), 0);
 }
 
+/// The next turn brings what the hints of these assets foretell.
+void EndTurnAsForetold(Commander& p, std::initializer_list<const char*> assets) {
+    std::map<std::string, int> foretold;
+    for (const char* asset : assets)
+        foretold[asset] = ReadForecast(Get<TZekGraphicButton>(Concat("GUITopLeft.btn_", asset)).Hint);
+    p.EndTurn();
+    for (const auto& [asset, stock] : foretold)
+        EXPECT_EQ(TextOf("GUITopLeft.lb_" + asset), std::to_string(stock)) << asset;
+}
+
 TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     Commander p({1024, 768});
     p.Start();
@@ -70,16 +80,19 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     p.Click("GUIBottomLeft.btn_Filter0");
     EXPECT_EQ(Screen.Map.Overlay, 0);
 
-    std::map<std::string, int> foretold;
-    for (const char* asset : {"Money", "Conscript"})
-        foretold[asset] = ReadForecast(Get<TZekGraphicButton>(Concat("GUITopLeft.btn_", asset)).Hint);
-    p.EndTurn();
-    for (const auto& [asset, stock] : foretold)
-        EXPECT_EQ(TextOf("GUITopLeft.lb_" + asset), std::to_string(stock)) << asset;
+    EndTurnAsForetold(p, {"Money", "Conscript"});
     EXPECT_THAT(Get<TZekGraphicButton>("GUITopLeft.btn_Money").Hint, HasSubstr("Upkeep of forces"));
     for (const char* asset : {"Money", "Conscript", "WSU", "Goods", "EP", "VP"})
         EXPECT_TRUE(AddsUp(Get<TZekGraphicButton>(Concat("GUITopLeft.btn_", asset)).Hint)) << asset;
     EXPECT_EQ(TextOf("GUITopRight.lb_Date"), "1001, February");
+}
+
+TEST(Hud, InASimpleEconomyTheHintsForetellWhatRegionsYield) {
+    Commander p({1024, 768});
+    p.Start();
+    rulEconomyMode = RuleMode::Simple;
+    p.EndTurn();
+    EndTurnAsForetold(p, {"Money", "Conscript", "WSU"});
 }
 
 TEST(Hud, MessagesAreListedAndRead) {

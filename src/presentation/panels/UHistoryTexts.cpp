@@ -160,11 +160,12 @@ std::string MakePage(const TFaction& player, int asset, std::span<const TEntry> 
 }
 
 /// What this turn's orders leave of the stock, as on the bar, with what a turn will bring.
-std::string StockAndIncome(TFaction& player, int asset, int stock) {
+std::string StockAndIncome(TFaction& player, int asset, int TCosts::* yieldOfRegions) {
     const int merchandise = AssetMerchandise[asset];
-    const int left = player.GetBalanceValue(merchandise);
+    const int stock = player.GetResource(merchandise), left = player.GetBalanceValue(merchandise);
     const TBalance balance = player.GetOverallBalance({.Revenue = true, .ProdSites = true});
     int income = balance.Net.GetValue(merchandise);
+    if (rulEconomyMode == RuleMode::Simple) income += player.GetRegionsProduction(NoUID).*yieldOfRegions;
     if (asset == Asset::Conscript) income += player.GetConscriptProduction() - player.GetConscriptDecay();
     std::string text = Concat(left, income < 0 ? " (" : " (+", income, ")");
     if (left != stock) text += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), left - stock);
@@ -183,17 +184,17 @@ std::string GetVPHistoryText(TFaction& player) {
 }
 
 std::string GetMoneyHistoryText(TFaction& player) {
-    return MakePage(player, Asset::Money, MoneyEntries, StockAndIncome(player, Asset::Money, player.GetMoney())) +
+    return MakePage(player, Asset::Money, MoneyEntries, StockAndIncome(player, Asset::Money, &TCosts::Money)) +
            Concat("\xA7", GetLocalString("strInflation"), ": ", player.GetInflation(), "%");
 }
 
 std::string GetConscriptHistoryText(TFaction& player) {
     return MakePage(player, Asset::Conscript, ConscriptEntries,
-                    StockAndIncome(player, Asset::Conscript, player.GetConscripts()));
+                    StockAndIncome(player, Asset::Conscript, &TCosts::Conscripts));
 }
 
 std::string GetWSUHistoryText(TFaction& player) {
-    return MakePage(player, Asset::WSU, WSUEntries, StockAndIncome(player, Asset::WSU, player.GetWSU()));
+    return MakePage(player, Asset::WSU, WSUEntries, StockAndIncome(player, Asset::WSU, &TCosts::WSU));
 }
 
 std::string GetEPHistoryText(TFaction& player) {
@@ -201,5 +202,5 @@ std::string GetEPHistoryText(TFaction& player) {
 }
 
 std::string GetGoodsHistoryText(TFaction& player) {
-    return MakePage(player, Asset::Mfg, GoodsEntries, StockAndIncome(player, Asset::Mfg, player.GetMfg()));
+    return MakePage(player, Asset::Mfg, GoodsEntries, StockAndIncome(player, Asset::Mfg, &TCosts::Mfg));
 }
