@@ -117,7 +117,6 @@ TEST_F(FactionForces, UnitsTakeTheFreeNamesAndThenTheFreeNumbers) {
 
 TEST_F(FactionForces, StacksWithoutALeaderAreNumbered) {
     FactionDefs.Edit(Realm.DefUID).GroupNumbering = 1;
-    FactionDefs.Edit(Realm.DefUID).NativeTag = Realm.GetTag();
     ldrCommandMaximaRank2 = 99;
     rulColonialMode = RuleMode::None;
     const TGroup &first = Army(2), &second = Army(2), &single = Army(1);
