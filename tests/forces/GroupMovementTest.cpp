@@ -320,8 +320,12 @@ TEST_F(March, NobodyInterceptsHimselfOrAnUnknownFaction) {
 
 TEST_F(March, StrandedTroopsAreDisplacedOrDrown) {
     TGroup& lucky = Raise("CDV", Rgn("TheNarrows"), {"LineBrigade"});
+    TUnit& brigade = *lucky.GetUnit(0);
+    brigade.PrevNextSubSpace = Next;
+    brigade.PrevDaysSpent = 4;
     EXPECT_TRUE(lucky.CheckLockedInstantMove());
     EXPECT_TRUE(RegionDefs.IsLandRegion(lucky.StartSubSpace));
+    EXPECT_EQ(brigade.PrevDaysSpent, 0) << "that march began elsewhere";
 
     movArmyInstantRedeployDist = 0;
     EXPECT_FALSE(Raise("CDV", Rgn("TheNarrows"), {"LineBrigade", "Militia"}).CheckLockedInstantMove());

@@ -82,6 +82,7 @@ bool Displace(TGroup& group) {
     TRegion* refuge = DrawRefuge(group);
     if (!refuge) return SufferStranding(group);
     refuge->MoveGroupInto(group);
+    group.ResetUnitsMoveProgress(); // it would go on with a march that it began elsewhere
     TGameEvents& events = *OwnerOf(group).Events;
     if (group.IsLand())
         events.MakeArmyDisplacedEvent(group.GetName(), from);

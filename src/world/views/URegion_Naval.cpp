@@ -67,9 +67,11 @@ void Scuttle(TGroup& fleet, const TRegion& view) {
 }
 
 void PutToSea(TGroup& fleet, const TRegion& view, RegionSpan waters) {
-    for (const int water : waters)
-        if (fleet.CanAllUnitsMove(water, WithPartner::No))
-            return view.GetFaction().Regions->At(water).MoveGroupInto(fleet);
+    for (const int water : waters) {
+        if (!fleet.CanAllUnitsMove(water, WithPartner::No)) continue;
+        view.GetFaction().Regions->At(water).MoveGroupInto(fleet);
+        return fleet.ResetUnitsMoveProgress();
+    }
     Scuttle(fleet, view);
 }
 
