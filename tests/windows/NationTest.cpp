@@ -13,6 +13,7 @@
 #include "gui/UZekBars.h"
 #include "host/UHost.h"
 #include "presentation/panels/UForceTexts.h"
+#include "rules/UFactionDef.h"
 #include "rules/UMerchandise.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
@@ -300,6 +301,16 @@ TEST(Nation, ReplacementsAreOrderedByArm) {
     p.Click("GUIReinforceReplace.btnTransactionRepl");
     p.Click("GUIReinforceReplace.btnReplacement1");
     EXPECT_EQ(shown(), Concat(before, " (+6)"));
+
+    // Troops of another nation have a column of their own.
+    FactionDefs.Edit(GameSim->PlayerFaction->DefUID).NativeTag += "|STU";
+    GameSim->PlayerFaction->CreateGroupWithUnit(Rgn("Crownharbour"), Id("uniStuLineBrigade"), MarkUnit::No,
+                                                FreshUnit::Yes);
+    for (int click = 0; click < 2; ++click) p.Click("GUIReinforceReplace.btnTransactionRepl");
+    p.Click("GUIReinforceReplace.btnReplacement5");
+    EXPECT_EQ(TextOf("GUIReinforceReplace.lbNATONumber5"), "0 (+1)");
+    p.Screenshot("reinforce-nations");
+
     const int help = rulUIHelpReplace;
     for (int click = 0; click < 4; ++click) p.Click("GUIReinforceReplace.btnAISwitch");
     EXPECT_EQ(rulUIHelpReplace, help);

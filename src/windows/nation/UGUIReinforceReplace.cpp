@@ -49,10 +49,9 @@ void TGUIReinforceReplace::FillReplacements() {
     while (place < ReplacementPlaces) ClearReplacement(++place);
 }
 
-/// Orders are for the chosen nation, whichever column is clicked.
-void TGUIReinforceReplace::BindReplacement(TZekGraphicButton& cell, const std::string&, int family) {
-    OnClick(cell, [this, family] { OrderReplacement(Nation, family, FiveAtOnce ? Many : 1); });
-    cell.OnRightClick = MakeEvent([this, family] { OrderReplacement(Nation, family, -Many); });
+void TGUIReinforceReplace::BindReplacement(TZekGraphicButton& cell, const std::string& nation, int family) {
+    OnClick(cell, [this, nation, family] { OrderReplacement(nation, family, FiveAtOnce ? Many : 1); });
+    cell.OnRightClick = MakeEvent([this, nation, family] { OrderReplacement(nation, family, -Many); });
 }
 
 void TGUIReinforceReplace::FillSwitches() const {
