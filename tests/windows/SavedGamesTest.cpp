@@ -137,6 +137,20 @@ TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
     EXPECT_FALSE(p.IsDrawn("GUILoadGame.btnOrders1"));
     p.Screenshot("orders-in");
     p.Click("GUILoadGame.btnClose");
+
+    // A side of two nations waits for the orders of both.
+    const std::string path = GameSim->GameFilePath, game = ReadFileBytes(path).value();
+    const TTextLines read = ReadGameFile(path);
+    Lines lines(LineSpan(read).begin(), LineSpan(read).end());
+    lines[HeaderLine::Side2] = "MRV|STU|";
+    ASSERT_TRUE(WriteLines(path, lines));
+    p.OpenSavedGames();
+    p.Click(Concat("GUILoadGame.btnFile", p.FindSavedGame("Narrows0")));
+    p.Wait(2);
+    EXPECT_FALSE(p.IsDrawn("GUILoadGame.btnOrders2"));
+    ASSERT_TRUE(WriteFileBytes(path, game));
+
+    p.Click("GUILoadGame.btnClose");
     p.Wait(2);
     p.Click("GUIMainMenu.btnContinue");
     p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });

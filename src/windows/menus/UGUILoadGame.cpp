@@ -121,9 +121,12 @@ std::string TGUILoadGame::GetAdvice() const {
     return Choices.empty() ? TSavedGameChooser::GetAdvice() : GetLocalString("$strGUILG_Advice");
 }
 
-void TGUILoadGame::ShowSide(const TChoice& choice, int side, const TFactionDef& faction) const {
-    const std::string orders = THost::GetOrderFileName(choice.Path, faction.FactionTag);
-    SetVisible(Concat("btnOrders", side), FileExists(JoinPath(ExtractFileDir(choice.Path), orders)));
+void TGUILoadGame::ShowSide(const TChoice& choice, int side, TSideNations nations) const {
+    const auto hasOrders = [&](const TFactionDef* nation) {
+        const std::string orders = THost::GetOrderFileName(choice.Path, nation->FactionTag);
+        return FileExists(JoinPath(ExtractFileDir(choice.Path), orders));
+    };
+    SetVisible(Concat("btnOrders", side), !nations.empty() && std::ranges::all_of(nations, hasOrders));
 }
 
 void TGUILoadGame::Start() {

@@ -26,7 +26,7 @@ protected:
     bool IsListed(const std::string& path, LineSpan lines) const override;
     std::string GetCardTitle(const TChoice& choice) const override;
     std::string GetAdvice() const override;
-    void ShowSide(const TChoice& choice, int side, const TFactionDef& faction) const override;
+    void ShowSide(const TChoice& choice, int side, TSideNations nations) const override;
     void Start() override;
 
 private:

@@ -207,15 +207,16 @@ void TGameChooser::ShowSides(const TChoice& choice) {
     const std::string* sides[] = {&choice.Infos.Side1, &choice.Infos.Side2};
     int chosenSide = 1;
     for (int side = 1; side <= (choice.Infos.Tutorial ? 1 : 2); ++side) {
-        const std::vector<const TFactionDef*> factions = FindFactions(*sides[side - 1]);
+        std::vector<const TFactionDef*> factions = FindFactions(*sides[side - 1]);
         for (int slot = 1; slot <= std::min(CountOf(factions), Root->GetStorageInt(FactionsPerSideValue)); ++slot) {
             const TFactionDef* faction = factions[slot - 1];
             if (!faction) continue;
             const std::string portrait = Concat("btnSide", side);
             ShowSideButton(slot == 1 ? portrait : Concat(portrait, "Fac", slot), choice, side, *faction, slot == 1);
-            ShowSide(choice, side, *faction);
             if (faction == Side) chosenSide = side;
         }
+        std::erase(factions, nullptr);
+        ShowSide(choice, side, factions);
     }
     if (!StrToBool1(Root->GetStorageValue(GoalsInHintValue)))
         SetText("lbVictoryConditions", chosenSide == 1 ? choice.Infos.Side1Goals : choice.Infos.Side2Goals);

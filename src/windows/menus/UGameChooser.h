@@ -24,6 +24,7 @@ protected:
         std::string Path;
         TScenInfos Infos;
     };
+    using TSideNations = std::span<const TFactionDef* const>;
 
     void Init() override;
     void Fill() override;
@@ -35,7 +36,7 @@ protected:
     virtual std::string GetCardTitle(const TChoice& choice) const = 0;
     virtual std::string GetCardHint(const TChoice& choice, int number) const = 0;
     virtual std::string GetDuration(const TChoice& choice) const = 0;
-    virtual void ShowSide(const TChoice& /*choice*/, int /*side*/, const TFactionDef& /*faction*/) const {}
+    virtual void ShowSide(const TChoice& /*choice*/, int /*side*/, TSideNations /*nations*/) const {}
     /// Stands in place of a description while no game is chosen.
     virtual std::string GetAdvice() const { return {}; }
     virtual void OnChosen(const TChoice& /*choice*/) const {}
