@@ -60,12 +60,12 @@ void TGUIMultiplayerStatus::Fill() {
     for (int row = 0; row < LastRow; ++row) FillRow(row, nullptr);
     int next = 1;
     for (const TFaction* faction : *GameSim->Factions) {
-        if (GetAccount(*faction).empty()) continue;
-        if (!faction->IsMPSeatTaken())
+        const bool isHost = faction->IsMPSeatTaken();
+        if (GetAccount(*faction).empty() || (!isHost && next == LastRow)) continue;
+        if (!isHost)
             SetHint(Concat("Status", next + 1),
                     GetLocalString(faction->Seat.MPOrdersIn ? "strMPOrdersIn" : "strMPOrdersMissing"));
-        FillRow(faction->IsMPSeatTaken() ? 0 : next++, faction);
-        if (next == LastRow) break;
+        FillRow(isHost ? 0 : next++, faction);
     }
     RowCount = next;
     Place();
