@@ -62,8 +62,8 @@ public:
 
     // --- Input. The listener hears of the buttons.
 
-    /// Whether the keys that move and zoom the map do so, or belong to an open list.
-    enum class MapKeys : bool { Move, Ignored };
+    /// Whether the keys that move, zoom and shade the map do so, only shade it, or belong to an open list.
+    enum class MapKeys { Move, Shade, Ignored };
     void KeyDown(const platform::Event& event, MapKeys keys = MapKeys::Move);
     void KeyUp(const platform::Event& event);
     void MouseDown(const platform::Event& event);

@@ -26,6 +26,13 @@ void Darken(int& level) {
     if (level > Darkest) level -= BrightnessStep;
 }
 
+/// Of the whole picture, or with Ctrl of the map alone.
+void ShadeByKey(const platform::Event& event) {
+    int& level = event.Ctrl ? MapBrigthness : BrigthnessLevel;
+    if (event.Key == platform::Key::PageUp) Brighten(level);
+    if (event.Key == platform::Key::PageDown) Darken(level);
+}
+
 /// A side of the map that is shorter than the window lies in its middle.
 void CentreWhatFits() {
     const auto centre = [](int& offset, int window, int map) {
@@ -74,6 +81,7 @@ void TRenderer::CentreOn(int mapX, int mapY) {
     TRenderInfos& infos = RenderInfos;
     if (mapX != -1) infos.OffsetX = Round(infos.ScreenWidth / 2 * 100.0 / infos.Zoom) - mapX;
     if (mapY != -1) infos.OffsetY = Round(infos.ScreenHeight / 2 * 100.0 / infos.Zoom) - mapY;
+    CentreWhatFits();
     infos.ViewMoved = true;
 }
 
@@ -111,17 +119,15 @@ void TRenderer::KeyDown(const platform::Event& event, MapKeys keys) {
     StoreKeys(event);
     RenderInfos.LastKeyDown = event.Key;
     if (keys == MapKeys::Ignored) return;
+    if (event.Shift && !event.Alt) ShadeByKey(event);
+    if (keys == MapKeys::Shade) return;
 
     namespace Key = platform::Key;
-    int& brightness = event.Ctrl ? MapBrigthness : BrigthnessLevel;
-    const bool shades = event.Shift && !event.Alt;
     switch (event.Key) {
     case Key::PageUp:
-        if (shades) Brighten(brightness);
         if (!event.Shift) ZoomAtCentre(-SmlDelta);
         break;
     case Key::PageDown:
-        if (shades) Darken(brightness);
         if (!event.Shift) ZoomAtCentre(SmlDelta);
         break;
     case Key::End: ZoomAtCentre(ResetZoom); break;

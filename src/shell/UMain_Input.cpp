@@ -26,9 +26,11 @@ bool IsHeld(platform::MouseButton button) {
     return false;
 }
 
-/// The same keys move through a text or a list, and then not the map.
-bool DoKeysMoveMap() {
-    return !Screen.Console.Open && !IsTyping() && !GameStates.IsKeyboardListOpen();
+/// The same keys move through a text or a list. In the menus there is no map to move.
+TRenderer::MapKeys GetMapKeys() {
+    if (Screen.Console.Open || IsTyping() || GameStates.IsKeyboardListOpen()) return TRenderer::MapKeys::Ignored;
+    const bool isMapShown = GameStates.IsInSubState() || GameStates.IsInState(stReplay);
+    return isMapShown ? TRenderer::MapKeys::Move : TRenderer::MapKeys::Shade;
 }
 
 int ShiftOf(const Event& event) {
@@ -129,7 +131,7 @@ void TMain::FormKeyDown(const Event& event) {
         return;
     }
     if (event.Key == KeyF6 && ShiftOf(event) == 2 && onMap) GameStates.HandleKey(event.Key, ShiftOf(event));
-    Renderer->KeyDown(event, DoKeysMoveMap() ? TRenderer::MapKeys::Move : TRenderer::MapKeys::Ignored);
+    Renderer->KeyDown(event, GetMapKeys());
 }
 
 void TMain::FormKeyUp(const Event& event) {

@@ -183,6 +183,8 @@ TEST_F(RendererTest, AMapThatFitsIntoTheWindowLiesInItsMiddle) {
     RenderInfos.OffsetX = 0;
     while (RenderInfos.Zoom > 40) Renderer.MouseWheel({.Wheel = -1});
     EXPECT_EQ(RenderInfos.OffsetX, Width / 4); // the window shows two and a half widths
+    Renderer.CentreOn(0, -1);
+    EXPECT_EQ(RenderInfos.OffsetX, Width / 4);
 }
 
 TEST_F(RendererTest, TheEdgesScrollWhileTheMouseIsThere) {
@@ -235,8 +237,9 @@ TEST_F(RendererTest, BrightnessStaysWithinItsLimits) {
     EXPECT_EQ(BrigthnessLevel, -255);
     BrigthnessLevel = -5;
     const Event lighter{.Key = platform::Key::PageUp, .Shift = true};
-    for (int i = 0; i < 2; ++i) Renderer.KeyDown(lighter);
+    for (int i = 0; i < 2; ++i) Renderer.KeyDown(lighter, TRenderer::MapKeys::Shade);
     EXPECT_EQ(BrigthnessLevel, 0);
+    Renderer.KeyDown({.Key = platform::Key::PageUp}, TRenderer::MapKeys::Shade);
     EXPECT_EQ(RenderInfos.Zoom, 100);
 }
 
