@@ -73,7 +73,7 @@ void DescribeShares(const TRgnDecisionOutput& output, TDescription& out) {
 void DescribeEffects(const Decision& def, TDescription& out) {
     out.AddChange(def.Input, def.Input.Loyalty, "strRGDLoyAreaCost", "strRGDLoyRegionCost");
     out.AddChange(def.Input, def.Input.Control, "strRGDMCAreaCost", "strRGDMCRegionCost");
-    if (def.Effect_StartStructure != NoUID) out.AddNameOf("strRGDStructure", StrucDefs.Get(def.Effect_StartStructure));
+    out.AddNameOf("strRGDStructure", StrucDefs.TryGet(def.Effect_StartStructure));
     out.AddIf(def.Effect_RevealUnknownRgn, "strRGDExplore");
     out.AddIf(def.Effect_Pillage, "strRGDPillage");
     out.AddIf(def.Effect_ResDiscoverChance > 0, "strRGDProspect", {def.Effect_ResDiscoverChance});
@@ -164,9 +164,10 @@ void DescribeRegionNeeded(const Decision& def, TDescription& out) {
         out.Add("strRGDConstraintColStatus", {standing(lowest), standing(highest)});
     out.AddIf(def.ExcludeThisColAreaStatusOther < Decision::NoHighestStatus, "strRGDConstraintOthColStatus",
               {ColonialTypeLabel(def.ExcludeThisColAreaStatusOther)});
-    if (def.MustBeThisRgnUID != NoUID)
+    if (RegionDefs.IsRegion(def.MustBeThisRgnUID))
         out.AddNameOf("strRGDConstraintSpecificRegion", RegionDefs.Get(def.MustBeThisRgnUID));
-    if (def.MustBeThisAreaUID != NoUID) out.AddNameOf("strRGDConstraintSpecificArea", Areas.Get(def.MustBeThisAreaUID));
+    if (Areas.IsArea(def.MustBeThisAreaUID))
+        out.AddNameOf("strRGDConstraintSpecificArea", Areas.Get(def.MustBeThisAreaUID));
 }
 
 void DescribeLevelsNeeded(const Decision& def, TDescription& out) {

@@ -57,7 +57,6 @@ TEST_F(DecisionDescription, AStandingWithoutABoundNamesTheLastOne) {
 }
 
 TEST_F(DecisionDescription, WhatDoesNotExistIsLeftOut) {
-    AllowLog("");
     TRgnDecisionDef def;
     const std::string plain = Describe(def);
     def.Effect_StartStructure = def.MustBeThisRgnUID = def.MustBeThisAreaUID = 999;
