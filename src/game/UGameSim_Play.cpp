@@ -236,8 +236,7 @@ namespace {
 
 /// Where it is now: the whole game may have moved to another folder since.
 std::string FindLastPlayed() {
-    // The path may stand behind a faction's tag and a bar.
-    std::string path(ContainsStr(LastPlayedGame, "|") ? SubText(LastPlayedGame, 5) : LastPlayedGame);
+    const std::string path = LastPlayedGame.substr(LastPlayedGame.find('|') + 1); // the side comes before, if at all
     if (FileExists(path)) return path;
     return JoinPath(JoinPath(SavesFolder, ExtractFileName(ExtractFileDir(path))), ExtractFileName(path));
 }

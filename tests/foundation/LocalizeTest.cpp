@@ -61,12 +61,12 @@ TEST_F(Localize, VariablesKeepTheFirstTextAndTipsTheLast) {
 TEST_F(Localize, RowsAfterTheMarkerAreAliases) {
     ExpectLog("Alias too short at line 4");
     TFileParser::AddAlias("strTaken", "older");
-    Load({"strBefore;no\nGAMESTRINGS\nstrAfter;yes\nstrLink;http://x\nabc;short\nstrTaken;newer\n"});
+    Load({"strBefore;no\nGAMESTRINGS\nstrAfter;yes\nstrLink;http://x\nabc;short\nstrTaken;newer\n$xyz;marked\n"});
     TFileParser::AddParseVar("strRedirect", "$strAfter");
     TFileParser::AddParseVar("strPrice", "5 $");
     const std::pair<const char*, const char*> cases[] = {
         {"strBefore", "strBefore"}, {"$STRAFTER", "yes"},   {"strLink", "strLink"},   {"abc", "abc"},
-        {"strTaken", "older"},      {"strRedirect", "yes"}, {"strPrice", "strPrice"}, {"", ""}};
+        {"strTaken", "older"},      {"strRedirect", "yes"}, {"strPrice", "strPrice"}, {"xyz", "marked"}, {"", ""}};
     for (const auto& [key, want] : cases) EXPECT_EQ(GetLocalString(key), want);
 }
 

@@ -24,7 +24,7 @@ constexpr int NamedCalendars[] = {4, 12, 24, 48};
 
 /// The rows after the line that holds this are aliases too.
 constexpr std::string_view AliasMarker = "GAMESTRINGS";
-constexpr int ShortestAlias = 4;
+constexpr int ShortestAlias = 4; ///< letters of its key, and the "$" before them if it is written with one
 
 struct TTextVariable {
     std::string_view Key;
@@ -58,11 +58,12 @@ void ReadText(const DataFile& file, std::string_view key, Overwrite overwrite, s
     }
 }
 
-void AddAliasRow(std::string_view line, int index) {
+void AddAliasRow(std::string_view line, std::string_view written, int index) {
     if (line.empty() || ContainsStr(line, "//") || CountOf(line) <= Language + 4) return;
     const std::string_view key = TFileParser::KeyOfLine(line);
     const std::string_view value = line.substr(line.find('=') + 1);
-    if (CountOf(key) >= ShortestAlias) return TFileParser::AddAlias(key, value);
+    const int indicator = written.starts_with(AliasIndicator) ? 1 : 0;
+    if (CountOf(key) + indicator >= ShortestAlias) return TFileParser::AddAlias(key, value);
     LogMsg({"ULocalize.LoadLocalStrings:", "Alias too short at line", index, "need at least 3 chars (ignored):", key,
             value, "in file:", CurrentLocalFile,
             "Can be that the key parsed is already an alias by itself in alias dir! ($Cavalry = Cavalerie would be 3 = "
@@ -71,9 +72,11 @@ void AddAliasRow(std::string_view line, int index) {
 }
 
 void AddAliasRows(const Lines& lines) {
+    // Whatever is read as a data file loses its "$".
+    const Lines written = ReadLines(CurrentLocalFile).value_or(lines);
     bool afterMarker = false;
     for (int index = 0; index < CountOf(lines); ++index) {
-        if (afterMarker) AddAliasRow(lines[index], index);
+        if (afterMarker) AddAliasRow(lines[index], written[index], index);
         afterMarker = afterMarker || ContainsStr(lines[index], AliasMarker);
     }
 }
