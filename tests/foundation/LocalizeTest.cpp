@@ -64,9 +64,15 @@ TEST_F(Localize, RowsAfterTheMarkerAreAliases) {
     Load({"strBefore;no\nGAMESTRINGS\nstrAfter;yes\nstrLink;http://x\nabc;short\nstrTaken;newer\n$xyz;marked\n"});
     TFileParser::AddParseVar("strRedirect", "$strAfter");
     TFileParser::AddParseVar("strPrice", "5 $");
-    const std::pair<const char*, const char*> cases[] = {
-        {"strBefore", "strBefore"}, {"$STRAFTER", "yes"},   {"strLink", "strLink"},   {"abc", "abc"},
-        {"strTaken", "older"},      {"strRedirect", "yes"}, {"strPrice", "strPrice"}, {"xyz", "marked"}, {"", ""}};
+    const std::pair<const char*, const char*> cases[] = {{"strBefore", "strBefore"},
+                                                         {"$STRAFTER", "yes"},
+                                                         {"strLink", "strLink"},
+                                                         {"abc", "abc"},
+                                                         {"strTaken", "older"},
+                                                         {"strRedirect", "yes"},
+                                                         {"strPrice", "strPrice"},
+                                                         {"xyz", "marked"},
+                                                         {"", ""}};
     for (const auto& [key, want] : cases) EXPECT_EQ(GetLocalString(key), want);
 }
 
