@@ -1,4 +1,5 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
+#include "commands/UMapClicks.h"
 #include "commands/USelection.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
@@ -174,8 +175,22 @@ Lines GetGroupHoverText(const TGroup& group) {
     return GameSim->PlayerFaction ? TGroupHint(group, *GameSim->PlayerFaction).Write() : Lines();
 }
 
+namespace {
+
+bool IsPointingAtGroup() {
+    return Screen.Drag.EltUID == NoUID && Screen.Mouse.EltType == EltType::Group;
+}
+
+} // namespace
+
+void ShowGroupTabToolTip(TListThings& list) {
+    if (!IsPointingAtGroup() || !IsGroupTab(RenderInfos.HoveredName) || !GameSim->PlayerFaction) return;
+    if (const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(RenderInfos.HoveredUID))
+        ShowDelayedToolTip(list, GetGroupHoverText(*group), true);
+}
+
 void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
-    if (Screen.Drag.EltUID != NoUID || Screen.Mouse.EltType != EltType::Group) return;
+    if (!IsPointingAtGroup() || IsGroupTab(RenderInfos.HoveredName)) return;
     const int hovered = RenderInfos.HoveredUID;
     // The counter stands for its whole stack, and tells of the group whose it is.
     if (std::ranges::any_of(counter.Stack, [&](const TGroup* group) { return group->UID == hovered; }) &&

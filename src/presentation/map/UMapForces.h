@@ -42,5 +42,7 @@ int GetShownStrength(const TMapCounter& counter);
 
 /// What the player knows of the group, line by line: UGroupToolTip.cpp
 std::vector<std::string> GetGroupHoverText(const TGroup& group);
+/// While the mouse is on a tab of the force panel: of that force, wherever it stands.
+void ShowGroupTabToolTip(TListThings& list);
 /// While the mouse is on that counter.
 void ShowGroupToolTip(TListThings& list, const TMapCounter& counter);

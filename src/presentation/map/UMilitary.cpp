@@ -87,6 +87,7 @@ void AddWays(TListThings& list, const TFaction& faction) {
 
 void ExportMilitary(TListThings& list) {
     constexpr int lowestZoom = 31;
+    ShowGroupTabToolTip(list);
     if (!GameStates.IsInSubState() || RenderInfos.Zoom < lowestZoom || GameSim->Regions->Count() == 0) return;
     for (int region : GameSim->ExportedRegions) AddRegion(list, region);
     if (IsHosting()) {
