@@ -90,6 +90,47 @@ TEST_F(ForcesOnMap, GroupsOnOneSpotShareACounterUnderTheSelectedOne) {
     EXPECT_EQ(CountersIn(Millbend).size(), 2u);
 }
 
+TEST_F(ForcesOnMap, AGroupThatIsDraggedLeavesTheOthersOfItsStackBehind) {
+    TGroup &taken = Raise("CDV", Millbend, {"LineBrigade"}), &left = Raise("CDV", Millbend, {"LineBrigade"});
+    Screen.Selection.Group = &taken;
+    Screen.Drag.EltUID = taken.UID;
+    const auto counters = CountersIn(Millbend);
+    ASSERT_EQ(counters.size(), 2u);
+    EXPECT_EQ(counters[1].Stack, std::vector{&left});
+}
+
+TEST_F(ForcesOnMap, NationsThatShareASlotDontHideEachOther) {
+    const int sea = Rgn("UpperGulf");
+    for (const char* nation : {"MRV", "IXR", "ORM"}) Raise(nation, sea, {"Ironclad"});
+    GameSim->SeeAll = true;
+    const auto counters = CountersIn(sea);
+    ASSERT_EQ(counters.size(), 3u);
+    std::set<int> columns;
+    for (const TMapCounter& counter : counters) columns.insert(counter.Places.Start.X / 20);
+    EXPECT_EQ(columns.size(), 3u);
+}
+
+TEST_F(ForcesOnMap, TheTabOfAForceTellsOfThatForce) {
+    Build("CDV", Millbend, "Fort");
+    TGroup &selected = Raise("CDV", Millbend, {"LineBrigade"}), &under = Raise("CDV", Millbend, {"LineBrigade"}),
+           &garrison = Raise("CDV", Millbend, {"LineBrigade"});
+    garrison.SetInStructure(true);
+    Screen.Selection.Group = &selected;
+    ToolTipDelay = 0;
+    inoUseNewWindowsCW = true;
+    RenderInfos.Zoom = 100;
+    RenderInfos.HoveredName = "GroupTab.png";
+    Screen.Mouse.EltType = EltType::Group;
+    Screen.Mouse.Parent = selected.FactionUID;
+    CalcExportedRegions();
+    for (const TGroup* group : {&under, &garrison}) {
+        RenderInfos.HoveredUID = group->UID;
+        TListThings things;
+        ExportMilitary(things);
+        EXPECT_THAT(Screen.Tooltip, testing::StartsWith(GetGroupHoverText(*group).front()));
+    }
+}
+
 TEST_F(ForcesOnMap, WhoeverIsInATownIsCountedThereUntilSelected) {
     Build("CDV", Millbend, "Fort");
     TGroup& garrison = Raise("CDV", Millbend, {"LineBrigade"});

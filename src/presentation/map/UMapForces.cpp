@@ -11,6 +11,8 @@
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 
+#include <functional>
+
 namespace {
 
 /// Of the player's filter (TMapLook::Filter).
@@ -91,11 +93,48 @@ bool IsSeenAsOwn(const TFaction& faction) {
     return IsHosting() || EditorMode || !player || player->ReceivesIntelFrom(faction);
 }
 
+bool IsOneSpot(TPoint a, TPoint b, int reach = StackReach) {
+    return std::abs(a.X - b.X) <= reach && std::abs(a.Y - b.Y) <= reach;
+}
+
+/// The player takes hold of one group, and leaves the others of its stack behind.
+bool IsDragged(const TGroup& group) {
+    return Screen.Drag.EltUID == group.UID;
+}
+
 bool ShareCounter(const TMapCounter& counter, const TGroup& group, const TGroupPlaces& places) {
-    if (counter.Group->FactionUID != group.FactionUID) return false;
+    if (counter.Group->FactionUID != group.FactionUID || IsDragged(*counter.Group) || IsDragged(group)) return false;
     if (!IsSeenAsOwn(*group.GetFaction())) return counter.Group->GetKind() == group.GetKind();
-    return std::abs(counter.Places.Start.X - places.Start.X) <= StackReach &&
-           std::abs(counter.Places.Start.Y - places.Start.Y) <= StackReach;
+    return IsOneSpot(counter.Places.Start, places.Start);
+}
+
+using TIsFree = std::function<bool(TPoint spot, int reach)>;
+
+/// Beside the slot, and still in the region where there is room.
+TPoint FindSpotBeside(TPoint slot, int region, const TIsFree& isFree) {
+    constexpr int width = 70, mostSteps = 4;
+    const TPoint half = HalfOf("Army_Frame.png");
+    for (int step = 1; step <= mostSteps; ++step)
+        for (const int x : {slot.X + step * width, slot.X - step * width})
+            if (isFree({x, slot.Y}, width - 1) && RegionDefs.FindRegionAt(x + half.X, slot.Y + half.Y) == region)
+                return {x, slot.Y};
+    while (!isFree(slot, StackReach)) slot.X += width / 2;
+    return slot;
+}
+
+/// Nations share the few slots of a region, and one would hide another. The player's own stay where he put them.
+void SetNationsApart(std::vector<TMapCounter>& counters, int region) {
+    for (TMapCounter& counter : counters) {
+        if (counter.Group->GetFaction() == GameSim->PlayerFaction || IsMarching(*counter.Group)) continue;
+        const auto isFree = [&](TPoint spot, int reach) {
+            return std::ranges::none_of(counters, [&](const TMapCounter& other) {
+                return other.Group->FactionUID != counter.Group->FactionUID &&
+                       IsOneSpot(other.Places.Start, spot, reach);
+            });
+        };
+        TPoint& place = counter.Places.Start;
+        if (!isFree(place, StackReach)) place = FindSpotBeside(place, region, isFree);
+    }
 }
 
 int GetProminence(const TGroup& group) {
@@ -175,6 +214,7 @@ std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
         counter->Group = group;
         counter->Places = places;
     }
+    SetNationsApart(counters, region.UID);
     return counters;
 }
 
