@@ -1,6 +1,7 @@
 // What the map answers when the mouse rests on it, its overlays and the marks of regions; in the real program.
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "foundation/display/URenderInfos.h"
 #include "presentation/map/UMapForces.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Player.h"
@@ -36,6 +37,14 @@ TEST(AskingTheMap, RegionsAndForcesTellWhatIsKnownOfThem) {
     const std::string army = AskAt(p, Player::Group("First Army"));
     ExpectPlainWords(army);
     EXPECT_NE(army.find("Osmund Harrowgate"), army.npos);
+
+    // Each part of the town's picture tells of the town, also the crates beside it.
+    const TStructureList& structures = GameSim->Regions->GetItem(Rgn("Lockspan")).Structures;
+    const TPoint middle = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("Lockspan"), Indicator::Cityscape);
+    const std::string town =
+        AskAt(p, TPoint{int(middle.X + RenderInfos.OffsetX) + 40, int(middle.Y + RenderInfos.OffsetY) + 34});
+    ASSERT_EQ(RenderInfos.HoveredUID, structures.FindDepot()->UID);
+    EXPECT_NE(town.find("Weirton"), town.npos) << town;
 
     // The unseen army is in memory, and in no hint.
     for (const TGroup* group : GameSim->Regions->GetItem(Rgn("Riverseat")).Groups) {

@@ -120,7 +120,8 @@ void AddTown(TListThings& list, const TTown& town) {
 
 void AddTownWithHint(TListThings& list, const TTown& town) {
     AddTown(list, town);
-    if (!ShowStructureToolTip(list, town, town.Main)) ShowStructureToolTip(list, town, town.Harbor);
+    for (const TStructure* structure : {town.Main, town.City, town.Fort, town.Depot, town.Harbor})
+        if (ShowStructureToolTip(list, town, structure)) return;
 }
 
 std::string InWeather(std::string picture, int weather) {
