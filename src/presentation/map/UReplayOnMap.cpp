@@ -61,6 +61,11 @@ bool AreTownsPutTogether() {
     return inoStructureExportStyle < modularTowns;
 }
 
+/// Of the nation for which the turn was recorded.
+bool IsPlayers(int factionDefUID) {
+    return factionDefUID == ReplayPlayer.GetReplay()->Infos.FactionDefUID;
+}
+
 /// The element that carries the flag.
 TGameElt* AddTownFromParts(TListThings& list, const TReplayItem& shot, const TRpRegion& region, TPoint corner,
                            int level) {
@@ -76,6 +81,7 @@ TGameElt* AddTownFromParts(TListThings& list, const TReplayItem& shot, const TRp
                                                    .Fort = structures.FindFort(),
                                                    .Depot = structures.FindDepot(),
                                                    .Harbor = structures.FindHarbor(),
+                                                   .StoresAreKnown = IsPlayers(owner),
                                                    .Supply = region.SupplyStock,
                                                    .Ammo = region.AmmoStock,
                                                    .WarSupplies = region.WSUProd,
@@ -119,7 +125,7 @@ void AddTown(TListThings& list, const TReplayItem& shot, const TRpRegion& region
     const Renown renown = GetRenown(region);
     const bool isProminent = renown != Renown::None;
     const TPlateElt plate = AddNamePlate(list,
-                                         {.TownLevel = townLevel,
+                                         {.TownLevel = GetPlateLevel(*owner, townLevel),
                                           .Color = isProminent ? owner->Color : owner->SecondaryColor,
                                           .WhiteWords = isProminent,
                                           .Low = main->GetDef().AltPlateNameOffs},
@@ -153,8 +159,7 @@ TPoint GetPlace(const TRpGroup& group) {
 
 void AddSquare(TListThings& list, const TRpGroup& group, const TFactionDef& owner) {
     const TPoint middle = MapToMinimap({group.X, group.Y});
-    const bool isOwn = group.OwnerDefUID == ReplayPlayer.GetReplay()->Infos.FactionDefUID;
-    AddPlainGameElt(list, OnMinimap + isOwn, middle.X - 2, middle.Y - 2, "LilSquare.bmp", owner.MinimapColor);
+    AddPlainGameElt(list, OnMinimap + IsPlayers(group.OwnerDefUID), middle.X - 2, middle.Y - 2, "LilSquare.bmp", owner.MinimapColor);
 }
 
 void AddForces(TListThings& list, const TReplayItem& shot) {

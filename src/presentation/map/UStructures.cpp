@@ -207,6 +207,10 @@ std::string GetTownFlag(const TFactionDef& nation, int townLevel) {
     return FormatLocal(nation.CSFlagImg, {std::min(nation.CSFlagNb, townLevel)});
 }
 
+int GetPlateLevel(const TFactionDef& nation, int townLevel) {
+    return ContainsStr(nation.CSFlagImg, "\xA4") ? 0 : townLevel;
+}
+
 void AddRegionFlag(TGameElt& elt, const TTown& town) {
     const std::string flag = GetTownFlag(*town.Native.Def, town.GetLevel());
     if (flag.empty()) return;
@@ -249,14 +253,14 @@ TPlateElt AddNamePlate(TListThings& list, const TPlateLook& look, TPoint corner,
         plate.AddFormattedText(text, font, Unzoomed(x), Unzoomed(GetTextY()), look.WhiteWords ? colWhite : colBlack,
                                {.Shadow = look.WhiteWords});
     };
-    write(std::to_string(look.TownLevel), inoCSE_StrucLevelOnPlateOffsX);
+    if (look.TownLevel > 0) write(std::to_string(look.TownLevel), inoCSE_StrucLevelOnPlateOffsX);
     write(name, inoCSE_StrucNameOnPlateOffsX);
     return {&plate, place, width};
 }
 
 TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level, const std::string& name) {
     return AddNamePlate(list,
-                        {.TownLevel = town.GetLevel(),
+                        {.TownLevel = GetPlateLevel(*town.Native.Def, town.GetLevel()),
                          .Color = GetPlateColor(town),
                          .WhiteWords = town.IsProminent(),
                          .Low = town.Main->GetDef().AltPlateNameOffs},
@@ -295,7 +299,7 @@ void AddCapitalMark(TListThings& list, const TTown& town, TPoint place, int leve
                       .Supar = town.Owner.UID,
                       .Pickable = true})
         .Scale = Unzoomed(NaturalSize);
-    if (RenderInfos.HoveredUID != uid) return;
+    if (RenderInfos.HoveredUID != uid || Screen.Mouse.EltType != EltType::Capital) return;
     ShowDelayedToolTip(list, {GetLocalString(FindForeignOwner(region) ? "strCapitalClick" : "strToDiplomacyMode")},
                        false);
 }

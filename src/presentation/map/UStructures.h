@@ -72,6 +72,8 @@ bool IsSelectionIn(const TTown& town, const TStructure& structure);
 bool HasFleetForSelection(const TTown& town);
 /// The flag of the nation, by the level of the town; empty without one.
 std::string GetTownFlag(const TFactionDef& nation, int townLevel);
+/// For the plate of the town: 0 where the flag tells the level already.
+int GetPlateLevel(const TFactionDef& nation, int townLevel);
 void AddRegionFlag(TGameElt& elt, const TTown& town);
 
 // --- The plate with its name, which keeps its size
@@ -81,7 +83,7 @@ struct TPlateElt {
     int LabelWidth = 0;      ///< in pixels
 };
 struct TPlateLook {
-    int TownLevel = 0; ///< stands before the name
+    int TownLevel = 0; ///< stands before the name; see GetPlateLevel
     TColor Color = colWhite;
     bool WhiteWords = false;
     bool Low = false; ///< the town's picture reaches further down
@@ -121,6 +123,7 @@ std::string_view GetTownSymbol(Renown renown, const TFactionDef& owner);
 // --- Towns put together from the pictures of their parts, also in a replay: UStructures_Parts.cpp
 struct TTownState {
     const TStructure *Main, *City, *Fort, *Depot, *Harbor;
+    bool StoresAreKnown = true;          ///< to the player; others look as usual
     int Supply = 0, Ammo = 0;            ///< in store
     int WarSupplies = 0, Conscripts = 0; ///< made or raised here
     int Entrenchment = 0;                ///< the deepest
@@ -135,7 +138,7 @@ struct TTownPiece {
     Lines Layers{};
 };
 /// The first one carries flag and badges.
-std::vector<TTownPiece> ListTownPieces(const TTownState& town);
+std::vector<TTownPiece> ListTownPieces(TTownState town);
 
 // --- Who is in there: UGroupsInside.cpp
 enum class GroupsIn { Town, Harbor };

@@ -43,20 +43,20 @@ Lines ListLayers(const TTownState& town) {
     return parts;
 }
 
-/// Of others the picture tells neither what is in store nor who hides there.
+/// Of others the picture doesn't tell who hides there.
 TTownState GetState(const TTown& town) {
     const auto ifShown = [](const TGroup* group) { return group && IsGroupShown(*group) ? group : nullptr; };
     const TGroup* trench = ifShown(town.View.FindMostEntrenchedGroup(OnlySheltered::Yes));
     const TGroup* guns = ifShown(town.View.FindLongestRangeGroup(OnlySheltered::Yes));
     const TGroup* garrison = ifShown(town.View.FindMostEntrenchedGroup(OnlySheltered::No));
-    const bool isOwn = town.IsPlayers();
     return {.Main = town.Main,
             .City = town.City,
             .Fort = town.Fort,
             .Depot = town.Depot,
             .Harbor = town.Harbor,
-            .Supply = isOwn ? town.Region.SupplyStock : LowStock,
-            .Ammo = isOwn ? town.Region.AmmoStock : 0,
+            .StoresAreKnown = town.IsPlayers(),
+            .Supply = town.Region.SupplyStock,
+            .Ammo = town.Region.AmmoStock,
             .WarSupplies = town.Region.WSUProd,
             .Conscripts = town.Region.ConsProd,
             .Entrenchment = trench ? trench->Entrenchment : 0,
@@ -107,8 +107,12 @@ void AddTown(TListThings& list, const TTown& town) {
 
 } // namespace
 
-std::vector<TTownPiece> ListTownPieces(const TTownState& town) {
+std::vector<TTownPiece> ListTownPieces(TTownState town) {
     constexpr int largeHarbor = 5;
+    if (!town.StoresAreKnown) {
+        town.Supply = LowStock;
+        town.Ammo = 0;
+    }
     if (town.City && town.City->DefUID == NativeCityDef)
         return {{town.City, 1, "CS_Teepees.png"}, {town.City, 0, "City.png"}};
     if (!town.City && town.Fort) return ListLoneFort(town);
