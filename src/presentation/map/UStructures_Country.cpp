@@ -63,8 +63,8 @@ public:
           Level(GetTownLevel(town, *town.Main)), Ground(GetGroundVariant(Cmn.GetDef().GetTerrainType())),
           Style(TwoDigits(std::max(Cmn.CityStyle, 0))), City(Cmn.Structures.FindCity()),
           Fort(Cmn.Structures.FindFort()), Depot(Cmn.Structures.FindDepot()), Harbor(Cmn.Structures.FindHarbor()),
-          Industries(Cmn.Structures.CountSubKind(StrucSubKind::Industry)),
-          Sites(Cmn.Structures.CountSubKind(StrucSubKind::Civic)),
+          Industries(town.View.Structures.CountSubKind(StrucSubKind::Industry)),
+          Sites(town.View.Structures.CountSubKind(StrucSubKind::Civic)),
           IsColonial(GameSim->Regions->IsColonialRegion(Region)) {}
 
     void Draw() {
@@ -357,7 +357,7 @@ private:
     int Level, Ground;
     std::string Style;
     const TStructure *City, *Fort, *Depot, *Harbor; ///< of whomever
-    int Industries, Sites;
+    int Industries, Sites;                          ///< of the owner
     bool IsColonial;
 
     const TStructure *Industry = nullptr, *CountryStructure = nullptr;
