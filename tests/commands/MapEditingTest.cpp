@@ -54,7 +54,7 @@ TEST(MapEditing, TheSignsOfARegionAreDraggedAndItsFileKeepsWhereTo) {
     p.Press("`");
     p.Point(p.Region("Sandstep"));
     p.Wait(2);
-    constexpr int townSign = 8, harborSign = 10;
+    constexpr int townSign = 11, harborSign = 13;
     const auto sign = [](int index) { return Player::Target("a sign", GetSlotUID(PanelSlot::RegionMark, index)); };
     p.Point(sign(townSign));
     p.Wait(10);

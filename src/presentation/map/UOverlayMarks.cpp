@@ -165,7 +165,7 @@ void MarkColony(const TMarked& marked) {
     const int width = Media->GetImageWidth(flag) * half / 100;
     AddPicked(marked, uid, level, {slot.X - width / 2, slot.Y}, NoPicture)
         .AddImage(flag, 0, 0, {.HasEvent = true, .UID = uid, .Scale = half});
-    if (!IsPointedAt(marked, uid)) return;
+    if (!IsPointedAt(marked, uid) || Screen.Mouse.EltType == EltType::Capital) return; // the town's star has its own
     const std::string& area = Areas.begin()[marked.Def().ColonialArea]->Name;
     ShowDelayedToolTip(marked.List,
                        {ColonialStatusText(area, GameSim->Regions->GetMaxColonialStatus(region),

@@ -154,7 +154,9 @@ private:
     void AddAirfield() {
         const int mark = Region.GetDef().AirfieldMark, uid = GetSlotUID(PanelSlot::RegionMark, int(Mark::Airfield));
         if (mark < 0 || Screen.Map.Overlay > 1) return;
-        AddPicked(uid, TakePlace(Indicator::Airfield), mark > 0 ? "Airfield_ON.png" : "Airfield_OFF.png");
+        const TPoint place = TakePlace(Indicator::Airfield);
+        const int half = Media ? Media->GetImageWidth("Airfield_ON.png") / 2 : 0;
+        AddPicked(uid, {place.X - half, place.Y}, mark > 0 ? "Airfield_ON.png" : "Airfield_OFF.png");
         if (!IsHovered(uid)) return;
         const std::string aircraft = mark > 0 ? CountAircraft() : GetLocalString("strAirfieldEmpty");
         ShowDelayedToolTip(List, {Concat(Region.Name, ": ", aircraft)}, true);
@@ -251,7 +253,7 @@ private:
                                         {AsNumber(age), AsNumber(def.Duration - age)}));
         if (&faction == GameSim->PlayerFaction && (age == 0 || def.CanAbortPostRequest))
             lines.push_back(GetLocalString("rgd_Msg_DecisionCanRemove"));
-        lines.insert(lines.end(), {" ", def.Text});
+        lines.insert(lines.end(), {" ", def.Text, " ", def.GetDescription()});
         return lines;
     }
 

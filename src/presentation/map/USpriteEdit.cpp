@@ -24,7 +24,7 @@ int GetSlotOf(Place place) {
 
 /// The regions' marks that only tell something come before them.
 int GetSignUID(Place place) {
-    constexpr int marks = 8;
+    constexpr int marks = 11;
     return GetSlotUID(PanelSlot::RegionMark, marks + int(place));
 }
 
