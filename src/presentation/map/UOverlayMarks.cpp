@@ -131,6 +131,15 @@ void AddAssets(const TMarked& marked) {
                            false);
 }
 
+/// Below that of the supplies. Figures keep their size when the map is zoomed out, and would cover each other.
+TPoint GetAmmoOffset(TPoint supply) {
+    constexpr int figureHeight = 19;
+    TPoint ammo{inoMAP_AmmoIndicOffsX, inoMAP_AmmoIndicOffsY};
+    if (inoSupplyFilterConcatened && ammo.X == supply.X && ammo.Y > supply.Y)
+        ammo.Y = std::max(ammo.Y, supply.Y + Unzoomed(figureHeight));
+    return ammo;
+}
+
 void MarkSupply(const TMarked& marked) {
     constexpr int lowestZoom = 40;
     if (RenderInfos.Zoom < lowestZoom || !RegionDefs.IsLandRegion(marked.Region.UID)) return;
@@ -142,8 +151,7 @@ void MarkSupply(const TMarked& marked) {
         if (available > 0) AddPile(marked, available, CountPips(available), supply, supplyOffset, BaseLevel + 1);
     } else if (view && view->Structures.Count() > 0) { // what others store is theirs to know
         AddStock(marked, marked.Region.SupplyStock, supply, supplyOffset, BaseLevel + 1);
-        AddStock(marked, marked.Region.AmmoStock, "AmmoIndicator.bmp", {inoMAP_AmmoIndicOffsX, inoMAP_AmmoIndicOffsY},
-                 BaseLevel + 1);
+        AddStock(marked, marked.Region.AmmoStock, "AmmoIndicator.bmp", GetAmmoOffset(supplyOffset), BaseLevel + 1);
     }
     AddAssets(marked);
 }
