@@ -13,7 +13,7 @@ struct TSlots {
 
 // clang-format off
 TSlots Slots[] = {
-    {PanelSlot::MessageRow, 256},
+    {PanelSlot::MessageRow, 4096},
     {PanelSlot::YesNoValidate, 1},
     {PanelSlot::StringEditValidate, 1},
     {PanelSlot::Capital, 1},

@@ -401,7 +401,7 @@ std::string Wording(const TGameEvent& message) {
 
 int TGameEvent::GetImportance() const {
     constexpr int highest = 5;
-    if (Importance != 0) return Importance;
+    if (Importance != 0) return std::clamp(Importance, 0, highest); // scripts may give any number
     const TMessageForm* form = FormOf(SubType);
     return form ? std::min(form->Importance, highest) : ImportanceWithoutForm(SubType);
 }

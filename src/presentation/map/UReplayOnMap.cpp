@@ -159,7 +159,8 @@ TPoint GetPlace(const TRpGroup& group) {
 
 void AddSquare(TListThings& list, const TRpGroup& group, const TFactionDef& owner) {
     const TPoint middle = MapToMinimap({group.X, group.Y});
-    AddPlainGameElt(list, OnMinimap + IsPlayers(group.OwnerDefUID), middle.X - 2, middle.Y - 2, "LilSquare.bmp", owner.MinimapColor);
+    AddPlainGameElt(list, OnMinimap + IsPlayers(group.OwnerDefUID), middle.X - 2, middle.Y - 2, "LilSquare.bmp",
+                    owner.MinimapColor);
 }
 
 void AddForces(TListThings& list, const TReplayItem& shot) {
