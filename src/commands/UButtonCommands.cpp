@@ -497,16 +497,19 @@ void ScrollFrontEnd(int frontEndUID, int rows) {
 
 namespace {
 
+/// The player is told so.
+bool IsInputTaken() {
+    constexpr int noticeTime = 3000;
+    if (Screen.ActiveWindowUID == NoUID) return false;
+    SetStatusMessage(GetLocalString("strWindowHasInput"), noticeTime);
+    return true;
+}
+
 /// True when there was a group to start from: it is the selected one then.
 bool CanCycleGroups() {
-    constexpr int noticeTime = 3000;
     const TFaction* player = GameSim->PlayerFaction;
-    if (!GameStates.IsInState(stMilitary) || !player || player->Groups.IsEmpty()) return false;
-    if (Screen.ActiveWindowUID != NoUID) {
-        SetStatusMessage(GetLocalString("strWindowHasInput"), noticeTime);
-        return false;
-    }
-    if (!GetSelGroup()) SetSelGroup(player->GetGroup(0));
+    if (!GameStates.IsInState(stMilitary) || !player || player->Groups.IsEmpty() || IsInputTaken()) return false;
+    if (!GetCommandedGroup()) SetSelGroup(player->GetGroup(0));
     return true;
 }
 
@@ -543,8 +546,8 @@ void GoToForce(TGroup* group) {
 
 void SelectNextIdleGroup(int kind) {
     const TFaction* player = GameSim->PlayerFaction;
-    if (IsHosting() || !player || !player->HasMobileGroupOfKind(kind)) return;
-    TGroup* from = GetSelGroup() ? GetSelGroup() : player->GetGroup(0);
+    if (IsHosting() || !player || !player->HasMobileGroupOfKind(kind) || IsInputTaken()) return;
+    TGroup* from = GetCommandedGroup() ? GetCommandedGroup() : player->GetGroup(0);
     GoToForce(from->CycleNext({.Kind = kind, .SkipMoving = true}));
 }
 

@@ -159,8 +159,11 @@ bool CanDragGameElt(const TGameElt& elt) {
     // The panels of recruits and decisions open in every mode.
     if (elt.EltType == EltType::UnitDef || elt.EltType == EltType::RegionDecision) return true;
     if (GameStates.IsInState(stEconomy) && !GameStates.IsBuildingSubMode()) return false;
-    if (elt.EltType == EltType::StructEco && elt.Supar != NoUID) return false; // it stands on the map already
-    if (elt.EltType != EltType::Unit) return true;
+    if (elt.EltType == EltType::StructEco) return elt.Supar == NoUID; // otherwise it stands on the map already
+    // The forces of allies are only looked at.
+    const int owner = elt.EltType == EltType::Group ? elt.Parent : elt.Supar;
+    if (!GameSim->PlayerFaction || owner != GameSim->PlayerFaction->UID) return false;
+    if (elt.EltType == EltType::Group) return true;
     const TUnit* unit = GetUnitFromGME(elt);
     const TGroup* group = unit ? unit->GetParentGroup() : nullptr;
     return group && group->Count() > 1;

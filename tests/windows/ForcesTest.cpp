@@ -78,6 +78,24 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
     EXPECT_NE(GetSelGroup()->GetName(), next) << "a sentry is passed over";
 }
 
+TEST(Forces, ThoseOfAlliesAreOnlyLookedAt) {
+    Commander p({1366, 768});
+    p.Start();
+    TFaction& player = *GameSim->PlayerFaction;
+    player.Diplomacy.IntelFrom.push_back(GameSim->Factions->GetFactionByTag("STU")->UID);
+    p.LookAt(p.Region("Greathaven"));
+    p.Wait(3);
+    p.Click(p.Group("League Army"));
+    p.Wait(3);
+    EXPECT_EQ(GetSelGroup()->GetName(), "League Army");
+    for (const char* command : {"btnSentry", "btnStackSplit", "btnSubPosture1", "btnSubROE1", "btnStackActionCbt"})
+        EXPECT_FALSE(p.IsDrawn(Concat("GUIStackPanel.", command))) << command;
+    p.Click("GUIStackPanel.btnDbleArrowRight");
+    p.Wait(3);
+    EXPECT_EQ(GetSelGroup()->GetFaction(), &player);
+    EXPECT_TRUE(p.IsDrawn("GUIStackPanel.btnSubPosture1"));
+}
+
 TEST(Forces, TheHintOfDisbandingNamesWhatTheHostCharges) {
     Commander p({1920, 1080}, "inoFlatUI = 1");
     p.Start();

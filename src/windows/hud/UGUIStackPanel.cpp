@@ -120,6 +120,7 @@ void TGUIStackPanel::Fill() {
     UpdateArrows();
     UpdateSelectors();
     UpdateTitle(*group);
+    ShowCommands();
     UpdateSpecialOrders(*group);
     UpdateTabs(*group);
     UpdatePosture(*group);

@@ -50,6 +50,7 @@ private:
     void UpdatePosture(const TGroup& group) const;
     void UpdateROE(const TGroup& group) const;
     void ToggleMenu(Menu menu);
+    void ShowCommands() const;
     void TurnToPage(Page page);
     void UpdateSpecialOrders(const TGroup& group);
     void GiveOrder(int order);

@@ -89,7 +89,6 @@ void TGUIStackPanel::BindOrders() {
 // --- Posture and engagement: all in the open, or each behind a button that unfolds them in the first column
 
 void TGUIStackPanel::LayOutMenus() {
-    for (std::string_view button : {"btnStackPosture", "btnStackROE"}) SetVisible(button, !inoFlatUI);
     ForEach<TZekGraphicButton>("btnSubROE", [&](TZekGraphicButton& item, int roe) {
         const TZekGraphicButton* posture = Button("btnSubPosture", roe);
         item.Left = inoFlatUI || !posture ? ROEPlaces.at(roe) : posture->Left;
@@ -99,9 +98,18 @@ void TGUIStackPanel::LayOutMenus() {
 
 void TGUIStackPanel::ToggleMenu(Menu menu) {
     OpenMenu = OpenMenu == menu ? NoMenu : menu;
+    ShowCommands();
+}
+
+/// The forces of allies can only be looked at.
+void TGUIStackPanel::ShowCommands() const {
+    const bool obeys = GetCommandedGroup();
+    for (std::string_view button : {"btnSentry", "btnStackSplit"}) SetVisible(button, obeys);
+    for (std::string_view button : PageButtons) SetVisible(button, obeys);
+    for (std::string_view button : {"btnStackPosture", "btnStackROE"}) SetVisible(button, obeys && !inoFlatUI);
     const auto show = [&](std::string_view family, Menu of) {
-        ForEach<TZekGraphicButton>(family,
-                                   [&](TZekGraphicButton& item, int) { item.Show(inoFlatUI || OpenMenu == of); });
+        const bool unfolds = obeys && (inoFlatUI || OpenMenu == of);
+        ForEach<TZekGraphicButton>(family, [&](TZekGraphicButton& item, int) { item.Show(unfolds); });
     };
     show("btnSubPosture", PostureMenu);
     show("btnSubROE", ROEMenu);
