@@ -92,7 +92,9 @@ void TZekComponentManager::CloseByName(std::string_view picture) {
         const TGUIWindow* window = OpenStates.IsInState(state) ? Windows.Find(state) : nullptr;
         if (!window || !window->GetRoot() || !SameText(window->GetRoot()->CurrentPicture, picture)) continue;
         GameStates.Show(state, false);
-        if (state == stGUIMsgCat) GameStates.Show(stGUIMsgBar, true);
+        if (state != stGUIMsgCat) return;
+        GameStates.MsgCatKeptClosed = true;
+        GameStates.Show(stGUIMsgBar, true);
         return;
     }
 }

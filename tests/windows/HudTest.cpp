@@ -253,6 +253,11 @@ TEST(Hud, PanelsAndNewsTakeTurnsInEveryModeOfTheMap) {
     p.Drag(CardOf(p, "GUIRecruitPanel", "Unit", "Militia"), p.Region("Lockspan"));
     EXPECT_NE(FindGroupOfDef("Town Militia"), nullptr);
     p.Press("U");
+    p.Click(p.Region("Lockspan"));
+    EXPECT_TRUE(Screen.Selection.Structure);
+    p.Press("Escape");
+    EXPECT_FALSE(Screen.Selection.Structure);
+    EXPECT_TRUE(GameStates.IsInState(stEconomy)) << "only the panel closes";
     p.Press("Space");
     EXPECT_TRUE(GameStates.IsInState(stMilitary)) << "where the force can be commanded";
     EXPECT_TRUE(GameStates.IsInState(stGUIStackPanel));

@@ -94,6 +94,7 @@ TEST_F(ListWindow, TabsOfTheLedgerTellTheirKeys) {
 }
 
 TEST_F(Screens, AClickOnItsBackgroundClosesTheListOfMessages) {
+    GameStates.MsgCatKeptClosed = false;
     Open({stGUIMsgCat});
     TZekMainForm* root = Windows.Find(stGUIMsgCat)->GetRoot();
     root->CurrentPicture = "MsgCat_Back.png";
@@ -102,4 +103,6 @@ TEST_F(Screens, AClickOnItsBackgroundClosesTheListOfMessages) {
     Windows.CloseByName("msgcat_back.png");
     EXPECT_FALSE(IsOpen(stGUIMsgCat));
     EXPECT_TRUE(IsOpen(stGUIMsgBar));
+    GameStates.BringMessagesBack();
+    EXPECT_FALSE(IsOpen(stGUIMsgCat)) << "it stays closed";
 }

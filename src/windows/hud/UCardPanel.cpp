@@ -32,8 +32,12 @@ void TCardPanel::ScrollBy(int cards) {
     Scroll(cards);
 }
 
+int TCardPanel::GetFirstShown(int count) const {
+    return std::clamp(Root->ScrollPos, 0, std::max(count - VisibleCards, 0));
+}
+
 int TCardPanel::KeepInView(int entry, int count) const {
-    const int first = std::clamp(Root->ScrollPos, 0, std::max(count - VisibleCards, 0));
+    const int first = GetFirstShown(count);
     return std::min(std::clamp(entry, first, first + std::max(VisibleCards, 1) - 1), count - 1);
 }
 
@@ -43,9 +47,12 @@ TZekGraphicButton* TCardPanel::Button(std::string_view family, int index) const 
 
 void TCardPanel::SetTitle(std::string_view label, const std::string& text, int count) const {
     SetText(label, Concat(text, " (", count, ")"));
-    for (std::string_view name : {"btnArrowLeft", "btnArrowRight"})
-        if (auto* arrow = Find<TZekGraphicButton>(name))
-            count > VisibleCards ? arrow->ShowNormal() : arrow->ShowDisabled();
+    const auto allow = [&](std::string_view name, bool usable) {
+        if (auto* arrow = Find<TZekGraphicButton>(name)) usable ? arrow->ShowNormal() : arrow->ShowDisabled();
+    };
+    const int first = GetFirstShown(count);
+    allow("btnArrowLeft", first > 0);
+    allow("btnArrowRight", first + VisibleCards < count);
 }
 
 void TCardPanel::ShowCard(int place, const TCard& card, std::function<void()> click) {

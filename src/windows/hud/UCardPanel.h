@@ -24,7 +24,7 @@ protected:
 
     TZekGraphicButton* Button(std::string_view family, int index) const;
     TZekGraphicButton* GetPicture(int place) const { return Button("btn" + Thing, place); }
-    /// "Units (12)", and arrows if they do not all fit.
+    /// "Units (12)", and arrows where there are more.
     void SetTitle(std::string_view label, const std::string& text, int count) const;
 
     // --- A menu of filters: a button that unfolds others and looks like the chosen one
@@ -39,6 +39,7 @@ protected:
     int VisibleCards = 0;
 
 private:
+    int GetFirstShown(int count) const;
     void ScrollBy(int cards);
 
     const std::string Thing;

@@ -187,8 +187,8 @@ void SelectIdleGroup() {
 constexpr TGameState PanelsOfNoForce[] = {stGUIRecruitPanel, stGUIDecisionsPanel, stGUIStructuresPanel};
 
 bool HasPanelBelowMap() {
-    return IsOnMap() &&
-           (GetSelGroup() || GameStates.IsBuildingSubMode() || std::ranges::any_of(PanelsOfNoForce, IsOpen));
+    return IsOnMap() && (GetSelGroup() || Screen.Selection.Structure || GameStates.IsBuildingSubMode() ||
+                         std::ranges::any_of(PanelsOfNoForce, IsOpen));
 }
 
 /// Who presses Esc over a panel wants to be rid of it, and not to leave the map, nor what the panel has covered.
@@ -197,7 +197,8 @@ void ClosePanelBelowMap() {
     for (const TGameState panel : PanelsOfNoForce) GameStates.Show(panel, false);
     if (covers) return;
     if (GetSelGroup()) return UnSelectGameElt();
-    if (GameStates.IsBuildingSubMode()) GameStates.ToState(stMilitary);
+    if (GameStates.IsBuildingSubMode()) return GameStates.ToState(stMilitary);
+    UnSelectStructure();
 }
 
 bool PlaysByItself() {
