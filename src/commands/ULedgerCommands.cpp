@@ -157,7 +157,7 @@ void ClickGroupOption(int actorUID) {
     if (group == std::end(OptionGroups)) return;
     TFaction& player = *GameSim->PlayerFaction;
     const TAvailableActor standing = player.FindAvailableActor(group->Actors());
-    if (standing.ActiveUID != NoUID) return;
+    if (standing.ActiveUID != NoUID) return SetStatusMessage(GetLocalString("strOptionInForce"));
     if (standing.LastBuiltUID != NoUID) player.ChangeComplexActorBuilt(standing.LastBuiltUID, {.Count = -1});
     if (standing.LastBuiltUID != actorUID && player.IsActorRequested(actorUID))
         player.ChangeComplexActorBuilt(actorUID, {.Count = 1, .Value1 = GameSim->CurrentTurn});

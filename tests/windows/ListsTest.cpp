@@ -246,6 +246,13 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     EXPECT_TRUE(HasMessage("The draft has cost us"));
     EXPECT_TRUE(HasMessage("The treasury has raised"));
     EXPECT_TRUE(HasMessage("newspapers have been paid"));
+
+    // A draft stays in force for a year: it can't be taken back, to be asked for again.
+    p.Press("F11");
+    p.WaitFor("GUIGameOptions");
+    p.Click("GUIGameOptions.imgLedgerTab16");
+    p.Click("GUIGameOptions.imgMainImage1");
+    EXPECT_EQ(GameSim->PlayerFaction->GetComplexActor(Actor::FirstDraft).Active, 1);
 }
 
 TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {

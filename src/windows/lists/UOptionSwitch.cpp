@@ -1,19 +1,23 @@
 // Switching an option that a nation may take.
 #include "windows/lists/UOptionSwitch.h"
 
+#include "commands/ULedgerCommands.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UPaths.h"
 #include "windows/hud/UGUIMultiChoiceWin.h"
 
 void SwitchOption(TFaction& nation, int actorUID, const TActorPoolRec& option) {
-    if (option.MaxChoices >= 2) {
+    if (actorUID < Actor::FirstGenericOption) { // drafts and loans stay in force for a time
+        ClickLedgerOption(actorUID - Actor::FirstVolunteers);
+    } else if (option.MaxChoices >= 2) {
         if (auto* choices = Window<TGUIMultiChoiceWin>) choices->Open(actorUID, option.SubType);
+        Display().PlaySound("$sndTick");
     } else {
         const int change = nation.IsActorRequested(actorUID, option.SubType) ? 1 : -1;
         nation.ChangeComplexActorBuilt(actorUID, {.SubType = option.SubType, .Count = change});
+        Display().PlaySound("$sndTick");
     }
-    Display().PlaySound("$sndTick");
     Display().RefreshWindow("TGUITopLeft"); // it tells what is left after the costs
 }
 
