@@ -17,6 +17,7 @@
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "host/UTurnDrafts.h"
+#include "host/economy/UEconomyPhase.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -142,6 +143,7 @@ void THost::MakeGameOfScenario() {
             for (TSubUnit* element : group->Elements())
                 element->SetCohesion(element->GetEffectiveCohesion() + element->MaxCohesion() -
                                      element->GetModel().Cohesion);
+    StoreClosingStocks();
 }
 
 // --- A new turn

@@ -5,6 +5,7 @@
 #include "foundation/display/UDisplay.h"
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
+#include "host/economy/UEconomyPhase.h"
 #include "rules/UMerchandise.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
@@ -77,12 +78,8 @@ bool BuyReplacementsForPlayers(THost&) {
     return true;
 }
 
-bool StoreClosingStocks(THost&) {
-    constexpr TAssetBook Books[] = {{Stat::VPAtEnd, Asset::VP},         {Stat::MoneyAtEnd, Asset::Money},
-                                    {Stat::MoraleAtEnd, Asset::Morale}, {Stat::ConscriptsAtEnd, Asset::Conscript},
-                                    {Stat::WSUAtEnd, Asset::WSU},       {Stat::EPAtEnd, Asset::EP},
-                                    {Stat::MfgAtEnd, Asset::Mfg}};
-    for (const auto& [stat, asset] : Books) THost::StoreFactionHistory(stat, AssetMerchandise[asset]);
+bool CloseBooks(THost&) {
+    StoreClosingStocks();
     return true;
 }
 
@@ -206,7 +203,7 @@ constexpr TPhaseRow AfterTheDays[] = {
     {PHASE(ChangeStrucOwner), "MakeStep:ChangeStrucOwner - PostProcess"},
     {"CheckEjectOrCaptureFleets", Call<&THost::CheckFleets>, "MakeStep:CheckEjectOrCaptureFleets - PostProcess"},
     {PHASE(UpdateVariousGameObjects), "PostHostProcess: ResetGameObjects"},
-    {"end of turn", StoreClosingStocks},
+    {"end of turn", CloseBooks},
 };
 // clang-format on
 

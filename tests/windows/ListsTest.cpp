@@ -159,6 +159,8 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     p.Wait(60);
     GameSim->PlayerFaction->History->SetOverTurnsData(Stat::Guns, GameSim->CurrentTurn, 5'000'000, Overwrite::Yes);
     TList history(p, stHistory, "GUIHistory");
+    history.Click("btnHistory5");
+    EXPECT_EQ(history.Text("lbValue0"), std::to_string(GameSim->PlayerFaction->GetMoney())) << "what we began with";
     history.Click("btnHistory3");
     EXPECT_EQ(history.Text("lbValue0"), "5,000,000");
     const auto bar = [](int turn) { return Widgets.Get<TZekImage>(Concat("GUIHistory.imgTurn", turn))->GetImage(); };

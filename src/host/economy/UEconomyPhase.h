@@ -20,6 +20,9 @@ inline std::vector<TFaction*> NationsWithEconomy() {
     return nations;
 }
 
+/// Notes in the history what the nations have now: for the turn that begins.
+void StoreClosingStocks();
+
 /// A message about the economy whose placeholders are up to four numbers.
 template <class... Numbers>
 void ReportFigures(TFaction& faction, std::string_view key, Numbers... figures) {

@@ -71,6 +71,14 @@ bool MerchandisesAreKept() {
 
 } // namespace
 
+void StoreClosingStocks() {
+    constexpr TAssetBook books[] = {{Stat::VPAtEnd, Asset::VP},         {Stat::MoneyAtEnd, Asset::Money},
+                                    {Stat::MoraleAtEnd, Asset::Morale}, {Stat::ConscriptsAtEnd, Asset::Conscript},
+                                    {Stat::WSUAtEnd, Asset::WSU},       {Stat::EPAtEnd, Asset::EP},
+                                    {Stat::MfgAtEnd, Asset::Mfg}};
+    for (const auto& [stat, asset] : books) THost::StoreFactionHistory(stat, AssetMerchandise[asset]);
+}
+
 bool THost::CheckConscriptsOfficersVariation() {
     if (!rulUnitMaintainance) return true;
     return Phase("CheckConscriptsOfficersVariation", [] {

@@ -112,8 +112,10 @@ void TGUIHistory::FillBars(const TFaction& nation) const {
     SetText("lbScaleFoot", GroupDigits(scale.Foot));
 }
 
+/// Of tribes nobody keeps a history.
 void TGUIHistory::FillFlags() {
     std::vector<TFaction*> nations = FindOtherNations();
+    std::erase_if(nations, [](const TFaction* nation) { return nation->IsTribal(); });
     nations.insert(nations.begin(), GameSim->PlayerFaction);
     const auto flags = FindFamily<TZekImage>("imgNationFlag");
     for (std::size_t place = 0; place < flags.size(); ++place) {
