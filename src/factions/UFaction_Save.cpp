@@ -255,11 +255,10 @@ void ReadMessages(TFaction& faction, LineSpan children) {
         faction.Events->Add(std::make_unique<TGameEvent>())->UnSerialize(block);
 }
 
-/// Each once: the log is saved, and a game is loaded often. Where one file holds the game for all, they are for him who
-/// opens it, and not for every turn.
+/// The way to the reports. Each once: the log is saved, and a game is loaded often. Only who opens a game is shown their
+/// icons; after a turn they wait in the list.
 void PostSummaries(TFaction& faction) {
     if (EditorMode || !inoCustomReports || !faction.IsPlayerOrMajor() || GameSim->IsTutorial) return;
-    if (sysNFS && GameSim->Host->Hosting) return;
     const auto isPosted = [&](int type) {
         return std::ranges::any_of(*faction.Events, [type](const TGameEvent* each) { return each->SubType == type; });
     };
@@ -269,6 +268,10 @@ void PostSummaries(TFaction& faction) {
         faction.Events->MakeArmyHierarchySummaryEvent(counts.GHQStacks, counts.HQStacks, counts.CombiUnits);
     if (faction.GetFacModGroupCount() > 0 && !isPosted(MessageType::FMSummary))
         faction.Events->MakeFMSummaryEvent(faction.GetFacModGroupCount());
+    if (!GameSim->Host->Hosting) return;
+    for (TGameEvent* message : *faction.Events)
+        message->Dismissed |= message->SubType == MessageType::ArmyHierarchySummary ||
+                              message->SubType == MessageType::FMSummary;
 }
 
 } // namespace

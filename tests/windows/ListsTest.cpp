@@ -350,6 +350,8 @@ TEST(Lists, ReportsOpenFromTheirMessages) {
     EXPECT_FALSE(OpenStates.IsInState(stGUICustomReport));
     EndTurn(p);
     EXPECT_EQ(GameSim->PlayerFaction->GetUnitByUID(uid)->GetLeaderRank(), rank + 1);
+    OpenReport(p, MessageType::FMSummary);
+    EXPECT_NE(text("lbEntityName1"), "") << "in each turn";
 }
 
 } // namespace

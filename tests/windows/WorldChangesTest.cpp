@@ -73,17 +73,6 @@ std::set<std::string> ReadMap(Player& p, std::initializer_list<std::string_view>
     return shown;
 }
 
-/// Whoever opens a game is told how his forces are ordered, and gets no such message after a turn.
-std::string GameWithoutMessages() {
-    constexpr std::string_view begin = "{Event}", end = "{/Event}";
-    std::string game = SavedGameText();
-    for (std::size_t at = game.find(begin); at != game.npos; at = game.find(begin)) {
-        const std::size_t first = game.rfind('\n', at), last = game.find('\n', game.find(end, at));
-        game.erase(first, last - first);
-    }
-    return game;
-}
-
 void ExpectSame(const std::set<std::string>& shown, const std::set<std::string>& expected) {
     Lines old, missing;
     std::ranges::set_difference(shown, expected, std::back_inserter(old));
@@ -148,10 +137,10 @@ TEST(WorldChanges, AfterTurnsOfWarAllIsAsInTheSameGameOpenedAnew) {
     }
     p.Wait(60);
     const std::set<std::string> afterTurns = readAll();
-    const std::string game = GameWithoutMessages();
+    const std::string game = SavedGameText();
     OpenGame(p, "Narrows");
     ExpectSame(afterTurns, readAll());
-    EXPECT_TRUE(GameWithoutMessages() == game);
+    EXPECT_TRUE(SavedGameText() == game);
 }
 
 TEST(WorldChanges, TheFirstTurnIsAsInTheSameGameOpenedAnew) {
