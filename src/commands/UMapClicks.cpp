@@ -59,7 +59,10 @@ void ToggleTab(int uid) {
 }
 
 void Rename(const TGroup& group) {
-    if (inoUseNewWindowsCW) return GameStates.Show(stGUIRenameGroup, true);
+    if (inoUseNewWindowsCW) {
+        GameStates.InputText = group.GetName();
+        return GameStates.Show(stGUIRenameGroup, true);
+    }
     GameStates.Show(stStringEdit, true);
     GameStates.InputText = group.GetName();
     GameStates.InputKind = TGameStatesHandler::Input::RenameGroup;

@@ -301,9 +301,13 @@ TEST(SavedGames, ACopyPlaysOnByItself) {
 TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
     Commander p;
     p.Start();
-    p.Select("Southern Column");
-    GameStates.Show(stGUIRenameGroup, true);
+    const TGroup& column = p.Select("Southern Column");
+    const auto& forces = column.pStartRegion()->Groups;
+    p.Hold("Alt");
+    p.Click(Concat("GUIStackPanel.btnTab", std::ranges::find(forces, &column) - forces.begin()));
+    p.Hold("");
     p.Wait(2);
+    EXPECT_EQ(GameStates.InputText, column.GetName());
     Rewrite(p, "Host of the Deep South");
     p.Click("GUIRenameGroup.btnAccept");
     p.Wait(2);
