@@ -207,13 +207,7 @@ void TFaction::SetActorPool(int actorUID, const TActorPoolRec& pool) {
 
 TActorPoolRec TFaction::GetActorPool(int actorUID, std::string_view subType) const {
     const int index = IndexInPool(Economy.ActorPool, actorUID, subType);
-    if (index < 0) return {};
-    TActorPoolRec pool = ParseActorPool(Economy.ActorPool.TextAt(index));
-    auto trim = [](std::string& text) { text = std::string(Trim(text)); };
-    for (std::string* text : {&pool.ImageID, &pool.Title, &pool.MsgString, &pool.ToolString}) trim(*text);
-    for (std::string& text : pool.TextChoice) trim(text);
-    for (std::string& text : pool.ToolChoice) trim(text);
-    return pool;
+    return index < 0 ? TActorPoolRec() : ParseActorPool(Economy.ActorPool.TextAt(index));
 }
 
 std::vector<int> TFaction::ListActorPoolIndexes(int actorUID) const {
@@ -227,8 +221,8 @@ TMissionTexts TFaction::ListActorPoolTexts() const {
     TMissionTexts texts;
     for (int index : ListActorPoolIndexes(Actor::Missions)) {
         const TActorPoolRec mission = ParseActorPool(Economy.ActorPool.TextAt(index));
-        texts.Titles.push_back(GetLocalString(Trim(mission.Title)));
-        texts.ToolStrings.push_back(GetLocalString(Trim(mission.ToolString)));
+        texts.Titles.push_back(GetLocalString(mission.Title));
+        texts.ToolStrings.push_back(GetLocalString(mission.ToolString));
     }
     return texts;
 }

@@ -78,13 +78,13 @@ std::string TFaction::ActorPoolText(const TActorPoolRec& pool) {
 TActorPoolRec TFaction::ParseActorPool(std::string_view text) {
     // The field of an empty sub-type is empty.
     Fields values(text, Separator, Collapse::No);
+    TActorPoolRec pool;
     auto read = [&]<class Field>(Field& field) {
         if constexpr (std::same_as<Field, int>)
             field = values.NextInt();
-        else
-            field = NullIfEmpty(values.Next());
+        else // scripts may write blanks before keys and pictures; by its sub-type an option is looked up
+            field = NullIfEmpty(&field == &pool.SubType ? values.Next() : Trim(values.Next()));
     };
-    TActorPoolRec pool;
     VisitPool(pool, [&](auto&... fields) { (read(fields), ...); });
     pool.MaxChoices = std::max(1, pool.MaxChoices);
     return pool;
