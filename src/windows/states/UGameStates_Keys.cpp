@@ -305,6 +305,7 @@ bool HasGoodsToTrade() {
 
 template <int State, int Rows>
 void ScrollList() {
+    Display().PlaySound("$sndGUIObjSmallClick");
     Windows.Find(State)->Scroll(Rows);
 }
 
