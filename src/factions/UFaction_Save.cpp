@@ -255,8 +255,8 @@ void ReadMessages(TFaction& faction, LineSpan children) {
         faction.Events->Add(std::make_unique<TGameEvent>())->UnSerialize(block);
 }
 
-/// The way to the reports. Each once: the log is saved, and a game is loaded often. Only who opens a game is shown their
-/// icons; after a turn they wait in the list.
+/// The way to the reports. Each once: the log is saved, and a game is loaded often. Only who opens a game is shown
+/// their icons; after a turn they wait in the list.
 void PostSummaries(TFaction& faction) {
     if (EditorMode || !inoCustomReports || !faction.IsPlayerOrMajor() || GameSim->IsTutorial) return;
     const auto isPosted = [&](int type) {
@@ -270,8 +270,8 @@ void PostSummaries(TFaction& faction) {
         faction.Events->MakeFMSummaryEvent(faction.GetFacModGroupCount());
     if (!GameSim->Host->Hosting) return;
     for (TGameEvent* message : *faction.Events)
-        message->Dismissed |= message->SubType == MessageType::ArmyHierarchySummary ||
-                              message->SubType == MessageType::FMSummary;
+        message->Dismissed |=
+            message->SubType == MessageType::ArmyHierarchySummary || message->SubType == MessageType::FMSummary;
 }
 
 } // namespace

@@ -27,6 +27,7 @@ void TGUIRoster::ForgetOtherGame() {
     ChosenNation = nullptr;
     Filters.reset();
     Sort = {};
+    Root->SetScrollPos(0);
 }
 
 void TGUIRoster::Init() {
