@@ -241,9 +241,18 @@ private:
 
     // --- Units
 
+    /// When the last units have left, the panel scrolls back to those that still fill it.
+    int GetFirstShown() const {
+        const int places = Panel.Def.BaseCapacity, count = Group.Count();
+        int first = std::clamp(Panel.Def.ScrollPos, 0, count - 1);
+        while (first > 0 && first - 1 + Group.CountUnitsFitting(first - 1, places) == count) --first;
+        return first;
+    }
+
     void AddUnits() const {
         TFrontEndDef& def = Panel.Def;
-        const int first = def.ScrollPos, fitting = Group.CountUnitsFitting(first, def.BaseCapacity);
+        const int first = GetFirstShown(), fitting = Group.CountUnitsFitting(first, def.BaseCapacity);
+        def.SetScrollPos(first);
         def.ItemCount = Group.Count();
         def.Capacity = std::max(fitting, 1);
         int slot = 0;
