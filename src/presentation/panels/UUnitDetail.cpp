@@ -4,6 +4,7 @@
 #include "factions/UFaction.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UShortTexts.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "presentation/panels/UForcePictures.h"
@@ -11,6 +12,7 @@
 #include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/hud/UGUIModelDetail.h"
 
 namespace {
 
@@ -115,6 +117,10 @@ std::string GetTitle(const TUnit& unit) {
                                          : unit.GetDisplayName();
 }
 
+std::string GetRowName(const TSubUnit& element) {
+    return HidesElementNames() && !element.IsLeader() ? ModelFamilyLabel(element.GetFamily()) : element.GetName();
+}
+
 /// The elements of the units that were combined into it stand together, below the leader.
 TSubUnits OrderElements(const TUnit& unit) {
     TSubUnits elements(unit.Elements.begin(), unit.Elements.end());
@@ -150,7 +156,7 @@ void ExportUnitDetail(TListThings& list, const TUnit& unit) {
                         .Region = unit.StartSubSpace,
                         .HitsPercent = element->GetHitsPercent(),
                         .Picture = element->GetCounterImage(),
-                        .Name = element->GetName(),
+                        .Name = GetRowName(*element),
                         .Hint = GetElementInfoText(*element)});
     }
     if (const TSubUnit& first = *unit.GetSubUnit(0); unit.IsLeaderOnly() && unit.Count() == 1)
@@ -164,13 +170,14 @@ void ExportUnitDefDetail(TListThings& list, const TUnitDef& def) {
     constexpr int unhurt = 100;
     TDetailPainter painter(*panel, def.GetModelCount());
     painter.AddTitle(def.Name);
-    for (const TElementQuota& quota : def.Models) {
-        const TModel* model = Models.TryGet(quota.Key);
-        for (int count = 0; model && count < quota.Count && painter.HasRoom(); ++count)
+    const TFaction& player = *GameSim->PlayerFaction;
+    for (const auto& [modelUID, quota] : player.GetUpgradedModelList(def)) {
+        const TModel* model = Models.TryGet(modelUID);
+        for (int count = 0; model && count < quota && painter.HasRoom(); ++count)
             painter.AddRow({.UID = model->UID,
                             .EltType = EltType::SubModel,
                             .Parent = def.UID,
-                            .Supar = GameSim->PlayerFaction->UID,
+                            .Supar = player.UID,
                             .Region = panel->Def.UID,
                             .HitsPercent = unhurt,
                             .Picture = model->ImageID,

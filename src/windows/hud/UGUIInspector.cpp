@@ -139,9 +139,9 @@ void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) {
     const TDoubleList price = player.GetUnitDefCostResources(def.UID);
     SetBack(def.GetModelCount() + price.Count() + 1);
     int place = 0;
-    for (const TElementQuota& quota : def.Models) {
-        const TModel* model = Models.TryGet(quota.Key);
-        for (int count = 0; model && count < quota.Count; ++count) {
+    for (const auto& [modelUID, quota] : player.GetUpgradedModelList(def)) {
+        const TModel* model = Models.TryGet(modelUID);
+        for (int count = 0; model && count < quota; ++count) {
             const auto row = GetRow(place++);
             if (!row) return;
             const std::string hint = GetModelInfoText(*model);
