@@ -102,9 +102,15 @@ void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
     const bool sudden = player.Victory.VictoryEveryTurn == 1;
     column.Add(strLEDMoraleTitle, StrongFont);
     column.Add(GetLocalString(sudden ? "strSuddenDeathON" : "strSuddenDeathOFF"));
-    column.Add(FormatLocal(strLEDCurrentMorale, {player.GetMorale()}));
+    column.Add(FormatLocal(strLEDCurrentMorale, {player.GetMorale(), player.Victory.MoraleWinLevel,
+                                                 player.Victory.MoraleLoseLevel}));
     if (enemy) column.Add(FormatLocal(strLEDEnemyMorale, {enemy->GetNameField4(), enemy->GetMorale()}));
     column.NextLine();
+}
+
+/// Under the other rules, objectives and towns only bring victory points.
+bool IsWonByObjectives() {
+    return rulNationalMorale <= VictoryMode::Objectives;
 }
 
 void AddObjectives(TColumn& column, const TFaction& player) {
@@ -116,8 +122,13 @@ void AddObjectives(TColumn& column, const TFaction& player) {
     }
     column.NextLine();
     const int held = player.GetObjectivesHeld(), all = player.GetObjectivesCount();
-    column.Add(FormatLocal(strLedgerStratSummary, {held, all, all}));
-    column.Add(held < all ? strLedgerObjNotOk : strLedgerObjOk);
+    if (IsWonByObjectives()) {
+        const bool isEnough = held >= all && player.GetHeldRegionVP() >= player.Victory.ObjectivesToWin;
+        column.Add(FormatLocal(strLedgerStratSummary, {held, all, all}));
+        column.Add(isEnough ? strLedgerObjOk : strLedgerObjNotOk);
+    } else {
+        column.Add(FormatLocal(GetLocalString("strLedgerObjHeld"), {held, all}));
+    }
     column.NextLine();
 }
 
@@ -163,10 +174,13 @@ void AddTowns(const TLedgerView& ledger, const TFaction& player) {
     int shown = 0;
     for (const TVPRegion& town : GameSim->Regions->VPInfos) {
         if (shown == most) break;
+        if (GameSim->Regions->GetItem(town.Region).IsBlocked()) continue;
         column.AddRegion(town.Region, GameSim->Factions->GetFactionByUID(town.HolderUID), NameOfPlace(town.Region));
         ++shown;
     }
-    column.Add(FormatLocal(GetLocalString("strLedgerTownsSummary"), {player.GetHeldRegionVP()}));
+    const int needed = IsWonByObjectives() ? player.Victory.ObjectivesToWin : 0;
+    column.Add(FormatLocal(GetLocalString(needed > 0 ? "strLedgerTownsToWin" : "strLedgerTownsSummary"),
+                           {player.GetHeldRegionVP(), needed}));
 }
 
 // --- Options to be signed
