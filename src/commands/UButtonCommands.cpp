@@ -175,7 +175,7 @@ void ClickUnitDef(int uid) {
 }
 
 After ClickUnitName(int index) {
-    const TGroup* group = GetSelGroup();
+    const TGroup* group = GetCommandedGroup(); // that of an ally can be selected, but not its units
     if (!group || !IsIndexOf(index, group->Units)) return After::Stop;
     Display().PlaySound("$sndTick");
     OnMultiSelect(group->GetUnit(index)->UID);
