@@ -257,6 +257,13 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     EXPECT_EQ(player.GetUnitsCurrentForcePool().GetValue(brigade), left - 1) << Screen.Status.Text;
     EXPECT_LT(player.GetBalanceValue(AssetMerchandise[Asset::Money]), money);
 
+    // What research has brought is in the list of its elements, as it will be on the map.
+    click(PanelSlot::ListRow, find());
+    EXPECT_THAT(p.Texts("DETAILWIN"), testing::Contains("Line Infantry"));
+    player.AddObsoleteModelGen("Muskets");
+    p.Wait(2);
+    EXPECT_THAT(p.Texts("DETAILWIN"), testing::Contains("Rifle Infantry"));
+
     // The selected force has the same panel, and is back with its first units.
     p.Click("MAPMENU.SwitchMilitary");
     const TGroup& column = p.Select("Southern Column");
@@ -266,6 +273,30 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     p.Click("MAPMENU.SwitchMilitary");
     p.Wait(2);
     EXPECT_TRUE(p.IsDrawn({"its first unit", column.GetUnit(0)->UID}));
+}
+
+/// On the panel of the selected force.
+TPoint FindTab(const Player& p, const TGroup& group) {
+    constexpr TPoint inside{40, 10};
+    for (const auto& thing : p.GetThings())
+        if (thing->UID == group.UID && thing->Picture.starts_with("GroupTab"))
+            return {thing->X + inside.X, thing->Y + inside.Y};
+    throw TFault(Concat("no tab for ", group.GetName()));
+}
+
+TEST(ClassicPanels, ThePanelOfAForceScrollsBackWhenItsLastUnitsLeave) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    const TGroup& column = p.Select("Southern Column");
+    const int count = column.Count();
+    p.Wait(3);
+    p.Click("STACKWIN.ScrollRight");
+    const TUnit& last = *column.GetUnit(count - 1);
+    p.Drag({"its last unit", last.UID}, FindTab(p, p.Force("Transport Fleet")));
+    p.Wait(3);
+    p.Screenshot("classic-left-behind");
+    ASSERT_EQ(column.Count(), count - 1) << Screen.Status.Text;
+    for (const TUnit* unit : column.Units) EXPECT_TRUE(p.IsDrawn({unit->GetDisplayName(), unit->UID}));
 }
 
 TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
@@ -289,6 +320,15 @@ TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
     EXPECT_THAT(groups, testing::UnorderedElementsAre(&p.Force("City Watch"), &p.Force("Strait Batteries")));
     click(PanelSlot::GroupFilterButton, 10);
     EXPECT_EQ(groups.size(), all) << "a second click takes the filter off";
+
+    // Objectives alone don't win: the towns have to bring enough as well.
+    TFaction& player = *GameSim->PlayerFaction;
+    while (player.GetObjectivesCount() > 0) player.SetObjective(player.GetObjective(0), 0);
+    ASSERT_LT(player.GetHeldRegionVP(), player.Victory.ObjectivesToWin);
+    p.Press("F8");
+    p.Wait(2);
+    EXPECT_THAT(p.Texts("LEDGER"), testing::Contains("That is not enough yet."));
+    p.Press("F1");
 
     click(PanelSlot::ListSwitch, 1);
     for (const int column : {1, 2, 3, 4, 5, 7, 8, 0, 10, 11, 12, 14, 9}) click(PanelSlot::UnitColumn, column);

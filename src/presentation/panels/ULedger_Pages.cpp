@@ -102,8 +102,8 @@ void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
     const bool sudden = player.Victory.VictoryEveryTurn == 1;
     column.Add(strLEDMoraleTitle, StrongFont);
     column.Add(GetLocalString(sudden ? "strSuddenDeathON" : "strSuddenDeathOFF"));
-    column.Add(FormatLocal(strLEDCurrentMorale, {player.GetMorale(), player.Victory.MoraleWinLevel,
-                                                 player.Victory.MoraleLoseLevel}));
+    column.Add(FormatLocal(strLEDCurrentMorale,
+                           {player.GetMorale(), player.Victory.MoraleWinLevel, player.Victory.MoraleLoseLevel}));
     if (enemy) column.Add(FormatLocal(strLEDEnemyMorale, {enemy->GetNameField4(), enemy->GetMorale()}));
     column.NextLine();
 }
