@@ -119,6 +119,8 @@ TEST_F(Steps, StructuresAreChangedMovedAndRemoved) {
     });
     TStructure& fort = Build("CDV", moor, "Fort", 2);
     Build("MRV", moor, "Ranch");
+    TStructure& besideDepot = Build("CDV", Rgn("Redferry"), "Fort");
+    Build("CDV", Rgn("Redferry"), "Depot");
     const TStructureList& present = GameSim->Regions->GetItem(moor).Structures;
     Take({
         {"ChangeFortBreach = 1", GIVES((TIntList{fort.Breaches, city.Breaches}), TIntList{1, 2})},
@@ -129,6 +131,7 @@ TEST_F(Steps, StructuresAreChangedMovedAndRemoved) {
         {"RemoveStructure = ByDefUID $stcRanch;ONE;ANYFAC", GIVES(present.Count(), 2)},
         {"ChangeStrucPool = $stcFort;4"},
         {"ChangeStrucType = $stcFort;$stcDepot;FP", GIVES(fort.DefUID, Id("stcDepot"))},
+        {"ChangeStrucType = $stcFort;$stcDepot", GIVES(besideDepot.DefUID, Id("stcFort")), "there is already"},
         {"ChangeStrucPool = $stcDepot;-1", GIVES(Us.Economy.StructurePool, TDoubleList{{Id("stcDepot"), 3}})},
         {"SetStructureCustomNames = 103;Fort Hope;Fort Faith", GIVES(Us.Economy.StrucNames.Count(), 2)},
     });

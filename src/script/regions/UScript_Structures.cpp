@@ -40,6 +40,11 @@ void Retype(TCall& call, const TRegion& region, const TStrucDef& from, const TSt
     if (!region.FindStructureOfDef(from.UID)) return;
     for (TStructure* structure : region.Structures) {
         if (structure->DefUID != from.UID) continue;
+        if (!to.CanDuplicate && region.FindStructureOfDef(to.UID)) {
+            call.Report({"[WARNING] ChangeStrucType command", "In Region", region.UID, region.GetName(),
+                         "there is already a structure of type", to.UID, to.Name});
+            break;
+        }
         call.Report({"ChangeStrucType command", "In Region", region.UID, region.GetName(), "Structure:",
                      structure->Name, "of type", from.UID, "converted to type", to.UID, "Database Name:", to.Name});
         structure->DefUID = to.UID;
