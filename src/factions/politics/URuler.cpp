@@ -28,7 +28,7 @@ void TRulerItem::AssignRulerDef(int defUID) {
 }
 
 const TRulerDef* TRulerItem::GetDefinition() const {
-    return RulerDefs.Get(UID);
+    return RulerDefs.TryGet(UID);
 }
 
 std::string TRulerItem::Serialize() {
