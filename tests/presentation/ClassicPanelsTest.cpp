@@ -18,6 +18,7 @@
 #include "foundation/files/UPaths.h"
 #include "gui/UZekLabel.h"
 #include "platform/Digest.h"
+#include "presentation/panels/USpecOrderHints.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
@@ -194,6 +195,18 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     DispatchEvent(fleet.GetUnit(0)->UID);
     EXPECT_TRUE(GameStates.IsInState(stMilitary)) << "only there a force has its panel";
     EXPECT_EQ(GetSelGroup(), &fleet);
+
+    // A selected leader is promoted before the commander, and the button names him.
+    TGroup& first = p.Select("First Army");
+    TUnit& brigade = *first.GetUnit(1);
+    ASSERT_TRUE(brigade.HasLeader());
+    for (TSubUnit* leader : {first.GetCommander(), brigade.GetLeader()})
+        leader->SeniorityMod = -leader->GetModel().Seniority;
+    first.ClearSpecOrderCache();
+    SelectSingleUnit(brigade);
+    ASSERT_TRUE(brigade.GetLeader()->IsPromotable());
+    EXPECT_THAT(GetSpecOrderHint(first, SpecialOrder::PromoteLeader).Text,
+                testing::HasSubstr(brigade.GetLeader()->GetName()));
 }
 
 TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {

@@ -239,10 +239,20 @@ Hint DetachHint(const TGroup& group) {
     return Offer(FormatLocal(strDetachHQ, {group.GetName(), army->GetName()}));
 }
 
+/// He leads the first of the selected units whose leader can be promoted, or else the force.
+const TSubUnit* FindLeaderToPromote(const TGroup& group) {
+    const bool given = group.HasSpecOrder(PromoteLeader);
+    const auto isMeant = [given](const TUnit* unit) {
+        return unit->HasLeader() && (given ? unit->PromotionRequest == 1 : unit->GetLeader()->IsPromotable());
+    };
+    const TUnit* unit = given ? FirstWhere(group.Units, isMeant) : FirstWhere(Screen.Selection.Units, isMeant);
+    return unit ? unit->GetLeader() : group.GetCommander();
+}
+
 Hint PromotionHint(const TGroup& group) {
     constexpr int seniorityGap = 4, angerPercent = 50;
     const bool given = group.HasSpecOrder(PromoteLeader);
-    const TSubUnit* leader = group.GetCommander();
+    const TSubUnit* leader = FindLeaderToPromote(group);
     if (!leader || (!given && !group.CanUseSpecOrder(PromoteLeader))) return Tell(strPromotionNoHint);
     std::string text = FormatLocal(strPromotionOkHint, {leader->GetName()});
     const TSubUnit* senior =
