@@ -56,11 +56,11 @@ const TTroopFilter PlaneFilter = {"$strRecFilterPlanes", "btnflt_air", [](const 
                                   }};
 
 std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
-    const int onMap = player.GetUnitDefCounts(def.UID);
-    std::string text =
-        Concat(DescribeName(def), "\xA7\xA7", GetLocalString("strRecOnMap"), " @", onMap, "\xA7",
-               GetLocalString("strRecAvailable"), " @", player.GetForcePoolAvailable(def.UID) - onMap, "\xA7",
-               strOverallStrength, ": @", def.GetPowerValue(), "\xA7\xA7", GetLocalString("strRecConstructionCosts"));
+    const int onMap = player.GetUnitDefCounts(def.UID), pool = player.GetForcePoolAvailable(def.UID);
+    const std::string left = pool == UnlimitedForcePool ? "--" : Concat("@", pool - onMap);
+    std::string text = Concat(DescribeName(def), "\xA7\xA7", GetLocalString("strRecOnMap"), " @", onMap, "\xA7",
+                              GetLocalString("strRecAvailable"), " ", left, "\xA7", strOverallStrength, ": @",
+                              def.GetPowerValue(), "\xA7\xA7", GetLocalString("strRecConstructionCosts"));
     for (const auto& [merchandise, amount] : player.GetUnitDefCostResources(def.UID))
         text += Concat("\xA7  ", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @", amount);
     return Concat(text, "\xA7\xA7",
