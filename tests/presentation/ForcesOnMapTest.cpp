@@ -84,19 +84,12 @@ TEST_F(ForcesOnMap, GroupsOnOneSpotShareACounterUnderTheSelectedOne) {
     EXPECT_EQ(counters[0].Stack.size(), 2u);
     Screen.Selection.Group = &small;
     EXPECT_EQ(CountersIn(Millbend)[0].Group, &small);
+    Screen.Drag.EltUID = small.UID;
+    EXPECT_EQ(CountersIn(Millbend).size(), 1u) << "an unsteady hand must not drop it on the others";
 
     // The player may put his own apart.
     small.SetStartX(small.StartX + 11);
     EXPECT_EQ(CountersIn(Millbend).size(), 2u);
-}
-
-TEST_F(ForcesOnMap, AGroupThatIsDraggedLeavesTheOthersOfItsStackBehind) {
-    TGroup &taken = Raise("CDV", Millbend, {"LineBrigade"}), &left = Raise("CDV", Millbend, {"LineBrigade"});
-    Screen.Selection.Group = &taken;
-    Screen.Drag.EltUID = taken.UID;
-    const auto counters = CountersIn(Millbend);
-    ASSERT_EQ(counters.size(), 2u);
-    EXPECT_EQ(counters[1].Stack, std::vector{&left});
 }
 
 TEST_F(ForcesOnMap, NationsThatShareASlotDontHideEachOther) {

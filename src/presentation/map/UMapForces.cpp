@@ -97,13 +97,9 @@ bool IsOneSpot(TPoint a, TPoint b, int reach = StackReach) {
     return std::abs(a.X - b.X) <= reach && std::abs(a.Y - b.Y) <= reach;
 }
 
-/// The player takes hold of one group, and leaves the others of its stack behind.
-bool IsDragged(const TGroup& group) {
-    return Screen.Drag.EltUID == group.UID;
-}
-
+/// Also while one of them is dragged: an unsteady hand would else drop it on the others, and merge them.
 bool ShareCounter(const TMapCounter& counter, const TGroup& group, const TGroupPlaces& places) {
-    if (counter.Group->FactionUID != group.FactionUID || IsDragged(*counter.Group) || IsDragged(group)) return false;
+    if (counter.Group->FactionUID != group.FactionUID) return false;
     if (!IsSeenAsOwn(*group.GetFaction())) return counter.Group->GetKind() == group.GetKind();
     return IsOneSpot(counter.Places.Start, places.Start);
 }
