@@ -166,6 +166,8 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     };
     disarm(90);
     EXPECT_FALSE(p.IsDrawn("GUIDiplomacy.btValidateSend"));
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbWarscore"), testing::StartsWith("War score lacking"));
+    p.Screenshot("diplomacy-lacking");
     disarm(0);
     EXPECT_TRUE(p.IsDrawn("GUIDiplomacy.btValidateSend"));
 

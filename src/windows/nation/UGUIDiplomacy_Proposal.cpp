@@ -306,7 +306,8 @@ void TGUIDiplomacy::FillWarscore() {
     SetImage("imgCuWarscore", WarscorePicture(balance));
     const std::string text = FormatLocal(GetLocalString("strGUIDip_Warscore"), {balance});
     SetHint("imgCuWarscore", text);
-    SetText("lbWarscore", text);
+    // Why it can't be sent: the winner asks for too much, or the loser offers too little.
+    SetText("lbWarscore", balance < 0 ? FormatLocal(GetLocalString("strGUIDIP_WarscoreLacking"), {-balance}) : text);
 }
 
 void TGUIDiplomacy::Send() {
