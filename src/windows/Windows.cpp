@@ -176,6 +176,11 @@ bool HasAdvancedEconomy() {
     return rulEconomyMode >= RuleMode::Advanced;
 }
 
+/// Without them the host sells and buys nothing.
+bool HasMarkets() {
+    return HasAdvancedEconomy() && rulCommerceMode >= RuleMode::Advanced;
+}
+
 const std::vector<TWindowRow> Rows = {
     {stMainMenu, HasNewMenus, MakeWindow<TGUIMainMenu>},
     {stGUINewScen, HasNewMenus, MakeWindow<TGUINewScen>},
@@ -225,8 +230,8 @@ const std::vector<TWindowRow> Rows = {
     {stMinistryIndus, HasAdvancedEconomy, MakeWindow<TGUIMinistryIndustry>},
     {stAssetsBalance, HasAdvancedEconomy, MakeWindow<TGUIAssetsBalance>},
     {stStructuresInfoWin, HasAdvancedEconomy, MakeWindow<TGUIStructuresInfoWin>},
-    {stLandTradeBox, HasAdvancedEconomy, MakeWindow<TGUILandTradeBox>},
-    {stSeaTradeBox, HasAdvancedEconomy, MakeWindow<TGUISeaTradeBox>},
+    {stLandTradeBox, HasMarkets, MakeWindow<TGUILandTradeBox>},
+    {stSeaTradeBox, HasMarkets, MakeWindow<TGUISeaTradeBox>},
     {stResearchWin, HasResearch, MakeWindow<TGUIResearchWin>},
     {stResearchTreeWin, HasResearch, MakeWindow<TGUIResearchTreeWin>},
     {stGUIAllyRequest, HasAllyRequests, MakeWindow<TGUIAllyRequest>},
@@ -240,7 +245,7 @@ const std::vector<TWindowRow> Rows = {
     {stAirBombing, HasAirBattles, MakeWindow<TGUIAirBombing>},
     {stOMBWarfare, [] { return inoOMBWarfare; }, MakeWindow<TGUIOMBWarfare>},
     {stNavBombard, [] { return inoNavBombard; }, MakeWindow<TGUINavBombard>},
-    {stWMCommerce, HasAdvancedEconomy, MakeWindow<TGUIWMCommerce>},
+    {stWMCommerce, HasMarkets, MakeWindow<TGUIWMCommerce>},
     {stBattleLog, [] { return true; }, MakeWindow<TGUIBattleLog>},
     {stHostScale, HasCombatGauge, MakeWindow<TGUICombatGauge>},
     {stGUIAITakeOver, HasNewWindows, MakeWindow<TGUIAITakeOver>},

@@ -346,6 +346,24 @@ TEST(Nation, StocksAreShownAndGoodsBought) {
     EXPECT_FALSE(OpenStates.IsInState(stAssetsBalance)) << "its figures are those of the last turn";
 }
 
+TEST(Nation, WithoutMarketsStocksAreOnlyShown) {
+    Commander p({1366, 768}, "rulCommerceMode = 1");
+    p.Start();
+    rulCommerceMode = RuleMode::Simple;
+    Nation("MRV").ChangeResourceSold(Id("areaHeartland"), Id("merCoal"), 9, MarketPrice, CapOffers::No);
+    p.LookAt(Player::Region("Lockspan"));
+    p.Point(Player::Region("Lockspan"));
+    p.Press("H");
+    EXPECT_FALSE(OpenStates.IsInState(stLandTradeBox));
+    p.Press("B");
+    p.WaitFor("GUIAssetsBalance");
+    for (int place = 1; place <= 26; ++place) p.Click(Concat("GUIAssetsBalance.imgHint", place));
+    p.Wait(3);
+    p.Screenshot("balance-without-markets");
+    for (const TMerchandise* good : Merchandises)
+        EXPECT_EQ(GameSim->PlayerFaction->GetBuyRequestsTotal(good->UID), 0) << good->DisplayName;
+}
+
 TEST(Nation, ReplacementsMendABatteredBrigade) {
     Commander p({1366, 768});
     p.Start();

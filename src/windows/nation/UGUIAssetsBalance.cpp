@@ -10,6 +10,7 @@
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
+#include "settings/URuleModes.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
@@ -17,6 +18,11 @@
 namespace {
 
 constexpr int TradedAtOnce = 10, MostAdvised = 6, ContentFrom = 50;
+
+/// Otherwise nobody sells, and the window only counts.
+bool HasMarkets() {
+    return rulCommerceMode >= RuleMode::Advanced;
+}
 
 bool IsShown(const TMerchandise& good) {
     return good.CanTrade || good.HasAttribute("*MoneyAsset*") || good.HasAttribute("*CapitalAsset*");
@@ -68,6 +74,9 @@ void TGUIAssetsBalance::Init() {
     Places = 0;
     while (Find(Concat("imgHint", Places + 1), Missing::Ignore)) ++Places;
     SetText("lbTitle", GetLocalString("strGUIBalance_Title"));
+    if (HasMarkets())
+        SetText("lbExplain",
+                Concat(GetLocalString("strGUIBalance_Explain"), " ", GetLocalString("strGUIBalance_HowToBuy")));
 }
 
 void TGUIAssetsBalance::Fill() {
@@ -121,6 +130,7 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     tell("strPlannedIncome", balance.Income.GetValue(good->UID));
     tell("strPlannedSpending", balance.Costs.GetValue(good->UID));
     tell("strNextTurnStock", next);
+    const bool isTraded = good->CanTrade && HasMarkets();
     bool canBuy = false, isBuying = false;
     for (const TTradeAvail& offer : player.GetTradeAvailability(good->UID, RefreshPrices::No)) {
         canBuy |= offer.TradeAllowed && offer.Offered > offer.OwnRequest;
@@ -129,12 +139,12 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
                                            {Areas.Get(offer.AreaUID)->Name, offer.Offered, offer.OwnRequest}));
     }
     const char* order = canBuy || isBuying ? "strNewTransaction" : "strGUIBalance_NoOffer";
-    if (good->CanTrade) hint += Concat("\xA7\xA7", FormatLocal(GetLocalString(order), {name}));
+    if (isTraded) hint += Concat("\xA7\xA7", FormatLocal(GetLocalString(order), {name}));
     auto* cell = Find<TZekGraphicButton>(Concat("imgHint", place));
     if (!cell) return;
     cell->SetHint(hint);
     cell->OnClick = cell->OnRightClick = nullptr;
-    if (!good->CanTrade) return;
+    if (!isTraded) return;
     OnClick(*cell, [this, uid = good->UID] { Trade(uid, TradedAtOnce); });
     cell->OnRightClick = MakeEvent([this, uid = good->UID] { Trade(uid, -TradedAtOnce); });
 }

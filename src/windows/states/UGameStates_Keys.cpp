@@ -299,8 +299,9 @@ void ToggleAllyRequest() {
         SetStatusMessage("You have no active ally.");
 }
 
-bool HasGoodsToTrade() {
-    return rulEconomyMode >= RuleMode::Advanced;
+template <int State>
+bool HasWindow() {
+    return Windows.Find(State);
 }
 
 template <int State, int Rows>
@@ -322,9 +323,9 @@ constexpr TKeyRule MapRules[] = {
      [] { return IsOpen(stEconomy) && IsInputFree() && Screen.Selection.Structure; },
      ToggleDestroyOrder},
     {{Key::F1 + 8, WithCtrl}, CanEndTurn, EndTurn},
-    {{'T'}, HasGoodsToTrade, Toggle<stLandTradeBox>},
-    {{'H'}, HasGoodsToTrade, Toggle<stLandTradeBox>},
-    {{'B'}, HasGoodsToTrade, Toggle<stAssetsBalance>},
+    {{'T'}, HasWindow<stLandTradeBox>, Toggle<stLandTradeBox>},
+    {{'H'}, HasWindow<stLandTradeBox>, Toggle<stLandTradeBox>},
+    {{'B'}, HasWindow<stAssetsBalance>, Toggle<stAssetsBalance>},
     {{Key::Down, Anyhow}, Is<stForcesList>, ScrollList<stForcesList, PageOfRows>},
     {{Key::Up, Anyhow}, Is<stForcesList>, ScrollList<stForcesList, -PageOfRows>},
     {{Key::Down, Anyhow}, Is<stGUIUnitsList>, ScrollList<stGUIUnitsList, PageOfRows>},
