@@ -245,6 +245,14 @@ TEST_F(HostedDiplomacy, LandOfTheNationInForeignHandsIsOneCauseForWar) {
     EXPECT_EQ(CountMessages("STU", "strBroadCastGetAutoCB"), 1);
 }
 
+TEST_F(HostedDiplomacy, AgainstAnEnemyNobodyNeedsACause) {
+    Nation("CDV").Territory.DeJureRgnsScript = {Rgn("Redferry")};
+    DeclareWar("CDV", "MRV");
+    ASSERT_TRUE(Host().GiveCasusBelli());
+    EXPECT_FALSE(Nation("CDV").HasCBAgainst(Nation("MRV")));
+    EXPECT_EQ(CountMessages("STU", "strBroadCastGetAutoCB"), 0);
+}
+
 TEST_F(HostedDiplomacy, OnlyAComputerPlayedAllyHeedsRequests) {
     Enact("CDV", "ORM", "dplDefensivePact");
     Enact("CDV", "STU", "dplDefensivePact");

@@ -16,6 +16,7 @@ TFaction* HolderOf(int regionUID) {
 void ClaimRegion(TFaction& faction, int regionUID) {
     const TFaction* holder = HolderOf(regionUID);
     if (!holder || holder == &faction || holder->IsTribal() || faction.HasCBAgainst(*holder)) return;
+    if (faction.IsAtWarWith(holder)) return; // as everybody is with rebels
     if (faction.GiveCBAgainst(*holder, AutomaticCause))
         TellAllOfDiplomacy("strBroadCastGetAutoCB",
                            {GameSim->Regions->GetItem(regionUID).Name, holder->GetName(), faction.GetName()},
