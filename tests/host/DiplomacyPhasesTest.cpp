@@ -266,6 +266,17 @@ TEST_F(HostedDiplomacy, OnlyAComputerPlayedAllyHeedsRequests) {
     EXPECT_TRUE(Nation("CDV").AI.Guide->AllyRequests.IsEmpty());
 }
 
+TEST_F(HostedDiplomacy, AnElectionAtShortNoticeHasCandidates) {
+    TFaction& league = Nation("STU");
+    league.AssignRuler(Id("rulCaldomar"), RulerPosition::HeadOfState); // a republican
+    league.SetNextElection(RulerPosition::HeadOfState, 1);
+    league.SetNextElection(RulerPosition::Cabinet, 9);
+    ASSERT_TRUE(Host().CheckPoliticalSystem());
+    EXPECT_EQ(league.Politics.ElectionCandidates.Count(), 3);
+    ASSERT_TRUE(Host().CheckPoliticalSystem());
+    EXPECT_EQ(CountMessages("STU", "strElectionWinner"), 1);
+}
+
 TEST_F(HostedDiplomacy, EmptyPostsGetStandInsButTribesWithoutWarriorsNone) {
     EXPECT_EQ(Nation("CDV").Rulers->Count(), 2);
     EXPECT_EQ(Nation("IXR").Rulers->Count(), 0);

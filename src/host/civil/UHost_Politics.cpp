@@ -25,6 +25,10 @@ const TRulerDef* FindGenericRuler(int kind, int position) {
 }
 
 void CountDownToElection(TFaction& faction, int position) {
+    // Called by a script at shorter notice than usual.
+    const bool isNear = faction.Politics.ElectionCountdown[position] <= rulerElectionPreAdvise;
+    if (isNear && !faction.Politics.ElectionCandidates.HasKey(position)) faction.FillCandidates(position);
+
     if (faction.IsElectionDue(position)) {
         faction.HoldElection(position);
         faction.ClearCandidates(position);
@@ -32,7 +36,9 @@ void CountDownToElection(TFaction& faction, int position) {
     } else {
         faction.ReduceElectionCounter(position);
     }
-    if (faction.IsElectionPreAdvise(position)) faction.FillCandidates(position);
+    if (!faction.IsElectionPreAdvise(position)) return;
+    faction.ClearCandidates(position); // of a vote that a script has put off
+    faction.FillCandidates(position);
 }
 
 void TendPosition(TFaction& faction, int position) {
