@@ -104,7 +104,16 @@ TEST_F(Colonies, TheRiskOfRevoltGrowsWithLoyaltyAndEnmity) {
 
     Raise("MRV", Rgn("Thornshore"), {"MrvLineBrigade"});
     Module.CheckTribalRevolts();
-    EXPECT_LT(Module.GetRevoltRisk(Rgn("Thornshore")), 80);
+    const int risk = Module.GetRevoltRisk(Rgn("Thornshore"));
+    EXPECT_LT(risk, 80);
+
+    // Of a foreign region a turn file doesn't tell the garrison.
+    GameSim->GameFileKind = GameFile::Turn;
+    for (const auto& [player, known] : {std::pair(&Mrv(), risk), {&Cdv(), 0}}) {
+        GameSim->PlayerFaction = player;
+        Module.CheckTribalRevolts();
+        EXPECT_EQ(Module.GetRevoltRisk(Rgn("Thornshore")), known) << player->GetName();
+    }
 }
 
 TEST_F(Colonies, ARevoltRaisesItsPoolOnceAndTellsTheOwnerOnce) {

@@ -77,6 +77,11 @@ int Suppression(const TRegionCmn& region) {
     return change;
 }
 
+/// A turn file leaves out the forces of other nations, without which every risk would look high.
+bool IsGarrisonUnknown(const TFaction& owner) {
+    return GameSim->GameFileKind == GameFile::Turn && !sysNFS && &owner != GameSim->PlayerFaction;
+}
+
 int RiskOf(const TCandidate& candidate, const TRegionCmn& region) {
     const bool ownPeople = candidate.Faction == region.Owner;
     const int relationship = ownPeople ? 0 : candidate.Faction->GetRelationship(*region.Owner);
@@ -93,7 +98,7 @@ bool TColonialModule::CheckTribalRevolts() {
     return Guarded("THost.CheckTribalRevolts", false, [&] {
         std::vector<TCandidates> candidates = ScriptedCandidates();
         for (const TRegionCmn* region : *GameSim->Regions) {
-            if (!region->Owner) continue;
+            if (!region->Owner || IsGarrisonUnknown(*region->Owner)) continue;
             AddPopularCandidates(candidates[region->UID], *region);
             TRevoltRisk& highest = RevoltRisks[region->UID];
             for (const TCandidate& candidate : candidates[region->UID]) {
