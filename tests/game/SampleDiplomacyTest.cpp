@@ -273,6 +273,8 @@ TEST_F(SampleDiplomacy, TheTollsOfTheNarrowsLeadToWarAndTheWarToAnElection) {
 
 TEST_F(SampleDiplomacy, TheDukeEndsHisTreatiesWithCaldrevinWhenHeStandsByTheLeague) {
     Cdv().GiveCBAgainst(Nation("STU"), "*AutoCB*");
+    Cdv().LeaseUnits(Nation("ORM"), ForceKind::Naval, 0);
+    Nation("ORM").LeaseUnits(Cdv(), ForceKind::Land, LendFlag::KeepSeniorCommand | LendFlag::KeepCapitalGuard);
     Arrange();
     Play();
     const std::string eve = SavedGameText();
@@ -284,5 +286,7 @@ TEST_F(SampleDiplomacy, TheDukeEndsHisTreatiesWithCaldrevinWhenHeStandsByTheLeag
         Play(standsByIt ? 50 : Unlucky);
         EXPECT_EQ(Cdv().IsAtWarWith(Nation("ORM")), standsByIt);
         EXPECT_EQ(Cdv().CountNonWarObjectsWith(Nation("ORM")), standsByIt ? 0 : 2);
+        EXPECT_EQ(Nation("ORM").GetLentPower(Cdv(), AnyKind) == 0, standsByIt);
+        EXPECT_EQ(Cdv().GetLentPower(Nation("ORM"), AnyKind) == 0, standsByIt);
     }
 }
