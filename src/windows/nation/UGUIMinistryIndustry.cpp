@@ -327,7 +327,7 @@ void TGUIMinistryIndustry::SwitchSites(int merchUID, Activate activate) {
 }
 
 void TGUIMinistryIndustry::ReleaseToPeople(int merchUID, int change) {
-    constexpr int least = 5, most = 100;
+    constexpr int least = 5, most = 80; // the rest always stays with the state
     const int percent = std::clamp(Released.GetValue(merchUID, UsualRelease) + change, least, most);
     GameSim->PlayerFaction->Population.PopMarketPercs.SetValue(merchUID, percent);
     Refresh("$sndTick");
