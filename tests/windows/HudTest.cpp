@@ -109,11 +109,14 @@ TEST(Hud, MessagesAreListedAndRead) {
 
     // The sign of a message leads to its region as its line does.
     p.Click("GUIMsgCat.btnMsgCat6");
-    const int place = GameSim->PlayerFaction->Events->Get(Screen.Messages.ShownMessages.at(0))->RegionUID;
-    const Player::Target region = p.Region(RegionDefs.Get(place)->Name);
+    const auto placeOf = [](int index) { return GameSim->PlayerFaction->Events->Get(index)->RegionUID; };
+    const std::vector<int>& shown = Screen.Messages.ShownMessages;
+    const auto sited = std::ranges::find_if(shown, [&](int index) { return placeOf(index) != NoUID; });
+    ASSERT_NE(sited, shown.end());
+    const Player::Target region = p.Region(RegionDefs.Get(placeOf(*sited))->Name);
     p.LookAt(p.Region("Gatehorn"));
     ASSERT_FALSE(p.IsDrawn(region));
-    p.Click("GUIMsgCat.btnMsg1");
+    p.Click(Concat("GUIMsgCat.btnMsg", sited - shown.begin() + 1));
     p.Wait(2);
     EXPECT_TRUE(p.IsDrawn(region));
 
