@@ -87,7 +87,8 @@ private:
         AddSupply();
         Add(EmptyLine);
         for (const TStructure* structure : Town.Region.Structures) AddStructure(*structure);
-        if (Structure.IsExclusive()) AddGroups(GroupsIn::Town, {});
+        const bool isInTown = Structure.IsExclusive() || Structure.IsDepot();
+        if (isInTown) AddGroups(GroupsIn::Town, {});
     }
 
     void AddTitle() {
