@@ -136,7 +136,12 @@ bool HasLedgerWindows() {
     return inoHasZEKComponents == windowForEachPage;
 }
 
-bool HasTreaties() {
+/// Where relationships alone decide on war and peace, it shows them.
+bool HasRelations() {
+    return rulDiplomacyMode > DiplomacyMode::AllAtWar;
+}
+
+bool HasCrises() {
     return rulDiplomacyMode >= DiplomacyMode::ByTreaties;
 }
 
@@ -222,9 +227,9 @@ const std::vector<TWindowRow> Rows = {
     {stObjectives, HasLedgerWindows, MakeWindow<TGUIObjectives>},
     {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
     {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
-    {stCrisisPlan, HasTreaties, MakeWindow<TGUICrisisPlan>},
-    {stCrisisReport, HasTreaties, MakeWindow<TGUICrisisReport>},
-    {stGUIDiplomacy, HasTreaties, MakeWindow<TGUIDiplomacy>},
+    {stCrisisPlan, HasCrises, MakeWindow<TGUICrisisPlan>},
+    {stCrisisReport, HasCrises, MakeWindow<TGUICrisisReport>},
+    {stGUIDiplomacy, HasRelations, MakeWindow<TGUIDiplomacy>},
     {stMilitaryProd, HasProductionPage, MakeWindow<TGUIMilitaryProduction>},
     {stMilitaryProd, HasPagePerArm, MakeWindow<TGUIReinforceReplace>},
     {stMinistryIndus, HasAdvancedEconomy, MakeWindow<TGUIMinistryIndustry>},
