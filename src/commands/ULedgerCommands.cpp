@@ -142,12 +142,7 @@ void ClickNamedOption(int option) {
         return;
     }
     const int text = Actor::FirstVolunteers + option - actorUID;
-    if (!IsIndexOf(text, LedgerChoices.OptionTexts)) return;
-    TFaction& player = *GameSim->PlayerFaction;
-    const std::string& name = LedgerChoices.OptionTexts[text];
-    const int change = player.IsActorRequested(actorUID, name) ? 1 : -1;
-    player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = change});
-    Tick();
+    if (IsIndexOf(text, LedgerChoices.OptionTexts)) SwitchNamedOption(actorUID, LedgerChoices.OptionTexts[text]);
 }
 
 /// Takes it in place of the one that was asked for before, or withdraws it. One that is in force stays.
@@ -165,6 +160,16 @@ void ClickGroupOption(int actorUID) {
 }
 
 } // namespace
+
+void SwitchNamedOption(int actorUID, const std::string& name) {
+    TFaction& player = *GameSim->PlayerFaction;
+    const bool isTaken = player.IsActorRequested(actorUID, name);
+    player.UpdateBalance();
+    if (isTaken && !player.HasResourcesFor(player.GetActorPool(actorUID, name).Cost))
+        return SetStatusMessage(GetLocalString("strCannotPay"));
+    player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = isTaken ? 1 : -1});
+    Tick();
+}
 
 void ClickLedgerOption(int option) {
     const int actorUID = Actor::FirstVolunteers + option;

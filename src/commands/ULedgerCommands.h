@@ -30,3 +30,5 @@ void RequestUnit(int unitDefUID);
 void RequestReplacement(int entry);
 void OrderForArea(int actorUID, int entry);
 void ClickLedgerOption(int option);
+/// Takes an option that has a name for this turn, or withdraws it.
+void SwitchNamedOption(int actorUID, const std::string& name);

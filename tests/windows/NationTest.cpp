@@ -210,6 +210,13 @@ TEST(Nation, AResearchIsBoosted) {
     EXPECT_EQ(TextOf("GUIResearch.lbTechName1"), "Rifled Muskets") << "the army's field is the first";
     p.Click("GUIResearch.btnSortProgress");
     p.Wait(2);
+    GameSim->PlayerFaction->SetMoney(0);
+    GameSim->PlayerFaction->UpdateBalance();
+    p.Click(Concat("GUIResearch.imgTech", row, "b"));
+    EXPECT_FALSE(GameSim->PlayerFaction->Research->FindByDef(rifles)->BoostRequested);
+    EXPECT_EQ(Screen.Status.Text, "We can't pay for that.");
+    GameSim->PlayerFaction->SetMoney(money);
+    GameSim->PlayerFaction->UpdateBalance();
     p.Click(Concat("GUIResearch.imgTech", row, "b"));
     EXPECT_LT(GameSim->PlayerFaction->GetBalanceValue(0), money);
     EXPECT_THAT(Get<TZekGraphicButton>(Concat("GUIResearch.imgTech", row, "b")).Hint,

@@ -85,7 +85,13 @@ void TGUIMultiChoiceWin::Choose(int choice) {
     TFaction& player = *GameSim->PlayerFaction;
     const int before = player.GetComplexActor(ActorUID, Pool).Count;
     player.ChangeComplexActorBuilt(ActorUID, {.SubType = Pool, .Count = Actor::ClearCount});
-    if (choice != before) player.ChangeComplexActorBuilt(ActorUID, {.SubType = Pool, .Count = choice});
+    player.UpdateBalance();
+    // An event may be answered by whoever has nothing.
+    const bool isFree = ActorUID == Actor::MultipleChoice || choice == before;
+    if (!isFree && !player.HasResourcesFor(player.GetActorPool(ActorUID, Pool).Cost))
+        SetStatusMessage(GetLocalString("strCannotPay"));
+    else if (choice != before)
+        player.ChangeComplexActorBuilt(ActorUID, {.SubType = Pool, .Count = choice});
     Display().PlaySound("$sndTick");
     Update();
     for (std::string_view window :

@@ -127,7 +127,7 @@ void TGUIGameOptions::Bind(TZekImage& image, int entry) {
     image.Tag = entry;
     OnClick(image, [this, entry] {
         if (entry >= CountOf(Entries)) return;
-        SwitchOption(*GameSim->PlayerFaction, Ministry, GetOption(entry));
+        SwitchOption(Ministry, GetOption(entry));
         Update();
     });
 }

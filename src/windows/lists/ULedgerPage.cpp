@@ -60,7 +60,7 @@ void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
         if (name) name->SetCaption(GetLocalString(option.Title));
         button->SetHint(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"));
         OnClick(*button, [this, actorUID, option] {
-            SwitchOption(*GameSim->PlayerFaction, actorUID, option);
+            SwitchOption(actorUID, option);
             Update();
         });
     }

@@ -7,16 +7,14 @@
 #include "foundation/files/UPaths.h"
 #include "windows/hud/UGUIMultiChoiceWin.h"
 
-void SwitchOption(TFaction& nation, int actorUID, const TActorPoolRec& option) {
+void SwitchOption(int actorUID, const TActorPoolRec& option) {
     if (actorUID < Actor::FirstGenericOption) { // drafts and loans stay in force for a time
         ClickLedgerOption(actorUID - Actor::FirstVolunteers);
     } else if (option.MaxChoices >= 2) {
         if (auto* choices = Window<TGUIMultiChoiceWin>) choices->Open(actorUID, option.SubType);
         Display().PlaySound("$sndTick");
     } else {
-        const int change = nation.IsActorRequested(actorUID, option.SubType) ? 1 : -1;
-        nation.ChangeComplexActorBuilt(actorUID, {.SubType = option.SubType, .Count = change});
-        Display().PlaySound("$sndTick");
+        SwitchNamedOption(actorUID, option.SubType);
     }
     Display().RefreshWindow("TGUITopLeft"); // it tells what is left after the costs
 }

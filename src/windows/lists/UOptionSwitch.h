@@ -1,11 +1,10 @@
 // Switching an option that a nation may take, as several pages of the ledger do.
 #pragma once
 
-class TFaction;
 struct TActorPoolRec;
 
 /// An option with several answers opens the window that asks for one; any other is taken, or withdrawn.
-void SwitchOption(TFaction& nation, int actorUID, const TActorPoolRec& option);
+void SwitchOption(int actorUID, const TActorPoolRec& option);
 
 /// "Picture.png" as "Picture_ON.png" or "Picture_OFF.png".
 std::string GetSwitchedPicture(std::string_view picture, bool on);

@@ -1,6 +1,7 @@
 // The list of researches: filtered, sorted and boosted.
 #include "windows/nation/UGUIResearchWin.h"
 
+#include "commands/UScreen.h"
 #include "factions/UFaction.h"
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
@@ -165,7 +166,10 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
 
 void TGUIResearchWin::Boost(int defUID) {
     TFaction& player = *GameSim->PlayerFaction;
-    if (TResearchItem* item = player.Research->FindByDef(defUID); item && !item->IsMastered()) {
+    TResearchItem* item = player.Research->FindByDef(defUID);
+    if (item && !item->IsMastered()) {
+        if (!item->BoostRequested && !player.HasResourcesFor(item->GetDefinition()->BoostCost))
+            return SetStatusMessage(GetLocalString("strCannotPay")); // the host would give it up without a word
         item->BoostRequested = !item->BoostRequested;
         Display().PlaySound("$sndResearchBoost");
     }
