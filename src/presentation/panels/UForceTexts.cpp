@@ -70,7 +70,12 @@ std::string NameLine(const TUnit& unit) {
 }
 
 std::string CompositionLine(const TUnit& unit) {
-    if (unit.Count() > 1) return Concat(At(unit.Count()), " ", strElements, " (", unit.GetUnitDef().Name, ")");
+    if (unit.Count() > 1) {
+        // That of troops under a general names him, as the line above does.
+        const TModel* first = unit.GetUnitDef().GetFirstModel();
+        const std::string kind = first && first->IsLeader() ? UnitTypeLabel(unit.GetSubType()) : unit.GetUnitDef().Name;
+        return Concat(At(unit.Count()), " ", strElements, " (", kind, ")");
+    }
     if (unit.IsGHQUnit()) return strFamGHQ;
     if (unit.HasElementOfType12()) return strFamHQDiv;
     return unit.HasLeader() ? "" : unit.GetUnitDef().Name;

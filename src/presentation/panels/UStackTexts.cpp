@@ -44,12 +44,12 @@ std::string DescribeStores(const TGroup& group, int type, const std::string& tex
                               At(group.GetTotalSupUsage(type))});
 }
 
-/// What the region can store for the player in the colonies.
+/// What the region can store for the player in the colonies. Nothing is stored at sea.
 std::string DescribeDepots(const TGroup& group) {
     const TFaction* faction = group.GetFaction();
-    if (rulColonialMode <= RuleMode::Simple || !faction) return "";
-    const TRegionCmns& regions = *GameSim->Regions;
     const int region = group.StartSubSpace;
+    if (rulColonialMode <= RuleMode::Simple || !faction || !RegionDefs.IsLandRegion(region)) return "";
+    const TRegionCmns& regions = *GameSim->Regions;
     std::string text = "\xA7" + FormatLocal(GetLocalString("strcolSSL"),
                                             {At(regions.GetSupplyStockLimit(region, SupplyType::General, *faction))});
     if (const int decay = regions.GetSupplyDecay(region, SupplyType::General, *faction); decay > 0)
@@ -100,7 +100,8 @@ std::string DescribeAmmo(const TGroup& group) {
 
 std::string DescribeTrenches(const TGroup& group) {
     const int days = group.HasSpecOrder(SpecialOrder::Entrench) ? group.SpecOrderDays : group.GetEntrenchTime();
-    return FormatLocal(strEntrenchLevelHint, {days, group.GetMaxEntrenchment()});
+    const int highest = group.GetMaxEntrenchment();
+    return FormatLocal(strEntrenchLevelHint, {group.Entrenchment < highest ? Concat(days) : "--", highest});
 }
 
 std::string DescribeMobility(const TGroup& group) {
