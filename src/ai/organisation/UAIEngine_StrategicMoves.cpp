@@ -25,6 +25,7 @@ bool SpendMove(TAIEngine::TPass& pass, TGroup& group) {
 
 void MoveAtOnce(TGroup& group, int regionUID) {
     Need(group.GetFaction(), "faction of a group").Regions->At(regionUID).MoveGroupInto(group);
+    group.ResetUnitsMoveProgress();
 }
 
 } // namespace
@@ -38,10 +39,8 @@ bool TAIEngine::CanStratRedeploy(const TGroup& group, int regionUID) const {
     return allowed && faction->CanRedeployGroupTo(group, regionUID);
 }
 
-// Who is there already has no need of one of the few moves.
-
 void TAIEngine::StratRedeployToGroup(TGroup& group, TGroup& target) {
-    if (group.StartSubSpace != target.StartSubSpace) {
+    if (group.StartSubSpace != target.StartSubSpace) { // else it needs none of the few moves
         if (!SpendMove(Pass, group)) return;
         MoveAtOnce(group, target.StartSubSpace);
     }
