@@ -23,6 +23,8 @@ void ClearActorOrder(TFaction& faction, const TActorOrder& order);
 void RejectActorOrder(TFaction& faction, const TActorOrder& order, std::string_view segment);
 /// False, and nothing is paid, when the faction cannot afford it.
 bool TryToPay(TFaction& faction, const TCosts& cost);
+/// Victory points may go below 0, so they never stand in the way.
+void SpendVP(TFaction& faction, int points);
 
 // --- Forces, transport and areas: host/economy/UActorOrders_Purchases.cpp
 void BuyReplacements(TFaction& faction);

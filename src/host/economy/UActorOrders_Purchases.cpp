@@ -69,10 +69,7 @@ void Campaign(TFaction& faction, const TArea& area, int level) {
             GameSim->Regions->ChangeLoyalty(&faction, regionUID, level);
         else if (view.GetLoyalty() > 100 - MarginPerLevel * level)
             GameSim->Regions->ChangeLoyalty(&faction, regionUID, -level);
-        if (const int price = level * view.GetCmn().VP; price > 0) {
-            faction.SetVP(faction.GetVP() - price);
-            faction.History->Record(Stat::VPActorOptions, -price);
-        }
+        if (const int price = level * view.GetCmn().VP; price > 0) SpendVP(faction, price);
     }
 }
 

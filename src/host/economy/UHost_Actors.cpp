@@ -49,6 +49,11 @@ bool TryToPay(TFaction& faction, const TCosts& cost) {
     return true;
 }
 
+void SpendVP(TFaction& faction, int points) {
+    faction.SetVP(faction.GetVP() - points);
+    faction.History->Record(Stat::VPActorOptions, -points);
+}
+
 namespace {
 
 enum class Outcome { Waits, Taken, Refused };
@@ -76,12 +81,6 @@ void RunSegment(TFaction& faction, std::string_view segment, int firstUID, int l
 void Tell(TFaction* faction, std::string_view text, const TMessageArgs& args = {}, int regionUID = NoUID) {
     if (faction && !EmptyIfNull(text).empty())
         faction->Events->MakeScriptEventMessage({.Title = text, .RegionUID = regionUID, .Args = args});
-}
-
-/// Victory points may go below 0, so they never stand in the way.
-void SpendVP(TFaction& faction, int points) {
-    faction.SetVP(faction.GetVP() - points);
-    faction.History->Record(Stat::VPActorOptions, -points);
 }
 
 bool PayPoliticalPrice(TFaction& faction, const TCosts& cost, int victoryPoints) {
