@@ -255,8 +255,8 @@ void ReadMessages(TFaction& faction, LineSpan children) {
         faction.Events->Add(std::make_unique<TGameEvent>())->UnSerialize(block);
 }
 
-/// The way to the reports. Each once: the log is saved, and a game is loaded often. Only who opens a game is shown
-/// their icons; after a turn they wait in the list.
+/// These messages open the reports. Each is posted once: the log is saved, and a game is loaded often. Their icons
+/// greet whoever opens a game; after a turn they only stand in the list.
 void PostSummaries(TFaction& faction) {
     if (EditorMode || !inoCustomReports || !faction.IsPlayerOrMajor() || GameSim->IsTutorial) return;
     const auto isPosted = [&](int type) {

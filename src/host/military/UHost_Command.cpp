@@ -180,6 +180,7 @@ bool THost::GrantGHQStackBonus() {
     return Phase("GrantGHQStackBonus", [] {
         for (const TFaction* faction : *GameSim->Factions)
             for (TGroup* group : faction->Groups) GrantBonuses(*group);
+        // Battles go by the commands and the strength that follow from the ratings.
         ForEachGroup([](const TGroup& group) {
             group.CalcCommands();
             group.CalcStrength();

@@ -159,7 +159,7 @@ bool THost::UpdateDailyCohesion() {
     return Phase("UpdateDailyCohesion", [&] {
         ForEachGroup([&](TGroup& group) {
             SpendDayInCamp(group, Day == DaysPerTurn);
-            // Rest and marches have changed its strength, and all that have come or gone, who watches whom.
+            // Rest and marches have changed its strength, and whoever came or left has changed who holds up whom.
             group.ResetCaches();
             group.CalcStrength();
         });
