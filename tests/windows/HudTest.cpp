@@ -40,14 +40,14 @@ int ReadForecast(const std::string& hint) {
            StrToIntDef(hint.substr(bracket + 2, hint.find(')', bracket) - bracket - 2), 0);
 }
 
-/// The next turn brings what the hints of these assets foretell.
+/// The next turn brings what the hints of these assets foretell. What the people buy by then can move a tax by one.
 void EndTurnAsForetold(Commander& p, std::initializer_list<const char*> assets) {
     std::map<std::string, int> foretold;
     for (const char* asset : assets)
         foretold[asset] = ReadForecast(Get<TZekGraphicButton>(Concat("GUITopLeft.btn_", asset)).Hint);
     p.EndTurn();
     for (const auto& [asset, stock] : foretold)
-        EXPECT_EQ(TextOf("GUITopLeft.lb_" + asset), std::to_string(stock)) << asset;
+        EXPECT_NEAR(StrToIntDef(TextOf("GUITopLeft.lb_" + asset), 0), stock, 1) << asset;
 }
 
 TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
