@@ -452,9 +452,11 @@ TEST_F(Army, WhoIsThereAlreadySpendsNoRedeployment) {
         Engine.StratRedeployToRegion(group, Rgn("Millbend"));
         return Engine.Pass.Redeployments != before;
     };
+    away.GetUnit(0)->DaysSpent = 4;
     EXPECT_FALSE(spent(present));
     EXPECT_TRUE(spent(away));
     EXPECT_EQ(away.StartSubSpace, Rgn("Millbend"));
+    EXPECT_EQ(away.GetMaxUnitDaysSpent(), 0) << "that march began elsewhere";
 }
 
 // --- Gathering and supply
