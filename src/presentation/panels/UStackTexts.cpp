@@ -60,9 +60,9 @@ std::string DescribeDepots(const TGroup& group) {
 } // namespace
 
 std::string GetStackSummary(const TGroup& group, bool showsStrengths) {
-    if (showsStrengths) return Concat(" ", GetTOEFormatedString(group), ".");
-    const std::string text = Concat(" (", group.Count(), " ", group.Count() == 1 ? strUnit : strUnits, ", ",
-                                    strPowerAbr, " ", group.GetStrength(), ")");
+    const std::string text = showsStrengths ? " " + GetTOEFormatedString(group)
+                                            : Concat(" (", group.Count(), " ", group.Count() == 1 ? strUnit : strUnits,
+                                                     ", ", strPowerAbr, " ", group.GetStrength(), ")");
     return IsShortTitle() ? text : Concat(text, " \x96", DescribeShelter(group), " ", DescribePlace(group));
 }
 

@@ -5,7 +5,7 @@
 
 class TGroup;
 
-/// What follows its name: units, strength, and where it is or goes. Or its men, horses and guns.
+/// What follows its name: units and strength, or its men, horses and guns; then where it is or goes.
 std::string GetStackSummary(const TGroup& group, bool showsStrengths);
 /// Warns of a lack of supply, and pales for a force that stands sentry.
 TColor GetStackTitleColor(const TGroup& group, TColor usual);
