@@ -142,7 +142,7 @@ private:
             return false;
         }
         const TActorPoolRec pool = Faction.GetActorPool(actorUID);
-        TCosts cost{.Money = std::max(0, pool.Cost.Money), // -999 stands for none
+        TCosts cost{.Money = std::max(0, pool.Cost.Money), // foreign help may be marked -999, as free
                     .Inflation = pool.Cost.Inflation,
                     .Morale = pool.Cost.Morale,
                     .VP = pool.Cost.VP};
