@@ -109,6 +109,16 @@ TEST_F(SampleEvents, TheClansAnswerAWarWithTheLeague) {
     EXPECT_GT(Nation("IXR").GetMorale(), 100);
 }
 
+TEST_F(SampleEvents, AnEmpireWithoutTownsDoesNotLiveOnInPeaksThatNobodyCanEnter) {
+    for (const char* province : {"Redferry", "Dustmarket", "Thornshore", "Cutwater"}) {
+        EXPECT_TRUE(Nation("MRV").OwnsAnyRegion());
+        GameSim->Regions->TransferRegion(Nation("CDV"), Nation("MRV"), Rgn(province), {.WithStructures = true});
+    }
+    Arrange();
+    Play();
+    EXPECT_FALSE(Nation("MRV").OwnsAnyRegion());
+}
+
 TEST_F(SampleEvents, CholeraLandsAndPutsGreathavenInQuarantine) {
     ArrangeOn("1004/04/01");
     Play();
