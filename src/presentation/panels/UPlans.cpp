@@ -142,9 +142,8 @@ constexpr TDecisionPanel DecisionPanels[] = {
 };
 
 std::vector<int> ListDecisions(const TFaction& player, int kind) {
-    std::vector<int> list;
-    for (const TRgnDecisionDef* def : RgnDecisionDefs)
-        if (def->Kind == kind && player.GetDecisionsLeft(def->UID) > 0) list.push_back(def->UID);
+    std::vector<int> list = RgnDecisionDefs.ListOfKind(kind);
+    std::erase_if(list, [&](int decision) { return player.GetDecisionsLeft(decision) <= 0; });
     return list;
 }
 
@@ -152,7 +151,7 @@ std::vector<int> ListDecisions(const TFaction& player, int kind) {
 void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
     TFrontEndElt* panel =
         FrontEndUID("DETAILWIN") == NoUID ? nullptr : FrontEnds.GetFEEByUID(FrontEndUID("DETAILWIN"), true);
-    const std::string picture = "LG_" + def.ImagePanel;
+    const std::string picture = def.GetLargePanelImage();
     if (!panel || !Media || !Media->HasImage(picture)) return;
     constexpr int top = 14, margin = 16, gap = 6, nameHeight = 22, letters = 34;
     const int width = Media->GetImageWidth(picture), belowIt = top + Media->GetImageHeight(picture) + gap;

@@ -28,10 +28,12 @@ constexpr TDecisionFilter Filters[] = {
 
 std::vector<const TRgnDecisionDef*> ListDecisions(const TDecisionFilter& filter) {
     std::vector<const TRgnDecisionDef*> list;
-    for (const TRgnDecisionDef* decision : RgnDecisionDefs)
-        if (decision->Kind == SocialKind && GameSim->PlayerFaction->GetDecisionsLeft(decision->UID) > 0 &&
+    for (const int uid : RgnDecisionDefs.ListOfKind(SocialKind)) {
+        const TRgnDecisionDef* decision = RgnDecisionDefs.Get(uid);
+        if (GameSim->PlayerFaction->GetDecisionsLeft(uid) > 0 &&
             (filter.SubType == AnySubType || filter.SubType == decision->SubType))
             list.push_back(decision);
+    }
     return list;
 }
 
