@@ -93,6 +93,23 @@ TEST_F(RegionBlocks, AViewWithItsStructureKeepsItsForm) {
     EXPECT_EQ(Written(*view), text);
 }
 
+TEST_F(RegionBlocks, ATownThatIsCutOffLivesOnWhatItHadLeft) {
+    rulSupply = SupplyMode::Simple;
+    Build("CDV", Millbend.UID, "City");
+    TRegion& view = Caldrevin.Regions->At(Millbend.UID);
+    for (const bool wasFree : {true, false}) {
+        view.Contested = !wasFree;
+        view.RefreshSupplyCaches();
+        view.ConsumeSupply(-12);
+        view.Contested = true;
+        const auto copy = TRegion::CreateFromBlock(LinesOf(Written(view)), *Caldrevin.Regions);
+        copy->Contested = true;
+        copy->RefreshSupplyCaches();
+        EXPECT_GE(copy->GetStructureSupply(), 12) << wasFree;
+        EXPECT_EQ(copy->GetStructureSupply(), view.GetStructureSupply()) << wasFree;
+    }
+}
+
 TEST_F(RegionBlocks, WhatTheGameDoesNotKnowIsDropped) {
     ExpectLog("is no region of the map");
     EXPECT_FALSE(TRegion::CreateFromBlock(LinesOf(View(999, Id("stcFort"))), *Caldrevin.Regions));

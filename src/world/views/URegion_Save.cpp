@@ -22,8 +22,16 @@ void NotRead(R&, std::string_view) {}
 
 constexpr Line UIDLine{"UID", Line::Int<&R::UID>().Write, NotRead};
 
-/// For readers outside the game.
-constexpr Line SupplyLine{"", [](const R& view) { return IntToStrZ(view.GetAvailableSupply()); }, NotRead};
+/// What can be had there; where the town is cut off by now, only what it has left itself.
+std::string WriteSupply(const R& view) {
+    const int available = view.GetAvailableSupply();
+    if (rulSupply != SupplyMode::Simple) return IntToStrZ(available);
+    const int inTown = view.CalcStructureSupply(R::EvenIfCutOff::No);
+    return IntToStrZ(view.WasBesieged ? inTown : available);
+}
+
+constexpr Line SupplyLine{"", WriteSupply, NotRead};
+constexpr int SupplyIndex = 3; ///< in the full form
 
 /// Left out under rulSimpleLoyalty.
 constexpr Line LoyaltyLine = Line::Int<&R::Loyalty, &R::SetLoyalty>("Loyalty");
@@ -111,6 +119,10 @@ bool TRegion::UnSerialize(LineSpan lines) {
     if (!CheckBlockTags(lines, BlockTag, {"TRegion.UnSerialize", "Region (UID):", UID})) return false;
     int index = 0;
     ForEachLine([&](const Line& line) { line.Read(*this, ValueOf(line, lines, ++index)); });
+    if (WasBesieged && rulSupply == SupplyMode::Simple && !sysOldLoading) {
+        constexpr int most = 1'000'000; // far more than any town makes
+        Caches.StructureSupply = std::clamp(SafeStrToInt(ValueOf(SupplyLine, lines, SupplyIndex)), 0, most);
+    }
 
     Structures.Clear();
     if (const std::vector<LineSpan> lists = FindBlocks(lines, "StrucList"); !lists.empty())
