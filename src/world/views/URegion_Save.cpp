@@ -26,7 +26,7 @@ constexpr Line UIDLine{"UID", Line::Int<&R::UID>().Write, NotRead};
 std::string WriteSupply(const R& view) {
     const int available = view.GetAvailableSupply();
     if (rulSupply != SupplyMode::Simple) return IntToStrZ(available);
-    const int inTown = view.CalcStructureSupply(R::EvenIfCutOff::No);
+    const int inTown = view.CalcStructureSupply(R::EvenIfCutOff::No); // which notes whether it is cut off
     return IntToStrZ(view.WasBesieged ? inTown : available);
 }
 
