@@ -128,7 +128,8 @@ TEST(BattleReport, ATurnWaitsUntilItsBattlesWereRead) {
 }
 
 TEST(BattleReport, AFightInTheAir) {
-    AtWar p({1366, 768}, "STU", {}, RaiseForce("STU", "Gatehorn", "Land", {"StuAirfield", "StuFighterWing"}));
+    AtWar p({1366, 768}, "STU", "sysTestAirWar = 1\r\n",
+            RaiseForce("STU", "Gatehorn", "Land", {"StuAirfield", "StuFighterWing"}));
     const auto findFight = [] { return FindNews(MessageType::AirMissionReco, MessageType::AirCounterOther); };
     for (int turn = 0; turn < 6 && !findFight(); ++turn) p.EndTurn();
     OpenMessage(Need(findFight(), "a fight in the air"));
