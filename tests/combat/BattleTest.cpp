@@ -135,7 +135,7 @@ TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {
         if (!group || group->Posture == Posture::Offensive || Blue.Battle.Summary->Own.HitsTaken() > 0) continue;
         ++shunned;
         EXPECT_TRUE(std::any_of(Blue.Events->begin(), Blue.Events->end(), [](auto* event) {
-            return event->GetDisplayText().find("calls off the attack") != std::string::npos;
+            return event->GetDisplayText().find("called off the attack") != std::string::npos;
         }));
     }
     EXPECT_GE(shunned, 5);

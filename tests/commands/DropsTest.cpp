@@ -181,7 +181,7 @@ TEST(Redeployment, AForceGoesByRailAtTheEndOfTheTurn) {
     EXPECT_FALSE(group().HasSpecOrder(SpecialOrder::StrategicRedeploy));
     redeploy("Ferrygate", "Royal Engineers will be redeployed to Ferrygate.");
     p.GiveOrder(SpecialOrder::StrategicRedeploy);
-    EXPECT_EQ(Screen.Status.Text, "Royal Engineers stays where it was.");
+    EXPECT_EQ(Screen.Status.Text, "Redeployment called off: Royal Engineers.");
     EXPECT_EQ(group().StratRedeployTarget, NoUID);
 
     redeploy("Ferrygate", "Royal Engineers will be redeployed to Ferrygate.");

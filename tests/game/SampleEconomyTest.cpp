@@ -28,7 +28,7 @@ TEST_F(SampleEconomy, IroncrestAndGrainheartFillTheStocksAndFeedTheWorks) {
     EXPECT_EQ(Stock("CDV", "Coal"), 50 + 3 + 19 - 5);
     EXPECT_EQ(Stock("CDV", "Grain"), 8 + 13);
     EXPECT_THAT(Told("CDV", MessageType::NoUpkeepProdSite),
-                testing::Contains("Steelworks in Millbend stands idle for want of Iron Ore."));
+                testing::Contains("Steelworks in Millbend had to stop work for want of Iron Ore."));
 
     // The steelworks turn 4 iron into 115 % of 7 steel. The land gives 2, and three works use 5.
     const int steel = Stock("CDV", "Steel");
@@ -227,9 +227,9 @@ TEST_F(SampleEconomy, MerchantsOpenDistantMarketsWhereDemandMovesThePrices) {
     EXPECT_FALSE(buy("CDV", Id("areaWildCoast"), "Coffee", 1)) << "it has no ships there";
     Play(75);
 
-    EXPECT_THAT(Told("STU", "strAllTransactionsBuy"), ElementsAre(HasSubstr("20 units of merchandise for 160")));
-    EXPECT_THAT(Told("CDV", "strAllTransactionsSell"), ElementsAre(HasSubstr("20 units of merchandise for 160")));
-    EXPECT_THAT(Told("MRV", "strAllTransactionsBuy"), ElementsAre(HasSubstr("5 units of merchandise for 45")));
+    EXPECT_THAT(Told("STU", "strAllTransactionsBuy"), ElementsAre(HasSubstr("20, for 160")));
+    EXPECT_THAT(Told("CDV", "strAllTransactionsSell"), ElementsAre(HasSubstr("20, for 160")));
+    EXPECT_THAT(Told("MRV", "strAllTransactionsBuy"), ElementsAre(HasSubstr("5, for 45")));
     EXPECT_EQ(GameSim->Economy->GetPrice(Mer("Steel")), 9); // 8.8
     EXPECT_EQ(GameSim->Economy->GetPrice(Mer("Coal")), 2);  // 2.7
 }
@@ -264,7 +264,7 @@ TEST_F(SampleEconomy, InWarMerchantsAreHuntedAndTheCoastIsBlockaded) {
     const int hits = Force("STU", "Pearl Merchants").GetTotalHits();
     const int freight = Booked("CDV", Stat::TransportFees);
     Play(9);
-    EXPECT_THAT(Told("STU", MessageType::SeaExchange), testing::Contains(HasSubstr("Far Cruisers has run down")));
+    EXPECT_THAT(Told("STU", MessageType::SeaExchange), testing::Contains(HasSubstr("Far Cruisers ran down")));
     EXPECT_LT(Force("STU", "Pearl Merchants").GetTotalHits(), hits);
     EXPECT_FALSE(FindForce("CDV", "Eastern Merchants")) << "sunk by the Sound Escort";
 

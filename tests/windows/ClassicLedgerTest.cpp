@@ -122,7 +122,7 @@ void ReadNews(Player& p, std::string_view part) {
 TEST(ClassicNews, TellOfTheFerryAskForTollsAndBringReinforcements) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
-    ReadNews(p, "conditions weigh");
+    ReadNews(p, "weigh on our nation");
     EXPECT_THAT(p.Texts("EVENTWINDOW"), testing::Contains("Great Power"));
     p.Click("EVENTWINDOW.CancelAction");
 

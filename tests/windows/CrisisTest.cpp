@@ -99,7 +99,7 @@ TEST(Crisis, IsReportedRoundByRound) {
     EXPECT_EQ(summary(),
               "The Kingdom of Caldrevin has kept Palmreach. The Sethuane League lost control of the crisis, but there "
               "will be no war. The Kingdom of Caldrevin has humbled the Sethuane League: the Kingdom of Caldrevin "
-              "leaves with 50 victory points, the Sethuane League with 20.");
+              "leaves with 50 in victory points, the Sethuane League with 20.");
     EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "Ultimatum");
     p.Wait(2);
     p.Screenshot("crisis-report");

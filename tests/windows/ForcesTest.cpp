@@ -68,7 +68,7 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
     // The key goes to those that cannot move.
     for (int presses = 0; GetSelGroup()->GetName() != "City Watch" && presses < 9; ++presses) p.Press("W");
     EXPECT_EQ(Get<TZekImage>("GUIStackPanel.imgLock0").GetImage(), "Fixed_Band.png");
-    EXPECT_THAT(Get<TZekImage>("GUIStackPanel.imgLock0").Hint, HasSubstr("held in place"));
+    EXPECT_THAT(Get<TZekImage>("GUIStackPanel.imgLock0").Hint, HasSubstr("stay in place"));
     p.Click("GUIStackPanel.btnDbleArrowRight");
     const std::string next = GetSelGroup()->GetName();
     EXPECT_NE(next, "City Watch");
