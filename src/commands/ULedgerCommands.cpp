@@ -103,7 +103,7 @@ void RequestReplacement(int entry) {
     const std::string family = IntToStrZ(most.Slot);
     const int ordered = player.GetComplexActor(Actor::Replacements, most.Name, family).Count;
     const int room = most.Count - player.GetRemplNumber(most.Name, most.Slot, ReplacementList::Current) - ordered;
-    const bool mayAdd = room > 0 && ContainsStr(player.GetGroupTag(), most.Name);
+    const bool mayAdd = room > 0 && player.HasNativeTag(most.Name);
     if (IsLeftClick() ? !mayAdd : ordered <= 0) return;
     player.ChangeComplexActorBuilt(Actor::Replacements,
                                    {.SubType = most.Name, .SubKey = family, .Count = IsLeftClick() ? 1 : -1});

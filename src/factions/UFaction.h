@@ -336,11 +336,9 @@ public:
     const std::string& GetTag() const;
     const std::string& GetDisplayTag() const;
     const std::string& GetGroupTag() const; ///< the nation tags that count as its own
+    bool HasNativeTag(std::string_view nationTag) const;
     const std::string& GetCoopTag() const;
     const std::string& GetFileID() const;
-    /// The text contains its group tag, or its cooperation tag.
-    bool HasNativeTag(std::string_view text) const;
-    bool HasCoopTag(std::string_view text) const;
     int GetGroupNumbering() const; ///< 0: Roman numerals
     int GetUnitNumbering() const;
     int GetCSFlagNb() const;

@@ -60,12 +60,8 @@ const std::string& TFaction::GetDisplayTag() const {
     return tag.size() == 3 ? tag : GetDef().DisplayTag;
 }
 
-bool TFaction::HasNativeTag(std::string_view text) const {
-    return ContainsStr(text, GetGroupTag());
-}
-
-bool TFaction::HasCoopTag(std::string_view text) const {
-    return ContainsStr(text, GetCoopTag());
+bool TFaction::HasNativeTag(std::string_view nationTag) const {
+    return ContainsStr(GetGroupTag(), nationTag);
 }
 
 int TFaction::GetResilience() const {

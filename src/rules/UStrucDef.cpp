@@ -43,13 +43,6 @@ bool TStrucDef::IsBuildableByUnits() const {
     return std::any_of(Elements.begin(), Elements.end(), [](const TElementCost& cost) { return cost.Type >= 0; });
 }
 
-int TStrucDef::GetElementAmountTotal() const {
-    int total = 0;
-    for (const TElementCost& cost : Elements)
-        if (cost.Type >= 0) total += cost.Amount;
-    return total;
-}
-
 TDoubleList TStrucDef::GetInputs() const {
     return AsMerchandises(InputAssets, InputGoods);
 }

@@ -98,7 +98,6 @@ public:
     bool IsSpecial() const;
     bool IsFarmMineOrIndustry() const { return SubKind >= StrucSubKind::Farm && SubKind <= StrucSubKind::Industry; }
     bool IsBuildableByUnits() const;
-    int GetElementAmountTotal() const;
     bool IsECC() const { return HasAttribute("*ECC*"); }
     /// Merchandise UID to amount: the assets, then the goods, so a merchandise can stand twice.
     TDoubleList GetInputs() const;

@@ -52,7 +52,6 @@ public:
     int GetRangeMod(int weather) const { return Row(weather).RangeMod; }
     int GetMaxRange(int weather) const { return Row(weather).MaxRange; }
     int GetSupply(int weather) const { return Row(weather).Supply; }
-    int GetExtraSupply(int weather) const { return Row(weather).ExtraSupply; }
     int GetHarshness(int weather) const { return Row(weather).Harshness; }
     int GetFatigueLevel(int weather) const { return Row(weather).FatigueLevel; }
     /// The defender's frontage.

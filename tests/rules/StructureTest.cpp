@@ -51,7 +51,6 @@ TEST_F(Structures, OfTwoKeysForOneValueTheRightOneWins) {
                                      "GarrisonLossChanceDestroy = 0\nOnGarrisonLossChanceLoseLvl = 30");
     EXPECT_EQ(both.Cost.Money, 25);
     EXPECT_EQ(both.Elements[1].Type, 5);
-    EXPECT_EQ(both.GetElementAmountTotal(), 7);
     EXPECT_EQ(both.InputAssets.WSU, 6);
     EXPECT_FALSE(both.InCityScape);
     EXPECT_EQ(both.MaxLevel, NotANumber);

@@ -156,7 +156,7 @@ int TFaction::GetCombiUnitsLeft(int combiKind) const {
 int TFaction::CountCombiUnits() const {
     if (!rulCombi) return 0;
     return CountUnits(*this, [&](const TUnit& unit, const TGroup&) {
-        return unit.CombiKind != 0 && unit.Privileged == 0 && ContainsStr(GetGroupTag(), unit.GetUnitDef().NationTag);
+        return unit.CombiKind != 0 && unit.Privileged == 0 && HasNativeTag(unit.GetUnitDef().NationTag);
     });
 }
 

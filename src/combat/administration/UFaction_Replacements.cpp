@@ -89,7 +89,7 @@ private:
         Faction.RefreshUnitDefCounts();
         Faction.CalcReplacements();
         for (const TReplacementRecord& record : Faction.Military.ReplacementMaxima) {
-            if (!ContainsStr(Faction.GetGroupTag(), record.Key)) continue;
+            if (!Faction.HasNativeTag(record.Key)) continue;
             for (int family = 0; family < CountOf(record.Slots); ++family) {
                 if (record.Slots[family] == 0) continue;
                 const int lacking = WantedStock(Faction, family, record.Slots[family]) -
@@ -182,7 +182,7 @@ void TFaction::ChangeRemplNumber(std::string_view key, int family, ReplacementLi
 
 bool TFaction::IsReplaceableModel(const TModel& model) const {
     if (model.Family == Family::Leader || (IsShipFamily(model.Family) && !rulShipsUseRepl)) return false;
-    return (repAlwaysAllowCMN && model.NationTag == FactionTag::Common) || ContainsStr(GetGroupTag(), model.NationTag);
+    return (repAlwaysAllowCMN && model.NationTag == FactionTag::Common) || HasNativeTag(model.NationTag);
 }
 
 void TFaction::CalcMaxRempls(const TUnit* unit, const TUnitDef& def) {

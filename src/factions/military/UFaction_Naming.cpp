@@ -73,8 +73,7 @@ public:
     bool GetsNumber() const {
         if (Group.Count() <= 1) return false;
         if (Group.IsHQStack() ? Contains(Owner.GetHQStackName(), Placeholder) : Commander != nullptr) return false;
-        for (const TSubUnit* first : Group.Elements())
-            return ContainsStr(Owner.GetGroupTag(), first->GetModel().NationTag);
+        for (const TSubUnit* first : Group.Elements()) return Owner.HasNativeTag(first->GetModel().NationTag);
         return false;
     }
 

@@ -63,7 +63,7 @@ std::string TUnit::GetDisplayName() const {
     }
 
     const TUnitDef& def = GetUnitDef();
-    const bool captured = first.CapturedFromFactionUID > 0 && !ContainsStr(faction->GetGroupTag(), def.NationTag);
+    const bool captured = first.CapturedFromFactionUID > 0 && !faction->HasNativeTag(def.NationTag);
     return captured ? Localized("strCapturedAppend", def.Name) : Name;
 }
 

@@ -187,7 +187,7 @@ private:
         }
         if (Faction.IsTribal()) return 0;
         const int freeChance = element.IsGroundClass() ? FreeForeignGroundChance : FreeForeignOtherChance;
-        return !ContainsStr(Faction.GetGroupTag(), element.GetNationTag()) && RollChance(freeChance) ? 0 : share;
+        return !Faction.HasNativeTag(element.GetNationTag()) && RollChance(freeChance) ? 0 : share;
     }
 
     void Heal(TSubUnit& element) {

@@ -95,7 +95,7 @@ TColor GetNationColorOf(const TGroup& group, const TUnitDef* def, TColor counter
     const TFaction* faction = group.GetFaction();
     const TSubUnit* commander = group.GetCommander();
     TColor color = commander ? commander->GetModel().Color : NotGiven;
-    if (!commander && def && ContainsStr(faction->GetGroupTag(), def->NationTag)) color = def->Color;
+    if (!commander && def && faction->HasNativeTag(def->NationTag)) color = def->Color;
     return LimitAlpha(color == NotGiven ? faction->GetColor1() : color, alpha);
 }
 

@@ -32,7 +32,7 @@ TColor Redden(TColor color) {
 } // namespace
 
 TColor GetPlateColor(const TUnitDef& def, const TFaction& owner) {
-    const bool isOwn = ContainsStr(owner.GetGroupTag(), def.NationTag);
+    const bool isOwn = owner.HasNativeTag(def.NationTag);
     return isOwn && def.Color != colWhite ? def.Color : owner.GetColor1();
 }
 
