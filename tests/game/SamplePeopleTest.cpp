@@ -2,6 +2,7 @@
 #include "SampleNations.h"
 
 #include "factions/politics/URuler.h"
+#include "forces/definitions/UUnitDef.h"
 #include "world/weather/UWeather.h"
 
 namespace {
@@ -20,6 +21,13 @@ protected:
     }
     static std::string Ruler(std::string_view tag, int position) {
         return Nation(tag).Rulers->GetByPosition(position)->Name;
+    }
+    /// The names of the units that have risen against an occupier.
+    static Lines Risen(std::string_view tag) {
+        Lines names;
+        for (const TUnit* unit : Nation(tag).GetAllUnits())
+            if (unit->UnitType == Nation(tag).GetRevoltersInfos().RevolterUID) names.push_back(unit->GetName());
+        return names;
     }
 };
 
@@ -83,6 +91,53 @@ TEST_F(SamplePeople, ThornshoreRisesOnceItsPoliceAreGone) {
     EXPECT_FALSE(Nation("REB").Groups.IsEmpty());
     EXPECT_THAT(Told("REB", "strCommonRevoltOwn"), SizeIs(1));
     EXPECT_EQ(CountLogged("A primary revolt occurs in"), 1);
+}
+
+TEST_F(SamplePeople, NoTroopsOfTheArmyGoHomeByThemselves) {
+    for (const char* scenario : {"Narrows", "Tutorial"}) {
+        Begin(scenario);
+        for (const TFaction* nation : *GameSim->Factions) {
+            const TRevoltersInfos rising = nation->GetRevoltersInfos();
+            if (rising.DismissChance == 0) continue;
+            SCOPED_TRACE(Concat(scenario, ", ", nation->GetTag()));
+            EXPECT_FALSE(nation->Military.ForcePool.HasKey(rising.RevolterUID));
+            EXPECT_THAT(Risen(nation->GetTag()), IsEmpty());
+            // What is parted from a unit becomes one of the last definition that lists its model alone.
+            for (const TUnitDef* def : UnitDefs) {
+                if (def->UID == rising.RevolterUID) continue;
+                for (const TElementQuota& quota : def->Models)
+                    EXPECT_NE(UnitDefs.FindSingleModelDef(quota.Key), UnitDefs.Get(rising.RevolterUID)) << def->Name;
+            }
+        }
+    }
+}
+
+TEST_F(SamplePeople, LoyalTownsRiseAgainstAnOccupierAndTheirPeopleSoonGoHome) {
+    const struct {
+        const char *Owner, *Occupier, *Region, *Risen;
+    } cases[] = {{"CDV", "MRV", "Millbend", "Aldmill Partisans"},
+                 {"STU", "MRV", "Glassquay", "Vetra Partisans"},
+                 {"ORM", "MRV", "Lanternbay", "Lampen Partisans"},
+                 {"MRV", "CDV", "Cutwater", "Sarkanal Partisans"}};
+    for (const auto& c : cases) {
+        DeclareWar(c.Occupier, c.Owner);
+        Raise(c.Occupier, Rgn(c.Region), {"MrvFieldBattery"});
+        GameSim->Regions->TransfertStruc(Nation(c.Occupier), Rgn(c.Region), {});
+    }
+    for (const auto& c : cases) { // after the last of them: a capture costs loyalty elsewhere too
+        View(c.Owner, c.Region).SetLoyalty(100);
+        View("REB", c.Region).SetLoyalty(0);
+    }
+    GameSim->CalcRegionCommons();
+    // A loyalty of 100, a bonus of 10 and the size of the town leave a chance of 13 or more.
+    SetLoadedDice([](int sides) { return std::min(sides, 13); });
+    ASSERT_TRUE(GameSim->Host->CheckLoyaltyEffects());
+    for (const auto& c : cases) EXPECT_THAT(Risen(c.Owner), ElementsAre(c.Risen));
+
+    SetLoadedDice([](int sides) { return std::min(sides, 20); });
+    ASSERT_TRUE(GameSim->Host->CheckLoyaltyEffects());
+    for (const auto& c : cases) EXPECT_THAT(Risen(c.Owner), IsEmpty());
+    EXPECT_TRUE(FindForce("CDV", "Crest Rangers")) << "skirmishers of the army";
 }
 
 TEST_F(SamplePeople, TheLeagueKeepsItsRulersUntilItsVotersAreAngry) {
