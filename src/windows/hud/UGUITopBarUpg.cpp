@@ -30,11 +30,11 @@ TIndicator TellSupply(const TFaction& player) {
 }
 
 TIndicator TellRail(const TFaction& player) {
-    return {std::to_string(player.GetFreeRail()), GetLocalString("strIcon2MilitaryHint")};
+    return {Concat(player.GetFreeRail(), "/", player.GetRailPool()), GetLocalString("strIcon2MilitaryHint")};
 }
 
 TIndicator TellShipping(const TFaction& player) {
-    return {std::to_string(player.GetFreeTransport()), GetLocalString("strIcon3MilitaryHint")};
+    return {Concat(player.GetFreeTransport(), "/", player.GetTransportPool()), GetLocalString("strIcon3MilitaryHint")};
 }
 
 // --- The economy: farms, mines and industry, and which of them are closed

@@ -19,7 +19,9 @@ std::string ShortNameOf(const TFaction* nation) {
 } // namespace
 
 std::string DescribeParties(const TDiploObject& treaty) {
-    const std::string link = GetLocalString(treaty.GetDefinition()->Reciprocal ? "strGUIDIP_And" : "strGUIDIP_Towards");
+    const std::string link = GetLocalString(treaty.GetDefinition()->Reciprocal ? "strGUIDIP_And"
+                                            : treaty.Has(DiploTrait::CB)       ? "strGUIDIP_Against"
+                                                                               : "strGUIDIP_Towards");
     return Concat(ShortNameOf(treaty.GetFromFaction()), " ", link, " ", ShortNameOf(treaty.GetToFaction()));
 }
 
