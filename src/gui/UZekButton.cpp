@@ -1,6 +1,8 @@
 // Buttons and pictures: how they look, and what a click on them does.
 #include "gui/UZekButton.h"
 
+#include "foundation/UGuard.h"
+#include "foundation/display/UColors.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/lists/UUIDs.h"
@@ -16,6 +18,7 @@ namespace {
 constexpr int CloseWindow = 2; ///< a modal result
 /// A caption is drawn that far above the place of its label.
 constexpr int CaptionLift = 1, CaptionShift = 1;
+constexpr int FadedCaption = 120; ///< the opacity of that of a disabled button
 
 constexpr bool IsPicture(std::string_view name) {
     return !name.empty() && name != NoPicture;
@@ -211,6 +214,8 @@ void TZekGraphicButton::DrawCaption(TListThings& list) {
     Caption.Height = Height;
     // Over the labels of the window, and always over the button.
     Caption.LevelOffset = std::max(2 - LevelOffset, 0);
+    const int alpha = GetLook() == Disabled ? FadedCaption : 255;
+    const ScopedValue ink(Caption.FontColor, LimitAlpha(Caption.FontColor, alpha));
     DrawPart(Caption, list);
 }
 

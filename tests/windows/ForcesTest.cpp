@@ -187,7 +187,7 @@ TEST(Forces, AnArmyFightsAsItIsTold) {
     const TFight fierce = TakeRedferry(true, offensive, allOut), careful = TakeRedferry(false, offensive, withdraw);
     EXPECT_LT(fierce.HitsLeft, careful.HitsLeft);
     EXPECT_THAT(fierce.Place, HasSubstr("at Redferry"));
-    EXPECT_THAT(TakeRedferry(false, assault, allOut).Place, HasSubstr("at Ferry Castle"));
+    EXPECT_THAT(TakeRedferry(false, assault, allOut).Place, HasSubstr("at Fort Tarsk"));
 }
 
 TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {

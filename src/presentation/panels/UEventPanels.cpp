@@ -170,7 +170,8 @@ enum Number { WrapWidth = 0, CaptionWidth };
 } // namespace Choice
 
 void AddAnswers(const TPanelView& panel, const TGameEvent& message) {
-    constexpr int most = 4;
+    constexpr int most = 4, resultWidth = 412;
+    constexpr TPoint belowAnswer{4, 45};
     const TFaction& player = *GameSim->PlayerFaction;
     const TActorPoolRec question = player.GetActorPool(Actor::MultipleChoice, message.Name1);
     const int chosen = player.GetComplexActor(Actor::MultipleChoice, message.Name1).Count;
@@ -190,8 +191,10 @@ void AddAnswers(const TPanelView& panel, const TGameEvent& message) {
                       PanelTextColor);
         if (answer == chosen)
             panel.AddPicture(player.GetSignatureSmallImage(), *place + panel.Place(Choice::Seal), uid);
-        if (HasText(question.ToolChoice[answer - 1]))
-            panel.AddHint(uid, {GetLocalString(question.ToolChoice[answer - 1])});
+        if (!HasText(question.ToolChoice[answer - 1])) continue;
+        const std::string result = GetLocalString(question.ToolChoice[answer - 1]);
+        panel.AddText(FitTextToWidth(result, "6", resultWidth), "6", *place + belowAnswer, InkColor);
+        panel.AddHint(uid, {result});
     }
 }
 

@@ -76,7 +76,7 @@ bool HasTroops(const TBattleLogUnitInfo& unit) {
 
 namespace {
 
-/// As the planner and the messages call it, with what was fought over there: "Redferry (Ferry Castle)".
+/// As the planner and the messages call it, with what was fought over there: "Redferry (Fort Tarsk)".
 std::string NameBattlefield(int region) {
     const std::string &name = RegionDefs.Get(region)->Name, &place = GameSim->Regions->GetPlaceName(region);
     return place == name ? name : Concat(name, " (", place, ")");

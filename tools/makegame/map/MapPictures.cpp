@@ -301,9 +301,13 @@ void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, 
             write(PictureName(region, prefix),
                   Cut(sheet, atlas.Regions[region], PictureAreaOf(shapes[region], plan.Grid)));
         });
-        if (season == paint::Season::Winter) continue;
-        for (const auto& [name, view] : SmallMaps) write(name, MakeSmallMap(sheet, atlas, view));
     }
+    // The names would be too small to read on them.
+    TAtlasMaker unnamed(plan, nations);
+    for (auto& region : unnamed.Atlas.Regions) region.IsNamed = false;
+    const paint::TPicture plain = paint::TSheet(unnamed.Atlas).Paint(paint::Season::Summer);
+    for (const auto& [name, view] : SmallMaps) write(name, MakeSmallMap(plain, atlas, view));
+
     for (int region = 0; region < regionCount; ++region)
         write(PictureName(region, "", "Stamp"), MakeStamp(atlas, {region}, StampBox(shapes[region], plan.Grid), .5));
     for (const TAreaOutline& outline : AreaOutlines(plan, shapes))
