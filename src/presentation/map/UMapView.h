@@ -11,6 +11,22 @@ class TRegionDef;
 bool IsRegionExplored(int region);
 /// The signs of its places stand there instead of what the map shows: USpriteEdit.cpp
 bool IsBeingEdited(int region);
+/// What PanelSlot::RegionMark counts: the kinds of marks, and behind them the signs of the region's places. The region
+/// under the mouse tells whose is meant.
+enum class RegionMark {
+    Blockade,
+    Pillage,
+    BrokenRail,
+    RailSite,
+    Siege,
+    Hazard,
+    Airfield,
+    MiniFlag,
+    Yields,
+    Revolt,
+    Mood,
+    FirstSign
+};
 /// A length on the map that takes so many pixels of the window. What is written keeps its size when the map is zoomed.
 int Unzoomed(int pixels);
 /// Rises from 0 to 255 and falls again once a second.

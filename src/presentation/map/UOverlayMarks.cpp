@@ -29,9 +29,6 @@ struct TMarked {
     TPoint SlotOf(int kind) const { return GameSim->GetCoo(&Player, Region.UID, kind); }
 };
 
-/// One UID for each kind of mark; the region under the mouse tells which is meant.
-enum Mark { PieMark = 8, RevoltMark, MoodMark };
-
 TGameElt& AddPicked(const TMarked& marked, int uid, int level, TPoint place, std::string_view picture) {
     return AddGameElt(marked.List, {.UID = uid,
                                     .FrontEndUID = FrontEndUID("MAINMAP"),
@@ -118,7 +115,7 @@ void AddAssets(const TMarked& marked) {
                  {yield.VP, inoMAP_Piechart4X, inoMAP_Piechart4Y}};
     if (std::ranges::none_of(parts, [](const auto& part) { return part.Amount > 0; })) return;
     const TPoint town = marked.SlotOf(Indicator::Cityscape);
-    const int uid = GetSlotUID(PanelSlot::RegionMark, PieMark);
+    const int uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Yields));
     TGameElt& pie = AddPicked(marked, uid, BaseLevel + 2, {town.X + 60, town.Y - 40}, "Assets_PieChart.png");
     const int frames = Media->GetMediaInfo("Numbers_Big.png")->Frames;
     for (const auto& part : parts)
@@ -183,10 +180,10 @@ void MarkColony(const TMarked& marked) {
 
 // --- The people
 
-void AddAboveTown(const TMarked& marked, Mark mark, int level, std::string_view picture, const std::string& hint) {
+void AddAboveTown(const TMarked& marked, RegionMark mark, int level, std::string_view picture, const std::string& hint) {
     constexpr int above = 24;
     const TPoint slot = marked.SlotOf(Indicator::Population);
-    const int uid = GetSlotUID(PanelSlot::RegionMark, mark);
+    const int uid = GetSlotUID(PanelSlot::RegionMark, int(mark));
     AddPicked(marked, uid, level, {slot.X, slot.Y - above}, picture);
     if (IsPointedAt(marked, uid)) ShowDelayedToolTip(marked.List, {hint}, false);
 }
@@ -196,7 +193,7 @@ void MarkRevolt(const TMarked& marked) {
     const TFaction* rebels = GameSim->Colonies->GetRevoltCandidate(region);
     if (!rebels || risk == 0 || !RegionDefs.IsLandRegion(region)) return;
     const std::string percent = Concat(risk / 100, ".", risk % 100 < 10 ? "0" : "", risk % 100);
-    AddAboveTown(marked, RevoltMark, BaseLevel + 3, "RevoltRisk.png",
+    AddAboveTown(marked, RegionMark::Revolt, BaseLevel + 3, "RevoltRisk.png",
                  FormatLocal(GetLocalString("strRevoltRisk"), {rebels->GetName(), percent}));
 }
 
@@ -205,7 +202,7 @@ void MarkMood(const TMarked& marked) {
     if (!owner || !Contains(owner->GetNationalRegions(), marked.Region.UID)) return;
     constexpr int first = Behaviour::Enthusiast, last = Behaviour::SevereRevolt, normal = 3;
     const int mood = marked.Region.PopBehaviour, number = mood >= first && mood <= last ? mood - first + 1 : normal;
-    AddAboveTown(marked, MoodMark, BaseLevel - 1, Concat("PopBehavior", number, "_Map.png"),
+    AddAboveTown(marked, RegionMark::Mood, BaseLevel - 1, Concat("PopBehavior", number, "_Map.png"),
                  GetLocalString(Concat("strPopBehavior", number)));
 }
 

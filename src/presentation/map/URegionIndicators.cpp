@@ -25,8 +25,6 @@ namespace {
 
 constexpr int BaseLevel = 3, AboveTowns = BaseLevel + 5;
 
-enum class Mark { Blockade, Pillage, BrokenRail, RailSite, Siege, Hazard, Airfield, MiniFlag };
-
 constexpr int SupplyOverlay = 2;
 
 /// Now and then, while the mouse rests on a region, one hears what threatens it.
@@ -52,9 +50,9 @@ public:
         if (overlay != people && !(overlay == SupplyOverlay && inoShowSimpleAssetsPieChart)) {
             AddBlockade();
             if (Region.IsPillaged() && !inoPillageFlag)
-                AddMark(Mark::Pillage, Indicator::Pillage, "map_pillage.png", GetLocalString("strPillagedHint"));
+                AddMark(RegionMark::Pillage, Indicator::Pillage, "map_pillage.png", GetLocalString("strPillagedHint"));
             if (Region.HasBrokenRailway())
-                AddMark(Mark::BrokenRail, Indicator::Rail, "map_destrail.png", GetLocalString("strRailDestroyHint"));
+                AddMark(RegionMark::BrokenRail, Indicator::Rail, "map_destrail.png", GetLocalString("strRailDestroyHint"));
             AddSiege();
         }
         AddBuildingSites();
@@ -80,7 +78,7 @@ public:
 
     /// All hazards share one hint.
     void AddHazards() {
-        const int uid = GetSlotUID(PanelSlot::RegionMark, int(Mark::Hazard));
+        const int uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Hazard));
         const int weather = GameSim->Weather->GetWeather(Region.UID);
         Lines hints;
         for (const TMapAlea* hazard : *GameSim->MapAleas) {
@@ -137,7 +135,7 @@ private:
                                  .Pickable = true});
     }
 
-    void AddMark(Mark mark, int kind, std::string_view picture, const std::string& hint) {
+    void AddMark(RegionMark mark, int kind, std::string_view picture, const std::string& hint) {
         const int uid = GetSlotUID(PanelSlot::RegionMark, int(mark));
         AddPicked(uid, TakePlace(kind), picture);
         if (IsHovered(uid)) ShowDelayedToolTip(List, {hint}, true);
@@ -147,12 +145,12 @@ private:
         const TRegion* view = Region.Owner ? Region.Owner->Regions->Find(Region.UID) : nullptr;
         if (!view || !view->Structures.FindHarbor() || view->HarborOperating) return;
         const bool isCutOff = view->HarborWithoutWater;
-        AddMark(Mark::Blockade, Indicator::Blockade, isCutOff ? "map_navalfrozen.png" : "map_navalblock.png",
+        AddMark(RegionMark::Blockade, Indicator::Blockade, isCutOff ? "map_navalfrozen.png" : "map_navalblock.png",
                 GetLocalString(isCutOff ? "strBlockadeFrozenHint" : "strBlockadeHarborHint"));
     }
 
     void AddAirfield() {
-        const int mark = Region.GetDef().AirfieldMark, uid = GetSlotUID(PanelSlot::RegionMark, int(Mark::Airfield));
+        const int mark = Region.GetDef().AirfieldMark, uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Airfield));
         if (mark < 0 || Screen.Map.Overlay > 1) return;
         const TPoint place = TakePlace(Indicator::Airfield);
         const int half = Media ? Media->GetImageWidth("Airfield_ON.png") / 2 : 0;
@@ -183,7 +181,7 @@ private:
         const std::string_view key = state == SiegeState::Besieged         ? "strBesiegedHint"
                                      : state == SiegeState::PartlyBreached ? "strBreachingHint"
                                                                            : "strBreachedHint";
-        AddMark(Mark::Siege, Indicator::Siege, Concat("map_siege", std::min(town->Breaches, mostBreaches), ".png"),
+        AddMark(RegionMark::Siege, Indicator::Siege, Concat("map_siege", std::min(town->Breaches, mostBreaches), ".png"),
                 FormatLocal(GetLocalString(key), {town->Name}));
     }
 
@@ -198,7 +196,7 @@ private:
         constexpr int lowestZoomForName = 80, besideFlag = 34;
         const TFactionDef& nation = *GetNativeNation(*Region.Owner, Region.UID).Def;
         const bool isPillaged = inoPillageFlag && Region.IsPillaged();
-        const int uid = GetSlotUID(PanelSlot::RegionMark, int(Mark::MiniFlag));
+        const int uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::MiniFlag));
         TGameElt& flag = AddPicked(uid, TakePlace(Indicator::MiniFlag),
                                    Concat(isPillaged ? "Pillage_" : "", nation.MiniFlagImage()));
         // Painted regions bear their names.
@@ -238,7 +236,7 @@ private:
             return structure.IsSubKind(StrucSubKind::Railway) && !structure.IsBuilt();
         };
         if (const TStructure* rails = Region.Structures.FindFirst(isUnfinishedRailway))
-            AddMark(Mark::RailSite, Indicator::Rail, "RailConstr.png",
+            AddMark(RegionMark::RailSite, Indicator::Rail, "RailConstr.png",
                     Concat(rails->Name, ": ", AsNumber(RemainingDaysLabel(rails->BuildDaysLeft))));
     }
 

@@ -22,10 +22,8 @@ int GetSlotOf(Place place) {
     return slots[int(place)];
 }
 
-/// The regions' marks that only tell something come before them.
 int GetSignUID(Place place) {
-    constexpr int marks = 11;
-    return GetSlotUID(PanelSlot::RegionMark, marks + int(place));
+    return GetSlotUID(PanelSlot::RegionMark, int(RegionMark::FirstSign) + int(place));
 }
 
 /// The sign that was chosen, and where the mouse has taken it.
