@@ -67,6 +67,7 @@
 #include "windows/nation/UGUIStructuresInfoWin.h"
 #include "windows/nation/UGUIWMReqs.h"
 #include "windows/nation/UGUIWarmap.h"
+#include "windows/nation/UNationWidgets.h"
 
 namespace {
 
@@ -179,11 +180,6 @@ bool HasAreaDecisions() {
 
 bool HasAdvancedEconomy() {
     return rulEconomyMode >= RuleMode::Advanced;
-}
-
-/// Without them the host sells and buys nothing.
-bool HasMarkets() {
-    return HasAdvancedEconomy() && rulCommerceMode >= RuleMode::Advanced;
 }
 
 const std::vector<TWindowRow> Rows = {

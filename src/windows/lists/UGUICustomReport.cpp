@@ -285,7 +285,7 @@ void TGUICustomReport::ShowModifier(const std::string& place, const TTableRow& r
     if (auto* image = Find<TZekImage>("imgEntityIcon" + place)) {
         image->SetImage(row.Texts[1]);
         std::string effects = FactionMods.Get(row.Numbers[2])->GetEffectText();
-        effects.erase(0, effects.starts_with(BlockDelimiter)); // it begins with a line of its own
+        if (effects.starts_with(BlockDelimiter)) effects.erase(0, 1); // the line break before the first
         image->SetHint(effects);
     }
     const int kind = row.Numbers[1];

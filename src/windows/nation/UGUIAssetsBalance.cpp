@@ -10,7 +10,6 @@
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
-#include "settings/URuleModes.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
@@ -18,11 +17,6 @@
 namespace {
 
 constexpr int TradedAtOnce = 10, MostAdvised = 6, ContentFrom = 50;
-
-/// Otherwise nobody sells, and the window only counts.
-bool HasMarkets() {
-    return rulCommerceMode >= RuleMode::Advanced;
-}
 
 bool IsShown(const TMerchandise& good) {
     return good.CanTrade || good.HasAttribute("*MoneyAsset*") || good.HasAttribute("*CapitalAsset*");

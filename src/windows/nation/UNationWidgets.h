@@ -7,6 +7,8 @@
 #include "foundation/texts/ULocalize.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
+#include "settings/URuleModes.h"
+#include "settings/USettings.h"
 
 /// One of several tabs of which one is shown; that one is of paper, and has dark letters.
 inline void ShowTab(TZekGraphicButton& tab, bool isShown) {
@@ -25,6 +27,11 @@ inline void LetMouseThrough(const TZekMainForm& form, std::initializer_list<std:
         if (auto* image = dynamic_cast<TZekImage*>(widget))
             for (const std::string_view family : families)
                 if (image->Name.find(family) != std::string::npos) image->ImageUID = NoUID;
+}
+
+/// Without them the host sells and buys nothing.
+inline bool HasMarkets() {
+    return rulEconomyMode >= RuleMode::Advanced && rulCommerceMode >= RuleMode::Advanced;
 }
 
 /// Where a list stands: "Offers 13 to 24 of 30".
