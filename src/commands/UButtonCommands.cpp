@@ -386,9 +386,9 @@ constexpr TSlotCommand SlotCommands[] = {
 
 /// Stop, when the click is used up.
 After ClickSlot(int uid) {
-    // The models beside the ledger have numbers that regions and definitions have too.
+    // A region, a definition and a model beside the ledger can have the same number.
     if (Screen.Mouse.EltType != EltType::SubModel) {
-        if (GoToListed(uid) == After::Stop) return After::Stop; // and so has the flag of a region
+        if (GoToListed(uid) == After::Stop) return After::Stop;
         ClickUnitDef(uid);
     }
     for (const TSlotCommand& command : SlotCommands)
@@ -497,7 +497,7 @@ void ScrollFrontEnd(int frontEndUID, int rows) {
 
 namespace {
 
-/// The player is told so.
+/// By a window or panel. The player is told so.
 bool IsInputTaken() {
     constexpr int noticeTime = 3000;
     if (Screen.ActiveWindowUID == NoUID) return false;

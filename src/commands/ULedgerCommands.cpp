@@ -163,11 +163,11 @@ void ClickGroupOption(int actorUID) {
 
 void SwitchNamedOption(int actorUID, const std::string& name) {
     TFaction& player = *GameSim->PlayerFaction;
-    const bool isTaken = player.IsActorRequested(actorUID, name);
+    const bool canTake = player.IsActorRequested(actorUID, name); // otherwise it is withdrawn
     player.UpdateBalance();
-    if (isTaken && !player.HasResourcesFor(player.GetActorPool(actorUID, name).Cost))
+    if (canTake && !player.HasResourcesFor(player.GetActorPool(actorUID, name).Cost))
         return SetStatusMessage(GetLocalString("strCannotPay"));
-    player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = isTaken ? 1 : -1});
+    player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = canTake ? 1 : -1});
     Tick();
 }
 

@@ -113,7 +113,7 @@ void TDataParser::ExportData(TListThings& things) {
             const TPoint hold = Grab.X != 0 ? Grab : TPoint{size.Width / 2, size.Height / 2};
             thing->X = RenderInfos.MouseX - hold.X;
             thing->Y = RenderInfos.MouseY - hold.Y;
-            // Things of the map are as large as there, and panels keep their size.
+            // The topmost level zooms with the map. Panels keep their size below it.
             thing->Level = dynamic_cast<TFrontEndElt*>(thing) ? Level::Dragged - 1 : Level::Dragged;
         } else {
             LogMsg({"TDataParser.ExportData", "Can't retrieve object of UID:", Screen.Drag.EltUID}, Warning);

@@ -27,7 +27,7 @@ private:
     TPoint DragStart;         ///< in map units
     TPoint Grab;              ///< where in a window the mouse holds it; 0 for things of the map
     bool PanelOpened = false; ///< by the button that is held
-    int PressedUID = NoUID;   ///< by the left button
+    int PressedUID = NoUID;   ///< where a button went down last
     TPoint PressPlace;        ///< in the window
     std::int64_t PressTime = 0;
     int LastClickUID = NoUID;

@@ -180,7 +180,8 @@ void MarkColony(const TMarked& marked) {
 
 // --- The people
 
-void AddAboveTown(const TMarked& marked, RegionMark mark, int level, std::string_view picture, const std::string& hint) {
+void AddAboveTown(const TMarked& marked, RegionMark mark, int level, std::string_view picture,
+                  const std::string& hint) {
     constexpr int above = 24;
     const TPoint slot = marked.SlotOf(Indicator::Population);
     const int uid = GetSlotUID(PanelSlot::RegionMark, int(mark));

@@ -52,7 +52,8 @@ public:
             if (Region.IsPillaged() && !inoPillageFlag)
                 AddMark(RegionMark::Pillage, Indicator::Pillage, "map_pillage.png", GetLocalString("strPillagedHint"));
             if (Region.HasBrokenRailway())
-                AddMark(RegionMark::BrokenRail, Indicator::Rail, "map_destrail.png", GetLocalString("strRailDestroyHint"));
+                AddMark(RegionMark::BrokenRail, Indicator::Rail, "map_destrail.png",
+                        GetLocalString("strRailDestroyHint"));
             AddSiege();
         }
         AddBuildingSites();
@@ -150,7 +151,8 @@ private:
     }
 
     void AddAirfield() {
-        const int mark = Region.GetDef().AirfieldMark, uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Airfield));
+        const int mark = Region.GetDef().AirfieldMark,
+                  uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Airfield));
         if (mark < 0 || Screen.Map.Overlay > 1) return;
         const TPoint place = TakePlace(Indicator::Airfield);
         const int half = Media ? Media->GetImageWidth("Airfield_ON.png") / 2 : 0;
@@ -181,7 +183,8 @@ private:
         const std::string_view key = state == SiegeState::Besieged         ? "strBesiegedHint"
                                      : state == SiegeState::PartlyBreached ? "strBreachingHint"
                                                                            : "strBreachedHint";
-        AddMark(RegionMark::Siege, Indicator::Siege, Concat("map_siege", std::min(town->Breaches, mostBreaches), ".png"),
+        AddMark(RegionMark::Siege, Indicator::Siege,
+                Concat("map_siege", std::min(town->Breaches, mostBreaches), ".png"),
                 FormatLocal(GetLocalString(key), {town->Name}));
     }
 

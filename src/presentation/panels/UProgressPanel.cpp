@@ -34,13 +34,14 @@ int LoadSomePictures(TPreload& preload) {
 /// That of the scenario, or one of the panel's. It stays to the end.
 const std::string& ChoosePicture(TPreload& preload, const TFrontEndDef& panel) {
     constexpr int picture = 1, variants = 0;
-    if (!preload.Shown.empty()) return preload.Shown;
-    const std::string &own = GameSim->Scenario.LoadingPicture, common = panel.GetStrParam(picture);
-    const bool isComplete = SameText(ExtractFileExt(common), ".png") || SameText(ExtractFileExt(common), ".jpg");
-    return preload.Shown = Media && Media->HasImage(own) ? own
-                           : isComplete
-                               ? common
-                               : Concat(common, ShowDice(std::max(panel.GetParam(variants, false), 1)), ".png");
+    std::string& shown = preload.Shown;
+    if (!shown.empty()) return shown;
+    shown = GameSim->Scenario.LoadingPicture;
+    if (Media && Media->HasImage(shown)) return shown;
+    shown = panel.GetStrParam(picture);
+    const bool isComplete = SameText(ExtractFileExt(shown), ".png") || SameText(ExtractFileExt(shown), ".jpg");
+    if (!isComplete) shown += Concat(ShowDice(std::max(panel.GetParam(variants, false), 1)), ".png");
+    return shown;
 }
 
 void DrawProgress(const TPanelView& panel, const std::string& picture, int percent) {
