@@ -277,6 +277,27 @@ TEST(Forces, UnitsAreCombinedAndTakenApart) {
     EXPECT_GT(GetSelGroup()->Count(), before) << "Stonewell's corps has been taken apart";
 }
 
+TEST(Forces, ALongListOfPartsMovesNoOther) {
+    Commander p({1024, 768});
+    p.Start();
+    TUnit& corps = *p.Select("First Army").GetUnit(1);
+    const auto findList = [&] {
+        p.Point("GUIStackPanel.btnNATO1");
+        p.Wait(2);
+        p.Screenshot(Concat("forces-1024-parts", corps.GetCombinedCount()));
+        const int left = Get<TZekMainForm>("GUICombiUnits").AbsoluteX;
+        p.Point(TPoint{700, 300});
+        p.Wait(2);
+        return left;
+    };
+    const int place = findList();
+    const std::vector<TCombinedEntry> parts = corps.GetCombinedEntries();
+    corps.SetCombinedEntries(std::vector(7, parts.front()));
+    EXPECT_LT(findList(), place) << "it would not fit there";
+    corps.SetCombinedEntries(parts);
+    EXPECT_EQ(findList(), place);
+}
+
 TEST(Forces, TheClassicCardSlidesAside) {
     Commander p({1024, 768}, "inoModelDetailsStyle = 2");
     p.Start();

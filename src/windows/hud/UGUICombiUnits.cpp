@@ -77,5 +77,5 @@ void TGUICombiUnits::FitWindow(int plates) const {
     Root->BoxFill = CardColor;
     Root->Width = widest->Left + widest->Width + padding;
     Root->Height = last->Top + last->Height + padding;
-    Root->Left = std::min(Root->Left, std::max(RenderInfos.ScreenWidth - Root->Width - gapAbovePanel, 0));
+    Root->Left = std::min(LeftOfForm, std::max(RenderInfos.ScreenWidth - Root->Width - gapAbovePanel, 0));
 }

@@ -20,5 +20,6 @@ private:
     void FitWindow(int plates) const;
     void FillPlate(int plate, std::string_view name, const TUnitDef& def) const;
 
-    const TUnit* Unit = nullptr; ///< only while its plates are filled
+    const int LeftOfForm = Root->Left; ///< where the window stands unless it is too wide
+    const TUnit* Unit = nullptr;       ///< only while its plates are filled
 };
