@@ -30,6 +30,12 @@ private:
 std::string NameOfPlace(int region);
 /// Who holds an objective, for the player or as an ally; nobody while the player's own land is contested.
 const TFaction* FindObjectiveHolder(int region);
+/// How many objectives it holds, and how many it needs to win.
+std::string DescribeObjectivesHeld(const TFaction& nation);
+/// What its towns bring in each turn, and what they must bring to win.
+std::string DescribeTownsHeld(const TFaction& nation);
+/// False for what is a window also in the classic interface.
+bool IsPageOfClassicLedger(int page);
 
 void ExportForces(const TLedgerView& ledger);          // ULedger_Forces.cpp
 void ExportReplacementPage(const TLedgerView& ledger); // ULedger_Pages.cpp, as all that follow

@@ -30,6 +30,27 @@ const TFaction* FindObjectiveHolder(int region) {
 
 namespace {
 
+/// Under the other rules, objectives and towns only bring victory points.
+bool IsWonByObjectives() {
+    return rulNationalMorale <= VictoryMode::Objectives;
+}
+
+} // namespace
+
+std::string DescribeObjectivesHeld(const TFaction& nation) {
+    const int held = nation.GetObjectivesHeld(), all = nation.GetObjectivesCount();
+    return FormatLocal(IsWonByObjectives() ? strLedgerStratSummary : GetLocalString("strLedgerObjHeld"),
+                       {held, all, all});
+}
+
+std::string DescribeTownsHeld(const TFaction& nation) {
+    const int needed = IsWonByObjectives() ? nation.Victory.ObjectivesToWin : 0;
+    return FormatLocal(GetLocalString(needed > 0 ? "strLedgerTownsToWin" : "strLedgerTownsSummary"),
+                       {nation.GetHeldRegionVP(), needed});
+}
+
+namespace {
+
 constexpr std::string_view TextFont = "0", StrongFont = "2";
 
 int CountPages(int entries, int perPage) {
@@ -108,11 +129,6 @@ void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
     column.NextLine();
 }
 
-/// Under the other rules, objectives and towns only bring victory points.
-bool IsWonByObjectives() {
-    return rulNationalMorale <= VictoryMode::Objectives;
-}
-
 void AddObjectives(TColumn& column, const TFaction& player) {
     column.Add(strLedgerObjControl, StrongFont);
     for (int i = 0; i < player.GetObjectivesCount(); ++i) {
@@ -121,13 +137,11 @@ void AddObjectives(TColumn& column, const TFaction& player) {
                          Concat(NameOfPlace(region), " (", player.GetObjectiveValue(region), ")"));
     }
     column.NextLine();
-    const int held = player.GetObjectivesHeld(), all = player.GetObjectivesCount();
+    column.Add(DescribeObjectivesHeld(player));
     if (IsWonByObjectives()) {
-        const bool isEnough = held >= all && player.GetHeldRegionVP() >= player.Victory.ObjectivesToWin;
-        column.Add(FormatLocal(strLedgerStratSummary, {held, all, all}));
+        const bool isEnough = player.GetObjectivesHeld() >= player.GetObjectivesCount() &&
+                              player.GetHeldRegionVP() >= player.Victory.ObjectivesToWin;
         column.Add(isEnough ? strLedgerObjOk : strLedgerObjNotOk);
-    } else {
-        column.Add(FormatLocal(GetLocalString("strLedgerObjHeld"), {held, all}));
     }
     column.NextLine();
 }
@@ -178,9 +192,7 @@ void AddTowns(const TLedgerView& ledger, const TFaction& player) {
         column.AddRegion(town.Region, GameSim->Factions->GetFactionByUID(town.HolderUID), NameOfPlace(town.Region));
         ++shown;
     }
-    const int needed = IsWonByObjectives() ? player.Victory.ObjectivesToWin : 0;
-    column.Add(FormatLocal(GetLocalString(needed > 0 ? "strLedgerTownsToWin" : "strLedgerTownsSummary"),
-                           {player.GetHeldRegionVP(), needed}));
+    column.Add(DescribeTownsHeld(player));
 }
 
 // --- Options to be signed
