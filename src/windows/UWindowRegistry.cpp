@@ -12,11 +12,13 @@ TZekComponentManager Windows;
 
 namespace {
 
-/// Where there are fewer pages than tabs, gaps between them fill the row.
-void SpreadTabs(const std::vector<TZekGraphicButton*>& tabs, int end) {
-    if (tabs.size() < 2) return;
-    const int room = end - tabs.back()->Left - tabs.back()->Width, gaps = CountOf(tabs) - 1;
-    for (int tab = 1; tab <= gaps; ++tab) tabs[tab]->Left += room * tab / gaps;
+/// Side by side; where there are fewer pages than tabs, gaps between them fill the row.
+void SpreadTabs(const std::vector<TZekGraphicButton*>& tabs, int start, int end) {
+    int room = end - start;
+    for (const TZekGraphicButton* tab : tabs) room -= tab->Width;
+    const int gaps = std::max(CountOf(tabs) - 1, 1);
+    for (int tab = 0, left = start; tab < CountOf(tabs); left += tabs[tab++]->Width)
+        tabs[tab]->Left = left + room * tab / gaps;
 }
 
 } // namespace
@@ -62,14 +64,17 @@ bool TZekComponentManager::UnInitDynComponents() {
 
 void TZekComponentManager::SetupLedgerTabs(std::string_view formName) {
     const std::string tabName = std::string(formName) + ".imgLedgerTab";
+    const auto* first = Widgets.Get<TZekGraphicButton>(tabName + "0", Missing::Ignore);
+    if (!first) return;
+    const int startOfRow = first->Left;
+    int endOfRow = startOfRow;
     std::vector<TZekGraphicButton*> shown;
-    int endOfRow = 0;
     for (int page = 0;; ++page) {
         auto* tab = Widgets.Get<TZekGraphicButton>(tabName + std::to_string(page), Missing::Ignore);
         if (!tab) break;
-        const bool isInRow = shown.empty() || shown.front()->Top == tab->Top;
+        const bool isInRow = first->Top == tab->Top;
         if (isInRow) endOfRow = tab->Left + tab->Width;
-        if (page >= ledBookmarkNb) {
+        if (!HasLedgerPage(page)) {
             tab->SetAllImages("blank");
             tab->SetCaption("");
             continue;
@@ -84,7 +89,7 @@ void TZekComponentManager::SetupLedgerTabs(std::string_view formName) {
             OpenLedgerPage(sender.IndexValue);
         };
     }
-    SpreadTabs(shown, endOfRow);
+    SpreadTabs(shown, startOfRow, endOfRow);
 }
 
 void TZekComponentManager::CloseByName(std::string_view picture) {

@@ -83,14 +83,20 @@ TEST_F(ListWindow, AWindowWithoutItsFormIsLeftOut) {
 }
 
 TEST_F(ListWindow, TabsOfTheLedgerTellTheirKeys) {
-    ledBookmarkNb = 2;
+    inoHasZEKComponents = 2;
+    ledBookmarkNb = 3;
+    ledGovernment = -1;
+    ledResearch = 2;
+    rulResearches = false;
     TZekComponentManager::SetupLedgerTabs("GUIList");
     const auto tab = [](int index) { return Widgets.Get<TZekGraphicButton>(Concat("GUIList.imgLedgerTab", index)); };
     EXPECT_EQ(tab(1)->Hint, "F2");
     EXPECT_EQ(tab(1)->GetCaption(), GetLocalString("strGUI_Ledger2"));
     EXPECT_TRUE(tab(1)->OnClick);
-    EXPECT_EQ(tab(2)->GetCaption(), "");
-    EXPECT_FALSE(tab(2)->OnClick);
+    for (const int missing : {2, 3}) {
+        EXPECT_EQ(tab(missing)->GetCaption(), "");
+        EXPECT_FALSE(tab(missing)->OnClick) << "neither a page without its window nor one too many";
+    }
 }
 
 TEST_F(Screens, AClickOnItsBackgroundClosesTheListOfMessages) {

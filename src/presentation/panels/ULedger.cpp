@@ -55,22 +55,27 @@ void AddTabName(const TPanelView& panel, int page, TPoint tab, int tabWidth) {
 }
 
 /// Where the panel tells how far they reach, gaps between them fill the row, as in the windows.
-int GetTabGap(const TPanelView& panel, int page, int endOfLast) {
-    const int end = panel.Def.GetParam(EndOfTabs, false), gaps = ledBookmarkNb - 1;
-    return end > 0 && gaps > 0 ? (end - endOfLast) * page / gaps : 0;
+int GetTabGap(const TPanelView& panel, int tab, int lastTab, int endOfLast) {
+    const int end = panel.Def.GetParam(EndOfTabs, false);
+    return end > 0 && lastTab > 0 ? (end - endOfLast) * tab / lastTab : 0;
 }
 
 /// Those of the pages that have been turned lie on the other side.
 void AddTabs(const TPanelView& panel) {
-    for (int page = 0; page < ledBookmarkNb; ++page) {
+    std::vector<int> pages;
+    for (int page = 0; page < ledBookmarkNb; ++page)
+        if (HasLedgerPage(page)) pages.push_back(page);
+    const int lastTab = CountOf(pages) - 1;
+    for (int tab = 0; tab <= lastTab; ++tab) {
+        const int page = pages[tab];
         const bool turned = page <= Screen.Pages.Ledger;
         const TPoint first = panel.Place(turned ? FirstTab : NextTab),
                      step = panel.Place(turned ? TabStep : NextTabStep);
         const int uid = GetSlotUID(PanelSlot::LedgerTab, page);
         const std::string picture = FormatLocal(GetTabPicture(panel.Def, page), {page + 1});
-        const int width = Media ? Media->GetImageWidth(picture) : 0, lastPage = ledBookmarkNb - 1;
-        const int gap = GetTabGap(panel, page, (first + lastPage * step).X + width);
-        const TPoint place = first + page * step + TPoint{gap, 0};
+        const int width = Media ? Media->GetImageWidth(picture) : 0;
+        const int gap = GetTabGap(panel, tab, lastTab, (first + lastTab * step).X + width);
+        const TPoint place = first + tab * step + TPoint{gap, 0};
         panel.AddPicture(picture, place, uid);
         AddTabName(panel, page, place, width);
         const TLedgerRow* row = FindPage(page);
@@ -116,6 +121,10 @@ void TLedgerView::AddPageArrows(int page, int lastPage) const {
                          GetSlotUID(PanelSlot::PageArrow, 0));
     if (page < lastPage)
         Panel.AddPicture(Panel.Def.GetStrParam(OnPicture), LedgerPlace::ArrowOn, GetSlotUID(PanelSlot::PageArrow, 1));
+}
+
+bool IsPageOfClassicLedger(int page) {
+    return FindPage(page) != nullptr;
 }
 
 void ExportLedger(TListThings& list) {

@@ -8,6 +8,7 @@
 #include "foundation/display/UDisplay.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/states/LedgerPages.h"
 
 namespace {
 
@@ -141,11 +142,15 @@ void OpenPage(int page) {
 } // namespace
 
 TGUITopBarUpg::TGUITopBarUpg() : TGUIWindow("GUITopBarUpg") {
+    std::vector<int> places;
+    int shown = 0;
     for (int page = 0; auto* button = Find<TZekGraphicButton>(Concat("btnF", page + 1), Missing::Ignore); ++page) {
-        if (page >= ledBookmarkNb) {
+        places.push_back(button->Left);
+        if (!HasLedgerPage(page)) {
             button->SetAllImages("blank");
             continue;
         }
+        button->Left = places[shown++];
         button->SetHint(Concat(GetLocalString(Concat("$strGUI_Ledger", page + 1)), " (",
                                TGameStatesHandler::GetFunctionKeyName(page), ")"));
         OnClick(*button, [page] { OpenPage(page); });

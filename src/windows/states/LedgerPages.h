@@ -7,5 +7,7 @@
 void OpenLedgerPage(int page);
 /// False when the page has no window. The classic ledger shows it itself then.
 bool ToggleLedgerWindow(int page);
+/// False for a page whose window the settings leave out: it has no tab.
+bool HasLedgerPage(int page);
 /// For its tab.
 std::string GetLedgerPageName(int page);

@@ -3,6 +3,7 @@
 #include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
 #include "gui/UFrontEnd.h"
+#include "presentation/panels/ULedger.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UWindowRegistry.h"
 #include "windows/states/KeyRules.h"
@@ -97,9 +98,10 @@ void ShowLedgerPage(int page) {
 bool HandleLedgerKey(TKey pressed) {
     const int index = GetFunctionKeyIndex(pressed);
     if (index == -1 || ledBookmarkNb < 1) return false;
-    if (HasWindowForEachPage() && index >= ledBookmarkNb) return true;
+    const int page = HasWindowForEachPage() ? index : std::min(index, ledBookmarkNb - 1);
+    if (!HasLedgerPage(page)) return true;
     UnSelectGameElt();
-    OpenLedgerPage(std::min(index, ledBookmarkNb - 1));
+    OpenLedgerPage(page);
     return true;
 }
 
@@ -115,6 +117,15 @@ bool ToggleLedgerWindow(int page) {
     if (!std::ranges::any_of(LedgerWindows, hasWindow)) return false;
     GameStates.ToggleLedgerPage(page);
     return true;
+}
+
+bool HasLedgerPage(int page) {
+    if (page >= ledBookmarkNb) return false;
+    if (page == ledForcesList || (!HasWindowForEachPage() && IsPageOfClassicLedger(page))) return true;
+    const auto* window =
+        std::ranges::find_if(LedgerWindows, [&](const TLedgerWindow& row) { return row.Code == page; });
+    const auto hasWindow = [&](const TWindowRow& row) { return row.State == window->State && row.IsWanted(); };
+    return window == std::end(LedgerWindows) || std::ranges::any_of(GetWindowRows(), hasWindow);
 }
 
 std::string GetLedgerPageName(int page) {
