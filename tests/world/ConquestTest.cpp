@@ -156,7 +156,7 @@ TEST_F(Conquest, OneNationAbsorbsAnother) {
 
     EXPECT_TRUE(GameSim->DiploObjects->FetchAllDiploObjects(ormivel).empty());
     EXPECT_THAT(LogOf("STU"), HasSubstr("has absorbed"));
-    EXPECT_THAT(LogOf("CDV"), HasSubstr("5 of its regions"));
+    EXPECT_THAT(LogOf("CDV"), HasSubstr("ours by right: 5"));
 }
 
 TEST_F(Conquest, ANationThatLosesOnlyAnAreaKeepsItsWars) {

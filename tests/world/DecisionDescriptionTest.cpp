@@ -44,7 +44,7 @@ TEST_F(DecisionDescription, EffectsAndTermsComeInOrder) {
     EXPECT_EQ(Describe(def), "/Effects:/Loyalty in the area falls by 5, for our enemies./Starts to build: Depot./"
                              "Military control of the region rises by 7, for us./"
                              "/Terms:/Takes effect when it ends. Turns: 1./"
-                             "Needs at least 1 marked *guard* within 2 regions./Only in Millbend./"
+                             "Needs at least 1 marked *guard*. Regions away at most: 2./Only in Millbend./"
                              "Colonial influence between 0 and 99./");
 }
 

@@ -137,7 +137,7 @@ void AddObjectives(TColumn& column, const TFaction& player) {
                          Concat(NameOfPlace(region), " (", player.GetObjectiveValue(region), ")"));
     }
     column.NextLine();
-    column.Add(DescribeObjectivesHeld(player));
+    if (player.GetObjectivesCount() > 0) column.Add(DescribeObjectivesHeld(player));
     if (IsWonByObjectives()) {
         const bool isEnough = player.GetObjectivesHeld() >= player.GetObjectivesCount() &&
                               player.GetHeldRegionVP() >= player.Victory.ObjectivesToWin;
