@@ -182,13 +182,15 @@ TLateOrders FindLateOrders() {
     const bool wantsAll =
         game.CurrentTurn != game.StartTurn && !game.SkipOrdersCheck && !game.IsTutorial && AIActivated;
     for (const TFaction* faction : *game.Factions) {
-        if (faction->IsComputerPlayer() || faction->Seat.Eliminated != 0 || !faction->IsActive()) continue;
+        if (faction->Seat.Eliminated != 0 || !faction->IsActive()) continue;
         const std::string path = THost::GetOrdersPath(*faction);
         const TOrders orders = ReadOrders(path, *faction);
         const std::string file = Concat(ShownPath(path), " ", orders.Fault, ".");
         if (orders.Fit == OrdersFit::Unusable)
             return {Concat("The orders of ", faction->GetName(), " can't be used: ", file), true};
-        if (orders.Fit != OrdersFit::Good && wantsAll && faction != game.PlayerFaction)
+        // Who joins late takes over from the computer.
+        const bool isAwaited = wantsAll && !faction->IsComputerPlayer() && faction != game.PlayerFaction;
+        if (orders.Fit != OrdersFit::Good && isAwaited)
             return {Concat("No orders yet from ", faction->GetName(), ": ", file)};
     }
     return {};
