@@ -163,6 +163,24 @@ TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
     EXPECT_EQ(GameSim->Factions->GetFactionByTag("CDV")->AILevel, 0) << "he stays in the game";
 }
 
+TEST(SavedGames, AGameWithAFileForEachSideIsListedOnceAndOpensTheOneChosen) {
+    Commander p({1366, 768}, {}, "Narrows", [](TGameFiles& game) {
+        const std::string options = "Settings/Game.opt";
+        game.Write(options, ReplaceEach(game.Read(options), "sysNFS = 1", "sysNFS = 0"));
+    });
+    p.StartNew(1);
+    ASSERT_TRUE(FileExists(JoinPath(Folder("Narrows0"), "Narrows~STU.trn")));
+    p.OpenSavedGames();
+    EXPECT_EQ(p.FindSavedGame("Narrows0"), 1);
+    EXPECT_FALSE(TextOf("GUILoadGame.lbFile2").starts_with("Narrows0"));
+    p.Click("GUILoadGame.btnClose");
+    p.Wait(2);
+    for (const auto& [side, tag] : {std::pair{1, "CDV"}, {2, "STU"}}) {
+        p.TakeUp("Narrows0", side);
+        EXPECT_EQ(GameSim->PlayerFaction->GetTag(), tag);
+    }
+}
+
 TEST(SavedGames, APasswordGuardsTheSideOfWhoSetIt) {
     constexpr const char* refusal = "The password does not match that of this game.";
     Commander p({1366, 768}, "Password = swordfish");

@@ -12,6 +12,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULabels.h"
+#include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "platform/FileSystem.h"
@@ -55,6 +56,10 @@ Lines TSavedGameChooser::FindGames() const {
     Lines games = FindFiles(JoinPath(SavesFolder, Concat("*.", TurnExt)), Recurse::Yes);
     std::erase_if(games, IsInBackup);
     std::ranges::reverse(games); // of several games of one scenario, the latest has the highest number
+    const auto areOfOneGame = [](const std::string& a, const std::string& b) {
+        return HostFileBeside(a) == HostFileBeside(b);
+    };
+    games.erase(std::unique(games.begin(), games.end(), areOfOneGame), games.end());
     return games;
 }
 
@@ -130,8 +135,11 @@ void TGUILoadGame::ShowSide(const TChoice& choice, int side, TSideNations nation
 }
 
 void TGUILoadGame::Start() {
-    const std::string name(FileNameNoExt(GetChosen()->Path));
-    if (PlayGame(GetChosen()->Path, Side ? Side->FactionTag : "")) return GameStates.Show(stGUILoadGame, false);
+    const std::string& listed = GetChosen()->Path;
+    const std::string name(FileNameNoExt(listed)), side = Side ? Side->FactionTag : "";
+    // Each side may have a file of its own.
+    const std::string path = Side ? JoinPath(ExtractFileDir(listed), THost::GetTurnFileName(listed, side)) : listed;
+    if (PlayGame(path, side)) return GameStates.Show(stGUILoadGame, false);
     TellWhyNotOpened(name);
 }
 
