@@ -104,6 +104,20 @@ void OpenMap(TGameSim& game) {
     Display().Notify(GameMoment::MapOpened);
 }
 
+enum class HostFile { Missing, OfThisTurn, OfAnotherTurn };
+
+/// A guest may have a game of his own under the same name: that is not the one to host. A damaged file is the host's to
+/// refuse.
+HostFile FindHostFile(const TGameSim& game) {
+    const std::string path = game.GetHostFilePath();
+    if (!FileExists(path)) return HostFile::Missing;
+    const TTextLines lines = ReadGameFile(path);
+    if (CountOf(lines) <= HeaderLine::Count) return HostFile::OfThisTurn;
+    if (!RenewSeed && IntOfLine(lines, HeaderLine::Seed, 0) != game.Seed) return HostFile::Missing;
+    return IntOfLine(lines, HeaderLine::CurrentTurn) == game.CurrentTurn ? HostFile::OfThisTurn
+                                                                         : HostFile::OfAnotherTurn;
+}
+
 bool MakeGameFolder(TGameSim& game) {
     game.ScenarioName = FileNameNoExt(game.GameFilePath); // by which its events are found
     // The name that the player has typed becomes that of the folder and of the files. The next game has its own.
@@ -280,9 +294,15 @@ EndTurnResult TGameSim::EndTurn() {
         Display().SetStatusText(GetLocalString("strCantEndTurn"));
         return EndTurnResult::NotSaved;
     }
+    const HostFile hostFile = FindHostFile(*this);
+    if (hostFile == HostFile::OfAnotherTurn) {
+        LogMsg({"TGameSim.EndTurn", GetHostFilePath(), "is no longer in turn", CurrentTurn}, Warning);
+        Display().SetStatusText(GetLocalString("strTurnIsOver"));
+        return EndTurnResult::NotSaved;
+    }
     if (!OnSaveGame()) return EndTurnResult::NotSaved;
     Display().Notify(GameMoment::TurnEnding);
-    if (!FileExists(GetHostFilePath())) return EndTurnResult::HandedIn;
+    if (hostFile == HostFile::Missing) return EndTurnResult::HandedIn;
 
     if (const TLateOrders late = FindLateOrders(); !late.Reason.empty()) {
         LogMsg({"TGameSim.EndTurn", late.Reason}, Display().IsPresent() ? Reporting : Error);

@@ -220,3 +220,29 @@ TEST_F(GameFiles, FromTheSecondTurnOnTheHostWaitsForEveryPlayer) {
     THost::WriteOrders(Nation("STU"));
     EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::Hosting);
 }
+
+TEST_F(GameFiles, AHostFileOfAnotherGameOrTurnIsNotHosted) {
+    StartGame();
+    const std::string firstTurn = Folder.Read("Saves/Test/Test.hst");
+    const int seed = GameSim->Seed;
+    GameSim->Seed = seed + 1;
+    EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::HandedIn) << "a guest's orders";
+    EXPECT_EQ(Folder.Read("Saves/Test/Test.hst"), firstTurn);
+
+    GameSim->Seed = seed;
+    ASSERT_TRUE(HostTurn());
+    Folder.Write("Saves/Test/Test.hst", firstTurn);
+    ExpectLog("is no longer in turn");
+    EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::NotSaved);
+    EXPECT_FALSE(Folder.Has("Saves/Test/Test~CDV.ord"));
+}
+
+TEST_F(GameFiles, OrdersThatCannotBeUsedAreRefusedAlsoWhereTheComputerHasPlayed) {
+    AIActivated = true;
+    Nation("STU").AILevel = 3;
+    StartGame();
+    ASSERT_TRUE(Nation("STU").IsComputerPlayer());
+    Folder.Write("Saves/Test/Test~STU.ord", "Dear host, here are my orders");
+    ExpectLog("Test~STU.ord holds no orders");
+    EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::OrdersMissing);
+}
