@@ -170,10 +170,11 @@ std::string GetGameInPlay() {
     return Concat(GameSim->PlayerFaction->GetTag(), ExtractFileDir(GameSim->GameFilePath));
 }
 
+/// A game of that name is none.
 bool IsInBackup(std::string_view file) {
     constexpr std::string_view name = "Backup";
-    const std::string_view folder = ExtractFileName(ExtractFileDir(file));
-    return StartsWithText(folder, name) && IsInteger(folder.substr(name.size()));
+    const std::string_view path = ExtractFileDir(file), folder = ExtractFileName(path);
+    return StartsWithText(folder, name) && IsInteger(folder.substr(name.size())) && ExtractFileDir(path) != SavesFolder;
 }
 
 bool DeleteSavedGameFolder(std::string_view gameFile) {

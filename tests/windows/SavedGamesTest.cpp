@@ -292,14 +292,15 @@ TEST(SavedGames, ACopyPlaysOnByItself) {
     p.Hold("");
     p.Wait(3);
     ASSERT_TRUE(GameStates.IsInState(stGUINameNewGame));
-    Rewrite(p, "Second");
-    EXPECT_THAT(p.Texts("GUINameNewGame"), testing::Contains("Second"));
+    const std::string name = "Backup1"; // as the folders of its backups are called
+    Rewrite(p, name);
+    EXPECT_THAT(p.Texts("GUINameNewGame"), testing::Contains(name));
     p.Press("Return");
     p.Wait(3);
-    ASSERT_TRUE(FileExists(JoinPath(Folder("Second"), "Second.hst")));
+    ASSERT_TRUE(FileExists(JoinPath(Folder(name), name + ".hst")));
     const auto first = ReadGame(Folder("Narrows"));
 
-    p.TakeUp("Second", 1);
+    p.TakeUp(name, 1);
     p.EndTurn();
     EXPECT_EQ(ReadGame(Folder("Narrows")), first);
 
