@@ -78,14 +78,27 @@ std::optional<TRect> TMain::GetVisibleMapArea() const {
     return RenderInfos.GetViewRect();
 }
 
+namespace {
+
+/// How much further the map is shifted at this zoom than at 100 %, with the same place in the middle. An offset that is
+/// kept is that of 100 %, since the zoom isn't kept.
+TMapOffset GetShiftOfZoom() {
+    const auto shift = [](int size) { return Round(size / 2 * 100.0 / RenderInfos.Zoom) - size / 2; };
+    return {shift(RenderInfos.ScreenWidth), shift(RenderInfos.ScreenHeight)};
+}
+
+} // namespace
+
 std::optional<TMapOffset> TMain::GetMapOffset() const {
     if (!GameStates.IsInSubState()) return std::nullopt;
-    return TMapOffset{RenderInfos.OffsetX, RenderInfos.OffsetY};
+    const TMapOffset shift = GetShiftOfZoom();
+    return TMapOffset{RenderInfos.OffsetX - shift.X, RenderInfos.OffsetY - shift.Y};
 }
 
 void TMain::SetMapOffset(TMapOffset offset) {
-    RenderInfos.OffsetX = offset.X;
-    RenderInfos.OffsetY = offset.Y;
+    const TMapOffset shift = GetShiftOfZoom();
+    RenderInfos.OffsetX = offset.X + shift.X;
+    RenderInfos.OffsetY = offset.Y + shift.Y;
     RenderInfos.ViewReset = true;
 }
 

@@ -385,4 +385,25 @@ TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
         << "nobody takes his seat";
 }
 
+TEST(SavedGames, TheMapShowsTheSamePlaceAgainAtAnotherZoom) {
+    Commander p;
+    p.Start();
+    const auto zoom = [&](int percent) {
+        RenderInfos.Zoom = percent;
+        RenderInfos.ZoomChanged = true;
+    };
+    zoom(50);
+    p.LookAt(p.Region("Greathaven"));
+    p.Wait(3);
+    const TPoint view{RenderInfos.CentreX, RenderInfos.CentreY};
+    p.Press("Ctrl+Shift+S");
+    p.Wait(2);
+    GameStates.ToMainMenu();
+    zoom(100);
+    p.Wait(2);
+    p.TakeUp("Narrows");
+    p.Wait(3);
+    EXPECT_EQ((TPoint{RenderInfos.CentreX, RenderInfos.CentreY}), view);
+}
+
 } // namespace
