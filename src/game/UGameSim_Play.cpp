@@ -128,7 +128,10 @@ bool MakeGameFolder(TGameSim& game) {
     }
     const std::string folder =
         game.Host->CreateGameFiles(game.GameFilePath, game.PlayerFaction->Slots[Slot::MultiplayerSeat]);
-    if (folder.empty()) return false;
+    if (folder.empty()) {
+        NoteLoss(GetLocalString("strSaveLocked"));
+        return false;
+    }
     game.GameFilePath = JoinPath(folder, THost::GetTurnFileName(game.GameFilePath, game.PlayerFaction->GetTag()));
     return true;
 }
@@ -137,7 +140,7 @@ bool MakeGameFolder(TGameSim& game) {
 /// the sides were chosen.
 bool MakeGame(TGameSim& game) {
     if (!MakeGameFolder(game)) {
-        LogMsg({"TGameSim.OnNewGame_FactionPicked", "Unable to get save directory"}, Critical);
+        LogMsg({"TGameSim.OnNewGame_FactionPicked", "Unable to get save directory"}, Error);
         return false;
     }
     game.GameFileKind = GameFile::Turn;

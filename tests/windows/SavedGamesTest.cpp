@@ -406,4 +406,19 @@ TEST(SavedGames, TheMapShowsTheSamePlaceAgainAtAnotherZoom) {
     EXPECT_EQ((TPoint{RenderInfos.CentreX, RenderInfos.CentreY}), view);
 }
 
+TEST(SavedGames, ANewGameThatCannotBeWrittenIsNotBegun) {
+    AllowLog("Unable to");
+    Commander p;
+    p.Wait(2);
+    const platform::FullDisk full(".hst");
+    for (const char* button :
+         {"GUIMainMenu.btnNewGame", "GUINewScen.btnFile1", "GUINewScen.btnSide1", "GUINewScen.btnGO"}) {
+        p.Click(button);
+        p.Wait(2);
+    }
+    EXPECT_TRUE(GameStates.IsInState(stGUINewScen));
+    EXPECT_EQ(Screen.Status.Text, GetLocalString("strSaveLocked"));
+    EXPECT_FALSE(Display().TerminationRequested);
+}
+
 } // namespace
