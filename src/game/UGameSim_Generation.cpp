@@ -39,6 +39,7 @@ void FinishScenario(TGameSim& game) {
     game.Regions->AddRegionProduction();
     game.FinalizeLoading();
     game.ScenarioGenerated = true;
+    game.GameInProgress = true;
     Display().SetStatusText(FormatLocal(GetLocalString("strScriptFound"), {game.GameFilePath}));
 }
 

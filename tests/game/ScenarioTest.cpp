@@ -66,6 +66,7 @@ TEST_F(Generation, ASingleScriptIsRunOnceAndNotSaved) {
     EXPECT_TRUE(GameSim->CheckScript());
     EXPECT_EQ(GameSim->PlayerFaction, &Nation("CDV"));
     EXPECT_EQ(GameSim->CurrentTurn, 3);
+    EXPECT_TRUE(GameSim->GameInProgress) << "its maker comes back to it from the menu";
     EXPECT_FALSE(Folder.Has("Scens/One.scn"));
     EXPECT_FALSE(GameSim->CheckScript());
 }
