@@ -421,4 +421,31 @@ TEST(SavedGames, ANewGameThatCannotBeWrittenIsNotBegun) {
     EXPECT_FALSE(Display().TerminationRequested);
 }
 
+TEST(SavedGames, AGameWhoseSideWasNotChosenIsNotSavedOverItsOrders) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    p.Select("Royal Army");
+    p.Press("P");
+    p.Press("Ctrl+Shift+S");
+    p.Wait(2);
+    const auto saved = ReadGame(Folder("Narrows"));
+    GameStates.ToMainMenu();
+    p.Wait(2);
+    p.Click("MAINMENU.LoadGame");
+    p.Wait(5);
+    const auto row = std::ranges::find_if(Screen.Files.Rows,
+                                          [](const TFileRow& file) { return ContainsStr(file.Path, "Narrows."); });
+    ASSERT_NE(row, Screen.Files.Rows.end());
+    p.Click({"the game", row->UID});
+    p.WaitFor("FACTIONPICK");
+    for (int back = 0; back < 2; ++back) {
+        p.Press("Escape");
+        p.Wait(3);
+    }
+    ASSERT_TRUE(GameStates.IsMainMenuOnly());
+    p.Press("Ctrl+Shift+S");
+    p.Wait(3);
+    EXPECT_TRUE(ReadGame(Folder("Narrows")) == saved);
+}
+
 } // namespace

@@ -205,8 +205,9 @@ bool PlaysByItself() {
     return aiAutoTurn > 0;
 }
 
+/// In the menu, a game that was only looked at has no orders yet that could replace those of its player.
 bool CanSave() {
-    return IsOnMap() || GameStates.IsMainMenuOnly();
+    return IsOnMap() || (GameStates.IsMainMenuOnly() && (GameSim->GameInProgress || EditorMode));
 }
 
 constexpr TKeyRule GlobalRules[] = {
