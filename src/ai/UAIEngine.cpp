@@ -50,10 +50,13 @@ bool IsPlayedHere(const TFaction& faction) {
 }
 
 void DecideWhoPlays(TAIEngine& engine, TFaction& faction) {
-    const bool playerIsLate = faction.IsActive() && faction.Seat.Eliminated == 0 && GameSim->SkipOrdersCheck;
+    const bool isFirstTurn = GameSim->CurrentTurn == GameSim->StartTurn;
+    // Where the computer doesn't play, nobody is asked for his orders, and he keeps his seat all the same.
+    const bool mayBeLate = GameSim->SkipOrdersCheck || (!AIActivated && !isFirstTurn);
+    const bool playerIsLate = faction.IsActive() && faction.Seat.Eliminated == 0 && mayBeLate;
     if (!AllAI && (IsPlayedHere(faction) || HasPlayersOrders(faction)))
         faction.AILevel = PlayedBy::Human;
-    else if (AllAI || AIDoTakeOver || GameSim->CurrentTurn == GameSim->StartTurn || playerIsLate) {
+    else if (AllAI || AIDoTakeOver || isFirstTurn || playerIsLate) {
         if (playerIsLate && !AllAI && !faction.IsComputerPlayer()) engine.LatePersons.push_back(faction.UID);
         faction.AILevel = AIDiffLevel;
     }

@@ -144,6 +144,8 @@ void THost::MakeGameOfScenario() {
                 element->SetCohesion(element->GetEffectiveCohesion() + element->MaxCohesion() -
                                      element->GetModel().Cohesion);
     StoreClosingStocks();
+    if (!AIActivated)
+        for (TFaction* faction : *GameSim->Factions) faction->AILevel = PlayedBy::Human;
 }
 
 // --- A new turn
@@ -167,8 +169,6 @@ bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
     DeleteDrafts(folder);
     const bool complete = Guarded({"THost.GenerateTurnFiles", Critical}, false, [&] {
         if (GameSim->GameFileKind == GameFile::Scenario) MakeGameOfScenario();
-        if (!AIActivated)
-            for (TFaction* faction : *GameSim->Factions) faction->AILevel = PlayedBy::Human;
         if (!WriteDrafts(*this, folder, hostFile) || !SaveReplays(folder, AsDrafts::Yes)) return false;
         ShowTurnGoesOn(*this);
         if (backup == KeepBackup::Yes) DraftBackup(folder, BackupTagFileName());

@@ -385,6 +385,17 @@ TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
         << "nobody takes his seat";
 }
 
+TEST(SavedGames, NobodyWaitsForNationsOfTheComputerWhenItPlaysAgain) {
+    Commander p;
+    p.Start();
+    const int turn = GameSim->CurrentTurn;
+    for (const bool active : {false, true, true}) {
+        AIActivated = active;
+        p.EndTurn();
+    }
+    EXPECT_EQ(GameSim->CurrentTurn, turn + 3);
+}
+
 TEST(SavedGames, TheMapShowsTheSamePlaceAgainAtAnotherZoom) {
     Commander p;
     p.Start();
