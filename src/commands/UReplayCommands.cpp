@@ -121,14 +121,13 @@ void ShowGameReplay() {
 void ForgetReplay() {
     ReplayPlayer.Forget();
     Screen.ReplayBattle = nullptr;
+    Screen.Map.RestoreView(); // also for a game that is continued from the main menu
     // The main menu can also open over the replay.
     if (GameStates.IsInState(stMainMenu)) return;
-    if (CameFromMap && GameSim->PlayerFaction) {
+    if (CameFromMap && GameSim->PlayerFaction)
         GameStates.ToState(stMilitary);
-        Screen.Map.RestoreView();
-    } else {
+    else
         GameStates.ToMainMenu();
-    }
 }
 
 // --- Playing it

@@ -2,6 +2,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
 #include "commands/UReplayCommands.h"
+#include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
@@ -121,6 +122,9 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     // The main menu lists it too, and needs no game for it.
     p.Press("Escape");
     p.WaitFor("GUIMainMenu.btnReplay");
+    p.LookAt(p.Region("Cutwater"));
+    p.Wait(2);
+    const TPoint view{RenderInfos.CentreX, RenderInfos.CentreY};
     GameSim->Flush();
     p.Click("GUIMainMenu.btnReplay");
     p.Wait(2);
@@ -134,6 +138,8 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     p.Click("GUIAdvBattleReport.btnClose");
     p.Press("Escape");
     p.WaitFor("GUIMainMenu.btnContinue");
+    p.Wait(2);
+    EXPECT_EQ((TPoint{RenderInfos.CentreX, RenderInfos.CentreY}), view) << "a game in play goes on there";
 }
 
 TEST(Replay, OpensItsBattleOnTheClassicPanels) {
