@@ -7,6 +7,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULocalize.h"
+#include "game/UGameFile.h"
 #include "host/UHost.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
@@ -175,6 +176,11 @@ bool IsInBackup(std::string_view file) {
     constexpr std::string_view name = "Backup";
     const std::string_view path = ExtractFileDir(file), folder = ExtractFileName(path);
     return StartsWithText(folder, name) && IsInteger(folder.substr(name.size())) && ExtractFileDir(path) != SavesFolder;
+}
+
+bool HasOrders(std::string_view gameFile, std::string_view tag, int turn) {
+    const std::string orders = JoinPath(ExtractFileDir(gameFile), THost::GetOrderFileName(gameFile, tag));
+    return FileExists(orders) && PeekOrdersTurn(orders) == turn;
 }
 
 bool DeleteSavedGameFolder(std::string_view gameFile) {

@@ -11,6 +11,9 @@ std::string GetGameInPlay();
 /// Whether the file belongs to a backup, and not to the game itself.
 bool IsInBackup(std::string_view file);
 
+/// Whether the nation's orders for that turn lie beside the game's file.
+bool HasOrders(std::string_view gameFile, std::string_view tag, int turn);
+
 /// To the desktop's trash.
 bool DeleteSavedGameFolder(std::string_view gameFile);
 /// The newest backup takes the place of the game's files, and the older ones move up.

@@ -16,6 +16,7 @@
 #include "game/UGameFile.h"
 #include "game/UReplay.h"
 #include "gui/UFrontEnd.h"
+#include "host/UHost.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/panels/UEventPicture.h"
@@ -55,9 +56,14 @@ bool ReadScenario(TListedFile& file, int number) {
     return true;
 }
 
-bool HasFreshOrders(const std::string& path, int turn) {
-    const std::string orders = ChangeFileExt(path, Concat(".", OrdersExt));
-    return FileExists(orders) && TFaction::PeekBlockTurn(ReadGameFile(orders)) == turn;
+/// Of the side whose file it is, or of any when one file is for all.
+bool HasFreshOrders(const std::string& path, const TScenInfos& game) {
+    const std::string owner = THost::GetFactionTagFromFileName(path);
+    if (!owner.empty()) return HasOrders(path, owner, game.CurrentTurn);
+    const std::string sides = Concat(game.Side1, "|", game.Side2);
+    return std::ranges::any_of(SplitFields(sides), [&](std::string_view tag) {
+        return !tag.empty() && HasOrders(path, tag, game.CurrentTurn);
+    });
 }
 
 bool ReadSavedGame(TListedFile& file, int number) {
@@ -66,7 +72,7 @@ bool ReadSavedGame(TListedFile& file, int number) {
     // Two games of one scenario differ by their folders only, and those can be renamed.
     file.Line = Concat(number, ". ", ExtractFileName(ExtractFileDir(file.Path)), " [", file.Game.StartDate, "], ",
                        FileDateText(file.Path).substr(0, toTheMinute));
-    file.HasOrders = HasFreshOrders(file.Path, file.Game.CurrentTurn);
+    file.HasOrders = HasFreshOrders(file.Path, file.Game);
     return true;
 }
 

@@ -14,7 +14,6 @@
 #include "foundation/texts/ULabels.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
-#include "host/UHost.h"
 #include "platform/FileSystem.h"
 #include "platform/System.h"
 #include "rules/UFactionDef.h"
@@ -70,6 +69,7 @@ std::string TSavedGameChooser::GetCardHint(const TChoice& choice, int number) co
 }
 
 std::string TSavedGameChooser::GetDuration(const TChoice& choice) const {
+    if (choice.Infos.Length < 0) return strGameEnded;
     return FormatLocal(GetLocalString("$strHintTurnRemaining"),
                        {choice.Infos.CurrentTurn - choice.Infos.StartTurn + 1, choice.Infos.Length});
 }
@@ -128,8 +128,7 @@ std::string TGUILoadGame::GetAdvice() const {
 
 void TGUILoadGame::ShowSide(const TChoice& choice, int side, TSideNations nations) const {
     const auto hasOrders = [&](const TFactionDef* nation) {
-        const std::string orders = THost::GetOrderFileName(choice.Path, nation->FactionTag);
-        return FileExists(JoinPath(ExtractFileDir(choice.Path), orders));
+        return HasOrders(choice.Path, nation->FactionTag, choice.Infos.CurrentTurn);
     };
     SetVisible(Concat("btnOrders", side), !nations.empty() && std::ranges::all_of(nations, hasOrders));
 }
