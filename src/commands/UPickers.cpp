@@ -4,6 +4,7 @@
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
@@ -18,12 +19,13 @@ void PickRow(const std::string& path) {
     const std::string_view purpose = GetPickPurpose();
     if (purpose == PickFor::Replay) {
         OnReplay_FilePicked(path);
-    } else if (purpose == PickFor::NewGame) {
-        GameSim->OnNewGame_FilePicked(path);
-    } else if (purpose == PickFor::LoadGame && GameSim->OnLoadGame_FilePicked(path) &&
-               !GameStates.IsInState(stFactionPick)) {
-        GameStates.OutState(stFilePick);
+        return;
     }
+    const bool isNew = purpose == PickFor::NewGame;
+    const bool opened = isNew ? GameSim->OnNewGame_FilePicked(path) : GameSim->OnLoadGame_FilePicked(path);
+    constexpr int noticeTime = 8000;
+    if (!opened && !DataFault().empty()) SetStatusMessage(DataFault(), noticeTime);
+    if (opened && !isNew && !GameStates.IsInState(stFactionPick)) GameStates.OutState(stFilePick);
 }
 
 bool ClickFile(int uid) {

@@ -90,6 +90,15 @@ void StartWatching() {
     RefreshBars();
 }
 
+/// The main menu has opened meanwhile.
+void TellWhyNotHosted() {
+    GameStates.Show(stProgress, false);
+    const std::string notWritten = GetLocalString("strSaveLocked");
+    std::string reason = DataFault();
+    if (reason.empty()) reason = Screen.Status.Text == notWritten ? notWritten : GetLocalString("strTurnNotHosted");
+    SetStatusMessage(reason, NoticeTime);
+}
+
 std::string ShownTip;
 
 bool Continuing = false;
@@ -160,7 +169,7 @@ void ContinueGame() {
     const bool continued = GameSim->ContinueGame();
     if (!continued && !DataFault().empty())
         SetStatusMessage(DataFault(), NoticeTime);
-    else if (!continued && LastPlayedGame.empty())
+    else if (!continued)
         SetStatusMessage(GetLocalString("strNothingToContinue"), NoticeTime);
     if (!continued || !GameSim->PlayerFaction) return;
     GameSim->MultiplayerGame = !GameSim->PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
@@ -200,7 +209,7 @@ void FollowTurn(GameMoment moment) {
     case GameMoment::WrongPassword:
         if (!inoUseNewEntryMenus) PickFile(PickFor::LoadGame);
         return NoteLoss(GetLocalString("strZipWarningMessage"));
-    case GameMoment::HostingAborted: return GameStates.Show(stProgress, false);
+    case GameMoment::HostingAborted: return TellWhyNotHosted();
     case GameMoment::HostingEnded:
         GameStates.Show(stProgress, false);
         LookBack();

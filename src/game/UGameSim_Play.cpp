@@ -309,11 +309,10 @@ EndTurnResult TGameSim::EndTurn() {
 
     if (const TLateOrders late = FindLateOrders(); !late.Reason.empty()) {
         LogMsg({"TGameSim.EndTurn", late.Reason}, Display().IsPresent() ? Reporting : Error);
+        constexpr int readingTime = 8000;
+        Display().SetStatusText(late.Reason, readingTime);
         // The computer may play for who is late, but not in the place of somebody's orders.
-        if (late.Unusable)
-            Display().SetStatusText(late.Reason);
-        else
-            Display().Notify(GameMoment::OrdersMissing);
+        if (!late.Unusable) Display().Notify(GameMoment::OrdersMissing);
         return EndTurnResult::OrdersMissing;
     }
     const OnExit askAgainNextTurn([this] { SkipOrdersCheck = false; });

@@ -136,18 +136,24 @@ TEST(SavedGames, TheLeagueIsTakenUpAgainWithItsOrders) {
     EXPECT_TRUE(p.IsDrawn("GUILoadGame.btnOrders2"));
     EXPECT_FALSE(p.IsDrawn("GUILoadGame.btnOrders1"));
     p.Screenshot("orders-in");
-    p.Click("GUILoadGame.btnClose");
 
-    // A side of two nations waits for the orders of both.
+    // A side of two nations waits for the orders of both, and those of another turn are none.
     const std::string path = GameSim->GameFilePath, game = ReadFileBytes(path).value();
-    const TTextLines read = ReadGameFile(path);
-    Lines lines(LineSpan(read).begin(), LineSpan(read).end());
-    lines[HeaderLine::Side2] = "MRV|STU|";
-    ASSERT_TRUE(WriteLines(path, lines));
-    p.OpenSavedGames();
-    p.Click(Concat("GUILoadGame.btnFile", p.FindSavedGame("Narrows0")));
-    p.Wait(2);
-    EXPECT_FALSE(p.IsDrawn("GUILoadGame.btnOrders2"));
+    const std::pair<int, const char*> changes[] = {{HeaderLine::Side2, "MRV|STU|"}, {HeaderLine::CurrentTurn, "999"}};
+    for (const auto& [line, value] : changes) {
+        SCOPED_TRACE(value);
+        p.Click("GUILoadGame.btnClose");
+        ASSERT_TRUE(WriteFileBytes(path, game));
+        const TTextLines read = ReadGameFile(path);
+        Lines lines(LineSpan(read).begin(), LineSpan(read).end());
+        lines[line] = value;
+        ASSERT_TRUE(WriteLines(path, lines));
+        p.OpenSavedGames();
+        p.Click(Concat("GUILoadGame.btnFile", p.FindSavedGame("Narrows0")));
+        p.Wait(2);
+        EXPECT_FALSE(p.IsDrawn("GUILoadGame.btnOrders2"));
+    }
+    EXPECT_THAT(p.Texts("GUILoadGame"), testing::Contains("The game has ended"));
     ASSERT_TRUE(WriteFileBytes(path, game));
 
     p.Click("GUILoadGame.btnClose");
@@ -245,6 +251,41 @@ TEST(SavedGames, AWrongPasswordLeadsBackToTheClassicList) {
     p.Screenshot("classic-wrong-password");
 }
 
+TEST(SavedGames, TheClassicListMarksOrdersAndTellsOfDamage) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    p.Click("MAPMENU.SaveGame");
+    const std::string path = GameSim->GameFilePath, game = ReadFileBytes(path).value();
+    const auto open = [&] {
+        GameStates.ToMainMenu();
+        p.Wait(2);
+        p.Click("MAINMENU.LoadGame");
+        p.Wait(5);
+        return Player::Target("the game", std::ranges::find(Screen.Files.Rows, path, &TFileRow::Path)->UID);
+    };
+    const Player::Target row = open();
+    EXPECT_EQ(p.GetThings().FindByUID(row.ThingUID, TListThings::Seek::All)->Picture, "FilePicker Line attach.bmp");
+    p.Screenshot("classic-orders-in");
+
+    ASSERT_TRUE(WriteFileBytes(path, game.substr(0, game.find("{Faction}") + 4000)));
+    AllowLog("");
+    p.Click(row);
+    p.Wait(5);
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows.hst is damaged near line"));
+}
+
+TEST(SavedGames, ATurnThatCannotBeHostedIsToldOf) {
+    AllowLog("");
+    Commander p;
+    p.Start();
+    const std::string path = GameSim->GameFilePath, game = ReadFileBytes(path).value();
+    ASSERT_TRUE(WriteFileBytes(path, game.substr(0, game.find("{Faction}") + 4000)));
+    p.Press("Ctrl+F9");
+    p.WaitFor("GUIMainMenu.btnContinue");
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows.hst is damaged near line"));
+    p.Screenshot("not-hosted");
+}
+
 TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     Commander p;
     p.OpenSavedGames();
@@ -282,6 +323,11 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     EXPECT_THAT(Screen.Status.Text, HasSubstr("in the trash"));
     EXPECT_FALSE(FolderExists(Folder("Heritage")));
     EXPECT_TRUE(FolderExists(Folder("Tutorial")));
+    p.Click("GUILoadGame.btnClose");
+    p.Wait(2);
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(2);
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("no game to continue"));
 }
 
 TEST(SavedGames, ACopyPlaysOnByItself) {
