@@ -58,9 +58,18 @@ bool WriteHostFile(THost& host, std::string_view path) {
     return WriteGameFile(path, text, UsualWrapping());
 }
 
+/// Forces hide and treaties hold as in the new turn, not as on the last day of the one before.
+void ForgetWhatWasSeen() {
+    for (TFaction* faction : *GameSim->Factions) {
+        faction->UpdateRightsCaches();
+        for (TGroup* group : faction->Groups) group->ResetCaches();
+    }
+}
+
 bool WriteDrafts(THost& host, std::string_view folder, std::string_view hostFile) {
     if (!WriteHostFile(host, DraftOf(hostFile))) return false;
     if (sysNFS) return true;
+    ForgetWhatWasSeen();
     for (const TFaction* faction : *GameSim->Factions) {
         ShowTurnGoesOn(host);
         const std::string path = TurnFilePath(folder, *faction);

@@ -87,8 +87,14 @@ TEST_F(GameFiles, AScenarioBecomesAGameUnderTheNameTyped) {
 TEST_F(GameFiles, ATurnFileHoldsOnlyWhatItsNationSees) {
     DeclareWar("CDV", "MRV");
     Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
-    const int near = Raise("MRV", Rgn("Millbend"), {"LineBrigade", "LineBrigade", "LineBrigade"}).UID;
-    const int far = Raise("MRV", Rgn("Cutwater"), {"LineBrigade"}).UID;
+    TGroup& hidden = Raise("MRV", Rgn("Millbend"), {"LineBrigade", "LineBrigade", "LineBrigade"});
+    const int near = hidden.UID, far = Raise("MRV", Rgn("Cutwater"), {"LineBrigade"}).UID;
+    {
+        const ScopedValue storm(hidden.HideMod, 9);
+        const ScopedValue posture(hidden.Posture, Posture::Passive); // the others don't hide in a town
+        hidden.ResetCaches();
+        ASSERT_FALSE(hidden.IsSeenBy(Nation("CDV"))) << "on the last day of the month before";
+    }
     StartGame("CDV");
     EXPECT_TRUE(Nation("MRV").GetGroupByUID(near));
     EXPECT_FALSE(Nation("MRV").GetGroupByUID(far));
