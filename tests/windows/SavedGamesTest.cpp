@@ -423,6 +423,7 @@ TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
         p.Click("GUITopRight.btn_act_EndTurn");
         p.WaitFor("GUIAITakeOver");
         p.Screenshot(Concat("orders-missing", turn));
+        EXPECT_THAT(p.Texts("GUIStatusMsg"), testing::Contains(HasSubstr("Narrows~CDV.ord"))) << "who is late, and why";
         p.Click("GUIAITakeOver.btnAccept");
         p.WaitForNextTurn(turn);
     }

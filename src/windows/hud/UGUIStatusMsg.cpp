@@ -11,12 +11,16 @@
 
 /// It covers no more of the map than its text needs.
 void TGUIStatusMsg::Fill() {
-    constexpr int padding = 20, mostWidth = 560;
+    constexpr int padding = 20, mostWidth = 560, lineHeight = 24;
     auto* label = Find<TZekLabel>("lbTitle", Missing::Ignore);
     if (!label) return;
     label->Width = label->DesignWidth = std::min(TextWidthByFont(Screen.Status.Text, label->FontID), mostWidth);
     label->Left = padding;
+    label->MultiLines = true;
     label->SetCaption(Screen.Status.Text);
+    const int height = std::max(lineHeight, label->GetTextHeight());
+    Root->Height += height - label->Height;
+    label->Height = height;
     Root->Width = label->Width + 2 * padding;
     Root->PlainBox = true;
     Root->BoxFill = CardColor;
