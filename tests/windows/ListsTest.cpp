@@ -4,6 +4,7 @@
 #include "commands/USelection.h"
 #include "factions/UFactionHistory.h"
 #include "factions/politics/UGameActors.h"
+#include "factions/politics/URuler.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
 #include "gui/UZekTables.h"
@@ -224,9 +225,10 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     EXPECT_EQ(player.GetAssets().VP, victoryPoints) << "what is withdrawn costs nothing";
     p.Click("GUIGameOptions.imgMainImage1");
 
+    player.Rulers->SetRulerOnPosition(Id("rulMaelis"), RulerPosition::HeadOfState, RemoveOld::Yes, ApplyGroups::No);
     GameStates.Show(stNationalSum, true);
     p.WaitFor("GUINationalSum");
-    EXPECT_EQ(Dataset[672], "Aldrec III");
+    EXPECT_EQ(Dataset[672], "Maelis I") << "though she came after the chancellor";
     EXPECT_THAT(Dataset[679], testing::StartsWith("Free the strait"));
     p.Point("GUINationalSum.imgMission2");
     p.Wait(2);

@@ -57,7 +57,7 @@ void TGUISpecNationalSum::Fill() {
 
 void TGUISpecNationalSum::FillRulers() const {
     const TRulerList& rulers = *GameSim->PlayerFaction->Rulers;
-    const auto at = [&](int index) { return index < rulers.Count() ? rulers.Get(index) : nullptr; };
+    const auto at = [&](int place) { return rulers.GetByPosition(place); };
     for (int place = 0; place < RulerPosition::Count; ++place) {
         const TRulerDef* ruler = at(place) ? at(place)->GetDefinition() : nullptr;
         std::string* slots = &Dataset[RulerSlot + 3 * place];

@@ -28,7 +28,7 @@ std::string GetRoundel(const TFaction& nation) {
 }
 
 std::string GetPortrait(const TFaction& nation) {
-    const TRulerItem* ruler = nation.Rulers->Count() > 0 ? nation.Rulers->Get(0) : nullptr;
+    const TRulerItem* ruler = nation.Rulers->GetByPosition(RulerPosition::HeadOfState);
     const TRulerDef* def = ruler ? ruler->GetDefinition() : nullptr;
     return def ? def->ImageSmall : GetRoundel(nation);
 }

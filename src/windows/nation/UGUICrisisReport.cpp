@@ -65,7 +65,7 @@ void TGUICrisisReport::Init() {
 
 void TGUICrisisReport::ShowSide(const char* portrait, const char* name, const TFaction& nation) const {
     SetText(name, nation.GetName());
-    const TRulerItem* ruler = nation.Rulers->Count() > 0 ? nation.Rulers->Get(0) : nullptr;
+    const TRulerItem* ruler = nation.Rulers->GetByPosition(RulerPosition::HeadOfState);
     const TRulerDef* def = ruler ? ruler->GetDefinition() : nullptr;
     if (!def) return;
     SetImage(portrait, def->ImageSmall);

@@ -141,9 +141,9 @@ void TGUIDiplomacy::FillSide(std::string_view side, std::string_view flag, std::
         button->SetAllImages(nation->GetBattleRightFlag());
         button->SetHint(GetLocalString("strGUIDIP_FlagHint"));
     }
-    for (int place = 0; place < 2; ++place) {
-        const std::string who = Concat(side, place == 0 ? "Ruler" : "PM");
-        const TRulerItem* ruler = nation && place < nation->Rulers->Count() ? nation->Rulers->Get(place) : nullptr;
+    for (int place = 0; place < RulerPosition::Count; ++place) {
+        const std::string who = Concat(side, place == RulerPosition::HeadOfState ? "Ruler" : "PM");
+        const TRulerItem* ruler = nation ? nation->Rulers->GetByPosition(place) : nullptr;
         const TRulerDef* def = ruler ? ruler->GetDefinition() : nullptr;
         SetImage(Concat("img", who, "Portrait"), def ? def->ImageSmall : "blank");
         SetText(Concat("lb", who, "Title"), def ? def->Title : "");
