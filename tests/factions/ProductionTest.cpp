@@ -149,9 +149,9 @@ TEST_F(Production, TaxesComeInAndAreFeltByBand) {
     EXPECT_EQ(Cdv().GetPopTaxRevenue().NationalCensus, 27);
     EXPECT_EQ(Cdv().GetPopTaxRevenue().NationalIncome, 0);
 
-    for (const auto& [level, feeling] : TDoubleList{{13, 12}, {14, -16}, {26, -16}, {27, -60}}) {
+    for (const auto& [level, burden] : TDoubleList{{13, -12}, {14, 16}, {26, 16}, {27, 60}}) {
         Cdv().SetPopTax(level);
-        EXPECT_EQ(Cdv().GetTaxContentmentMatrix()[SocialClass::Peasants][0], feeling) << level;
+        EXPECT_EQ(Cdv().GetTaxContentmentMatrix()[SocialClass::Peasants][0], burden) << level;
     }
 }
 

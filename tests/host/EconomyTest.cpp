@@ -154,6 +154,18 @@ TEST_F(Treasury, TheCensusTaxComesInOnTaxTurns) {
     }
 }
 
+TEST_F(Treasury, ThePeopleLikeLightTaxesAndResentHeavyOnes) {
+    Roll({1}); // fractions are rounded away from 0
+    popTaxesContFrequency = 1;
+    for (const bool heavy : {false, true}) {
+        Cdv.SetPopTax(heavy ? Cdv.GetMaxPopTax() : 0);
+        Cdv.SetExciseTax(heavy ? Cdv.GetMaxExciseTax() : 0);
+        Record(Grainheart).Contentment = 55;
+        ASSERT_TRUE(Host().CheckOthersTaxes());
+        EXPECT_EQ(Record(Grainheart).Contentment, heavy ? 54 : 56);
+    }
+}
+
 TEST_F(Treasury, UnpaidTroopsLoseCohesion) {
     rulUnitMaintainance = 1;
     milMilitaryUnitUpkeepGobalCoeffH = 2000;
