@@ -32,6 +32,15 @@ TEST_F(SampleEvents, AKingWithoutAPlayerBeginsHisOwnWars) {
     EXPECT_TRUE(Nation("ORM").IsAtWarWith(Nation("CDV"))) << "by its pact with the League";
 }
 
+TEST_F(SampleEvents, TheTollsWaitATurnForAnAnswerHoweverLateTheyAreAsked) {
+    ArrangeOn("1001/07/01");
+    for (int refusals = 0; refusals <= 1; ++refusals) {
+        Play();
+        EXPECT_EQ(Occurrences("evt_GatehornTolls"), 1);
+        EXPECT_EQ(Occurrences("evt_TollsRefused"), refusals);
+    }
+}
+
 TEST_F(SampleEvents, TheLeagueCollectsItsTollsByWarButNeverInATimeOfTreaty) {
     ArrangeOn("1001/03/01");
     Play();
