@@ -242,8 +242,14 @@ TEST_F(SampleEconomy, WithoutMerchantsNoFreightIsEarnedAndNoCoffeeComesHome) {
     EXPECT_THAT(Told("STU", "strNPSUsed"), ElementsAre(HasSubstr("Eastern Sound"))) << "a convoy of supplies";
 
     Rewind(start);
+    const auto coffeeForecast = [] {
+        Nation("STU").CalcTradeAreas();
+        return Nation("STU").GetProdSitesEconomics().Income.GetValue(Mer("Coffee"));
+    };
+    EXPECT_GT(coffeeForecast(), 0);
     Disband("MRV", "Cotton Ships");
     Disband("STU", "Pearl Merchants");
+    EXPECT_EQ(coffeeForecast(), 0);
     Play();
     EXPECT_EQ(Booked("MRV", Stat::TransportFees), 0);
     EXPECT_EQ(Stock("STU", "Coffee"), 0);

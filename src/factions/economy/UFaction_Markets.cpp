@@ -3,6 +3,7 @@
 
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UStockArrival.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UNumbers.h"
@@ -80,6 +81,12 @@ TDoubleList ExpectedDeals(const TEcoResources& entries, int percent, int sign) {
 }
 
 } // namespace
+
+bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced) {
+    const TMerchandise* merchandise = Merchandises.TryGet(produced.MerchUID);
+    return merchandise && (merchandise->Immaterial || faction.IsCapitalTradeArea(produced.AreaUID) ||
+                           faction.GetTradeAreaState(produced.AreaUID) >= TradeAreaState::SeaExport);
+}
 
 bool TFaction::ChangeResourceBought(int areaUID, int merchUID, int delta, int price, ForceRequest force) {
     if (force == ForceRequest::No) {
@@ -241,15 +248,11 @@ void TFaction::AddStocksToTradeProduction(ZeroStocks zero) {
 
 void TFaction::TradeProductionToStock() {
     for (const TEcoResourceInfos* entry : *Trade.TradeProduction) {
-        const TMerchandise* merchandise = Merchandises.TryGet(entry->MerchUID);
+        if (!ReachesStocks(*this, *entry)) continue;
         const TArea* area = entry->GetArea();
-        if (!merchandise) continue;
-        const bool arrives = merchandise->Immaterial || IsCapitalTradeArea(entry->AreaUID) ||
-                             GetTradeAreaState(entry->AreaUID) >= TradeAreaState::SeaExport;
-        if (!arrives) continue;
         ChangeResource(entry->MerchUID, entry->Qty);
         TEcoResources::LogEco({"Production from:", entry->AreaUID, area ? std::string_view(area->Name) : "",
-                               "added to stock:", merchandise->Name, "Qte:", entry->Qty});
+                               "added to stock:", entry->GetMerchName(), "Qte:", entry->Qty});
     }
     Trade.TradeProduction->Clear();
 }

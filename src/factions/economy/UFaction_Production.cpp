@@ -3,6 +3,7 @@
 
 #include "factions/UFactions.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UStockArrival.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
@@ -180,10 +181,12 @@ TDoubleList TFaction::GetStructuresUpkeep(int areaUID) const {
 
 TBalance TFaction::GetProdSitesEconomics() const {
     TEcoResources production;
-    CalcProduction(production, NoUID, WhichStructures::AllActive);
+    for (const TTradeAreaInfo* area : GameSim->Economy->TradeAreas)
+        CalcProduction(production, area->AreaUID, WhichStructures::AllActive);
     TBalance sites;
     sites.Costs = GetStructuresUpkeep(NoUID);
-    for (const TEcoResourceInfos* entry : production) sites.Income.Add(entry->MerchUID, entry->Qty);
+    for (const TEcoResourceInfos* entry : production)
+        if (ReachesStocks(*this, *entry)) sites.Income.SetValue(entry->MerchUID, entry->Qty, Accumulate::Yes);
     sites.Net = sites.Income;
     AddAmounts(sites.Net, sites.Costs, -1);
     return sites;
