@@ -353,6 +353,19 @@ TEST(Nation, StocksAreShownAndGoodsBought) {
     EXPECT_FALSE(OpenStates.IsInState(stAssetsBalance)) << "its figures are those of the last turn";
 }
 
+TEST(Nation, WhatWeSellOurselvesIsNoOfferToUsAndItsPriceComesIn) {
+    Commander p({1366, 768});
+    p.Start();
+    GameSim->PlayerFaction->ChangeResourceSold(Id("areaWestland"), Id("merSteel"), 90, MarketPrice, CapOffers::No);
+    p.Press("B");
+    p.WaitFor("GUIAssetsBalance");
+    const auto hintOf = [](std::string_view good) {
+        return Get<TZekGraphicButton>(RowOf("GUIAssetsBalance.lbGood", good, "GUIAssetsBalance.imgHint")).Hint;
+    };
+    EXPECT_THAT(hintOf("Steel"), testing::HasSubstr("Nobody that we can trade with has any to sell."));
+    EXPECT_THAT(hintOf("Private Capital"), testing::Not(testing::HasSubstr("Going out: @-")));
+}
+
 TEST(Nation, WithoutMarketsStocksAreOnlyShown) {
     Commander p({1366, 768}, "rulCommerceMode = 1");
     p.Start();

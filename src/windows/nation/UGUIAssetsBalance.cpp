@@ -28,6 +28,14 @@ int GetTrend(int stock, int next) {
     return std::clamp(Round((double(next) / stock - 1) * 100), -100, 100);
 }
 
+/// The balance books what purchases cost as a negative income, and what sales earn as a negative cost. Added to both
+/// sides, this puts each on its own.
+int GetCapitalDealt(const TFaction& player, int merchUID) {
+    const TBalanceDetails& details = *player.Economy.BalanceDetails;
+    return std::max(0, -details.ExpectedPurchases.GetValue(merchUID)) +
+           std::max(0, -details.ExpectedSales.GetValue(merchUID));
+}
+
 std::string ChartOf(int stock, int next) {
     const int trend = GetTrend(stock, next), size = std::abs(trend);
     const int step = size > 20 ? 2 : size > 10 ? 1 : 0;
@@ -121,13 +129,15 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     };
     tell("strPrice", GameSim->Economy->GetPrice(good->UID));
     tell("strGUIAB_CurrentStock", stock);
-    tell("strPlannedIncome", balance.Income.GetValue(good->UID));
-    tell("strPlannedSpending", balance.Costs.GetValue(good->UID));
+    const int deals = GetCapitalDealt(player, good->UID);
+    tell("strPlannedIncome", balance.Income.GetValue(good->UID) + deals);
+    tell("strPlannedSpending", balance.Costs.GetValue(good->UID) + deals);
     tell("strNextTurnStock", next);
     const bool isTraded = good->CanTrade && HasMarkets();
     bool canBuy = false, isBuying = false;
     for (const TTradeAvail& offer : player.GetTradeAvailability(good->UID, RefreshPrices::No)) {
-        canBuy |= offer.TradeAllowed && offer.Offered > offer.OwnRequest;
+        canBuy |= offer.TradeAllowed && offer.Offered > offer.OwnRequest &&
+                  !player.FindSellOffer(offer.AreaUID, good->UID);
         isBuying |= offer.OwnRequest > 0;
         hint += Concat("\xA7", FormatLocal(GetLocalString("strMerchandisesTransactions"),
                                            {Areas.Get(offer.AreaUID)->Name, offer.Offered, offer.OwnRequest}));
