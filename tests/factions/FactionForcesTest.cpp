@@ -175,6 +175,9 @@ TEST_F(FactionForces, UpkeepIsAShareOfThePriceAndLessInTrenches) {
                 ElementsAre(22, 9, 11, 0));
     rulEconomyMode = RuleMode::Simple;
     EXPECT_EQ(Realm.GetUnitUpkeep().Money, 31);
+    GameSim->IsTutorial = true;
+    EXPECT_EQ(Realm.GetUnitUpkeep().Money, 0) << "a lesson charges none";
+    GameSim->IsTutorial = false;
     rulUnitMaintainance = false;
     EXPECT_EQ(Realm.GetUnitUpkeep().Money, 0);
 }

@@ -160,7 +160,7 @@ int TFaction::GetOfficerProduction() const {
 }
 
 TUnitUpkeep TFaction::GetUnitUpkeep() const {
-    if (!rulUnitMaintainance) return {};
+    if (!rulUnitMaintainance || GameSim->IsTutorial) return {};
     TUpkeepSums sums{};
     for (const TGroup* group : Groups) AddUpkeep(sums, *this, *group);
 
