@@ -104,6 +104,13 @@ TEST_F(Conquest, StocksThatNoTroopsSeizeAreMostlyLost) {
     EXPECT_EQ(Records().GetItem(Millbend).AmmoStock, 50);
 }
 
+TEST_F(Conquest, WorksThatTheLoserHadClosedAreOpenedByTheirTaker) {
+    DeclareWar("MRV", "CDV");
+    Build("CDV", Millbend, "Steelworks").UpdateActiveState(Activate::No);
+    ASSERT_TRUE(Take("MRV", Millbend));
+    EXPECT_TRUE(Need(View("MRV", "Millbend").FindStructureOfDef(Id("stcSteelworks")), "works").IsActive());
+}
+
 TEST_F(Conquest, OfTwoDepotsTheLargerStays) {
     DeclareWar("MRV", "CDV");
     for (const auto& [name, taken, own] : {std::tuple{"Grainheart", 3, 1}, {"Lockspan", 1, 2}}) {

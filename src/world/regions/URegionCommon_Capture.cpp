@@ -87,6 +87,7 @@ void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersVi
 
     // It is the taker's from here on, even if it is to be burnt: the loser's fleets and the people go by that.
     structure.SetFaction(taker.UID);
+    structure.UpdateActiveState(Activate::Yes); // the loser may have closed it
     takersView.Structures.Add(losersView.Structures.Extract(structure));
     record.Update(Refresh::Structures);
     losersView.CalcOperatingHarbor();
