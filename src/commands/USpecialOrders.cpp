@@ -1,6 +1,7 @@
 // Giving the selected group its posture and its orders.
 #include "commands/USpecialOrders.h"
 
+#include "commands/UButtonCommands.h"
 #include "commands/URegionPick.h"
 #include "commands/USelection.h"
 #include "commands/UUnitCombination.h"
@@ -238,6 +239,8 @@ void SetSpecOrder(int order, bool on) {
     if (!group) return;
     ForgetUsableOrders();
     if (on) {
+        // There is nothing yet that could be disbanded or surrender.
+        if ((order == Destruct || order == Surrender) && CancelRecruit(group)) return;
         if (!CanGive(*group, order)) return;
         Display().PlaySound(SoundOf(*group, order));
         group->SetSpecOrder(order, true);

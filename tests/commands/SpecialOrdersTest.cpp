@@ -138,6 +138,20 @@ TEST(SpecialOrders, AForcedMarchShowsAtOnceWhatItSaves) {
     EXPECT_EQ(days(), usual);
 }
 
+TEST(SpecialOrders, RecruitsAreCalledOffInsteadOfDisbanded) {
+    Orders p({1920, 1080});
+    p.Start();
+    for (const auto& [force, order] : {std::pair{"Southern Column", Destruct}, {"Coast Watch", Surrender}}) {
+        const TGroup& recruits = p.Select(force);
+        const int uid = recruits.UID;
+        for (TUnit* unit : recruits.Units) unit->NewRecruit = 1;
+        p.Wait(2);
+        p.GiveOrder(order);
+        p.Wait(2);
+        EXPECT_FALSE(GameSim->PlayerFaction->GetGroupByUID(uid)) << force;
+    }
+}
+
 TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
     Orders p({1920, 1080});
     p.Start();
