@@ -332,6 +332,9 @@ TGroup* SplitOffSelected(TGroup& source) {
     TGroup* group = source.GetFaction()->CreateGroupFrom(region, region, source,
                                                          {source.StartX, source.StartY, source.StartX, source.StartY});
     if (!group) return nullptr;
+    // Its units began the turn with the others, in the same trenches.
+    group->Turn.EntrenchmentAtStart = source.Turn.EntrenchmentAtStart;
+    group->Turn.InStructureAtStart = source.Turn.InStructureAtStart;
     group->Path.clear();
     group->ClearInterceptTarget();
     for (TUnit* unit : Screen.Selection.Units) group->AddUnit(*unit, UpdateLevel::None);

@@ -172,6 +172,26 @@ TEST_F(DropOrders, AForceEntersTheTownAndLeavesIt) {
     EXPECT_TRUE(guard.IsSheltered());
 }
 
+TEST_F(DropOrders, WhoeverIsDetachedInATownKeepsItsTrenches) {
+    Own("CDV", Lockspan);
+    const TStructure& town = Build("CDV", Lockspan, "City");
+    TGroup& garrison = Raise("CDV", Lockspan, {"LineBrigade", "FieldBattery"});
+    garrison.SetInStructure(true);
+    garrison.SetEntrenchment(2);
+    garrison.Turn.InStructureAtStart = true;
+    garrison.Turn.EntrenchmentAtStart = 2;
+    DropUnits(garrison, {1}, Lockspan,
+              &AddGameElt(Things, {.UID = town.UID,
+                                   .FrontEndUID = MainMapUID,
+                                   .EltType = EltType::Structure,
+                                   .Parent = Lockspan,
+                                   .Supar = Nation("CDV").UID}));
+    const TGroup& battery = *GetSelGroup();
+    ASSERT_NE(&battery, &garrison);
+    EXPECT_TRUE(battery.IsSheltered());
+    EXPECT_EQ(battery.Entrenchment, 2);
+}
+
 TEST_F(DropOrders, WhoTakesNoOrders) {
     Own("CDV", Lockspan);
     TGroup& own = Raise("CDV", Lockspan, {"LineBrigade"});
