@@ -108,6 +108,19 @@ TEST_F(Campaign, APromotionAngersAMuchMoreSeniorLeaderOfTheSameRank) {
     EXPECT_FALSE(group.HasSpecOrder(SpecialOrder::PromoteLeader));
 }
 
+TEST_F(Campaign, ALeaderIsPromotedInTheForceThatHeHasJoinedSinceHeAsked) {
+    TGroup& column = Raise("CDV", Millbend, {"LineBrigade"});
+    TGroup& staff = Raise("CDV", Millbend, {"Stonewell"});
+    const TSubUnit& leader = *staff.GetCommander();
+    staff.GetCommander()->SeniorityMod = -4;
+    staff.SetPromotionRequests({}, true);
+    staff.SyncPromotionOrder();
+    column.AddGroup(staff, FreeEmpty::Yes);
+    ASSERT_TRUE(Host().CheckLeaderPromotion());
+    EXPECT_EQ(leader.GetLeaderRank(), 2);
+    EXPECT_FALSE(column.HasSpecOrder(SpecialOrder::PromoteLeader));
+}
+
 TEST_F(Campaign, AMarshalLiftsHisGeneralStepByStepWithEverLongerOdds) {
     Nation("CDV").CalcFreeHQNames();
     TGroup& ghq = Raise("CDV", Grainheart, {"Thornevale"}); // rated 5, 4, 3

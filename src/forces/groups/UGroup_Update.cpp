@@ -131,6 +131,7 @@ void TGroup::RevalidateSpecOrders() {
     if (!faction || faction->Loading || readingOrders) return;
     for (int order : {SpecialOrder::RailMove, SpecialOrder::RiverTransport, SpecialOrder::Assault})
         if (SpecOrders.Contains(order) && !CanUseSpecOrder(order)) SetSpecOrder(order, false);
+    SyncPromotionOrder(); // leaders take their requests along into other groups
 }
 
 void TGroup::UpdateName() {

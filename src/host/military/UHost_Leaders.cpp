@@ -28,11 +28,12 @@ TSubUnits TakePromotionRequests(const TFaction& faction) {
     TSubUnits candidates;
     for (TGroup* group : faction.Groups) {
         if (!group->HasSpecOrder(SpecialOrder::PromoteLeader)) continue;
-        for (TSubUnit* element : group->Elements()) {
-            if (!element->IsLeader() || !element->IsPromotable() || element->GetUnit()->PromotionRequest != 1) continue;
-            candidates.push_back(element);
-            element->GetUnit()->PromotionRequest = 0;
-        }
+        for (TSubUnit* element : group->Elements())
+            if (element->IsLeader() && element->IsPromotable() &&
+                std::exchange(element->GetUnit()->PromotionRequest, 0) == 1)
+                candidates.push_back(element);
+        // Who cannot be promoted after all does not go on asking.
+        for (TUnit* unit : group->Units) unit->PromotionRequest = 0;
         group->SetSpecOrder(SpecialOrder::PromoteLeader, false);
     }
     return candidates;
