@@ -121,6 +121,22 @@ TEST_F(Campaign, ALeaderIsPromotedInTheForceThatHeHasJoinedSinceHeAsked) {
     EXPECT_FALSE(column.HasSpecOrder(SpecialOrder::PromoteLeader));
 }
 
+TEST_F(Campaign, OnlyTroopsOfItsOwnKindRallyToAnAlliedGeneral) {
+    rulDiplomacyMode = 1;
+    Nation("MRV").AlterRelationship(Nation("STU"), 100, RelationChange::Set);
+    ASSERT_TRUE(Nation("MRV").IsAllyOf(Nation("STU")));
+    const int harbour = Rgn("Lockspan");
+    Own("STU", harbour);
+    Build("STU", harbour, "Harbor");
+    const TGroup& host = Raise("MRV", harbour, {"Zhelvan", "MrvLineBrigade"});
+    TGroup& fleet = Raise("STU", harbour, {"Transports"});
+    TGroup& troops = Raise("STU", harbour, {"LineBrigade"});
+    for (TGroup* idle : {&fleet, &troops}) idle->SetPosture(Posture::Passive);
+    ASSERT_TRUE(Host().GetUnitsFromAllies());
+    EXPECT_EQ(host.Count(), 3);
+    EXPECT_EQ(fleet.Count(), 1);
+}
+
 TEST_F(Campaign, AMarshalLiftsHisGeneralStepByStepWithEverLongerOdds) {
     Nation("CDV").CalcFreeHQNames();
     TGroup& ghq = Raise("CDV", Grainheart, {"Thornevale"}); // rated 5, 4, 3

@@ -14,8 +14,8 @@ void RallyAllies(TGroup& group) {
     if (!commander || !commander->GetBestAbility(Appliance::Leader, AbilityKind::GatherAllies)) return;
     const TFaction& faction = FactionOf(group);
     ForEachGroupOf(RecordOf(group).Groups, [&](TGroup& other) {
-        if (other.FactionUID != faction.UID && !other.IsSheltered() && other.Posture == Posture::Passive &&
-            !other.GetCommander() && faction.IsAllyOfUID(other.FactionUID))
+        if (other.FactionUID != faction.UID && other.GetKind() == group.GetKind() && !other.IsSheltered() &&
+            other.Posture == Posture::Passive && !other.GetCommander() && faction.IsAllyOfUID(other.FactionUID))
             group.AddGroup(other, FreeEmpty::Yes, TakeOver::Yes);
     });
 }
