@@ -105,6 +105,10 @@ TEST_F(WarAndPeace, APeaceSendsArmiesHomeAndBuysItsTermsFromTheScore) {
     Sign(Orm(), Cdv(), "War").Warscore = -27;
     const int army = Raise("CDV", Rgn("Pinecrown"), {"LineBrigade"}).UID;
     Own("CDV", Rgn("Pinecrown"));
+    Build("CDV", Rgn("Pinecrown"), "Depot");
+    Region("Pinecrown").SetSupplyStock(300);
+    const int garrison = Raise("CDV", Rgn("Amberfold"), {"LineBrigade"}).UID;
+    const int loser = Raise("ORM", Rgn("Amberfold"), {"OrmLineBrigade"}).UID;
 
     TDiploObject& peace = Propose(Cdv(), Orm(), "DictatePeace");
     peace.AddReparationsTerm(TermSide::Ask, 100, 3);
@@ -120,7 +124,10 @@ TEST_F(WarAndPeace, APeaceSendsArmiesHomeAndBuysItsTermsFromTheScore) {
     EXPECT_EQ(Region("Coldcrest").LegitOwner, &Orm());
     EXPECT_EQ(Region("Pinecrown").Owner, &Orm());
     EXPECT_EQ(Cdv().GetRelationship(Orm()), 2);
+    EXPECT_EQ(Region("Pinecrown").SupplyStock, 300) << "nobody storms it";
     EXPECT_NE(Cdv().GetGroupByUID(army)->StartSubSpace, Rgn("Pinecrown"));
+    EXPECT_EQ(Cdv().GetGroupByUID(garrison)->StartSubSpace, Rgn("Amberfold")) << "which is ours now";
+    EXPECT_NE(Orm().GetGroupByUID(loser)->StartSubSpace, Rgn("Amberfold"));
     const TDiploObjects treaties = Cdv().GetTreatyAttribWith(Orm(), "*PeaceIE*");
     ASSERT_EQ(treaties.size(), 1u);
     EXPECT_EQ(treaties[0]->GetReparations().Amount, 100);

@@ -33,11 +33,8 @@ public:
     void Run() {
         ChangeStanding();
         AddFollowUp();
-        const bool makesPeace = Option.Has(DiploTrait::PeaceIE);
-        const TLandPrices prices = makesPeace ? TPeaceSettlement::PriceLand(Object) : TLandPrices{};
-        if (makesPeace) SeparateForces();
         if (!Option.ScriptName.empty()) Object.TriggerScript(Option.ScriptFileName, Option.ScriptName, Second, First);
-        if (makesPeace && !SettlePeace(prices)) return;
+        if (Option.Has(DiploTrait::PeaceIE) && !MakePeace()) return;
         RemoveSuperseded();
         if (Option.Has(DiploTrait::DOW)) BeginWar();
         for (const TLending& lending : Lendings) LendAndReturn(lending);
@@ -70,21 +67,28 @@ private:
         }
     }
 
+    /// False when the terms do not fit the outcome of the war.
+    bool MakePeace() {
+        const TDiploObject* war = First.GetWarObject(Second);
+        if (!war) {
+            LogMsg({Operation, "Peace proposal, without a War found between", First.GetName(), Second.GetName()},
+                   Error);
+            SeparateForces();
+            return false;
+        }
+        TPeaceSettlement settlement(Object, *war);
+        // Armies go home by the new borders: who is given a town keeps his garrison there.
+        const bool fits = settlement.PayAndCede();
+        SeparateForces();
+        if (fits) settlement.Conclude();
+        return fits;
+    }
+
     void SeparateForces() {
-        // Towns that are handed back would score as if they were stormed, and use up what the terms are paid with.
-        TDiploObject* war = First.GetWarObject(Second);
-        const int agreedScore = war ? war->Warscore : 0;
         GameSim->Diplomacy->WithdrawFromEachOther(First, Second);
-        if (war) war->Warscore = agreedScore;
         // A tribe would fight on while it dislikes the other side.
         if ((First.IsTribal() || Second.IsTribal()) && First.GetRelationship(Second) < 1)
             First.AlterRelationship(Second, 1, RelationChange::Set);
-    }
-
-    bool SettlePeace(const TLandPrices& prices) {
-        if (const TDiploObject* war = First.GetWarObject(Second)) return TPeaceSettlement(Object, *war, prices).Apply();
-        LogMsg({Operation, "Peace proposal, without a War found between", First.GetName(), Second.GetName()}, Error);
-        return false;
     }
 
     void RemoveSuperseded() {

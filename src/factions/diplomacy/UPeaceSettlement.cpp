@@ -67,20 +67,23 @@ TLandPrices TPeaceSettlement::PriceLand(const TDiploObject& treaty) {
     return TLandPrices::Of(treaty, firstWon ? second : first, OwnerHoldsLand{second.OwnsAnyRegion()});
 }
 
-TPeaceSettlement::TPeaceSettlement(TDiploObject& treaty, const TDiploObject& war, TLandPrices prices)
+TPeaceSettlement::TPeaceSettlement(TDiploObject& treaty, const TDiploObject& war)
     : Treaty(treaty), First(Need(treaty.GetFromFaction(), "first party")),
       Second(Need(treaty.GetToFaction(), "second party")), Score(war.GetBalanceFor(First)), FirstWon(Score > 0),
-      FirstLost(Score < 0), Loser(FirstWon ? Second : First), Prices(std::move(prices)) {}
+      FirstLost(Score < 0), Loser(FirstWon ? Second : First), Prices(PriceLand(treaty)) {}
 
-bool TPeaceSettlement::Apply() {
+bool TPeaceSettlement::PayAndCede() {
     LogMsg({Operation, "Peace proposal, with War found between", First.GetName(), Second.GetName(), "WS", Score});
     if (!SettleReparations() || !SettleDemobilization()) return false;
     CedeRegions();
     CedeColonies();
+    return true;
+}
+
+void TPeaceSettlement::Conclude() {
     FreeNations();
     // Score that was not spent counts as generosity.
     First.AlterRelationship(Second, std::abs(Score), RelationChange::Add);
-    return true;
 }
 
 std::optional<TPeaceSettlement::TParties> TPeaceSettlement::FindTerm(const TTermTags& tags) const {

@@ -21,14 +21,15 @@ int MostReparationPayments(const TDiplomacyDef& proposal);
 
 class TPeaceSettlement {
 public:
-    /// To be asked before the armies go home: a region's value depends on who holds it, and the parties agreed on the
-    /// prices of the war.
+    /// A region's value depends on who holds it, and the parties agree on the prices of the war.
     static TLandPrices PriceLand(const TDiploObject& treaty);
 
-    TPeaceSettlement(TDiploObject& treaty, const TDiploObject& war, TLandPrices prices);
+    TPeaceSettlement(TDiploObject& treaty, const TDiploObject& war);
 
     /// False when a term does not fit the outcome of the war; the terms after it are not carried out.
-    bool Apply();
+    bool PayAndCede();
+    /// Frees nations, once no army of either side is left in their land.
+    void Conclude();
 
 private:
     /// Who gets and who gives under one term.

@@ -2,6 +2,7 @@
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UDice.h"
@@ -27,6 +28,11 @@ bool Qualifies(const TStructure& structure, const TFaction& taker, const TStrucT
            (!transfer.ExclusiveOnly || structure.IsExclusive()) && (!transfer.EnemiesOnly || owner.IsEnemyOf(taker));
 }
 
+/// What a friend or a peace hands over is not stormed, though the war that the peace ends may still be in the list.
+bool IsGivenUpFreely(const TFaction& taker, const TFaction& loser) {
+    return taker.IsMilitaryAllyOf(loser) || GameSim->DiploObjects->Joins(taker.UID, loser.UID, DiploTrait::PeaceIE);
+}
+
 void ExpelGroups(TRegion& view) {
     for (TGroup* group : view.Groups) {
         group->SetInStructure(false);
@@ -36,7 +42,7 @@ void ExpelGroups(TRegion& view) {
 }
 
 bool IsScorched(const TStructure& structure, const TFaction& taker, const TFaction& loser) {
-    if (!taker.IsAtWarWith(loser)) return false;
+    if (!taker.IsAtWarWith(loser) || IsGivenUpFreely(taker, loser)) return false;
     const TScorchEarthInfos chances = loser.GetScorchEarthInfos();
     const bool isSmall = structure.Level == 1;
     return (structure.IsDepot() && chances.DepotBurnChance >= Dice(100)) ||
@@ -177,7 +183,8 @@ void ChangeEngagement(TFaction& faction, int objectiveValue, MessageTrend trend)
 bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransfer& transfer) {
     bool anyTaken = false;
     Guarded(Transferring, [&] {
-        if (const TFaction* owner = GetStructureOwner(region); owner && owner->IsEnemyOf(taker))
+        if (const TFaction* owner = GetStructureOwner(region);
+            owner && owner->IsEnemyOf(taker) && !IsGivenUpFreely(taker, *owner))
             OnCaptureSupply(taker.UID, region);
         if (!HasStructures(region)) return;
 
@@ -258,7 +265,7 @@ void TRegionCmns::MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, A
         const TArea& midArea = *Areas.GetMidAreaOfRegion(region);
         if (gain > 0) {
             ChangeMorale(taker, gain, capture, midArea);
-            TellOthers(capture, GetValueTier(gain));
+            if (!IsGivenUpFreely(taker, loser)) TellOthers(capture, GetValueTier(gain));
         }
         if (loss > 0) ChangeMorale(loser, -loss, capture, midArea);
         if (const int score = std::min(GetCityLevel(region) + gain, MostWarScore); score != 0)
