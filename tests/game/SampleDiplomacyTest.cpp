@@ -55,6 +55,7 @@ TEST_F(SampleDiplomacy, RedferryIsTakenInWarAndCededInPeace) {
     Play();
     EXPECT_FALSE(Cdv().IsAtWarWith(Nation("MRV")));
     EXPECT_EQ(Region("Redferry").LegitOwner, &Cdv());
+    EXPECT_EQ(Force("CDV", "First Army").StartSubSpace, Rgn("Redferry"));
     EXPECT_THAT(Told("MRV", "strDiploGiveReparations"), ElementsAre(HasSubstr("20 crowns a year. Years: 3")));
     EXPECT_THAT(Told("CDV", "strDiploGainReparations"), SizeIs(1));
     EXPECT_FALSE(MayPropose("MRV", "ForgeCause")) << "while the treaty holds";
@@ -73,6 +74,22 @@ TEST_F(SampleDiplomacy, APleaForPeaceIsVoidWhenTheWarTurnsBeforeTheAnswer) {
     EXPECT_THAT(Told("CDV", "strOurDiploObjPastTurnAborted"), ElementsAre(HasSubstr("Plea for Peace")));
     EXPECT_TRUE(Cdv().IsAtWarWith(Nation("MRV")));
     EXPECT_FALSE(Cdv().HasTreatyAttribWith(Nation("MRV"), "*PeaceIE*"));
+}
+
+TEST_F(SampleDiplomacy, ADictatedPeaceIsVoidWhenTheScoreNoLongerCoversItsTerms) {
+    DeclareWar("MRV", "CDV");
+    War("MRV").Warscore = -90;
+    Arrange();
+    Cdv()
+        .CreatePlanObject(Nation("MRV"), Id("dplDictatePeace"))
+        .AddClaimsTerm(TermSide::Ask, std::array{Rgn("Redferry")});
+    Play();
+    War("MRV").Warscore = 1 - Nation("MRV").GetRegionWorth(Rgn("Redferry"), OwnerHoldsLand::Yes);
+    Arrange();
+    AcceptAll("MRV");
+    Play();
+    EXPECT_THAT(Told("CDV", "strOurDiploObjPastTurnAborted"), ElementsAre(HasSubstr("Peace on Our Terms")));
+    EXPECT_TRUE(Cdv().IsAtWarWith(Nation("MRV")));
 }
 
 TEST_F(SampleDiplomacy, APeaceWithTermsThatItsOptionDoesNotAllowIsNeverSent) {
