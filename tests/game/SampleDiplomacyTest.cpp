@@ -92,6 +92,15 @@ TEST_F(SampleDiplomacy, ADictatedPeaceIsVoidWhenTheScoreNoLongerCoversItsTerms) 
     EXPECT_TRUE(Cdv().IsAtWarWith(Nation("MRV")));
 }
 
+TEST_F(SampleDiplomacy, AnAllyHandsBackTheTownThatHeHasFreed) {
+    GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Riverseat"), {});
+    Arrange();
+    ASSERT_EQ(Region("Riverseat").Owner, &Nation("STU"));
+    Play();
+    EXPECT_EQ(Region("Riverseat").Owner, &Nation("ORM"));
+    EXPECT_THAT(Told("ORM", "strLegitGetBackMC1"), ElementsAre(HasSubstr("Riverseat")));
+}
+
 TEST_F(SampleDiplomacy, APeaceWithTermsThatItsOptionDoesNotAllowIsNeverSent) {
     DeclareWar("CDV", "MRV");
     War("MRV").Warscore = 20;

@@ -19,7 +19,7 @@ int RollShare(int share, int total) {
 /// Control or loyalty: what the factions have of it in a region.
 struct TShareKind {
     TFactionShares (TRegionCmns::*List)(int) const;
-    int TRegion::* Value;
+    int TRegion::*Value;
     void (TRegion::*Set)(int);
 };
 
@@ -112,9 +112,12 @@ void ReturnToLegitOwner(const TRegionCmn& region) {
     for (const TFaction* guest : GameSim->Regions->GetFactionsInRegion(region.UID)) {
         TRegion* view = guest->Regions->Find(region.UID);
         if (guest == owner || !view) continue;
-        const bool atPeace = owner->IsAtPeaceWith(guest);
-        if (view->Control > 0 && owner->HasTreatyAttribWith(*guest, "*Military*")) {
+        const bool atPeace = owner->IsAtPeaceWith(guest), holdsTown = region.Owner == guest;
+        if ((view->Control > 0 || holdsTown) && owner->HasTreatyAttribWith(*guest, "*Military*")) {
             PassControl(*view, *owner, Whole);
+            if (holdsTown)
+                GameSim->Regions->TransfertStruc(*owner, region.UID,
+                                                 {.FromFaction = guest->UID, .ExclusiveOnly = true});
             TellOfRegion(*owner, "strLegitGetBackMC1", *view, *guest);
             TellOfRegion(*guest, "strLegitGetBackMC2", *view, *owner);
         } else if (atPeace) {
