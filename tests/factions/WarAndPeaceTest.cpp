@@ -85,6 +85,8 @@ TEST_F(WarAndPeace, ADeclarationEndsTreatiesAndRousesTheVictimsFriends) {
     EXPECT_FALSE(Cdv().GiveCBAgainst(Orm(), "*AutoCB*"));
     Sign(Cdv(), Orm(), "CommercialTreaty");
     Sign(Stu(), Orm(), "Guarantee");
+    Sign(Mrv(), Orm(), "Guarantee");
+    Sign(Mrv(), Cdv(), "PeaceTreaty");
     ASSERT_TRUE(MayPropose(Cdv(), Orm(), "DeclareWar"));
 
     CarryThrough(Propose(Cdv(), Orm(), "DeclareWar"));
@@ -97,7 +99,7 @@ TEST_F(WarAndPeace, ADeclarationEndsTreatiesAndRousesTheVictimsFriends) {
     EXPECT_EQ(Cdv().GetRelationship(Orm()), -25);
     EXPECT_EQ(Cdv().GetRelationship(Stu()), -25);
     EXPECT_TRUE(Stu().HasCBAgainst(Cdv()));
-    EXPECT_FALSE(Mrv().HasCBAgainst(Cdv()));
+    EXPECT_FALSE(Mrv().HasCBAgainst(Cdv())) << "who is at peace with them";
 }
 
 TEST_F(WarAndPeace, APeaceSendsArmiesHomeAndBuysItsTermsFromTheScore) {

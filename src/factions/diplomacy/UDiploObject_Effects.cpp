@@ -112,7 +112,9 @@ private:
             if (third->IsTribal() || third == &First || third == &Second) continue;
             const bool supportsVictim = InEffect.Holds(third->UID, Second.UID, DiploTrait::DipSupport);
             if (!supportsVictim && !third->HasTreatyAttribWith(Second, "*Military*", 2)) continue;
-            if (!third->IsAtWarWith(First) && third->GiveCBAgainst(First, "*AutoCBPen*"))
+            // Nobody is blamed for a war that his own peace treaty forbids him.
+            const bool isBound = InEffect.Joins(third->UID, First.UID, DiploTrait::PeaceIE);
+            if (!isBound && !third->IsAtWarWith(First) && third->GiveCBAgainst(First, "*AutoCBPen*"))
                 TellOfDiplomacy(*third, "strGetAutoCBBehalfAlly", {Second.GetName(), First.GetName()});
             if (supportsVictim) AngerSupporter(*third);
         }
