@@ -83,10 +83,12 @@ bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo) {
     });
 }
 
+/// Troops board no fleet that can't put to sea, such as one with ships that are still being built.
 template <class Suits>
 TGroup* FindOtherFleet(const TGroup& group, int harborRegion, Suits suits) {
-    return FirstWhere(group.GetFaction()->Regions->At(harborRegion).Groups,
-                      [&](const TGroup* fleet) { return fleet != &group && fleet->IsInHarbor() && suits(*fleet); });
+    return FirstWhere(group.GetFaction()->Regions->At(harborRegion).Groups, [&](const TGroup* fleet) {
+        return fleet != &group && fleet->IsInHarbor() && !(group.IsLand() && fleet->HasFixedUnit(0)) && suits(*fleet);
+    });
 }
 
 /// One order that a drop gives.

@@ -134,9 +134,10 @@ TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
     EXPECT_EQ(fleet.Count(), 2);
 }
 
-TEST_F(DropOrders, InAHarbourTroopsBoardTheShipsThatHaveRoom) {
+TEST_F(DropOrders, InAHarbourTroopsBoardTheFinishedShipsThatHaveRoom) {
     Own("CDV", Lockspan);
     const TStructure& harbor = Build("CDV", Lockspan, "Harbor");
+    Raise("CDV", Lockspan, {"Transports"}).GetUnit(0)->SetElementsMarked(true);
     const TGroup& warships = Raise("CDV", Lockspan, {"Frigates"});
     const TGroup& transports = Raise("CDV", Lockspan, {"Transports"});
     ASSERT_TRUE(warships.IsInHarbor());
