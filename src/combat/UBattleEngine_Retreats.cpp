@@ -28,6 +28,8 @@ const TBattlePlanDef* PlanOfSide(const TBattlePlans& plans, const TFaction& fact
 void DissolveTransportLinks(const TRegion& view) {
     for (TGroup* group : LastToFirst(view.Groups)) {
         if (group->Killed || !group->GetLinkingGroup() || group->HasSpecOrder(SpecialOrder::EvadeCombat)) continue;
+        if (group->IsToBeUnloaded() || group->IsCarrierWithMovableCargo())
+            view.GetFaction().Events->AddMessage("strAbortingDisembark", view.UID, MessageCategory::Movement, {});
         const bool merges = !group->IsCarrierWithStuckCargo() && !group->IsBeingLoaded();
         group->ClearBothLinking(merges ? MergeLinked::Yes : MergeLinked::No);
     }

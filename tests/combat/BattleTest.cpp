@@ -123,6 +123,20 @@ TEST_F(Battle, WhoHasGotAwayIsNotPursuedAgainWhenOthersTryTo) {
     EXPECT_FALSE(gone.IsMoving()) << "it has its own way out";
 }
 
+TEST_F(Battle, AFightAtSeaCallsOffALandingAndSaysSo) {
+    const int sea = Rgn("UpperGulf");
+    TGroup &fleet = Army("CDV", sea, 2, "Transports"), &troops = Army("CDV", sea, 1, "LineBrigade");
+    troops.MakeLinking(fleet);
+    troops.SetDestination(Rgn("Redferry"));
+    ASSERT_TRUE(troops.IsToBeUnloaded());
+    fleet.SetTarget(Army("MRV", sea, 1, "MrvFrigates"));
+    Engine.CheckRetreats(sea, WeatherKind::Fair, 1, 1, 0);
+    EXPECT_TRUE(fleet.HasLandAndNavalUnits());
+    EXPECT_EQ(std::count_if(Blue.Events->begin(), Blue.Events->end(),
+                            [](const TGameEvent* event) { return event->Title == "strAbortingDisembark"; }),
+              1);
+}
+
 TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {
     int shunned = 0;
     for (int seed = 1; seed <= 20; ++seed) {
