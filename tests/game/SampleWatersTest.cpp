@@ -214,6 +214,15 @@ TEST_F(SampleWaters, TheRaiderHidesFromTheEscortUntilThatComesIntoItsSea) {
     EXPECT_EQ(News("CDV", MessageType::StartingFight)[0]->RegionUID, Rgn("MiddleOcean"));
 }
 
+TEST_F(SampleWaters, AFleetHasToLeaveAPortThatFalls) {
+    const TForce fleet("CDV", "Transport Fleet");
+    DeclareWar("CDV", "STU");
+    GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Sandstep"), {});
+    EXPECT_NE(fleet.Place(), "Sandstep");
+    EXPECT_THAT(TextsOf(News("CDV", MessageType::FleetDisplaced)),
+                ElementsAre(testing::HasSubstr("Transport Fleet could not stay there and had to be moved (Sandstep)")));
+}
+
 TEST_F(SampleWaters, TheEscortSalliesAgainstShipsThatItSeesAndComesBack) {
     const TForce prey("CDV", "Eastern Merchants"), escort("STU", "Sound Escort");
     DeclareWar("CDV", "STU");

@@ -70,6 +70,7 @@ void PutToSea(TGroup& fleet, const TRegion& view, RegionSpan waters) {
     for (const int water : waters) {
         if (!fleet.CanAllUnitsMove(water, WithPartner::No)) continue;
         view.GetFaction().Regions->At(water).MoveGroupInto(fleet);
+        view.GetFaction().Events->MakeFleetDisplacedEvent(fleet.GetName(), view.UID);
         return fleet.ResetUnitsMoveProgress();
     }
     Scuttle(fleet, view);
