@@ -214,6 +214,19 @@ TEST_F(SampleWaters, TheRaiderHidesFromTheEscortUntilThatComesIntoItsSea) {
     EXPECT_EQ(News("CDV", MessageType::StartingFight)[0]->RegionUID, Rgn("MiddleOcean"));
 }
 
+TEST_F(SampleWaters, APatrolHearsOfTheFleetThatEludesIt) {
+    const TForce patrol("STU", "Sound Escort"), fleet("CDV", "Far Cruisers");
+    DeclareWar("CDV", "STU");
+    Put(patrol, "MiddleOcean");
+    Arrange();
+    ASSERT_TRUE(Send(fleet, "FarOcean"));
+    ASSERT_TRUE(Give(fleet, SpecialOrder::EvadeCombat));
+    patrol->SetPosture(Posture::Offensive);
+    Play(100);
+    EXPECT_THAT(News("CDV", MessageType::EvadeNavOwn), SizeIs(1));
+    EXPECT_THAT(News("STU", MessageType::EvadeNavOpp), SizeIs(1));
+}
+
 TEST_F(SampleWaters, AFleetHasToLeaveAPortThatFalls) {
     const TForce fleet("CDV", "Transport Fleet");
     DeclareWar("CDV", "STU");

@@ -91,7 +91,7 @@ struct TTargeting {
         group.ClearTarget();
         const EvadingForce force = group.IsNaval() ? EvadingForce::Naval : EvadingForce::Land;
         group.GetFaction()->Events->MakeEvadeOwnEvent(force, group.GetName(), Region, 100 - caught);
-        for (const TFaction* other : Records.GetFactionsWithUnits(ForceKind::Land, Region, PassiveGroups::Ignored))
+        for (const TFaction* other : Records.GetFactionsWithUnits(group.GetKind(), Region, PassiveGroups::Ignored))
             if (other->IsEnemyOfUID(group.FactionUID))
                 other->Events->MakeEvadeOppEvent(force, group.GetName(), Region, caught);
     }
