@@ -86,8 +86,9 @@ void TDayBattle::PrepareGroups() {
         if (TFaction* faction = group->GetFaction()) faction->Battle.Routed = false;
         Engine.RefreshElements(*group); // also of those who join in later
 
-        // Troops aboard a fleet in port go ashore to fight.
-        if (OnLand && group->HasLandAndNavalUnits() && !group->HasSpecOrder(SpecialOrder::EvadeCombat) &&
+        // Troops aboard a fleet in port go ashore to fight, unless it is about to sail.
+        if (OnLand && group->HasLandAndNavalUnits() && !group->IsMoving() &&
+            !group->HasSpecOrder(SpecialOrder::EvadeCombat) &&
             GameSim->Regions->HasHostileGroups(RegionUID, PassiveGroups::Ignored)) {
             group->SplitLandFromNav(BattleLog);
             GameSim->Regions->Update(RegionUID);

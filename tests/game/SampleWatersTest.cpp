@@ -227,6 +227,23 @@ TEST_F(SampleWaters, APatrolHearsOfTheFleetThatEludesIt) {
     EXPECT_THAT(News("STU", MessageType::EvadeNavOpp), SizeIs(1));
 }
 
+TEST_F(SampleWaters, TroopsThatAreAboutToSailTakeNoPartInTheFightForTheirPort) {
+    const TForce fleet("CDV", "Transport Fleet"), column("CDV", "Southern Column"), enemy("MRV", "Imperial Host");
+    const TForce troops = Detach(column, "LineBrigade");
+    fleet->AddGroup(*troops, FreeEmpty::Yes);
+    DeclareWar("CDV", "MRV");
+    Put(column, "Sandstep");
+    Put(enemy, "Sandstep");
+    Arrange();
+    ASSERT_TRUE(Send(fleet, "SouthernShore"));
+    enemy->SetPosture(Posture::Offensive);
+    column->SetROE(HoldAtAllCosts);
+    Play(EverybodyCommits);
+    ASSERT_THAT(Battles("CDV", "Sandstep"), Not(IsEmpty()));
+    EXPECT_EQ(fleet.Place(), "Southern Shore");
+    EXPECT_TRUE(fleet->HasLandAndNavalUnits());
+}
+
 TEST_F(SampleWaters, AFleetHasToLeaveAPortThatFalls) {
     const TForce fleet("CDV", "Transport Fleet");
     DeclareWar("CDV", "STU");
