@@ -182,6 +182,12 @@ TEST_F(Conquest, ACededRegionKeepsMostOfItsLoyaltyAndAllOfItsStocks) {
     EXPECT_EQ(Nation("ORM").GetLegitRegions().size(), 4u);
 }
 
+TEST_F(Conquest, ACededRegionIsNoForeignSoilToItsNewOwnerAfterALoad) {
+    Records().TransferRegion(Nation("MRV"), Nation("CDV"), Millbend, {.WithStructures = true});
+    SaveAndLoad();
+    EXPECT_EQ(Records().GetTopColonialFaction(Millbend), &Nation("MRV"));
+}
+
 TEST_F(Conquest, StructuresWithoutAFamilyAreAlikeByTheirKind) {
     rulEconomyMode = RuleMode::Advanced;
     const TStructure& city = *Records().GetCityStructure(Millbend);

@@ -6,6 +6,8 @@
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
 
+#include <tuple>
+
 namespace {
 
 using Standing = int TRegionInfos::*;
@@ -129,11 +131,14 @@ int TRegionCmns::GetMaxRivalColonialPoints(int region, const TFaction* except) c
 }
 
 TFaction* TRegionCmns::GetTopColonialFaction(int region) const {
+    const TRegionCmn& record = GetItem(region);
+    // Whoever has ceded a region keeps his claim to it, which may equal that of the new owner.
+    const auto rankOf = [&](const TRegionInfos& infos) {
+        return std::tuple(infos.ColonialStatus, infos.ColonialCP, infos.Faction == record.LegitOwner);
+    };
     const TRegionInfos* top = nullptr;
-    for (const TRegionInfos& infos : GetItem(region).Infos) {
-        const int status = infos.ColonialStatus, highest = top ? top->ColonialStatus : ColonyStatus::None;
-        if (status > highest || (status == highest && (!top || infos.ColonialCP > top->ColonialCP))) top = &infos;
-    }
+    for (const TRegionInfos& infos : record.Infos)
+        if (infos.ColonialStatus >= ColonyStatus::None && (!top || rankOf(infos) > rankOf(*top))) top = &infos;
     return FactionOf(top);
 }
 
