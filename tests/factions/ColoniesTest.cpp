@@ -134,6 +134,17 @@ TEST_F(Colonies, ARevoltRaisesItsPoolOnceAndTellsTheOwnerOnce) {
     EXPECT_EQ(CountUnits(Nation("REB")), 3);
 }
 
+TEST_F(Colonies, ATribeThatHasLostItsTownRisesAsATribe) {
+    TFaction& tribe = Nation("IXR");
+    Own("CDV", Rgn("Reedbend"));
+    for (const int region : tribe.GetLegitRegions()) GameSim->Regions->TransfertStruc(Cdv(), region, {});
+    tribe.LocateCapital();
+    TAdvRevolts& revolts = ArmRebels(tribe);
+    revolts.Locations = {{Rgn("Reedbend"), 5}};
+    ASSERT_TRUE(tribe.TriggerAdvRevolt(revolts, NoUID, RevoltType::Primary));
+    EXPECT_EQ(CountMessages(Cdv(), "strColonialRevoltOpp"), 1);
+}
+
 TEST_F(Colonies, WhoeverRisesInANationsPlaceSparesItsOwnLand) {
     View(Mrv(), "Millbend").SetLoyalty(10);
     TFaction& rebels = Nation("REB");

@@ -174,8 +174,7 @@ private:
         if (Contains(Told, owner)) return;
         Told.push_back(owner);
 
-        const TRegion* capital = Rebels.Territory.CapitalRegion;
-        const bool colonial = capital && GameSim->Regions->IsColonialRegion(capital->UID);
+        const bool colonial = GameSim->Regions->IsColonialRegion(place.UID);
         const std::string key =
             Concat(colonial ? "strColonialRevoltOpp" : "strNationalRevoltOpp", Dice(MessageWordings));
         owner->Events->AddMessage(key, place.UID, colonial ? MessageCategory::Politics : MessageCategory::Regions,

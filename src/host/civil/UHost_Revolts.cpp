@@ -17,8 +17,7 @@ constexpr int PeoplePerRecruitChance = 1000;
 // --- Running revolts
 
 void AnnounceOutcome(TFaction& rebels, const std::vector<TFaction*>& opponents, int regionUID, bool won) {
-    const TRegion* capital = rebels.Territory.CapitalRegion;
-    const bool colonial = capital && GameSim->Regions->IsColonialRegion(capital->UID);
+    const bool colonial = GameSim->Regions->IsColonialRegion(regionUID);
     const std::string key = Concat(colonial ? "strColonialRevolt" : "strNationalRevolt", won ? "Win" : "Lose");
     const std::string& place = GameSim->Regions->GetItem(regionUID).Name;
 
