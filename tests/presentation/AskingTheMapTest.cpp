@@ -73,6 +73,16 @@ TEST(AskingTheMap, EachOverlayTintsAndMarksHaveTheirHints) {
     const std::string hint = AskAt(p, {"pillage", GetSlotUID(PanelSlot::RegionMark, pillage)});
     EXPECT_NE(hint.find("pillaged"), hint.npos) << hint;
 
+    // Nobody blockades a harbour that is still being built.
+    constexpr int blockade = 0;
+    const Player::Target sign{"blockade", GetSlotUID(PanelSlot::RegionMark, blockade)};
+    region.Owner->Regions->At(region.UID).HarborOperating = false;
+    for (const int daysLeft : {0, 5}) {
+        region.Structures.FindHarbor()->BuildDaysLeft = daysLeft;
+        p.Wait(3);
+        EXPECT_EQ(p.IsDrawn(sign), daysLeft == 0);
+    }
+
     constexpr int hazard = 5, fever = 2;
     TMapAlea* outbreak = GameSim->MapAleas->Add(std::make_unique<TMapAlea>(fever, TMapAlea::Everywhere, true));
     for (const TRegionDef* def : RegionDefs) outbreak->SetEnabledIn(def->UID, def->UID == region.UID);

@@ -144,7 +144,7 @@ private:
 
     void AddBlockade() {
         const TRegion* view = Region.Owner ? Region.Owner->Regions->Find(Region.UID) : nullptr;
-        if (!view || !view->Structures.FindHarbor() || view->HarborOperating) return;
+        if (!view || !view->HasBlockadedHarbor()) return;
         const bool isCutOff = view->HarborWithoutWater;
         AddMark(RegionMark::Blockade, Indicator::Blockade, isCutOff ? "map_navalfrozen.png" : "map_navalblock.png",
                 GetLocalString(isCutOff ? "strBlockadeFrozenHint" : "strBlockadeHarborHint"));

@@ -67,7 +67,7 @@ private:
     void WriteHarbor() {
         AddDropHint(strReleaseToLoadIntoFleet, MayBoard());
         Add(Concat(Town.Region.Name, ", ", Town.Native.GetName(),
-                   Town.View.HarborOperating ? "" : Concat(": ", strBlockaded)));
+                   Town.View.HasBlockadedHarbor() ? Concat(": ", strBlockaded) : ""));
         Add(Describe(Structure));
         AddGroups(GroupsIn::Harbor, strHarbored);
         Add(EmptyLine);
