@@ -204,8 +204,8 @@ void LandTroops(TGroup& fleet) {
     const int shore = fleet.StratRedeployTarget;
     if (!Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), shore)) return;
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
+    fleet.StratRedeployTarget = NoUID;
     if (!IsShoreOpen(fleet, shore)) {
-        fleet.StratRedeployTarget = NoUID;
         FactionOf(fleet).Events->AddMessage("strAbortingDisembark", fleet.StartSubSpace, MessageCategory::Movement, {});
         return;
     }
@@ -218,7 +218,6 @@ void LandTroops(TGroup& fleet) {
     const TPoint place = GameSim->GetCoo(fleet.GetFaction(), shore, fleet.GetKind());
     troops->SetEndX(place.X);
     troops->SetEndY(place.Y);
-    fleet.StratRedeployTarget = NoUID;
 }
 
 } // namespace
