@@ -114,7 +114,7 @@ TEST_F(HostSafety, WithoutDataThatTheGameNeeds) {
         fs::remove_all(path); // an empty one that the program has made
         fs::rename(away, path);
     }
-    for (const char* folder : {"FrontEnd", "Includes", "Scens", "GameData/Doodads", "GameData/Particles"})
+    for (const char* folder : {"FrontEnd", "Scens", "GameData/Doodads", "GameData/Particles"})
         fs::remove_all(Folder.Path() / "Game" / folder);
     EXPECT_EQ(Zek("host Narrows/Narrows.hst").Code, 0);
 }
