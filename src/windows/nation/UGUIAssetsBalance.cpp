@@ -136,8 +136,8 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     const bool isTraded = good->CanTrade && HasMarkets();
     bool canBuy = false, isBuying = false;
     for (const TTradeAvail& offer : player.GetTradeAvailability(good->UID, RefreshPrices::No)) {
-        canBuy |= offer.TradeAllowed && offer.Offered > offer.OwnRequest &&
-                  !player.FindSellOffer(offer.AreaUID, good->UID);
+        canBuy |=
+            offer.TradeAllowed && offer.Offered > offer.OwnRequest && !player.FindSellOffer(offer.AreaUID, good->UID);
         isBuying |= offer.OwnRequest > 0;
         hint += Concat("\xA7", FormatLocal(GetLocalString("strMerchandisesTransactions"),
                                            {Areas.Get(offer.AreaUID)->Name, offer.Offered, offer.OwnRequest}));
