@@ -14,6 +14,7 @@
 #include "foundation/texts/ULabels.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
+#include "host/UHost.h"
 #include "platform/FileSystem.h"
 #include "platform/System.h"
 #include "rules/UFactionDef.h"
