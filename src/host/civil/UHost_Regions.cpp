@@ -19,7 +19,7 @@ int RollShare(int share, int total) {
 /// Control or loyalty: what the factions have of it in a region.
 struct TShareKind {
     TFactionShares (TRegionCmns::*List)(int) const;
-    int TRegion::*Value;
+    int TRegion::* Value;
     void (TRegion::*Set)(int);
 };
 
