@@ -25,6 +25,7 @@ std::string PlayTurn(bool isWatched) {
     if (!isWatched) p.Wheel(-8); // no counters are drawn that far away
     p.WaitUntil("the next turn", [] { return !IsHosting(); }, 9000);
     RenderInfos.OffsetX = RenderInfos.OffsetY = 0; // the view is saved too
+    RenderInfos.Zoom = 100;
     return SavedGameText();
 }
 
