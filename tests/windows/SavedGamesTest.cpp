@@ -227,11 +227,8 @@ TEST(SavedGames, NobodyContinuesAGameWhoseSideHeHasNotChosen) {
     EXPECT_FALSE(GameSim->GameInProgress) << "its password was not asked yet";
 }
 
-TEST(SavedGames, AWrongPasswordLeadsBackToTheClassicList) {
-    Commander p({1024, 768}, "Password = swordfish", "Narrows", ClassicPanels);
-    p.Start();
-    p.EndTurn();
-    Password = "sesame";
+/// The campaign, up to the question for which side.
+void ChooseInClassicList(Player& p) {
     GameStates.ToMainMenu();
     p.Wait(2);
     p.Click("MAINMENU.LoadGame");
@@ -241,6 +238,14 @@ TEST(SavedGames, AWrongPasswordLeadsBackToTheClassicList) {
     ASSERT_NE(row, Screen.Files.Rows.end());
     p.Click({"the game", row->UID});
     p.WaitFor("FACTIONPICK");
+}
+
+TEST(SavedGames, AWrongPasswordLeadsBackToTheClassicList) {
+    Commander p({1024, 768}, "Password = swordfish", "Narrows", ClassicPanels);
+    p.Start();
+    p.EndTurn();
+    Password = "sesame";
+    ChooseInClassicList(p);
     p.Wait(3);
     p.ExpectBox("The password does not match that of this game.", DialogButton::Ok);
     p.Click({"Caldrevin", Nation("CDV").UID});
@@ -487,15 +492,7 @@ TEST(SavedGames, AGameWhoseSideWasNotChosenIsNotSavedOverItsOrders) {
     p.Press("Ctrl+Shift+S");
     p.Wait(2);
     const auto saved = ReadGame(Folder("Narrows"));
-    GameStates.ToMainMenu();
-    p.Wait(2);
-    p.Click("MAINMENU.LoadGame");
-    p.Wait(5);
-    const auto row = std::ranges::find_if(Screen.Files.Rows,
-                                          [](const TFileRow& file) { return ContainsStr(file.Path, "Narrows."); });
-    ASSERT_NE(row, Screen.Files.Rows.end());
-    p.Click({"the game", row->UID});
-    p.WaitFor("FACTIONPICK");
+    ChooseInClassicList(p);
     for (int back = 0; back < 2; ++back) {
         p.Press("Escape");
         p.Wait(3);
