@@ -70,6 +70,22 @@ TEST_F(SampleEvents, TheLeagueCollectsItsTollsByWarButNeverInATimeOfTreaty) {
     EXPECT_FALSE(Nation("CDV").IsAtWarWith(Nation("STU")));
 }
 
+TEST_F(SampleEvents, NoOldQuarrelBreaksIntoAPeaceThatHasBeenFoughtFor) {
+    DeclareWar("CDV", "MRV");
+    ArrangeOn("1002/02/01");
+    Play();
+    Play();
+    ASSERT_EQ(Occurrences("evt_TollsRefused"), 1);
+    DeclareWar("CDV", "STU");
+    Arrange();
+    Play();
+    for (const char* enemy : {"STU", "MRV"}) ASSERT_TRUE(Nation("CDV").MakeWhitePeaceWith(Nation(enemy)));
+    Arrange();
+    Play();
+    EXPECT_EQ(Occurrences("evt_GatehornCrisis"), 0);
+    EXPECT_EQ(Occurrences("evt_FerryIncident"), 0);
+}
+
 TEST_F(SampleEvents, TheShorefolkRiseAndTheHarvestFails) {
     const int forces = Nation("MRV").GetAllUnits().size();
     ArrangeOn("1002/07/01");
