@@ -139,7 +139,8 @@ TEST_F(People, ADecisionThatCannotBePaidHasNoEffect) {
     Nation("CDV").AddTakenDecision(Rgn("Millbend"), Id("rgdRoads"), GameSim->CurrentTurn);
     ASSERT_TRUE(Host().CheckRegionalDecisions());
     EXPECT_EQ(Region("Millbend").TransportLvl, Transport::None);
-    EXPECT_EQ(CountMessages("CDV", "strRGDReturnCode12"), 1);
+    ASSERT_EQ(CountMessages("CDV", "strRGDReturnCode12"), 1);
+    EXPECT_THAT((*Nation("CDV").Events->begin())->GetDisplayText(), testing::HasSubstr("Roads (Millbend)"));
 }
 
 TEST_F(People, ADecisionThatItsOwnScriptRemovesHasNoFurtherEffect) {

@@ -66,9 +66,7 @@ private:
         GoesToAll(key) ? Tell(key, {Faction.GetName(), Region.Name}) : Tell(key, {Region.Name});
     }
     void TellResult(std::string_view key, std::string_view result) const { Tell(key, {Region.Name, result}); }
-    void Report(std::string_view key, std::string_view detail = {}) const {
-        Tell(key, {Def.Name, Region.Name, detail});
-    }
+    void Report(std::string_view key) const { Tell(key, {Def.Name, Region.Name}); }
 
     std::string_view GetAttributeAtFault(DecisionCode code) const {
         switch (code) {
@@ -95,7 +93,9 @@ private:
 
     void Refuse(DecisionCode code) {
         Remove();
-        Report(Concat("strRGDReturnCode", static_cast<int>(code)), GetAttributeAtFault(code));
+        // The orders read these texts beside the region that they speak of. In the news it needs its name.
+        Tell(Concat("strRGDReturnCode", static_cast<int>(code)),
+             {Concat(Def.Name, " (", Region.Name, ")"), Region.Name, GetAttributeAtFault(code)});
     }
 
     bool Fail() {
