@@ -122,6 +122,12 @@ TEST_F(SampleArmies, AVictorGainsTheSeniorityThatHeLacksAndIsPromoted) {
     EXPECT_TRUE(column->CanUseSpecOrder(SpecialOrder::AttachToGHQ));
 }
 
+TEST_F(SampleArmies, ASailorRisesInTheRanksOfTheNavy) {
+    TSubUnit& commodore = *Leader("CDV", "Saltmarsh");
+    ASSERT_TRUE(commodore.Promote());
+    EXPECT_EQ(commodore.GetRankTitle(), "Vice Admiral");
+}
+
 TEST_F(SampleArmies, ABrigadierFallsInBattleAndHisDivisionFallsApart) {
     const TForce army("CDV", "First Army");
     DeclareWar("CDV", "MRV");

@@ -154,6 +154,7 @@ std::string TSubUnit::GetRankTitle() const {
     if (Promotions == 0 || !faction || !IsLeader()) return GetModel().Title;
     const TFactionDef& def = faction->GetDef();
     const int rank = GetLeaderRank();
+    if (!IsLandLeader()) return GetLocalString(Concat("strNavalRank", rank)); // a nation names those of its army only
     return rank == 1 ? def.LeaderRank1 : rank == 2 ? def.LeaderRank2 : def.LeaderRank3;
 }
 
