@@ -27,7 +27,8 @@ void RunEventScript() {
     BookInOneSum(true);
     const OnExit booked([] { BookInOneSum(false); });
     const ScopedValue randomGenerals(GameSim->Host->RandomGeneralsMode, rulRandomGenerals > 0);
-    if (LoadEventScript(FileNameNoExt(GameSim->GameFilePath)) || LoadEventScript(GameSim->ScenarioName))
+    // A player may have named his game after another scenario.
+    if (LoadEventScript(GameSim->ScenarioName) || LoadEventScript(FileNameNoExt(GameSim->GameFilePath)))
         GameSim->Script->Parse(ScriptReportFile);
     GameSim->Script->ForcedEvents.clear();
 }

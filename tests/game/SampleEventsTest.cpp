@@ -2,6 +2,7 @@
 #include "SampleNations.h"
 
 #include "factions/diplomacy/UDiploObject.h"
+#include "foundation/files/UPaths.h"
 
 namespace {
 
@@ -84,6 +85,16 @@ TEST_F(SampleEvents, NoOldQuarrelBreaksIntoAPeaceThatHasBeenFoughtFor) {
     Play();
     EXPECT_EQ(Occurrences("evt_GatehornCrisis"), 0);
     EXPECT_EQ(Occurrences("evt_FerryIncident"), 0);
+}
+
+TEST_F(SampleEvents, ACampaignThatIsSavedAsTutorialKeepsItsHistory) {
+    const std::string folder = JoinPath(SavesFolder, "Tutorial");
+    ASSERT_TRUE(CreateFolders(folder));
+    GameSim->GameFilePath = JoinPath(folder, "Tutorial.hst");
+    ArrangeOn("1001/03/01");
+    Play();
+    EXPECT_EQ(Occurrences("evt_GatehornTolls"), 1);
+    EXPECT_EQ(Occurrences("evt_LessonMarch"), 0);
 }
 
 TEST_F(SampleEvents, TheShorefolkRiseAndTheHarvestFails) {
