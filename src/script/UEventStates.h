@@ -6,11 +6,14 @@
 #include <unordered_map>
 
 struct TEventState {
+    /// An event that may run this often never ends. It stops counting there.
+    static constexpr int Endless = 999;
+
     std::string Name;
     int Occurences = 0;
     int MaxOccurs = 0;
 
-    bool IsAsleep() const { return Occurences >= MaxOccurs; }
+    bool IsAsleep() const { return MaxOccurs != Endless && Occurences >= MaxOccurs; }
 
     void Serialize(TBlockWriter& out) const;
     bool UnSerialize(LineSpan lines);

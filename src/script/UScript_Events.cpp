@@ -18,8 +18,6 @@ namespace Param {
 enum : int { Title, Occurs, DisplayType, FlavorText, ImageID, RegionFocus, SoundID, Count };
 }
 constexpr int TitleOnly = 1, WithFlavorText = 2;
-/// An event that may run this often stops counting there.
-constexpr int CountLimit = 999;
 
 int NumberOrNone(std::string_view text) {
     return text == NullText ? -1 : SafeStrToInt(ResolveAliases(text));
@@ -119,7 +117,8 @@ void EndEvent(TCall& call) {
     if (!call.Check(!event.Name.empty(), {"=> End event command, no event was being parsed."})) return;
 
     TEventState* count = event.State == CondState::Failed ? nullptr : event.Count;
-    if (count && !(count->MaxOccurs == CountLimit && count->Occurences >= CountLimit) &&
+    constexpr int endless = TEventState::Endless;
+    if (count && !(count->MaxOccurs == endless && count->Occurences >= endless) &&
         count->Occurences < std::numeric_limits<int>::max())
         ++count->Occurences;
     call.Report({"Finished processing event:", event.Name});

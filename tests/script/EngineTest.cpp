@@ -70,6 +70,13 @@ TEST_F(Scripts, AnEventRunsAsOftenAsAllowedAlsoAcrossSaving) {
     EXPECT_EQ(Runs("False"), 0);
 }
 
+TEST_F(Scripts, AnEventWithoutEndGoesOnAfter999Runs) {
+    GameSim->EventStates->Add({"Always", 999, 999});
+    RunLines(Event("Always|999|0|NULL|NULL|NULL|NULL"));
+    EXPECT_TRUE(Engine().ActionsRun);
+    EXPECT_EQ(Runs("Always"), 999);
+}
+
 TEST_F(Scripts, AnEventLeftOpenDoesNotSwallowTheNextRun) {
     RunLines("StartEvent = Open|9|0|NULL|NULL|NULL|NULL\nActions");
     EXPECT_EQ(RunLines(Event("False|5|0|NULL|NULL|NULL|NULL", "RegEvalNum = 1;>;0")), 0);
