@@ -127,21 +127,14 @@ void TExchange::BookMaterialLost(TSide& victim) {
     const TCosts cost = victim.Element.GetCosts();
 
     // A game without war supplies or conscripts counts a quarter of the price in their place.
-    const auto book = [&](int TSideSummary::* counter, bool inGame, int amount, int stat) {
-        if (!inGame) {
-            amount = cost.Money / 4;
-            stat = Stat::MoneyReplacements;
-        }
-        CountFor(loser, &victor, counter, amount);
-        if (!IsFirer(victim)) return;
-        loser.History->Record(stat, amount);
-        victor.History->Record(stat, -amount);
-    };
-    book(&TSideSummary::WarSupplyLost, aseWSUorSteelInDB, cost.WSU, Stat::WSUReplacements);
-    book(&TSideSummary::ConscriptsLost, aseConscriptInDB, cost.Conscripts, Stat::ConscriptsTrickleBack);
+    CountFor(loser, &victor, &TSideSummary::WarSupplyLost, aseWSUorSteelInDB ? cost.WSU : cost.Money / 4);
+    CountFor(loser, &victor, &TSideSummary::ConscriptsLost, aseConscriptInDB ? cost.Conscripts : cost.Money / 4);
 
-    if (victim.Group.IsLand() && !victim.Group.IsBesieged())
-        loser.SetConscripts(loser.GetConscripts() + cost.Conscripts * StragglersPercent / 100);
+    // All that was paid for long ago. Only those who find their way back change the stocks, and stand in the books.
+    if (!victim.Group.IsLand() || victim.Group.IsBesieged()) return;
+    const int stragglers = cost.Conscripts * StragglersPercent / 100;
+    loser.SetConscripts(loser.GetConscripts() + stragglers);
+    loser.History->Record(Stat::ConscriptsTrickleBack, stragglers);
 }
 
 void TExchange::JudgeLeaders(TSide& victim, int experience) {

@@ -1,6 +1,7 @@
 // Single exchanges with given dice, against numbers worked out by hand.
 #include "Battlefield.h"
 #include "combat/plans/UBattlePlanDef.h"
+#include "factions/UFactionHistory.h"
 #include "forces/definitions/UModel.h"
 #include "rules/UTerrainDef.h"
 
@@ -231,6 +232,7 @@ TEST_F(Exchange, ADestroyedElementIsPaidFor) {
     EXPECT_EQ(summary.Own.KillValue, 1);
     EXPECT_EQ(Blue.GetVP(), 1);
     EXPECT_EQ(Red.GetConscripts(), 1) << "a third of its men find their way back";
+    EXPECT_EQ(Red.History->GetOverTurnsData(Stat::ConscriptsTrickleBack, GameSim->CurrentTurn), 1);
     EXPECT_EQ(Blue.Regions->At(Field).Control, ctlContested);
     EXPECT_EQ(Red.Regions->At(Field).Control, 100 - ctlContested);
 }

@@ -1,6 +1,7 @@
 // The economy's turn: production, trade, the people's purchases, taxes, upkeep, options and crises.
 #include "Campaign.h"
 
+#include "factions/UFactionHistory.h"
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/messages/UGameEvent.h"
@@ -325,11 +326,13 @@ TEST_F(Treasury, ReplacementsAreBoughtUpToWhatTheArmyCanUse) {
     request.SubKey = Concat(int{Family::LineInfantry});
     request.Count = room + 1;
     Cdv.ChangeComplexActorBuilt(Actor::Replacements, request);
-    const int price = Cdv.GetReplacementCost("CMN", Family::LineInfantry).Money;
+    const TCosts price = Cdv.GetReplacementCost("CMN", Family::LineInfantry);
 
     ASSERT_TRUE(Host().CheckGameActorsTransaction());
     EXPECT_EQ(Cdv.GetRemplNumber("CMN", Family::LineInfantry, ReplacementList::Current), room);
-    EXPECT_EQ(Cdv.GetMoney(), 1000 - room * price);
+    EXPECT_EQ(Cdv.GetMoney(), 1000 - room * price.Money);
+    ASSERT_GT(price.WSU, 0);
+    EXPECT_EQ(Cdv.History->GetOverTurnsData(Stat::WSUReplacements, GameSim->CurrentTurn), -room * price.WSU);
 }
 
 TEST_F(Treasury, AnInvestmentImprovesEachCityOnce) {

@@ -32,6 +32,7 @@ constexpr TAssetBook ReplacementBooks[] = {{Stat::VPReplacements, Asset::VP},
                                            {Stat::MoraleReplacements, Asset::Morale},
                                            {Stat::MoneyReplacements, Asset::Money},
                                            {Stat::ConscriptsReplacements, Asset::Conscript},
+                                           {Stat::WSUReplacements, Asset::WSU},
                                            {Stat::MfgReplacements, Asset::Mfg}};
 
 /// The stronger computer opponents often get two for the price of one.
