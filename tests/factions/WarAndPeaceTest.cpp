@@ -192,10 +192,15 @@ TEST_F(WarAndPeace, ALoserWhoPaysMoreThanHeOwesMayDisarmAsWell) {
 }
 
 TEST_F(WarAndPeace, AWhitePeaceNeedsAWar) {
-    EXPECT_FALSE(Cdv().MakeWhitePeaceWith(Stu()));
-    Sign(Stu(), Cdv(), "War");
-    EXPECT_TRUE(Cdv().MakeWhitePeaceWith(Stu()));
+    EXPECT_FALSE(Cdv().MakeWhitePeaceWith(Orm()));
+    Sign(Orm(), Cdv(), "War");
+    Own("CDV", Rgn("Pinecrown"));
+    Build("CDV", Rgn("Pinecrown"), "Depot");
+    Region("Pinecrown").SetSupplyStock(300);
+    EXPECT_TRUE(Cdv().MakeWhitePeaceWith(Orm()));
     EXPECT_TRUE(InEffect().IsEmpty());
+    EXPECT_EQ(Region("Pinecrown").Owner, &Orm());
+    EXPECT_EQ(Region("Pinecrown").SupplyStock, 300) << "nobody storms it";
 }
 
 TEST_F(WarAndPeace, AnAllianceReplacesThePactAndSharesAllies) {

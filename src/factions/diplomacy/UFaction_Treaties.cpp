@@ -64,8 +64,12 @@ bool TFaction::DeclareWarTo(TFaction& other) {
         LogMsg({"TFaction.DeclareWarTo", "Unable to find a Peace in effect item in DB."}, Error);
         return false;
     }
-    TDiploObject(TDiploObjectStruc::Starting(*this, other, *peace, DiploState::New))
-        .ApplyGameEffects(*GameSim->DiploObjects);
+    // It binds nobody afterwards, but while towns go back it is in effect: nobody plunders them.
+    TDiploObjectList& inEffect = *GameSim->DiploObjects;
+    TDiploObject& treaty =
+        inEffect.AddFromStruc(TDiploObjectStruc::Starting(*this, other, *peace, DiploState::InEffect));
+    treaty.ApplyGameEffects(inEffect);
+    inEffect.Remove(&treaty);
     return true;
 }
 
