@@ -28,12 +28,10 @@ const TArea* AreaOf(const TFaction& faction, const TActorOrder& order) {
 
 // --- Replacements
 
-constexpr TAssetBook ReplacementBooks[] = {{Stat::VPReplacements, Asset::VP},
-                                           {Stat::MoraleReplacements, Asset::Morale},
-                                           {Stat::MoneyReplacements, Asset::Money},
-                                           {Stat::ConscriptsReplacements, Asset::Conscript},
-                                           {Stat::WSUReplacements, Asset::WSU},
-                                           {Stat::MfgReplacements, Asset::Mfg}};
+constexpr TAssetBook ReplacementBooks[] = {
+    {Stat::VPReplacements, Asset::VP},       {Stat::MoraleReplacements, Asset::Morale},
+    {Stat::MoneyReplacements, Asset::Money}, {Stat::ConscriptsReplacements, Asset::Conscript},
+    {Stat::WSUReplacements, Asset::WSU},     {Stat::MfgReplacements, Asset::Mfg}};
 
 /// The stronger computer opponents often get two for the price of one.
 int ReplacementsPerPurchase(const TFaction& faction) {
