@@ -186,6 +186,8 @@ TEST_F(RegionRules, AReserveMarchesToTheBattleAndBackIntoItsTrenches) {
     TGroup& reserve = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade"});
     const TGroup& leaderless = Raise("CDV", Rgn("Lockspan"), {"LineBrigade"});
     reserve.SetEntrenchment(2);
+    reserve.SetSpecOrder(SpecialOrder::Entrench, true);
+    reserve.SpecOrderDays = 5;
     const auto ranYesterday = [&] { return reserve.GetUnit(1)->IsHalfOutOfBattle(); };
     for (TSubUnit* element : reserve.Elements()) element->Battle.BattleOut = true;
     ASSERT_TRUE(ranYesterday());
@@ -199,5 +201,6 @@ TEST_F(RegionRules, AReserveMarchesToTheBattleAndBackIntoItsTrenches) {
     Records.ReturnOperationnalReserves(Here);
     EXPECT_EQ(reserve.StartSubSpace, Rgn("Millbend"));
     EXPECT_EQ(reserve.Entrenchment, 2);
+    EXPECT_EQ(reserve.SpecOrderDays, 5) << "it goes on with the digging";
     EXPECT_FALSE(reserve.IsMoving());
 }

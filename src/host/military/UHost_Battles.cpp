@@ -80,7 +80,8 @@ void Sally(TGroup& fleet, int regionUID) {
 
 void ReturnFromSally(TGroup& fleet) {
     auto& home = fleet.Reserve;
-    FactionOf(fleet).Regions->At(std::exchange(home.OriginRegion, NoUID)).MoveGroupInto(fleet);
+    FactionOf(fleet).Regions->At(home.OriginRegion).MoveGroupInto(fleet);
+    home.OriginRegion = NoUID;
     fleet.ResetTarget();
     fleet.Battle.RetreatChecked = false;
     fleet.SetInStructure(home.InStructure);

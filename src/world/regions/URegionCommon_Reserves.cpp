@@ -132,7 +132,8 @@ void MarchIn(TGroup& group, TRegion& battlefield, int days, int day, int round) 
 }
 
 void MarchBack(TGroup& group) {
-    group.GetFaction()->Regions->At(std::exchange(group.Reserve.OriginRegion, NoUID)).MoveGroupInto(group);
+    group.GetFaction()->Regions->At(group.Reserve.OriginRegion).MoveGroupInto(group);
+    group.Reserve.OriginRegion = NoUID;
     group.ResetTarget();
     group.Battle.RetreatChecked = false; // whatever it did over there, here it stands its ground
     group.SetInStructure(group.Reserve.InStructure);

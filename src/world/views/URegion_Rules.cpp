@@ -76,7 +76,8 @@ bool TRegion::SetGroupHome(TGroup& group) {
         group.TrimPath();
         group.ResetCaches();
         group.Update(UpdateLevel::Full);
-        group.SpecOrderDays = 0; // what it waited for was in the region that it has left
+        // What it waited for was in the region that it has left. A reserve comes back to it.
+        if (group.Reserve.OriginRegion == NoUID) group.SpecOrderDays = 0;
         return true;
     });
 }
