@@ -169,6 +169,8 @@ TEST_F(SampleDecisions, SettlersMakeTheProtectorateRipeForAColony) {
     Play(15);
     EXPECT_THAT(Told("STU", "strDecisionRevolt"), ElementsAre(HasSubstr("Pearlmouth")));
     EXPECT_EQ(View("STU", "Pearlmouth").ColonialStatus, ColonyStatus::Protectorate);
+    for (const char* victory : {"strColonialRevoltWinOwn1", "strColonialRevoltWinOwn2"})
+        EXPECT_THAT(Told("IXR", victory), IsEmpty()) << "they have yet to fight";
 }
 
 TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {

@@ -6,6 +6,7 @@
 class TAdvRevolts {
 public:
     bool Underway = false;  ///< not saved
+    int StartTurn = NoUID;  ///< when it last got under way; not saved
     int RevoltStrength = 0; ///< hits of a primary revolt; a tenth of it is the most units that one revolt raises
     int RegenAmount = 0;    ///< hits of a tertiary revolt for 1000 inhabitants, and what regenerates in a turn
     int Strength = 0;       ///< hits not raised yet

@@ -65,7 +65,7 @@ private:
     /// Gives the hits to be raised.
     int Begin() {
         if (IsFullRevolt()) {
-            Settings.Underway = true;
+            if (!std::exchange(Settings.Underway, true)) Settings.StartTurn = GameSim->CurrentTurn;
             Settings.Regenerated = 0;
         }
         auto logged = [&](const char* text, int hits) {

@@ -27,6 +27,11 @@ void AnnounceOutcome(TFaction& rebels, const std::vector<TFaction*>& opponents, 
                                      {rebels.GetNameField5(), place, opponent->GetNameField5()});
 }
 
+/// Those who have risen over a decision of this turn have not fought yet.
+bool IsToBeJudged(const TAdvRevolts& revolt) {
+    return revolt.Underway && revolt.StartTurn != GameSim->CurrentTurn;
+}
+
 void JudgeRevolt(TFaction& rebels) {
     TAdvRevolts& revolt = *rebels.Diplomacy.Revolts;
     const TRegion* capital = rebels.Territory.CapitalRegion;
@@ -176,7 +181,7 @@ bool THost::CheckAdvancedRevolts() {
     return Phase("CheckAdvancedRevolts", [] {
         GameSim->Colonies->CheckTribalRevolts();
         for (TFaction* faction : SnapshotOf(*GameSim->Factions))
-            if (faction->Diplomacy.Revolts->Underway) JudgeRevolt(*faction);
+            if (IsToBeJudged(*faction->Diplomacy.Revolts)) JudgeRevolt(*faction);
         for (const TRegionCmn* region : *GameSim->Regions) RollForRevolt(*region);
         for (TFaction* faction : *GameSim->Factions) ReinforceRevolt(*faction);
         if (TFaction* rebels = GameSim->Factions->GetRebelFaction())
