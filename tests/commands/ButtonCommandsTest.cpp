@@ -134,7 +134,7 @@ TEST_F(ButtonCommands, WhileATurnIsHostedOnlyWindowsOfItsBattlesOpen) {
 
 TEST_F(ButtonCommands, TheNextForceIsOfTheSameKind) {
     TGroup& home = Raise("CDV", Rgn("LowerGulf"), {"Frigates"});
-    Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
+    TUnit& recruits = *Raise("CDV", Rgn("Millbend"), {"LineBrigade"}).GetUnit(0);
     TGroup& away = Raise("CDV", Rgn("TheNarrows"), {"Frigates"});
     SetSelGroup(&home);
     NextGroupClick();
@@ -143,6 +143,9 @@ TEST_F(ButtonCommands, TheNextForceIsOfTheSameKind) {
     EXPECT_EQ(GetSelGroup(), &home);
     for (TGroup* fleet : {&home, &away}) fleet->SetSentry(-999);
     EXPECT_FALSE(Nation("CDV").HasMobileGroupOfKind(ForceKind::Naval)) << "sentries wait for no orders";
+    EXPECT_TRUE(Nation("CDV").HasMobileGroupOfKind(ForceKind::Land));
+    recruits.SetElementsMarked(true);
+    EXPECT_FALSE(Nation("CDV").HasMobileGroupOfKind(ForceKind::Land)) << "nor do recruits in training";
 
     // A window that has the input keeps the forces waiting, and says so.
     Screen.ActiveWindowUID = FrontEndUID("FILEPICK");

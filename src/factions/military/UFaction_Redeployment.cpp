@@ -112,7 +112,8 @@ int TFaction::CountTransportRegions() const {
 
 bool TFaction::HasMobileGroupOfKind(int kind) const {
     return std::any_of(Groups.begin(), Groups.end(), [&](const TGroup* group) {
-        return group->GetKind() == kind && !group->HasFixedUnit() && group->Sentry == 0 && !group->IsMoving();
+        return group->GetKind() == kind && !group->HasFixedUnit() && group->Sentry == 0 && !group->IsMoving() &&
+               !group->AllUnitsFixedOrMarked();
     });
 }
 

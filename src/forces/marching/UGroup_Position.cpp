@@ -36,8 +36,13 @@ TPoint PlaceIn(const TGroup& group, int regionUID) {
     return GameSim->GetCoo(group.GetFaction(), regionUID, group.GetKind());
 }
 
+/// It marches, or its units are still in training.
+bool IsBusy(const TGroup& group) {
+    return group.IsMoving() || AllWhere(group.Units, &TUnit::HasMarkedElement);
+}
+
 bool IsInCycle(const TGroup& group, const TGroupCycle& filter) {
-    return group.HasFixedUnit() == filter.FixedOnly && group.Sentry == 0 && !(filter.SkipMoving && group.IsMoving()) &&
+    return group.HasFixedUnit() == filter.FixedOnly && group.Sentry == 0 && !(filter.SkipMoving && IsBusy(group)) &&
            group.GetKind() == filter.Kind;
 }
 
