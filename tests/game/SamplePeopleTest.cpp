@@ -136,7 +136,10 @@ TEST_F(SamplePeople, LoyalTownsRiseAgainstAnOccupierAndTheirPeopleSoonGoHome) {
 
     SetLoadedDice([](int sides) { return std::min(sides, 20); });
     ASSERT_TRUE(GameSim->Host->CheckLoyaltyEffects());
-    for (const auto& c : cases) EXPECT_THAT(Risen(c.Owner), IsEmpty());
+    for (const auto& c : cases) {
+        EXPECT_THAT(Risen(c.Owner), IsEmpty());
+        EXPECT_THAT(Told(c.Owner, MessageType::UnitDismissed), ElementsAre(HasSubstr(c.Risen)));
+    }
     EXPECT_TRUE(FindForce("CDV", "Crest Rangers")) << "skirmishers of the army";
 }
 

@@ -153,6 +153,7 @@ void LetPartisansGoHome(TFaction& faction) {
             const TModel& model = unit->GetSubUnit(0)->GetModel();
             faction.ChangeRemplNumber(model.NationTag, model.Family, ReplacementList::Current, 1);
         }
+        faction.Events->MakeUnitDismissedEvent(unit->GetDisplayName(), unit->GetParentGroup()->StartSubSpace);
         DismissUnit(*unit);
     }
 }
