@@ -104,15 +104,18 @@ TEST_F(RegionRules, PeopleComeAndGoByClass) {
 
 TEST_F(RegionRules, EnemyWarshipsCloseAHarborUntilItsOwnFleetMatchesThem) {
     const TRegion& port = Caldrevin.Regions->At(Rgn("Crownharbour"));
+    const TRegion& shore = Nation("STU").Regions->At(Rgn("WesternShore"));
     bloMinSUToBlockade = Raise("STU", Rgn("WesternShore"), {"StuFrigates"}).GetSubUnitCount();
     Records.BlockadeUpdates();
     EXPECT_FALSE(port.HasBlockadedHarbor()) << "at peace";
     DeclareWar("STU", "CDV");
     Records.BlockadeUpdates();
     EXPECT_TRUE(port.HasBlockadedHarbor());
-    Raise("CDV", Rgn("WesternShore"), {"Frigates"});
+    EXPECT_EQ(shore.GetBlockadeNeed(), 0);
+    const int royal = Raise("CDV", Rgn("WesternShore"), {"Frigates"}).GetSubUnitCount();
     Records.BlockadeUpdates();
     EXPECT_FALSE(port.HasBlockadedHarbor());
+    EXPECT_EQ(shore.GetBlockadeNeed(), royal);
 }
 
 TEST_F(RegionRules, OnlyAnOffensiveGroupStartsAFightAndItsTargetTurnsOnIt) {

@@ -115,9 +115,7 @@ bool TRegion::HasBlockadedHarbor() const {
 }
 
 int TRegion::GetBlockadeNeed() const {
-    const int ships = GameSim->Regions->GetFriendlyGroupsNb(ForceKind::Naval, GetFaction().UID, Tally::Elements,
-                                                            UnitMask::ActiveLine, UID);
-    return bloMinSUToBlockade - (ships - ShoreGunsEffect(*this));
+    return bloMinSUToBlockade + GameSim->Regions->GetEnemyNavalSurplus(GetFaction().UID, UID) + ShoreGunsEffect(*this);
 }
 
 bool TRegion::HasEnemyBombardAdjacent(int* strength) const {
