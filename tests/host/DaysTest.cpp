@@ -288,6 +288,26 @@ TEST_F(Campaign, AnInterceptorSalliesAndComesBack) {
     EXPECT_EQ(fleet.Disengage, NoUID);
 }
 
+TEST_F(Campaign, AnInterceptorStaysWhileItLandsTroopsAndOutOfSeaBoxes) {
+    const int station = Rgn("LowerGulf"), narrows = Rgn("TheNarrows");
+    TGroup &fleet = Raise("CDV", station, {"Frigates"}), &troops = Raise("CDV", station, {"MarineBattalion"});
+    fleet.SetSpecOrder(SpecialOrder::NavalIntercept, true);
+    Raise("MRV", narrows, {"MrvTransports"});
+    Roll({1});
+    const auto sallies = [&] {
+        Host().CheckAutoIntercept();
+        return fleet.StartSubSpace == narrows;
+    };
+
+    fleet.MakeLinking(troops);
+    EXPECT_FALSE(sallies());
+    fleet.ClearBothLinking(MergeLinked::No);
+    Host().OMBRegions = {narrows};
+    EXPECT_FALSE(sallies());
+    Host().OMBRegions.clear();
+    EXPECT_TRUE(sallies());
+}
+
 TEST_F(Campaign, InASeaBoxCommerceIsRaidedInPlaceOfBattles) {
     const int box = Rgn("WesternShore");
     Host().OMBRegions = {box};

@@ -23,17 +23,23 @@ bool HoldsShipping(const TRegionCmn& region) {
     return !region.Groups.empty() && RegionDefs.IsNavigableWater(region.UID, WeatherOfRegion(region.UID));
 }
 
+/// There commerce is raided, and no battles are fought.
+bool IsBox(int regionUID) {
+    return Contains(GameSim->Host->OMBRegions, regionUID);
+}
+
 bool SeesEnemyFleet(const TGroup& fleet) {
     return GameSim->Regions->CountGroupsSeen(ForceKind::Naval, FactionOf(fleet), {.UnderFog = true}, Relation::Enemy,
                                              fleet.StartSubSpace) > 0;
 }
 
+/// A fleet whose troops are boarding or landing waits for them.
 TRandomPntBag<TGroup> FindInterceptors() {
     TRandomPntBag<TGroup> interceptors;
     for (const TRegionCmn* region : *GameSim->Regions) {
         if (!HoldsShipping(*region)) continue;
         ForEachGroupOf(region->Groups, [&](TGroup& fleet) {
-            if (fleet.IsNaval() && fleet.HasSpecOrder(SpecialOrder::NavalIntercept) &&
+            if (fleet.IsNaval() && !fleet.GetLinkingGroup() && fleet.HasSpecOrder(SpecialOrder::NavalIntercept) &&
                 fleet.CanUseSpecOrder(SpecialOrder::NavalIntercept) && !SeesEnemyFleet(fleet))
                 interceptors.Add(&fleet, Clamp(MulDiv(fleet.GetLowestMoveRatio(), fleet.GetPatrolValue(), 100), 1,
                                                MaxInterceptorWeight));
@@ -47,7 +53,9 @@ TGroup* DrawPrey(const TGroup& fleet) {
     TRandomPntBag<TGroup> prey;
     for (const TRegionLink& link : RecordOf(fleet).GetDef().Links) {
         const TRegionCmn* waters = GameSim->Regions->Fetch(link.UID);
-        if (!waters || !HoldsShipping(*waters) || fleet.HasStraitBlockers(fleet.StartSubSpace, link.UID)) continue;
+        if (!waters || !HoldsShipping(*waters) || IsBox(link.UID) ||
+            fleet.HasStraitBlockers(fleet.StartSubSpace, link.UID))
+            continue;
         ForEachGroupOf(waters->Groups, [&](TGroup& other) {
             if (other.IsNaval() && faction.IsEnemyOfUID(other.FactionUID) && other.IsSeenBy(faction))
                 prey.Add(&other, THost::GetGroupsStrengthRatio(fleet, other));
@@ -101,13 +109,12 @@ bool IsReportWindowOpen() {
     return Display().IsStateOpen(ScreenState::BattleSummary) || Display().IsStateOpen(ScreenState::BattleDetails);
 }
 
-bool MayHaveBattle(const TRegionCmn& region, const THost& host) {
-    if (region.Groups.size() < 2 || region.IsBlocked()) return false;
+bool MayHaveBattle(const TRegionCmn& region) {
+    if (region.Groups.size() < 2 || region.IsBlocked() || IsBox(region.UID)) return false;
     // The planner is only opened for a battle that will take place.
     const bool planned = rulUseBattlePlanner && RegionDefs.IsLandRegion(region.UID) && !IsReportWindowOpen();
-    const bool hostile = planned ? GameSim->Regions->CanBattleStart(region.UID)
-                                 : GameSim->Regions->HasHostileGroups(region.UID, PassiveGroups::Ignored);
-    return hostile && !Contains(host.OMBRegions, region.UID);
+    return planned ? GameSim->Regions->CanBattleStart(region.UID)
+                   : GameSim->Regions->HasHostileGroups(region.UID, PassiveGroups::Ignored);
 }
 
 void ReviewOrders(const TRegionCmn& region) {
@@ -192,7 +199,7 @@ bool THost::CheckBattle() {
         GameSim->Regions->ResetNonOffensiveTargets();
         CheckAutoIntercept();
         for (TRegionCmn* region : *GameSim->Regions)
-            if (fought && MayHaveBattle(*region, *this)) fought = Fight(*region, *this);
+            if (fought && MayHaveBattle(*region)) fought = Fight(*region, *this);
         RestoreAutoIntercept();
     });
     return ran && fought;
