@@ -16,6 +16,7 @@
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "host/UHost.h"
+#include "platform/FileSystem.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "windows/hud/UGUIArmyOutliner.h"
@@ -101,6 +102,9 @@ void TellWhyNotHosted() {
 
 std::string ShownTip;
 
+/// While the turn is hosted, nobody else hosts it.
+std::optional<platform::FolderLock> GameInWork;
+
 bool Continuing = false;
 /// Of the game that is continued; empty: the one that its file names.
 std::string SideToPlay;
@@ -146,7 +150,12 @@ void OnSaveGame(AskForName ask) {
 void EndTurn() {
     if (IsHosting() || GameSim->MultiplayerGame || !GameSim->GameLoaded) return;
     UnSelectGameElt();
+    if (GameInWork.emplace(ExtractFileDir(GameSim->GameFilePath)).IsHeldByAnother()) {
+        GameInWork.reset();
+        return SetStatusMessage(GetLocalString("strHostedByAnother"), NoticeTime);
+    }
     const EndTurnResult result = GameSim->EndTurn();
+    if (result != EndTurnResult::Hosting) GameInWork.reset();
     const bool staysOnMap = result == EndTurnResult::HandedIn || result == EndTurnResult::OrdersMissing;
     if (staysOnMap) GameStates.RestoreMessageWindows();
     if (result != EndTurnResult::HandedIn) return;
@@ -209,8 +218,9 @@ void FollowTurn(GameMoment moment) {
     case GameMoment::WrongPassword:
         if (!inoUseNewEntryMenus) PickFile(PickFor::LoadGame);
         return NoteLoss(GetLocalString("strZipWarningMessage"));
-    case GameMoment::HostingAborted: return TellWhyNotHosted();
+    case GameMoment::HostingAborted: GameInWork.reset(); return TellWhyNotHosted();
     case GameMoment::HostingEnded:
+        GameInWork.reset();
         GameStates.Show(stProgress, false);
         LookBack();
         OpenTurn();

@@ -9,6 +9,7 @@
 #include "foundation/files/UPaths.h"
 #include "game/UGameFile.h"
 #include "gui/UZekInputs.h"
+#include "host/UHost.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
@@ -289,6 +290,25 @@ TEST(SavedGames, ATurnThatCannotBeHostedIsToldOf) {
     p.WaitFor("GUIMainMenu.btnContinue");
     EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows.hst is damaged near line"));
     p.Screenshot("not-hosted");
+}
+
+TEST(SavedGames, ATurnIsHostedByOneAtATime) {
+    Commander p;
+    p.Start();
+    const std::string folder(ExtractFileDir(GameSim->GameFilePath));
+    const int turn = GameSim->CurrentTurn;
+    {
+        const platform::FolderLock host(folder);
+        p.Press("Ctrl+F9");
+        p.Wait(3);
+        EXPECT_THAT(Screen.Status.Text, HasSubstr("Another host is at work"));
+        EXPECT_FALSE(GameSim->Host->Hosting);
+    }
+    p.Press("Ctrl+F9");
+    p.WaitUntil("the first day", [] { return GameSim->Host->Hosting; });
+    EXPECT_TRUE(platform::FolderLock(folder).IsHeldByAnother());
+    p.WaitForNextTurn(turn);
+    EXPECT_FALSE(platform::FolderLock(folder).IsHeldByAnother());
 }
 
 TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
