@@ -1,6 +1,7 @@
 // What becomes of a saved game that the player renames, restores, copies and deletes, from the menus to the next turn.
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
+#include "commands/UTurnCommands.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "foundation/UDates.h"
@@ -278,6 +279,22 @@ TEST(SavedGames, TheClassicListMarksOrdersAndTellsOfDamage) {
     p.Click(row);
     p.Wait(5);
     EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows.hst is damaged near line"));
+}
+
+TEST(SavedGames, TheClassicListTellsWhoseFileItIs) {
+    Commander p({1024, 768}, "", "Narrows", [](TGameFiles& game) {
+        game.TakeClassicPanels();
+        const std::string options = "Settings/Game.opt";
+        game.Write(options, ReplaceEach(game.Read(options), "sysNFS = 1", "sysNFS = 0"));
+    });
+    ASSERT_TRUE(PlayGame(JoinPath(ScensFolder, "Narrows.scn"), "CDV"));
+    GameStates.ToMainMenu();
+    p.Wait(2);
+    p.Click("MAINMENU.LoadGame");
+    p.Wait(5);
+    EXPECT_THAT(p.Texts("FILEPICK"),
+                testing::IsSupersetOf({HasSubstr("Narrows0~CDV"), HasSubstr("Narrows0~STU")}));
+    p.Screenshot("classic-turn-files");
 }
 
 TEST(SavedGames, ATurnThatCannotBeHostedIsToldOf) {

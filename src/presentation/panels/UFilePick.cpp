@@ -69,9 +69,11 @@ bool HasFreshOrders(const std::string& path, const TScenInfos& game) {
 bool ReadSavedGame(TListedFile& file, int number) {
     if (!ReadScenario(file, number) || (!Screen.Pages.SeeAIFiles && GameSim->IsAiFile(file.Path))) return false;
     constexpr std::size_t toTheMinute = 16;
-    // Two games of one scenario differ by their folders only, and those can be renamed.
-    file.Line = Concat(number, ". ", ExtractFileName(ExtractFileDir(file.Path)), " [", file.Game.StartDate, "], ",
-                       FileDateText(file.Path).substr(0, toTheMinute));
+    // Two games of one scenario differ by their folders only, and those can be renamed. A folder may hold a file for
+    // each side.
+    const std::string side = THost::GetFactionTagFromFileName(file.Path);
+    file.Line = Concat(number, ". ", ExtractFileName(ExtractFileDir(file.Path)), side.empty() ? "" : "~", side, " [",
+                       file.Game.StartDate, "], ", FileDateText(file.Path).substr(0, toTheMinute));
     file.HasOrders = HasFreshOrders(file.Path, file.Game);
     return true;
 }
@@ -101,7 +103,7 @@ class TFilePicker {
 public:
     void Refresh(const TFileKind& kind) {
         constexpr int framesBetweenLooks = 20;
-        const bool isNew = Kind != &kind || Screen.Files.Rows.empty();
+        const bool isNew = Kind != &kind || Screen.Files.Rows.size() != Files.size();
         if (!isNew && RenderInfos.FrameCounter % framesBetweenLooks != 0) return;
         Lines found = FindFiles(kind.GetMask(), kind.Subfolders);
         std::erase_if(found, IsInBackup);
