@@ -18,12 +18,10 @@ std::string Amount(const std::string& name, int amount) {
     return amount > 0 ? Concat("\xA7", name, ": @", amount) : "";
 }
 
+/// Roads and staff only matter to the goods that it makes.
 std::string DescribeSupplies(const TStructure& structure) {
-    const auto yield = [&](int perLevel) {
-        return Round(double(perLevel) * structure.Level * structure.GetOutputEfficiency() / 100);
-    };
-    return Amount(strGenSupply, yield(structure.GetSupplyProd())) +
-           Amount(strAmmoSupply, yield(structure.GetAmmoProd()));
+    return Amount(strGenSupply, structure.GetSupplyProd() * structure.Level) +
+           Amount(strAmmoSupply, structure.GetAmmoProd() * structure.Level);
 }
 
 /// What the region yields with the land's own gifts.
