@@ -166,8 +166,8 @@ private:
         const int most = Panel.Def.GetParam(MostAbilities, false);
         std::vector<int> shown;
         for (const TSubUnit* element : Unit.Elements)
-            for (const TAbiSubU* ability : ChooseAbilities(element->Abilities, most - CountOf(shown))) {
-                if (Contains(shown, ability->AbiUID)) continue;
+            for (const TAbiSubU* ability : ChooseAbilities(element->Abilities, most)) {
+                if (CountOf(shown) == most || Contains(shown, ability->AbiUID)) continue;
                 AddAbility(*ability, *element, CountOf(shown));
                 shown.push_back(ability->AbiUID);
             }
