@@ -11,11 +11,9 @@ constexpr int FirstTextSlot = 100, NameColumn = 2;
 
 /// Numbers at the start of a name are compared as if they had three digits: "3rd" comes before "12th".
 std::string PadNumber(const std::string& name) {
-    const auto isDigit = [&](std::size_t index) {
-        return index < name.size() && name[index] >= '0' && name[index] <= '9';
-    };
-    if (name.size() < 2 || !isDigit(0) || name[0] == '0' || isDigit(1)) return name;
-    return (name.size() >= 3 && !isDigit(2) ? "00" : "0") + name;
+    constexpr std::size_t digits = 3;
+    const std::size_t found = std::min(name.find_first_not_of("0123456789"), name.size());
+    return found == 0 || found >= digits ? name : std::string(digits - found, '0') + name;
 }
 
 /// In both directions, equal rows keep the order in which they were collected.

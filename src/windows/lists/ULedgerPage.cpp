@@ -10,6 +10,27 @@
 #include "windows/UWindowRegistry.h"
 #include "windows/lists/UOptionSwitch.h"
 
+namespace {
+
+/// Tables write the word of a head into a label, which stands like the cells below.
+const TZekLabel* FindWordOf(const TZekDxComponent& head, const TZekMainForm& form) {
+    const auto isWithin = [](int place, int start, int length) { return place >= start && place < start + length; };
+    for (const TZekDxComponent* widget : form.GetWidgets())
+        if (const auto* label = dynamic_cast<const TZekLabel*>(widget);
+            label && isWithin(label->Left, head.Left, head.Width) && isWithin(label->Top, head.Top, head.Height))
+            return label;
+    return nullptr;
+}
+
+int MiddleOfHead(const TZekDxComponent& head, const TZekMainForm& form) {
+    const TZekLabel* word = FindWordOf(head, form);
+    if (!word || word->Alignment == TAlignment::Center) return head.Left + head.Width / 2;
+    const int width = TextWidthByFont(word->GetCaption(), word->FontID);
+    return word->Left + (word->Alignment == TAlignment::Right ? word->Width - width / 2 : width / 2);
+}
+
+} // namespace
+
 TLedgerPage::TLedgerPage(std::string_view form) : TGUIWindow(form) {
     TZekComponentManager::SetupLedgerTabs(form);
 }
@@ -27,7 +48,7 @@ void TLedgerPage::MarkHead(const TZekDxComponent* head, bool ascending) const {
     mark->Show(head != nullptr);
     if (!head) return;
     mark->SetImage(ascending ? "Sorted_Up.png" : "Sorted_Down.png");
-    mark->Left = head->Left + (head->Width - mark->Width) / 2;
+    mark->Left = MiddleOfHead(*head, *Root) - mark->Width / 2;
 }
 
 void TLedgerPage::BindArrows(std::string_view back, std::string_view on, int& first) {
