@@ -35,11 +35,16 @@ void TGUIReinforceReplace::Fill() {
     FillCards(cards);
     FillDetails();
     FillNations();
+    // All whose flags are shown have their rows, and none is chosen.
+    for (TZekGraphicButton* flag : FindFamily<TZekGraphicButton>("img_ProdStocksFacBtn")) {
+        flag->Checked = false;
+        OnClick(*flag, [this] { Update(); });
+    }
     FillReplacements();
     FillSwitches();
 }
 
-/// A column for each nation whose flag is shown.
+/// Of each nation whose flag is shown.
 void TGUIReinforceReplace::FillReplacements() {
     int place = 0;
     if (rulRPLCategories)
