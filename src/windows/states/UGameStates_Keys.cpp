@@ -186,13 +186,13 @@ void SelectIdleGroup() {
 
 constexpr TGameState PanelsOfNoForce[] = {stGUIRecruitPanel, stGUIDecisionsPanel, stGUIStructuresPanel};
 
-bool HasPanelBelowMap() {
+bool HasPanelToClose() {
     return IsOnMap() && (GetSelGroup() || Screen.Selection.Structure || GameStates.IsBuildingSubMode() ||
                          std::ranges::any_of(PanelsOfNoForce, IsOpen));
 }
 
 /// Who presses Esc over a panel wants to be rid of it, and not to leave the map, nor what the panel has covered.
-void ClosePanelBelowMap() {
+void ClosePanel() {
     const bool covers = std::ranges::any_of(PanelsOfNoForce, IsOpen) && !IsOpen(stSocial);
     for (const TGameState panel : PanelsOfNoForce) GameStates.Show(panel, false);
     if (covers) return;
@@ -222,7 +222,7 @@ constexpr TKeyRule GlobalRules[] = {
      }},
     {{Key::Space, Anyhow}, PlaysByItself, [] { ++aiAutoTurnCount; }},
     {{Key::Escape, Anyhow}, [] { return PlaysByItself() && aiAutoTurnCount > 0; }, [] { aiAutoTurnCount = 0; }},
-    {{Key::Escape, Anyhow}, HasPanelBelowMap, ClosePanelBelowMap},
+    {{Key::Escape, Anyhow}, HasPanelToClose, ClosePanel},
     {{Key::Escape, Anyhow}, IsOnMap, [] { GameStates.ToMainMenu(); }},
     {{Key::Escape, Anyhow}, Is<stMPMenu>, [] { GameStates.ToMainMenu(); }},
     {{Key::Escape, Anyhow}, nullptr, AskWhetherToQuit},
