@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UPopRelease.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
@@ -14,8 +15,6 @@ namespace {
 
 /// The population buys so many units of one merchandise before it turns to the next.
 constexpr int Batch = 5;
-/// Percentages of a stock that are released to the population.
-constexpr int DefaultRelease = 40, MaxRelease = 80;
 /// The percentage of its possible share at which a merchandise makes people content.
 constexpr int SatisfyingShare = 20;
 
@@ -166,7 +165,7 @@ void TFaction::CalcPopBuyAllMarkets(StockBase base) {
     if (PopulationConsumes(*this)) {
         for (const auto& [merchUID, stock] : base == StockBase::TurnStart ? Economy.TurnStartStocks : Economy.Stocks) {
             if (!ConsumerGood(merchUID)) continue;
-            const int released = std::min(Population.PopMarketPercs.GetValue(merchUID, DefaultRelease), MaxRelease);
+            const int released = std::min(Population.PopMarketPercs.GetValue(merchUID, UsualRelease), MostRelease);
             Population.PopMarketPercs.SetValue(merchUID, released);
             if (const int quantity = Round(double(stock) * released / 100); quantity > 0)
                 offers.Add(merchUID, quantity);

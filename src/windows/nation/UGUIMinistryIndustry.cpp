@@ -4,6 +4,7 @@
 #include "factions/UFactionHistory.h"
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UPopRelease.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
@@ -23,8 +24,6 @@ struct TGUIMinistryIndustry::TFigures {
 namespace {
 
 constexpr int IndustryOption = 5034;
-/// What the people may buy of a good that was never in stock.
-constexpr int UsualRelease = 40;
 constexpr int MostGoods = 24, TurnsBack = 12, OnBothPages = 999;
 
 enum Slot { InflationSlot = 1020, TaxSlot = 1038 };
@@ -327,8 +326,8 @@ void TGUIMinistryIndustry::SwitchSites(int merchUID, Activate activate) {
 }
 
 void TGUIMinistryIndustry::ReleaseToPeople(int merchUID, int change) {
-    constexpr int least = 5, most = 80; // the rest always stays with the state
-    const int percent = std::clamp(Released.GetValue(merchUID, UsualRelease) + change, least, most);
+    constexpr int least = 5;
+    const int percent = std::clamp(Released.GetValue(merchUID, UsualRelease) + change, least, MostRelease);
     GameSim->PlayerFaction->Population.PopMarketPercs.SetValue(merchUID, percent);
     Refresh("$sndTick");
 }
