@@ -36,6 +36,11 @@ void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& optio
         TellAllOfDiplomacy("strCMNDOWInEffect", {from.GetName(), to.GetName()});
         return;
     }
+    // No ambassador hands over a quarrel, and one that was made up looks like any other.
+    if (option.Has(DiploTrait::CB)) {
+        TellAllOfDiplomacy("strBroadcastGetAutoCBTension", {to.GetName(), from.GetName()});
+        return;
+    }
     TellThirdParties(from, to, "strCMNDiploObjUnilateralInEffect", {to.GetName(), option.Name, from.GetName()});
     TellBothParties(from, "strOurDiploObjUnilateralInEffect", to, "strOtherDiploObjUnilateralInEffect", option.Name);
 }
