@@ -8,7 +8,7 @@
 
 class TFaction;
 
-/// Whose loyalty or military control a decision changes.
+/// In whose regions of an area a decision changes the loyalty to the faction, or its military control.
 namespace OwnKind {
 enum : int { Own = 0, Enemy = 1, Everyone = 2 };
 }

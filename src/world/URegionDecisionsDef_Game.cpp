@@ -41,7 +41,7 @@ struct TDescription {
         Text += AssetsToText(assets, AssetMarkup::Plain) + BlockDelimiter;
     }
 
-    /// A change of loyalty or control, followed by whose it is.
+    /// A change of loyalty or control, followed by in whose regions.
     void AddChange(const TRgnDecisionInput& block, int amount, std::string_view areaKey, std::string_view regionKey) {
         if (amount <= 0) return;
         Add(block.OnArea ? areaKey : regionKey, {amount});
