@@ -13,6 +13,7 @@
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
+#include "world/views/USupplyYield.h"
 
 using testing::Contains;
 using testing::HasSubstr;
@@ -324,6 +325,10 @@ TEST(Hud, ACtrlClickOnATownListsWhatIsBuiltThere) {
     p.Wait(3);
     EXPECT_EQ(TextOf("GUIStructuresPanel.lbRegionTitle"),
               Concat("Built in Crownharbour (", capital.GetCmn().Structures.Count(), ")"));
+    int supplies = 0;
+    for (const TStructure* structure : capital.GetCmn().Structures)
+        supplies += GetSupplyYield(*structure, SupplyType::General);
+    EXPECT_EQ(supplies, capital.CalcSupplyProduction().Supply);
     p.Point("GUIStructuresPanel.btnStructure2");
     p.Wait(50);
     p.Screenshot("structures");

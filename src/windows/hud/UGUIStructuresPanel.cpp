@@ -11,6 +11,7 @@
 #include "presentation/panels/UStructureTexts.h"
 #include "settings/URuleModes.h"
 #include "windows/UGameStates.h"
+#include "world/views/USupplyYield.h"
 
 namespace {
 
@@ -18,10 +19,9 @@ std::string Amount(const std::string& name, int amount) {
     return amount > 0 ? Concat("\xA7", name, ": @", amount) : "";
 }
 
-/// Roads and staff only matter to the goods that it makes.
 std::string DescribeSupplies(const TStructure& structure) {
-    return Amount(strGenSupply, structure.GetSupplyProd() * structure.Level) +
-           Amount(strAmmoSupply, structure.GetAmmoProd() * structure.Level);
+    return Amount(strGenSupply, GetSupplyYield(structure, SupplyType::General)) +
+           Amount(strAmmoSupply, GetSupplyYield(structure, SupplyType::Ammo));
 }
 
 /// What the region yields with the land's own gifts.

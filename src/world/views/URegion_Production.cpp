@@ -7,6 +7,7 @@
 #include "settings/USettings.h"
 #include "world/UGroupTests.h"
 #include "world/views/URegion.h"
+#include "world/views/USupplyYield.h"
 
 namespace {
 
@@ -91,37 +92,38 @@ TCosts NetOfStructures(const TRegion& view) {
     return net;
 }
 
-int RawSupplyProduction(const TRegion& view, int type) {
-    const TRegionCmn& record = view.GetCmn();
+/// The land's own gifts come with the first structure.
+int RawSupplyYield(const TRegion& view, const TStructure& structure, int type) {
+    if (rulEconomyMode == RuleMode::Advanced && !structure.IsActive()) return 0;
+    const bool isHarbor = structure.IsHarbor();
+    if (isHarbor ? !view.HarborOperating : view.Contested) return 0;
     const int landPercent = view.HasBlockadedHarbor() ? aseProdCoefLocked : 100;
     auto ofType = [&](const auto& source) {
         return std::array{source.SupplyProd, source.AmmoProd, source.PowerProd}[type];
     };
 
     int amount = 0;
-    for (const TStructure* structure : view.Structures) {
-        if (rulEconomyMode == RuleMode::Advanced && !structure->IsActive()) continue;
-        const bool isHarbor = structure->IsHarbor();
-        if (isHarbor ? !view.HarborOperating : view.Contested) continue;
-
-        // One that is too small to send supply away works only for what is needed on the spot.
-        const TStrucDef& def = structure->GetDef();
-        if (structure->IsBuilt() && ofType(def) != 0 &&
-            (structure->Level >= def.MinLevelSend || view.GetNetStock(type) < 0))
-            amount += Round(double(isHarbor ? 100 : landPercent) * structure->Level * ofType(def) / 100);
-        if (!isHarbor && structure == view.Structures.GetStructure(0))
-            amount += Round(double(landPercent) * ofType(record) / 100);
-    }
+    // One that is too small to send supply away works only for what is needed on the spot.
+    const TStrucDef& def = structure.GetDef();
+    if (structure.IsBuilt() && ofType(def) != 0 && (structure.Level >= def.MinLevelSend || view.GetNetStock(type) < 0))
+        amount += Round(double(isHarbor ? 100 : landPercent) * structure.Level * ofType(def) / 100);
+    if (!isHarbor && &structure == view.Structures.GetStructure(0))
+        amount += Round(double(landPercent) * ofType(view.GetCmn()) / 100);
     return amount;
 }
 
-int SupplyYield(const TRegion& view, int type) {
-    int amount = RawSupplyProduction(view, type);
+int FinalSupplyYield(const TRegion& view, int amount, int type) {
     if (const TStructure* harbor = FinishedHarbor(view); harbor && harbor->Level >= harbor->GetDef().MinLevelSend)
         amount = MulDiv(amount, view.GetFaction().GetBlockadeFactor(), 100);
     if (type == SupplyType::General && view.GetCmn().IsPillaged())
         amount = Round(amount * (PillagedSupplyPercent / 100.0));
     return WithAILevel(view, Round(WithMoraleAndLoyalty(view, amount)));
+}
+
+int SupplyYield(const TRegion& view, int type) {
+    int amount = 0;
+    for (const TStructure* structure : view.Structures) amount += RawSupplyYield(view, *structure, type);
+    return FinalSupplyYield(view, amount, type);
 }
 
 bool MakesHub(const TStructure& structure) {
@@ -160,6 +162,11 @@ TCosts TRegion::CalcSupplyProduction() const {
     return {.Supply = SupplyYield(*this, SupplyType::General),
             .Ammo = SupplyYield(*this, SupplyType::Ammo),
             .Power = SupplyYield(*this, SupplyType::Power)};
+}
+
+int GetSupplyYield(const TStructure& structure, int type) {
+    const TRegion* view = structure.GetRegion();
+    return view && Produces(*view) ? FinalSupplyYield(*view, RawSupplyYield(*view, structure, type), type) : 0;
 }
 
 int TRegion::SumBuildWeight(int kind) const {
