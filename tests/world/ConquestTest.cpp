@@ -111,6 +111,14 @@ TEST_F(Conquest, WorksThatTheLoserHadClosedAreOpenedByTheirTaker) {
     EXPECT_TRUE(Need(View("MRV", "Millbend").FindStructureOfDef(Id("stcSteelworks")), "works").IsActive());
 }
 
+TEST_F(Conquest, AnObjectiveFallsWithItsTownThoughOthersHaveWorksThere) {
+    for (const char* owner : {"CDV", "STU"}) DeclareWar("ORM", owner);
+    Nation("ORM").SetObjective(Rgn("Gatehorn"), 5);
+    Build("CDV", Rgn("Gatehorn"), "Steelworks");
+    ASSERT_TRUE(Take("ORM", Rgn("Gatehorn")));
+    EXPECT_EQ(Nation("ORM").GetMorale(), 105);
+}
+
 TEST_F(Conquest, OfTwoDepotsTheLargerStays) {
     DeclareWar("MRV", "CDV");
     for (const auto& [name, taken, own] : {std::tuple{"Grainheart", 3, 1}, {"Lockspan", 1, 2}}) {

@@ -189,7 +189,11 @@ bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransf
         if (!HasStructures(region)) return;
 
         TRegion& takersView = taker.Regions->At(region);
-        for (TStructure* structure : GetItem(region).Structures.Snapshot()) {
+        std::vector<TStructure*> structures = GetItem(region).Structures.Snapshot();
+        // The capture is judged by the first: the town, even if somebody else has works beside it.
+        std::stable_partition(structures.begin(), structures.end(),
+                              [](const TStructure* structure) { return structure->IsExclusive(); });
+        for (TStructure* structure : structures) {
             const bool wasRemoved = !structure->Owner;
             if (wasRemoved || !Qualifies(*structure, taker, transfer)) continue;
             TFaction& loser = *structure->Faction;
