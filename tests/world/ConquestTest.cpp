@@ -119,6 +119,14 @@ TEST_F(Conquest, AnObjectiveFallsWithItsTownThoughOthersHaveWorksThere) {
     EXPECT_EQ(Nation("ORM").GetMorale(), 105);
 }
 
+TEST_F(Conquest, NobodyIsSentToACapitalThatHasFallen) {
+    DeclareWar("MRV", "CDV");
+    Nation("CDV").SetCapital(Millbend, 2);
+    EXPECT_THAT(Nation("CDV").ListDeploymentRegions(7), testing::Contains(Millbend));
+    ASSERT_TRUE(Take("MRV", Millbend));
+    EXPECT_THAT(Nation("CDV").ListDeploymentRegions(7), testing::Not(testing::Contains(Millbend)));
+}
+
 TEST_F(Conquest, OfTwoDepotsTheLargerStays) {
     DeclareWar("MRV", "CDV");
     for (const auto& [name, taken, own] : {std::tuple{"Grainheart", 3, 1}, {"Lockspan", 1, 2}}) {

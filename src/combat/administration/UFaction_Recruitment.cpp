@@ -336,7 +336,8 @@ std::vector<int> TFaction::ListDeploymentRegions(int maxCount) const {
         if (region != NoUID && GameSim->Regions->IsObjectiveHeld(*this, region)) add(region);
     };
 
-    if (const TRegion* capital = GetCapitalRegion()) add(capital->UID);
+    // Nobody is sent to a capital that has fallen.
+    if (const TRegion* capital = GetCapitalRegion(); capital && capital->GetCmn().Owner == this) add(capital->UID);
     addObjective(0);
     addObjective(1);
     add(FindSeniorCommandersDepot(

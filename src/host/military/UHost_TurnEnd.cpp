@@ -186,7 +186,7 @@ void BearTheWar(TFaction& faction) {
         weariness > 0)
         ChangeMorale(faction, -weariness, Stat::MoraleWeariness);
 
-    if (faction.GetMorale() >= NormalMorale || !faction.GetCapitalRegion()) return;
+    if (faction.GetMorale() >= NormalMorale || !faction.GetCapitalRegion(NeedCity::Yes)) return;
     for (int rolls = Repeats(faction.FM_GetFacModValue(Modifier::MoraleRecoveryRolls) + faction.GetResilience());
          rolls > 0; --rolls)
         if (Dice(100) > faction.GetMorale()) ChangeMorale(faction, 1, Stat::MoraleResilience);
