@@ -98,6 +98,7 @@ TEST_F(SampleDiplomacy, AnAllyHandsBackTheTownThatHeHasFreed) {
     ASSERT_EQ(Region("Riverseat").Owner, &Nation("STU"));
     Play();
     EXPECT_EQ(Region("Riverseat").Owner, &Nation("ORM"));
+    EXPECT_FALSE(View("STU", "Riverseat").HasStructures()) << "its works go with the town";
     EXPECT_THAT(Told("ORM", "strLegitGetBackMC1"), ElementsAre(HasSubstr("Riverseat")));
 }
 

@@ -115,9 +115,9 @@ void ReturnToLegitOwner(const TRegionCmn& region) {
         const bool atPeace = owner->IsAtPeaceWith(guest), holdsTown = region.Owner == guest;
         if ((view->Control > 0 || holdsTown) && owner->HasTreatyAttribWith(*guest, "*Military*")) {
             PassControl(*view, *owner, Whole);
-            if (holdsTown)
-                GameSim->Regions->TransfertStruc(*owner, region.UID,
-                                                 {.FromFaction = guest->UID, .ExclusiveOnly = true});
+            // Works that he has no concession for are not his own: he has taken them from the enemy.
+            if (holdsTown || !guest->HasInvestmentRightIn(*owner))
+                GameSim->Regions->TransfertStruc(*owner, region.UID, {.FromFaction = guest->UID});
             TellOfRegion(*owner, "strLegitGetBackMC1", *view, *guest);
             TellOfRegion(*guest, "strLegitGetBackMC2", *view, *owner);
         } else if (atPeace) {
