@@ -253,6 +253,13 @@ TEST_F(HostedDiplomacy, AgainstAnEnemyNobodyNeedsACause) {
     EXPECT_EQ(CountMessages("STU", "strBroadCastGetAutoCB"), 0);
 }
 
+TEST_F(HostedDiplomacy, LandLostInAPeaceIsNoCauseForWarBeforeTheTreatyEnds) {
+    Nation("CDV").Territory.DeJureRgnsScript = {Rgn("Redferry")};
+    Enact("CDV", "MRV", "dplPeaceTreaty");
+    ASSERT_TRUE(Host().GiveCasusBelli());
+    EXPECT_FALSE(Nation("CDV").HasCBAgainst(Nation("MRV")));
+}
+
 TEST_F(HostedDiplomacy, OnlyAComputerPlayedAllyHeedsRequests) {
     Enact("CDV", "ORM", "dplDefensivePact");
     Enact("CDV", "STU", "dplDefensivePact");

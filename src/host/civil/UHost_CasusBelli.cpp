@@ -1,5 +1,6 @@
 // What diplomacy is given to work with: causes for war, diplomats and engagement points.
 #include "factions/diplomacy/UDiploMessages.h"
+#include "factions/diplomacy/UDiploObject.h"
 #include "host/civil/UPeoplePhase.h"
 
 namespace {
@@ -13,10 +14,15 @@ TFaction* HolderOf(int regionUID) {
     return region ? region->Owner : nullptr;
 }
 
+/// Nobody needs a cause for a war that he fights, as everybody does with rebels, or that his peace treaty forbids him.
+bool NeedsCauseAgainst(const TFaction& faction, const TFaction& other) {
+    return !faction.HasCBAgainst(other) && !faction.IsAtWarWith(other) &&
+           !GameSim->DiploObjects->Joins(faction.UID, other.UID, DiploTrait::PeaceIE);
+}
+
 void ClaimRegion(TFaction& faction, int regionUID) {
     const TFaction* holder = HolderOf(regionUID);
-    if (!holder || holder == &faction || holder->IsTribal() || faction.HasCBAgainst(*holder)) return;
-    if (faction.IsAtWarWith(holder)) return; // as everybody is with rebels
+    if (!holder || holder == &faction || holder->IsTribal() || !NeedsCauseAgainst(faction, *holder)) return;
     if (faction.GiveCBAgainst(*holder, AutomaticCause))
         TellAllOfDiplomacy("strBroadCastGetAutoCB",
                            {GameSim->Regions->GetItem(regionUID).Name, holder->GetName(), faction.GetName()},
@@ -44,7 +50,7 @@ void RollIncidents(TFaction& faction) {
     for (const TFaction* other : *GameSim->Factions) {
         if (other == &faction || other->IsTribal() || (!major && other->GetKind() == FactionKind::Major)) continue;
         if (!RollChance(ChanceOfIncident) || other->GetRelationship(faction) > Relationship::Hostile ||
-            faction.HasCBAgainst(*other) || faction.IsAtWarWith(other) || (!major && !other->OwnsAnyRegion()))
+            !NeedsCauseAgainst(faction, *other) || (!major && !other->OwnsAnyRegion()))
             continue;
         if (faction.GiveCBAgainst(*other, AutomaticCause))
             TellAllOfDiplomacy("strBroadcastGetAutoCBTension", {other->GetName(), faction.GetName()});
