@@ -127,6 +127,17 @@ TEST_F(Conquest, NobodyIsSentToACapitalThatHasFallen) {
     EXPECT_THAT(Nation("CDV").ListDeploymentRegions(7), testing::Not(testing::Contains(Millbend)));
 }
 
+TEST_F(Conquest, AnOccupierLeavesNoClaimBehind) {
+    DeclareWar("MRV", "CDV");
+    ASSERT_TRUE(Take("MRV", Millbend));
+    EXPECT_EQ(View("MRV", "Millbend").ColonialCP, FullColonialCP);
+    ASSERT_TRUE(Take("CDV", Millbend));
+    SaveAndLoad();
+    EXPECT_EQ(View("MRV", "Millbend").ColonialCP, 0);
+    EXPECT_EQ(View("MRV", "Millbend").ColonialStatus, ColonyStatus::None);
+    EXPECT_EQ(View("CDV", "Millbend").ColonialCP, FullColonialCP);
+}
+
 TEST_F(Conquest, OfTwoDepotsTheLargerStays) {
     DeclareWar("MRV", "CDV");
     for (const auto& [name, taken, own] : {std::tuple{"Grainheart", 3, 1}, {"Lockspan", 1, 2}}) {

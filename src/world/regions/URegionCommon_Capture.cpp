@@ -33,6 +33,14 @@ bool IsGivenUpFreely(const TFaction& taker, const TFaction& loser) {
     return taker.IsMilitaryAllyOf(loser) || GameSim->DiploObjects->Joins(taker.UID, loser.UID, DiploTrait::PeaceIE);
 }
 
+/// Else some of the people would stand by a former occupier for good.
+void GiveUpClaim(TRegion& view) {
+    if (view.GetFaction().GetNationalRegions().Contains(view.UID)) return;
+    view.SetColonialCP(0);
+    view.SetColonialStatus(ColonyStatus::None);
+    view.GetCmn().Update(Refresh::Structures);
+}
+
 void ExpelGroups(TRegion& view) {
     for (TGroup* group : view.Groups) {
         group->SetInStructure(false);
@@ -102,7 +110,10 @@ void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersVi
     if (transfer.WithMessages) loser.Events->MakeStrucLostEvent(structure.Name, taker.UID, record.UID, transfer.Day);
     ExpelGroups(losersView);
     if (structure.IsCity()) record.Commons.LoyaltyOnCaptureCity(taker, record.UID);
-    if (losersView.ColonialCP == FullColonialCP) takersView.SetColonialCP(FullColonialCP);
+    if (losersView.ColonialCP == FullColonialCP) {
+        takersView.SetColonialCP(FullColonialCP);
+        if (record.LegitOwner != &loser) GiveUpClaim(losersView);
+    }
 
     if (!IsScorched(structure, taker, loser) && !IsUselessTo(taker, structure))
         return KeepBetter(structure, takersView, loser, transfer);
