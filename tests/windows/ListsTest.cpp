@@ -154,6 +154,27 @@ TEST(Lists, TheRegionsTellOnlyOfEnemiesThatAreSeen) {
     }
 }
 
+TEST(Lists, LandThatWeHaveLostIsListedOnlyWhereItIsOurNations) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(60);
+    const TFaction &player = *GameSim->PlayerFaction, &league = Nation("STU");
+    const auto give = [](const TFaction& taker, const TFaction& loser, std::string_view region) {
+        taker.Regions->At(Rgn(region)).SetControl(100);
+        loser.Regions->At(Rgn(region)).SetControl(0);
+        GameSim->Regions->TransfertStruc(const_cast<TFaction&>(taker), Rgn(region), {});
+    };
+    give(league, player, "Ferrygate");
+    give(player, league, "Gatehorn");
+    EXPECT_THAT(TList(p, stGUIRegionsList, "GUIRegionsList").Column("lbRegionName"),
+                testing::IsSupersetOf({"Ferrygate", "Gatehorn"}));
+    GameStates.Show(stGUIRegionsList, false);
+    give(league, player, "Gatehorn");
+    const Lines names = TList(p, stGUIRegionsList, "GUIRegionsList").Column("lbRegionName");
+    EXPECT_THAT(names, testing::Contains("Ferrygate"));
+    EXPECT_THAT(names, testing::Not(testing::Contains("Gatehorn")));
+}
+
 TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     Player p({1024, 768});
     p.Click("GUIMainMenu.btnContinue");

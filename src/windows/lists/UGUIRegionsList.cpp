@@ -71,6 +71,13 @@ int GetLevel(const TStructure* structure) {
     return structure ? structure->Level : 0;
 }
 
+/// Why a region is listed that the player does not control.
+std::string ExplainPresence(const TTableRow& row) {
+    if (row.Numbers[MilControl] > 0 || row.Numbers[Owner] == GameSim->PlayerFaction->UID) return {};
+    const bool colonial = GameSim->Regions->IsColonialRegion(row.RegionUID);
+    return GetLocalString(colonial ? "$strGUI_RL_Colonised" : "$strGUI_RL_Lost") + "\xA7";
+}
+
 /// A broken railway counts as what it was.
 int GetNetwork(const TRegionCmn& record) {
     if (!record.HasBrokenRailway()) return record.TransportLvl;
@@ -136,9 +143,7 @@ void TGUIRegionsList::ShowRow(const std::string& place, const TTableRow& row) {
                                             {"lbVP", VP}};
     ShowNumbers(place, row, Cells);
     const TFaction* owner = GameSim->Factions->GetFactionByUID(row.Numbers[Owner]);
-    const bool isColonised = row.Numbers[MilControl] <= 0;
-    const std::string hint = Concat(isColonised ? GetLocalString("$strGUI_RL_Colonised") + "\xA7" : "",
-                                    GetLocalString("$strGUI_RL_OnClickRegion"));
+    const std::string hint = Concat(ExplainPresence(row), GetLocalString("$strGUI_RL_OnClickRegion"));
     ShowLink(place, hint, row);
     ShowFlag("imgFacTag" + place, owner ? owner->GetMiniFlagImage() : "blank",
              owner ? Concat(owner->GetName(), "\xA7", hint) : hint, row);
