@@ -100,6 +100,12 @@ TEST_F(SampleDiplomacy, AnAllyHandsBackTheTownThatHeHasFreed) {
     EXPECT_EQ(Region("Riverseat").Owner, &Nation("ORM"));
     EXPECT_FALSE(View("STU", "Riverseat").HasStructures()) << "its works go with the town";
     EXPECT_THAT(Told("ORM", "strLegitGetBackMC1"), ElementsAre(HasSubstr("Riverseat")));
+
+    View("STU", "Riverseat").SetControl(10); // which his patrols gain while he helps to hold it
+    Arrange();
+    Play();
+    EXPECT_EQ(View("STU", "Riverseat").Control, 0);
+    EXPECT_THAT(Told("ORM", "strLegitGetBackMC1"), IsEmpty());
 }
 
 TEST_F(SampleDiplomacy, APeaceWithTermsThatItsOptionDoesNotAllowIsNeverSent) {

@@ -118,8 +118,10 @@ void ReturnToLegitOwner(const TRegionCmn& region) {
             // Works that he has no concession for are not his own: he has taken them from the enemy.
             if (holdsTown || !guest->HasInvestmentRightIn(*owner))
                 GameSim->Regions->TransfertStruc(*owner, region.UID, {.FromFaction = guest->UID});
-            TellOfRegion(*owner, "strLegitGetBackMC1", *view, *guest);
-            TellOfRegion(*guest, "strLegitGetBackMC2", *view, *owner);
+            if (holdsTown) {
+                TellOfRegion(*owner, "strLegitGetBackMC1", *view, *guest);
+                TellOfRegion(*guest, "strLegitGetBackMC2", *view, *owner);
+            }
         } else if (atPeace) {
             PassControl(*view, *owner, PeacefulRecovery);
         }
