@@ -236,6 +236,14 @@ TEST_F(Campaign, ObsoleteRegimentsAreRefittedAndTheirBrigadeFollows) {
     EXPECT_EQ(army.GetUnit(0)->UnitType, Id("uniRifleBrigade"));
 }
 
+TEST_F(Campaign, ABrigadeWhoseRegimentsHaveBecomeGrenadiersGetsNoRifles) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    for (TSubUnit* regiment : army.RebuildElementList())
+        regiment->ChangeModelType(Id("mdlEliteInfantry"), RenameElement::Yes);
+    ASSERT_TRUE(Host().CheckTrainingAndUpgrades());
+    EXPECT_EQ(army.GetUnit(0)->UnitType, Id("uniLineBrigade"));
+}
+
 TEST_F(Campaign, MeritChangesSeniorityByAtMostFive) {
     TSubUnit& general = FirstElement(Raise("CDV", Millbend, {"Brigadier"}));
     for (const auto& [merit, seniority] : {std::pair{20, 25}, {0, 25}, {-5, 27}}) {

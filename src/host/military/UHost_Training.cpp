@@ -139,17 +139,17 @@ void FindFittingDefinition(TUnit& unit) {
             mismatch += def.HasModel(quota.Key) ? def.GetCountDifference(quota.Key, quota.Count) : quota.Count;
         return mismatch;
     };
-    const int ownMismatch = mismatchOf(own);
-    if (2 * ownMismatch < unit.Count()) return;
+    if (2 * mismatchOf(own) < unit.Count()) return;
 
-    const TUnitDef* best = nullptr;
+    // One that fits no better than its own would leave veterans in a brigade whose arms they never had.
+    const TUnitDef* best = &own;
     for (int TUnitDef::* next : {&TUnitDef::TechAutoUpg, &TUnitDef::TrainAutoUpg}) {
         TIntList met{own.UID};
         for (const TUnitDef* def = UnitDefs.TryGet(own.*next); def && met.AddUnique(def->UID);
              def = UnitDefs.TryGet(def->*next))
-            if (mismatchOf(*def) <= ownMismatch && (!best || mismatchOf(*def) < mismatchOf(*best))) best = def;
+            if (mismatchOf(*def) < mismatchOf(*best)) best = def;
     }
-    if (!best) return;
+    if (best == &own) return;
     unit.UnitType = best->UID;
     unit.ResetAllCaches();
 }
