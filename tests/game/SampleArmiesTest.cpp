@@ -128,6 +128,16 @@ TEST_F(SampleArmies, ASailorRisesInTheRanksOfTheNavy) {
     EXPECT_EQ(commodore.GetRankTitle(), "Vice Admiral");
 }
 
+TEST_F(SampleArmies, AHospitalHastensRecoveryAndAnAdministratorWinsOverATown) {
+    const TGroup& patients = Raise("STU", Rgn("Greathaven"), {"StuLineBrigade", "StuFieldHospital"});
+    EXPECT_EQ(patients.GetUnit(0)->GetSubUnit(0)->GetRecoveryModPercent(), 125);
+
+    View("STU", "Gatehorn").SetLoyalty(50); // where Quillane stands
+    Arrange();
+    Play(10);
+    EXPECT_GE(View("STU", "Gatehorn").GetLoyalty(), 60);
+}
+
 TEST_F(SampleArmies, ABrigadierFallsInBattleAndHisDivisionFallsApart) {
     const TForce army("CDV", "First Army");
     DeclareWar("CDV", "MRV");
