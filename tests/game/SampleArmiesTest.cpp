@@ -150,6 +150,8 @@ TEST_F(SampleArmies, ABrigadierFallsInBattleAndHisDivisionFallsApart) {
     ASSERT_THAT(Battles("CDV", "Redferry"), Not(IsEmpty()));
     EXPECT_FALSE(Leader("CDV", "Stonewell"));
     EXPECT_THAT(SizesOfBrigades(*army), testing::AllOf(SizeIs(3), testing::Each(testing::Le(4))));
+    EXPECT_TRUE(Nation("CDV").Military.ModelsSeen.HasKey(Id("mdlStonewell"))) << "or he could take his own place";
+    EXPECT_NE(Leader("CDV", "Ravensby") != nullptr, Leader("CDV", "Dunwick") != nullptr) << "one succeeds him";
 }
 
 TEST_F(SampleArmies, ADivisionWithoutALeaderFallsApartIntoWhatItWasMadeOf) {

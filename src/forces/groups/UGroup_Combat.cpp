@@ -232,6 +232,7 @@ std::vector<int> TGroup::CheckLeaderLosses() {
         TSubUnit* leader = unit->GetParentGroup() == this ? unit->GetLeader() : nullptr;
         if (!leader || GetSubUnitCount() == 1 || leader->GetCombatDeathChance() < Dice(10000)) continue;
         OwnerOf(*this).Events->MakeLeaderLostEvent(leader->GetName(), StartSubSpace);
+        OwnerOf(*this).NoteModelSeen(*unit); // he must not come back as a new man
         lostModels.push_back(leader->ModelUID);
         RemoveLeader(*this, *leader);
         Update(UpdateLevel::Full);
