@@ -199,16 +199,20 @@ TEST_F(Battle, WhoFailedToGetAwayIsFoughtAgainTheNextDay) {
 
 TEST_F(Battle, WithNoWayOutItFightsOnInDefence) {
     const int island = Rgn("Stormskerry");
-    Own("MRV", island);
-    Attacking(Army("CDV", island, 6, "LineBrigade", {"General"}));
-    TGroup& trapped = Attacking(Army("MRV", island, 2, "MrvLineBrigade", {"General"}));
     cbtNbRoundsPerDay = 1;
-    ASSERT_TRUE(Fight(island));
-
+    const TGroup* trapped = nullptr;
+    for (int seed = 1; seed <= 20 && Red.Battle.Summary->Own.GroupsCornered == 0; ++seed) { // not all try to leave
+        ClearField();
+        RandSeed = seed;
+        Own("MRV", island);
+        Attacking(Army("CDV", island, 6, "LineBrigade", {"General"}));
+        trapped = &Attacking(Army("MRV", island, 2, "MrvLineBrigade", {"General"}));
+        ASSERT_TRUE(Fight(island));
+    }
     EXPECT_GT(Red.Battle.Summary->Own.RetreatDecisions, 0) << "also those made before the first shot";
     EXPECT_GT(Red.Battle.Summary->Own.GroupsCornered, 0);
-    EXPECT_EQ(trapped.EndSubSpace, island);
-    EXPECT_EQ(trapped.Posture, Posture::Defensive);
+    EXPECT_EQ(trapped->EndSubSpace, island);
+    EXPECT_EQ(trapped->Posture, Posture::Defensive);
     EXPECT_GT(Blue.Battle.Summary->Own.HitsTaken(), 0);
 }
 
@@ -382,6 +386,7 @@ TEST_F(Battle, WatchingChangesNothing) {
         return std::tuple(HitsOf(Blue), HitsOf(Red), RandSeed);
     };
 
+    fight(); // the first battle leaves its traces in the land
     const auto unseen = fight();
     SetDisplay(&viewer);
     EXPECT_EQ(fight(), unseen);

@@ -280,11 +280,13 @@ TEST_F(SampleArmies, TheLeaguesFightersRiseAgainstBombersOverTheNarrows) {
     DeclareWar("CDV", "STU");
     for (const TForce& force : {army, invader}) Put(force, "Straitguard");
     Put(TForce("CDV", "Royal Air Park"), "Sandstep");
-    Arrange();
-    army->SetPosture(Posture::Offensive);
-    invader->SetROE(HoldAtAllCosts);
-    Play(30); // low enough for the attacker to engage, and too high for him to draw off
-
+    const std::string start = SavedGameText();
+    for (int seed = 1; Battles("CDV", "Straitguard").empty() && seed <= 40; ++seed) { // the invader may draw off
+        Rewind(start, seed);
+        army->SetPosture(Posture::Offensive);
+        invader->SetROE(HoldAtAllCosts);
+        Play(30); // low enough for the attacker to engage
+    }
     ASSERT_THAT(Battles("CDV", "Straitguard"), Not(IsEmpty()));
     // Chance decides which side counts as the interceptor.
     for (const char* tag : {"STU", "CDV"})

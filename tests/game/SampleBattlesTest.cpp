@@ -20,12 +20,18 @@ protected:
         return hits;
     }
 
-    /// Whether the force came to a battle that others had begun there.
-    bool Joined(const TForce& force, std::string_view region) {
-        const Messages joined = News("CDV", MessageType::JoiningFight);
-        return std::any_of(joined.begin(), joined.end(), [&](const TGameEvent* message) {
-            return message->RegionUID == Rgn(region) && message->GetDisplayText().starts_with(force->GetName());
-        });
+    static bool Names(const TGameEvent& message, const TForce& force) {
+        return message.GetDisplayText().starts_with(force->GetName());
+    }
+
+    /// The day on which our troops retreated from there, together with a force that had come to help them; else 0.
+    int DayOfRetreatWith(const TForce& reserve, std::string_view region) {
+        for (const TGameEvent* joining : News("CDV", MessageType::JoiningFight))
+            for (const TGameEvent* retreat : News("CDV", MessageType::OwnRetreatDone))
+                if (joining->RegionUID == Rgn(region) && retreat->RegionUID == Rgn(region) &&
+                    joining->Day == retreat->Day && Names(*joining, reserve))
+                    return retreat->Day;
+        return 0;
     }
 
     /// The last number of a text.
@@ -54,9 +60,7 @@ TEST_F(SampleBattles, WhoeverRetreatsLosesTheFieldAndReadsWhatThePursuitHasCostH
     // Not every battle ends with an orderly retreat of all three.
     Messages retreats;
     for (int seed = 1; retreats.empty() && seed <= 40; ++seed) {
-        ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
-        GameSim->Seed = seed;
-        Arrange();
+        Rewind(start, seed);
         for (const TForce& force : defenders) force->SetROE(Engagement::Cautious);
         enemy->SetROE(Engagement::AllOut);
         enemy->SetPosture(Posture::Offensive);
@@ -87,9 +91,7 @@ TEST_F(SampleBattles, WhoeverIsDrawnInLaterGetsAReportToo) {
     // Not in every battle does the army turn to the guns, too.
     bool drawnIn = false;
     for (int seed = 1; !drawnIn && seed <= 60; ++seed) {
-        ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
-        GameSim->Seed = seed;
-        Arrange();
+        Rewind(start, seed);
         army->SetPosture(Posture::Offensive);
         for (const TForce& force : {army, guns, hosts[0], hosts[1]}) force->SetROE(Engagement::AllOut);
         const int hits = HitsOf({guns});
@@ -141,6 +143,7 @@ TEST_F(SampleBattles, ABeatenArmyFallsBackIntoItsFortWhenItIsTold) {
 
 TEST_F(SampleBattles, AReserveThatHasComeHomeFromALostBattleCanBeAttackedThere) {
     rulOpReserve = 1;
+    resBaseChanceDef = 1000; // it comes whenever it is called
     DeclareWar("CDV", "ORM");
     const TForce army("CDV", "First Army"), reserve("CDV", "Second Army");
     const TForce enemy("ORM", "Ducal Army"), raiders("ORM", "Border Brigade");
@@ -148,17 +151,16 @@ TEST_F(SampleBattles, AReserveThatHasComeHomeFromALostBattleCanBeAttackedThere) 
     Put(enemy, "Lockspan");
     Put(raiders, "Ferrygate");
     for (const TForce& force : {army, reserve})
-        for (TSubUnit* element : force->Elements()) element->SetHitsPercent(35);
+        for (TSubUnit* element : force->Elements()) element->SetHitsPercent(20);
     Nation("CDV").Military.Replacements.clear(); // or the beaten armies would be whole again
     Arrange();
     const std::string start = SavedGameText();
 
-    bool lost = false;
-    for (int seed = 5; !lost && seed <= 40; ++seed) {
-        ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
-        GameSim->Seed = seed;
-        Arrange();
-        army->SetROE(Engagement::Normal); // or it would mostly draw off before the reserve can come
+    // Not every battle is lost, and not always after the reserve has come.
+    bool attacked = false;
+    for (int seed = 1; !attacked && seed <= 40; ++seed) {
+        Rewind(start, seed);
+        army->SetROE(Engagement::AllOut); // or it would mostly draw off before that
         reserve->SetROE(Engagement::Cautious);
         for (const TForce& force : {enemy, raiders}) {
             force->SetROE(Engagement::AllOut);
@@ -166,10 +168,11 @@ TEST_F(SampleBattles, AReserveThatHasComeHomeFromALostBattleCanBeAttackedThere) 
         }
         ASSERT_TRUE(Send(raiders, "Millbend"));
         Play();
-        lost = !News("CDV", MessageType::OwnRetreatDone).empty() && Joined(reserve, "Lockspan");
+        const int day = DayOfRetreatWith(reserve, "Lockspan");
+        for (const TGameEvent* fight : News("CDV", MessageType::StartingFight))
+            attacked |= day > 0 && fight->Day > day && fight->RegionUID == Rgn("Millbend") && Names(*fight, reserve);
     }
-    ASSERT_TRUE(lost);
-    EXPECT_EQ(News("CDV", MessageType::StartingFight).back()->RegionUID, Rgn("Millbend"));
+    EXPECT_TRUE(attacked);
 }
 
 TEST_F(SampleBattles, WithoutTheSupplyRuleNobodyRunsOutOfAmmunitionAndTheWoundedRecover) {
@@ -201,9 +204,7 @@ TEST_F(SampleBattles, AnAmbushSurprisesThoseWhoMeetIt) {
     // Not every ambush can be laid, and not every enemy walks into it.
     bool surprised = false;
     for (int seed = 1; !surprised && seed <= 40; ++seed) {
-        ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
-        GameSim->Seed = seed;
-        Arrange();
+        Rewind(start, seed);
         for (const TForce& force : {rangers, enemy}) force->SetROE(Engagement::AllOut);
         enemy->SetPosture(Posture::Offensive);
         ASSERT_TRUE(Give(rangers, SpecialOrder::Ambush));

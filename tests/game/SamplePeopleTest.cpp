@@ -38,9 +38,7 @@ TEST_F(SamplePeople, CaldrevinAndOrmivelGrowTooLittleFoodAndMervanthMakesNoGoods
     const std::string start = SavedGameText();
     std::map<std::string, int> surplus;
     for (int seed = 1; seed <= 4; ++seed) { // one harvest may be better than another
-        Rewind(start);
-        GameSim->Seed = seed;
-        Arrange();
+        Rewind(start, seed);
         Nation("MRV").AILevel = PlayedBy::NormalAI; // as in every game; a player's villages would make some
         Play();                                     // nobody begins with food, so the stocks are one month's harvest
         for (const char* tag : {"CDV", "ORM", "STU"})

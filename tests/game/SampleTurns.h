@@ -31,9 +31,10 @@ protected:
             throw TFault("The game was not stored");
     }
 
-    /// Goes back to a SavedGameText, to play the same turn in another way.
-    static void Rewind(const std::string& game) {
+    /// Goes back to a SavedGameText, to play the same turn in another way, or with other dice.
+    static void Rewind(const std::string& game, std::optional<int> seed = std::nullopt) {
         if (!GameSim->UnSerialize(TTextLines(game))) throw TFault("The saved game did not load");
+        if (seed) GameSim->Seed = *seed;
         Arrange();
     }
 
