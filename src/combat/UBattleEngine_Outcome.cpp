@@ -65,7 +65,13 @@ int ScoreOf(const TFaction& faction, const TFaction& opponent, const TInvolved& 
     return score;
 }
 
-/// The best score wins, and its allies with it. A tie between others is a draw for all.
+/// Also without an alliance, whoever has fought the same enemy.
+bool SharesVictory(const TFaction& faction, const TFaction& winner, const TInvolved& involved) {
+    const TFaction* opponent = OpponentOf(faction, involved);
+    return faction.IsAllyOf(winner) || (opponent && opponent->IsEnemyOf(winner) && !faction.IsEnemyOf(winner));
+}
+
+/// The best score wins, and with it all who share the victory. A tie between others is a draw for all.
 void DecideResults(const TInvolved& involved, int regionUID, int weather) {
     const int kind = RegionDefs.IsShipBarrier(regionUID, weather) ? ForceKind::Land : ForceKind::Naval;
     std::vector<int> scores;
@@ -78,14 +84,14 @@ void DecideResults(const TInvolved& involved, int regionUID, int weather) {
     }
 
     const auto best = std::max_element(scores.begin(), scores.end());
-    const TFaction* winner = involved[best - scores.begin()];
+    const TFaction& winner = *involved[best - scores.begin()];
     for (int index = 0; index < CountOf(involved); ++index)
-        if (scores[index] == *best && !involved[index]->IsAllyOf(winner) && involved[index] != winner) return;
+        if (scores[index] == *best && !SharesVictory(*involved[index], winner, involved)) return;
 
     for (TFaction* faction : involved)
         if (OpponentOf(*faction, involved))
             faction->Battle.Result =
-                faction == winner || faction->IsAllyOf(winner) ? BattleResult::Won : BattleResult::Lost;
+                SharesVictory(*faction, winner, involved) ? BattleResult::Won : BattleResult::Lost;
 }
 
 // --- What follows from it
@@ -139,7 +145,10 @@ void RewardWinner(TFaction& faction, TFaction& opponent, int regionUID) {
 void CountTheCost(TFaction& faction, int regionUID) {
     TBattleSummary& summary = *faction.Battle.Summary;
     summary.Enemy.ConscriptsLost = summary.Enemy.WarSupplyLost = 0;
-    ReduceToSpoils(summary.Own);
+    if (faction.Battle.Result == BattleResult::Lost)
+        ReduceToSpoils(summary.Own);
+    else
+        summary.Own.ConscriptsLost = summary.Own.WarSupplyLost = 0; // nobody gathers them from an undecided field
 
     if (faction.Battle.Routed)
         for (const TGroup* group : GroupsOf(faction, regionUID))

@@ -128,7 +128,7 @@ private:
             if (!AllGotAway) return;
             own ? log.MakeOwnRetBeforeDoneEvent(RegionUID, Day)
                 : log.MakeOppRetBeforeDoneEvent(Faction.UID, RegionUID, Day);
-        } else if (*Rout) {
+        } else if (*Rout && (own || reader.IsEnemyOf(Faction))) { // to his friends he has retreated
             own ? log.MakeOwnRoutingEvent(RegionUID, Day, PursuitLosses)
                 : log.MakeOppRoutingEvent(RegionUID, Day, PursuitLosses);
         } else if (AllGotAway || PursuitLosses > 0) { // the text of a failed retreat has no place for losses

@@ -130,7 +130,7 @@ private:
 void EnterInLogs(const TSubUnit& element, const std::vector<TFaction*>& involved, int round) {
     const TUnit& unit = *element.GetUnit();
     for (TFaction* faction : involved) {
-        const TRecordSide side = faction->UID == unit.FactionUID ? TRecordSide::Own : TRecordSide::Enemy;
+        const TRecordSide side = faction->IsEnemyOfUID(unit.FactionUID) ? TRecordSide::Enemy : TRecordSide::Own;
         TBattleLog& log = faction->Battle.Summary->Log;
         log.AddUnitEntry(unit, round, side);
         log.AddUnitTotal(unit, round, side, TUnitTotal::ElementsCommitted, 1);

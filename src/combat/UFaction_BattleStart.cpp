@@ -171,6 +171,7 @@ void TFaction::StoreInitialCombatInfos(int regionUID) {
     std::vector<TFaction*> opponents;
     for (const TGroup* group : GameSim->Regions->GetItem(regionUID).Groups) {
         TFaction* owner = group->GetFaction();
+        if (owner && group->TargetFactionUID == UID && !Contains(opponents, owner)) opponents.push_back(owner);
         TFaction* opponent = owner && IsAllyOf(owner) ? OpponentOf(*group, *owner) : nullptr;
         if (!opponent) continue;
         own.Add(*group);

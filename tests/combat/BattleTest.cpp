@@ -264,6 +264,26 @@ TEST_F(Battle, TheWinnerTakesControlAndBothAreTold) {
     EXPECT_EQ(read.Own.StartMen, men);
 }
 
+TEST_F(Battle, WhoFightsTheSameEnemySharesTheVictoryAndItsReport) {
+    RetreatRule = false;
+    DeclareWar("CDV", "STU");
+    TFaction& other = Nation("STU");
+    Attacking(Army("MRV", Field, 4, "MrvLineBrigade", {"General"}));
+    Attacking(Army("STU", Field, 4, "LineBrigade", {"General"}));
+    Army("CDV", Field, 1, "LineBrigade");
+    ASSERT_FALSE(Red.IsAllyOf(other));
+    ASSERT_TRUE(Fight(Field));
+
+    for (const TFaction* victor : {&Red, &other}) {
+        EXPECT_EQ(victor->Battle.Result, BattleResult::Won);
+        EXPECT_EQ(victor->Battle.Summary->Log.CountRoundEntries(0, TRecordSide::Enemy), 1);
+    }
+    EXPECT_EQ(Blue.Battle.Result, BattleResult::Lost);
+    EXPECT_EQ(Blue.Battle.Summary->Enemy.StartElements.Total(),
+              Red.Battle.Summary->Own.StartElements.Total() + other.Battle.Summary->Own.StartElements.Total());
+    EXPECT_EQ(CountMessages(Blue, MessageType::StartingFight), 1);
+}
+
 TEST_F(Battle, APassiveSideGetsAFreshSummary) {
     RetreatRule = false;
     Red.Battle.Summary->Own.FireHitsTaken = 1000; // of some earlier battle

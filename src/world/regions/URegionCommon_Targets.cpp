@@ -79,7 +79,8 @@ struct TTargeting {
     void RollEvasion(TGroup& group) const {
         if (!group.IsMoving() || group.HasUnitShelteredIn(Region) || group.Battle.RetreatChecked ||
             group.Battle.LastInterceptRegion == Region ||
-            (!IsPassive(group) && !group.HasSpecOrder(SpecialOrder::EvadeCombat)))
+            (!IsPassive(group) && !group.HasSpecOrder(SpecialOrder::EvadeCombat)) ||
+            !AnyWhere(Groups(), [&](const TGroup& other) { return IsEnemyOf(group, other.FactionUID); }))
             return;
         group.Battle.LastInterceptRegion = Region;
         const int caught =
@@ -221,9 +222,13 @@ struct TTargeting {
         TGroup* target = enemy ? Records.GetTargetForGroup(group, Region, enemy->FactionUID) : nullptr;
         if (!target) return;
 
+        // Not that one more has come, or turns to it again.
+        const bool isNews = !HasTarget(*target) && target->Battle.PrevTargetFactionUID == NoUID;
         Engage(group, *target);
         group.Battle.Supporting = false;
-        target->GetFaction()->Events->MakeStartingFightEvent(target->GetName(), target->TargetFactionUID, Region, Day);
+        if (isNews)
+            target->GetFaction()->Events->MakeStartingFightEvent(target->GetName(), target->TargetFactionUID, Region,
+                                                                 Day);
         LogBattle({"GiveGroupsTargets", group.UID, group.GetName(), "initiating fight against faction",
                    group.TargetFactionUID, "engaging:", target->UID, target->GetName()});
         Narrate(BattleEvent::CommitEnemy, group, *target);
