@@ -90,8 +90,7 @@ void DecideResults(const TInvolved& involved, int regionUID, int weather) {
 
     for (TFaction* faction : involved)
         if (OpponentOf(*faction, involved))
-            faction->Battle.Result =
-                SharesVictory(*faction, winner, involved) ? BattleResult::Won : BattleResult::Lost;
+            faction->Battle.Result = SharesVictory(*faction, winner, involved) ? BattleResult::Won : BattleResult::Lost;
 }
 
 // --- What follows from it

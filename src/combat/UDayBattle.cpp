@@ -199,6 +199,8 @@ void TDayBattle::CommitElements(const TSubUnits& elements) {
 // --- After it
 
 void TDayBattle::EndRound() {
+    // First, since the troops of a leader who falls below are formed into new units.
+    for (TFaction* faction : Involved) faction->Battle.Summary->Log.CloseRound(Round);
     for (TGroup* place : LastToFirst(Region.Groups)) {
         TGroup& group = *place;
         TFaction* faction = group.GetFaction();
@@ -209,7 +211,6 @@ void TDayBattle::EndRound() {
 
     for (TGroup* group : TListGroups(Region.Groups)) group->Update(UpdateLevel::Full);
     GameSim->BattleTextEvents.Clear();
-    for (TFaction* faction : Involved) faction->Battle.Summary->Log.CloseRound(Round);
 }
 
 /// A structure can fall with its garrison.

@@ -2,6 +2,7 @@
 #include "Battlefield.h"
 #include "combat/plans/UBattlePlans.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
 #include "script/UEventStates.h"
 
 #include <functional>
@@ -238,6 +239,22 @@ TEST_F(Battle, TheSummaryHoldsTheHitsThatWereLost) {
             EXPECT_EQ(logged, lost);
         }
     }
+}
+
+TEST_F(Battle, WhenAGeneralFallsTheReportStillHasHisTroops) {
+    RetreatRule = false;
+    TGroup& army = Attacking(Army("CDV", Field, 1, "DivisionStaff", {"Brigadier", "LineBrigade"}));
+    const auto unitOf = [&](std::string_view type) {
+        return FirstWhere(army.Units, [&](const TUnit* unit) { return unit->UnitType == Id(type); });
+    };
+    ASSERT_TRUE(unitOf("uniDivisionStaff")->Combine(std::vector{unitOf("uniBrigadier"), unitOf("uniLineBrigade")}));
+    Defenders(1);
+    FixDice(100); // nobody hits
+    ASSERT_TRUE(Fight(Field));
+    SetLoadedDice(nullptr);
+
+    ASSERT_EQ(CountMessages(Blue, MessageType::LeaderLostBatl1), 1);
+    EXPECT_EQ(Blue.Battle.Summary->Log.GetNthRoundEntry(0, 0, TRecordSide::Own)->HitsReceived, 0);
 }
 
 TEST_F(Battle, TheWinnerTakesControlAndBothAreTold) {
