@@ -105,11 +105,17 @@ TEST(MakeGame, ASlipNamesItsFileAndLine) {
         {"lists/L.txt", ListHead + "== A\nHits 3", "L.txt:5: expected"},
         {"lists/L.txt", ListHead + "== A\n{Mud}\n== B", "L.txt:5: the record Mud is not closed"},
         {"lists/L.txt", "== A", "L.txt:1: a list begins"},
+        {"lists/L.txt", ListHead + "@each Portrait = Face_{this}.png\n== A",
+         "L.txt:5: nothing paints the picture Face_A"},
+        {"lists/L.txt", ListHead + "== A\nEvent = evt_Nothing", "L.txt:5: no script begins the event evt_Nothing"},
+        {"lists/L.txt", ListHead + "== A\nEffect_Str = strNothing", "L.txt:5: no text has the key strNothing"},
         {"aliases/A.ini", "$One = $Two\n$Two = 2", "A.ini:1: unknown alias $Two"},
         {"aliases/A.ini", "$One = 1\n$ONE = 2", "A.ini:2: the alias ONE is already given"},
         {"settings/S.opt", "Language = 0\nLanguage = 1", "S.opt:2: the setting Language is already given"},
         {"strings/S.txt", "strDay = a\nstrday = b", "S.txt:2: the string strday is already given"},
         {"strings/S.txt", "strDay = a; b", "S.txt:1: the game cannot read"},
+        {"files/Events/E.sct", "MinDate = 1001/5/1", "E.sct:1: 1001/5/1 is no date"},
+        {"files/Events/E.sct", "// other.inc\nOther.inc", "E.sct:2: there is no script Other.inc"},
         {"files/Events/E.sct", "// $Fine\nSelectRegion = $rgnNowhere", "E.sct:2: unknown alias $rgnNowhere"},
     };
     for (const auto& c : cases) {

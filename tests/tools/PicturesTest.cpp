@@ -5,8 +5,6 @@
 #include "makegame/pictures/Painting.h"
 #include "makegame/pictures/kit/Colours.h"
 
-#include <regex>
-
 using namespace makegame;
 using testing::HasSubstr;
 
@@ -99,57 +97,14 @@ TEST(Pictures, OnlyWhatHasChangedIsPaintedAgain) {
     EXPECT_TRUE(isNew("A.png") && isNew("B.png")) << "the painters have changed";
 }
 
-/// What ends in ".png" or ".bmp", from the last of the given characters on.
-std::vector<std::string> NamedPictures(const std::string& text, std::string_view before) {
-    std::vector<std::string> names;
-    for (const std::string extension : {".png", ".bmp"})
-        for (std::size_t at = text.find(extension); at != std::string::npos; at = text.find(extension, at + 1)) {
-            const std::size_t start = text.find_last_of(before, at) + 1;
-            if (start < at) names.push_back(Trimmed(text.substr(start, at + extension.size() - start)));
-        }
-    return names;
-}
-
-class TAsked {
-public:
-    explicit TAsked(const TPictureList& list) : List(list) {
-        for (const auto& [key, order] : list.Orders()) Known += key + "\n";
-    }
-
-    /// A name may hold the placeholders that the game fills: then one that fits is enough. The switch of a policy has
-    /// a picture for each of its two states.
-    void Expect(std::string name, const std::string& where) const {
-        constexpr char placeholder = '\xA4';
-        if (name.find(placeholder) == std::string::npos) {
-            const std::string stem = name.substr(0, name.rfind('.'));
-            EXPECT_TRUE(List.Find(name) || (List.Find(stem + "_ON") && List.Find(stem + "_OFF")))
-                << "There is no picture " << name << " for " << where;
-            return;
-        }
-        std::string pattern = "\n";
-        for (const char character : UpperCased(name.substr(0, name.rfind('.'))))
-            pattern +=
-                character == placeholder ? "[^\n]*" : std::string(std::isalnum(character) ? "" : "\\") + character;
-        EXPECT_TRUE(std::regex_search("\n" + Known, std::regex(pattern + "\n")))
-            << "No picture fits " << name << " for " << where;
-    }
-
-private:
-    const TPictureList& List;
-    std::string Known;
-};
-
 TEST(Pictures, WhatTheSampleAndTheCodeNameExists) {
     const TGameFolder game = MakeGame(SourceDir() / "data");
-    const TAsked asked(game.Pictures);
-    for (const auto& [name, bytes] : game.Files()) {
-        if (name == PictureListName) continue;
-        for (const std::string& picture : NamedPictures(bytes, "*|=;,'\"/\\\n")) {
-            // Attributes of structures part their names with blanks.
-            const std::size_t last = picture.rfind(".png ");
-            asked.Expect(last == std::string::npos ? picture : picture.substr(last + 5), name);
-        }
-    }
+    const auto expect = [&](const std::string& picture, const std::string& where) {
+        EXPECT_TRUE(game.Pictures.Fits(picture)) << "There is no picture " << picture << " for " << where;
+    };
+    for (const auto& [name, bytes] : game.Files())
+        if (name != PictureListName)
+            for (const std::string& picture : NamedPictures(bytes)) expect(picture, name);
     // The display shows test pictures and a timed splash to who has put them there, and has a second choice for its
     // splash; the names of region pictures are put together.
     const std::set<std::string> unlisted{"testpng.png", "testbmp.bmp", "TimedSplash.png", "TimedSplash.bmp",
@@ -160,7 +115,7 @@ TEST(Pictures, WhatTheSampleAndTheCodeNameExists) {
         for (std::size_t at; (at = text.find("\\xA4")) != std::string::npos;) text.replace(at, 4, "\xA4");
         for (const std::string& picture : NamedPictures(text, "\"\n|=@"))
             if (picture.find_first_of("_.*") != 0 && !unlisted.contains(picture))
-                asked.Expect(picture, file.filename().string());
+                expect(picture, file.filename().string());
     }
 }
 

@@ -53,6 +53,7 @@ void TGameFolder::AddTextFile(const std::string& name, const std::vector<TLine>&
     for (const TLine& line : lines) {
         bytes += line.Text + LineEnd;
         if (line.Text.find('$') != std::string::npos) AliasUses.push_back({line, end});
+        TextLines.push_back(line);
     }
     AddFile(name, std::move(bytes), place);
 }
@@ -76,6 +77,7 @@ void TGameFolder::CheckAliases(const TLine& line, AliasEnd end) const {
 
 void TGameFolder::Finish() {
     for (const TAliasUse& use : AliasUses) CheckAliases(use.Line, use.End);
+    CheckReferences(TextLines, *this);
     // One file, so that the order in which aliases are read does not depend on names of files.
     AddFile("Aliases/All.ini", AliasFile, {});
 }

@@ -62,10 +62,13 @@ public:
     void AddText(std::string_view key) { Texts.insert(UpperCased(key)); }
     bool HasText(std::string_view key) const { return Texts.contains(UpperCased(key)); }
 
+    /// In any letter case.
+    bool HasFile(const std::string& name) const { return FileNames.Has(name); }
+
     /// A slip unless all aliases in the line are known by now.
     void CheckAliases(const TLine& line, AliasEnd end = AliasEnd::Separator) const;
 
-    /// Checks all uses of aliases and adds the file that defines them.
+    /// Checks all uses of aliases and what else the lines name, and adds the file that defines the aliases.
     void Finish();
 
     const std::map<std::string, std::string>& Files() const { return Contents; }
@@ -83,7 +86,11 @@ private:
     TUniqueNames FileNames{"file"}, AliasNames{"alias"};
     std::string AliasFile;
     std::vector<TAliasUse> AliasUses;
+    std::vector<TLine> TextLines;
     std::set<std::string> Texts;
 };
+
+/// A slip for each picture, text, event and script that a line names and the game lacks (References.cpp).
+void CheckReferences(const std::vector<TLine>& lines, const TGameFolder& game);
 
 } // namespace makegame

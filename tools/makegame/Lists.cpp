@@ -163,8 +163,10 @@ std::vector<TLine> DefinitionLines(const TBlock& block, const std::string& uid) 
         lines.push_back({"{/" + record.Tag + "}", block.Place});
     }
     for (TLine& line : lines)
-        for (std::size_t at = line.Text.find(OwnName); at != std::string::npos; at = line.Text.find(OwnName, at))
+        for (std::size_t at = line.Text.find(OwnName); at != std::string::npos; at = line.Text.find(OwnName, at)) {
             line.Text.replace(at, OwnName.size(), block.Name);
+            line.Place = block.Place; // a slip is in the name, and not in the line that takes it in
+        }
     return lines;
 }
 

@@ -22,6 +22,8 @@ struct TPlace {
 class TSlip : public std::runtime_error {
 public:
     TSlip(const TPlace& place, const std::string& what) : runtime_error(place.Text() + ": " + what) {}
+    /// Several at once, a line for each.
+    explicit TSlip(const std::string& slips) : runtime_error(slips) {}
 };
 
 /// One line of a source, already in the game's code page.

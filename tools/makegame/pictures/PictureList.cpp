@@ -1,6 +1,7 @@
 // The list of the pictures, and the file in which it goes to the program that paints them.
 #include "makegame/pictures/PictureList.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace makegame {
@@ -46,6 +47,17 @@ paint::TColour ToColour(std::string_view text) {
     return {ToNumber(parts[0]) / 255., ToNumber(parts[1]) / 255., ToNumber(parts[2]) / 255.};
 }
 
+/// Each placeholder stands for any text.
+bool FitsPattern(std::string_view pattern, std::string_view name) {
+    constexpr char placeholder = '\xA4';
+    const std::size_t at = pattern.find(placeholder);
+    if (at == std::string_view::npos) return name == pattern;
+    if (!name.starts_with(pattern.substr(0, at))) return false;
+    for (std::size_t end = at; end <= name.size(); ++end)
+        if (FitsPattern(pattern.substr(at + 1), name.substr(end))) return true;
+    return false;
+}
+
 } // namespace
 
 void TPictureList::Add(TPictureOrder order) {
@@ -57,6 +69,12 @@ void TPictureList::Add(TPictureOrder order) {
 const TPictureOrder* TPictureList::Find(std::string_view name) const {
     const auto found = Pictures.find(KeyOf(name));
     return found == Pictures.end() ? nullptr : &found->second;
+}
+
+bool TPictureList::Fits(const std::string& name) const {
+    const std::string key = KeyOf(name);
+    if (Pictures.contains(key) || (Pictures.contains(key + "_ON") && Pictures.contains(key + "_OFF"))) return true;
+    return std::ranges::any_of(Pictures, [&](const auto& picture) { return FitsPattern(key, picture.first); });
 }
 
 std::string TPictureList::Text(const Path& sources) const {
@@ -94,6 +112,19 @@ TPictureList TPictureList::Read(const Path& file, const Path& sources) {
                   {(sources / fields[6]).string(), ToNumber(fields[7])}});
     }
     return list;
+}
+
+std::vector<std::string> NamedPictures(const std::string& text, std::string_view before) {
+    std::vector<std::string> names;
+    for (const std::string extension : {".png", ".bmp"})
+        for (std::size_t at = text.find(extension); at != std::string::npos; at = text.find(extension, at + 1)) {
+            std::size_t start = text.find_last_of(before, at) + 1;
+            // Attributes of structures part their names with blanks.
+            if (const std::size_t last = text.rfind(extension + " ", at - 1); last != std::string::npos && last > start)
+                start = last + extension.size();
+            if (start < at) names.push_back(Trimmed(text.substr(start, at + extension.size() - start)));
+        }
+    return names;
 }
 
 } // namespace makegame

@@ -36,6 +36,9 @@ public:
     void Add(TPictureOrder order);
     /// Nothing when there is none.
     const TPictureOrder* Find(std::string_view name) const;
+    /// Whether something is painted for the name. It may hold places that the game fills: then one picture that fits is
+    /// enough. A switch has one for each of its two states.
+    bool Fits(const std::string& name) const;
     /// By name in upper case, without extension: the game does not look at that either.
     const std::map<std::string, TPictureOrder>& Orders() const { return Pictures; }
 
@@ -50,5 +53,8 @@ public:
 private:
     std::map<std::string, TPictureOrder> Pictures;
 };
+
+/// What ends in ".png" or ".bmp" in the text, each from the last of the given characters on.
+std::vector<std::string> NamedPictures(const std::string& text, std::string_view before = "*|=;,'\"/\\\n");
 
 } // namespace makegame

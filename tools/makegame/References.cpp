@@ -1,0 +1,115 @@
+// What the sources name in plain words, without "$": pictures, texts, events, scripts and dates. Only the running game
+// would miss them, and it says nothing.
+#include "makegame/GameFolder.h"
+
+#include "platform/CodePage.h"
+
+#include <algorithm>
+
+namespace makegame {
+
+namespace {
+
+constexpr std::string_view EventStart = "evt_", TextStart = "str";
+
+std::vector<std::string> Words(const std::string& text) {
+    const auto isOfWord = [](char character) {
+        return IsNameChar(character) || std::string_view("$./").find(character) != std::string_view::npos;
+    };
+    std::vector<std::string> words;
+    for (auto start = text.begin(); start != text.end();) {
+        start = std::find_if(start, text.end(), isOfWord);
+        const auto end = std::find_if_not(start, text.end(), isOfWord);
+        if (start != end) words.emplace_back(start, end);
+        start = end;
+    }
+    return words;
+}
+
+bool IsKeyOfText(std::string_view word) {
+    return word.starts_with(TextStart) && word.size() > TextStart.size() && IsName(word) &&
+           std::isupper(static_cast<unsigned char>(word[TextStart.size()]));
+}
+
+bool IsScript(std::string_view word) {
+    return (word.ends_with(".sct") || word.ends_with(".inc")) && word.size() > 4;
+}
+
+bool IsDate(std::string_view word) {
+    return std::ranges::count(word, '/') == 2 && word.find_first_not_of("0123456789/") == std::string_view::npos &&
+           std::ranges::all_of(Split(word, '/'), [](const std::string& part) { return !part.empty(); });
+}
+
+/// A unit's plate and its counter have pictures of their own, whose names end as that of the portrait does.
+std::vector<std::string> PicturesBeside(const std::string& portrait) {
+    const std::string ending = portrait.substr(std::min(portrait.find('_'), portrait.size()));
+    return {"Unit" + ending, "Army" + ending, "Fleet" + ending};
+}
+
+class TReferences {
+public:
+    explicit TReferences(const TGameFolder& game) : Game(game) {}
+
+    /// An event may be named before the line that begins it.
+    void NoteEvents(const TLine& line) {
+        if (!line.Text.starts_with("StartEvent")) return;
+        for (const std::string& word : Words(line.Text))
+            if (word.starts_with(EventStart)) Events.insert(UpperCased(word));
+    }
+
+    void Check(const TLine& line) {
+        const TLine plain{WithoutComment(line.Text), line.Place};
+        for (const std::string& word : Words(plain.Text)) {
+            if (IsKeyOfText(word)) Need(Game.HasText(word), "no text has the key " + word, line.Place);
+            if (IsScript(word)) Need(HasScript(word), "there is no script " + word, line.Place);
+            if (IsDate(word)) Need(word.size() == 10, word + " is no date: 1001/05/01 is one", line.Place);
+            if (word.starts_with(EventStart))
+                Need(Events.contains(UpperCased(word)), "no script begins the event " + word, line.Place);
+        }
+        for (const std::string& picture : NamedPictures(plain.Text)) {
+            NeedPicture(picture, line.Place);
+            if (!plain.Text.starts_with("Portrait")) continue;
+            const std::vector<std::string> beside = PicturesBeside(picture);
+            NeedPicture(beside[0], line.Place);
+            if (!HasPicture(beside[2])) NeedPicture(beside[1], line.Place);
+        }
+    }
+
+    void Finish() const {
+        if (!Missing.empty()) throw TSlip(Missing);
+    }
+
+private:
+    bool HasPicture(const std::string& name) const {
+        return Game.Pictures.Fits(name) || Game.HasFile("Graphics/" + name);
+    }
+
+    bool HasScript(const std::string& word) const {
+        return Game.HasFile("Events/" + word) || Game.HasFile("Includes/" + word);
+    }
+
+    void NeedPicture(const std::string& name, const TPlace& place) {
+        Need(HasPicture(name), "nothing paints the picture " + name, place);
+    }
+
+    /// All are told at once: a new model alone lacks half a dozen pictures. Inherited lines are told once.
+    void Need(bool isThere, const std::string& complaint, const TPlace& place) {
+        if (isThere || !Told.insert(complaint).second) return;
+        Missing += (Missing.empty() ? "" : "\n") + place.Text() + ": " + platform::WesternToUtf8(complaint);
+    }
+
+    const TGameFolder& Game;
+    std::set<std::string> Events, Told;
+    std::string Missing;
+};
+
+} // namespace
+
+void CheckReferences(const std::vector<TLine>& lines, const TGameFolder& game) {
+    TReferences references(game);
+    for (const TLine& line : lines) references.NoteEvents(line);
+    for (const TLine& line : lines) references.Check(line);
+    references.Finish();
+}
+
+} // namespace makegame
