@@ -105,7 +105,7 @@ public:
         Enter("PF'ing ");
         if (agenda->Kind != Goal::Synchronize && !FindWayTo(*target)) {
             Group.AI.Handled = true;
-            Group.CancelMove();
+            Group.CancelMove(Unlink::No); // the troops that it lands go ashore all the same
             return;
         }
         SetOutFor(*target);
@@ -263,10 +263,13 @@ private:
         return Best(Goal::AmphibiousOperation) || (!PlannedLandings().empty() && Best(Goal::NavalSuperiority));
     }
 
+    /// Its beach is next door. The fleet that lands it goes further.
+    bool IsGoingAshore() const { return Group.IsLand() && Group.LinkedGroupUID != NoUID; }
+
     /// Gives the group its path. Whatever it has left of an earlier march leads elsewhere.
     bool FindWayTo(TRegion& target) {
         ScopedValue fearless(GameSim->Host->Planning.PlanningTransport, Group.IsNaval() && BravesThreats(target));
-        if (Group.LinkedGroupUID != NoUID) return true;
+        if (IsGoingAshore()) return true;
         Group.Path.clear();
         if (target.UID == Group.StartSubSpace) return true;
         if (Engine.GetPathCost(Group, target.UID, RefreshCost::Yes, KeepPath::Yes) >= Impassable) {
@@ -290,7 +293,7 @@ private:
         Group.SetDestination(target.UID);
         ForgetOtherWays();
         Group.ResetCounterPositions();
-        if (Group.LinkedGroupUID != NoUID && target.UID != Group.StartSubSpace)
+        if (IsGoingAshore() && target.UID != Group.StartSubSpace)
             Group.Path = {Group.StartSubSpace, target.UID};
     }
 

@@ -187,6 +187,14 @@ TEST_F(AtSea, AnInvasionGathersSailsAndGoesAshore) {
     ASSERT_TRUE(troops);
     EXPECT_EQ(troops->Count(), 3);
     EXPECT_EQ(Elements(), before);
+
+    // The ships go home by sea once the troops are ashore.
+    ASSERT_TRUE(Engine.ApplyAgenda(Us));
+    EXPECT_EQ(troops->GetLinkingGroup(), &armada);
+    ASSERT_GE(armada.Path.Count(), 2);
+    EXPECT_TRUE(Us.Regions->At(armada.EndSubSpace).IsPort());
+    for (int leg = 1; leg < armada.Path.Count(); ++leg)
+        EXPECT_TRUE(RegionDefs.RegionAreLinked(armada.Path[leg - 1], armada.Path[leg])) << leg;
 }
 
 TEST_F(AtSea, ALandingForceThatStaysTooWeakWaitsAndIsThenReleased) {
