@@ -38,6 +38,18 @@ TEST_F(Markets, LandLiesInItsTradeAreaAndSeasServeTheirs) {
     EXPECT_FALSE(Module.GetTradeAreaByAreaUID(Isles)->IsTradeAllowed(Cdv()));
 }
 
+TEST_F(Markets, GoodsGoAbroadThroughOpenHarboursOnly) {
+    Raise("CDV", Rgn("WesternTradeSea"), {"Merchantmen"});
+    const auto getState = [&] {
+        Cdv().CalcTradeAreas();
+        return Cdv().GetTradeAreaState(Westland);
+    };
+    GameSim->Regions->BlockadeUpdates();
+    EXPECT_EQ(getState(), TradeAreaState::HomeByLandAndSea);
+    for (TRegion* view : *Cdv().Regions) view->HarborOperating = false;
+    EXPECT_EQ(getState(), TradeAreaState::HomeByLand);
+}
+
 TEST_F(Markets, APlayerSeesWhoIsAtHomeThere) {
     StartGame("CDV");
     std::vector<TFaction*> nations;

@@ -35,11 +35,11 @@ const TTradeAreaInfo* TradeAreaOf(int regionUID) {
     return region ? region->TradeArea : nullptr;
 }
 
+/// From an open harbour of its own, or of a nation in which it may invest.
 bool CanShipFrom(const TFaction& faction, int regionUID) {
-    const TRegion& view = faction.Regions->At(regionUID);
-    if (!view.HarborOperating && !view.HarborWithoutWater) return true;
     const TStructure* harbor = GameSim->Regions->GetHarborStructure(regionUID);
-    return harbor && harbor->Faction && faction.HasInvestmentRightIn(*harbor->Faction);
+    return harbor && harbor->Faction && faction.HasInvestmentRightIn(*harbor->Faction) &&
+           harbor->Faction->Regions->At(regionUID).HarborOperating;
 }
 
 int FindState(const TFaction& faction, const TTradeAreaInfo& tradeArea) {
