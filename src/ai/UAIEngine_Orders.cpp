@@ -293,8 +293,7 @@ private:
         Group.SetDestination(target.UID);
         ForgetOtherWays();
         Group.ResetCounterPositions();
-        if (IsGoingAshore() && target.UID != Group.StartSubSpace)
-            Group.Path = {Group.StartSubSpace, target.UID};
+        if (IsGoingAshore() && target.UID != Group.StartSubSpace) Group.Path = {Group.StartSubSpace, target.UID};
     }
 
     void Summarize(const TAIAgenda& agenda, const TRegion& target) {

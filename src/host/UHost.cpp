@@ -65,12 +65,14 @@ bool LoadWholeGame(THost& host) {
     return true;
 }
 
+/// With trade areas, only their markets: a faction's zones may then be home waters, where fleets fight battles.
 std::vector<int> CollectOMBRegions() {
     TIntList regions;
-    for (const TFaction* faction : *GameSim->Factions)
-        for (const TDoubleList* zones : {&faction->Trade.CommerceZones, &faction->Trade.BlockadeZones})
-            for (const auto& zone : *zones)
-                if (GameSim->Regions->Fetch(zone.Key)) regions.AddUnique(zone.Key);
+    if (rulCommerceMode != RuleMode::Advanced)
+        for (const TFaction* faction : *GameSim->Factions)
+            for (const TDoubleList* zones : {&faction->Trade.CommerceZones, &faction->Trade.BlockadeZones})
+                for (const auto& zone : *zones)
+                    if (GameSim->Regions->Fetch(zone.Key)) regions.AddUnique(zone.Key);
     for (const TRegionCmn* region : *GameSim->Regions)
         if (region->GetDef().IsMarket) regions.AddUnique(region->UID);
     return regions;

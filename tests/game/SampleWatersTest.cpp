@@ -268,6 +268,21 @@ TEST_F(SampleWaters, TheEscortSalliesAgainstShipsThatItSeesAndComesBack) {
     EXPECT_EQ(escort.Place(), "Eastern Sound");
 }
 
+TEST_F(SampleWaters, TheGreatFleetsFightForTheWatersOfEitherCapital) {
+    const TForce royal("CDV", "Home Fleet"), league("STU", "Grand Fleet");
+    DeclareWar("CDV", "STU");
+    for (const char* waters : {"WesternShore", "HavenRoads"}) {
+        Put(royal, waters);
+        Put(league, waters);
+        Arrange();
+        royal->SetPosture(Posture::Defensive);
+        royal->SetROE(HoldAtAllCosts);
+        league->SetPosture(Posture::Offensive);
+        Play(EverybodyCommits);
+        EXPECT_THAT(Battles("CDV", waters), Not(IsEmpty())) << waters;
+    }
+}
+
 TEST_F(SampleWaters, TheRaiderPreysOnMerchantsInATradeSea) {
     const TForce raider("CDV", "Far Cruisers"), merchants("STU", "Pearl Merchants");
     DeclareWar("CDV", "STU");
