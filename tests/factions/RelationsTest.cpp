@@ -1,5 +1,6 @@
 // War, alliance and rights under each diplomacy rule; the options and the saved list of treaties.
 #include "Nations.h"
+#include "ai/UAIFactionGuide.h"
 
 using Relations = Nations;
 
@@ -164,6 +165,8 @@ TEST_F(Relations, TensionAndAMotiveTogetherMakeWarLikely) {
     EXPECT_EQ(Cdv().GetContentiousMatters(Stu()), (TDoubleList{{1, 60}, {8, 140}}));
     // A motive of 10 + 40, and a tension of 200, whose power 0.8 is 69.
     EXPECT_EQ(Cdv().GetChanceDOWAgainst(Stu()), 34);
+    Cdv().AI.Guide->SetDiploItemBias(Stu(), "*War*", 400);
+    EXPECT_EQ(Cdv().GetChanceDOWAgainst(Stu()), 0) << "which rules a war out";
 }
 
 TEST_F(Relations, PeaceTermsHaveTheirPrices) {

@@ -121,7 +121,9 @@ int TFaction::GetChanceDOWAgainst(const TFaction& other) const {
     const int tension = std::min(300, Round(std::pow(std::max(0, GetTension(other)), 0.8)));
     const std::string_view family = declaration->GetMainFamily();
     const int bias = family.empty() ? AI.Guide->GetFactionFactor(other) : AI.Guide->GetDiploItemBias(other, family);
-    return std::min(100, Round(double(motive) * (tension + 100 - bias) / 100));
+    // A strong bias rules a war out. It must not turn liking into a reason for one.
+    const int readiness = std::max(0, tension + 100 - bias);
+    return std::min(100, Round(double(motive) * readiness / 100));
 }
 
 TDoubleList TFaction::GetContentiousMatters(const TFaction& other) const {
