@@ -52,12 +52,12 @@ TEST_F(SamplePeople, CaldrevinAndOrmivelGrowTooLittleFoodAndMervanthMakesNoGoods
 
 TEST_F(SamplePeople, BreadMakesUpForSomeOfWhatThePeopleComeToExpect) {
     // In May expectations cost 5 points, and people who are 65 % content one more. Manufactured goods bring 0.3 of a
-    // point, grain another 0.3 and fish 0.2.
+    // point, oil 0.1, grain another 0.3 and fish 0.2.
     const struct {
         const char* Case;
         int Food, Contentment;
         const char* Gain;
-    } cases[] = {{"hungry", 0, 65 - 6, "0.30"}, {"well fed", 100, 65 - 6 + 1, "0.80"}};
+    } cases[] = {{"hungry", 0, 65 - 6, "0.40"}, {"well fed", 100, 65 - 6 + 1, "0.90"}};
     const std::string start = SavedGameText();
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Case);

@@ -92,11 +92,9 @@ TEST(Industry, TheMinistryTaxesStopsWorksAndMakesPlans) {
 TEST(Industry, GoodsAreMadeIntoOthersWhileTheirSwitchIsOn) {
     constexpr int before = 100;
     constexpr std::pair<const char*, int> goods[] = {
-        {"merFish", 70},
-        {"merCattle", 80},
-        {"merPreservedFood", 130}, // of both, and a fifth goes to the depots
-        {"merMinerals", 80},
-        {"merGold", 80}};
+        {"merFish", 70},     {"merCattle", 80}, {"merPreservedFood", 130}, // of both, and a fifth goes to the depots
+        {"merMinerals", 80}, {"merSupply", 90},                            // so they do themselves
+        {"merAmmo", 90},     {"merGold", 80}};
     Commander p({1366, 768});
     p.Start();
     const auto endTurn = [&] {
