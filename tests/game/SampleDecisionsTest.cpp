@@ -173,6 +173,21 @@ TEST_F(SampleDecisions, SettlersMakeTheProtectorateRipeForAColony) {
         EXPECT_THAT(Told("IXR", victory), IsEmpty()) << "they have yet to fight";
 }
 
+TEST_F(SampleDecisions, AColonyTakesInThePeopleWhoHaveTheirCapitalThere) {
+    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("CDV", region, 60);
+    Arrange();
+    Decide("CDV", "Protectorate", "Palmreach");
+    Play();
+    ArrangeOn("1001/04/01");
+    Play();
+    EXPECT_FALSE(Nation("IXR").GetCapitalRegion(NeedCity::Yes));
+    Decide("CDV", "Colony", "Palmreach");
+    Play();
+    ArrangeOn("1001/08/01");
+    Play();
+    EXPECT_THAT(Told("ORM", "strAbsorbTribal"), SizeIs(1));
+}
+
 TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {
     for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, 30);
     Arrange();

@@ -306,7 +306,8 @@ private:
 
     void AbsorbNatives() {
         for (TFaction* natives : *GameSim->Factions) {
-            const TRegion* capital = natives->Territory.CapitalRegion;
+            // They have lost the town in it to the protectorate before.
+            const TRegion* capital = natives->GetCapitalRegion();
             if (natives == &Faction || !capital || !Colony->Area->ContainsRegion(capital->UID)) continue;
             GameSim->Regions->AbsorbFaction(Faction, *natives, NativeShares);
             if (Faction.GetRelationship(*natives) < 0) Faction.AlterRelationship(*natives, 0, RelationChange::Set);
