@@ -162,6 +162,7 @@ TEST_F(SampleLand, AnExpeditionMapsTheInteriorForItsOwnNationOnly) {
     Arrange();
     const int jungle = Rgn("Highcanopy"), expedition = Id("rgdExpedition");
     EXPECT_TRUE(Nation("STU").IsRegionKnown(jungle));
+    EXPECT_EQ(Nation("STU").GetDecisionsLeft(expedition), 0) << "nothing is left for it to explore";
     ASSERT_FALSE(Nation("CDV").IsRegionKnown(jungle));
     EXPECT_EQ(Nation("CDV").CanTakeRegionDecision(jungle, Id("rgdMerchants"), GameSim->CurrentTurn,
                                                   DecisionCheck::NewRequest),
@@ -177,6 +178,7 @@ TEST_F(SampleLand, AnExpeditionMapsTheInteriorForItsOwnNationOnly) {
     EXPECT_TRUE(Nation("CDV").IsRegionKnown(jungle));
     EXPECT_FALSE(Nation("CDV").IsRegionKnown(Rgn("Sandtongue")));
     EXPECT_FALSE(Nation("ORM").IsRegionKnown(jungle));
+    EXPECT_EQ(Nation("CDV").GetDecisionsLeft(expedition), 6 - 1);
 }
 
 TEST_F(SampleLand, APlayersFileHoldsTheTribesOnlyOnceHisTroopsAreNear) {
