@@ -3,6 +3,7 @@
 
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
+#include "foundation/files/UFileParser.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/UText.h"
@@ -33,6 +34,14 @@ std::vector<const TKeyword*> AllKeywords() {
     for (const auto topic : topics)
         for (const TKeyword& keyword : topic) keywords.push_back(&keyword);
     return keywords;
+}
+
+std::string_view KeywordOf(std::string_view line) {
+    constexpr std::string_view commentMarks = "#(/{";
+    const std::string_view key = TFileParser::KeyOfLine(line), word = key.empty() ? Trim(line) : key;
+    const bool saysNothing =
+        word.empty() || Contains(commentMarks, word.front()) || word == NullText || SameText(word, "SCRIPTNAME");
+    return saysNothing ? std::string_view() : word;
 }
 
 const TKeyword* FindKeyword(std::string_view name) {

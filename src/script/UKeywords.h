@@ -34,6 +34,8 @@ struct TKeyword {
     void (*Handle)(TCall&);
 };
 
+/// The first word of a line; empty for a comment, and for a line that says nothing.
+std::string_view KeywordOf(std::string_view line);
 /// In any letter case; nothing for an unknown word.
 const TKeyword* FindKeyword(std::string_view name);
 std::vector<const TKeyword*> AllKeywords();

@@ -20,7 +20,6 @@
 
 namespace {
 
-constexpr std::string_view CommentMarks = "#(/{";
 /// Their fonts have no Western accents.
 constexpr int LanguagesWithoutAccents[] = {4, 6};
 
@@ -55,11 +54,6 @@ void ExpandIncludes(Lines& script) {
 /// These keywords have words of their own that begin with "$", and resolve their aliases themselves.
 bool KeepsItsAliases(std::string_view line) {
     return ContainsStr(line, "SelectSubUnit") || ContainsStr(line, "AI.AddLeaderAgent");
-}
-
-std::string_view KeywordOf(std::string_view line) {
-    const std::string_view key = TFileParser::KeyOfLine(line);
-    return key.empty() ? Trim(line) : key;
 }
 
 std::string_view ValueOf(std::string_view line, std::string_view keyword) {
@@ -163,9 +157,7 @@ void TScriptEngine::RunLines(int& errors) {
 
 int TScriptEngine::RunLine(std::string_view line) {
     const std::string_view keyword = KeywordOf(line);
-    if (keyword.empty() || Contains(CommentMarks, keyword.front()) || keyword == NullText ||
-        SameText(keyword, "SCRIPTNAME"))
-        return 0;
+    if (keyword.empty()) return 0;
     if (!FindKeyword(keyword)) {
         Report.push_back(Concat("=> Unknown keyword at line ", CurLine, ' ', keyword));
         LogMsg({"FullDebug: Script Engine, while parsing line", CurLine, "Unknown Keyword: ", keyword}, Reporting,

@@ -53,9 +53,9 @@ void TGameFolder::AddTextFile(const std::string& name, const std::vector<TLine>&
     for (const TLine& line : lines) {
         bytes += line.Text + LineEnd;
         if (line.Text.find('$') != std::string::npos) AliasUses.push_back({line, end});
-        TextLines.push_back(line);
     }
     AddFile(name, std::move(bytes), place);
+    TextFiles[name] = lines;
 }
 
 void TGameFolder::AddAlias(const std::string& name, const std::string& value, const TPlace& place) {
@@ -75,11 +75,20 @@ void TGameFolder::CheckAliases(const TLine& line, AliasEnd end) const {
     }
 }
 
-void TGameFolder::Finish() {
+void TGameFolder::Finish(const Path& sources) {
     for (const TAliasUse& use : AliasUses) CheckAliases(use.Line, use.End);
-    CheckReferences(TextLines, *this);
+    CheckReferences(TextFiles, *this);
     // One file, so that the order in which aliases are read does not depend on names of files.
     AddFile("Aliases/All.ini", AliasFile, {});
+
+    std::string list;
+    for (const auto& [name, lines] : TextFiles) {
+        if (lines.empty() || lines.front().Place.File.empty()) continue;
+        list += name + ";" + Path(lines.front().Place.File).lexically_relative(sources).string() + ";";
+        for (const TLine& line : lines) list += std::to_string(line.Place.Line) + " ";
+        list += "\n";
+    }
+    AddFile(SourceListName, std::move(list), {});
 }
 
 void TGameFolder::Write(const Path& folder, PlayerOptions options) const {

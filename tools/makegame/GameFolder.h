@@ -31,6 +31,9 @@ enum class PlayerOptions : bool { Replace, Keep };
 /// The list of the pictures, in the game folder.
 inline constexpr const char* PictureListName = ".pictures";
 
+/// Where the lines of the text files come from, for the tools that find slips in them: "file;source;12 13 17".
+inline constexpr const char* SourceListName = ".sources";
+
 /// The same game is made twice: for the windows, and for the panels that a player of the classic interface uses.
 enum class Interface : bool { Windows, Classic };
 
@@ -68,8 +71,9 @@ public:
     /// A slip unless all aliases in the line are known by now.
     void CheckAliases(const TLine& line, AliasEnd end = AliasEnd::Separator) const;
 
-    /// Checks all uses of aliases and what else the lines name, and adds the file that defines the aliases.
-    void Finish();
+    /// Checks all uses of aliases and what else the lines name, and adds the file that defines the aliases and the list
+    /// of the sources.
+    void Finish(const Path& sources);
 
     const std::map<std::string, std::string>& Files() const { return Contents; }
 
@@ -86,11 +90,11 @@ private:
     TUniqueNames FileNames{"file"}, AliasNames{"alias"};
     std::string AliasFile;
     std::vector<TAliasUse> AliasUses;
-    std::vector<TLine> TextLines;
+    std::map<std::string, std::vector<TLine>> TextFiles;
     std::set<std::string> Texts;
 };
 
 /// A slip for each picture, text, event and script that a line names and the game lacks (References.cpp).
-void CheckReferences(const std::vector<TLine>& lines, const TGameFolder& game);
+void CheckReferences(const std::map<std::string, std::vector<TLine>>& files, const TGameFolder& game);
 
 } // namespace makegame

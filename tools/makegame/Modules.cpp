@@ -24,7 +24,7 @@ constexpr TModule Modules[] = {
 TGameFolder MakeGame(const Path& data, TGameFolder game) {
     if (!is_directory(data)) throw std::runtime_error("No folder " + data.string());
     for (const TModule& module : Modules) module.Add(data / module.Folder, game);
-    game.Finish();
+    game.Finish(data);
     return game;
 }
 

@@ -105,10 +105,12 @@ private:
 
 } // namespace
 
-void CheckReferences(const std::vector<TLine>& lines, const TGameFolder& game) {
+void CheckReferences(const std::map<std::string, std::vector<TLine>>& files, const TGameFolder& game) {
     TReferences references(game);
-    for (const TLine& line : lines) references.NoteEvents(line);
-    for (const TLine& line : lines) references.Check(line);
+    for (const auto& [name, lines] : files)
+        for (const TLine& line : lines) references.NoteEvents(line);
+    for (const auto& [name, lines] : files)
+        for (const TLine& line : lines) references.Check(line);
     references.Finish();
 }
 

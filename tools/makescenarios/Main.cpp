@@ -1,6 +1,7 @@
 // makescenarios: runs the generation scripts of a game folder and saves their scenarios, as the game's edit mode does.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "foundation/UFoundation.h"
 #include "foundation/UGuard.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
@@ -11,6 +12,7 @@
 #include "foundation/texts/UText.h"
 #include "game/UDefinitions.h"
 #include "game/UGameSim.h"
+#include "makescenarios/Sources.h"
 #include "platform/FileSystem.h"
 #include "platform/System.h"
 #include "script/UScriptEngine.h"
@@ -33,29 +35,52 @@ bool Fail(std::string_view reason) {
     return false;
 }
 
-bool MakeScenario(TGameSim& game, const std::string& script) {
+/// "Line 705:  => ..." of the report, with the line of the source.
+std::string WithPlace(std::string_view slip, const Lines& places) {
+    constexpr std::string_view start = "Line ", mark = "=>";
+    const int line = slip.starts_with(start) ? StrToIntDef(TextBefore(slip.substr(start.size()), ":"), -1) : -1;
+    if (!IsIndexOf(line, places)) return std::string(slip);
+    return Concat(places[line], ": ", Trim(slip.substr(slip.find(mark) + mark.size())));
+}
+
+int ErrorsLogged = 0;
+
+void CountErrors(LogLevel level, LogChannel, std::string_view) {
+    ErrorsLogged += level >= Error;
+}
+
+bool MakeScenario(TGameSim& game, const TSources& sources, const std::string& script) {
     game.ClearForNextScenario();
     RandSeed = game.Seed = ScenarioSeed;
     const bool generated = game.GenerateScenario(script);
+    const Lines places = sources.PlacesOfScript(script);
     bool slips = false;
     for (const std::string& line : game.Script->Report) {
         if (!ContainsStr(line, "=>")) continue;
-        platform::PrintError(Concat(ExtractFileName(script), ": ", line));
+        platform::PrintError(WithPlace(line, places));
         slips = true;
     }
-    if (!generated || slips) return Fail(Concat("The lines are numbered in ", platform::RealPath(ScriptPostParseFile)));
+    if (!generated || slips || ErrorsLogged > 0)
+        return Fail(Concat(ExtractFileName(script), " has not become a scenario."));
     return game.OnSaveGame() || Fail(Concat("The scenario of ", ExtractFileName(script), " could not be saved."));
 }
 
-bool MakeScenarios(TGameSim& game) {
+bool MakeScenarios() {
+    StartFoundation();
+    const TSources sources;
+    if (!LoadChecked(sources) || !CheckScripts(sources)) return Fail("The scenarios wait until this is mended.");
+    TGameSim game;
+    SetLogListener(CountErrors);
     EditorMode = true;
     if (!CreateFolders(ScensFolder)) return Fail("The folder of the scenarios could not be made.");
     for (const std::string& script : TGameSim::ListGenerationScripts())
-        if (!MakeScenario(game, script)) return false;
+        if (!MakeScenario(game, sources, script)) return false;
     return true;
 }
 
-bool StartGame(TGameSim& game, std::string_view scenario, std::string_view tag) {
+bool StartGame(std::string_view scenario, std::string_view tag) {
+    if (!StartProgram() || !LoadDefinitions()) return false;
+    TGameSim game;
     if (!game.OnNewGame_FilePicked(JoinPath(ScensFolder, Concat(scenario, ".", ScenarioExt)))) return false;
     const TFaction* player = game.Factions->GetFactionByTag(tag);
     if (!player) return Fail(Concat("There is no nation ", tag, " in ", scenario));
@@ -69,9 +94,7 @@ bool Run(const Lines& arguments) {
     if (arguments.size() == 5) FixedSeed = StrToIntDef(arguments[4], 0);
     if (!SetGameFolder(platform::GamePath(arguments[0]), platform::GamePath(arguments[1]))) return false;
     const OnExit closeLogs(CloseLogs);
-    if (!StartProgram() || !LoadDefinitions()) return false;
-    TGameSim game;
-    return arguments.size() == 2 ? MakeScenarios(game) : StartGame(game, arguments[2], arguments[3]);
+    return arguments.size() == 2 ? MakeScenarios() : StartGame(arguments[2], arguments[3]);
 }
 
 } // namespace

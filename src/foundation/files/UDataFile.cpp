@@ -2,9 +2,20 @@
 #include "foundation/files/UDataFile.h"
 
 #include "foundation/files/UFileParser.h"
+#include "foundation/files/UKeyListener.h"
 #include "foundation/texts/UConvert.h"
 
 #include <algorithm>
+
+namespace {
+
+KeyListener Listener = nullptr;
+
+} // namespace
+
+void SetKeyListener(KeyListener listener) {
+    Listener = listener;
+}
 
 DataFile::DataFile(std::string_view path, StripComments strip) : FilePath(path), Strip(strip) {
     std::optional<Lines> lines = ReadLines(path);
@@ -35,6 +46,7 @@ void DataFile::IndexKeys() {
 }
 
 int DataFile::LineOf(std::string_view key) const {
+    if (Listener) Listener(FilePath, Trim(key));
     const auto found = LineByKey.find(Trim(key));
     return found == LineByKey.end() ? -1 : found->second;
 }

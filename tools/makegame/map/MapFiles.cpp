@@ -136,6 +136,7 @@ private:
             Plan.Grounds.empty() ? std::vector<TAreaOutline>{} : AreaOutlines(Plan, Shapes);
         for (int uid = 0; uid < std::ssize(Plan.Areas); ++uid) {
             const TMapPlan::TArea& area = Plan.Areas[uid];
+            areas.Place = infos.Place = area.Place;
             std::string members;
             for (const int subArea : area.SubAreas) members += "\xA7" + std::to_string(subArea) + "|";
             for (const int region : area.Regions) members += std::to_string(region) + "|";
@@ -150,7 +151,7 @@ private:
             infos.Line("{Area}");
             infos.Key("UID", uid);
             infos.Key("InternalName", ShortName(area.Name));
-            for (const std::string& key : area.Keys) infos.Lines.push_back({key, area.Place});
+            for (const std::string& key : area.Keys) infos.Line(key);
             if (const auto outline = std::find_if(outlines.begin(), outlines.end(),
                                                   [&](const TAreaOutline& other) { return other.Area == uid; });
                 outline != outlines.end()) {

@@ -133,6 +133,12 @@ void ReadGrid(const Path& file, const std::string& signs, TGrid& grid) {
     }
 }
 
+bool Holds(const TMapPlan& plan, int area, int wanted, std::size_t depth = 0) {
+    return depth <= plan.Areas.size() && std::ranges::any_of(plan.Areas[area].SubAreas, [&](int part) {
+               return part == wanted || Holds(plan, part, wanted, depth + 1);
+           });
+}
+
 void ReadAreas(const Path& file, TMapPlan& plan) {
     const std::vector<TRow> rows = ReadTable(file, 3);
     for (const TRow& row : rows)
@@ -147,6 +153,9 @@ void ReadAreas(const Path& file, TMapPlan& plan) {
             else
                 area.SubAreas.push_back(NeedByName(plan.Areas, member, area.Place));
     }
+    for (std::size_t index = 0; index < plan.Areas.size(); ++index)
+        if (Holds(plan, static_cast<int>(index), static_cast<int>(index)))
+            throw TSlip(plan.Areas[index].Place, "the area is a part of itself");
 }
 
 void ReadCrossings(const Path& file, TMapPlan& plan) {
@@ -190,6 +199,20 @@ void ReadWeatherCategories(const Path& file, TMapPlan& plan) {
     }
 }
 
+/// Without a climate a region would have fair weather for good.
+void CheckClimates(const TMapPlan& plan) {
+    std::vector<bool> hasClimate(plan.Regions.size(), plan.Climates.empty());
+    for (const TMapPlan::TClimate& climate : plan.Climates)
+        for (std::size_t index = 0; index < plan.Areas.size(); ++index) {
+            const int area = static_cast<int>(index);
+            if (area != climate.Area && !Holds(plan, climate.Area, area)) continue;
+            for (const int region : plan.Areas[index].Regions) hasClimate[region] = true;
+        }
+    for (std::size_t index = 0; index < plan.Regions.size(); ++index)
+        if (!hasClimate[index] && !plan.Regions[index].IsOffMap())
+            throw TSlip(plan.Regions[index].Place, "no area that climate.txt names holds the region");
+}
+
 void FindSettlements(const Path& scenarios, TMapPlan& plan) {
     const std::map<std::string, TSettlement> settlements = ReadSettlements(scenarios);
     for (TMapPlan::TRegion& region : plan.Regions)
@@ -228,6 +251,7 @@ TMapPlan ReadMapPlan(const Path& folder) {
     ReadCrossings(folder / "crossings.txt", plan);
     ReadLanes(folder / "lanes.txt", plan);
     ReadClimates(folder / "climate.txt", plan);
+    CheckClimates(plan);
     ReadWeatherCategories(folder / "terrain-weather.txt", plan);
     FindSettlements(folder.parent_path() / "scenarios", plan);
     for (const TLine& line : ReadLines(folder / "title.txt")) plan.Title.push_back(line.Text);

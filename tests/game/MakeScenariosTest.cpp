@@ -1,0 +1,57 @@
+// What only the game's own readers can find wrong in a game folder is told with the line of its source.
+#include "support/Support.h"
+
+#include "platform/System.h"
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+
+namespace {
+
+struct TSpoiltGame {
+    TempFolder Folder;
+
+    TSpoiltGame() {
+        for (const char* name : {"Aliases", "Events", "GameData", "Includes", "Scripts", "Settings", ".sources"})
+            fs::copy(BuildDir() / "sample" / name, Folder.Path() / name, fs::copy_options::recursive);
+    }
+
+    void Replace(const std::string& file, std::string_view text, std::string_view other) {
+        std::string bytes = Folder.Read(file);
+        ASSERT_NE(bytes.find(text), bytes.npos) << text;
+        Folder.Write(file, bytes.replace(bytes.find(text), text.size(), other));
+    }
+
+    /// What makescenarios says of it; it must refuse.
+    std::string Slips() {
+        const std::string folder = Folder.Path().string(), out = folder + "/out";
+        const std::string command = (BuildDir() / "tools/makescenarios").string() + " " + folder + " " + folder;
+        EXPECT_NE(std::system((command + " >" + out + " 2>&1").c_str()), 0);
+        return Folder.Read("out");
+    }
+};
+
+} // namespace
+
+TEST(MakeScenarios, SlipsAreToldWithTheLineOfTheirSource) {
+    TSpoiltGame game;
+    game.Replace("GameData/Models/001.mdl", "OffFire = 10", "OffFyre = 10");
+    game.Replace("GameData/Models/002.mdl", "NationTag = CMN", "NationTag = CDW");
+    game.Replace("GameData/Merchandises/013.mer", "Price = 8", "Price = 8O");
+    game.Replace("GameData/Research/000.res", "Kind = 1", "Kind = 1\r\nRIMustMaster = $resBreechLoaders");
+    game.Replace("Settings/Game.opt", "rulSocialMode", "rulSocialMood");
+    const std::string lists = game.Slips();
+    for (const char* slip : {"nothing reads the key OffFyre", "no nation has the tag CDW", "Incorrect Value",
+                             "Rifled Muskets needs itself", "nothing reads the key rulSocialMood"})
+        EXPECT_THAT(lists, HasSubstr(slip));
+    EXPECT_THAT(lists, testing::ContainsRegex("lists/Models.txt:[0-9]+: nothing reads the key OffFyre"));
+}
+
+TEST(MakeScenarios, SlipsInScriptsAreToldBeforeAnyRuns) {
+    TSpoiltGame game;
+    game.Replace("Events/Narrows.sct", "ChangeFacMorale = 3", "ChangeFacMoral = 3");
+    game.Replace("Events/Tutorial.sct", "EndEvent", "");
+    const std::string slips = game.Slips();
+    EXPECT_THAT(slips, testing::ContainsRegex("files/Events/Narrows.sct:[0-9]+: there is no keyword ChangeFacMoral"));
+    EXPECT_THAT(slips, HasSubstr("the event before this one has no EndEvent"));
+}

@@ -1,0 +1,198 @@
+// Finding the slips that only the game's own readers can see.
+#include "makescenarios/Sources.h"
+
+#include "factions/politics/UResearchDef.h"
+#include "foundation/UBaseSettings.h"
+#include "foundation/UGuard.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFaults.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UKeyListener.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
+#include "game/UDefinitions.h"
+#include "game/UGameSim.h"
+#include "platform/System.h"
+#include "rules/UFactionDef.h"
+#include "script/UKeywords.h"
+#include "settings/USettings.h"
+
+#include <map>
+#include <set>
+
+namespace {
+
+/// The players' own, which may be older than the game.
+constexpr std::string_view OwnOptions[] = {"Settings/General.opt", "Settings/Display.opt"};
+
+/// Whose value is the tag of a nation.
+constexpr std::string_view KeysOfTags[] = {"NationTag", "FactionTag"};
+
+/// A number outside would be taken, and make the thing vanish from its lists. The heads of data/lists/ tell what they
+/// say.
+constexpr struct {
+    std::string_view Folder, Key;
+    int Least, Most;
+} Ranges[] = {
+    {"Diplomacy", "Kind", 0, 4},       {"Factions", "Kind", 0, 3},   {"Merchandises", "Kind", 0, 4},
+    {"Research", "Category", 0, 4},    {"Research", "Kind", 0, 1},   {"RgnDecisions", "Kind", 1, 3},
+    {"RgnDecisions", "SubType", 0, 5}, {"Rulers", "Position", 0, 1}, {"Structures", "Kind", 0, 5},
+};
+
+/// What the readers of the data files do, and say.
+struct {
+    std::map<std::string, std::set<std::string>> KeysByFile;
+    std::string File, Key; ///< the last that was asked for
+    const TSources* Sources = nullptr;
+    std::set<std::string> Told;
+} Reading;
+
+/// Inherited lines are told once.
+void Tell(const std::string& place, std::string_view complaint) {
+    const std::string slip = Concat(place, ": ", complaint);
+    if (Reading.Told.insert(slip).second) platform::PrintError(slip);
+}
+
+int LineOfKey(std::string_view path, std::string_view key) {
+    const Lines lines = ReadLines(path).value_or(Lines{});
+    const auto found = std::ranges::find_if(
+        lines, [&](const std::string& line) { return SameText(TFileParser::KeyOfLine(line), key); });
+    return found == lines.end() ? 0 : static_cast<int>(found - lines.begin());
+}
+
+void HearKey(std::string_view path, std::string_view key) {
+    if (path.empty()) return;
+    Reading.KeysByFile[std::string(path)].insert(UpperCase(key));
+    Reading.File = path;
+    Reading.Key = key;
+}
+
+/// A reader complains of a value right after it has asked for it. What is said after the summary of a list concerns the
+/// list as a whole.
+void HearComplaint(LogLevel level, LogChannel, std::string_view line) {
+    if (level < Error) return Reading.File.clear();
+    // Makers need neither the name of the operation nor the path of the file that was made.
+    if (const std::size_t blank = line.find(' '); line.substr(0, blank).find('.') != line.npos)
+        line.remove_prefix(blank);
+    const std::string_view complaint = Trim(line.substr(0, line.find(" in file \\")));
+    Tell(Reading.File.empty() ? "data/lists"
+                              : Reading.Sources->PlaceOf(Reading.File, LineOfKey(Reading.File, Reading.Key)),
+         complaint);
+}
+
+/// All that the log tells is printed already, with its place.
+class TQuietDisplay : public TDisplay {
+public:
+    TQuietDisplay() { SetDisplay(this); }
+    ~TQuietDisplay() override { SetDisplay(nullptr); }
+
+    DialogButton ShowDialog(const TDialog&) override { return DialogButton::No; }
+};
+
+void CheckLine(const std::string& path, int index, std::string_view line, const std::set<std::string>& keysRead) {
+    const std::string_view key = TFileParser::KeyOfLine(line), value = TFileParser::ValueOfLine(line);
+    if (key.empty() || key.starts_with("//")) return;
+    const std::string place = Reading.Sources->PlaceOf(path, index);
+    if (!keysRead.contains(UpperCase(key))) Tell(place, Concat("nothing reads the key ", key));
+    for (const auto& range : Ranges)
+        if (key == range.Key && ContainsStr(path, Concat('\\', range.Folder, '\\')))
+            if (const int number = StrToIntDef(value, range.Least); number < range.Least || number > range.Most)
+                Tell(place, Concat(key, " is ", range.Least, " to ", range.Most, ", and not ", number));
+    if (Contains(KeysOfTags, key) && !FactionDefs.GetByTag(value)) Tell(place, Concat("no nation has the tag ", value));
+}
+
+void CheckLines() {
+    for (const auto& [path, keysRead] : Reading.KeysByFile) {
+        if (Contains(OwnOptions, ShownPath(path)) || path.ends_with(".csv")) continue;
+        const Lines lines = ReadLines(path).value_or(Lines{});
+        for (int line = 0; line < CountOf(lines); ++line) CheckLine(path, line, lines[line], keysRead);
+    }
+}
+
+/// Whether the research can only be mastered after itself.
+bool NeedsItself(const TResearchDef& research) {
+    TIntList needed = research.GetPrerequisites();
+    for (int index = 0; index < CountOf(needed); ++index) {
+        if (needed[index] == research.UID) return true;
+        const TResearchDef* def = ResearchDefs.TryGet(needed[index]);
+        if (!def) continue;
+        for (const int uid : def->GetPrerequisites())
+            if (!Contains(needed, uid)) needed.push_back(uid);
+    }
+    return false;
+}
+
+} // namespace
+
+TSources::TSources() {
+    for (const std::string& row : ReadLines(JoinPath(GameFolder(), ".sources")).value_or(Lines{})) {
+        TSource& source = Files[std::string(GetField(row, 1, ';'))];
+        source.File = GetField(row, 2, ';');
+        for (Fields fields(Trim(GetField(row, 3, ';')), ' '); !fields.AtEnd();)
+            source.Lines.push_back(fields.NextInt());
+    }
+}
+
+std::string TSources::PlaceOf(std::string_view path, int line) const {
+    const std::string shown = ShownPath(path);
+    const auto found = Files.find(shown);
+    if (found == Files.end() || !IsIndexOf(line, found->second.Lines)) return Concat(shown, ':', line + 1);
+    return Concat("data/", found->second.File, ':', found->second.Lines[line]);
+}
+
+Lines TSources::PlacesOfScript(std::string_view path, int depth) const {
+    Lines places;
+    if (depth > incMaxNumber) return places; // the script that includes itself is refused when it runs
+    const Lines lines = ReadLines(path).value_or(Lines{});
+    for (int line = 0; line < CountOf(lines); ++line) {
+        const std::string included = JoinPath(IncludesFolder, Trim(lines[line]));
+        if (lines[line].ends_with(".inc") && FileExists(included))
+            for (std::string& place : PlacesOfScript(included, depth + 1)) places.push_back(std::move(place));
+        places.push_back(PlaceOf(path, line));
+    }
+    return places;
+}
+
+bool LoadChecked(const TSources& sources) {
+    const TQuietDisplay display;
+    const OnExit endListening([] {
+        SetLogListener(nullptr);
+        SetKeyListener(nullptr);
+    });
+    Reading.Sources = &sources;
+    SetKeyListener(HearKey);
+    SetLogListener(HearComplaint);
+    if (!LoadStartupSettings()) return false;
+    const ScopedValue complaintsAreErrors(FullDebug, true);
+    if (!LoadDefinitions()) return false;
+    CheckLines();
+    for (const TResearchDef* research : ResearchDefs)
+        if (NeedsItself(*research)) Tell("data/lists/Research.txt", Concat(research->Name, " needs itself"));
+    return Reading.Told.empty();
+}
+
+bool CheckScripts(const TSources& sources) {
+    Lines paths = TGameSim::ListGenerationScripts();
+    for (const std::string& folder : {EventsFolder, IncludesFolder})
+        for (std::string& path : FindFiles(JoinPath(folder, "*.*"))) paths.push_back(std::move(path));
+    bool sound = true;
+    for (const std::string& path : paths) {
+        const Lines lines = ReadLines(path).value_or(Lines{});
+        const auto fail = [&](int line, std::string_view complaint) {
+            platform::PrintError(Concat(sources.PlaceOf(path, line), ": ", complaint));
+            sound = false;
+        };
+        bool inEvent = false;
+        for (int line = 0; line < CountOf(lines); ++line) {
+            const std::string_view word = KeywordOf(lines[line]);
+            if (word.empty() || word.ends_with(".inc") || word.ends_with(".sct")) continue;
+            if (!FindKeyword(word)) fail(line, Concat("there is no keyword ", word));
+            const bool begins = SameText(word, "StartEvent");
+            if (begins && inEvent) fail(line, "the event before this one has no EndEvent");
+            if (begins || SameText(word, "EndEvent")) inEvent = begins;
+        }
+        if (inEvent) fail(CountOf(lines) - 1, "the last event has no EndEvent");
+    }
+    return sound;
+}
