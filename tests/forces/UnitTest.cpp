@@ -105,6 +105,16 @@ TEST_F(Unit, ALeaderWithoutTroopsIsSavedKilledOrCaptured) {
     EXPECT_EQ(captive.GetLeader()->CapturedFromFactionUID, Nation("CDV").UID);
 }
 
+TEST_F(Unit, ALeaderFindsNoRefugeInACapitalThatHasFallen) {
+    Nation("CDV").Victory.KeyRegions.SetValue(Next, 2);
+    LoadDice(1);
+    TUnit& leader = UnitOf(Army({"Brigadier", "LineRegiment"}), "Brigadier");
+    EXPECT_EQ(leader.ApplyHitDamage({.Hits = 1}), DamageResult::OnlyLeadersLeft);
+    EXPECT_FALSE(leader.GetRegionForInstantRedeploy({}));
+    Build("CDV", Next, "City");
+    EXPECT_TRUE(leader.GetRegionForInstantRedeploy({}));
+}
+
 TEST_F(Unit, EndsItsRefitAtHalfCohesion) {
     TUnit& brigade = Lone("LineBrigade");
     brigade.SetElementsMarked(true);

@@ -87,7 +87,8 @@ TRegion* TUnit::GetRegionForInstantRedeploy(std::span<const int> excludedRegions
         };
         searchWithin(cbtLdrShortRedeployDist, OnlyVPHeld::No);
         if (refuges.IsEmpty()) searchWithin(cbtLdrLongRedeployDist, OnlyVPHeld::Yes);
-        return refuges.IsEmpty() ? faction.GetCapitalRegion() : refuges.Draw();
+        // A capital that has fallen shelters nobody.
+        return refuges.IsEmpty() ? faction.GetCapitalRegion(NeedCity::Yes) : refuges.Draw();
     });
 }
 
