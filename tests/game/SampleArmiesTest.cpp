@@ -138,6 +138,18 @@ TEST_F(SampleArmies, AHospitalHastensRecoveryAndAnAdministratorWinsOverATown) {
     EXPECT_GE(View("STU", "Gatehorn").GetLoyalty(), 60);
 }
 
+TEST_F(SampleArmies, TroopsHaveTheStrengthsOnTheirCards) {
+    const auto bonusesOf = [](TGroup& group) {
+        group.CollectBattleAbilities();
+        return group.GetBattleBonuses(group.GetTerrainType(), *group.GetUnit(0)->GetSubUnit(0));
+    };
+    EXPECT_EQ(bonusesOf(Raise("CDV", Rgn("Crownharbour"), {"GuardBrigade"})).Def, 110) << "steady";
+    EXPECT_EQ(bonusesOf(Raise("IXR", Rgn("Highcanopy"), {"Warband"})).Off, 125) << "in their jungle";
+    EXPECT_EQ(bonusesOf(Raise("IXR", Rgn("Crownharbour"), {"Warband"})).Off, 100);
+    const TGroup& scouts = Raise("CDV", Rgn("Crownharbour"), {"CavalryBrigade"});
+    EXPECT_EQ(scouts.GetDetectLand(), Models.Get(Id("mdlCavalry"))->DetectLand + 1);
+}
+
 TEST_F(SampleArmies, ABrigadierFallsInBattleAndHisDivisionFallsApart) {
     const TForce army("CDV", "First Army");
     DeclareWar("CDV", "MRV");
