@@ -101,6 +101,8 @@ TEST_F(Scenario, BothAreOfTheirKindAndSurviveSavingAndLoading) {
         const std::string first = SavedGameText();
         SaveAndLoad();
         EXPECT_TRUE(SavedGameText() == first) << name;
+        // The events that carry them out are those of the campaign.
+        EXPECT_EQ(Nation("CDV").ListActorPoolIndexes(Id("actPolicy")).empty(), name == std::string_view("Tutorial"));
     }
 }
 
