@@ -179,6 +179,8 @@ void TGroup::CheckRetreat(int mode, int round, int pursuitRange, int weather) {
 
     if (!GetsAway(*this, static_cast<TCombatStance>(mode), round, weather)) {
         LogBattle({GetName(), "failed to retreat"});
+        // Its own opponent may have got away a moment ago, while others attack it still.
+        GameSim->Regions->ReactToAttacker(*this, StartSubSpace);
         if (TargetFactionUID == NoUID) LogBattle({GetName(), ".. but was not engaged (yet)."});
         SetOrderList({SpecialOrder::EnterStructure});
         if (Posture == Posture::Offensive) Posture = Posture::Defensive;
