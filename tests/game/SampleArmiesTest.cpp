@@ -369,8 +369,14 @@ TEST_F(SampleArmies, AGarrisonMayLayDownItsArmsToRegularsWithoutAGeneral) {
     Put(besiegers, "Redferry");
     garrison->SetInStructure(true);
     Arrange();
-    Play(100);
-    ASSERT_TRUE(Give(garrison, SpecialOrder::Surrender));
+    const std::string start = SavedGameText();
+    bool holdsOut = false;
+    for (int seed = 1; !holdsOut && seed <= 20; ++seed) { // the siege may be over at once
+        Rewind(start, seed);
+        Play(100);
+        holdsOut = garrison.Exists();
+    }
+    ASSERT_TRUE(holdsOut && Give(garrison, SpecialOrder::Surrender));
     Play(100);
     EXPECT_FALSE(garrison.Exists());
 }
