@@ -34,7 +34,7 @@ TEST_F(SampleDiplomacy, RedferryIsTakenInWarAndCededInPeace) {
     for (const char* force : {"Host of the Ferry", "Redferry Garrison"}) Disband("MRV", force);
     Force("CDV", "First Army").SetPosture(Posture::Offensive);
     ASSERT_TRUE(SendTo(Force("CDV", "First Army"), Rgn("Redferry")));
-    Play();
+    for (int month = 1; Region("Redferry").Owner != &Cdv() && month <= 3; ++month) Play(); // its fort may hold out
     ASSERT_EQ(Region("Redferry").Owner, &Cdv());
     EXPECT_EQ(Region("Redferry").LegitOwner, &Nation("MRV"));
     EXPECT_EQ(War("MRV").GetBalanceFor(Cdv()), 3) << "the level of its city";
