@@ -37,7 +37,7 @@ TEST_F(SamplePeople, CaldrevinAndOrmivelGrowTooLittleFoodAndMervanthMakesNoGoods
     const int goods = StockOfKind("MRV", MerchKind::Common);
     const std::string start = SavedGameText();
     std::map<std::string, int> surplus;
-    for (int seed = 1; seed <= 4; ++seed) { // one harvest may be better than another
+    for (int seed = 1; seed <= 12; ++seed) { // one harvest may be better than another
         Rewind(start, seed);
         Nation("MRV").AILevel = PlayedBy::NormalAI; // as in every game; a player's villages would make some
         Play();                                     // nobody begins with food, so the stocks are one month's harvest
@@ -127,11 +127,12 @@ TEST_F(SamplePeople, LoyalTownsRiseAgainstAnOccupierAndTheirPeopleSoonGoHome) {
         View("REB", c.Region).SetLoyalty(0);
     }
     GameSim->CalcRegionCommons();
-    // A loyalty of 100, a bonus of 10 and the size of the town leave a chance of 13 or more.
-    SetLoadedDice([](int sides) { return std::min(sides, 13); });
+    // A loyalty of 100, a bonus of 30 and the size of the town leave a chance of 33 or more.
+    SetLoadedDice([](int sides) { return std::min(sides, 33); });
     ASSERT_TRUE(GameSim->Host->CheckLoyaltyEffects());
     for (const auto& c : cases) EXPECT_THAT(Risen(c.Owner), ElementsAre(c.Risen));
 
+    for (const auto& c : cases) View(c.Owner, c.Region).SetLoyalty(70); // too little for another rising
     SetLoadedDice([](int sides) { return std::min(sides, 20); });
     ASSERT_TRUE(GameSim->Host->CheckLoyaltyEffects());
     for (const auto& c : cases) {
