@@ -36,9 +36,10 @@ std::string TGUINewScen::GetCardHint(const TChoice& choice, int number) const {
     const int color = choice.Infos.Tutorial                    ? tutorialColor
                       : choice.Infos.Length > LongestShortGame ? longColor
                                                                : shortColor;
-    return Concat(ColorTagText(Root->GetStorageValue(color)), number, "/", CountOf(Choices), " ",
-                  choice.Infos.DisplayName, DefaultColorTag(), "\xA7", GetLocalString("$strGUINS_Complexity"), " ",
-                  choice.Infos.Difficulty, "/5");
+    const std::string title = Concat(ColorTagText(Root->GetStorageValue(color)), number, "/", CountOf(Choices), " ",
+                                     choice.Infos.DisplayName, DefaultColorTag());
+    if (choice.Infos.Difficulty == 0) return title;
+    return Concat(title, "\xA7", GetLocalString("$strGUINS_Complexity"), " ", choice.Infos.Difficulty, "/5");
 }
 
 std::string TGUINewScen::GetDuration(const TChoice& choice) const {

@@ -160,16 +160,19 @@ void TGameChooser::ShowCard(int row, int entry) {
     if (!card) return;
     Clear(*card);
     const std::string stars = Concat("imgDiff", row), label = Concat("lbFile", row);
-    SetVisible(stars, entry >= 0);
+    SetVisible(stars, false);
     SetText(label, "");
     if (entry < 0) return;
 
     const TChoice& choice = Choices[entry];
     const bool isChosen = entry == Chosen;
-    card->SetDefaultImage(isChosen ? choice.Infos.PressedImage : choice.Infos.NormalImage);
-    card->SetDisabledImage(choice.Infos.NormalImage);
-    card->SetOverImage(choice.Infos.HighlightedImage);
-    card->SetDownImage(choice.Infos.PressedImage);
+    const auto orPlain = [](const std::string& image, const char* plain) { return image.empty() ? plain : image; };
+    const std::string normal = orPlain(choice.Infos.NormalImage, "Scenario_Off.png"),
+                      pressed = orPlain(choice.Infos.PressedImage, "Scenario_On.png");
+    card->SetDefaultImage(isChosen ? pressed : normal);
+    card->SetDisabledImage(normal);
+    card->SetOverImage(orPlain(choice.Infos.HighlightedImage, "Scenario_Over.png"));
+    card->SetDownImage(pressed);
     card->PlainHint = true;
     card->SetHint(GetCardHint(choice, entry + 1));
     OnClick(*card, [this, entry] {
@@ -180,7 +183,8 @@ void TGameChooser::ShowCard(int row, int entry) {
         Update();
         OnChosen(Choices[entry]);
     });
-    SetImage(stars, Concat("NewGame_difficulty_", choice.Infos.Difficulty, ".png"));
+    SetVisible(stars, choice.Infos.Difficulty > 0);
+    if (choice.Infos.Difficulty > 0) SetImage(stars, Concat("NewGame_difficulty_", choice.Infos.Difficulty, ".png"));
     SetText(label, GetCardTitle(choice));
 }
 
