@@ -65,6 +65,14 @@ bool MakeScenario(TGameSim& game, const TSources& sources, const std::string& sc
     return game.OnSaveGame() || Fail(Concat("The scenario of ", ExtractFileName(script), " could not be saved."));
 }
 
+/// Removes those that an earlier run has made and this one has not. What somebody has made by hand stays.
+bool ForgetOldScenarios(const Lines& made) {
+    const std::string list = JoinPath(ScensFolder, ".made");
+    for (const std::string& name : ReadLines(list).value_or(Lines{}))
+        if (!name.empty() && !Contains(made, name)) DeleteFile(JoinPath(ScensFolder, name));
+    return WriteLines(list, made);
+}
+
 bool MakeScenarios() {
     StartFoundation();
     const TSources sources;
@@ -73,9 +81,14 @@ bool MakeScenarios() {
     SetLogListener(CountErrors);
     EditorMode = true;
     if (!CreateFolders(ScensFolder)) return Fail("The folder of the scenarios could not be made.");
-    for (const std::string& script : TGameSim::ListGenerationScripts())
+    Lines made;
+    for (const std::string& script : TGameSim::ListGenerationScripts()) {
         if (!MakeScenario(game, sources, script)) return false;
-    return true;
+        std::string name(ExtractFileName(game.GameFilePath));
+        if (Contains(made, name)) return Fail(Concat(ExtractFileName(script), ": another scenario has its ScenName"));
+        made.push_back(std::move(name));
+    }
+    return ForgetOldScenarios(made);
 }
 
 bool StartGame(std::string_view scenario, std::string_view tag) {
