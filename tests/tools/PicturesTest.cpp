@@ -2,6 +2,7 @@
 #include "support/Support.h"
 
 #include "makegame/Modules.h"
+#include "makegame/pictures/OwnImages.h"
 #include "makegame/pictures/Painting.h"
 #include "makegame/pictures/kit/Colours.h"
 
@@ -95,6 +96,20 @@ TEST(Pictures, OnlyWhatHasChangedIsPaintedAgain) {
 
     paint("A.png ; flat ; 9x9 ; ink\nB.png ; flat ; 9x9 ; RED", "2");
     EXPECT_TRUE(isNew("A.png") && isNew("B.png")) << "the painters have changed";
+}
+
+TEST(Pictures, OnesOwnDrawingFillsItsArea) {
+    TempFolder drawn, graphics;
+    const auto paint = [&](const std::string& colour) {
+        PaintPictures(ListOf("Mine.png ; flat ; 4x4 ; " + colour), drawn.Path(), "1");
+        TakeImagesFrom(drawn.Path());
+        PaintPictures(ListOf("Face.png ; image ; 20x10 ; Mine.png"), graphics.Path(), "1");
+        return graphics.Read("Face.png");
+    };
+    const std::string before = paint("ink");
+    EXPECT_NE(paint("ivory"), before) << "the drawing has changed";
+    EXPECT_THAT([&] { PaintPictures(ListOf("Face.png ; image ; 9x9 ; His.png"), graphics.Path(), "1"); },
+                testing::ThrowsMessage<std::runtime_error>(HasSubstr("there is no PNG file")));
 }
 
 TEST(Pictures, WhatTheSampleAndTheCodeNameExists) {

@@ -1,6 +1,7 @@
 // paintgame: paints the pictures that makegame has listed.
 #include "makegame/GameFolder.h"
 #include "makegame/map/MapPictures.h"
+#include "makegame/pictures/OwnImages.h"
 #include "makegame/pictures/Painting.h"
 #include "platform/FileSystem.h"
 
@@ -24,6 +25,7 @@ int main(int count, char** arguments) {
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
             lock = std::make_unique<platform::FolderLock>(locked);
         }
+        TakeImagesFrom(data / "pictures");
         const TPictureList list = TPictureList::Read(game / PictureListName, data);
         PaintPictures(list, graphics, DigestOfFolder(painters / "pictures"));
         PaintMap(ReadMapPlan(data / "map"), list.Nations, graphics,

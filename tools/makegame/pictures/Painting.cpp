@@ -1,6 +1,7 @@
 // Painting the pictures of a list into the graphics folder.
 #include "makegame/pictures/Painting.h"
 
+#include "makegame/pictures/OwnImages.h"
 #include "makegame/pictures/kit/Painters.h"
 #include "makegame/pictures/kit/Parallel.h"
 #include "platform/Digest.h"
@@ -44,6 +45,7 @@ std::string DigestOf(const TPictureOrder& order, const TPictureList& list, const
                     source << nation.Emblem << nation.Field << nation.Hat << colour.Red << colour.Green << colour.Blue;
     }
     for (const std::string& key : order.Keys) source << '\n' << key;
+    source << DigestOfImages(order.Arguments);
     return platform::Md5Hex(source.str());
 }
 

@@ -143,6 +143,7 @@ TVariants ParseVariants(std::string_view text, const TPlace& place) {
 
 void AddPictureTable(const Path& folder, const std::map<std::string, TVariants>& sets, TPictureList& list) {
     for (const Path& file : ListSources(folder)) {
+        if (file.extension() == ".png") continue; // for the painter "image"
         TTable table(sets, list);
         for (const TLine& line : ReadLines(file)) table.Read(line);
     }
