@@ -296,8 +296,7 @@ struct TFactionBlock {
         unused(18, 19);
         lines.Ints(faction.Trade.BlockadePercent, victory.MoraleWinLevel, victory.MoraleLoseLevel);
         unused(23, 25);
-        lines.Ints(economy.PendingFEChange, victory.LossPoints);
-        unused(28, 28);
+        lines.Ints(economy.PendingFEChange, victory.LossPoints, faction.Battle.LossesTowardsMorale);
         lines.Ints(military.StratRedeploysUsed, military.MaxEntrenchBase);
         unused(31, 40);
         for (int& pool : economy.PHAssets) lines.Ints(pool);

@@ -69,6 +69,7 @@ TEST_F(FactionBlock, EveryNumberHasItsLine) {
                                           {22, victory.MoraleLoseLevel},
                                           {26, faction.Economy.PendingFEChange},
                                           {27, victory.LossPoints},
+                                          {28, faction.Battle.LossesTowardsMorale},
                                           {29, military.StratRedeploysUsed},
                                           {30, military.MaxEntrenchBase},
                                           {41, faction.Economy.PHAssets[0]},
