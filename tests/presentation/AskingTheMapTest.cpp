@@ -4,7 +4,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "presentation/map/UMapForces.h"
 #include "settings/UInterfaceSettings.h"
-#include "support/screen/Player.h"
+#include "support/screen/Commander.h"
 #include "support/world/World.h"
 #include "world/weather/UMapAlea.h"
 
@@ -51,6 +51,21 @@ TEST(AskingTheMap, RegionsAndForcesTellWhatIsKnownOfThem) {
         if (IsGroupShown(*group)) continue;
         p.LookAt(Player::Region("Riverseat"));
         EXPECT_EQ(AskAt(p, Player::Region("Riverseat")).find(group->GetName()), region.npos);
+    }
+}
+
+TEST(AskingTheMap, ABorderIsClosedOnlyToThoseWhoMayNotCrossIt) {
+    Commander p;
+    p.Start();
+    // Mervanth keeps its enemies out of its canal.
+    GameSim->PlayerFaction->AlterRelationshipByTag("MRV", 0, RelationChange::Set);
+    for (const auto& [force, isBarred] : {std::pair("Southern Column", true), {"Transport Fleet", false}}) {
+        p.Select(force);
+        p.LookAt(Player::Region("Cutwater"));
+        p.Point(Player::Region("Dustmarket"));
+        const std::string canal = AskAt(p, Player::Region("Cutwater"));
+        EXPECT_EQ(canal.find("no right of passage") != canal.npos, isBarred) << force << ": " << canal;
+        ExpectPlainWords(canal);
     }
 }
 

@@ -286,7 +286,12 @@ private:
     }
 
     // --- Both
-    bool IsBarred() const { return Player.GetEntryRestriction(Region.UID) != 0; }
+    /// Ships and lone leaders may pass where troops may not.
+    bool IsBarred() const {
+        const TGroup* group = GetSelGroup();
+        return Player.GetEntryRestriction(Region.UID) != 0 &&
+               !(group && group->CanAllUnitsMove(Region.UID, WithPartner::No));
+    }
 
     void AddMoveCost() {
         if (!IsMilitary || IsBuilding) return;
