@@ -54,6 +54,10 @@ TEST_F(ForcesOnMap, OfOthersOnlyThoseCountThatArePlainToSee) {
     EXPECT_TRUE(IsGroupShown(seen));
     EXPECT_FALSE(IsGroupShown(hidden));
 
+    GameSim->PlayerFaction->Diplomacy.IntelFrom = {hidden.FactionUID};
+    EXPECT_TRUE(IsGroupShown(hidden)) << "its nation tells us where it is";
+    GameSim->PlayerFaction->Diplomacy.IntelFrom.clear();
+
     const auto counters = CountersIn(Redferry); // the first one is the scouts'
     ASSERT_EQ(counters.size(), 2u);
     EXPECT_EQ(counters[1].Stack, std::vector{&seen});

@@ -156,7 +156,8 @@ bool IsGroupShown(const TGroup& group) {
     const TFaction* owner = group.GetFaction();
     if (group.IsEmpty() || !owner || &group == owner->Military.RedeployGroup || group.StartGameSpace != MainMapUID)
         return false;
-    return !isForeign || RegionDefs.Get(region)->IsMarket || group.IsSeenBy(*player, group.GetWeather());
+    return !isForeign || RegionDefs.Get(region)->IsMarket || player->ReceivesIntelFrom(*owner) ||
+           group.IsSeenBy(*player, group.GetWeather());
 }
 
 bool IsGroupHiddenByMapFilter(const TGroup& group) {
