@@ -12,6 +12,9 @@ std::string DescribeParties(const TDiploObject& treaty);
 /// Diplomats that no order of this turn needs.
 int CountFreeDiplomats();
 
+/// What it costs us towards that nation, with what is charged for the agreements that it ends.
+std::string DescribePrice(const TDiplomacyDef& option, const TFaction& other);
+
 class TGUIDiplomacy final : public TLedgerPage {
 public:
     TGUIDiplomacy();

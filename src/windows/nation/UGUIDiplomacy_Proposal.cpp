@@ -125,7 +125,7 @@ void TGUIDiplomacy::FillEditor() {
     const bool isTooDear = Option && IsTooDear(*Option);
     SetHint("btValidateSend", GetLocalString(isTooDear ? "strGUIDIP_TooDear" : "strGUIDIP_btValidateSend"));
     const std::string about = !Option ? "" : isTooDear ? GetLocalString("strGUIDIP_TooDear") : Option->Text;
-    SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", Option->GetCostText())
+    SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", DescribePrice(*Option, *GetTarget()))
                        : answered                   ? Concat(answered->Text, "\xA7", request->GetProposalText())
                                                     : "");
     SetVisible("lbAdvice", !Option && !request);

@@ -25,6 +25,18 @@ std::string DescribeParties(const TDiploObject& treaty) {
     return Concat(ShortNameOf(treaty.GetFromFaction()), " ", link, " ", ShortNameOf(treaty.GetToFaction()));
 }
 
+std::string DescribePrice(const TDiplomacyDef& option, const TFaction& other) {
+    int diplomats = 0, points = 0;
+    for (const TDiploObject* ended : GameSim->PlayerFaction->GetTreatyAttribWith(other, option.RemByAttribs.Text())) {
+        diplomats += ended->GetDefinition()->DiplomatCost;
+        points += ended->GetDefinition()->PrestigeCost;
+    }
+    if (diplomats + points == 0) return option.GetCostText();
+    const bool isFree = option.DiplomatCost == 0 && option.PrestigeCost == 0;
+    return Concat(isFree ? "" : option.GetCostText(),
+                  FormatLocal(GetLocalString("strGUIDIP_PriceOfEnding"), {diplomats, points}));
+}
+
 void TGUIDiplomacy::FillTreaties() {
     SetVisible("btTreatyAvailable", IsOwnView() && GetTarget());
     SetVisible("btTreatyToReply", IsOwnView());
@@ -77,7 +89,7 @@ std::vector<TGUIDiplomacy::TTreatyRow> TGUIDiplomacy::ListTreaties() {
         for (const TDiplomacyDef* option : player.GetAvailableDiploObjects(*GetTarget(), DiploKind::Proposal)) {
             const std::string_view act = option->Unilateral ? "strGUIDIP_ClickDeliver" : "strGUIDIP_ClickPropose";
             rows.push_back({option, option->Name,
-                            Concat(option->Text, "\xA7", option->GetCostText(), GetLocalString(act)),
+                            Concat(option->Text, "\xA7", DescribePrice(*option, *GetTarget()), GetLocalString(act)),
                             [this, option] { OpenEditor(*option); }});
         }
         break;
@@ -111,7 +123,8 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& tr
     } else if (player.Diplomacy.Outgoing->FindByTarget(*other, ending->UID)) {
         row.Hint += GetLocalString("strGUIDIP_AlreadyCancel");
     } else {
-        row.Hint += Concat(GetLocalString("strGUIDIP_BreakUsing"), "\xA7", ending->Name, "\xA7", ending->GetCostText());
+        row.Hint += Concat(GetLocalString("strGUIDIP_BreakUsing"), "\xA7", ending->Name, "\xA7",
+                           DescribePrice(*ending, *other));
         row.Action = [this, &treaty] { AskToEnd(treaty); };
     }
     return row;
