@@ -39,10 +39,12 @@ TEST(MakeScenarios, SlipsAreToldWithTheLineOfTheirSource) {
     game.Replace("GameData/Models/002.mdl", "NationTag = CMN", "NationTag = CDW");
     game.Replace("GameData/Merchandises/013.mer", "Price = 8", "Price = 8O");
     game.Replace("GameData/Research/000.res", "Kind = 1", "Kind = 1\r\nRIMustMaster = $resBreechLoaders");
+    game.Replace("GameData/RgnDecisions/001.rgd", "Inp_Abs_Capital = 15", "Inp_Abs_Capital = l5");
     game.Replace("Settings/Game.opt", "rulSocialMode", "rulSocialMood");
     const std::string lists = game.Slips();
-    for (const char* slip : {"nothing reads the key OffFyre", "no nation has the tag CDW", "Incorrect Value",
-                             "Rifled Muskets needs itself", "nothing reads the key rulSocialMood"})
+    for (const char* slip :
+         {"nothing reads the key OffFyre", "no nation has the tag CDW", "Incorrect Value",
+          "Rifled Muskets needs itself", "l5 is no number for Inp_Abs_Capital", "nothing reads the key rulSocialMood"})
         EXPECT_THAT(lists, HasSubstr(slip));
     EXPECT_THAT(lists, testing::ContainsRegex("lists/Models.txt:[0-9]+: nothing reads the key OffFyre"));
 }

@@ -9,6 +9,7 @@
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UFixedSeed.h"
 #include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
 #include "foundation/texts/UText.h"
 #include "game/UDefinitions.h"
 #include "game/UGameSim.h"
@@ -49,6 +50,15 @@ void CountErrors(LogLevel level, LogChannel, std::string_view) {
     ErrorsLogged += level >= Error;
 }
 
+/// A nation that the scenario has not created could not be chosen.
+bool HasItsSides(const TGameSim& game, std::string_view script) {
+    for (const std::string* side : {&game.Scenario.Side1, &game.Scenario.Side2})
+        for (Fields tags(*side); !tags.AtEnd();)
+            if (const std::string_view tag = Trim(tags.Next()); !tag.empty() && !game.Factions->GetFactionByTag(tag))
+                return Fail(Concat(script, ": one of its sides is ", tag, ", which it does not create."));
+    return true;
+}
+
 bool MakeScenario(TGameSim& game, const TSources& sources, const std::string& script) {
     game.ClearForNextScenario();
     RandSeed = game.Seed = ScenarioSeed;
@@ -62,6 +72,7 @@ bool MakeScenario(TGameSim& game, const TSources& sources, const std::string& sc
     }
     if (!generated || slips || ErrorsLogged > 0)
         return Fail(Concat(ExtractFileName(script), " has not become a scenario."));
+    if (!HasItsSides(game, ExtractFileName(script))) return false;
     return game.OnSaveGame() || Fail(Concat("The scenario of ", ExtractFileName(script), " could not be saved."));
 }
 

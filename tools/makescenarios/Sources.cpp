@@ -40,9 +40,21 @@ constexpr struct {
     {"RgnDecisions", "SubType", 0, 5}, {"Rulers", "Position", 0, 1}, {"Structures", "Kind", 0, 5},
 };
 
+constexpr bool IsNumberKind(std::string_view kind) {
+    return kind == "Int" || kind == "Checked" || kind == "Positive" || kind == "Short";
+}
+
+/// Settings that are numbers; the others leave their place empty.
+constexpr std::string_view NumberSettings[] = {
+#define SETTING(kind, key, ...) IsNumberKind(#kind) ? #key : "",
+#include "foundation/keys/Base.inc"
+#include "settings/keys/All.inc"
+#undef SETTING
+};
+
 /// What the readers of the data files do, and say.
 struct {
-    std::map<std::string, std::set<std::string>> KeysByFile;
+    std::map<std::string, std::map<std::string, NumberWanted>> KeysByFile;
     std::string File, Key; ///< the last that was asked for
     const TSources* Sources = nullptr;
     std::set<std::string> Told;
@@ -61,9 +73,10 @@ int LineOfKey(std::string_view path, std::string_view key) {
     return found == lines.end() ? 0 : static_cast<int>(found - lines.begin());
 }
 
-void HearKey(std::string_view path, std::string_view key) {
+void HearKey(std::string_view path, std::string_view key, NumberWanted number) {
     if (path.empty()) return;
-    Reading.KeysByFile[std::string(path)].insert(UpperCase(key));
+    NumberWanted& wanted = Reading.KeysByFile[std::string(path)][UpperCase(key)];
+    if (number == NumberWanted::Yes) wanted = number;
     Reading.File = path;
     Reading.Key = key;
 }
@@ -90,11 +103,17 @@ public:
     DialogButton ShowDialog(const TDialog&) override { return DialogButton::No; }
 };
 
-void CheckLine(const std::string& path, int index, std::string_view line, const std::set<std::string>& keysRead) {
-    const std::string_view key = TFileParser::KeyOfLine(line), value = TFileParser::ValueOfLine(line);
+void CheckLine(const std::string& path, int index, std::string_view line,
+               const std::map<std::string, NumberWanted>& keysRead) {
+    const std::string_view key = TFileParser::KeyOfLine(line),
+                           value = Trim(TextBefore(TFileParser::ValueOfLine(line), "//"));
     if (key.empty() || key.starts_with("//")) return;
     const std::string place = Reading.Sources->PlaceOf(path, index);
-    if (!keysRead.contains(UpperCase(key))) Tell(place, Concat("nothing reads the key ", key));
+    const auto read = keysRead.find(UpperCase(key));
+    if (read == keysRead.end()) return Tell(place, Concat("nothing reads the key ", key));
+    const bool isNumber = read->second == NumberWanted::Yes || Contains(NumberSettings, key);
+    if (isNumber && !value.empty() && StrToIntDef(value, NotANumber) == NotANumber)
+        Tell(place, Concat(value, " is no number for ", key));
     for (const auto& range : Ranges)
         if (key == range.Key && ContainsStr(path, Concat('\\', range.Folder, '\\')))
             if (const int number = StrToIntDef(value, range.Least); number < range.Least || number > range.Most)
@@ -105,7 +124,8 @@ void CheckLine(const std::string& path, int index, std::string_view line, const 
 void CheckLines() {
     for (const auto& [path, keysRead] : Reading.KeysByFile) {
         if (Contains(OwnOptions, ShownPath(path)) || path.ends_with(".csv")) continue;
-        const Lines lines = ReadLines(path).value_or(Lines{});
+        const DataFile file(path); // with its aliases replaced
+        const Lines& lines = file.GetLines();
         for (int line = 0; line < CountOf(lines); ++line) CheckLine(path, line, lines[line], keysRead);
     }
 }

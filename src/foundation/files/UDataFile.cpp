@@ -46,7 +46,7 @@ void DataFile::IndexKeys() {
 }
 
 int DataFile::LineOf(std::string_view key) const {
-    if (Listener) Listener(FilePath, Trim(key));
+    if (Listener) Listener(FilePath, Trim(key), NumberWanted::No);
     const auto found = LineByKey.find(Trim(key));
     return found == LineByKey.end() ? -1 : found->second;
 }
@@ -73,11 +73,13 @@ bool DataFile::Flag(std::string_view key, bool absent) const {
 }
 
 int DataFile::Int(std::string_view key, int absent, int bad) const {
+    if (Listener) Listener(FilePath, Trim(key), NumberWanted::Yes);
     const auto value = Find(key);
     return value ? StrToIntDef(*value, bad) : absent;
 }
 
 int DataFile::SafeInt(std::string_view key, int absent, int bad) const {
+    if (Listener) Listener(FilePath, Trim(key), NumberWanted::Yes);
     const auto value = Find(key);
     return value ? SafeStrToInt(*value, bad) : absent;
 }
