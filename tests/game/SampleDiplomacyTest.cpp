@@ -152,6 +152,22 @@ TEST_F(SampleDiplomacy, OrmivelsGatesOpenByTreatyAndCloseWhenItRunsOut) {
     EXPECT_TRUE(Cdv().HasInvestmentRightIn(Nation("ORM"))) << "concessions last ten years";
 }
 
+TEST_F(SampleDiplomacy, AGuestLeavesTheCitadelWhenHeDeclaresWarOnItsOwner) {
+    Propose("CDV", "ORM", "AskPassage");
+    Play();
+    AcceptAll("ORM");
+    Play();
+    Cdv().GiveCBAgainst(Nation("ORM"), "*AutoCB*");
+    View("CDV", "Riverseat").MoveGroupInto(Force("CDV", "First Army"));
+    Arrange();
+    Force("CDV", "First Army").SetInStructure(true);
+    Play();
+    EXPECT_TRUE(Force("CDV", "First Army").IsSheltered());
+    Propose("CDV", "ORM", "DeclareWar");
+    Play();
+    EXPECT_FALSE(Force("CDV", "First Army").IsSheltered());
+}
+
 TEST_F(SampleDiplomacy, EachMayAskTheOtherForPassageAndBothGetIt) {
     Propose("CDV", "ORM", "AskPassage");
     Propose("ORM", "CDV", "AskPassage");

@@ -265,6 +265,13 @@ void TopUpLentForces(const TDiplomacyDef& option, TFaction& sender, TFaction& ta
     }
 }
 
+/// Whoever was let into a town as a friend does not hold out in it as an enemy.
+void LeaveTowns(const TFaction& guest, const TFaction& owner) {
+    for (TGroup* group : guest.Groups)
+        if (group->IsSheltered() && GameSim->Regions->GetStructureOwner(group->StartSubSpace) == &owner)
+            group->SetInStructure(false);
+}
+
 void RunTreaty(TDiploObject& treaty) {
     // The script of a treaty may end any treaty, also its own.
     auto hasEnded = [&] { return InEffect().IndexOf(&treaty) < 0; };
@@ -272,6 +279,10 @@ void RunTreaty(TDiploObject& treaty) {
     const TDiplomacyDef& option = Need(treaty.GetDefinition(), "option");
     TFaction& sender = Need(treaty.GetFromFaction(), "first party");
     TFaction& target = Need(treaty.GetToFaction(), "second party");
+    if (treaty.Has(DiploTrait::War) && treaty.StartTurn == GameSim->CurrentTurn) {
+        LeaveTowns(sender, target);
+        LeaveTowns(target, sender);
+    }
     const int sinceAnniversary = (GameSim->CurrentTurn - treaty.StartTurn) % NonZero(TurnsPerYear);
 
     if (sinceAnniversary == 0 && treaty.HasTerm(Term::Reparations.Ask))
