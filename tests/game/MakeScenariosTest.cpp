@@ -57,3 +57,9 @@ TEST(MakeScenarios, SlipsInScriptsAreToldBeforeAnyRuns) {
     EXPECT_THAT(slips, testing::ContainsRegex("files/Events/Narrows.sct:[0-9]+: there is no keyword ChangeFacMoral"));
     EXPECT_THAT(slips, HasSubstr("the event before this one has no EndEvent"));
 }
+
+TEST(MakeScenarios, EventsThatNothingRunsAreTold) {
+    TSpoiltGame game;
+    game.Folder.Write("Events/Narows.sct", "// Ours\r\n");
+    EXPECT_THAT(game.Slips(), HasSubstr("no scenario has the ScenName Narows.scn"));
+}

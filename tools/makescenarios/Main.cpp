@@ -99,7 +99,7 @@ bool MakeScenarios() {
         if (Contains(made, name)) return Fail(Concat(ExtractFileName(script), ": another scenario has its ScenName"));
         made.push_back(std::move(name));
     }
-    return ForgetOldScenarios(made);
+    return CheckEventFiles(sources, made) && ForgetOldScenarios(made);
 }
 
 bool StartGame(std::string_view scenario, std::string_view tag) {

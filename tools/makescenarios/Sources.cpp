@@ -58,6 +58,7 @@ struct {
     std::string File, Key; ///< the last that was asked for
     const TSources* Sources = nullptr;
     std::set<std::string> Told;
+    std::string Scripts; ///< the values and lines that name one
 } Reading;
 
 /// Inherited lines are told once.
@@ -108,6 +109,7 @@ void CheckLine(const std::string& path, int index, std::string_view line,
     const std::string_view key = TFileParser::KeyOfLine(line),
                            value = Trim(TextBefore(TFileParser::ValueOfLine(line), "//"));
     if (key.empty() || key.starts_with("//")) return;
+    if (ContainsText(value, ".sct")) Reading.Scripts += Concat(value, "\n");
     const std::string place = Reading.Sources->PlaceOf(path, index);
     const auto read = keysRead.find(UpperCase(key));
     if (read == keysRead.end()) return Tell(place, Concat("nothing reads the key ", key));
@@ -206,6 +208,7 @@ bool CheckScripts(const TSources& sources) {
         bool inEvent = false;
         for (int line = 0; line < CountOf(lines); ++line) {
             const std::string_view word = KeywordOf(lines[line]);
+            if (word.ends_with(".sct")) Reading.Scripts += Concat(word, "\n");
             if (word.empty() || word.ends_with(".inc") || word.ends_with(".sct")) continue;
             if (!FindKeyword(word)) fail(line, Concat("there is no keyword ", word));
             const bool begins = SameText(word, "StartEvent");
@@ -213,6 +216,20 @@ bool CheckScripts(const TSources& sources) {
             if (begins || SameText(word, "EndEvent")) inEvent = begins;
         }
         if (inEvent) fail(CountOf(lines) - 1, "the last event has no EndEvent");
+    }
+    return sound;
+}
+
+bool CheckEventFiles(const TSources& sources, const Lines& scenarios) {
+    bool sound = true;
+    for (const std::string& path : FindFiles(JoinPath(EventsFolder, "*.sct"))) {
+        const std::string_view file = ExtractFileName(path);
+        const std::string scenario = Concat(StripLastExtension(file), ".", ScenarioExt);
+        const auto isOurs = [&](const std::string& name) { return SameText(name, scenario); };
+        if (std::ranges::any_of(scenarios, isOurs) || ContainsText(Reading.Scripts, file)) continue;
+        platform::PrintError(
+            Concat(sources.PlaceOf(path, 0), ": nothing runs these events; no scenario has the ScenName ", scenario));
+        sound = false;
     }
     return sound;
 }

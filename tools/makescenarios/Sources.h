@@ -29,3 +29,7 @@ bool LoadChecked(const TSources& sources);
 
 /// Prints the words that begin a line of a script and are no keywords; false when there are any.
 bool CheckScripts(const TSources& sources);
+
+/// Prints the files of events that nothing runs, neither a scenario of their name nor another script or definition;
+/// false when there are any.
+bool CheckEventFiles(const TSources& sources, const Lines& scenarios);
