@@ -36,7 +36,10 @@ public:
 
     /// Replaces what the copy of the sample's sources says of its own map.
     void WriteSources(const Path& data) {
-        for (const char* name : {"scenarios/Narrows.ini", "scenarios/Tutorial.ini"}) remove_all(data / name);
+        for (const std::string name : {"Narrows", "Tutorial"}) {
+            remove_all(data / "scenarios" / (name + ".ini"));
+            remove_all(data / "files/Events" / (name + ".sct"));
+        }
         WriteSampleNames(std::ofstream(data / "aliases/Absent.ini"));
         WriteNations(std::ofstream(data / "lists/Factions.txt", std::ios::app));
         std::ofstream(data / "files/GameData/TradeAreas.ini") << TradeAreas;
