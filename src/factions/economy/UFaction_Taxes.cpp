@@ -62,6 +62,7 @@ TForeignInvestments TFaction::GetForeignInvestmentsValue() const {
         for (const TStructure* structure : region.Structures) {
             TFaction* investor = structure->Faction;
             if (!investor || investor == this || investor->GetRelationship(*this) < 0) continue;
+            if (!structure->IsActive() || !structure->IsSupplied()) continue; // it has made nothing
             investments.Value += GameSim->Economy->GetListValue(structure->BuildOutputList());
             investors.Add(investor);
         }

@@ -23,7 +23,8 @@ struct TSales {
     int Revenue = 0; ///< after taxes; it becomes private capital
     int CorporateTax = 0, Excise = 0, Tariff = 0, InvestmentTax = 0;
 
-    int Taxes() const { return CorporateTax + Excise + Tariff + InvestmentTax; }
+    int MarketTaxes() const { return CorporateTax + Excise + Tariff; }
+    int Taxes() const { return MarketTaxes() + InvestmentTax; }
 };
 
 void LimitToStocks(const TFaction& faction, TDoubleList& purchases) {
@@ -69,8 +70,9 @@ int AssessForeignInvestments(TFaction& faction) {
     return tax;
 }
 
+/// The tax on foreigners' works has a message of its own.
 void ReportTaxes(TFaction& faction, std::string_view key, const TSales& sales) {
-    ReportFigures(faction, key, sales.CorporateTax, sales.Excise, sales.Tariff, sales.Taxes());
+    ReportFigures(faction, key, sales.CorporateTax, sales.Excise, sales.Tariff, sales.MarketTaxes());
 }
 
 void HoldNationalMarket(TFaction& faction) {
