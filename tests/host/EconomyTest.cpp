@@ -138,6 +138,28 @@ TEST_F(Treasury, ThePeopleBuyNoMoreThanThereIsAndTheSaleIsTaxed) {
     EXPECT_EQ(CountMessages("ORM", MessageType::NationalMarketResult), 0);
 }
 
+TEST_F(Treasury, ForeignersWorksAreTaxedApartFromTheMarketAndOnlyWhenTheyProduce) {
+    Roll({100}); // nobody protests
+    Cdv.SetCorpTax(25);
+    Cdv.SetExciseTax(0);
+    Cdv.SetTariffTax(0);
+    Cdv.Economy.TurnStartStocks = {{Mer("Grain"), 1000}};
+    TStructure& factory = Build("ORM", Millbend, "Factory");
+    const int output = GameSim->Economy->GetListValue(factory.BuildOutputList());
+    ASSERT_GT(output, 0);
+    for (const Activate state : {Activate::No, Activate::Yes}) {
+        factory.UpdateActiveState(state);
+        Cdv.SetResource(Mer("Grain"), 4);
+        Cdv.SetMoney(0);
+        Cdv.Events->Clear();
+        ASSERT_TRUE(Host().CheckNational_Colonial_Markets());
+        EXPECT_EQ(Cdv.GetMoney(), 2 + (state == Activate::Yes ? Round(output / 4.0) : 0));
+        const auto isMarket = [](TGameEvent* message) { return message->Title == "strNationalMarketTaxesResult"; };
+        EXPECT_THAT(Need(FirstWhere(*Cdv.Events, isMarket), "message").GetDisplayText(),
+                    testing::EndsWith("paid 2 in corporate tax, 0 in excise and 0 in tariffs: 2 in all."));
+    }
+}
+
 TEST_F(Treasury, TheCensusTaxComesInOnTaxTurns) {
     // 13 regions of 400 * 15 + 100 * 20 + 40 * 60 + 10 * 150 + 2 * 200 thousandths, at 20 %.
     const struct {
@@ -185,6 +207,8 @@ TEST_F(Treasury, UnpaidTroopsLoseCohesion) {
     Cdv.SetConscripts(due.Conscripts);
     Cdv.SetOfficers(due.Officers);
     ASSERT_TRUE(Host().CalcUpkeepCosts());
+    EXPECT_EQ(Cdv.History->GetOverTurnsData(Stat::MoneyUpkeep, GameSim->CurrentTurn), -due.Money)
+        << "the second time there was nothing to pay with";
     EXPECT_LT(army.GetAverageCohesion(), cohesion);
     EXPECT_EQ(army.GetTotalHits(), 240);
     EXPECT_EQ(CountMessages("CDV", "strUnitsNotEnoughUpkeep"), 1);
@@ -251,6 +275,7 @@ TEST_F(Treasury, BondsCostMoraleAndLeaveNoInflation) {
     Request(Cdv, Actor::FirstMoveCapital, {.Cost = {.Money = 100}}); // there is no other objective to move it to
     ASSERT_TRUE(Host().CheckGameActorsTransaction());
     EXPECT_EQ(Cdv.GetMoney(), 1000 + 5 * (12 + Cdv.CalcVPAccrual()));
+    EXPECT_EQ(Cdv.History->GetOverTurnsData(Stat::MoneyActorOptions, GameSim->CurrentTurn), Cdv.GetMoney() - 1000);
     EXPECT_EQ(Cdv.GetMorale(), 98);
     EXPECT_EQ(Cdv.GetVP(), 95);
     EXPECT_EQ(Cdv.GetInflation(), 0);

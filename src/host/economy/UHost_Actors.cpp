@@ -104,6 +104,7 @@ Outcome RaiseMoney(TFaction& faction, int, const TActorPoolRec& pool) {
         return Outcome::Waits;
     const int income = faction.CalcIncomeActorGain(pool.Param1, pool.Param2);
     faction.SetMoney(faction.GetMoney() + income);
+    faction.History->Record(Stat::MoneyActorOptions, income);
     Tell(&faction, pool.MsgString, {Concat(income)});
     Tell(faction.Diplomacy.MasterFaction, pool.SParam1, {Concat(income)});
     return Outcome::Taken;

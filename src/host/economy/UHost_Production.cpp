@@ -119,8 +119,8 @@ void PayUnitUpkeep(TFaction& faction) {
     else
         faction.Events->AddMessage("strUnitsUpkeepCost", NoUID, MessageCategory::Forces,
                                    {Concat(paid.Money), Concat(paid.Conscripts)});
-    if (due.Money > 0) faction.History->Record(Stat::MoneyUpkeep, -due.Money);
-    if (due.Conscripts > 0) faction.History->Record(Stat::ConscriptsUpkeep, -due.Conscripts);
+    faction.History->Record(Stat::MoneyUpkeep, -paid.Money);
+    faction.History->Record(Stat::ConscriptsUpkeep, -paid.Conscripts);
 }
 
 } // namespace
