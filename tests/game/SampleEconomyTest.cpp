@@ -247,12 +247,16 @@ TEST_F(SampleEconomy, WithoutMerchantsNoFreightIsEarnedAndNoCoffeeComesHome) {
         return Nation("STU").GetProdSitesEconomics().Income.GetValue(Mer("Coffee"));
     };
     EXPECT_GT(coffeeForecast(), 0);
+    const int isles = Id("areaIsles"), oil = Mer("Oil");
+    Nation("STU").ChangeResourceSold(isles, oil, 5, MarketPrice, CapOffers::No);
+    EXPECT_TRUE(Nation("MRV").ChangeResourceBought(isles, oil, 5, MarketPrice, ForceRequest::No));
     Disband("MRV", "Cotton Ships");
-    Disband("STU", "Pearl Merchants");
+    for (const char* fleet : {"Pearl Merchants", "Sound Merchants"}) Disband("STU", fleet);
     EXPECT_EQ(coffeeForecast(), 0);
     Play();
     EXPECT_EQ(Booked("MRV", Stat::TransportFees), 0);
     EXPECT_EQ(Stock("STU", "Coffee"), 0);
+    EXPECT_THAT(Told("MRV", "strBarredBuyRequest"), ElementsAre(HasSubstr("market of Isles is closed")));
 }
 
 TEST_F(SampleEconomy, InWarMerchantsAreHuntedAndTheCoastIsBlockaded) {

@@ -41,6 +41,13 @@ bool Renew(TEcoResourceInfos& entry, RefreshPrices refresh, CountDown countDown)
     return countDown == CountDown::No || --entry.TurnsLeft > 0;
 }
 
+void TellOfRequest(const TFaction& faction, std::string_view key, const TTradeAreaInfo& tradeArea,
+                   const TEcoResourceInfos& request) {
+    const int region = tradeArea.Area->IsEmpty() ? NoUID : tradeArea.Area->front();
+    faction.Events->AddMessage(key, region, MessageCategory::Economy,
+                               {tradeArea.Name, request.GetMerchName(), Concat(request.Qty)});
+}
+
 /// Nobody can ask for more than is offered. False when nothing is left of the request.
 bool FitToOffers(TFaction& faction, TEcoResourceInfos& request) {
     const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(request.AreaUID);
@@ -52,11 +59,8 @@ bool FitToOffers(TFaction& faction, TEcoResourceInfos& request) {
     }
     const int offered = tradeArea->OfferTotals.GetValue(request.MerchUID);
     if (offered <= 0 || offered < request.Qty) {
-        const int region = tradeArea->Area->IsEmpty() ? NoUID : tradeArea->Area->front();
-        faction.Events->AddMessage(offered <= 0 ? "strAbortBuyRequest" : "strLowerBuyRequest", region,
-                                   MessageCategory::Economy,
-                                   {tradeArea->Name, request.GetMerchName(), offered <= 0 ? "" : Concat(offered)});
         request.Qty = offered;
+        TellOfRequest(faction, offered <= 0 ? "strAbortBuyRequest" : "strLowerBuyRequest", *tradeArea, request);
     }
     return request.Qty > 0;
 }
@@ -150,7 +154,9 @@ std::vector<TEcoResourceInfos*> TFaction::GetResourceInfos(int areaUID, CapOffer
 void TFaction::RemoveForbiddenBuyRequests() {
     for (const TEcoResourceInfos* request : LastToFirst(*Trade.BuyRequests)) {
         const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(request->AreaUID);
-        if (!tradeArea || !tradeArea->IsTradeAllowed(*this)) Trade.BuyRequests->Remove(request);
+        if (tradeArea && tradeArea->IsTradeAllowed(*this)) continue;
+        if (tradeArea) TellOfRequest(*this, "strBarredBuyRequest", *tradeArea, *request);
+        Trade.BuyRequests->Remove(request);
     }
 }
 
