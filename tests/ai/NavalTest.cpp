@@ -217,6 +217,33 @@ TEST_F(AtSea, ALandingForceThatStaysTooWeakWaitsAndIsThenReleased) {
     EXPECT_FALSE(WithGoal(Goal::PrepareAmphibious));
 }
 
+TEST_F(AtSea, TroopsDontWaitForShipsThatArentComing) {
+    TGroup& army = InPort({"LineBrigade"});
+    InPort({"Frigates"});
+    PlanLanding();
+    TArea& home = TheaterOf("Crownharbour");
+    ASSERT_TRUE(home.AI.Staging);
+    ASSERT_TRUE(Engine.AmpibiousStaging(Us, home));
+    ASSERT_EQ(TargetOf(army, Goal::PrepareAmphibious), Port.UID);
+    ASSERT_TRUE(Engine.AmphibiousLaunching(Us, home));
+    EXPECT_FALSE(WithGoal(Goal::PrepareAmphibious));
+}
+
+TEST_F(AtSea, NobodyIsCalledHomeFromTheFrontToSailThere) {
+    TGroup& front = Raise("CDV", Rgn("Straitguard"), {"LineBrigade"});
+    TGroup& inland = Raise("CDV", Rgn("Grainheart"), {"LineBrigade"});
+    InPort({"Frigates", "Transports", "Transports"});
+    PlanLanding();
+    TArea& home = TheaterOf("Crownharbour");
+    ASSERT_TRUE(home.AI.Staging);
+    Us.AI.Guide->LandingOps.PlannedRegions = {Rgn("Gatehorn")};
+    View("Gatehorn").AI.LandingScore = 100;
+    View("Gatehorn").AI.AINeed = 100'000;
+    ASSERT_TRUE(Engine.AmpibiousStaging(Us, home));
+    EXPECT_EQ(TargetOf(inland, Goal::PrepareAmphibious), Port.UID);
+    EXPECT_TRUE(front.GetAgendas().IsEmpty());
+}
+
 TEST_F(AtSea, NoLandingIsStagedAgainstAStrongerNavy) {
     TGroup& army = InPort({"LineBrigade"});
     InPort({"Frigates", "Transports"});
@@ -260,6 +287,16 @@ TEST_F(AtSea, WarshipsBlockadeAndLeaveTheirTransportsAtHome) {
     EXPECT_EQ(laden.Count(), 4);
     EXPECT_EQ(laden.GetAgendas().Count(), 1);
     EXPECT_EQ(locked.GetAgendas().Count(), 1);
+}
+
+TEST_F(AtSea, TroopshipsRunNoBlockadeFromWhichNothingComesHome) {
+    Us.Trade.BlockadeZones = {{Rgn("WesternShore"), 100}};
+    TGroup& fleet = InPort({"Frigates", "Frigates", "Transports"});
+    Survey();
+    rulEconomyMode = RuleMode::Advanced;
+    ASSERT_TRUE(Engine.AssignFleetsOperations(Us, TheaterOf("Crownharbour")));
+    EXPECT_EQ(UnitsOf(fleet, "Transports"), 1);
+    EXPECT_FALSE(WithGoal(Goal::BlockadeBoxRun));
 }
 
 TEST_F(AtSea, AFleetWhoseTroopsAreAshoreIsFreeAgain) {

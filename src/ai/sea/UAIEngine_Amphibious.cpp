@@ -143,7 +143,10 @@ TRandomPntBag<TGroup> BagOfVolunteers(AI& engine, const TPlan& plan, const TLand
             const int worth = AreFreeTroops(*group) ? WorthTo(force, *group) : -1;
             if (worth < 0) continue;
             engine.CheckMoveOrders(*group, plan.Staging.UID);
-            bag.Add(group, PercentOf(worth, 100 - engine.GetPathCost(*group, plan.Staging.UID)) / WorthPerEntry);
+            const int days = engine.GetPathCost(*group, plan.Staging.UID);
+            // Nobody marches home from the front in order to sail there.
+            if (engine.GetPathCost(*group, plan.Landing.UID) <= days) continue;
+            bag.Add(group, PercentOf(worth, 100 - days) / WorthPerEntry);
         }
     }
     return bag;
@@ -283,7 +286,12 @@ void LaunchWhenReady(AI& engine, const TPlan& plan) {
     AI::LogAI({"_AML_", "Staging region", plan.Staging.UID, plan.Staging.Name, " - Landing Region:", plan.Landing.UID,
                plan.Landing.Name, "Base AINeed (x1):", plan.Landing.AI.AINeed, "Gathered", muster.Strength});
     AI::LogAI({"_AML_", "Transports points gathered:", muster.Capacity, "and en route:", plan.ShippingEnRoute()});
-    if (muster.Capacity == 0) return AI::LogAI({"_AML_", Gathering, muster.Strength, "but no transport capacity."});
+    if (muster.Capacity == 0) {
+        AI::LogAI({"_AML_", Gathering, muster.Strength, "but no transport capacity."});
+        // The troops don't wait for ships that aren't coming.
+        if (plan.ShippingEnRoute() == 0) Abort(plan);
+        return;
+    }
 
     const bool ready = IsReady(plan, muster);
     if (!ready && muster.TurnsWaited > StagingTurns)

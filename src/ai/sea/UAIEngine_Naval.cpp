@@ -118,10 +118,15 @@ private:
 };
 
 void TAdmiralty::MeasureNeeds() {
-    if (rulEconomyMode < RuleMode::Advanced && HasUpperHand()) Freight.MeasureFor(Faction);
+    // With markets nothing comes home from the boxes, whoever sails there.
+    const bool boxesYield = rulEconomyMode < RuleMode::Advanced;
+    if (boxesYield && HasUpperHand()) Freight.MeasureFor(Faction);
     Escorts.MeasureFor(Faction);
-    if (!Engine.Pass.AtPeace)
-        for (TDemand* demand : {&Blockaders, &Runners, &Hunters}) demand->MeasureFor(Faction);
+    if (!Engine.Pass.AtPeace) {
+        Blockaders.MeasureFor(Faction);
+        if (boxesYield) Runners.MeasureFor(Faction);
+        Hunters.MeasureFor(Faction);
+    }
     Blockaders.Percent = Round(Blockaders.Percent * Theater.AI.NavalRatio);
 
     for (TDemand* demand : {&Escorts, &Blockaders, &Runners, &Hunters})
