@@ -189,6 +189,18 @@ TEST_F(Strategy, TheGroupThatIsJustStrongEnoughAttacks) {
     EXPECT_FALSE(weak.GetAgendas().HasKindIn({Goal::Attack}));
 }
 
+TEST_F(Strategy, AnArmyThatIsFarTooStrongAttacksBeforeItStandsIdle) {
+    TGroup& army = Army("Lockspan", 8);
+    Raise("CDV", Rgn("Lockspan"), {"FieldBattery"});
+    Survey();
+    TRegion& target = View("Redferry");
+    target.AI.AISelfVal = 100;
+    target.AI.AINeed = 1;
+    ASSERT_EQ(Engine.CheckRegionForOperation(Us, TheaterOf("Redferry"), target), &army);
+    EXPECT_EQ(Engine.CheckRegionForOperation(Us, TheaterOf("Redferry"), target), nullptr)
+        << "it has a task now, and guns alone get none";
+}
+
 TEST_F(Strategy, TwoGroupsThatAreTooWeakAloneJoinForAnAttack) {
     TGroup &helper = Army("Lockspan", 2), &main = Army("Lockspan", 5);
     Survey();

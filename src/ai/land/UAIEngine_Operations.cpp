@@ -71,6 +71,8 @@ private:
         const TAIAgendas& agendas = group.GetAgendas();
         if (group.IsNaval() && RegionDefs.IsLandRegion(Target.UID)) return false;
         if (agendas.MaxLock() >= LockLevel::Locked || group.HasOnlyFamilySetA()) return false;
+        // Guns and wagons attack nobody alone; an army may have its troops in its corps.
+        if (Type == Operation::Attack && group.CountLineUnits() == 0 && !group.IsGHQStack()) return false;
         if (Type == Operation::Defend && (agendas.HasKindIn({Goal::Garrison}) || group.HasOnlyFamilySetB()))
             return false;
         return Faction.AI.Guide->Agents.IsRegionAllowedFor(group, Target.UID);

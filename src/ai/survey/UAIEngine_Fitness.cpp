@@ -90,8 +90,12 @@ int TAIEngine::GetGroupFitness(const TFaction& faction, const TArea& theater, in
     const int strength = group.GetStrengthWithChildHQs(CorpsAtHandRadius) + extraStrength;
     if (strength == 0) return 0;
 
+    const int least = GetLeastFitness(type);
     double fitness = TMatch{faction, theater, group, target, type == Operation::Defend, strength}.FitnessByStrength();
-    if (fitness < GetLeastFitness(type)) return 0;
+    // Who is stronger than an attack needs may go all the same before he stands idle.
+    if (type == Operation::Attack && strength >= target.AI.AINeed && group.GetAgendas().IsEmpty())
+        fitness = std::max<double>(fitness, least);
+    if (fitness < least) return 0;
     const int days = GetPathCost(group, target.UID);
     if (days >= Impassable) return 0;
 
