@@ -287,6 +287,15 @@ TEST_F(Field, TheFrontIsReinforcedUnlessTheCoreIsSafe) {
     EXPECT_EQ(Mission(Newest(), Goal::Garrison).EndTurn, GameSim->CurrentTurn + 1);
 }
 
+TEST_F(Field, GunsAloneDontReinforceTheFront) {
+    aiUsesFronts = true;
+    aiCMN_CbtPwrBigLine = 1;
+    TGroup& stack = Ours("Grainheart", {"LineBrigade", "FieldBattery", "FieldBattery"});
+    Values("Lockspan") = {.AISelfVal = 30, .AINeed = 1, .IsFront = true};
+    Run(&TAIEngine::ReinforceFront);
+    EXPECT_EQ(stack.Count(), 3);
+}
+
 TEST_F(Field, AComfortableStackSendsItsMilitiaAgainstAWeakNeighbour) {
     TGroup& stack = Ours("Lockspan", {"LineBrigade", "LineBrigade", "LineBrigade", "LineBrigade", "Militia"});
     Values("Lockspan") = {.AIOwnPower = 100, .LocalRatio = 1.49};

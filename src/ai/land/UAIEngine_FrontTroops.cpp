@@ -125,7 +125,8 @@ private:
                                             .ZeroSubTypeLimit = 2,
                                             .HitsAgainstCurrentMax = false,
                                             .MaxPower = 999});
-        if (LineSize(group) > 1) return sent;
+        // Guns and generals alone reinforce nothing.
+        if (LineSize(group) > 1 && sent && sent->CountLineUnits() > 0) return sent;
         if (sent && !whole) group.AddGroup(*sent, FreeEmpty::Yes);
         return nullptr;
     }
