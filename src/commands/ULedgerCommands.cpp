@@ -38,7 +38,9 @@ constexpr TOptionGroup OptionGroups[] = {
     {&ledPolitics, Actor::ForeignEntrySpecial, Actor::ForeignEntrySpecial},
 };
 
-void Tick() {
+/// The bar shows what is left, and nothing is paid for twice.
+void CountOrder() {
+    GameSim->PlayerFaction->UpdateBalance();
     Display().PlaySound("$sndTick");
 }
 
@@ -76,13 +78,33 @@ void CycleLedgerOption(int group) {
         value = value == 0 ? last : value - 1;
 }
 
-void SetEventChoice(int choice) {
+TAskedOption GetAskedOption() {
+    if (!LedgerChoices.Asked.Name.empty()) return LedgerChoices.Asked;
     const TGameEvent* message = Screen.Selection.Message;
-    if (!message || choice < 1) return;
+    return message ? TAskedOption{Actor::MultipleChoice, message->Name1} : TAskedOption{};
+}
+
+void SetEventChoice(int choice) {
+    if (const TAskedOption asked = GetAskedOption(); !asked.Name.empty() && choice >= 1) ChooseAnswer(asked, choice);
+}
+
+void ChooseAnswer(const TAskedOption& option, int answer) {
+    const auto& [actorUID, name] = option;
     TFaction& player = *GameSim->PlayerFaction;
-    player.ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = message->Name1, .Count = Actor::ClearCount});
-    player.ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = message->Name1, .Count = choice});
-    Tick();
+    const int before = player.GetComplexActor(actorUID, name).Count;
+    player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = Actor::ClearCount});
+    player.UpdateBalance();
+    // An event may be answered by whoever has nothing.
+    const bool isFree = actorUID == Actor::MultipleChoice || answer == before;
+    if (!isFree && !player.HasResourcesFor(player.GetActorPool(actorUID, name).Cost))
+        SetStatusMessage(GetLocalString("strCannotPay"));
+    else if (answer != before)
+        player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = answer});
+    CountOrder();
+    for (std::string_view window :
+         {"TGUINationalSum", "TGUIMilitaryProduction", "TGUIReinforceReplace", "TGUIMinistryIndustry",
+          "TGUIGameOptions", "TGUIPopulation", "TGUIColonialWin", "TGUITopLeft"})
+        Display().RefreshWindow(window);
 }
 
 // --- Options
@@ -93,7 +115,7 @@ void RequestUnit(int unitDefUID) {
     const int room = player.GetForcePoolAvailable(unitDefUID) - player.GetUnitDefCounts(unitDefUID) - asked;
     if (IsLeftClick() ? room <= 0 : asked <= 0) return;
     player.ChangeActorCount(unitDefUID, IsLeftClick() ? 1 : -1);
-    Tick();
+    CountOrder();
 }
 
 void RequestReplacement(int entry) {
@@ -107,7 +129,7 @@ void RequestReplacement(int entry) {
     if (IsLeftClick() ? !mayAdd : ordered <= 0) return;
     player.ChangeComplexActorBuilt(Actor::Replacements,
                                    {.SubType = most.Name, .SubKey = family, .Count = IsLeftClick() ? 1 : -1});
-    Tick();
+    CountOrder();
 }
 
 void OrderForArea(int actorUID, int entry) {
@@ -130,7 +152,7 @@ void ClickCountedOption(int actorUID) {
     TFaction& player = *GameSim->PlayerFaction;
     if (IsLeftClick() ? !player.IsActorRequested(actorUID) : player.GetActorCount(actorUID) <= 0) return;
     player.ChangeActorCount(actorUID, IsLeftClick() ? 1 : -1);
-    Tick();
+    CountOrder();
 }
 
 /// They stand beside each other on two pages, which count them from different places.
@@ -156,7 +178,7 @@ void ClickGroupOption(int actorUID) {
     if (standing.LastBuiltUID != NoUID) player.ChangeComplexActorBuilt(standing.LastBuiltUID, {.Count = -1});
     if (standing.LastBuiltUID != actorUID && player.IsActorRequested(actorUID))
         player.ChangeComplexActorBuilt(actorUID, {.Count = 1, .Value1 = GameSim->CurrentTurn});
-    Tick();
+    CountOrder();
 }
 
 } // namespace
@@ -168,7 +190,7 @@ void SwitchNamedOption(int actorUID, const std::string& name) {
     if (canTake && !player.HasResourcesFor(player.GetActorPool(actorUID, name).Cost))
         return SetStatusMessage(GetLocalString("strCannotPay"));
     player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = canTake ? 1 : -1});
-    Tick();
+    CountOrder();
 }
 
 void ClickLedgerOption(int option) {

@@ -36,8 +36,10 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     OpenPage(p, ledVarOptions);
     p.Screenshot("classic-options-page");
     const std::string option = LedgerChoices.OptionTexts[0];
+    const int money = AssetMerchandise[Asset::Money], crowns = player.GetBalanceValue(money);
     Click(p, PanelSlot::LedgerOption, VariousOption - Actor::FirstVolunteers);
     EXPECT_EQ(player.GetComplexActor(VariousOption, option).Count, 1) << option;
+    EXPECT_EQ(player.GetBalanceValue(money), crowns - player.GetActorPool(VariousOption, option).Cost.Money);
 
     OpenPage(p, ledReplacements);
     p.Screenshot("classic-replacements");
@@ -107,6 +109,27 @@ TEST(ClassicLedger, LeadsToTheMinistriesAndBack) {
     p.Wait(2);
     EXPECT_FALSE(GameStates.IsInState(stResearchWin));
     EXPECT_THAT(p.Texts("LEDGER"), testing::Contains("Objectives"));
+}
+
+TEST(ClassicLedger, APolicyWithSeveralAnswersAsksForOne) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    p.Press("F3");
+    p.WaitFor("GUINationalSum");
+    p.Click("GUINationalSum.img_Faction_opt2");
+    p.WaitFor("MULTICHOICEEVENT");
+    p.Wait(3);
+    p.Screenshot("classic-policy");
+    constexpr int government = 5031;
+    const auto given = [] { return GameSim->PlayerFaction->GetComplexActor(government, "Press").Count; };
+    const Player::Target second{"the second answer", GetSlotUID(PanelSlot::EventChoice, 2)};
+    p.Click(second);
+    EXPECT_EQ(given(), 2);
+    p.Wait(2);
+    p.Click(second);
+    EXPECT_EQ(given(), 0) << "it is taken back";
+    p.Click("MULTICHOICEEVENT.CancelAction");
+    EXPECT_TRUE(GetAskedOption().Name.empty());
 }
 
 /// From the list below the map, as the player does.

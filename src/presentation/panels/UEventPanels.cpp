@@ -1,4 +1,5 @@
 // The classic panels that show one message: events, the score, a question with its answers, and the lessons.
+#include "commands/ULedgerCommands.h"
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
@@ -169,16 +170,16 @@ enum Place { Caption = 0, Picture, Text, Title, Seal };
 enum Number { WrapWidth = 0, CaptionWidth };
 } // namespace Choice
 
-void AddAnswers(const TPanelView& panel, const TGameEvent& message) {
+void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     constexpr int most = 4, resultWidth = 412;
     constexpr TPoint belowAnswer{4, 45};
     const TFaction& player = *GameSim->PlayerFaction;
-    const TActorPoolRec question = player.GetActorPool(Actor::MultipleChoice, message.Name1);
-    const int chosen = player.GetComplexActor(Actor::MultipleChoice, message.Name1).Count;
+    const TActorPoolRec question = player.GetActorPool(asked.ActorUID, asked.Name);
+    const int chosen = player.GetComplexActor(asked.ActorUID, asked.Name).Count;
+    const std::string& image = HasText(question.SParam1) ? question.SParam1 : question.ImageID;
     panel.AddCentredText(GetLocalString(question.Title), TitleFont, Choice::Title, InkTitleColor);
     const int picture = GetSlotUID(PanelSlot::EventChoice, 0);
-    panel.AddPicture(Media && Media->HasImage(question.ImageID) ? question.ImageID : "Event-img_CMN_NoImage1.bmp",
-                     Choice::Picture, picture);
+    panel.AddPicture(Media && Media->HasImage(image) ? image : "Event-img_CMN_NoImage1.bmp", Choice::Picture, picture);
     if (HasText(question.ToolString)) panel.AddHint(picture, {GetLocalString(question.ToolString)});
     panel.AddBlock({GetLocalString(question.MsgString)}, TextFont, panel.Place(Choice::Text), InkColor,
                    panel.Def.GetParam(Choice::WrapWidth, false));
@@ -287,7 +288,10 @@ void ExportMultiChEvent(TListThings& list) {
     const auto panel = TPanelView::Find(list, "MULTICHOICEEVENT");
     if (!panel) return;
     if (GameStates.IsInState(stTutorWin)) GameStates.Show(stTutorWin, false);
-    if (const TGameEvent* message = GetMessage("TGameSim.ExportMultiChEvent")) AddAnswers(*panel, *message);
+    if (const TAskedOption asked = GetAskedOption(); !asked.Name.empty())
+        AddAnswers(*panel, asked);
+    else
+        LogOnce({"TGameSim.ExportMultiChEvent", "No event selected"});
 }
 
 void ExportTutorWindow(TListThings& list) {

@@ -1,6 +1,7 @@
 // Showing the choices and recording the answer, which the host reads from the player's orders.
 #include "windows/hud/UGUIMultiChoiceWin.h"
 
+#include "commands/ULedgerCommands.h"
 #include "commands/UScreen.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
@@ -80,22 +81,7 @@ void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, in
     }
 }
 
-/// A second click takes the answer back.
 void TGUIMultiChoiceWin::Choose(int choice) {
-    TFaction& player = *GameSim->PlayerFaction;
-    const int before = player.GetComplexActor(ActorUID, Pool).Count;
-    player.ChangeComplexActorBuilt(ActorUID, {.SubType = Pool, .Count = Actor::ClearCount});
-    player.UpdateBalance();
-    // An event may be answered by whoever has nothing.
-    const bool isFree = ActorUID == Actor::MultipleChoice || choice == before;
-    if (!isFree && !player.HasResourcesFor(player.GetActorPool(ActorUID, Pool).Cost))
-        SetStatusMessage(GetLocalString("strCannotPay"));
-    else if (choice != before)
-        player.ChangeComplexActorBuilt(ActorUID, {.SubType = Pool, .Count = choice});
-    Display().PlaySound("$sndTick");
+    ChooseAnswer({ActorUID, Pool}, choice);
     Update();
-    for (std::string_view window :
-         {"TGUINationalSum", "TGUIMilitaryProduction", "TGUIReinforceReplace", "TGUIMinistryIndustry",
-          "TGUIGameOptions", "TGUIPopulation", "TGUIColonialWin", "TGUITopLeft"})
-        Display().RefreshWindow(window);
 }

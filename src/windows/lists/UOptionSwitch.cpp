@@ -5,13 +5,19 @@
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UPaths.h"
+#include "windows/UGameStates.h"
 #include "windows/hud/UGUIMultiChoiceWin.h"
 
 void SwitchOption(int actorUID, const TActorPoolRec& option) {
     if (actorUID < Actor::FirstGenericOption) { // drafts and loans stay in force for a time
         ClickLedgerOption(actorUID - Actor::FirstVolunteers);
     } else if (option.MaxChoices >= 2) {
-        if (auto* choices = Window<TGUIMultiChoiceWin>) choices->Open(actorUID, option.SubType);
+        if (auto* choices = Window<TGUIMultiChoiceWin>) {
+            choices->Open(actorUID, option.SubType);
+        } else { // the classic panel shows them
+            GameStates.Show(stMultiChEvt, true);
+            LedgerChoices.Asked = {actorUID, option.SubType};
+        }
         Display().PlaySound("$sndTick");
     } else {
         SwitchNamedOption(actorUID, option.SubType);

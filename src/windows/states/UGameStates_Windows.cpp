@@ -1,6 +1,7 @@
 // Opening and closing each window, and which windows make room for which.
 #include "ai/survey/UAITheaters.h"
 #include "commands/UDialogs.h"
+#include "commands/ULedgerCommands.h"
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
@@ -286,6 +287,7 @@ const TConsequences Consequences[] = {
      [] {
          if (TFrontEndDef* panel = FrontEnds.GetFED("EVENTWINDOW", false)) panel->SetScrollPos(0);
      }},
+    {stMultiChEvt, nullptr, nullptr, [] { LedgerChoices.Asked = {}; }},
     {stLedger, nullptr, OpenLedger, [] { GameStates.OpenMessagesIfNeeded(); }},
     {stYesNoDialog, nullptr, [] { GameStates.YesNoKind = Question::Unknown; },
      [] { GameStates.YesNoKind = Question::NotAsked; }},
