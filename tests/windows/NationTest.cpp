@@ -114,6 +114,8 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.ClickTreaty("Defensive Pact");
     p.Wait(2);
     p.Screenshot("diplomacy-cancel");
+    // The visit, the end of the pact, and the pact itself.
+    EXPECT_EQ(TextOf("GUIDiplomacy.lbDiplomats"), Concat("Diplomats at hand: ", diplomats - 3));
     p.Press("Escape");
     p.EndTurn();
 

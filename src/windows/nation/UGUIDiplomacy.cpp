@@ -58,11 +58,26 @@ bool HasRequestFrom(int factionUID) {
 
 } // namespace
 
+TPriceOfEnding GetPriceOfEnding(const TDiplomacyDef& option, const TFaction& other) {
+    TPriceOfEnding price;
+    for (const TDiploObject* ended : GameSim->PlayerFaction->GetTreatyAttribWith(other, option.RemByAttribs.Text())) {
+        price.Diplomats += ended->GetDefinition()->DiplomatCost;
+        price.Points += ended->GetDefinition()->PrestigeCost;
+    }
+    return price;
+}
+
 int CountFreeDiplomats() {
     const TFaction& player = *GameSim->PlayerFaction;
     int free = player.GetBalanceValue(AssetMerchandise[Asset::Diplomat]);
-    for (const TDiploObject* request : *player.Diplomacy.Outgoing)
-        if (const TDiplomacyDef* option = request->GetDefinition()) free -= option->DiplomatCost;
+    for (const TDiploObject* request : *player.Diplomacy.Outgoing) {
+        const TDiplomacyDef* option = request->GetDefinition();
+        const TFaction* other = request->GetToFaction();
+        if (!option || !other) continue;
+        free -= option->DiplomatCost;
+        // What needs an answer ends nothing before that.
+        if (option->Unilateral) free -= GetPriceOfEnding(*option, *other).Diplomats;
+    }
     return std::max(0, free);
 }
 

@@ -26,11 +26,7 @@ std::string DescribeParties(const TDiploObject& treaty) {
 }
 
 std::string DescribePrice(const TDiplomacyDef& option, const TFaction& other) {
-    int diplomats = 0, points = 0;
-    for (const TDiploObject* ended : GameSim->PlayerFaction->GetTreatyAttribWith(other, option.RemByAttribs.Text())) {
-        diplomats += ended->GetDefinition()->DiplomatCost;
-        points += ended->GetDefinition()->PrestigeCost;
-    }
+    const auto [diplomats, points] = GetPriceOfEnding(option, other);
     if (diplomats + points == 0) return option.GetCostText();
     const bool isFree = option.DiplomatCost == 0 && option.PrestigeCost == 0;
     return Concat(isFree ? "" : option.GetCostText(),
