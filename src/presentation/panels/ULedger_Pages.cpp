@@ -133,8 +133,9 @@ void AddObjectives(TColumn& column, const TFaction& player) {
     column.Add(strLedgerObjControl, StrongFont);
     for (int i = 0; i < player.GetObjectivesCount(); ++i) {
         const int region = player.GetObjective(i);
+        // The story and the orders call them by their land, and not by their town.
         column.AddRegion(region, FindObjectiveHolder(region),
-                         Concat(NameOfPlace(region), " (", player.GetObjectiveValue(region), ")"));
+                         Concat(RegionDefs.Get(region)->Name, " (", player.GetObjectiveValue(region), ")"));
     }
     column.NextLine();
     if (player.GetObjectivesCount() > 0) column.Add(DescribeObjectivesHeld(player));

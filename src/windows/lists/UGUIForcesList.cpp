@@ -99,7 +99,7 @@ void TGUIForcesList::CollectRows() {
         if (order) std::tie(row.OrderPicture, row.OrderHint) = std::tie(order->Picture, order->Hint);
         row.Numbers[Order] = order ? order->Order : group->IsMoving();
         row.Numbers[Power] = group->GetStrength();
-        row.Numbers[Cohesion] = group->GetAverageCohesion();
+        row.Numbers[Cohesion] = group->GetCohesionPercent();
         row.Numbers[Supply] = group->GetTotalCurrentSupplies(SupplyType::General);
         row.Numbers[Ammo] = group->GetTotalCurrentSupplies(SupplyType::Ammo);
         row.Numbers[Autonomy] = static_cast<int>(std::lround(group->GetSupplyDays(SupplyType::General)));

@@ -101,7 +101,7 @@ void TGUIUnitsList::CollectRows() {
         TakeMovement(row, *group);
         row.Numbers[Order] = unit->HasMoved();
         row.Numbers[Power] = unit->GetPower();
-        row.Numbers[Cohesion] = unit->GetAverageCohesion();
+        row.Numbers[Cohesion] = unit->GetCohesionPercent();
         row.Numbers[Supply] = unit->GetTotalCurrentSupplies(SupplyType::General);
         row.Numbers[Ammo] = unit->GetTotalCurrentSupplies(SupplyType::Ammo);
         row.Numbers[Autonomy] = GetEndurance(*unit);
