@@ -49,15 +49,12 @@ void OpenNextBattle(const TGameEvents& log) {
     }
 }
 
+/// The first of all, or in the classic interface the first that can be opened, whatever its list is filtered by.
 const TGameEvent* FindMessageToRead(const TGameEvents& log) {
     if (EditorMode) return nullptr;
-    int first = 0;
-    if (!inoUseNewWindowsCW) {
-        const std::vector<int>& shown = Screen.Messages.ShownMessages;
-        if (shown.empty()) return nullptr;
-        first = shown.front();
-    }
-    return first >= 0 && first < log.Count() && MustBeRead(*log.Get(first)) ? log.Get(first) : nullptr;
+    const auto opens = [](const TGameEvent* message) { return message->DisplayKind == MessageDisplay::PopUp; };
+    const auto first = inoUseNewWindowsCW ? log.begin() : std::ranges::find_if(log, opens);
+    return first != log.end() && MustBeRead(**first) ? *first : nullptr;
 }
 
 void OpenMessages() {

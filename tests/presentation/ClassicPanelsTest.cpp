@@ -1,6 +1,7 @@
 // The classic interface: the same game, played on panels.
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
+#include "commands/UMessageCategories.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
 #include "commands/UScreen.h"
@@ -100,6 +101,8 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.WaitForNextTurn(turn);
     readLessons({"Making good your losses", "The siege"});
     p.Screenshot("classic-siege");
+    constexpr int ofRegions = 4;
+    ToggleListedCategory(ofRegions); // the victory shows whatever the list is filtered by
     for (int turn = 0; turn < 3 && GameSim->Regions->GetOwner(Rgn("Redferry"))->GetTag() != "CDV"; ++turn) {
         p.Select("Army of the River");
         p.Press("A");
@@ -110,6 +113,7 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     EXPECT_THAT(p.Texts("SCOREWIN"), testing::Contains("Victory"));
     p.Screenshot("classic-score");
     p.Click("SCOREWIN.CancelAction");
+    ToggleListedCategory(ofRegions);
 
     // The news lead to the report of the battle.
     const auto& news = Screen.Messages.ShownMessages;
