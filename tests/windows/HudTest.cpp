@@ -107,6 +107,7 @@ TEST(Hud, MessagesAreListedAndRead) {
     EXPECT_FALSE(GameStates.IsInState(stGUIMsgBar)) << "the list has taken its place";
     p.Click("GUIMsgCat.btnMsgCat1");
     EXPECT_EQ(CountOf(Screen.Messages.ShownMessages), GameSim->PlayerFaction->Events->Count());
+    EXPECT_THAT(TextOf("GUIMsgCat.lbMsg1"), HasSubstr("Outrage at")) << "before the reports of the month";
 
     // The sign of a message leads to its region as its line does.
     p.Click("GUIMsgCat.btnMsgCat6");
@@ -528,6 +529,8 @@ TEST(Hud, AnAnimalLeadsToTheFiguresOfTheColonies) {
     Commander p({1366, 768});
     p.StartNew(2);
     p.Wait(60);
+    EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "The First Consul's task for you");
+    p.Click("GUITutorWin.btnClose");
     p.LookAt(p.Region("Redclay"));
     p.Click({"the lion", GetSlotUID(PanelSlot::ColonialMode)});
     p.Wait(5);

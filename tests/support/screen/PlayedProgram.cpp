@@ -35,6 +35,13 @@ void Hear(LogLevel level, LogChannel channel, std::string_view line) {
     if (Before) Before(level == Reporting && TellsOfLack(line) ? Warning : level, channel, line);
 }
 
+/// The task of the first day opens by itself, over the map. Whoever goes on with the game has read it.
+void ReadTask(const TempFolder& folder) {
+    constexpr std::string_view popUpText = "{Event}\r\n    -1\r\n    0\r\n    67", read = "{Event}\r\n    -1\r\n    0\r\n    27";
+    const std::string game = "Saves/Narrows/Narrows.hst";
+    folder.Write(game, ReplaceEach(folder.Read(game), popUpText, read));
+}
+
 /// What the program writes goes to the test's own folder.
 void PrepareFolders(const TempFolder& folder, TSize window, std::string_view settings,
                     const std::function<void(TGameFiles&)>& change, std::string_view game) {
@@ -42,6 +49,7 @@ void PrepareFolders(const TempFolder& folder, TSize window, std::string_view set
     if (change) change(files);
     fs::copy(folder.Path() / "Game/Settings", folder.Path() / "Settings", fs::copy_options::recursive);
     fs::copy(BuildDir() / "started/Saves", folder.Path() / "Saves", fs::copy_options::recursive);
+    ReadTask(folder);
     if (!SetGameFolder(folder.GamePath("Game"), folder.GamePath())) throw TFault("No folder to play in");
     SettingsFolder = folder.GamePath("Settings");
 
