@@ -9,6 +9,17 @@ namespace {
 constexpr int LastNamedCategory = 7;
 int ListedCategory = AllMessages;
 
+/// What has a window of its own comes first, then the kinds in their order, and what other nations do before prices and
+/// taxes. The tables of each turn are at the end.
+int GetPlaceInNews(int index) {
+    constexpr int lines = 10, tables = 30;
+    const TGameEvent& message = *FindPlayersMessage(index);
+    if (message.SubType == MessageType::ArmyHierarchySummary || message.SubType == MessageType::FMSummary)
+        return tables;
+    if (message.DisplayKind == MessageDisplay::PopUp) return message.GetImportance();
+    return lines + 2 * message.GetImportance() - (message.SubType == MessageType::GenericPolitics ? 1 : 0);
+}
+
 bool IsNamed(int category) {
     return category >= 0 && category <= LastNamedCategory;
 }
@@ -51,6 +62,7 @@ std::vector<int> ListMessages(int filter) {
         if (message->SubType == MessageType::GroupArrivedOld && !FullDebug) continue;
         list.push_back(index);
     }
+    if (filter == AllMessages) std::ranges::stable_sort(list, {}, GetPlaceInNews);
     return list;
 }
 

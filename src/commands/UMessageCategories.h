@@ -18,7 +18,7 @@ bool TellsOfBattle(const class TGameEvent& message);
 /// Nothing when the log has no such message any more.
 class TGameEvent* FindPlayersMessage(int index);
 
-/// Indexes into the player's log; `filter` is a category, or AllMessages.
+/// Indexes into the player's log. `filter` is a category, or AllMessages, which puts the weightiest first.
 std::vector<int> ListMessages(int filter);
 /// The maker's word on a scripted message: the alias "evt_Desc_Tolls" for the title "evt_Nam_Tolls".
 std::string DescribeScript(const TGameEvent& message);
