@@ -1,6 +1,23 @@
 // The makers of messages that only put their arguments in place.
 #include "factions/messages/UGameEvent.h"
 
+#include "foundation/lists/UListQueries.h"
+
+namespace {
+
+/// The works of a town change hands together, and one line tells of them all.
+bool AddToCapture(TGameEvents& log, int subType, std::string_view structure, int otherFactionUID, int regionUID,
+                  int day) {
+    TGameEvent* capture = FirstWhere(log, [&](const TGameEvent* message) {
+        return message->SubType == subType && message->OtherFactionUID == otherFactionUID &&
+               message->RegionUID == regionUID && message->Day == day;
+    });
+    if (capture) capture->Name1 += Concat(", ", structure);
+    return capture;
+}
+
+} // namespace
+
 // --- Structures and regions
 
 void TGameEvents::MakeStrucStartedEvent(std::string_view structure, int regionUID) {
@@ -12,6 +29,7 @@ void TGameEvents::MakeStrucFinishedEvent(std::string_view structure, int regionU
 }
 
 void TGameEvents::MakeStrucGainedEvent(std::string_view structure, int formerOwnerUID, int regionUID, int day) {
+    if (AddToCapture(*this, MessageType::StrucGained, structure, formerOwnerUID, regionUID, day)) return;
     Post(MessageType::StrucGained,
          {.RegionUID = regionUID, .OtherFactionUID = formerOwnerUID, .Day = day, .Name1 = structure});
 }
@@ -27,6 +45,7 @@ void TGameEvents::MakeStrucNoNeedEvent(std::string_view structure, int formerOwn
 }
 
 void TGameEvents::MakeStrucLostEvent(std::string_view structure, int newOwnerUID, int regionUID, int day) {
+    if (AddToCapture(*this, MessageType::StrucLost, structure, newOwnerUID, regionUID, day)) return;
     Post(MessageType::StrucLost,
          {.RegionUID = regionUID, .OtherFactionUID = newOwnerUID, .Day = day, .Name1 = structure});
 }

@@ -72,7 +72,8 @@ int AssessForeignInvestments(TFaction& faction) {
 
 /// The tax on foreigners' works has a message of its own.
 void ReportTaxes(TFaction& faction, std::string_view key, const TSales& sales) {
-    ReportFigures(faction, key, sales.CorporateTax, sales.Excise, sales.Tariff, sales.MarketTaxes());
+    if (sales.MarketTaxes() > 0)
+        ReportFigures(faction, key, sales.CorporateTax, sales.Excise, sales.Tariff, sales.MarketTaxes());
 }
 
 void HoldNationalMarket(TFaction& faction) {
