@@ -3,6 +3,8 @@
 
 #include "foundation/UTypes.h"
 
+#include <string>
+
 class TGameElt;
 class TGroup;
 class TThing;
@@ -19,6 +21,8 @@ bool OrderUnit(int unitDefUID, int region, int gathersIn = NoUID);
 // --- Forces: commands/UDrops_Groups.cpp. A refused order changes nothing, and the status line gives the reason.
 /// A group, or the selected units of one.
 void DropForce(const TGameElt& dropped, const TThing& target);
+/// Why it could not enter the region just asked about.
+std::string GetBarText(const TGroup& group, int region);
 /// Which of the fleets in that harbour it joins when it is dropped there. Troops board the first one that has room for
 /// them; nothing when none has.
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion);

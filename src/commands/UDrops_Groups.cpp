@@ -55,13 +55,6 @@ bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner
     return group.CanAllUnitsMove(region, partner);
 }
 
-/// Why it could not enter the region just asked about.
-std::string GetBarText(const TGroup& group, int region) {
-    const bool isBorder =
-        group.Move.MoveBlockReason == MoveBlock::None && group.GetFaction()->GetEntryRestriction(region) != 0;
-    return isBorder ? GetLocalString("strNoRightOfPassage") : group.GetMoveRefusalText();
-}
-
 const std::string& GetNoWayText(const TGroup& group) {
     return group.IsLand() ? strNoPathFoundArmy : group.IsNaval() ? strNoPathFoundFleet : strNoPathFoundGeneric;
 }
@@ -442,6 +435,13 @@ bool TakesOrders(const TGroup* group) {
 }
 
 } // namespace
+
+std::string GetBarText(const TGroup& group, int region) {
+    if (group.IsLand() && !RegionDefs.IsLandRegion(region)) return GetLocalString("strTroopsNeedShips");
+    const bool isBorder =
+        group.Move.MoveBlockReason == MoveBlock::None && group.GetFaction()->GetEntryRestriction(region) != 0;
+    return isBorder ? GetLocalString("strNoRightOfPassage") : group.GetMoveRefusalText();
+}
 
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {
     return FindOtherFleet(group, harborRegion,

@@ -81,7 +81,7 @@ TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
     const std::vector<int> units = ListUnits(army);
     const int groups = GameSim->PlayerFaction->Groups.Count();
     DropUnits(army, {0, 1}, Gulf);
-    EXPECT_EQ(Screen.Status.Text, "Some units cannot enter this terrain.");
+    EXPECT_EQ(Screen.Status.Text, "Troops cross the sea on ships. Drop the force on a fleet in its harbour.");
     EXPECT_EQ(ListUnits(army), units);
     EXPECT_EQ(GameSim->PlayerFaction->Groups.Count(), groups);
     EXPECT_EQ(GetSelGroup(), &army);

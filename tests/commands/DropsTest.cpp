@@ -72,10 +72,10 @@ TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {
     struct {
         const char *Force, *Region, *Reason;
     } cases[] = {
-        {"First Army", "UpperGulf", "Some units cannot enter this terrain."},
+        {"First Army", "UpperGulf", "Troops cross the sea on ships. Drop the force on a fleet in its harbour."},
         {"First Army", "Redferry", "We have no right of passage there."},
         {"Home Fleet", "Grainheart", "Ships stay at sea. Drag their troops ashore from the sea beside it."},
-        {"Coast Watch", "WesternShore", "Some units cannot enter this terrain."},
+        {"Coast Watch", "WesternShore", "Troops cross the sea on ships. Drop the force on a fleet in its harbour."},
         {"City Watch", "Crownharbour", "This force is held in place."},
         {"City Watch", "Grainheart", "This force is held in place."},
         {"First Army", "Highcanopy", ""},

@@ -1,5 +1,6 @@
 // The hint of the region under the mouse: its land and people, as the open map mode and overlay ask for them.
 #include "ai/UAIFactionGuide.h"
+#include "commands/UDrops.h"
 #include "commands/USelection.h"
 #include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
@@ -303,7 +304,7 @@ private:
         }
         if (!group) return;
         const int days = group->GetMoveCost(group->StartSubSpace, Region.UID, WithCrossing::Yes);
-        Add(days >= Impassable ? group->GetMoveRefusalText() : Concat(strCostForThisRegion, " ", AsNumber(days)));
+        Add(days >= Impassable ? GetBarText(*group, Region.UID) : Concat(strCostForThisRegion, " ", AsNumber(days)));
         if (group->IsLand() && Contains(group->Move.AdjacentRegions, Region.UID) && !group->HasOpMobility(Region.UID))
             Add(FormatLocal(Text("strPatrolsMayStopUs"), {AsNumber(group->GetOpMobilityNeed())}));
     }
