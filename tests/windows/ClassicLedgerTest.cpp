@@ -41,6 +41,11 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     EXPECT_EQ(player.GetComplexActor(VariousOption, option).Count, 1) << option;
     EXPECT_EQ(player.GetBalanceValue(money), crowns - player.GetActorPool(VariousOption, option).Cost.Money);
 
+    // The draft is the third policy, and brings conscripts.
+    Click(p, PanelSlot::LedgerOption, Actor::FirstDraft - Actor::FirstVolunteers);
+    EXPECT_EQ(player.GetComplexActor(Actor::FirstDraft).Count, 1);
+    p.Screenshot("classic-draft");
+
     OpenPage(p, ledReplacements);
     p.Screenshot("classic-replacements");
     const int orders = player.Economy.BuiltActors.Count();
@@ -82,6 +87,7 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     EXPECT_GT(now.GetUnitDefCounts(unit), units);
     EXPECT_EQ(now.GetComplexActor(Actor::AreaInvestment, area).Count, 1) << "it stands until it is taken back";
     EXPECT_TRUE(FindNews("The court has danced"));
+    EXPECT_TRUE(FindNews("The draft has cost us"));
     EXPECT_EQ(now.GetRemplNumber(line.Name, line.Slot, ReplacementList::Current), stock + 1);
 
     OpenPage(p, ledForcesList);

@@ -207,6 +207,29 @@ struct TOptionPage {
     int& Page;
 };
 
+/// An option, and the place whose click takes it.
+struct TListedOption {
+    int ActorUID, Place;
+    TActorPoolRec Option;
+};
+
+/// The drafts and loans that have windows of their own elsewhere stand among the policies.
+std::vector<TListedOption> ListOptions(int ministry) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    std::vector<TListedOption> options;
+    const auto addAll = [&](int actorUID) {
+        int place = actorUID - Actor::FirstVolunteers;
+        for (const int index : player.ListActorPoolIndexes(actorUID))
+            options.push_back({actorUID, place++, TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(index))});
+    };
+    addAll(ministry);
+    if (ministry != VariousOption) return options;
+    for (const int actorUID : {ledGameOptVal1, ledGameOptVal2, ledGameOptVal3, ledGameOptVal4, ledGameOptVal5,
+                               ledGameOptVal6, ledGameOptVal7, ledGameOptVal8})
+        if (Actor::IsComplex(actorUID) && actorUID < Actor::FirstGenericOption) addAll(actorUID);
+    return options;
+}
+
 std::string DescribeOption(const TActorPoolRec& option) {
     std::string text = GetLocalString(option.ToolString);
     if (!AssetsAreEmpty(option.Cost)) text += Concat("\xA7", strCosts, ": ", AssetsToText(option.Cost));
@@ -224,18 +247,21 @@ void AddSignButton(const TPanelView& panel, TPoint place, int uid) {
                   PanelTextColor);
 }
 
-void AddOption(const TPanelView& panel, const TOptionPage& page, TPoint place, int entry, const TActorPoolRec& option) {
+void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOption& listed) {
     constexpr int wrapWidth = 40;
     const TFaction& player = *GameSim->PlayerFaction;
-    const int uid = GetSlotUID(PanelSlot::LedgerOption, entry + page.Ministry - Actor::FirstVolunteers);
+    const TActorPoolRec& option = listed.Option;
+    const int uid = GetSlotUID(PanelSlot::LedgerOption, listed.Place);
     LedgerChoices.OptionTexts.at(entry) = option.SubType;
     panel.AddText(GetLocalString(option.Title), "8", place + panel.Place(OptionName), InkTitleColor);
-    panel.AddBlock({GetLocalString(option.MsgString), GetLocalString(option.ToolString)}, TextFont,
-                   place + panel.Place(OptionText), InkColor, wrapWidth);
+    Lines texts{GetLocalString(option.MsgString), GetLocalString(option.ToolString)};
+    // That of a draft or a loan is the message that tells of its yield.
+    std::erase_if(texts, [](const std::string& text) { return text.find(Placeholder) != text.npos; });
+    panel.AddBlock(texts, TextFont, place + panel.Place(OptionText), InkColor, wrapWidth);
     panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
     panel.AddPicture(Media && Media->HasImage(option.ImageID) ? option.ImageID : "Option_Plain.png",
                      place + panel.Place(OptionPicture), uid);
-    if (player.GetComplexActor(page.Ministry, option.SubType).Count != 0)
+    if (player.GetComplexActor(listed.ActorUID, option.SubType).Count != 0)
         panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(OptionSeal), uid);
     else
         AddSignButton(panel, place + panel.Place(OptionSeal), uid);
@@ -246,16 +272,14 @@ void ExportOptionPage(const TLedgerView& ledger, const TOptionPage& page) {
     const TPanelView& panel = ledger.Panel;
     ledger.AddTitle(page.Title);
     ledger.AddPortrait();
-    const TFaction& player = *GameSim->PlayerFaction;
-    const std::vector<int> entries = player.ListActorPoolIndexes(page.Ministry);
+    const std::vector<TListedOption> options = ListOptions(page.Ministry);
     const int perPage = std::max(panel.Def.GetParam(OptionsPerPage, false), 1);
-    const int pages = CountPages(CountOf(entries), perPage);
+    const int pages = CountPages(CountOf(options), perPage);
     if (page.Page < 0 || page.Page >= pages) page.Page = 0;
     ledger.AddPageArrows(page.Page, pages - 1);
-    const int first = page.Page * perPage, most = std::min(CountOf(entries), TLedgerChoices::Texts);
+    const int first = page.Page * perPage, most = std::min(CountOf(options), TLedgerChoices::Texts);
     for (int entry = first; entry < std::min(most, first + perPage); ++entry)
-        AddOption(panel, page, panel.Place(FirstOption + entry - first), entry,
-                  TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(entries[entry])));
+        AddOption(panel, panel.Place(FirstOption + entry - first), entry, options[entry]);
 }
 
 } // namespace
