@@ -100,6 +100,9 @@ TEST_F(WarAndPeace, ADeclarationEndsTreatiesAndRousesTheVictimsFriends) {
     EXPECT_EQ(Cdv().GetRelationship(Stu()), -25);
     EXPECT_TRUE(Stu().HasCBAgainst(Cdv()));
     EXPECT_FALSE(Mrv().HasCBAgainst(Cdv())) << "who is at peace with them";
+
+    CarryThrough(Propose(Orm(), Cdv(), "WhitePeace"));
+    EXPECT_FALSE(Stu().HasCBAgainst(Cdv())) << "for a war that is over";
 }
 
 TEST_F(WarAndPeace, APeaceSendsArmiesHomeAndBuysItsTermsFromTheScore) {

@@ -80,6 +80,8 @@ private:
         // Armies go home by the new borders: who is given a town keeps his garrison there.
         const bool fits = settlement.PayAndCede();
         SeparateForces();
+        ReleaseFriends(First, Second);
+        ReleaseFriends(Second, First);
         if (fits) settlement.Conclude();
         return fits;
     }
@@ -89,6 +91,22 @@ private:
         // A tribe would fight on while it dislikes the other side.
         if ((First.IsTribal() || Second.IsTribal()) && First.GetRelationship(Second) < 1)
             First.AlterRelationship(Second, 1, RelationChange::Set);
+    }
+
+    bool Supports(const TFaction& third, const TFaction& victim) const {
+        return InEffect.Holds(third.UID, victim.UID, DiploTrait::DipSupport);
+    }
+
+    /// Nobody is blamed for standing aside from a war that is over.
+    void ReleaseFriends(TFaction& attacker, const TFaction& victim) {
+        for (const TDiploObject* call : attacker.GetTreatyAttribWithAny("*AutoCBPen*")) {
+            TFaction& friendOfVictim = *call->GetFromFaction();
+            if (&friendOfVictim == &attacker ||
+                !(Supports(friendOfVictim, victim) || friendOfVictim.HasTreatyAttribWith(victim, "*Military*", 2)))
+                continue;
+            TellOfDiplomacy(friendOfVictim, "strOurDiploObjPastTurnAborted", {call->GetName(), attacker.GetName()});
+            InEffect.Remove(call);
+        }
     }
 
     void RemoveSuperseded() {
@@ -110,7 +128,7 @@ private:
 
         for (TFaction* third : *GameSim->Factions) {
             if (third->IsTribal() || third == &First || third == &Second) continue;
-            const bool supportsVictim = InEffect.Holds(third->UID, Second.UID, DiploTrait::DipSupport);
+            const bool supportsVictim = Supports(*third, Second);
             if (!supportsVictim && !third->HasTreatyAttribWith(Second, "*Military*", 2)) continue;
             // Nobody is blamed for a war that his own peace treaty forbids him.
             const bool isBound = InEffect.Joins(third->UID, First.UID, DiploTrait::PeaceIE);
