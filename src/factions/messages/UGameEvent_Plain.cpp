@@ -5,14 +5,21 @@
 
 namespace {
 
-/// The works of a town change hands together, and one line tells of them all.
-bool AddToCapture(TGameEvents& log, int subType, std::string_view structure, int otherFactionUID, int regionUID,
-                  int day) {
-    TGameEvent* capture = FirstWhere(log, [&](const TGameEvent* message) {
-        return message->SubType == subType && message->OtherFactionUID == otherFactionUID &&
-               message->RegionUID == regionUID && message->Day == day;
+enum class SameName : bool { No, Yes };
+
+/// A line of the same kind about that place, day and nation.
+TGameEvent* FindAlike(const TGameEvents& log, int subType, const TGameEventStruc& fields, SameName sameName) {
+    return FirstWhere(log, [&](const TGameEvent* message) {
+        return message->SubType == subType && message->RegionUID == fields.RegionUID && message->Day == fields.Day &&
+               message->OtherFactionUID == fields.OtherFactionUID &&
+               (sameName == SameName::No || message->Name1 == fields.Name1);
     });
-    if (capture) capture->Name1 += Concat(", ", structure);
+}
+
+/// The works of a town change hands together, and one line tells of them all.
+bool AddToCapture(const TGameEvents& log, int subType, const TGameEventStruc& fields) {
+    TGameEvent* capture = FindAlike(log, subType, fields, SameName::No);
+    if (capture) capture->Name1 += Concat(", ", fields.Name1);
     return capture;
 }
 
@@ -29,9 +36,9 @@ void TGameEvents::MakeStrucFinishedEvent(std::string_view structure, int regionU
 }
 
 void TGameEvents::MakeStrucGainedEvent(std::string_view structure, int formerOwnerUID, int regionUID, int day) {
-    if (AddToCapture(*this, MessageType::StrucGained, structure, formerOwnerUID, regionUID, day)) return;
-    Post(MessageType::StrucGained,
-         {.RegionUID = regionUID, .OtherFactionUID = formerOwnerUID, .Day = day, .Name1 = structure});
+    const TGameEventStruc fields{
+        .RegionUID = regionUID, .OtherFactionUID = formerOwnerUID, .Day = day, .Name1 = structure};
+    if (!AddToCapture(*this, MessageType::StrucGained, fields)) Post(MessageType::StrucGained, fields);
 }
 
 void TGameEvents::MakeStrucExchangedEvent(std::string_view structure, int formerOwnerUID, int regionUID, int day) {
@@ -45,9 +52,9 @@ void TGameEvents::MakeStrucNoNeedEvent(std::string_view structure, int formerOwn
 }
 
 void TGameEvents::MakeStrucLostEvent(std::string_view structure, int newOwnerUID, int regionUID, int day) {
-    if (AddToCapture(*this, MessageType::StrucLost, structure, newOwnerUID, regionUID, day)) return;
-    Post(MessageType::StrucLost,
-         {.RegionUID = regionUID, .OtherFactionUID = newOwnerUID, .Day = day, .Name1 = structure});
+    const TGameEventStruc fields{
+        .RegionUID = regionUID, .OtherFactionUID = newOwnerUID, .Day = day, .Name1 = structure};
+    if (!AddToCapture(*this, MessageType::StrucLost, fields)) Post(MessageType::StrucLost, fields);
 }
 
 void TGameEvents::MakeStructureOrderEvent(std::string_view structure, std::string_view doneBy, int regionUID, int day) {
@@ -167,7 +174,8 @@ void TGameEvents::MakeJoiningFightEvent(std::string_view group, int enemyUID, in
 }
 
 void TGameEvents::MakeStartingFightEvent(std::string_view group, int enemyUID, int regionUID, int day) {
-    Post(MessageType::StartingFight, {.RegionUID = regionUID, .OtherFactionUID = enemyUID, .Day = day, .Name1 = group});
+    const TGameEventStruc fields{.RegionUID = regionUID, .OtherFactionUID = enemyUID, .Day = day, .Name1 = group};
+    if (!FindAlike(*this, MessageType::StartingFight, fields, SameName::Yes)) Post(MessageType::StartingFight, fields);
 }
 
 void TGameEvents::MakeOwnRetBeforeDoneEvent(int regionUID, int day) {
@@ -256,8 +264,10 @@ void TGameEvents::MakeUnitBuiltEvent(std::string_view unit, int regionUID) {
     Post(MessageType::UnitBuilt, {.RegionUID = regionUID, .Name1 = unit});
 }
 
+/// One line for all regiments of a name.
 void TGameEvents::MakeUnitUpgradedEvent(std::string_view unit, int regionUID) {
-    Post(MessageType::UnitUpgraded, {.RegionUID = regionUID, .Name1 = unit});
+    const TGameEventStruc fields{.RegionUID = regionUID, .Name1 = unit};
+    if (!FindAlike(*this, MessageType::UnitUpgraded, fields, SameName::Yes)) Post(MessageType::UnitUpgraded, fields);
 }
 
 void TGameEvents::MakeRplReceivedEvent(std::string_view unit, std::string_view element, int regionUID) {

@@ -34,8 +34,9 @@ inline bool HasMarkets() {
     return rulEconomyMode >= RuleMode::Advanced && rulCommerceMode >= RuleMode::Advanced;
 }
 
-/// Where a list stands: "Offers 13 to 24 of 30".
+/// Where a list stands: "Offers 13 to 24 of 30". Nothing for an empty one.
 inline std::string DescribeShownRows(std::string_view what, int first, int visible, int count) {
+    if (count == 0) return "";
     return FormatLocal(GetLocalString("strShownRows"),
                        {what, std::min(first + 1, count), std::min(first + visible, count), count});
 }
