@@ -226,8 +226,8 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
         DispatchEvent(uid);
     }
 
-    // Taking a decision back leaves the panel open from which it came.
-    const bool isUsed = IndexOfSlot(PanelSlot::DecisionMark, uid) >= 0;
+    // Taking a decision back leaves the panel open from which it came, and a unit's sign shows its elements.
+    const bool isUsed = IndexOfSlot(PanelSlot::DecisionMark, uid) >= 0 || IndexOfSlot(PanelSlot::UnitSign, uid) >= 0;
     if (isRight && !isUsed && !Widgets.RightClick(uid))
         LetGo();
     else if (!StickDrop)

@@ -170,9 +170,18 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     p.Click("MAINMENU.ContinueGame");
     p.Wait(3);
 
+    // Its elements are shown one after the other.
+    const TGroup& column = p.Select("Southern Column");
+    for (const int element : {0, 1}) {
+        p.Wait(3);
+        p.Click(PlaceOf(PanelSlot::UnitSign, 1), Player::Button::Right);
+        EXPECT_TRUE(GameStates.IsInState(stModelDetail));
+        EXPECT_EQ(Screen.Selection.DetailElement, column.GetUnit(1)->GetSubUnit(element));
+    }
+    p.Press("Escape");
+
     // The name of a headquarters is fixed, that of others is not.
     constexpr TPoint itsTab{375, 543};
-    const TGroup& column = p.Select("Southern Column");
     p.Wait(3);
     p.Hold("Alt");
     p.Click(itsTab);
