@@ -81,7 +81,7 @@ std::span<const TMenuOption> GetGeneral() {
         {"Use3D", "strUse3DModels", Use3D, 0, 2, {"strUse3DModelsHint"}, [] { return inoCanUse3DStuff; }},
         {"UseZip", "strUseZip", UseZip, 0, 2, {"strUseZipHint"}},
         {"inoReplay", "SaveReplayOpt", inoReplay, 0, 2, {"SaveReplayOptHint"}, [] { return inoCanUseReplay; }},
-        {"inoFlatUI", "FlatUIOpt", inoFlatUI, 0, 2, {"FlatUIOptHint"}, nullptr, {}, true},
+        {"inoFlatUI", "FlatUIOpt", inoFlatUI, 0, 2, {"FlatUIOptHint"}, [] { return inoUseNewWindowsCW; }, {}, true},
     };
     return options;
 }
