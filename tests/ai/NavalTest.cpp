@@ -217,6 +217,15 @@ TEST_F(AtSea, ALandingForceThatStaysTooWeakWaitsAndIsThenReleased) {
     EXPECT_FALSE(WithGoal(Goal::PrepareAmphibious));
 }
 
+TEST_F(AtSea, ALandingDoesNotWaitForMerchantsAtSea) {
+    InPort({"Transports"});
+    Raise("CDV", Rgn("WesternShore"), {"Merchantmen", "Merchantmen"});
+    Survey();
+    const TArea& home = TheaterOf("Crownharbour");
+    ASSERT_TRUE(Contains(home, Rgn("WesternShore")));
+    EXPECT_EQ(home.AI.TransportPoints, Us.GetGroup(0)->GetTransportCapacity());
+}
+
 TEST_F(AtSea, TroopsDontWaitForShipsThatArentComing) {
     TGroup& army = InPort({"LineBrigade"});
     InPort({"Frigates"});
@@ -297,6 +306,18 @@ TEST_F(AtSea, TroopshipsRunNoBlockadeFromWhichNothingComesHome) {
     ASSERT_TRUE(Engine.AssignFleetsOperations(Us, TheaterOf("Crownharbour")));
     EXPECT_EQ(UnitsOf(fleet, "Transports"), 1);
     EXPECT_FALSE(WithGoal(Goal::BlockadeBoxRun));
+}
+
+TEST_F(AtSea, TroopsThatCannotLandAreTakenToAPort) {
+    const int roads = Rgn("HavenRoads");
+    TGroup& fleet = Raise("CDV", roads, {"Transports", "LineBrigade"});
+    InPort({"LineBrigade", "LineBrigade", "LineBrigade", "LineBrigade"});
+    Raise("STU", Rgn("Greathaven"), {"StuLineBrigade", "StuLineBrigade"});
+    Survey();
+    Engine.Pass.AllOwnPowLand = 1000, Engine.Pass.AllOppPowLand = 1;
+    ASSERT_EQ(Engine.PickLandingRegion(Us, fleet, TAIEngine::MayAttack::Yes), &View("HavenRoads"));
+    ASSERT_TRUE(Engine.AssignFleetsOperations(Us, TheaterOf("HavenRoads")));
+    EXPECT_TRUE(Us.Regions->At(TargetOf(fleet, Goal::Transport)).IsPort());
 }
 
 TEST_F(AtSea, AFleetWhoseTroopsAreAshoreIsFreeAgain) {

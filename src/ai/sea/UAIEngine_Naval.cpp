@@ -195,9 +195,12 @@ bool TAdmiralty::IsOnPatrol(const TGroup& fleet) const {
 /// True while it has troops aboard, or is putting them ashore.
 bool TAdmiralty::CarryTroops(TGroup& fleet) {
     if (Engine.PrepareForDisembark(Faction, fleet)) return true;
-    if (!HasGoal(fleet, {Goal::Transport}))
-        SendIfReachable(fleet, Goal::Transport, LockLevel::Normal,
-                        Engine.PickLandingRegion(Faction, fleet, AI::MayAttack::Yes));
+    if (!HasGoal(fleet, {Goal::Transport})) {
+        const TRegion* target = Engine.PickLandingRegion(Faction, fleet, AI::MayAttack::Yes);
+        // Off a shore where they can't land just now, they would wait for months.
+        if (target == fleet.pStartRegion()) target = Engine.PickLandingRegion(Faction, fleet, AI::MayAttack::No);
+        SendIfReachable(fleet, Goal::Transport, LockLevel::Normal, target);
+    }
     return fleet.HasLandAndNavalUnits();
 }
 

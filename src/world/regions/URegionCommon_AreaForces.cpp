@@ -140,8 +140,12 @@ int TRegionCmns::GetNumOfUnitsWithPropertyInArea(RegionSpan regions, int faction
 }
 
 int TRegionCmns::GetTransportPointsInArea(RegionSpan regions, int factionUID) const {
+    // Merchants have holds too, but they stay with their trade.
+    const auto pointsOf = [](const TUnit& unit) {
+        return unit.HasElementWithAttribute(CommerceShipTag) ? 0 : unit.GetTransportCapacity();
+    };
     return SumOverOwnGroups(*this, "TRegionCmns.GetTransportPointsInArea", regions, factionUID,
-                            [](const TGroup& group) { return group.GetTransportCapacity(); });
+                            [&](const TGroup& group) { return SumOver(group.Units, pointsOf); });
 }
 
 int TRegionCmns::GetFactionPowerInRegions(RegionSpan regions, int factionUID, const TFixedWeights& fixed,
