@@ -199,6 +199,16 @@ TEST_F(SampleEconomy, TheForecastExpectsTaxesOnlyUnderTheRulesThatCollectThem) {
     }
 }
 
+TEST_F(SampleEconomy, TheForecastLeavesOutWorksThatLackTheirMaterialsAndCountsWhatBondsBring) {
+    Nation("CDV").ChangeComplexActorBuilt(Actor::Bonds, {.Count = 1});
+    const TBalance forecast = Nation("CDV").GetOverallBalance(
+        {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
+    Play();
+    // The price of the bonds is paid first, and takes a crown from what they bring.
+    for (const char* good : {"Money", "Steel", "Ammo", "Textiles"})
+        EXPECT_NEAR(Stock("CDV", good), forecast.Net.GetValue(Mer(good)), 1) << good;
+}
+
 TEST_F(SampleEconomy, ACapitalRaisesMoreThanAVillageAndMerchantsAndPrestigeAreWorthMoney) {
     const auto buildWeight = [](const char* region) { return View("CDV", region).SumBuildWeight(ForceKind::Land); };
     EXPECT_GT(buildWeight("Crownharbour"), 2 * buildWeight("Gullspire"));

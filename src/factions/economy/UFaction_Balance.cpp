@@ -95,6 +95,13 @@ public:
         Details.DecisionCosts = Spend(Faction.GetThisTurnDecisionCosts());
     }
 
+    /// Drafts and bonds pay for nothing in the turn in which they are ordered.
+    void BookYieldOfMeasures() {
+        const TCosts costs = Faction.GetRequestedActorsCosts().Cost;
+        for (const auto& [asset, cost] : {std::pair<int, int>(Asset::Money, costs.Money), {Asset::Conscript, costs.Conscripts}})
+            if (cost < 0) Details.ActorsCosts.Add(AssetMerchandise[asset], Earn(asset, -cost));
+    }
+
 private:
     /// These four give the item with the sign that it has in the net balance.
     TDoubleList Earn(const TDoubleList& amounts) {
@@ -218,6 +225,7 @@ TBalance TFaction::GetOverallBalance(const TBalanceScope& scope) {
             sheet.BookUpkeep();
         }
         if (scope.CostSide) sheet.BookOrders();
+        if (scope.CostSide && scope.Revenue) sheet.BookYieldOfMeasures();
     });
     return balance;
 }

@@ -125,6 +125,17 @@ void GatherOutput(TEcoResources& output, const TStructure& structure, int areaUI
     }
 }
 
+/// What those structures make that can deliver and pass the test.
+template <class Test>
+void GatherOutputs(const TFaction& faction, TEcoResources& output, int areaUID, Test works) {
+    for (TRegion* view : RegionsWithStructures(faction, areaUID)) {
+        if (view->Contested || !HasWorkingTradeArea(*view) || !IsNearCollectionPoint(*view)) continue;
+        for (TStructure* structure : view->Structures)
+            if (structure->IsBuilt() && structure->IsActive() && works(*structure))
+                GatherOutput(output, *structure, areaUID);
+    }
+}
+
 /// What a structure adds to the size of the economy.
 int EconomicWeight(const TStructure& structure) {
     const TStrucDef& def = structure.GetDef();
@@ -157,13 +168,9 @@ void TFaction::CalcStructuresProduction(TEcoResources& output, int areaUID) {
 }
 
 void TFaction::CalcProduction(TEcoResources& output, int areaUID, WhichStructures which) const {
-    for (TRegion* view : RegionsWithStructures(*this, areaUID)) {
-        if (view->Contested || !HasWorkingTradeArea(*view) || !IsNearCollectionPoint(*view)) continue;
-        for (TStructure* structure : view->Structures)
-            if (structure->IsBuilt() && structure->IsActive() &&
-                (which == WhichStructures::AllActive || structure->IsSupplied()))
-                GatherOutput(output, *structure, areaUID);
-    }
+    GatherOutputs(*this, output, areaUID, [&](const TStructure& structure) {
+        return which == WhichStructures::AllActive || structure.IsSupplied();
+    });
 }
 
 TDoubleList TFaction::GetStructuresUpkeep(int areaUID) const {
@@ -180,9 +187,11 @@ TDoubleList TFaction::GetStructuresUpkeep(int areaUID) const {
 }
 
 TBalance TFaction::GetProdSitesEconomics() const {
+    // As their upkeep: works that lack their materials use nothing, and make nothing.
     TEcoResources production;
     for (const TTradeAreaInfo* area : GameSim->Economy->TradeAreas)
-        CalcProduction(production, area->AreaUID, WhichStructures::AllActive);
+        GatherOutputs(*this, production, area->AreaUID,
+                      [](const TStructure& structure) { return structure.CanPayInputs(); });
     TBalance sites;
     sites.Costs = GetStructuresUpkeep(NoUID);
     for (const TEcoResourceInfos* entry : production)

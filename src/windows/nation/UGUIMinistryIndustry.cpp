@@ -105,7 +105,7 @@ std::string TellSites(int good, const TBalance& sites) {
     if (producers.empty()) return text;
     text += Line("strIndusStruc3");
     for (const TStructure* site : producers) {
-        const char* key = site->IsActive() ? "strIndusStruc4" : "strIndusStruc5";
+        const char* key = site->IsActive() && site->CanPayInputs() ? "strIndusStruc4" : "strIndusStruc5";
         text += Concat("\xA7", FormatLocal(GetLocalString(key), {site->Name, site->GetRegion()->GetName(),
                                                                  site->BuildOutputList().GetValue(good)}));
     }
