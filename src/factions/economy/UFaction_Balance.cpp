@@ -98,7 +98,8 @@ public:
     /// Drafts and bonds pay for nothing in the turn in which they are ordered.
     void BookYieldOfMeasures() {
         const TCosts costs = Faction.GetRequestedActorsCosts().Cost;
-        for (const auto& [asset, cost] : {std::pair<int, int>(Asset::Money, costs.Money), {Asset::Conscript, costs.Conscripts}})
+        for (const auto& [asset, cost] :
+             {std::pair<int, int>(Asset::Money, costs.Money), {Asset::Conscript, costs.Conscripts}})
             if (cost < 0) Details.ActorsCosts.Add(AssetMerchandise[asset], Earn(asset, -cost));
     }
 

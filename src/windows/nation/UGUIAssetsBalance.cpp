@@ -18,6 +18,11 @@ namespace {
 
 constexpr int TradedAtOnce = 10, MostAdvised = 6, ContentFrom = 50;
 
+/// All that a turn will bring and take; with what there is now, it tells the next turn's stocks.
+constexpr TBalanceScope Turn{.Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true};
+constexpr TBalanceScope WithStocks{
+    .AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true};
+
 bool IsShown(const TMerchandise& good) {
     return good.CanTrade || good.HasAttribute("*MoneyAsset*") || good.HasAttribute("*CapitalAsset*");
 }
@@ -51,13 +56,18 @@ std::string ListGoods(std::string_view title, const TDoubleList& goods) {
     return text;
 }
 
-/// Works that pay, with the one or two best places for each.
+/// Works that pay, with the one or two best places for each. Those that we have no materials for would stand idle.
 std::string ListWorks(TFaction& player) {
+    const TDoubleList stocks = player.GetOverallBalance(WithStocks).Net;
+    const auto isThere = [&](const auto& material) { return stocks.GetValue(material.Key) >= material.Value; };
     std::string text;
+    int advised = 0;
     for (const auto& [structure, worth] :
-         player.IdentifyProductionStrucsBuild(MostAdvised, EcoLog::None, RecalcLevels::No, nullptr)) {
+         player.IdentifyProductionStrucsBuild(StrucDefs.Count(), EcoLog::None, RecalcLevels::No, nullptr)) {
+        const TDoubleList materials = StrucDefs.Get(structure)->GetInputs();
         const TDoubleList places = player.ListBuildRegionsForStruc(structure);
-        if (places.IsEmpty()) continue;
+        if (places.IsEmpty() || !std::all_of(materials.begin(), materials.end(), isThere)) continue;
+        if (++advised > MostAdvised) break;
         text += Concat("\xA7", StrucDefs.Get(structure)->Name, ": ", RegionDefs.Get(places.KeyAt(0))->Name);
         if (places.Count() > 1) text += Concat(", ", RegionDefs.Get(places.KeyAt(1))->Name);
     }
@@ -85,10 +95,7 @@ void TGUIAssetsBalance::Fill() {
     TFaction& player = *GameSim->PlayerFaction;
     GameSim->Economy->UpdateTradeAreaTotals();
     FillSummary();
-    const TBalanceScope turn{.Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true};
-    TBalanceScope all = turn;
-    all.AddStocks = true;
-    const TBalance balance = player.GetOverallBalance(turn), withStocks = player.GetOverallBalance(all);
+    const TBalance balance = player.GetOverallBalance(Turn), withStocks = player.GetOverallBalance(WithStocks);
     int place = 0;
     for (const TMerchandise* good : Merchandises)
         if (place < Places && IsShown(*good)) ShowGood(++place, good, balance, withStocks);
