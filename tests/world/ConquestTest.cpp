@@ -41,6 +41,16 @@ protected:
 
 } // namespace
 
+TEST_F(Conquest, NobodyWhoIsAtWarWithTheTakerStaysInTheTown) {
+    DeclareWar("MRV", "CDV");
+    DeclareWar("MRV", "STU");
+    TGroup &guest = Raise("STU", Millbend, {"StuLineBrigade"}), &neutral = Raise("ORM", Millbend, {"OrmLineBrigade"});
+    for (TGroup* group : {&guest, &neutral}) group->SetInStructure(true);
+    ASSERT_TRUE(Take("MRV", Millbend));
+    EXPECT_FALSE(guest.IsSheltered());
+    EXPECT_TRUE(neutral.IsSheltered());
+}
+
 TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
     DeclareWar("MRV", "CDV");
     Build("CDV", Millbend, "Depot");

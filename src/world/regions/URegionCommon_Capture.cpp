@@ -49,6 +49,12 @@ void ExpelGroups(TRegion& view) {
     view.CheckEjectFleets(TRegion::AllowCapture::No);
 }
 
+/// The loser's guests find themselves behind the walls of an enemy.
+void ExpelGuests(const TRegionCmn& record, const TFaction& taker) {
+    for (TGroup* group : record.Groups)
+        if (group->IsSheltered() && taker.IsEnemyOfUID(group->FactionUID)) group->SetInStructure(false);
+}
+
 bool IsScorched(const TStructure& structure, const TFaction& taker, const TFaction& loser) {
     if (!taker.IsAtWarWith(loser) || IsGivenUpFreely(taker, loser)) return false;
     const TScorchEarthInfos chances = loser.GetScorchEarthInfos();
@@ -109,6 +115,7 @@ void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersVi
 
     if (transfer.WithMessages) loser.Events->MakeStrucLostEvent(structure.Name, taker.UID, record.UID, transfer.Day);
     ExpelGroups(losersView);
+    if (structure.IsExclusive()) ExpelGuests(record, taker);
     if (structure.IsCity()) record.Commons.LoyaltyOnCaptureCity(taker, record.UID);
     if (losersView.ColonialCP == FullColonialCP) {
         takersView.SetColonialCP(FullColonialCP);
