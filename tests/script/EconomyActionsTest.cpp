@@ -155,6 +155,7 @@ TEST_F(Steps, OptionsAreOfferedAndPaid) {
         {"PayOption = 5030;A", GIVES(Us.GetMoney(), 400), "was NOT paid"},
         {"PayOption = 5030;A;ForceSpend", GIVES(Us.GetMoney(), 0), "paid partially"},
         {"SetActorPool = 5030", GIVES(Us.GetActorPool(5030).SubType, "B"), "has been deleted"},
+        {"SetActorPool = 5030;MaxUse;1;Monney;5", {}, "unknown identifier Monney"},
         {"PayOption = 5031", {}, "not found or is a zero cost"},
         Refused("SetActorPool = 4999", "Erroneous Actor UID"),
     });

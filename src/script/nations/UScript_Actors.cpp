@@ -10,8 +10,8 @@
 
 namespace {
 
-/// An unknown identifier changes nothing.
-void SetField(TActorPoolRec& entry, std::string_view identifier, std::string_view value) {
+/// False, and nothing changes, for an unknown identifier.
+bool SetField(TActorPoolRec& entry, std::string_view identifier, std::string_view value) {
     TCosts& cost = entry.Cost;
     // clang-format off
     const std::pair<std::string_view, int*> numbers[] = {
@@ -35,9 +35,16 @@ void SetField(TActorPoolRec& entry, std::string_view identifier, std::string_vie
         {"TEXTCHOICE4", &entry.TextChoice[3]}, {"TOOLCHOICE4", &entry.ToolChoice[3]}};
     // clang-format on
     for (const auto& [name, field] : numbers)
-        if (SameText(name, identifier)) *field = SafeStrToInt(value);
+        if (SameText(name, identifier)) {
+            *field = SafeStrToInt(value);
+            return true;
+        }
     for (const auto& [name, field] : texts)
-        if (SameText(name, identifier)) *field = value;
+        if (SameText(name, identifier)) {
+            *field = value;
+            return true;
+        }
+    return false;
 }
 
 void SetActorPool(TCall& call) {
@@ -52,7 +59,10 @@ void SetActorPool(TCall& call) {
         return;
 
     TActorPoolRec entry;
-    for (int index = 1; index < call.Count(); index += 2) SetField(entry, Trim(call.Text(index)), call.Text(index + 1));
+    for (int index = 1; index < call.Count(); index += 2)
+        if (const std::string_view identifier = Trim(call.Text(index));
+            !SetField(entry, identifier, call.Text(index + 1)))
+            call.Report({"=> SetActorPool, passed over the unknown identifier", identifier});
     TFaction& faction = call.Faction();
     faction.SetActorPool(uid, entry);
 

@@ -85,8 +85,8 @@ void SetCSNoCrossing(TCall& call) {
     }
 }
 
-/// An unknown name changes nothing.
-void SetRule(std::string_view name, int value) {
+/// False, and nothing changes, for an unknown name.
+bool SetRule(std::string_view name, int value) {
     constexpr std::pair<std::string_view, int*> Numbers[] = {
         {"MORALE", &rulNationalMorale},       {"ECONOMYMODE", &rulEconomyMode},
         {"DIPLOMACYMODE", &rulDiplomacyMode}, {"COMMERCEMODE", &rulCommerceMode},
@@ -94,9 +94,16 @@ void SetRule(std::string_view name, int value) {
     constexpr std::pair<std::string_view, bool*> Switches[] = {{"RESEARCHMODE", &rulResearches},
                                                                {"SUPPLYDECAY", &rulSupplyDecay}};
     for (const auto& [known, setting] : Numbers)
-        if (name == known) *setting = value;
+        if (name == known) {
+            *setting = value;
+            return true;
+        }
     for (const auto& [known, setting] : Switches)
-        if (name == known) *setting = value == 1;
+        if (name == known) {
+            *setting = value == 1;
+            return true;
+        }
+    return false;
 }
 
 void ChgGameRules(TCall& call) {
@@ -106,7 +113,10 @@ void ChgGameRules(TCall& call) {
                             "PoliticalMode, SupplyDecay."});
     for (int index = 0; index < call.Count(); index += 2) {
         const std::string name = UpperCase(Trim(call.Text(index)));
-        SetRule(name, call.Int(index + 1));
+        if (!SetRule(name, call.Int(index + 1))) {
+            call.Report({"=> ChangeGameRules, passed over the unknown rule", name});
+            continue;
+        }
         call.Report({"ChangeGameRules", "Rule: ", name, "has been changed to this value:", Trim(call.Text(index + 1))});
     }
 }
