@@ -308,16 +308,20 @@ TEST_F(AtSea, TroopshipsRunNoBlockadeFromWhichNothingComesHome) {
     EXPECT_FALSE(WithGoal(Goal::BlockadeBoxRun));
 }
 
-TEST_F(AtSea, TroopsThatCannotLandAreTakenToAPort) {
+TEST_F(AtSea, TroopsThatCannotLandAreTakenElsewhere) {
+    constexpr int Attempts = 20; // the next shore is drawn
     const int roads = Rgn("HavenRoads");
     TGroup& fleet = Raise("CDV", roads, {"Transports", "LineBrigade"});
     InPort({"LineBrigade", "LineBrigade", "LineBrigade", "LineBrigade"});
     Raise("STU", Rgn("Greathaven"), {"StuLineBrigade", "StuLineBrigade"});
     Survey();
     Engine.Pass.AllOwnPowLand = 1000, Engine.Pass.AllOppPowLand = 1;
-    ASSERT_EQ(Engine.PickLandingRegion(Us, fleet, TAIEngine::MayAttack::Yes), &View("HavenRoads"));
-    ASSERT_TRUE(Engine.AssignFleetsOperations(Us, TheaterOf("HavenRoads")));
-    EXPECT_TRUE(Us.Regions->At(TargetOf(fleet, Goal::Transport)).IsPort());
+    for (int attempt = 0; attempt < Attempts; ++attempt) {
+        fleet.ClearAgendas();
+        ASSERT_TRUE(Engine.AssignFleetsOperations(Us, TheaterOf("HavenRoads")));
+        ASSERT_NE(TargetOf(fleet, Goal::Transport), NoUID);
+        ASSERT_NE(TargetOf(fleet, Goal::Transport), roads);
+    }
 }
 
 TEST_F(AtSea, AFleetWhoseTroopsAreAshoreIsFreeAgain) {
