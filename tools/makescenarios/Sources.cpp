@@ -86,6 +86,7 @@ void HearKey(std::string_view path, std::string_view key, NumberWanted number) {
 /// list as a whole.
 void HearComplaint(LogLevel level, LogChannel, std::string_view line) {
     if (level < Error) return Reading.File.clear();
+    if (!Reading.File.empty() && Contains(OwnOptions, ShownPath(Reading.File))) return;
     // Makers need neither the name of the operation nor the path of the file that was made.
     if (const std::size_t blank = line.find(' '); line.substr(0, blank).find('.') != line.npos)
         line.remove_prefix(blank);
