@@ -85,7 +85,11 @@ TAskedOption GetAskedOption() {
 }
 
 void SetEventChoice(int choice) {
-    if (const TAskedOption asked = GetAskedOption(); !asked.Name.empty() && choice >= 1) ChooseAnswer(asked, choice);
+    const TAskedOption asked = GetAskedOption();
+    if (asked.Name.empty() || choice < 1) return;
+    const int given = GameSim->PlayerFaction->GetComplexActor(asked.ActorUID, asked.Name).Count;
+    // That to an event stands until another is given.
+    if (asked.ActorUID != Actor::MultipleChoice || given != choice) ChooseAnswer(asked, choice);
 }
 
 void ChooseAnswer(const TAskedOption& option, int answer) {

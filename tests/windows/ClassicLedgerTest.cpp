@@ -163,7 +163,7 @@ TEST(ClassicNews, TellOfTheFerryAskForTollsAndBringReinforcements) {
 
     ReadNews(p, "toll");
     p.Screenshot("classic-tolls");
-    p.Click({"pay", GetSlotUID(PanelSlot::EventChoice, 1)});
+    for (int click = 0; click < 2; ++click) p.Click({"pay", GetSlotUID(PanelSlot::EventChoice, 1)});
     EXPECT_EQ(GameSim->PlayerFaction->GetComplexActor(Actor::MultipleChoice, "GatehornTolls").Count, 1);
     p.Click("MULTICHOICEEVENT.CancelAction");
     p.EndTurn();
