@@ -342,6 +342,17 @@ TEST_F(AtSea, ABatteredFleetMakesForPortAndNothingElse) {
     EXPECT_FALSE(Navy::HasGoal(fleet, {Goal::PatrolBlockadeBox, Goal::NavalSuperiority}));
 }
 
+TEST_F(AtSea, AStarvingFleetWithoutAPortIsFedInFarWaters) {
+    TGroup& fleet = Raise("CDV", Rgn("HavenRoads"), {"Frigates"});
+    for (TSubUnit* ship : fleet.Elements()) ship->SupplyGen = 0;
+    for (const TRegion* view : *Us.Regions)
+        if (view->FindHarbor()) GameSim->Regions->TransfertStruc(Them, view->UID, {.FromFaction = Us.UID});
+    GameSim->Host->OMBRegions = {Rgn("SouthernTradeSea"), Rgn("WesternTradeSea")};
+    Survey();
+    ASSERT_TRUE(Engine.AssignFleetsOperations(Us, TheaterOf("HavenRoads")));
+    EXPECT_EQ(TargetOf(fleet, Goal::Resupply), Rgn("WesternTradeSea"));
+}
+
 // --- All steps together
 
 TEST_F(AtSea, NoStepLosesOrDoublesAnElement) {

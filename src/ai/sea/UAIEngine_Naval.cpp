@@ -2,6 +2,7 @@
 // applied.
 #include "ai/sea/UAINaval.h"
 #include "foundation/lists/UListQueries.h"
+#include "host/UHost.h"
 
 using namespace Navy;
 
@@ -98,6 +99,7 @@ private:
     bool SendIfReachable(TGroup& fleet, int kind, int lock, const TRegion* target, int fitnessBonus = 0);
 
     bool Refit(TGroup& fleet);
+    const TRegion* FindFarWaters(TGroup& fleet) const;
     bool IsOnPatrol(const TGroup& fleet) const;
     bool CarryTroops(TGroup& fleet);
 
@@ -175,8 +177,21 @@ bool TAdmiralty::Refit(TGroup& fleet) {
     if (rulCohesion && supplied && fleet.IsInHarbor() && fleet.GetCohesionPercent() < RestedCohesion)
         return SendIfReachable(fleet, Goal::Resupply, LockLevel::Strong, fleet.pStartRegion());
     if (supplied && fleet.GetConditionPercent(ConditionBy::Minimum) > DamagedCondition) return false;
-    return SendIfReachable(fleet, Goal::Resupply, LockLevel::Strong,
-                           Engine.PickFleetPort(fleet, AI::PortFor::Resupply));
+    const TRegion* refuge = Engine.PickFleetPort(fleet, AI::PortFor::Resupply);
+    if (!refuge && !supplied) refuge = FindFarWaters(fleet);
+    return SendIfReachable(fleet, Goal::Resupply, LockLevel::Strong, refuge);
+}
+
+/// Those off the map feed whoever lies there, also a fleet that has lost its last port.
+const TRegion* TAdmiralty::FindFarWaters(TGroup& fleet) const {
+    const TRegion* nearest = nullptr;
+    int fewestDays = Impassable;
+    for (int water : GameSim->Host->OMBRegions)
+        if (const int days = Engine.GetPathCost(fleet, water); days < fewestDays) {
+            nearest = &Faction.Regions->At(water);
+            fewestDays = days;
+        }
+    return nearest;
 }
 
 /// It lies in a box that has a use for it.
