@@ -56,6 +56,18 @@ TEST_F(Production, StocksChangeByWhatSitesUseAndMakeAsForecast) {
     EXPECT_TRUE(mine.IsSupplied() && factory.IsSupplied());
 }
 
+TEST_F(Production, IdleWorksAreForecastToUseAndMakeNothing) {
+    const TStructure& factory = Open("Factory", "Crownharbour");
+    Cdv().SetCoal(0);
+    Merchandises.Edit(Mer("Coal")).IntrinsicProdCoeff = 0;
+    const int steel = factory.BuildInputList().GetValue(Mer("Steel"));
+    EXPECT_EQ(Cdv().GetProdSitesEconomics().Income.GetValue(Mer("Goods")), 0);
+    EXPECT_EQ(Cdv().GetProdSitesEconomics().Costs.GetValue(Mer("Steel")), 0);
+
+    Merchandises.Edit(Mer("Coal")).IntrinsicProdCoeff = 10000; // now the land gives it in time
+    EXPECT_EQ(Cdv().GetProdSitesEconomics().Costs.GetValue(Mer("Steel")), steel);
+}
+
 TEST_F(Production, BanksCreateMissingCapitalButNoCoal) {
     TStructure& factory = Open("Factory", "Crownharbour");
     // A major's 100, and 4 + 1 + 1 for its cities.

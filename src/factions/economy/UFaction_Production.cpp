@@ -136,6 +136,14 @@ void GatherOutputs(const TFaction& faction, TEcoResources& output, int areaUID, 
     }
 }
 
+/// Whether its materials will be there: the land gives its yield before the works take theirs.
+bool WillBeFed(const TStructure& structure, const TDoubleList& landYield) {
+    const TDoubleList inputs = structure.BuildInputList();
+    return RunsForFree(structure) || std::all_of(inputs.begin(), inputs.end(), [&](const auto& input) {
+               return structure.Faction->GetResource(input.Key) + landYield.GetValue(input.Key) >= input.Value;
+           });
+}
+
 /// What a structure adds to the size of the economy.
 int EconomicWeight(const TStructure& structure) {
     const TStrucDef& def = structure.GetDef();
@@ -175,11 +183,12 @@ void TFaction::CalcProduction(TEcoResources& output, int areaUID, WhichStructure
 
 TDoubleList TFaction::GetStructuresUpkeep(int areaUID) const {
     TDoubleList upkeep;
-    for (const TRegion* view : RegionsWithStructures(*this, areaUID)) {
-        if (view->Contested || !HasWorkingTradeArea(*view)) continue;
+    const TDoubleList landYield = GetIntrinsicProds();
+    for (TRegion* view : RegionsWithStructures(*this, areaUID)) {
+        if (view->Contested || !HasWorkingTradeArea(*view) || !IsNearCollectionPoint(*view)) continue;
         for (TStructure* structure : view->Structures) {
             const bool isTown = structure->IsCity() || structure->IsFort() || structure->IsHarbor();
-            if (!isTown && structure->IsActive() && structure->CanPayInputs())
+            if (!isTown && structure->IsActive() && WillBeFed(*structure, landYield))
                 AddAmounts(upkeep, structure->BuildInputList());
         }
     }
@@ -189,9 +198,10 @@ TDoubleList TFaction::GetStructuresUpkeep(int areaUID) const {
 TBalance TFaction::GetProdSitesEconomics() const {
     // As their upkeep: works that lack their materials use nothing, and make nothing.
     TEcoResources production;
+    const TDoubleList landYield = GetIntrinsicProds();
     for (const TTradeAreaInfo* area : GameSim->Economy->TradeAreas)
         GatherOutputs(*this, production, area->AreaUID,
-                      [](const TStructure& structure) { return structure.CanPayInputs(); });
+                      [&](const TStructure& structure) { return WillBeFed(structure, landYield); });
     TBalance sites;
     sites.Costs = GetStructuresUpkeep(NoUID);
     for (const TEcoResourceInfos* entry : production)
