@@ -164,6 +164,20 @@ TEST_F(March, EnemyPatrolsHoldItAtTheFront) {
     EXPECT_EQ(CountMessages("CDV", MessageType::GroupBlockByFront), 2);
 }
 
+TEST_F(March, WhoAvoidsBattleIsHeldAtTheFrontWithoutAttacking) {
+    FoWActivated = false;
+    Own("STU", Next);
+    Raise("STU", Home, {"CavalryBrigade"});
+    EditModel("Cavalry").Patrol = 500;
+    DeclareWar("STU", "CDV");
+    TGroup& army = Army({"LineBrigade"});
+    Order(army, Next);
+    army.SetPosture(Posture::Passive);
+    EXPECT_FALSE(army.MoveTowardDestination(2));
+    EXPECT_FALSE(army.IsMoving());
+    EXPECT_EQ(army.Posture, Posture::Passive);
+}
+
 TEST_F(March, GoesOnOnceTheEnemyHasLeft) {
     FoWActivated = false;
     Own("STU", Next);

@@ -34,7 +34,7 @@ bool MayMarchOn(TGroup& group, int nextUID, int day) {
     if (IsHeldByFront(group, nextUID)) {
         faction.Events->MakeGroupBlockByFrontEvent(group.GetName(), group.StartSubSpace);
         if (day > 1) group.CancelMove();
-        group.Posture = Posture::Offensive;
+        if (group.Posture != Posture::Passive) group.Posture = Posture::Offensive;
         return false;
     }
     return true;
