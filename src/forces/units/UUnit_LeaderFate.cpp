@@ -105,7 +105,7 @@ bool TUnit::Evacuate(TRegion* region) {
         group.UpdateName();
         if (const TSubUnit* leader = GetLeader()) {
             faction.Events->MakeLeaderRecoverEvent(leader->GetModel().Name, region->UID);
-            Fixed = Dice(cbtLdrLockedByWoundDice);
+            Fixed = 1 + Dice(cbtLdrLockedByWoundDice); // the end of this turn counts as one
         }
         return true;
     });
