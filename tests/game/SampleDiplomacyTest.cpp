@@ -108,6 +108,15 @@ TEST_F(SampleDiplomacy, AnAllyHandsBackTheTownThatHeHasFreed) {
     EXPECT_THAT(Told("ORM", "strLegitGetBackMC1"), IsEmpty());
 }
 
+TEST_F(SampleDiplomacy, ATownFreedFromACommonEnemyGoesBackWithoutAPact) {
+    GameSim->Regions->TransfertStruc(Cdv(), Rgn("Riverseat"), {});
+    for (const char* enemy : {"CDV", "ORM"}) DeclareWar("MRV", enemy);
+    Arrange();
+    Play();
+    EXPECT_EQ(Region("Riverseat").Owner, &Nation("ORM"));
+    EXPECT_THAT(Told("CDV", "strLegitGetBackMC2"), ElementsAre(HasSubstr("Riverseat")));
+}
+
 TEST_F(SampleDiplomacy, APeaceWithTermsThatItsOptionDoesNotAllowIsNeverSent) {
     DeclareWar("CDV", "MRV");
     War("MRV").Warscore = 20;

@@ -106,6 +106,13 @@ void RollForSeizure(TFaction& owner, const TRegion& view) {
     if (view.Structures.Count() != before) TellOfRegion(guest, "strSeizingEcoStruc", view, owner);
 }
 
+/// Without a pact the guest's troops may not stay, and what he has taken would be left without a garrison.
+bool HasFreedFromCommonEnemy(const TFaction& owner, const TFaction& guest) {
+    return AnyWhere(*GameSim->Factions, [&](const TFaction& other) {
+        return other.GetWarObject(owner) && other.GetWarObject(guest);
+    });
+}
+
 void ReturnToLegitOwner(const TRegionCmn& region) {
     TFaction* owner = region.LegitOwner;
     if (!owner) return;
@@ -113,7 +120,10 @@ void ReturnToLegitOwner(const TRegionCmn& region) {
         TRegion* view = guest->Regions->Find(region.UID);
         if (guest == owner || !view) continue;
         const bool atPeace = owner->IsAtPeaceWith(guest), holdsTown = region.Owner == guest;
-        if ((view->Control > 0 || holdsTown) && owner->HasTreatyAttribWith(*guest, "*Military*")) {
+        const bool givesBack = owner->HasTreatyAttribWith(*guest, "*Military*")
+                                   ? view->Control > 0 || holdsTown
+                                   : atPeace && holdsTown && HasFreedFromCommonEnemy(*owner, *guest);
+        if (givesBack) {
             PassControl(*view, *owner, Whole);
             // Works that he has no concession for are not his own: he has taken them from the enemy.
             if (holdsTown || !guest->HasInvestmentRightIn(*owner))
