@@ -197,7 +197,8 @@ TEST_F(Conditions, FiguresOfAFaction) {
                  "EvalBattles = >=;3;<;-5", "EvalReplacement = STU;$famLineInfantry;>;0",
                  "EvalTechKnown = $resVaccination;>=;0", "IsObsoleteModelGen = Muskets;NOT"});
 
-    nation.Trade.BlockadePercent = 40; // every run works it out anew
+    nation.Trade.BlockadeZones = {{Rgn("WesternShore"), 1}}; // the figure of the last turn is out of date
+    nation.Trade.HarborBlockedMods = {{Rgn("Mistmoor"), 40}};
     ExpectTrue({"EvalBlockade = =;40"});
 
     Holds("EvalMoney = >;STU");

@@ -129,6 +129,7 @@ void EvalBlockade(TCall& call) {
                {"=> Evaluate Blockade Percentage command, syntax is: EvalBlockadePerc = <Operator>;<Value>"});
     call.Check(call.Engine.CurFaction, {"=> EvalBlockadePerc: No faction selected"});
     if (call.Failed()) return;
+    call.Faction().CalcBlockadePerc(); // by where the ships are now
     const int percent = call.Faction().Trade.BlockadePercent;
     call.Require(CompareOrRoll(percent, call.Text(0), call.Int(1)));
     call.Report({"BlockadePerc:", call.Faction().GetName(), "blockade level", percent, call.Text(0), call.Text(1), ":",
