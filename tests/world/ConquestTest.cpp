@@ -114,6 +114,24 @@ TEST_F(Conquest, StocksThatNoTroopsSeizeAreMostlyLost) {
     EXPECT_EQ(Records().GetItem(Millbend).AmmoStock, 50);
 }
 
+TEST_F(Conquest, WhatIsHandedOverKeepsItsStocks) {
+    DeclareWar("MRV", "CDV");
+    Records().GetItem(Millbend).SetAmmoStock(500);
+    EXPECT_TRUE(Records().TransfertStruc(Nation("MRV"), Millbend, {.FromFaction = Nation("CDV").UID}));
+    EXPECT_EQ(Records().GetItem(Millbend).AmmoStock, 500);
+}
+
+TEST_F(Conquest, ATownThatAFriendFreesCountsInItsOwnersWar) {
+    for (const char* owner : {"CDV", "STU"}) DeclareWar("MRV", owner);
+    const auto score = [] { return Need(Nation("CDV").GetWarObject(Nation("MRV")), "war").Warscore; };
+    ASSERT_TRUE(Take("MRV", Millbend));
+    EXPECT_GT(score(), 0);
+    ASSERT_TRUE(Take("STU", Millbend));
+    EXPECT_EQ(score(), 0);
+    ASSERT_TRUE(Take("MRV", Millbend));
+    EXPECT_GT(score(), 0);
+}
+
 TEST_F(Conquest, WorksThatTheLoserHadClosedAreOpenedByTheirTaker) {
     DeclareWar("MRV", "CDV");
     Build("CDV", Millbend, "Steelworks").UpdateActiveState(Activate::No);

@@ -108,9 +108,8 @@ void RollForSeizure(TFaction& owner, const TRegion& view) {
 
 /// Without a pact the guest's troops may not stay, and what he has taken would be left without a garrison.
 bool HasFreedFromCommonEnemy(const TFaction& owner, const TFaction& guest) {
-    return AnyWhere(*GameSim->Factions, [&](const TFaction& other) {
-        return other.GetWarObject(owner) && other.GetWarObject(guest);
-    });
+    return AnyWhere(*GameSim->Factions,
+                    [&](const TFaction& other) { return other.GetWarObject(owner) && other.GetWarObject(guest); });
 }
 
 void ReturnToLegitOwner(const TRegionCmn& region) {

@@ -33,6 +33,11 @@ bool IsGivenUpFreely(const TFaction& taker, const TFaction& loser) {
     return taker.IsMilitaryAllyOf(loser) || GameSim->DiploObjects->Joins(taker.UID, loser.UID, DiploTrait::PeaceIE);
 }
 
+/// Only a storm takes from enemies alone. Rebels who join a nation bring their stocks and depots along.
+bool IsStormed(const TFaction& taker, const TFaction& loser, const TStrucTransfer& transfer) {
+    return transfer.EnemiesOnly && taker.IsAtWarWith(loser) && !IsGivenUpFreely(taker, loser);
+}
+
 /// Else some of the people would stand by a former occupier for good.
 void GiveUpClaim(TRegion& view) {
     if (view.GetFaction().GetNationalRegions().Contains(view.UID)) return;
@@ -55,8 +60,7 @@ void ExpelGuests(const TRegionCmn& record, const TFaction& taker) {
         if (group->IsSheltered() && taker.IsEnemyOfUID(group->FactionUID)) group->SetInStructure(false);
 }
 
-bool IsScorched(const TStructure& structure, const TFaction& taker, const TFaction& loser) {
-    if (!taker.IsAtWarWith(loser) || IsGivenUpFreely(taker, loser)) return false;
+bool IsScorched(const TStructure& structure, const TFaction& loser) {
     const TScorchEarthInfos chances = loser.GetScorchEarthInfos();
     const bool isSmall = structure.Level == 1;
     return (structure.IsDepot() && chances.DepotBurnChance >= Dice(100)) ||
@@ -122,8 +126,8 @@ void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersVi
         if (record.LegitOwner != &loser) GiveUpClaim(losersView);
     }
 
-    if (!IsScorched(structure, taker, loser) && !IsUselessTo(taker, structure))
-        return KeepBetter(structure, takersView, loser, transfer);
+    const bool isScorched = IsStormed(taker, loser, transfer) && IsScorched(structure, loser);
+    if (!isScorched && !IsUselessTo(taker, structure)) return KeepBetter(structure, takersView, loser, transfer);
     if (transfer.WithMessages)
         taker.Events->MakeStructureOrderEvent(structure.Name, loser.GetName(), record.UID, transfer.Day);
     takersView.RemoveStructure(structure);
@@ -184,6 +188,17 @@ void TellOthers(const TCapture& capture, int tier) {
     }
 }
 
+/// A town that a friend frees, or loses again, counts in its lawful owner's war too.
+void ChangeWarScores(const TCapture& capture, int score) {
+    TDiploObjectList& inEffect = *GameSim->DiploObjects;
+    const auto& [taker, loser, record, place] = capture;
+    inEffect.ChangeWarBalance(taker, loser, score);
+    const TFaction* owner = record.LegitOwner;
+    if (!owner || owner == &taker || owner == &loser) return;
+    if (!owner->IsEnemyOf(taker)) inEffect.ChangeWarBalance(*owner, loser, score);
+    if (!owner->IsEnemyOf(loser)) inEffect.ChangeWarBalance(taker, *owner, score);
+}
+
 void ChangeEngagement(TFaction& faction, int objectiveValue, MessageTrend trend) {
     if (objectiveValue <= 0) return;
     const int points = RandomRound(double(objectiveValue) * eptEngagementPtsCaptObj / 100);
@@ -201,8 +216,7 @@ void ChangeEngagement(TFaction& faction, int objectiveValue, MessageTrend trend)
 bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransfer& transfer) {
     bool anyTaken = false;
     Guarded(Transferring, [&] {
-        if (const TFaction* owner = GetStructureOwner(region);
-            owner && owner->IsEnemyOf(taker) && !IsGivenUpFreely(taker, *owner))
+        if (const TFaction* owner = GetStructureOwner(region); owner && IsStormed(taker, *owner, transfer))
             OnCaptureSupply(taker.UID, region);
         if (!HasStructures(region)) return;
 
@@ -290,8 +304,7 @@ void TRegionCmns::MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, A
             if (!IsGivenUpFreely(taker, loser)) TellOthers(capture, GetValueTier(gain));
         }
         if (loss > 0) ChangeMorale(loser, -loss, capture, midArea);
-        if (const int score = std::min(GetCityLevel(region) + gain, MostWarScore); score != 0)
-            GameSim->DiploObjects->ChangeWarBalance(taker, loser, score);
+        ChangeWarScores(capture, std::min(GetCityLevel(region) + gain, MostWarScore));
     }
     if (countsForEngagement) {
         ChangeEngagement(taker, gain, MessageTrend::Gain);
