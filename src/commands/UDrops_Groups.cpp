@@ -138,6 +138,7 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
         Enters = Group->IsLand() && To == From;
         return;
     }
+    if (Group->IsNaval() && To != From) return; // it enters the harbour, and stays by itself
     Target = FindFleetToJoin(*Group, To);
     // A full one gives the reason why they can't board.
     if (!Target) Target = FindOtherFleet(*Group, To, [](const TGroup&) { return true; });
@@ -263,7 +264,9 @@ bool TGroupDrop::Join() {
     if (!CanEnter(*Group, To, WithPartner::Yes) && !Target->CanTransportInto(To, nullptr, Group))
         return Refuse(strNotEnoughTransport);
     PlayMoveSound(*Group, To);
-    Say(strGroupsMergedNoDay, {Group->GetName(), Target->GetName(), Group->GetStartRegionName()});
+    const bool boards = Group->IsLand() && Target->IsInHarbor();
+    Say(boards ? strHasBoardedFleet : strGroupsMergedNoDay,
+        {Group->GetName(), Target->GetName(), Group->GetStartRegionName()});
     if (!Target->AddGroup(*Group, FreeEmpty::No))
         LogMsg({"TGameSim.UnifiedDrop", "Unable to complete the merge order", Group->UID, Group->GetName(), ">",
                 Target->UID, Target->GetName()},
@@ -302,7 +305,10 @@ bool TGroupDrop::Pursue() {
     const TUnit* quarry = Target->PickRandomUnit();
     Group->InterceptFactionUID = quarry ? Target->FactionUID : NoUID;
     Group->InterceptUnitUID = quarry ? quarry->UID : NoUID;
-    Say(StrIntercept, {Target->GetName(), Group->GetName()});
+    if (Target->FactionUID == Group->FactionUID)
+        Say(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
+    else
+        Say(StrIntercept, {Target->GetName(), Group->GetName()});
     SetOut();
     return true;
 }

@@ -134,20 +134,24 @@ TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
     EXPECT_EQ(fleet.Count(), 2);
 }
 
-TEST_F(DropOrders, InAHarbourTroopsBoardTheFinishedShipsThatHaveRoom) {
+TEST_F(DropOrders, InAHarbourTroopsBoardTheFinishedShipsThatHaveRoomAndFleetsStayApart) {
     Own("CDV", Lockspan);
-    const TStructure& harbor = Build("CDV", Lockspan, "Harbor");
+    const TGameElt& harbor = AddGameElt(Things, {.UID = Build("CDV", Lockspan, "Harbor").UID,
+                                                 .FrontEndUID = MainMapUID,
+                                                 .EltType = EltType::Structure,
+                                                 .Parent = Lockspan,
+                                                 .Supar = Nation("CDV").UID});
     Raise("CDV", Lockspan, {"Transports"}).GetUnit(0)->SetElementsMarked(true);
     const TGroup& warships = Raise("CDV", Lockspan, {"Frigates"});
     const TGroup& transports = Raise("CDV", Lockspan, {"Transports"});
     ASSERT_TRUE(warships.IsInHarbor());
-    Drop(Counter(Raise("CDV", Lockspan, {"LineBrigade"})), Lockspan,
-         &AddGameElt(Things, {.UID = harbor.UID,
-                              .FrontEndUID = MainMapUID,
-                              .EltType = EltType::Structure,
-                              .Parent = Lockspan,
-                              .Supar = Nation("CDV").UID}));
+    Drop(Counter(Raise("CDV", Lockspan, {"LineBrigade"})), Lockspan, &harbor);
     EXPECT_EQ(transports.Count(), 2) << Screen.Status.Text;
+
+    TGroup& arriving = Raise("CDV", Gulf, {"Frigates"});
+    Drop(Counter(arriving), Lockspan, &harbor);
+    EXPECT_EQ(arriving.EndSubSpace, Lockspan);
+    EXPECT_FALSE(arriving.HasInterceptTarget());
 }
 
 TEST_F(DropOrders, AForceEntersTheTownAndLeavesIt) {

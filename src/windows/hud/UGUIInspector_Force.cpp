@@ -98,7 +98,7 @@ void TGUIInspector::ShowStores(const TGroup& group) const {
 }
 
 void TGUIInspector::ShowMobility(int row, const TGroup& group) const {
-    const int need = group.GetOpMobilityNeed();
+    const int need = group.IsLand() ? group.GetOpMobilityNeed() : 0;
     SetFigure(row, need != 0 ? "icon-control4.bmp" : "icon-control2.bmp",
               need != 0 ? Tell("strInspectorHindered", {need}) : GetLocalString("strInspectorFree"),
               DescribeMobility(group));
