@@ -158,6 +158,12 @@ int EconomicWeight(const TStructure& structure) {
 
 } // namespace
 
+ScopedValue<TDoubleList> WithYieldOfLand(TFaction& faction) {
+    TDoubleList stocks = faction.Economy.Stocks;
+    AddAmounts(stocks, faction.GetIntrinsicProds());
+    return {faction.Economy.Stocks, std::move(stocks)};
+}
+
 void TFaction::CalcStructuresProduction(TEcoResources& output, int areaUID) {
     std::vector<TStructure*> waiting = OpenStructures(*this, areaUID);
     const int ecoBase = waiting.empty() ? 0 : GetEcoBase();

@@ -5,6 +5,7 @@
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UPopRelease.h"
+#include "factions/economy/UStockArrival.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
@@ -104,6 +105,7 @@ std::string TellSites(int good, const TBalance& sites) {
     const std::vector<TStructure*> producers = GameSim->PlayerFaction->GetStructuresUsingMerch(good);
     if (producers.empty()) return text;
     text += Line("strIndusStruc3");
+    const auto stocks = WithYieldOfLand(*GameSim->PlayerFaction);
     for (const TStructure* site : producers) {
         const char* key = site->IsActive() && site->CanPayInputs() ? "strIndusStruc4" : "strIndusStruc5";
         text += Concat("\xA7", FormatLocal(GetLocalString(key), {site->Name, site->GetRegion()->GetName(),
@@ -242,7 +244,10 @@ void TGUIMinistryIndustry::Fill() {
     Released = ForecastMarkets(player);
 
     TFigures figures;
-    figures.Sites = player.GetProdSitesEconomics();
+    {
+        const auto stocks = WithYieldOfLand(player);
+        figures.Sites = player.GetProdSitesEconomics();
+    }
     figures.Transactions = player.GetExpectedSales(GameSim->ForecastSalesPercent);
     AddAmounts(figures.Transactions, player.GetExpectedPurchases(GameSim->ForecastPurchasesPercent));
     figures.Various = player.GetOverallBalance({.Revenue = true, .CostSide = true});
