@@ -28,10 +28,10 @@ const TBattlePlanDef* PlanOfSide(const TBattlePlans& plans, const TFaction& fact
 void DissolveTransportLinks(const TRegion& view) {
     for (TGroup* group : LastToFirst(view.Groups)) {
         if (group->Killed || !group->GetLinkingGroup() || group->HasSpecOrder(SpecialOrder::EvadeCombat)) continue;
-        if (group->IsToBeUnloaded() || group->IsCarrierWithMovableCargo())
-            view.GetFaction().Events->AddMessage("strAbortingDisembark", view.UID, MessageCategory::Movement, {});
-        const bool merges = !group->IsCarrierWithStuckCargo() && !group->IsBeingLoaded();
-        group->ClearBothLinking(merges ? MergeLinked::Yes : MergeLinked::No);
+        const bool boards = group->IsBeingLoaded() || group->IsCarrierWithStuckCargo();
+        view.GetFaction().Events->AddMessage(boards ? "strLoadingGrpNewOp" : "strAbortingDisembark", view.UID,
+                                             MessageCategory::Movement, {});
+        group->ClearBothLinking(boards ? MergeLinked::No : MergeLinked::Yes);
     }
 }
 

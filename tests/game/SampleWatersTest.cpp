@@ -143,6 +143,27 @@ TEST_F(SampleWaters, TroopsBoardAtSandstepAndFightOnTheBeachOfRedferry) {
     EXPECT_EQ(ReportOf(*battles[0]).Own.ElementsLanding, 4);
 }
 
+TEST_F(SampleWaters, AnArmyLeavesAHostileBeachByShipUnlessTheEnemyAttacks) {
+    const TForce fleet("CDV", "Transport Fleet"), column("CDV", "Southern Column"), enemy("STU", "Army of the Horn");
+    DeclareWar("CDV", "STU");
+    for (const int posture : {Posture::Offensive, Posture::Defensive}) {
+        Put(fleet, "SouthernShore");
+        Put(column, "Gatehorn");
+        column->PrevSubSpace = Rgn("SouthernShore");
+        Arrange();
+        enemy->SetPosture(posture);
+        column->SetPosture(Posture::Defensive);
+        column->SetROE(HoldAtAllCosts);
+        column->MakeLinking(*fleet);
+        column->SetDestination(fleet->StartSubSpace);
+        ASSERT_TRUE(column->PathExists(fleet->StartSubSpace));
+        Play(EverybodyCommits);
+        const bool isAttacked = posture == Posture::Offensive;
+        EXPECT_EQ(News("CDV", "strLoadingGrpNewOp").size(), isAttacked ? 1 : 0);
+        EXPECT_EQ(column.Place(), isAttacked ? "Gatehorn" : "Southern Shore");
+    }
+}
+
 TEST_F(SampleWaters, AFleetHelpsTheTroopsThatFightAshore) {
     const TForce fleet("CDV", "Home Fleet"), army("CDV", "First Army");
     DeclareWar("CDV", "MRV");

@@ -36,9 +36,14 @@ void ShelterAsOrdered(TGroup& group) {
     group.Posture = Posture::Defensive;
 }
 
-/// Whoever attacks already does so as he was told.
+/// The ships wait for it next door.
+bool GoesAboard(const TGroup& group) {
+    return group.IsBeingLoaded() && group.Path.Count() == 2;
+}
+
+/// Whoever attacks already does so as he was told, and whoever leaves by ship need not fight for the land.
 bool IsForcedToAttack(const TGroup& group) {
-    if (group.Posture == Posture::Offensive) return false;
+    if (group.Posture == Posture::Offensive || GoesAboard(group)) return false;
     if (group.HasSpecOrder(SpecialOrder::Assault)) return true;
     const bool sallies = (!group.IsSheltered() || group.IsMoving()) && group.HasUnitShelteredIn(group.StartSubSpace);
     if (sallies) return true;

@@ -157,6 +157,13 @@ void Engage(TGroup& hunter, TGroup& target, int kind) {
         faction->Events->MakeSeaExchangeEvent(hunterName, targetName, region.UID, hunterLosses, targetLosses);
 }
 
+/// Troops aboard hunt nobody.
+bool MayHunt(const TGroup& group, int kind) {
+    return group.GetKind() == kind && AnyWhere(group.Units, [kind](const TUnit* unit) {
+               return unit->GetKind() == kind && unit->IsLineUnit() && !unit->HasNoHits();
+           });
+}
+
 void Hunt(const TRegion& box) {
     const TFaction& faction = box.GetFaction();
     const TRegionCmns& regions = *GameSim->Regions;
@@ -166,7 +173,7 @@ void Hunt(const TRegion& box) {
         return;
 
     ForEachGroupOf(box.Groups, [&](TGroup& hunter) {
-        if (hunter.GetKind() != kind || hunter.CountLineUnits() < 1) return;
+        if (!MayHunt(hunter, kind)) return;
         TGroup* target = regions.DrawGroupInRegion(faction.UID, box.UID, kind);
         if (target && Finds(hunter, *target) && !ShiesAway(hunter, *target)) Engage(hunter, *target, kind);
     });
