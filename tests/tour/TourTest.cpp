@@ -218,7 +218,8 @@ TEST_P(TourOfWar, ItsBattlesAndQuarrels) {
 TEST_P(TourOfWar, RequestsToAnAlly) {
     Commander p(GetParam().Size);
     p.StartNew(2);
-    p.Wait(60);
+    p.WaitFor("GUITutorWin.btnClose"); // the player's task
+    p.Click("GUITutorWin.btnClose");
     p.Press("Tab");
     p.WaitFor("GUIAllyRequest.btnPaintSingle");
     Visit(p, "GUIAllyRequest", "GUIAllyRequest");
