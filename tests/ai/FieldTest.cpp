@@ -287,6 +287,17 @@ TEST_F(Field, TheFrontIsReinforcedUnlessTheCoreIsSafe) {
     EXPECT_EQ(Mission(Newest(), Goal::Garrison).EndTurn, GameSim->CurrentTurn + 1);
 }
 
+TEST_F(Field, WhoHoldsAFrontRegionIsNotCalledToAnother) {
+    aiUsesFronts = true;
+    TGroup& guard = Army("Grainheart", 1);
+    aiCMN_CbtPwrBigLine = guard.GetStrength();
+    Values("Lockspan") = {.AISelfVal = 300, .AINeed = 1, .IsFront = true};
+    Values("Grainheart") = {.AISelfVal = 30, .AINeed = 1, .IsFront = true};
+    Run(&TAIEngine::ReinforceFront);
+    ASSERT_EQ(guard.GetAgendas().Count(), 1);
+    EXPECT_EQ(Mission(guard, Goal::Garrison).TargetRegion, Rgn("Grainheart"));
+}
+
 TEST_F(Field, GunsAloneDontReinforceTheFront) {
     aiUsesFronts = true;
     aiCMN_CbtPwrBigLine = 1;

@@ -116,6 +116,10 @@ private:
             return nullptr;
         const bool whole = group.GetStrength() <= aiCMN_CbtPwrBigLine || HostsAgent(group) ||
                            group.CountSupportUnits() <= 2 * (region.AI.GarrisonValue - region.AI.AINeed);
+        // Or it would march to and fro between the two.
+        const bool holdsOther =
+            group.StartSubSpace != region.UID && TAIEngine::IsFrontRegion(Faction, group.StartSubSpace);
+        if (whole && holdsOther) return nullptr;
         TGroup* sent = whole ? &group
                              : group.Split({.LineCount = 2,
                                             .LineKeep = 1,
