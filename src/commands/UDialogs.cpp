@@ -157,8 +157,10 @@ void PlayVoice(int sound) {
     Display().PlaySoundIndex(sound);
 }
 
-/// Opened anew, so that it shows this message and no other.
-void ShowMessage(const TGameEvent& message) {
+/// Opened anew, so that it shows this message and no other. It counts as read.
+void ShowMessage(TGameEvent& message) {
+    message.Dismissed = true;
+    Display().RefreshWindow("TGUIMsgIcons");
     PlayVoice(message.SoundIndex);
     Screen.Selection.Message = &message;
     const int state = FindWindowFor(message);
@@ -183,7 +185,7 @@ void ToggleModelWindow(TSubUnit* element, const TModel* model) {
 
 } // namespace
 
-void OnMessageDoubleClic(const TGameEvent& message) {
+void OnMessageDoubleClic(TGameEvent& message) {
     if (Screen.Drag.EltUID != NoUID || GameSim->Host->BusyDepth > 0 || message.DisplayKind != MessageDisplay::PopUp)
         return;
     Guarded("TGameSim.OnMessageDoubleClic", [&] {
@@ -202,10 +204,7 @@ bool CloseMessage() {
 }
 
 void OpenMessage(TGameEvent& message) {
-    if (CloseMessage()) return;
-    message.Dismissed = true;
-    Display().RefreshWindow("TGUIMsgIcons");
-    ShowMessage(message);
+    if (!CloseMessage()) ShowMessage(message);
 }
 
 void ToggleUnitDetail(TSubUnit& element) {

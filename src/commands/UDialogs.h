@@ -22,9 +22,9 @@ void AskWhetherToQuit();
 void OnYesNoDialogValidate();
 void OnStringEditValidate();
 
-/// Opens the window that the message asks for.
-void OnMessageDoubleClic(const TGameEvent& message);
-/// The player has clicked it in the list: it counts as read. When a message is open, that one is only closed.
+/// Opens the window that the message asks for. It counts as read.
+void OnMessageDoubleClic(TGameEvent& message);
+/// The player has clicked it in the list. When a message is open, that one is only closed.
 void OpenMessage(TGameEvent& message);
 /// False when none was open.
 bool CloseMessage();

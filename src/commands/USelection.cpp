@@ -116,7 +116,7 @@ int SelectMessage(const TGameElt& elt) {
     if (!player || !IsIndexOf(row, Screen.Messages.ShownMessages)) return elt.UID;
     const int index = Screen.Messages.ShownMessages[row];
     if (index < 0 || index >= player->Events->Count()) return elt.UID;
-    const TGameEvent& message = *player->Events->Get(index);
+    TGameEvent& message = *player->Events->Get(index);
     Screen.Selection.Message = &message;
     if (message.GetRegionX() >= 0) CentreMapOn({message.GetRegionX(), message.GetRegionY()});
     if (elt.UID == Screen.Selection.LastClickedUID) OnMessageDoubleClic(message);

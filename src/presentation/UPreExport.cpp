@@ -41,7 +41,7 @@ void OpenNextBattle(const TGameEvents& log) {
     int& next = Screen.Messages.NextBattle;
     while (next >= 0 && next < log.Count() && !TellsOfBattle(*log.Get(next))) ++next;
     if (!PauseAfterBattle || next < 0 || next >= log.Count()) return;
-    const TGameEvent& battle = *log.Get(next++);
+    TGameEvent& battle = *log.Get(next++);
     try {
         OnMessageDoubleClic(battle);
     } catch (const std::exception&) {
@@ -50,7 +50,7 @@ void OpenNextBattle(const TGameEvents& log) {
 }
 
 /// The first of all, or in the classic interface the first that can be opened, whatever its list is filtered by.
-const TGameEvent* FindMessageToRead(const TGameEvents& log) {
+TGameEvent* FindMessageToRead(const TGameEvents& log) {
     if (EditorMode) return nullptr;
     const auto opens = [](const TGameEvent* message) { return message->DisplayKind == MessageDisplay::PopUp; };
     const auto first = inoUseNewWindowsCW ? log.begin() : std::ranges::find_if(log, opens);
@@ -61,7 +61,7 @@ void OpenMessages() {
     const TFaction* player = GameSim->PlayerFaction;
     if (!player || player->Events->IsEmpty()) return;
     if (IsHosting()) OpenNextBattle(*player->Events);
-    const TGameEvent* message = Screen.Messages.OpenImportant ? FindMessageToRead(*player->Events) : nullptr;
+    TGameEvent* message = Screen.Messages.OpenImportant ? FindMessageToRead(*player->Events) : nullptr;
     if (!message) return;
     Screen.Messages.OpenImportant = false;
     OnMessageDoubleClic(*message);

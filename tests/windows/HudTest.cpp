@@ -530,6 +530,7 @@ TEST(Hud, AnAnimalLeadsToTheFiguresOfTheColonies) {
     p.StartNew(2);
     p.Wait(60);
     EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "The First Consul's task for you");
+    EXPECT_THAT(Get<TZekGraphicButton>("GUIMsgIcons.btnMsg1").Hint, testing::Not(HasSubstr("task"))) << "it is read";
     p.Click("GUITutorWin.btnClose");
     p.LookAt(p.Region("Redclay"));
     p.Click({"the lion", GetSlotUID(PanelSlot::ColonialMode)});
