@@ -128,6 +128,11 @@ TEST_F(Markets, OffersAndRequestsKeepToWhatThereIs) {
 
     Cdv().ChangeResourceBought(Heartland, Mer("Coal"), -50, MarketPrice, ForceRequest::No);
     EXPECT_TRUE(Cdv().Trade.BuyRequests->IsEmpty());
+
+    Orm().SetCoal(0);
+    Orm().UpdateMarketOffers(CapOffers::Yes, RefreshPrices::Yes, CountDown::No);
+    EXPECT_TRUE(Orm().Trade.SellOffers->IsEmpty());
+    EXPECT_EQ(CountMessages(Orm(), "strWithdrawnSellOffer"), 1);
 }
 
 TEST_F(Markets, ASellerFavoursFriendsTreatiesAndMarkups) {

@@ -41,11 +41,18 @@ bool Renew(TEcoResourceInfos& entry, RefreshPrices refresh, CountDown countDown)
     return countDown == CountDown::No || --entry.TurnsLeft > 0;
 }
 
-void TellOfRequest(const TFaction& faction, std::string_view key, const TTradeAreaInfo& tradeArea,
-                   const TEcoResourceInfos& request) {
+void TellOfDeal(const TFaction& faction, std::string_view key, const TTradeAreaInfo& tradeArea,
+                const TEcoResourceInfos& deal) {
     const int region = tradeArea.Area->IsEmpty() ? NoUID : tradeArea.Area->front();
     faction.Events->AddMessage(key, region, MessageCategory::Economy,
-                               {tradeArea.Name, request.GetMerchName(), Concat(request.Qty)});
+                               {tradeArea.Name, deal.GetMerchName(), Concat(deal.Qty)});
+}
+
+/// There is nothing left to be sold.
+void Withdraw(const TFaction& faction, const TEcoResourceInfos& offer) {
+    if (const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(offer.AreaUID))
+        TellOfDeal(faction, "strWithdrawnSellOffer", *tradeArea, offer);
+    faction.Trade.SellOffers->Remove(&offer);
 }
 
 /// Nobody can ask for more than is offered. False when nothing is left of the request.
@@ -60,7 +67,7 @@ bool FitToOffers(TFaction& faction, TEcoResourceInfos& request) {
     const int offered = tradeArea->OfferTotals.GetValue(request.MerchUID);
     if (offered <= 0 || offered < request.Qty) {
         request.Qty = offered;
-        TellOfRequest(faction, offered <= 0 ? "strAbortBuyRequest" : "strLowerBuyRequest", *tradeArea, request);
+        TellOfDeal(faction, offered <= 0 ? "strAbortBuyRequest" : "strLowerBuyRequest", *tradeArea, request);
     }
     return request.Qty > 0;
 }
@@ -117,7 +124,9 @@ void TFaction::UpdateMarketOffers(CapOffers cap, RefreshPrices refresh, CountDow
     for (TEcoResourceInfos* offer : LastToFirst(*Trade.SellOffers)) {
         if (cap == CapOffers::Yes)
             offer->Qty = std::min(offer->Qty, AvailableForSale(*this, offer->AreaUID, offer->MerchUID));
-        if ((cap == CapOffers::Yes && offer->Qty <= 0) || !Renew(*offer, refresh, countDown))
+        if (cap == CapOffers::Yes && offer->Qty <= 0)
+            Withdraw(*this, *offer);
+        else if (!Renew(*offer, refresh, countDown))
             Trade.SellOffers->Remove(offer);
     }
     GameSim->Economy->UpdateTradeAreaTotals();
@@ -146,7 +155,7 @@ std::vector<TEcoResourceInfos*> TFaction::GetResourceInfos(int areaUID, CapOffer
         if (cap == CapOffers::No || offer->Qty > 0)
             offers.push_back(offer);
         else
-            Trade.SellOffers->Remove(offer);
+            Withdraw(*this, *offer);
     }
     return offers;
 }
@@ -155,7 +164,7 @@ void TFaction::RemoveForbiddenBuyRequests() {
     for (const TEcoResourceInfos* request : LastToFirst(*Trade.BuyRequests)) {
         const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(request->AreaUID);
         if (tradeArea && tradeArea->IsTradeAllowed(*this)) continue;
-        if (tradeArea) TellOfRequest(*this, "strBarredBuyRequest", *tradeArea, *request);
+        if (tradeArea) TellOfDeal(*this, "strBarredBuyRequest", *tradeArea, *request);
         Trade.BuyRequests->Remove(request);
     }
 }
