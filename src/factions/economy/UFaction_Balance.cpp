@@ -4,7 +4,6 @@
 #include "factions/UFactionHistory.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
-#include "factions/economy/UStockArrival.h"
 #include "forces/UForceRules.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/units/UUnit.h"
@@ -39,7 +38,6 @@ public:
         : Faction(faction), Balance(balance), Details(*faction.Economy.BalanceDetails) {}
 
     void BookProductionSites() {
-        const auto stocks = WithYieldOfLand(Faction);
         Balance = Faction.GetProdSitesEconomics();
         Details.ProdSiteUpkeep = Balance.Costs;
         Details.ProdSiteProduction = Balance.Income;

@@ -136,14 +136,6 @@ void GatherOutputs(const TFaction& faction, TEcoResources& output, int areaUID, 
     }
 }
 
-/// Whether its materials will be there: the land gives its yield before the works take theirs.
-bool WillBeFed(const TStructure& structure, const TDoubleList& landYield) {
-    const TDoubleList inputs = structure.BuildInputList();
-    return RunsForFree(structure) || std::all_of(inputs.begin(), inputs.end(), [&](const auto& input) {
-               return structure.Faction->GetResource(input.Key) + landYield.GetValue(input.Key) >= input.Value;
-           });
-}
-
 /// What a structure adds to the size of the economy.
 int EconomicWeight(const TStructure& structure) {
     const TStrucDef& def = structure.GetDef();
@@ -158,10 +150,11 @@ int EconomicWeight(const TStructure& structure) {
 
 } // namespace
 
-ScopedValue<TDoubleList> WithYieldOfLand(TFaction& faction) {
-    TDoubleList stocks = faction.Economy.Stocks;
-    AddAmounts(stocks, faction.GetIntrinsicProds());
-    return {faction.Economy.Stocks, std::move(stocks)};
+bool WillBeFed(const TStructure& structure, const TDoubleList& landYield) {
+    const TDoubleList inputs = structure.BuildInputList();
+    return RunsForFree(structure) || std::all_of(inputs.begin(), inputs.end(), [&](const auto& input) {
+               return structure.Faction->GetResource(input.Key) + landYield.GetValue(input.Key) >= input.Value;
+           });
 }
 
 void TFaction::CalcStructuresProduction(TEcoResources& output, int areaUID) {

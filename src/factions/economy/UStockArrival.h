@@ -1,15 +1,13 @@
-// Which goods reach a faction's stocks in a turn, and when.
+// Which goods reach a faction's stocks, and which works will find their materials there.
 #pragma once
 
-#include "foundation/UGuard.h"
-#include "foundation/lists/ULists.h"
-
+class TDoubleList;
 class TFaction;
+class TStructure;
 struct TEcoResourceInfos;
 
 /// What is material needs a way home; without one it is lost where it was produced.
 bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced);
 
-/// For a forecast: until the scope ends, the stocks hold what the land will give too. The works take their materials
-/// after that.
-ScopedValue<TDoubleList> WithYieldOfLand(TFaction& faction);
+/// Whether the structure will have its materials: the land gives its yield before the works take theirs.
+bool WillBeFed(const TStructure& structure, const TDoubleList& landYield);

@@ -105,9 +105,9 @@ std::string TellSites(int good, const TBalance& sites) {
     const std::vector<TStructure*> producers = GameSim->PlayerFaction->GetStructuresUsingMerch(good);
     if (producers.empty()) return text;
     text += Line("strIndusStruc3");
-    const auto stocks = WithYieldOfLand(*GameSim->PlayerFaction);
+    const TDoubleList landYield = GameSim->PlayerFaction->GetIntrinsicProds();
     for (const TStructure* site : producers) {
-        const char* key = site->IsActive() && site->CanPayInputs() ? "strIndusStruc4" : "strIndusStruc5";
+        const char* key = site->IsActive() && WillBeFed(*site, landYield) ? "strIndusStruc4" : "strIndusStruc5";
         text += Concat("\xA7", FormatLocal(GetLocalString(key), {site->Name, site->GetRegion()->GetName(),
                                                                  site->BuildOutputList().GetValue(good)}));
     }
@@ -244,10 +244,7 @@ void TGUIMinistryIndustry::Fill() {
     Released = ForecastMarkets(player);
 
     TFigures figures;
-    {
-        const auto stocks = WithYieldOfLand(player);
-        figures.Sites = player.GetProdSitesEconomics();
-    }
+    figures.Sites = player.GetProdSitesEconomics();
     figures.Transactions = player.GetExpectedSales(GameSim->ForecastSalesPercent);
     AddAmounts(figures.Transactions, player.GetExpectedPurchases(GameSim->ForecastPurchasesPercent));
     figures.Various = player.GetOverallBalance({.Revenue = true, .CostSide = true});
