@@ -101,14 +101,15 @@ bool IsChosenPage(const TButtonDef& button) {
            (ContainsStr(button.UpAction, "ToFilter") && number == Screen.Map.Overlay);
 }
 
-void AddCaption(TThing& thing, const TButtonDef& button, const TCoo& place) {
+void AddCaption(TThing& thing, const TButtonDef& button, const TCoo& place, bool disabled) {
     const std::string_view caption = Trim(button.Caption);
     if (caption.empty()) return;
-    constexpr int lineHeight = 10;
+    constexpr int lineHeight = 10, fadedInk = 120; // as faint as on the buttons of windows
     const bool chosen = IsChosenPage(button);
     const int x = place.X + (button.GetImageWidth() - TextWidthByFont(caption, button.FontID)) / 2 + button.CapX;
     const int y = place.Y + (button.GetImageHeight() - lineHeight) / 2 + button.CapY;
-    thing.AddFormattedText(caption, button.FontID, x, y, chosen ? colToolTip : button.CapColor, {.Shadow = chosen});
+    const TColor ink = chosen ? colToolTip : LimitAlpha(button.CapColor, disabled ? fadedInk : 255);
+    thing.AddFormattedText(caption, button.FontID, x, y, ink, {.Shadow = chosen});
 }
 
 void AddButtons(TThing& thing, const TFrontEndDef& panel) {
@@ -122,7 +123,7 @@ void AddButtons(TThing& thing, const TFrontEndDef& panel) {
         thing.AddImage(button.GetImage(state), place.X, place.Y, {.HasEvent = true, .UID = uid});
         if (state == TButtonState::Hovered && button.OverMask != NoPicture)
             thing.AddImage(button.OverMask, place.X, place.Y);
-        AddCaption(thing, button, place);
+        AddCaption(thing, button, place, state == TButtonState::Disabled);
     }
 }
 
