@@ -91,8 +91,8 @@ TEST_F(SampleResearch, EachTechnologyChangesWhatItPromises) {
         std::function<int()> Value;
         int Before, After;
     } effects[] = {
-        {"RifledMuskets", 1, [&] { return Element("Second Army", Family::LineInfantry).DefFire(2); }, 16, 18},
-        {"BreechLoaders", 2, [&] { return Element("Second Army", Family::LineInfantry).ROF(2); }, 2, 3},
+        {"RifledMuskets", 1, [&] { return Element("Royal Army", Family::EliteInfantry).DefFire(2); }, 18, 20},
+        {"BreechLoaders", 2, [&] { return Element("Royal Army", Family::EliteInfantry).ROF(2); }, 2, 3},
         {"FieldWorks", 3, [] { return Cdv().GetMaxEntrenchLevel(); }, 4, 6},
         {"SteelGuns", 3, [&] { return Element("Second Army", Family::LightArtillery).Range(RangeBand::Long); }, 5, 6},
         {"CompoundEngines", 1, [] { return Cdv().GetTrspt(); }, 9, 11},
@@ -119,4 +119,18 @@ TEST_F(SampleResearch, EachTechnologyChangesWhatItPromises) {
         }
         if (round == 1) EXPECT_GE(Cdv().GetMorale(), morale + 3) << "the event of Vaccination";
     }
+}
+
+TEST_F(SampleResearch, TheLineGetsTheRiflesThatHaveBeenStudied) {
+    Play();
+    const int allowed = Cdv().GetForcePoolAvailable(Id("uniLineBrigade"));
+    FinishStudies();
+    EXPECT_EQ(Cdv().GetForcePoolAvailable(Id("uniLineBrigade")), 0);
+    EXPECT_EQ(Cdv().GetForcePoolAvailable(Id("uniRifleBrigade")), allowed);
+    EXPECT_EQ(Cdv().GetUnitDefCounts(Id("uniLineBrigade"), Rebuild::Always), 0);
+
+    Arrange();
+    Play();
+    EXPECT_EQ(Element("Second Army", Family::LineInfantry).ModelUID, Id("mdlRifleInfantry"));
+    EXPECT_THAT(Told("CDV", MessageType::UnitUpgraded), ElementsAre(HasSubstr("Rifle Infantry")));
 }

@@ -90,17 +90,33 @@ void Convert(TCall& call, const TRegion& region, TUnit& unit, const TUnitDef& ta
                  "converted to type", target.UID, "Database Name:", target.Name});
 }
 
+/// The units that a combined one has absorbed count towards the pool as well. False when there is none to convert.
+bool ConvertParts(TUnit& unit, auto targetOf) {
+    bool anyConverted = false;
+    std::vector<TCombinedEntry> parts = unit.GetCombinedEntries();
+    for (TCombinedEntry& part : parts) {
+        const TUnitDef& old = *UnitDefs.TryGet(part.DefUID);
+        const TUnitDef* target = targetOf(old);
+        if (!target) continue;
+        if (part.Name == old.Name) part.Name = target->Name;
+        part.DefUID = target->UID;
+        anyConverted = true;
+    }
+    if (anyConverted) unit.SetCombinedEntries(parts);
+    return anyConverted;
+}
+
 /// `targetOf` gives the new definition for an old one, or nothing. The answer is the last unit converted.
 TUnit* ConvertUnits(TCall& call, const std::vector<TRegion*>& regions, auto targetOf) {
     TUnit* last = nullptr;
     for (const TRegion* region : regions) {
         const TUnit* lastBefore = last;
         for (const TGroup* group : region->Groups)
-            for (TUnit* unit : group->Units)
-                if (const TUnitDef* target = targetOf(unit->GetUnitDef())) {
-                    Convert(call, *region, *unit, *target);
-                    last = unit;
-                }
+            for (TUnit* unit : group->Units) {
+                const TUnitDef* target = targetOf(unit->GetUnitDef());
+                if (target) Convert(call, *region, *unit, *target);
+                if (ConvertParts(*unit, targetOf) || target) last = unit;
+            }
         if (last != lastBefore) GameSim->Regions->Update(region->UID);
     }
     if (last) last->GetFaction()->RefreshUnitDefCounts();
