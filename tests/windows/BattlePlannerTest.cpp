@@ -10,6 +10,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UZekButton.h"
+#include "gui/UZekMainForm.h"
 #include "host/UHost.h"
 #include "support/world/World.h"
 #include "windows/UGameStates.h"
@@ -105,9 +106,16 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.WaitFor("GUIAdvBattleReport.btnOwnBP1");
     p.Wait(3);
     p.Screenshot("battle-plans");
+    const auto lossIn = [](int row) {
+        return std::atoi(std::string(GetField(TextOf(Concat("GUIAdvBattleReport.lbStartCoh", row)), 2, '-')).c_str());
+    };
     int lost = 0;
-    for (int row = 2; row <= 6; ++row)
-        lost += std::atoi(std::string(GetField(TextOf(Concat("GUIAdvBattleReport.lbStartCoh", row)), 2, '-')).c_str());
+    for (int row = 2; row <= 6; ++row) lost += lossIn(row);
+    auto& report = *Widgets.Get<TZekMainForm>("GUIAdvBattleReport");
+    while (report.ScrollPos + report.VisibleRows < report.RowCount) { // others may have come to help
+        report.OnScrollDown(report);
+        lost += lossIn(6);
+    }
     EXPECT_EQ(TextOf("GUIAdvBattleReport.lbTotalCohRec"), std::to_string(lost)) << "the rows add up";
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);

@@ -5,7 +5,8 @@
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 
-/// Nobody is played by the computer, every general is active and nobody retreats, so that battles come as planned.
+/// Nobody is played by the computer, every general is active, the march into enemy land tires nobody, and nobody
+/// retreats, so that battles come as planned.
 class AtWar : public Commander {
 public:
     /// From the second turn on, which has begun. `more` are lines of the event that starts the war.
