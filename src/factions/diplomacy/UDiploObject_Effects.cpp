@@ -80,10 +80,11 @@ private:
         // Armies go home by the new borders: who is given a town keeps his garrison there.
         const bool fits = settlement.PayAndCede();
         SeparateForces();
+        if (!fits) return false;
+        settlement.Conclude();
         ReleaseFriends(First, Second);
         ReleaseFriends(Second, First);
-        if (fits) settlement.Conclude();
-        return fits;
+        return true;
     }
 
     void SeparateForces() {
@@ -104,7 +105,7 @@ private:
             if (&friendOfVictim == &attacker ||
                 !(Supports(friendOfVictim, victim) || friendOfVictim.HasTreatyAttribWith(victim, "*Military*", 2)))
                 continue;
-            TellOfDiplomacy(friendOfVictim, "strOurDiploObjPastTurnAborted", {call->GetName(), attacker.GetName()});
+            TellOfDiplomacy(friendOfVictim, "strOurDiploObjIEDeprecated", {call->GetName(), attacker.GetName()});
             InEffect.Remove(call);
         }
     }
