@@ -24,8 +24,11 @@ std::function<void(TGameFiles&)> AddWar(std::string_view enemy, const Lines& mor
 
 AtWar::AtWar(TSize window, std::string_view enemy, std::string_view settings, const Lines& more,
              const std::function<void(TGameFiles&)>& change)
-    : Commander(window, Concat("rulActivationLevel = 0\r\nAIActivated = 0\r\nRetreatRule = 0\r\ncohMoveCoeffMilContr = -100\r\n", settings),
-                "Narrows", AddWar(enemy, more, change)) {
+    : Commander(
+          window,
+          Concat("rulActivationLevel = 0\r\nAIActivated = 0\r\nRetreatRule = 0\r\ncohMoveCoeffMilContr = -100\r\n",
+                 settings),
+          "Narrows", AddWar(enemy, more, change)) {
     Start();
     EndTurn();
 }
