@@ -81,6 +81,9 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     p.Click("GUIBottomLeft.btn_Filter0");
     EXPECT_EQ(Screen.Map.Overlay, 0);
 
+    GameSim->PlayerFaction->ChangeComplexActorBuilt(Actor::FirstDraft, {.Count = 1});
+    Display().RefreshWindow("TGUITopLeft");
+    p.Wait(2);
     EndTurnAsForetold(p, {"Money", "Conscript"});
     EXPECT_THAT(Get<TZekGraphicButton>("GUITopLeft.btn_Money").Hint, HasSubstr("Upkeep of forces"));
     for (const char* asset : {"Money", "Conscript", "WSU", "Goods", "EP", "VP"})

@@ -163,8 +163,9 @@ std::string MakePage(const TFaction& player, int asset, std::span<const TEntry> 
 std::string StockAndIncome(TFaction& player, int asset, int TCosts::* yieldOfRegions) {
     const int merchandise = AssetMerchandise[asset];
     const int stock = player.GetResource(merchandise), left = player.GetBalanceValue(merchandise);
-    const TBalance balance = player.GetOverallBalance({.Revenue = true, .ProdSites = true});
-    int income = balance.Net.GetValue(merchandise);
+    // Drafts and bonds that are ordered now bring something too.
+    const TBalance balance = player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
+    int income = balance.Net.GetValue(merchandise) - (left - stock);
     if (rulEconomyMode == RuleMode::Simple) income += player.GetRegionsProduction(NoUID).*yieldOfRegions;
     if (asset == Asset::Conscript) income += player.GetConscriptProduction() - player.GetConscriptDecay();
     std::string text = Concat(left, income < 0 ? " (" : " (+", income, ")");
