@@ -9,15 +9,17 @@ namespace {
 constexpr int LastNamedCategory = 7;
 int ListedCategory = AllMessages;
 
-/// What has a window of its own comes first, then the kinds in their order, and what other nations do before prices and
-/// taxes. The tables of each turn are at the end.
+/// What has a window of its own comes first, then events, the war and the regions that it wins or loses; what other
+/// nations do comes before prices and taxes. The tables of each turn are at the end.
 int GetPlaceInNews(int index) {
-    constexpr int lines = 10, tables = 30;
+    constexpr int placeOfCategory[MessageCategories] = {0, 1, 3, 4, 2, 6}, placeOfPolitics = 5;
+    constexpr int lines = 10, tables = 20;
     const TGameEvent& message = *FindPlayersMessage(index);
     if (message.SubType == MessageType::ArmyHierarchySummary || message.SubType == MessageType::FMSummary)
         return tables;
-    if (message.DisplayKind == MessageDisplay::PopUp) return message.GetImportance();
-    return lines + 2 * message.GetImportance() - (message.SubType == MessageType::GenericPolitics ? 1 : 0);
+    const int place =
+        message.SubType == MessageType::GenericPolitics ? placeOfPolitics : placeOfCategory[message.GetImportance()];
+    return message.DisplayKind == MessageDisplay::PopUp ? place : lines + place;
 }
 
 bool IsNamed(int category) {
