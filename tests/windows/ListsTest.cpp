@@ -208,7 +208,7 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_THAT(objectives.Text("lbCapital"), HasSubstr("Wexcombe")) << "a new seat outranks the old one";
     EXPECT_THAT(objectives.Text("lbObj1"), HasSubstr("Gatehorn (8)"));
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIObjectives.imgObj18")->OnClick);
-    EXPECT_THAT(objectives.Text("lbTownsHeld"), HasSubstr("alone bring 16 victory points a turn. To win we need 24"));
+    EXPECT_THAT(objectives.Text("lbTownsHeld"), HasSubstr("bring 16 victory points a turn. To win they must bring 24"));
     objectives.Click("btnSwitchObj");
     EXPECT_EQ(objectives.Text("lbObj1"), " ") << "nobody is at war with us";
     objectives.Click("btnSwitchObj");
