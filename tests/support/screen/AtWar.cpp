@@ -67,6 +67,7 @@ TGameEvent& ChallengeOverPalmreach(DiploState state) {
     TDiploObject crisis(
         TDiploObjectStruc::Starting(league, player, *DiplomacyDefs.GetByAttribute("*CrisisMain*"), state));
     crisis.Stake = Rgn("Palmreach");
+    crisis.SetCrisisValues({.PrestigeStash = 45, .Intensity = 20, .StartDominance = 1, .JustCause = -1});
     if (state == DiploState::CrisisEnded) {
         crisis.StartTurn = GameSim->CurrentTurn - 2;
         crisis.CrisisData = "3&STU&NO&NO&NO&NO&STU 20&CDV 50&";

@@ -155,7 +155,6 @@ void Militia(TPen& pen) {
     DrawMan(pen, {Hat::TopHat, Legs::Marching, Arms::Pole}, -34);
     DrawMan(pen, {Hat::Slouch, Legs::Marching, Arms::Shouldered}, 0);
     DrawMan(pen, {Hat::Cap, Legs::Marching, Arms::Grounded}, 38, .94);
-    Wires(pen, 1.6, {"-20,-106 -20,-118", "-14,-104 -14,-116 -8,-116", "-14,-106 -8,-106"});
 }
 
 void Skirmishers(TPen& pen) {
@@ -224,8 +223,8 @@ void Surveyors(TPen& pen) {
     DrawMan(pen, {Hat::Slouch, Legs::Standing, Arms::Telescope}, -24);
     Wires(pen, 2.6, {"24,-70 8,0", "24,-70 24,0", "24,-70 42,0"});
     Solid(pen, {"16,-72 32,-72 32,-78 16,-78", "12,-90 40,-94 40,-84 12,-82"});
-    Wires(pen, 2.2, {"60,0 60,-100"});
-    Cuts(pen, 3, {"60,-14 60,-20", "60,-38 60,-44", "60,-62 60,-68"});
+    Wires(pen, 2.2, {"54,0 54,-100"});
+    Cuts(pen, 3, {"54,-14 54,-20", "54,-38 54,-44", "54,-62 54,-68"});
 }
 
 constexpr TFigure Table[] = {
@@ -248,7 +247,7 @@ constexpr TFigure Table[] = {
     {"sappers", Sappers, 128, 98},
     {"shipwrights", Shipwrights, 146, 92},
     {"hospital", FieldHospital, 136, 100},
-    {"surveyors", Surveyors, 110, 104},
+    {"surveyors", Surveyors, 124, 104},
 };
 
 } // namespace
