@@ -148,6 +148,8 @@ private:
             AI::LogAI({Group.GetDebugText(), "Keeping only the Garrison goal for", Named(HomeOf(Group))});
         }
         DropNeedlessCall();
+        // Later steps may have taken its troops away.
+        if (Group.IsLand() && !Group.IsGHQStack() && Group.CountLineUnits() == 0) Agendas.RemoveKinds({Goal::Attack});
         if (CoversALanding()) {
             Agendas.RemoveKinds({Goal::NavalDocking, Goal::NavalCalling});
             AI::LogAI({Group.GetDebugText(),

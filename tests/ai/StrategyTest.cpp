@@ -201,6 +201,14 @@ TEST_F(Strategy, AnArmyThatIsFarTooStrongAttacksBeforeItStandsIdle) {
         << "it has a task now, and guns alone get none";
 }
 
+TEST_F(Strategy, GunsThatHaveLostTheirTroopsAttackNobody) {
+    TGroup& guns = Raise("CDV", Rgn("Lockspan"), {"FieldBattery"});
+    ASSERT_TRUE(Engine.InitAndDumpData(Us));
+    TAIEngine::AddAgenda(guns, {.Kind = Goal::Attack, .Region = Rgn("Redferry"), .Lock = LockLevel::Strong});
+    ASSERT_TRUE(Engine.ApplyAgenda(Us));
+    EXPECT_NE(guns.EndSubSpace, Rgn("Redferry"));
+}
+
 TEST_F(Strategy, TwoGroupsThatAreTooWeakAloneJoinForAnAttack) {
     TGroup &helper = Army("Lockspan", 2), &main = Army("Lockspan", 5);
     Survey();
