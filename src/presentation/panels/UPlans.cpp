@@ -75,7 +75,7 @@ Lines DescribeBuilding(const TStrucDef& def, const TFaction& player) {
     return {Concat(def.Name, "\xA7", def.Text, HintRule(), Text("strStrucConstructionCost"), " ",
                    GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @",
                    def.Cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
-                   ListGoods(Text("strStrucOutputCost"), def.GetOutputs()))};
+                   ListGoods(Text("strStrucOutputCost"), def.GetOutputs()), HintRule(), Text("strStrucDragProcedure"))};
 }
 
 void ShowNeededStaff(TPlateList& plates, const TStrucDef& def) {
