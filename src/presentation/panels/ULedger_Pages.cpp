@@ -255,7 +255,7 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     LedgerChoices.OptionTexts.at(entry) = option.SubType;
     panel.AddText(GetLocalString(option.Title), "8", place + panel.Place(OptionName), InkTitleColor);
     Lines texts{GetLocalString(option.MsgString), GetLocalString(option.ToolString)};
-    // That of a draft or a loan is the message that tells of its yield.
+    // The first text of a draft or a loan is the news that will tell what it has brought.
     std::erase_if(texts, [](const std::string& text) { return text.find(Placeholder) != text.npos; });
     panel.AddBlock(texts, TextFont, place + panel.Place(OptionText), InkColor, wrapWidth);
     panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);

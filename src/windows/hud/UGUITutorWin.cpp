@@ -1,4 +1,4 @@
-// The pages of the tutorial.
+// The pages that teach the player.
 #include "windows/hud/UGUITutorWin.h"
 
 #include "commands/USelection.h"

@@ -1,4 +1,4 @@
-// A lesson of the tutorial: a page that can be moved aside, with a pointer to what it speaks of.
+// A lesson, or the task that opens a campaign: a page that can be moved aside, with a pointer to what it speaks of.
 #pragma once
 
 #include "windows/UWindow.h"
