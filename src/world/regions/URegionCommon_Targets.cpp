@@ -222,13 +222,9 @@ struct TTargeting {
         TGroup* target = enemy ? Records.GetTargetForGroup(group, Region, enemy->FactionUID) : nullptr;
         if (!target) return;
 
-        // Not that one more has come, or turns to it again.
-        const bool isNews = !HasTarget(*target) && target->Battle.PrevTargetFactionUID == NoUID;
         Engage(group, *target);
         group.Battle.Supporting = false;
-        if (isNews)
-            target->GetFaction()->Events->MakeStartingFightEvent(target->GetName(), target->TargetFactionUID, Region,
-                                                                 Day);
+        target->GetFaction()->Events->MakeStartingFightEvent(target->GetName(), target->TargetFactionUID, Region, Day);
         LogBattle({"GiveGroupsTargets", group.UID, group.GetName(), "initiating fight against faction",
                    group.TargetFactionUID, "engaging:", target->UID, target->GetName()});
         Narrate(BattleEvent::CommitEnemy, group, *target);
