@@ -120,8 +120,7 @@ void TGUIBattlePlanner::FillAnalysis() const {
                       GetLocalString(power), " ", side.Power, "\xA7@image=GrpInd_Posture", side.Posture, ".png@ ",
                       DescribeArms(side.Arms, other.Arms));
     };
-    SetText("lbOwnAnalysis", Concat(describe(Own, Enemy, "strGUI_BP_InfoYourLeader", "strGUI_BP_InfoYourCbtPwr"),
-                                    "\xA7", GetLocalString("strGUI_BP_Arms")));
+    SetText("lbOwnAnalysis", describe(Own, Enemy, "strGUI_BP_InfoYourLeader", "strGUI_BP_InfoYourCbtPwr"));
     SetText("lbEnmAnalysis", describe(Enemy, Own, "strGUI_BP_InfoEnemyLeader", "strGUI_BP_InfoEnemyCbtPwr"));
     FillLeader("Left", *Own.Leader);
     FillLeader("Right", *Enemy.Leader);
