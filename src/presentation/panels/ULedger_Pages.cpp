@@ -120,9 +120,7 @@ private:
 };
 
 void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
-    const bool sudden = player.Victory.VictoryEveryTurn == 1;
     column.Add(strLEDMoraleTitle, StrongFont);
-    column.Add(GetLocalString(sudden ? "strSuddenDeathON" : "strSuddenDeathOFF"));
     column.Add(FormatLocal(strLEDCurrentMorale,
                            {player.GetMorale(), player.Victory.MoraleWinLevel, player.Victory.MoraleLoseLevel}));
     if (enemy) column.Add(FormatLocal(strLEDEnemyMorale, {enemy->GetNameField4(), enemy->GetMorale()}));
@@ -172,11 +170,13 @@ void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
     column.NextLine();
 }
 
-void AddEnd(TColumn& column) {
+void AddEnd(TColumn& column, const TFaction& player) {
     const int now = GameSim->CurrentTurn, last = GameSim->LastTurn;
     if (last < now) return column.Add(strGameEnded);
     column.Add(Concat(strScenarioEnd, " ", TurnDateLabel(last, WithComma::Yes)));
     column.Add(FormatLocal(strHintTurnRemaining, {now - GameSim->StartTurn + 1, last - now}));
+    const bool sudden = player.Victory.VictoryEveryTurn == 1;
+    column.Add(GetLocalString(sudden ? "strSuddenDeathON" : "strSuddenDeathOFF"));
 }
 
 /// The towns that give victory points to whoever holds them.
@@ -315,7 +315,7 @@ void ExportObjectivesPage(const TLedgerView& ledger) {
     if (rulNationalMorale <= VictoryMode::Morale) AddMorale(column, player, enemy);
     AddObjectives(column, player);
     AddScore(column, player, enemy);
-    AddEnd(column);
+    AddEnd(column, player);
     AddTowns(ledger, player);
 }
 
