@@ -89,6 +89,7 @@ TCombatGaugeInfos::TSide DescribeSide(const TFaction& faction, const TGroup& gro
     side.Flag = std::move(flag);
     side.Name = faction.GetName();
     side.Entrenchment = group.Entrenchment;
+    side.Portrait = Concat("Unit_", faction.GetTag(), "_unknown.png"); // his nation's arms, if nobody leads
     if (const TSubUnit* leader = faction.Regions->At(group.StartSubSpace).FindSubUnitInGroups(group.GetKind())) {
         side.Portrait = leader->GetModel().Portrait;
         side.Name = leader->GetModel().ShortName;
