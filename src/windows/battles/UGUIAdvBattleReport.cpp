@@ -189,6 +189,8 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
         image->SetHint(
             Concat(leader->Name, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive)));
     }
+    const TSideSummary& side = row == 1 ? Battle.Own : Battle.Enemy;
+    if (shown == 0 && side.LeaderModelUID == NoUID) SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
 }
 
 void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) const {
