@@ -79,11 +79,17 @@ std::optional<std::vector<TRegion*>> BeginConversion(TCall& call, std::string_vi
     return regions;
 }
 
+/// Who bears the name of his type, as most do behind a number, gets that of the new one.
+std::string RenameByType(const std::string& name, const TUnitDef& old, const TUnitDef& target) {
+    const bool hasNumber = name.ends_with(Concat(". ", old.Name));
+    return hasNumber || name == old.Name ? Concat(name.substr(0, name.size() - old.Name.size()), target.Name) : name;
+}
+
 void Convert(TCall& call, const TRegion& region, TUnit& unit, const TUnitDef& target) {
     const TUnitDef& old = unit.GetUnitDef();
     const std::string name = unit.GetDisplayName();
     unit.UnitType = target.UID;
-    if (name == old.Name) unit.SetName(target.Name);
+    if (const std::string renamed = RenameByType(name, old, target); renamed != name) unit.SetName(renamed);
     unit.ResetAllCaches();
     unit.GetParentGroup()->RefreshAfterScript = true;
     call.Report({"ChangeUnitType command", "In Region", region.UID, region.GetName(), "Unit:", name, "of type", old.UID,
@@ -98,7 +104,7 @@ bool ConvertParts(TUnit& unit, auto targetOf) {
         const TUnitDef& old = *UnitDefs.TryGet(part.DefUID);
         const TUnitDef* target = targetOf(old);
         if (!target) continue;
-        if (part.Name == old.Name) part.Name = target->Name;
+        part.Name = RenameByType(part.Name, old, *target);
         part.DefUID = target->UID;
         anyConverted = true;
     }
