@@ -264,10 +264,12 @@ void TGameEvents::MakeUnitBuiltEvent(std::string_view unit, int regionUID) {
     Post(MessageType::UnitBuilt, {.RegionUID = regionUID, .Name1 = unit});
 }
 
-/// One line for all regiments of a name.
+/// One line for all regiments of a name, wherever they are.
 void TGameEvents::MakeUnitUpgradedEvent(std::string_view unit, int regionUID) {
-    const TGameEventStruc fields{.RegionUID = regionUID, .Name1 = unit};
-    if (!FindAlike(*this, MessageType::UnitUpgraded, fields, SameName::Yes)) Post(MessageType::UnitUpgraded, fields);
+    const bool isTold = AnyWhere(*this, [&](const TGameEvent* message) {
+        return message->SubType == MessageType::UnitUpgraded && message->Name1 == unit;
+    });
+    if (!isTold) Post(MessageType::UnitUpgraded, {.RegionUID = regionUID, .Name1 = unit});
 }
 
 void TGameEvents::MakeRplReceivedEvent(std::string_view unit, std::string_view element, int regionUID) {

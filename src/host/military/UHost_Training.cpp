@@ -36,13 +36,7 @@ void ChangeModel(TSubUnit& element, int modelUID) {
 
 void FinishUpgrade(TSubUnit& element, const TGroup& group, int experienceKept) {
     element.SetExperience(MulDiv(element.Experience, experienceKept, 100));
-    TGameEvents& news = *FactionOf(group).Events;
-    const std::string name = element.GetName();
-    // Regiments of one name share a line.
-    const bool isTold = AnyWhere(news, [&](const TGameEvent& message) {
-        return message.SubType == MessageType::UnitUpgraded && message.Name1 == name;
-    });
-    if (!isTold) news.MakeUnitUpgradedEvent(name, group.StartSubSpace);
+    FactionOf(group).Events->MakeUnitUpgradedEvent(element.GetName(), group.StartSubSpace);
 }
 
 void UpgradeByDrill(const TGroup& group, const TDrill& drill) {
