@@ -30,12 +30,12 @@ bool Qualifies(const TStructure& structure, const TFaction& taker, const TStrucT
 
 /// What a friend or a peace hands over is not stormed, though the war that the peace ends may still be in the list.
 bool IsGivenUpFreely(const TFaction& taker, const TFaction& loser) {
-    return taker.IsMilitaryAllyOf(loser) || GameSim->DiploObjects->Joins(taker.UID, loser.UID, DiploTrait::PeaceIE);
+    return !taker.IsAtWarWith(loser) || GameSim->DiploObjects->Joins(taker.UID, loser.UID, DiploTrait::PeaceIE);
 }
 
 /// Only a storm takes from enemies alone. Rebels who join a nation bring their stocks and depots along.
 bool IsStormed(const TFaction& taker, const TFaction& loser, const TStrucTransfer& transfer) {
-    return transfer.EnemiesOnly && taker.IsAtWarWith(loser) && !IsGivenUpFreely(taker, loser);
+    return transfer.EnemiesOnly && !IsGivenUpFreely(taker, loser);
 }
 
 /// Else some of the people would stand by a former occupier for good.
