@@ -128,6 +128,8 @@ TEST_F(SampleResearch, TheLineGetsTheRiflesThatHaveBeenStudied) {
     EXPECT_EQ(Cdv().GetForcePoolAvailable(Id("uniLineBrigade")), 0);
     EXPECT_EQ(Cdv().GetForcePoolAvailable(Id("uniRifleBrigade")), allowed);
     EXPECT_EQ(Cdv().GetUnitDefCounts(Id("uniLineBrigade"), Rebuild::Always), 0);
+    const TModel& reservists = *Models.Get(Id("mdlReservists"));
+    EXPECT_EQ(&Cdv().GetUpgradedModel(reservists), &reservists) << "they are called up with their old muskets";
 
     Arrange();
     Play();
