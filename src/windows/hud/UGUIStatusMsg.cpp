@@ -27,25 +27,27 @@ void TGUIStatusMsg::Fill() {
     Root->BoxRim = CardRimColor;
 }
 
-/// By a window or dialog, not by the bars and lists round the map.
-bool TGUIStatusMsg::IsPlaceTaken() const {
-    constexpr int firstWindow = 110, lastDialog = 170;
-    return std::ranges::any_of(GetWindowRows(), [&](const TWindowRow& row) {
+/// Below the bars; closer to them, or over the lower one, where a window or dialog begins there.
+int TGUIStatusMsg::GetTopOnMap() const {
+    constexpr int firstWindow = 110, lastDialog = 170, endOfBars = 86, topOnBar = 48, windowShadow = 12;
+    const int left = (RenderInfos.ScreenWidth - Root->Width) / 2;
+    int top = TopOnMap;
+    for (const TWindowRow& row : GetWindowRows()) {
         const TGUIWindow* window = OpenStates.IsInState(row.State) ? Windows.Find(row.State) : nullptr;
         const TZekMainForm* form = window ? window->GetRoot() : nullptr;
-        if (!form || form->Layer < firstWindow || form->Layer > lastDialog) return false;
-        const int left = (RenderInfos.ScreenWidth - Root->Width) / 2;
-        return form->AbsoluteX < left + Root->Width && form->AbsoluteX + form->Width > left &&
-               form->AbsoluteY < TopOnMap + Root->Height && form->AbsoluteY + form->Height > TopOnMap;
-    });
+        if (!form || form->Layer < firstWindow || form->Layer > lastDialog) continue;
+        if (form->AbsoluteX < left + Root->Width && form->AbsoluteX + form->Width > left &&
+            form->AbsoluteY < TopOnMap + Root->Height && form->AbsoluteY + form->Height > TopOnMap)
+            top = std::min(top, form->AbsoluteY + windowShadow - Root->Height);
+    }
+    return top >= endOfBars ? top : topOnBar;
 }
 
-/// Below the bars of the map, or over the lower one where a window begins there. Large windows have their titles in
-/// that place, and the main menu its name: below those then.
+/// Large windows have their titles in its place on the map, and the main menu its name: below those then.
 void TGUIStatusMsg::OnFrame() {
-    constexpr int edge = 2, topOnBar = 48;
+    constexpr int edge = 2;
     const bool onMap = OpenStates.IsInSubState() || GameStates.IsInState(stReplay);
     const bool atBottom = IsLargeWindowOpen() || !onMap;
     Root->Anchor = atBottom ? TAnchor::DownCenter : TAnchor::TopCenter;
-    Root->Top = atBottom ? -edge : IsPlaceTaken() ? topOnBar : TopOnMap;
+    Root->Top = atBottom ? -edge : GetTopOnMap();
 }

@@ -12,7 +12,7 @@ protected:
     void Fill() override;
 
 private:
-    bool IsPlaceTaken() const;
+    int GetTopOnMap() const;
 
     const int TopOnMap;
 };
