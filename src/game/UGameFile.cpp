@@ -91,8 +91,8 @@ void ReadDates(LineSpan lines, TScenInfos& infos) {
     infos.CurrentTurn = IntOfLine(lines, HeaderLine::CurrentTurn, 0);
     infos.StartTurn = IntOfLine(lines, HeaderLine::StartTurn, 0);
     infos.Length = TurnsLeft(lines);
-    infos.StartDate = TurnDateLabel(infos.CurrentTurn, WithComma::No);
-    infos.EndDate = TurnDateLabel(IntOfLine(lines, HeaderLine::LastTurn, 0), WithComma::No);
+    infos.StartDate = TurnDateLabel(infos.CurrentTurn, WithComma::Yes);
+    infos.EndDate = TurnDateLabel(IntOfLine(lines, HeaderLine::LastTurn, 0), WithComma::Yes);
 }
 
 } // namespace
