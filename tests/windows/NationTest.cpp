@@ -96,7 +96,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     EXPECT_EQ(ours.Diplomacy.Outgoing->Count(), 1);
 
     p.Click("GUIDiplomacy.btTreatyToReply");
-    // They offered nothing on top, so this answer makes their proposal fail.
+    // They offered no goodwill, so this answer makes their proposal fail.
     p.ClickTreaty("Commercial Treaty");
     p.Wait(2);
     Get<TZekTrackBar>("GUIDiplomacy.tbReplyMargin").SetPosition(20);
