@@ -25,6 +25,14 @@ TEST_F(GroupOrders, FixedAndInactiveGroupsLoseMostOrders) {
     EXPECT_THAT(usable(), testing::ElementsAre(EnterStructure, SplitUnit));
 }
 
+TEST_F(GroupOrders, TroopsAboardInterceptNobody) {
+    const auto canIntercept = [](std::initializer_list<std::string_view> units) {
+        return Raise("CDV", Rgn("LowerGulf"), units).CanUseSpecOrder(NavalIntercept);
+    };
+    EXPECT_FALSE(canIntercept({"Transports", "LineBrigade"}));
+    EXPECT_TRUE(canIntercept({"Transports", "Frigates"}));
+}
+
 TEST_F(GroupOrders, DaysRunOnWhileAnOrderOfSeveralDaysRemains) {
     TGroup& army = Army({"LineBrigade"});
     army.SetSpecOrder(Entrench, true);

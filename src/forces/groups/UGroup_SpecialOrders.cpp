@@ -119,6 +119,13 @@ bool MeetsLandCondition(const TGroup& group, int order) {
     }
 }
 
+/// Troops aboard chase nobody.
+bool CanIntercept(const TGroup& group) {
+    return AnyWhere(group.Units, [&](const TUnit& unit) {
+        return unit.GetKind() == group.GetKind() && unit.IsLineUnit() && !unit.HasNoHits();
+    });
+}
+
 bool IsUsable(const TGroup& group, int order) {
     if (order == CombineUnits || order == SplitUnit || order == FreeOrder || order == Recruit) return true;
     if (order == BuildFort || order == BuildDepot) return group.CanBuildStruc(order);
@@ -132,7 +139,7 @@ bool IsUsable(const TGroup& group, int order) {
     case DistantUnload: return group.IsNaval();
     case PromoteLeader: return group.GetCommander() && group.GetCommander()->IsPromotable();
     case StrategicRedeploy: return OwnerOf(group).CanRedeployGroup(group);
-    case NavalIntercept: return group.CountLineUnits() > 0;
+    case NavalIntercept: return CanIntercept(group);
     case Destruct: return group.IsPlainStack() && !group.HasLandAndNavalUnits() && !group.IsBesieged();
     case Surrender: return CanSurrender(group);
     default: return group.IsLand() && MeetsLandCondition(group, order);
