@@ -36,6 +36,12 @@ struct TDamage {
     int Cohesion = 0;
 };
 
+/// By a group that has lost heart.
+struct TCalledOffAttack {
+    const TFaction* Faction;
+    std::string Text, GroupName;
+};
+
 /// The places of the cries in a speaker's sounds.
 namespace BattleCry {
 enum : int { Fire = 1, Charge = 3, Advance = 5, Stand = 7, Cheer = 9, Repel = 11, Flee = 13, FormSquare = 15 };
@@ -58,6 +64,7 @@ public:
         int RoundsSounded = -1;
         std::array<int, 3> SoundTimers{-50, -100, -150};
         int LastGaugeTextRound = -1;
+        std::vector<TCalledOffAttack> CalledOff;
     } Battle;
 
     // --- A day's battle: combat/UBattleEngine.cpp
@@ -82,6 +89,8 @@ public:
 
     // --- Leaving the battle: combat/UBattleEngine_Retreats.cpp
     void CheckRetreats(int regionUID, int weather, int round, int day, int range);
+    /// After the day's fighting. Where no enemy is left the others have won it, and there is nothing to tell.
+    void TellOfCalledOffAttacks(int regionUID) const;
     static void KillGroup(TGroup& group);
     static void ChangeRegionControl(int regionUID, TFaction& gainer, TFaction& loser, InStructure inStructure);
 

@@ -44,17 +44,17 @@ void SetRulesOfEngagement(const TRegion& view, const TBattlePlanDef* plan) {
     }
 }
 
-void TellOfCalledOffAttack(const TRegion& view, const TGroup& group, std::string_view key) {
-    view.GetFaction().Events->AddMessage(key, view.UID, MessageCategory::Combat, {view.Name, group.GetName()});
+void TellOfCalledOffAttack(const TFaction& faction, int regionUID, std::string_view group, std::string_view key) {
+    faction.Events->AddMessage(key, regionUID, MessageCategory::Combat, {RegionDefs.Get(regionUID)->Name, group});
 }
 
-void CallOffAttacks(const TRegion& view) {
+void CallOffAttacks(const TRegion& view, std::vector<TCalledOffAttack>& calledOff) {
     for (TGroup* group : LastToFirst(view.Groups)) {
         const int chance = group->GetCallOffChance();
         if (chance <= 0 || Dice(100) > chance) continue;
         group->SetPosture(Posture::Defensive);
         const char* key = group->HasSpecOrder(SpecialOrder::Assault) ? "strCallOffAssault" : "strCallOffAttack";
-        TellOfCalledOffAttack(view, *group, Concat(key, Dice(3)));
+        calledOff.push_back({&view.GetFaction(), Concat(key, Dice(3)), group->GetName()});
         group->SetSpecOrder(SpecialOrder::Assault, false);
     }
 }
@@ -74,7 +74,7 @@ struct TRetreat {
     void Try(TGroup& group) {
         if (group.GetDisengageState() == DisengageState::Retreated) return; // it is on its way already
         const bool garrison = group.IsSheltered(), routing = group.Battle.Routed;
-        const bool attacking = group.Posture == Posture::Offensive;
+        const bool attacking = group.Posture == Posture::Offensive, marching = group.IsMoving();
         if (group.IsNaval() && group.IsInHarbor()) return;
         if (garrison && GameSim->Regions->GetTargetingLineValue(group, RegionUID) == 0) return;
 
@@ -88,7 +88,9 @@ struct TRetreat {
         if (state == DisengageState::NotChecked) { // it stays in its region
             // No report will tell the player why his army stands beside the enemy and does nothing.
             if (attacking && brokeOff && Round == 0)
-                TellOfCalledOffAttack(Faction.Regions->At(RegionUID), group, "strCallOffAttack1");
+                TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffAttack1");
+            else if (marching && !group.IsMoving())
+                TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffMarch");
             return;
         }
         const bool gotAway = state == DisengageState::Retreated;
@@ -155,7 +157,7 @@ void TBattleEngine::CheckRetreats(int regionUID, int weather, int round, int day
         const TBattlePlanDef* plan = PlanOfSide(Plans, *faction, regionUID, round);
         DissolveTransportLinks(*view);
         SetRulesOfEngagement(*view, plan);
-        CallOffAttacks(*view);
+        CallOffAttacks(*view, Battle.CalledOff);
 
         const TCombatStance stance = faction->CheckCombatStance(regionUID, round);
         if (stance == TCombatStance::Stay) continue;
@@ -166,6 +168,17 @@ void TBattleEngine::CheckRetreats(int regionUID, int weather, int round, int day
         for (TGroup* group : LastToFirst(view->Groups))
             if (!group->Killed) retreat.Try(*group);
         retreat.TellAll();
+    }
+}
+
+void TBattleEngine::TellOfCalledOffAttacks(int regionUID) const {
+    for (const TCalledOffAttack& attack : Battle.CalledOff) {
+        const bool enemyStays =
+            AnyWhere(GameSim->Regions->GetItem(regionUID).Groups, [&](const TGroup* group) {
+                return !group->Killed && attack.Faction->IsEnemyOfUID(group->FactionUID) &&
+                       group->GetDisengageState() != DisengageState::Retreated;
+            });
+        if (enemyStays) TellOfCalledOffAttack(*attack.Faction, regionUID, attack.GroupName, attack.Text);
     }
 }
 

@@ -124,6 +124,20 @@ TEST_F(Battle, WhoHasGotAwayIsNotPursuedAgainWhenOthersTryTo) {
     EXPECT_FALSE(gone.IsMoving()) << "it has its own way out";
 }
 
+TEST_F(Battle, WhoBreaksOffLosesHisRouteAndSaysSo) {
+    sysDebugAlwaysWantRetreat = 0;
+    TGroup& marching = Defenders(3);
+    marching.SetTarget(Army("CDV", Field, 3, "LineBrigade"));
+    marching.Path = {Field, Rgn("Dustmarket")};
+    marching.SetDestination(Rgn("Dustmarket"));
+    ASSERT_TRUE(marching.IsMoving());
+    Engine.CheckRetreats(Field, WeatherKind::Fair, 1, 1, 0);
+    EXPECT_FALSE(marching.IsMoving());
+    EXPECT_EQ(std::count_if(Red.Events->begin(), Red.Events->end(),
+                            [](const TGameEvent* event) { return event->Title == "strCallOffMarch"; }),
+              1);
+}
+
 TEST_F(Battle, AFightAtSeaCallsOffALandingAndSaysSo) {
     const int sea = Rgn("UpperGulf");
     TGroup &fleet = Army("CDV", sea, 2, "Transports"), &troops = Army("CDV", sea, 1, "LineBrigade");
@@ -154,6 +168,20 @@ TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {
         }));
     }
     EXPECT_GE(shunned, 5);
+}
+
+TEST_F(Battle, NobodyTellsOfACalledOffAssaultOnceTheEnemyIsGone) {
+    Attackers(2);
+    TGroup& garrison = Defenders(1);
+    Engine.Battle.CalledOff.push_back({&Blue, "strCallOffAssault2", "First Corps"});
+    const auto countTold = [&] {
+        Blue.Events->Clear();
+        Engine.TellOfCalledOffAttacks(Field);
+        return Blue.Events->Count();
+    };
+    EXPECT_EQ(countTold(), 1);
+    Red.KillGroup(garrison, KillWhen::Always);
+    EXPECT_EQ(countTold(), 0);
 }
 
 TEST_F(Battle, WhoJoinsAFightIsToldOfOnce) {
