@@ -207,6 +207,14 @@ TEST_F(HostedDiplomacy, APoorDebtorPaysFourFifthsAndMayOweAYearLonger) {
     treaty.AddReparationsTerm(TermSide::Ask, 1000, 3);
     const int end = treaty.EndTurn;
     Nation("MRV").SetMoney(500);
+    const auto forecast = [](const char* nation) {
+        return Nation(nation).GetOverallBalance({.Revenue = true}).Net.GetValue(AssetMerchandise[Asset::Money]);
+    };
+    const int gain = forecast("CDV"), loss = forecast("MRV");
+    ++GameSim->CurrentTurn;
+    EXPECT_EQ(gain - forecast("CDV"), 1000) << "what is due is in the forecast";
+    EXPECT_EQ(loss - forecast("MRV"), -400) << "the debtor knows that he can't pay it all";
+    --GameSim->CurrentTurn;
     AlwaysRoll<40>();
     ASSERT_TRUE(Host().CheckDiplomacy());
     EXPECT_EQ(Nation("MRV").GetMoney(), 100);

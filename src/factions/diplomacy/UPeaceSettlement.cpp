@@ -44,6 +44,22 @@ int MostReparationPayments(const TDiplomacyDef& proposal) {
     return Clamp((turns + TurnsPerYear - 1) / NonZero(TurnsPerYear), 1, Longest);
 }
 
+int GetReparationsDue(const TFaction& faction) {
+    int due = 0;
+    for (const TDiploObject* treaty : *GameSim->DiploObjects) {
+        const bool isFirst = treaty->FromFactionUID == faction.UID;
+        if (!isFirst && treaty->ToFactionUID != faction.UID) continue;
+        const auto [amount, payments] = treaty->GetReparations();
+        const bool isAnniversary = (GameSim->CurrentTurn - treaty->StartTurn) % NonZero(TurnsPerYear) == 0;
+        if (amount <= 0 || payments <= 0 || !isAnniversary ||
+            GameSim->DiploObjects->CheckObject(*treaty) != DiploCheck::Valid)
+            continue;
+        const bool receives = isFirst == treaty->HasTerm(Term::Reparations.Ask);
+        due += receives ? amount : -faction.GetPayableAmount(amount);
+    }
+    return due;
+}
+
 TLandPrices TLandPrices::Of(const TDiploObject& peace, const TFaction& loser, OwnerHoldsLand holdsLand) {
     auto worthOf = [&](int region) {
         return RegionDefs.IsRegion(region) ? loser.GetRegionWorth(region, holdsLand) : 0;

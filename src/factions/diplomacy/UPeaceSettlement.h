@@ -19,6 +19,9 @@ int KeyRegionOf(const TFaction* nation);
 /// How many yearly payments fall due before the treaty ends that the proposal brings about.
 int MostReparationPayments(const TDiplomacyDef& proposal);
 
+/// What the payments of this turn will bring the faction; negative when it pays more than it gets.
+int GetReparationsDue(const TFaction& faction);
+
 class TPeaceSettlement {
 public:
     /// A region's value depends on who holds it, and the parties agree on the prices of the war.

@@ -3,6 +3,7 @@
 
 #include "factions/UFactionHistory.h"
 #include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEconomy.h"
 #include "forces/UForceRules.h"
 #include "forces/definitions/UUnitDef.h"
@@ -53,6 +54,10 @@ public:
             BookSalesToPopulation();
             BookTaxes();
         }
+        if (const int due = GetReparationsDue(Faction); due > 0)
+            Earn(Asset::Money, due);
+        else
+            Spend(Asset::Money, -due);
         Details.TransportFees =
             Earn(Asset::Capital, Faction.History->GetOverTurnsData(Stat::TransportFees, GameSim->CurrentTurn - 1));
     }

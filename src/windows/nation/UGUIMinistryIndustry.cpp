@@ -2,6 +2,7 @@
 #include "windows/nation/UGUIMinistryIndustry.h"
 
 #include "factions/UFactionHistory.h"
+#include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UPopRelease.h"
@@ -171,6 +172,8 @@ std::string TellTotals(int good) {
         if (const int amount = GameSim->PlayerFaction->Economy.BalanceDetails.get()->*total.Amount;
             good == AssetMerchandise[total.Asset] && amount != 0)
             text += Line(total.Key, {amount});
+    if (const int due = good == AssetMerchandise[Asset::Money] ? GetReparationsDue(*GameSim->PlayerFaction) : 0)
+        text += Line("strIndusVarious30", {due});
     return text;
 }
 
