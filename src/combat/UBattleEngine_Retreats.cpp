@@ -173,11 +173,10 @@ void TBattleEngine::CheckRetreats(int regionUID, int weather, int round, int day
 
 void TBattleEngine::TellOfCalledOffAttacks(int regionUID) const {
     for (const TCalledOffAttack& attack : Battle.CalledOff) {
-        const bool enemyStays =
-            AnyWhere(GameSim->Regions->GetItem(regionUID).Groups, [&](const TGroup* group) {
-                return !group->Killed && attack.Faction->IsEnemyOfUID(group->FactionUID) &&
-                       group->GetDisengageState() != DisengageState::Retreated;
-            });
+        const bool enemyStays = AnyWhere(GameSim->Regions->GetItem(regionUID).Groups, [&](const TGroup* group) {
+            return !group->Killed && attack.Faction->IsEnemyOfUID(group->FactionUID) &&
+                   group->GetDisengageState() != DisengageState::Retreated;
+        });
         if (enemyStays) TellOfCalledOffAttack(*attack.Faction, regionUID, attack.GroupName, attack.Text);
     }
 }

@@ -157,6 +157,12 @@ bool WillBeFed(const TStructure& structure, const TDoubleList& landYield) {
            });
 }
 
+void ForecastProduction(const TFaction& faction, TEcoResources& output, int areaUID) {
+    const TDoubleList landYield = faction.GetIntrinsicProds();
+    GatherOutputs(faction, output, areaUID,
+                  [&](const TStructure& structure) { return WillBeFed(structure, landYield); });
+}
+
 void TFaction::CalcStructuresProduction(TEcoResources& output, int areaUID) {
     std::vector<TStructure*> waiting = OpenStructures(*this, areaUID);
     const int ecoBase = waiting.empty() ? 0 : GetEcoBase();
@@ -195,12 +201,9 @@ TDoubleList TFaction::GetStructuresUpkeep(int areaUID) const {
 }
 
 TBalance TFaction::GetProdSitesEconomics() const {
-    // As their upkeep: works that lack their materials use nothing, and make nothing.
     TEcoResources production;
-    const TDoubleList landYield = GetIntrinsicProds();
     for (const TTradeAreaInfo* area : GameSim->Economy->TradeAreas)
-        GatherOutputs(*this, production, area->AreaUID,
-                      [&](const TStructure& structure) { return WillBeFed(structure, landYield); });
+        ForecastProduction(*this, production, area->AreaUID);
     TBalance sites;
     sites.Costs = GetStructuresUpkeep(NoUID);
     for (const TEcoResourceInfos* entry : production)

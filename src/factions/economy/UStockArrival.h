@@ -2,6 +2,7 @@
 #pragma once
 
 class TDoubleList;
+class TEcoResources;
 class TFaction;
 class TStructure;
 struct TEcoResourceInfos;
@@ -11,3 +12,6 @@ bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced);
 
 /// Whether the structure will have its materials: the land gives its yield before the works take theirs.
 bool WillBeFed(const TStructure& structure, const TDoubleList& landYield);
+
+/// Adds what the works of an area will make this turn: those that lack their materials make nothing.
+void ForecastProduction(const TFaction& faction, TEcoResources& output, int areaUID);

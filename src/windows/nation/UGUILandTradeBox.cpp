@@ -4,6 +4,7 @@
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UStockArrival.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULocalize.h"
@@ -67,10 +68,13 @@ std::string FourTimes(std::string_view picture, std::string_view color) {
 /// Worked out anew each time: the saved list is the host's, and a look must not fill it.
 TEcoResources ListProduction(const TFaction& nation, int areaUID) {
     TEcoResources production;
-    nation.CalcProduction(production, areaUID, WhichStructures::AllActive);
+    ForecastProduction(nation, production, areaUID);
     if (nation.IsCapitalTradeArea(areaUID))
         for (const auto& [merchUID, stock] : nation.Economy.Stocks)
             if (stock > 0) production.Fetch(merchUID, areaUID, nation.UID).Qty += stock;
+    // What has been offered is listed also when there is none left, or it could not be taken back.
+    for (const TEcoResourceInfos* sale : *nation.Trade.SellOffers)
+        if (sale->AreaUID == areaUID) production.Fetch(sale->MerchUID, areaUID, nation.UID);
     return production;
 }
 
