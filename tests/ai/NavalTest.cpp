@@ -342,6 +342,18 @@ TEST_F(AtSea, ABatteredFleetMakesForPortAndNothingElse) {
     EXPECT_FALSE(Navy::HasGoal(fleet, {Goal::PatrolBlockadeBox, Goal::NavalSuperiority}));
 }
 
+TEST_F(AtSea, AMinorNationAtPeaceBringsHomeWhoNeedsAPort) {
+    TGroup& battered = Raise("CDV", Rgn("WesternShore"), {"BattleSquadron"});
+    TGroup& fit = Raise("CDV", Rgn("WesternShore"), {"BattleSquadron"});
+    battered.GetUnit(0)->SetHitsAll(9);
+    Survey();
+    Engine.Pass.AtPeace = true;
+    Us.SetKind(FactionKind::Minor);
+    ASSERT_TRUE(Engine.AssignFleetsOperations(Us, TheaterOf("WesternShore")));
+    EXPECT_TRUE(Us.Regions->At(TargetOf(battered, Goal::Resupply)).IsPort());
+    EXPECT_TRUE(fit.GetAgendas().IsEmpty());
+}
+
 TEST_F(AtSea, AStarvingFleetWithoutAPortIsFedInFarWaters) {
     TGroup& fleet = Raise("CDV", Rgn("HavenRoads"), {"Frigates"});
     for (TSubUnit* ship : fleet.Elements()) ship->SupplyGen = 0;

@@ -142,6 +142,8 @@ void TAdmiralty::GiveMissions(TGroup& fleet) {
     // Ships whose troops are ashore have done their errand, and need not lie there till its time is up.
     if (!fleet.HasLandAndNavalUnits()) fleet.GetAgendas().RemoveKinds({Goal::Transport});
     const bool refitting = Refit(fleet);
+    // Minor nations at peace only bring home who lacks supplies or repairs.
+    if (Engine.Pass.AtPeace && Faction.GetKind() != FactionKind::Major) return;
     if (HasGoal(fleet, {Goal::AmphibiousOperation})) return;
     if (!refitting && IsOnPatrol(fleet)) {
         AI::AssignNavalMission(fleet, Goal::PatrolConvoyBox, 75, LockLevel::Normal, *fleet.pStartRegion());
@@ -304,7 +306,7 @@ int MissionValue(const TGroup& fleet, int kind, const TRegion& target) {
 } // namespace
 
 bool TAIEngine::AssignFleetsOperations(TFaction& faction, TArea& theater) {
-    if (theater.AI.OwnCoreNavalPower <= 0 || (Pass.AtPeace && faction.GetKind() != FactionKind::Major)) return true;
+    if (theater.AI.OwnCoreNavalPower <= 0) return true;
     LogAI({"Start of AssignFleetsOperations (_AFO_)", theater.UID, theater.Name});
     return RunStep({"AssignFleetsOperations", nullptr, "Ended AssignFleetsOperations"}, Pass, &theater, [&] {
         TAdmiralty admiralty(*this, faction, theater);
