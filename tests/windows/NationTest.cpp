@@ -283,11 +283,13 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     EXPECT_TRUE(std::ranges::any_of(*GameSim->PlayerFaction->Events, [](const TGameEvent* message) {
         return message->GetDisplayText().find("officers' school") != std::string::npos;
     }));
-    while (--turnsToTrain > 0) {
-        EXPECT_TRUE(findRecruits());
+    // The mood of the people may hasten or slow them down from turn to turn.
+    while (const TUnit* recruits = findRecruits()) {
+        const int turnsLeft = GetTurnsInTraining(*recruits);
+        EXPECT_LT(turnsLeft, std::exchange(turnsToTrain, turnsLeft));
         p.EndTurn();
+        EXPECT_EQ(findRecruits() == nullptr, turnsLeft == 1);
     }
-    EXPECT_FALSE(findRecruits());
 }
 
 TEST(Nation, ReplacementsAreOrderedByArm) {
