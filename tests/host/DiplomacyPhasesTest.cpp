@@ -211,10 +211,10 @@ TEST_F(HostedDiplomacy, APoorDebtorPaysFourFifthsAndMayOweAYearLonger) {
         return Nation(nation).GetOverallBalance({.Revenue = true}).Net.GetValue(AssetMerchandise[Asset::Money]);
     };
     const int gain = forecast("CDV"), loss = forecast("MRV");
-    ++GameSim->CurrentTurn;
+    const std::string terms = std::exchange(treaty.Terms, {});
     EXPECT_EQ(gain - forecast("CDV"), 1000) << "what is due is in the forecast";
     EXPECT_EQ(loss - forecast("MRV"), -400) << "the debtor knows that he can't pay it all";
-    --GameSim->CurrentTurn;
+    treaty.Terms = terms;
     AlwaysRoll<40>();
     ASSERT_TRUE(Host().CheckDiplomacy());
     EXPECT_EQ(Nation("MRV").GetMoney(), 100);
