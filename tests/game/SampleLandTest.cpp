@@ -158,6 +158,15 @@ TEST_F(SampleLand, DesertAndJungleWearLineTroopsDownFasterThanColonials) {
     EXPECT_THAT(News("STU", MessageType::WeatherDamages), SizeIs(2));
 }
 
+TEST_F(SampleLand, SnowKeepsTheTroopsOfTheGoldMineWhereTheyAre) {
+    const TForce guard("ORM", "Ducal Army");
+    Put(guard, "Coldcrest");
+    ForceWeather("NorthernClimate", WeatherKind::VeryHarsh);
+    Arrange();
+    Play();
+    EXPECT_EQ(guard->StartSubSpace, Rgn("Coldcrest"));
+}
+
 TEST_F(SampleLand, AnExpeditionMapsTheInteriorForItsOwnNationOnly) {
     Arrange();
     const int jungle = Rgn("Highcanopy"), expedition = Id("rgdExpedition");

@@ -69,9 +69,15 @@ bool SufferStranding(TGroup& group) {
     return !destroyed;
 }
 
+/// Snow that closes a region keeps those who are in it where they are.
+bool IsSnowedIn(const TGroup& group, int regionUID) {
+    return group.IsLand() && RegionDefs.IsLandRegion(regionUID) &&
+           AllWhere(group.Units, [&](const TUnit& unit) { return !unit.IsRegionClosed(regionUID); });
+}
+
 bool Displace(TGroup& group) {
     const int from = group.StartSubSpace;
-    if (group.CanAllUnitsMove(from, WithPartner::Yes) || group.HasFixedUnit(0)) return true;
+    if (group.CanAllUnitsMove(from, WithPartner::Yes) || group.HasFixedUnit(0) || IsSnowedIn(group, from)) return true;
     if (group.CanTransportInto(from) && GameSim->Regions->GetItem(from).IsBlocked()) return true;
     if (const LinkStatus link = group.GetLinkStatus();
         link == LinkStatus::CarrierOfMovableCargo || link == LinkStatus::ToBeUnloaded) {
