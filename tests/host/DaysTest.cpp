@@ -209,6 +209,16 @@ TEST_F(Campaign, WhoTakesATown) {
     }
 }
 
+TEST_F(Campaign, WorksOfAnotherNationOpenNoGates) {
+    const int riverseat = Rgn("Riverseat");
+    DeclareWar("MRV", "ORM");
+    Build("CDV", riverseat, "Factory");
+    Raise("MRV", riverseat, {"MrvLineBrigade"}).SetPosture(Posture::Offensive);
+    Raise("ORM", riverseat, {"OrmLineBrigade"}).SetInStructure(true);
+    ASSERT_TRUE(Host().ChangeStrucOwner());
+    EXPECT_EQ(GameSim->Regions->GetCityOwner(riverseat), &Nation("ORM"));
+}
+
 TEST_F(Campaign, PatrolsMoveControlEveryThirdDay) {
     Raise("MRV", Grainheart, {"MrvLineBrigade"});
     Roll({3});

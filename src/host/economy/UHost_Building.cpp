@@ -107,6 +107,7 @@ public:
             structure->OnLost(nullptr);
             region.RemoveStructure(*structure);
         }
+        if (!lost.empty()) GameSim->Regions->UnshelterIfNoCityScape(region.UID);
     }
 
     /// New structures may drive out those of others, so no faction may always be the first.

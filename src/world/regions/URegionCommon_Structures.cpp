@@ -137,8 +137,12 @@ bool TRegionCmns::IsEnemyStructureRegion(int factionUID, int region, JudgeBy jud
 }
 
 TStructure* TRegionCmns::FindEnemyStructure(int factionUID, int region) const {
-    return GetItem(region).Structures.FindFirst(
-        [&](const TStructure& structure) { return structure.Faction->IsEnemyOfUID(factionUID); });
+    const auto isHostile = [&](const TStructure& structure) { return structure.Faction->IsEnemyOfUID(factionUID); };
+    const auto& structures = GetItem(region).Structures;
+    // Whoever holds the town defends the works of others with it.
+    TStructure* town = structures.FindFirst(
+        [&](const TStructure& structure) { return structure.IsExclusive() && isHostile(structure); });
+    return town ? town : structures.FindFirst(isHostile);
 }
 
 int TRegionCmns::GetEnemyFortLevel(int factionUID, int region) const {
