@@ -108,7 +108,7 @@ private:
     bool HasStructureToRaise() const {
         const std::string_view attribute = Def.GetAttributeParam("*LevelUp*", 1);
         return Region->Structures.FindFirst([&](const TStructure& structure) {
-            return structure.IsBuilt() && structure.HasAttribute(attribute) &&
+            return structure.Faction == &Faction && structure.IsBuilt() && structure.HasAttribute(attribute) &&
                    structure.Level < structure.GetDef().MaxLevel;
         });
     }
