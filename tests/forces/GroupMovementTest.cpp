@@ -59,6 +59,18 @@ protected:
         FoWActivated = false;
         return battery;
     }
+
+    /// Ordered into enemy land, past cavalry that holds everybody up.
+    TGroup& ArmyBeforePatrols() {
+        FoWActivated = false;
+        Own("STU", Next);
+        Raise("STU", Home, {"CavalryBrigade"});
+        EditModel("Cavalry").Patrol = 500;
+        DeclareWar("STU", "CDV");
+        TGroup& army = Army({"LineBrigade"});
+        Order(army, Next);
+        return army;
+    }
 };
 
 TEST_F(March, GoesRoundTheMountainsAndOverTheRiver) {
@@ -148,13 +160,7 @@ TEST_F(March, AFailedExtensionKeepsThePath) {
 }
 
 TEST_F(March, EnemyPatrolsHoldItAtTheFront) {
-    FoWActivated = false;
-    Own("STU", Next);
-    Raise("STU", Home, {"CavalryBrigade"});
-    EditModel("Cavalry").Patrol = 500;
-    DeclareWar("STU", "CDV");
-    TGroup& army = Army({"LineBrigade"});
-    Order(army, Next);
+    TGroup& army = ArmyBeforePatrols();
 
     EXPECT_FALSE(army.MoveTowardDestination(1));
     EXPECT_TRUE(army.IsMoving()) << "on the first day it only turns to attack";
@@ -165,13 +171,7 @@ TEST_F(March, EnemyPatrolsHoldItAtTheFront) {
 }
 
 TEST_F(March, WhoAvoidsBattleIsHeldAtTheFrontWithoutAttacking) {
-    FoWActivated = false;
-    Own("STU", Next);
-    Raise("STU", Home, {"CavalryBrigade"});
-    EditModel("Cavalry").Patrol = 500;
-    DeclareWar("STU", "CDV");
-    TGroup& army = Army({"LineBrigade"});
-    Order(army, Next);
+    TGroup& army = ArmyBeforePatrols();
     army.SetPosture(Posture::Passive);
     EXPECT_FALSE(army.MoveTowardDestination(2));
     EXPECT_FALSE(army.IsMoving());
