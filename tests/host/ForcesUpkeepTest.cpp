@@ -211,6 +211,21 @@ TEST_F(Campaign, FixedUnitsAreReleased) {
     }
 }
 
+TEST_F(Campaign, OnlyUnitsThatAreNotHeldAgainMakeNewsOfTheirRelease) {
+    rulActivationLevel = 2;
+    fixHARuleChanceMC = 0; // whoever is not activated is held in place
+    Raise("CDV", Millbend, {"Brigadier", "LineBrigade"});
+    const struct {
+        int Die, News;
+    } turns[] = {{100, 0}, {100, 0}, {1, 2}};
+    for (const auto& [die, news] : turns) {
+        Roll({die});
+        ASSERT_TRUE(Host().CheckUnFixation());
+        ASSERT_TRUE(Host().CalcGroupsActivations());
+        EXPECT_EQ(CountMessages("CDV", MessageType::GroupUnFixed), news);
+    }
+}
+
 TEST_F(Campaign, ObsoleteRegimentsAreRefittedAndTheirBrigadeFollows) {
     TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &marching = Raise("CDV", Millbend, {"LineBrigade"});
     Send(marching, Ferrygate);

@@ -55,6 +55,21 @@ void SettleRedeployment(TGroup& group) {
     group.SetSpecOrder(SpecialOrder::StrategicRedeploy, false);
 }
 
+// --- Generals
+
+/// Whoever stays in place for another turn has not been released.
+void TakeBackReleases(const TGroup& group) {
+    TGameEvents& events = *FactionOf(group).Events;
+    for (const TUnit* unit : group.Units) {
+        if (!unit->IsFixed()) continue;
+        const auto release = std::ranges::find_if(events, [&, name = unit->GetDisplayName()](const TGameEvent* event) {
+            return event->SubType == MessageType::GroupUnFixed && event->Name1 == name &&
+                   event->RegionUID == group.StartSubSpace;
+        });
+        if (release != events.end()) events.Extract(*release);
+    }
+}
+
 // --- Railways
 
 void TryRailRepair(TRegionCmn& region, double chance, std::string_view message) {
@@ -266,6 +281,7 @@ bool THost::CalcGroupsActivations() {
     return Phase("CalcGroupsActivations", [] {
         ForEachGroup([](TGroup& group) {
             group.CheckActivation(SkipRolls::No);
+            TakeBackReleases(group);
             if (FullDebug && group.GetCommander())
                 Log({"Strategic Rating Roll:", group.GetName(), group.IsActivated() ? "Activable" : "not Activable"});
         });
