@@ -2,6 +2,8 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
 #include "game/UGameSim.h"
 #include "game/UReplay.h"
 #include "host/UHost.h"
@@ -19,6 +21,11 @@ bool GetsReplay(const TFaction& faction) {
 
 void ForgetBattles() {
     for (TRegionCmn* region : *GameSim->Regions) region->BattleItems.clear();
+}
+
+/// One of an earlier turn would pass for that of the last one.
+bool DraftRemovalOfReplays(std::string_view folder) {
+    return std::ranges::all_of(FindFiles(JoinPath(folder, Concat("*.", ReplayExt))), DraftRemovalOf);
 }
 
 } // namespace
@@ -43,7 +50,8 @@ void THost::ShootReplays() {
 
 bool THost::SaveReplays(std::string_view folder, AsDrafts drafts) {
     const auto replays = Replays.ExtractAll();
-    if (SpeedHosting != 0) return true; // no day was recorded
+    const bool anyDayRecorded = !replays.empty() && SpeedHosting == 0;
+    if (!anyDayRecorded) return drafts == AsDrafts::No || DraftRemovalOfReplays(folder);
     for (const auto& replay : replays) {
         const std::string path = JoinPath(folder, TReplay::FileNameFor(*FactionDefs.Get(replay->Infos.FactionDefUID)));
         if (!replay->Save(drafts == AsDrafts::Yes ? DraftOf(path) : path)) return false;

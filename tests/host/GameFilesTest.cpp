@@ -141,6 +141,15 @@ TEST_F(GameFiles, BackupsShiftAndTheOldestGoes) {
     EXPECT_FALSE(Folder.Has("Saves/Test/Backup2")) << "from a time when more were kept";
 }
 
+TEST_F(GameFiles, ATurnThatIsNotRecordedLeavesNoOlderReplay) {
+    StartGame();
+    for (const bool recorded : {true, false}) {
+        inoReplay = recorded;
+        ASSERT_TRUE(HostTurn());
+        EXPECT_EQ(Folder.Has("Saves/Test/Replay_CDV.rpl"), recorded);
+    }
+}
+
 TEST_F(GameFiles, AFullDiskCostsNeitherTheOldTurnNorTheOrders) {
     inoReplay = true;
     const std::string turnFile = StartGame();
