@@ -128,7 +128,7 @@ bool RestoreBackup(std::string_view gameFile) {
     for (int index = 0; index < CountOf(targets); ++index)
         if (!RenameFile(drafts[index], targets[index], Overwrite::Yes)) return TakeBack(drafts);
     if (!DeleteFolderTree(newest)) return false;
-    for (int number = 2; number <= sysBackupNum && FolderExists(BackupFolder(game.Path, number)); ++number)
+    for (int number = 2; FolderExists(BackupFolder(game.Path, number)); ++number)
         if (!RenameFile(BackupFolder(game.Path, number), BackupFolder(game.Path, number - 1))) break;
     return true;
 }

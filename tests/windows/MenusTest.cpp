@@ -309,6 +309,7 @@ protected:
 };
 
 TEST_F(GameFolders, TheNewestBackupComesBackAndTheOthersMoveUp) {
+    sysBackupNum = 1; // the other is from a time when more were kept
     EXPECT_TRUE(RestoreBackupFolder(File));
     EXPECT_EQ(ReadFileBytes(File), "before");
     EXPECT_TRUE(RestoreBackupFolder(File));
