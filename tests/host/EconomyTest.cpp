@@ -214,6 +214,21 @@ TEST_F(Treasury, UnpaidTroopsLoseCohesion) {
     EXPECT_EQ(CountMessages("CDV", "strUnitsNotEnoughUpkeep"), 1);
 }
 
+TEST_F(Treasury, TheForecastTakesOffWhatTheTroopsAreThenPaid) {
+    rulUnitMaintainance = 1;
+    milMilitaryUnitUpkeepGobalCoeffH = 2000;
+    GameSim->CurrentTurn = 6;
+    Raise("CDV", Millbend, {"LineBrigade", "LineBrigade", "LineBrigade"});
+    for (const int period : {0, 1, 3, 4}) {
+        SCOPED_TRACE(period);
+        milMilitaryUnitUpkeepFrequency = period;
+        Cdv.SetMoney(10000);
+        Cdv.GetOverallBalance({.Revenue = true});
+        ASSERT_TRUE(Host().CalcUpkeepCosts());
+        EXPECT_EQ(Cdv.GetMoney() - 10000, Cdv.Economy.BalanceDetails->UpkeepMoney);
+    }
+}
+
 TEST_F(Treasury, MissingFuelIsPaidWithCapitalThenMoneyThenPrestige) {
     rulUnitMaintainance = rulPowerUsage = 1;
     for (int region = Rgn("Gullspire"); region <= Rgn("Straitguard"); ++region)

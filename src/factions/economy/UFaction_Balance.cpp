@@ -32,6 +32,12 @@ TDoubleList Negated(const TDoubleList& amounts) {
     return negated;
 }
 
+/// The troops can be paid for several turns at a time.
+int CountTurnsOfUpkeepDue() {
+    const int period = milMilitaryUnitUpkeepFrequency;
+    return period > 0 && GameSim->CurrentTurn % period == 0 ? period : 0;
+}
+
 /// Books each item into the balance, and into the details under its own heading.
 class TBalanceSheet {
 public:
@@ -69,11 +75,12 @@ public:
     }
 
     void BookUpkeep() {
-        const TUnitUpkeep units = Faction.GetUnitUpkeep();
-        Details.UpkeepMoney = Spend(Asset::Money, units.Money);
-        Details.UpkeepMfg = Spend(Asset::Mfg, units.Goods);
-        Details.UpkeepConscripts = Spend(Asset::Conscript, units.Conscripts);
-        Details.UpkeepOfficers = Spend(Asset::Officer, units.Officers);
+        const int turns = CountTurnsOfUpkeepDue();
+        const TUnitUpkeep units = turns > 0 ? Faction.GetUnitUpkeep() : TUnitUpkeep();
+        Details.UpkeepMoney = Spend(Asset::Money, turns * units.Money);
+        Details.UpkeepMfg = Spend(Asset::Mfg, turns * units.Goods);
+        Details.UpkeepConscripts = Spend(Asset::Conscript, turns * units.Conscripts);
+        Details.UpkeepOfficers = Spend(Asset::Officer, turns * units.Officers);
 
         Details.Conversions = Faction.ConvertMerchandises(StockBase::Current, StockEffect::Forecast);
         for (const auto& [merchUID, change] : Details.Conversions)
