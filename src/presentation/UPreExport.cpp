@@ -113,6 +113,9 @@ bool HostNextDay() {
     return true;
 }
 
+/// Why the computer plays all nations; a game can also ask for that in its files.
+bool InAutomaticTurn = false;
+
 /// A debugging aid: the computer plays turn after turn.
 void PlayAutomaticTurns() {
     if (!FullDebug) {
@@ -120,8 +123,10 @@ void PlayAutomaticTurns() {
         aiAutoTurn = aiAutoTurnCount = 0;
         return;
     }
-    if (IsHosting() || aiAutoTurnCount <= 0 || GameSim->CurrentTurn > GameSim->LastTurn || !GameStates.IsInSubState())
-        return;
+    if (IsHosting()) return;
+    if (std::exchange(InAutomaticTurn, false)) AllAI = false;
+    if (aiAutoTurnCount <= 0 || GameSim->CurrentTurn > GameSim->LastTurn || !GameStates.IsInSubState()) return;
+    InAutomaticTurn = !AllAI;
     AllAI = true;
     --aiAutoTurnCount;
     EndTurn();

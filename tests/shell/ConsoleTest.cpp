@@ -72,3 +72,15 @@ TEST(ConsoleOnScreen, IsOpenedByItsKeyAndTakesAllOthers) {
     p.Press("`");
     EXPECT_FALSE(Screen.Console.Open);
 }
+
+TEST(ConsoleOnScreen, AfterAnAutomaticTurnThePlayerCommandsAgain) {
+    Player p({1366, 768}, "FullDebug = 1");
+    p.Click("GUIMainMenu.btnContinue");
+    p.Press("`");
+    p.Type("AutoTurn 1");
+    p.Press("Enter");
+    p.Press("`");
+    p.WaitUntil("the next turn", [] { return GameSim->CurrentTurn > GameSim->StartTurn && !IsHosting(); });
+    p.Wait(2);
+    EXPECT_FALSE(AllAI);
+}
