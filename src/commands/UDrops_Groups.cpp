@@ -437,7 +437,7 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
 bool TakesOrders(const TGroup* group) {
     const int region = Screen.Mouse.HoveredRegion;
     return group && !IsHosting() && group->GetFaction() == GameSim->PlayerFaction &&
-           GameSim->PlayerFaction->IsRegionKnown(region);
+           (region == group->StartSubSpace || GameSim->PlayerFaction->IsRegionKnown(region));
 }
 
 } // namespace

@@ -79,6 +79,25 @@ TEST_F(ForcesOnMap, UnderFogNobodyShowsButTheirOwn) {
     EXPECT_TRUE(IsGroupShown(own));
 }
 
+TEST_F(ForcesOnMap, OnUnexploredLandThePlayerSeesHisOwn) {
+    Nation("CDV").SetRegionUnknown(Redferry);
+    Own("CDV", Redferry);
+    Build("CDV", Redferry, "City");
+    TGroup &own = Raise("CDV", Redferry, {"LineBrigade"}), &foreign = Raise("MRV", Redferry, {"LineBrigade"}),
+           &garrison = Raise("CDV", Redferry, {"LineBrigade"});
+    garrison.SetInStructure(true);
+    RenderInfos.Zoom = 100;
+    CalcExportedRegions();
+    TListThings things;
+    ExportMilitary(things);
+    const auto isOnMap = [&](const TGroup& group) {
+        return things.FindByUID(group.UID, TListThings::Seek::Pickable) != nullptr;
+    };
+    EXPECT_TRUE(isOnMap(own));
+    EXPECT_TRUE(isOnMap(garrison)) << "the town, which else tells of it, is not drawn";
+    EXPECT_FALSE(isOnMap(foreign));
+}
+
 TEST_F(ForcesOnMap, GroupsOnOneSpotShareACounterUnderTheSelectedOne) {
     TGroup &small = Raise("CDV", Millbend, {"LineBrigade"}),
            &large = Raise("CDV", Millbend, {"LineBrigade", "LineBrigade", "LineBrigade"});

@@ -7,6 +7,7 @@
 #include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
@@ -197,8 +198,9 @@ std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
     const TGroup* selected = GetSelGroup();
     for (TGroup* group : region.Groups) {
         if (!IsGroupShown(*group)) continue;
-        if (group != selected && (IsGroupHiddenByMapFilter(*group) || (IsGroupInside(*group) && !IsMarching(*group))))
-            continue;
+        // A town on land that is not explored can't show who is inside.
+        const bool isInTown = IsGroupInside(*group) && !IsMarching(*group) && IsRegionExplored(region.UID);
+        if (group != selected && (IsGroupHiddenByMapFilter(*group) || isInTown)) continue;
         const TGroupPlaces places = GetGroupPlaces(*group);
         const auto counter = std::ranges::find_if(
             counters, [&](const TMapCounter& counter) { return ShareCounter(counter, *group, places); });

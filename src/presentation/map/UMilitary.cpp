@@ -55,7 +55,7 @@ void AddCounter(TListThings& list, const TMapCounter& counter) {
 }
 
 void AddRegion(TListThings& list, int region) {
-    if (!IsRegionExplored(region) || IsBeingEdited(region)) return;
+    if (IsBeingEdited(region)) return;
     for (const TMapCounter& counter : FindCounters(GameSim->Regions->GetItem(region))) AddCounter(list, counter);
 }
 
