@@ -3,6 +3,7 @@
 #include "factions/UFaction.h"
 
 #include "ai/UAIFactionGuide.h"
+#include "combat/administration/UKnowledge.h"
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/UOrderChecks.h"
@@ -148,11 +149,6 @@ bool WritingTurnFile() {
     return GameSim->Host->CurrentFactionUID != NoUID;
 }
 
-bool IsShown(const TGroup& group, const TFaction& viewer) {
-    const TRegionDef* region = RegionDefs.Get(group.StartSubSpace);
-    return (region && region->IsMarket) || group.IsSeenBy(viewer, group.GetWeather());
-}
-
 bool KnowsPlans(const TFaction& viewer, const TGroup& group) {
     return viewer.GetStackVisibility(group) == StackVisibility::Full;
 }
@@ -167,9 +163,9 @@ void WriteChildren(const TFaction& faction, TBlockWriter& out) {
 
     const bool allGroups = !viewer || faction.SeesEverything();
     for (TGroup* group : faction.Groups)
-        if (allGroups || (IsShown(*group, *viewer) && KnowsPlans(*viewer, *group)))
+        if (allGroups || (KnowsOfForce(*viewer, *group) && KnowsPlans(*viewer, *group)))
             group->Serialize(out);
-        else if (IsShown(*group, *viewer))
+        else if (KnowsOfForce(*viewer, *group))
             group->SerializeWithoutPlans(out);
 
     for (const TRegion* view : faction.Regions->Snapshot())

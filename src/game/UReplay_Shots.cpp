@@ -1,4 +1,5 @@
 // Noting for a replay what a faction sees of the world.
+#include "combat/administration/UKnowledge.h"
 #include "forces/UForceRules.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UBlockText.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr int SeenLevelForStrength = 2;
+constexpr int LevelForStrength = 2;
 constexpr double UnitsPerBullet = 5;
 
 double DaysSince1899(const platform::DateTime& time) {
@@ -79,7 +80,7 @@ const TUnitDef* DefinitionOnCounter(const TGroup& group) {
     return UnitDefs.TryGet(group.GetStrongestUnitDefUID(group.GetKind()));
 }
 
-TRpGroup Record(TGroup& group, int seenLevel) {
+TRpGroup Record(TGroup& group, const TFaction& viewer) {
     const TFaction& owner = Need(group.GetFaction(), "faction of the group");
     TRpGroup shot;
     shot.UID = group.UID;
@@ -95,7 +96,7 @@ TRpGroup Record(TGroup& group, int seenLevel) {
     shot.Kind = group.GetKind();
     shot.OwnerDefUID = owner.DefUID;
     shot.InStructure = group.IsSheltered();
-    if (seenLevel >= SeenLevelForStrength) shot.Strength = group.GetStrength();
+    if (viewer.GetStackVisibility(group) >= LevelForStrength) shot.Strength = group.GetStrength();
     shot.HitsPercent = group.GetHitsPercent();
     shot.CohesionPercent = group.GetCohesionPercent();
     shot.SupplyPercent = group.GetSupplyPercent(SupplyType::General);
@@ -138,8 +139,7 @@ void TReplayItem::TakeShot(int day, const TFaction& faction) {
             regionUID = region->UID;
             if (Regions.emplace_back(Record(*region, faction)).Hidden) continue;
             for (TGroup* group : region->Groups)
-                if (const int level = group->GetSeenLevel(faction, group->GetWeather()); level > 0 && !group->IsEmpty())
-                    Groups.push_back(Record(*group, level));
+                if (!group->IsEmpty() && KnowsOfForce(faction, *group)) Groups.push_back(Record(*group, faction));
             NoteBattles(*region, faction);
         }
     } catch (const std::exception& failure) {

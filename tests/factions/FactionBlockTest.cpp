@@ -219,6 +219,8 @@ TEST_F(FactionBlock, ATurnFileHidesWhatItsPlayerMayNotSee) {
     EXPECT_THAT(writtenFor(Nation("CDV")),
                 AllOf(HasSubstr("InSight"), Not(HasSubstr("FarAway")), Not(HasSubstr("Secret"))));
     EXPECT_THAT(writtenFor(mervanth), AllOf(HasSubstr("FarAway"), HasSubstr("Secret")));
+    Nation("ORM").Diplomacy.IntelFrom = {mervanth.UID};
+    EXPECT_THAT(writtenFor(Nation("ORM")), AllOf(HasSubstr("FarAway"), Not(HasSubstr("Secret"))));
     FoWActivated = false;
     EXPECT_THAT(writtenFor(Nation("CDV")), AllOf(HasSubstr("FarAway"), Not(HasSubstr("Secret"))));
 }

@@ -77,6 +77,21 @@ TEST_F(Replay, WhoeverFoughtSeesHisOwnReportOfTheBattle) {
     EXPECT_EQ(day.BattleTexts, Lines{"ours"});
 }
 
+TEST_F(Replay, TheForcesOfAFriendAreInItEvenWhereTheyHide) {
+    FoWActivated = true;
+    Raise("CDV", Millbend, {"LineBrigade"});
+    TGroup& hidden = Raise("ORM", Millbend, {"LineBrigade"});
+    hidden.SetPosture(Posture::Passive);
+    hidden.HideMod = 1000;
+    hidden.ResetCaches();
+    for (const bool isFriend : {false, true}) {
+        if (isFriend) Nation("CDV").Diplomacy.IntelFrom = {hidden.FactionUID};
+        TReplayItem day;
+        day.TakeShot(1, Nation("CDV"));
+        EXPECT_EQ(day.FindGroup(hidden.UID) != nullptr, isFriend);
+    }
+}
+
 TEST_F(Replay, TownsHaveTheLookThatTheirNationHasNow) {
     Nation("CDV").Seat.FacStyle = 3; // a script can change it at any time
     TReplayItem day;

@@ -1,4 +1,5 @@
 // The fog of war from a faction's side: the regions that it has explored, and how much it sees of foreign stacks.
+#include "combat/administration/UKnowledge.h"
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
 #include "game/UGameSim.h"
@@ -63,6 +64,13 @@ int TFaction::GetStackVisibility(const TGroup& group) const {
     const int level = std::min(StackVisibility::Full, group.GetSeenLevel(*this, group.GetWeather()));
     const bool keepsSecrets = !IsComputerPlayer() && owner && owner->AILevel == PlayedBy::VeryHardAI;
     return keepsSecrets && level == StackVisibility::Full ? level - 1 : level;
+}
+
+bool KnowsOfForce(const TFaction& faction, const TGroup& group) {
+    const TRegionDef* region = RegionDefs.Get(group.StartSubSpace);
+    const TFaction* owner = group.GetFaction();
+    return (region && region->IsMarket) || (owner && faction.ReceivesIntelFrom(*owner)) ||
+           group.IsSeenBy(faction, group.GetWeather());
 }
 
 void TFaction::CalcTheaterIntelMods() {

@@ -1,6 +1,7 @@
 // Where forces stand on the map, and who shares a counter.
 #include "presentation/map/UMapForces.h"
 
+#include "combat/administration/UKnowledge.h"
 #include "commands/USelection.h"
 #include "factions/UFactions.h"
 #include "foundation/display/UDisplay.h"
@@ -157,8 +158,7 @@ bool IsGroupShown(const TGroup& group) {
     const TFaction* owner = group.GetFaction();
     if (group.IsEmpty() || !owner || &group == owner->Military.RedeployGroup || group.StartGameSpace != MainMapUID)
         return false;
-    return !isForeign || RegionDefs.Get(region)->IsMarket || player->ReceivesIntelFrom(*owner) ||
-           group.IsSeenBy(*player, group.GetWeather());
+    return !isForeign || KnowsOfForce(*player, group);
 }
 
 bool IsGroupHiddenByMapFilter(const TGroup& group) {

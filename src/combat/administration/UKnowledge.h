@@ -1,0 +1,9 @@
+// Of which forces of other nations a nation knows where they are.
+#pragma once
+
+class TFaction;
+class TGroup;
+
+/// It sees them, their nation tells it, or they lie in a trade sea, of which everybody reads. So they are on its map,
+/// in its turn file and in its replays.
+bool KnowsOfForce(const TFaction& faction, const TGroup& group);
