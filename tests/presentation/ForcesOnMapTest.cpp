@@ -46,7 +46,7 @@ protected:
 } // namespace
 
 TEST_F(ForcesOnMap, OfOthersOnlyThoseCountThatArePlainToSee) {
-    Raise("CDV", Redferry, {"LineBrigade"});
+    Raise("CDV", Redferry, {"CavalryBrigade"});
     TGroup &seen = Raise("MRV", Redferry, {"LineBrigade"}), &hidden = Raise("MRV", Redferry, {"LineBrigade"});
     hidden.SetPosture(Posture::Passive);
     Hide(hidden);

@@ -152,6 +152,14 @@ TEST(Lists, TheRegionsTellOnlyOfEnemiesThatAreSeen) {
         if (regions.Numbers("lbPowerEnm").front() == 0) regions.Click("btnHeadEnmPower");
         EXPECT_EQ(regions.Numbers("lbPowerEnm").front() > 0, hiding < 0);
     }
+
+    raider.HideMod = 0;
+    raider.ResetCaches();
+    raider.HideMod = raider.GetSeenLevel(*GameSim->PlayerFaction, raider.GetWeather()) - 1;
+    raider.ResetCaches();
+    GameStates.Show(stGUIRegionsList, false);
+    EXPECT_THAT(TList(p, stGUIRegionsList, "GUIRegionsList").Column("lbPowerEnm"), testing::Contains("??"))
+        << "its counter says no more";
 }
 
 TEST(Lists, LandThatWeHaveLostIsListedOnlyWhereItIsOurNations) {

@@ -14,7 +14,6 @@
 namespace {
 
 const std::string EmptyLine = " ";
-constexpr int ForStrength = 2;
 
 std::string GetStars(int count, bool isActive) {
     std::string stars;

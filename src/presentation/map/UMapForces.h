@@ -21,6 +21,8 @@ bool IsGroupHiddenByMapFilter(const TGroup& group);
 bool IsGroupInside(const TGroup& group);
 /// 0 to 3: what the player knows of it. See StackVisibility.
 int GetIntelLevel(const TGroup& group);
+/// From this level on he knows its strength.
+inline constexpr int ForStrength = 2;
 
 /// The corners of a group's counter: where it stands, and where its order leads. While a turn is hosted, Start moves.
 struct TGroupPlaces {
@@ -37,7 +39,7 @@ struct TMapCounter {
 };
 /// The counters in the region. Of a foreign faction the player sees one for each kind of forces.
 std::vector<TMapCounter> FindCounters(const TRegionCmn& region);
-/// That of the player's group, or of all the foreign ones that the counter stands for.
+/// That of the player's group, or of all the foreign ones that the counter stands for, as far as he knows it.
 int GetShownStrength(const TMapCounter& counter);
 
 /// What the player knows of the group, line by line: UGroupToolTip.cpp

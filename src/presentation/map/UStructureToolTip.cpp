@@ -134,11 +134,10 @@ private:
 
     // --- Who is inside, as far as the player knows
     std::string Describe(const TGroup& group) const {
-        constexpr int forStrength = 2;
         const int intel = GetIntelLevel(group), strength = group.GetStrength();
         std::string line = Concat("  ", InColor(group.GetName(), Color1), " (", AsNumber(group.Count()), " ",
                                   group.Count() == 1 ? strUnit : strUnits, ")");
-        if (intel >= forStrength && strength > 1) line += Concat(", ", strPowerAbr, " ", AsNumber(strength));
+        if (intel >= ForStrength && strength > 1) line += Concat(", ", strPowerAbr, " ", AsNumber(strength));
         return line;
     }
 

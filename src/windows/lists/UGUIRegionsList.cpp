@@ -1,7 +1,9 @@
 // Listing the regions that the player holds or is colonising.
 #include "windows/lists/UGUIRegionsList.h"
 
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULabels.h"
+#include "presentation/map/UMapForces.h"
 #include "rules/UFactionDef.h"
 #include "rules/UTerrainDef.h"
 
@@ -44,14 +46,27 @@ int GetOwnPower(const TRegion& region) {
                                                      ForceKind::Land);
 }
 
-/// Of those that are seen: the list gives away no ambush.
+/// The list gives away no ambush.
+bool IsSeenEnemy(const TGroup& group) {
+    return group.GetFaction()->IsEnemyOf(GameSim->PlayerFaction) && IsGroupShown(group);
+}
+
+/// Of those whose strength is known.
 int GetEnemyPower(const TRegion& region) {
     int power = 0;
     for (const TGroup* group : region.GetCmn().Groups)
-        if (group->GetFaction()->IsEnemyOf(&region.GetFaction()) && group->IsSeenBy(region.GetFaction()))
+        if (IsSeenEnemy(*group) && GetIntelLevel(*group) >= ForStrength)
             for (const TUnit* unit : group->Units)
                 if (unit->GetKind() == ForceKind::Land) power += unit->GetPower();
     return power;
+}
+
+/// As on the counters of those of whom no more is known than that they are there.
+std::string_view GetUnknownPower(const TRegion& region) {
+    const bool isUnknown = AnyWhere(region.GetCmn().Groups, [](const TGroup& group) {
+        return group.IsLand() && IsSeenEnemy(group) && GetIntelLevel(group) < ForStrength;
+    });
+    return isUnknown ? "??" : "";
 }
 
 /// What each filter hides, in the order of their buttons.
@@ -122,6 +137,7 @@ void TGUIRegionsList::TakeRegion(TTableRow& row, const TRegion& region) const {
     row.Numbers[Network] = GetNetwork(record);
     row.Numbers[OwnPower] = GetOwnPower(region);
     row.Numbers[EnemyPower] = GetEnemyPower(region);
+    if (row.Numbers[EnemyPower] == 0) row.Texts[EnemyPower] = GetUnknownPower(region);
     row.Numbers[Money] = output.Money;
     row.Numbers[Conscripts] = output.Conscripts;
     row.Numbers[WSU] = output.WSU;
@@ -142,6 +158,7 @@ void TGUIRegionsList::ShowRow(const std::string& place, const TTableRow& row) {
                                             {"lbPowerEnm", EnemyPower},
                                             {"lbVP", VP}};
     ShowNumbers(place, row, Cells);
+    if (!row.Texts[EnemyPower].empty()) SetText("lbPowerEnm" + place, row.Texts[EnemyPower]);
     const TFaction* owner = GameSim->Factions->GetFactionByUID(row.Numbers[Owner]);
     const std::string hint = Concat(ExplainPresence(row), GetLocalString("$strGUI_RL_OnClickRegion"));
     ShowLink(place, hint, row);
