@@ -662,9 +662,9 @@ public:
     std::string GetUnitNationTags() const;
 
     // --- Upkeep, recruits and fuel: factions/military/UFaction_Upkeep.cpp
-    float GetConscriptDecayPercent() const;
+    float GetConscriptDecayPercent(int conscripts) const;
     float GetOfficerDecayPercent() const;
-    int GetConscriptDecay() const; ///< how many are lost this turn
+    int GetConscriptDecay(int conscripts) const; ///< how many of them go home in a turn
     int GetOfficerDecay() const;
     int GetConscriptProduction() const;
     int GetOfficerProduction() const;

@@ -185,11 +185,10 @@ TEST_F(FactionForces, UpkeepIsAShareOfThePriceAndLessInTrenches) {
 TEST_F(FactionForces, NoMoreConscriptsGoHomeThanThereAre) {
     rulUnitMaintainance = true;
     milConscriptBasePeaceDecay = milConscriptBaseLimitedWarDecay = milConscriptBaseFullWarDecay = 100;
-    Realm.SetConscripts(500);
     Realm.SetMorale(50);
-    EXPECT_EQ(Realm.GetConscriptDecay(), 50);
+    EXPECT_EQ(Realm.GetConscriptDecay(500), 50);
     Realm.SetMorale(0);
-    EXPECT_EQ(Realm.GetConscriptDecay(), 500);
+    EXPECT_EQ(Realm.GetConscriptDecay(500), 500);
 }
 
 TEST_F(FactionForces, UnpaidUpkeepHitsTheFirstShareOfTheUnits) {

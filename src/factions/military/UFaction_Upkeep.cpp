@@ -123,11 +123,11 @@ void TraceFuel(const std::string& name, double ships, double rail, double total)
 
 } // namespace
 
-float TFaction::GetConscriptDecayPercent() const {
+float TFaction::GetConscriptDecayPercent(int conscripts) const {
     if (!rulUnitMaintainance) return 0;
     const int rate =
         ByWarState(*this, milConscriptBasePeaceDecay, milConscriptBaseLimitedWarDecay, milConscriptBaseFullWarDecay);
-    return DecayPercent(*this, Modifier::ConscriptDecay, rate, GetConscripts());
+    return DecayPercent(*this, Modifier::ConscriptDecay, rate, conscripts);
 }
 
 float TFaction::GetOfficerDecayPercent() const {
@@ -137,8 +137,8 @@ float TFaction::GetOfficerDecayPercent() const {
     return DecayPercent(*this, Modifier::OfficerDecay, rate, GetOfficers());
 }
 
-int TFaction::GetConscriptDecay() const {
-    return Decay(GetConscripts(), GetConscriptDecayPercent());
+int TFaction::GetConscriptDecay(int conscripts) const {
+    return Decay(conscripts, GetConscriptDecayPercent(conscripts));
 }
 
 int TFaction::GetOfficerDecay() const {

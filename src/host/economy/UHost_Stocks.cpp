@@ -8,7 +8,7 @@ namespace {
 constexpr int CapitalPerFuel = 5, MoneyPerCapital = 5, VPPerMoney = 2;
 
 void VaryRecruits(TFaction& faction) {
-    const int conscriptsLost = faction.GetConscriptDecay();
+    const int conscriptsLost = faction.GetConscriptDecay(faction.GetConscripts());
     faction.SetConscripts(faction.GetConscripts() - conscriptsLost);
     const int conscriptsGained = faction.GetConscriptProduction();
     faction.SetConscripts(faction.GetConscripts() + conscriptsGained);

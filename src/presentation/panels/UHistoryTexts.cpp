@@ -167,12 +167,9 @@ std::string StockAndIncome(TFaction& player, int asset, int TCosts::* yieldOfReg
     const TBalance balance = player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
     int income = balance.Net.GetValue(merchandise) - (left - stock);
     if (rulEconomyMode == RuleMode::Simple) income += player.GetRegionsProduction(NoUID).*yieldOfRegions;
-    if (asset == Asset::Conscript) {
-        // Who goes home is counted at the end of the turn, among those who have been drafted by then.
-        const ScopedValue stocks(player.Economy.Stocks, player.Economy.Stocks);
-        player.Economy.Stocks.SetValue(merchandise, left + income);
-        income += player.GetConscriptProduction() - player.GetConscriptDecay();
-    }
+    // Who goes home is counted at the end of the turn, among those who have been drafted by then.
+    if (asset == Asset::Conscript)
+        income += player.GetConscriptProduction() - player.GetConscriptDecay(std::max(left + income, 0));
     std::string text = Concat(left, income < 0 ? " (" : " (+", income, ")");
     if (left != stock) text += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), left - stock);
     return text;
