@@ -6,6 +6,7 @@
 #include "forces/definitions/UModel.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/UNumbers.h"
 #include "rules/UTerrainDef.h"
@@ -127,10 +128,19 @@ private:
     std::unordered_map<int, int> PercentByGroup;
 };
 
+/// Others may fight a war of their own in the same region.
+bool FightsBeside(const TFaction& faction, const TFaction& other, const std::vector<TFaction*>& involved) {
+    return &faction == &other || AnyWhere(involved, [&](const TFaction& enemy) {
+        return enemy.IsEnemyOf(faction) && enemy.IsEnemyOf(other);
+    });
+}
+
 void EnterInLogs(const TSubUnit& element, const std::vector<TFaction*>& involved, int round) {
     const TUnit& unit = *element.GetUnit();
+    const TFaction& owner = Need(element.GetFaction(), "faction");
     for (TFaction* faction : involved) {
-        const TRecordSide side = faction->IsEnemyOfUID(unit.FactionUID) ? TRecordSide::Enemy : TRecordSide::Own;
+        const TRecordSide side = faction->IsEnemyOf(owner) ? TRecordSide::Enemy : TRecordSide::Own;
+        if (side == TRecordSide::Own && !FightsBeside(*faction, owner, involved)) continue;
         TBattleLog& log = faction->Battle.Summary->Log;
         log.AddUnitEntry(unit, round, side);
         log.AddUnitTotal(unit, round, side, TUnitTotal::ElementsCommitted, 1);

@@ -329,6 +329,20 @@ TEST_F(Battle, WhoFightsTheSameEnemySharesTheVictoryAndItsReport) {
     EXPECT_EQ(CountMessages(Blue, MessageType::StartingFight), 1);
 }
 
+TEST_F(Battle, AnotherWarInTheSameRegionIsNotInTheReport) {
+    RetreatRule = false;
+    DeclareWar("STU", "ORM");
+    Attacking(Army("MRV", Field, 2, "MrvLineBrigade"));
+    Army("CDV", Field, 1, "LineBrigade");
+    Attacking(Army("STU", Field, 2, "StuLineBrigade"));
+    Army("ORM", Field, 1, "OrmLineBrigade");
+    ASSERT_TRUE(Fight(Field));
+
+    const TBattleLog& log = Blue.Battle.Summary->Log;
+    EXPECT_EQ(log.CountRoundEntries(0, TRecordSide::Own), 1);
+    EXPECT_EQ(log.CountRoundEntries(0, TRecordSide::Enemy), 2);
+}
+
 TEST_F(Battle, APassiveSideGetsAFreshSummary) {
     RetreatRule = false;
     Red.Battle.Summary->Own.FireHitsTaken = 1000; // of some earlier battle
