@@ -105,6 +105,15 @@ TEST_F(WarAndPeace, ADeclarationEndsTreatiesAndRousesTheVictimsFriends) {
     EXPECT_FALSE(Stu().HasCBAgainst(Cdv())) << "for a war that is over";
 }
 
+TEST_F(WarAndPeace, AFriendIsCalledWhileAnyOfHisFriendsIsAttacked) {
+    for (const TFaction* victim : {&Orm(), &Mrv()}) Sign(Stu(), *victim, "Guarantee");
+    CarryThrough(Propose(Cdv(), Orm(), "DeclareWar"));
+    Sign(Cdv(), Mrv(), "War");
+    CarryThrough(Propose(Orm(), Cdv(), "WhitePeace"));
+    ASSERT_FALSE(Orm().IsAtWarWith(Cdv()));
+    EXPECT_TRUE(Stu().HasCBAgainst(Cdv()));
+}
+
 TEST_F(WarAndPeace, APeaceSendsArmiesHomeAndBuysItsTermsFromTheScore) {
     // The war is the loser's own, so its score is against the first party.
     Sign(Orm(), Cdv(), "War").Warscore = -27;

@@ -10,6 +10,7 @@
 #include "forces/UForceTypes.h"
 #include "foundation/UGuard.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -98,13 +99,21 @@ private:
         return InEffect.Holds(third.UID, victim.UID, DiploTrait::DipSupport);
     }
 
-    /// Nobody is blamed for standing aside from a war that is over.
+    bool StandsBy(const TFaction& third, const TFaction& victim) const {
+        return Supports(third, victim) || third.HasTreatyAttribWith(victim, "*Military*", 2);
+    }
+
+    /// Nobody is blamed for standing aside from a war that is over. One call serves for all friends of theirs whom the
+    /// attacker has fallen upon.
     void ReleaseFriends(TFaction& attacker, const TFaction& victim) {
+        const TDiploObjects wars = attacker.GetTreatyAttribWithAny("*War*");
         for (const TDiploObject* call : attacker.GetTreatyAttribWithAny("*AutoCBPen*")) {
             TFaction& friendOfVictim = *call->GetFromFaction();
-            if (&friendOfVictim == &attacker ||
-                !(Supports(friendOfVictim, victim) || friendOfVictim.HasTreatyAttribWith(victim, "*Military*", 2)))
-                continue;
+            const bool isCalledByAnother = AnyWhere(wars, [&](const TDiploObject& war) {
+                const TFaction& other = *war.GetToFaction();
+                return &other != &attacker && &other != &victim && StandsBy(friendOfVictim, other);
+            });
+            if (&friendOfVictim == &attacker || !StandsBy(friendOfVictim, victim) || isCalledByAnother) continue;
             TellOfDiplomacy(friendOfVictim, "strOurDiploObjIEDeprecated", {call->GetName(), attacker.GetName()});
             InEffect.Remove(call);
         }
@@ -129,13 +138,12 @@ private:
 
         for (TFaction* third : *GameSim->Factions) {
             if (third->IsTribal() || third == &First || third == &Second) continue;
-            const bool supportsVictim = Supports(*third, Second);
-            if (!supportsVictim && !third->HasTreatyAttribWith(Second, "*Military*", 2)) continue;
+            if (!StandsBy(*third, Second)) continue;
             // Nobody is blamed for a war that his own peace treaty forbids him.
             const bool isBound = InEffect.Joins(third->UID, First.UID, DiploTrait::PeaceIE);
             if (!isBound && !third->IsAtWarWith(First) && third->GiveCBAgainst(First, "*AutoCBPen*"))
                 TellOfDiplomacy(*third, "strGetAutoCBBehalfAlly", {Second.GetName(), First.GetName()});
-            if (supportsVictim) AngerSupporter(*third);
+            if (Supports(*third, Second)) AngerSupporter(*third);
         }
     }
 
