@@ -212,8 +212,8 @@ TEST_F(HostedDiplomacy, APoorDebtorPaysFourFifthsAndMayOweAYearLonger) {
     };
     const int gain = forecast("CDV"), loss = forecast("MRV");
     const std::string terms = std::exchange(treaty.Terms, {});
-    EXPECT_EQ(gain - forecast("CDV"), 1000) << "what is due is in the forecast";
-    EXPECT_EQ(loss - forecast("MRV"), -400) << "the debtor knows that he can't pay it all";
+    EXPECT_EQ(gain - forecast("CDV"), 400) << "what the debtor can pay is in the forecast";
+    EXPECT_EQ(loss - forecast("MRV"), -400);
     treaty.Terms = terms;
     AlwaysRoll<40>();
     ASSERT_TRUE(Host().CheckDiplomacy());

@@ -55,7 +55,9 @@ int GetReparationsDue(const TFaction& faction) {
             GameSim->DiploObjects->CheckObject(*treaty) != DiploCheck::Valid)
             continue;
         const bool receives = isFirst == treaty->HasTerm(Term::Reparations.Ask);
-        due += receives ? amount : -faction.GetPayableAmount(amount);
+        const TFaction& payer =
+            receives ? Need(isFirst ? treaty->GetToFaction() : treaty->GetFromFaction(), "payer") : faction;
+        due += receives ? payer.GetPayableAmount(amount) : -payer.GetPayableAmount(amount);
     }
     return due;
 }
