@@ -332,7 +332,7 @@ TEST_F(March, NobodyInterceptsHimselfOrAnUnknownFaction) {
     EXPECT_FALSE(army.UpdateInterceptTarget(1));
 }
 
-TEST_F(March, StrandedTroopsAreDisplacedOrDrown) {
+TEST_F(March, StrandedTroopsAreDisplacedOrDrownAtSea) {
     TGroup& lucky = Raise("CDV", Rgn("TheNarrows"), {"LineBrigade"});
     TUnit& brigade = *lucky.GetUnit(0);
     brigade.PrevNextSubSpace = Next;
@@ -344,6 +344,11 @@ TEST_F(March, StrandedTroopsAreDisplacedOrDrown) {
     movArmyInstantRedeployDist = 0;
     EXPECT_FALSE(Raise("CDV", Rgn("TheNarrows"), {"LineBrigade", "Militia"}).CheckLockedInstantMove());
     EXPECT_EQ(CountMessages("CDV", MessageType::UnitDrown), 2);
+
+    rulDiplomacyMode = DiplomacyMode::ByTreaties;
+    TGroup& guests = Raise("CDV", Rgn("Gatehorn"), {"LineBrigade"});
+    ASSERT_FALSE(guests.CanAllUnitsMove(guests.StartSubSpace, WithPartner::Yes));
+    EXPECT_TRUE(guests.CheckLockedInstantMove()) << "nobody drowns on dry land";
 }
 
 TEST_F(March, FollowersTakeTheLeadersPathAndWaitForTheSlowest) {

@@ -54,8 +54,9 @@ TRegion* DrawRefuge(const TGroup& group) {
     return bag.Draw();
 }
 
-/// Ships are battered where they lie; troops drown. True when the group survives.
+/// Ships are battered where they lie; troops drown, unless they stand on dry land. True when the group survives.
 bool SufferStranding(TGroup& group) {
+    if (group.IsLand() && RegionDefs.IsLandRegion(group.StartSubSpace)) return true;
     TGameEvents& events = *OwnerOf(group).Events;
     if (!group.IsNaval()) {
         for (int index = group.Count() - 1; index >= 0; --index)
