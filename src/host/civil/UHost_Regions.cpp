@@ -125,11 +125,11 @@ void ReturnToLegitOwner(const TRegionCmn& region) {
         if (givesBack) {
             PassControl(*view, *owner, Whole);
             // Works that he has no concession for are not his own: he has taken them from the enemy.
-            if (holdsTown || !guest->HasInvestmentRightIn(*owner))
-                GameSim->Regions->TransfertStruc(*owner, region.UID, {.FromFaction = guest->UID});
-            if (holdsTown) {
-                TellOfRegion(*owner, "strLegitGetBackMC1", *view, *guest);
-                TellOfRegion(*guest, "strLegitGetBackMC2", *view, *owner);
+            const bool worksPass = (holdsTown || !guest->HasInvestmentRightIn(*owner)) &&
+                                   GameSim->Regions->TransfertStruc(*owner, region.UID, {.FromFaction = guest->UID});
+            if (holdsTown || worksPass) {
+                TellOfRegion(*owner, holdsTown ? "strLegitGetBackMC1" : "strLegitGetBackWorks1", *view, *guest);
+                TellOfRegion(*guest, holdsTown ? "strLegitGetBackMC2" : "strLegitGetBackWorks2", *view, *owner);
             }
         } else if (atPeace) {
             PassControl(*view, *owner, PeacefulRecovery);

@@ -166,6 +166,11 @@ void ChangeMorale(TFaction& faction, int change, const TCapture& capture, const 
     faction.SetVP(faction.GetVP() + change);
     faction.History->RecordForHostedTurn(Stat::VPStructuresLost, change);
     faction.History->RecordForHostedTurn(Stat::MoraleObjectives, change);
+    if (IsGivenUpFreely(capture.Taker, capture.Loser)) {
+        faction.Events->AddMessage(change > 0 ? "strObjectiveReceived" : "strObjectiveGivenUp", capture.Record.UID,
+                                   MessageCategory::Regions, {capture.Place, midArea.Name});
+        return;
+    }
     faction.Events->MakeMoraleObjectiveEvent(change > 0 ? MessageTrend::Gain : MessageTrend::Loss,
                                              TRegionCmns::GetValueTier(std::abs(change)), capture.Place, midArea.Name,
                                              capture.Record.UID);
