@@ -399,6 +399,7 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on) 
         if (source) Reunite(group, *source);
         return;
     }
+    if (drop.FormsForce() && group.IsLand() && source->IsNaval()) group.RecallForceName();
     if (source)
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
     if (drop.FormsForce()) Say(strNewGroupCreated, {group.GetName()}); // an update may give it another name

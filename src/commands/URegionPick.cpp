@@ -75,7 +75,10 @@ void RollBackGroup(TGroup& group) {
 // --- Landing troops from a fleet
 
 void PutAboard(TGroup& troops, TGroup& fleet) {
-    for (TUnit* unit : LastToFirst(troops.Units)) fleet.AddUnit(*unit, UpdateLevel::Full);
+    for (TUnit* unit : LastToFirst(troops.Units)) {
+        unit->ForceName = troops.CustomName;
+        fleet.AddUnit(*unit, UpdateLevel::Full);
+    }
     GameSim->PlayerFaction->KillGroup(troops, KillWhen::Always);
 }
 

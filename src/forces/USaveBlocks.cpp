@@ -25,8 +25,8 @@ void VisitUnit(auto& lines, auto& u, std::string& powerText) {
                u.DaysSpent, u.Supplied, u.ActedThisTurn, u.NextSubSpace, u.HideOverride, u.Fixed, u.ShelterRegion,
                u.Privileged, u.RedeployRegion, u.PrevNextSubSpace, u.PrevDaysSpent, u.NewRecruit, u.ShelterStructureUID,
                u.PromotionRequest, u.SpareInt1);
-    lines.Texts(u.Name, u.ShortName, u.CombiName, u.CreationName, u.SpareText1, u.CombinedInfo, u.LeaderTitle,
-                u.SpareText2, u.GHQText, u.HQLink, powerText, u.SpareText3);
+    lines.Texts(u.Name, u.ShortName, u.CombiName, u.CreationName, u.ForceName, u.CombinedInfo, u.LeaderTitle,
+                u.SpareText1, u.GHQText, u.HQLink, powerText, u.SpareText2);
 }
 
 /// What a group keeps in another form than its block does.
@@ -38,8 +38,8 @@ void VisitGroup(auto& lines, auto& g, TGroupTexts& texts) {
     lines.Ints(g.UID, g.LinkedGroupUID, g.StartGameSpace, g.StartSubSpace, g.MaxUnits, g.FactionUID, g.StartX, g.StartY,
                g.EndGameSpace, g.EndSubSpace, g.TargetFactionUID, g.TargetGroupUID, g.Disengage, g.CounterParam, g.EndX,
                g.EndY, g.Posture, g.PrevSubSpace, g.InStructure, g.Entrenchment, g.SpecOrderDays, g.InterceptFactionUID,
-               g.InterceptUnitUID, g.InitialPosture, g.TabOpen, g.ROE, g.SpareInt1, g.Sentry, g.StratRedeployTarget,
-               g.HideMod, g.CbtToHitCoeff, g.CbtRetPercCoeff, g.AttritionLosses, g.DelayedMoveTarget, g.SpareInt2);
+               g.InterceptUnitUID, g.InitialPosture, g.TabOpen, g.ROE, g.RetreatRegion, g.Sentry, g.StratRedeployTarget,
+               g.HideMod, g.CbtToHitCoeff, g.CbtRetPercCoeff, g.AttritionLosses, g.DelayedMoveTarget, g.SpareInt);
     lines.Texts(g.Name, g.NameSeed, texts.PathText, texts.SpecOrdersText, g.AIComment, texts.AgendasText, g.CustomName,
                 texts.KindText, g.DebugName, g.SpareText);
 }
@@ -197,6 +197,7 @@ void TGroup::SerializeWithoutPlans(TBlockWriter& out) {
     const ScopedValue endRegion(EndSubSpace, StartSubSpace), endX(EndX, StartX), endY(EndY, StartY);
     const ScopedValue quarry(InterceptUnitUID, NoUID), quarrysNation(InterceptFactionUID, NoUID);
     const ScopedValue later(DelayedMoveTarget, NoUID), redeployment(StratRedeployTarget, NoUID);
+    const ScopedValue refuge(RetreatRegion, NoUID);
     const ScopedValue comment(AIComment, {});
 
     struct TProgress {

@@ -199,6 +199,7 @@ void TakeUnitOrders(TUnit& unit, const TUnit& requested) {
     unit.SetAppointedLeader(unit.IsGHQUnit() && unit.HasLeader() ? unit.GetLeader()->UID : NoUID);
     unit.Name = requested.Name;
     unit.CombiName = requested.CombiName;
+    unit.ForceName = requested.ForceName;
     unit.CombinedInfo = requested.CombinedInfo;
     unit.GHQText = requested.GHQText;
     unit.HQLink = requested.HQLink;
@@ -305,6 +306,11 @@ void CheckShelter(TGroup& group) {
     }
 }
 
+/// Whoever was still on his way out of a lost battle gets away, unless he has been told otherwise.
+bool FallsBack(const TGroup& group) {
+    return group.IsMoving() && group.EndSubSpace == group.RetreatRegion && group.Posture == Posture::Passive;
+}
+
 void BeginGroupTurn(TGroup& group) {
     for (TUnit* unit : group.Units.Snapshot()) BeginUnitTurn(*unit);
 
@@ -312,7 +318,9 @@ void BeginGroupTurn(TGroup& group) {
     group.InitialPosture = group.Posture;
     const bool rested = group.GetCohesionPercent() > RestedPercent && group.GetHitsPercent() > RestedPercent;
     if (group.Sentry == SentryForOneTurn || (group.Sentry == SentryUntilRested && rested)) group.SetSentry(0);
-    group.Battle.RetreatChecked = group.Battle.Routed = false;
+    group.Battle.RetreatChecked = FallsBack(group);
+    if (!group.Battle.RetreatChecked) group.RetreatRegion = NoUID;
+    group.Battle.Routed = false;
     CheckShelter(group);
 
     const TGroup* partner = group.GetFaction()->GetGroupByUID(group.LinkedGroupUID);

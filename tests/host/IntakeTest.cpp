@@ -1,4 +1,5 @@
 // What the host takes over from the players' orders, and what it refuses.
+#include "combat/UBattleTypes.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"
@@ -22,7 +23,7 @@ protected:
         SettleNations();
         Nation("CDV").AddFacModGroup(Id("fmdTaxes"), Recalc::Yes);
         ArmyUID = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade", "LineBrigade", "FieldBattery"}).UID;
-        Raise("CDV", Rgn("Crownharbour"), {"LineBrigade"});
+        BrigadeUID = Raise("CDV", Rgn("Crownharbour"), {"LineBrigade"}).GetUnit(0)->UID;
         Raise("STU", Rgn("Gatehorn"), {"LineBrigade"});
         StartGame("CDV");
     }
@@ -56,7 +57,7 @@ protected:
         return uids;
     }
 
-    int ArmyUID;
+    int ArmyUID, BrigadeUID;
 };
 
 } // namespace
@@ -81,6 +82,33 @@ TEST_F(Intake, MarchesNamesNewGroupsAndTaxesAreTakenOver) {
     EXPECT_NE(formed, &Army());
     EXPECT_EQ(formed->EndSubSpace, Rgn("Grainheart"));
     EXPECT_EQ(Nation("CDV").Economy.TaxLevels.GetValue(static_cast<int>(Tax::Pop)), 7);
+}
+
+TEST_F(Intake, AForceThatGoesAboardHasItsNameBackWhenItLands) {
+    const int fleetUID = Raise("CDV", Rgn("Crownharbour"), {"Transports"}).UID;
+    const auto fleet = [&]() -> TGroup& { return *Nation("CDV").GetGroupByUID(fleetUID); };
+    StoreAsTheGame();
+    TGroup& troops = *Nation("CDV").GetUnitByUID(BrigadeUID)->GetParentGroup();
+    troops.CustomName = "Old Guard";
+    ASSERT_TRUE(fleet().AddGroup(troops, FreeEmpty::Yes));
+    SaveAndTakeIn();
+
+    EXPECT_NE(fleet().GetName(), "Old Guard");
+    EXPECT_EQ(Need(fleet().SplitLandFromNav(), "troops").GetName(), "Old Guard");
+}
+
+TEST_F(Intake, ARetreatGoesOnInTheNextTurnUnlessItsOrdersChange) {
+    DeclareWar("MRV", "CDV");
+    Raise("MRV", Rgn("Millbend"), {"LineBrigade"}).Posture = Posture::Offensive;
+    ASSERT_NE(Army().MakeRetreat(static_cast<int>(TCombatStance::Retreat)), NoUID);
+    StoreAsTheGame();
+    SaveAndTakeIn();
+    EXPECT_EQ(Army().GetDisengageState(), DisengageState::Retreated);
+
+    StoreAsTheGame();
+    Army().Posture = Posture::Defensive;
+    SaveAndTakeIn();
+    EXPECT_EQ(Army().GetDisengageState(), DisengageState::NotChecked);
 }
 
 TEST_F(Intake, AnArmyCostsWhatItsOrdersPromise) {

@@ -262,7 +262,7 @@ void TGroup::RemoveUnit(TUnit& unit, RollShelter roll) {
 bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
     if (&other == this) return false;
     return Guarded({"TGroup.AddGroup", Critical}, false, [&] {
-        const bool hadUnits = !other.IsEmpty();
+        const bool hadUnits = !other.IsEmpty(), ashore = IsLand(), boards = !ashore && other.IsLand();
         if (hadUnits) SettleChainOfCommand(*this, other);
         while (!other.IsEmpty() && !IsFull() && !Killed) {
             TUnit& unit = *other.GetUnit(other.Count() - 1);
@@ -270,6 +270,10 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
             if (owner != FactionUID && takeOver == TakeOver::No) return false;
             AddUnit(unit, UpdateLevel::Values);
             if (owner != FactionUID) NotePreviousOwner(unit, owner);
+            if (ashore)
+                unit.ForceName.clear();
+            else if (boards && !other.CustomName.empty())
+                unit.ForceName = other.CustomName; // until it lands
         }
 
         const bool emptied = other.IsEmpty();

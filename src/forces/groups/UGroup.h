@@ -131,12 +131,13 @@ public:
 
     // Battle, and what regional decisions do to it for a turn
     int TargetFactionUID = NoUID, TargetGroupUID = NoUID;
-    int Disengage = NoUID; ///< The faction from which it failed to retreat.
+    int Disengage = NoUID;     ///< The faction from which it failed to retreat.
+    int RetreatRegion = NoUID; ///< Where it fell back to from its last battle; it may still be on its way.
     int HideMod = 0, CbtToHitCoeff = 100, CbtRetPercCoeff = 100;
     int AttritionLosses = 0; ///< Hits lost on the march in this turn.
 
     std::string AIComment;
-    int SpareInt1 = 0, SpareInt2 = 0;
+    int SpareInt = 0;
     std::string SpareText;
 
     // Nothing below is saved.
@@ -397,6 +398,8 @@ public:
     // --- Splitting: forces/groups/UGroup_Split.cpp. Each gives the new group, or nothing when no unit moved.
     TGroup* Split(TSplitOrder order);
     TGroup* SplitLandFromNav(LogChannel channel = HostLog);
+    /// Troops that come ashore have the name back that the player gave their force before it went aboard.
+    void RecallForceName();
     TGroup* SplitNavFromLand(LogChannel channel = HostLog);
     /// The units whose move ratio is at most the threshold.
     TGroup* SplitOffSlowUnits(int threshold, ShelterSplit shelter, TrackedToo tracked);

@@ -150,10 +150,20 @@ TGroup* TGroup::SplitLandFromNav(LogChannel channel) {
             party->AddUnit(*unit, UpdateLevel::Full);
         }
         if (!party) return;
+        party->RecallForceName();
         party->UpdateName();
         UpdateName();
     });
     return party;
+}
+
+void TGroup::RecallForceName() {
+    const TUnit* named = FirstWhere(Units, [](const TUnit* unit) { return !unit->ForceName.empty(); });
+    if (!named) return;
+    CustomName = named->ForceName;
+    // Those who land later are another force.
+    for (TUnit* unit : OwnerOf(*this).GetAllUnits())
+        if (unit->ForceName == CustomName) unit->ForceName.clear();
 }
 
 TGroup* TGroup::SplitNavFromLand(LogChannel channel) {

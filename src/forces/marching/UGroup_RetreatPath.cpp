@@ -127,6 +127,7 @@ void SetOut(TGroup& group, const TRegion& region) {
     group.Posture = Posture::Passive;
     group.SetSpecOrder(SpecialOrder::Assault, false);
     group.PrevSubSpace = NoUID;
+    group.RetreatRegion = region.UID;
     if (TUnit* commanding = group.GetCommanderUnit()) commanding->Activated = 1;
     group.ClearInterceptTarget();
     group.SetUnitsMoveProgress(region.UID, PercentOf(DaysPerTurn, cbtPercDayBonusForRetreat));

@@ -68,7 +68,7 @@ void TUnit::CopySettingsFrom(const TUnit& other) {
           &TUnit::NextSubSpace, &TUnit::PrevNextSubSpace, &TUnit::PrevDaysSpent, &TUnit::HideOverride, &TUnit::Fixed,
           &TUnit::ShelterRegion, &TUnit::RedeployRegion, &TUnit::NewRecruit, &TUnit::PromotionRequest})
         this->*field = other.*field;
-    for (auto field : {&TUnit::CreationName, &TUnit::SpareText1, &TUnit::SpareText2, &TUnit::GHQText, &TUnit::HQLink})
+    for (auto field : {&TUnit::CreationName, &TUnit::ForceName, &TUnit::SpareText1, &TUnit::GHQText, &TUnit::HQLink})
         this->*field = other.*field;
     Activated = other.GetActivationValue();
     Name = other.GetDisplayName();

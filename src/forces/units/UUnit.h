@@ -68,7 +68,8 @@ public:
     int ShelterStructureUID = NoUID; ///< Above 0: the structure that raised it as a temporary garrison.
     int RedeployRegion = NoUID;      ///< Of a pending strategic redeployment.
     int SpareInt1 = 0;               ///< Read through GetAppointedLeader.
-    std::string SpareText1, SpareText2, SpareText3;
+    std::string ForceName;           ///< Of the force with which it went aboard, if the player had named that.
+    std::string SpareText1, SpareText2;
 
     // Progress toward the next region, and toward the one it was heading for before
     int NextSubSpace = NoUID, DaysSpent = 0;
