@@ -2,6 +2,8 @@
 #include "rules/UMapAleaDef.h"
 
 #include "foundation/files/UPaths.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/ULabels.h"
 
 namespace {
 
@@ -61,6 +63,16 @@ void TMapAleaDef::Read(const TDefFile& file) {
     Effect_ScriptFileName = file.Text("Effect_ScriptFileName");
     Effect_ScriptName = file.Text("Effect_ScriptName");
     Effect_OwnFaction = file.Text("Effect_OwnFaction");
+}
+
+bool TMapAleaDef::IsInSeason(int turn) const {
+    for (Fields turns(TurnIndexes); !turns.AtEnd();)
+        if (turns.NextInt(-1) == TurnInYear(turn)) return true;
+    return TurnIndexes.empty();
+}
+
+bool TMapAleaDef::AllowsWeather(int weather) const {
+    return (MinWeather == AnyWeather || weather >= MinWeather) && (MaxWeather == AnyWeather || weather <= MaxWeather);
 }
 
 TMapAleaDefs::TMapAleaDefs() : TDefList(ListInfo) {}

@@ -38,6 +38,8 @@ public:
     std::string Effect_AreaDesc, Effect_UnitDesc, Effect_ScriptFileName, Effect_ScriptName, Effect_OwnFaction;
 
     void Read(const TDefFile& file);
+    bool IsInSeason(int turn) const;
+    bool AllowsWeather(int weather) const;
 
     // --- In a game: world/UTriggeredScript.cpp
     /// The faction that Effect_OwnFaction names, if it is in play.

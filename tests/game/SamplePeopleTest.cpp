@@ -203,7 +203,14 @@ TEST_F(SamplePeople, AStormBattersTheFarCruisersInFoulWeatherOnly) {
     }
 }
 
-TEST_F(SamplePeople, FeverComesWithTheRainsAndSparesTheProtected) {
+TEST_F(SamplePeople, NobodyHearsOfStormsWhileAllSeasAreCalm) {
+    for (const TRegionCmn* region : *GameSim->Regions) GameSim->Weather->SetWeather(region->UID, WeatherKind::Fair);
+    Arrange();
+    Play(30);
+    EXPECT_THAT(Told("CDV", "strHazardStormArea"), IsEmpty());
+}
+
+TEST_F(SamplePeople, FeverComesWithTheHotSeasonAndSparesTheProtected) {
     const int swamp = Rgn("Reedbend");
     Raise("STU", swamp, {"StuLineBrigade"}).CustomName = "Newcomers";
     Raise("STU", swamp, {"StuColonialBattalion"}).CustomName = "Old Hands";
@@ -227,5 +234,5 @@ TEST_F(SamplePeople, FeverComesWithTheRainsAndSparesTheProtected) {
 
     ArrangeOn("1001/05/01");
     Play(46);
-    EXPECT_THAT(Told("STU", "strHazardFeverArea"), IsEmpty()) << "the rains are over";
+    EXPECT_THAT(Told("STU", "strHazardFeverArea"), IsEmpty()) << "the hot season is over";
 }

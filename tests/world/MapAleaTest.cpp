@@ -5,6 +5,7 @@
 #include "forces/definitions/UModel.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/maths/UDice.h"
+#include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "rules/UMapAleaDef.h"
 #include "settings/USettings.h"
@@ -143,6 +144,33 @@ TEST_F(Hazards, WhenTheyStrike) {
         Def().RegionProba = c.Chance;
         Hazard.ApplyEffects();
         EXPECT_EQ(Struck(group), c.Want) << c.Case;
+    }
+}
+
+TEST_F(Hazards, ThreatenOnlyInTheirSeasonAndWeather) {
+    const int place = Rgn("Millbend");
+    GameSim->Weather->SetWeather(place, WeatherKind::Mud);
+    GameSim->CurrentTurn = 1;
+    const std::string thisMonth = Concat(TurnInYear(1)), nextMonth = Concat(TurnInYear(2));
+    const struct {
+        const char* Case;
+        int Chance;
+        std::string Turns;
+        int MinWeather;
+        bool Exposed, Want;
+    } cases[] = {{"always", 10, "", TMapAleaDef::AnyWeather, true, true},
+                 {"in season", 10, thisMonth, WeatherKind::Mud, true, true},
+                 {"out of season", 10, nextMonth, WeatherKind::Mud, true, false},
+                 {"weather too good", 10, "", WeatherKind::Snow, true, false},
+                 {"sheltered", 10, "", WeatherKind::Mud, false, false},
+                 {"never", 0, "", WeatherKind::Mud, true, false}};
+    for (const auto& c : cases) {
+        Def().TurnProba = c.Chance;
+        Def().TurnIndexes = c.Turns;
+        Def().MinWeather = c.MinWeather;
+        Hazard.SetEnabledIn(place, c.Exposed);
+        Hazard.SetActive(!c.Want); // what it did last turn doesn't matter
+        EXPECT_EQ(Hazard.Threatens(place), c.Want) << c.Case;
     }
 }
 

@@ -141,12 +141,6 @@ void RecruitWarriors(const TRegionCmn& region) {
 
 // --- Hazards
 
-bool IsInSeason(const TMapAleaDef& def) {
-    for (Fields turns(def.TurnIndexes); !turns.AtEnd();)
-        if (turns.NextInt(-1) == TurnInYear(GameSim->CurrentTurn)) return true;
-    return def.TurnIndexes.empty();
-}
-
 /// Structures such as hospitals keep a hazard from the regions around them, or bring it there.
 void ChooseExposedRegions(TMapAlea& hazard, const TMapAleaDef& def, const TArea* area) {
     const TFaction* faction = hazard.GetOwnFaction();
@@ -164,11 +158,13 @@ void RollHazard(TMapAlea& hazard) {
     if (!everywhere && !Areas.IsArea(hazard.AreaUID))
         return LogMsg({"CheckMapAleas", "Wrong Area UID", hazard.AreaUID}, Error);
     const TMapAleaDef* def = hazard.GetDef();
-    hazard.SetActive(def && IsInSeason(*def) && RollChance(def->TurnProba));
+    const TArea* area = everywhere ? nullptr : Areas.Get(hazard.AreaUID);
+    if (def && !def->LocalEnable_Attrib.empty()) ChooseExposedRegions(hazard, *def, area);
+    const auto isThreatened = [&](const TRegionCmn& region) { return hazard.Threatens(region.UID); };
+    hazard.SetActive(def && def->IsInSeason(GameSim->CurrentTurn) && RollChance(def->TurnProba) &&
+                     AnyWhere(*GameSim->Regions, isThreatened));
     if (!hazard.Active) return;
 
-    const TArea* area = everywhere ? nullptr : Areas.Get(hazard.AreaUID);
-    if (!def->LocalEnable_Attrib.empty()) ChooseExposedRegions(hazard, *def, area);
     if (def->Effect_AreaDesc.size() > NullText.size())
         TGameEvents::AddMessageToAll(def->Effect_AreaDesc, area && !area->IsEmpty() ? area->front() : NoUID,
                                      MessageCategory::None, {area ? area->Name : GetLocalString("strWholeWorld")});

@@ -19,7 +19,6 @@
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
 #include "world/weather/UMapAlea.h"
-#include "world/weather/UWeather.h"
 
 namespace {
 
@@ -77,15 +76,13 @@ public:
         }
     }
 
-    /// All hazards share one hint.
+    /// Where they may strike in the coming turn. All share one hint.
     void AddHazards() {
         const int uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Hazard));
-        const int weather = GameSim->Weather->GetWeather(Region.UID);
         Lines hints;
         for (const TMapAlea* hazard : *GameSim->MapAleas) {
             const TMapAleaDef* def = hazard->GetDef();
-            if (!def || !IsIn(*hazard) || !IsWithin(*def, weather) || def->Region_Icon.empty() ||
-                def->Region_Icon == "nothingbitmap")
+            if (!hazard->Threatens(Region.UID) || def->Region_Icon.empty() || def->Region_Icon == "nothingbitmap")
                 continue;
             if (Screen.Mouse.HoveredRegion == Region.UID) PlayHazard(*def);
             const TPoint place = TakePlace(Indicator::MapAlea);
@@ -103,16 +100,6 @@ public:
     }
 
 private:
-    bool IsIn(const TMapAlea& hazard) const {
-        if (!hazard.Active || !hazard.IsEnabledIn(Region.UID)) return false;
-        return hazard.AreaUID == TMapAlea::Everywhere ||
-               (Areas.IsArea(hazard.AreaUID) && Areas.begin()[hazard.AreaUID]->ContainsRegion(Region.UID));
-    }
-    static bool IsWithin(const TMapAleaDef& def, int weather) {
-        return (def.MinWeather == TMapAleaDef::AnyWeather || weather >= def.MinWeather) &&
-               (def.MaxWeather == TMapAleaDef::AnyWeather || weather <= def.MaxWeather);
-    }
-
     bool IsHovered(int uid) const { return RenderInfos.HoveredUID == uid && Screen.Mouse.HoveredRegion == Region.UID; }
 
     /// Marks of one slot stand side by side.

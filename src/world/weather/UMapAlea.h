@@ -34,6 +34,8 @@ public:
     void SetEnabledIn(int regionUID, bool enabled);
 
     // --- Striking: world/weather/UMapAlea_Effects.cpp
+    /// Whether it may break out there in this turn, given the season, the weather and what keeps it away.
+    bool Threatens(int regionUID) const;
     /// Strikes the groups in the region, or only the given one. True when a message went out about it.
     bool ApplyEffects(int regionUID = Everywhere, const TGroup* only = nullptr) const;
     bool ApplyEffectsSingle(int regionUID, const TGroup* only) const;

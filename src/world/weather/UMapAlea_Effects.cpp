@@ -85,9 +85,7 @@ private:
 };
 
 bool TStrike::IsPossible() {
-    const int weather = GameSim->Weather->GetWeather(Region);
-    if (Def.MinWeather != TMapAleaDef::AnyWeather && weather < Def.MinWeather) return false;
-    if (Def.MaxWeather != TMapAleaDef::AnyWeather && weather > Def.MaxWeather) return false;
+    if (!Def.AllowsWeather(GameSim->Weather->GetWeather(Region))) return false;
     return Def.MinSUTrigger <= 0 || ElementsInRegion() >= Def.MinSUTrigger;
 }
 
@@ -168,6 +166,13 @@ void TStrike::HitElement(TSubUnit& element, TUnit& unit, int exposure, int facto
 }
 
 } // namespace
+
+bool TMapAlea::Threatens(int regionUID) const {
+    const TMapAleaDef* def = GetDef();
+    return def && def->TurnProba > 0 && def->IsInSeason(GameSim->CurrentTurn) &&
+           (AreaUID == Everywhere || (Areas.IsArea(AreaUID) && Areas.RegionInList(AreaUID, regionUID))) &&
+           IsEnabledIn(regionUID) && def->AllowsWeather(GameSim->Weather->GetWeather(regionUID));
+}
 
 bool TMapAlea::ApplyEffects(int regionUID, const TGroup* only) const {
     if (regionUID != Everywhere)
