@@ -118,6 +118,24 @@ TEST_F(SampleWaters, IceShutsTheRiverPortAndThePolarSeaUntilTheThaw) {
     EXPECT_EQ(troopships.Place(), "Lower Gulf");
 }
 
+TEST_F(SampleWaters, AFleetIsToldWhenIceHasClosedItsWay) {
+    const TForce fleet("CDV", "Transport Fleet");
+    Put(fleet, "LowerGulf");
+    ASSERT_TRUE(Send(fleet, "Lockspan"));
+    for (TUnit* unit : fleet->Units) { // under way since last turn
+        unit->NextSubSpace = fleet->Path[1];
+        unit->DaysSpent = 1;
+    }
+    ForceWeather("NorthernClimate", WeatherKind::Harsh);
+    Arrange();
+    fleet->CalcPathCosts();
+    ASSERT_THAT(fleet->Move.PathCosts, Not(IsEmpty()));
+    EXPECT_GE(fleet->Move.PathCosts.back(), Impassable);
+    Play(100);
+    EXPECT_EQ(fleet.Place(), "Lower Gulf");
+    EXPECT_THAT(News("CDV", "strWayClosed"), SizeIs(1));
+}
+
 TEST_F(SampleWaters, MerchantsSupplyPearlmouthAsLongAsTheyStayOnTheirSeas) {
     const auto landedInATurn = [&] {
         Region("Pearlmouth").SupplyStock = 0;

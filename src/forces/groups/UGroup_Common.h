@@ -19,6 +19,11 @@ inline TRegion& HomeOf(const TGroup& group) {
     return ViewOf(group, group.StartSubSpace);
 }
 
+inline void TellOfClosedWay(const TGroup& group) {
+    OwnerOf(group).Events->AddMessage("strWayClosed", group.StartSubSpace, MessageCategory::Movement,
+                                      {group.GetName(), group.GetStartRegionName(), group.GetEndRegionName()});
+}
+
 /// An ability's first parameter, and so much more for each level above the first.
 inline int ValueByLevel(const TAbiSubU& ability, int perLevel) {
     return ability.Def->GetParam0() + perLevel * (ability.Value - 1);

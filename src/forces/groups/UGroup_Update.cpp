@@ -34,12 +34,14 @@ bool IsShownToPlayer(const TGroup& group) {
            GameSim->PlayerFaction->UID == group.FactionUID;
 }
 
-/// With other units the old path may be closed to it.
+/// With other units, or in new weather, the old path may be closed to it.
 void MendPath(TGroup& group) {
-    if (group.Path.empty() ? group.IsMoving() : group.Path.front() != group.StartSubSpace)
+    if (group.Path.empty() ? group.IsMoving() : group.Path.front() != group.StartSubSpace) {
         group.PathExists(group.EndSubSpace);
-    else if (group.GetPathCost() > Impassable && !group.PathExists(group.EndSubSpace))
+    } else if (group.GetPathCost() >= Impassable && !group.PathExists(group.EndSubSpace)) {
+        if (TurnIsBeingHosted()) TellOfClosedWay(group);
         group.CancelMove();
+    }
     if (!group.Killed && !group.Path.empty()) group.SetDestination(group.Path.back());
 }
 

@@ -28,6 +28,7 @@ bool MayMarchOn(TGroup& group, int nextUID, int day) {
         return false;
     }
     if (!group.CanAllUnitsMove(nextUID, WithPartner::Yes)) {
+        TellOfClosedWay(group);
         group.CancelMove();
         return false;
     }

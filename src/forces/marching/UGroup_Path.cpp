@@ -225,7 +225,8 @@ int TGroup::GetPathCost(int legs, const TIntList* path) const {
         return GetMoveCost(StartGameSpace, regions[leg - 1], regions[leg]);
     };
     const bool underWay = AllWhere(Units, [&](const TUnit& unit) { return unit.NextSubSpace == regions[1]; });
-    int days = std::max(1, costOf(1) - (underWay ? GetMaxUnitDaysSpent() : 0));
+    const int first = costOf(1);
+    int days = std::max(1, first - (underWay && first < Impassable ? GetMaxUnitDaysSpent() : 0));
     for (int leg = 2; leg <= legs; ++leg) days += costOf(leg);
     return days;
 }

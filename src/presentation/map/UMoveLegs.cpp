@@ -104,6 +104,11 @@ int GetDaysUntil(const TGroup& group, int leg) {
     return CountOf(group.Move.PathCosts) == group.Path.Count() ? group.Move.PathCosts[leg] : 1;
 }
 
+/// Ice or snow may close a way after it was ordered.
+std::string TellDays(int days, std::string text) {
+    return days < Impassable ? text : GetLocalString("strNoPassage");
+}
+
 std::string_view GetStopPicture(const TGroup& group, int leg) {
     const int region = group.Path[leg];
     if (RegionDefs.IsSpecialTerrain(region)) return "mvt-river.png";
@@ -143,7 +148,8 @@ void ShowStop(TListThings& list, const TGroup& group, int leg) {
                                        .Pickable = true});
     if (RenderInfos.HoveredUID == uid) ShowDelayedToolTip(list, {GetLocalString("strDeleteMoveLegs")}, false);
     if (RenderInfos.Zoom < lowestZoomForDays) return;
-    AddDays(mark, std::to_string(std::max(GetDaysUntil(group, leg), 1)),
+    const int days = std::max(GetDaysUntil(group, leg), 1);
+    AddDays(mark, TellDays(days, std::to_string(days)),
             RenderInfos.Zoom < lowestZoomForLargeDays ? "6" : "0", {size.X / 2, size.Y});
 }
 
@@ -159,7 +165,7 @@ void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& pla
     if (!counter.Elt) return;
     const int days = GetDaysUntil(group, group.Path.Count() - 1);
     const bool isPlain = Use3D || !inoUseNewWindowsCW;
-    AddDays(*counter.Elt, Concat(days, " ", days > 1 ? strDays : strDay), "0",
+    AddDays(*counter.Elt, TellDays(days, Concat(days, " ", days > 1 ? strDays : strDay)), "0",
             isPlain ? TPoint{45, counter.Elt->GetHeight() - (Use3D ? 20 : 18)}
                     : TPoint{inoDaysIndicatorX, inoDaysIndicatorY});
 }
