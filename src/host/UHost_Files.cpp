@@ -19,6 +19,7 @@
 #include "host/UTurnDrafts.h"
 #include "host/economy/UEconomyPhase.h"
 #include "settings/USettings.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 
@@ -146,6 +147,7 @@ void THost::MakeGameOfScenario() {
     if (rulRandomGenerals)
         for (TFaction* faction : *GameSim->Factions) faction->RerollRandomGenerals();
     CalcWeatherPatterns();
+    GameSim->Weather->UpdateForcedWeather();
     // A scenario knows only the models' cohesion; leaders and modifiers have their say now.
     for (const TFaction* faction : *GameSim->Factions)
         for (const TGroup* group : faction->Groups)

@@ -148,12 +148,22 @@ bool IsRelieved(const TUnit& unit, const TRegion& region) {
     });
 }
 
-void CountDownFixation(TUnit& unit, const TRegion& region) {
+/// True when it can move again.
+bool CountDownFixation(TUnit& unit, const TRegion& region) {
     if (std::abs(unit.Fixed) < FixedForGood) unit.Fixed += unit.Fixed > 0 ? -1 : 1;
     if (unit.Fixed < 0 && IsRelieved(unit, region)) unit.Fixed = 0;
-    if (unit.IsFixed()) return;
-    unit.GetParentGroup()->ClearSpecOrderCache();
-    region.GetFaction().Events->MakeSubtype57Event(unit.GetDisplayName(), region.UID);
+    return !unit.IsFixed();
+}
+
+/// Units of one force that are released together are told of in one line.
+void CountDownFixations(TGroup& group) {
+    std::vector<const TUnit*> released;
+    for (TUnit* unit : group.Units)
+        if (unit->IsFixed() && CountDownFixation(*unit, ViewOf(group))) released.push_back(unit);
+    if (released.empty()) return;
+    group.ClearSpecOrderCache();
+    const std::string name = released.size() == 1 ? released.front()->GetDisplayName() : group.GetName();
+    FactionOf(group).Events->MakeSubtype57Event(name, group.StartSubSpace);
 }
 
 } // namespace
@@ -170,8 +180,7 @@ bool THost::CheckUnFixation() {
     return Phase("CheckUnFixation", [] {
         ForEachGroup([](TGroup& group) {
             SendToGatheringPlace(group);
-            for (TUnit* unit : group.Units)
-                if (unit->IsFixed()) CountDownFixation(*unit, ViewOf(group));
+            CountDownFixations(group);
         });
     });
 }
