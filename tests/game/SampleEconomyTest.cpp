@@ -148,6 +148,27 @@ TEST_F(SampleEconomy, AHarbourGivesNothingBeforeItStands) {
     EXPECT_EQ(view.SumBuildWeight(ForceKind::Naval), 0);
 }
 
+TEST_F(SampleEconomy, WhatIsPulledDownIsNamedAndLeavesTheMap) {
+    const auto build = [](const char* site, const char* region, int percent) {
+        return Nation("CDV").BuildStructure(Id(Concat("stc", site)), Rgn(region), GenName, BuildEffects::Run,
+                                            CheckFirst::No, percent, 1);
+    };
+    ASSERT_TRUE(build("Outpost", "Palmreach", 100));
+    View("CDV", "Palmreach").SetColonialCP(10); // 15 are needed
+    ASSERT_TRUE(build("Lighthouse", "Crownharbour", 0));
+    Site("CDV", "Crownharbour", "Lighthouse").BuildDaysLeft = 1;
+    Arrange();
+    Play();
+    EXPECT_THAT(
+        Told("CDV", "strStrucGivenUp"),
+        ElementsAre("Pulled down in Palmreach: Military Outpost. It no longer suits our colonial presence there."));
+    EXPECT_THAT(Region("Crownharbour").DynGraphics, SizeIs(1));
+
+    Site("CDV", "Crownharbour", "Lighthouse").SetToBeRazed(true);
+    Play();
+    EXPECT_THAT(Region("Crownharbour").DynGraphics, IsEmpty());
+}
+
 TEST_F(SampleEconomy, AnArsenalMakesArmsOnceItStands) {
     const int arsenal = Id("stcArsenal");
     Nation("CDV").ChangeStructurePool(arsenal, 1);

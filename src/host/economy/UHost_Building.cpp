@@ -74,8 +74,9 @@ bool CannotBeKeptUp(const TStructure& structure, const TRegion& region) {
     if (code == BuildCode::Allowed) return false;
     const auto category =
         structure.IsSubKind(StrucSubKind::Civic) ? MessageCategory::Politics : MessageCategory::Economy;
-    faction.Events->AddMessage(TGameSim::GetStrucMaintainCondText(static_cast<int>(code)), region.UID, category,
-                               {region.Name, structure.Name});
+    faction.Events->AddMessage(
+        "strStrucGivenUp", region.UID, category,
+        {region.Name, structure.Name, TGameSim::GetStrucMaintainCondText(static_cast<int>(code))});
     return true;
 }
 
@@ -84,6 +85,12 @@ bool RazedByOrder(const TStructure& structure, const TRegion& region) {
     region.GetFaction().Events->AddMessage("strStructureRequestDestroyDone", region.UID, MessageCategory::Economy,
                                            {region.Name, structure.Name});
     return true;
+}
+
+/// Works that are used up leave theirs behind.
+void RemovePicture(const TStructure& structure, TRegionCmn& region) {
+    const std::string_view image = structure.GetDef().GetAttributeParam(AddDynGraphic, 1);
+    if (!image.empty()) region.RemoveDynGraphics(image);
 }
 
 class TDayOfWork {
@@ -99,8 +106,10 @@ public:
             else if (structure->IsBuilt() && structure->UpgradeOrder > UpgradePath::None &&
                      !Upgrade(*structure, region))
                 continue;
-            goes |= CannotBeKeptUp(*structure, region);
-            goes |= RazedByOrder(*structure, region);
+            if (!goes && (CannotBeKeptUp(*structure, region) || RazedByOrder(*structure, region))) {
+                RemovePicture(*structure, region.GetCmn());
+                goes = true;
+            }
             if (goes) lost.push_back(structure);
         }
         for (TStructure* structure : lost) {
