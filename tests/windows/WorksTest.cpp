@@ -1,4 +1,5 @@
 // The page about production sites, played in the real program, and what the host makes of the orders.
+#include "foundation/texts/ULabels.h"
 #include "gui/UZekButton.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
@@ -65,6 +66,16 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
     p.EndTurn();
     EXPECT_EQ(Steelworks().DefUID, Id("stcOpenHearth"));
     EXPECT_TRUE(Steelworks().IsActive());
+
+    Steelworks().BuildDaysLeft = 42; // as if it were new
+    p.Press("Shift+F1");
+    p.WaitFor("GUIStructuresInfoWin");
+    p.Click("GUIStructuresInfoWin.butSelectNone");
+    p.Click(FilterOf("merIron"));
+    EXPECT_EQ(Get<TZekGraphicButton>("GUIStructuresInfoWin.butStructure_ActiveButton1").Hint, RemainingDaysLabel(42));
+    EXPECT_FALSE(Get<TZekGraphicButton>("GUIStructuresInfoWin.butStructure_ActiveSwitcher1").OnClick);
+    p.Wait(3);
+    p.Screenshot("works-unfinished");
 }
 
 } // namespace

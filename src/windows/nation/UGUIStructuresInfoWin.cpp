@@ -154,13 +154,15 @@ int TGUIStructuresInfoWin::ShowGoods(std::string_view images, int row, const TDo
 }
 
 void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure) {
-    const bool isActive = structure.IsActive();
+    const bool isActive = structure.IsActive(), isBuilt = structure.IsBuilt();
     if (auto* state = Find<TZekGraphicButton>(Concat("butStructure_ActiveButton", row))) {
         state->SetAllImages(isActive ? "button_struct_ON.png" : "button_struct_OFF.png");
-        state->SetHint(GetLocalString(isActive ? "strStructuresInfoActiveOpen" : "strStructuresInfoActiveClosed"));
+        state->SetHint(isBuilt ? GetLocalString(isActive ? "strStructuresInfoActiveOpen"
+                                                         : "strStructuresInfoActiveClosed")
+                               : RemainingDaysLabel(structure.BuildDaysLeft));
     }
     auto* button = Find<TZekGraphicButton>(Concat("butStructure_ActiveSwitcher", row));
-    if (!button) return;
+    if (!button || !isBuilt) return;
     button->SetAllImages(isActive ? "switch_struct_ON.png" : "switch_struct_OFF.png");
     button->SetHint(GetLocalString(isActive ? "strStructuresInfoSwitcherClose" : "strStructuresInfoSwitcherOpen"));
     button->Tag = structure.UID;
