@@ -149,8 +149,8 @@ void ShowStop(TListThings& list, const TGroup& group, int leg) {
     if (RenderInfos.HoveredUID == uid) ShowDelayedToolTip(list, {GetLocalString("strDeleteMoveLegs")}, false);
     if (RenderInfos.Zoom < lowestZoomForDays) return;
     const int days = std::max(GetDaysUntil(group, leg), 1);
-    AddDays(mark, TellDays(days, std::to_string(days)),
-            RenderInfos.Zoom < lowestZoomForLargeDays ? "6" : "0", {size.X / 2, size.Y});
+    AddDays(mark, TellDays(days, std::to_string(days)), RenderInfos.Zoom < lowestZoomForLargeDays ? "6" : "0",
+            {size.X / 2, size.Y});
 }
 
 /// The counter once more, with the days until it is there.

@@ -157,9 +157,9 @@ void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure) {
     const bool isActive = structure.IsActive(), isBuilt = structure.IsBuilt();
     if (auto* state = Find<TZekGraphicButton>(Concat("butStructure_ActiveButton", row))) {
         state->SetAllImages(isActive ? "button_struct_ON.png" : "button_struct_OFF.png");
-        state->SetHint(isBuilt ? GetLocalString(isActive ? "strStructuresInfoActiveOpen"
-                                                         : "strStructuresInfoActiveClosed")
-                               : RemainingDaysLabel(structure.BuildDaysLeft));
+        state->SetHint(isBuilt
+                           ? GetLocalString(isActive ? "strStructuresInfoActiveOpen" : "strStructuresInfoActiveClosed")
+                           : RemainingDaysLabel(structure.BuildDaysLeft));
     }
     auto* button = Find<TZekGraphicButton>(Concat("butStructure_ActiveSwitcher", row));
     if (!button || !isBuilt) return;
