@@ -205,8 +205,10 @@ bool TGroupDrop::CheckWay(const std::string& refusal) const {
 
 // --- The orders
 
+/// Out of a besieged place it has to fight its way.
 void TGroupDrop::LeaveShelter() const {
     if (!Group->IsSheltered()) return;
+    if (WasBesieged) Group->SetPosture(Posture::Offensive);
     const auto& start = (Source ? Source : Group)->Turn;
     Group->SetInStructure(false);
     Group->SetEntrenchment(start.InStructureAtStart ? 0 : start.EntrenchmentAtStart);
@@ -215,7 +217,6 @@ void TGroupDrop::LeaveShelter() const {
 void TGroupDrop::SetOut() const {
     Group->EndGameSpace = MainMapUID;
     Group->SetDestination(To);
-    if (WasBesieged) Group->SetPosture(Posture::Offensive); // it has to fight its way out
     if (Group->IsNaval() && RegionDefs.IsLandRegion(To)) {
         Group->ResetEndPosition();
     } else {
@@ -245,6 +246,7 @@ bool TGroupDrop::Put() {
     if (Source && !CanEnter(*Group, From)) return Refuse(GetBarText(*Group, From));
     if (Group->IsMoving() && Group->CancelMove()) return true;
     if (Enters) {
+        if (Group->Posture == Posture::Offensive) Group->SetPosture(Posture::Defensive);
         Group->SetInStructure(true);
         Group->SetEntrenchment(Group->Turn.InStructureAtStart ? Group->Turn.EntrenchmentAtStart : 0);
         Group->SetOrderList({SpecialOrder::Delayed});

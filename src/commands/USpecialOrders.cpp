@@ -193,9 +193,18 @@ PostureButton GetPostureButton(const TGroup& group) {
     }
 }
 
+std::string GetAttackRefusal(const TGroup& group) {
+    if (group.IsSheltered())
+        return group.HasFixedUnit() ? strFixedGroupNoMove : GetLocalString("strGUI_AttackFromWalls");
+    if (group.IsActivated()) return "";
+    return FormatLocal(strUnActivated, {Concat("@", group.GetCommandCapacity()), Concat("@", group.GetCommandNeed())});
+}
+
 void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
+    if (group->IsSheltered() && button <= PostureButton::Offensive)
+        return SetStatusMessage(GetAttackRefusal(*group), 2000);
     const bool wasPassive = group->Posture == Posture::Passive;
     switch (button) {
     case PostureButton::Assault:

@@ -10,6 +10,8 @@ TGroup* GetCommandedGroup();
 enum class PostureButton { Assault, Offensive, Defensive, Passive };
 PostureButton GetPostureButton(const TGroup& group);
 void SetPostureButton(PostureButton button);
+/// Why the group can be told neither to attack nor to storm; empty when it can.
+std::string GetAttackRefusal(const TGroup& group);
 void SetROEButton(int roe);
 
 /// Of a few orders it is the selected unit that holds them.

@@ -56,3 +56,19 @@ TEST(Besieged, AGarrisonSalliesToItsReliefOrLaysDownItsArms) {
     EXPECT_TRUE(FindNews(MessageType::Surrender));
     EXPECT_FALSE(group(garrison));
 }
+
+TEST(Besieged, AGarrisonAttacksOnlyOutsideOfItsWalls) {
+    AtWar p({1366, 768}, "MRV", "",
+            RaiseGarrison("CDV", "Ironcrest", "LineBrigade") +
+                RaiseForce("MRV", "Ironcrest", "Land", {"MrvLineBrigade"}));
+    const TListGroups& present = GameSim->PlayerFaction->Regions->At(Rgn("Ironcrest")).Groups;
+    for (TGroup* group : present) group->SetPosture(group->IsSheltered() ? Posture::Defensive : Posture::Passive);
+    TGroup& garrison = Need(FirstWhere(present, &TGroup::IsBesieged), "garrison");
+    SetSelGroup(&garrison);
+    p.LookAt(p.Group(garrison.GetName()));
+    p.Press("O");
+    EXPECT_EQ(garrison.Posture, Posture::Defensive);
+    p.Drag(p.Group(garrison.GetName()), p.Region("Ironcrest"));
+    EXPECT_FALSE(garrison.IsSheltered());
+    EXPECT_EQ(garrison.Posture, Posture::Offensive);
+}

@@ -143,7 +143,7 @@ Hint SortieHint(const TGroup& group) {
     const TStructure* refuge = StructuresAt(group).GetMainStructure();
     if (!refuge) return Tell(strSpecToOutNo);
     return Choose(group, Sortie, FormatLocal(strSpecOutCity, {refuge->Name}), FormatLocal(strSpecToOut, {refuge->Name}),
-                  strSpecToOutNo);
+                  group.IsBesieged() ? GetLocalString("strGUI_CannotSally") : strSpecToOutNo);
 }
 
 // --- Marching and fighting
@@ -163,11 +163,27 @@ Hint DestructHint(const TGroup& group) {
     return Choose(group, Destruct, text, text, strSpecDestructNo);
 }
 
+/// A garrison that could give itself up is refused only by its besiegers.
+std::string GetNoSurrenderText(const TGroup& group) {
+    if (!group.IsBesieged()) return strSpecSurrenderNo;
+    const bool mayOffer =
+        group.IsActivated() && !group.HasFixedUnit() && group.IsPlainStack() && !group.HasLandAndNavalUnits();
+    return GetLocalString(mayOffer ? "strGUI_NoPrisoners" : "strGUI_CannotSurrender");
+}
+
 Hint SurrenderHint(const TGroup& group) {
     if (group.AllUnitsHaveValue()) return Offer(GetLocalString("strGUI_DisbandBeingBuilt"));
     const TCosts gains = group.GetVPWorth();
     const std::string text = FormatLocal(strSpecSurrender, {gains.VP, gains.Morale});
-    return group.IsBesieged() ? Choose(group, Surrender, text, text, strSpecSurrenderNo) : Tell(strSpecSurrenderNo);
+    const std::string refused = GetNoSurrenderText(group);
+    return group.IsBesieged() ? Choose(group, Surrender, text, text, refused) : Tell(refused);
+}
+
+/// Guns in a fort need no order. Others take it only where the rules say so.
+Hint ShoreGunsHint(const TGroup& group) {
+    if (group.CanBombard() && group.IsInFort()) return Tell(GetLocalString("strGUI_FortFiresByItself"));
+    if (!rulExtFortFiring) return Tell(GetLocalString("strGUI_OnlyFortsFire"));
+    return Choose(group, Bombard, strSpeclandBombard, strSpecToLandBombard, strSpecLandBombardNo);
 }
 
 Hint UnloadHint(const TGroup& fleet) {
@@ -358,12 +374,7 @@ constexpr TOrderRule LandRules[] = {
          return ByChance(group, ForcedMarch, group.GetSpecOrderChance(), strSpecForcedMarch, strSpecToForcedMarch,
                          strSpecForcedMarchNo);
      }},
-    {Bombard,
-     [](const TGroup& group) {
-         return rulExtFortFiring
-                    ? Choose(group, Bombard, strSpeclandBombard, strSpecToLandBombard, strSpecLandBombardNo)
-                    : Tell(strSpecLandBombardNo);
-     }},
+    {Bombard, ShoreGunsHint},
     {SynchMove, SynchMoveHint},
     {CreateGHQ, CreateGHQHint},
     {DismissGHQ, DismissGHQHint},

@@ -22,7 +22,7 @@ bool IsShortTitle() {
 std::string DescribeShelter(const TGroup& group) {
     const TRegion* view = group.IsSheltered() ? group.pStartRegion() : nullptr;
     const TStructure* refuge = view ? view->GetCmn().Structures.GetMainStructure() : nullptr;
-    return refuge ? " " + FormatLocal(view->Contested ? strBesieged : strInCityScape, {refuge->Name}) : "";
+    return refuge ? " " + FormatLocal(group.IsBesieged() ? strBesieged : strInCityScape, {refuge->Name}) : "";
 }
 
 std::string DescribePlace(const TGroup& group) {

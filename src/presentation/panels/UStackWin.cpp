@@ -115,12 +115,12 @@ private:
     void AddPostures() const {
         constexpr std::string_view names[] = {"Assault", "Offensive", "Defence", "Passive"};
         const int chosen = int(GetPostureButton(Group));
+        const std::string bar = GetAttackRefusal(Group);
         for (int posture = 0; posture < CountOf(names); ++posture) {
             const int uid = GetSlotUID(PanelSlot::StackPosture, posture);
             Panel.AddPicture(Concat("Pos_", names[posture], posture == chosen ? "_ON" : "", ".bmp"),
                              FirstPosture + posture, uid);
-            const bool isBarred = posture <= int(PostureButton::Offensive) && !Group.IsActivated();
-            Panel.AddHint(uid, {PostureLabel(posture), isBarred ? DescribeActivation(Group) : ""});
+            Panel.AddHint(uid, {PostureLabel(posture), posture <= int(PostureButton::Offensive) ? bar : ""});
         }
     }
 

@@ -122,13 +122,12 @@ void TGUIStackPanel::UpdatePosture(const TGroup& group) const {
         menu->SetAllImages(Concat("StackPosture", chosen, ".png"));
         menu->SetHint(PostureLabel(chosen));
     }
-    const std::string idle =
-        FormatLocal(strUnActivated, {Concat("@", group.GetCommandCapacity()), Concat("@", group.GetCommandNeed())});
+    const std::string bar = GetAttackRefusal(group);
     ForEach<TZekGraphicButton>("btnSubPosture", [&](TZekGraphicButton& item, int posture) {
-        const bool isBarred = posture <= static_cast<int>(PostureButton::Offensive) && !group.IsActivated();
+        const bool isBarred = posture <= static_cast<int>(PostureButton::Offensive) && !bar.empty();
         item.SetAllImages(Concat(prefix, posture, posture == chosen ? "ON" : "", ".png"));
         item.SetTint(isBarred ? Faint : colWhite);
-        item.SetHint(WithKey(PostureLabel(posture), ItemKeys[posture]) + (isBarred ? "\xA7" + idle : ""));
+        item.SetHint(WithKey(PostureLabel(posture), ItemKeys[posture]) + (isBarred ? "\xA7" + bar : ""));
     });
 }
 
