@@ -217,7 +217,7 @@ TEST_F(Campaign, OnlyUnitsThatAreNotHeldAgainMakeNewsOfTheirRelease) {
     Raise("CDV", Millbend, {"Brigadier", "LineBrigade"});
     const struct {
         int Die, News;
-    } turns[] = {{100, 0}, {100, 0}, {1, 2}};
+    } turns[] = {{100, 0}, {100, 0}, {1, 1}};
     for (const auto& [die, news] : turns) {
         Roll({die});
         ASSERT_TRUE(Host().CheckUnFixation());
