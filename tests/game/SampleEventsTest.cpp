@@ -213,3 +213,12 @@ TEST_F(SampleEvents, EachLessonOfTheTutorialComesWhenThePlayerIsReadyAndIsToldAg
         EXPECT_EQ(lessons, turn.Lessons);
     }
 }
+
+TEST_F(SampleEvents, WhoHasNotTakenRedferryByTheWinterHasLost) {
+    Begin("Tutorial");
+    ArrangeOn("1001/11/01");
+    Play();
+    EXPECT_EQ(Outcome("CDV"), VictoryState::BehindOnPoints);
+    EXPECT_THAT(Told("CDV", MessageType::Defeat), SizeIs(1));
+    EXPECT_THAT(Told("CDV", MessageType::PopUpText), IsEmpty());
+}
