@@ -212,10 +212,13 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_EQ(history.Text("lbNation"), league.GetName());
 
     GameSim->PlayerFaction->Victory.KeyRegions.SetValue(Rgn("Ferrygate"), 99, Accumulate::No);
+    GameSim->PlayerFaction->Regions->At(Rgn("Straitguard")).SetLoyalty(20); // only militia and gunners are in it
     TList objectives(p, stObjectives, "GUIObjectives");
     EXPECT_THAT(objectives.Text("lbCapital"), HasSubstr("Wexcombe")) << "a new seat outranks the old one";
     EXPECT_THAT(objectives.Text("lbObj1"), HasSubstr("Gatehorn (8)"));
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIObjectives.imgObj18")->OnClick);
+    EXPECT_THAT(objectives.Text("lbObj4"), HasSubstr("Straitguard"));
+    EXPECT_THAT(Widgets.Get<TZekImage>("GUIObjectives.imgObj4")->Hint, HasSubstr("Not secured"));
     EXPECT_THAT(objectives.Text("lbTownsHeld"), HasSubstr("bring 16 victory points a turn. To win they must bring 24"));
     objectives.Click("btnSwitchObj");
     EXPECT_EQ(objectives.Text("lbObj1"), " ") << "nobody is at war with us";

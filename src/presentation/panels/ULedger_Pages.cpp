@@ -101,7 +101,9 @@ public:
         const std::string flag = holder ? holder->GetMiniFlagImage() : "flag_contest.bmp";
         const TPoint flagShift{Panel.Def.GetParam(FlagX, false), Panel.Def.GetParam(FlagY, false)};
         Panel.AddPicture(flag, At + flagShift, region);
-        if (Screen.Console.Edits == TConsoleSwitches::Edit::Nothing) Panel.AddHint(region, {strLEDClickToGoObjective});
+        Lines hint{strLEDClickToGoObjective};
+        if (!holder) hint.insert(hint.begin(), GetLocalString("strLedgerNotSecured"));
+        if (Screen.Console.Edits == TConsoleSwitches::Edit::Nothing) Panel.AddHint(region, hint);
         const std::string words = holder ? name : Concat(name, ", ", GetLocalString("strLedgerContested"));
         Panel.AddText(ShortenName(words, TextFont, flagShift.X), TextFont, At, InkColor);
         if (const TArea* area = Areas.GetGrandAreaOfRegion(region)) {

@@ -176,7 +176,8 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
     const std::string town = NameOfPlace(regionUID);
     flag.SetHint(Concat(town == region.Name ? "" : town + "\xA7",
                         FormatLocal(GetLocalString("strGUIObj_ObjBelongs"), {area ? area->Name : region.Name}),
-                        "\xA7\xA7\xA7", strLEDClickToGoObjective));
+                        holder ? "" : "\xA7" + GetLocalString("strLedgerNotSecured"), "\xA7\xA7\xA7",
+                        strLEDClickToGoObjective));
     OnClick(flag, [x = region.XC, y = region.YC] {
         Display().PlaySound("$sndTick");
         Display().CentreMap(x, y);
