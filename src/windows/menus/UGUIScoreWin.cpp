@@ -22,6 +22,12 @@ const TCategory Categories[] = {
     {"Economy", TRanking::Industry, rulCommerceMode},  {"Diplomacy", TRanking::Victory, rulDiplomacyMode},
 };
 
+/// A place among those who have nothing either would tell nothing.
+std::string DescribeRank(const TRanking& ranking, TRanking::Field field) {
+    return ranking.Scores[field] == 0 ? GetLocalString("$strGUI_Score_None")
+                                      : FormatLocal(GetLocalString("$strGUI_Score_Rank"), {ranking.Ranks[field]});
+}
+
 } // namespace
 
 void TGUIScoreWin::Fill() {
@@ -68,8 +74,7 @@ void TGUIScoreWin::ShowCategories() const {
         const std::string image = Concat("img", category.Name), label = Concat("lb", category.Name, "Title");
         const bool counts = category.Mode == RuleMode::Advanced;
         SetVisible(image, counts);
-        SetText(label,
-                counts ? FormatLocal(GetLocalString("$strGUI_Score_Rank"), {ranking.Ranks[category.Field]}) : "");
+        SetText(label, counts ? DescribeRank(ranking, category.Field) : "");
         if (!counts) continue;
         SetImage(image, Concat("EndScreen_", category.Name, ".png"));
         SetHint(image, FormatLocal(GetLocalString(Concat("$strGUI_Score_", category.Name, "Hint")),
