@@ -260,7 +260,6 @@ bool THost::PostHostProcess() {
         ShowStatus(*this,
                    Concat(GetLocalString("strProcessing"), " ", GetLocalString("strDay"), ": ", Day, "/", DaysPerTurn));
         if (!RunPhases(PhasesAfterTheDays())) return false;
-        AIEngine->GiveSeatsBack();
         if (!WriteNewTurn()) return false;
 
         TraceData("After New Turn reload");

@@ -1,5 +1,6 @@
 // War, peace, treaties and posts in the hosted turn.
 #include "CivilPhases.h"
+#include "ai/UAIEngine.h"
 #include "ai/UAIFactionGuide.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/politics/URuler.h"
@@ -316,4 +317,17 @@ TEST_F(HostedDiplomacy, ACollapseDecidesTheGameForEverybody) {
     loser.SetMorale(100);
     ASSERT_TRUE(Host().CheckVictory());
     EXPECT_EQ(loser.Victory.State, VictoryState::Collapse);
+}
+
+TEST_F(HostedDiplomacy, WhoMissesATurnGainsNoMoreVictoryPointsThanAPerson) {
+    TFaction& late = Nation("CDV");
+    late.AILevel = PlayedBy::Human;
+    GameSim->Regions->GetItem(Rgn("Millbend")).VP = 20;
+    late.RecountHeldObjectives();
+    const int points = late.GetVP(), gain = late.CalcVPAccrual();
+    late.AILevel = PlayedBy::VeryHardAI;
+    ASSERT_GT(late.CalcVPAccrual(), gain);
+    Host().AIEngine->LatePersons = {late.UID};
+    ASSERT_TRUE(Host().CheckVictory());
+    EXPECT_EQ(late.GetVP(), points + gain);
 }

@@ -1,4 +1,5 @@
 // Rulers and elections, what players ask of their allies, and the end of the game.
+#include "ai/UAIEngine.h"
 #include "ai/UAIFactionGuide.h"
 #include "foundation/texts/ULocalize.h"
 #include "host/civil/UPeoplePhase.h"
@@ -159,6 +160,7 @@ bool THost::ApplyAllyAIRequests() {
 bool THost::CheckVictory() {
     const TFactions& factions = *GameSim->Factions;
     LogPhaseStart("CheckVictory");
+    AIEngine->GiveSeatsBack(); // the computer earns more victory points than a person
     return QuietPhase("CheckVictory", [&] {
         const bool over = GameSim->IsGameOverTurn() != 0;
         for (TFaction* faction : factions)
