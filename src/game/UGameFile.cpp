@@ -38,6 +38,12 @@ int TurnsLeft(LineSpan lines) {
                       IntOfLine(lines, HeaderLine::CurrentTurn, 0));
 }
 
+/// A campaign remains one when few turns are left of it.
+int TurnsInAll(LineSpan lines) {
+    const int first = IntOfLine(lines, HeaderLine::StartTurn, IntOfLine(lines, HeaderLine::CurrentTurn, 0));
+    return ClampToInt(std::int64_t{IntOfLine(lines, HeaderLine::LastTurn, 0)} - first);
+}
+
 /// A file that cannot be judged is offered in every list.
 bool FilePasses(std::string_view path, bool (*test)(LineSpan)) {
     const TTextLines lines = ReadGameFile(path);
@@ -213,11 +219,11 @@ bool TGameSim::IsTutorialLines(LineSpan lines) {
 }
 
 bool TGameSim::IsLongScenarioLines(LineSpan lines) {
-    return HasTypeLines(lines) && TurnsLeft(lines) >= ShortestCampaign;
+    return HasTypeLines(lines) && TurnsInAll(lines) >= ShortestCampaign;
 }
 
 bool TGameSim::IsShortScenarioLines(LineSpan lines) {
-    return HasTypeLines(lines) && TurnsLeft(lines) < ShortestCampaign;
+    return HasTypeLines(lines) && TurnsInAll(lines) < ShortestCampaign;
 }
 
 bool TGameSim::IsValidGameFile(std::string_view path) {

@@ -149,8 +149,11 @@ TEST_F(SavedGame, TheListsReadAGameWithoutChangingTheOneInPlay) {
     EXPECT_EQ(TurnsPerYear, 12);
 
     EXPECT_TRUE(TGameSim::IsValidGameFile(path));
-    EXPECT_TRUE(TGameSim::IsLongScenario(path));
-    EXPECT_FALSE(TGameSim::IsShortScenario(path));
+    lines[HeaderLine::CurrentTurn] = "12";
+    for (const std::string& campaign : {path, Folder.Write("late.scn", JoinLines(lines))}) {
+        EXPECT_TRUE(TGameSim::IsLongScenario(campaign));
+        EXPECT_FALSE(TGameSim::IsShortScenario(campaign));
+    }
     EXPECT_FALSE(TGameSim::IsTutorialScenario(path));
     EXPECT_FALSE(TGameSim::IsAiFile(path));
 
