@@ -63,3 +63,9 @@ TEST(MakeScenarios, EventsThatNothingRunsAreTold) {
     game.Folder.Write("Events/Narows.sct", "// Ours\r\n");
     EXPECT_THAT(game.Slips(), HasSubstr("no scenario has the ScenName Narows.scn"));
 }
+
+TEST(MakeScenarios, AScenarioNeedsTimeToBePlayed) {
+    TSpoiltGame game;
+    game.Replace("Scripts/Narrows.ini", "ScenEnd = 1005/01/01", "");
+    EXPECT_THAT(game.Slips(), HasSubstr("it has no ScenEnd after its ScenStart"));
+}
