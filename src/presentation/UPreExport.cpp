@@ -49,12 +49,13 @@ void OpenNextBattle(const TGameEvents& log) {
     }
 }
 
-/// The first of all, or in the classic interface the first that can be opened, whatever its list is filtered by.
+/// The first of all, or in the classic interface the first that can be opened, whatever its list is filtered by. What
+/// has been read does not open again.
 TGameEvent* FindMessageToRead(const TGameEvents& log) {
     if (EditorMode) return nullptr;
     const auto opens = [](const TGameEvent* message) { return message->DisplayKind == MessageDisplay::PopUp; };
     const auto first = inoUseNewWindowsCW ? log.begin() : std::ranges::find_if(log, opens);
-    return first != log.end() && MustBeRead(**first) ? *first : nullptr;
+    return first != log.end() && MustBeRead(**first) && !(*first)->Dismissed ? *first : nullptr;
 }
 
 void OpenMessages() {
