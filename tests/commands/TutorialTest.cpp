@@ -47,4 +47,15 @@ TEST(Tutorial, IsWonWithMouseAndKeys) {
     EXPECT_EQ(GameSim->PlayerFaction->Victory.State, VictoryState::Victory);
     p.WaitFor("GUIScoreWin.lbRankTitle");
     p.Screenshot("tutorial-won");
+
+    p.Click("GUIScoreWin.btnClose");
+    p.Press("F8");
+    p.WaitFor("GUIObjectives.lbGameLength");
+    EXPECT_THAT(p.Texts("GUIObjectives"), testing::Contains("The game has ended"));
+    p.Screenshot("tutorial-after");
+    p.Press("F8");
+    p.Press("Escape");
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(5);
+    EXPECT_FALSE(p.IsDrawn("GUIScoreWin")) << "its message has been read";
 }

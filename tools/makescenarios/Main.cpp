@@ -74,7 +74,8 @@ bool MakeScenario(TGameSim& game, const TSources& sources, const std::string& sc
         return Fail(Concat(ExtractFileName(script), " has not become a scenario."));
     if (!HasItsSides(game, ExtractFileName(script))) return false;
     if (game.LastTurn <= game.StartTurn)
-        return Fail(Concat(ExtractFileName(script), ": it has no ScenEnd after its ScenStart, and could not be played."));
+        return Fail(
+            Concat(ExtractFileName(script), ": it has no ScenEnd after its ScenStart, and could not be played."));
     return game.OnSaveGame() || Fail(Concat("The scenario of ", ExtractFileName(script), " could not be saved."));
 }
 

@@ -193,7 +193,7 @@ void ShowGame(TPreview& preview, const TScenInfos& game) {
     preview.Write({game.Description});
     preview.Write({GetPickPurpose() == PickFor::NewGame ? Concat(game.StartDate, " > ", game.EndDate, " (", game.Length,
                                                                  " ", game.Length == 1 ? strTurn : strTurns, ")")
-                   : game.Length < 0
+                   : game.Length <= 0
                        ? strGameEnded
                        : FormatLocal(strHintTurnRemaining, {game.CurrentTurn - game.StartTurn + 1, game.Length})},
                   HeadFont);

@@ -2,6 +2,7 @@
 #include "presentation/panels/UHistoryTexts.h"
 
 #include "factions/UFactionHistory.h"
+#include "presentation/panels/ULedger.h"
 
 namespace {
 
@@ -182,7 +183,7 @@ std::string GetMoraleHistoryText(TFaction& player) {
 }
 
 std::string GetVPHistoryText(TFaction& player) {
-    const std::string gain = Concat(GetLocalString("strVPGainPerTurn"), " ", player.CalcVPAccrual());
+    const std::string gain = Concat(GetLocalString("strVPGainPerTurn"), " ", ForecastVPGain(player));
     return MakePage(player, Asset::VP, VPEntries, Concat(gain, "\xA7\xA7", GetLocalString("strVPTooltip")));
 }
 

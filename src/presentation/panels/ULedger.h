@@ -28,8 +28,10 @@ private:
 
 /// A town is better known than the region round it.
 std::string NameOfPlace(int region);
-/// Who holds an objective, for the player or as an ally; nobody while the player's own land is contested.
+/// Who holds an objective, for the player or as an ally; nobody while the player has no firm hold on it.
 const TFaction* FindObjectiveHolder(int region);
+/// The victory points that the next turn brings; none once the game is over.
+int ForecastVPGain(const TFaction& nation);
 /// How many objectives it holds, and how many it needs to win.
 std::string DescribeObjectivesHeld(const TFaction& nation);
 /// What its towns bring in each turn, and what they must bring to win.

@@ -28,6 +28,10 @@ const TFaction* FindObjectiveHolder(int region) {
     return owner == player ? nullptr : owner;
 }
 
+int ForecastVPGain(const TFaction& nation) {
+    return GameSim->IsGameOverTurn() ? 0 : nation.CalcVPAccrual();
+}
+
 namespace {
 
 /// Under the other rules, objectives and towns only bring victory points.
@@ -161,9 +165,9 @@ void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
     column.Add(strLEDVPTitle, StrongFont);
     if (enemy) {
         column.Add(FormatLocal(strLEDCurrentVP, {player.GetVP(), enemy->GetVP()}));
-        column.Add(FormatLocal(strLEDAccruedVP, {player.CalcVPAccrual(), enemy->CalcVPAccrual()}));
+        column.Add(FormatLocal(strLEDAccruedVP, {ForecastVPGain(player), ForecastVPGain(*enemy)}));
     } else {
-        column.Add(FormatLocal(GetLocalString("strLEDScoreAtPeace"), {player.GetVP(), player.CalcVPAccrual()}));
+        column.Add(FormatLocal(GetLocalString("strLEDScoreAtPeace"), {player.GetVP(), ForecastVPGain(player)}));
     }
     if (const std::string prisoners = rulPrisoners ? ListPrisoners(player) : ""; !prisoners.empty())
         column.Add(FormatLocal(strLedgerObj_Prisoners, {prisoners}));
@@ -173,8 +177,8 @@ void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
 }
 
 void AddEnd(TColumn& column, const TFaction& player) {
+    if (GameSim->IsGameOverTurn()) return column.Add(strGameEnded);
     const int now = GameSim->CurrentTurn, last = GameSim->LastTurn;
-    if (last < now) return column.Add(strGameEnded);
     column.Add(Concat(strScenarioEnd, " ", TurnDateLabel(last, WithComma::Yes)));
     column.Add(FormatLocal(strHintTurnRemaining, {now - GameSim->StartTurn + 1, last - now}));
     const bool sudden = player.Victory.VictoryEveryTurn == 1;

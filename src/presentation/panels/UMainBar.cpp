@@ -183,10 +183,11 @@ private:
         Menu.AddPicture(Menu.Def.GetStrParam(DatePicture), place, uid);
         Menu.AddText(TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes), DateFont, place + text, colTurn);
         const int last = GameSim->LastTurn, now = GameSim->CurrentTurn;
-        Menu.AddHint(
-            uid, {last < now ? strGameEnded
-                             : Concat(strScenarioEnd, " ", TurnDateLabel(last, WithComma::Yes), "\xA7",
-                                      FormatLocal(strHintTurnRemaining, {now - GameSim->StartTurn + 1, last - now}))});
+        Menu.AddHint(uid,
+                     {GameSim->IsGameOverTurn()
+                          ? strGameEnded
+                          : Concat(strScenarioEnd, " ", TurnDateLabel(last, WithComma::Yes), "\xA7",
+                                   FormatLocal(strHintTurnRemaining, {now - GameSim->StartTurn + 1, last - now}))});
     }
 
     void AddClock() const {

@@ -72,15 +72,16 @@ void TGUIObjectives::Fill() {
 
 void TGUIObjectives::FillTime() const {
     constexpr int soon = 6;
-    const int left = GameSim->LastTurn - GameSim->CurrentTurn;
+    const bool isOver = GameSim->IsGameOverTurn();
+    const int left = isOver ? 0 : GameSim->LastTurn - GameSim->CurrentTurn;
     SetText("lbGameLength",
-            left < 0 ? strGameEnded : Concat(strScenarioEnd, " ", TurnDateLabel(GameSim->LastTurn, WithComma::Yes)));
-    SetHint("imgTurnRemain",
-            FormatLocal(strHintTurnRemaining, {GameSim->CurrentTurn - GameSim->StartTurn + 1, std::max(left, 0)}));
+            isOver ? strGameEnded : Concat(strScenarioEnd, " ", TurnDateLabel(GameSim->LastTurn, WithComma::Yes)));
+    SetHint("imgTurnRemain", FormatLocal(strHintTurnRemaining, {GameSim->CurrentTurn - GameSim->StartTurn + 1, left}));
     SetImage("imgTurnRemain", Root->GetStorageValue(left > soon ? MuchTime : LittleTime));
     const bool sudden = GameSim->PlayerFaction->Victory.VictoryEveryTurn == 1;
     SetImage("imgSuddenDeath", Root->GetStorageValue(sudden ? SuddenDeathOn : SuddenDeathOff));
     SetText("lbSuddenDeath", GetLocalString(sudden ? "strSuddenDeathON" : "strSuddenDeathOFF"));
+    for (const std::string_view rule : {"imgSuddenDeath", "lbSuddenDeath"}) SetVisible(rule, !isOver);
 }
 
 void TGUIObjectives::FillCapital() {
@@ -100,7 +101,7 @@ void TGUIObjectives::FillStanding() const {
     TFaction& player = *GameSim->PlayerFaction;
     SetText("lbMoraleOur", FormatLocal(strLEDCurrentMorale, {player.GetMorale(), player.Victory.MoraleWinLevel,
                                                              player.Victory.MoraleLoseLevel}));
-    SetText("lbVPOur", FormatLocal(GetLocalString("strGUIObj_VPTally"), {player.GetVP(), player.CalcVPAccrual()}));
+    SetText("lbVPOur", FormatLocal(GetLocalString("strGUIObj_VPTally"), {player.GetVP(), ForecastVPGain(player)}));
     SetText("lbEngagPts", FormatLocal(GetLocalString("strGUIObj_EP"), {player.GetEP()}));
     SetText("lbFE", DescribeForeignEntry(player));
 }
@@ -216,7 +217,7 @@ void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
     }
     SetText(Concat("lbEnemyMorale", row), std::to_string(nation.GetMorale()));
     SetText(Concat("lbVPEnemy", row), std::to_string(nation.GetVP()));
-    SetText(Concat("lbVPTurnEnemy", row), std::to_string(nation.CalcVPAccrual()));
+    SetText(Concat("lbVPTurnEnemy", row), std::to_string(ForecastVPGain(nation)));
     SetText(Concat("lbEnemyKIA", row), std::to_string(nation.Victory.LossPoints));
 
     const auto compare = [](int theirs, int ours) {
