@@ -69,6 +69,26 @@ TEST_F(Supply, TroopsDrawOnTheStockOfTheirRegionOrOfTheNext) {
     EXPECT_EQ(Record(Grainheart).SupplyFlow.LandReceived[SupplyType::General], 24);
 }
 
+TEST_F(Supply, EnemyShipsInTheStraitKeepSuppliesFromTheArmyBeyond) {
+    const int strait = Rgn("Straitguard"), gatehorn = Rgn("Gatehorn");
+    Own("CDV", strait);
+    Build("CDV", strait, "Depot");
+    View("CDV", gatehorn).SetControl(50);
+    GameSim->CurrentTurn = 2; // whose roll is 0
+    const auto carriedAfterATurn = [&] {
+        Record(strait).SupplyStock = 200;
+        TGroup& army = RaiseEmpty(gatehorn, {"LineBrigade"});
+        EXPECT_TRUE(Host().CheckAdvResupplyUnits());
+        const int carried = Carried(army);
+        Nation("CDV").KillGroup(army, KillWhen::Always);
+        return carried;
+    };
+    EXPECT_EQ(carriedAfterATurn(), 16);
+    Raise("CDV", strait, {"SupplyTrain"});
+    Raise("MRV", Rgn("TheNarrows"), {"MrvFrigates"});
+    EXPECT_EQ(carriedAfterATurn(), 0);
+}
+
 TEST_F(Supply, WagonsFeedTheirNeighboursUpToThreeQuarters) {
     const TGroup& wagons = Raise("CDV", Grainheart, {"SupplyTrain"});
     const TGroup& army = RaiseEmpty(Grainheart, {"LineBrigade"});

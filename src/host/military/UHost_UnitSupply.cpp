@@ -67,8 +67,9 @@ std::vector<TRegion*> NeighboursToServe(TRegion& source) {
     source.BuildNeighbourList(CreateViews::No);
     source.SortListLinks(WagonMoveType);
     std::vector<TRegion*> neighbours = source.Neighbours;
-    std::erase_if(neighbours, [](const TRegion* view) {
-        return view->Groups.empty() || view->GetOwnerControl() < supMinCtrlForMoving;
+    std::erase_if(neighbours, [&](const TRegion* view) {
+        return view->Groups.empty() || view->GetOwnerControl() < supMinCtrlForMoving ||
+               source.GetFaction().IsLinkCut(source.UID, view->UID);
     });
     return neighbours;
 }
@@ -231,6 +232,7 @@ bool CanReachInRegion(const TGroup& giver, const TGroup& receiver) {
 bool CanReachNextDoor(const TGroup& giver, const TGroup& receiver) {
     const TRegion& view = ViewOf(receiver);
     return !receiver.IsNaval() && view.GetOwnerControl() >= supMinCtrlForMoving &&
+           !FactionOf(giver).IsLinkCut(giver.StartSubSpace, view.UID) &&
            (!receiver.IsBesieged() || (!giver.IsLand() && view.HarborOperating));
 }
 
