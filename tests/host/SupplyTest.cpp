@@ -54,6 +54,14 @@ TEST_F(Supply, AnArmyThatIsCutOffEatsItsRationsAndThenStarves) {
     EXPECT_EQ(Nation("CDV").Losses.Cause, LossCause::NotRecorded);
 }
 
+TEST_F(Supply, AStarvingArmyIsOutOfSuppliesThoughItsGeneralNeedsNone) {
+    TGroup& army = RaiseEmpty(Rgn("Dustmarket"), {"General", "LineBrigade"});
+    ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+    EXPECT_TRUE(army.GetUnit(0)->IsSupplied());
+    EXPECT_EQ(CountMessages("CDV", MessageType::OutOfSupply), 1);
+    EXPECT_EQ(CountMessages("CDV", MessageType::PartialSupply), 0);
+}
+
 TEST_F(Supply, TroopsDrawOnTheStockOfTheirRegionOrOfTheNext) {
     ASSERT_TRUE(RegionDefs.RegionAreLinked(Millbend, Grainheart));
     for (int region : {Millbend, Grainheart}) {

@@ -111,6 +111,13 @@ void StarveUnit(TUnit& unit, TGroup& group, ReportHits report) {
     group.RemoveUnit(unit);
 }
 
+/// Asked of the first unit that eats at all: a commander needs nothing.
+bool FindsSupplies(const TGroup& group) {
+    const auto eats = [](const TUnit* unit) { return unit->GetTotalSupUsage(SupplyType::General) > 0; };
+    const auto first = std::find_if(group.Units.begin(), group.Units.end(), eats);
+    return first != group.Units.end() && (*first)->IsSupplied();
+}
+
 void StarveGroup(TGroup& group, ReportHits report) {
     if (std::all_of(group.Units.begin(), group.Units.end(), [](const TUnit* unit) { return unit->IsSupplied(); }))
         return;
@@ -128,7 +135,7 @@ void StarveGroup(TGroup& group, ReportHits report) {
         return;
     }
     group.Update(UpdateLevel::Full);
-    if (group.GetUnit(0)->IsSupplied())
+    if (FindsSupplies(group))
         events.MakePartialSupplyEvent(name, region.UID);
     else
         events.MakeOutOfSupplyEvent(name, region.UID);
