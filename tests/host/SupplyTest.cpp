@@ -109,20 +109,23 @@ TEST_F(Supply, WagonsFeedTheirNeighboursUpToThreeQuarters) {
 TEST_F(Supply, StocksTravelToDepotsAndWagonsWithinReachAndNothingIsLost) {
     Build("CDV", Grainheart, "Depot").UpdateActiveState(Activate::Yes);
     const TGroup& wagons = RaiseEmpty(Millbend, {"SupplyTrain"});
+    const TGroup& loading = RaiseEmpty(Crownharbour, {"SupplyTrain"});
     Record(Crownharbour).SupplyStock = 400;
 
     supMaxDistanceInDays = 0;
     ASSERT_TRUE(Host().MakeSupplyDistribution());
-    EXPECT_EQ(Record(Crownharbour).SupplyStock, 400);
+    EXPECT_GT(Carried(loading), 0);
+    EXPECT_EQ(Record(Crownharbour).SupplyStock, 400 - Carried(loading));
+    EXPECT_EQ(Record(Crownharbour).SupplyFlow.LandSent[SupplyType::General], 0) << "it was loaded on the spot";
 
     supMaxDistanceInDays = 30;
     Verbosity_Supp = true;
     ASSERT_TRUE(Host().MakeSupplyDistribution());
     EXPECT_GT(Record(Grainheart).SupplyStock, 0);
     EXPECT_GT(Carried(wagons), 0);
-    EXPECT_EQ(StockOnMap() + Carried(wagons), 400);
+    EXPECT_EQ(StockOnMap() + Carried(wagons) + Carried(loading), 400);
     EXPECT_EQ(Record(Rgn("Redferry")).SupplyStock, 0) << "the enemy's town";
-    EXPECT_EQ(Nation("CDV").Groups.Count(), 1) << "the wagon that measured the ways is gone";
+    EXPECT_EQ(Nation("CDV").Groups.Count(), 2) << "the wagon that measured the ways is gone";
     EXPECT_TRUE(Verbosity_Supp);
 }
 

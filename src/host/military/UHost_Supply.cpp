@@ -142,8 +142,10 @@ private:
             if (shares[type] < 1) continue;
             const int moved = receiver.Take(type, shares[type]);
             ChangeStock(source, type, -moved);
-            source.SupplyFlow.LandSent[type] += moved;
-            receiver.Region.SupplyFlow.LandReceived[type] += moved;
+            if (&receiver.Region != &source) {
+                source.SupplyFlow.LandSent[type] += moved;
+                receiver.Region.SupplyFlow.LandReceived[type] += moved;
+            }
             if (TracesSupply())
                 THost::Log({" ", moved, TypeNames[type], source.UID, source.Name, ">",
                             receiver.Group ? receiver.Group->UID : receiver.Region.UID,
