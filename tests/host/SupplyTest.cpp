@@ -129,6 +129,22 @@ TEST_F(Supply, StocksTravelToDepotsAndWagonsWithinReachAndNothingIsLost) {
     EXPECT_TRUE(Verbosity_Supp);
 }
 
+TEST_F(Supply, TroopsAtRestKeepConqueredLandOpen) {
+    GameSim->LoyaltyRule = true;
+    const int redferry = Rgn("Redferry");
+    GameSim->Regions->TransfertStruc(Nation("CDV"), redferry, {});
+    View("CDV", redferry).SetControl(100);
+    Build("CDV", redferry, "Depot").UpdateActiveState(Activate::Yes);
+    TGroup& army = Raise("CDV", redferry, {"LineBrigade"});
+    for (const int posture : {Posture::Defensive, Posture::Passive}) {
+        army.SetPosture(posture);
+        Record(redferry).SupplyStock = 0;
+        Record(Crownharbour).SupplyStock = 400;
+        ASSERT_TRUE(Host().MakeSupplyDistribution());
+        EXPECT_GT(Record(redferry).SupplyStock, 0) << posture;
+    }
+}
+
 TEST_F(Supply, MerchantShipsCarrySupplyToAPortOverseas) {
     const int gatehorn = Rgn("Gatehorn"), sea = RegionDefs.GetAdjWaterRegionsList(Crownharbour).at(0);
     Own("CDV", gatehorn);

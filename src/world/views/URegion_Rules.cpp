@@ -146,10 +146,10 @@ bool TRegion::IsContested(TContestRules rules) const {
     if (!rules.IgnoreOwnGroups && AnyWhere(Groups, keepsOpen)) return false;
     if (AnyWhere(record.Groups, contests)) return true;
 
+    // Any friends keep it open, also those at rest: without troops of anybody it is open too.
     return rules.LowLoyaltyCounts && GameSim->LoyaltyRule && RegionDefs.IsLandRegion(UID) &&
            GetLoyalty() < popLoyaltyStratControl &&
-           record.Commons.GetFriendlyGroupsNb(ForceKind::Land, faction.UID, Tally::Wholes, UnitMask::Fighting, UID) ==
-               0;
+           record.Commons.GetFriendlyGroupsNb(AnyKind, faction.UID, Tally::Wholes, 0, UID) == 0;
 }
 
 void TRegion::UpdateContested() {
