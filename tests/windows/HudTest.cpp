@@ -91,6 +91,22 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     EXPECT_EQ(TextOf("GUITopRight.lb_Date"), "1001, February");
 }
 
+TEST(Hud, TheHintOfTheTrainsTellsThatHalfOfThemMustStayFreeForSupplies) {
+    Commander p({1024, 768});
+    p.Start();
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int half = player.GetRailPool() / 2;
+    const auto hintWith = [&](int inUse) {
+        player.Caches.RailInUse = inUse;
+        Display().RefreshWindow("TGUITopLeft");
+        p.Wait(2);
+        return Get<TZekGraphicButton>("GUITopLeft.btn_Rail").Hint;
+    };
+    EXPECT_THAT(hintWith(half - 1), HasSubstr("Trains carry all supplies, and @1 is left"));
+    EXPECT_THAT(hintWith(half + 1), HasSubstr(Concat("Trains carry no supplies: that takes @", half)));
+    EXPECT_THAT(hintWith(0), HasSubstr("Barges carry all supplies"));
+}
+
 TEST(Hud, InASimpleEconomyTheHintsForetellWhatRegionsYield) {
     Commander p({1024, 768});
     p.Start();

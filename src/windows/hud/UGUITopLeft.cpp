@@ -58,11 +58,37 @@ std::string DescribeForeignEntry(const TFaction& player) {
 
 // --- Transport: how many rounds of supply it can still carry
 
-std::string DescribePool(std::string_view kind, int rounds, int step, int free) {
-    constexpr std::string_view levels[] = {"None", "Few", "Fair", "Full"};
-    if (!IsIndexOf(rounds, levels)) return "";
-    const int amount = rounds < 3 ? (rounds + 1) * step : std::max(free - 3 * step, 0);
-    return FormatLocal(GetLocalString(Concat("str", kind, "Pool", levels[rounds])), {amount});
+struct TSupplyTransport {
+    std::string_view Kind;
+    int Rounds, Free;
+    int MoreFrom, AllFrom; ///< what has to be free for one more round, and for all
+
+    bool IsPlentiful() const { return Rounds >= supNbIter; }
+    bool IsFair() const { return Rounds > 0 && Rounds == supNbIter - 1; }
+};
+
+TSupplyTransport MeasureRail(const TFaction& player) {
+    const int rounds = player.GetRailSupplyIterations(), free = player.GetFreeRail();
+    if (rulEconomyMode >= RuleMode::Advanced) { // all or nothing
+        const int half = (player.GetRailPool() + 1) / 2;
+        return {"Rail", rounds, free, half, half};
+    }
+    const int step = player.GetSupplyCostUnit(TransportMeans::Rail);
+    return {"Rail", rounds, free, (rounds + 1) * step, supNbIter * step};
+}
+
+TSupplyTransport MeasureBoats(const TFaction& player) {
+    const int rounds = player.GetTransportSupplyIterations();
+    const int step = rulRiverFreeTrpstSup ? 0 : player.GetSupplyCostUnit(TransportMeans::Ship);
+    return {"River", rounds, player.GetFreeTransport(), (rounds + 1) * step, supNbIter * step};
+}
+
+std::string DescribeSupplyBy(const TSupplyTransport& means) {
+    const auto text = [&](std::string_view level, int amount) {
+        return FormatLocal(GetLocalString(Concat("str", means.Kind, "Pool", level)), {amount});
+    };
+    if (means.IsPlentiful()) return text("Full", std::max(means.Free - means.AllFrom, 0));
+    return text(means.Rounds == 0 ? "None" : means.IsFair() ? "Fair" : "Few", means.MoreFrom);
 }
 
 std::string DescribeShips(int capacity) {
@@ -76,11 +102,7 @@ std::string DescribeTransport(const TFaction& player) {
     return FormatLocal(GetLocalString("strTrsPoolsSummary"),
                        {player.GetFreeRail(), player.GetRailPool(), player.GetFreeTransport(),
                         rulRiverMove ? player.GetTransportPool() : -1, ships}) +
-           DescribePool("Rail", player.GetRailSupplyIterations(), player.GetSupplyCostUnit(TransportMeans::Rail),
-                        player.GetFreeRail()) +
-           DescribePool("River", player.GetTransportSupplyIterations(), player.GetSupplyCostUnit(TransportMeans::Ship),
-                        player.GetFreeTransport()) +
-           DescribeShips(ships);
+           DescribeSupplyBy(MeasureRail(player)) + DescribeSupplyBy(MeasureBoats(player)) + DescribeShips(ships);
 }
 
 std::string MakeHint(std::string_view title, const std::string& text) {
@@ -150,14 +172,14 @@ void TGUITopLeft::FillValue(std::string_view name, int value, std::string_view t
 
 void TGUITopLeft::FillTransport(const TFaction& player) const {
     const std::string text = DescribeTransport(player);
-    const auto fill = [&](std::string_view name, int value, const char* title, int rounds, int fair) {
-        FillValue(name, value, title, text);
-        const int color = rounds < fair ? ScarceColor : rounds == fair ? FairColor : PlentyColor;
-        if (auto* label = Find<TZekLabel>(Concat("lb_", name), Missing::Ignore))
+    const auto fill = [&](const TSupplyTransport& means, int value, const char* title) {
+        FillValue(means.Kind, value, title, text);
+        const int color = means.IsPlentiful() ? PlentyColor : means.IsFair() ? FairColor : ScarceColor;
+        if (auto* label = Find<TZekLabel>(Concat("lb_", means.Kind), Missing::Ignore))
             label->FontColor = StrToRGBA(Root->GetStorageValue(color));
     };
-    fill("Rail", player.GetRail(), "strRailPts", player.GetRailSupplyIterations(), 2);
-    fill("River", player.GetTrspt(), "strRiverPts", player.GetTransportSupplyIterations(), 1);
+    fill(MeasureRail(player), player.GetRail(), "strRailPts");
+    fill(MeasureBoats(player), player.GetTrspt(), "strRiverPts");
 }
 
 void TGUITopLeft::FillOtherGoods(const TFaction& player) const {
