@@ -198,7 +198,7 @@ private:
     }
 
     Lines DescribeFlag(bool isPillaged) const {
-        if (Screen.Map.Overlay != SupplyOverlay || rulColonialMode <= RuleMode::Simple)
+        if (Screen.Map.Overlay != SupplyOverlay || !rulSupplyDecay || rulColonialMode <= RuleMode::Simple)
             return isPillaged ? Lines{GetLocalString("strPillagedHint")} : Lines();
         const TRegionCmns& regions = *GameSim->Regions;
         const int decay = regions.GetSupplyDecay(Region.UID, SupplyType::General, *Region.Owner);

@@ -44,11 +44,12 @@ std::string DescribeStores(const TGroup& group, int type, const std::string& tex
                               At(group.GetTotalSupUsage(type))});
 }
 
-/// What the region can store for the player in the colonies. Nothing is stored at sea.
+/// What the region can store for the player in the colonies before it spoils. Nothing is stored at sea.
 std::string DescribeDepots(const TGroup& group) {
     const TFaction* faction = group.GetFaction();
     const int region = group.StartSubSpace;
-    if (rulColonialMode <= RuleMode::Simple || !faction || !RegionDefs.IsLandRegion(region)) return "";
+    if (!rulSupplyDecay || rulColonialMode <= RuleMode::Simple || !faction || !RegionDefs.IsLandRegion(region))
+        return "";
     const TRegionCmns& regions = *GameSim->Regions;
     std::string text = "\xA7" + FormatLocal(GetLocalString("strcolSSL"),
                                             {At(regions.GetSupplyStockLimit(region, SupplyType::General, *faction))});
