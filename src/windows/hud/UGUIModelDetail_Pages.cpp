@@ -69,11 +69,10 @@ double Turns(double store, double usage) {
 }
 
 TValues DescribeTroops(const TSource& of) {
-    constexpr double fullStore = 6;
     const TModel& m = of.M;
     const TSubUnit* e = of.E;
-    const double supply = e ? Turns(e->SupplyGen, e->GetSupplyUsage()) : fullStore;
-    const double ammo = e ? Turns(e->SupplyAmmo, e->GetAmmoUsage()) : fullStore;
+    const double supply = e ? Turns(e->SupplyGen, e->GetSupplyUsage()) : Turns(m.SupplyStore, m.SupplyUsage);
+    const double ammo = e ? Turns(e->SupplyAmmo, e->GetAmmoUsage()) : Turns(m.AmmoStore, m.AmmoUsage);
     const std::string spirit = e ? MoraleRatingLabel(e->GetCohesionPercent(), e->GetEffectiveCohesion(), e->TQ())
                                  : MoraleRatingLabel(100, m.Cohesion, m.TQ);
     return {
