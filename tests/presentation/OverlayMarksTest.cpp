@@ -36,6 +36,7 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
         const TRegion* own = GameSim->PlayerFaction->Regions->Find(region->UID);
         region->SetSupplyStock(own && own->Structures.Count() > 0 ? 0 : 500);
     }
+    Build("CDV", Rgn("Riverseat"), "IronMine"); // a town's stores aren't the mine's
     p.LookAt(p.Region("Riverseat"));
     EXPECT_EQ(count("SupplyIndicator.bmp"), 0) << "what others store is theirs to know";
     // A key tells what the colours in view mean.

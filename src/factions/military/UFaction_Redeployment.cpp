@@ -23,7 +23,7 @@ int TotalStock(const TFaction& faction, int type) {
     totals = {};
     for (const TRegion* view : *faction.Regions) {
         const TRegionCmn& region = view->GetCmn();
-        if (!view->HasStructures() || region.BlockState == Block::ForGood) continue;
+        if (!view->Structures.FindExclusive() || region.BlockState == Block::ForGood) continue;
         totals[SupplyType::General] += region.SupplyStock;
         totals[SupplyType::Ammo] += region.AmmoStock;
         totals[SupplyType::Power] += region.PowerStock;

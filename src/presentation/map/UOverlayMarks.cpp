@@ -146,7 +146,7 @@ void MarkSupply(const TMarked& marked) {
     if (rulSupply == SupplyMode::Simple) { // nothing is stored: troops live on what the region has
         const int available = view ? view->GetAvailableSupply() : 0;
         if (available > 0) AddPile(marked, available, CountPips(available), supply, supplyOffset, BaseLevel + 1);
-    } else if (view && view->Structures.Count() > 0) { // what others store is theirs to know
+    } else if (view && view->Structures.FindExclusive()) { // what others store is theirs to know
         AddStock(marked, marked.Region.SupplyStock, supply, supplyOffset, BaseLevel + 1);
         AddStock(marked, marked.Region.AmmoStock, "AmmoIndicator.bmp", GetAmmoOffset(supplyOffset), BaseLevel + 1);
     }

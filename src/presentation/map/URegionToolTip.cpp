@@ -158,13 +158,13 @@ private:
             return;
         }
         if (rulSupply < RuleMode::Simple) return;
-        const bool hasStructures = View->Structures.Count() > 0;
-        if (hasStructures && Region.SupplyStock + Region.AmmoStock + Region.PowerStock > 0) {
+        const bool hasStores = View->Structures.FindExclusive() != nullptr;
+        if (hasStores && Region.SupplyStock + Region.AmmoStock + Region.PowerStock > 0) {
             const TCosts made = View->CalcSupplyProduction();
             Add(FormatLocal(strSupplyStocks, {AsNumber(Concat(Region.SupplyStock, " (+", made.Supply, ")")),
                                               AsNumber(Concat(Region.AmmoStock, " (+", made.Ammo, ")"))}));
         }
-        if (IsOverlay({SupplyOverlay}) && (hasStructures || !View->Groups.empty())) AddSupplyFlow();
+        if (IsOverlay({SupplyOverlay}) && (hasStores || !View->Groups.empty())) AddSupplyFlow();
     }
 
     void AddSupplyFlow() {

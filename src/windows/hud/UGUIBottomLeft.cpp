@@ -83,10 +83,10 @@ void TGUIBottomLeft::FillRegion() const {
     SetStocks(GameSim->PlayerFaction ? GameSim->PlayerFaction->Regions->Find(ShownRegion) : nullptr);
 }
 
-/// Where the player has no structure he has no stores either, and knows of none.
+/// The stores belong to whoever holds the town, fort, depot or harbour. The player knows of no others.
 void TGUIBottomLeft::SetStocks(const TRegion* view) const {
     constexpr const char* none = "\x96";
-    const bool hasStores = view && view->Structures.Count() > 0;
+    const bool hasStores = view && view->Structures.FindExclusive();
     const TRegionCmn* region = hasStores ? &GameSim->Regions->GetItem(ShownRegion) : nullptr;
     SetText("lb_region_Supply", region ? std::to_string(region->SupplyStock) : none);
     SetText("lb_region_Ammo", region ? std::to_string(region->AmmoStock) : none);
