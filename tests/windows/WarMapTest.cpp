@@ -5,10 +5,12 @@
 #include "forces/groups/UGroup.h"
 #include "gui/UZekButton.h"
 #include "presentation/map/UMapForces.h"
+#include "presentation/map/UMapView.h"
 #include "rules/URegionDecisionsDef.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 #include "world/map/UArea.h"
+#include "world/regions/URegionCommon.h"
 
 namespace {
 
@@ -23,11 +25,22 @@ std::map<std::string, const TGroup*> FindStamps() {
     }
 }
 
+/// It lies under the colour of who holds it.
+bool IsShaded(int region) {
+    for (int number = 0;; ++number) {
+        const auto* land = Widgets.Get<TZekImage>(Concat("GUIWarmap.ImgLand", number), Missing::Ignore);
+        if (!land || land->GetImage() == GetShapeOf(region)) return land;
+    }
+}
+
 TEST(WarMap, ShowsTheForcesThatTheFilterLeavesAndLeadsToThem) {
     Commander p({1366, 768});
     p.Start();
+    GameSim->Regions->TransfertStruc(*GameSim->PlayerFaction, Rgn("Riverseat"), {});
     p.Press("F9");
     p.WaitFor("GUIWarmap");
+    EXPECT_TRUE(IsShaded(Rgn("Riverseat")));
+    EXPECT_FALSE(IsShaded(Rgn("Crownharbour")));
     const auto all = FindStamps();
     std::size_t shown = 0, hidden = 0;
     for (const TFaction* faction : *GameSim->Factions)

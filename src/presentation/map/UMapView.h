@@ -53,3 +53,11 @@ void AddUnknownRegion(TThing& map, const TRegionDef& def);
 inline constexpr int OnMinimap = 93; ///< the level of what lies on it; the player's own squares lie above
 /// In pixels of the window.
 TPoint MapToMinimap(TPoint point);
+/// The white picture of a region's shape, in the size of the war map.
+std::string GetShapeOf(int region);
+/// Land in other hands than its nation's. The small maps are painted in the colours of the homelands.
+struct THeldLand {
+    int Region;
+    TColor Color; ///< of who holds it
+};
+std::vector<THeldLand> FindHeldLand();

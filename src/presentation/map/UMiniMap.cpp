@@ -1,5 +1,7 @@
 // The minimap: a frame round what the window shows, and a square for each force.
 #include "commands/UScreen.h"
+#include "foundation/display/UColors.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/USteps.h"
@@ -35,6 +37,18 @@ void AddViewFrame(TListThings& list) {
     TGameElt& frame = AddPlainGameElt(list, OnMinimap, left, top, NoPicture);
     frame.AddRectangle(1, 1, right - left, bottom - top, colBlack, colTransparent);
     frame.AddRectangle(0, 0, right - left, bottom - top, colParchment, colTransparent);
+}
+
+void AddHeldLand(TListThings& list) {
+    const std::optional<TSize> warMap = Display().ImageSize("Warmap.png");
+    if (!warMap || warMap->Width <= 0) return;
+    const int scale = Round(100.0 * FrontEnds.Minimap.Width * GetScale() / warMap->Width);
+    for (const auto& [region, color] : FindHeldLand()) {
+        const TRegionDef& def = *RegionDefs.Get(region);
+        const TPoint place = MapToMinimap({def.X, def.Y});
+        AddPlainGameElt(list, OnMinimap - 1, place.X, place.Y, NoPicture)
+            .AddImage(GetShapeOf(region), 0, 0, {.Scale = scale, .Color = color});
+    }
 }
 
 TColor GetSquareColor(const TGroup& group, const TFaction& faction) {
@@ -118,6 +132,24 @@ TPoint MapToMinimap(TPoint point) {
             scaled(place.Height, point.Y - map.OriginY, sysGameSimHeight) + place.Y};
 }
 
+std::string GetShapeOf(int region) {
+    const std::string& picture = RegionDefs.Get(region)->GetBitmapName();
+    return Concat(std::string_view(picture).substr(0, picture.rfind('.')), "Stamp", ".bmp");
+}
+
+std::vector<THeldLand> FindHeldLand() {
+    constexpr int alpha = 230;
+    std::vector<THeldLand> found;
+    if (!inoWarmapTools) return found; // then there are no shapes
+    for (const TRegionCmn* region : *GameSim->Regions) {
+        const TFaction* holder = region->Owner;
+        if (holder && RegionDefs.IsLandRegion(region->UID) && IsRegionExplored(region->UID) &&
+            !holder->GetNationalRegions().Contains(region->UID))
+            found.push_back({region->UID, LimitAlpha(holder->GetColor1(), alpha)});
+    }
+    return found;
+}
+
 void ExportMiniMap(TListThings& list) {
     const bool inReplay = GameStates.IsInState(stReplay), isShown = GameStates.IsInSubState() || inReplay;
     if (!isShown || FrontEnds.Minimap.Width <= 0 || (GameSim->Regions->Count() == 0 && !inReplay)) return;
@@ -129,6 +161,7 @@ void ExportMiniMap(TListThings& list) {
         if (!panel) return;
         AddClassicLayers(list, *panel, *def);
     }
+    if (!inReplay) AddHeldLand(list);
     AddViewFrame(list);
     if (inReplay) return; // it has squares of its own
     for (const TRegionCmn* region : *GameSim->Regions) AddSquaresOf(list, *region);

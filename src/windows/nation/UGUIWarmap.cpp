@@ -10,6 +10,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
 #include "presentation/map/UMapForces.h"
+#include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/URegionDefs.h"
@@ -40,11 +41,6 @@ std::vector<int> FindSurroundings(int region) {
                                                                : RegionDefs.GetAdjWaterRegionsList(region);
     regions.push_back(region);
     return regions;
-}
-
-std::string GetStampOf(int region) {
-    const std::string& picture = RegionDefs.Get(region)->GetBitmapName();
-    return Concat(std::string_view(picture).substr(0, picture.rfind('.')), "Stamp", ".bmp");
 }
 
 /// Three sizes, by the strongest force of the kind; aircraft have none.
@@ -89,7 +85,8 @@ void TGUIWarmap::Init() {
 void TGUIWarmap::Reset() {
     if (Initialised) Screen.Map.Filter = FilterBefore;
     TLedgerPage::Reset();
-    for (TZekImage* stamp : Stamps) Clear(*stamp);
+    for (const auto* images : {&Stamps, &Land})
+        for (TZekImage* image : *images) Clear(*image);
 }
 
 void TGUIWarmap::Fill() {
@@ -98,6 +95,7 @@ void TGUIWarmap::Fill() {
     int filter = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btnFilter")) button->Checked = filter++ == OwnFilter;
 
+    ShowHeldLand();
     const std::vector<TGroup*> forces = FindShownForces();
     const int strongestArmy = FindHighestStrength(forces, true), strongestFleet = FindHighestStrength(forces, false);
     while (Stamps.size() < forces.size())
@@ -170,9 +168,25 @@ void TGUIWarmap::ShowGlow(std::size_t index, int region) {
     TZekImage& image = *Glow[index];
     image.Show(region != NoUID);
     if (region == NoUID) return;
+    LayOnMap(image, region, gilt | MakeRGBA(0, 0, 0, TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100));
+}
+
+void TGUIWarmap::LayOnMap(TZekImage& image, int region, TColor color) const {
     const TRegionDef& def = *RegionDefs.Get(region);
-    image.SetImage(GetStampOf(region));
+    image.SetImage(GetShapeOf(region));
     image.Left = Map->Left + int(def.X / Scale);
     image.Top = Map->Top + int(def.Y / Scale);
-    image.Color = gilt | MakeRGBA(0, 0, 0, TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100);
+    image.Color = color;
+}
+
+void TGUIWarmap::ShowHeldLand() {
+    const std::vector<THeldLand> held = FindHeldLand();
+    while (Land.size() < held.size()) {
+        Land.push_back(&Widgets.Add<TZekImage>(*Root, Concat("ImgLand", Land.size())));
+        Land.back()->LevelOffset = GlowLevel;
+        Land.back()->ImageUID = NoUID;
+    }
+    for (TZekImage* image : Land) Clear(*image);
+    for (std::size_t index = 0; index < held.size(); ++index)
+        LayOnMap(*Land[index], held[index].Region, held[index].Color);
 }
