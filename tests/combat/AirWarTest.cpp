@@ -98,6 +98,14 @@ TEST_F(AirWar, EveryHundredOfAChanceIsOneMoreHit) {
     EXPECT_EQ(target.Hits, 17);
 }
 
+TEST_F(AirWar, NoBombFindsAGeneral) {
+    Wings("CDV", Rgn("Lockspan"), 1, "BomberWing");
+    const TGroup& staff = Army("MRV", Field, 1, "Brigadier");
+    airTacBmbHitCoeff = 100;
+    ASSERT_TRUE(Air.PerformTacSupport(Field, 1, 1, {&Blue, &Red}));
+    EXPECT_EQ(staff.Count(), 1);
+}
+
 TEST_F(AirWar, NothingHappensWithoutPlanesInRange) {
     Wings("CDV", Rgn("Gullspire"), 2, "BomberWing");
     Army("MRV", Field, 1, "MrvLineBrigade");

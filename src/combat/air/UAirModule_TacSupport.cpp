@@ -196,7 +196,8 @@ private:
             TAirForce& attacker = First.IsAgainst(group->GetFaction()) ? First : Second;
             if (!attacker.IsAgainst(group->GetFaction())) continue;
             for (TSubUnit* element : group->Elements())
-                if (!Contains(First.Planes, element) && !Contains(Second.Planes, element)) attacker.AddTarget(*element);
+                if (!element->IsLeader() && !Contains(First.Planes, element) && !Contains(Second.Planes, element))
+                    attacker.AddTarget(*element);
         }
         Air.Trace({"Number of Targets for side 1", First.Targets.Count(), "for side 2", Second.Targets.Count()});
         return true;
