@@ -98,6 +98,14 @@ TEST_F(AirWar, EveryHundredOfAChanceIsOneMoreHit) {
     EXPECT_EQ(target.Hits, 17);
 }
 
+TEST_F(AirWar, ScoutsLookForTheEnemyInTheNextRegionHoweverFarItsMiddleIs) {
+    Army("MRV", Field, 1, "MrvLineBrigade");
+    constexpr int turn = 1, range = 3;
+    const TRegion* target = Blue.Regions->At(Rgn("Lockspan")).PickAirTarget(turn, range);
+    ASSERT_TRUE(target);
+    EXPECT_EQ(target->Name, "Redferry");
+}
+
 TEST_F(AirWar, NoBombFindsAGeneral) {
     Wings("CDV", Rgn("Lockspan"), 1, "BomberWing");
     const TGroup& staff = Army("MRV", Field, 1, "Brigadier");

@@ -310,7 +310,7 @@ TEST_F(SampleArmies, AFlightOverAnEnemyFleetShowsMoreThanTheCoastSees) {
     const TForce fleet("STU", "Sound Escort");
     DeclareWar("CDV", "STU");
     Put(fleet, "UpperGulf");
-    airReconFirstThreshold = 1; // the die that the planes' sum of 6 has to reach
+    airReconFirstThreshold = 1; // no die is too high for the planes
     Arrange();
     const int unscouted = fleet->GetSeenLevel(Nation("CDV"));
     Play();

@@ -67,9 +67,11 @@ TEST_F(SampleFiles, AGuestsPasswordGuardsHisNextTurnFileAndStandsInNobodyElses) 
 }
 
 TEST_F(SampleFiles, EachTurnHasItsOwnDiceAndMessagesHoweverOftenItIsHosted) {
+    DeclareWar("CDV", "MRV");
+    Put(TForce("CDV", "Royal Air Park"), "Lockspan");
     Arrange();
     const std::string start = SavedGameText();
-    /// "Day 23: our planes have scouted Lockspan ..."
+    /// "Day 23: our planes have scouted Redferry ..."
     const auto playAndListFlights = [&](int turns) {
         Lines flights;
         for (int turn = 1; turn <= turns; ++turn) {

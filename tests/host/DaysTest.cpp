@@ -378,13 +378,15 @@ TEST_F(Campaign, AUnitRaisedForThePoolDissolvesIntoIt) {
 TEST_F(Campaign, PlanesScoutOnTheirDay) {
     Build("CDV", Millbend, "Airfield");
     Raise("CDV", Millbend, {"ScoutWing"});
-    Raise("MRV", Millbend, {"MrvLineBrigade"});
     Nation("CDV").Groups[0]->SetInStructure(true);
     for (TSubUnit* plane : Nation("CDV").Groups[0]->Elements()) plane->AirMissions = 1;
+    Host().AirReconDay = 4;
+    Roll({100});
+    Repeat(&THost::CheckAirRecons, 1, 4);
+    EXPECT_EQ(CountMessages("CDV", MessageType::GenericCombat), 0) << "there is no enemy to tell of";
+    Raise("MRV", Millbend, {"MrvLineBrigade"});
     Host().AirReconDay = 5;
     Roll({1});
-    Repeat(&THost::CheckAirRecons, 1, 4);
-    EXPECT_EQ(CountMessages("CDV", MessageType::GenericCombat), 0);
     Repeat(&THost::CheckAirRecons, 5, 5);
     EXPECT_EQ(CountMessages("CDV", MessageType::GenericCombat), 1);
     EXPECT_GE(View("CDV", Millbend).AirRecoMod, 1);

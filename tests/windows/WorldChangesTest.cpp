@@ -186,7 +186,7 @@ TEST(WorldChanges, WindowsForgetAForceThatHasJoinedAnother) {
     p.Wait(3);
     ASSERT_EQ(GameSim->PlayerFaction->GetGroupByUID(gone), nullptr);
     EXPECT_EQ(GetSelGroup()->GetName(), "Royal Army");
-    EXPECT_EQ(GetSelGroup()->Count(), 9);
+    EXPECT_EQ(GetSelGroup()->Count(), 10);
     for (const std::string& text : ReadWindows(p))
         EXPECT_THAT(text, testing::Not(testing::HasSubstr("Royal Air Park")));
 }

@@ -97,6 +97,11 @@ TSubUnits Scramble(const TSortie& sortie, const TFaction& intruder) {
     return fighters;
 }
 
+bool IsAnEnemySeenIn(const TRegion& region) {
+    return GameSim->Regions->GetEnemyPower(region.GetFaction(), region.UID, CountTrenches::No, OnlySeen::Yes, AnyKind) >
+           0;
+}
+
 void Observe(const TSortie& sortie, const TRegion& base, int day) {
     TRegion& target = *sortie.Target;
     const int fatigue = airCohCostPerMissionCost * base.GetAirRangeClass(target.UID);
@@ -117,6 +122,8 @@ void Observe(const TSortie& sortie, const TRegion& base, int day) {
         target.LastAirReconTurn = GameSim->CurrentTurn;
         ShowPlanesOver(target);
     }
+    // Else there is no news, in peace least of all. That they flew there would only betray who hides from them.
+    if (!IsAnEnemySeenIn(target)) return;
     constexpr std::string_view Reports[] = {"strAirRecoFail", "strAirRecoSuccess", "strAirRecoMajorSuccess"};
     base.GetFaction().Events->AddMessage(Reports[level], target.UID, MessageCategory::Combat,
                                          {Concat(day), target.Name, base.Name});

@@ -15,7 +15,9 @@ bool IsWorthAFlight(const TRegion& view, int currentTurn) {
     return view.LastAirReconTurn != currentTurn && GameSim->Weather->GetAirMissionPerc(view.UID) > 0;
 }
 
+/// The next region always is, however large the regions of a map are.
 bool IsWithinReach(int base, int target) {
+    if (Contains(RegionDefs.GetRegionsList(base, 1), target)) return true;
     const int unit = RegionDefs.IsLandRegion(target) ? TRegionDefs::LandDistanceUnit : TRegionDefs::WaterDistanceUnit;
     return RegionDefs.GetDistance(base, target) <= ReachInUnits * unit;
 }
