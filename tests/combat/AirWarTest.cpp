@@ -106,6 +106,12 @@ TEST_F(AirWar, ScoutsLookForTheEnemyInTheNextRegionHoweverFarItsMiddleIs) {
     EXPECT_EQ(target->Name, "Redferry");
 }
 
+TEST_F(AirWar, AWingFliesNoMoreThanItsMissionsOfATurn) {
+    Wings("CDV", Rgn("Lockspan"), 1, "BomberWing"); // 4 missions, of which a flight to the next region takes 2
+    Army("MRV", Field, 1, "MrvLineBrigade");
+    for (const int day : {1, 2, 3}) EXPECT_EQ(Air.PerformTacSupport(Field, 1, day, {&Blue, &Red}), day < 3) << day;
+}
+
 TEST_F(AirWar, NoBombFindsAGeneral) {
     Wings("CDV", Rgn("Lockspan"), 1, "BomberWing");
     const TGroup& staff = Army("MRV", Field, 1, "Brigadier");

@@ -287,7 +287,8 @@ TEST_F(SampleArmies, PlanesBombInABattleNearbyUnlessTheyAreGrounded) {
 TEST_F(SampleArmies, TheLeaguesFightersRiseAgainstBombersOverTheNarrows) {
     for (const char* unit : {"uniStuAirfield", "uniStuFighterWing"})
         EXPECT_EQ(Nation("STU").CanRecruitUnitIn(Rgn("Gatehorn"), Id(unit)), RecruitRefusal::None) << unit;
-    EXPECT_TRUE(Nation("CDV").ChooseRecruitRegion(*UnitDefs.Get(Id("uniFighterWing")))) << "the computer raises them too";
+    EXPECT_TRUE(Nation("CDV").ChooseRecruitRegion(*UnitDefs.Get(Id("uniFighterWing"))))
+        << "the computer raises them too";
     Raise("STU", Rgn("Gatehorn"), {"StuAirfield", "StuFighterWing"});
     const TForce army("CDV", "First Army"), invader("STU", "League Army");
     DeclareWar("CDV", "STU");

@@ -379,11 +379,12 @@ TEST_F(Campaign, PlanesScoutOnTheirDay) {
     Build("CDV", Millbend, "Airfield");
     Raise("CDV", Millbend, {"ScoutWing"});
     Nation("CDV").Groups[0]->SetInStructure(true);
-    for (TSubUnit* plane : Nation("CDV").Groups[0]->Elements()) plane->AirMissions = 1;
+    for (TSubUnit* plane : Nation("CDV").Groups[0]->Elements()) plane->AirMissions = 2;
     Host().AirReconDay = 4;
     Roll({100});
     Repeat(&THost::CheckAirRecons, 1, 4);
     EXPECT_EQ(CountMessages("CDV", MessageType::GenericCombat), 0) << "there is no enemy to tell of";
+    EXPECT_EQ((*Nation("CDV").Groups[0]->Elements().begin())->AirMissions, 1) << "but they have flown";
     Raise("MRV", Millbend, {"MrvLineBrigade"});
     Host().AirReconDay = 5;
     Roll({1});

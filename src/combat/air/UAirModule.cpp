@@ -14,6 +14,11 @@ void TAirModule::Trace(LogValues values) {
     if (Verbosity_Air) THost::Log(values);
 }
 
+void TAirModule::SpendMissions(TSubUnit& plane, int regionUID) {
+    if (const TRegion* home = plane.GetGroup()->pStartRegion())
+        plane.AirMissions = std::max(0, plane.AirMissions - home->GetAirRangeClass(regionUID));
+}
+
 void TAirModule::CalcAirFactionsList() {
     for (TRegionCmn* region : *GameSim->Regions) {
         std::vector<TFaction*>& factions = region->AirFactions;

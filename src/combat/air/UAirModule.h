@@ -20,6 +20,8 @@ public:
     /// the lists already keeps the better of its places. `mission` is an AirMission.
     void CollectAirElements(TAirCandidates& planes, int mission, const TFaction& faction, const TRegion& target,
                             int range) const;
+    /// What a flight to that region takes off the missions that the plane has left in this turn.
+    static void SpendMissions(TSubUnit& plane, int regionUID);
     /// A line of the host log, with Verbosity_Air.
     static void Trace(LogValues values);
 

@@ -49,13 +49,14 @@ struct TAirForce {
         Targets.Add(&element, std::min(MaxWeight, element.GetModel().CbtSignature * element.Hits / 100));
     }
 
-    void Bomb(int weather) {
+    void Bomb(int regionUID, int weather) {
         for (TSubUnit* plane : Planes) {
             if (Targets.IsEmpty()) return;
             const int bombs = plane->AirBombing();
             if (bombs == 0) continue;
             ++Bombers;
             plane->ChangeCohesion(airTacBmbCohSpending);
+            TAirModule::SpendMissions(*plane, regionUID);
 
             TSubUnit& target = *Targets.DrawOnce();
             Attack(target, bombs, weather);
@@ -119,8 +120,8 @@ public:
         }
         if (!FindTargets()) return false;
 
-        First.Bomb(Weather);
-        Second.Bomb(Weather);
+        First.Bomb(Region.UID, Weather);
+        Second.Bomb(Region.UID, Weather);
         for (TFaction* faction : Factions) Report(*faction);
         return true;
     }

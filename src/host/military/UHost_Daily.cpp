@@ -108,6 +108,7 @@ void Observe(const TSortie& sortie, const TRegion& base, int day) {
     int points = 0;
     for (TSubUnit* plane : sortie.Planes) {
         plane->ChangeCohesion(-fatigue);
+        TAirModule::SpendMissions(*plane, target.UID);
         points += plane->AirRecon();
     }
     const int roll = Dice(airReconFirstThreshold);
