@@ -97,6 +97,18 @@ TEST_F(Supply, EnemyShipsInTheStraitKeepSuppliesFromTheArmyBeyond) {
     EXPECT_EQ(carriedAfterATurn(), 0);
 }
 
+TEST_F(Supply, NothingGetsOutOfABesiegedTown) {
+    Record(Millbend).SupplyStock = 100;
+    TGroup& wagons = Raise("CDV", Millbend, {"SupplyTrain"});
+    wagons.SetInStructure(true);
+    Raise("MRV", Millbend, {"MrvLineBrigade"});
+    const TGroup& relief = RaiseEmpty(Grainheart, {"LineBrigade"});
+    ASSERT_TRUE(View("CDV", Millbend).Contested);
+    ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+    EXPECT_EQ(Record(Millbend).SupplyStock, 100);
+    EXPECT_EQ(Carried(relief), 0);
+}
+
 TEST_F(Supply, WagonsFeedTheirNeighboursUpToThreeQuarters) {
     const TGroup& wagons = Raise("CDV", Grainheart, {"SupplyTrain"});
     const TGroup& army = RaiseEmpty(Grainheart, {"LineBrigade"});

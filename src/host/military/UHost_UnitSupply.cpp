@@ -62,13 +62,14 @@ void Refill(const TRegion& source, const TRegion& view, HasSupply hasSupply, Ser
     }
 }
 
-/// The neighbours with troops that wagons can get to, the nearest first.
+/// The neighbours with troops that wagons can get to, the nearest first. Out of a besieged port only ships are fed.
 std::vector<TRegion*> NeighboursToServe(TRegion& source) {
     source.BuildNeighbourList(CreateViews::No);
     source.SortListLinks(WagonMoveType);
     std::vector<TRegion*> neighbours = source.Neighbours;
     std::erase_if(neighbours, [&](const TRegion* view) {
-        return view->Groups.empty() || view->GetOwnerControl() < supMinCtrlForMoving ||
+        const bool isShutIn = source.Contested && (!source.HarborOperating || RegionDefs.IsLandRegion(view->UID));
+        return isShutIn || view->Groups.empty() || view->GetOwnerControl() < supMinCtrlForMoving ||
                source.GetFaction().IsLinkCut(source.UID, view->UID);
     });
     return neighbours;
@@ -238,7 +239,7 @@ bool CanReachInRegion(const TGroup& giver, const TGroup& receiver) {
 /// Ships get into a besieged port.
 bool CanReachNextDoor(const TGroup& giver, const TGroup& receiver) {
     const TRegion& view = ViewOf(receiver);
-    return !receiver.IsNaval() && view.GetOwnerControl() >= supMinCtrlForMoving &&
+    return !receiver.IsNaval() && !giver.IsBesieged() && view.GetOwnerControl() >= supMinCtrlForMoving &&
            !FactionOf(giver).IsLinkCut(giver.StartSubSpace, view.UID) &&
            (!receiver.IsBesieged() || (!giver.IsLand() && view.HarborOperating));
 }
