@@ -96,6 +96,35 @@ TEST_F(Siege, AnArmyInTheFieldLiftsItAndTheWallsMend) {
     EXPECT_EQ(Fort.Breaches, 1);
 }
 
+TEST_F(Siege, GoesOnWhenTheWarHasCooledDown) {
+    Nation("CDV").AlterRelationship(Nation("MRV"), -1, RelationChange::Set);
+    GameSim->Regions->Update(Grainheart);
+    EXPECT_TRUE(Garrison.IsBesieged());
+    EXPECT_EQ(GameSim->Regions->GetSiegeState(Grainheart), SiegeState::Besieged);
+}
+
+TEST_F(Siege, TakesTheGeneralsForGoodAndTellsTheAllies) {
+    Nation("CDV").AlterRelationship(Nation("ORM"), Relationship::Max, RelationChange::Set);
+    TGroup& guests = Raise("ORM", Grainheart, {"LineBrigade", "General"});
+    guests.SetInStructure(true);
+    const int general = Models.GetLastTechModel(Need(guests.GetCommander(), "general").GetModel()).UID;
+    Resolve(2);
+    EXPECT_EQ(CountMessages("ORM", MessageType::SiegeHitsOwn), 1);
+
+    Resolve(50);
+    ASSERT_TRUE(Nation("ORM").Groups.IsEmpty());
+    EXPECT_EQ(CountMessages("ORM", MessageType::SiegeSurrenderOwn), 1);
+    EXPECT_EQ(CountMessages("ORM", MessageType::Surrender), 1);
+    EXPECT_TRUE(Nation("ORM").Military.ModelsSeen.HasKey(general));
+}
+
+TEST_F(Siege, WithoutAmmunitionMakesNoHeadway) {
+    for (const TGroup* group : {&Garrison, &Besiegers})
+        for (TSubUnit* element : group->Elements()) element->SupplyAmmo = 0;
+    Resolve(1);
+    EXPECT_EQ(CountMessages("CDV", MessageType::SiegeNothingOwn), 1);
+}
+
 TEST_F(Siege, InATutorialItOnlyBreaches) {
     GameSim->IsTutorial = true;
     Resolve(20);

@@ -162,7 +162,10 @@ void Disband(TGroup& group) {
     const TCosts loss = GetPriceOfDisbanding(group);
     ChangeStanding(faction, -loss.VP, Stat::VPSurrenders, -loss.Morale, Stat::MoraleSurrenders);
     group.SetSpecOrder(SpecialOrder::Destruct, false);
-    for (const TUnit* unit : group.Units) TellOfDisbanding(*unit, *faction.Events, group.StartSubSpace);
+    for (const TUnit* unit : group.Units) {
+        TellOfDisbanding(*unit, *faction.Events, group.StartSubSpace);
+        faction.NoteModelSeen(*unit); // who is dismissed does not come back as a new man
+    }
 
     if (group.IsSheltered() && IsOnHomeGround(group)) {
         const TCosts worth = group.GetRecruitWorth();
@@ -184,6 +187,7 @@ void Capitulate(TGroup& group) {
     for (const TUnit* unit : group.Units) {
         faction.Events->MakeSurrenderEvent(unit->GetDisplayName(), region);
         for (TFaction* victor : victors) victor->Events->MakeAcceptSurrenderEvent(unit->GetDisplayName(), region);
+        faction.NoteModelSeen(*unit);
     }
     for (TFaction* victor : victors) {
         ChangeStanding(*victor, worth.VP, Stat::VPSurrenders, worth.Morale, Stat::MoraleSurrenders);

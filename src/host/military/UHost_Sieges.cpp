@@ -1,5 +1,6 @@
 // Sieges, resolved once a turn: a surrender, a breach, losses behind the walls, repairs, or nothing at all.
 #include "host/military/UMilitaryPhase.h"
+#include "world/UGroupTests.h"
 
 namespace {
 
@@ -13,6 +14,12 @@ constexpr int DistantGunsRange = 1, DistantGunsPerPoint = 8, MaxDistantGunsBonus
 constexpr int HitsPerStrike = 5, MinElementsUnderFire = 5;
 constexpr int VPPerMorale = 100, MaxMoraleLostPercent = 10;
 constexpr int PrisonersPerReported = 10;
+
+std::vector<TFaction*> NationsOf(const TListGroups& groups) {
+    std::vector<TFaction*> nations;
+    for (const TGroup* group : groups) AddFactionOf(*group, nations);
+    return nations;
+}
 
 class TSiege {
 public:
@@ -31,14 +38,15 @@ public:
 
         const bool tutorial = GameSim->IsTutorial;
         if (GarrisonGivesUp() && !tutorial) return Surrender();
-        if (tutorial || (Result >= ResultForBreach && CanBreach)) Breach();
+        const bool breaches = tutorial || (Result >= ResultForBreach && CanBreach);
+        if (breaches) Breach();
         if (tutorial) return;
 
-        if (Result >= 1) {
-            if (Bonus >= 1) Bombard();
+        if (Result >= 1 && Bonus >= 1) {
+            Bombard();
         } else if (Result < 0 && Walls->IsFort() && Walls->Breaches > 0 && Walls->Breaches < Walls->Level) {
             Repair();
-        } else {
+        } else if (!breaches) {
             Report(MessageType::SiegeNothingOwn, MessageType::SiegeNothingOpp);
         }
     }
@@ -109,30 +117,53 @@ private:
         return !provisioned && resolve < Result;
     }
 
-    void Report(int toBesieged, int toBesieger, int count = 0, int victoryPoints = 0, int morale = 0) const {
-        Besieged->Events->MakeSiegeEvent(toBesieged, Attacker.GetName(), Walls->Name, Region.UID, count, victoryPoints,
-                                         morale);
-        Attacker.Events->MakeSiegeEvent(toBesieger, Besieged->GetName(), Walls->Name, Region.UID, count, victoryPoints,
-                                        morale);
+    /// Allies who help to hold or to besiege the place hear of it too.
+    void Report(int toBesieged, int toBesiegers, int count = 0) const {
+        for (const TFaction* nation : Holding)
+            nation->Events->MakeSiegeEvent(toBesieged, Attacker.GetName(), Walls->Name, Region.UID, count, 0, 0);
+        for (const TFaction* nation : Besieging)
+            nation->Events->MakeSiegeEvent(toBesiegers, Besieged->GetName(), Walls->Name, Region.UID, count, 0, 0);
+    }
+
+    /// One nation on each side gains or loses by it; its allies only read of it, and of the units that they lose.
+    void ReportSurrender(int victoryPoints, int morale) const {
+        for (const TFaction* nation : Holding) {
+            const auto lost = [&](const TGroup* group) { return &FactionOf(*group) == nation ? group->Count() : 0; };
+            nation->Events->MakeSiegeEvent(MessageType::SiegeSurrenderOwn, Attacker.GetName(), Walls->Name, Region.UID,
+                                           SumOver(Garrison, lost), victoryPoints, nation == Besieged ? morale : 0);
+        }
+        const int units = SumOver(Garrison, &TGroup::Count);
+        for (const TFaction* nation : Besieging) {
+            const bool gains = nation == &Attacker;
+            nation->Events->MakeSiegeEvent(MessageType::SiegeSurrenderOpp, Besieged->GetName(), Walls->Name, Region.UID,
+                                           units, gains ? victoryPoints : 0, gains ? morale : 0);
+        }
+    }
+
+    /// Its leaders are lost with it, and must not come back as new men.
+    void LayDownArms(TGroup& group) const {
+        TFaction& faction = FactionOf(group);
+        for (const TUnit* unit : group.Units) {
+            if (!unit->HasLeader()) continue;
+            faction.Events->MakeSurrenderEvent(unit->GetLeader()->GetName(), Region.UID);
+            faction.NoteModelSeen(*unit);
+        }
+        faction.KillGroup(group, KillWhen::Always);
     }
 
     void Surrender() {
-        int units = 0, victoryPoints = 0, prisoners = 0;
-        for (TGroup* group : Garrison) {
-            units += group->Count();
-            victoryPoints += group->GetVPValue();
-            prisoners += group->GetConscriptCost();
-            FactionOf(*group).KillGroup(*group, KillWhen::Always);
-        }
+        const int victoryPoints = SumOver(Garrison, &TGroup::GetVPValue);
+        const int prisoners = SumOver(Garrison, &TGroup::GetConscriptCost);
         LogDebug({Besieged->GetName(), "surrendered", Walls->Name, "losing", Garrison.size(), "armies"});
-        Region.GarrisonLost = true;
 
         const int morale = rulNationalMorale < 0 ? 0
                                                  : std::min(std::max(1, Round(1.0 * victoryPoints / VPPerMorale)),
                                                             PercentOf(Besieged->GetMorale(), MaxMoraleLostPercent));
         ChangeStanding(Attacker, victoryPoints, Stat::VPSurrenders, morale, Stat::MoraleSurrenders);
         ChangeStanding(*Besieged, 0, Stat::VPSurrenders, -morale, Stat::MoraleSurrenders);
-        Report(MessageType::SiegeSurrenderOwn, MessageType::SiegeSurrenderOpp, units, victoryPoints, morale);
+        ReportSurrender(victoryPoints, morale);
+        for (TGroup* group : Garrison) LayDownArms(*group);
+        Region.GarrisonLost = true;
 
         if (!rulPrisoners || prisoners <= 0) return;
         Attacker.AddPrisonersOf(Besieged->GetTag(), prisoners);
@@ -173,6 +204,7 @@ private:
 
     TRegionCmn& Region;
     const TListGroups Besiegers, Garrison;
+    const std::vector<TFaction*> Besieging = NationsOf(Besiegers), Holding = NationsOf(Garrison);
     TFaction &Attacker, &Defender;
     TStructure* Walls = nullptr;
     /// The group whose steadiness decides for the whole garrison, and its faction.

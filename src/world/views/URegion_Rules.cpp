@@ -20,10 +20,9 @@ bool HoldsTheField(const TGroup& group, int region) {
     return !IsPassive(group) && group.GetKind() == RegionDefs.GetForceKind(region) && group.CountLineUnits() > 0;
 }
 
+/// Relationships recover in the course of a war, which is a war all the same.
 bool IsHostile(const TFaction* other, const TFaction& faction) {
-    if (!other || other == &faction) return false;
-    if (rulSimpleLoyalty) return other->Side != faction.Side;
-    return rulDiplomacyMode == DiplomacyMode::AllAtWar || other->IsRelationshipAtMost(faction, HostileRelationship);
+    return other && (other->IsRelationshipAtMost(faction, HostileRelationship) || other->IsAtWarWith(&faction));
 }
 
 int AddToHiding(const TListGroups& groups, int amount, int forScouts) {
