@@ -71,7 +71,8 @@ TMaybeFill FillBySupply(const TShownRegion& shown) {
     constexpr int alpha = 200;
     if (!shown.IsLand || !shown.View) return {};
     enum { Closed, HasDepot };
-    if (shown.View->GetOwnerControl() < supMinCtrlForMoving) return Plain(WithAlpha(colOvlSupLow, alpha)).As(Closed);
+    if (shown.View->Contested || shown.View->GetOwnerControl() < supMinCtrlForMoving)
+        return Plain(WithAlpha(colOvlSupLow, alpha)).As(Closed);
     if (!shown.View->FindDepot()) return {};
     return Plain(Pulsing(WithAlpha(colOvlSupHigh, alpha))).As(HasDepot);
 }
