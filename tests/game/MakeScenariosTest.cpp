@@ -36,17 +36,21 @@ struct TSpoiltGame {
 TEST(MakeScenarios, SlipsAreToldWithTheLineOfTheirSource) {
     TSpoiltGame game;
     game.Replace("GameData/Models/001.mdl", "OffFire = 10", "OffFyre = 10");
+    game.Replace("GameData/Models/001.mdl", "TechUpg = $mdlRifleInfantry", "TechUpg = $mdlLineInfantry");
     game.Replace("GameData/Models/002.mdl", "NationTag = CMN", "NationTag = CDW");
     game.Replace("GameData/Merchandises/013.mer", "Price = 8", "Price = 8O");
     game.Replace("GameData/Research/000.res", "Kind = 1", "Kind = 1\r\nRIMustMaster = $resBreechLoaders");
     game.Replace("GameData/RgnDecisions/001.rgd", "Inp_Abs_Capital = 15", "Inp_Abs_Capital = l5");
+    game.Replace("GameData/Structures/004.str", "*NavalRepair* 1", "*NavalRepear* 1");
     game.Replace("Settings/Game.opt", "rulSocialMode", "rulSocialMood");
     const std::string lists = game.Slips();
-    for (const char* slip :
-         {"nothing reads the key OffFyre", "no nation has the tag CDW", "Incorrect Value",
-          "Rifled Muskets needs itself", "l5 is no number for Inp_Abs_Capital", "nothing reads the key rulSocialMood"})
+    for (const char* slip : {"nothing reads the key OffFyre", "no nation has the tag CDW", "Incorrect Value",
+                             "Rifled Muskets needs itself", "l5 is no number for Inp_Abs_Capital",
+                             "nothing reads the key rulSocialMood", "nothing asks for the attribute *NavalRepear*"})
         EXPECT_THAT(lists, HasSubstr(slip));
-    EXPECT_THAT(lists, testing::ContainsRegex("lists/Models.txt:[0-9]+: nothing reads the key OffFyre"));
+    for (const char* slip : {"Models.txt:[0-9]+: nothing reads the key OffFyre",
+                             "Models.txt:[0-9]+: Model UID 1 Self Referencing", "Research.txt:[0-9]+: .*needs itself"})
+        EXPECT_THAT(lists, testing::ContainsRegex(slip));
 }
 
 TEST(MakeScenarios, SlipsInScriptsAreToldBeforeAnyRuns) {

@@ -90,7 +90,9 @@ bool ForgetOldScenarios(const Lines& made) {
 bool MakeScenarios() {
     StartFoundation();
     const TSources sources;
-    if (!LoadChecked(sources) || !CheckScripts(sources)) return Fail("The scenarios wait until this is mended.");
+    const bool sound = LoadChecked(sources) && CheckScripts(sources);
+    WarnOfUnusedAttributes();
+    if (!sound) return Fail("The scenarios wait until this is mended.");
     TGameSim game;
     SetLogListener(CountErrors);
     EditorMode = true;

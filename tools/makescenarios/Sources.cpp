@@ -52,13 +52,20 @@ constexpr std::string_view NumberSettings[] = {
 #undef SETTING
 };
 
+/// Attributes for which the game's code asks, without their stars and numbers.
+constexpr std::string_view AttributesOfTheRules[] = {
+#include "AttributesOfTheRules.inc"
+};
+
 /// What the readers of the data files do, and say.
 struct {
     std::map<std::string, std::map<std::string, NumberWanted>> KeysByFile;
     std::string File, Key; ///< the last that was asked for
     const TSources* Sources = nullptr;
     std::set<std::string> Told;
-    std::string Scripts; ///< the values and lines that name one
+    std::string Scripts;                           ///< the values and lines that name one
+    std::map<std::string, std::string> Attributes; ///< of the definitions, with the place that gives it first
+    std::string Values;                            ///< all other values and lines, which may ask for an attribute
 } Reading;
 
 /// Inherited lines are told once.
@@ -105,6 +112,21 @@ public:
     DialogButton ShowDialog(const TDialog&) override { return DialogButton::No; }
 };
 
+/// What stands behind an attribute may name another one.
+void NoteAttributes(std::string_view value, const std::string& place) {
+    for (const std::string_view entry : Fields(value)) {
+        const std::string_view attribute = TextBefore(entry, " ");
+        if (attribute.starts_with('*')) Reading.Attributes.emplace(attribute, place);
+        Reading.Values += Concat(entry.substr(attribute.size()), "\n");
+    }
+}
+
+bool IsAskedByTheRules(std::string_view attribute) {
+    std::string name(attribute);
+    std::erase_if(name, [](char c) { return Contains(std::string_view("*0123456789"), c); });
+    return std::ranges::any_of(AttributesOfTheRules, [&](std::string_view asked) { return SameText(asked, name); });
+}
+
 void CheckLine(const std::string& path, int index, std::string_view line,
                const std::map<std::string, NumberWanted>& keysRead) {
     const std::string_view key = TFileParser::KeyOfLine(line),
@@ -121,6 +143,10 @@ void CheckLine(const std::string& path, int index, std::string_view line,
         if (key == range.Key && ContainsStr(path, Concat('\\', range.Folder, '\\')))
             if (const int number = StrToIntDef(value, range.Least); number < range.Least || number > range.Most)
                 Tell(place, Concat(key, " is ", range.Least, " to ", range.Most, ", and not ", number));
+    if (key == "Attributes")
+        NoteAttributes(value, place);
+    else
+        Reading.Values += Concat(value, "\n");
     if (Contains(KeysOfTags, key) && !FactionDefs.GetByTag(value)) Tell(place, Concat("no nation has the tag ", value));
 }
 
@@ -131,6 +157,13 @@ void CheckLines() {
         const Lines& lines = file.GetLines();
         for (int line = 0; line < CountOf(lines); ++line) CheckLine(path, line, lines[line], keysRead);
     }
+}
+
+/// The line with the key in the file that defines the research.
+std::string PlaceOfResearch(int uid, std::string_view key) {
+    for (const std::string& path : FindFiles(JoinPath(ResearchFolder, "*.res")))
+        if (DataFile(path).Int("UID", NoUID) == uid) return Reading.Sources->PlaceOf(path, LineOfKey(path, key));
+    return "data/lists/Research.txt";
 }
 
 /// Whether the research can only be mastered after itself.
@@ -191,7 +224,8 @@ bool LoadChecked(const TSources& sources) {
     if (!LoadDefinitions()) return false;
     CheckLines();
     for (const TResearchDef* research : ResearchDefs)
-        if (NeedsItself(*research)) Tell("data/lists/Research.txt", Concat(research->Name, " needs itself"));
+        if (NeedsItself(*research))
+            Tell(PlaceOfResearch(research->UID, "RIMustMaster"), Concat(research->Name, " needs itself"));
     return Reading.Told.empty();
 }
 
@@ -208,6 +242,7 @@ bool CheckScripts(const TSources& sources) {
         };
         bool inEvent = false;
         for (int line = 0; line < CountOf(lines); ++line) {
+            Reading.Values += Concat(lines[line], "\n");
             const std::string_view word = KeywordOf(lines[line]);
             if (word.ends_with(".sct")) Reading.Scripts += Concat(word, "\n");
             if (word.empty() || word.ends_with(".inc") || word.ends_with(".sct")) continue;
@@ -219,6 +254,12 @@ bool CheckScripts(const TSources& sources) {
         if (inEvent) fail(CountOf(lines) - 1, "the last event has no EndEvent");
     }
     return sound;
+}
+
+void WarnOfUnusedAttributes() {
+    for (const auto& [attribute, place] : Reading.Attributes)
+        if (!IsAskedByTheRules(attribute) && !ContainsText(Reading.Values, attribute))
+            platform::PrintError(Concat(place, ": nothing asks for the attribute ", attribute));
 }
 
 bool CheckEventFiles(const TSources& sources, const Lines& scenarios) {

@@ -30,6 +30,10 @@ bool LoadChecked(const TSources& sources);
 /// Prints the words that begin a line of a script and are no keywords; false when there are any.
 bool CheckScripts(const TSources& sources);
 
+/// Prints the attributes of definitions for which neither the rules nor another definition nor a script asks. They may
+/// be misspelt, or wait for a script that somebody is about to write. For after the other checks.
+void WarnOfUnusedAttributes();
+
 /// Prints the files of events that nothing runs, neither a scenario of their name nor another script or definition;
 /// false when there are any.
 bool CheckEventFiles(const TSources& sources, const Lines& scenarios);

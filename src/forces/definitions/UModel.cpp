@@ -112,7 +112,6 @@ bool TModels::CheckDatas() const {
             LogMsg({"Models.CheckDatas", "The entry", model.UID, model.Name, "has an erroneous UID"}, Critical);
             sound = false;
         }
-        GetLastTechModel(model);
     }
     return sound;
 }

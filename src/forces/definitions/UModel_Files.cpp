@@ -402,6 +402,11 @@ void TModels::ReadModelFiles(std::string_view folder) {
         TModelReader(file, model, base != nullptr).Read();
         model.FinishLoading();
     }
+    SortAndCheck();
+    // Each file is asked once more, so that whoever listens knows where an upgrade that leads nowhere is written.
+    for (const TDefFile& file : files)
+        if (const auto model = byUID.find(file.Int("UID", NotANumber)); model != byUID.end() && file.Has("TechUpg"))
+            GetLastTechModel(*model->second);
     LogMsg({"TListModels.Create ", Count(), Info.Loaded, files.size(), Info.Files, stopwatch.Milliseconds(), "ms"});
 
     auto guidesComputer = [](const TModel& model) {
@@ -422,7 +427,6 @@ bool TModels::LoadFromFile(std::string_view folder) {
 
     Clear();
     ReadModelFiles(folder);
-    SortAndCheck();
     if (!CheckDatas()) {
         LogMsg({"Models.LoadFromFile", "Error(s) while checking datas, the application will now terminate."}, Critical);
         return false;
