@@ -241,6 +241,16 @@ TEST_F(Policy, DecisionsAreTakenWithinTheirLimitsWhereTheyAreAllowed) {
         EXPECT_EQ(GameSim->Regions->GetOwner(taken.RegionUID), &Us());
 }
 
+TEST_F(Policy, DecisionsOfOneTurnArePaidFromTheSameStocks) {
+    const int works = Id("rgdDevelopment");
+    Us().ChangeDecisionLimit(works, 3);
+    SetLoadedDice(Lowest);
+    Us().SetMoney(2 * Us().GetDecisionInputCost(Rgn("Crownharbour"), works).Money);
+    Us().UpdateBalance();
+    Engine.HandleRegionsDecisions(Us());
+    EXPECT_EQ(Us().GetTakenDecisions().size(), 2u);
+}
+
 TEST_F(Policy, SpiesGoWhereAnEnemyStands) {
     DeclareWar("CDV", "MRV");
     Raise("MRV", Rgn("Cutwater"), {"LineBrigade"});

@@ -136,6 +136,13 @@ TRegionOdds WeighForDecision(const TFaction& faction, const TRgnDecisionDef& def
 
 // --- Taking them
 
+/// Those that it has taken this turn are paid from the same stocks.
+bool CanPayAsWell(const TFaction& faction, int regionUID, int decisionUID) {
+    TCosts bill = ResourceListToCostRecord(faction.GetThisTurnDecisionCosts());
+    AddAssets(bill, faction.GetDecisionInputCost(regionUID, decisionUID));
+    return faction.CanChangeAssets(bill);
+}
+
 void TryDecision(TFaction& faction, const TRgnDecisionDef& def, TRegionOdds& odds) {
     if (odds.Bag.IsEmpty()) return;
     const bool advanced = def.AIImprovedCalc != 0;
@@ -143,8 +150,10 @@ void TryDecision(TFaction& faction, const TRgnDecisionDef& def, TRegionOdds& odd
     const TRegionCmn& region = GameSim->Regions->GetItem(odds.Bag.Draw());
     const int chance = odds.Weights[region.UID] * (advanced ? 1 : def.AIBaseChance);
 
-    const DecisionCode refusal =
+    DecisionCode refusal =
         faction.CanTakeRegionDecision(region.UID, def.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
+    if (refusal == DecisionCode::Valid && !CanPayAsWell(faction, region.UID, def.UID))
+        refusal = DecisionCode::CannotPay;
     if (refusal != DecisionCode::Valid) {
         const std::string reason = advanced ? GetLocalString(Concat("strRGDReturnCode", refusal)) : Concat(refusal);
         return AI::LogAI({mode, "Decision", def.UID, def.Name, "not played as return code is", reason, "% Chance was",
