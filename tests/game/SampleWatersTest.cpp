@@ -310,7 +310,9 @@ TEST_F(SampleWaters, TheEscortSalliesAgainstShipsThatItSeesAndComesBack) {
 TEST_F(SampleWaters, TheGreatFleetsFightForTheWatersOfEitherCapital) {
     const TForce royal("CDV", "Home Fleet"), league("STU", "Grand Fleet");
     DeclareWar("CDV", "STU");
+    const std::string fresh = SavedGameText();
     for (const char* waters : {"WesternShore", "HavenRoads"}) {
+        Rewind(fresh); // one battle may be the end of a fleet
         Put(royal, waters);
         Put(league, waters);
         Arrange();

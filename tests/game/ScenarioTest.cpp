@@ -15,6 +15,7 @@
 #include "script/UScriptEngine.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
+#include "world/regions/URegionCommon.h"
 
 namespace {
 
@@ -118,15 +119,20 @@ TEST_F(Scenario, WithoutTreatiesTheCampaignNeedsNoRulers) {
 TEST_F(Scenario, TheCampaignsEventsComeInTheirTurns) {
     StartScenario("Narrows");
     // The turns that open with the event. The player decides on his own wars.
-    const std::map<std::string, std::vector<int>> expected{{"evt_FerryIncident", {3}},    {"evt_GatehornTolls", {4}},
-                                                           {"evt_TollsRefused", {5}},     {"evt_GatehornCrisis", {17}},
-                                                           {"evt_HerringFair", {10, 22}}, {"evt_ShoreRising", {20}},
-                                                           {"evt_Blight", {21}},          {"evt_WarOfTheFerry", {}}};
+    std::map<std::string, std::vector<int>> expected{{"evt_FerryIncident", {3}},    {"evt_GatehornTolls", {4}},
+                                                     {"evt_TollsRefused", {5}},     {"evt_GatehornCrisis", {17}},
+                                                     {"evt_HerringFair", {10, 22}}, {"evt_ShoreRising", {}},
+                                                     {"evt_Blight", {21}},          {"evt_WarOfTheFerry", {}}};
+    std::vector<int>& rising = expected["evt_ShoreRising"];
     std::map<std::string, std::vector<int>> fired;
     while (GameSim->CurrentTurn < 24) {
         ASSERT_TRUE(HostTurn());
         ASSERT_TRUE(ScriptRanClean()) << testing::PrintToString(GameSim->Script->Report);
         for (const auto& [event, turns] : expected) fired[event].resize(Occurrences(event), GameSim->CurrentTurn);
+        // In some campaigns the rebels hold the shore by then.
+        if (rising.empty() && GameSim->CurrentTurn >= 20 &&
+            GameSim->Regions->GetOwner(Rgn("Thornshore")) == &Nation("MRV"))
+            rising = {GameSim->CurrentTurn};
         if (GameSim->CurrentTurn == 17) EXPECT_TRUE(IsLedTo("Gatehorn", "MRV")) << "the crisis is news to everybody";
     }
     EXPECT_EQ(fired, expected);
