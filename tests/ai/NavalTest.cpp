@@ -253,6 +253,21 @@ TEST_F(AtSea, NobodyIsCalledHomeFromTheFrontToSailThere) {
     EXPECT_TRUE(front.GetAgendas().IsEmpty());
 }
 
+TEST_F(AtSea, ALandingGoesWhereItsForceSuffices) {
+    InPort({"LineBrigade"});
+    InPort({"Frigates", "Transports"});
+    Raise("CDV", Rgn("Straitguard"), {"LineBrigade"}); // keeps an eye on Gatehorn
+    PlanLanding();
+    TRegion &prize = View("Gatehorn"), &other = View("Greathaven");
+    Us.AI.Guide->LandingOps.PlannedRegions = {prize.UID, other.UID};
+    prize.AI.LocalRatio = 1;
+    prize.AI.AINeed = other.AI.AINeed = 0;
+    prize.AI.LandingScore = 300, other.AI.LandingScore = 100;
+    EXPECT_EQ(TAIEngine::GetLandingRegion(Us, Port), &prize);
+    prize.AI.AIOppPower = 10 * Port.AI.AIOwnPower;
+    EXPECT_EQ(TAIEngine::GetLandingRegion(Us, Port), &other);
+}
+
 TEST_F(AtSea, NoLandingIsStagedAgainstAStrongerNavy) {
     TGroup& army = InPort({"LineBrigade"});
     InPort({"Frigates", "Transports"});
@@ -342,6 +357,20 @@ TEST_F(AtSea, ABatteredFleetMakesForPortAndNothingElse) {
     EXPECT_FALSE(Navy::HasGoal(fleet, {Goal::PatrolBlockadeBox, Goal::NavalSuperiority}));
 }
 
+TEST_F(AtSea, ACruiseEndsBeforeTheSeaHasWornTheFleetOut) {
+    TGroup& fleet = Raise("CDV", Rgn("NorthernChannel"), {"BattleSquadron", "Frigates", "Frigates"});
+    const int waters = fleet.StartSubSpace;
+    for (const int condition : {65, 55}) {
+        for (TSubUnit* ship : fleet.Elements()) ship->SetHitsPercent(condition);
+        fleet.ClearAgendas();
+        TAIEngine::AddAgenda(fleet, {.Kind = Goal::NavalSuperiority, .Region = waters, .Turns = 2});
+        Survey();
+        ASSERT_TRUE(Engine.AssignFleetsOperations(Us, TheaterOf("NorthernChannel")));
+        EXPECT_EQ(Navy::HasGoal(fleet, {Goal::NavalSuperiority}), condition == 65);
+        EXPECT_TRUE(Us.Regions->At(TargetOf(fleet, Goal::NavalDocking)).IsPort());
+    }
+}
+
 TEST_F(AtSea, AMinorNationAtPeaceBringsHomeWhoNeedsAPort) {
     TGroup& battered = Raise("CDV", Rgn("WesternShore"), {"BattleSquadron"});
     TGroup& fit = Raise("CDV", Rgn("WesternShore"), {"BattleSquadron"});
@@ -352,6 +381,14 @@ TEST_F(AtSea, AMinorNationAtPeaceBringsHomeWhoNeedsAPort) {
     ASSERT_TRUE(Engine.AssignFleetsOperations(Us, TheaterOf("WesternShore")));
     EXPECT_TRUE(Us.Regions->At(TargetOf(battered, Goal::Resupply)).IsPort());
     EXPECT_TRUE(fit.GetAgendas().IsEmpty());
+}
+
+TEST_F(AtSea, AFleetWhoseWatersHaveLostTheirLastPortSailsToAnother) {
+    TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Transports"});
+    View("Sandstep").RemoveStructure(*View("Sandstep").FindHarbor());
+    Survey();
+    Engine.DockToHarbor(TheaterOf("LowerGulf"), fleet);
+    EXPECT_EQ(TargetOf(fleet, Goal::NavalDocking), Port.UID);
 }
 
 TEST_F(AtSea, AStarvingFleetWithoutAPortIsFedInFarWaters) {

@@ -13,19 +13,10 @@ using AI = TAIEngine;
 constexpr TGoalSet Preparing{Goal::PrepareAmphibious};
 constexpr TGoalSet MakingPort{Goal::NavalDocking, Goal::NavalCalling, Goal::PrepareAmphibious};
 
-/// The strength of a landing force, in multiples of the need.
-constexpr int Sufficient = 2, Ample = 4, Overwhelming = 6;
-
 struct TPlan {
     TFaction& Faction;
     const TArea& Theater;
     const TRegion &Staging, &Landing, &Water;
-
-    /// `estimate` is what the landing is taken to need while nobody has seen the beach.
-    int GetNeed(int estimate) const {
-        if (Landing.HasNoNeighbourhoodValue(ForceKind::Land)) return estimate;
-        return std::max(estimate / 2, Landing.AI.AIOppPower);
-    }
 
     bool IsJoinedBy(const TGroup& group) const {
         const TAIAgenda* agenda = group.GetAgendas().BestOfKinds(Preparing);
@@ -183,7 +174,7 @@ void Stage(AI& engine, const TPlan& plan) {
     AI::LogAI({"_AMS_", "Transports points gathered:", inPort, "and en route:", enRoute});
 
     // Far less than the launch asks for: troops are only fetched from afar against an enemy that has been seen.
-    const int need = plan.GetNeed(Round(plan.Landing.AI.AINeed / 200.0));
+    const int need = GetLandingNeed(plan.Landing, Round(plan.Landing.AI.AINeed / 200.0));
     if (force.Strength <= need * Overwhelming &&
         (force.Strength <= need * Ample || force.Supply < TLandingForce::EnoughSupply))
         CallUpTroops(engine, plan, force, need, inPort + enRoute);
@@ -224,7 +215,7 @@ bool HasAllItsShips(const TPlan& plan, const TMuster& muster, int need) {
 
 /// The longer it has waited, the less it asks.
 bool IsReady(const TPlan& plan, const TMuster& muster) {
-    const int need = plan.GetNeed(Round(plan.Landing.AI.AINeed / 2.0));
+    const int need = GetLandingNeed(plan.Landing, Round(plan.Landing.AI.AINeed / 2.0));
     const auto has = [&](int multiple, int turns) {
         return muster.Strength >= need * multiple && muster.TurnsWaited >= turns;
     };

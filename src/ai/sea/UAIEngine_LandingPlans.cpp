@@ -42,11 +42,16 @@ int ScoreLanding(const TRegion& coast, const std::vector<TAgentThrust>& thrusts)
 
 int ScoreLandingFrom(const TRegion& staging, const TRegion& landing) {
     constexpr int UnseenNeedFactor = 2, LossPerDistance = 5;
+    const int atHand = std::max(0, staging.AI.AIOwnPower);
     int score = landing.AI.LandingScore;
-    if (!landing.HasNoNeighbourhoodValue(ForceKind::Land))
+    if (!landing.HasNoNeighbourhoodValue(ForceKind::Land)) {
         score = Round(score * landing.AI.LocalRatio);
-    else if (landing.AI.AINeed > std::max(0, staging.AI.AIOwnPower))
-        score = Round(double(staging.AI.AIOwnPower) * score / landing.AI.AINeed / UnseenNeedFactor);
+        // No landing sails with less. A port that is still empty says nothing of the troops that may come.
+        const int wanted = Sufficient * GetLandingNeed(landing, Round(landing.AI.AINeed / 2.0));
+        if (atHand > 0 && wanted > atHand) score = Round(double(atHand) * score / wanted);
+    } else if (landing.AI.AINeed > atHand) {
+        score = Round(double(atHand) * score / landing.AI.AINeed / UnseenNeedFactor);
+    }
     return PercentOf(score, 100 - StepsBetween(staging.UID, landing.UID) * LossPerDistance);
 }
 

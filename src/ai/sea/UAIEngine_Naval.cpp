@@ -99,7 +99,6 @@ private:
     bool SendIfReachable(TGroup& fleet, int kind, int lock, const TRegion* target, int fitnessBonus = 0);
 
     bool Refit(TGroup& fleet);
-    const TRegion* FindFarWaters(TGroup& fleet) const;
     bool IsOnPatrol(const TGroup& fleet) const;
     bool CarryTroops(TGroup& fleet);
 
@@ -180,20 +179,9 @@ bool TAdmiralty::Refit(TGroup& fleet) {
         return SendIfReachable(fleet, Goal::Resupply, LockLevel::Strong, fleet.pStartRegion());
     if (supplied && fleet.GetConditionPercent(ConditionBy::Minimum) > DamagedCondition) return false;
     const TRegion* refuge = Engine.PickFleetPort(fleet, AI::PortFor::Resupply);
-    if (!refuge && !supplied) refuge = FindFarWaters(fleet);
+    // Far waters feed whoever lies there, also a fleet that has lost its last port.
+    if (!refuge && !supplied) refuge = FindNearest(Engine, fleet, GameSim->Host->OMBRegions);
     return SendIfReachable(fleet, Goal::Resupply, LockLevel::Strong, refuge);
-}
-
-/// Those off the map feed whoever lies there, also a fleet that has lost its last port.
-const TRegion* TAdmiralty::FindFarWaters(TGroup& fleet) const {
-    const TRegion* nearest = nullptr;
-    int fewestDays = Impassable;
-    for (int water : GameSim->Host->OMBRegions)
-        if (const int days = Engine.GetPathCost(fleet, water); days < fewestDays) {
-            nearest = &Faction.Regions->At(water);
-            fewestDays = days;
-        }
-    return nearest;
 }
 
 /// It lies in a box that has a use for it.

@@ -132,7 +132,12 @@ TRegion* TAIEngine::PickFleetPort(TGroup& fleet, PortFor purpose) {
     TRegion* staging = theater->AI.Staging ? theater->AI.StagingRegion : nullptr;
     for (TRegion* port : {staging, here.GetFaction().Regions->Fetch(theater->AI.HQRegion)})
         if (port && HarborOf(*port) && GetPathCost(fleet, port->UID) <= LongestVoyage) return port;
-    return nullptr;
+
+    // These waters have lost their last port, or never had one.
+    std::vector<int> ports;
+    for (const TRegion* region : *here.GetFaction().Regions)
+        if (HarborOf(*region)) ports.push_back(region->UID);
+    return FindNearest(*this, fleet, ports);
 }
 
 void TAIEngine::DockToHarbor(const TArea& theater, TGroup& fleet) {
@@ -148,7 +153,14 @@ void TAIEngine::DockToHarbor(const TArea& theater, TGroup& fleet) {
 }
 
 void TAIEngine::NavalSuperiorityMission(TFaction& faction, const TArea& theater, TGroup& fleet) {
-    if (!IsBattleFleet(fleet) || !DecidesToSail(Pass, theater, fleet)) return;
+    constexpr int FitToCruise = 60;
+    if (!IsBattleFleet(fleet)) return;
+    // It goes home to rest before the sea has worn it out.
+    if (fleet.GetConditionPercent(ConditionBy::Minimum) < FitToCruise) {
+        fleet.GetAgendas().RemoveKinds({Goal::NavalSuperiority});
+        return;
+    }
+    if (!DecidesToSail(Pass, theater, fleet)) return;
     const TRegion* water = DrawWaterToCover(*this, faction, fleet);
     if (!water) water = PickStation(*this, faction, theater, fleet);
     if (water)

@@ -17,6 +17,8 @@ inline constexpr int DamagedCondition = 33;
 inline constexpr int LeastSupplyTurns = 2;
 /// How long a force may take to gather for a landing.
 inline constexpr int StagingTurns = 8;
+/// The strength of a landing force, in multiples of the need.
+inline constexpr int Sufficient = 2, Ample = 4, Overwhelming = 6;
 
 /// An agenda without worth does not count.
 inline bool HasGoal(const TGroup& group, TGoalSet goals) {
@@ -33,8 +35,23 @@ inline bool TouchesOpenWater(const TRegion& region) {
     return waters.Ocean + waters.Coastal > 0;
 }
 
+/// `estimate` is what the landing is taken to need while nobody has seen the beach.
+inline int GetLandingNeed(const TRegion& beach, int estimate) {
+    if (beach.HasNoNeighbourhoodValue(ForceKind::Land)) return estimate;
+    return std::max(estimate / 2, beach.AI.AIOppPower);
+}
+
 inline int FitnessForVoyage(int days, int bonus = 0) {
     return Clamp(100 + bonus - days, 10, 100);
+}
+
+/// The region that takes the fleet the fewest days; nothing when it can reach none.
+inline TRegion* FindNearest(TAIEngine& engine, TGroup& fleet, const std::vector<int>& regionUIDs) {
+    int nearest = NoUID, fewestDays = Impassable;
+    for (int regionUID : regionUIDs)
+        if (const int days = engine.GetPathCost(fleet, regionUID); days < fewestDays)
+            nearest = regionUID, fewestDays = days;
+    return HomeOf(fleet).GetFaction().Regions->Fetch(nearest);
 }
 
 /// The highest score first; equals stay in the order added.
