@@ -127,6 +127,7 @@ TEST_F(SampleResearch, TheLineGetsTheRiflesThatHaveBeenStudied) {
     FinishStudies();
     EXPECT_EQ(Cdv().GetForcePoolAvailable(Id("uniLineBrigade")), 0);
     EXPECT_EQ(Cdv().GetForcePoolAvailable(Id("uniRifleBrigade")), allowed);
+    EXPECT_EQ(Cdv().GetForcePoolAvailable(Id("uniRifleColonials")), 2);
     EXPECT_EQ(Cdv().GetUnitDefCounts(Id("uniLineBrigade"), Rebuild::Always), 0);
     const TModel& reservists = *Models.Get(Id("mdlReservists"));
     EXPECT_EQ(&Cdv().GetUpgradedModel(reservists), &reservists) << "they are called up with their old muskets";
@@ -134,5 +135,6 @@ TEST_F(SampleResearch, TheLineGetsTheRiflesThatHaveBeenStudied) {
     Arrange();
     Play();
     EXPECT_EQ(Element("Second Army", Family::LineInfantry).ModelUID, Id("mdlRifleInfantry"));
-    EXPECT_THAT(Told("CDV", MessageType::UnitUpgraded), ElementsAre(HasSubstr("Rifle Infantry")));
+    EXPECT_THAT(Told("CDV", MessageType::UnitUpgraded),
+                ElementsAre(HasSubstr("Rifle Infantry"), HasSubstr("Rifle Marines")));
 }
