@@ -2,6 +2,7 @@
 #include "gui/UZekTables.h"
 
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/lists/UUIDs.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
@@ -11,6 +12,17 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+
+namespace {
+
+/// Of "Middle class: 12%" the name gives way, not the number.
+std::string FitLabel(std::string_view label, std::string_view fontID, int limit) {
+    const std::size_t nameEnd = std::min(label.rfind(": "), label.size());
+    const std::string_view number = label.substr(nameEnd);
+    return ShortenName(label.substr(0, nameEnd), fontID, limit - TextWidthByFont(number, fontID)) + std::string(number);
+}
+
+} // namespace
 
 // --- String grid
 
@@ -315,8 +327,8 @@ void TZekChart::DrawLegend(TThing& thing) const {
     int y = 2 * GetRadius() + gap;
     for (const TItem& item : Items) {
         thing.AddRectangle(0, y + (lineHeight - square) / 2, square, square, LegendColor, item.Color);
-        thing.AddText(FitTextToWidth(GetLocalString(item.Label), LegendFontID, Width - square - gap), LegendFontID,
-                      square + gap, y, LegendColor);
+        thing.AddText(FitLabel(GetLocalString(item.Label), LegendFontID, Width - square - gap), LegendFontID, square + gap,
+                      y, LegendColor);
         y += lineHeight;
     }
 }
