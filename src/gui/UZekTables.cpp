@@ -327,8 +327,8 @@ void TZekChart::DrawLegend(TThing& thing) const {
     int y = 2 * GetRadius() + gap;
     for (const TItem& item : Items) {
         thing.AddRectangle(0, y + (lineHeight - square) / 2, square, square, LegendColor, item.Color);
-        thing.AddText(FitLabel(GetLocalString(item.Label), LegendFontID, Width - square - gap), LegendFontID, square + gap,
-                      y, LegendColor);
+        thing.AddText(FitLabel(GetLocalString(item.Label), LegendFontID, Width - square - gap), LegendFontID,
+                      square + gap, y, LegendColor);
         y += lineHeight;
     }
 }

@@ -84,6 +84,7 @@ TEST(Windows, ADialogBecomesItsWidgetsWithTheDataLast) {
     EXPECT_TRUE(made.Pictures.Find("GUIQuitDialog_Back.png"));
     EXPECT_EQ(made.Files.at("GameData/Fonts.ini"), "{Font}\r\nSome Face\r\n\r\n11\r\n0\r\n0\r\n{/Font}\r\n"
                                                    "{Font}\r\nSome Face\r\n\r\n12\r\n1\r\n0\r\n{/Font}\r\n");
+    EXPECT_THAT(made.Files.at("GameData/Fonts120.ini"), HasSubstr("Some Face\r\n\r\n13\r\n1\r\n"));
 }
 
 TEST(Windows, RepeatsCountAndBlocksTakeTheirPlace) {

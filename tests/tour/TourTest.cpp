@@ -15,11 +15,14 @@ namespace {
 
 struct TStage {
     TSize Size;
-    bool Classic;
+    bool Classic = false;
+    bool LargerLetters = false;
 };
 
 class Tour : public testing::TestWithParam<TStage> {
 protected:
+    static std::string GetSettings() { return GetParam().LargerLetters ? "fntUse120DPI = 1\r\n" : ""; }
+
     static void Visit(Player& p, std::string_view stop, const std::string& window = {}) {
         p.Point(TPoint{GetParam().Size.Width - 300, 24}); // on the date, which has no hint
         p.Wait(4);
@@ -28,9 +31,9 @@ protected:
 
     /// What shows only while the mouse stays where it is.
     static void LookAround(Player& p, std::string_view stop, const std::string& window) {
-        const auto& [size, classic] = GetParam();
+        const auto& [size, classic, larger] = GetParam();
         SCOPED_TRACE(stop);
-        p.Screenshot(Concat("tour/", size.Width, classic ? "-classic-" : "-", stop));
+        p.Screenshot(Concat("tour/", size.Width, classic ? "-classic-" : larger ? "-larger-" : "-", stop));
         EXPECT_THAT(FindFlaws(p, window), testing::IsEmpty());
     }
 
@@ -112,8 +115,8 @@ protected:
 };
 
 TEST_P(Tour, TheMenus) {
-    const auto& [size, classic] = GetParam();
-    Commander p(size, "", "Narrows", classic ? ClassicPanels : nullptr);
+    const auto& [size, classic, larger] = GetParam();
+    Commander p(size, GetSettings(), "Narrows", classic ? ClassicPanels : nullptr);
     p.Wait(10);
     Visit(p, "menu", "GUIMainMenu");
     if (classic) {
@@ -132,8 +135,8 @@ TEST_P(Tour, TheMenus) {
 }
 
 TEST_P(Tour, TheMapAndItsWindows) {
-    const auto& [size, classic] = GetParam();
-    Commander p(size, "", "Narrows", classic ? ClassicPanels : nullptr);
+    const auto& [size, classic, larger] = GetParam();
+    Commander p(size, GetSettings(), "Narrows", classic ? ClassicPanels : nullptr);
     p.Start();
     if (!classic) VisitDetails(p);
     for (int turn = 0; turn < 3; ++turn) p.EndTurn();
@@ -168,8 +171,8 @@ TEST_P(Tour, TheMapAndItsWindows) {
 }
 
 TEST_P(Tour, ABattleAndItsReports) {
-    const auto& [size, classic] = GetParam();
-    Commander p(size, "", "Tutorial", classic ? ClassicPanels : nullptr);
+    const auto& [size, classic, larger] = GetParam();
+    Commander p(size, GetSettings(), "Tutorial", classic ? ClassicPanels : nullptr);
     p.Start();
     Visit(p, "lesson");
     p.FightAtRedferry();
@@ -196,7 +199,7 @@ TEST_P(TourOfWar, ItsBattlesAndQuarrels) {
     for (const Lines& force : {RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}),
                                RaiseForce("STU", "Gatehorn", "Land", {"StuAirfield", "StuFighterWing"})})
         enemies.insert(enemies.end(), force.begin(), force.end());
-    AtWar p(GetParam().Size, "MRV", "rulUseBattlePlanner = 1\r\n", enemies);
+    AtWar p(GetParam().Size, "MRV", GetSettings() + "rulUseBattlePlanner = 1\r\n", enemies);
     VisitNews(p, ChallengeOverPalmreach(DiploState::CrisisEnded), stCrisisReport);
     VisitNews(p, ChallengeOverPalmreach(DiploState::InEffect), stCrisisPlan);
 
@@ -216,7 +219,7 @@ TEST_P(TourOfWar, ItsBattlesAndQuarrels) {
 }
 
 TEST_P(TourOfWar, RequestsToAnAlly) {
-    Commander p(GetParam().Size);
+    Commander p(GetParam().Size, GetSettings());
     p.StartNew(2);
     p.WaitFor("GUITutorWin.btnClose"); // the player's task
     p.Click("GUITutorWin.btnClose");
@@ -226,18 +229,19 @@ TEST_P(TourOfWar, RequestsToAnAlly) {
 }
 
 std::string NameOf(const testing::TestParamInfo<TStage>& stage) {
-    return Concat(stage.param.Classic ? "Classic" : "", "At", stage.param.Size.Width);
+    const auto& [size, classic, larger] = stage.param;
+    return Concat(classic ? "Classic" : larger ? "Larger" : "", "At", size.Width);
 }
 
 INSTANTIATE_TEST_SUITE_P(, Tour,
-                         testing::Values(TStage{{1024, 768}, false}, TStage{{1366, 768}, false},
-                                         TStage{{1920, 1080}, false}, TStage{{2560, 1440}, false},
-                                         TStage{{1024, 768}, true}, TStage{{1366, 768}, true},
-                                         TStage{{1920, 1080}, true}, TStage{{2560, 1440}, true}),
+                         testing::Values(TStage{{1024, 768}}, TStage{{1366, 768}}, TStage{{1920, 1080}},
+                                         TStage{{2560, 1440}}, TStage{{1024, 768}, true}, TStage{{1366, 768}, true},
+                                         TStage{{1920, 1080}, true}, TStage{{2560, 1440}, true},
+                                         TStage{{1024, 768}, false, true}),
                          NameOf);
 INSTANTIATE_TEST_SUITE_P(, TourOfWar,
-                         testing::Values(TStage{{1024, 768}, false}, TStage{{1366, 768}, false},
-                                         TStage{{1920, 1080}, false}, TStage{{2560, 1440}, false}),
+                         testing::Values(TStage{{1024, 768}}, TStage{{1366, 768}}, TStage{{1920, 1080}},
+                                         TStage{{2560, 1440}}, TStage{{1024, 768}, false, true}),
                          NameOf);
 
 } // namespace

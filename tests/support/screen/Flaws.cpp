@@ -134,13 +134,23 @@ bool IsShown(const TZekDxComponent& widget) {
     return true;
 }
 
+/// Only the first words of a text show that is too long for its line.
+bool IsCut(TZekLabel& label) {
+    const auto countLetters = [](std::string_view text) {
+        return std::ranges::count_if(text, [](unsigned char c) { return std::isalnum(c); });
+    };
+    return !label.MultiLines && countLetters(label.GetShownLines().front()) < countLetters(label.GetCaption());
+}
+
 } // namespace
 
 Lines FindFlaws(const Player& player, const std::string& window) {
     Lines flaws = TPainting(player.GetThings()).Judge();
     const auto* form = window.empty() ? nullptr : Widgets.Get<TZekMainForm>(window, Missing::Ignore);
     if (!form) return flaws;
-    for (const TZekDxComponent* widget : form->GetWidgets()) {
+    for (TZekDxComponent* widget : form->GetWidgets()) {
+        if (auto* label = dynamic_cast<TZekLabel*>(widget); label && IsShown(*label) && IsCut(*label))
+            flaws.push_back(Concat("cut: ", label->GetCaption()));
         const auto* button = dynamic_cast<const TZekGraphicButton*>(widget);
         if (!button || !button->OnClick || button->IsShownDisabled() || !IsShown(*button)) continue;
         try {

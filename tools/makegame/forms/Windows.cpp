@@ -8,13 +8,24 @@ namespace makegame {
 
 namespace {
 
-void AddFonts(const TDesign& design, TGameFolder& game) {
-    if (design.Fonts().empty()) return;
+/// Headings are large enough as they are. More than a point would not fit the windows.
+int EnlargedPoints(int points) {
+    constexpr int largest = 14;
+    return points <= largest ? points + 1 : points;
+}
+
+std::string WriteFonts(const std::vector<TFont>& fonts, int (*size)(int points)) {
     std::string text;
-    for (const TFont& font : design.Fonts())
-        text += "{Font}\r\n" + font.Face + "\r\n\r\n" + std::to_string(font.Points) + "\r\n" + (font.Bold ? "1" : "0") +
-                "\r\n" + (font.Italic ? "1" : "0") + "\r\n{/Font}\r\n";
-    game.AddFile("GameData/Fonts.ini", std::move(text), {});
+    for (const TFont& font : fonts)
+        text += "{Font}\r\n" + font.Face + "\r\n\r\n" + std::to_string(size(font.Points)) + "\r\n" +
+                (font.Bold ? "1" : "0") + "\r\n" + (font.Italic ? "1" : "0") + "\r\n{/Font}\r\n";
+    return text;
+}
+
+void AddFonts(const std::vector<TFont>& fonts, TGameFolder& game) {
+    if (fonts.empty()) return;
+    game.AddFile("GameData/Fonts.ini", WriteFonts(fonts, [](int points) { return points; }), {});
+    game.AddFile("GameData/Fonts120.ini", WriteFonts(fonts, EnlargedPoints), {});
 }
 
 std::vector<TNode> ReadWindows(const Path& folder, TDesign& design) {
@@ -58,7 +69,7 @@ void AddWindows(const Path& folder, TGameFolder& game) {
                });
     };
 
-    AddFonts(design, game);
+    AddFonts(design.Fonts(), game);
     TTakenNumbers taken;
     for (const TNode& window : windows) {
         const bool isPanel = IsPanel(window);
