@@ -29,7 +29,8 @@ bool ShouldAssault(const TFaction& faction, const TGroup& group, int targetUID) 
     if (targetUID == NoUID || regions.GetNeighbourhoodValue(targetUID, faction, group.GetKind()) <= 0 ||
         !regions.IsEnemyStructureRegion(faction.UID, targetUID, TRegionCmns::JudgeBy::AnyStructure))
         return false;
-    if (GameSim->CurrentTurn == GameSim->LastTurn) return true;
+    const bool isLastChance = GameSim->CurrentTurn + 1 == GameSim->LastTurn; // the turn of the end isn't played
+    if (isLastChance) return true;
     const TRegionAIValues& target = faction.Regions->At(targetUID).AI;
     const int opposition = group.StartSubSpace == targetUID ? target.AIOppPower : target.AIThreat;
     return double(group.GetStrength()) / std::max(1, opposition) >= GetAssaultOdds(faction, group, targetUID);

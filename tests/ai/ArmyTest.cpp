@@ -188,8 +188,10 @@ TEST_F(Army, AnAssaultNeedsBetterOddsAgainstAFort) {
     Build("MRV", Rgn("Redferry"), "Fort", 2);
     EXPECT_TRUE(assaultsAt(3.2));
     EXPECT_FALSE(assaultsAt(2.2));
+    GameSim->LastTurn = GameSim->CurrentTurn + 1;
+    EXPECT_TRUE(assaultsAt(0.5)) << "in the last turn that is played";
     GameSim->LastTurn = GameSim->CurrentTurn;
-    EXPECT_TRUE(assaultsAt(0.5));
+    EXPECT_FALSE(assaultsAt(0.5));
 }
 
 TEST_F(Army, GunsTakeShelterWhileStrongTroopsKeepTheField) {
