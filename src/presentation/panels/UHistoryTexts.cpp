@@ -161,6 +161,12 @@ std::string MakePage(const TFaction& player, int asset, std::span<const TEntry> 
 }
 
 /// What this turn's orders leave of the stock, as on the bar, with what a turn will bring.
+std::string DescribeStock(int stock, int left, int income) {
+    std::string text = Concat(left, income < 0 ? " (" : " (+", income, ")");
+    if (left != stock) text += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), left - stock);
+    return text;
+}
+
 std::string StockAndIncome(TFaction& player, int asset, int TCosts::* yieldOfRegions) {
     const int merchandise = AssetMerchandise[asset];
     const int stock = player.GetResource(merchandise), left = player.GetBalanceValue(merchandise);
@@ -171,9 +177,7 @@ std::string StockAndIncome(TFaction& player, int asset, int TCosts::* yieldOfReg
     // Who goes home is counted at the end of the turn, among those who have been drafted by then.
     if (asset == Asset::Conscript)
         income += player.GetConscriptProduction() - player.GetConscriptDecay(std::max(left + income, 0));
-    std::string text = Concat(left, income < 0 ? " (" : " (+", income, ")");
-    if (left != stock) text += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), left - stock);
-    return text;
+    return DescribeStock(stock, left, income);
 }
 
 } // namespace
@@ -202,7 +206,9 @@ std::string GetWSUHistoryText(TFaction& player) {
 }
 
 std::string GetEPHistoryText(TFaction& player) {
-    return MakePage(player, Asset::EP, EPEntries, std::to_string(player.GetEP()));
+    const std::string stock =
+        DescribeStock(player.GetEP(), player.GetBalanceAsCosts().EP, player.CalcEngagementPointsGain());
+    return MakePage(player, Asset::EP, EPEntries, Concat(stock, "\xA7\xA7", GetLocalString("strEPTooltip")));
 }
 
 std::string GetGoodsHistoryText(TFaction& player) {
