@@ -203,6 +203,14 @@ TEST_F(SamplePeople, AStormBattersTheFarCruisersInFoulWeatherOnly) {
     }
 }
 
+TEST_F(SamplePeople, TheWeatherOfAScenarioLastsAsLongAsItSays) {
+    GameSim->Weather->SetForcedWeather(Id("areaNorthernClimate"), 1, WeatherKind::Mud);
+    GameSim->GameFileKind = GameFile::Scenario;
+    ASSERT_TRUE(GameSim->Host->GenerateTurnFiles(ExtractFileDir(GameSim->GameFilePath)));
+    EXPECT_EQ(GameSim->Weather->GetWeather(Rgn("Millbend")), WeatherKind::Mud);
+    EXPECT_THAT(GameSim->Weather->ForcedWeathers, IsEmpty());
+}
+
 TEST_F(SamplePeople, NobodyHearsOfStormsWhileAllSeasAreCalm) {
     for (const TRegionCmn* region : *GameSim->Regions) GameSim->Weather->SetWeather(region->UID, WeatherKind::Fair);
     Arrange();
