@@ -197,6 +197,36 @@ TEST_F(AtSea, AnInvasionGathersSailsAndGoesAshore) {
         EXPECT_TRUE(RegionDefs.RegionAreLinked(armada.Path[leg - 1], armada.Path[leg])) << leg;
 }
 
+TEST_F(AtSea, ABatteryDoesNotInvadeAlone) {
+    TGroup& battery = InPort({"FieldBattery"});
+    InPort({"Transports"});
+    TGroup& brigade = InPort({"LineBrigade"});
+    PlanLanding();
+    View("Grainheart").MoveGroupInto(brigade);
+    TArea& home = TheaterOf("Crownharbour");
+    ASSERT_TRUE(home.AI.Staging);
+    Engine.Pass.LandingRegions.at(0)->AI.AINeed = 0;
+    TAIEngine::AddAgenda(battery, {.Kind = Goal::KeepPosition, .Region = Port.UID});
+    ASSERT_TRUE(Engine.AmpibiousStaging(Us, home) && Engine.AmphibiousLaunching(Us, home));
+    EXPECT_EQ(TargetOf(battery, Goal::PrepareAmphibious), Port.UID);
+    EXPECT_FALSE(WithGoal(Goal::AmphibiousOperation));
+}
+
+TEST_F(AtSea, NoLoneBrigadeSailsForAnArmyThatHasNoRoomAboard) {
+    TGroup& army = InPort({"LineBrigade"});
+    for (int more = 0; more < 39; ++more) army.AddGroup(InPort({"LineBrigade"}), FreeEmpty::Yes);
+    InPort({"Transports"});
+    PlanLanding();
+    TArea& home = TheaterOf("Crownharbour");
+    ASSERT_TRUE(home.AI.Staging);
+    TRegion& beach = *Engine.Pass.LandingRegions.at(0);
+    Us.AI.Guide->LandingOps.PlannedRegions = {beach.UID};
+    beach.AI.AINeed = army.GetStrength() / 3;
+    ASSERT_TRUE(Engine.AmpibiousStaging(Us, home) && Engine.AmphibiousLaunching(Us, home));
+    EXPECT_FALSE(WithGoal(Goal::AmphibiousOperation));
+    EXPECT_EQ(CountLogged("Too few troops fit into the fleet"), 1);
+}
+
 TEST_F(AtSea, ALandingForceThatStaysTooWeakWaitsAndIsThenReleased) {
     TGroup& army = InPort({"LineBrigade"});
     InPort({"Frigates", "Transports", "Transports"});

@@ -198,7 +198,7 @@ TMuster Muster(const TRegion& port) {
         if (!agenda) continue;
         muster.TurnsWaited = std::max(muster.TurnsWaited, GameSim->CurrentTurn - agenda->StartTurn);
         if (group->IsLand()) muster.Troops.push_back(group);
-        if (group->IsNaval()) muster.Fleets.push_back(group);
+        if (group->IsNaval() && IsMobile(*group)) muster.Fleets.push_back(group); // others are still being built
     }
     muster.Strength = SumOver(muster.Troops, &TGroup::GetStrength);
     muster.Weight = SumOver(muster.Troops, &TGroup::GetWeight);
@@ -213,9 +213,14 @@ bool HasAllItsShips(const TPlan& plan, const TMuster& muster, int need) {
            muster.Strength != 0 && muster.Capacity >= double(need) * Sufficient * muster.Weight / muster.Strength;
 }
 
-/// The longer it has waited, the less it asks.
+int GetLaunchNeed(const TPlan& plan) {
+    return GetLandingNeed(plan.Landing, Round(plan.Landing.AI.AINeed / 2.0));
+}
+
+/// The longer it has waited, the less it asks. Guns and wagons don't sail alone.
 bool IsReady(const TPlan& plan, const TMuster& muster) {
-    const int need = GetLandingNeed(plan.Landing, Round(plan.Landing.AI.AINeed / 2.0));
+    if (!AnyWhere(muster.Troops, [](const TGroup& troops) { return troops.CountLineUnits() > 0; })) return false;
+    const int need = GetLaunchNeed(plan);
     const auto has = [&](int multiple, int turns) {
         return muster.Strength >= need * multiple && muster.TurnsWaited >= turns;
     };
@@ -251,6 +256,12 @@ TGroup* UniteFleets(AI& engine, const TPlan& plan, TListGroups fleets) {
     return &armada;
 }
 
+/// An army that fits into no ship would send a lone battalion. Then all stay ashore.
+bool CarriesEnough(const TPlan& plan, TGroup& armada) {
+    TGroup* party = armada.SplitLandFromNav(AILog);
+    return party && party->GetStrength() >= GetLaunchNeed(plan) * Sufficient && armada.AddGroup(*party, FreeEmpty::Yes);
+}
+
 void Launch(AI& engine, const TPlan& plan, const TMuster& muster) {
     TGroup* armada = UniteFleets(engine, plan, muster.Fleets);
     if (!armada) return AI::LogAI({"_AML_", "No fleets can reach the water region adjacent to landing - Exiting"});
@@ -258,6 +269,7 @@ void Launch(AI& engine, const TPlan& plan, const TMuster& muster) {
     bool loaded = false;
     for (TGroup* troops : LastToFirst(muster.Troops)) loaded |= AI::LoadIntoFleet(*troops, *armada);
     if (!loaded) return AI::LogAI({"_AML_", "No land force can be loaded into the fleet - Exiting"});
+    if (!CarriesEnough(plan, *armada)) return AI::LogAI({"_AML_", "Too few troops fit into the fleet - Exiting"});
 
     RefreshFleet(*armada);
     armada->GetAgendas().RemoveKinds(Preparing);
