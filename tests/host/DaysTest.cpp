@@ -209,6 +209,19 @@ TEST_F(Campaign, WhoTakesATown) {
     }
 }
 
+TEST_F(Campaign, APassiveGarrisonCanBeStormed) {
+    rulUseBattlePlanner = false;
+    RetreatRule = false;
+    TGroup& garrison = Raise("CDV", Millbend, {"Militia"});
+    garrison.SetInStructure(true);
+    garrison.SetPosture(Posture::Passive);
+    TGroup& attacker = Raise("MRV", Millbend, {"MrvGuardBrigade", "MrvLineBrigade", "MrvLineBrigade"});
+    attacker.SetPosture(Posture::Offensive);
+    attacker.SetSpecOrder(SpecialOrder::Assault, true);
+    PassDays(1, 1);
+    EXPECT_GE(CountMessages("MRV", MessageType::BattleWon), 1);
+}
+
 TEST_F(Campaign, WorksOfAnotherNationOpenNoGates) {
     const int riverseat = Rgn("Riverseat");
     DeclareWar("MRV", "ORM");

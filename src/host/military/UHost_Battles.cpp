@@ -111,10 +111,11 @@ bool IsReportWindowOpen() {
 
 bool MayHaveBattle(const TRegionCmn& region) {
     if (region.Groups.size() < 2 || region.IsBlocked() || IsBox(region.UID)) return false;
+    // A garrison of recruits is passive until the walls are stormed.
+    if (GameSim->Regions->CanBattleStart(region.UID)) return true;
     // The planner is only opened for a battle that will take place.
     const bool planned = rulUseBattlePlanner && RegionDefs.IsLandRegion(region.UID) && !IsReportWindowOpen();
-    return planned ? GameSim->Regions->CanBattleStart(region.UID)
-                   : GameSim->Regions->HasHostileGroups(region.UID, PassiveGroups::Ignored);
+    return !planned && GameSim->Regions->HasHostileGroups(region.UID, PassiveGroups::Ignored);
 }
 
 void ReviewOrders(const TRegionCmn& region) {
