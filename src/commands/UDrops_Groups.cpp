@@ -9,6 +9,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UForceTexts.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -55,7 +56,9 @@ bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner
     return group.CanAllUnitsMove(region, partner);
 }
 
-const std::string& GetNoWayText(const TGroup& group) {
+/// Troops in training find no way anywhere.
+std::string GetNoWayText(const TGroup& group) {
+    if (const std::string reason = GetFixedText(group); !reason.empty()) return reason;
     return group.IsLand() ? strNoPathFoundArmy : group.IsNaval() ? strNoPathFoundFleet : strNoPathFoundGeneric;
 }
 
@@ -282,7 +285,7 @@ bool TGroupDrop::Board() {
     if (!Target->IsNaval() || Target->GetFaction() != Group->GetFaction()) return Refuse(Group->GetMoveRefusalText());
     if (!Target->CanTransportInto(To, nullptr, Group)) return Refuse(strNotEnoughTransport);
     const bool wasLinked = Group->LinkedGroupUID != NoUID;
-    const std::string& noWay = GetNoWayText(*Group);
+    const std::string noWay = GetNoWayText(*Group);
     LeaveShelter();
     Group->MakeLinking(*Target);
     Group->SetDestination(To);

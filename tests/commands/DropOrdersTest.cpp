@@ -177,6 +177,18 @@ TEST_F(DropOrders, AForceEntersTheTownAndLeavesIt) {
     EXPECT_TRUE(guard.IsSheltered());
 }
 
+TEST_F(DropOrders, TroopsInTrainingAreNotSentToTheSea) {
+    Own("CDV", Lockspan);
+    TGroup& recruits = Raise("CDV", Lockspan, {"CavalryBrigade"});
+    recruits.SetUnitsFixed(0);
+    TUnit& brigade = *recruits.GetUnit(0);
+    brigade.SetElementsMarked(true);
+    for (TSubUnit* element : brigade.Elements) element->Cohesion = 1;
+    Drop(Counter(recruits), Millbend);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is still in training"));
+    EXPECT_FALSE(recruits.IsMoving());
+}
+
 TEST_F(DropOrders, WhoeverIsDetachedInATownKeepsItsTrenches) {
     Own("CDV", Lockspan);
     const TStructure& town = Build("CDV", Lockspan, "City");

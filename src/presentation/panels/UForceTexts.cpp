@@ -190,7 +190,16 @@ std::string GetFixedText(const TUnit& unit) {
     if (unit.Fixed == FixedForGood) return FormatLocal(strFixedPermanent, {name});
     if (unit.Fixed < 0) return FormatLocal(strFixedTurnsAndFriend, {name, At(-unit.Fixed), release});
     if (unit.Fixed > 0) return FormatLocal(strFixedTurns, {name, At(unit.Fixed)});
-    return unit.GetMinMoveRatio() <= 0 ? FormatLocal(strStaticUnit, {name, At(0)}) : "";
+    if (unit.GetMinMoveRatio() > 0) return "";
+    const int turns = GetTurnsInTraining(unit);
+    return turns > 0 ? FormatLocal(GetLocalString("strUnitInTraining"), {name, At(turns)})
+                     : FormatLocal(strStaticUnit, {name});
+}
+
+std::string GetFixedText(const TGroup& group) {
+    for (const TUnit* unit : group.Units)
+        if (const std::string reason = GetFixedText(*unit); !reason.empty()) return reason;
+    return "";
 }
 
 int GetTurnsInTraining(const TUnit& unit) {

@@ -37,6 +37,8 @@ std::string GetTOEFormatedString(const TGroup& group, ShowLabels labels = ShowLa
 
 /// Why it stays where it is, and for how long; empty for a unit that can move.
 std::string GetFixedText(const TUnit& unit);
+/// The same of the first unit that holds the whole force in place.
+std::string GetFixedText(const TGroup& group);
 /// How many turns have to be hosted until a unit that is being raised or rebuilt is ready; 0 for any other.
 int GetTurnsInTraining(const TUnit& unit);
 /// All that a player wants to know of it, line by line.

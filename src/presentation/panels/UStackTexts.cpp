@@ -108,10 +108,13 @@ std::string DescribeTrenches(const TGroup& group) {
 std::string DescribeMobility(const TGroup& group) {
     const std::string patrols = At(group.GetFriendlyPatrol()), evasion = At(group.GetEvasionValue()),
                       enemies = At(group.GetEnemyPatrol());
-    if (!group.IsLand()) return FormatLocal(strOpMobilityHintNav, {patrols, evasion, enemies});
+    const std::string watch = FormatLocal(strOpMobilityHintNav, {patrols, evasion, enemies});
+    const std::string held = GetFixedText(group);
+    if (!group.IsLand()) return held.empty() ? watch : Concat(held, "\xA7", watch);
     const int need = group.GetOpMobilityNeed();
-    std::string text = need != 0 ? FormatLocal(strOpMobilityHintLand, {At(need), patrols, evasion, enemies})
-                                 : FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
+    std::string text = !held.empty() ? Concat(held, "\xA7", watch)
+                       : need != 0   ? FormatLocal(strOpMobilityHintLand, {At(need), patrols, evasion, enemies})
+                                     : FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
     const TRegionCmns& regions = *GameSim->Regions;
     const TStructure* refuge =
         group.IsSheltered() ? regions.GetItem(group.StartSubSpace).Structures.GetMainStructure() : nullptr;

@@ -5,6 +5,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UForcePictures.h"
+#include "presentation/panels/UForceTexts.h"
 #include "presentation/panels/UStackTexts.h"
 #include "windows/hud/UGUIInspector.h"
 
@@ -99,8 +100,11 @@ void TGUIInspector::ShowStores(const TGroup& group) const {
 
 void TGUIInspector::ShowMobility(int row, const TGroup& group) const {
     const int need = group.IsLand() ? group.GetOpMobilityNeed() : 0;
-    SetFigure(row, need != 0 ? "icon-control4.bmp" : "icon-control2.bmp",
-              need != 0 ? Tell("strInspectorHindered", {need}) : GetLocalString("strInspectorFree"),
+    const bool isHeld = !GetFixedText(group).empty();
+    SetFigure(row, isHeld || need != 0 ? "icon-control4.bmp" : "icon-control2.bmp",
+              isHeld      ? GetLocalString("strInspectorHeld")
+              : need != 0 ? Tell("strInspectorHindered", {need})
+                          : GetLocalString("strInspectorFree"),
               DescribeMobility(group));
 }
 
