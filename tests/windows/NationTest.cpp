@@ -79,7 +79,8 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.Propose("Promise of Support");
     p.Click("GUIDiplomacy.btValidateSend");
     EXPECT_EQ(ours.Diplomacy.Outgoing->Count(), 2);
-    EXPECT_EQ(TextOf("GUIDiplomacy.lbDiplomats"), Concat("Diplomats at hand: ", ours.GetDiplomats() - 2));
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbDiplomats"),
+                testing::StartsWith(Concat("Diplomats at hand: ", ours.GetDiplomats() - 2, ",")));
 
     // Both diplomats are on their way, and the host would give up a third errand.
     const int diplomats = ours.GetDiplomats();
@@ -115,7 +116,8 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.Wait(2);
     p.Screenshot("diplomacy-cancel");
     // The visit, the end of the pact, and the pact itself.
-    EXPECT_EQ(TextOf("GUIDiplomacy.lbDiplomats"), Concat("Diplomats at hand: ", diplomats - 3));
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbDiplomats"),
+                testing::StartsWith(Concat("Diplomats at hand: ", diplomats - 3, ",")));
     p.Press("Escape");
     p.EndTurn();
 

@@ -99,11 +99,7 @@ void TDiploObject::PayCosts(TFaction& faction) const {
 bool TDiploObject::RollSuccess() const {
     const TDiplomacyDef* option = GetDefinition();
     const TFaction* sender = GetFromFaction();
-    if (!option || !sender) return false;
-    const int chance = sender->GetRulerDiplomacy() * option->SuccessDiplomacy +
-                       sender->GetRulerImperialism() * option->SuccessImperialism +
-                       sender->GetRulerAdministration() * option->SuccessAdministration;
-    return chance > Dice(100);
+    return option && sender && option->GetSuccessChance(*sender) > Dice(100);
 }
 
 std::string TDiploObject::Serialize() const {

@@ -185,7 +185,12 @@ bool TDiplomacyDef::CanAfford(const TFaction& faction) const {
     return (PrestigeCost <= 0 || faction.GetVP() >= PrestigeCost) && faction.GetDiplomats() >= DiplomatCost;
 }
 
-std::string TDiplomacyDef::GetCostText() const {
+int TDiplomacyDef::GetSuccessChance(const TFaction& sender) const {
+    return sender.GetRulerDiplomacy() * SuccessDiplomacy + sender.GetRulerImperialism() * SuccessImperialism +
+           sender.GetRulerAdministration() * SuccessAdministration;
+}
+
+std::string TDiplomacyDef::GetCostText(const TFaction& sender) const {
     if (PrestigeCost == 0 && DiplomatCost == 0) return GetLocalString("strDiploCostIsFree");
     std::string text;
     if (DiplomatCost > 0) {
@@ -194,8 +199,9 @@ std::string TDiplomacyDef::GetCostText() const {
     }
     if (PrestigeCost > 0) text += FormatLocal(GetLocalString("strDiploCostPrestige"), {PrestigeCost});
     if (std::max({SuccessImperialism, SuccessDiplomacy, SuccessAdministration}) < 100)
-        text += FormatLocal(GetLocalString("strDiploCostSuccessFormula"),
-                            {SuccessImperialism, SuccessDiplomacy, SuccessAdministration});
+        text += FormatLocal(
+            GetLocalString("strDiploCostSuccessFormula"),
+            {SuccessImperialism, SuccessDiplomacy, SuccessAdministration, std::min(100, GetSuccessChance(sender))});
     return text;
 }
 

@@ -115,7 +115,9 @@ public:
     int IndexOfSubProposal(std::string_view tag) const;
 
     bool CanAfford(const TFaction& faction) const;
-    std::string GetCostText() const;
+    /// In percent, by what its rulers can do; above 100 it never fails.
+    int GetSuccessChance(const TFaction& sender) const;
+    std::string GetCostText(const TFaction& sender) const;
     std::string GetCrisisEffectText() const;
 
 private:

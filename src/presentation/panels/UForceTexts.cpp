@@ -192,7 +192,7 @@ std::string GetFixedText(const TUnit& unit) {
     if (unit.Fixed > 0) return FormatLocal(strFixedTurns, {name, At(unit.Fixed)});
     if (unit.GetMinMoveRatio() > 0) return "";
     const int turns = GetTurnsInTraining(unit);
-    return turns > 0 ? FormatLocal(GetLocalString("strUnitInTraining"), {name, At(turns)})
+    return turns > 0 ? FormatLocal(GetLocalString("strUnitInTraining"), {name, turns})
                      : FormatLocal(strStaticUnit, {name});
 }
 

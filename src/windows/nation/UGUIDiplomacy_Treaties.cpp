@@ -27,10 +27,10 @@ std::string DescribeParties(const TDiploObject& treaty) {
 
 std::string DescribePrice(const TDiplomacyDef& option, const TFaction& other) {
     const auto [diplomats, points] = GetPriceOfEnding(option, other);
-    if (diplomats + points == 0) return option.GetCostText();
+    const std::string cost = option.GetCostText(*GameSim->PlayerFaction);
+    if (diplomats + points == 0) return cost;
     const bool isFree = option.DiplomatCost == 0 && option.PrestigeCost == 0;
-    return Concat(isFree ? "" : option.GetCostText(),
-                  FormatLocal(GetLocalString("strGUIDIP_PriceOfEnding"), {diplomats, points}));
+    return Concat(isFree ? "" : cost, FormatLocal(GetLocalString("strGUIDIP_PriceOfEnding"), {diplomats, points}));
 }
 
 void TGUIDiplomacy::FillTreaties() {
