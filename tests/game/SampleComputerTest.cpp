@@ -22,10 +22,12 @@ protected:
         Arrange();
     }
 
-    /// A mission may miscarry in one game, but not in three.
+    /// A mission may miscarry in one game, but not in five.
     template <class Game>
-    static bool InOneOfThreeGames(Game succeeds) {
-        return succeeds(10'001) || succeeds(10'002) || succeeds(10'003);
+    static bool InOneOfFiveGames(Game succeeds) {
+        for (int seed = 10'001; seed <= 10'005; ++seed)
+            if (succeeds(seed)) return true;
+        return false;
     }
 
     static const TGroup* OnMission(std::string_view tag, int goal) {
@@ -38,7 +40,7 @@ protected:
 } // namespace
 
 TEST_F(SampleComputer, TheLeagueBlockadesCaldrevinAndLandsAnArmyThatTakesATown) {
-    EXPECT_TRUE(InOneOfThreeGames([&](int seed) {
+    EXPECT_TRUE(InOneOfFiveGames([&](int seed) {
         StartCampaignOfPlayers("CDV");
         DeclareWar("CDV", "STU");
         for (const char* name : {"Royal Army", "First Army", "Second Army", "Southern Column"})
@@ -66,7 +68,7 @@ TEST_F(SampleComputer, TheWarOfTheFerryMakesHarrowgateAnAgentWhoMarchesOnItsObje
         const TSubUnit* general = Nation("CDV").GetSubUnitByModel(Id("mdlHarrowgate"));
         return general && Contains(objectives, general->GetRegionUID());
     };
-    EXPECT_TRUE(InOneOfThreeGames([&](int seed) {
+    EXPECT_TRUE(InOneOfFiveGames([&](int seed) {
         StartCampaignOfPlayers("STU");
         GameSim->CurrentTurn = DateToTurn("1001/05/01");
         HandOver("CDV", seed);

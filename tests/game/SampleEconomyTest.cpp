@@ -270,7 +270,7 @@ TEST_F(SampleEconomy, WithoutMerchantsNoFreightIsEarnedAndNoCoffeeComesHome) {
     Play();
     EXPECT_GT(Booked("MRV", Stat::TransportFees), 0);
     EXPECT_EQ(Stock("STU", "Coffee"), 2); // 57 % of 3
-    EXPECT_THAT(Told("STU", "strNPSUsed"), ElementsAre(HasSubstr("Eastern Sound"))) << "a convoy of supplies";
+    EXPECT_THAT(Told("STU", "strNPSUsed"), SizeIs(3)) << "each of its merchant fleets carried supplies";
 
     Rewind(start);
     const auto coffeeForecast = [] {

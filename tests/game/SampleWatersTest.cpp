@@ -147,8 +147,9 @@ TEST_F(SampleWaters, MerchantsSupplyPearlmouthAsLongAsTheyStayOnTheirSeas) {
     EXPECT_GT(landedInATurn(), 0);
     EXPECT_THAT(News("STU", "strNPSUsed"), Not(IsEmpty()));
 
-    for (TGroup* group : Nation("STU").Groups.Snapshot())
-        if (group->IsCommerceZone()) Put(TForce(*group), "Greathaven");
+    for (const char* merchants : {"Sound Merchants", "Western Merchants"}) Put(TForce("STU", merchants), "Greathaven");
+    EXPECT_GT(landedInATurn(), 0) << "there are the Pearl Merchants";
+    Put(TForce("STU", "Pearl Merchants"), "Greathaven");
     EXPECT_EQ(landedInATurn(), 0);
 }
 
