@@ -143,8 +143,9 @@ std::vector<THeldLand> FindHeldLand() {
     if (!inoWarmapTools) return found; // then there are no shapes
     for (const TRegionCmn* region : *GameSim->Regions) {
         const TFaction* holder = region->Owner;
-        if (holder && RegionDefs.IsLandRegion(region->UID) && IsRegionExplored(region->UID) &&
-            !holder->GetNationalRegions().Contains(region->UID))
+        if (!holder || !RegionDefs.IsLandRegion(region->UID) || !IsRegionExplored(region->UID)) continue;
+        // Conquered people can grow as loyal as those at home.
+        if (region->LegitOwnerUID != holder->UID || !holder->GetNationalRegions().Contains(region->UID))
             found.push_back({region->UID, LimitAlpha(holder->GetColor1(), alpha)});
     }
     return found;
