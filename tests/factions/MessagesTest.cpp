@@ -106,6 +106,7 @@ TEST_F(Messages, ValuesComeInTheOrderOfTheirText) {
 
     Log.MakeBattleLostEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9, .Morale = -3});
     EXPECT_THAT(Last().GetDisplayText(), testing::EndsWith("which cost 3 points of morale."));
+    EXPECT_EQ(Last().SoundIndex, Id("sndDefeat"));
 
     Log.MakeResourcesSoldEvent(Nation("ORM").UID, 12, Id("merCoal"), 90);
     EXPECT_EQ(Last().GetDisplayText(), "We have sold 12 Coal to the Duchy of Ormivel for 90 of private capital.");

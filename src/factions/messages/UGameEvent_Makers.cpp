@@ -134,7 +134,7 @@ void TGameEvents::PostBattle(int subType, const TBattleMessage& battle, std::str
                    .Day = battle.Day,
                    .Value1 = morale,
                    .DisplayKind = MessageDisplay::PopUp,
-                   .SoundIndex = morale > 1 ? SoundIndexOf(sound) : NoSound,
+                   .SoundIndex = std::abs(morale) > 1 ? SoundIndexOf(sound) : NoSound,
                    .Title = title,
                    .Detail = battle.Summary});
 }
