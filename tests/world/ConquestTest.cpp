@@ -155,6 +155,18 @@ TEST_F(Conquest, NobodyIsSentToACapitalThatHasFallen) {
     EXPECT_THAT(Nation("CDV").ListDeploymentRegions(7), testing::Not(testing::Contains(Millbend)));
 }
 
+TEST_F(Conquest, TheFallOfACapitalIsGreatNewsWhateverItIsWorth) {
+    DeclareWar("MRV", "CDV");
+    Nation("CDV").SetCapital(Millbend, 1);
+    Nation("CDV").SetObjective(Millbend, 1);
+    ASSERT_TRUE(Take("MRV", Millbend));
+    const auto reads = [](const char* tag, int type) {
+        return std::ranges::any_of(*Nation(tag).Events, [&](const TGameEvent* news) { return news->SubType == type; });
+    };
+    EXPECT_TRUE(reads("CDV", MessageType::MoraleLossObjHigh));
+    EXPECT_TRUE(reads("MRV", MessageType::MoraleGainObjHigh));
+}
+
 TEST_F(Conquest, AnOccupierLeavesNoClaimBehind) {
     DeclareWar("MRV", "CDV");
     ASSERT_TRUE(Take("MRV", Millbend));

@@ -153,11 +153,17 @@ struct TCapture {
     const TRegionCmn& Record;
     std::string_view Place;
 
+    bool IsOfCapital() const { return Loser.Victory.KeyRegions.HasKey(Record.UID); }
     int ValueToLoser() const { return Loser.GetObjectiveValue(Record.UID); }
     /// A capital is worth to the taker at least what it is to the loser.
     int ValueToTaker() const {
         const int value = Taker.GetObjectiveValue(Record.UID);
-        return Loser.Victory.KeyRegions.HasKey(Record.UID) ? std::max(value, ValueToLoser()) : value;
+        return IsOfCapital() ? std::max(value, ValueToLoser()) : value;
+    }
+    /// How great the news is. That of a capital always is.
+    int GetTier(int value) const {
+        constexpr int highest = 3;
+        return IsOfCapital() ? highest : TRegionCmns::GetValueTier(value);
     }
 };
 
@@ -172,7 +178,7 @@ void ChangeMorale(TFaction& faction, int change, const TCapture& capture, const 
         return;
     }
     faction.Events->MakeMoraleObjectiveEvent(change > 0 ? MessageTrend::Gain : MessageTrend::Loss,
-                                             TRegionCmns::GetValueTier(std::abs(change)), capture.Place, midArea.Name,
+                                             capture.GetTier(std::abs(change)), capture.Place, midArea.Name,
                                              capture.Record.UID);
 }
 
@@ -306,7 +312,7 @@ void TRegionCmns::MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, A
         const TArea& midArea = *Areas.GetMidAreaOfRegion(region);
         if (gain > 0) {
             ChangeMorale(taker, gain, capture, midArea);
-            if (!IsGivenUpFreely(taker, loser)) TellOthers(capture, GetValueTier(gain));
+            if (!IsGivenUpFreely(taker, loser)) TellOthers(capture, capture.GetTier(gain));
         }
         if (loss > 0) ChangeMorale(loser, -loss, capture, midArea);
         ChangeWarScores(capture, std::min(GetCityLevel(region) + gain, MostWarScore));
