@@ -26,7 +26,7 @@ enum class Filler {
     Value3,
     Amount1, ///< Value1 without its sign
     Region,
-    Place,          ///< the region's main structure, else the region
+    Place,          ///< the region's town, fort or depot, else the region
     PlaceAndRegion, ///< both
     Other,          ///< the name of the other faction
     Faction1,       ///< the name of the faction in Value1
@@ -283,7 +283,7 @@ std::string PlaceName(const TGameEvent& message) {
     const TFaction* owner = GameSim->Factions->GetFactionByUID(message.FactionUID, IfMissing::Log);
     const TRegion* view = owner ? owner->Regions->Find(message.RegionUID) : nullptr;
     const TStructure* main = view ? view->Structures.GetMainStructure() : nullptr;
-    return main && !main->IsHarbor() ? main->Name : RegionName(message);
+    return main && main->IsExclusive() && !main->IsHarbor() ? main->Name : RegionName(message);
 }
 
 /// A town is often named after its region.
