@@ -166,7 +166,7 @@ TEST_F(SampleEvents, CholeraLandsAndPutsGreathavenInQuarantine) {
     const int struck =
         std::count_if(ill.begin(), ill.end(), [](const std::string& text) { return ContainsStr(text, "Greathaven"); });
     EXPECT_EQ(Region("Greathaven").Contentment - Region("Sunhook").Contentment, contentment - 2 * struck);
-    EXPECT_LE(CountOf(Told("STU", MessageType::GroupUnFixed)), CountOf(ill)) << "one line for each force";
+    EXPECT_THAT(Told("STU", MessageType::GroupUnFixed), IsEmpty()) << "the quarantine ends with the month";
 }
 
 TEST_F(SampleEvents, TheCampaignIsWonByItsObjectivesOrElseOnPoints) {

@@ -155,6 +155,14 @@ bool CountDownFixation(TUnit& unit, const TRegion& region) {
     return !unit.IsFixed();
 }
 
+/// What held the force up in this month only, as a quarantine does, has been told of already.
+bool WasHeldUpByHazard(const TGroup& group) {
+    return AnyWhere(*FactionOf(group).Events, [&](const TGameEvent* message) {
+        return message->SubType == MessageType::GenericMovement && message->RegionUID == group.StartSubSpace &&
+               message->Arg1 == group.GetName();
+    });
+}
+
 /// Units of one force that are released together are told of in one line.
 void CountDownFixations(TGroup& group) {
     std::vector<const TUnit*> released;
@@ -162,6 +170,7 @@ void CountDownFixations(TGroup& group) {
         if (unit->IsFixed() && CountDownFixation(*unit, ViewOf(group))) released.push_back(unit);
     if (released.empty()) return;
     group.ClearSpecOrderCache();
+    if (WasHeldUpByHazard(group)) return;
     const std::string name = released.size() == 1 ? released.front()->GetDisplayName() : group.GetName();
     FactionOf(group).Events->MakeSubtype57Event(name, group.StartSubSpace);
 }
