@@ -28,7 +28,7 @@ void TReplayPlayer::Forget() {
 }
 
 void TReplayPlayer::GoTo(int day) {
-    if (Moving == Moves::Not) Position = std::clamp(day, 0, CountDays()) * FramesPerDay;
+    Position = std::clamp(day, 0, CountDays()) * FramesPerDay;
 }
 
 void TReplayPlayer::Advance() {
@@ -153,7 +153,7 @@ void ReplayStop() {
 
 void ReplayToggle() {
     if (ReplayPlayer.IsAtStart() || ReplayPlayer.IsAtEnd()) return ReplayRestart();
-    ReplayPlayer.GetMoves() == TReplayPlayer::Moves::Forward ? ReplayPause() : ReplayPlay();
+    ReplayPlayer.GetMoves() == TReplayPlayer::Moves::Not ? ReplayPlay() : ReplayPause();
 }
 
 void ReplayToggleSheltered() {

@@ -16,7 +16,7 @@ public:
     void Start(std::unique_ptr<const TReplay> replay);
     void Forget();
     void Play(Moves moves) { Moving = moves; }
-    /// To the morning of that day; 0 is the state before the first one. Not while it plays.
+    /// To the morning of that day; 0 is the state before the first one. A replay that plays goes on from there.
     void GoTo(int day);
     /// One frame further.
     void Advance();

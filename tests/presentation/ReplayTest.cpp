@@ -99,6 +99,8 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     EXPECT_TRUE(ReplayPlayer.IsAtEnd());
     p.Press(ReplayButton::RewindPlay);
     p.WaitUntil("an earlier day", [] { return ReplayPlayer.GetDay() < ReplayPlayer.CountDays() - 1; });
+    p.Press(ReplayButton::FastRewind);
+    EXPECT_TRUE(ReplayPlayer.IsAtStart()) << "also while it plays";
 
     // The player is back on his map, and nothing has changed there.
     p.Press("Escape");
