@@ -6,7 +6,6 @@
 #include "commands/UMessageCategories.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
-#include "foundation/texts/UMarkup.h"
 #include "windows/UGameStates.h"
 
 namespace {
@@ -39,10 +38,7 @@ void SetIcon(TZekGraphicButton& icon, std::string_view word) {
 }
 
 std::string DescribeIcon(const TGameEvent& message) {
-    const std::string click = GetLocalString("strGUIMSG_ClickCenter");
-    const std::string title = message.Title.empty() ? "" : RemoveChar(message.GetDisplayText(), '@');
-    if (title.empty()) return TellsOfBattle(message) ? DefaultColorTag() + click : click;
-    return Concat(title, "\xA7", click);
+    return Concat(RemoveChar(message.GetDisplayText(), '@'), "\xA7", GetLocalString("strGUIMSG_ClickCenter"));
 }
 
 } // namespace
