@@ -149,7 +149,7 @@ int FindWindowFor(const TGameEvent& message) {
 }
 
 void PlayVoice(int sound) {
-    if (sound == NoUID) return;
+    if (sound == NoUID || !LoadSounds) return;
     if (Media && (Media->IsMusicPlaying() || Screen.MusicPausedAt != 0)) {
         Media->PauseMusic(true);
         Screen.MusicPausedAt = platform::Milliseconds();
