@@ -56,7 +56,7 @@ TEST_F(SampleDiplomacy, RedferryIsTakenInWarAndCededInPeace) {
     EXPECT_FALSE(Cdv().IsAtWarWith(Nation("MRV")));
     EXPECT_EQ(Region("Redferry").LegitOwner, &Cdv());
     EXPECT_EQ(Force("CDV", "First Army").StartSubSpace, Rgn("Redferry"));
-    EXPECT_THAT(Told("MRV", "strDiploGiveReparations"), ElementsAre(HasSubstr("20 crowns a year. Years: 3")));
+    EXPECT_THAT(Told("MRV", "strDiploGiveReparations"), ElementsAre(HasSubstr("Crowns a year: 20, years: 3")));
     EXPECT_THAT(Told("CDV", "strDiploGainReparations"), SizeIs(1));
     EXPECT_FALSE(MayPropose("MRV", "ForgeCause")) << "while the treaty holds";
 }

@@ -126,7 +126,8 @@ private:
             if (&old == &Object) continue;
             THost::Log({Operation, "Removing", old.GetName(), "between", old.GetFromFaction()->GetName(),
                         old.GetToFaction()->GetName()});
-            TellBothParties(First, "strDiploObjIEDeprecated", Second, "strDiploObjIEDeprecated", old.GetName());
+            TellOfDiplomacy(First, "strDiploObjIEDeprecated", {old.GetName(), Second.GetName()});
+            TellOfDiplomacy(Second, "strDiploObjIEDeprecated", {old.GetName(), First.GetName()});
             InEffect.RemoveCharged(First, old, ChargeCosts::Yes);
         }
     }
