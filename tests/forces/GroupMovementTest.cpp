@@ -308,15 +308,19 @@ TEST_F(March, AFleetPutsItsTroopsAshoreInHarbour) {
 }
 
 TEST_F(March, AGroupJoinsTheFriendItIntercepts) {
-    TGroup &target = Raise("CDV", Next, {"LineBrigade"}), &chaser = Army({"CavalryBrigade"});
+    TGroup &target = Raise("CDV", Next, {"LineBrigade"}), &chaser = Army({"CavalryBrigade", "General"});
+    const std::string name = target.GetName();
     chaser.InterceptFactionUID = target.FactionUID;
     chaser.InterceptUnitUID = target.GetUnit(0)->UID;
     EXPECT_FALSE(chaser.UpdateInterceptTarget(1));
     EXPECT_EQ(chaser.EndSubSpace, Next);
     MarchOn(chaser);
     EXPECT_TRUE(chaser.UpdateInterceptTarget(4));
-    EXPECT_EQ(target.Count(), 2);
-    EXPECT_EQ(CountMessages("CDV", MessageType::GroupsMerged), 1);
+    EXPECT_EQ(target.Count(), 3);
+    EXPECT_NE(target.GetName(), name);
+    const TGameEvents& news = *Nation("CDV").Events;
+    ASSERT_EQ(news.Count(), 1);
+    EXPECT_EQ(news.Get(0)->Name2, name) << "not that of its new commander";
 }
 
 TEST_F(March, NobodyInterceptsHimselfOrAnUnknownFaction) {

@@ -13,11 +13,12 @@ namespace {
 bool Join(TGroup& group, TGroup& target, int day) {
     const TSubUnit* commander = group.GetCommander();
     const std::string name = group.Count() == 1 && commander ? commander->GetName() : group.GetName();
+    const std::string joinedName = target.GetName(); // the new commander may give it his own
     const bool joined = target.AddGroup(group, FreeEmpty::No);
     if (target.InterceptFactionUID == target.FactionUID && target.GetUnitByUID(target.InterceptUnitUID))
         target.ClearInterceptTarget();
     target.Update(UpdateLevel::Full);
-    OwnerOf(target).Events->MakeGroupsMergedEvent(name, target.GetName(), target.StartSubSpace, day);
+    OwnerOf(target).Events->MakeGroupsMergedEvent(name, joinedName, target.StartSubSpace, day);
     return joined;
 }
 
