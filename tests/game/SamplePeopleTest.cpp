@@ -142,6 +142,14 @@ TEST_F(SamplePeople, LoyalTownsRiseAgainstAnOccupierAndTheirPeopleSoonGoHome) {
     EXPECT_TRUE(FindForce("CDV", "Crest Rangers")) << "skirmishers of the army";
 }
 
+TEST_F(SamplePeople, ANationThatLosesItsCapitalKeepsItsFaith) {
+    TFaction& nation = Nation("CDV");
+    GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Crownharbour"), {});
+    nation.ResetPrecalcData();
+    EXPECT_EQ(nation.GetCapitalReligion(), Id("relHearth"));
+    EXPECT_EQ(View("CDV", "Millbend").GetReligionRelation(), Kinship::Own);
+}
+
 TEST_F(SamplePeople, TheLeagueKeepsItsRulersUntilItsVotersAreAngry) {
     constexpr int Consul = RulerPosition::HeadOfState, Syndic = RulerPosition::Cabinet;
     EXPECT_THAT(Nation("STU").Politics.ElectionCountdown, ElementsAre(18, 10));

@@ -279,7 +279,7 @@ void TFaction::ChangeContentment(int delta, ContentmentUnit unit) {
 }
 
 int TFaction::GetCapitalReligion() const {
-    const TRegion* capital = Territory.CapitalRegion;
+    const TRegion* capital = GetCapitalRegion(); // a nation keeps its faith when it has lost the town
     return capital ? std::max(0, GameSim->Regions->GetTopEntryExcept(capital->UID)) : NoUID;
 }
 
