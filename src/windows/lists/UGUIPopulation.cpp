@@ -182,6 +182,7 @@ TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
     const int uid = region.UID, stateReligion = region.GetFaction().GetCapitalReligion();
     const int faith = all.GetTopEntryExcept(uid, stateReligion);
     const int people = all.GetTopEntry(uid), others = all.GetSecondEthnic(uid);
+    const bool hasMood = record.Owner && record.Owner->GetNationalRegions().Contains(uid); // as on the map
     constexpr int brokenRail = 128;
     const std::string risk = WithDecimals<1>(region.GetRevoltRisk() / 100.0);
 
@@ -189,7 +190,7 @@ TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
                 MakeNumber(region.GetLoyalty()),
                 MakeNumber(region.Control),
                 MakeNumber(record.Contentment),
-                MakeMood(record.PopBehaviour),
+                hasMood ? MakeMood(record.PopBehaviour) : TCell{"", -1, "--"},
                 MakeNumber(record.Militancy),
                 {"", region.GetRevoltRisk() / 100.0, risk},
                 MakeNumber(record.Development),
