@@ -76,6 +76,20 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
     EXPECT_FALSE(Get<TZekGraphicButton>("GUIStructuresInfoWin.butStructure_ActiveSwitcher1").OnClick);
     p.Wait(3);
     p.Screenshot("works-unfinished");
+    p.Press("Escape");
+
+    Steelworks().BuildDaysLeft = 0;
+    Steelworks().UpdateActiveState(Activate::No);
+    GameSim->Regions->GetItem(Steelworks().GetRegionUID()).PopBehaviour = Behaviour::SevereStrike;
+    p.Press("Shift+F1");
+    p.WaitFor("GUIStructuresInfoWin");
+    p.Click("GUIStructuresInfoWin.butSelectNone");
+    p.Click(FilterOf("merIron"));
+    EXPECT_EQ(Get<TZekGraphicButton>("GUIStructuresInfoWin.butStructure_ActiveButton1").Hint,
+              GetLocalString("strStrucNoReactivateStrike"));
+    EXPECT_FALSE(Get<TZekGraphicButton>("GUIStructuresInfoWin.butStructure_ActiveSwitcher1").OnClick);
+    p.Wait(3);
+    p.Screenshot("works-strike");
 }
 
 } // namespace

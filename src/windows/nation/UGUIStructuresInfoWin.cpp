@@ -155,14 +155,16 @@ int TGUIStructuresInfoWin::ShowGoods(std::string_view images, int row, const TDo
 
 void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure) {
     const bool isActive = structure.IsActive(), isBuilt = structure.IsBuilt();
+    const bool isOnStrike = isBuilt && !isActive && structure.GetPopBehaviourProdCoeff() == 0;
     if (auto* state = Find<TZekGraphicButton>(Concat("butStructure_ActiveButton", row))) {
         state->SetAllImages(isActive ? "button_struct_ON.png" : "button_struct_OFF.png");
-        state->SetHint(isBuilt
-                           ? GetLocalString(isActive ? "strStructuresInfoActiveOpen" : "strStructuresInfoActiveClosed")
-                           : RemainingDaysLabel(structure.BuildDaysLeft));
+        state->SetHint(!isBuilt ? RemainingDaysLabel(structure.BuildDaysLeft)
+                                : GetLocalString(isActive     ? "strStructuresInfoActiveOpen"
+                                                 : isOnStrike ? "strStrucNoReactivateStrike"
+                                                              : "strStructuresInfoActiveClosed"));
     }
     auto* button = Find<TZekGraphicButton>(Concat("butStructure_ActiveSwitcher", row));
-    if (!button || !isBuilt) return;
+    if (!button || !isBuilt || isOnStrike) return;
     button->SetAllImages(isActive ? "switch_struct_ON.png" : "switch_struct_OFF.png");
     button->SetHint(GetLocalString(isActive ? "strStructuresInfoSwitcherClose" : "strStructuresInfoSwitcherOpen"));
     button->Tag = structure.UID;
