@@ -4,6 +4,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"
+#include "forces/units/UUnit.h"
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
 #include "foundation/files/UDataFaults.h"
@@ -71,6 +72,15 @@ bool KnowElementsOf(LineSpan orders, const TFaction& faction) {
     return inField.empty() ||
            std::ranges::any_of(elements, [&](LineSpan block) { return inField.contains(IntOfLine(block, uidLine)); }) ||
            std::ranges::all_of(elements, [](LineSpan block) { return IntOfLine(block, refitLine) == 1; });
+}
+
+/// No order takes troops to another region at once. Where some stand elsewhere, the turn has been hosted anew since.
+bool StandWhereOrdersSay(LineSpan orders, const TFaction& faction) {
+    constexpr int uidLine = 1, regionLine = 4;
+    return std::ranges::all_of(FindBlocks(orders, "Unit"), [&](LineSpan block) {
+        const TUnit* unit = faction.GetUnitByUID(IntOfLine(block, uidLine));
+        return !unit || unit->StartSubSpace == IntOfLine(block, regionLine);
+    });
 }
 
 std::string ShownText(std::string_view line) {
@@ -179,6 +189,9 @@ TOrders ReadOrders(std::string_view path, const TFaction& faction) {
     if (TFaction::PeekBlockUID(lines) != faction.UID) return {OrdersFit::Unusable, {}, "holds another nation's orders"};
     if (turn != GameSim->CurrentTurn) return {OrdersFit::OtherTurn, {}, "is for another turn"};
     if (!KnowElementsOf(lines, faction)) return {OrdersFit::Unusable, {}, "belongs to another game"};
+    // The computer may move its reserves before it hands in its own.
+    if (TFaction::PeekBlockAILevel(lines) == PlayedBy::Human && !StandWhereOrdersSay(lines, faction))
+        return {OrdersFit::Unusable, {}, "was given before this turn was hosted again"};
     return {OrdersFit::Good, std::move(file.Lines), {}};
 }
 

@@ -104,18 +104,22 @@ void OpenMap(TGameSim& game) {
     Display().Notify(GameMoment::MapOpened);
 }
 
-enum class HostFile { Missing, OfThisTurn, OfAnotherTurn };
+enum class FileOnDisk { Missing, OfThisTurn, OfAnotherTurn };
 
-/// A guest may have a game of his own under the same name: that is not the one to host. A damaged file is the host's to
+/// A guest may have a game of his own under the same name: that is not the one in play. A damaged file is the host's to
 /// refuse.
-HostFile FindHostFile(const TGameSim& game) {
-    const std::string path = game.GetHostFilePath();
-    if (!FileExists(path)) return HostFile::Missing;
+FileOnDisk FindFile(const TGameSim& game, std::string_view path) {
+    if (!FileExists(path)) return FileOnDisk::Missing;
     const TTextLines lines = ReadGameFile(path);
-    if (CountOf(lines) <= HeaderLine::Count) return HostFile::OfThisTurn;
-    if (!RenewSeed && IntOfLine(lines, HeaderLine::Seed, 0) != game.Seed) return HostFile::Missing;
-    return IntOfLine(lines, HeaderLine::CurrentTurn) == game.CurrentTurn ? HostFile::OfThisTurn
-                                                                         : HostFile::OfAnotherTurn;
+    if (CountOf(lines) <= HeaderLine::Count) return FileOnDisk::OfThisTurn;
+    if (!RenewSeed && IntOfLine(lines, HeaderLine::Seed, 0) != game.Seed) return FileOnDisk::Missing;
+    return IntOfLine(lines, HeaderLine::CurrentTurn) == game.CurrentTurn ? FileOnDisk::OfThisTurn
+                                                                         : FileOnDisk::OfAnotherTurn;
+}
+
+/// Somebody else has hosted it, and the new one is there.
+bool IsTurnOver(const TGameSim& game) {
+    return FindFile(game, game.GameFilePath) == FileOnDisk::OfAnotherTurn;
 }
 
 bool MakeGameFolder(TGameSim& game) {
@@ -261,7 +265,7 @@ std::string FindLastPlayed() {
 } // namespace
 
 bool TGameSim::ContinueGame() {
-    if (GameInProgress && PlayerFaction && !aiFlushOnCalc) {
+    if (GameInProgress && PlayerFaction && !aiFlushOnCalc && (EditorMode || !IsTurnOver(*this))) {
         Display().Notify(GameMoment::MapOpened);
         return true;
     }
@@ -297,15 +301,15 @@ EndTurnResult TGameSim::EndTurn() {
         Display().SetStatusText(GetLocalString("strCantEndTurn"));
         return EndTurnResult::NotSaved;
     }
-    const HostFile hostFile = FindHostFile(*this);
-    if (hostFile == HostFile::OfAnotherTurn) {
-        LogMsg({"TGameSim.EndTurn", GetHostFilePath(), "is no longer in turn", CurrentTurn}, Warning);
+    const FileOnDisk hostFile = FindFile(*this, GetHostFilePath());
+    if (hostFile == FileOnDisk::OfAnotherTurn || (hostFile == FileOnDisk::Missing && IsTurnOver(*this))) {
+        LogMsg({"TGameSim.EndTurn", GameFilePath, "is no longer in turn", CurrentTurn}, Warning);
         Display().SetStatusText(GetLocalString("strTurnIsOver"));
         return EndTurnResult::NotSaved;
     }
     if (!OnSaveGame()) return EndTurnResult::NotSaved;
     Display().Notify(GameMoment::TurnEnding);
-    if (hostFile == HostFile::Missing) return EndTurnResult::HandedIn;
+    if (hostFile == FileOnDisk::Missing) return EndTurnResult::HandedIn;
 
     if (const TLateOrders late = FindLateOrders(); !late.Reason.empty()) {
         LogMsg({"TGameSim.EndTurn", late.Reason}, Display().IsPresent() ? Reporting : Error);

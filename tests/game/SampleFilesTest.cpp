@@ -3,6 +3,7 @@
 
 #include "factions/UFactionHistory.h"
 #include "foundation/files/UBlockText.h"
+#include "foundation/files/UFiles.h"
 #include "platform/Digest.h"
 
 using testing::HasSubstr;
@@ -64,6 +65,25 @@ TEST_F(SampleFiles, AGuestsPasswordGuardsHisNextTurnFileAndStandsInNobodyElses) 
     EXPECT_FALSE(GameSim->OnLoadGame_FilePicked(guests));
     Password = "swordfish";
     EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(guests));
+}
+
+TEST_F(SampleFiles, OrdersAreNotTakenForThoseOfTheSameTurnHostedAnew) {
+    Arrange();
+    const std::string start = SavedGameText();
+    ASSERT_TRUE(Send(TForce("CDV", "First Army"), "Ironcrest"));
+    Play();
+    const std::string place = TForce("CDV", "First Army").Place(), orders = THost::GetOrdersPath(Nation("CDV"));
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    const std::string given = ReadFileBytes(orders).value();
+    EXPECT_TRUE(THost::HasOrders(Nation("CDV")));
+
+    Rewind(start);
+    Play();
+    ASSERT_NE(TForce("CDV", "First Army").Place(), place);
+    ASSERT_TRUE(WriteFileBytes(orders, given));
+    EXPECT_FALSE(THost::HasOrders(Nation("CDV")));
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(std::string(GameSim->GameFilePath)));
+    EXPECT_NE(TForce("CDV", "First Army").Place(), place);
 }
 
 TEST_F(SampleFiles, EachTurnHasItsOwnDiceAndMessagesHoweverOftenItIsHosted) {

@@ -252,6 +252,23 @@ TEST_F(GameFiles, AHostFileOfAnotherGameOrTurnIsNotHosted) {
     EXPECT_FALSE(Folder.Has("Saves/Test/Test~CDV.ord"));
 }
 
+TEST_F(GameFiles, AGuestGoesOnWithTheNewTurnAsSoonAsItIsInHisFolder) {
+    const std::string turnFile = StartGame(), own = "Saves/Test/Test~CDV.trn", firstTurn = Folder.Read(own);
+    ASSERT_TRUE(HostTurn());
+    const std::string secondTurn = Folder.Read(own);
+    std::filesystem::remove(Folder.Path() / "Saves/Test/Test.hst");
+    Folder.Write(own, firstTurn);
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+
+    Folder.Write(own, secondTurn);
+    ExpectLog("is no longer in turn 1");
+    EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::NotSaved);
+    EXPECT_FALSE(Folder.Has("Saves/Test/Test~CDV.ord"));
+    ASSERT_TRUE(GameSim->ContinueGame());
+    EXPECT_EQ(GameSim->CurrentTurn, 2);
+    EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::HandedIn);
+}
+
 TEST_F(GameFiles, OrdersThatCannotBeUsedAreRefusedAlsoWhereTheComputerHasPlayed) {
     AIActivated = true;
     Nation("STU").AILevel = 3;
