@@ -323,6 +323,16 @@ EndTurnResult TGameSim::EndTurn() {
     return Host->StartProcess() ? EndTurnResult::Hosting : EndTurnResult::HostingFailed;
 }
 
+namespace {
+
+/// One file holds the game for all sides, and names who hosted it last. Here sits the one who played it last.
+TFaction* FindPlayerHere(const TGameSim& game) {
+    if (!SameText(FindLastPlayed(), game.GameFilePath)) return nullptr;
+    return game.Factions->GetFactionByTag(LastPlayedGame.substr(0, LastPlayedGame.find('|')));
+}
+
+} // namespace
+
 bool LoadGameToHost(std::string_view path) {
     const auto refuse = [&](std::string_view fault) {
         NoteLoss(Concat(ShownPath(path), " ", fault, "."));
@@ -343,7 +353,8 @@ bool LoadGameToHost(std::string_view path) {
     game.GameFilePath = HostFileBeside(path);
     game.GameFileKind = GameFile::Host;
     if (!ReadWhole(game, ReadGameToLoad(game.GameFilePath))) return false;
-    if (TFaction* player = game.Factions->GetFactionByUID(playerUID)) game.PlayerFaction = player;
+    TFaction* player = isHostFile ? FindPlayerHere(game) : game.Factions->GetFactionByUID(playerUID);
+    if (player) game.PlayerFaction = player;
     if (!game.PlayerFaction) return refuse("names no nation as its player's");
     if (!CheckPassword(game)) return refuse("has another password");
     TakeSeat(game);

@@ -269,6 +269,17 @@ TEST_F(GameFiles, AGuestGoesOnWithTheNewTurnAsSoonAsItIsInHisFolder) {
     EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::HandedIn);
 }
 
+TEST_F(GameFiles, WhoHostsOneFileForAllIsNotTakenForWhoHostedItBefore) {
+    sysNFS = true;
+    StartGame("STU");
+    const std::string hostFile = GameSim->GetHostFilePath();
+    ASSERT_TRUE(HostTurn());
+    ASSERT_EQ(TGameSim::GetPlayerFactionUID(ReadGameFile(hostFile)), Nation("STU").UID);
+    LastPlayedGame = "CDV|" + hostFile;
+    ASSERT_TRUE(LoadGameToHost(hostFile));
+    EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "CDV") << "so the orders of the other are awaited";
+}
+
 TEST_F(GameFiles, OrdersThatCannotBeUsedAreRefusedAlsoWhereTheComputerHasPlayed) {
     AIActivated = true;
     Nation("STU").AILevel = 3;
