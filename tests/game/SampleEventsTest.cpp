@@ -42,6 +42,14 @@ TEST_F(SampleEvents, TheTollsWaitATurnForAnAnswerHoweverLateTheyAreAsked) {
     }
 }
 
+TEST_F(SampleEvents, NobodyAsksForAStraitThatIsFree) {
+    const auto tasks = [] { return Nation("CDV").ListActorPoolTexts().Titles; };
+    ASSERT_THAT(tasks(), Contains(HasSubstr("Gatehorn")));
+    GameSim->Regions->TransfertStruc(Nation("CDV"), Rgn("Gatehorn"), {});
+    ASSERT_TRUE(GameSim->Host->CheckEvents());
+    EXPECT_THAT(tasks(), ElementsAre(HasSubstr("bread")));
+}
+
 TEST_F(SampleEvents, TheLeagueCollectsItsTollsByWarButNeverInATimeOfTreaty) {
     ArrangeOn("1001/03/01");
     Play();
