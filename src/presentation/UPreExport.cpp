@@ -3,6 +3,7 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
 #include "commands/UMessageCategories.h"
+#include "commands/UMusic.h"
 #include "commands/URegionPick.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
@@ -12,7 +13,6 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UOwnedList.h"
-#include "foundation/maths/UDice.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
@@ -135,12 +135,6 @@ void PlayAutomaticTurns() {
 
 // --- Music
 
-int PickTrack() {
-    const TFaction* player = GameSim->PlayerFaction;
-    if (inoFactionMusics == 1 && player) return Media->RandomMusic(player->GetTag(), false, false);
-    return Media->GetMusicCount() > 0 ? ShowDice(Media->GetMusicCount()) - 1 : -1;
-}
-
 void PlayMusic() {
     constexpr int quietFrames = 2000;
     const int intervals[] = {MusicDelayLong, MusicDelaySmall, 1};
@@ -148,12 +142,7 @@ void PlayMusic() {
     if (!Media || MusicDelay < 1 || RenderInfos.FrameCounter <= quietFrames || isPaused || Media->IsMusicPlaying())
         return;
     const int interval = intervals[std::min(MusicDelay, 3) - 1];
-    if (RenderInfos.FrameCounter % std::max(interval, 1) != 0) return;
-    const int track = PickTrack();
-    if (track < 0) return;
-    Media->PlayMusic(track, inoMusicVolume);
-    if (inoShowMusicNameWhenPlayed)
-        SetStatusMessage(FormatLocal(strNowPlayingMusic, {Media->GetMusicName(track)}), 3000);
+    if (RenderInfos.FrameCounter % std::max(interval, 1) == 0) StartMusic();
 }
 
 // --- The view and the mouse

@@ -14,6 +14,7 @@
 #include "settings/USettings.h"
 #include "support/screen/Player.h"
 #include "windows/UGameStates.h"
+#include "windows/menus/UOptionTable.h"
 
 #include <SDL.h>
 
@@ -191,6 +192,13 @@ TEST(Frames, NoPieceOfMusicBeginsWhileAVoiceSpeaks) {
     EXPECT_FALSE(Media->IsMusicPlaying());
     p.Wait(100);
     EXPECT_TRUE(Media->IsMusicPlaying());
+
+    // Whoever switches it on hears it at once.
+    const TMenuOption& music = GetOptions(OptionPage::General).front();
+    for (const int seldom : {0, 1}) {
+        music.SetStep(seldom);
+        EXPECT_EQ(Media->IsMusicPlaying(), seldom == 1);
+    }
 }
 
 TEST(Frames, KeysMoveNoMapWhileAPlayerTypes) {

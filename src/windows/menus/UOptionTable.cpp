@@ -1,6 +1,7 @@
 // The options, page by page.
 #include "windows/menus/UOptionTable.h"
 
+#include "commands/UMusic.h"
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
@@ -19,8 +20,9 @@
 namespace {
 
 void FollowMusic() {
-    MusicOn = MusicDelay >= 1;
+    const bool wasOn = std::exchange(MusicOn, MusicDelay >= 1);
     if (!MusicOn && Media) Media->StopAllMusic();
+    if (MusicOn && !wasOn) StartMusic(); // so that he hears what he has switched on
 }
 
 /// The counters go back to their places at once, not only after the next turn.
