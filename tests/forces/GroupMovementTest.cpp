@@ -350,6 +350,7 @@ TEST_F(March, StrandedTroopsAreDisplacedOrDrownAtSea) {
     EXPECT_EQ(CountMessages("CDV", MessageType::UnitDrown), 2);
 
     rulDiplomacyMode = DiplomacyMode::ByTreaties;
+    GameSim->Regions->GetItem(Rgn("Gatehorn")).LegitOwner = &Nation("STU");
     TGroup& guests = Raise("CDV", Rgn("Gatehorn"), {"LineBrigade"});
     ASSERT_FALSE(guests.CanAllUnitsMove(guests.StartSubSpace, WithPartner::Yes));
     EXPECT_TRUE(guests.CheckLockedInstantMove()) << "nobody drowns on dry land";
