@@ -140,6 +140,13 @@ TEST_F(Messages, TheEndOfTheGameComesFirst) {
     EXPECT_THAT(TakeSubTypes(), ElementsAre(65, 141));
 }
 
+TEST_F(Messages, OneLineTellsOfATownAndItsWorks) {
+    for (const char* name : {"Vigil", "Fort Vigil", "Grain Farms", "Grain Farms"})
+        Log.MakeStrucGainedEvent(name, Nation("MRV").UID, Rgn("Straitguard"), 3);
+    EXPECT_EQ(Log.Count(), 1);
+    EXPECT_EQ(Last().Name1, "Vigil, Fort Vigil, Grain Farms");
+}
+
 TEST_F(Messages, ReinforcementsListTheirUnits) {
     Log.MakeRenforcementEvent(std::vector(6, 7), Lines(6, "2&Guards"));
     EXPECT_EQ(Last().SoundIndex, Id("sndReinforce1"));

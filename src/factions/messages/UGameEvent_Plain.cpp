@@ -2,6 +2,7 @@
 #include "factions/messages/UGameEvent.h"
 
 #include "foundation/lists/UListQueries.h"
+#include "foundation/texts/UText.h"
 
 namespace {
 
@@ -16,10 +17,12 @@ TGameEvent* FindAlike(const TGameEvents& log, int subType, const TGameEventStruc
     });
 }
 
-/// The works of a town change hands together, and one line tells of them all.
+/// The works of a town change hands together, and one line tells of them all, of each kind once.
 bool AddToCapture(const TGameEvents& log, int subType, const TGameEventStruc& fields) {
     TGameEvent* capture = FindAlike(log, subType, fields, SameName::No);
-    if (capture) capture->Name1 += Concat(", ", fields.Name1);
+    const auto enclosed = [](std::string_view names) { return Concat(", ", names, ", "); };
+    if (capture && !ContainsStr(enclosed(capture->Name1), enclosed(fields.Name1)))
+        capture->Name1 += Concat(", ", fields.Name1);
     return capture;
 }
 
