@@ -192,7 +192,7 @@ void TFaction::StoreInitialCombatInfos(int regionUID) {
 }
 
 bool TFaction::UsesBattlePlanner(int regionUID) const {
-    if (!rulUseBattlePlanner || GameSim->IsTutorial || !RegionDefs.IsLandRegion(regionUID)) return false;
+    if (!rulUseBattlePlanner || AllAI || GameSim->IsTutorial || !RegionDefs.IsLandRegion(regionUID)) return false;
     // With several players the host cannot stop for one of them.
     if (Display().IsStateOpen(ScreenState::BattleReport) || !GameSim->Factions->HasAtMostOneHuman()) return false;
 

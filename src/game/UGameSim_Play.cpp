@@ -97,6 +97,8 @@ void OpenMap(TGameSim& game) {
     if (!EditorMode) RememberAsLastPlayed(game);
     HidePassword(*game.PlayerFaction);
     *game.Script = {}; // its variables and aliases were another game's
+    game.ForcedTurn = 0;
+    game.Host->GrantedResearch.clear();
     game.GameInProgress = true;
     // When his faction was read, nobody knew yet that it is the player's.
     const auto& seat = game.PlayerFaction->Seat;
@@ -151,6 +153,11 @@ bool MakeGame(TGameSim& game) {
     if (!ReadWhole(game, ReadGameToLoad(game.GameFilePath)) || !game.PlayerFaction) return false;
     TakeSeat(game);
     return true;
+}
+
+/// A scenario in the editor, or one that the console has made.
+bool HasNoTurns(const TGameSim& game) {
+    return EditorMode || game.GameFileKind == GameFile::Scenario;
 }
 
 bool WriteScenario(TGameSim& game) {
@@ -285,7 +292,7 @@ bool TGameSim::OnSaveGame() {
             Display().SetStatusText(DataFault());
             return false;
         }
-        if (!(EditorMode ? WriteScenario(*this) : WritePlayerOrders(*this))) {
+        if (!(HasNoTurns(*this) ? WriteScenario(*this) : WritePlayerOrders(*this))) {
             LogMsg({"TGameSim.OnSaveGame", "Unable to save beside", GameFilePath}, Warning);
             Display().SetStatusText(GetLocalString("strSaveLocked"));
             return false;
@@ -297,7 +304,7 @@ bool TGameSim::OnSaveGame() {
 }
 
 EndTurnResult TGameSim::EndTurn() {
-    if (EditorMode) {
+    if (HasNoTurns(*this)) {
         Display().SetStatusText(GetLocalString("strCantEndTurn"));
         return EndTurnResult::NotSaved;
     }

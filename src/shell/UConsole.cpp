@@ -13,6 +13,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -62,8 +63,14 @@ constexpr std::string_view Help[] = {
 struct TLine {
     std::string Text, Argument;
     int Number = 0;
-    char AfterWord = 0;
+    int Index = 0; ///< right behind the word, as in RGNCOO7
 };
+
+/// The new caption of whoever can't do what he is told, and says why.
+std::string Refuse(std::string_view reason) {
+    ZekShowMessage(reason);
+    return {};
+}
 
 const TFaction* FindFaction(std::string_view tag) {
     const TFaction* faction = GameSim->Factions->GetFactionByTag(tag);
@@ -72,8 +79,8 @@ const TFaction* FindFaction(std::string_view tag) {
 }
 
 /// A number, or the alias of one.
-int ReadUID(std::string_view text) {
-    return StrToIntDef(text.starts_with('$') ? TFileParser::ResolveAlias(text) : text, 0);
+int ReadUID(std::string_view text, int otherwise = 0) {
+    return StrToIntDef(text.starts_with('$') ? TFileParser::ResolveAlias(text) : text, otherwise);
 }
 
 bool Reveal(int region) {
@@ -102,8 +109,7 @@ struct TConsoleCommands {
     }
     template <Edit What>
     static std::string EditPlace(TConsole&, const TLine& line) {
-        const int index = line.AfterWord >= '0' && line.AfterWord <= '9' ? line.AfterWord - '0' : 0;
-        switch (What) {
+        switch (const int index = line.Index; What) {
         case Edit::RegionPlace:
             return Start(What, index, Concat("Editing Region Coordinate ", index, "(Use 2-4-6-8 on NUMPAD)"));
         case Edit::Decoration: return Start(What, index, Concat("Editing Doodad of index ", index));
@@ -111,9 +117,14 @@ struct TConsoleCommands {
         }
     }
 
+    /// The host's file and the orders keep their date until the turn is hosted. A scenario is not hosted.
     static std::string ForceDate(TConsole&, const TLine& line) {
-        const int turn = DateToTurn(line.Argument);
-        GameSim->CurrentTurn = GameSim->ForcedTurn = turn;
+        constexpr std::size_t dateLength = 10;
+        const int turn = line.Argument.size() == dateLength ? DateToTurn(line.Argument) : 0;
+        if (turn < (EditorMode ? 1 : GameSim->StartTurn) || turn > GameSim->LastTurn)
+            return Refuse(Concat("The game has no such date, YYYY/MM/DD: ", line.Argument));
+        GameSim->ForcedTurn = turn;
+        if (EditorMode) GameSim->CurrentTurn = turn;
         return Concat("Date forced to: ", line.Argument, ", = turn number ", turn);
     }
 
@@ -148,19 +159,20 @@ struct TConsoleCommands {
 
     static std::string GenerateScenario(TConsole&, const TLine& line) {
         const std::string name = line.Argument.empty() ? "script.ini" : line.Argument;
+        const std::string path = JoinPath(ScriptsFolder, name);
+        if (LeavesFolder(name) || !FileExists(path)) return Refuse(Concat("There is no script ", name));
         GameSim->ClearForNextScenario();
         const ScopedValue editing(EditorMode, true);
-        if (GameSim->GenerateScenario(JoinPath(ScriptsFolder, name))) GameSim->OnSaveGame();
+        if (GameSim->GenerateScenario(path)) GameSim->OnSaveGame();
         return Concat("Generating scenario ", name);
     }
 
     static std::string RevealRegion(TConsole& console, const TLine& line) {
-        if (line.Number < 0 || line.Number >= RegionDefs.Count()) {
-            ZekShowMessage(Concat("The specified region is unknown ", line.Argument));
-            return {};
-        }
-        if (!Reveal(line.Number)) return {};
-        console.RegionToReveal = line.Number;
+        const int region = ReadUID(line.Argument, NoUID);
+        if (region < 0 || region >= RegionDefs.Count())
+            return Refuse(Concat("The specified region is unknown ", line.Argument));
+        if (!Reveal(region)) return {};
+        console.RegionToReveal = region;
         return "Revealing this region (0 = all) ";
     }
 
@@ -170,10 +182,8 @@ struct TConsoleCommands {
         const TFaction* to = from ? FindFaction(GetField(line.Argument, 2, ' ')) : nullptr;
         if (!to) return {};
         const int def = ReadUID(defText);
-        if (def < 1 || def >= DiplomacyDefs.Count()) {
-            ZekShowMessage(Concat("Sorry this diplomacy item is not recognized", defText));
-            return {};
-        }
+        if (def < 1 || def >= DiplomacyDefs.Count())
+            return Refuse(Concat("Sorry this diplomacy item is not recognized", defText));
         console.DiploAdds.push_back({from->UID, to->UID, def});
         return Concat(from->GetName(), " > ", DiplomacyDefs.Get(def)->Name, " > ", to->GetName());
     }
@@ -205,11 +215,13 @@ constexpr struct {
      [](TConsole&, const TLine&) { return Do::Start(Edit::Sprites, 0, "Regional Sprite Edition is ON"); }},
     {"AUTOTURN",
      [](TConsole&, const TLine& line) {
+         if (!FullDebug) return Refuse("Automatic turns need Full debug");
          aiAutoTurn = aiAutoTurnCount = line.Number;
          return std::string("Set AutoTurn to a value");
      }},
     {"AIFLUSH",
      [](TConsole&, const TLine& line) {
+         if (!FullDebug) return Refuse("AI Flush needs Full debug");
          aiFlushOnCalc = ContainsStr(line.Text, "ON");
          return Concat("Set AI Flush on Calc to ", aiFlushOnCalc ? "ON" : "OFF");
      }},
@@ -283,11 +295,16 @@ bool TConsole::ExecuteCommand(std::string_view text) {
     }
     const auto* command = FindCommand(line.Text);
     if (command == std::end(Commands)) return false;
-    // The host is at work on the world that the commands would change.
-    if (IsHosting()) return true;
+    // The host is at work on the world that all others would change.
+    if (IsHosting() && command->Word != "AUTOTURN") {
+        Caption = "Not while a turn is hosted";
+        return true;
+    }
 
-    const std::size_t afterWord = line.Text.find(command->Word) + command->Word.size(), blank = line.Text.find(' ');
-    if (afterWord < line.Text.size()) line.AfterWord = line.Text[afterWord];
+    const std::string_view behind =
+        std::string_view(line.Text).substr(line.Text.find(command->Word) + command->Word.size());
+    line.Index = StrToIntDef(behind.substr(0, behind.find_first_not_of("0123456789")), 0);
+    const std::size_t blank = line.Text.find(' ');
     if (blank != line.Text.npos) line.Argument = Trim(std::string_view(line.Text).substr(blank));
     line.Number = StrToIntDef(line.Argument, 0);
     if (std::string caption = command->Run(*this, line); !caption.empty()) Caption = std::move(caption);
@@ -313,6 +330,8 @@ void TConsole::Type(char character) {
 void TConsole::ApplyRequests() {
     if (TFaction* next = GameSim->Factions->GetFactionByUID(std::exchange(NextPlayer, NoUID))) {
         next->Seat.Eliminated = next->Seat.Inactive = 0;
+        // Who has played until now leaves his nation to the computer.
+        if (GameSim->PlayerFaction) std::swap(next->AILevel, GameSim->PlayerFaction->AILevel);
         GameSim->PlayerFaction = next;
     }
     if (const int region = std::exchange(RegionToReveal, NoUID); region != NoUID) Reveal(region);
@@ -326,6 +345,11 @@ void TConsole::ApplyRequests() {
                 TDiploObjectStruc::Starting(*from, *to, *DiplomacyDefs.Get(wish.DefUID), DiploState::InEffect));
     }
     for (TFaction* faction : *GameSim->Factions) faction->UpdateRightsCaches();
+}
+
+void TConsole::ForgetRequests() {
+    NextPlayer = RegionToReveal = NoUID;
+    DiploAdds.clear();
 }
 
 // --- Drawing

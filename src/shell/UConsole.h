@@ -12,6 +12,8 @@ public:
     bool ExecuteCommand(std::string_view line);
     /// As a turn is hosted: what was asked for its start.
     void ApplyRequests();
+    /// They were for another game.
+    void ForgetRequests();
     void Export(TListThings& list) const;
 
     const std::string& GetCaption() const { return Caption; }

@@ -177,7 +177,10 @@ void TMain::Notify(GameMoment moment) {
         if (StartPreloading()) return;
         GameStates.Show(stMainMenu, false);
         if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
-        if (std::exchange(IsMapNew, false)) LookAtCapital();
+        if (std::exchange(IsMapNew, false)) {
+            Console.ForgetRequests();
+            LookAtCapital();
+        }
         // The first frame of the map shows that place already.
         Renderer->CentreOn(std::exchange(Screen.Map.JumpX, -1), std::exchange(Screen.Map.JumpY, -1));
         break;

@@ -29,9 +29,11 @@ protected:
 } // namespace
 
 TEST_F(Console, ReadsItsCommands) {
+    const ScopedValue debugging(FullDebug, true);
     for (const auto& [line, caption] : std::initializer_list<std::pair<const char*, const char*>>{
              {"rgncoo7", "Editing Region Coordinate 7(Use 2-4-6-8 on NUMPAD)"},
              {"RGNCOOX", "Editing Region Coordinate 0(Use 2-4-6-8 on NUMPAD)"},
+             {"rgncoo12", "Editing Region Coordinate 12(Use 2-4-6-8 on NUMPAD)"},
              {"stop rgncoo1", "Console"},
              {"aiflush on", "Set AI Flush on Calc to ON"},
              {"AIFLUSH OFF", "Set AI Flush on Calc to OFF"},
@@ -71,6 +73,35 @@ TEST(ConsoleOnScreen, IsOpenedByItsKeyAndTakesAllOthers) {
     EXPECT_EQ(Screen.Map.Overlay, 0);
     p.Press("`");
     EXPECT_FALSE(Screen.Console.Open);
+}
+
+TEST(ConsoleOnScreen, TheDateChangesWithTheNextTurnAndSoDoesThePlayer) {
+    Player p;
+    p.Click("GUIMainMenu.btnContinue");
+    p.Press("`");
+    p.ExpectBox("There is no script", DialogButton::Ok);
+    for (const char* line : {"ForceDateTo 1001/06/01", "SwitchFaction STU", "GenerateScen nothing.ini"}) {
+        p.Type(line);
+        p.Press("Enter");
+    }
+    p.Press("`");
+    for (const int turn : {7, 8}) {
+        p.Press("Ctrl+F9");
+        p.WaitUntil("the next turn", [=] { return GameSim->CurrentTurn == turn && !IsHosting(); });
+        EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
+    }
+}
+
+TEST(ConsoleOnScreen, AutomaticTurnsAreHaltedWhileOneIsHosted) {
+    Player p({1366, 768}, "FullDebug = 1");
+    p.Click("GUIMainMenu.btnContinue");
+    p.Press("`");
+    p.Type("AutoTurn 9");
+    p.Press("Enter");
+    p.WaitUntil("the days", [] { return GameSim->Host->Day > 2; });
+    p.Press("Escape"); // the console
+    p.Press("Escape");
+    EXPECT_EQ(aiAutoTurnCount, 0);
 }
 
 TEST(ConsoleOnScreen, AfterAnAutomaticTurnThePlayerCommandsAgain) {

@@ -210,8 +210,7 @@ bool CanSave() {
     return IsOnMap() || (GameStates.IsMainMenuOnly() && (GameSim->GameInProgress || EditorMode));
 }
 
-constexpr TKeyRule GlobalRules[] = {
-    {{'F', WithAlt}, IsDebuggerHooked, [] { aiFlushOnCalc = !aiFlushOnCalc; }},
+constexpr TKeyRule ReplayRules[] = {
     {{Key::Space, Anyhow}, Is<stReplay>, ReplayToggle},
     {{Key::F1, Anyhow}, Is<stReplay>, ReplayToggleSheltered},
     {{Key::Escape, Anyhow},
@@ -220,8 +219,16 @@ constexpr TKeyRule GlobalRules[] = {
          ReplayStop();
          GameStates.Show(stReplay, false);
      }},
+};
+
+/// They also work while a turn is hosted, which it mostly is.
+constexpr TKeyRule AutomaticTurnRules[] = {
     {{Key::Space, Anyhow}, PlaysByItself, [] { ++aiAutoTurnCount; }},
     {{Key::Escape, Anyhow}, [] { return PlaysByItself() && aiAutoTurnCount > 0; }, [] { aiAutoTurnCount = 0; }},
+};
+
+constexpr TKeyRule GlobalRules[] = {
+    {{'F', WithAlt}, IsDebuggerHooked, [] { aiFlushOnCalc = !aiFlushOnCalc; }},
     {{Key::Escape, Anyhow}, HasPanelToClose, ClosePanel},
     {{Key::Escape, Anyhow}, IsOnMap, [] { GameStates.ToMainMenu(); }},
     {{Key::Escape, Anyhow}, Is<stMPMenu>, [] { GameStates.ToMainMenu(); }},
@@ -385,9 +392,11 @@ bool TGameStatesHandler::HandleKey(int code, int shift) {
     if (isEsc && CloseOneWindow()) return true;
     if (RunKeyRule(AnswerRules, pressed)) return true;
     // The host is at work on the world that all other keys would change.
-    if (IsHosting()) return false;
+    if (IsHosting()) return RunKeyRule(AutomaticTurnRules, pressed);
 
-    if (RunKeyRule(TextRules, pressed) || RunKeyRule(GlobalRules, pressed) || HandlePanelKey(pressed)) return true;
+    if (RunKeyRule(TextRules, pressed) || RunKeyRule(ReplayRules, pressed) ||
+        RunKeyRule(AutomaticTurnRules, pressed) || RunKeyRule(GlobalRules, pressed) || HandlePanelKey(pressed))
+        return true;
     if (IsOnMap() && (HandleLedgerKey(pressed) || HandleOverlayKey(pressed) || HandleFilterKey(pressed) ||
                       HandleCyclingKey(pressed) || RunKeyRule(MapRules, pressed)))
         return true;
