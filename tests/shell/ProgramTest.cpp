@@ -95,6 +95,13 @@ INSTANTIATE_TEST_SUITE_P(, TwoPlayers,
                                            mode.param.OneFile ? "HostFile" : "TurnFiles");
                          });
 
+TEST_F(Program, TellsHowItIsCalledAndMakesNoFoldersForASlip) {
+    EXPECT_THAT(Zek("--help").Output, HasSubstr("Usage"));
+    EXPECT_THAT(Zek("modpath").Errors, HasSubstr("Usage"));
+    EXPECT_THAT(Zek("modpath Nowhere").Errors, HasSubstr("There is no game folder Nowhere"));
+    for (const char* folder : {"ath", "Nowhere"}) EXPECT_FALSE(std::filesystem::exists(Folder.Path() / folder));
+}
+
 TEST_F(Program, HostsTheCampaignAgainAndAgain) {
     StartScenario("Narrows");
     EXPECT_THAT(Zek("host Narrows/Narrows.hst").Output, HasSubstr("Hosted turn 1 "));

@@ -109,8 +109,10 @@ bool MakeScenarios() {
 
 bool StartGame(std::string_view scenario, std::string_view tag) {
     if (!StartProgram() || !LoadDefinitions()) return false;
+    const std::string file = JoinPath(ScensFolder, Concat(scenario, ".", ScenarioExt));
+    if (!FileExists(file)) return Fail(Concat("There is no scenario ", scenario));
     TGameSim game;
-    if (!game.OnNewGame_FilePicked(JoinPath(ScensFolder, Concat(scenario, ".", ScenarioExt)))) return false;
+    if (!game.OnNewGame_FilePicked(file)) return false;
     const TFaction* player = game.Factions->GetFactionByTag(tag);
     if (!player) return Fail(Concat("There is no nation ", tag, " in ", scenario));
     if (!game.OnNewGame_FactionPicked(player->UID)) return false;
@@ -120,6 +122,9 @@ bool StartGame(std::string_view scenario, std::string_view tag) {
 
 bool Run(const Lines& arguments) {
     if (arguments.size() != 2 && arguments.size() != 4 && arguments.size() != 5) return Fail(Usage);
+    // It would get folders for saved games and logs.
+    if (!platform::IsFolder(platform::GamePath(arguments[0])))
+        return Fail(Concat("There is no game folder ", arguments[0]));
     if (arguments.size() == 5) FixedSeed = StrToIntDef(arguments[4], 0);
     if (!SetGameFolder(platform::GamePath(arguments[0]), platform::GamePath(arguments[1]))) return false;
     const OnExit closeLogs(CloseLogs);

@@ -1,6 +1,7 @@
 // The program: with a window, or hosting a turn without one.
 #include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
+#include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
 #include "platform/System.h"
@@ -31,8 +32,26 @@ bool Play(const Lines& arguments) {
     return TMain().Run(arguments);
 }
 
+bool IsFolderNamed(const Lines& arguments) {
+    return !arguments.empty() && SameText(arguments[0], "modpath");
+}
+
+/// The folder can also stand in the same word, as in "MOD:Foo".
 bool WantsToPlay(const Lines& arguments) {
+    if (IsFolderNamed(arguments)) return arguments.size() == 2;
     return arguments.empty() || ContainsText(arguments[0], "mod") || SameText(arguments[0], "/updated");
+}
+
+bool WantsHelp(const Lines& arguments) {
+    return arguments.size() == 1 && Contains(Lines{"--help", "-h", "help"}, arguments[0]);
+}
+
+/// A mistyped name would get folders for saved games and logs.
+bool HasGame(const Lines& arguments) {
+    InitPaths(platform::ProgramFolder(), arguments);
+    if (!IsFolderNamed(arguments) || FolderExists(GameFolder())) return true;
+    platform::PrintError(Concat("There is no game folder ", arguments[1], " beside the program."));
+    return false;
 }
 
 } // namespace
@@ -40,11 +59,15 @@ bool WantsToPlay(const Lines& arguments) {
 int main(int argc, char** argv) {
     platform::UseLargePages();
     const Lines arguments = platform::CommandLine(argc, argv);
+    if (WantsHelp(arguments)) {
+        platform::PrintLine(Usage);
+        return EXIT_SUCCESS;
+    }
     const bool hosts = arguments.size() == 2 && SameText(arguments[0], "host");
     if (!hosts && !WantsToPlay(arguments)) {
         platform::PrintError(Usage);
         return EXIT_FAILURE;
     }
-    if (!SetPaths(platform::ProgramFolder(), arguments)) return EXIT_FAILURE;
+    if (!HasGame(arguments) || !SetPaths(platform::ProgramFolder(), arguments)) return EXIT_FAILURE;
     return (hosts ? Host(arguments) : Play(arguments)) ? EXIT_SUCCESS : EXIT_FAILURE;
 }

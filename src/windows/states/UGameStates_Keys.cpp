@@ -394,8 +394,8 @@ bool TGameStatesHandler::HandleKey(int code, int shift) {
     // The host is at work on the world that all other keys would change.
     if (IsHosting()) return RunKeyRule(AutomaticTurnRules, pressed);
 
-    if (RunKeyRule(TextRules, pressed) || RunKeyRule(ReplayRules, pressed) ||
-        RunKeyRule(AutomaticTurnRules, pressed) || RunKeyRule(GlobalRules, pressed) || HandlePanelKey(pressed))
+    if (RunKeyRule(TextRules, pressed) || RunKeyRule(ReplayRules, pressed) || RunKeyRule(AutomaticTurnRules, pressed) ||
+        RunKeyRule(GlobalRules, pressed) || HandlePanelKey(pressed))
         return true;
     if (IsOnMap() && (HandleLedgerKey(pressed) || HandleOverlayKey(pressed) || HandleFilterKey(pressed) ||
                       HandleCyclingKey(pressed) || RunKeyRule(MapRules, pressed)))
