@@ -127,6 +127,9 @@ bool RestoreBackup(std::string_view gameFile) {
     // The backup stays until all are in place, so a second try can finish what breaks off here.
     for (int index = 0; index < CountOf(targets); ++index)
         if (!RenameFile(drafts[index], targets[index], Overwrite::Yes)) return TakeBack(drafts);
+    // That of the turn that has been taken back would pass for the last one.
+    for (const std::string& replay : FindFiles(JoinPath(game.Path, Concat("*.", ReplayExt))))
+        if (!Contains(targets, replay)) DeleteFile(replay);
     if (!DeleteFolderTree(newest)) return false;
     for (int number = 2; FolderExists(BackupFolder(game.Path, number)); ++number)
         if (!RenameFile(BackupFolder(game.Path, number), BackupFolder(game.Path, number - 1))) break;
