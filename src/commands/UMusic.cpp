@@ -24,6 +24,6 @@ void StartMusic() {
     const int track = Media ? PickTrack() : -1;
     if (track < 0) return;
     Media->PlayMusic(track, inoMusicVolume);
-    if (inoShowMusicNameWhenPlayed)
+    if (inoShowMusicNameWhenPlayed && Media->IsMusicPlaying())
         SetStatusMessage(FormatLocal(strNowPlayingMusic, {Media->GetMusicName(track)}), 3000);
 }

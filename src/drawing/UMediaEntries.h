@@ -32,6 +32,7 @@ struct TZekSound {
 };
 struct TZekMusic {
     std::string Name, Path;
+    bool Damaged = false; ///< or cannot be played on this machine
 };
 struct TVoice {
     std::string Speaker;

@@ -67,7 +67,9 @@ bool TMediaLibrarian::InitializeMusics(std::string_view folder) {
     for (const std::string& name : *names) {
         const std::string path = JoinPath(folder, ContainsText(name, ".mp3") ? name : name + ".mp3");
         Own->Musics.push_back({std::string(FileNameNoExt(path)), path});
-        if (!FileExists(path)) LogMsg({"TZekAudio.LoadMusic", Concat("File ", path, " not found.")}, Error);
+        if (FileExists(path)) continue;
+        LogMsg({"TZekAudio.LoadMusic", Concat("File ", path, " not found.")}, Error);
+        Own->Musics.back().Damaged = true;
     }
     LogMsg({"TMediaLibrarian.InitializeMusics", names->size(), "Musics loaded."});
     return true;
@@ -129,9 +131,11 @@ void TMediaLibrarian::PlaySound(std::string_view alias) {
 
 void TMediaLibrarian::PlayMusic(int number, int level) {
     if (!MusicOn || !Own->Audio || number < 0 || number >= CountOf(Own->Musics)) return;
+    TZekMusic& music = Own->Musics[number];
     std::string reason;
-    if (!Own->Audio->PlayMusic(Own->Musics[number].Path, level, &reason) && Own->Audio->IsOpen())
-        LogMsg({"TZekAudio.PlayMusic", "Error while playing music", reason}, Error);
+    if (music.Damaged || Own->Audio->PlayMusic(music.Path, level, &reason) || !Own->Audio->IsOpen()) return;
+    music.Damaged = true;
+    LogMsg({"TZekAudio.PlayMusic", "Error while playing music", reason}, Error);
 }
 
 void TMediaLibrarian::StopAllMusic() {

@@ -62,7 +62,8 @@ TEST_F(Sounds, ThoseThatCannotBePlayedAreSkipped) {
         for (const int number : {0, 1, 2, -5}) Media.PlaySoundIndex(number);
     EXPECT_EQ(CountLogged("Sound not loaded"), 1);
     ExpectLog("Error while playing music");
-    Media.PlayMusic(0, 100);
+    for (int time = 0; time < 3; ++time) Media.PlayMusic(0, 100);
+    EXPECT_EQ(CountLogged("Error while playing music"), 1);
     EXPECT_FALSE(Media.IsMusicPlaying());
 }
 
