@@ -74,12 +74,14 @@ bool KnowElementsOf(LineSpan orders, const TFaction& faction) {
            std::ranges::all_of(elements, [](LineSpan block) { return IntOfLine(block, refitLine) == 1; });
 }
 
-/// No order takes troops to another region at once. Where some stand elsewhere, the turn has been hosted anew since.
+/// Only a redeployment takes troops to another region at once, and notes where they come from. Where others stand
+/// elsewhere, the turn has been hosted anew since.
 bool StandWhereOrdersSay(LineSpan orders, const TFaction& faction) {
-    constexpr int uidLine = 1, regionLine = 4;
+    constexpr int uidLine = 1, regionLine = 4, redeployedFromLine = 16;
     return std::ranges::all_of(FindBlocks(orders, "Unit"), [&](LineSpan block) {
         const TUnit* unit = faction.GetUnitByUID(IntOfLine(block, uidLine));
-        return !unit || unit->StartSubSpace == IntOfLine(block, regionLine);
+        return !unit || unit->StartSubSpace == IntOfLine(block, regionLine) ||
+               unit->StartSubSpace == IntOfLine(block, redeployedFromLine);
     });
 }
 

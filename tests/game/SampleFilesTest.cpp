@@ -86,6 +86,17 @@ TEST_F(SampleFiles, OrdersAreNotTakenForThoseOfTheSameTurnHostedAnew) {
     EXPECT_NE(TForce("CDV", "First Army").Place(), place);
 }
 
+TEST_F(SampleFiles, OrdersMayRedeployABrigade) {
+    Arrange();
+    TUnit& brigade = *TForce("CDV", "First Army")->GetUnit(0);
+    const int uid = brigade.UID;
+    brigade.RedeployRegion = brigade.StartSubSpace;
+    Nation("CDV").RedeployUnitInstantly(brigade, Rgn("Ironcrest"), 0);
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(std::string(GameSim->GameFilePath)));
+    EXPECT_EQ(Nation("CDV").GetUnitByUID(uid)->StartSubSpace, Rgn("Ironcrest"));
+}
+
 TEST_F(SampleFiles, EachTurnHasItsOwnDiceAndMessagesHoweverOftenItIsHosted) {
     DeclareWar("CDV", "MRV");
     Put(TForce("CDV", "Royal Air Park"), "Lockspan");
