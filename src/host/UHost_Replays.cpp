@@ -2,7 +2,6 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "foundation/files/UFileNames.h"
-#include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "game/UGameSim.h"
 #include "game/UReplay.h"
@@ -21,11 +20,6 @@ bool GetsReplay(const TFaction& faction) {
 
 void ForgetBattles() {
     for (TRegionCmn* region : *GameSim->Regions) region->BattleItems.clear();
-}
-
-/// One of an earlier turn would pass for that of the last one.
-bool DraftRemovalOfReplays(std::string_view folder) {
-    return std::ranges::all_of(FindFiles(JoinPath(folder, Concat("*.", ReplayExt))), DraftRemovalOf);
 }
 
 } // namespace
@@ -50,11 +44,15 @@ void THost::ShootReplays() {
 
 bool THost::SaveReplays(std::string_view folder, AsDrafts drafts) {
     const auto replays = Replays.ExtractAll();
-    const bool anyDayRecorded = !replays.empty() && SpeedHosting == 0;
-    if (!anyDayRecorded) return drafts == AsDrafts::No || DraftRemovalOfReplays(folder);
-    for (const auto& replay : replays) {
-        const std::string path = JoinPath(folder, TReplay::FileNameFor(*FactionDefs.Get(replay->Infos.FactionDefUID)));
-        if (!replay->Save(drafts == AsDrafts::Yes ? DraftOf(path) : path)) return false;
+    const bool anyDayRecorded = SpeedHosting == 0;
+    for (const TFactionDef* nation : FactionDefs) {
+        const std::string path = JoinPath(folder, TReplay::FileNameFor(*nation));
+        const auto replay = std::ranges::find(replays, nation->UID, [](const auto& r) { return r->Infos.FactionDefUID; });
+        if (anyDayRecorded && replay != replays.end()) {
+            if (!(*replay)->Save(drafts == AsDrafts::Yes ? DraftOf(path) : path)) return false;
+        } else if (drafts == AsDrafts::Yes && !DraftRemovalOf(path)) { // an old one would pass for that of this turn
+            return false;
+        }
     }
     return true;
 }

@@ -141,12 +141,14 @@ TEST_F(GameFiles, BackupsShiftAndTheOldestGoes) {
     EXPECT_FALSE(Folder.Has("Saves/Test/Backup2")) << "from a time when more were kept";
 }
 
-TEST_F(GameFiles, ATurnThatIsNotRecordedLeavesNoOlderReplay) {
+TEST_F(GameFiles, WhoeverGetsNoReplayKeepsNoOlderOne) {
     StartGame();
     for (const bool recorded : {true, false}) {
         inoReplay = recorded;
+        Folder.Write("Saves/Test/Replay_MRV.rpl", "of the last turn that somebody played");
         ASSERT_TRUE(HostTurn());
         EXPECT_EQ(Folder.Has("Saves/Test/Replay_CDV.rpl"), recorded);
+        EXPECT_FALSE(Folder.Has("Saves/Test/Replay_MRV.rpl"));
     }
 }
 
