@@ -211,6 +211,16 @@ TEST_F(Campaign, FixedUnitsAreReleased) {
     }
 }
 
+TEST_F(Campaign, OnlyTheEndOfAQuarantineIsNoNews) {
+    const TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    for (const char* hazard : {"strHazardFeverGroup", "strHazardCholeraGroup"}) {
+        Nation("CDV").Events->AddMessage(hazard, Millbend, MessageCategory::Movement, {army.GetName()});
+        army.GetUnit(0)->Fixed = 1;
+        ASSERT_TRUE(Host().CheckUnFixation());
+        EXPECT_EQ(CountMessages("CDV", MessageType::GroupUnFixed), 1) << hazard;
+    }
+}
+
 TEST_F(Campaign, OnlyUnitsThatAreNotHeldAgainMakeNewsOfTheirRelease) {
     rulActivationLevel = 2;
     fixHARuleChanceMC = 0; // whoever is not activated is held in place

@@ -1,5 +1,6 @@
 // Orders that are settled before the first day or after the last: forced marches, ambushes, activation, release.
 #include "host/military/UMilitaryPhase.h"
+#include "rules/UMapAleaDef.h"
 
 namespace {
 
@@ -157,9 +158,12 @@ bool CountDownFixation(TUnit& unit, const TRegion& region) {
 
 /// What held the force up in this month only, as a quarantine does, has been told of already.
 bool WasHeldUpByHazard(const TGroup& group) {
-    return AnyWhere(*FactionOf(group).Events, [&](const TGameEvent* message) {
-        return message->SubType == MessageType::GenericMovement && message->RegionUID == group.StartSubSpace &&
-               message->Arg1 == group.GetName();
+    return AnyWhere(*FactionOf(group).Events, [&](const TGameEvent& message) {
+        const auto isOf = [&](const TMapAleaDef& hazard) {
+            return hazard.Effect_LockDuration > 0 && hazard.Effect_UnitDesc == message.Title;
+        };
+        return message.RegionUID == group.StartSubSpace && message.Arg1 == group.GetName() &&
+               AnyWhere(MapAleaDefs, isOf);
     });
 }
 
