@@ -47,7 +47,8 @@ bool THost::SaveReplays(std::string_view folder, AsDrafts drafts) {
     const bool anyDayRecorded = SpeedHosting == 0;
     for (const TFactionDef* nation : FactionDefs) {
         const std::string path = JoinPath(folder, TReplay::FileNameFor(*nation));
-        const auto replay = std::ranges::find(replays, nation->UID, [](const auto& r) { return r->Infos.FactionDefUID; });
+        const auto replay =
+            std::ranges::find(replays, nation->UID, [](const auto& r) { return r->Infos.FactionDefUID; });
         if (anyDayRecorded && replay != replays.end()) {
             if (!(*replay)->Save(drafts == AsDrafts::Yes ? DraftOf(path) : path)) return false;
         } else if (drafts == AsDrafts::Yes && !DraftRemovalOf(path)) { // an old one would pass for that of this turn

@@ -213,14 +213,10 @@ bool HasAllItsShips(const TPlan& plan, const TMuster& muster, int need) {
            muster.Strength != 0 && muster.Capacity >= double(need) * Sufficient * muster.Weight / muster.Strength;
 }
 
-int GetLaunchNeed(const TPlan& plan) {
-    return GetLandingNeed(plan.Landing, Round(plan.Landing.AI.AINeed / 2.0));
-}
-
 /// The longer it has waited, the less it asks. Guns and wagons don't sail alone.
 bool IsReady(const TPlan& plan, const TMuster& muster) {
     if (!AnyWhere(muster.Troops, [](const TGroup& troops) { return troops.CountLineUnits() > 0; })) return false;
-    const int need = GetLaunchNeed(plan);
+    const int need = GetLaunchNeed(plan.Landing);
     const auto has = [&](int multiple, int turns) {
         return muster.Strength >= need * multiple && muster.TurnsWaited >= turns;
     };
@@ -259,7 +255,8 @@ TGroup* UniteFleets(AI& engine, const TPlan& plan, TListGroups fleets) {
 /// An army that fits into no ship would send a lone battalion. Then all stay ashore.
 bool CarriesEnough(const TPlan& plan, TGroup& armada) {
     TGroup* party = armada.SplitLandFromNav(AILog);
-    return party && party->GetStrength() >= GetLaunchNeed(plan) * Sufficient && armada.AddGroup(*party, FreeEmpty::Yes);
+    return party && party->GetStrength() >= GetLaunchNeed(plan.Landing) * Sufficient &&
+           armada.AddGroup(*party, FreeEmpty::Yes);
 }
 
 void Launch(AI& engine, const TPlan& plan, const TMuster& muster) {

@@ -47,7 +47,7 @@ int ScoreLandingFrom(const TRegion& staging, const TRegion& landing) {
     if (!landing.HasNoNeighbourhoodValue(ForceKind::Land)) {
         score = Round(score * landing.AI.LocalRatio);
         // No landing sails with less. A port that is still empty says nothing of the troops that may come.
-        const int wanted = Sufficient * GetLandingNeed(landing, Round(landing.AI.AINeed / 2.0));
+        const int wanted = Sufficient * GetLaunchNeed(landing);
         if (atHand > 0 && wanted > atHand) score = Round(double(atHand) * score / wanted);
     } else if (landing.AI.AINeed > atHand) {
         score = Round(double(atHand) * score / landing.AI.AINeed / UnseenNeedFactor);

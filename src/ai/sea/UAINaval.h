@@ -41,6 +41,10 @@ inline int GetLandingNeed(const TRegion& beach, int estimate) {
     return std::max(estimate / 2, beach.AI.AIOppPower);
 }
 
+inline int GetLaunchNeed(const TRegion& beach) {
+    return GetLandingNeed(beach, Round(beach.AI.AINeed / 2.0));
+}
+
 inline int FitnessForVoyage(int days, int bonus = 0) {
     return Clamp(100 + bonus - days, 10, 100);
 }

@@ -12,6 +12,7 @@
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
+#include "host/UHost.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
 #include "world/structures/UStructures.h"
@@ -35,7 +36,7 @@ TDoubleList Negated(const TDoubleList& amounts) {
 /// The troops can be paid for several turns at a time.
 int CountTurnsOfUpkeepDue() {
     const int period = milMilitaryUnitUpkeepFrequency;
-    return period > 0 && GameSim->CurrentTurn % period == 0 ? period : 0;
+    return period != 0 && THost::FrequencyIsRight(period) ? THost::DivByTurnsInRow(period) : 0;
 }
 
 /// Books each item into the balance, and into the details under its own heading.
