@@ -143,7 +143,11 @@ TEST(Hud, MessagesAreListedAndRead) {
 
     p.Click("GUIMsgIcons.btnMsg1");
     EXPECT_EQ(TextOf("GUIMsgDetail.lbTitle"), "Outrage at Redferry");
-    p.Click("GUIMsgDetail.btnClose");
+    p.Click("GUIMsgCat.btnMsgCat2");
+    p.Click("GUIMsgCat.btnMsg1");
+    EXPECT_TRUE(GameStates.IsInState(stGUICustomReport)) << "one click leads from one page to the next";
+    EXPECT_FALSE(GameStates.IsInState(stGUIMsgDetail));
+    GameStates.Show(stGUICustomReport, false);
     p.Click("GUIMsgIcons.btnMsg1");
     ASSERT_NE(GetSelGroup(), nullptr) << "all is read, so the icon leads to those without orders";
     for (int army = 0; !GetSelGroup()->IsNaval(); ++army) {

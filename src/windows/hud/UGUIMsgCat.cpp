@@ -146,8 +146,8 @@ void TGUIMsgCat::ClickMessage(int index) {
     if (!message) return;
     Display().PlaySound("$sndGUIObjSmallClick");
     CentreOnMessage(*message);
-    if (message->DisplayKind == MessageDisplay::PopUp)
-        OpenMessage(*message);
-    else
-        Screen.Selection.Message = message;
+    const TGameEvent* read = std::exchange(Screen.Selection.Message, message);
+    // The page of another message makes way. A second click closes that of this one.
+    while (read != message && CloseMessage()) continue;
+    if (message->DisplayKind == MessageDisplay::PopUp) OpenMessage(*message);
 }
