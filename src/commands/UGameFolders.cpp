@@ -8,8 +8,10 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameFile.h"
+#include "game/UReplay.h"
 #include "host/UHost.h"
 #include "platform/FileSystem.h"
+#include "rules/UFactionDef.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -127,9 +129,11 @@ bool RestoreBackup(std::string_view gameFile) {
     // The backup stays until all are in place, so a second try can finish what breaks off here.
     for (int index = 0; index < CountOf(targets); ++index)
         if (!RenameFile(drafts[index], targets[index], Overwrite::Yes)) return TakeBack(drafts);
-    // That of the turn that has been taken back would pass for the last one.
-    for (const std::string& replay : FindFiles(JoinPath(game.Path, Concat("*.", ReplayExt))))
-        if (!Contains(targets, replay)) DeleteFile(replay);
+    // The replay of the turn that has been taken back would pass for the last one.
+    for (const TFactionDef* nation : FactionDefs) {
+        const std::string replay = JoinPath(game.Path, TReplay::FileNameFor(*nation));
+        if (!Contains(targets, replay) && FileExists(replay)) DeleteFile(replay);
+    }
     if (!DeleteFolderTree(newest)) return false;
     for (int number = 2; FolderExists(BackupFolder(game.Path, number)); ++number)
         if (!RenameFile(BackupFolder(game.Path, number), BackupFolder(game.Path, number - 1))) break;

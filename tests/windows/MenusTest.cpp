@@ -310,11 +310,12 @@ protected:
 
 TEST_F(GameFolders, TheNewestBackupComesBackAndTheOthersMoveUp) {
     sysBackupNum = 1; // the other is from a time when more were kept
-    const std::string replay = JoinPath(Game, "Replay_CDV.rpl");
-    ASSERT_TRUE(WriteFileBytes(replay, "of the turn that is taken back"));
+    const std::string replay = JoinPath(Game, "Replay_CDV.rpl"), kept = JoinPath(Game, "Narrows - Turn 3.rpl");
+    ASSERT_TRUE(WriteFileBytes(replay, "of the turn that is taken back") && WriteFileBytes(kept, "of old days"));
     EXPECT_TRUE(RestoreBackupFolder(File));
     EXPECT_EQ(ReadFileBytes(File), "before");
     EXPECT_FALSE(FileExists(replay));
+    EXPECT_TRUE(FileExists(kept));
     EXPECT_TRUE(RestoreBackupFolder(File));
     EXPECT_EQ(ReadFileBytes(File), "long before");
     EXPECT_FALSE(RestoreBackupFolder(File));
