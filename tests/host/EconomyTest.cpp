@@ -96,6 +96,9 @@ TEST_F(Treasury, NobodyBuysWhatHeCannotPayFor) {
     ASSERT_TRUE(ProduceAndTrade());
     EXPECT_EQ(Orm.GetSteel(), 1025);
     EXPECT_EQ(Orm.GetCapital(), 199);
+    EXPECT_TRUE(AnyWhere(*Orm.Events, [](const TGameEvent& news) {
+        return news.GetDisplayText() == "In Westland we lacked the capital to buy Steel (35).";
+    }));
 }
 
 TEST_F(Treasury, AnOrdersFileTradesOnlyInItsOwnNameAndAtTheMarketPrice) {

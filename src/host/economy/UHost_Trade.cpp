@@ -6,6 +6,7 @@
 #include "rules/UMerchandise.h"
 
 #include <map>
+#include <set>
 
 namespace {
 
@@ -41,6 +42,7 @@ public:
             else
                 Offers.Remove(Offers[0]);
         }
+        TellOfLackingCapital();
     }
 
 private:
@@ -65,18 +67,28 @@ private:
     }
 
     /// Among the other nations that can pay.
-    TEcoResourceInfos* DrawRequest(const TEcoResourceInfos& offer) const {
+    TEcoResourceInfos* DrawRequest(const TEcoResourceInfos& offer) {
         std::vector<TEcoResourceInfos*> bidders;
-        for (TEcoResourceInfos* request : Requests)
-            if (request->MerchUID == offer.MerchUID && request->FactionUID != offer.FactionUID &&
-                FactionOf(*request).GetCapital() >=
-                    std::int64_t{DealSize(offer, *request)} * request->GetEffectivePrice())
+        for (TEcoResourceInfos* request : Requests) {
+            if (request->MerchUID != offer.MerchUID || request->FactionUID == offer.FactionUID) continue;
+            const auto cost = std::int64_t{DealSize(offer, *request)} * request->GetEffectivePrice();
+            if (FactionOf(*request).GetCapital() >= cost)
                 bidders.push_back(request);
+            else
+                Unpaid.insert(request);
+        }
         FactionOf(offer).SetBuyerWeights(bidders, Area);
 
         TRandomPntBag<TEcoResourceInfos> bag;
         for (TEcoResourceInfos* request : bidders) bag.Add(request, std::max(1, request->Weight));
         return bag.Draw();
+    }
+
+    void TellOfLackingCapital() const {
+        for (const TEcoResourceInfos* request : Requests)
+            if (Unpaid.contains(request))
+                FactionOf(*request).Events->AddMessage("strUnpaidBuyRequest", NoUID, MessageCategory::Economy,
+                                                       {Area.Name, request->GetMerchName(), Concat(request->Qty)});
     }
 
     void Deal(TEcoResourceInfos& offer, TEcoResourceInfos& request) {
@@ -121,6 +133,7 @@ private:
     const TTradeAreaInfo& Area;
     TTurnovers& Turnovers;
     TEcoResources Offers, Requests;
+    std::set<const TEcoResourceInfos*> Unpaid; ///< for which there were goods
 };
 
 void HoldMarkets(TTurnovers& turnovers) {
