@@ -89,7 +89,11 @@ bool PlayFaction(TAIEngine& engine, TFaction& faction) {
 
 bool TAIEngine::Execute() {
     LatePersons.clear();
-    if (GameSim->Host->SpeedHosting != 0) return true;
+    if (GameSim->Host->SpeedHosting != 0) {
+        // Or the next turn would wait for orders from nations that have no player.
+        for (TFaction* faction : *GameSim->Factions) DecideWhoPlays(*this, *faction);
+        return true;
+    }
     return Guarded({"TAIEngine.Execute", Critical}, false, [&] {
         PrepareLogFolders();
         // Each faction's threat is measured against the power sums of all.

@@ -17,6 +17,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "script/UScriptEngine.h"
@@ -70,6 +71,10 @@ struct TLine {
 std::string Refuse(std::string_view reason) {
     ZekShowMessage(reason);
     return {};
+}
+
+std::string RefuseWithoutFullDebug() {
+    return Refuse(Concat("This needs the option \"", GetLocalString("strFullDebug"), "\""));
 }
 
 const TFaction* FindFaction(std::string_view tag) {
@@ -215,13 +220,13 @@ constexpr struct {
      [](TConsole&, const TLine&) { return Do::Start(Edit::Sprites, 0, "Regional Sprite Edition is ON"); }},
     {"AUTOTURN",
      [](TConsole&, const TLine& line) {
-         if (!FullDebug) return Refuse("Automatic turns need Full debug");
+         if (!FullDebug) return RefuseWithoutFullDebug();
          aiAutoTurn = aiAutoTurnCount = line.Number;
          return std::string("Set AutoTurn to a value");
      }},
     {"AIFLUSH",
      [](TConsole&, const TLine& line) {
-         if (!FullDebug) return Refuse("AI Flush needs Full debug");
+         if (!FullDebug) return RefuseWithoutFullDebug();
          aiFlushOnCalc = ContainsStr(line.Text, "ON");
          return Concat("Set AI Flush on Calc to ", aiFlushOnCalc ? "ON" : "OFF");
      }},

@@ -14,6 +14,7 @@
 #include "foundation/UProfiler.h"
 #include "foundation/USysInfo.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UDataFile.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
@@ -46,6 +47,12 @@ constexpr int LoadingSteps = 40;
 void LoadRegionPictures() {
     for (TRegionDef* region : RegionDefs)
         if (Areas.GetRegionCachePriority(region->UID) > 0) Media->GetTexture(region->GetBitmapName());
+}
+
+/// Without one of them the program ends at the first thing that it looks for in there.
+void NoteMissingFolders() {
+    for (const std::string* folder : {&GraphicsFolder, &SoundsFolder, &FrontEndFolder, &RegionsFolder})
+        if (!FolderExists(*folder)) NoteNothingIn(*folder);
 }
 
 /// Runs a step of the start and logs how long it took.
@@ -154,6 +161,7 @@ bool TMain::Start(const Lines& arguments) {
     const TStopwatch stopwatch;
     InstallUpdater();
     if (!StartProgram()) return false;
+    NoteMissingFolders();
     if (arguments.size() == 2 && SameText(arguments[0], "/updated")) ZekShowMessage(GetLocalString("strGameUpdated"));
 
     Fonts.Load(FontsFile());

@@ -80,7 +80,8 @@ TEST(ConsoleOnScreen, TheDateChangesWithTheNextTurnAndSoDoesThePlayer) {
     p.Click("GUIMainMenu.btnContinue");
     p.Press("`");
     p.ExpectBox("There is no script", DialogButton::Ok);
-    for (const char* line : {"ForceDateTo 1001/06/01", "SwitchFaction STU", "GenerateScen nothing.ini"}) {
+    for (const char* line :
+         {"SpeedHosting 1", "ForceDateTo 1001/06/01", "SwitchFaction STU", "GenerateScen nothing.ini"}) {
         p.Type(line);
         p.Press("Enter");
     }
