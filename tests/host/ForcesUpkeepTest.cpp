@@ -68,6 +68,13 @@ TEST_F(Campaign, ARecruitIsPaidForOnce) {
     TGroup& group =
         Need(nation.CreateGroupWithUnit(Millbend, Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes), "group");
     const int price = nation.GetUnitDefCost(Id("uniLineBrigade")).Money;
+    nation.SetMoney(price - 1);
+    ASSERT_TRUE(Host().AdvancedRecoverHits());
+    EXPECT_TRUE(group.GetUnit(0)->IsNewRecruit());
+    ASSERT_EQ(nation.Events->Count(), 1) << "one line for all its regiments";
+    EXPECT_THAT(nation.Events->Get(0)->GetDisplayText(), testing::HasSubstr("could not pay for new recruits"));
+
+    nation.SetMoney(1000);
     for (int turn = 0; turn < 2; ++turn) ASSERT_TRUE(Host().AdvancedRecoverHits());
     EXPECT_EQ(nation.GetMoney(), 1000 - price);
     EXPECT_FALSE(group.GetUnit(0)->IsNewRecruit());

@@ -140,9 +140,19 @@ private:
         return true;
     }
 
+    /// Once for all its elements.
+    void TellOfUnpaid(const TUnit& unit) {
+        if (std::exchange(Unpaid, &unit) != &unit)
+            Faction.Events->AddMessage("strRecruitsUnpaid", View.UID, MessageCategory::Forces,
+                                       {unit.GetDisplayName(), View.Name});
+    }
+
     bool IsPaidFor(TUnit& unit, TGroup& group) {
         if (!unit.IsNewRecruit()) return true;
-        if (!PayForRecruits(unit, group)) return false;
+        if (!PayForRecruits(unit, group)) {
+            TellOfUnpaid(unit);
+            return false;
+        }
         for (TSubUnit* element : unit.Elements)
             element->SetExperience(element->GetModifier(element->IsGroundClass()  ? Modifier::RebuiltExperienceLand
                                                         : element->IsNavalClass() ? Modifier::RebuiltExperienceNaval
@@ -212,6 +222,7 @@ private:
     TRegion& View;
     TFaction& Faction;
     TRates Rates = BaseRates;
+    const TUnit* Unpaid = nullptr; ///< the last of them
 };
 
 } // namespace
