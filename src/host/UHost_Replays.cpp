@@ -1,4 +1,5 @@
 // Recording the turn, day by day, for each human player.
+#include "ai/UAIEngine.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "foundation/files/UFileNames.h"
@@ -13,8 +14,10 @@
 
 namespace {
 
+/// Also whom the computer stands in for, since he must know what it has done.
 bool GetsReplay(const TFaction& faction) {
-    return !faction.IsComputerPlayer() && faction.IsActive() &&
+    const bool isPerson = !faction.IsComputerPlayer() || Contains(GameSim->Host->AIEngine->LatePersons, faction.UID);
+    return isPerson && faction.IsActive() &&
            (AIActivated || &faction == GameSim->PlayerFaction || THost::HasOrders(faction));
 }
 

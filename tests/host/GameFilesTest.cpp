@@ -152,6 +152,15 @@ TEST_F(GameFiles, WhoeverGetsNoReplayKeepsNoOlderOne) {
     }
 }
 
+TEST_F(GameFiles, WhoHasMissedATurnCanWatchIt) {
+    AIActivated = sysNFS = inoReplay = true;
+    GameSim->CurrentTurn = 2;
+    StartGame();
+    GameSim->SkipOrdersCheck = true;
+    ASSERT_TRUE(HostTurn());
+    EXPECT_TRUE(Folder.Has("Saves/Test/Replay_STU.rpl"));
+}
+
 TEST_F(GameFiles, AFullDiskCostsNeitherTheOldTurnNorTheOrders) {
     inoReplay = true;
     const std::string turnFile = StartGame();
