@@ -19,6 +19,7 @@
 #include "platform/FileSystem.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
+#include "windows/UWindowRegistry.h"
 #include "windows/hud/UGUIArmyOutliner.h"
 
 void (*ShowClosingPicture)() = nullptr;
@@ -194,6 +195,13 @@ bool PlayGame(std::string_view path, std::string_view sideTag) {
     if (opened && GameSim->GameInProgress && GameSim->PlayerFaction) return true;
     GameSim->Flush();
     return false;
+}
+
+void ShowOtherNation() {
+    Windows.UnInitDynComponents(); // they wear its colours
+    OpenTurn();
+    ShowArmiesAnew();
+    RefreshBars();
 }
 
 void QuitWithSplash() {

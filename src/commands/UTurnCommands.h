@@ -24,6 +24,9 @@ void ContinueGame();
 /// the file names. False: it could not be read, or its password is another, and no game is loaded.
 bool PlayGame(std::string_view path, std::string_view sideTag);
 
+/// On the map, after another nation has become the player's.
+void ShowOtherNation();
+
 /// Ends the program, sometimes after a closing picture.
 void QuitWithSplash();
 /// The shell shows that picture, until a key is pressed or some seconds have passed.

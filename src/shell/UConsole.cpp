@@ -3,6 +3,7 @@
 
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
+#include "commands/UTurnCommands.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
@@ -159,6 +160,7 @@ struct TConsoleCommands {
         UnSelectGameElt();
         GameSim->PlayerFaction = GameSim->Factions->GetFactionByUID(faction->UID);
         GameSim->RefreshPlayerFaction();
+        if (GameStates.IsInSubState()) ShowOtherNation();
         return Concat("Instant change of faction to ", faction->GetName(), " (don't host!)");
     }
 
