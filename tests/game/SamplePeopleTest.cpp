@@ -127,13 +127,16 @@ TEST_F(SamplePeople, LoyalTownsRiseAgainstAnOccupierAndTheirPeopleSoonGoHome) {
         View("REB", c.Region).SetLoyalty(0);
     }
     GameSim->CalcRegionCommons();
-    // A loyalty of 100, a bonus of 30 and the size of the town leave a chance of 33 or more.
-    SetLoadedDice([](int sides) { return std::min(sides, 33); });
+    // A loyalty of 100, a bonus of 30 and the size of the town leave a chance of 33 or more, but each town that frees
+    // itself costs the last one some loyalty.
+    SetLoadedDice([](int sides) { return std::min(sides, 20); });
     ASSERT_TRUE(GameSim->Host->CheckLoyaltyEffects());
-    for (const auto& c : cases) EXPECT_THAT(Risen(c.Owner), ElementsAre(c.Risen));
+    for (const auto& c : cases) {
+        EXPECT_THAT(Risen(c.Owner), ElementsAre(c.Risen));
+        EXPECT_EQ(GameSim->Regions->GetCityOwner(Rgn(c.Region)), &Nation(c.Owner));
+    }
 
     for (const auto& c : cases) View(c.Owner, c.Region).SetLoyalty(70); // too little for another rising
-    SetLoadedDice([](int sides) { return std::min(sides, 20); });
     ASSERT_TRUE(GameSim->Host->CheckLoyaltyEffects());
     for (const auto& c : cases) {
         EXPECT_THAT(Risen(c.Owner), IsEmpty());

@@ -72,6 +72,10 @@ TEST_F(People, AMoodFarFromTheLastIsHeldBackOneStep) {
     EXPECT_LT(Nation("CDV").GetSteel(), 1000);
     ASSERT_TRUE(Host().CheckPopContentmentEffects());
     EXPECT_EQ(Region("Millbend").PopBehaviour, Behaviour::SevereRiot);
+
+    GameSim->Regions->TransfertStruc(Nation("MRV"), Rgn("Millbend"), {});
+    ASSERT_TRUE(Host().CheckPopContentmentEffects());
+    EXPECT_EQ(Region("Millbend").PopBehaviour, Behaviour::Normal) << "no mood lasts under a foreign rule";
 }
 
 TEST_F(People, CitiesMoveOneLevelTowardsWhatTheirPeopleSupport) {
@@ -237,7 +241,7 @@ TEST_F(People, SharesAreScaledToAHundredAndTheOwnerGetsItsLandBack) {
     EXPECT_EQ(Region("Millbend").Ethnics, (TDoubleList{{1, 33}, {2, 67}}));
 }
 
-TEST_F(People, ALoyalCityRisesAgainstAnOccupierWithoutLineTroops) {
+TEST_F(People, ALoyalCityFreesItselfFromAnOccupierWithoutLineTroops) {
     DeclareWar("CDV", "MRV");
     GameSim->Regions->TransfertStruc(Nation("MRV"), Rgn("Millbend"), {});
     Share("CDV", "Millbend", 0, 100);
@@ -249,6 +253,7 @@ TEST_F(People, ALoyalCityRisesAgainstAnOccupierWithoutLineTroops) {
     EXPECT_EQ(View("CDV", "Millbend").Control, 3);
     ASSERT_EQ(View("CDV", "Millbend").Groups.size(), 1u);
     EXPECT_TRUE(View("CDV", "Millbend").Groups[0]->IsSheltered());
+    EXPECT_EQ(Region("Millbend").Owner, &Nation("CDV"));
 }
 
 TEST_F(People, ATradePostSpreadsControlBelowItsCapAndSendsGoodsHome) {

@@ -138,7 +138,11 @@ void Plunder(const TRegionCmn& region, TFaction& faction, int percent) {
 }
 
 void UpdateBehaviour(TRegionCmn& region, TFaction& faction) {
-    if (!IsNational(region, faction)) return;
+    // Land that has been taken would keep its last mood for ever.
+    if (!IsNational(region, faction)) {
+        region.PopBehaviour = Behaviour::Normal;
+        return;
+    }
     const int row = Clamp(region.Contentment / ContentmentPerBehaviourRow, 0, CountOf(PopBehaviorMatrix) - 1);
     TRandomBag moods;
     for (int behaviour = Behaviour::Enthusiast; behaviour <= Behaviour::SevereRevolt; ++behaviour)

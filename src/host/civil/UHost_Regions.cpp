@@ -179,6 +179,9 @@ void RiseInCity(TRegion& view, TFaction& occupier, const TStructure& city, int u
     GameSim->Regions->UnshelterGroups(occupier, view.UID, TRegionCmns::WithPassageGranters::Yes);
     faction.Events->MakeOwnRevoltersEvent(view.Name, city.Name, view.UID);
     occupier.Events->MakeOppRevoltersEvent(view.Name, city.Name, view.UID);
+    // Whoever is within the walls holds the town. Nobody else could take it from an occupier who has gone.
+    GameSim->Regions->TransfertStruc(faction, view.UID,
+                                     {.Day = GameSim->Host->Day, .FromFaction = occupier.UID, .WithMessages = true});
 }
 
 /// Where the enemy has left no troops of the line, the people take their land back.
