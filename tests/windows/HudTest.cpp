@@ -84,7 +84,7 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     GameSim->PlayerFaction->ChangeComplexActorBuilt(Actor::FirstDraft, {.Count = 1});
     Display().RefreshWindow("TGUITopLeft");
     p.Wait(2);
-    EndTurnAsForetold(p, {"Money", "Conscript"});
+    EndTurnAsForetold(p, {"Money", "Conscript", "EP"});
     EXPECT_THAT(Get<TZekGraphicButton>("GUITopLeft.btn_Money").Hint, HasSubstr("Upkeep of forces"));
     for (const char* asset : {"Money", "Conscript", "WSU", "Goods", "EP", "VP"})
         EXPECT_TRUE(AddsUp(Get<TZekGraphicButton>(Concat("GUITopLeft.btn_", asset)).Hint)) << asset;
