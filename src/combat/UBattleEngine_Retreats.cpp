@@ -67,7 +67,7 @@ struct TRetreat {
     const std::vector<TFaction*>& Engaged;
     const TCombatStance Stance;
     const int RegionUID, Weather, Round, Day, Range;
-    bool AllGotAway = true;
+    bool AllGotAway = true, CalledOff = false;
     int PursuitLosses = 0;
     std::optional<bool> Rout; ///< whether the first group in the field that tried was routing
 
@@ -87,9 +87,10 @@ struct TRetreat {
         const DisengageState state = group.GetDisengageState();
         if (state == DisengageState::NotChecked) { // it stays in its region
             // No report will tell the player why his army stands beside the enemy and does nothing.
-            if (attacking && brokeOff && Round == 0)
+            if (attacking && brokeOff && Round == 0) {
+                CalledOff = true;
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffAttack1");
-            else if (marching && !group.IsMoving())
+            } else if (marching && !group.IsMoving())
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffMarch");
             return;
         }
@@ -103,6 +104,7 @@ struct TRetreat {
 
     /// Once all groups have tried, so that the figure is that of all.
     void TellAll() const {
+        if (!Rout && CalledOff && AllGotAway) return TellAttacked();
         int& lastTold = Faction.Battle.Summary->LastRetreatMessageRound;
         if (!Rout || lastTold >= Round) return;
         lastTold = Round;
@@ -123,6 +125,12 @@ struct TRetreat {
     }
 
 private:
+    /// He has read that his troops have met the enemy.
+    void TellAttacked() const {
+        for (const TFaction* reader : Engaged)
+            if (reader != &Faction) reader->Events->MakeOppRetBeforeDoneEvent(Faction.UID, RegionUID, Day);
+    }
+
     void Tell(TFaction& reader) const {
         TGameEvents& log = *reader.Events;
         const bool own = &reader == &Faction;

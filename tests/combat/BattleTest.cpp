@@ -110,6 +110,22 @@ TEST_F(Battle, ASideThatGivesUpRetreats) {
     EXPECT_GE(retreats, 15);
 }
 
+TEST_F(Battle, WhoeverIsToBeAttackedHearsThatItIsCalledOff) {
+    int calledOff = 0;
+    for (int seed = 1; seed <= 20; ++seed) {
+        ClearField();
+        for (const TFaction* side : {&Blue, &Red}) side->Events->Clear();
+        RandSeed = seed;
+        Attackers(1);
+        Defenders(8);
+        Fight(Field);
+        if (!AnyWhere(*Blue.Events, [](const TGameEvent& news) { return news.Title == "strCallOffAttack1"; })) continue;
+        ++calledOff;
+        EXPECT_EQ(CountMessages(Red, MessageType::OppRetBeforeDone), 1);
+    }
+    EXPECT_GT(calledOff, 0);
+}
+
 TEST_F(Battle, WhoHasGotAwayIsNotPursuedAgainWhenOthersTryTo) {
     sysDebugAlwaysWantRetreat = 0;
     const TGroup& enemy = Attackers(3);
