@@ -12,6 +12,8 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 #include "platform/Clock.h"
+#include "platform/CodePage.h"
+#include "platform/FileSystem.h"
 #include "platform/System.h"
 
 #include <array>
@@ -48,9 +50,14 @@ Channel& ChannelOf(LogChannel channel) {
     return Logger.Channels.at(static_cast<int>(channel));
 }
 
-void HaltOnAccessError(const std::string& path) {
+/// With slashes, so that it can be typed or pasted.
+std::string ForPeople(std::string_view path) {
+    return platform::Utf8ToWestern(platform::RealPath(path));
+}
+
+void HaltOnAccessError(std::string_view path) {
     ZekShowMessage(Concat(OrEnglish(strAccessErrorPart1, "A log file cannot be written."), CRLF, CRLF, CRLF,
-                          strAccessErrorPart2, CRLF, path));
+                          strAccessErrorPart2, CRLF, ForPeople(path)));
     Display().Halt();
 }
 
@@ -175,7 +182,7 @@ void LogMsg(LogValues values, LogLevel level, PadFirst pad, ForceFlush flush, Lo
     if (level >= Error && Logger.ShowErrors) ZekShowMessage(VariantsToText(values));
     Write(LevelPrefixes[static_cast<int>(level)], values, level, pad, flush, ChannelOf(channel));
     if (level >= Error) ++Logger.ErrorCount;
-    if (level == Critical) ReactToCritical(LogFilePath(channel));
+    if (level == Critical) ReactToCritical(ForPeople(LogFilePath(channel)));
     WatchForBurstOfErrors();
 }
 
