@@ -69,7 +69,8 @@ void MoveDoodad(int index, int key) {
     Move(doodad, GetStep(key, PlaceStep));
     const std::string path = FindRegionFile(*region);
     if (FileExists(path))
-        TFileParser::WriteValue(path, Concat("Doodad", index), Concat(doodad.DefUID, '|', doodad.X, '|', doodad.Y));
+        TFileParser::WriteValue(path, Concat("Doodad", index),
+                                Concat(doodad.DefUID, '|', ToPercent(doodad.X), '|', ToPercent(doodad.Y)));
     else
         ZekShowMessage("File " + path + " does not exist, can't edit doodad.");
 }

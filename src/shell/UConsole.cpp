@@ -224,6 +224,7 @@ constexpr struct {
      [](TConsole&, const TLine& line) {
          if (!FullDebug) return RefuseWithoutFullDebug();
          aiAutoTurn = aiAutoTurnCount = line.Number;
+         if (line.Number > 0) Screen.Console.Open = false; // to watch them
          return std::string("Set AutoTurn to a value");
      }},
     {"AIFLUSH",

@@ -58,7 +58,8 @@ TEST_F(Log, WithoutFullDebugACriticalLineEndsTheProgram) {
     NoteNothingIn("Units");
     const OnExit forget(ForgetDataFaults);
     LogMsg({"critical"}, Critical, BattleLog);
-    EXPECT_THAT(Screen.Dialogs.at(0).Text, testing::AllOf(HasSubstr("Units is missing."), HasSubstr("/Logs/!BattleLog.txt")));
+    EXPECT_THAT(Screen.Dialogs.at(0).Text,
+                testing::AllOf(HasSubstr("Units is missing."), HasSubstr("/Logs/!BattleLog.txt")));
     EXPECT_TRUE(Screen.TerminationRequested);
 }
 

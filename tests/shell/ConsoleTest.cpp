@@ -100,7 +100,6 @@ TEST(ConsoleOnScreen, AutomaticTurnsAreHaltedWhileOneIsHosted) {
     p.Type("AutoTurn 9");
     p.Press("Enter");
     p.WaitUntil("the days", [] { return GameSim->Host->Day > 2; });
-    p.Press("Escape"); // the console
     p.Press("Escape");
     EXPECT_EQ(aiAutoTurnCount, 0);
 }

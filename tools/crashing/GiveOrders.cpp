@@ -45,6 +45,7 @@ bool Play(const std::string& folder, std::string_view file, std::string_view tag
 int main(int argc, char** argv) {
     const Lines arguments = platform::CommandLine(argc, argv);
     const bool done = Guarded({"giveorders", Critical}, false, [&] {
+        if (arguments.size() != 4) throw TFault("Usage: giveorders GAME FILE TAG NAME");
         return Play(platform::GamePath(arguments.at(0)), arguments.at(1), arguments.at(2), arguments.at(3));
     });
     return done ? EXIT_SUCCESS : EXIT_FAILURE;

@@ -35,7 +35,7 @@ int main(int count, char** arguments) {
             data = arguments[++i];
         else if (option == "--out" && hasValue)
             out = arguments[++i];
-        else if (int* number = SizeNamed(option, size); number && hasValue)
+        else if (int* number = SizeNamed(option, size); number && hasValue && std::atoi(arguments[i + 1]) > 0)
             *number = std::atoi(arguments[++i]);
         else if (option == "--keep-options")
             options = PlayerOptions::Keep;

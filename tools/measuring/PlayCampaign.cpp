@@ -184,6 +184,7 @@ bool HostTurn() {
 }
 
 bool Play(const Lines& arguments) {
+    if (arguments.size() < 5) throw TFault("Usage: playcampaign GAME WORK SCENARIO SEED PLAYER [TURNS]");
     const std::string &scenario = arguments.at(2), &player = arguments.at(4);
     const int mostTurns = arguments.size() > 5 ? StrToInt(arguments[5]) : 999;
     FixedSeed = StrToInt(arguments.at(3));

@@ -181,6 +181,7 @@ bool Check(const std::string& folder, const std::string& notes, std::string_view
 int main(int argc, char** argv) {
     const Lines arguments = platform::CommandLine(argc, argv);
     const bool done = Guarded({"checkgame", Critical}, false, [&] {
+        if (arguments.size() != 3) throw TFault("Usage: checkgame GAME NOTES FILE");
         return Check(platform::GamePath(arguments.at(0)), platform::GamePath(arguments.at(1)), arguments.at(2));
     });
     return done ? EXIT_SUCCESS : EXIT_FAILURE;
