@@ -269,6 +269,18 @@ TEST_F(Army, TheCapitalKeepsNoMoreThanItNeeds) {
     EXPECT_EQ(LockOf(spare), 0);
 }
 
+TEST_F(Army, WhileThereIsWarOnlySmallGroupsGoToQuietBorders) {
+    TGroup &army = Force("Millbend", 5), &militia = Force("Millbend", 0, {"Militia"});
+    Survey();
+    Us.AlterRelationship(Nation("ORM"), -100, RelationChange::Set);
+    for (const bool atPeace : {false, true}) {
+        Engine.Pass.AtPeace = atPeace;
+        ASSERT_TRUE(Engine.GarrisonBorders(Us));
+        EXPECT_EQ(LockOf(army) > 0, atPeace);
+        EXPECT_GT(LockOf(militia), 0);
+    }
+}
+
 TEST_F(Army, GarrisonsOfOnePlaceJoinInTheDeeperTrenches) {
     TGroup &first = Force("Millbend", 1), &second = Force("Millbend", 1), &leaving = Force("Millbend", 1);
     TArea& theater = Survey();
@@ -497,6 +509,22 @@ TEST_F(Army, AHungryGroupRefillsAtItsDepotUnlessItIsLocked) {
     ASSERT_TRUE(Engine.CheckForLandResupply(Us, theater));
     EXPECT_EQ(TargetOf(hungry, Goal::Resupply), Rgn("Millbend"));
     EXPECT_FALSE(AgendaOf(locked, Goal::Resupply) || AgendaOf(fed, Goal::Resupply));
+}
+
+TEST_F(Army, WhoeverIsWellFedDoesNotLeaveHisTownOpen) {
+    rulSupply = 2;
+    Build("CDV", Rgn("Grainheart"), "City");
+    Build("CDV", Rgn("Millbend"), "Depot");
+    View("Millbend").GetCmn().SetStock(SupplyType::General, 500);
+    TGroup &guard = Force("Grainheart", 1), &camp = Force("Oakmantle", 1);
+    for (const TGroup* group : {&guard, &camp}) --(*group->Elements().begin())->SupplyGen;
+    TArea& theater = Survey();
+    TAITuning& tuning = Us.AI.Guide->Tuning;
+    tuning.aiCLR_LoyMCPerc = 101;    // the people are unruly,
+    tuning.aiCLR_AutonomyStd = 9999; // and winter is near
+    ASSERT_TRUE(Engine.CheckForLandResupply(Us, theater));
+    EXPECT_EQ(TargetOf(camp, Goal::Resupply), Rgn("Millbend"));
+    EXPECT_FALSE(AgendaOf(guard, Goal::Resupply));
 }
 
 // --- Works

@@ -114,7 +114,12 @@ const TRegion* ChooseResupplyRegion(AI& engine, TFaction& faction, const TArea& 
     // A group that has enough either way is spared the search.
     if (IsWellOff(group, tuning) || (hasEnough(SourceNearby::No) && hasEnough(SourceNearby::Yes))) return nullptr;
 
-    const TRegion* source = CanResupplyOnTheSpot(group, tuning) ? &HomeOf(group) : within(tuning.aiCLR_LocalDistance);
+    const bool onTheSpot = CanResupplyOnTheSpot(group, tuning);
+    // Whoever has full wagons doesn't leave his town open for more.
+    if (!onTheSpot && HomeOf(group).FindCityScape() &&
+        group.GetSupplyPercent(SupplyType::General) >= tuning.aiCLR_SupplyPerc)
+        return nullptr;
+    const TRegion* source = onTheSpot ? &HomeOf(group) : within(tuning.aiCLR_LocalDistance);
     if (hasEnough(SourceNearby{source != nullptr})) return nullptr;
     if (!source) source = within(tuning.aiCLR_StdDistance);
     if (!source && group.CountLineUnits(CountUnitsBy::Size) >= tuning.aiCLR_BigGroup)

@@ -8,12 +8,14 @@ namespace {
 
 using AI = TAIEngine;
 
-void CallReinforcement(AI& engine, TFaction& faction, TRegion& region, const char* remark) {
+void CallReinforcement(AI& engine, TFaction& faction, TRegion& region, const char* remark,
+                       std::span<const int> excluded = {}) {
     constexpr int SearchRadius = 5, ValueBonus = 100, HighestValue = 500;
     TGroup* group = engine.PickGroup(faction, {.Centre = region.UID,
                                                .Depth = SearchRadius,
                                                .MaxLock = LockLevel::Normal,
-                                               .Criteria = pgcRootStrength | pgcTimeToCenter});
+                                               .Criteria = pgcRootStrength | pgcTimeToCenter,
+                                               .Excluded = excluded});
     if (!group) return;
     const TAIAgenda& agenda = AI::AddAgenda(*group, {.Kind = Goal::Garrison,
                                                      .Value = std::min(HighestValue, region.AI.AISelfVal + ValueBonus),
@@ -49,6 +51,14 @@ TRandomBag FindThreatenedBorders(const TFaction& faction) {
     return bag;
 }
 
+/// Those that are needed where the war is.
+std::vector<int> ListFieldForces(const TFaction& faction) {
+    std::vector<int> forces;
+    for (const TGroup* group : faction.Groups)
+        if (group->GetStrength() >= aiCMN_CbtPwrBigLine) forces.push_back(group->UID);
+    return forces;
+}
+
 /// Plain troops of the line: neither an army, nor raiders, nor a train of guns and generals.
 bool SuitsAsGarrison(const TGroup& group) {
     const int line = group.CountLineUnits();
@@ -82,9 +92,10 @@ bool TAIEngine::GarrisonBorders(TFaction& faction) {
         return true;
     return RunStep(Step, Pass, nullptr, [&] {
         TRandomBag borders = FindThreatenedBorders(faction);
+        const std::vector<int> excluded = Pass.AtPeace ? std::vector<int>() : ListFieldForces(faction);
         for (int draw = 0; draw < MostDraws && !borders.IsEmpty(); ++draw)
             CallReinforcement(*this, faction, faction.Regions->At(borders.DrawOnce()),
-                              "will reinforce threatened border");
+                              "will reinforce threatened border", excluded);
     });
 }
 
