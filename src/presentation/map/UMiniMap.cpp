@@ -39,6 +39,12 @@ void AddViewFrame(TListThings& list) {
     frame.AddRectangle(0, 0, right - left, bottom - top, colParchment, colTransparent);
 }
 
+/// Conquered people can grow as loyal as those at home, and their land be ceded, but they stay who they are.
+bool IsHomelandOf(const TFaction& nation, int region) {
+    const int people = GameSim->Regions->GetTopEntry(region);
+    return people != NoUID ? people == nation.GetNationality() : nation.GetNationalRegions().Contains(region);
+}
+
 void AddHeldLand(TListThings& list) {
     const std::optional<TSize> warMap = Display().ImageSize("Warmap.png");
     if (!warMap || warMap->Width <= 0) return;
@@ -143,9 +149,8 @@ std::vector<THeldLand> FindHeldLand() {
     if (!inoWarmapTools) return found; // then there are no shapes
     for (const TRegionCmn* region : *GameSim->Regions) {
         const TFaction* holder = region->Owner;
-        if (!holder || !RegionDefs.IsLandRegion(region->UID) || !IsRegionExplored(region->UID)) continue;
-        // Conquered people can grow as loyal as those at home.
-        if (region->LegitOwnerUID != holder->UID || !holder->GetNationalRegions().Contains(region->UID))
+        if (holder && RegionDefs.IsLandRegion(region->UID) && IsRegionExplored(region->UID) &&
+            !IsHomelandOf(*holder, region->UID))
             found.push_back({region->UID, LimitAlpha(holder->GetColor1(), alpha)});
     }
     return found;

@@ -34,6 +34,8 @@ const TFaction* FindObjectiveHolder(int region);
 int ForecastVPGain(const TFaction& nation);
 /// How many objectives it holds, and how many it needs to win.
 std::string DescribeObjectivesHeld(const TFaction& nation);
+/// Whether its objectives and towns would win the game if this were the last turn.
+bool HoldsEnoughToWin(const TFaction& nation);
 /// What its towns bring in each turn, and what they must bring to win.
 std::string DescribeTownsHeld(const TFaction& nation);
 /// False for what is a window also in the classic interface.

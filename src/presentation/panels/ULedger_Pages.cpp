@@ -47,6 +47,11 @@ std::string DescribeObjectivesHeld(const TFaction& nation) {
                        {held, all, all});
 }
 
+bool HoldsEnoughToWin(const TFaction& nation) {
+    return IsWonByObjectives() && nation.GetObjectivesHeld() >= nation.GetObjectivesCount() &&
+           nation.GetHeldRegionVP() >= nation.Victory.ObjectivesToWin;
+}
+
 std::string DescribeTownsHeld(const TFaction& nation) {
     const int needed = IsWonByObjectives() ? nation.Victory.ObjectivesToWin : 0;
     return FormatLocal(GetLocalString(needed > 0 ? "strLedgerTownsToWin" : "strLedgerTownsSummary"),
@@ -143,11 +148,7 @@ void AddObjectives(TColumn& column, const TFaction& player) {
     }
     column.NextLine();
     if (player.GetObjectivesCount() > 0) column.Add(DescribeObjectivesHeld(player));
-    if (IsWonByObjectives()) {
-        const bool isEnough = player.GetObjectivesHeld() >= player.GetObjectivesCount() &&
-                              player.GetHeldRegionVP() >= player.Victory.ObjectivesToWin;
-        column.Add(isEnough ? strLedgerObjOk : strLedgerObjNotOk);
-    }
+    if (IsWonByObjectives()) column.Add(HoldsEnoughToWin(player) ? strLedgerObjOk : strLedgerObjNotOk);
     column.NextLine();
 }
 

@@ -32,6 +32,11 @@ bool HasAdvancedRules() {
            rulSocialMode == advanced;
 }
 
+std::string DescribeProgress(const TFaction& player) {
+    const bool needsPatience = HoldsEnoughToWin(player) && !GameSim->IsGameOverTurn();
+    return needsPatience ? GetLocalString("strGUIObj_Enough") : DescribeObjectivesHeld(player);
+}
+
 int GetTotalPower(const TFaction& nation) {
     return nation.Power.Ground + nation.Power.Air + nation.Power.Naval;
 }
@@ -152,7 +157,7 @@ void TGUIObjectives::FillObjectives() {
                                                    : GetLocalString("strGUIObj_EnemyObjectives"));
     if (auto* key = Find("lbObjectivesKey", Missing::Ignore)) key->Show(!regions.empty());
     SetText("lbObjectivesHeld",
-            EnemyObjectives || regions.empty() ? "" : DescribeObjectivesHeld(*GameSim->PlayerFaction));
+            EnemyObjectives || regions.empty() ? "" : DescribeProgress(*GameSim->PlayerFaction));
     SetText("lbTownsHeld", EnemyObjectives ? "" : DescribeTownsHeld(*GameSim->PlayerFaction));
     if (auto* button = Find<TZekGraphicButton>("btnSwitchObj", Missing::Ignore))
         button->SetCaption(GetLocalString(EnemyObjectives ? "strGUIObj_SwitchBack" : "strGUIObj_SwitchObj"));
