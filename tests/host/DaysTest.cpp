@@ -222,6 +222,29 @@ TEST_F(Campaign, APassiveGarrisonCanBeStormed) {
     EXPECT_GE(CountMessages("MRV", MessageType::BattleWon), 1);
 }
 
+TEST_F(Campaign, AnArmyWithTheStaffStormsATownThoughOthersStandBy) {
+    RetreatRule = false;
+    Raise("CDV", Millbend, {"Militia"}).SetInStructure(true);
+    TGroup& army = Raise("MRV", Millbend, {"Dravosh", "MrvArmyStaff", "MrvGuardBrigade", "MrvLineBrigade"});
+    ASSERT_TRUE(army.CreateGHQStack());
+    army.SetPosture(Posture::Offensive);
+    army.CheckActivation(SkipRolls::Yes);
+    army.SetSpecOrder(SpecialOrder::Assault, true);
+    Raise("MRV", Millbend, {"MrvLineBrigade"}).SetPosture(Posture::Defensive);
+    PassDays(1, 1);
+    EXPECT_GE(CountMessages("MRV", MessageType::BattleWon), 1);
+}
+
+TEST_F(Campaign, ATownFallsToWhoeverHasStormedIt) {
+    DeclareWar("ORM", "CDV");
+    TGroup& stormer = Raise("MRV", Millbend, {"MrvLineBrigade"});
+    stormer.SetPosture(Posture::Offensive);
+    stormer.SetSpecOrder(SpecialOrder::Assault, true);
+    Raise("ORM", Millbend, {"OrmLineBrigade", "OrmLineBrigade", "OrmLineBrigade"}).SetPosture(Posture::Offensive);
+    ASSERT_TRUE(Host().ChangeStrucOwner());
+    EXPECT_EQ(GameSim->Regions->GetCityOwner(Millbend), &Nation("MRV"));
+}
+
 TEST_F(Campaign, WorksOfAnotherNationOpenNoGates) {
     const int riverseat = Rgn("Riverseat");
     DeclareWar("MRV", "ORM");

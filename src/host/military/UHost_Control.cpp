@@ -127,6 +127,17 @@ bool NeedsRegularsToFall(const TStructure& structure, const TRegion& ownersView)
            (!GameSim->LoyaltyRule || ownersView.GetCurrentLoyalty() >= popLoyaltyStratControl);
 }
 
+/// Whoever has stormed the walls goes before those who only stood by, however strong. Nothing when nobody has.
+TFaction* FindStormer(const TRegionCmn& region, const TFaction& owner) {
+    TGroup* strongest = nullptr;
+    for (TGroup* group : region.Groups)
+        if (group->HasSpecOrder(SpecialOrder::Assault) && owner.IsEnemyOfUID(group->FactionUID) && !group->IsMoving() &&
+            !group->IsLeadersOnly() && !group->IsSupportOnly() &&
+            (!strongest || group->GetStrength() > strongest->GetStrength()))
+            strongest = group;
+    return strongest ? &FactionOf(*strongest) : nullptr;
+}
+
 void CaptureIfUndefended(TRegionCmn& region, int day) {
     TRegionCmns& regions = *GameSim->Regions;
     const auto strongest = [&](const TFaction* against) {
@@ -153,7 +164,8 @@ void CaptureIfUndefended(TRegionCmn& region, int day) {
     }
     if (enemies(attackers) == 0 || friends(UnitMask::NotPassive) > 0 || friends(UnitMask::Inside) > 0) return;
 
-    if (TFaction* taker = strongest(&owner))
+    TFaction* const stormer = FindStormer(region, owner);
+    if (TFaction* taker = stormer ? stormer : strongest(&owner))
         regions.TransfertStruc(*taker, region.UID, {.EnemiesOnly = true, .Day = day, .WithMessages = true});
     else
         THost::Log({"Region", region.UID, region.Name, "While retrieving gaining faction: erroneous logic"}, Error);

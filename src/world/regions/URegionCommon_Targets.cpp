@@ -197,6 +197,16 @@ struct TTargeting {
                                                          Relation::Self, Region) > 0;
     }
 
+    /// A GHQ stack begins no fight that other troops of its faction can begin. Those who only hold their ground can't.
+    bool LeavesAttackToOthers(const TGroup& group) const {
+        const bool storms = group.HasSpecOrder(SpecialOrder::Assault);
+        return group.IsGHQStack() && AnyWhere(Groups(), [&](const TGroup& other) {
+                   return other.FactionUID == group.FactionUID && !other.IsGHQStack() && IsOffensive(other) &&
+                          (!storms || other.HasSpecOrder(SpecialOrder::Assault)) && !other.IsLeadersOnly() &&
+                          !other.IsSupportOnly() && !HasRetreated(other);
+               });
+    }
+
     bool Detects(const TGroup& group, const TGroup& enemy) const {
         if (IsOffensive(enemy)) return true;
         if (group.IsLand()) return enemy.IsSheltered() || group.GetDetectLand() >= enemy.GetHideValue(Weather);
@@ -217,7 +227,7 @@ struct TTargeting {
     }
 
     void StartFight(TGroup& group) {
-        if (IsScreenedGHQ(group)) return;
+        if (LeavesAttackToOthers(group)) return;
         const TGroup* enemy = DrawAmong(Groups(), [&](const TGroup& other) { return CanAttack(group, other); });
         TGroup* target = enemy ? Records.GetTargetForGroup(group, Region, enemy->FactionUID) : nullptr;
         if (!target) return;
