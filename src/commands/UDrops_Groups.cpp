@@ -5,6 +5,8 @@
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UMediaLibrarian.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiplomacyDef.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -440,6 +442,14 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
     if (TGroup* group = SplitOffSelected(source)) GiveOrder(*group, &source, place, on);
 }
 
+/// On whoever owns the region, once the turn ends.
+bool WillDeclareWar(const TFaction& faction, int region) {
+    const TFaction* owner = GameSim->Regions->GetOwner(region);
+    return owner && AnyWhere(*faction.Diplomacy.Outgoing, [owner](const TDiploObject& request) {
+               return request.GetToFaction() == owner && request.Has(DiploTrait::DOW);
+           });
+}
+
 bool TakesOrders(const TGroup* group) {
     const int region = Screen.Mouse.HoveredRegion;
     return group && !IsHosting() && group->GetFaction() == GameSim->PlayerFaction &&
@@ -452,7 +462,8 @@ std::string GetBarText(const TGroup& group, int region) {
     if (group.IsLand() && !RegionDefs.IsLandRegion(region)) return GetLocalString("strTroopsNeedShips");
     const bool isBorder =
         group.Move.MoveBlockReason == MoveBlock::None && group.GetFaction()->GetEntryRestriction(region) != 0;
-    return isBorder ? GetLocalString("strNoRightOfPassage") : group.GetMoveRefusalText();
+    if (!isBorder) return group.GetMoveRefusalText();
+    return GetLocalString(WillDeclareWar(*group.GetFaction(), region) ? "strWarNotBegunYet" : "strNoRightOfPassage");
 }
 
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {

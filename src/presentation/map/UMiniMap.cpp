@@ -40,16 +40,16 @@ void AddViewFrame(TListThings& list) {
     frame.AddRectangle(0, 0, right - left, bottom - top, colParchment, colTransparent);
 }
 
-/// Where no other nation has more people. Conquered ones can grow loyal, and their land be ceded, but they stay who they
-/// are.
+/// Where no other nation has more people. Conquered ones can grow loyal, and their land be ceded, but they stay who
+/// they are.
 bool IsHomelandOf(const TFaction& nation, int region) {
     constexpr int majority = 50;
     const TRegionCmns& regions = *GameSim->Regions;
     const int own = regions.GetEthnicShare(region, nation.GetNationality());
     if (own <= 0) return regions.GetTopEntry(region) == NoUID && nation.GetNationalRegions().Contains(region);
     return own > majority || !AnyWhere(*GameSim->Factions, [&](const TFaction& other) {
-        return regions.GetEthnicShare(region, other.GetNationality()) > own;
-    });
+               return regions.GetEthnicShare(region, other.GetNationality()) > own;
+           });
 }
 
 void AddHeldLand(TListThings& list) {

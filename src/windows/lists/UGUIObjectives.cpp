@@ -156,8 +156,7 @@ void TGUIObjectives::FillObjectives() {
                                  : regions.empty() ? GetLocalString("strGUIObj_NoEnemyObjectives")
                                                    : GetLocalString("strGUIObj_EnemyObjectives"));
     if (auto* key = Find("lbObjectivesKey", Missing::Ignore)) key->Show(!regions.empty());
-    SetText("lbObjectivesHeld",
-            EnemyObjectives || regions.empty() ? "" : DescribeProgress(*GameSim->PlayerFaction));
+    SetText("lbObjectivesHeld", EnemyObjectives || regions.empty() ? "" : DescribeProgress(*GameSim->PlayerFaction));
     SetText("lbTownsHeld", EnemyObjectives ? "" : DescribeTownsHeld(*GameSim->PlayerFaction));
     if (auto* button = Find<TZekGraphicButton>("btnSwitchObj", Missing::Ignore))
         button->SetCaption(GetLocalString(EnemyObjectives ? "strGUIObj_SwitchBack" : "strGUIObj_SwitchObj"));
