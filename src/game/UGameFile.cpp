@@ -191,9 +191,8 @@ TOrders ReadOrders(std::string_view path, const TFaction& faction) {
     if (TFaction::PeekBlockUID(lines) != faction.UID) return {OrdersFit::Unusable, {}, "holds another nation's orders"};
     if (turn != GameSim->CurrentTurn) return {OrdersFit::OtherTurn, {}, "is for another turn"};
     if (!KnowElementsOf(lines, faction)) return {OrdersFit::Unusable, {}, "belongs to another game"};
-    // The computer may move its reserves before it hands in its own.
-    if (TFaction::PeekBlockAILevel(lines) == PlayedBy::Human && !StandWhereOrdersSay(lines, faction))
-        return {OrdersFit::Unusable, {}, "was given before this turn was hosted again"};
+    if (!StandWhereOrdersSay(lines, faction))
+        return {OrdersFit::OtherTurn, {}, "was given before this turn was hosted again"};
     return {OrdersFit::Good, std::move(file.Lines), {}};
 }
 
