@@ -38,12 +38,6 @@ void WriteResources(const TFaction& faction, std::string_view when, AppendToFile
                                        JoinPath(LogsFolder, Concat("T", GameSim->CurrentTurn, "-Resources.csv")));
 }
 
-/// Orders that the computer has left behind in a hosting that broke off are no player's.
-bool HasPlayersOrders(const TFaction& faction) {
-    const TOrders orders = ReadOrders(THost::GetOrdersPath(faction), faction);
-    return orders.Fit == OrdersFit::Good && orders.AreOfPerson();
-}
-
 /// The player at this machine may go on without orders of his own.
 bool IsPlayedHere(const TFaction& faction) {
     return &faction == GameSim->PlayerFaction && GameSim->Host->Unattended;
@@ -54,7 +48,7 @@ void DecideWhoPlays(TAIEngine& engine, TFaction& faction) {
     // Where the computer doesn't play, nobody is asked for his orders, and he keeps his seat all the same.
     const bool mayBeLate = GameSim->SkipOrdersCheck || (!AIActivated && !isFirstTurn);
     const bool playerIsLate = faction.IsActive() && faction.Seat.Eliminated == 0 && mayBeLate;
-    if (!AllAI && (IsPlayedHere(faction) || HasPlayersOrders(faction)))
+    if (!AllAI && (IsPlayedHere(faction) || THost::HasOrders(faction)))
         faction.AILevel = PlayedBy::Human;
     else if (AllAI || AIDoTakeOver || isFirstTurn || playerIsLate) {
         if (playerIsLate && !AllAI && !faction.IsComputerPlayer()) engine.LatePersons.push_back(faction.UID);

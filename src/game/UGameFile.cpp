@@ -167,8 +167,7 @@ TTextLines ReadGameToLoad(std::string_view path) {
 // --- Orders
 
 bool TOrders::AreOfPerson() const {
-    return Fit == OrdersFit::Unusable ||
-           (Fit == OrdersFit::Good && TFaction::PeekBlockAILevel(Lines) == PlayedBy::Human);
+    return Fit == OrdersFit::Good || Fit == OrdersFit::Unusable;
 }
 
 int PeekOrdersTurn(std::string_view path) {
@@ -190,6 +189,8 @@ TOrders ReadOrders(std::string_view path, const TFaction& faction) {
         return {OrdersFit::Unusable, {}, "holds no orders"};
     if (TFaction::PeekBlockUID(lines) != faction.UID) return {OrdersFit::Unusable, {}, "holds another nation's orders"};
     if (turn != GameSim->CurrentTurn) return {OrdersFit::OtherTurn, {}, "is for another turn"};
+    if (TFaction::PeekBlockAILevel(lines) != PlayedBy::Human)
+        return {OrdersFit::OfComputer, std::move(file.Lines), "was left behind by the computer"};
     if (!KnowElementsOf(lines, faction)) return {OrdersFit::Unusable, {}, "belongs to another game"};
     if (!StandWhereOrdersSay(lines, faction))
         return {OrdersFit::OtherTurn, {}, "was given before this turn was hosted again"};

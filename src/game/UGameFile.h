@@ -77,7 +77,8 @@ bool WriteGameFile(std::string_view path, std::string_view bytes, Wrapped wrappe
 enum class OrdersFit {
     Good,
     Missing,
-    OtherTurn, ///< as good as missing
+    OtherTurn,  ///< as good as missing
+    OfComputer, ///< left behind by a hosting that broke off, and no player's
     Unusable,
 };
 /// What a nation has handed in for the turn in play. The file comes from another machine, and may be anything.

@@ -247,7 +247,8 @@ bool TGameSim::OnLoadGame_FilePicked(std::string_view path) {
 bool TGameSim::LoadPlayerOrders(std::string_view path) {
     if (!PlayerFaction) return false;
     const TOrders orders = ReadOrders(path, *PlayerFaction);
-    if (orders.Fit != OrdersFit::Good) return false;
+    // Whoever tunes the computer opponent wants to see its plans.
+    if (orders.Fit != OrdersFit::Good && !(aiFlushOnCalc && orders.Fit == OrdersFit::OfComputer)) return false;
     if (!PlayerFaction->UnSerialize(WithoutBlankEnds(orders.Lines))) {
         Flush(); // half of the faction is gone
         return false;

@@ -30,7 +30,8 @@ bool ReadHandedInOrders(TFactions& requests, const TFaction& faction, std::strin
     const std::string path = THost::GetOrdersPath(faction);
     const TOrders orders = ReadOrders(path, faction);
     if (orders.Fit == OrdersFit::Missing || orders.Fit == OrdersFit::OtherTurn) return false;
-    if (orders.Fit == OrdersFit::Good && ReadRequest(requests, WithoutBlankEnds(orders.Lines))) return true;
+    const bool isUsable = orders.Fit == OrdersFit::Good || orders.Fit == OrdersFit::OfComputer;
+    if (isUsable && ReadRequest(requests, WithoutBlankEnds(orders.Lines))) return true;
     LogMsg(
         {"THost.PreHostProcess", "Orders file is damaged or not this faction's, and is ignored:", path, orders.Fault},
         Error);

@@ -243,6 +243,11 @@ TEST_F(GameFiles, FromTheSecondTurnOnTheHostWaitsForEveryPlayer) {
     GameSim->CurrentTurn = 2;
     EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::OrdersMissing) << "last turn's orders";
 
+    Nation("STU").AILevel = PlayedBy::EasyAI;
+    THost::WriteOrders(Nation("STU"));
+    Nation("STU").AILevel = PlayedBy::Human;
+    EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::OrdersMissing) << "the computer's, from a hosting that broke off";
+
     THost::WriteOrders(Nation("STU"));
     EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::Hosting);
 }
