@@ -165,7 +165,7 @@ void EndTurn() {
 }
 
 void EndTurnWithoutMissingOrders() {
-    GameSim->SkipOrdersCheck = true;
+    const ScopedValue once(GameSim->SkipOrdersCheck, true); // also where the turn can't be ended yet
     GameStates.Show(stGUIAITakeOver, false);
     GameStates.Show(stYesNoDialog, false);
     EndTurn();

@@ -318,7 +318,9 @@ TEST(SavedGames, ATurnIsHostedByOneAtATime) {
         p.Press("Ctrl+F9");
         p.Wait(3);
         EXPECT_THAT(Screen.Status.Text, HasSubstr("Another host is at work"));
+        EndTurnWithoutMissingOrders();
         EXPECT_FALSE(GameSim->Host->Hosting);
+        EXPECT_FALSE(GameSim->SkipOrdersCheck) << "the next turn waits for everybody again";
     }
     p.Press("Ctrl+F9");
     p.WaitUntil("the first day", [] { return GameSim->Host->Hosting; });
