@@ -71,6 +71,7 @@ TEST_F(HostedDiplomacy, WarIsDeclaredAtOnceAndPeaceNeedsAYes) {
     Answer("MRV", DiploState::No);
     EXPECT_TRUE(AtWar());
     EXPECT_EQ(CountMessages("MRV", "strOtherDiploObjGenericAnswerNo"), 1);
+    EXPECT_EQ(CountMessages("CDV", "strContentiousMatter0"), 1) << "a person's reasons are his own";
 
     Propose("MRV", "CDV", "dplWhitePeace");
     Answer("CDV", DiploState::AwaitingAnswer);

@@ -157,8 +157,9 @@ void SettleAnswer(TFaction& target, TDiploObject& request) {
         const TDiploObjectStruc treaty = InEffect().ProcessDiploRequest(request);
         if (treaty.DefUID != NoUID) InEffect().AddFromStruc(treaty);
     } else if (request.State == DiploState::No) {
-        TellParties(request, Concat("strContentiousMatter", target.PickContentiousMatter(*request.GetFromFaction())),
-                    "strOtherDiploObjGenericAnswerNo");
+        // Nobody knows the reasons of a person.
+        const int matter = target.IsComputerPlayer() ? target.PickContentiousMatter(*request.GetFromFaction()) : 0;
+        TellParties(request, Concat("strContentiousMatter", matter), "strOtherDiploObjGenericAnswerNo");
     }
 }
 
