@@ -136,7 +136,7 @@ TRegionOdds WeighForDecision(const TFaction& faction, const TRgnDecisionDef& def
 
 // --- Taking them
 
-/// Those that it has taken this turn are paid from the same stocks.
+/// The others of this turn are paid from the same stocks.
 bool CanPayAsWell(const TFaction& faction, int regionUID, int decisionUID) {
     TCosts bill = ResourceListToCostRecord(faction.GetThisTurnDecisionCosts());
     AddAssets(bill, faction.GetDecisionInputCost(regionUID, decisionUID));
