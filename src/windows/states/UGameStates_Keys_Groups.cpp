@@ -122,13 +122,14 @@ void Engage() {
     SetROEButton(Value);
 }
 
-/// A button that can't be used says why, and so does its key.
+/// A button shows whether it is pressed, and says why it can't be; its page may be closed, so the key tells both.
 template <int Order>
 void Toggle() {
     const TGroup& group = *GetCommandedGroup();
-    const TSpecOrderHint hint = GetSpecOrderHint(group, Order);
-    if (hint.Possible || IsSpecOrderGiven(group, Order)) return ToggleSpecOrder(Order);
-    SetStatusMessage(hint.Text.substr(0, hint.Text.find('\xA7')));
+    if (IsSpecOrderGiven(group, Order)) return ToggleSpecOrder(Order);
+    if (GetSpecOrderHint(group, Order).Possible) ToggleSpecOrder(Order);
+    const std::string text = GetSpecOrderHint(group, Order).Text;
+    SetStatusMessage(text.substr(0, text.find('\xA7')));
 }
 
 bool IsLand() {
