@@ -206,6 +206,17 @@ TEST_F(Policy, UnitsAreTakenFromTheAllowanceButNotPaidFor) {
     }
 }
 
+TEST_F(Policy, InPeaceANationArmsItselfEvenWithoutObjectives) {
+    const int brigade = Id("uniLineBrigade");
+    rulerChangeUnitToForcePool = 0;
+    Us().SetForcePool(brigade, 4);
+    Us().SetMoney(1000);
+    AllowForces(1000);
+    ASSERT_EQ(Us().CalcVPAccrual(), 0);
+    EXPECT_TRUE(Engine.BuildNewUnits(Us()));
+    EXPECT_GT(Us().GetActorCount(brigade), 0);
+}
+
 TEST_F(Policy, WithoutRegionalBuildingItBuysTheFamiliesOfItsRatios) {
     rulRegionalBuild = false;
     const int brigade = Id("uniLineBrigade");

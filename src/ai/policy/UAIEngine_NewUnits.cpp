@@ -157,8 +157,9 @@ private:
                          : Faction.IsAtWar()        ? 150
                          : Faction.IsThreatened()   ? 100
                                                     : 25;
-        const int draws = PercentOf(Faction.CalcVPAccrual() + Base, zeal);
-        return draws > 0 ? std::max(Least, Round(double(draws) * free / (free + held))) : draws;
+        // A beaten nation that earns no more victory points arms itself again too.
+        const int draws = std::max(1, PercentOf(Faction.CalcVPAccrual() + Base, zeal));
+        return std::max(Least, Round(double(draws) * free / (free + held)));
     }
 
     void TryToBuy(const TUnitDef& def) {
