@@ -11,6 +11,7 @@
 #include "foundation/files/UPaths.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "rules/UAIAgentDef.h"
 #include "support/world/World.h"
 #include "world/map/UArea.h"
 
@@ -303,6 +304,8 @@ TEST_F(Strategy, AnAgentWorksThroughItsObjectives) {
     EXPECT_EQ(agent.ObjectiveRegions, (TIntList{Rgn("Dustmarket"), Rgn("Redferry")}));
 
     View("Dustmarket").AI.AIThreat = 101;
+    EXPECT_EQ(agent.PickNextObj(log, 100, &army), nullptr) << "it passes by no town";
+    AIAgentDefs.Edit(Id("aiaOffensive")).ObjectiveRule = 2;
     EXPECT_EQ(agent.PickNextObj(log, 100, &army), &View("Redferry"));
     View("Redferry").AI.AIThreat = 101;
     EXPECT_EQ(agent.PickNextObj(log, 100, &army), nullptr);
