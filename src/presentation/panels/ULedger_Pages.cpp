@@ -111,9 +111,9 @@ public:
         const TPoint flagShift{Panel.Def.GetParam(FlagX, false), Panel.Def.GetParam(FlagY, false)};
         Panel.AddPicture(flag, At + flagShift, region);
         Lines hint{strLEDClickToGoObjective};
-        if (!holder) hint.insert(hint.begin(), GetLocalString("strLedgerNotSecured"));
+        if (!holder) hint.insert(hint.begin(), GetLocalString("strLedgerNotSecuredHint"));
         if (Screen.Console.Edits == TConsoleSwitches::Edit::Nothing) Panel.AddHint(region, hint);
-        const std::string words = holder ? name : Concat(name, ", ", GetLocalString("strLedgerContested"));
+        const std::string words = holder ? name : Concat(name, ", ", GetLocalString("strLedgerNotSecured"));
         Panel.AddText(ShortenName(words, TextFont, flagShift.X), TextFont, At, InkColor);
         if (const TArea* area = Areas.GetGrandAreaOfRegion(region)) {
             const int x = At.X + Panel.Def.GetParam(AreaX, false);

@@ -181,7 +181,7 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
     const std::string town = NameOfPlace(regionUID);
     flag.SetHint(Concat(town == region.Name ? "" : town + "\xA7",
                         FormatLocal(GetLocalString("strGUIObj_ObjBelongs"), {area ? area->Name : region.Name}),
-                        holder ? "" : "\xA7" + GetLocalString("strLedgerNotSecured"), "\xA7\xA7\xA7",
+                        holder ? "" : "\xA7" + GetLocalString("strLedgerNotSecuredHint"), "\xA7\xA7\xA7",
                         strLEDClickToGoObjective));
     OnClick(flag, [x = region.XC, y = region.YC] {
         Display().PlaySound("$sndTick");
