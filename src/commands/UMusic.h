@@ -1,5 +1,5 @@
 // The music in the background.
 #pragma once
 
-/// One of the pieces, in place of what plays, and a line with its name.
+/// Plays one of the pieces in place of what plays now, and may tell its name.
 void StartMusic();

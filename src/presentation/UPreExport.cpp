@@ -114,7 +114,7 @@ bool HostNextDay() {
     return true;
 }
 
-/// Why the computer plays all nations; a game can also ask for that in its files.
+/// AllAI is on for this turn only. Where a game asks for it in its files, it stays on.
 bool InAutomaticTurn = false;
 
 /// A debugging aid: the computer plays turn after turn.

@@ -68,7 +68,7 @@ struct TLine {
     int Index = 0; ///< right behind the word, as in RGNCOO7
 };
 
-/// The new caption of whoever can't do what he is told, and says why.
+/// Says why a command does nothing, and leaves the caption as it is.
 std::string Refuse(std::string_view reason) {
     ZekShowMessage(reason);
     return {};

@@ -108,13 +108,14 @@ std::string DescribeTrenches(const TGroup& group) {
 std::string DescribeMobility(const TGroup& group) {
     const std::string patrols = At(group.GetFriendlyPatrol()), evasion = At(group.GetEvasionValue()),
                       enemies = At(group.GetEnemyPatrol());
-    const std::string watch = FormatLocal(strOpMobilityHintNav, {patrols, evasion, enemies});
-    const std::string held = GetFixedText(group);
-    if (!group.IsLand()) return held.empty() ? watch : Concat(held, "\xA7", watch);
+    const std::string held = GetFixedText(group),
+                      watch = FormatLocal(strOpMobilityHintNav, {patrols, evasion, enemies});
+    std::string text = held.empty() ? watch : Concat(held, "\xA7", watch);
+    if (!group.IsLand()) return text;
     const int need = group.GetOpMobilityNeed();
-    std::string text = !held.empty() ? Concat(held, "\xA7", watch)
-                       : need != 0   ? FormatLocal(strOpMobilityHintLand, {At(need), patrols, evasion, enemies})
-                                     : FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
+    if (held.empty())
+        text = need != 0 ? FormatLocal(strOpMobilityHintLand, {At(need), patrols, evasion, enemies})
+                         : FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
     const TRegionCmns& regions = *GameSim->Regions;
     const TStructure* refuge =
         group.IsSheltered() ? regions.GetItem(group.StartSubSpace).Structures.GetMainStructure() : nullptr;
