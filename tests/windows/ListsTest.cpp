@@ -222,6 +222,10 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_THAT(objectives.Text("lbTownsHeld"), HasSubstr("bring 16 victory points a turn. To win they must bring 24"));
     objectives.Click("btnSwitchObj");
     EXPECT_EQ(objectives.Text("lbObj1"), " ") << "nobody is at war with us";
+    DeclareWar("CDV", "MRV");
+    GameSim->Regions->TransfertStruc(*GameSim->PlayerFaction, Rgn("Redferry"), {});
+    for (int click = 0; click < 2; ++click) objectives.Click("btnSwitchObj");
+    EXPECT_THAT(p.Texts("GUIObjectives"), testing::Contains(testing::StartsWith("Redferry ("))) << "we hold it";
     objectives.Click("btnSwitchObj");
     objectives.Click("imgObj1");
     EXPECT_FALSE(OpenStates.IsInState(stObjectives));

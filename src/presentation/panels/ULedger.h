@@ -28,7 +28,7 @@ private:
 
 /// A town is better known than the region round it.
 std::string NameOfPlace(int region);
-/// Who holds an objective, for the player or as an ally; nobody while the player has no firm hold on it.
+/// Who holds an objective, for the player or as an ally; nobody while the player has no firm hold on one of his own.
 const TFaction* FindObjectiveHolder(int region);
 /// The victory points that the next turn brings; none once the game is over.
 int ForecastVPGain(const TFaction& nation);

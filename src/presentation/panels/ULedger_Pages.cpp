@@ -25,7 +25,7 @@ const TFaction* FindObjectiveHolder(int region) {
     const TFaction* player = GameSim->PlayerFaction;
     if (GameSim->Regions->IsObjectiveHeld(*player, region)) return player;
     const TFaction* owner = GameSim->Regions->GetOwner(region);
-    return owner == player ? nullptr : owner;
+    return owner == player && player->IsObjectiveRegion(region) ? nullptr : owner;
 }
 
 int ForecastVPGain(const TFaction& nation) {
