@@ -175,7 +175,8 @@ int PeekOrdersTurn(std::string_view path) {
     const TTextLines lines = DetectFileKind(path) == FileKind::Plain
                                  ? TTextLines(platform::ReadFile(path, headLength).value_or(""))
                                  : ReadSoundFile(path, MostOrdersBytes()).Lines;
-    return TFaction::PeekBlockTurn(WithoutBlankEnds(lines));
+    const LineSpan orders = WithoutBlankEnds(lines);
+    return TFaction::PeekBlockAILevel(orders) == PlayedBy::Human ? TFaction::PeekBlockTurn(orders) : NotANumber;
 }
 
 TOrders ReadOrders(std::string_view path, const TFaction& faction) {

@@ -89,7 +89,7 @@ struct TOrders {
 
     bool AreOfPerson() const;
 };
-/// NotANumber for a file that holds no orders.
+/// NotANumber for a file that holds no person's orders.
 int PeekOrdersTurn(std::string_view path);
 TOrders ReadOrders(std::string_view path, const TFaction& faction);
 

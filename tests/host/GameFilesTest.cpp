@@ -246,6 +246,7 @@ TEST_F(GameFiles, FromTheSecondTurnOnTheHostWaitsForEveryPlayer) {
     Nation("STU").AILevel = PlayedBy::EasyAI;
     THost::WriteOrders(Nation("STU"));
     Nation("STU").AILevel = PlayedBy::Human;
+    EXPECT_EQ(PeekOrdersTurn(THost::GetOrdersPath(Nation("STU"))), NotANumber);
     EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::OrdersMissing) << "the computer's, from a hosting that broke off";
 
     THost::WriteOrders(Nation("STU"));
