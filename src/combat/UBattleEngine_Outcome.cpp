@@ -36,13 +36,19 @@ void ReportLogicError(const char* text) {
 
 // --- Who won
 
-/// Whoever has retreated still stands in the region until the next day.
-bool HasLeftTheField(const TFaction& faction, const TInvolved& involved, int regionUID) {
-    const auto stays = [&](const TFaction* side) {
-        return AnyWhere(GroupsOf(*side, regionUID),
-                        [](const TGroup* group) { return group->GetDisengageState() != DisengageState::Retreated; });
+/// Whoever has retreated still stands in the region until the next day. Ships in its port hold no field for him, nor do
+/// those who wanted to get away as well.
+bool HasLeftTheField(const TFaction& faction, const TInvolved& involved, int regionUID, int kind) {
+    const auto hasRetreated = [](const TGroup* group) {
+        return group->GetDisengageState() == DisengageState::Retreated;
     };
-    return !stays(&faction) &&
+    const auto stays = [&](const TFaction* side) {
+        return AnyWhere(GroupsOf(*side, regionUID), [&](const TGroup* group) {
+            return group->GetKind() == kind && !hasRetreated(group) &&
+                   group->GetDisengageState() != DisengageState::FailedToRetreat;
+        });
+    };
+    return AnyWhere(GroupsOf(faction, regionUID), hasRetreated) && !stays(&faction) &&
            !AnyWhere(involved, [&](const TFaction* ally) { return ally->IsAllyOf(&faction) && stays(ally); });
 }
 
@@ -51,7 +57,7 @@ int ScoreOf(const TFaction& faction, const TFaction& opponent, const TInvolved& 
     const TRegionCmns& regions = *GameSim->Regions;
     const auto holdsField = [&](const TFaction& side) {
         return regions.CountGroupsSeen(kind, side, {.UnderFog = true}, Relation::Self, regionUID) > 0 &&
-               !HasLeftTheField(side, involved, regionUID);
+               !HasLeftTheField(side, involved, regionUID, kind);
     };
 
     int score = Decisive * (holdsField(faction) - holdsField(opponent));

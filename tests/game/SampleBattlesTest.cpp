@@ -55,6 +55,7 @@ TEST_F(SampleBattles, WhoeverRetreatsLosesTheFieldAndReadsWhatThePursuitHasCostH
     }
     Put(enemy, "Lockspan");
     Put(TForce("CDV", "First Army"), "Mistmoor");
+    Put(TForce("CDV", "Transport Fleet"), "Lockspan"); // which lies in the port, and holds no field
     const std::string start = SavedGameText();
 
     // Not every battle ends with an orderly retreat of all three.
