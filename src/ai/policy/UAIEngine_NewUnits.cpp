@@ -157,8 +157,8 @@ private:
                          : Faction.IsAtWar()        ? 150
                          : Faction.IsThreatened()   ? 100
                                                     : 25;
-        // A beaten nation that earns no more victory points arms itself again too.
-        const int draws = std::max(1, PercentOf(Faction.CalcVPAccrual() + Base, zeal));
+        const int draws = PercentOf(Faction.CalcVPAccrual() + Base, zeal);
+        // A beaten nation that earns no victory points arms itself again too.
         return std::max(Least, Round(double(draws) * free / (free + held)));
     }
 
