@@ -269,6 +269,7 @@ private:
     void Hurry() {
         const TSpot spot = SomethingOfTheGame();
         Click(spot, Player::Button::Left);
+        if (Hands->HasQuit(0)) return;
         Hands->Point(spot.Place);
         const std::string key = Roll(2) == 0 ? "Delete" : PickKey();
         Note(Concat("press ", key, " and click at once"));
