@@ -151,6 +151,9 @@ TEST_F(GroupCombat, AFailedRetreatDisengagesAndASuccessfulOneIsPursued) {
     EXPECT_EQ(enemy.TargetGroupUID, NoUID);
     // Each of four pursuers: 2 x 15 x 25/30 x 4% = 1. Routed x 2.5, halved, and 10 for each round.
     EXPECT_EQ(army.Battle.RetreatHits, 25);
+
+    army.CancelMove();
+    EXPECT_EQ(army.GetDisengageState(), DisengageState::NotChecked) << "who stays can be attacked again";
 }
 
 TEST_F(GroupCombat, RetreatsWhereItCameFromOrStandsWhenCornered) {

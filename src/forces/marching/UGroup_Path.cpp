@@ -255,6 +255,7 @@ bool TGroup::CancelMove(Unlink unlink) {
     EndY = StartY;
     Path.clear();
     ClearInterceptTarget();
+    if (Disengage == NoUID) Battle.RetreatChecked = false; // who stays after a retreat can be attacked again
     return false;
 }
 
