@@ -43,13 +43,13 @@ bool TDayBattle::FightRound() {
 
     regions.CheckOperationnalReserve(Day, Round, RegionUID);
     for (TGroup* group : LastToFirst(Engaged)) group->Alert();
-    if (first) CallAirSupport(elements);
-    GarrisonStrength = regions.GetGarrisonStrength(RegionUID);
-    Engine.Battle.SkipFirstAssault = Engine.HasSkipAssaultFirstRound(Engaged);
     if (first) {
         regions.ResetGroupsBattleVals(RegionUID, Weather); // the summaries tell of surprise and wind
         RenewRecords();
+        CallAirSupport(elements); // what its bombs destroy belongs to the battle's losses
     }
+    GarrisonStrength = regions.GetGarrisonStrength(RegionUID);
+    Engine.Battle.SkipFirstAssault = Engine.HasSkipAssaultFirstRound(Engaged);
     TrainTroopsAndTrampleFields(elements);
     AnnounceRound();
 

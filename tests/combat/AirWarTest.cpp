@@ -98,6 +98,22 @@ TEST_F(AirWar, EveryHundredOfAChanceIsOneMoreHit) {
     EXPECT_EQ(target.Hits, 17);
 }
 
+TEST_F(AirWar, TheBattleReportCountsWhatBombsDestroy) {
+    Wings("CDV", Rgn("Lockspan"), 1, "BomberWing");
+    TSubUnit& target = **Army("MRV", Field, 1, "LineRegiment").Elements().begin();
+    target.SetHits(2);
+    const int model = target.ModelUID;
+    airTacBmbProtCoeff = 0;
+    airTacBmbHitCoeff = 100;
+    FixDice(30);
+    ASSERT_TRUE(Air.PerformTacSupport(Field, 1, 1, {&Blue, &Red}));
+    for (const TSideSummary& loser : {Red.Battle.Summary->Own, Blue.Battle.Summary->Enemy}) {
+        EXPECT_EQ(loser.FireHitsTaken, 2);
+        EXPECT_EQ(loser.MenLost, 2 * Models.TryGet(model)->MenPerHit);
+        EXPECT_EQ(loser.LostToFire.Total(), 1);
+    }
+}
+
 TEST_F(AirWar, ScoutsLookForTheEnemyInTheNextRegionHoweverFarItsMiddleIs) {
     Army("MRV", Field, 1, "MrvLineBrigade");
     constexpr int turn = 1, range = 3;

@@ -1,6 +1,7 @@
 // Planes over a battlefield: the two sides fight for the sky, and those that get through bomb the troops or ships
 // below.
 #include "combat/air/UAirModule.h"
+#include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/definitions/UModel.h"
@@ -35,6 +36,9 @@ int TerrainProtectionOf(const TSubUnit& target, int weather) {
     return Need(terrain, "terrain").GetDEFProt(weather, target.GetSubType(), factor);
 }
 
+/// The range at which a loss counts as one by fire.
+constexpr int ByFire = 1;
+
 /// One side's planes, what they may bomb, and what they have done.
 struct TAirForce {
     TFaction* Leader = nullptr;
@@ -65,7 +69,9 @@ struct TAirForce {
                 continue;
             }
             TAirModule::Trace({"Target destroyed:", target.UID, target.GetName()});
-            Need(target.GetFaction(), "faction of the target").RemoveSubUnit(target);
+            TFaction& victim = Need(target.GetFaction(), "faction of the target");
+            CountLoss(victim, *Leader, target.ModelUID, ByFire);
+            victim.RemoveSubUnit(target);
         }
     }
 
@@ -80,9 +86,12 @@ struct TAirForce {
         };
         const auto successes = [&](int chance) { return chance < roll ? 0 : (chance - roll) / 100 + 1; };
 
-        const int hitChance = chanceWith(airTacBmbHitCoeff), hits = successes(hitChance);
+        const int hitChance = chanceWith(airTacBmbHitCoeff), hits = std::min(target.Hits, successes(hitChance));
         target.SetHits(target.Hits - hits);
         Hits += hits;
+        TFaction& victim = Need(target.GetFaction(), "faction of the target");
+        CountFor(victim, Leader, &TSideSummary::FireHitsTaken, hits);
+        CountMaterialLost(victim, *Leader, target.GetModel(), hits);
         TAirModule::Trace({hits > 0 ? "Perform a hit!" : "Failed to hit", "Chance", hitChance, "%, DiceRoll", roll,
                            hits > 0 ? "Health now at" : "Health remains at", target.Hits});
 
