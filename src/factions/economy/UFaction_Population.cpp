@@ -252,7 +252,8 @@ int TFaction::SumPopulation(const TPopFilter& filter) const {
 TByClass TFaction::GetClassPopulations(const TPopFilter& filter) const {
     std::array<double, SocialClass::Count> sums{};
     for (const TRegion* view : *Regions)
-        if (const double weight = WeightOf(*view, filter); weight > 0)
+        // Only the owner taxes them, though others may have some control.
+        if (const double weight = WeightOf(*view, filter); weight > 0 && view->GetCmn().Owner == this)
             for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
                 sums[socialClass] += weight * view->GetCmn().Pop[socialClass];
     TByClass people;
