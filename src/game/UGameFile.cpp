@@ -85,6 +85,14 @@ bool StandWhereOrdersSay(LineSpan orders, const TFaction& faction) {
     });
 }
 
+/// The game ends with the first verdict on a nation.
+bool IsDecided(LineSpan lines) {
+    constexpr int verdictLine = 15;
+    constexpr int undecided = static_cast<int>(VictoryState::Undecided);
+    return std::ranges::any_of(FindBlocks(lines, "Faction"),
+                               [](LineSpan block) { return IntOfLine(block, verdictLine, undecided) != undecided; });
+}
+
 std::string ShownText(std::string_view line) {
     return line.starts_with(AliasIndicator) ? GetLocalString(line) : std::string(line);
 }
@@ -108,7 +116,7 @@ void ReadDates(LineSpan lines, TScenInfos& infos) {
     infos.TurnsPerYear = TurnsPerYear;
     infos.CurrentTurn = IntOfLine(lines, HeaderLine::CurrentTurn, 0);
     infos.StartTurn = IntOfLine(lines, HeaderLine::StartTurn, 0);
-    infos.Length = TurnsLeft(lines);
+    infos.Length = IsDecided(lines) ? 0 : TurnsLeft(lines);
     infos.StartDate = TurnDateLabel(infos.CurrentTurn, WithComma::Yes);
     infos.EndDate = TurnDateLabel(IntOfLine(lines, HeaderLine::LastTurn, 0), WithComma::Yes);
 }

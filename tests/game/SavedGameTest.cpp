@@ -163,6 +163,14 @@ TEST_F(SavedGame, TheListsReadAGameWithoutChangingTheOneInPlay) {
     EXPECT_TRUE(TGameSim::IsShortScenario(cutOff));
 }
 
+TEST_F(SavedGame, TheListsOfferNoMoreTurnsOfAGameThatIsWon) {
+    GameSim->LastTurn = 13;
+    const auto turnsLeft = [&] { return TGameSim::ReadScenInfosFromLines(TTextLines(SavedGameText())).Length; };
+    EXPECT_EQ(turnsLeft(), 13 - GameSim->CurrentTurn);
+    Nation("CDV").Victory.State = VictoryState::Victory;
+    EXPECT_EQ(turnsLeft(), 0);
+}
+
 TEST_F(SavedGame, TheGameEndsATurnAfterItsLastOrWithAVictory) {
     GameSim->CurrentTurn = 49;
     EXPECT_EQ(GameSim->IsGameOverTurn(), 0);
