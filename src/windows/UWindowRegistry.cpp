@@ -3,6 +3,9 @@
 
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFaults.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UPaths.h"
 #include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
@@ -21,6 +24,12 @@ void SpreadTabs(const std::vector<TZekGraphicButton*>& tabs, int start, int end)
         tabs[tab]->Left = left + room * tab / gaps;
 }
 
+/// Other windows are only missed when they are opened.
+void ReportNoMainMenu() {
+    NoteLoss(Concat(ShownPath(JoinPath(FrontEndFolder, "GUIMainMenu.dfm")), " is missing or damaged."));
+    LogMsg({"TZekComponentManager.Create", DataFault()}, Critical);
+}
+
 } // namespace
 
 void TZekComponentManager::Create() {
@@ -34,6 +43,7 @@ void TZekComponentManager::Create() {
     for (const TWindowRow& row : GetWindowRows()) {
         if (!row.IsWanted()) continue;
         Guarded("TZekComponentManager.create", [&] { Add(row.State, row.Make()); });
+        if (row.State == stMainMenu && !Find(stMainMenu)) ReportNoMainMenu();
     }
 }
 

@@ -160,7 +160,8 @@ TEST_F(Production, TaxesComeInAndAreFeltByBand) {
     for (int region : Cdv().GetNationalRegions()) GameSim->Regions->GetItem(region).Pop = {0, 400, 100, 40, 0, 0};
     EXPECT_EQ(Cdv().GetPopTaxRevenue().NationalCensus, 27);
     EXPECT_EQ(Cdv().GetPopTaxRevenue().NationalIncome, 0);
-    for (const char* occupied : {"Ferrygate", "Millbend"}) GameSim->Regions->GetItem(Rgn(occupied)).Owner = &Nation("MRV");
+    for (const char* occupied : {"Ferrygate", "Millbend"})
+        GameSim->Regions->GetItem(Rgn(occupied)).Owner = &Nation("MRV");
     EXPECT_EQ(Cdv().GetPopTaxRevenue().NationalCensus, 22) << "two provinces fewer pay";
     for (const char* freed : {"Ferrygate", "Millbend"}) GameSim->Regions->GetItem(Rgn(freed)).Owner = &Cdv();
 

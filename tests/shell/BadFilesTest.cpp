@@ -26,12 +26,14 @@ TEST(BadFiles, CostOnlyWhatTheyHold) {
 TEST(BadFiles, WithoutThemNothingCanBePlayed) {
     const std::pair<const char*, std::function<void(TGameFiles&)>> cases[] = {
         {"Failed to find ini file for sounds", [](TGameFiles& game) { game.Remove("Sounds/Sounds.ini"); }},
+        {"FrontEnd/GUIMainMenu.dfm is missing or damaged.",
+         [](TGameFiles& game) { game.Remove("FrontEnd/GUIMainMenu.dfm"); }},
         {"UID in file",
          [](TGameFiles& game) {
              game.Write("FrontEnd/MAPMENU.fte", ReplaceEach(game.Read("FrontEnd/MAPMENU.fte"), "UID =", "ID ="));
          }},
     };
-    AllowLog("Unexpected message box:");
+    for (const char* line : {"Unexpected message box:", "GUIMainMenu is missing."}) AllowLog(line);
     for (const auto& [reason, change] : cases) {
         ExpectLog(reason);
         try {

@@ -86,6 +86,7 @@ TEST_F(HostSafety, WithoutDataThatTheGameNeeds) {
     for (const char* folder : {"Aliases",
                                "Events",
                                "Settings",
+                               "Settings/Game.opt",
                                "GameData/AI",
                                "GameData/Abilities",
                                "GameData/Areas.ini",

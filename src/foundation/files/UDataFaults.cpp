@@ -1,6 +1,8 @@
 // Remembering the first fault of the data, and of the game that is read with them.
 #include "foundation/files/UDataFaults.h"
 
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
 #include "platform/CodePage.h"
@@ -42,6 +44,9 @@ void NoteNothingIn(std::string_view folder) {
 }
 
 void NoteUndefined(std::string_view folder, int uid) {
+    // Only by the default settings does a game ask for something without a number.
+    if (const std::string rules = JoinPath(SettingsFolder, "Game.opt"); uid < 0 && !FileExists(rules))
+        return NoteLoss(Lacking(rules));
     NoteLoss(platform::IsFolder(folder) ? Concat(ShownPath(folder), " lacks number ", uid, ", which the game needs.")
                                         : Lacking(folder));
 }
