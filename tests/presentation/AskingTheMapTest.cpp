@@ -69,6 +69,21 @@ TEST(AskingTheMap, ABorderIsClosedOnlyToThoseWhoMayNotCrossIt) {
     }
 }
 
+TEST(AskingTheMap, TheMapOfSuppliesTellsWhereEnemyShipsCloseAStrait) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.LookAt(Player::Region("Straitguard"));
+    p.Press("2");
+    EXPECT_EQ(AskAt(p, Player::Region("Straitguard")).find("Enemy ships"), std::string::npos);
+
+    DeclareWar("STU", "CDV");
+    Raise("STU", Rgn("TheNarrows"), {"StuFrigates", "StuFrigates", "StuFrigates"}).Posture = Posture::Offensive;
+    p.Point(Player::Region("Oakmantle"));
+    const std::string hint = AskAt(p, Player::Region("Straitguard"));
+    EXPECT_NE(hint.find("Enemy ships let no supplies across to Gatehorn"), hint.npos) << hint;
+    p.Screenshot("closed-strait");
+}
+
 TEST(AskingTheMap, EachOverlayTintsAndMarksHaveTheirHints) {
     Player p({1366, 768});
     p.Click("GUIMainMenu.btnContinue");

@@ -175,6 +175,14 @@ private:
         };
         add("strSupplyFlow", 0);
         add("strAmmoFlow", 1);
+        AddClosedStraits();
+    }
+
+    void AddClosedStraits() {
+        Lines beyond;
+        for (const TRegionLink& link : Def.Links)
+            if (Player.IsLinkCut(Region.UID, link.UID)) beyond.push_back(GameSim->Regions->GetItem(link.UID).Name);
+        if (!beyond.empty()) Add(FormatLocal(Text("strSupplyCut"), {Join(beyond, ", ")}));
     }
 
     void AddLoyalty() {
