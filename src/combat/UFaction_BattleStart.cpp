@@ -32,14 +32,7 @@ public:
             Side.LeaderModelUID = commander->ModelUID;
         }
 
-        TForceTotals& totals = Side.StartTotals;
-        Side.StartMen = totals.Men += group.GetMenCount();
-        Side.StartHorses = totals.Horses += group.GetHorsesCount();
-        Side.StartGuns = totals.Guns += group.GetGunsCount();
-        totals.Planes += group.GetPlanesCount();
-        totals.Armoured += group.GetArmouredCount();
-        totals.Vehicles += group.GetVehiclesCount();
-        totals.Ships += group.GetShipCount();
+        CountForces(Side, group);
     }
 
     void Finish() {

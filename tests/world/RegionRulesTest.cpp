@@ -1,4 +1,5 @@
 // Records and views, stocks, people, harbors and the choice of targets.
+#include "combat/records/UBattleSummary.h"
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
 #include "game/UGameSim.h"
@@ -206,4 +207,16 @@ TEST_F(RegionRules, AReserveMarchesToTheBattleAndBackIntoItsTrenches) {
     EXPECT_EQ(reserve.Entrenchment, 2);
     EXPECT_EQ(reserve.SpecOrderDays, 5) << "it goes on with the digging";
     EXPECT_FALSE(reserve.IsMoving());
+}
+
+TEST_F(RegionRules, AReserveCountsAmongThoseWhoFought) {
+    rulOpReserve = 1;
+    resBaseChanceDef = 1000;
+    Raise("CDV", Here, {"General", "LineBrigade"});
+    const int men = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade"}).GetMenCount();
+    const TBattleSummary& battle = *Caldrevin.Battle.Summary;
+
+    Records.CheckOperationnalReserve(1, 1, Here);
+    EXPECT_EQ(battle.Own.StartTotals.Men, men);
+    EXPECT_EQ(battle.Enemy.StartTotals.Men, 0);
 }

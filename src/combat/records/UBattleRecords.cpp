@@ -11,6 +11,25 @@ void CountFor(TFaction& faction, TFaction* opponent, int TSideSummary::* counter
     if (opponent) opponent->Battle.Summary->Enemy.*counter += amount;
 }
 
+void CountForces(TSideSummary& side, const TGroup& group) {
+    TForceTotals& totals = side.StartTotals;
+    side.StartMen = totals.Men += group.GetMenCount();
+    side.StartHorses = totals.Horses += group.GetHorsesCount();
+    side.StartGuns = totals.Guns += group.GetGunsCount();
+    totals.Planes += group.GetPlanesCount();
+    totals.Armoured += group.GetArmouredCount();
+    totals.Vehicles += group.GetVehiclesCount();
+    totals.Ships += group.GetShipCount();
+}
+
+void CountReserve(const TGroup& group) {
+    const TFaction* owner = group.GetFaction();
+    for (TFaction* faction : *GameSim->Factions) {
+        if (faction->IsAllyOf(owner)) CountForces(faction->Battle.Summary->Own, group);
+        if (faction->IsEnemyOf(owner)) CountForces(faction->Battle.Summary->Enemy, group);
+    }
+}
+
 void CountLoss(TFaction& faction, TFaction& opponent, int modelUID, int range) {
     const TLossKind kind = IsAssault(range) ? TLossKind::Assault : TLossKind::Fire;
     faction.Battle.Summary->AddOwnLoss(modelUID, kind);

@@ -1,6 +1,7 @@
 // Armies in neighbouring regions march to the sound of the guns, and go back when the battle is over.
 #include "combat/UBattleEngine.h"
 #include "combat/plans/UBattlePlanDef.h"
+#include "combat/records/UBattleRecords.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
@@ -127,6 +128,7 @@ void MarchIn(TGroup& group, TRegion& battlefield, int days, int day, int round) 
     group.ResetTarget();
     group.Battle.Routed = false;
     TBattleEngine::RefreshElements(group);
+    if (round > 0) CountReserve(group); // the summaries of the first round are made after this
     GameSim->BattleTextEvents.Add(BattleEvent::CommitOpRsv,
                                   Concat(round, '|', group.GetFactionName(), '|', group.GetName()));
 }
