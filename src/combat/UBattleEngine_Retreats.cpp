@@ -90,8 +90,9 @@ struct TRetreat {
             if (attacking && brokeOff && Round == 0) {
                 CalledOff = true;
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffAttack1");
-            } else if (marching && !group.IsMoving())
+            } else if (marching && !group.IsMoving()) {
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffMarch");
+            }
             return;
         }
         const bool gotAway = state == DisengageState::Retreated;
