@@ -231,25 +231,24 @@ TPictureArea TMapView::AreaOf(const TPictureArea& area, const TGrid& grid) const
 }
 
 std::vector<TAreaOutline> AreaOutlines(const TMapPlan& plan, const std::vector<TShape>& regions) {
-    constexpr int midArea = 0, markSize = 24;
+    constexpr int midArea = 0, markSize = 34;
+    const auto widthOf = [](const TPictureArea& box) { return box.Max.X - box.Min.X; };
     std::vector<TAreaOutline> outlines;
     for (int uid = 0; uid < std::ssize(plan.Areas); ++uid) {
         const std::vector<int> land = LandOf(plan, plan.Areas[uid]);
         if (plan.Areas[uid].Level != midArea || land.empty()) continue;
-        TPictureArea whole = StampBox(regions[land[0]], plan.Grid);
-        int widest = land[0];
+        TPictureArea whole = StampBox(regions[land[0]], plan.Grid), widest = whole;
         for (const int region : land) {
             const TPictureArea box = StampBox(regions[region], plan.Grid);
             whole = {{std::min(whole.Min.X, box.Min.X), std::min(whole.Min.Y, box.Min.Y)},
                      {std::max(whole.Max.X, box.Max.X), std::max(whole.Max.Y, box.Max.Y)}};
-            if (regions[region].Max.X - regions[region].Min.X > regions[widest].Max.X - regions[widest].Min.X)
-                widest = region;
+            if (widthOf(box) > widthOf(widest)) widest = box;
         }
-        const TPixel middle = WarMap.PlaceOf(regions[widest].Slots.front(), plan.Grid);
+        // In the middle, as the sign would hang over the border from where the town lies.
         outlines.push_back({uid,
                             "Area_" + ShortName(plan.Areas[uid].Name) + ".png",
                             whole.Min,
-                            {middle.X - markSize / 2, middle.Y - markSize / 2},
+                            {(widest.Min.X + widest.Max.X - markSize) / 2, (widest.Min.Y + widest.Max.Y - markSize) / 2},
                             whole});
     }
     return outlines;
