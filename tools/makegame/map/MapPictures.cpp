@@ -245,11 +245,12 @@ std::vector<TAreaOutline> AreaOutlines(const TMapPlan& plan, const std::vector<T
             if (widthOf(box) > widthOf(widest)) widest = box;
         }
         // In the middle, as the sign would hang over the border from where the town lies.
-        outlines.push_back({uid,
-                            "Area_" + ShortName(plan.Areas[uid].Name) + ".png",
-                            whole.Min,
-                            {(widest.Min.X + widest.Max.X - markSize) / 2, (widest.Min.Y + widest.Max.Y - markSize) / 2},
-                            whole});
+        outlines.push_back(
+            {uid,
+             "Area_" + ShortName(plan.Areas[uid].Name) + ".png",
+             whole.Min,
+             {(widest.Min.X + widest.Max.X - markSize) / 2, (widest.Min.Y + widest.Max.Y - markSize) / 2},
+             whole});
     }
     return outlines;
 }
