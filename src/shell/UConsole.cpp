@@ -115,7 +115,8 @@ struct TConsoleCommands {
     }
     template <Edit What>
     static std::string EditPlace(TConsole&, const TLine& line) {
-        switch (const int index = line.Index; What) {
+        const int index = line.Index;
+        switch (What) {
         case Edit::RegionPlace:
             return Start(What, index, Concat("Editing Region Coordinate ", index, "(Use 2-4-6-8 on NUMPAD)"));
         case Edit::Decoration: return Start(What, index, Concat("Editing Doodad of index ", index));
