@@ -128,6 +128,7 @@ void TGUIDiplomacy::FillEditor() {
     SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", DescribePrice(*Option, *GetTarget()))
                        : answered                   ? Concat(answered->Text, "\xA7", request->GetProposalText())
                                                     : "");
+    SetText("lbAdvice", GetLocalString(TreatyKind == Treaties::Sent ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice"));
     SetVisible("lbAdvice", !Option && !request);
     FillWarscore();
 }
