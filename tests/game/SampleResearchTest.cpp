@@ -138,3 +138,14 @@ TEST_F(SampleResearch, TheLineGetsTheRiflesThatHaveBeenStudied) {
     EXPECT_THAT(Told("CDV", MessageType::UnitUpgraded),
                 ElementsAre(HasSubstr("Rifle Infantry"), HasSubstr("Rifle Marines")));
 }
+
+TEST_F(SampleResearch, TheYearlyLevyIsTrainedWithTheNewestArms) {
+    const int allowed = Cdv().Military.ForcePool.GetValue(Id("uniLineBrigade"));
+    Play();
+    FinishStudies();
+    ArrangeOn("1002/12/01");
+    Play();
+    EXPECT_FALSE(Cdv().Military.ForcePool.HasKey(Id("uniLineBrigade")));
+    EXPECT_EQ(Cdv().Military.ForcePool.GetValue(Id("uniRifleBrigade")), allowed + 3);
+    EXPECT_THAT(Told("CDV", MessageType::Script), Contains(HasSubstr("3 more line brigades")));
+}

@@ -119,10 +119,10 @@ TEST_F(Scenario, WithoutTreatiesTheCampaignNeedsNoRulers) {
 TEST_F(Scenario, TheCampaignsEventsComeInTheirTurns) {
     StartScenario("Narrows");
     // The turns that open with the event. The player decides on his own wars.
-    std::map<std::string, std::vector<int>> expected{{"evt_FerryIncident", {3}},    {"evt_GatehornTolls", {4}},
-                                                     {"evt_TollsRefused", {5}},     {"evt_GatehornCrisis", {17}},
-                                                     {"evt_HerringFair", {10, 22}}, {"evt_ShoreRising", {}},
-                                                     {"evt_Blight", {21}},          {"evt_WarOfTheFerry", {}}};
+    std::map<std::string, std::vector<int>> expected{
+        {"evt_FerryIncident", {3}},   {"evt_GatehornTolls", {4}},    {"evt_TollsRefused", {5}},
+        {"evt_GatehornCrisis", {17}}, {"evt_HerringFair", {10, 22}}, {"evt_ShoreRising", {}},
+        {"evt_Blight", {21}},         {"evt_WarOfTheFerry", {}},     {"evt_LevyOfCaldrevin", {13}}};
     std::vector<int>& rising = expected["evt_ShoreRising"];
     std::map<std::string, std::vector<int>> fired;
     while (GameSim->CurrentTurn < 24) {
