@@ -13,7 +13,7 @@
 
 namespace {
 
-/// On the Green Coast the League is nearly as strong as Caldrevin: who takes it under his protection brings on a
+/// In Palmreach the League is as strong as Caldrevin: who takes the Green Coast under his protection brings on a
 /// crisis.
 void PrepareCrisis(TGameFiles& game) {
     game.AddEvent(R"(
@@ -22,7 +22,7 @@ SetColonialPen = $rgnPalmreach|100
 SetColonialPen = $rgnReedbend|90
 SetColonialPen = $rgnHighcanopy|90
 SelectFaction = STU
-SetColonialPen = $rgnPalmreach|90)");
+SetColonialPen = $rgnPalmreach|100)");
 }
 
 void SaveAndLoad(Player& p) {

@@ -6,6 +6,8 @@
 #include "settings/USettings.h"
 #include "world/map/UMap.h"
 
+#include <ctime>
+
 namespace {
 
 constexpr const char* Loader = "TListRegionDefs.Create";
@@ -21,6 +23,11 @@ bool ReadRegionLists(TRegionDef& def, const DataFile& file) {
         def.RegionListText[depth - 1] = *text;
     }
     return true;
+}
+
+/// Whatever else the machine does says nothing about a file.
+std::int64_t GetProcessorMicroseconds() {
+    return std::int64_t{std::clock()} * 1'000'000 / CLOCKS_PER_SEC;
 }
 
 void ReportSlowRegion(const TRegionDef& def, std::int64_t microseconds, int slowRegions) {
@@ -81,7 +88,7 @@ void TMap::LoadRegionFiles(std::string_view folder) {
     bool listsComplete = true;
     int slowRegions = 0;
     for (const std::string& path : FindFiles(JoinPath(folder, "*.rgn"))) {
-        const TStopwatch reading;
+        const std::int64_t before = GetProcessorMicroseconds();
         const DataFile file(path);
         TRegionDef& def = *Items.Add(std::make_unique<TRegionDef>());
         Guarded(Loader, [&] { def.Read(file, path, TRegionDef::From::File); });
@@ -90,7 +97,7 @@ void TMap::LoadRegionFiles(std::string_view folder) {
 
         if (!sysEnableRegionSearchCache) continue;
         listsComplete = listsComplete && ReadRegionLists(def, file);
-        if (const auto time = reading.Microseconds(); time > SlowRegionMicroseconds)
+        if (const auto time = GetProcessorMicroseconds() - before; time > SlowRegionMicroseconds)
             ReportSlowRegion(def, time, ++slowRegions);
     }
 

@@ -79,6 +79,9 @@ TGameEvent& ChallengeOverPalmreach(DiploState state) {
     GameSim->DiploObjects->AddFromStruc(crisis);
     player.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Target, league.UID, crisis.Stake);
     TGameEvent& message = Need(FindNews(MessageType::CrisisTargetPlanning), "the message");
-    if (state == DiploState::CrisisEnded) message.SubType = MessageType::CrisisReportNew;
+    if (state == DiploState::CrisisEnded) {
+        message.SubType = MessageType::CrisisReportNew;
+        message.Value1 = player.UID;
+    }
     return message;
 }
