@@ -27,7 +27,6 @@ TEST(Ally, RequestsArePaintedAndHeeded) {
     Commander p({1366, 768});
     p.StartNew(2);
     p.Wait(60);
-    p.Click("GUITutorWin.btnClose");
     p.Press("Tab");
     p.WaitFor("GUIAllyRequest.btnPaintSingle");
     Paint(p, "Redferry");
