@@ -203,8 +203,11 @@ std::string GetAttackRefusal(const TGroup& group) {
 void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
-    if (group->IsSheltered() && button <= PostureButton::Offensive)
-        return SetStatusMessage(GetAttackRefusal(*group), 2000);
+    if (button <= PostureButton::Offensive) {
+        const std::string refusal = GetAttackRefusal(*group);
+        if (!refusal.empty()) SetStatusMessage(refusal.substr(0, refusal.find('\xA7')), 2000);
+        if (group->IsSheltered()) return;
+    }
     const bool wasPassive = group->Posture == Posture::Passive;
     switch (button) {
     case PostureButton::Assault:
