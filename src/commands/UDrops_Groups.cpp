@@ -167,7 +167,7 @@ bool TGroupDrop::CheckLinks() const {
     if (!Target) return !Source || Source->LinkedGroupUID == NoUID || Refuse(strOnlyOneNavGrpOp);
     if (partner != NoUID && partner != Target->UID) return Refuse(strOnlyOneLandGrpOp);
     if (Target->IsNaval() && Group->HasSpecOrder(SpecialOrder::RiverTransport))
-        return Refuse("Can't use river move before loading");
+        return Refuse(GetLocalString("strGUI_BoardsNoFleet"));
     const bool isOther = Target->LinkedGroupUID != NoUID && Target->LinkedGroupUID != Group->UID &&
                          !(Source && Target->LinkedGroupUID == Source->UID);
     if (isOther && (To != From || (Source && Target->IsNaval()))) return Refuse(strOnlyOneNavGrpOp);

@@ -3,6 +3,7 @@
 #include "commands/USpecialOrders.h"
 #include "factions/messages/UGameEvent.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 
 using namespace SpecialOrder;
@@ -217,6 +218,7 @@ TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
         p.EndTurn();
     }
     ASSERT_TRUE(record("Grainheart").HasBrokenRailway());
+    EXPECT_TRUE(FindNews("The railway in Grainheart has been torn up"));
 
     for (const auto& [uid, order] : {std::pair{watch, DestroyFort}, {army, RebuildRail}, {guard, Destruct}}) {
         SetSelGroup(group(uid));

@@ -43,11 +43,18 @@ void DropOutdatedOrders(TGroup& group) {
 bool StartStructure(TGroup& group, int order, std::string_view message) {
     if (!group.HasSpecOrder(order) || !group.CanBuildStruc(order)) return false;
     TRegion& region = ViewOf(group);
+    const TStrucDef& def = Need(StrucDefs.GetSpecOpStruc(order), "structure of the order");
+    const TStructure* enlarged = region.FindStructureOfDef(def.UID);
     group.MarkUnitsReserved();
     group.BuildStructure(order);
     group.SetSpecOrder(order, false);
-    group.SpecOrderDays = Need(StrucDefs.GetSpecOpStruc(order), "structure of the order").Cost.Days;
-    region.GetFaction().Events->AddMessage(message, region.UID, MessageCategory::Regions, {region.Name});
+    group.SpecOrderDays = def.Cost.Days;
+    TGameEvents& events = *region.GetFaction().Events;
+    if (enlarged)
+        events.AddMessage("strStrucEnlarged", region.UID, MessageCategory::Regions,
+                          {region.Name, Concat(enlarged->Level), enlarged->Name});
+    else
+        events.AddMessage(message, region.UID, MessageCategory::Regions, {region.Name});
     RemoveIfEmpty(group);
     return true;
 }

@@ -39,17 +39,31 @@ void LayAmbush(TGroup& group) {
     group.MarkUnitsReserved();
 }
 
+/// Also whoever owns the land.
+void TellOfTornRails(TFaction& faction, const TRegionCmn& region) {
+    TFaction* owner = GameSim->Regions->GetOwner(region.UID);
+    for (TFaction* told : {&faction, owner != &faction ? owner : nullptr})
+        if (told)
+            told->Events->AddMessage("strStrucRailTornUp", region.UID, MessageCategory::Regions,
+                                     {region.GetDef().Name});
+}
+
 void TearUpRails(TGroup& group) {
     group.SetSpecOrder(SpecialOrder::DestroyRail, false);
-    if (!group.CanUseSpecOrder(SpecialOrder::DestroyRail)) return;
+    TRegionCmn& region = RecordOf(group);
+    if (!group.CanUseSpecOrder(SpecialOrder::DestroyRail) || !region.HasRailway()) return;
     int chance = group.GetStrength();
     for (std::string_view skill : {"*pillage*", "*fullpillage*"})
         if (group.HasElementMatching(skill)) chance += PillagerRailBonus;
 
-    TRegionCmn& region = RecordOf(group);
-    if (chance < Dice(100) || !region.HasRailway()) return;
-    region.TransportLvl += Transport::Destroyed;
     TFaction& faction = FactionOf(group);
+    if (chance < Dice(100)) {
+        faction.Events->AddMessage("strStrucRailHeld", region.UID, MessageCategory::Regions,
+                                   {group.GetName(), region.GetDef().Name});
+        return;
+    }
+    region.TransportLvl += Transport::Destroyed;
+    TellOfTornRails(faction, region);
     if (ViewOf(group).GetCurrentLoyalty() >= LoyaltyForSalvage) faction.SetWSU(faction.GetWSU() + SalvagedWSU);
 }
 

@@ -38,13 +38,10 @@ struct TPlainOrder {
 
 const TPlainOrder NavalOrders[] = {
     {Bombard, strSpecBombard, strSpecToBombard, strSpecBombardNo},
-    {NavalIntercept, strNavIntercept, strToNavIntercept, strNavInterceptNo},
     {EvadeCombat, strSpecEvadeFightNav, strSpecEvadeFightNav, strSpecEvadeFightNavNo},
 };
 
 const TPlainOrder LandOrders[] = {
-    {RailMove, strSpecRailMove, strSpecRailMove, strSpecRailMoveNo},
-    {RiverTransport, strSpecRiverMove, strSpecRiverMove, strSpecRiverMoveNo},
     {RebuildRail, strSpecRebuildRail, strSpecRebuildRail, strSpecRebuildRailNo},
     {DestroyRail, strSpecDesRail, strSpecDesRail, strSpecDesRailNo},
     {EvadeCombat, strSpecEvadeFightLand, strSpecEvadeFightLand, strSpecEvadeFightLandNo},
@@ -95,11 +92,19 @@ std::string DescribeNeeds(int order) {
     return Concat("\xA7", GetLocalString("strBuildingUsesUp"), " ", Join(needs, ", "));
 }
 
-/// The order stays given when the means for it are gone, but then nothing is built.
+/// The order stays given when the means for it are gone, but then nothing is built. What stands there already gets
+/// another level, and at once.
 Hint Build(const TGroup& group, int order, const std::string& given, int days, const std::string& offered,
            const std::string& refused) {
     if (!group.CanUseSpecOrder(order)) return Tell(refused + DescribeNeeds(order));
-    return group.HasSpecOrder(order) ? Tell(FormatLocal(given, {days})) : Offer(offered + DescribeNeeds(order));
+    const bool isGiven = group.HasSpecOrder(order);
+    const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
+    if (const TStructure* standing = def ? OwnStructuresAt(group).FindByDef(def->UID) : nullptr) {
+        const std::string text = FormatLocal(GetLocalString(isGiven ? "strGUI_WorksGrow" : "strGUI_EnlargeWorks"),
+                                             {standing->Level + 1, standing->Name});
+        return isGiven ? Tell(text) : Offer(text + DescribeNeeds(order));
+    }
+    return isGiven ? Tell(FormatLocal(given, {days})) : Offer(offered + DescribeNeeds(order));
 }
 
 Hint BuildFortHint(const TGroup& group) {
@@ -115,10 +120,11 @@ Hint BuildDepotHint(const TGroup& group) {
 constexpr int DaysToRazeFort = 15, DaysToRaze = 5;
 
 /// Why it cannot be razed. No structure lies below the lowest level.
-std::string RefuseToRaze(const std::string& text, const TStructure& structure) {
+std::string RefuseToRaze(const TGroup& group, const std::string& text, const TStructure& structure) {
     constexpr int lowest = 1;
     const int limit = structure.GetDef().NoRazeLevel;
-    if (structure.IsBelowNoRazeLevel()) return GetLocalString("strGUI_CannotRazeNow");
+    if (structure.IsBelowNoRazeLevel())
+        return GetLocalString(group.CountLineUnits() > 0 ? "strGUI_CannotRazeNow" : "strGUI_RazingTakesTroops");
     return limit > lowest ? FormatLocal(text, {limit}) : strSpecDesStrucNo;
 }
 
@@ -126,13 +132,13 @@ Hint RazeFortHint(const TGroup& group) {
     const TStructure* fort = OwnStructuresAt(group).FindFort();
     if (!fort) return Tell(strSpecFortNoFortThere);
     return Choose(group, DestroyFort, FormatLocal(strSpecDesFort, {DaysToRazeFort}), strSpecToDesFort,
-                  RefuseToRaze(strSpecDesFortNo, *fort));
+                  RefuseToRaze(group, strSpecDesFortNo, *fort));
 }
 
 Hint RazeDepotHint(const TGroup& group) {
     const TStructure *depot = OwnStructuresAt(group).FindDepot(), *city = OwnStructuresAt(group).FindCity();
-    const std::string refusal = depot  ? RefuseToRaze(strSpecDesDepotNo, *depot)
-                                : city ? RefuseToRaze(strSpecDesCityNo, *city)
+    const std::string refusal = depot  ? RefuseToRaze(group, strSpecDesDepotNo, *depot)
+                                : city ? RefuseToRaze(group, strSpecDesCityNo, *city)
                                        : strSpecDesStrucNo;
     return depot && depot == OwnStructuresAt(group).FindRazeableDepot()
                ? Choose(group, DestroyDepot, FormatLocal(strSpecDesDepot, {DaysToRaze}), strSpecToDesDepot, refusal)
@@ -147,6 +153,34 @@ Hint SortieHint(const TGroup& group) {
 }
 
 // --- Marching and fighting
+
+/// Trains and boats are counted by the weight that they carry.
+Hint TravelHint(const TGroup& group, int order, const std::string& offered, const std::string& refused, int weight,
+                int room) {
+    const std::string tooHeavy =
+        FormatLocal(GetLocalString("strGUI_WeightAndRoom"), {Concat("@", weight), Concat("@", std::max(room, 0))});
+    return Choose(group, order, offered, offered, weight > room ? Concat(refused, "\xA7", tooHeavy) : refused);
+}
+
+Hint RailHint(const TGroup& group) {
+    const TFaction& faction = *group.GetFaction();
+    return TravelHint(group, RailMove, strSpecRailMove, strSpecRailMoveNo, group.GetShippingWeight(),
+                      faction.GetRailPool() - faction.GetRailInUse());
+}
+
+Hint RiverHint(const TGroup& group) {
+    const TFaction& faction = *group.GetFaction();
+    return TravelHint(group, RiverTransport, strSpecRiverMove, strSpecRiverMoveNo, group.GetWeight(),
+                      faction.GetTransportPool() - faction.GetTransportInUse());
+}
+
+Hint InterceptHint(const TGroup& fleet) {
+    Hint hint = Choose(fleet, NavalIntercept, strNavIntercept, strToNavIntercept, strNavInterceptNo);
+    const bool staysInPort = fleet.IsInHarbor() && !fleet.IsMoving();
+    if (staysInPort && fleet.CanUseSpecOrder(NavalIntercept))
+        hint.Text += "\xA7" + GetLocalString("strGUI_InterceptAtSea");
+    return hint;
+}
 
 Hint ByChance(const TGroup& group, int order, int chance, const std::string& given, const std::string& offered,
               const std::string& refused) {
@@ -243,6 +277,8 @@ Hint DismissGHQHint(const TGroup& group) {
 
 Hint AttachHint(const TGroup& group) {
     const TSubUnit* commander = group.GetCommander();
+    if (const TGroup* present = group.GetGHQGroup())
+        return Tell(FormatLocal(GetLocalString("strGUI_AttachedAlready"), {present->GetName()}));
     if (!commander || !group.CanUseSpecOrder(AttachToGHQ)) return Tell(strAttachHQNo);
     const TGroup* army =
         GameSim->PlayerFaction->FindNearestGHQ(group.StartSubSpace, commander->GetNationTag(), WithinGHQRange::Yes);
@@ -346,8 +382,11 @@ struct TOrderRule {
     Hint (*Describe)(const TGroup&);
 };
 
-constexpr TOrderRule NavalRules[] = {
-    {BuildDepot, BuildDepotHint}, {BuildFort, BuildFortHint}, {Destruct, DestructHint}, {DistantUnload, UnloadHint}};
+constexpr TOrderRule NavalRules[] = {{BuildDepot, BuildDepotHint},
+                                     {BuildFort, BuildFortHint},
+                                     {Destruct, DestructHint},
+                                     {DistantUnload, UnloadHint},
+                                     {NavalIntercept, InterceptHint}};
 
 /// Under the chain of command only those who belong to an army wait for each other.
 Hint SynchMoveHint(const TGroup& group) {
@@ -371,10 +410,14 @@ constexpr TOrderRule LandRules[] = {
      }},
     {ForcedMarch,
      [](const TGroup& group) {
-         return ByChance(group, ForcedMarch, group.GetSpecOrderChance(), strSpecForcedMarch, strSpecToForcedMarch,
-                         strSpecForcedMarchNo);
+         const int chance = group.GetSpecOrderChance();
+         const std::string refused =
+             strSpecForcedMarchNo + (chance > 0 ? "" : "\xA7" + GetLocalString("strGUI_ForcedMarchTakes"));
+         return ByChance(group, ForcedMarch, chance, strSpecForcedMarch, strSpecToForcedMarch, refused);
      }},
     {Bombard, ShoreGunsHint},
+    {RailMove, RailHint},
+    {RiverTransport, RiverHint},
     {SynchMove, SynchMoveHint},
     {CreateGHQ, CreateGHQHint},
     {DismissGHQ, DismissGHQHint},

@@ -4,6 +4,8 @@
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/texts/UScreenTexts.h"
 #include "presentation/map/UMapForces.h"
 #include "presentation/panels/USpecOrderHints.h"
 #include "windows/states/KeyRules.h"
@@ -71,10 +73,12 @@ void WakeAllGroups() {
     PlayTick();
 }
 
+/// Locks all armies, unless all of them are.
 void ToggleGroupTabs() {
-    static bool open = false;
-    open = !open;
-    GameSim->PlayerFaction->SetLandGroupsFlag(open);
+    const bool locks = AnyWhere(GameSim->PlayerFaction->Groups,
+                                [](const TGroup& group) { return group.IsLand() && !group.IsTabOpen(); });
+    GameSim->PlayerFaction->SetLandGroupsFlag(locks);
+    SetStatusMessage(GetLocalString(locks ? "strGUI_ArmiesLocked" : "strGUI_ArmiesUnlocked"));
     Display().RefreshWindow("TGUIStackPanel");
     PlayTick();
 }
@@ -119,7 +123,21 @@ void TakePosture() {
 
 template <int Value>
 void Engage() {
+    if (!GetCommandedGroup()->IsROEAllowed(Value)) SetStatusMessage(GetLocalString("strROE_Disabled"));
     SetROEButton(Value);
+}
+
+/// Only the first line of a hint.
+void TellShortly(const std::string& hint) {
+    SetStatusMessage(hint.substr(0, hint.find('\xA7')));
+}
+
+void Combine() {
+    CanCombineSelected() ? CombineSelected() : TellShortly(GetCombineHint());
+}
+
+void Split() {
+    CanSplitSelected() ? SplitSelected() : TellShortly(strDetachFromUnitNo);
 }
 
 /// A button shows whether it is pressed, and says why it can't be; its page may be closed, so the key tells both.
@@ -128,8 +146,7 @@ void Toggle() {
     const TGroup& group = *GetCommandedGroup();
     if (IsSpecOrderGiven(group, Order)) return ToggleSpecOrder(Order);
     if (GetSpecOrderHint(group, Order).Possible) ToggleSpecOrder(Order);
-    const std::string text = GetSpecOrderHint(group, Order).Text;
-    SetStatusMessage(text.substr(0, text.find('\xA7')));
+    TellShortly(GetSpecOrderHint(group, Order).Text);
 }
 
 bool IsLand() {
@@ -142,8 +159,8 @@ bool IsNaval() {
 
 constexpr TKeyRule GroupRules[] = {
     {{Key::Delete}, nullptr, DropLastDestination},
-    {{'C', WithCtrl}, CanCombineSelected, CombineSelected},
-    {{'D', WithCtrl}, CanSplitSelected, SplitSelected},
+    {{'C', WithCtrl}, nullptr, Combine},
+    {{'D', WithCtrl}, nullptr, Split},
     {{Key::Space}, nullptr, [] { ToggleSentry(OneTurn, strSentryOneTurn); }},
     {{Key::Space, WithCtrl}, nullptr, [] { ToggleSentry(UntilHealed, strSentryHeal); }},
     {{'H'}, IsLand, EnterCity},
