@@ -109,9 +109,9 @@ void LandTroops(TGroup& fleet, int regionUID) {
         ForgetLanding(fleet);
         return PutAboard(*troops, fleet);
     }
-    Say(strDistUnloadRegionChoosen, {NameOfRegion(regionUID)});
-    if (Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), regionUID))
-        return LandAtOnce(*troops, fleet, regionUID);
+    const bool isBeside = Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), regionUID);
+    Say(isBeside ? strDistUnloadRegionChoosen : strSpecDistUnloadON, {NameOfRegion(regionUID)});
+    if (isBeside) return LandAtOnce(*troops, fleet, regionUID);
     fleet.StratRedeployTarget = regionUID;
     PutAboard(*troops, fleet);
 }
