@@ -193,23 +193,23 @@ void TZekTrackBar::Move(int value) {
     Raise(Form->OnUpdate, *Form);
 }
 
+/// A quick mouse may leave the bar before its end is reached, so the cursor follows as long as the button is held.
 void TZekTrackBar::CheckMouse() {
     const bool over = CheckOver();
     SetMouseOver(over);
-    const bool held = Press.Check(over) && over;
-    if (!over || Vertical) return;
+    const bool held = Press.Check(over);
+    if (Vertical) return;
 
     const int length = Width - Cursor.Width, place = RenderInfos.MouseX - AbsoluteX;
     const auto valueAt = [&](int pixels) { return Clamp(Min + Scaled(pixels, Max - Min, length), Min, Max); };
-    if (place >= 0 && place <= length) HoverValue = valueAt(place);
+    if (over && place >= 0 && place <= length) HoverValue = valueAt(place);
     if (!held) {
         Dragging = false;
         return;
     }
     if (!std::exchange(Dragging, true))
         Grab = RenderInfos.HoveredUID == Cursor.ButtonUID ? RenderInfos.MouseX - Cursor.AbsoluteX : 0;
-    const int cursorPlace = place - Grab;
-    if (length > 0 && cursorPlace >= 0 && cursorPlace <= length) Move(valueAt(cursorPlace));
+    if (length > 0) Move(valueAt(std::clamp(place - Grab, 0, length)));
 }
 
 void TZekTrackBar::DrawTicks(TThing& thing) const {

@@ -105,6 +105,8 @@ TEST_F(TrackBar, FollowsMouseAndWheel) {
     MoveTo(115, 20);
     Press();
     EXPECT_EQ(Bar->GetPosition(), 50) << "taking hold of the cursor moves nothing";
+    MoveTo(300, 200);
+    EXPECT_EQ(Bar->GetPosition(), 100) << "a quick mouse has left the bar";
     MoveTo(135, 20);
     EXPECT_EQ(Bar->GetPosition(), 60);
     Release();
