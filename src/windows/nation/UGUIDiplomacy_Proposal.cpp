@@ -125,9 +125,12 @@ void TGUIDiplomacy::FillEditor() {
     const bool isTooDear = Option && IsTooDear(*Option);
     SetHint("btValidateSend", GetLocalString(isTooDear ? "strGUIDIP_TooDear" : "strGUIDIP_btValidateSend"));
     const std::string about = !Option ? "" : isTooDear ? GetLocalString("strGUIDIP_TooDear") : Option->Text;
+    const std::string terms = request ? request->GetProposalText() : "";
     SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", DescribePrice(*Option, *GetTarget()))
-                       : answered                   ? Concat(answered->Text, "\xA7", request->GetProposalText())
-                                                    : "");
+                       : !answered                  ? ""
+                       : terms.empty() && request->GetLoser()
+                           ? Concat(answered->Text, "\xA7", GetLocalString("strGUIDIP_NoTerms"))
+                           : Concat(answered->Text, "\xA7", terms));
     SetText("lbAdvice", GetLocalString(TreatyKind == Treaties::Sent ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice"));
     SetVisible("lbAdvice", !Option && !request);
     FillWarscore();
