@@ -146,6 +146,8 @@ private:
             const bool held = GameSim->Regions->IsObjectiveHeld(faction, Region.UID);
             if (!held && !faction.IsObjectiveRegion(Region.UID)) return false;
             Add(FormatLocal(held ? strObjective : strObjectiveNotReceived, {NameIn(faction)}));
+            if (!held && &faction == &Player && GameSim->Regions->GetStructureOwner(Region.UID) == &Player)
+                Add(Text("strLedgerNotSecuredHint"));
             return true;
         };
         if (!addObjectiveOf(Player) && Region.Owner) addObjectiveOf(*Region.Owner);

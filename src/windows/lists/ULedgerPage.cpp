@@ -108,6 +108,11 @@ std::vector<TFaction*> TLedgerPage::FindOtherNations() {
     for (const auto& [index, power] : ranked)
         if (TFaction* nation = GameSim->Factions->Get(index); nation != GameSim->PlayerFaction)
             nations.push_back(nation);
+    // Who has lost all his forces is still in the game.
+    for (TFaction* nation : *GameSim->Factions)
+        if (nation != GameSim->PlayerFaction && !nation->IsRebelOrNeutral() && nation->OwnsAnyRegion() &&
+            !Contains(nations, nation))
+            nations.push_back(nation);
     return nations;
 }
 
