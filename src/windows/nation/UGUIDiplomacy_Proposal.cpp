@@ -128,7 +128,7 @@ void TGUIDiplomacy::FillEditor() {
     const std::string terms = request ? request->GetProposalText() : "";
     SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", DescribePrice(*Option, *GetTarget()))
                        : !answered                  ? ""
-                       : terms.empty() && request->GetLoser()
+                       : terms.empty() && !answered->GetSubProposal(0).empty()
                            ? Concat(answered->Text, "\xA7", GetLocalString("strGUIDIP_NoTerms"))
                            : Concat(answered->Text, "\xA7", terms));
     SetText("lbAdvice", GetLocalString(TreatyKind == Treaties::Sent ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice"));
