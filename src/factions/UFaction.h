@@ -1025,7 +1025,10 @@ public:
                                        std::string_view subKey = {}) const;
     /// The conscripts of a draft and the money of a financial option, from the parameters of its pool entry.
     int CalcDraftActorFactor(int basePercent) const;
-    int CalcIncomeActorGain(int confidenceDivisor, int mostPercent) const;
+    /// The price is paid first, and lowers the confidence of those who lend.
+    int CalcIncomeActorGain(int confidenceDivisor, int mostPercent, const TCosts& price = {}) const;
+    /// What a draft, a loan or another grouped option costs; what it brings is negative.
+    TCosts GetGroupedActorCost(int actorUID) const;
     /// Also drops requests that make no sense.
     TRequestedActorsCosts GetRequestedActorsCosts();
 

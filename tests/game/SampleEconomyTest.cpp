@@ -225,9 +225,8 @@ TEST_F(SampleEconomy, TheForecastLeavesOutWorksThatLackTheirMaterialsAndCountsWh
     const TBalance forecast = Nation("CDV").GetOverallBalance(
         {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
     Play();
-    // The price of the bonds is paid first, and takes a crown from what they bring.
     for (const char* good : {"Money", "Steel", "Ammo", "Textiles"})
-        EXPECT_NEAR(Stock("CDV", good), forecast.Net.GetValue(Mer(good)), 1) << good;
+        EXPECT_EQ(Stock("CDV", good), forecast.Net.GetValue(Mer(good))) << good;
 }
 
 TEST_F(SampleEconomy, ACapitalRaisesMoreThanAVillageAndMerchantsAndPrestigeAreWorthMoney) {

@@ -141,21 +141,7 @@ private:
             LogMsg({InfosLabel, "Erroneous logic while checking cost of Actor", actorUID}, Error);
             return false;
         }
-        const TActorPoolRec pool = Faction.GetActorPool(actorUID);
-        TCosts cost{.Money = std::max(0, pool.Cost.Money), // foreign help may be marked -999, as free
-                    .Inflation = pool.Cost.Inflation,
-                    .Morale = pool.Cost.Morale,
-                    .VP = pool.Cost.VP};
-        if (actorUID <= Actor::LastDraft) {
-            const int conscripts = Faction.CalcDraftActorFactor(pool.Param1);
-            cost.Money = ApplyPercent(conscripts * cost.Money, Faction.GetInflation());
-            cost.WSU = pool.Cost.WSU * conscripts;
-            cost.Conscripts = -conscripts;
-        } else if (actorUID <= Actor::LastMinorityPolicy) {
-            cost.WSU = pool.Cost.WSU;
-        } else if (actorUID <= Actor::LastFinance) {
-            cost.Money = -Faction.CalcIncomeActorGain(pool.Param1, pool.Param2);
-        }
+        const TCosts cost = Faction.GetGroupedActorCost(actorUID);
         if (actorUID <= Actor::LastMinorityPolicy) {
             Total.DraftConscripts += cost.Conscripts;
             Total.DraftMoney += cost.Money;
@@ -258,10 +244,29 @@ int TFaction::CalcDraftActorFactor(int basePercent) const {
     return conscripts;
 }
 
-int TFaction::CalcIncomeActorGain(int confidenceDivisor, int mostPercent) const {
+int TFaction::CalcIncomeActorGain(int confidenceDivisor, int mostPercent, const TCosts& price) const {
     const int base = GameSim->Regions->SumCityLevelsOfFaction(UID, BlockedRegions::Ignored) + CalcVPAccrual();
-    const double confidence = Round(std::pow(std::max(0, GetVP()), 0.8)) + GetMorale();
+    const double confidence = Round(std::pow(std::max(0, GetVP() - price.VP), 0.8)) + GetMorale() - price.Morale;
     return Round(base * std::min(mostPercent / 100.0, confidence / std::max(confidenceDivisor, 1)));
+}
+
+TCosts TFaction::GetGroupedActorCost(int actorUID) const {
+    const TActorPoolRec pool = GetActorPool(actorUID);
+    TCosts cost{.Money = std::max(0, pool.Cost.Money), // foreign help may be marked -999, as free
+                .Inflation = pool.Cost.Inflation,
+                .Morale = pool.Cost.Morale,
+                .VP = pool.Cost.VP};
+    if (actorUID <= Actor::LastDraft) {
+        const int conscripts = CalcDraftActorFactor(pool.Param1);
+        cost.Money = ApplyPercent(conscripts * cost.Money, GetInflation());
+        cost.WSU = pool.Cost.WSU * conscripts;
+        cost.Conscripts = -conscripts;
+    } else if (actorUID <= Actor::LastMinorityPolicy) {
+        cost.WSU = pool.Cost.WSU;
+    } else if (actorUID <= Actor::LastFinance) {
+        cost.Money = -CalcIncomeActorGain(pool.Param1, pool.Param2, pool.Cost);
+    }
+    return cost;
 }
 
 TRequestedActorsCosts TFaction::GetRequestedActorsCosts() {

@@ -39,6 +39,14 @@ std::string ColourSections(std::string text) {
     return text;
 }
 
+/// Of a draft or a loan, which the player would otherwise sign unseen.
+std::string DescribeYield(const TFaction& player, int ministry) {
+    if (ministry >= Actor::FirstGenericOption) return {};
+    const TCosts cost = player.GetGroupedActorCost(ministry);
+    const TCosts yield{.Money = std::max(0, -cost.Money), .Conscripts = std::max(0, -cost.Conscripts)};
+    return AssetsAreEmpty(yield) ? "" : FormatLocal(GetLocalString("strGUIGMO_Yield"), {AssetsToText(yield)});
+}
+
 bool IsPortrait(const std::string& picture) {
     const auto size = Display().ImageSize(picture);
     return size && size->Width < size->Height;
@@ -150,8 +158,8 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     const bool isMessage = description.find(Placeholder) != std::string::npos;
     const std::string effect = JoinTexts({option.ToolString}, "");
     if (!Keeps(TextInHint)) SetText(Concat("lbText", place), isMessage ? effect : description);
-    if (auto* label = Find<TZekLabel>(Concat("lbEffect", place), Missing::Ignore); label && !isMessage)
-        label->SetCaption(effect);
+    if (auto* label = Find<TZekLabel>(Concat("lbEffect", place), Missing::Ignore); label)
+        label->SetCaption(isMessage ? DescribeYield(player, Ministry) : effect);
 
     const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
     if (auto* image = Find<TZekImage>(Concat(family, place))) {
