@@ -135,6 +135,7 @@ std::string GetLedgerPageName(int page) {
 }
 
 void TGameStatesHandler::ToggleLedgerPage(int code) {
+    Show(stMultiChEvt, false); // the question belongs to the page that asked it
     if (code == ledForcesList)
         return Toggle(inoUseNewWindowsCW && ForcesListStyle == 0 ? stGUIUnitsList : stForcesList);
     for (const TLedgerWindow& row : LedgerWindows)
