@@ -216,6 +216,7 @@ private:
         if (!item.BoostRequested || item.IsMastered()) return; // there is nothing left to pay for
         if (!Faction.CanChangeAssets(Def.BoostCost)) {
             item.BoostRequested = false;
+            Faction.Events->AddMessage("strTechBoostUnpaid", NoUID, MessageCategory::Supply, {Def.Name});
             return Trace("ActiveBoost requested but faction cannot pay!");
         }
         item.AddProgress(RollHundredths(Def.BoostBonus));

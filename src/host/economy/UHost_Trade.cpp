@@ -42,7 +42,7 @@ public:
             else
                 Offers.Remove(Offers[0]);
         }
-        TellOfLackingCapital();
+        TellOfFailedRequests();
     }
 
 private:
@@ -77,6 +77,7 @@ private:
             else
                 Unpaid.insert(request);
         }
+        Bidders.insert(bidders.begin(), bidders.end());
         FactionOf(offer).SetBuyerWeights(bidders, Area);
 
         TRandomPntBag<TEcoResourceInfos> bag;
@@ -84,11 +85,14 @@ private:
         return bag.Draw();
     }
 
-    void TellOfLackingCapital() const {
-        for (const TEcoResourceInfos* request : Requests)
-            if (Unpaid.contains(request))
-                FactionOf(*request).Events->AddMessage("strUnpaidBuyRequest", NoUID, MessageCategory::Economy,
+    void TellOfFailedRequests() const {
+        for (const TEcoResourceInfos* request : Requests) {
+            const bool isUnpaid = Unpaid.contains(request);
+            if (isUnpaid || (Bidders.contains(request) && !Served.contains(request)))
+                FactionOf(*request).Events->AddMessage(isUnpaid ? "strUnpaidBuyRequest" : "strOutbidBuyRequest", NoUID,
+                                                       MessageCategory::Economy,
                                                        {Area.Name, request->GetMerchName(), Concat(request->Qty)});
+        }
     }
 
     void Deal(TEcoResourceInfos& offer, TEcoResourceInfos& request) {
@@ -107,6 +111,7 @@ private:
         seller.SetCapital(seller.GetCapital() + cost);
         buyer.ChangeResource(offer.MerchUID, quantity);
         Book(seller, buyer, request, quantity, cost);
+        Served.insert(&request);
 
         if ((goods->Qty -= quantity) < 1) seller.Trade.TradeProduction->Remove(goods);
         if ((offer.Qty -= quantity) < 1) Offers.Remove(&offer);
@@ -133,7 +138,7 @@ private:
     const TTradeAreaInfo& Area;
     TTurnovers& Turnovers;
     TEcoResources Offers, Requests;
-    std::set<const TEcoResourceInfos*> Unpaid; ///< for which there were goods
+    std::set<const TEcoResourceInfos*> Unpaid, Bidders, Served; ///< of the requests for which there were goods
 };
 
 void HoldMarkets(TTurnovers& turnovers) {
