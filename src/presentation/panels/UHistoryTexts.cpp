@@ -137,7 +137,13 @@ const TEntry* FindEntryForRest(std::span<const TEntry> entries) {
     return nullptr;
 }
 
-/// The last entry is what there is now.
+/// The books of a turn open when buildings and recruits are paid already, but the player remembers what he had
+/// before. Nothing for the first turn, which no other has closed.
+int GetStockBeforeOrders(const TFaction& player, const TEntry& now) {
+    return player.History->GetOverTurnsData(now.Stat, GameSim->CurrentTurn - 1);
+}
+
+/// The first entry is what there was, the last what there is now.
 std::string ListEntries(const TFaction& player, int asset, std::span<const TEntry> entries) {
     const auto amountOf = [&](const TEntry& entry) {
         const int stat = entry.Stat + (entry.Whose == OfAsset ? AssetMerchandise[asset] : 0);
@@ -147,7 +153,12 @@ std::string ListEntries(const TFaction& player, int asset, std::span<const TEntr
     for (const TEntry& entry : entries.first(entries.size() - 1)) unexplained -= amountOf(entry);
     const TEntry* rest = FindEntryForRest(entries);
     std::string text;
-    for (const TEntry& entry : entries) {
+    const int opening = amountOf(entries.front()), before = GetStockBeforeOrders(player, entries.back());
+    const bool hasPaid = before > opening;
+    if (hasPaid)
+        text = FormatLocal(GetLocalString(entries.front().Key), {before}) +
+               FormatLocal(GetLocalString("strHistoryOrders"), {opening - before});
+    for (const TEntry& entry : hasPaid ? entries.subspan(1) : entries) {
         const int amount = amountOf(entry) + (&entry == rest ? unexplained : 0);
         if (amount != 0 || entry.Show == Always) text += FormatLocal(GetLocalString(entry.Key), {amount});
     }
