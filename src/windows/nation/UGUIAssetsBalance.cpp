@@ -146,8 +146,11 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
         canBuy |=
             offer.TradeAllowed && offer.Offered > offer.OwnRequest && !player.FindSellOffer(offer.AreaUID, good->UID);
         isBuying |= offer.OwnRequest > 0;
-        hint += Concat("\xA7", FormatLocal(GetLocalString("strMerchandisesTransactions"),
-                                           {Areas.Get(offer.AreaUID)->Name, offer.Offered, offer.OwnRequest}));
+        const TEcoResourceInfos* own = player.FindSellOffer(offer.AreaUID, good->UID);
+        const int ofOthers = offer.Offered - (own ? own->Qty : 0);
+        if (ofOthers > 0 || offer.OwnRequest > 0)
+            hint += Concat("\xA7", FormatLocal(GetLocalString("strMerchandisesTransactions"),
+                                               {Areas.Get(offer.AreaUID)->Name, ofOthers, offer.OwnRequest}));
     }
     const char* order = canBuy || isBuying ? "strNewTransaction" : "strGUIBalance_NoOffer";
     if (isTraded) hint += Concat("\xA7\xA7", FormatLocal(GetLocalString(order), {name}));
