@@ -87,7 +87,7 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     EXPECT_GT(now.GetUnitDefCounts(unit), units);
     EXPECT_EQ(now.GetComplexActor(Actor::AreaInvestment, area).Count, 1) << "it stands until it is taken back";
     EXPECT_TRUE(FindNews("The court has danced"));
-    EXPECT_TRUE(FindNews("The draft has cost us"));
+    EXPECT_TRUE(FindNews("The draft is over"));
     EXPECT_EQ(now.GetRemplNumber(line.Name, line.Slot, ReplacementList::Current), stock + 1);
 
     OpenPage(p, ledForcesList);

@@ -284,7 +284,7 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     TList again(p, stForcesList, "GUIForcesList");
     EXPECT_EQ(Lines({again.Text("lbTableTitle"), again.Text("lbForceName1")}), order) << "the list keeps its order";
     GameStates.Show(stForcesList, false);
-    EXPECT_TRUE(HasMessage("The draft has cost us"));
+    EXPECT_TRUE(HasMessage("The draft is over"));
     EXPECT_TRUE(HasMessage("The treasury has raised"));
     EXPECT_TRUE(HasMessage("newspapers have been paid"));
 
