@@ -39,7 +39,8 @@ struct TDamage {
 /// By a group that has lost heart.
 struct TCalledOffAttack {
     const TFaction* Faction;
-    std::string Text, GroupName;
+    const TGroup* Group;
+    std::string Text;
 };
 
 /// The places of the cries in a speaker's sounds.

@@ -54,7 +54,7 @@ void CallOffAttacks(const TRegion& view, std::vector<TCalledOffAttack>& calledOf
         if (chance <= 0 || Dice(100) > chance) continue;
         group->SetPosture(Posture::Defensive);
         const char* key = group->HasSpecOrder(SpecialOrder::Assault) ? "strCallOffAssault" : "strCallOffAttack";
-        calledOff.push_back({&view.GetFaction(), Concat(key, Dice(3)), group->GetName()});
+        calledOff.push_back({&view.GetFaction(), group, Concat(key, Dice(3))});
         group->SetSpecOrder(SpecialOrder::Assault, false);
     }
 }
@@ -181,12 +181,15 @@ void TBattleEngine::CheckRetreats(int regionUID, int weather, int round, int day
 }
 
 void TBattleEngine::TellOfCalledOffAttacks(int regionUID) const {
+    const auto isGone = [](const TGroup* group) {
+        return group->Killed || group->GetDisengageState() == DisengageState::Retreated;
+    };
     for (const TCalledOffAttack& attack : Battle.CalledOff) {
         const bool enemyStays = AnyWhere(GameSim->Regions->GetItem(regionUID).Groups, [&](const TGroup* group) {
-            return !group->Killed && attack.Faction->IsEnemyOfUID(group->FactionUID) &&
-                   group->GetDisengageState() != DisengageState::Retreated;
+            return !isGone(group) && attack.Faction->IsEnemyOfUID(group->FactionUID);
         });
-        if (enemyStays) TellOfCalledOffAttack(*attack.Faction, regionUID, attack.GroupName, attack.Text);
+        if (enemyStays && !isGone(attack.Group))
+            TellOfCalledOffAttack(*attack.Faction, regionUID, attack.Group->GetName(), attack.Text);
     }
 }
 

@@ -186,10 +186,10 @@ TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {
     EXPECT_GE(shunned, 5);
 }
 
-TEST_F(Battle, NobodyTellsOfACalledOffAssaultOnceTheEnemyIsGone) {
-    Attackers(2);
-    TGroup& garrison = Defenders(1);
-    Engine.Battle.CalledOff.push_back({&Blue, "strCallOffAssault2", "First Corps"});
+TEST_F(Battle, NobodyTellsOfACalledOffAssaultOnceEitherSideIsGone) {
+    TGroup &lost = Attackers(2), &corps = Attackers(2), &garrison = Defenders(1);
+    for (const TGroup* group : {&lost, &corps}) Engine.Battle.CalledOff.push_back({&Blue, group, "strCallOffAssault2"});
+    Blue.KillGroup(lost, KillWhen::Always);
     const auto countTold = [&] {
         Blue.Events->Clear();
         Engine.TellOfCalledOffAttacks(Field);
