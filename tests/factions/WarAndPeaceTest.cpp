@@ -306,3 +306,21 @@ TEST_F(WarAndPeace, TwoArmiesThatHoldEachOthersOnlyHomeChangePlaces) {
     EXPECT_EQ(own.StartSubSpace, Rgn("Millbend"));
     EXPECT_EQ(theirs.StartSubSpace, Rgn("Riverseat"));
 }
+
+TEST_F(WarAndPeace, AnArmyGoesHomeToWhereItCanMarchOn) {
+    DeclareWar("CDV", "MRV");
+    Region("Thornshore").LegitOwnerUID = Cdv().UID; // a province beyond Mervanth's land, and the nearest
+    GameSim->Regions->UpdateLegitOwners();
+    const TGroup& army = Raise("CDV", Rgn("Cutwater"), {"LineBrigade"});
+    GameSim->Diplomacy->WithdrawFromEachOther(Cdv(), Mrv());
+    EXPECT_NE(army.StartSubSpace, Rgn("Thornshore"));
+    EXPECT_TRUE(Cdv().GetLegitRegions().Contains(army.StartSubSpace));
+}
+
+TEST_F(WarAndPeace, WhoHelpedAnAllyComesHome) {
+    const TGroup &guest = Raise("STU", Rgn("Riverseat"), {"StuLineBrigade"}),
+                 &colonist = Raise("STU", Rgn("Palmreach"), {"StuLineBrigade"});
+    GameSim->Diplomacy->RecallExpeditions(Stu());
+    EXPECT_TRUE(Stu().GetLegitRegions().Contains(guest.StartSubSpace));
+    EXPECT_EQ(colonist.StartSubSpace, Rgn("Palmreach"));
+}

@@ -32,6 +32,19 @@ bool IsOnlyHeldBy(const TFaction& host, const TFaction& guest, int region) {
     });
 }
 
+/// The regions from which troops can march to their capital over their own land; all when there are none. In a province
+/// beyond foreign land they would be shut in.
+TIntList PickConnectedHomes(const TFaction& faction, const TIntList& homes) {
+    const TRegion* capital = faction.GetCapitalRegion();
+    if (!capital || !homes.Contains(capital->UID)) return homes;
+    TIntList connected;
+    connected.push_back(capital->UID);
+    for (int next = 0; next < connected.Count(); ++next)
+        for (const TRegionLink& link : RegionDefs.Get(connected[next])->Links)
+            if (homes.Contains(link.UID)) connected.AddUnique(link.UID);
+    return connected;
+}
+
 void SendHome(TRegion& abroad, const TFaction& host, WithoutHome fate) {
     TFaction& faction = abroad.GetFaction();
     auto findHome = [&](int kind) -> TRegion* {
@@ -42,7 +55,9 @@ void SendHome(TRegion& abroad, const TFaction& host, WithoutHome fate) {
         std::erase_if(homes, [&](int home) {
             return !AllWhere(group->Units, [&](const TUnit& unit) { return unit.CanEnterRegion(home); });
         });
-        TRegion* home = abroad.FindNearestFreeRegion(kind, homes);
+        TRegion* home = nullptr;
+        if (kind == ForceKind::Land) home = abroad.FindNearestFreeRegion(kind, PickConnectedHomes(faction, homes));
+        if (!home) home = abroad.FindNearestFreeRegion(kind, homes);
         if (home || kind != ForceKind::Land || fate != WithoutHome::ChangePlaces) return home;
         const auto held =
             std::find_if(homes.begin(), homes.end(), [&](int region) { return IsOnlyHeldBy(host, faction, region); });
@@ -64,6 +79,15 @@ void SendHome(TRegion& abroad, const TFaction& host, WithoutHome fate) {
             faction.KillGroup(group, KillWhen::Always);
         }
     }
+}
+
+/// It has troops there, on another nation's land.
+bool IsGuestIn(const TRegion& view) {
+    const TFaction& faction = view.GetFaction();
+    const TRegionCmn& region = view.GetCmn();
+    const TFaction* host = region.LegitOwner;
+    return host && host != &faction && region.Owner != &faction && !host->IsRebelOrNeutral() && !host->IsTribal() &&
+           !GameSim->Regions->IsColonialRegion(view.UID) && view.HasLandGroup();
 }
 
 } // namespace
@@ -103,5 +127,13 @@ void TDiplomacy::WithdrawFromRegions(TFaction& guest, TFaction& owner, WithoutHo
         if (view->HasStructures()) regions.TransfertStruc(owner, view->UID, {.FromFaction = guest.UID});
         if (!view->Groups.empty()) SendHome(*view, owner, fate);
         regions.Update(view->UID);
+    }
+}
+
+void TDiplomacy::RecallExpeditions(TFaction& faction) {
+    for (TRegion* view : faction.Regions->Snapshot()) {
+        if (!IsGuestIn(*view)) continue;
+        SendHome(*view, *view->GetCmn().LegitOwner, WithoutHome::Wait);
+        GameSim->Regions->Update(view->UID);
     }
 }

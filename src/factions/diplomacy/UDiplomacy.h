@@ -20,6 +20,8 @@ public:
     /// Hands the guest's control and structures in the owner's regions over, and sends its groups home.
     void WithdrawFromRegions(TFaction& guest, TFaction& owner, WithoutHome fate);
     void WithdrawFromEachOther(TFaction& first, TFaction& second);
+    /// Brings home who helped an ally abroad.
+    void RecallExpeditions(TFaction& faction);
 
     /// Whether what is in effect between the two has all that the option needs, and nothing that excludes it.
     static bool MeetsPrerequisites(const TFaction& first, const TFaction& second, const TDiplomacyDef& option);

@@ -1,4 +1,5 @@
 // The diplomatic turn: moods drift, wars are scored, requests are settled, and treaties run their course.
+#include "ai/UAIEngine.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/diplomacy/UDiploPoints.h"
@@ -300,6 +301,12 @@ void RunTreaty(TDiploObject& treaty) {
     if (sinceAnniversary == 0 || sinceAnniversary == SecondTopUpTurn) TopUpLentForces(option, sender, target);
 }
 
+/// The computer would leave its armies with the ally whom they helped. Persons see to theirs themselves.
+bool HasNoFurtherUseAbroad(const TFaction& faction) {
+    return faction.IsComputerPlayer() && !Contains(GameSim->Host->AIEngine->LatePersons, faction.UID) &&
+           !faction.IsTribal() && !faction.IsRebelOrNeutral() && faction.IsAtPeace();
+}
+
 } // namespace
 
 bool THost::CheckDiplomacy() {
@@ -315,6 +322,8 @@ bool THost::CheckDiplomacy() {
         if (rulEconomyMode == RuleMode::Advanced)
             for (TFaction* faction : factions) ResentTariffs(*faction);
         GameSim->Diplomacy->CleanUpObjects();
+        for (TFaction* faction : factions)
+            if (HasNoFurtherUseAbroad(*faction)) GameSim->Diplomacy->RecallExpeditions(*faction);
         // The marches of this turn go by the rights as they stand now.
         for (TFaction* faction : factions) faction->UpdateRightsCaches();
     });
