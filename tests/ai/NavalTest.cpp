@@ -381,6 +381,7 @@ TEST_F(AtSea, ABatteredFleetMakesForPortAndNothingElse) {
     Them.Trade.BlockadeZones = {{Rgn("HavenRoads"), 100}};
     TGroup& fleet = Raise("CDV", Rgn("WesternShore"), {"BattleSquadron"});
     fleet.GetUnit(0)->SetHitsAll(9);
+    TAIEngine::AddAgenda(fleet, {.Kind = Goal::PatrolBlockadeBox, .Region = Rgn("WesternShore"), .Turns = 2});
     Survey();
     ASSERT_TRUE(Engine.AssignFleetsOperations(Us, TheaterOf("WesternShore")));
     EXPECT_TRUE(Us.Regions->At(TargetOf(fleet, Goal::Resupply)).IsPort());

@@ -11,6 +11,8 @@ namespace {
 using AI = TAIEngine;
 
 constexpr std::string_view Tag = "_AFO_";
+constexpr TGoalSet Stations{Goal::NavalSuperiority, Goal::PatrolConvoyBox, Goal::PatrolBlockadeBox,
+                            Goal::ConvoyTransport,  Goal::HuntConvoyFleet, Goal::BlockadeBoxRun};
 
 /// A service in the convoy or blockade boxes.
 struct TService {
@@ -141,6 +143,8 @@ void TAdmiralty::GiveMissions(TGroup& fleet) {
     // Ships whose troops are ashore have done their errand, and need not lie there till its time is up.
     if (!fleet.HasLandAndNavalUnits()) fleet.GetAgendas().RemoveKinds({Goal::Transport});
     const bool refitting = Refit(fleet);
+    // Or it might draw its station once more, and starve there.
+    if (refitting) fleet.GetAgendas().RemoveKinds(Stations);
     // Minor nations at peace only bring home who lacks supplies or repairs.
     if (Engine.Pass.AtPeace && Faction.GetKind() != FactionKind::Major) return;
     if (HasGoal(fleet, {Goal::AmphibiousOperation})) return;

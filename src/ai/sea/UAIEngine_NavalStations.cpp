@@ -17,7 +17,11 @@ const TStructure* HarborOf(const TRegion& region) {
 bool CanSupply(const TRegion& port, const TGroup& fleet) {
     if (rulSupply < SupplyMode::Stocks) return port.GetStructureSupply() >= fleet.Count();
     const bool countedAlready = fleet.StartSubSpace == port.UID;
-    return port.GetNetStock(SupplyType::General) >= (countedAlready ? 0 : fleet.GetTotalSupUsage(SupplyType::General));
+    const auto covers = [&](int type) {
+        return port.GetNetStock(type) >= (countedAlready ? 0 : fleet.GetTotalSupUsage(type));
+    };
+    return covers(SupplyType::General) &&
+           (fleet.GetSupplyDays(SupplyType::Ammo) >= LeastSupplyTurns || covers(SupplyType::Ammo));
 }
 
 bool CanRefit(const TRegion& port, const TGroup& fleet) {
