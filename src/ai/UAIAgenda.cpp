@@ -58,7 +58,7 @@ constexpr std::string_view KindNames[Goal::Count] = {"no goal",
                                                      "Concentrate"};
 
 // The fields of the text form after the owner. Where there is none, the text has a word that is not read.
-constexpr int TAIAgenda::* SavedFields[] = {&TAIAgenda::Reference,
+constexpr int TAIAgenda::* SavedFields[] = {&TAIAgenda::LandingRegion,
                                             &TAIAgenda::Kind,
                                             &TAIAgenda::Value,
                                             &TAIAgenda::TargetRegion,

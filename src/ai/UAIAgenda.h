@@ -77,8 +77,8 @@ private:
 
 /// An agenda is its own creation record: fill one and hand it to TAIAgendas::Add.
 struct TAIAgenda {
-    int OwnerUID = NoUID; ///< the group
-    int Reference = -1;
+    int OwnerUID = NoUID;      ///< the group
+    int LandingRegion = NoUID; ///< of PrepareAmphibious: where the troops are to land
     int Kind = Goal::None;
     int Value = NotANumber;
     int TargetRegion = NoUID;

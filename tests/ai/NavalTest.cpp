@@ -298,6 +298,23 @@ TEST_F(AtSea, ALandingGoesWhereItsForceSuffices) {
     EXPECT_EQ(TAIEngine::GetLandingRegion(Us, Port), &other);
 }
 
+TEST_F(AtSea, ALandingKeepsItsAimUnlessAnotherIsClearlyBetter) {
+    InPort({"LineBrigade", "LineBrigade"});
+    InPort({"Transports", "Transports"});
+    PlanLanding();
+    ASSERT_TRUE(Engine.AmpibiousStaging(Us, TheaterOf("Crownharbour")));
+    TRegion &aim = *Engine.Pass.LandingRegions.at(0), &other = View("Greathaven");
+    ASSERT_NE(&aim, &other);
+    Us.AI.Guide->LandingOps.PlannedRegions = {other.UID, aim.UID};
+    for (TRegion* landing : {&aim, &other}) landing->AI = {.AINeed = 0, .LocalRatio = 1, .LandingScore = 100};
+    other.AI.LandingScore = 1000;
+    EXPECT_EQ(TAIEngine::GetLandingRegion(Us, Port), &other);
+    other.AI.LandingScore = 300; // it is farther away
+    EXPECT_EQ(TAIEngine::GetLandingRegion(Us, Port), &aim);
+    for (const TGroup* group : Port.Groups) group->GetAgendas().Clear();
+    EXPECT_EQ(TAIEngine::GetLandingRegion(Us, Port), &other);
+}
+
 TEST_F(AtSea, NoLandingIsStagedAgainstAStrongerNavy) {
     TGroup& army = InPort({"LineBrigade"});
     InPort({"Frigates", "Transports"});

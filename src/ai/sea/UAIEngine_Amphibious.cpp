@@ -161,9 +161,17 @@ void CallUpTroops(AI& engine, const TPlan& plan, TLandingForce force, int need, 
     AI::LogAI({"_AMS_", "Also Gathering:", force.Strength, "additional cbt pts"});
 }
 
+/// So that the landing keeps its aim next turn.
+void TellWhereToLand(const TPlan& plan) {
+    for (const TGroup* group : plan.Staging.Groups)
+        if (TAIAgenda* preparation = group->GetAgendas().BestOfKinds(Preparing))
+            preparation->LandingRegion = plan.Landing.UID;
+}
+
 void Stage(AI& engine, const TPlan& plan) {
     EnlistTroopsInPort(plan);
     EnlistFleetsInPort(engine, plan);
+    TellWhereToLand(plan);
 
     const TLandingForce force = CountEnlisted(plan);
     const int inPort = plan.ShippingInPort(), enRoute = plan.ShippingEnRoute();

@@ -55,6 +55,14 @@ int ScoreLandingFrom(const TRegion& staging, const TRegion& landing) {
     return PercentOf(score, 100 - StepsBetween(staging.UID, landing.UID) * LossPerDistance);
 }
 
+/// Where the force that gathers in the port is to land.
+int AimOfForceIn(const TRegion& staging) {
+    for (const TGroup* group : staging.Groups)
+        if (const TAIAgenda* preparation = group->GetAgendas().BestOfKinds({Goal::PrepareAmphibious}))
+            return preparation->LandingRegion;
+    return NoUID;
+}
+
 /// The strength and the shipping that stand ready in the port.
 int ForcesAtHand(const TFaction& faction, const TRegion& staging) {
     constexpr struct {
@@ -142,13 +150,16 @@ TRegion* TAIEngine::GetStagingRegion(TFaction& faction, TArea& theater) {
 }
 
 TRegion* TAIEngine::GetLandingRegion(const TFaction& faction, const TRegion& staging) {
+    constexpr int SameAimPercent = 150; // only for a clearly better one is a plan given up
     const bool overOpenWater = TouchesOpenWater(staging);
+    const int aim = AimOfForceIn(staging);
     TRegion* best = nullptr;
     int bestScore = 0;
     for (int regionUID : faction.AI.Guide->LandingOps.PlannedRegions) {
         TRegion& landing = faction.Regions->At(regionUID);
         if (TouchesOpenWater(landing) != overOpenWater) continue;
-        if (const int score = ScoreLandingFrom(staging, landing); score > bestScore) best = &landing, bestScore = score;
+        const int score = PercentOf(ScoreLandingFrom(staging, landing), regionUID == aim ? SameAimPercent : 100);
+        if (score > bestScore) best = &landing, bestScore = score;
     }
     return best;
 }
