@@ -14,6 +14,13 @@ bool IsOnlyAdmirals(const TGroup& group) {
     return leader && leader->IsNavalLeader() && !leader->IsLandLeader();
 }
 
+/// The turns that its supplies last on the march. Who starves where he stands loses nothing by leaving.
+double EnduranceOf(const TGroup& group) {
+    constexpr double Unlimited = 100;
+    const double turns = group.GetSupplyDays(SupplyType::General);
+    return turns < 1 && HomeOf(group).GetNetStock(SupplyType::General) <= 0 ? Unlimited : turns;
+}
+
 class TGathering {
 public:
     TGathering(AI& engine, TFaction& faction, const TRegion& centre)
@@ -112,7 +119,7 @@ private:
 
     TGroup* FindHostNearCentre(TGroup& group) {
         constexpr int Attempts = 3, Radius = 3;
-        const double endurance = group.GetSupplyDays(SupplyType::General) * DaysPerTurn;
+        const double endurance = EnduranceOf(group) * DaysPerTurn;
         for (int attempt = 0; attempt < Attempts; ++attempt) {
             TGroup* host = PickHost(Radius, 0);
             if (!host) break;
@@ -127,8 +134,7 @@ private:
     bool LastsLongMarch(TGroup& group) {
         constexpr double SupplyStretch = 1.5;
         return LongMarchesLeft-- > 0 && CanReachCentre(group) &&
-               double(Engine.GetPathCost(group, Centre.UID)) / DaysPerTurn <
-                   group.GetSupplyDays(SupplyType::General) * SupplyStretch;
+               double(Engine.GetPathCost(group, Centre.UID)) / DaysPerTurn < EnduranceOf(group) * SupplyStretch;
     }
 
     TGoal ChooseGoal(TGroup& group) {

@@ -22,12 +22,18 @@ struct TCandidate {
     int Fitness = 0;
 };
 
+/// An ally's land is only fought for while the enemy stands in it.
+bool IsToBeHeld(const TFaction& faction, const TRegion& target) {
+    const TFaction* owner = target.GetCmn().Owner;
+    return owner == &faction || (faction.IsAllyOf(owner) && !HasHostileTroops(faction, target.UID));
+}
+
 /// The search for the group that is to attack or to defend one region, in ever wider circles.
 class TOperationCheck {
 public:
     TOperationCheck(AI& engine, TFaction& faction, const TArea& theater, TRegion& target)
         : Engine(engine), Faction(faction), Theater(theater), Target(target),
-          Type(target.GetCmn().Owner == &faction ? Operation::Defend : Operation::Attack) {}
+          Type(IsToBeHeld(faction, target) ? Operation::Defend : Operation::Attack) {}
 
     TCandidate Best;
 
