@@ -33,11 +33,14 @@ bool IsBoundElsewhere(AI& engine, TGroup& fleet) {
     return false;
 }
 
-/// In the last turns of the game an objective is worth a greater risk.
-bool IsTooDefended(const TFaction& faction, const TRegion& beach, const TGroup& troops) {
+enum class CutOff : bool { No, Yes };
+
+/// In the last turns of the game an objective is worth a greater risk, and so is any shore to who can't get home.
+bool IsTooDefended(const TFaction& faction, const TRegion& beach, const TGroup& troops, CutOff cutOff) {
     const bool lastChance =
         GameSim->CurrentTurn + 2 >= GameSim->LastTurn && GameSim->Regions->IsObjectiveRegion(faction, beach.UID);
-    return beach.AI.AIOppPower - beach.AI.AIOwnPower > troops.GetStrength() * (lastChance ? 60.0 : 35.0) / 100;
+    const double mostPercent = cutOff == CutOff::Yes ? 100 : lastChance ? 60 : 35;
+    return beach.AI.AIOppPower - beach.AI.AIOwnPower > troops.GetStrength() * mostPercent / 100;
 }
 
 struct TBeaches {
@@ -46,11 +49,12 @@ struct TBeaches {
     bool IsEmpty() const { return Friendly.IsEmpty() && Others.IsEmpty(); }
 };
 
-TBeaches FindBeaches(const TFaction& faction, const std::vector<int>& coast, const TGroup& troops) {
+TBeaches FindBeaches(const TFaction& faction, const std::vector<int>& coast, const TGroup& troops, CutOff cutOff) {
     TBeaches beaches;
     for (int regionUID : coast) {
         const TRegion& beach = faction.Regions->At(regionUID);
-        if (!troops.CanAllUnitsMove(regionUID, WithPartner::Yes) || IsTooDefended(faction, beach, troops)) continue;
+        if (!troops.CanAllUnitsMove(regionUID, WithPartner::Yes) || IsTooDefended(faction, beach, troops, cutOff))
+            continue;
         TRandomBag& bag = faction.IsAllyOf(beach.GetCmn().Owner) ? beaches.Friendly : beaches.Others;
         bag.Add(regionUID, std::max(1, beach.AI.PickVal));
     }
@@ -105,7 +109,9 @@ bool Disembark(AI& engine, TFaction& faction, TGroup& fleet) {
     });
     troops->UpdateName();
 
-    TBeaches beaches = FindBeaches(faction, coast, *troops);
+    TBeaches beaches = FindBeaches(faction, coast, *troops, CutOff::No);
+    if (beaches.IsEmpty() && !engine.PickFleetPort(fleet, AI::PortFor::Docking))
+        beaches = FindBeaches(faction, coast, *troops, CutOff::Yes);
     if (beaches.IsEmpty()) {
         AI::LogAI({Tag, "Landing aborted:", fleet.GetDebugText(), "all regions are too defended."});
     } else if (TRegion* beach = DrawBeach(faction, beaches)) {
