@@ -65,7 +65,7 @@ END {
     for (game in ownWar) ++ownWars
     row("The League begins a war", percent(ownWars, games) " %", "")
     row("Ormivel joins Caldrevin's wars on the League", helps + 0 " of " attacks + 0, "half of them")
-    row("Peaces at a score of 20 that move land", gains + 0 " of " peaces + 0, "a third of them")
+    row("Peaces at a score of 20 that move land", gains + 0 " of " peaces + 0, "at least a third")
     row("Upkeep of income: CDV, STU, ORM, MRV", percent(upkeep["CDV"], income["CDV"]) ", " percent(upkeep["STU"], income["STU"]) ", " percent(upkeep["ORM"], income["ORM"]) ", " percent(upkeep["MRV"], income["MRV"]) " %", "25 to 50 %")
     row("Armies grow at most to: CDV, STU", largest["CDV"] + 0 ", " largest["STU"] + 0 " % (on average " int(sumOfGrowth["CDV"] / games) ", " int(sumOfGrowth["STU"] / games) " %)", "250 %")
     row("Towns that change in a year of peace", mostTowns + 0, "at most 2")
