@@ -206,9 +206,13 @@ void TListThings::Merge(TListThings& other) {
 }
 
 TThing* TListThings::FindByUID(int uid, Seek seek) const {
-    for (const auto& thing : Things)
-        if (thing->UID == uid && (thing->Pickable || seek == Seek::All)) return thing.get();
-    return nullptr;
+    TThing* found = nullptr;
+    for (const auto& thing : Things) {
+        if (thing->UID != uid) continue;
+        if (thing->Pickable) return thing.get();
+        if (!found && seek == Seek::All) found = thing.get();
+    }
+    return found;
 }
 
 const TSlaveThing* TListThings::FindSlaveByUID(int uid) const {

@@ -242,6 +242,7 @@ public:
     /// Takes over all things of the other list, which is empty afterwards.
     void Merge(TListThings& other);
     enum class Seek : bool { Pickable, All };
+    /// What can be picked comes first: the mark of a force on the small map has the UID of its counter and of its tab.
     TThing* FindByUID(int uid, Seek seek) const;
     /// Among those that the mouse can hit.
     const TSlaveThing* FindSlaveByUID(int uid) const;
