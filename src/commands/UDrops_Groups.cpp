@@ -89,6 +89,12 @@ TGroup* FindOtherFleet(const TGroup& group, int harborRegion, Suits suits) {
     });
 }
 
+/// Who goes ashore again when the fleet does not sail. Admirals stay with it.
+bool IsPassenger(const TUnit* unit) {
+    const TSubUnit* leader = unit->GetLeader();
+    return !leader || leader->IsLandLeader();
+}
+
 /// One order that a drop gives.
 class TGroupDrop {
 public:
@@ -271,7 +277,7 @@ bool TGroupDrop::Join() {
     if (!CanEnter(*Group, To, WithPartner::Yes) && !Target->CanTransportInto(To, nullptr, Group))
         return Refuse(strNotEnoughTransport);
     PlayMoveSound(*Group, To);
-    const bool boards = Group->IsLand() && Target->IsInHarbor();
+    const bool boards = Group->IsLand() && Target->IsInHarbor() && std::ranges::any_of(Group->Units, IsPassenger);
     Say(boards ? strHasBoardedFleet : strGroupsMergedNoDay,
         {Group->GetName(), Target->GetName(), Group->GetStartRegionName()});
     if (!Target->AddGroup(*Group, FreeEmpty::No))
