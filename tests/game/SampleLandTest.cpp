@@ -188,6 +188,8 @@ TEST_F(SampleLand, AnExpeditionMapsTheInteriorForItsOwnNationOnly) {
     EXPECT_FALSE(Nation("CDV").IsRegionKnown(Rgn("Sandtongue")));
     EXPECT_FALSE(Nation("ORM").IsRegionKnown(jungle));
     EXPECT_EQ(Nation("CDV").GetDecisionsLeft(expedition), 6 - 1);
+    EXPECT_EQ(Nation("CDV").CanTakeRegionDecision(jungle, expedition, GameSim->CurrentTurn, DecisionCheck::NewRequest),
+              DecisionCode::NothingToDiscover);
 }
 
 TEST_F(SampleLand, APlayersFileHoldsTheTribesOnlyOnceHisTroopsAreNear) {

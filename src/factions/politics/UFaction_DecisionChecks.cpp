@@ -8,6 +8,7 @@
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "rules/URegionDecisionsDef.h"
+#include "settings/URuleModes.h"
 #include "settings/USettings.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
@@ -165,6 +166,8 @@ private:
             if (!structure || Faction.CanBuildStructure(Region.UID, *structure) != BuildCode::Allowed)
                 return CannotBuild;
         }
+        const bool isExplored = rulExploration != ExplorationMode::None && Faction.IsRegionKnown(Region.UID);
+        if (IsNew && Def.Effect_RevealUnknownRgn && isExplored) return NothingToDiscover;
         if (Def.HasAttribute("*Prospector*") && !Regions.HasUndiscoveredResources(Region.UID)) return NothingToDiscover;
         const int terrain = Region.GetDef().GetTerrainType();
         if (Def.MustBeThisTerrain != NoUID && terrain != Def.MustBeThisTerrain) return Terrain;

@@ -202,8 +202,8 @@ private:
             TellResult(Def.Effect_Str_RevealUnknown, Faction.GetNameField4());
         }
         TRegionCmns& regions = *GameSim->Regions;
-        if (Def.Effect_ResDiscoverChance > 0 && regions.HasUndiscoveredResources(Region.UID) &&
-            RollChance(Def.Effect_ResDiscoverChance)) {
+        if (Def.Effect_ResDiscoverChance > 0 && regions.HasUndiscoveredResources(Region.UID)) {
+            if (!RollChance(Def.Effect_ResDiscoverChance)) return Report(Failed);
             const TMerchandise& found = Need(Merchandises.TryGet(regions.GetRandomUndiscoveredResource(Region.UID)),
                                              "merchandise of a deposit");
             regions.DiscoverResource(Region.UID, found.UID);
