@@ -50,6 +50,7 @@ constexpr TEquipment Equipment[] = {
 int EstimateLoss(const TEquipment& kind, int count, int loss) {
     constexpr int partsOfShip = 100;
     if (kind.Kind == Strength::Ships) return Round(loss / double(partsOfShip));
+    if (loss >= count) return count;
     const int spread = std::max(loss / (kind.Blur / 2), 1);
     return std::min(count, loss + loss / kind.Blur - LcgRandom(spread));
 }
