@@ -118,6 +118,7 @@ void TGUIColonialWin::Fill() {
     FillMarkers();
 }
 
+/// The averages are those by which decisions and buildings are judged; the order gives the capital more weight.
 void TGUIColonialWin::FillRanking() {
     const std::vector<TSOIRank> ranking = GameSim->Colonies->GetSOIRanking(*GameSim->PlayerFaction);
     const int rows = CountOf(FindFamily<TZekLabel>("lb_Col_AlertArea_Row"));
@@ -127,15 +128,16 @@ void TGUIColonialWin::FillRanking() {
         const TColonialArea* area = rank ? GameSim->Colonies->FindArea(rank->AreaUID) : nullptr;
         SetText("lb_Col_AlertArea" + place, area ? area->Name : "");
         SetText("lb_Col_Alert1" + place, area ? Concat(area->GetSOIWeight(*GameSim->PlayerFaction)) : "");
-        SetText("lb_Col_Alert2" + place, area ? Concat(rank->AverageCP) : "");
-        ShowRival("btn_Col_Alert3" + place, "lb_Col_Alert4" + place, rank ? rank->First : TSOIRank::TRival{});
-        ShowRival("btn_Col_Alert5" + place, "lb_Col_Alert6" + place, rank ? rank->Second : TSOIRank::TRival{});
+        SetText("lb_Col_Alert2" + place, area ? Concat(area->GetAverageCP(*GameSim->PlayerFaction, 1)) : "");
+        ShowRival("btn_Col_Alert3" + place, "lb_Col_Alert4" + place, area, rank ? rank->First : TSOIRank::TRival{});
+        ShowRival("btn_Col_Alert5" + place, "lb_Col_Alert6" + place, area, rank ? rank->Second : TSOIRank::TRival{});
     });
 }
 
-void TGUIColonialWin::ShowRival(const std::string& flag, const std::string& points, const TSOIRank::TRival& rival) {
-    const TFaction* nation = GameSim->Factions->GetFactionByUID(rival.FactionUID);
-    SetText(points, nation ? Concat(rival.AverageCP) : "");
+void TGUIColonialWin::ShowRival(const std::string& flag, const std::string& points, const TColonialArea* area,
+                                const TSOIRank::TRival& rival) {
+    const TFaction* nation = area ? GameSim->Factions->GetFactionByUID(rival.FactionUID) : nullptr;
+    SetText(points, nation ? Concat(area->GetAverageCP(*nation, 1)) : "");
     auto* button = Find<TZekGraphicButton>(flag);
     if (!button) return;
     Clear(*button);

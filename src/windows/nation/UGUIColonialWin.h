@@ -14,7 +14,8 @@ protected:
 
 private:
     void FillRanking();
-    void ShowRival(const std::string& flag, const std::string& points, const TSOIRank::TRival& rival);
+    void ShowRival(const std::string& flag, const std::string& points, const TColonialArea* area,
+                   const TSOIRank::TRival& rival);
     void FillMarkers();
 
     struct TMarker {
