@@ -332,3 +332,15 @@ TEST_F(HostedDiplomacy, WhoMissesATurnGainsNoMoreVictoryPointsThanAPerson) {
     ASSERT_TRUE(Host().CheckVictory());
     EXPECT_EQ(late.GetVP(), points + gain);
 }
+
+TEST_F(HostedDiplomacy, BothSidesOfACrisisTakeBackTheirHalfOfTheStake) {
+    TFaction &caldrevin = Nation("CDV"), &league = Nation("STU");
+    ASSERT_TRUE(GameSim->Diplomacy->GenerateNewCrisis(&caldrevin, &league, Rgn("Palmreach")));
+    const int staked = GameSim->Diplomacy->GetCrisisInEffect(league)->GetCrisisValues().PrestigeStash;
+    const int before = caldrevin.GetVP();
+    GameSim->CurrentTurn += 2;
+    ASSERT_TRUE(Host().CheckDiplomacy());
+    EXPECT_FALSE(GameSim->Diplomacy->GetCrisisInEffect(league));
+    EXPECT_EQ(caldrevin.GetVP(), before + staked / 2);
+    EXPECT_EQ(CountMessages("STU", "strCrisisSettled"), 1);
+}

@@ -218,6 +218,15 @@ void ChargeForEnding(const TDiploObject& treaty) {
     ChangeVPByDiplomacy(sender, -cost);
 }
 
+/// Nobody has won what both have staked on their quarrel.
+void DivideStake(const TDiploObject& crisis) {
+    TFaction &initiator = *crisis.GetFromFaction(), &target = *crisis.GetToFaction();
+    const int half = crisis.GetCrisisValues().PrestigeStash / 2;
+    for (TFaction* party : {&initiator, &target}) ChangeVPByDiplomacy(*party, half);
+    TellOfDiplomacy(initiator, "strCrisisSettled", {target.GetName(), Concat(half)});
+    TellOfDiplomacy(target, "strCrisisSettled", {initiator.GetName(), Concat(half)});
+}
+
 void EndIfOver(const TDiploObject& treaty) {
     const DiploCheck check = InEffect().CheckObject(treaty);
     if (check == DiploCheck::Valid) return;
@@ -226,7 +235,9 @@ void EndIfOver(const TDiploObject& treaty) {
     else
         TellParties(treaty, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
 
-    if (check == DiploCheck::Expired && treaty.GetDefinition()->Reciprocal)
+    if (check == DiploCheck::Expired && treaty.Has(DiploTrait::CrisisMain))
+        DivideStake(treaty);
+    else if (check == DiploCheck::Expired && treaty.GetDefinition()->Reciprocal)
         TellParties(treaty, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
     else if (check == DiploCheck::Expired)
         TellParties(treaty, "strOurDiploObjIEDeprecated", "strOtherDiploObjIEDeprecated");
