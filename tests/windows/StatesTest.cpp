@@ -36,6 +36,18 @@ TEST_F(Screens, TheListOfArmiesStaysWithTheMilitaryMap) {
     EXPECT_TRUE(IsOpen(stArmyOutliner));
 }
 
+TEST_F(Screens, TheListOfArmiesComesBackWhenTheMapIsFree) {
+    for (const TGameState window : {stHistory, stSeaTradeBox, stForcesList}) {
+        Open({window});
+        EXPECT_FALSE(IsOpen(stArmyOutliner)) << window;
+    }
+    GameStates.Show(stForcesList, false);
+    EXPECT_TRUE(IsOpen(stArmyOutliner));
+    Open({stSeaTradeBox});
+    GameStates.Show(stSeaTradeBox, false);
+    EXPECT_TRUE(IsOpen(stArmyOutliner));
+}
+
 TEST_F(Screens, OpeningTheMapModeAgainSwitchesItsSubMode) {
     GameStates.ToState(stEconomy);
     Recorder.Sounds.clear();

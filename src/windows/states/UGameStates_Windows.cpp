@@ -19,10 +19,10 @@
 namespace {
 
 enum : unsigned {
-    ClearsMap = 1,        ///< the other large windows close when it opens
+    ClearsMap = 1,        ///< the other large windows close when it opens, and the army outliner until it closes
     ClearsMapAgain = 2,   ///< and also when it closes
     HidesMessages = 4,    ///< they come back when it closes
-    OutlinerBack = 8,     ///< the army outliner comes back when it closes
+    OutlinerBack = 8,     ///< brings back the army outliner as well
     TakesInput = 16,      ///< nothing else answers while it is open
     PanelTakesInput = 32, ///< the same, but only where the classic panel shows it
     InMenus = 64,         ///< it may be open outside the game
@@ -40,7 +40,7 @@ struct TWindowState {
 
 constexpr TWindowState WindowStates[] = {
     // Details, reports and small dialogs
-    {stModelDetail, ClearsMap | ClearsMapAgain | TakesInput | OutlinerBack, "MODELDETAIL"},
+    {stModelDetail, ClearsMap | ClearsMapAgain | TakesInput, "MODELDETAIL"},
     {stBattleReport, ClearsMap | ClearsMapAgain, "BATTLEREPORT"},
     {stEvtWindow, TakesInput, "EVENTWINDOW"},
     {stMultiChEvt, TakesInput, "MULTICHOICEEVENT"},
@@ -55,24 +55,24 @@ constexpr TWindowState WindowStates[] = {
     {stGUITooltip, InMenus | Passing},
 
     // The pages of the ledger, and the other large windows of the nation
-    {stLedger, ClearsMap | ClearsMapAgain | TakesInput | OutlinerBack, "LEDGER"},
-    {stForcesList, ClearsMap | HidesMessages | OutlinerBack},
-    {stGUIUnitsList, ClearsMap | OutlinerBack},
+    {stLedger, ClearsMap | ClearsMapAgain | TakesInput, "LEDGER"},
+    {stForcesList, ClearsMap | HidesMessages},
+    {stGUIUnitsList, ClearsMap},
     {stGUIRegionsList, ClearsMap | ClearsMapAgain | HidesMessages},
-    {stNationalSum, ClearsMap | OutlinerBack},
-    {stMilitaryProd, ClearsMap | HidesMessages | OutlinerBack},
+    {stNationalSum, ClearsMap},
+    {stMilitaryProd, ClearsMap | HidesMessages},
     {stMinistryIndus, ClearsMap},
-    {stResearchWin, ClearsMap | TakesInput | OutlinerBack, "GUIRESEARCHWIN"},
+    {stResearchWin, ClearsMap | TakesInput, "GUIRESEARCHWIN"},
     {stResearchTreeWin},
-    {stPopulation, ClearsMap | OutlinerBack},
-    {stWarmap, ClearsMap | HidesMessages | OutlinerBack},
-    {stWMReqs, ClearsMap | OutlinerBack},
+    {stPopulation, ClearsMap},
+    {stWarmap, ClearsMap | HidesMessages},
+    {stWMReqs, ClearsMap},
     {stWMCols, ClearsMap | ClearsMapAgain},
     {stWMCommerce, ClearsMap},
-    {stObjectives, ClearsMap | HidesMessages | OutlinerBack},
-    {stBackground, ClearsMap | HidesMessages | OutlinerBack},
+    {stObjectives, ClearsMap | HidesMessages},
+    {stBackground, ClearsMap | HidesMessages},
     {stHistory, ClearsMap},
-    {stGameOptions, ClearsMap | HidesMessages | OutlinerBack},
+    {stGameOptions, ClearsMap | HidesMessages},
     {stGUIDiplomacy, ClearsMap},
     {stCrisisPlan, ClearsMap},
     {stCrisisReport, ClearsMap},
@@ -81,7 +81,7 @@ constexpr TWindowState WindowStates[] = {
     {stAssetsBalance, 0, "GUIASSETSBALANCE"},
     {stLandTradeBox, ClearsMap | TakesInput, "GUILANDTRADEBOX", stMinistryIndus},
     {stSeaTradeBox, ClearsMap},
-    {stGUIAllyRequest, ClearsMap | ClearsMapAgain | OutlinerBack},
+    {stGUIAllyRequest, ClearsMap | ClearsMapAgain},
 
     // Battles
     {stBattleLog, ClearsMap},
@@ -108,7 +108,7 @@ constexpr TWindowState WindowStates[] = {
     {stGUIRecruitPanel, OutlinerBack},
     {stGUIDecisionsPanel, OutlinerBack},
     {stGUICombiUnits, Passing},
-    {stGUICustomReport},
+    {stGUICustomReport, OutlinerBack},
 
     // Dialogs that take a text
     {stGUIRegionFinder, TakesInput},
@@ -130,19 +130,16 @@ constexpr TWindowState WindowStates[] = {
 
 /// The windows that exclude each other, in the order in which they close.
 constexpr TGameState LargeWindows[] = {
-    stArmyOutliner,   stLedger,
-    stForcesList,     stNationalSum,
-    stMilitaryProd,   stMinistryIndus,
-    stGUIUnitsList,   stResearchWin,
-    stPopulation,     stWarmap,
-    stWMReqs,         stWMCols,
-    stWMCommerce,     stObjectives,
-    stBackground,     stHistory,
-    stGameOptions,    stGUIDiplomacy,
-    stCrisisPlan,     stCrisisReport,
-    stScoreWin,       stStructuresInfoWin,
-    stGUIRegionsList, stGUICustomReport,
-    stLandTradeBox,   stSeaTradeBox,
+    stLedger,         stForcesList,      stNationalSum,
+    stMilitaryProd,   stMinistryIndus,   stGUIUnitsList,
+    stResearchWin,    stPopulation,      stWarmap,
+    stWMReqs,         stWMCols,          stWMCommerce,
+    stObjectives,     stBackground,      stHistory,
+    stGameOptions,    stGUIDiplomacy,    stCrisisPlan,
+    stCrisisReport,   stScoreWin,        stStructuresInfoWin,
+    stGUIRegionsList, stGUICustomReport, stLandTradeBox,
+    stSeaTradeBox,
+    stArmyOutliner, // which the others bring back
 };
 
 // --- What single windows need and bring about
@@ -299,8 +296,8 @@ const TConsequences Consequences[] = {
     {stReplay, CanReplay, nullptr, ForgetReplay},
     {stLandTradeBox, IsOverTradeArea, nullptr, HideTradeAreas},
     {stResearchWin, nullptr, nullptr, [] { GameStates.Show(stResearchTreeWin, false); }},
-    // The other modes have no armies, and whatever closes there would bring it back.
-    {stArmyOutliner, [] { return GameStates.IsInState(stMilitary); }},
+    // Whatever closes brings it back. The other modes have no armies.
+    {stArmyOutliner, [] { return GameStates.IsInState(stMilitary) && !IsHosting() && !IsLargeWindowOpen(); }},
     {stGUIMsgCat, nullptr,
      [] {
          GameStates.Show(stGUIMsgBar, false);
@@ -393,7 +390,7 @@ void Close(const TWindowState& row) {
         GameStates.InputText.clear();
     }
     if (row.Flags & DisablesMenu) LockMainMenu(std::ranges::any_of(WindowStates, CoversMenu));
-    if (row.Flags & OutlinerBack && inoArmyOutlinerStatus > 0) GameStates.Show(stArmyOutliner, true);
+    if (row.Flags & (ClearsMap | OutlinerBack) && inoArmyOutlinerStatus > 0) GameStates.Show(stArmyOutliner, true);
     if (row.Flags & HidesMessages) GameStates.RestoreMessageWindows();
     if (TGUIWindow* window = Windows.Find(row.State)) window->OnClose();
     if (own && own->Closed) own->Closed();
