@@ -50,11 +50,8 @@ void ClickStructure(TStructure& structure) {
 // --- Tabs
 
 /// A locked force takes nobody in who is dropped on it.
-void ToggleTab(int uid) {
-    TGroup* selected = GetSelGroup();
-    TGroup* group = selected->UID == uid ? selected : GameSim->PlayerFaction->GetGroupByUID(uid);
-    if (!group || group->GetFaction() != GameSim->PlayerFaction) return;
-    group->SetTabOpen(!group->IsTabOpen());
+void ToggleTab(TGroup& group) {
+    group.SetTabOpen(!group.IsTabOpen());
     Display().RefreshWindow("TGUIStackPanel");
 }
 
@@ -68,16 +65,25 @@ void Rename(const TGroup& group) {
     GameStates.InputKind = TGameStatesHandler::Input::RenameGroup;
 }
 
+/// Many desktops move the window with Alt and the mouse, and the game never hears of it.
+bool AsksForName() {
+    return !RenderInfos.Shift && RenderInfos.Alt != RenderInfos.Ctrl;
+}
+
 After ClickTab(int uid) {
-    const bool onlyAlt = RenderInfos.Alt && !RenderInfos.Shift && !RenderInfos.Ctrl;
-    const TGroup* selected = GetSelGroup();
-    if (!selected || !GameSim->PlayerFaction) return After::Commands;
+    TFaction* player = GameSim->PlayerFaction;
+    TGroup* selected = GetSelGroup();
+    if (!selected || !player) return After::Commands;
+    TGroup* clicked = selected->UID == uid ? selected : player->GetGroupByUID(uid);
+    const bool isOwn = clicked && clicked->GetFaction() == player;
     if (!IsLeftClick()) {
-        ToggleTab(uid);
+        if (isOwn) ToggleTab(*clicked);
         return After::Stop;
     }
-    if (onlyAlt && !selected->IsGHQStack() && GetCommandedGroup()) Rename(*selected);
-    return After::Commands;
+    if (!isOwn || !AsksForName() || IsHosting() || clicked->IsGHQStack()) return After::Commands;
+    SetSelGroup(clicked);
+    Rename(*clicked);
+    return After::Stop;
 }
 
 // --- What an ally is asked for

@@ -203,11 +203,8 @@ std::string GetAttackRefusal(const TGroup& group) {
 void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
-    if (button <= PostureButton::Offensive) {
-        const std::string refusal = GetAttackRefusal(*group);
-        if (!refusal.empty()) SetStatusMessage(refusal.substr(0, refusal.find('\xA7')), 2000);
-        if (group->IsSheltered()) return;
-    }
+    if (const std::string refusal = GetAttackRefusal(*group); button <= PostureButton::Offensive && !refusal.empty())
+        return SetStatusMessage(refusal.substr(0, refusal.find('\xA7')), 2000);
     const bool wasPassive = group->Posture == Posture::Passive;
     switch (button) {
     case PostureButton::Assault:
@@ -217,10 +214,7 @@ void SetPostureButton(PostureButton button) {
     }
     group->SetSpecOrder(Assault, button == PostureButton::Assault);
 
-    if (!group->IsActivated()) {
-        if (group->Posture <= Posture::Offensive) group->SetPosture(Posture::Defensive);
-        group->SetOrderList({Delayed});
-    } else if (group->HasSpecOrder(Destruct) || group->HasSpecOrder(Surrender)) {
+    if (group->HasSpecOrder(Destruct) || group->HasSpecOrder(Surrender)) {
         group->SetPosture(Posture::Passive);
     } else {
         // Passive forces can only evade: that was nobody's choice.

@@ -65,6 +65,15 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
     p.Select("Royal Army");
     p.Click("GUIStackPanel.btnTab1");
     EXPECT_EQ(GetSelGroup()->GetName(), "Royal Air Park");
+    for (const char* modifier : {"Alt", "Ctrl"}) {
+        p.Select("Royal Engineers");
+        p.Hold(modifier);
+        p.Click("GUIStackPanel.btnTab0");
+        p.Hold("");
+        EXPECT_EQ(GameStates.InputText, "City Watch") << modifier;
+        p.Press("Escape");
+        EXPECT_EQ(GetSelGroup()->GetName(), "City Watch") << modifier;
+    }
     // The key goes to those that cannot move.
     for (int presses = 0; GetSelGroup()->GetName() != "City Watch" && presses < 9; ++presses) p.Press("W");
     EXPECT_EQ(Get<TZekImage>("GUIStackPanel.imgLock0").GetImage(), "Fixed_Band.png");
@@ -155,6 +164,26 @@ TEST(Forces, OrdersAreGivenTakenBackAndCarriedOut) {
     EXPECT_EQ(group()->Posture, Posture::Offensive);
     EXPECT_EQ(group()->GetROE(), Engagement::AllOut);
     EXPECT_FALSE(GameSim->Regions->GetItem(region).HasRailway()) << "the army has torn it up";
+}
+
+TEST(Forces, OfGeneralsWhoAreNotReadyKeepTheirOrders) {
+    Commander p({1366, 768});
+    p.Start();
+    p.Select("Second Army");
+    TGroup& army = *GetSelGroup();
+    army.GetCommanderUnit()->Activated = 0;
+    ASSERT_FALSE(army.IsActivated());
+    p.Press("Shift+T");
+    ASSERT_TRUE(army.HasSpecOrder(SpecialOrder::EnterStructure));
+    for (const char* key : {"A", "O"}) {
+        p.Press("P");
+        p.Press(key);
+        EXPECT_THAT(Screen.Status.Text, HasSubstr("The commander is not ready")) << key;
+        EXPECT_EQ(army.Posture, Posture::Passive) << key;
+    }
+    p.Press("D");
+    EXPECT_EQ(army.Posture, Posture::Defensive);
+    EXPECT_TRUE(army.HasSpecOrder(SpecialOrder::EnterStructure));
 }
 
 struct TFight {

@@ -144,7 +144,10 @@ void Split() {
 template <int Order>
 void Toggle() {
     const TGroup& group = *GetCommandedGroup();
-    if (IsSpecOrderGiven(group, Order)) return ToggleSpecOrder(Order);
+    if (IsSpecOrderGiven(group, Order)) {
+        ToggleSpecOrder(Order);
+        return SetStatusMessage(GetLocalString("strOrderTakenBack"));
+    }
     if (GetSpecOrderHint(group, Order).Possible) ToggleSpecOrder(Order);
     TellShortly(GetSpecOrderHint(group, Order).Text);
 }
