@@ -265,7 +265,7 @@ void SelectMapFilter(std::string_view buttonText) {
     int& filter = Screen.Map.Filter;
     if (const int wanted = FirstIntInString(buttonText) - 1; IsIndexOf(wanted, hints))
         filter = filter == wanted ? -1 : wanted;
-    if (IsIndexOf(filter, hints)) SetStatusMessage(*hints[filter]);
+    SetStatusMessage(IsIndexOf(filter, hints) ? *hints[filter] : "");
 }
 
 void OnMinimapClick() {
