@@ -210,6 +210,8 @@ TEST(Menus, EveryOptionCountsAtOnceIsKeptAndHasItsDefault) {
         p.Click(Concat("GUIMenuOptions.btnTab", static_cast<int>(page)));
         p.Wait(2);
         const auto shown = GetShownOptions(page);
+        for (const TMenuOption* option : shown)
+            EXPECT_EQ(option->Value.Get(), option->Default) << option->Key << " of a game that nobody has changed";
         std::map<const TMenuOption*, int> chosen;
         for (int row = 0; row < CountOf(shown); ++row) {
             const TMenuOption& option = *shown[row];

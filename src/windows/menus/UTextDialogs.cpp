@@ -72,7 +72,7 @@ TGUIRenameGame::TGUIRenameGame() : TTextDialog("GUIRenameGame", stGUIRenameGame,
 void TGUIRenameGame::Init() {
     TTextDialog::Init();
     GameFile = GameStates.InputText;
-    GameStates.InputText = FileNameNoExt(GameFile);
+    GameStates.InputText = ExtractFileName(ExtractFileDir(GameFile)); // which the list shows
 }
 
 void TGUIRenameGame::OnClose() {
