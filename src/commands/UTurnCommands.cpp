@@ -43,7 +43,7 @@ void MakeRoomForTheTurn() {
     Screen.Selection.Message = nullptr;
     if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
     if (inoUseNewMsgWindows) GameStates.HideMessageWindows();
-    GameStates.CloseOtherWindows(stNone);
+    GameStates.CloseOtherWindows(stArmyOutliner);
 }
 
 void ShowArmiesAnew() {
