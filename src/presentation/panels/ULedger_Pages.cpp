@@ -29,7 +29,7 @@ const TFaction* FindObjectiveHolder(int region) {
 }
 
 int ForecastVPGain(const TFaction& nation) {
-    return GameSim->IsGameOverTurn() ? 0 : nation.CalcVPAccrual() + nation.GetColonialVPGain();
+    return GameSim->IsGameOverTurn() || nation.IsTribal() ? 0 : nation.CalcVPAccrual() + nation.GetColonialVPGain();
 }
 
 namespace {
