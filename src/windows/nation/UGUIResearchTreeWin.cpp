@@ -4,7 +4,9 @@
 #include "factions/UFaction.h"
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
+#include "foundation/UDates.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 
@@ -37,7 +39,8 @@ void TGUIResearchTreeWin::Fill() {
     SetText("lbTechText", GetLocalString(def->Text));
     SetText("lbTechMinDate", def->MinDate.empty() || def->MinDate.starts_with("0000")
                                  ? ""
-                                 : FormatLocal(GetLocalString("strResearchTechTreeMinDate"), {def->MinDate}));
+                                 : FormatLocal(GetLocalString("strResearchTechTreeMinDate"),
+                                               {TurnDateLabel(DateToTurn(def->MinDate), WithComma::Yes)}));
     SetText("lbHasFacMods", GetLocalString(def->FacModAdd.IsEmpty() ? "strResearchTechTree_NoFacMods"
                                                                     : "strResearchTechTree_HasFacMods"));
     SetText("lbHasEevents",
