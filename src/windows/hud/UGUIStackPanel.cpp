@@ -22,10 +22,14 @@ std::string WithoutCodes(std::string_view name) {
     return RemoveChar(name, '@');
 }
 
-/// Marks for where the force is, and as much of its name as there is room for.
+/// Marks for where the force is, and as much of its name as there is room for. The tab of a headquarters begins with a
+/// star, which belongs to its picture.
 std::string TabText(const TGroup& group, const TZekLabel& label) {
+    constexpr int star = 20;
+    const bool hasStar = group.IsGHQStack() || group.IsHQStack();
+    const std::string indent(hasStar ? star / std::max(1, TextWidthByFont(" ", label.FontID)) : 0, ' ');
     std::string text;
-    int room = label.DesignWidth;
+    int room = label.DesignWidth - (hasStar ? star : 0);
     const auto mark = [&](bool applies, std::string_view picture) {
         if (!applies) return;
         text += Concat("@image=", picture, "@");
@@ -42,7 +46,7 @@ std::string TabText(const TGroup& group, const TZekLabel& label) {
         text += " ";
         room -= gap;
     }
-    return text + ShortenName(WithoutCodes(group.GetName()), label.FontID, room);
+    return indent + text + ShortenName(WithoutCodes(group.GetName()), label.FontID, room);
 }
 
 } // namespace
