@@ -42,6 +42,7 @@ std::string ColourSections(std::string text) {
 /// Of a draft or a loan, which the player would otherwise sign unseen.
 std::string DescribeYield(const TFaction& player, int ministry) {
     if (ministry >= Actor::FirstGenericOption) return {};
+    if (player.GetComplexActor(ministry).Active > 0) return GetLocalString("strOptionInForce");
     const TCosts cost = player.GetGroupedActorCost(ministry);
     const TCosts yield{.Money = std::max(0, -cost.Money), .Conscripts = std::max(0, -cost.Conscripts)};
     return AssetsAreEmpty(yield) ? "" : FormatLocal(GetLocalString("strGUIGMO_Yield"), {AssetsToText(yield)});
