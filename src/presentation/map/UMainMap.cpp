@@ -384,7 +384,7 @@ void AddRegionPicture(TThing& map, TListThings& list, TRegionDef& def, const TRe
     if (IsShownAsPicture(picture))
         map.AddSprite(def.X, def.Y, picture, Shaded(look.Tint));
     else
-        AddShape(map, def, Shaded(RegionDefs.GetTerrainColor(def.UID, CapAlpha::No)), FrontEnds.MapTexture);
+        AddShape(map, def, Shaded(RegionDefs.GetTerrainColor(def.UID, CapAlpha::No)), NoPicture);
     AddDoodads(map, list, def, look.Winter);
 }
 
