@@ -570,6 +570,9 @@ public:
 
     // --- National and claimed regions: factions/UFaction_Territory.cpp
     const TIntList& GetNationalRegions() const;
+    /// Where no other nation has more people. Conquered ones can grow loyal, and their land be ceded, but they stay who
+    /// they are.
+    bool IsHomeland(int region) const;
     const TIntList& GetClaimedRegions() const;
     const TIntList& GetDeJureRegions() const { return Territory.DeJureRgnsScript; }
     const TIntList& GetLegitRegions() const { return Territory.LegitRgns; }

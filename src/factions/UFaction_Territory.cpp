@@ -3,6 +3,7 @@
 
 #include "factions/UFactions.h"
 #include "foundation/UGuard.h"
+#include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
 #include "rules/UEthnic.h"
 #include "rules/UFactionDef.h"
@@ -130,6 +131,16 @@ void TFaction::CalcNationalRgns() const {
     } catch (const std::exception& failure) {
         ReportFailure("TFaction.CalcNationalRgns", failure, *this, stage);
     }
+}
+
+bool TFaction::IsHomeland(int region) const {
+    constexpr int majority = 50;
+    const TRegionCmns& regions = *GameSim->Regions;
+    const int own = regions.GetEthnicShare(region, GetNationality());
+    if (own <= 0) return regions.GetTopEntry(region) == NoUID && GetNationalRegions().Contains(region);
+    return own > majority || !AnyWhere(*GameSim->Factions, [&](const TFaction& other) {
+               return regions.GetEthnicShare(region, other.GetNationality()) > own;
+           });
 }
 
 int TFaction::GetNationality() const {

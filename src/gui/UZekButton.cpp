@@ -288,24 +288,25 @@ void TZekImage::Export(TListThings& list) {
     }
 
     const bool isSeen = ImageUID != NoUID;
-    const TColor tint = Color == 0 ? colWhite : Color;
-    const int scale = ScalePercent == 0 ? NaturalSize : ScalePercent;
+    const TThing::Image look{.HasEvent = isSeen,
+                             .UID = ImageUID,
+                             .Scale = ScalePercent == 0 ? NaturalSize : ScalePercent,
+                             .AnimTick = AnimTick,
+                             .Color = Color == 0 ? colWhite : Color};
     if (TThing* window = GetOwnersThing()) {
         SetThing(*window);
-        window->AddImage(Image, AbsoluteX - window->X, AbsoluteY - window->Y,
-                         {.HasEvent = isSeen, .UID = ImageUID, .Scale = scale, .AnimTick = AnimTick, .Color = tint});
+        window->AddImage(Image, AbsoluteX - window->X, AbsoluteY - window->Y, look);
     } else {
+        // The picture of a thing itself can't be scaled here.
         TGameElt& elt = AddGameElt(list, {.UID = ImageUID,
                                           .FrontEndUID = GetFormUID(),
                                           .Subspace = GetFormUID(),
                                           .Level = Layer + LevelOffset,
                                           .X = AbsoluteX,
                                           .Y = AbsoluteY,
-                                          .Picture = Image,
-                                          .AnimTick = AnimTick,
-                                          .Pickable = isSeen,
-                                          .Color = tint});
-        elt.Scale = scale;
+                                          .Picture = NoPicture,
+                                          .Pickable = isSeen});
+        elt.AddImage(Image, 0, 0, look);
         SetThing(elt);
     }
 

@@ -55,6 +55,8 @@ inline constexpr int OnMinimap = 93; ///< the level of what lies on it; the play
 TPoint MapToMinimap(TPoint point);
 /// The white picture of a region's shape, in the size of the war map.
 std::string GetShapeOf(int region);
+/// In percent, on a picture of the whole map that is so wide.
+int GetShapeScale(int mapWidth);
 /// Land in other hands than its nation's. The small maps are painted in the colours of the homelands.
 struct THeldLand {
     int Region;

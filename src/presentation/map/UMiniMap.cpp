@@ -40,22 +40,8 @@ void AddViewFrame(TListThings& list) {
     frame.AddRectangle(0, 0, right - left, bottom - top, colParchment, colTransparent);
 }
 
-/// Where no other nation has more people. Conquered ones can grow loyal, and their land be ceded, but they stay who
-/// they are.
-bool IsHomelandOf(const TFaction& nation, int region) {
-    constexpr int majority = 50;
-    const TRegionCmns& regions = *GameSim->Regions;
-    const int own = regions.GetEthnicShare(region, nation.GetNationality());
-    if (own <= 0) return regions.GetTopEntry(region) == NoUID && nation.GetNationalRegions().Contains(region);
-    return own > majority || !AnyWhere(*GameSim->Factions, [&](const TFaction& other) {
-               return regions.GetEthnicShare(region, other.GetNationality()) > own;
-           });
-}
-
 void AddHeldLand(TListThings& list) {
-    const std::optional<TSize> warMap = Display().ImageSize("Warmap.png");
-    if (!warMap || warMap->Width <= 0) return;
-    const int scale = Round(100.0 * FrontEnds.Minimap.Width * GetScale() / warMap->Width);
+    const int scale = GetShapeScale(FrontEnds.Minimap.Width * GetScale());
     for (const auto& [region, color] : FindHeldLand()) {
         const TRegionDef& def = *RegionDefs.Get(region);
         const TPoint place = MapToMinimap({def.X, def.Y});
@@ -150,6 +136,11 @@ std::string GetShapeOf(int region) {
     return Concat(std::string_view(picture).substr(0, picture.rfind('.')), "Stamp", ".bmp");
 }
 
+int GetShapeScale(int mapWidth) {
+    const std::optional<TSize> warMap = Display().ImageSize("Warmap.png");
+    return warMap && warMap->Width > 0 ? Round(100.0 * mapWidth / warMap->Width) : NaturalSize;
+}
+
 std::vector<THeldLand> FindHeldLand() {
     constexpr int alpha = 230;
     std::vector<THeldLand> found;
@@ -157,7 +148,7 @@ std::vector<THeldLand> FindHeldLand() {
     for (const TRegionCmn* region : *GameSim->Regions) {
         const TFaction* holder = region->Owner;
         if (holder && RegionDefs.IsLandRegion(region->UID) && IsRegionExplored(region->UID) &&
-            !IsHomelandOf(*holder, region->UID))
+            !holder->IsHomeland(region->UID))
             found.push_back({region->UID, LimitAlpha(holder->GetColor1(), alpha)});
     }
     return found;

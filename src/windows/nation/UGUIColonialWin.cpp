@@ -150,12 +150,14 @@ void TGUIColonialWin::ShowRival(const std::string& flag, const std::string& poin
 void TGUIColonialWin::FillMarkers() {
     const auto* map = Find<TZekImage>("imgMap");
     if (!map) return;
+    Land.Show(*map);
     const auto add = [&](std::string_view family, int level) {
         auto& image = Widgets.Add<TZekImage>(*Root, Concat(family, Markers.size()));
         image.LevelOffset = level;
         return &image;
     };
-    while (CountOf(Markers) < GameSim->Colonies->Count()) Markers.push_back({add("imgMarker", 1), add("imgFrame", 2)});
+    while (CountOf(Markers) < GameSim->Colonies->Count())
+        Markers.push_back({add("imgMarker", ShapeLevel + 1), add("imgFrame", ShapeLevel + 2)});
     int shown = 0;
     for (int index = 0; index < CountOf(Markers); ++index) {
         auto& [marker, frame] = Markers[index];

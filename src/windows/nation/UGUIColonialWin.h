@@ -3,6 +3,7 @@
 
 #include "factions/colonies/UColonialModule.h"
 #include "windows/lists/ULedgerPage.h"
+#include "windows/nation/UMapShapes.h"
 
 class TGUIColonialWin final : public TLedgerPage {
 public:
@@ -22,5 +23,6 @@ private:
         TZekImage *Mark, *Frame;
     };
     std::vector<TMarker> Markers; ///< one for each colonial area
-    int View = 1;                 ///< 1 to 6, as its button
+    THeldLandLayer Land;
+    int View = 1; ///< 1 to 6, as its button
 };

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int GlowLevel = 1, StampLevel = 2;
+constexpr int StampLevel = ShapeLevel + 1;
 constexpr int MostGlowing = 64;
 
 std::vector<TGroup*> FindShownForces() {
@@ -57,7 +57,7 @@ TGUIWarmap::TGUIWarmap() : TLedgerPage("GUIWarmap"), Map(Find<TZekImage>("imgWar
     if (!Map) throw TFault("GUIWarmap.imgWarmap is missing.");
     for (int index = 0; inoWarmapTools && index < MostGlowing; ++index) {
         auto& image = Widgets.Add<TZekImage>(*Root, Concat("ImgTools", index));
-        image.LevelOffset = GlowLevel;
+        image.LevelOffset = ShapeLevel;
         image.ImageUID = NoUID;
         image.Hide();
         Glow.push_back(&image);
@@ -85,8 +85,7 @@ void TGUIWarmap::Init() {
 void TGUIWarmap::Reset() {
     if (Initialised) Screen.Map.Filter = FilterBefore;
     TLedgerPage::Reset();
-    for (const auto* images : {&Stamps, &Land})
-        for (TZekImage* image : *images) Clear(*image);
+    for (TZekImage* stamp : Stamps) Clear(*stamp);
 }
 
 void TGUIWarmap::Fill() {
@@ -95,7 +94,7 @@ void TGUIWarmap::Fill() {
     int filter = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btnFilter")) button->Checked = filter++ == OwnFilter;
 
-    ShowHeldLand();
+    Land.Show(*Map);
     const std::vector<TGroup*> forces = FindShownForces();
     const int strongestArmy = FindHighestStrength(forces, true), strongestFleet = FindHighestStrength(forces, false);
     while (Stamps.size() < forces.size())
@@ -168,25 +167,6 @@ void TGUIWarmap::ShowGlow(std::size_t index, int region) {
     TZekImage& image = *Glow[index];
     image.Show(region != NoUID);
     if (region == NoUID) return;
-    LayOnMap(image, region, gilt | MakeRGBA(0, 0, 0, TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100));
-}
-
-void TGUIWarmap::LayOnMap(TZekImage& image, int region, TColor color) const {
-    const TRegionDef& def = *RegionDefs.Get(region);
-    image.SetImage(GetShapeOf(region));
-    image.Left = Map->Left + int(def.X / Scale);
-    image.Top = Map->Top + int(def.Y / Scale);
-    image.Color = color;
-}
-
-void TGUIWarmap::ShowHeldLand() {
-    const std::vector<THeldLand> held = FindHeldLand();
-    while (Land.size() < held.size()) {
-        Land.push_back(&Widgets.Add<TZekImage>(*Root, Concat("ImgLand", Land.size())));
-        Land.back()->LevelOffset = GlowLevel;
-        Land.back()->ImageUID = NoUID;
-    }
-    for (TZekImage* image : Land) Clear(*image);
-    for (std::size_t index = 0; index < held.size(); ++index)
-        LayOnMap(*Land[index], held[index].Region, held[index].Color);
+    LayOnMap(image, *Map, region,
+             gilt | MakeRGBA(0, 0, 0, TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100));
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "windows/lists/ULedgerPage.h"
+#include "windows/nation/UMapShapes.h"
 
 class TGroup;
 
@@ -21,13 +22,12 @@ private:
     void ShowNations(const std::vector<TGroup*>& forces) const;
     void ShowStamp(TZekImage& stamp, TGroup& group, std::string_view picture);
     int FindRegionUnderMouse() const;
-    void ShowHeldLand();
     void ShowGlow(std::size_t index, int region);
-    void LayOnMap(TZekImage& image, int region, TColor color) const;
 
     TZekImage* Map = nullptr;
     double Scale = 1;               ///< pixels of the map for one of the picture
     std::vector<TZekImage*> Stamps; ///< used again, and hidden when there are more than forces
-    std::vector<TZekImage*> Glow, Land;
+    std::vector<TZekImage*> Glow;
+    THeldLandLayer Land;
     int OwnFilter = -1, FilterBefore = -1; ///< what the map hides while this is open, and what it hid before
 };

@@ -1,0 +1,28 @@
+// Laying the shapes of regions on a small map.
+#include "windows/nation/UMapShapes.h"
+
+#include "presentation/map/UMapView.h"
+#include "windows/nation/UNationWidgets.h"
+#include "world/map/URegionDefs.h"
+
+void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color) {
+    const TRegionDef& def = *RegionDefs.Get(region);
+    const double scale = GetMapScale(map);
+    shape.SetImage(GetShapeOf(region));
+    shape.ScalePercent = GetShapeScale(map.Width);
+    shape.Left = map.Left + int(def.X / scale);
+    shape.Top = map.Top + int(def.Y / scale);
+    shape.Color = color;
+}
+
+void THeldLandLayer::Show(const TZekImage& map) {
+    for (TZekImage* shape : Shapes) shape->Clear();
+    const std::vector<THeldLand> held = FindHeldLand();
+    while (Shapes.size() < held.size()) {
+        Shapes.push_back(&Widgets.Add<TZekImage>(*map.Form, Concat("ImgLand", Shapes.size())));
+        Shapes.back()->LevelOffset = ShapeLevel;
+        Shapes.back()->ImageUID = NoUID;
+    }
+    for (std::size_t index = 0; index < held.size(); ++index)
+        LayOnMap(*Shapes[index], map, held[index].Region, held[index].Color);
+}
