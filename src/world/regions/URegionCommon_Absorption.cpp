@@ -216,8 +216,7 @@ void TRegionCmns::TransferRegion(TFaction& beneficiary, TFaction& previous, int 
         GainColonialCP(to, from.ColonialCP);
     from.SetColonialCP(0);
     to.SetColonialStatus(std::max(to.ColonialStatus, from.ColonialStatus));
-    // Only the land of his own nation still counts as his.
-    if (!previous.GetNationalRegions().Contains(region)) from.SetColonialStatus(ColonyStatus::None);
+    from.GiveUpClaim();
 
     if (TRegionCmn& record = GetItem(region); record.LegitOwnerUID == previous.UID) {
         record.LegitOwnerUID = beneficiary.UID;

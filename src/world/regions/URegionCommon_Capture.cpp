@@ -38,14 +38,6 @@ bool IsStormed(const TFaction& taker, const TFaction& loser, const TStrucTransfe
     return transfer.EnemiesOnly && !IsGivenUpFreely(taker, loser);
 }
 
-/// Else some of the people would stand by a former occupier for good.
-void GiveUpClaim(TRegion& view) {
-    if (view.GetFaction().GetNationalRegions().Contains(view.UID)) return;
-    view.SetColonialCP(0);
-    view.SetColonialStatus(ColonyStatus::None);
-    view.GetCmn().Update(Refresh::Structures);
-}
-
 void ExpelGroups(TRegion& view) {
     for (TGroup* group : view.Groups) {
         group->SetInStructure(false);
@@ -123,7 +115,7 @@ void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersVi
     if (structure.IsCity()) record.Commons.LoyaltyOnCaptureCity(taker, record.UID);
     if (losersView.ColonialCP == FullColonialCP) {
         takersView.SetColonialCP(FullColonialCP);
-        if (record.LegitOwner != &loser) GiveUpClaim(losersView);
+        if (record.LegitOwner != &loser) losersView.GiveUpClaim();
     }
 
     const bool isScorched = IsStormed(taker, loser, transfer) && IsScorched(structure, loser);

@@ -92,6 +92,15 @@ void TRegion::SetColonialStatus(int status) {
     if (ColonialStatus >= ColonyStatus::Influence) GameSim->Regions->Update(UID);
 }
 
+void TRegion::GiveUpClaim() {
+    const TFaction& faction = GetFaction();
+    if (faction.IsHomeland(UID)) return;
+    SetColonialCP(0);
+    SetColonialStatus(ColonyStatus::None);
+    faction.Caches.NationalRgns.RemoveInt(UID);
+    GetCmn().Update(Refresh::Structures);
+}
+
 void TRegion::AttachGroup(TGroup& group, Complain complain) {
     if (!Contains(Groups, &group)) {
         Groups.push_back(&group);

@@ -85,6 +85,9 @@ public:
     // Each of these two keeps the other value in step.
     void SetColonialCP(int points);
     void SetColonialStatus(int status);
+    /// After its loss. Only its homeland still counts as the nation's: else some of the people would stand by a former
+    /// occupier for good.
+    void GiveUpClaim();
 
     enum class Complain : bool { No, Yes }; ///< log when the group is already there, or is not
     void AttachGroup(TGroup& group, Complain complain = Complain::Yes);
