@@ -171,11 +171,31 @@ TEST_F(Conquest, AnOccupierLeavesNoClaimBehind) {
     DeclareWar("MRV", "CDV");
     ASSERT_TRUE(Take("MRV", Millbend));
     EXPECT_EQ(View("MRV", "Millbend").ColonialCP, FullColonialCP);
+    // It has grown loyal, and counts as national.
+    Records().AddEthnicShare(Millbend, Nation("CDV").GetNationality(), 100);
+    GameSim->Host->Hosting = true;
+    View("MRV", "Millbend").SetColonialStatus(ColonyStatus::National);
+    EXPECT_TRUE(Nation("MRV").GetNationalRegions().Contains(Millbend));
     ASSERT_TRUE(Take("CDV", Millbend));
+    EXPECT_FALSE(Nation("MRV").GetNationalRegions().Contains(Millbend));
     SaveAndLoad();
     EXPECT_EQ(View("MRV", "Millbend").ColonialCP, 0);
     EXPECT_EQ(View("MRV", "Millbend").ColonialStatus, ColonyStatus::None);
     EXPECT_EQ(View("CDV", "Millbend").ColonialCP, FullColonialCP);
+}
+
+TEST_F(Conquest, DisloyalLandIsHeldByTroopsWhichATurnFileOfAnotherLeavesOut) {
+    DeclareWar("MRV", "CDV");
+    Nation("MRV").SetObjective(Millbend, 5);
+    ASSERT_TRUE(Take("MRV", Millbend));
+    const auto isHeld = [&] { return Records().IsObjectiveHeld(Nation("MRV"), Millbend); };
+    EXPECT_FALSE(isHeld());
+    sysNFS = false;
+    GameSim->GameFileKind = GameFile::Turn;
+    for (const auto& [player, held] : {std::pair("MRV", false), {"CDV", true}}) {
+        GameSim->PlayerFaction = &Nation(player);
+        EXPECT_EQ(isHeld(), held) << player;
+    }
 }
 
 TEST_F(Conquest, OfTwoDepotsTheLargerStays) {

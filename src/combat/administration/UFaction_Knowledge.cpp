@@ -73,6 +73,11 @@ bool KnowsOfForce(const TFaction& faction, const TGroup& group) {
            group.IsSeenBy(faction, group.GetWeather());
 }
 
+bool AreForcesLeftOut(const TFaction& nation) {
+    const TFaction* player = GameSim->PlayerFaction;
+    return GameSim->GameFileKind == GameFile::Turn && !sysNFS && player && !player->ReceivesIntelFrom(nation);
+}
+
 void TFaction::CalcTheaterIntelMods() {
     Military.TheaterKnowledge.assign(Theaters.Count(), {});
     if (!IsPlayerOrMajor()) return;

@@ -1,6 +1,7 @@
 // Who is most likely to revolt in each region, and how likely that is.
 #include "factions/colonies/UColonialModule.h"
 
+#include "combat/administration/UKnowledge.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/colonies/UAdvRevolts.h"
@@ -77,11 +78,6 @@ int Suppression(const TRegionCmn& region) {
     return change;
 }
 
-/// A turn file leaves out the forces of other nations, without which every risk would look high.
-bool IsGarrisonUnknown(const TFaction& owner) {
-    return GameSim->GameFileKind == GameFile::Turn && !sysNFS && &owner != GameSim->PlayerFaction;
-}
-
 int RiskOf(const TCandidate& candidate, const TRegionCmn& region) {
     const bool ownPeople = candidate.Faction == region.Owner;
     const int relationship = ownPeople ? 0 : candidate.Faction->GetRelationship(*region.Owner);
@@ -98,7 +94,7 @@ bool TColonialModule::CheckTribalRevolts() {
     return Guarded("THost.CheckTribalRevolts", false, [&] {
         std::vector<TCandidates> candidates = ScriptedCandidates();
         for (const TRegionCmn* region : *GameSim->Regions) {
-            if (!region->Owner || IsGarrisonUnknown(*region->Owner)) continue;
+            if (!region->Owner || AreForcesLeftOut(*region->Owner)) continue;
             AddPopularCandidates(candidates[region->UID], *region);
             TRevoltRisk& highest = RevoltRisks[region->UID];
             for (const TCandidate& candidate : candidates[region->UID]) {

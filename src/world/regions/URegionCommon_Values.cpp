@@ -1,5 +1,6 @@
 // What regions are worth: victory points, objectives, strategic value, and the cities and harbors of an area.
 #include "ai/UAIFactionGuide.h"
+#include "combat/administration/UKnowledge.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "foundation/maths/UNumbers.h"
@@ -31,7 +32,7 @@ int ValueOfTransport(int level) {
 
 /// Under the loyalty rule, disloyal land only counts for a faction with regulars or cavalry in it.
 bool HasFirmHold(const TFaction& faction, int region) {
-    if (!GameSim->LoyaltyRule) return true;
+    if (!GameSim->LoyaltyRule || AreForcesLeftOut(faction)) return true;
     const TRegion& view = faction.Regions->At(region);
     return view.GetLoyalty() >= popLoyaltyStratControl ||
            view.CountUnitsOfSubTypes({SubType::Regular, SubType::Cavalry}) > 0;
