@@ -23,5 +23,7 @@ bool HasHostileTroops(const TFaction& faction, int regionUID);
 int CountIdleLandGroups(const TFaction& faction, const TArea& area, int kind);
 Lines ListIdleLandGroups(const TFaction& faction, const TArea& area, int kind);
 
-/// Among those that the computer plays, or at the start of the game among all.
+/// Only those that the computer plays do; at the start of the game it may still be anybody.
+bool HeedsRequests(const TFaction& ally);
+/// Of those that heed requests.
 TFaction* FindStrongestMilitaryAlly(const TFaction& faction);

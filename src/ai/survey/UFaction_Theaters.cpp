@@ -297,12 +297,15 @@ Lines ListIdleLandGroups(const TFaction& faction, const TArea& area, int kind) {
     return lines;
 }
 
+bool HeedsRequests(const TFaction& ally) {
+    return ally.IsComputerPlayer() || GameSim->CurrentTurn == GameSim->StartTurn;
+}
+
 TFaction* FindStrongestMilitaryAlly(const TFaction& faction) {
     TFaction* strongest = nullptr;
     int highest = 0;
     for (TFaction* other : *GameSim->Factions) {
-        if (other == &faction || !other->IsMilitaryAllyOf(faction)) continue;
-        if (!other->IsComputerPlayer() && GameSim->CurrentTurn != GameSim->StartTurn) continue;
+        if (other == &faction || !other->IsMilitaryAllyOf(faction) || !HeedsRequests(*other)) continue;
         if (const int power = other->Power.LandAir + other->Power.Naval; power > highest) {
             strongest = other;
             highest = power;

@@ -17,10 +17,10 @@ struct TLevel {
 };
 constexpr TLevel Levels[] = {{25, 1}, {89, 35}, {140, 100}, {250, 250}, {INT_MAX, 900}};
 
-/// Nothing when he is no ally any more.
+/// Nothing when he is no ally any more, or a person has taken over.
 TFaction* FindAlly(int uid) {
     TFaction* ally = GameSim->Factions->GetFactionByUID(uid);
-    return ally && GameSim->PlayerFaction->IsMilitaryAllyOf(ally) ? ally : nullptr;
+    return ally && GameSim->PlayerFaction->IsMilitaryAllyOf(ally) && HeedsRequests(*ally) ? ally : nullptr;
 }
 
 std::string GetRoundel(const TFaction& nation) {
@@ -90,7 +90,8 @@ void TGUIAllyRequest::Fill() {
 }
 
 void TGUIAllyRequest::ShowAllies() {
-    const std::vector<TFaction*> allies = GameSim->PlayerFaction->GetMilitaryAllies();
+    std::vector<TFaction*> allies = GameSim->PlayerFaction->GetMilitaryAllies();
+    std::erase_if(allies, [](const TFaction* ally) { return !HeedsRequests(*ally); });
     for (int place = 0;; ++place) {
         auto* flag = Find<TZekImage>(Concat("imgFlag", place + 1), Missing::Ignore);
         if (!flag) return;
