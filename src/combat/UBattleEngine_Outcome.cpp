@@ -12,6 +12,7 @@
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
+#include "world/UGroupTests.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
@@ -36,15 +37,20 @@ void ReportLogicError(const char* text) {
 
 // --- Who won
 
+/// The walls may have kept it out of the battle.
+bool HasFought(const TGroup& group) {
+    return !group.IsSheltered() || HasTarget(group) || group.Battle.PrevTargetFactionUID != NoUID;
+}
+
 /// Whoever has retreated still stands in the region until the next day. Ships in its port hold no field for him, nor do
-/// those who wanted to get away as well.
+/// a garrison that nobody has attacked and those who wanted to get away as well.
 bool HasLeftTheField(const TFaction& faction, const TInvolved& involved, int regionUID, int kind) {
     const auto hasRetreated = [](const TGroup* group) {
         return group->GetDisengageState() == DisengageState::Retreated;
     };
     const auto stays = [&](const TFaction* side) {
         return AnyWhere(GroupsOf(*side, regionUID), [&](const TGroup* group) {
-            return group->GetKind() == kind && !hasRetreated(group) &&
+            return group->GetKind() == kind && HasFought(*group) && !hasRetreated(group) &&
                    group->GetDisengageState() != DisengageState::FailedToRetreat;
         });
     };

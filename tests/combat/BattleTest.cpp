@@ -110,6 +110,26 @@ TEST_F(Battle, ASideThatGivesUpRetreats) {
     EXPECT_GE(retreats, 15);
 }
 
+TEST_F(Battle, AGarrisonThatNobodyAttacksHoldsNoFieldForWhoeverRetreats) {
+    Build("MRV", Field, "Fort", 2);
+    int retreats = 0;
+    for (int seed = 1; seed <= 40; ++seed) {
+        ClearField();
+        RandSeed = seed;
+        Attackers(4);
+        TGroup& garrison = Defenders(1);
+        garrison.SetInStructure(true);
+        const int army = Defenders(3).UID, hits = garrison.GetTotalHits();
+        Fight(Field);
+        const TGroup* beaten = Red.GetGroupByUID(army);
+        if (!beaten || beaten->GetDisengageState() != DisengageState::Retreated) continue;
+        if (garrison.GetTotalHits() < hits) continue;
+        ++retreats;
+        EXPECT_NE(Red.Battle.Result, BattleResult::Won) << seed;
+    }
+    EXPECT_GT(retreats, 0);
+}
+
 TEST_F(Battle, WhoeverIsToBeAttackedHearsThatItIsCalledOff) {
     int calledOff = 0;
     for (int seed = 1; seed <= 20; ++seed) {
