@@ -2,8 +2,10 @@
 // "object Name: Class" and hold "key = value" lines. The widgets of a form stand between its own block and the block
 // with its data, which comes last.
 #include "foundation/UGuard.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/lists/UUIDs.h"
+#include "foundation/texts/ULocalize.h"
 #include "gui/UScreenVariants.h"
 #include "gui/UZekBars.h"
 #include "gui/UZekInputs.h"
@@ -76,6 +78,15 @@ public:
         });
     }
 
+    /// Single keys without a text are slips of a game's makers. Where many are, a part of the texts is gone.
+    void CheckTexts() const {
+        constexpr int mostSlips = 10; // percent
+        const bool wereRead = !CurrentLocalFile.empty();
+        if (!wereRead || TextsMissing * 100 <= TextsNamed * mostSlips) return;
+        NoteLoss(Concat(ShownPath(CurrentLocalFile), " is damaged: it lacks ", TextsMissing, " texts of the windows."));
+        LogMsg({"TZekDxComponentList.Create", DataFault()}, Critical);
+    }
+
 private:
     void ParseObject() {
         const std::string opening = Text[Line];
@@ -138,8 +149,16 @@ private:
             const std::size_t equals = line.find('=');
             if (equals == line.npos) continue;
             const std::string key = LowerCase(Trim(line.substr(0, equals)));
-            take(key, key == "items.strings" ? ReadItems() : Unquoted(Trim(line.substr(equals + 1))));
+            const std::string value = key == "items.strings" ? ReadItems() : Unquoted(Trim(line.substr(equals + 1)));
+            CountText(value);
+            take(key, value);
         }
+    }
+
+    void CountText(std::string_view value) {
+        if (!value.starts_with('$')) return;
+        ++TextsNamed;
+        TextsMissing += GetLocalString(value) == value;
     }
 
     /// The lines up to the one with the closing bracket.
@@ -156,7 +175,7 @@ private:
     TZekDxComponentList& List;
     std::string Path;
     Lines Text;
-    int Line = 0;
+    int Line = 0, TextsNamed = 0, TextsMissing = 0;
     TZekMainForm* Form = nullptr;
     /// Widgets that wait for the data of their form.
     std::vector<TZekDxComponent*> Orphans;
@@ -178,6 +197,7 @@ void TZekDxComponentList::Load(std::string_view folder, int screenWidth) {
         reader.DfmLoadFrontEnd(FileExists(variant) ? variant : file);
         ++loaded;
     }
+    reader.CheckTexts();
     SortByName();
 }
 

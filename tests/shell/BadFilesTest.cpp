@@ -28,6 +28,11 @@ TEST(BadFiles, WithoutThemNothingCanBePlayed) {
         {"Failed to find ini file for sounds", [](TGameFiles& game) { game.Remove("Sounds/Sounds.ini"); }},
         {"FrontEnd/GUIMainMenu.dfm is missing or damaged.",
          [](TGameFiles& game) { game.Remove("FrontEnd/GUIMainMenu.dfm"); }},
+        {"Settings/LocalStrings.csv is damaged",
+         [](TGameFiles& game) {
+             const std::string texts = game.Read("Settings/LocalStrings.csv");
+             game.Write("Settings/LocalStrings.csv", texts.substr(0, texts.size() / 2));
+         }},
         {"UID in file",
          [](TGameFiles& game) {
              game.Write("FrontEnd/MAPMENU.fte", ReplaceEach(game.Read("FrontEnd/MAPMENU.fte"), "UID =", "ID ="));
