@@ -126,7 +126,8 @@ void PlayAutomaticTurns() {
     }
     if (IsHosting()) return;
     if (std::exchange(InAutomaticTurn, false)) AllAI = false;
-    if (aiAutoTurnCount <= 0 || GameSim->CurrentTurn > GameSim->LastTurn || !GameStates.IsInSubState()) return;
+    const bool isOver = GameSim->CurrentTurn > GameSim->LastTurn || GameSim->IsGameOverTurn();
+    if (aiAutoTurnCount <= 0 || isOver || !GameStates.IsInSubState()) return;
     InAutomaticTurn = !AllAI;
     AllAI = true;
     --aiAutoTurnCount;
