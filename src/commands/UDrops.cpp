@@ -6,6 +6,7 @@
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/UGameStates.h"
@@ -91,9 +92,7 @@ bool DropDecision(const TPlan& plan) {
     const DecisionCode refusal =
         player.CanTakeRegionDecision(plan.Region, plan.DefUID, turn, DecisionCheck::NewRequest);
     if (refusal != DecisionCode::Valid) {
-        SetStatusMessage(FormatLocal(GetLocalString(Concat("strRGDReturnCode", int(refusal))),
-                                     {RgnDecisionDefs.Get(plan.DefUID)->Name}),
-                         3000);
+        SetStatusMessage(DescribeDecisionCode(*RgnDecisionDefs.Get(plan.DefUID), plan.Region, refusal), 3000);
         return false;
     }
     if (!player.AddTakenDecision(plan.Region, plan.DefUID, turn)) {
@@ -181,6 +180,12 @@ bool DropGameObject(const TGameElt& dropped, const TThing& target) {
         LogMsg({"TGameSim.DropGameObject", "Unknown game object - no drop"}, Warning);
         return false;
     });
+}
+
+std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, DecisionCode code) {
+    const TCosts cost = GameSim->PlayerFaction->GetDecisionInputCost(region, decision.UID);
+    const std::string price = code == DecisionCode::CannotPay ? AssetsToText(cost) : "";
+    return FormatLocal(GetLocalString(Concat("strRGDReturnCode", int(code))), {decision.Name, price});
 }
 
 bool OrderUnit(int unitDefUID, int region, int gathersIn) {

@@ -7,7 +7,9 @@
 
 class TGameElt;
 class TGroup;
+class TRgnDecisionDef;
 class TThing;
+enum class DecisionCode;
 
 /// Whether the mouse can take it up at all.
 bool CanDragGameElt(const TGameElt& elt);
@@ -17,6 +19,9 @@ bool DropGameObject(const TGameElt& dropped, const TThing& target);
 /// Raises the unit in that region; it may gather elsewhere afterwards. True when that is done, or too dear; the status
 /// line tells.
 bool OrderUnit(int unitDefUID, int region, int gathersIn = NoUID);
+
+/// Why the player can't take the decision in that region, or that he can.
+std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, DecisionCode code);
 
 // --- Forces: commands/UDrops_Groups.cpp. A refused order changes nothing, and the status line gives the reason.
 /// A group, or the selected units of one.

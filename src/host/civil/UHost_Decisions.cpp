@@ -2,6 +2,7 @@
 #include "factions/colonies/UAdvRevolts.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
+#include "foundation/texts/ULabels.h"
 #include "host/civil/UPeoplePhase.h"
 #include "rules/UMerchandise.h"
 #include "rules/URegionDecisionsDef.h"
@@ -93,9 +94,12 @@ private:
 
     void Refuse(DecisionCode code) {
         Remove();
+        const std::string detail = code == DecisionCode::CannotPay
+                                       ? AssetsToText(Faction.GetDecisionInputCost(Region.UID, Def.UID))
+                                       : Region.Name;
         // The orders read these texts beside the region that they speak of. In the news it needs its name.
         Tell(Concat("strRGDReturnCode", static_cast<int>(code)),
-             {Concat(Def.Name, " (", Region.Name, ")"), Region.Name, GetAttributeAtFault(code)});
+             {Concat(Def.Name, " (", Region.Name, ")"), detail, GetAttributeAtFault(code)});
     }
 
     bool Fail() {

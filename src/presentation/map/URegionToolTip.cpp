@@ -346,7 +346,7 @@ private:
             const TRgnDecisionDef& decision = *selection.Decision;
             const DecisionCode code =
                 Player.CanTakeRegionDecision(Region.UID, decision.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
-            Add(FormatLocal(Text(Concat("strRGDReturnCode", int(code))), {decision.Name}));
+            Add(DescribeDecisionCode(decision, Region.UID, code));
         }
     }
 
