@@ -7,6 +7,7 @@
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 
 using namespace SpecialOrder;
@@ -197,7 +198,7 @@ std::string GetAttackRefusal(const TGroup& group) {
     if (group.IsSheltered())
         return group.HasFixedUnit() ? strFixedGroupNoMove : GetLocalString("strGUI_AttackFromWalls");
     if (group.IsActivated()) return "";
-    return FormatLocal(strUnActivated, {Concat("@", group.GetCommandCapacity()), Concat("@", group.GetCommandNeed())});
+    return FormatLocal(strUnActivated, {MarkNumber(group.GetCommandCapacity()), MarkNumber(group.GetCommandNeed())});
 }
 
 void SetPostureButton(PostureButton button) {

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int LevelForStrength = 2;
 constexpr double UnitsPerBullet = 5;
 
 double DaysSince1899(const platform::DateTime& time) {
@@ -96,7 +95,7 @@ TRpGroup Record(TGroup& group, const TFaction& viewer) {
     shot.Kind = group.GetKind();
     shot.OwnerDefUID = owner.DefUID;
     shot.InStructure = group.IsSheltered();
-    if (viewer.GetStackVisibility(group) >= LevelForStrength) shot.Strength = group.GetStrength();
+    if (viewer.GetStackVisibility(group) >= StackVisibility::Strength) shot.Strength = group.GetStrength();
     shot.HitsPercent = group.GetHitsPercent();
     shot.CohesionPercent = group.GetCohesionPercent();
     shot.SupplyPercent = group.GetSupplyPercent(SupplyType::General);

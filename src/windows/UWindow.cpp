@@ -81,10 +81,7 @@ void TGUIWindow::Clear(TZekDxComponent& widget) {
     widget.OnClick = nullptr;
     widget.SetHint("");
     if (auto* button = dynamic_cast<TZekGraphicButton*>(&widget)) button->Reset();
-    if (auto* image = dynamic_cast<TZekImage*>(&widget)) {
-        image->Clear();
-        image->Tag = -1;
-    }
+    if (auto* image = dynamic_cast<TZekImage*>(&widget)) image->Clear();
     if (auto* label = dynamic_cast<TZekLabel*>(&widget)) label->SetCaption("");
 }
 

@@ -2,7 +2,6 @@
 #include "makegame/GameFolder.h"
 
 #include <algorithm>
-#include <fstream>
 #include <sstream>
 
 namespace makegame {
@@ -27,12 +26,7 @@ std::string AliasNameAt(std::string_view rest, AliasEnd end) {
 void WriteIfChanged(const Path& file, const std::string& bytes) {
     if (exists(file) && ReadBytes(file) == bytes) return;
     create_directories(file.parent_path());
-    const Path draft = file.string() + ".new";
-    std::ofstream stream(draft, std::ios::binary);
-    stream << bytes;
-    stream.close();
-    if (!stream) throw std::runtime_error("Cannot write " + draft.string());
-    rename(draft, file);
+    WriteBytes(file, bytes);
 }
 
 } // namespace

@@ -36,6 +36,15 @@ std::string ReadBytes(const Path& file) {
     return bytes.str();
 }
 
+void WriteBytes(const Path& file, const std::string& bytes) {
+    const Path draft = file.string() + ".new";
+    std::ofstream stream(draft, std::ios::binary);
+    stream << bytes;
+    stream.close();
+    if (!stream) throw std::runtime_error("Cannot write " + draft.string());
+    rename(draft, file);
+}
+
 std::vector<TLine> ReadAllLines(const Path& file) {
     constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
     std::string bytes = ReadBytes(file);

@@ -40,6 +40,8 @@ struct TKeyLine {
 std::vector<Path> ListSources(const Path& folder);
 
 std::string ReadBytes(const Path& file);
+/// What stood there stays until all is written.
+void WriteBytes(const Path& file, const std::string& bytes);
 
 /// Every line as it stands.
 std::vector<TLine> ReadAllLines(const Path& file);

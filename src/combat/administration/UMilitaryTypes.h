@@ -14,7 +14,7 @@ enum class ForceCommit : bool { No, Yes };
 
 /// How much of a foreign stack a faction sees.
 namespace StackVisibility {
-inline constexpr int None = 0, Presence = 1, Full = 3;
+inline constexpr int None = 0, Presence = 1, Strength = 2, Full = 3;
 }
 
 // --- Recruitment

@@ -32,6 +32,8 @@ std::string StructureFamilyLabel(int family);
 
 // --- Phrases
 
+/// "@12": panels and hints write it in the colour of numbers.
+std::string MarkNumber(int number);
 /// Joined by ", " in the order of ModelFamilies.
 std::string ModelFamilyListLabel(const TFamilySet& families);
 

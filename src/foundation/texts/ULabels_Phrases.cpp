@@ -68,6 +68,10 @@ int TurnsInAYear() {
 
 } // namespace
 
+std::string MarkNumber(int number) {
+    return Concat("@", number);
+}
+
 std::string ModelFamilyListLabel(const TFamilySet& families) {
     Lines labels;
     for (int family : ModelFamilies)

@@ -15,7 +15,6 @@ namespace {
 using namespace CounterPlace;
 
 constexpr int WideShift = 75;
-constexpr int FullKnowledge = 3; ///< an intel level
 
 const TUnitDef* FindDefOnCounter(const TGroup& group) {
     if (group.GetCommanderUnit()) {
@@ -45,8 +44,8 @@ public:
     TSquareCounter(TListThings& list, const TGroup& group, const TCounterStruc& from)
         : Group(group), Owner(*group.GetFaction()), Paint(list, group, from), Stacked(from.StackedCount),
           Told(from.Strength), Intel(GetIntelLevel(group)), Wide(IsWide(group)),
-          IsWeak(Intel >= ForStrength && group.GetStrength() < inoIsWeakStack), Right{Wide ? WideShift : 0, 0},
-          Faded(LimitAlpha(Paint.Color, IsWeak ? 110 : 255)) {}
+          IsWeak(Intel >= StackVisibility::Strength && group.GetStrength() < inoIsWeakStack),
+          Right{Wide ? WideShift : 0, 0}, Faded(LimitAlpha(Paint.Color, IsWeak ? 110 : 255)) {}
 
     TCounterElt Draw() {
         constexpr int mostCards = 5;
@@ -87,13 +86,15 @@ private:
 
     void AddFixedBand() {
         constexpr int slow = 35;
-        if (Intel < FullKnowledge || !Group.HasFixedUnit(slow)) return;
+        if (Intel < StackVisibility::Full || !Group.HasFixedUnit(slow)) return;
         const bool isFixed = Group.HasFixedUnit();
         Paint.AddLayer(Body, isFixed ? "Fixed_Band.png" : "alt_Fixed_Band.png", isFixed ? colDarkRed : colDarkBrown,
                        {0, 10});
     }
 
-    std::string StrengthText() const { return Intel < ForStrength ? "??" : Told == 0 ? "--" : std::to_string(Told); }
+    std::string StrengthText() const {
+        return Intel < StackVisibility::Strength ? "??" : Told == 0 ? "--" : std::to_string(Told);
+    }
 
     void AddStrength() {
         constexpr int lowestZoom = 70, width = 65;
@@ -116,7 +117,7 @@ private:
     }
 
     void AddGauges() {
-        if (Intel < ForStrength) return;
+        if (Intel < StackVisibility::Strength) return;
         const auto addGauge = [&](std::string_view name, int percent, int shift) {
             Paint.AddLayer(Gauges, GetCounterGauge(name, percent), Faded, {Right.X + shift, 0});
         };
@@ -149,7 +150,7 @@ TCounterElt ExportGroupCounterNATO(TListThings& list, const TGroup& group, const
 }
 
 TCounterElt ExportGroupSymbolNATO(TListThings& list, const TGroup& group, const TCounterStruc& from) {
-    const int strength = GetIntelLevel(group) < ForStrength ? 0 : from.Strength;
+    const int strength = GetIntelLevel(group) < StackVisibility::Strength ? 0 : from.Strength;
     const std::string_view size = strength >= 500 ? "100" : strength < 250 ? "50" : "75";
     TCounterPainter paint(list, group, from);
     paint.Color = GetNationColorOf(group, FindStrongestDef(group), from.Color);

@@ -45,7 +45,7 @@ public:
         Add(EmptyLine);
         for (const TUnit* unit : Group.Units) AddUnit(*unit);
         Add(EmptyLine);
-        if (const int strength = Group.GetStrength(); Level >= ForStrength && strength > 1)
+        if (const int strength = Group.GetStrength(); Level >= StackVisibility::Strength && strength > 1)
             Add(Concat(strOverallStrength, " ", AsNumber(strength)));
         if (IsKnown) AddTransport();
         if (Level >= StackVisibility::Presence) AddDetection();
@@ -111,7 +111,7 @@ private:
                 line += Concat("  (", AsNumber(leader->StrategicRating()), "-", AsNumber(leader->OffensiveRating()),
                                "-", AsNumber(leader->DefensiveRating()), ")");
         }
-        if (const int power = unit.GetCachedPower(); Level >= ForStrength && power > 1) {
+        if (const int power = unit.GetCachedPower(); Level >= StackVisibility::Strength && power > 1) {
             const int full = unit.GetCombinedCount() > 0 ? power : std::max(power, unit.GetNominalPower());
             line += Concat(" (", AsNumber(power), "/", AsNumber(full), ")");
         }
@@ -151,7 +151,7 @@ private:
             const int units = other->Count(), strength = other->GetStrength();
             std::string line = Concat("  ", InColor(other->GetName(), other->GetFaction()->GetColor1()), " (",
                                       AsNumber(units), " ", units == 1 ? strUnit : strUnits, ")");
-            if (level >= ForStrength && strength > 1) {
+            if (level >= StackVisibility::Strength && strength > 1) {
                 if (const TSubUnit* commander = other->GetCommander())
                     line += Concat(", ", commander->GetName(), " ", GetStars(commander->GetLeaderRank(), true));
                 line += Concat(", ", strPowerAbr, " ", AsNumber(strength));

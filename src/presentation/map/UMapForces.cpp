@@ -219,6 +219,7 @@ std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
 
 int GetShownStrength(const TMapCounter& counter) {
     if (counter.Group->GetFaction() == GameSim->PlayerFaction) return counter.Group->GetStrength();
-    return SumOver(counter.Stack,
-                   [](const TGroup* group) { return GetIntelLevel(*group) < ForStrength ? 0 : group->GetStrength(); });
+    return SumOver(counter.Stack, [](const TGroup* group) {
+        return GetIntelLevel(*group) < StackVisibility::Strength ? 0 : group->GetStrength();
+    });
 }

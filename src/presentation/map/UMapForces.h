@@ -19,10 +19,8 @@ bool IsRegionHidden(int regionUID);
 bool IsGroupHiddenByMapFilter(const TGroup& group);
 /// It shelters in a town, or lies in a harbour, and is shown by these (ExportGroupsInside).
 bool IsGroupInside(const TGroup& group);
-/// 0 to 3: what the player knows of it. See StackVisibility.
+/// What the player knows of it: a StackVisibility.
 int GetIntelLevel(const TGroup& group);
-/// From this level on he knows its strength.
-inline constexpr int ForStrength = 2;
 
 /// The corners of a group's counter: where it stands, and where its order leads. While a turn is hosted, Start moves.
 struct TGroupPlaces {

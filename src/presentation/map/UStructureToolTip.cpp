@@ -137,7 +137,8 @@ private:
         const int intel = GetIntelLevel(group), strength = group.GetStrength();
         std::string line = Concat("  ", InColor(group.GetName(), Color1), " (", AsNumber(group.Count()), " ",
                                   group.Count() == 1 ? strUnit : strUnits, ")");
-        if (intel >= ForStrength && strength > 1) line += Concat(", ", strPowerAbr, " ", AsNumber(strength));
+        if (intel >= StackVisibility::Strength && strength > 1)
+            line += Concat(", ", strPowerAbr, " ", AsNumber(strength));
         return line;
     }
 

@@ -56,11 +56,7 @@ std::string_view SeparatorFor(ShowLabels labels) {
     return labels == ShowLabels::Yes ? ", " : "/ ";
 }
 
-// --- A unit's hint. "@" marks the numbers.
-
-std::string At(int number) {
-    return Concat("@", number);
-}
+// --- A unit's hint
 
 std::string NameLine(const TUnit& unit) {
     const std::string name = unit.GetDisplayName();
@@ -74,7 +70,7 @@ std::string CompositionLine(const TUnit& unit) {
         // That of troops under a general names him, as the line above does.
         const TModel* first = unit.GetUnitDef().GetFirstModel();
         const std::string kind = first && first->IsLeader() ? UnitTypeLabel(unit.GetSubType()) : unit.GetUnitDef().Name;
-        return Concat(At(unit.Count()), " ", strElements, " (", kind, ")");
+        return Concat(MarkNumber(unit.Count()), " ", strElements, " (", kind, ")");
     }
     if (unit.IsGHQUnit()) return strFamGHQ;
     if (unit.HasElementOfType12()) return strFamHQDiv;
@@ -84,12 +80,12 @@ std::string CompositionLine(const TUnit& unit) {
 void AddLeader(const TUnit& unit, Lines& lines) {
     const TSubUnit* leader = unit.GetLeader();
     if (!leader) {
-        lines.push_back(Concat(strOverallStrength, ": ", At(unit.GetCachedPower())));
+        lines.push_back(Concat(strOverallStrength, ": ", MarkNumber(unit.GetCachedPower())));
         return;
     }
-    lines.push_back(Concat(strCmdRatings, ": ", At(leader->StrategicRating()), " - ", At(leader->OffensiveRating()),
-                           " - ", At(leader->DefensiveRating())));
-    lines.push_back(Concat(strSeniority, " ", At(leader->GetSeniority())));
+    lines.push_back(Concat(strCmdRatings, ": ", MarkNumber(leader->StrategicRating()), " - ",
+                           MarkNumber(leader->OffensiveRating()), " - ", MarkNumber(leader->DefensiveRating())));
+    lines.push_back(Concat(strSeniority, " ", MarkNumber(leader->GetSeniority())));
     lines.push_back(unit.GetActivationValue() == 0 ? strLeaderNotActivable : strLeaderActivable);
     if (leader->IsPromotable()) lines.push_back(strPromotable); // which is why his name pulses
 }
@@ -103,27 +99,28 @@ void AddCombined(const TUnit& unit, Lines& lines) {
 }
 
 void AddTroops(const TUnit& unit, Lines& lines) {
-    lines.push_back(Concat(strGenSupply, " ", At(unit.GetTotalCurrentSupplies(SupplyType::General)), ", ",
-                           strAmmoSupply, " ", At(unit.GetTotalCurrentSupplies(SupplyType::Ammo)), " (",
+    lines.push_back(Concat(strGenSupply, " ", MarkNumber(unit.GetTotalCurrentSupplies(SupplyType::General)), ", ",
+                           strAmmoSupply, " ", MarkNumber(unit.GetTotalCurrentSupplies(SupplyType::Ammo)), " (",
                            unit.IsSupplied() ? strSupplied : strUnSupplied, ")"));
     if (rulCohesion) {
-        const std::string cohesion = Concat(At(unit.GetAverageCohesion()), "/", At(unit.GetAverageMaxCohesion()));
+        const std::string cohesion =
+            Concat(MarkNumber(unit.GetAverageCohesion()), "/", MarkNumber(unit.GetAverageMaxCohesion()));
         const std::string gain = "@" + FormatFixed(unit.GetAverageDailyRecovery(), 2);
         lines.push_back(FormatLocal(strAverageCohesionAndGain, {cohesion, gain}));
         if (unit.HasMarkedElement())
-            lines.push_back(FormatLocal(strCohesionTimeUnderBuilt, {At(unit.GetRecoveryDays())}));
+            lines.push_back(FormatLocal(strCohesionTimeUnderBuilt, {MarkNumber(unit.GetRecoveryDays())}));
     }
-    if (rulActivationLevel != 0) lines.push_back(Concat(strCommandCost, ": ", At(unit.GetSize())));
+    if (rulActivationLevel != 0) lines.push_back(Concat(strCommandCost, ": ", MarkNumber(unit.GetSize())));
 }
 
 void AddTransport(const TUnit& unit, Lines& lines) {
     if (const int capacity = unit.GetTransportCapacity(); capacity > 0)
-        lines.push_back(Concat(strTransportCap, ": ", At(capacity)));
+        lines.push_back(Concat(strTransportCap, ": ", MarkNumber(capacity)));
     const int weight = unit.GetTotalWeight();
     if (weight == NotTransportable)
         lines.push_back(Concat(strWeight, " ", strNotTransportable));
     else if (weight > 0)
-        lines.push_back(Concat(strWeight, " ", At(weight)));
+        lines.push_back(Concat(strWeight, " ", MarkNumber(weight)));
 }
 
 // --- An element's hint
@@ -185,11 +182,11 @@ std::string GetTOEFormatedString(const TGroup& group, ShowLabels labels) {
 std::string GetFixedText(const TUnit& unit) {
     constexpr int mostNeeded = 30;
     const std::string name = unit.GetDisplayName();
-    const std::string release = At(std::min(unit.GetPower() + 1, mostNeeded));
+    const std::string release = MarkNumber(std::min(unit.GetPower() + 1, mostNeeded));
     if (unit.Fixed == -FixedForGood) return FormatLocal(strFixedFriend, {name, release});
     if (unit.Fixed == FixedForGood) return FormatLocal(strFixedPermanent, {name});
-    if (unit.Fixed < 0) return FormatLocal(strFixedTurnsAndFriend, {name, At(-unit.Fixed), release});
-    if (unit.Fixed > 0) return FormatLocal(strFixedTurns, {name, At(unit.Fixed)});
+    if (unit.Fixed < 0) return FormatLocal(strFixedTurnsAndFriend, {name, MarkNumber(-unit.Fixed), release});
+    if (unit.Fixed > 0) return FormatLocal(strFixedTurns, {name, MarkNumber(unit.Fixed)});
     if (unit.GetMinMoveRatio() > 0) return "";
     const int turns = GetTurnsInTraining(unit);
     return turns > 0 ? FormatLocal(GetLocalString("strUnitInTraining"), {name, turns})

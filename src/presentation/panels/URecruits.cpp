@@ -2,6 +2,7 @@
 #include "presentation/panels/URecruits.h"
 
 #include "factions/UFaction.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -57,7 +58,7 @@ const TTroopFilter PlaneFilter = {"$strRecFilterPlanes", "btnflt_air", [](const 
 
 std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
     const int onMap = player.GetUnitDefCounts(def.UID), pool = player.GetForcePoolAvailable(def.UID);
-    const std::string left = pool == UnlimitedForcePool ? "--" : Concat("@", pool - onMap);
+    const std::string left = pool == UnlimitedForcePool ? "--" : MarkNumber(pool - onMap);
     std::string text = Concat(DescribeName(def), "\xA7\xA7", GetLocalString("strRecOnMap"), " @", onMap, "\xA7",
                               GetLocalString("strRecAvailable"), " ", left, "\xA7", strOverallStrength, ": @",
                               def.GetPowerValue(), "\xA7\xA7", GetLocalString("strRecConstructionCosts"));

@@ -3,16 +3,12 @@
 
 #include "factions/UFactionTypes.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UForceTexts.h"
 #include "settings/URuleModes.h"
 
 namespace {
-
-/// Marked for the colour of numbers.
-std::string At(int number) {
-    return Concat("@", number);
-}
 
 bool IsShortTitle() {
     constexpr int narrowScreen = 1024;
@@ -40,8 +36,8 @@ std::string DescribePlace(const TGroup& group) {
 }
 
 std::string DescribeStores(const TGroup& group, int type, const std::string& text) {
-    return FormatLocal(text, {At(group.GetSupplyPercent(type)), At(group.GetTotalCurrentSupplies(type)),
-                              At(group.GetTotalSupUsage(type))});
+    return FormatLocal(text, {MarkNumber(group.GetSupplyPercent(type)), MarkNumber(group.GetTotalCurrentSupplies(type)),
+                              MarkNumber(group.GetTotalSupUsage(type))});
 }
 
 /// What the region can store for the player in the colonies before it spoils. Nothing is stored at sea.
@@ -51,11 +47,25 @@ std::string DescribeDepots(const TGroup& group) {
     if (!rulSupplyDecay || rulColonialMode <= RuleMode::Simple || !faction || !RegionDefs.IsLandRegion(region))
         return "";
     const TRegionCmns& regions = *GameSim->Regions;
-    std::string text = "\xA7" + FormatLocal(GetLocalString("strcolSSL"),
-                                            {At(regions.GetSupplyStockLimit(region, SupplyType::General, *faction))});
+    std::string text =
+        "\xA7" + FormatLocal(GetLocalString("strcolSSL"),
+                             {MarkNumber(regions.GetSupplyStockLimit(region, SupplyType::General, *faction))});
     if (const int decay = regions.GetSupplyDecay(region, SupplyType::General, *faction); decay > 0)
-        text += "\xA7" + FormatLocal(GetLocalString("strcolSSLDecayPerc"), {At(decay)});
+        text += "\xA7" + FormatLocal(GetLocalString("strcolSSLDecayPerc"), {MarkNumber(decay)});
     return text;
+}
+
+/// Whether it can move, and how hard it is to catch.
+std::string DescribeFreedom(const TGroup& group) {
+    const std::string patrols = MarkNumber(group.GetFriendlyPatrol()), evasion = MarkNumber(group.GetEvasionValue()),
+                      enemies = MarkNumber(group.GetEnemyPatrol()), held = GetFixedText(group);
+    if (held.empty() && group.IsLand()) {
+        const int need = group.GetOpMobilityNeed();
+        return need != 0 ? FormatLocal(strOpMobilityHintLand, {MarkNumber(need), patrols, evasion, enemies})
+                         : FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
+    }
+    const std::string watch = FormatLocal(strOpMobilityHintNav, {patrols, evasion, enemies});
+    return held.empty() ? watch : Concat(held, "\xA7", watch);
 }
 
 } // namespace
@@ -88,7 +98,7 @@ std::string DescribeActivation(const TGroup& group) {
     const TUnit* commanding = group.GetCommanderUnit();
     if (!commanding) return FormatLocal(strActivatedLeaderless, {need});
     return FormatLocal(commanding->GetActivationValue() != 0 ? strActivatedLeader : strUnActivated,
-                       {At(group.GetCommandCapacity()), At(need)});
+                       {MarkNumber(group.GetCommandCapacity()), MarkNumber(need)});
 }
 
 std::string DescribeSupply(const TGroup& group) {
@@ -106,16 +116,8 @@ std::string DescribeTrenches(const TGroup& group) {
 }
 
 std::string DescribeMobility(const TGroup& group) {
-    const std::string patrols = At(group.GetFriendlyPatrol()), evasion = At(group.GetEvasionValue()),
-                      enemies = At(group.GetEnemyPatrol());
-    const std::string held = GetFixedText(group),
-                      watch = FormatLocal(strOpMobilityHintNav, {patrols, evasion, enemies});
-    std::string text = held.empty() ? watch : Concat(held, "\xA7", watch);
+    const std::string text = DescribeFreedom(group);
     if (!group.IsLand()) return text;
-    const int need = group.GetOpMobilityNeed();
-    if (held.empty())
-        text = need != 0 ? FormatLocal(strOpMobilityHintLand, {At(need), patrols, evasion, enemies})
-                         : FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
     const TRegionCmns& regions = *GameSim->Regions;
     const TStructure* refuge =
         group.IsSheltered() ? regions.GetItem(group.StartSubSpace).Structures.GetMainStructure() : nullptr;
@@ -124,6 +126,7 @@ std::string DescribeMobility(const TGroup& group) {
     const double worth =
         TRegionCmns::GetSiegeRatioCoeff(garrison, refuge, TRegionCmns::Firing::Garrison, TRegionCmns::InAssault::No);
     return text + "\xA7\xA7" +
-           FormatLocal(GetLocalString("strOvercrowdingInfos"),
-                       {At(garrison), At(TRegionCmns::GetStructureDefence(*refuge)), At(Round(worth))});
+           FormatLocal(
+               GetLocalString("strOvercrowdingInfos"),
+               {MarkNumber(garrison), MarkNumber(TRegionCmns::GetStructureDefence(*refuge)), MarkNumber(Round(worth))});
 }

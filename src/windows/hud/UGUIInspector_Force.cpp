@@ -11,11 +11,6 @@
 
 namespace {
 
-/// Marked for the colour of numbers.
-std::string At(int number) {
-    return Concat("@", number);
-}
-
 std::string Tell(std::string_view key, std::initializer_list<TLocalArgument> values) {
     return FormatLocal(GetLocalString(key), values);
 }
@@ -34,8 +29,8 @@ std::string DescribeCorps(const TGroup& corps) {
     if (commander->GHQStrBonus == 0 && commander->GHQOffBonus == 0 && commander->GHQDefBonus == 0)
         return FormatLocal(strParentGHQNoBonusYet, {army->GetName(), army->GetStartRegionName()});
     return FormatLocal(strParentGHQVariousInfos,
-                       {army->GetName(), army->GetStartRegionName(), At(commander->GHQStrBonus),
-                        At(commander->GHQOffBonus), At(commander->GHQDefBonus)});
+                       {army->GetName(), army->GetStartRegionName(), MarkNumber(commander->GHQStrBonus),
+                        MarkNumber(commander->GHQOffBonus), MarkNumber(commander->GHQDefBonus)});
 }
 
 } // namespace

@@ -21,7 +21,7 @@ std::string DescribeRanking(const TFaction& nation) {
     Lines values;
     for (int field = 0; field < TRanking::FieldCount; ++field) {
         values.push_back(std::to_string(ranking.Ranks[field]));
-        values.push_back(Concat("@", ranking.Scores[field]));
+        values.push_back(MarkNumber(ranking.Scores[field]));
     }
     return FormatLocal(GetLocalString("strGUIObj_RankScore"), std::span<const std::string>(values));
 }

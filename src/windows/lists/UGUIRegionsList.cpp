@@ -55,7 +55,7 @@ bool IsSeenEnemy(const TGroup& group) {
 int GetEnemyPower(const TRegion& region) {
     int power = 0;
     for (const TGroup* group : region.GetCmn().Groups)
-        if (IsSeenEnemy(*group) && GetIntelLevel(*group) >= ForStrength)
+        if (IsSeenEnemy(*group) && GetIntelLevel(*group) >= StackVisibility::Strength)
             for (const TUnit* unit : group->Units)
                 if (unit->GetKind() == ForceKind::Land) power += unit->GetPower();
     return power;
@@ -64,7 +64,7 @@ int GetEnemyPower(const TRegion& region) {
 /// As on the counters of those of whom no more is known than that they are there.
 std::string_view GetUnknownPower(const TRegion& region) {
     const bool isUnknown = AnyWhere(region.GetCmn().Groups, [](const TGroup& group) {
-        return group.IsLand() && IsSeenEnemy(group) && GetIntelLevel(group) < ForStrength;
+        return group.IsLand() && IsSeenEnemy(group) && GetIntelLevel(group) < StackVisibility::Strength;
     });
     return isUnknown ? "??" : "";
 }

@@ -89,7 +89,7 @@ std::string TellHistory(int stat, std::string_view key) {
             text += Concat("\xA7",
                            FormatLocal(GetLocalString(key),
                                        {TurnDateLabel(turn, WithComma::No),
-                                        Concat("@", GameSim->PlayerFaction->History->GetOverTurnsData(stat, turn))}));
+                                        MarkNumber(GameSim->PlayerFaction->History->GetOverTurnsData(stat, turn))}));
     return text;
 }
 

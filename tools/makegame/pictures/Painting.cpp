@@ -7,7 +7,6 @@
 #include "platform/Digest.h"
 
 #include <algorithm>
-#include <fstream>
 #include <sstream>
 
 namespace makegame {
@@ -84,15 +83,6 @@ void ThrowSlips(std::vector<std::string> slips) {
 }
 
 } // namespace
-
-void WriteBytes(const Path& file, const std::string& bytes) {
-    const Path draft = file.string() + ".new";
-    std::ofstream stream(draft, std::ios::binary);
-    stream << bytes;
-    stream.close();
-    if (!stream) throw std::runtime_error("Cannot write " + draft.string());
-    rename(draft, file);
-}
 
 std::string AsPng(const paint::TPicture& picture) {
     std::string bytes;

@@ -11,7 +11,6 @@ namespace makegame {
 /// each.
 void PaintPictures(const TPictureList& list, const Path& folder, const std::string& painters);
 
-void WriteBytes(const Path& file, const std::string& bytes);
 std::string AsPng(const paint::TPicture& picture);
 
 /// Stands for the bytes of all files of a folder.
