@@ -129,7 +129,7 @@ TEST_F(SampleDecisions, TheProtectorateCostsMoneyEarnsPrestigeAndCrowdsOutRivals
     EXPECT_TRUE(Stands("STU", "Pearlmouth", "Residency"));
 
     Play(1);
-    EXPECT_EQ(View("STU", "Pearlmouth").ColonialCP, 55 + 1) << "the resident's work";
+    EXPECT_EQ(View("STU", "Pearlmouth").ColonialCP, 55 + 5) << "the resident's work";
     EXPECT_THAT(Told("STU", "strStrucExtractRes"), ElementsAre(HasSubstr("Pearlmouth")));
 }
 
