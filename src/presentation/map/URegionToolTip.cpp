@@ -292,6 +292,10 @@ private:
             Add(missing > 0 ? FormatLocal(strShipsNeedForBlockade, {AsNumber(missing)}) : strShipsOKForBlockade);
         }
         if (Contains(GameSim->BlockadeBoxRegions, Region.UID)) Add(strBlockadeBoxComment);
+        for (const TFaction* faction : *GameSim->Factions)
+            if (faction->Trade.BlockadePercent > 0 && faction->Trade.BlockadeZones.HasKey(Region.UID))
+                Add(FormatLocal(Text("strTradeBlockaded"),
+                                {faction->GetName(), AsNumber(faction->Trade.BlockadePercent)}));
         if (Contains(GameSim->ConvoyBoxRegions, Region.UID)) Add(strConvoyBoxComment);
         if (IsMilitary && !sysIsPrototype && !IsTerrain) Add(Concat(Text("strGeoArea"), " ", GetAreaNames()));
     }
