@@ -159,6 +159,15 @@ TEST_F(Element, RoadsMudAndTrafficChangeItsDays) {
     EXPECT_EQ(element.GetMoveCost(Home, Next), Impassable);
 }
 
+TEST_F(Element, ALaterLegCostsWhatItWillCostWhenItIsMarched) {
+    TGroup& militia = Army({"Militia"});
+    TSubUnit& element = *militia.GetUnit(0)->GetSubUnit(0);
+    const int abroad = Rgn("Redferry"), beyond = Rgn("Dustmarket");
+    const int forecast = element.GetMoveCost(abroad, beyond);
+    Nation("CDV").Regions->At(abroad).MoveGroupInto(militia);
+    EXPECT_EQ(element.GetMoveCost(abroad, beyond), forecast);
+}
+
 TEST_F(Element, APlayersWornTroopsMarchSlowly) {
     TUnit& regiment = UnitOf(Army({"LineRegiment", "General"}), "LineRegiment");
     TSubUnit& element = *regiment.GetSubUnit(0);

@@ -116,6 +116,39 @@ int WithFuelShortage(int ratio, const TModel& model, const TFaction& faction) {
                                                        : milUnsuppliedNavalMovementPercHuman);
 }
 
+bool IsAbroad(const TSubUnit& element, int region) {
+    const TFaction* faction = element.GetFaction();
+    return faction && !faction->Loading && element.GetHomeArea() != NoUID && element.IsOutsideArea(region);
+}
+
+/// `from` is the region where it stands, or where a later leg of its way begins.
+int MoveRatioInto(const TSubUnit& element, int regionUID, int from) {
+    const TGroup* group = element.GetGroup();
+    const TFaction* faction = group ? group->GetFaction() : nullptr;
+    int ratio = BaseMoveRatio(element, faction);
+    if (!faction || element.GetMoveRatio() == 0 || element.Probe.PFNoLimits) return ratio;
+
+    const int terrain = TerrainOfRegion(regionUID);
+    if (group->IsNaval() && element.GetWeight() != NotTransportable &&
+        element.GetTerrainDayCost(terrain, WeatherOfRegion(regionUID)) == Impassable)
+        return group->GetMoveRatioByTransportation();
+    if (group->IsLand() && TravelsByRiver(element) && IsNavigable(regionUID)) return 100;
+    if (element.GetUnit()->HasMarkedElement()) return 0;
+
+    const bool human = !faction->IsComputerPlayer();
+    if (IsAbroad(element, from)) ratio = PercentOf(ratio, areaOutsideHomeMR);
+    if (human) ratio += AbilityMoveBonus(element, terrain);
+    if (GameSim->IsTutorial || group->HasSpecOrder(SpecialOrder::ForcedMarch)) ratio += ForcedMarchBonus;
+    if (human) {
+        ratio = WithCommand(ratio, *group, *faction);
+        ratio = MulDiv(ratio, FreshnessOf(element), 100);
+        if (rulTraffic > 0 && element.Turn.TrafficPenalty > 0)
+            ratio = std::max(ratio / 3, ratio - element.Turn.TrafficPenalty);
+    }
+    ratio = element.WithPercentModifier(ratio, Modifier::MoveRatio);
+    return std::max(0, WithFuelShortage(ratio, element.GetModel(), *faction));
+}
+
 } // namespace
 
 int TSubUnit::GetMoveType() const {
@@ -173,29 +206,7 @@ int TSubUnit::GetDayCost(int regionUID, int terrain, int originUID, PathStep ste
 }
 
 int TSubUnit::GetFinalMoveRatio(int regionUID) const {
-    const TGroup* group = GetGroup();
-    const TFaction* faction = group ? group->GetFaction() : nullptr;
-    int ratio = BaseMoveRatio(*this, faction);
-    if (!faction || GetMoveRatio() == 0 || Probe.PFNoLimits) return ratio;
-
-    const int terrain = TerrainOfRegion(regionUID);
-    if (group->IsNaval() && GetWeight() != NotTransportable &&
-        GetTerrainDayCost(terrain, WeatherOfRegion(regionUID)) == Impassable)
-        return group->GetMoveRatioByTransportation();
-    if (group->IsLand() && TravelsByRiver(*this) && IsNavigable(regionUID)) return 100;
-    if (pUnit->HasMarkedElement()) return 0;
-
-    const bool human = !faction->IsComputerPlayer();
-    if (IsOutsideHomeArea()) ratio = PercentOf(ratio, areaOutsideHomeMR);
-    if (human) ratio += AbilityMoveBonus(*this, terrain);
-    if (GameSim->IsTutorial || group->HasSpecOrder(SpecialOrder::ForcedMarch)) ratio += ForcedMarchBonus;
-    if (human) {
-        ratio = WithCommand(ratio, *group, *faction);
-        ratio = MulDiv(ratio, FreshnessOf(*this), 100);
-        if (rulTraffic > 0 && Turn.TrafficPenalty > 0) ratio = std::max(ratio / 3, ratio - Turn.TrafficPenalty);
-    }
-    ratio = WithPercentModifier(ratio, Modifier::MoveRatio);
-    return std::max(0, WithFuelShortage(ratio, GetModel(), *faction));
+    return MoveRatioInto(*this, regionUID, GetRegionUID());
 }
 
 int TSubUnit::GetFinalMoveRatio_ForCrossing(int terrain) const {
@@ -213,7 +224,7 @@ int TSubUnit::GetFinalMoveRatio_ForCrossing(int terrain) const {
 
 int TSubUnit::GetMoveCost(int originUID, int regionUID) const {
     return Guarded({"TSubUnit.GetMoveCost", Critical}, Impassable, [&] {
-        const int ratio = GetFinalMoveRatio(regionUID);
+        const int ratio = MoveRatioInto(*this, regionUID, originUID == NoUID ? GetRegionUID() : originUID);
         if (ratio == 0) return Impassable;
 
         int cost = GetDayCost(regionUID, TerrainOfRegion(regionUID), originUID, PathStep::Yes);
