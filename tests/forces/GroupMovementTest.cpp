@@ -167,7 +167,7 @@ TEST_F(March, EnemyPatrolsHoldItAtTheFront) {
     EXPECT_EQ(army.Posture, Posture::Offensive);
     EXPECT_FALSE(army.MoveTowardDestination(2));
     EXPECT_FALSE(army.IsMoving());
-    EXPECT_EQ(CountMessages("CDV", MessageType::GroupBlockByFront), 2);
+    EXPECT_EQ(CountMessages("CDV", MessageType::GroupBlockByFront), 1) << "told when it gives up";
 }
 
 TEST_F(March, WhoAvoidsBattleIsHeldAtTheFrontWithoutAttacking) {

@@ -33,8 +33,10 @@ bool MayMarchOn(TGroup& group, int nextUID, int day) {
         return false;
     }
     if (IsHeldByFront(group, nextUID)) {
-        faction.Events->MakeGroupBlockByFrontEvent(group.GetName(), group.StartSubSpace);
-        if (day > 1) group.CancelMove();
+        if (day > 1) { // on the first day it waits for another chance
+            faction.Events->MakeGroupBlockByFrontEvent(group.GetName(), group.StartSubSpace);
+            group.CancelMove();
+        }
         if (group.Posture != Posture::Passive) group.Posture = Posture::Offensive;
         return false;
     }
