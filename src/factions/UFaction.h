@@ -441,8 +441,8 @@ public:
     static int GetMinFEValue();
     static int GetFEMaximum();
     int GetMaxDiplomats() const;
-    /// What a year adds.
-    int GetDiplomatsGain() const;
+    /// What a year adds to those at hand.
+    int GetDiplomatsGain(int stock) const;
 
     /// A level never set is a third of the ceiling, and is stored when read. No income tax outside total war.
     int GetTax(Tax tax) const;

@@ -219,14 +219,14 @@ int TFaction::GetMaxDiplomats() const {
     return FM_GetFacModValue(Modifier::MaxDiplomats);
 }
 
-int TFaction::GetDiplomatsGain() const {
+int TFaction::GetDiplomatsGain(int stock) const {
     constexpr int firstRankWithoutBonus = 5;
     OwnerTable->RestorePowerTotals();
     const int forPrestige = std::max(0, firstRankWithoutBonus - GetRanking().Ranks[TRanking::Victory]);
     const int forRulers =
         FM_GetFacModValue(Modifier::DiplomatGainByRuler) * (GetRulerDiplomacy() - rulerChangeDiplomatGain);
     const float gain = FM_GetFacModValue(Modifier::DiplomatGain) / 100.0f + forRulers / 100.0f + forPrestige;
-    return Clamp(Round(gain), 0, std::max(0, GetMaxDiplomats() - GetDiplomats()));
+    return Clamp(Round(gain), 0, std::max(0, GetMaxDiplomats() - stock));
 }
 
 // --- Taxes

@@ -75,7 +75,7 @@ bool THost::MakeDiplomatsGain() {
     if (rulDiplomacyMode < DiplomacyMode::ByTreaties || !IsTurnOfPeriod(TurnsBetweenDiplomats)) return true;
     return Phase("MakeDiplomatsGain", [] {
         for (TFaction* faction : *GameSim->Factions)
-            faction->SetDiplomats(faction->GetDiplomats() + faction->GetDiplomatsGain());
+            faction->SetDiplomats(faction->GetDiplomats() + faction->GetDiplomatsGain(faction->GetDiplomats()));
     });
 }
 

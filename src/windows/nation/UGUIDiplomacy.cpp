@@ -125,8 +125,9 @@ void TGUIDiplomacy::Fill() {
     if (!GetTarget() && !nations.empty()) TargetUID = nations.front()->UID;
     if (TargetUID == ViewerUID) TargetUID = NoUID;
 
-    SetText("lbDiplomats", FormatLocal(GetLocalString("strGUIDIP_Diplomats"),
-                                       {CountFreeDiplomats(), GameSim->PlayerFaction->GetDiplomatsGain()}));
+    const int free = CountFreeDiplomats();
+    SetText("lbDiplomats",
+            FormatLocal(GetLocalString("strGUIDIP_Diplomats"), {free, GameSim->PlayerFaction->GetDiplomatsGain(free)}));
     FillSide("View", "btnViewerFlag", "lbViewFactionName", GetViewer());
     FillSide("Other", "btnTargetFlag", "lbTargetFactionName", GetTarget());
     SetText("lbListHead", GetLocalString(List == Listed::Nations ? "strGUIDIP_HeadNation" : "strGUIDIP_HeadTerm"));

@@ -56,6 +56,17 @@ std::string WarscorePicture(int score) {
     return Concat("Warscore_", score < 0 ? "R" : "", shown < 10 ? "0" : "", shown, "_s1.png");
 }
 
+/// A freed nation takes the land around its capital with it.
+std::string DescribeFreedLand(const TFaction& nation, const TFaction& holder) {
+    const int capital = KeyRegionOf(&nation);
+    if (nation.IsTribal() || capital == NoUID) return "";
+    Lines lands{RegionDefs.Get(capital)->Name};
+    for (const int region : RegionDefs.GetAdjLandRegionsList(capital))
+        if (nation.GetNationalRegions().Contains(region) && holder.GetLegitRegions().Contains(region))
+            lands.push_back(RegionDefs.Get(region)->Name);
+    return Concat(FormatLocal(GetLocalString("strGUIDIP_FreedLand"), {Join(lands, ", ")}), "\xA7");
+}
+
 } // namespace
 
 void TGUIDiplomacy::BindEditor() {
@@ -222,7 +233,9 @@ void TGUIDiplomacy::FillTermList() {
         if (List == Listed::Colonies) alone.AddColoniesTerm(TermSide::Ask, item);
         if (List == Listed::Freeable) alone.AddFreeNationsTerm(TermSide::Ask, item);
         SetText(Concat("lbListvalue", row), std::to_string(GetPrice(alone, GetPayer())));
-        button->SetHint(GetLocalString("strGUIDIP_PickHint"));
+        const TFaction* freed = List == Listed::Freeable ? GameSim->Factions->GetFactionByUID(uid) : nullptr;
+        button->SetHint(
+            Concat(freed ? DescribeFreedLand(*freed, GetPayer()) : "", GetLocalString("strGUIDIP_PickHint")));
         button->Checked = Contains(Terms[Tab].Picked, uid);
         OnClick(*button, [this, uid] { PickTermItem(uid); });
     });
