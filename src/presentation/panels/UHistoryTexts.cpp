@@ -137,8 +137,7 @@ const TEntry* FindEntryForRest(std::span<const TEntry> entries) {
     return nullptr;
 }
 
-/// The books of a turn open when buildings and recruits are paid already, but the player remembers what he had
-/// before. Nothing for the first turn, which no other has closed.
+/// The books of a turn open when buildings and recruits are paid already, but the player remembers what he had before.
 int GetStockBeforeOrders(const TFaction& player, const TEntry& now) {
     return player.History->GetOverTurnsData(now.Stat, GameSim->CurrentTurn - 1);
 }
