@@ -159,7 +159,8 @@ Hint TravelHint(const TGroup& group, int order, const std::string& offered, cons
                 int room) {
     const std::string tooHeavy =
         FormatLocal(GetLocalString("strGUI_WeightAndRoom"), {Concat("@", weight), Concat("@", std::max(room, 0))});
-    return Choose(group, order, offered, offered, weight > room ? Concat(refused, "\xA7", tooHeavy) : refused);
+    return Choose(group, order, offered, offered,
+                  weight > room ? Concat(refused, "\xA7", tooHeavy) : GetLocalString("strGUI_CannotTravel"));
 }
 
 Hint RailHint(const TGroup& group) {
