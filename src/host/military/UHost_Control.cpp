@@ -106,9 +106,25 @@ void ShiftControl(TRegion& view, bool lastDay) {
     if (view.Control < ctlContested && view.PickRandomGroup(0)) view.SetControl(ctlContested);
 }
 
+/// Whoever has won a region whole, or lost it. What the last day brings is told when the shares have been added up.
+void TellOfChange(TRegion& view, int before) {
+    if (view.Control == before || (view.Control > 0 && view.Control < 100)) return;
+    TGameEvents& events = *view.GetFaction().Events;
+    const int day = GameSim->Host->Day;
+    if (view.Control == 0)
+        events.MakeControlReducedEvent(view.UID, view.Control, day);
+    else
+        events.MakeControlIncreasedEvent(view.UID, view.Control, day);
+    view.ControlBefore = view.Control; // once is enough
+}
+
 void ContestControl(TRegionCmn& region, bool lastDay) {
     const TFactionShares holders = GameSim->Regions->GetControlList(region.UID);
     if (holders.Factions.empty()) return GiveToWhoeverIsThere(region);
+    std::vector<std::pair<TRegion*, int>> before;
+    for (const TFaction* faction : GameSim->Regions->GetFactionsInRegion(region.UID))
+        if (TRegion* view = faction->Regions->Find(region.UID)) before.emplace_back(view, view->Control);
+
     bool changed = false;
     for (const TFaction* faction : holders.Factions) {
         TRegion* view = faction->Regions->Find(region.UID);
@@ -117,6 +133,8 @@ void ContestControl(TRegionCmn& region, bool lastDay) {
         changed |= view->Control != view->ControlBefore;
     }
     if (changed) region.Update(Refresh::Structures);
+    if (!lastDay)
+        for (const auto& [view, control] : before) TellOfChange(*view, control);
 }
 
 // --- Capture
