@@ -98,6 +98,27 @@ TEST_F(SampleWaters, TheCanalTakesForeignFleetsFromTheGulfToTheSoundUnlessItsGua
     EXPECT_EQ(fleet.Place(), "Eastern Sound");
 }
 
+TEST_F(SampleWaters, AFleetLeavesABesiegedHarbourByTheOpenSea) {
+    const TForce ships("STU", "Transport Fleet");
+    DeclareWar("CDV", "STU");
+    Put(ships, "Gatehorn");
+    Arrange();
+    ASSERT_TRUE(Send(ships, "EasternSound"));
+    EXPECT_EQ(ships->Path[1], Rgn("Cutwater"));
+
+    ships->CancelMove();
+    Put(TForce("STU", "Army of the Horn"), "Greathaven");
+    for (const char* besiegers : {"First Army", "Second Army", "Royal Army", "Southern Column", "Border Guard"})
+        Put(TForce("CDV", besiegers), "Gatehorn");
+    Nation("STU").Regions->At(Rgn("Gatehorn")).SetControl(10);
+    Nation("CDV").Regions->At(Rgn("Gatehorn")).SetControl(90);
+    Arrange();
+    ASSERT_TRUE(Send(ships, "EasternSound"));
+    EXPECT_EQ(ships->Path[1], Rgn("SouthernShore")) << "the canal is behind the besiegers";
+    Play();
+    EXPECT_EQ(ships.Place(), "Eastern Sound");
+}
+
 TEST_F(SampleWaters, IceShutsTheRiverPortAndThePolarSeaUntilTheThaw) {
     const TForce troopships("CDV", "Transport Fleet"), fleet("CDV", "Home Fleet");
     Put(troopships, "Lockspan");

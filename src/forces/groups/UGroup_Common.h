@@ -24,6 +24,9 @@ inline void TellOfClosedWay(const TGroup& group) {
                                       {group.GetName(), group.GetStartRegionName(), group.GetEndRegionName()});
 }
 
+/// Enemies who command the region keep the group from going on to that one.
+bool IsHeldByFront(const TGroup& group, int nextUID);
+
 /// An ability's first parameter, and so much more for each level above the first.
 inline int ValueByLevel(const TAbiSubU& ability, int perLevel) {
     return ability.Def->GetParam0() + perLevel * (ability.Value - 1);

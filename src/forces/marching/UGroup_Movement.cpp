@@ -13,12 +13,6 @@ void Complain(const TGroup& group, const char* operation, const char* text, LogL
     LogMsg({operation, "Group (UID, Name):", group.UID, group.GetName(), text}, level);
 }
 
-bool IsHeldByFront(const TGroup& group, int nextUID) {
-    if (group.GetDisengageState() == DisengageState::Retreated || group.HasOpMobility(nextUID)) return false;
-    const TFaction* master = GameSim->Regions->GetDominantHostileFaction(group.StartSubSpace);
-    return master && group.IsSeenBy(*master);
-}
-
 /// When it may not, it is told so or loses its order.
 bool MayMarchOn(TGroup& group, int nextUID, int day) {
     TFaction& faction = OwnerOf(group);
@@ -97,6 +91,12 @@ void HeadFor(TUnit& unit, int nextUID, int cost, int addedDays) {
 }
 
 } // namespace
+
+bool IsHeldByFront(const TGroup& group, int nextUID) {
+    if (group.GetDisengageState() == DisengageState::Retreated || group.HasOpMobility(nextUID)) return false;
+    const TFaction* master = GameSim->Regions->GetDominantHostileFaction(group.StartSubSpace);
+    return master && group.IsSeenBy(*master);
+}
 
 bool TGroup::MoveTowardDestination(int day) {
     if (!IsMoving()) return false;

@@ -1,6 +1,7 @@
 // Where a unit may go, what each step costs it, and how far it has come.
 #include "ai/UAIFactionGuide.h"
 #include "forces/UForceRules.h"
+#include "forces/groups/UGroup_Common.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 
@@ -210,6 +211,11 @@ int TUnit::GetNodeCost(int fromUID, int toUID) const {
         }
         if (!IsMarked(faction->Caches.MoveRegions, toUID)) return Impassable;
     }
+    // From a besieged harbour the open sea is free, but not the canal.
+    const TGroup& group = *pParentGroup;
+    if (group.IsNaval() && fromUID == group.StartSubSpace && RegionDefs.IsLandRegion(fromUID) &&
+        RegionDefs.IsLandRegion(toUID) && IsHeldByFront(group, toUID))
+        return Impassable;
     return GetMoveCost(fromUID, toUID);
 }
 
