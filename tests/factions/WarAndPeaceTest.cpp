@@ -317,6 +317,16 @@ TEST_F(WarAndPeace, AnArmyGoesHomeToWhereItCanMarchOn) {
     EXPECT_TRUE(Cdv().GetLegitRegions().Contains(army.StartSubSpace));
 }
 
+TEST_F(WarAndPeace, AnArmyOverseasGoesToTheNextColony) {
+    DeclareWar("CDV", "STU");
+    Region("Palmreach").LegitOwnerUID = Cdv().UID;
+    Region("Pearlmouth").LegitOwnerUID = Stu().UID;
+    GameSim->Regions->UpdateLegitOwners();
+    const TGroup& army = Raise("CDV", Rgn("Pearlmouth"), {"LineBrigade"});
+    GameSim->Diplomacy->WithdrawFromEachOther(Cdv(), Stu());
+    EXPECT_EQ(army.StartSubSpace, Rgn("Palmreach"));
+}
+
 TEST_F(WarAndPeace, WhoHelpedAnAllyComesHome) {
     const TGroup &guest = Raise("STU", Rgn("Riverseat"), {"StuLineBrigade"}),
                  &colonist = Raise("STU", Rgn("Palmreach"), {"StuLineBrigade"});

@@ -32,17 +32,24 @@ bool IsOnlyHeldBy(const TFaction& host, const TFaction& guest, int region) {
     });
 }
 
-/// The regions from which troops can march to their capital over their own land; all when there are none. In a province
-/// beyond foreign land they would be shut in.
-TIntList PickConnectedHomes(const TFaction& faction, const TIntList& homes) {
+/// The regions that an army can march to through such land only.
+template <class Passes>
+TIntList ListWithinMarch(int from, const Passes& passes) {
+    TIntList reached;
+    reached.push_back(from);
+    for (int next = 0; next < reached.Count(); ++next)
+        for (const int region : RegionDefs.GetAdjLandRegionsList(reached[next]))
+            if (passes(region)) reached.AddUnique(region);
+    return reached;
+}
+
+/// From which troops can march to their capital over their own land: in a province beyond foreign land they would be
+/// shut in. All of them, when the capital lies overseas.
+TIntList PickConnectedHomes(const TFaction& faction, const TIntList& homes, int abroad) {
     const TRegion* capital = faction.GetCapitalRegion();
     if (!capital || !homes.Contains(capital->UID)) return homes;
-    TIntList connected;
-    connected.push_back(capital->UID);
-    for (int next = 0; next < connected.Count(); ++next)
-        for (const TRegionLink& link : RegionDefs.Get(connected[next])->Links)
-            if (homes.Contains(link.UID)) connected.AddUnique(link.UID);
-    return connected;
+    if (!ListWithinMarch(abroad, [](int) { return true; }).Contains(capital->UID)) return homes;
+    return ListWithinMarch(capital->UID, [&](int region) { return homes.Contains(region); });
 }
 
 void SendHome(TRegion& abroad, const TFaction& host, WithoutHome fate) {
@@ -56,7 +63,8 @@ void SendHome(TRegion& abroad, const TFaction& host, WithoutHome fate) {
             return !AllWhere(group->Units, [&](const TUnit& unit) { return unit.CanEnterRegion(home); });
         });
         TRegion* home = nullptr;
-        if (kind == ForceKind::Land) home = abroad.FindNearestFreeRegion(kind, PickConnectedHomes(faction, homes));
+        if (kind == ForceKind::Land)
+            home = abroad.FindNearestFreeRegion(kind, PickConnectedHomes(faction, homes, abroad.UID));
         if (!home) home = abroad.FindNearestFreeRegion(kind, homes);
         if (home || kind != ForceKind::Land || fate != WithoutHome::ChangePlaces) return home;
         const auto held =
@@ -81,13 +89,14 @@ void SendHome(TRegion& abroad, const TFaction& host, WithoutHome fate) {
     }
 }
 
-/// It has troops there, on another nation's land.
+/// It has troops there, on another nation's land. Those that a scenario has fixed there stay.
 bool IsGuestIn(const TRegion& view) {
     const TFaction& faction = view.GetFaction();
     const TRegionCmn& region = view.GetCmn();
     const TFaction* host = region.LegitOwner;
     return host && host != &faction && region.Owner != &faction && !host->IsRebelOrNeutral() && !host->IsTribal() &&
-           !GameSim->Regions->IsColonialRegion(view.UID) && view.HasLandGroup();
+           !GameSim->Regions->IsColonialRegion(view.UID) &&
+           AnyWhere(view.Groups, [](const TGroup& group) { return group.IsLand() && !group.HasFixedUnit(); });
 }
 
 } // namespace
