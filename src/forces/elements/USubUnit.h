@@ -203,7 +203,7 @@ public:
     int GetTerrainDayCost(int terrain, int weather) const;
     int GetDayCost(int regionUID, int terrain, int originUID, PathStep step) const;
     int GetFinalMoveRatio(int regionUID) const;
-    int GetFinalMoveRatio_ForCrossing(int terrain) const;
+    int GetFinalMoveRatio_ForCrossing(int terrain, int originUID) const;
     int GetMoveCost(int originUID, int regionUID) const;
     int GetCrossingMoveCost(int terrain, int originUID, int regionUID) const;
     /// Its best movement ability of that appliance, when that works on the terrain.
@@ -293,9 +293,9 @@ public:
     /// NoUID: none.
     int GetHomeArea() const;
     bool IsInHomeArea(int regionUID) const;
-    bool IsOutsideArea(int regionUID) const;
     /// False without a home area.
-    bool IsOutsideHomeArea() const;
+    bool IsOutsideHomeArea(int regionUID) const;
+    bool IsOutsideHomeArea() const { return IsOutsideHomeArea(GetRegionUID()); }
 
     // --- Condition, recovery and readiness: forces/elements/USubUnit_Cohesion.cpp
     int GetHitsPercent() const;

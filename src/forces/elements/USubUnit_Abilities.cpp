@@ -141,14 +141,10 @@ bool TSubUnit::IsInHomeArea(int regionUID) const {
     return area != NoUID && Areas.RegionInList(area, regionUID);
 }
 
-bool TSubUnit::IsOutsideArea(int regionUID) const {
-    return !IsInHomeArea(regionUID);
-}
-
-bool TSubUnit::IsOutsideHomeArea() const {
+bool TSubUnit::IsOutsideHomeArea(int regionUID) const {
     if (!pUnit || GetHomeArea() == NoUID) return false;
     const TFaction* faction = GetFaction();
-    return faction && !faction->Loading && IsOutsideArea(GetRegionUID());
+    return faction && !faction->Loading && !IsInHomeArea(regionUID);
 }
 
 int TSubUnit::CountAttributeMatches(std::string_view tags) const {

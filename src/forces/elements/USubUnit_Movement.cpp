@@ -116,11 +116,6 @@ int WithFuelShortage(int ratio, const TModel& model, const TFaction& faction) {
                                                        : milUnsuppliedNavalMovementPercHuman);
 }
 
-bool IsAbroad(const TSubUnit& element, int region) {
-    const TFaction* faction = element.GetFaction();
-    return faction && !faction->Loading && element.GetHomeArea() != NoUID && element.IsOutsideArea(region);
-}
-
 /// `from` is the region where it stands, or where a later leg of its way begins.
 int MoveRatioInto(const TSubUnit& element, int regionUID, int from) {
     const TGroup* group = element.GetGroup();
@@ -136,7 +131,7 @@ int MoveRatioInto(const TSubUnit& element, int regionUID, int from) {
     if (element.GetUnit()->HasMarkedElement()) return 0;
 
     const bool human = !faction->IsComputerPlayer();
-    if (IsAbroad(element, from)) ratio = PercentOf(ratio, areaOutsideHomeMR);
+    if (element.IsOutsideHomeArea(from)) ratio = PercentOf(ratio, areaOutsideHomeMR);
     if (human) ratio += AbilityMoveBonus(element, terrain);
     if (GameSim->IsTutorial || group->HasSpecOrder(SpecialOrder::ForcedMarch)) ratio += ForcedMarchBonus;
     if (human) {
@@ -209,7 +204,7 @@ int TSubUnit::GetFinalMoveRatio(int regionUID) const {
     return MoveRatioInto(*this, regionUID, GetRegionUID());
 }
 
-int TSubUnit::GetFinalMoveRatio_ForCrossing(int terrain) const {
+int TSubUnit::GetFinalMoveRatio_ForCrossing(int terrain, int originUID) const {
     const TGroup* group = GetGroup();
     const TFaction* faction = group ? group->GetFaction() : nullptr;
     int ratio = BaseMoveRatio(*this, faction);
@@ -217,7 +212,7 @@ int TSubUnit::GetFinalMoveRatio_ForCrossing(int terrain) const {
 
     const int marchBonus = group->HasSpecOrder(SpecialOrder::ForcedMarch) ? ForcedMarchBonus : 0;
     if (faction->IsComputerPlayer()) return ratio + marchBonus;
-    if (IsOutsideHomeArea()) ratio = PercentOf(ratio, areaOutsideHomeMR);
+    if (IsOutsideHomeArea(originUID)) ratio = PercentOf(ratio, areaOutsideHomeMR);
     ratio = WithCommand(ratio + AbilityMoveBonus(*this, terrain) + marchBonus, *group, *faction);
     return PercentOf(ratio, FreshnessOf(*this));
 }
@@ -243,7 +238,7 @@ int TSubUnit::GetMoveCost(int originUID, int regionUID) const {
 }
 
 int TSubUnit::GetCrossingMoveCost(int terrain, int originUID, int regionUID) const {
-    const int ratio = GetFinalMoveRatio_ForCrossing(terrain);
+    const int ratio = GetFinalMoveRatio_ForCrossing(terrain, originUID);
     if (ratio <= 0) return Impassable;
     int days = GetDayCost(regionUID, terrain, NoUID, PathStep::No);
     if (days == Impassable) return days;
