@@ -106,6 +106,10 @@ bool TAIEngine::Execute() {
     });
 }
 
+bool TAIEngine::PlaysForGood(const TFaction& faction) const {
+    return faction.IsComputerPlayer() && !Contains(LatePersons, faction.UID);
+}
+
 void TAIEngine::GiveSeatsBack() {
     for (const int uid : std::exchange(LatePersons, {}))
         if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) faction->AILevel = PlayedBy::Human;

@@ -60,6 +60,8 @@ public:
     /// Plays every faction that no human plays, and writes its orders file. False when one of them failed.
     bool Execute();
     bool Process(int factionUID);
+    /// And not only for a person who is late.
+    bool PlaysForGood(const TFaction& faction) const;
     /// The computer has played for persons without orders by the host's leave: the next turn is theirs again.
     void GiveSeatsBack();
     static void LogAI(LogValues values, LogLevel level = Reporting);

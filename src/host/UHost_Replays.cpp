@@ -16,8 +16,7 @@ namespace {
 
 /// Also whom the computer stands in for, since he must know what it has done.
 bool GetsReplay(const TFaction& faction) {
-    const bool isPerson = !faction.IsComputerPlayer() || Contains(GameSim->Host->AIEngine->LatePersons, faction.UID);
-    return isPerson && faction.IsActive() &&
+    return !GameSim->Host->AIEngine->PlaysForGood(faction) && faction.IsActive() &&
            (AIActivated || &faction == GameSim->PlayerFaction || THost::HasOrders(faction));
 }
 

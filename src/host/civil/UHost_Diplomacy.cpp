@@ -314,8 +314,8 @@ void RunTreaty(TDiploObject& treaty) {
 
 /// The computer would leave its armies with the ally whom they helped. Persons see to theirs themselves.
 bool HasNoFurtherUseAbroad(const TFaction& faction) {
-    return faction.IsComputerPlayer() && !Contains(GameSim->Host->AIEngine->LatePersons, faction.UID) &&
-           !faction.IsTribal() && !faction.IsRebelOrNeutral() && faction.IsAtPeace();
+    return GameSim->Host->AIEngine->PlaysForGood(faction) && !faction.IsTribal() && !faction.IsRebelOrNeutral() &&
+           faction.IsAtPeace();
 }
 
 } // namespace

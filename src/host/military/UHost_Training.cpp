@@ -170,8 +170,7 @@ void NoteOpeningState(TFaction& faction) {
     faction.NoteWarState();
     if (!faction.IsTribal()) BookStocks(faction, Stat::StockAtStart, +1);
     // Who is only late comes back to his seat, and to his password.
-    if (faction.IsComputerPlayer() && !Contains(GameSim->Host->AIEngine->LatePersons, faction.UID))
-        faction.Slots[Slot::GamePassword].clear();
+    if (GameSim->Host->AIEngine->PlaysForGood(faction)) faction.Slots[Slot::GamePassword].clear();
 }
 
 } // namespace
