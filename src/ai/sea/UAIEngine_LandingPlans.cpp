@@ -58,7 +58,8 @@ int ScoreLandingFrom(const TRegion& staging, const TRegion& landing) {
 /// Where the force that gathers in the port is to land.
 int AimOfForceIn(const TRegion& staging) {
     for (const TGroup* group : staging.Groups)
-        if (const TAIAgenda* preparation = group->GetAgendas().BestOfKinds({Goal::PrepareAmphibious}))
+        if (const TAIAgenda* preparation = group->GetAgendas().BestOfKinds({Goal::PrepareAmphibious});
+            preparation && preparation->LandingRegion != NoUID)
             return preparation->LandingRegion;
     return NoUID;
 }
