@@ -200,6 +200,7 @@ void TakeUnitOrders(TUnit& unit, const TUnit& requested) {
     unit.Name = requested.Name;
     unit.CombiName = requested.CombiName;
     unit.ForceName = requested.ForceName;
+    unit.SpareText1 = requested.SpareText1; // the same for a name from a script
     unit.CombinedInfo = requested.CombinedInfo;
     unit.GHQText = requested.GHQText;
     unit.HQLink = requested.HQLink;

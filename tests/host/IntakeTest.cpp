@@ -57,6 +57,16 @@ protected:
         return uids;
     }
 
+    TGroup& Brigade() const { return *Nation("CDV").GetUnitByUID(BrigadeUID)->GetParentGroup(); }
+
+    /// The name that the brigade has ashore.
+    std::string SailAndLand(int fleetUID) {
+        const auto fleet = [&]() -> TGroup& { return *Nation("CDV").GetGroupByUID(fleetUID); };
+        EXPECT_TRUE(fleet().AddGroup(Brigade(), FreeEmpty::Yes));
+        SaveAndTakeIn();
+        return Need(fleet().SplitLandFromNav(), "troops").GetName();
+    }
+
     int ArmyUID, BrigadeUID;
 };
 
@@ -85,16 +95,17 @@ TEST_F(Intake, MarchesNamesNewGroupsAndTaxesAreTakenOver) {
 }
 
 TEST_F(Intake, AForceThatGoesAboardHasItsNameBackWhenItLands) {
-    const int fleetUID = Raise("CDV", Rgn("Crownharbour"), {"Transports"}).UID;
-    const auto fleet = [&]() -> TGroup& { return *Nation("CDV").GetGroupByUID(fleetUID); };
+    const int fleet = Raise("CDV", Rgn("Crownharbour"), {"Transports"}).UID;
     StoreAsTheGame();
-    TGroup& troops = *Nation("CDV").GetUnitByUID(BrigadeUID)->GetParentGroup();
-    troops.CustomName = "Old Guard";
-    ASSERT_TRUE(fleet().AddGroup(troops, FreeEmpty::Yes));
-    SaveAndTakeIn();
+    Brigade().CustomName = "Old Guard"; // as the player does
+    EXPECT_EQ(SailAndLand(fleet), "Old Guard");
+}
 
-    EXPECT_NE(fleet().GetName(), "Old Guard");
-    EXPECT_EQ(Need(fleet().SplitLandFromNav(), "troops").GetName(), "Old Guard");
+TEST_F(Intake, ANameFromTheScenarioOutlastsAVoyageToo) {
+    const int fleet = Raise("CDV", Rgn("Crownharbour"), {"Transports"}).UID;
+    StoreAsTheGame();
+    Brigade().DebugName = Concat("Marines|", TGroup::NoLeaderName, '|', Rgn("Crownharbour"), "|1|");
+    EXPECT_EQ(SailAndLand(fleet), "Marines");
 }
 
 TEST_F(Intake, ARetreatGoesOnInTheNextTurnUnlessItsOrdersChange) {

@@ -1,6 +1,7 @@
 // The birth of a group, and how units join and leave it.
 #include "ai/UAIAgenda.h"
 #include "forces/UForceRules.h"
+#include "forces/groups/UGroup_Common.h"
 #include "foundation/lists/UUIDs.h"
 #include "game/UGameSim.h"
 #include "rules/UStrucDef.h"
@@ -270,10 +271,13 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
             if (owner != FactionUID && takeOver == TakeOver::No) return false;
             AddUnit(unit, UpdateLevel::Values);
             if (owner != FactionUID) NotePreviousOwner(unit, owner);
-            if (ashore)
+            if (ashore) {
                 unit.ForceName.clear();
-            else if (boards && !other.CustomName.empty())
-                unit.ForceName = other.CustomName; // until it lands
+                ForceRecordOf(unit).clear();
+            } else if (boards) { // until it lands
+                if (!other.CustomName.empty()) unit.ForceName = other.CustomName;
+                if (!other.DebugName.empty()) ForceRecordOf(unit) = other.DebugName;
+            }
         }
 
         const bool emptied = other.IsEmpty();

@@ -158,12 +158,16 @@ TGroup* TGroup::SplitLandFromNav(LogChannel channel) {
 }
 
 void TGroup::RecallForceName() {
-    const TUnit* named = FirstWhere(Units, [](const TUnit* unit) { return !unit->ForceName.empty(); });
-    if (!named) return;
-    CustomName = named->ForceName;
-    // Those who land later are another force.
-    for (TUnit* unit : OwnerOf(*this).GetAllUnits())
-        if (unit->ForceName == CustomName) unit->ForceName.clear();
+    const auto recall = [this](const auto& noted, std::string& name) {
+        TUnit* named = FirstWhere(Units, [&](TUnit* unit) { return !noted(*unit).empty(); });
+        if (!named) return;
+        name = noted(*named);
+        // Those who land later are another force.
+        for (TUnit* unit : OwnerOf(*this).GetAllUnits())
+            if (noted(*unit) == name) noted(*unit).clear();
+    };
+    recall([](TUnit& unit) -> std::string& { return unit.ForceName; }, CustomName);
+    recall(ForceRecordOf, DebugName);
 }
 
 TGroup* TGroup::SplitNavFromLand(LogChannel channel) {
