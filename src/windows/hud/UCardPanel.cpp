@@ -4,6 +4,7 @@
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
+#include "game/UGameSim.h"
 
 namespace {
 
@@ -81,6 +82,12 @@ void TCardPanel::OnHover(int place, std::function<void()> choose) {
     picture->OnEnter = MakeEvent([choose = std::move(choose)] {
         if (Screen.Drag.EltUID == NoUID) choose();
     });
+}
+
+void TCardPanel::BindToThing(int place, int uid, std::string_view eltType) const {
+    const int player = GameSim->PlayerFaction->UID;
+    for (TZekGraphicButton* part : {GetPicture(place), Button("btn" + Thing + "Plate", place)})
+        if (part) part->BindGameObject(uid, eltType, player, player);
 }
 
 void TCardPanel::ClearCard(int place, std::initializer_list<std::string_view> ownParts) const {

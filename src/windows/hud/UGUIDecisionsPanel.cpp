@@ -96,8 +96,7 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
               .Back = player.GetColor1(),
               .IsSelected = &decision == Screen.Selection.Decision},
              [this, &decision] { Select(decision); });
-    if (TZekGraphicButton* picture = GetPicture(place))
-        picture->BindGameObject(decision.UID, EltType::RegionDecision, player.UID, player.UID);
+    BindToThing(place, decision.UID, EltType::RegionDecision);
     OnHover(place, [this, &decision] {
         if (&decision != Screen.Selection.Decision) Select(decision);
     });

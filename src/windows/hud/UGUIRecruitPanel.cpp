@@ -104,8 +104,7 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
               .Back = GetPlateColor(def, player),
               .IsSelected = &def == Screen.Selection.Recruit},
              [this, uid = def.UID] { ClickUnit(uid); });
-    if (TZekGraphicButton* picture = GetPicture(place))
-        picture->BindGameObject(def.UID, EltType::UnitDef, player.UID, player.UID);
+    BindToThing(place, def.UID, EltType::UnitDef);
     if (!inoRallyPoints)
         OnHover(place, [this, uid = def.UID] {
             Screen.Selection.Recruit = UnitDefs.Get(uid);

@@ -20,6 +20,11 @@ constexpr int AbilitiesStored = 2; ///< in the form: how many a plate shows
 
 constexpr TColor FixedColor = MakeRGBA(180, 60, 50, 255), StaticColor = MakeRGBA(150, 110, 70, 255);
 
+/// The parts of a plate by which its unit is dragged.
+bool IsGrip(std::string_view family) {
+    return family == "btnUnit" || family == "btnUnitPlate";
+}
+
 /// Commands all forces in the theater.
 bool IsCommanderInChief(const TUnit& unit) {
     const TSubUnit* leader = unit.GetLeader();
@@ -74,7 +79,8 @@ void TGUIStackPanel::SetPart(std::string_view family, int plate, std::string_vie
     if (!part) return;
     part->SetAllImages(picture);
     part->OnClick =
-        MakeUnitEvent(unit, [this, isBound = family == "btnUnit"](TUnit& clicked) { PickUnit(clicked, isBound); });
+        MakeUnitEvent(unit, [this, isBound = IsGrip(family)](TUnit& clicked) { PickUnit(clicked, isBound); });
+    if (IsGrip(family)) part->BindGameObject(unit.UID, EltType::Unit, unit.ParentGroupUID, unit.FactionUID);
 }
 
 void TGUIStackPanel::FillPlate(int plate, const TUnit& unit) {
@@ -85,7 +91,6 @@ void TGUIStackPanel::FillPlate(int plate, const TUnit& unit) {
     if (auto* picture = Button("btnUnit", plate)) {
         picture->SetTint(IsGivenUp(unit) ? colRed : colWhite);
         picture->SetHint(GetUnitInfoText(unit) + (IsCommanderInChief(unit) ? DescribeChief(unit) : ""));
-        picture->BindGameObject(unit.UID, EltType::Unit, unit.ParentGroupUID, unit.FactionUID);
     }
     SetPart("btnUnitPlate", plate, GetPlateNamePicture(unit), unit);
     FillName(plate, unit);
@@ -205,7 +210,7 @@ void TGUIStackPanel::UpdateSelectors() {
     });
 }
 
-/// The picture has told the selection already, as a counter on the map does.
+/// A part that is bound to the unit has told the selection already, as a counter on the map does.
 void TGUIStackPanel::PickUnit(TUnit& unit, bool isBound) {
     Display().PlaySound("$sndGUIObjSmallClick");
     Screen.Selection.UnitPicked = true;
