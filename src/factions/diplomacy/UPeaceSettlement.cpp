@@ -34,6 +34,15 @@ int KeyRegionOf(const TFaction* nation) {
     return capital ? capital->UID : NoUID;
 }
 
+std::vector<int> GetHeartland(const TFaction& nation) {
+    const int capital = KeyRegionOf(&nation);
+    if (capital == NoUID) return {};
+    std::vector<int> land{capital};
+    for (const int region : RegionDefs.GetAdjLandRegionsList(capital))
+        if (nation.GetNationalRegions().Contains(region)) land.push_back(region);
+    return land;
+}
+
 int MostReparationPayments(const TDiplomacyDef& proposal) {
     constexpr int Longest = 20;
     const std::string& added = proposal.AddByAttribs.Text();
@@ -219,10 +228,8 @@ bool TPeaceSettlement::Liberate(TFaction& nation, int keyRegion, const TParties&
         return false;
     }
     TellAllOfDiplomacy("strNationLiberated", names, keyRegion);
-    GameSim->Regions->TransferRegion(nation, giver, keyRegion, {.WithStructures = true});
-    for (int region : RegionDefs.GetAdjLandRegionsList(keyRegion))
-        if (nation.GetNationalRegions().Contains(region))
-            GameSim->Regions->TransferRegion(nation, giver, region, {.WithStructures = true});
+    for (const int region : GetHeartland(nation))
+        GameSim->Regions->TransferRegion(nation, giver, region, {.WithStructures = true});
     return true;
 }
 

@@ -15,6 +15,8 @@ struct TLandPrices {
 
 /// The capital, with which a nation is freed. NoUID for an unknown nation, or one without.
 int KeyRegionOf(const TFaction* nation);
+/// What its master leaves to a freed nation: the capital, and its national land around that.
+std::vector<int> GetHeartland(const TFaction& nation);
 
 /// How many yearly payments fall due before the treaty ends that the proposal brings about.
 int MostReparationPayments(const TDiplomacyDef& proposal);

@@ -56,15 +56,19 @@ std::string WarscorePicture(int score) {
     return Concat("Warscore_", score < 0 ? "R" : "", shown < 10 ? "0" : "", shown, "_s1.png");
 }
 
-/// A freed nation takes the land around its capital with it.
+/// What a freed nation takes with it.
 std::string DescribeFreedLand(const TFaction& nation, const TFaction& holder) {
-    const int capital = KeyRegionOf(&nation);
-    if (nation.IsTribal() || capital == NoUID) return "";
-    Lines lands{RegionDefs.Get(capital)->Name};
-    for (const int region : RegionDefs.GetAdjLandRegionsList(capital))
-        if (nation.GetNationalRegions().Contains(region) && holder.GetLegitRegions().Contains(region))
-            lands.push_back(RegionDefs.Get(region)->Name);
-    return Concat(FormatLocal(GetLocalString("strGUIDIP_FreedLand"), {Join(lands, ", ")}), "\xA7");
+    if (nation.IsTribal()) return "";
+    Lines lands;
+    for (const int region : GetHeartland(nation))
+        if (holder.GetLegitRegions().Contains(region)) lands.push_back(RegionDefs.Get(region)->Name);
+    return lands.empty() ? "" : Concat(FormatLocal(GetLocalString("strGUIDIP_FreedLand"), {Join(lands, ", ")}), "\xA7");
+}
+
+std::string DescribeRequest(const TDiploObject& request, const TDiplomacyDef& kind) {
+    const std::string terms = request.GetProposalText();
+    const bool hasNone = terms.empty() && !kind.GetSubProposal(0).empty();
+    return Concat(kind.Text, "\xA7", hasNone ? GetLocalString("strGUIDIP_NoTerms") : terms);
 }
 
 } // namespace
@@ -136,12 +140,9 @@ void TGUIDiplomacy::FillEditor() {
     const bool isTooDear = Option && IsTooDear(*Option);
     SetHint("btValidateSend", GetLocalString(isTooDear ? "strGUIDIP_TooDear" : "strGUIDIP_btValidateSend"));
     const std::string about = !Option ? "" : isTooDear ? GetLocalString("strGUIDIP_TooDear") : Option->Text;
-    const std::string terms = request ? request->GetProposalText() : "";
     SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", DescribePrice(*Option, *GetTarget()))
-                       : !answered                  ? ""
-                       : terms.empty() && !answered->GetSubProposal(0).empty()
-                           ? Concat(answered->Text, "\xA7", GetLocalString("strGUIDIP_NoTerms"))
-                           : Concat(answered->Text, "\xA7", terms));
+                       : answered                   ? DescribeRequest(*request, *answered)
+                                                    : "");
     SetText("lbAdvice", GetLocalString(TreatyKind == Treaties::Sent ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice"));
     SetVisible("lbAdvice", !Option && !request);
     FillWarscore();
