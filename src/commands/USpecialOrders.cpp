@@ -205,7 +205,7 @@ void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
     if (const std::string refusal = GetAttackRefusal(*group); button <= PostureButton::Offensive && !refusal.empty())
-        return SetStatusMessage(refusal.substr(0, refusal.find('\xA7')), 2000);
+        return SetStatusMessage(TextBefore(refusal, "\xA7"), 2000);
     const bool wasPassive = group->Posture == Posture::Passive;
     switch (button) {
     case PostureButton::Assault:

@@ -123,13 +123,13 @@ void TakePosture() {
 
 template <int Value>
 void Engage() {
-    if (!GetCommandedGroup()->IsROEAllowed(Value)) SetStatusMessage(GetLocalString("strROE_Disabled"));
+    if (!GetCommandedGroup()->IsROEAllowed(Value)) return SetStatusMessage(GetLocalString("strROE_Disabled"));
     SetROEButton(Value);
 }
 
 /// Only the first line of a hint.
 void TellShortly(const std::string& hint) {
-    SetStatusMessage(hint.substr(0, hint.find('\xA7')));
+    SetStatusMessage(TextBefore(hint, "\xA7"));
 }
 
 void Combine() {
