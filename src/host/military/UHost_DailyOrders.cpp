@@ -52,7 +52,7 @@ bool StartStructure(TGroup& group, int order, std::string_view message) {
     TGameEvents& events = *region.GetFaction().Events;
     if (enlarged)
         events.AddMessage("strStrucEnlarged", region.UID, MessageCategory::Regions,
-                          {region.Name, Concat(enlarged->Level), enlarged->Name});
+                          {LowerCase(def.Name), region.Name, Concat(enlarged->Level)});
     else
         events.AddMessage(message, region.UID, MessageCategory::Regions, {region.Name});
     RemoveIfEmpty(group);

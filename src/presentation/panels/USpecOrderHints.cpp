@@ -101,7 +101,7 @@ Hint Build(const TGroup& group, int order, const std::string& given, int days, c
     const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
     if (const TStructure* standing = def ? OwnStructuresAt(group).FindByDef(def->UID) : nullptr) {
         const std::string text = FormatLocal(GetLocalString(isGiven ? "strGUI_WorksGrow" : "strGUI_EnlargeWorks"),
-                                             {standing->Level + 1, standing->Name});
+                                             {LowerCase(def->Name), standing->Level + 1});
         return isGiven ? Tell(text) : Offer(text + DescribeNeeds(order));
     }
     return isGiven ? Tell(FormatLocal(given, {days})) : Offer(offered + DescribeNeeds(order));
@@ -158,7 +158,7 @@ Hint SortieHint(const TGroup& group) {
 Hint TravelHint(const TGroup& group, int order, const std::string& offered, const std::string& refused, int weight,
                 int room) {
     const std::string tooHeavy =
-        FormatLocal(GetLocalString("strGUI_WeightAndRoom"), {Concat("@", weight), Concat("@", std::max(room, 0))});
+        FormatLocal(GetLocalString("strGUI_WeightAndRoom"), {MarkNumber(weight), MarkNumber(std::max(room, 0))});
     return Choose(group, order, offered, offered,
                   weight > room ? Concat(refused, "\xA7", tooHeavy) : GetLocalString("strGUI_CannotTravel"));
 }

@@ -159,7 +159,7 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     const bool isMessage = description.find(Placeholder) != std::string::npos;
     const std::string effect = JoinTexts({option.ToolString}, "");
     if (!Keeps(TextInHint)) SetText(Concat("lbText", place), isMessage ? effect : description);
-    if (auto* label = Find<TZekLabel>(Concat("lbEffect", place), Missing::Ignore); label)
+    if (auto* label = Find<TZekLabel>(Concat("lbEffect", place), Missing::Ignore))
         label->SetCaption(isMessage ? DescribeYield(player, Ministry) : effect);
 
     const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
