@@ -200,6 +200,11 @@ int TUnit::GetMoveCost(int fromUID, int toUID, WithCrossing crossing) const {
 int TUnit::GetNodeCost(int fromUID, int toUID) const {
     const TFaction* faction = GetFaction();
     if (!faction || !pParentGroup) return Impassable;
+    // From a besieged harbour the open sea is free, but not the canal.
+    const TGroup& group = *pParentGroup;
+    if (group.IsNaval() && fromUID == group.StartSubSpace && RegionDefs.IsLandRegion(fromUID) &&
+        RegionDefs.IsLandRegion(toUID) && IsHeldByFront(group, toUID))
+        return Impassable;
     if (Planning().Active) {
         const int cost = PlanAvoids(*this, toUID) ? Impassable : GetMoveCost(fromUID, toUID);
         return aiLocalInterestMoveCost ? WithLocalInterest(cost, *faction, toUID) : cost;
@@ -211,11 +216,6 @@ int TUnit::GetNodeCost(int fromUID, int toUID) const {
         }
         if (!IsMarked(faction->Caches.MoveRegions, toUID)) return Impassable;
     }
-    // From a besieged harbour the open sea is free, but not the canal.
-    const TGroup& group = *pParentGroup;
-    if (group.IsNaval() && fromUID == group.StartSubSpace && RegionDefs.IsLandRegion(fromUID) &&
-        RegionDefs.IsLandRegion(toUID) && IsHeldByFront(group, toUID))
-        return Impassable;
     return GetMoveCost(fromUID, toUID);
 }
 
