@@ -67,6 +67,29 @@ TEST_F(Markets, BadLinesOfTheFileAreLoggedAndSkipped) {
     EXPECT_EQ(RegionDefs.Get(Rgn("Millbend"))->TradeArea, nullptr);
 }
 
+TEST_F(Markets, APersonIsPromisedOnlySalesThatGoodsAndBuyersAllow) {
+    const int gems = Mer("Gems"); // nobody here digs for them
+    const struct {
+        int Stock, ForThePeople, Offered, Wanted, Percent, Sold;
+    } cases[] = {{100, 0, 50, 80, 100, 50}, {100, 0, 50, 30, 100, 30}, {20, 0, 50, 80, 100, 20},
+                 {20, 15, 50, 80, 100, 5},  {100, 0, 50, 0, 100, 0},   {5, 9, 50, 80, 100, 0},
+                 {100, 0, 50, 30, 50, 15}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Concat(c.Offered, " offered of ", c.Stock, ", ", c.Wanted, " wanted"));
+        Cdv().Trade.SellOffers->Clear();
+        Orm().Trade.BuyRequests->Clear();
+        Cdv().SetResource(gems, c.Stock);
+        Cdv().Population.PopNationalPurchases.SetValue(gems, c.ForThePeople);
+        Cdv().ChangeResourceSold(Westland, gems, c.Offered, MarketPrice, CapOffers::No);
+        Orm().ChangeResourceBought(Westland, gems, c.Wanted, MarketPrice, ForceRequest::Yes);
+
+        Cdv().AILevel = PlayedBy::Human;
+        const TDoubleList sales = Cdv().GetExpectedSales(c.Percent);
+        EXPECT_EQ(sales.GetValue(gems), -c.Sold);
+        EXPECT_EQ(sales.GetValue(Mer("Capital")), c.Sold * Module.GetPrice(gems));
+    }
+}
+
 TEST_F(Markets, PricesFollowOfferAndRequest) {
     RollHigh();
     const struct {

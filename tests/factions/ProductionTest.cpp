@@ -183,6 +183,7 @@ TEST_F(Production, TheBalanceAgreesWithItsDetails) {
     nation.CalcPopNeeds();
     nation.CalcPopBuyAllMarkets(StockBase::Current);
     nation.ChangeResourceSold(Id("areaWestland"), Mer("Steel"), 10, MarketPrice, CapOffers::Yes);
+    Nation("ORM").ChangeResourceBought(Id("areaWestland"), Mer("Steel"), 10, MarketPrice, ForceRequest::Yes);
     nation.ChangeResourceBought(Id("areaHeartland"), Mer("Wool"), 4, MarketPrice, ForceRequest::No);
     nation.AddTakenDecision(Rgn("Mistmoor"), Id("rgdRoads"), GameSim->CurrentTurn);
     nation.BuildStructure(Id("stcDepot"), Rgn("Lockspan"), GenName, BuildEffects::Skip, CheckFirst::No, 0, 1);

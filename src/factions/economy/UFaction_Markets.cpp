@@ -72,6 +72,22 @@ bool FitToOffers(TFaction& faction, TEcoResourceInfos& request) {
     return request.Qty > 0;
 }
 
+/// The nation's own people are served from the same stocks.
+int ForecastAvailable(const TFaction& seller, const TEcoResources& production, const TEcoResourceInfos& offer) {
+    const int merchUID = offer.MerchUID, produced = production.SumQty(merchUID, offer.AreaUID);
+    if (!seller.IsCapitalTradeArea(offer.AreaUID)) return produced;
+    return produced + seller.GetResource(merchUID) + seller.GetIntrinsicProd(merchUID) -
+           seller.Population.PopNationalPurchases.GetValue(merchUID) -
+           seller.Population.PopColonialPurchases.GetValue(merchUID);
+}
+
+int SumForeignRequests(const TFaction& seller, const TEcoResourceInfos& offer) {
+    int wanted = 0;
+    for (const TFaction* buyer : *GameSim->Factions)
+        if (buyer != &seller) wanted += buyer->Trade.BuyRequests->SumQty(offer.MerchUID, offer.AreaUID);
+    return wanted;
+}
+
 /// `sign` is 1 for goods that come in, -1 for goods that go out.
 TDoubleList ExpectedDeals(const TEcoResources& entries, int percent, int sign) {
     const int capital = AssetMerchandise[Asset::Capital];
@@ -194,7 +210,17 @@ TDoubleList TFaction::GetExpectedPurchases(int percent) const {
 }
 
 TDoubleList TFaction::GetExpectedSales(int percent) const {
-    return ExpectedDeals(*Trade.SellOffers, percent, -1);
+    // The computer plans with all that it offers.
+    if (IsComputerPlayer()) return ExpectedDeals(*Trade.SellOffers, percent, -1);
+
+    TEcoResources production, sales;
+    TIntList areas;
+    for (const TEcoResourceInfos* offer : *Trade.SellOffers) {
+        if (areas.AddUnique(offer->AreaUID)) ForecastProduction(*this, production, offer->AreaUID);
+        const int most = std::min(ForecastAvailable(*this, production, *offer), SumForeignRequests(*this, *offer));
+        if (most > 0) sales.Add(*offer)->Qty = std::min(offer->Qty, most);
+    }
+    return ExpectedDeals(sales, percent, -1);
 }
 
 void TFaction::SetBuyerWeights(std::span<TEcoResourceInfos* const> requests, const TTradeAreaInfo& tradeArea) const {
