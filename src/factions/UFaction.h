@@ -804,6 +804,8 @@ public:
 
     // --- Conversion, wastage and resource levels: factions/economy/UFaction_Conversion.cpp
 
+    /// Nothing is converted without a capital that is free of enemies.
+    bool CanConvertMerchandises() const;
     /// What is used up as negative amounts, what is made of it as positive ones.
     TDoubleList ConvertMerchandises(StockBase base, StockEffect effect);
     /// What is lost, as positive amounts.

@@ -82,11 +82,15 @@ int LevelOfStock(int stock, int change, int expected) {
 
 } // namespace
 
+bool TFaction::CanConvertMerchandises() const {
+    const TRegion* capital = Territory.CapitalRegion;
+    return rulEconomyMode >= RuleMode::Advanced && !IsTribal() && !GameSim->IsTutorial && capital &&
+           !capital->Contested;
+}
+
 TDoubleList TFaction::ConvertMerchandises(StockBase base, StockEffect effect) {
     TDoubleList changes;
-    const TRegion* capital = Territory.CapitalRegion;
-    if (rulEconomyMode < RuleMode::Advanced || IsTribal() || GameSim->IsTutorial || !capital || capital->Contested)
-        return changes;
+    if (!CanConvertMerchandises()) return changes;
 
     for (const TMerchandise* source : Merchandises) {
         if (source->MaxConversionPerc < 1 || !IsIndexOf(source->ConvertToMerc, Merchandises)) continue;

@@ -385,12 +385,16 @@ void TGUIMinistryIndustry::FillSwitches() {
         factories->Checked = AreFactoriesRunning();
         factories->SetHint(GetLocalString("strGUI_MI_FactorySwitch"));
     }
+    const bool canConvert = GameSim->PlayerFaction->CanConvertMerchandises();
     for (const TConversion& conversion : Conversions) {
         auto* button = Find<TZekGraphicButton>(conversion.Button);
         if (!button) continue;
         button->Show(!ListConverted(conversion).empty());
-        button->Checked = IsConverting(conversion);
-        button->SetHint(GetLocalString(conversion.Hint));
+        button->Checked = canConvert && IsConverting(conversion);
+        button->Locked = !canConvert;
+        button->HintWhenDisabled = true;
+        canConvert ? button->ShowNormal() : button->ShowDisabled();
+        button->SetHint(GetLocalString(canConvert ? conversion.Hint : "strGUI_MI_NoCapital"));
     }
 }
 
