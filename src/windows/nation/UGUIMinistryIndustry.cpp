@@ -96,7 +96,8 @@ std::string TellHistory(int stat, std::string_view key) {
 std::string TellStock(int good) {
     const int changed =
         GameSim->PlayerFaction->History->GetOverTurnsData(Stat::ChangeByEvents + good, GameSim->CurrentTurn - 1);
-    return Concat(Line("strIndusStock1"), TellHistory(Stat::StockAtStart + good, "strIndusStock3"),
+    const std::string pastTurns = TellHistory(Stat::StockAtStart + good, "strIndusStock3");
+    return Concat(Line("strIndusStock1"), pastTurns.empty() ? "" : Line("strIndusStock4") + pastTurns,
                   changed != 0 ? Line("strIndusStock2", {changed}) : "");
 }
 
