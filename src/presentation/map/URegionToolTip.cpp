@@ -345,13 +345,21 @@ private:
         if (planned == Recruits && selection.Recruit) {
             AddRecruitCondition(*selection.Recruit);
         } else if (planned == Buildings && selection.Building) {
-            Add(TGameSim::GetStrucBuildCondText(int(Player.CanBuildStructure(Region.UID, *selection.Building))));
+            AddSiteCondition(*selection.Building);
         } else if (planned == Decisions && selection.Decision) {
             const TRgnDecisionDef& decision = *selection.Decision;
             const DecisionCode code =
                 Player.CanTakeRegionDecision(Region.UID, decision.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
             Add(DescribeDecisionCode(decision, Region.UID, code));
         }
+    }
+
+    void AddSiteCondition(const TStrucDef& building) {
+        const BuildCode code = Player.CanBuildStructure(Region.UID, building);
+        Add(TGameSim::GetStrucBuildCondText(int(code)));
+        const bool onlyCollects = building.IsECC() && building.Family == StrucFamily::CollectionPoint;
+        if (code == BuildCode::Allowed && onlyCollects && View && View->IsCapitalOrKey(OnlyUncontested::No))
+            Add(Text("strStrucCollectedAlready"));
     }
 
     void AddRecruitCondition(const TUnitDef& recruit) {
