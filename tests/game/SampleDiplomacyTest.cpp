@@ -317,6 +317,16 @@ TEST_F(SampleDiplomacy, TheTollsOfTheNarrowsLeadToWarAndTheWarToAnElection) {
     EXPECT_FALSE(MayPropose("STU", "DeclareWar"));
 
     Rewind(asked);
+    Cdv().SetMoney(0);
+    Arrange();
+    for (const Tax tax : {Tax::Pop, Tax::Income, Tax::Transport}) Cdv().SetTax(tax, 0); // due in this month
+    answer(1);
+    Play();
+    EXPECT_EQ(Occurrences("evt_TollsUnpaid"), 1);
+    EXPECT_EQ(Occurrences("evt_TollsPaid"), 0);
+    EXPECT_EQ(Occurrences("evt_TollsRefused"), 1);
+
+    Rewind(asked);
     answer(2);
     Play();
     EXPECT_EQ(Booked("CDV", Stat::ChangeByEvents + Mer("Morale")), 3);
