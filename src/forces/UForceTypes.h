@@ -127,6 +127,9 @@ enum : int {
 };
 }
 
+/// What keeps a garrison from giving itself up; NoQuarter: the besiegers take no prisoners.
+enum class SurrenderBar { None, NotBesieged, Unable, NoQuarter };
+
 namespace AirMission {
 enum : int { Fighter, LandRecon, NavalRecon, Spotting, StrategicBombing, LandBombing, NavalBombing, Count };
 }

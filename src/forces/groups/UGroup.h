@@ -464,6 +464,8 @@ public:
     /// Keeps only the orders of the set. True when an order of several days remains.
     bool SetOrderList(const TCodeSet& keep);
     bool CanUseSpecOrder(int order) const;
+    /// What forbids it to give itself up.
+    SurrenderBar FindSurrenderBar() const;
     /// The computer opponent's best commanders travel by rail without an order.
     bool HasImplicitRailMove() const;
     static bool IsFixedUnitException(int order);

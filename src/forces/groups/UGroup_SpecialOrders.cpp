@@ -62,8 +62,8 @@ void ChangeMeansOfTransport(TGroup& group) {
     if (group.GetPathCost() > Impassable / 2) group.CancelMove();
 }
 
-bool CanSurrender(const TGroup& group) {
-    if (!group.IsPlainStack() || group.HasLandAndNavalUnits() || !group.IsBesieged()) return false;
+/// Whether the besiegers would spare a garrison that gives itself up.
+bool TakePrisoners(const TGroup& group) {
     const TRegionCmns& regions = *GameSim->Regions;
     const TSubUnit* victor = nullptr;
     for (const TGroup* besieger : regions.GetSiegeParties(group.StartSubSpace).Besiegers) {
@@ -126,12 +126,17 @@ bool CanIntercept(const TGroup& group) {
     });
 }
 
+/// What inactive forces and those with fixed units are left.
+bool MayTakeOrder(const TGroup& group, int order) {
+    return (group.IsActivated() || TGroup::IsPlayerOrder(order)) &&
+           (!group.HasFixedUnit() || TGroup::IsFixedUnitException(order));
+}
+
 bool IsUsable(const TGroup& group, int order) {
     if (order == CombineUnits || order == SplitUnit || order == FreeOrder || order == Recruit) return true;
     if (order == BuildFort || order == BuildDepot) return group.CanBuildStruc(order);
 
-    if (group.HasFixedUnit() && !TGroup::IsFixedUnitException(order)) return false;
-    if (!group.IsActivated() && !TGroup::IsPlayerOrder(order)) return false;
+    if (!MayTakeOrder(group, order)) return false;
     if (order == Bombard && group.IsNaval()) return group.GetMaxRange() >= bmbRange;
     switch (order) {
     case Assault:
@@ -141,7 +146,7 @@ bool IsUsable(const TGroup& group, int order) {
     case StrategicRedeploy: return OwnerOf(group).CanRedeployGroup(group);
     case NavalIntercept: return CanIntercept(group);
     case Destruct: return group.IsPlainStack() && !group.HasLandAndNavalUnits() && !group.IsBesieged();
-    case Surrender: return CanSurrender(group);
+    case Surrender: return group.FindSurrenderBar() == SurrenderBar::None;
     default: return group.IsLand() && MeetsLandCondition(group, order);
     }
 }
@@ -155,6 +160,12 @@ int GetSurpriseBonus(const TGroup& group, int purpose) {
 } // namespace
 
 // --- The orders that it holds
+
+SurrenderBar TGroup::FindSurrenderBar() const {
+    if (!IsBesieged()) return SurrenderBar::NotBesieged;
+    if (!MayTakeOrder(*this, Surrender) || !IsPlainStack() || HasLandAndNavalUnits()) return SurrenderBar::Unable;
+    return TakePrisoners(*this) ? SurrenderBar::None : SurrenderBar::NoQuarter;
+}
 
 bool TGroup::HasSpecOrder(int order) const {
     return Contains(SpecOrders, order) || (order == RailMove && HasImplicitRailMove());

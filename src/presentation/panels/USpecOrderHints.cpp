@@ -198,20 +198,18 @@ Hint DestructHint(const TGroup& group) {
     return Choose(group, Destruct, text, text, strSpecDestructNo);
 }
 
-/// A garrison that could give itself up is refused only by its besiegers.
-std::string GetNoSurrenderText(const TGroup& group) {
-    if (!group.IsBesieged()) return strSpecSurrenderNo;
-    const bool mayOffer =
-        group.IsActivated() && !group.HasFixedUnit() && group.IsPlainStack() && !group.HasLandAndNavalUnits();
-    return GetLocalString(mayOffer ? "strGUI_NoPrisoners" : "strGUI_CannotSurrender");
+std::string GetNoSurrenderText(SurrenderBar bar) {
+    if (bar == SurrenderBar::NotBesieged) return strSpecSurrenderNo;
+    return GetLocalString(bar == SurrenderBar::NoQuarter ? "strGUI_NoPrisoners" : "strGUI_CannotSurrender");
 }
 
 Hint SurrenderHint(const TGroup& group) {
     if (group.AllUnitsHaveValue()) return Offer(GetLocalString("strGUI_DisbandBeingBuilt"));
     const TCosts gains = group.GetVPWorth();
     const std::string text = FormatLocal(strSpecSurrender, {gains.VP, gains.Morale});
-    const std::string refused = GetNoSurrenderText(group);
-    return group.IsBesieged() ? Choose(group, Surrender, text, text, refused) : Tell(refused);
+    const SurrenderBar bar = group.FindSurrenderBar();
+    const std::string refused = GetNoSurrenderText(bar);
+    return bar == SurrenderBar::NotBesieged ? Tell(refused) : Choose(group, Surrender, text, text, refused);
 }
 
 /// Guns in a fort need no order. Others take it only where the rules say so.
