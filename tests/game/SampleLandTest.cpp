@@ -105,8 +105,11 @@ TEST_F(SampleLand, TrainsTakeADayForEachRegionUntilTheLineIsTornUpAndAgainWhenIt
     // They walk off, or they would see to it again at once.
     ASSERT_TRUE(Give(engineers, SpecialOrder::DestroyRail));
     ASSERT_TRUE(Send(engineers, "Millbend"));
+    const TForce late = Detach(TForce("CDV", "Border Guard"), "LineBrigade");
+    ASSERT_TRUE(takeTrain(late, "Millbend"));
     Play(7); // their chance is their strength of 8; that of the people to mend it is 5.5
     ASSERT_TRUE(Region("Ferrygate").HasBrokenRailway());
+    EXPECT_GT(DayOfArrival("CDV", "Millbend"), 1) << "no train runs over the line from that day on";
 
     ASSERT_TRUE(takeTrain(brigade, "Ferrygate"));
     ASSERT_TRUE(Send(engineers, "Ferrygate"));

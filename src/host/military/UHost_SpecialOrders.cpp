@@ -48,6 +48,14 @@ void TellOfTornRails(TFaction& faction, const TRegionCmn& region) {
                                      {region.GetDef().Name});
 }
 
+/// Whoever was to pass here by train has to walk, in this month already.
+void ForgetRailways() {
+    for (const TFaction* faction : *GameSim->Factions) faction->Caches.Connectivity.clear();
+    ForEachGroup([](TGroup& group) {
+        for (TUnit* unit : group.Units) unit->ClearMoveCostCache();
+    });
+}
+
 void TearUpRails(TGroup& group) {
     group.SetSpecOrder(SpecialOrder::DestroyRail, false);
     TRegionCmn& region = RecordOf(group);
@@ -63,6 +71,7 @@ void TearUpRails(TGroup& group) {
         return;
     }
     region.TransportLvl += Transport::Destroyed;
+    ForgetRailways();
     TellOfTornRails(faction, region);
     if (ViewOf(group).GetCurrentLoyalty() >= LoyaltyForSalvage) faction.SetWSU(faction.GetWSU() + SalvagedWSU);
 }
