@@ -92,6 +92,8 @@ struct TRetreat {
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffAttack1");
             } else if (marching && !group.IsMoving()) {
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffMarch");
+            } else if (!garrison && group.IsSheltered()) {
+                TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strBackIntoTown");
             }
             return;
         }

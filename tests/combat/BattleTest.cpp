@@ -174,6 +174,19 @@ TEST_F(Battle, WhoBreaksOffLosesHisRouteAndSaysSo) {
               1);
 }
 
+TEST_F(Battle, AGarrisonThatHasSalliedGoesBackInsideAndSaysSo) {
+    sysDebugAlwaysWantRetreat = 0;
+    Build("MRV", Field, "Fort", 2);
+    TGroup& garrison = Defenders(3);
+    for (TUnit* unit : garrison.Units) unit->ShelterRegion = Field;
+    garrison.SetTarget(Army("CDV", Field, 3, "LineBrigade"));
+    Engine.CheckRetreats(Field, WeatherKind::Fair, 1, 1, 0);
+    EXPECT_TRUE(garrison.IsSheltered());
+    EXPECT_EQ(std::count_if(Red.Events->begin(), Red.Events->end(),
+                            [](const TGameEvent* event) { return event->Title == "strBackIntoTown"; }),
+              1);
+}
+
 TEST_F(Battle, AFightAtSeaCallsOffALandingAndSaysSo) {
     const int sea = Rgn("UpperGulf");
     TGroup &fleet = Army("CDV", sea, 2, "Transports"), &troops = Army("CDV", sea, 1, "LineBrigade");
