@@ -246,6 +246,14 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     EXPECT_EQ(guards->GetStartRegionName(), "Crownharbour");
     const int uid = guards->UID, target = guards->DelayedMoveTarget;
     ASSERT_NE(target, NoUID);
+
+    // They were the last of their kind: another click raises nothing else.
+    const int groups = player.Groups.Count();
+    p.Click("GUIRecruitPanel.btnOrderUnit");
+    p.Wait(3);
+    EXPECT_EQ(player.Groups.Count(), groups);
+    EXPECT_EQ(TextOf("GUIStatusMsg.lbTitle"), "Choose first what to raise.");
+
     p.Press("U");
     for (int turn = 0; turn < 6; ++turn) {
         p.EndTurn();

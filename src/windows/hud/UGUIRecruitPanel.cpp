@@ -5,6 +5,7 @@
 #include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UMarkup.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -22,6 +23,15 @@ constexpr std::initializer_list<std::string_view> OwnParts = {"btnNato", "lbUnit
 int FirstRecruitRegion(const TUnitDef& def, int gathersIn) {
     const TDoubleList regions = GameSim->PlayerFaction->CalcListRecruitRegions(def.UID, gathersIn, LandTransport::Yes);
     return regions.IsEmpty() ? NoUID : regions.KeyAt(0);
+}
+
+/// Planes have nowhere to go before there is an airfield.
+std::string TellWhyNowhere(const TUnitDef& def) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const bool lacksStructure = AnyWhere(*player.Regions, [&](const TRegion* view) {
+        return player.CanRecruitUnitIn(view->UID, def.UID) == RecruitRefusal::MissingStructure;
+    });
+    return GetLocalString(lacksStructure ? "strUnitSpecificStrc" : "strGUI_RP_NowhereToRaise");
 }
 
 void CentreOnRegion(int region) {
@@ -60,6 +70,7 @@ void TGUIRecruitPanel::Init() {
     ForgetOtherGame();
     TCardPanel::Init();
     RallyIndex = 0;
+    HasNoneLeft = false;
     BindFilters();
     SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
     OnClick("btnOrderUnit", [this] { OrderSelected(); });
@@ -74,14 +85,16 @@ void TGUIRecruitPanel::Fill() {
     if (!player) return;
     std::vector<TRecruit> recruits = ListRecruits(*GameSim->PlayerFaction);
     FillFilterMenus(recruits);
+    // The button must not raise its neighbour once the last of a kind has been ordered.
+    const TUnitDef*& selected = Screen.Selection.Recruit;
+    if (selected) HasNoneLeft = std::ranges::find(recruits, selected, &TRecruit::Def) == recruits.end();
     std::erase_if(recruits, [&](const TRecruit& recruit) { return !Passes(*recruit.Def); });
     SetTitle("lbPanelTitle", GetLocalString(Kind == 0 ? "strListAvailableUnits" : GetTroopFilter(Kind).Hint),
              CountOf(recruits));
 
-    const TUnitDef*& selected = Screen.Selection.Recruit;
     const auto found = std::ranges::find(recruits, selected, &TRecruit::Def);
     const int entry = KeepInView(found == recruits.end() ? 0 : int(found - recruits.begin()), CountOf(recruits));
-    selected = entry < 0 ? nullptr : recruits[entry].Def;
+    selected = entry < 0 || HasNoneLeft ? nullptr : recruits[entry].Def;
     FillRows(VisibleCards, CountOf(recruits), [&](int place, int entry) {
         ClearCard(place, OwnParts);
         if (entry >= 0) FillCard(place, recruits[entry]);
@@ -257,7 +270,7 @@ void TGUIRecruitPanel::UpdateOrderHint() const {
     const TUnitDef* def = Screen.Selection.Recruit;
     if (!def || !IsIndexOf(RallyIndex, RallyRegions)) return SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
     const int gathersIn = RallyRegions[RallyIndex], region = FirstRecruitRegion(*def, gathersIn);
-    if (region == NoUID) return SetHint("btnOrderUnit", "$strGUI_RP_NowhereToRaise");
+    if (region == NoUID) return SetHint("btnOrderUnit", TellWhyNowhere(*def));
     const std::string place = RegionDefs.Get(region)->Name;
     SetHint("btnOrderUnit", region == gathersIn
                                 ? FormatLocal(GetLocalString("strGUI_RP_NotifyUnitChangeSame"), {def->Name, place})
@@ -267,11 +280,12 @@ void TGUIRecruitPanel::UpdateOrderHint() const {
 
 void TGUIRecruitPanel::OrderSelected() {
     const TUnitDef* def = Screen.Selection.Recruit;
-    if (!def || RallyRegions.empty()) return;
+    if (RallyRegions.empty()) return;
+    if (!def) return SetStatusMessage(GetLocalString("strGUI_RP_ChooseUnit"));
     const TBusyCursor cursor(curSupply);
     const int gathersIn = RallyRegions[std::min(RallyIndex, CountOf(RallyRegions) - 1)];
     const int region = FirstRecruitRegion(*def, gathersIn);
-    if (region == NoUID) return SetStatusMessage(GetLocalString("strGUI_RP_NowhereToRaise"));
+    if (region == NoUID) return SetStatusMessage(TellWhyNowhere(*def));
     OrderUnit(def->UID, region, gathersIn);
     UpdateOrderHint(); // the next one may have to be raised elsewhere
     CentreOnRegion(region);

@@ -39,4 +39,5 @@ private:
     std::vector<int> RallyRegions;
     int RallyIndex = 0;
     int LastClicked = NoUID;
+    bool HasNoneLeft = false; ///< the last of the chosen kind has been raised, and no other is chosen yet
 };
