@@ -216,12 +216,12 @@ bool TGroupDrop::CheckWay(const std::string& refusal) const {
 
 // --- The orders
 
-/// Out of a besieged place it has to fight its way.
+/// Out of a besieged place it fights its way, when its commander is ready to attack.
 void TGroupDrop::LeaveShelter() const {
     if (!Group->IsSheltered()) return;
-    if (WasBesieged) Group->SetPosture(Posture::Offensive);
     const auto& start = (Source ? Source : Group)->Turn;
     Group->SetInStructure(false);
+    if (WasBesieged && GetAttackRefusal(*Group).empty()) Group->SetPosture(Posture::Offensive);
     Group->SetEntrenchment(start.InStructureAtStart ? 0 : start.EntrenchmentAtStart);
 }
 

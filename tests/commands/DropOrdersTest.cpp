@@ -88,6 +88,23 @@ TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
     EXPECT_EQ(Screen.Selection.Units.size(), 2u);
 }
 
+TEST_F(DropOrders, ABesiegedGarrisonComesOutAttackingWhenItsCommanderIsReady) {
+    Own("CDV", Millbend);
+    Build("CDV", Millbend, "City");
+    DeclareWar("CDV", "MRV");
+    Raise("MRV", Millbend, {"MrvLineBrigade", "MrvLineBrigade"}).SetPosture(Posture::Offensive);
+    TGroup& garrison = Raise("CDV", Millbend, {"Thornevale", "LineBrigade"});
+    for (const int ready : {0, 1}) {
+        garrison.SetPosture(Posture::Defensive);
+        garrison.SetInStructure(true);
+        for (TUnit* unit : garrison.Units) unit->Activated = ready;
+        ASSERT_TRUE(garrison.IsBesieged());
+        Drop(Counter(garrison), Millbend);
+        EXPECT_FALSE(garrison.IsSheltered());
+        EXPECT_EQ(garrison.Posture, ready ? Posture::Offensive : Posture::Defensive);
+    }
+}
+
 TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     Own("CDV", Lockspan);
     TGroup& troops = Raise("CDV", Lockspan, {"LineBrigade"});
