@@ -9,16 +9,21 @@ namespace {
 constexpr int LastNamedCategory = 7;
 int ListedCategory = AllMessages;
 
-/// What has a window of its own comes first, then events, the war and the regions that it wins or loses; what other
-/// nations do comes before prices and taxes. The tables of each turn are at the end.
+bool TellsOfStarving(const TGameEvent& message) {
+    return message.SubType == MessageType::OutOfSupply || message.SubType == MessageType::DeadNoSupply;
+}
+
+/// What has a window of its own comes first, then events, the war with the forces that starve, and the regions that it
+/// wins or loses; what other nations do comes before prices and taxes. The tables of each turn are at the end.
 int GetPlaceInNews(int index) {
-    constexpr int placeOfCategory[MessageCategories] = {0, 1, 3, 4, 2, 6}, placeOfPolitics = 5;
+    constexpr int placeOfCategory[MessageCategories] = {0, 1, 3, 4, 2, 6}, placeOfWar = 1, placeOfPolitics = 5;
     constexpr int lines = 10, tables = 20;
     const TGameEvent& message = *FindPlayersMessage(index);
     if (message.SubType == MessageType::ArmyHierarchySummary || message.SubType == MessageType::FMSummary)
         return tables;
-    const int place =
-        message.SubType == MessageType::GenericPolitics ? placeOfPolitics : placeOfCategory[message.GetImportance()];
+    const int place = TellsOfStarving(message)                          ? placeOfWar
+                      : message.SubType == MessageType::GenericPolitics ? placeOfPolitics
+                                                                        : placeOfCategory[message.GetImportance()];
     return message.DisplayKind == MessageDisplay::PopUp ? place : lines + place;
 }
 
