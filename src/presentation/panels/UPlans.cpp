@@ -105,6 +105,7 @@ void ExportEcoWidgets(TListThings& list) {
     plates.SetSign("BuildingMode_Anim.png");
     plates.SetTitle(Concat(Text("strStructureListTitle"), " (", rows.size(), ")"));
     AddFilters(list, plates);
+    if (rows.empty()) plates.ShowInsteadOfPlates(Text("strNothingToBuild"));
     plates.ShowRows(CountOf(rows), [&](int row) {
         const TStrucDef& def = *StrucDefs.Get(rows[row]);
         const bool isHovered = TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID;

@@ -56,6 +56,11 @@ void TPlateList::SetSign(std::string_view picture) {
     Elt->AddSprite(place.X, place.Y, picture);
 }
 
+void TPlateList::ShowInsteadOfPlates(const std::string& text) {
+    const TCoo& place = Elt->GetCooElt(0);
+    Elt->AddText(text, SmallFont, place.X, place.Y, PanelTextColor);
+}
+
 // --- Rows
 
 int TPlateList::StartRows(int count) {

@@ -14,6 +14,8 @@ public:
 
     void SetTitle(const std::string& text);
     void SetSign(std::string_view picture);
+    /// Where the plates would be.
+    void ShowInsteadOfPlates(const std::string& text);
 
     /// Scrolls back into a list that has become shorter, and calls show(row) for each row in view.
     template <class Show>
