@@ -15,6 +15,13 @@ Lines RaiseGarrison(std::string_view nation, std::string_view region, std::strin
     return script;
 }
 
+/// Held in their place, they catch nobody who evades them.
+Lines RaiseBesiegers(std::string_view nation, std::string_view region, std::initializer_list<std::string_view> units) {
+    Lines script = RaiseForce(nation, region, "Land", units);
+    std::ranges::replace(script, std::string("FixType = 0"), std::string("FixType = 3"));
+    return script;
+}
+
 Lines operator+(Lines first, const Lines& second) {
     first.insert(first.end(), second.begin(), second.end());
     return first;
@@ -27,7 +34,7 @@ TEST(Besieged, AGarrisonSalliesToItsReliefOrLaysDownItsArms) {
             RaiseForce("MRV", "Gullspire", "Land", {"MrvLineBrigade"}) +
                 RaiseForce("CDV", "Gullspire", "Land", {"LineBrigade", "LineBrigade"}) +
                 RaiseGarrison("CDV", "Ironcrest", "LineBrigade") +
-                RaiseForce("MRV", "Ironcrest", "Land", {"MrvLineBrigade", "MrvLineBrigade"}));
+                RaiseBesiegers("MRV", "Ironcrest", {"MrvLineBrigade", "MrvLineBrigade"}));
     const auto group = [](int uid) { return GameSim->PlayerFaction->GetGroupByUID(uid); };
     const auto find = [](const char* region, bool inside) -> TGroup& {
         return Need(FirstWhere(GameSim->PlayerFaction->Regions->At(Rgn(region)).Groups,
