@@ -229,8 +229,9 @@ void SetROEButton(int roe) {
     constexpr int HighestROE = 3;
     TGroup* group = GetCommandedGroup();
     if (!group) return;
-    group->SetROE(std::clamp(roe, 0, HighestROE));
-    group->ValidateROE();
+    const int wanted = std::clamp(roe, 0, HighestROE);
+    if (!group->IsROEAllowed(wanted)) return SetStatusMessage(GetLocalString("strROE_Disabled"));
+    group->SetROE(wanted);
 }
 
 bool IsSpecOrderGiven(const TGroup& group, int order) {

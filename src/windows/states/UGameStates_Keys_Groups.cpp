@@ -123,7 +123,6 @@ void TakePosture() {
 
 template <int Value>
 void Engage() {
-    if (!GetCommandedGroup()->IsROEAllowed(Value)) return SetStatusMessage(GetLocalString("strROE_Disabled"));
     SetROEButton(Value);
 }
 
