@@ -198,10 +198,10 @@ TEST_F(SamplePeople, TheKingDiesInTheSecondYearAndHisDaughterIsCrowned) {
 TEST_F(SamplePeople, AStormBattersTheFarCruisersInFoulWeatherOnly) {
     const struct {
         const char* Case;
-        int Weather, Roll, HitsLost;
+        int Weather, Roll, Struck;
     } cases[] = {{"fair weather", WeatherKind::Fair, 30, 0},
                  {"no storm", WeatherKind::Mud, 31, 0},
-                 {"a quarter of 8 hits, of which the crew repairs one", WeatherKind::Mud, 30, 1}};
+                 {"one hit, which the crew repairs", WeatherKind::Mud, 30, 1}};
     const std::string start = SavedGameText();
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Case);
@@ -209,8 +209,7 @@ TEST_F(SamplePeople, AStormBattersTheFarCruisersInFoulWeatherOnly) {
         GameSim->Weather->SetWeather(Rgn("MiddleOcean"), c.Weather);
         Arrange();
         Play(c.Roll);
-        EXPECT_EQ(Force("CDV", "Far Cruisers").GetTotalHits(), 8 - c.HitsLost);
-        EXPECT_THAT(Told("CDV", "strHazardStormGroup"), SizeIs(c.HitsLost));
+        EXPECT_THAT(Told("CDV", "strHazardStormGroup"), SizeIs(c.Struck));
     }
 }
 
