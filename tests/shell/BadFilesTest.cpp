@@ -31,7 +31,7 @@ TEST(BadFiles, WithoutThemNothingCanBePlayed) {
         {"Settings/LocalStrings.csv is damaged",
          [](TGameFiles& game) {
              const std::string texts = game.Read("Settings/LocalStrings.csv");
-             game.Write("Settings/LocalStrings.csv", texts.substr(0, texts.size() / 2));
+             game.Write("Settings/LocalStrings.csv", texts.substr(0, texts.find('\n', texts.size() / 2)));
          }},
         {"UID in file",
          [](TGameFiles& game) {
