@@ -422,8 +422,7 @@ bool IsNumbered(std::string_view name, std::string_view start, int number) {
 
 /// The two minimaps share a place; these overlays are political.
 bool ShowsPoliticalMinimap() {
-    constexpr int StatesOverlay = 5, AreasOverlay = 6;
-    return Screen.Map.Overlay == StatesOverlay || Screen.Map.Overlay == AreasOverlay;
+    return Screen.Map.Overlay == MapOverlay::Provinces || Screen.Map.Overlay == MapOverlay::Theaters;
 }
 
 /// The button of the map mode that is open stays down.

@@ -85,7 +85,7 @@ struct TOverlayHint {
     int Milliseconds = 0;
 };
 
-/// By overlay.
+/// In the order of MapOverlay.
 const TOverlayHint OverlayHints[] = {
     {strNoOverlay},
     {strAllControlsOverlay},
@@ -109,7 +109,6 @@ const TOverlayHint OverlayHints[] = {
     {strDeJureOverlay, 8000},
     {strRelationshipsOverlay, 8000},
 };
-constexpr int LoyaltyOverlay = 4;
 
 // --- Messages
 
@@ -246,7 +245,7 @@ void SelectOverlay(std::string_view buttonText) {
     int& overlay = Screen.Map.Overlay;
     if (const int wanted = FirstIntInString(buttonText); wanted >= 1 && wanted <= inoOVLNumber)
         overlay = overlay == wanted ? 0 : wanted;
-    if (overlay == LoyaltyOverlay && !GameSim->LoyaltyRule) overlay = 0;
+    if (overlay == MapOverlay::Loyalty && !GameSim->LoyaltyRule) overlay = MapOverlay::None;
     ShowOverlayHint();
 }
 

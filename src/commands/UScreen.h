@@ -46,9 +46,36 @@ struct TRegionPick {
     int Region = NoUID; ///< Waiting, then the region that he clicked
 };
 
+/// What the map shows in colours. The keys and buttons of the overlays count them so.
+namespace MapOverlay {
+enum : int {
+    None,
+    Control,
+    Supply,
+    VictoryPoints,
+    Loyalty,
+    Provinces,
+    Theaters,
+    Ground,
+    Weather,
+    Collection,
+    TradeLevel,
+    TradeAreas,
+    Penetration,
+    Colonies,
+    ColonialInterest,
+    Revolts,
+    People,
+    Passage,
+    Nations,
+    Rights,
+    Relations
+};
+}
+
 /// How the map is shown, and where the view is asked to go.
 struct TMapLook {
-    int Overlay = 0;            ///< 0 none, 1 to 20
+    int Overlay = MapOverlay::None;
     int Filter = -1;            ///< -1 none, 0 to 3
     int JumpX = -1, JumpY = -1; ///< the map point to centre on in this frame
     int RandomJumps = 0;        ///< a tour of the map that the console asks for; every region shows meanwhile

@@ -114,12 +114,13 @@ std::string GetCounterFigure(const TGroup& group, const TUnitDef* def) {
     return def ? def->GetArmyOrFleetName() : std::string(NoPicture);
 }
 
+int GetShownCondition(const TGroup& group) {
+    if (Screen.Map.Overlay != MapOverlay::Supply) return group.GetHitsPercent();
+    return std::min(group.GetSupplyPercent(SupplyType::General), group.GetSupplyPercent(SupplyType::Ammo));
+}
+
 std::string GetStrengthBulletsPicture(const TGroup& group) {
-    constexpr int supplyOverlay = 2;
-    const int percent = Screen.Map.Overlay == supplyOverlay ? std::min(group.GetSupplyPercent(SupplyType::General),
-                                                                       group.GetSupplyPercent(SupplyType::Ammo))
-                                                            : group.GetHitsPercent();
-    return GetBulletsPictureOf(CountBullets(group), percent);
+    return GetBulletsPictureOf(CountBullets(group), GetShownCondition(group));
 }
 
 std::string GetBulletsPictureOf(int count, int percent) {

@@ -93,7 +93,9 @@ TColor GetNationColorOf(const TGroup& group, const TUnitDef* def, TColor counter
 std::string GetCounterFigure(const TGroup& group, const TUnitDef* def);
 bool IsRiverMove(const TGroup& group);
 bool IsRailMove(const TGroup& group);
-/// By size and condition, or by supply while its overlay is open.
+/// In percent: its hits, or its supplies while their overlay is open.
+int GetShownCondition(const TGroup& group);
+/// By size and condition.
 std::string GetStrengthBulletsPicture(const TGroup& group);
 /// One to five of them, coloured by the percentage.
 std::string GetBulletsPictureOf(int count, int percent);

@@ -1,5 +1,6 @@
 // The groups that shelter in a town or lie in a harbour: how many they are, and in what condition.
 #include "commands/UScreen.h"
+#include "presentation/map/UCounters.h"
 #include "presentation/map/UMapForces.h"
 #include "presentation/map/UStructures.h"
 #include "settings/UInterfaceSettings.h"
@@ -9,12 +10,6 @@ namespace {
 bool IsIn(const TGroup& group, GroupsIn where) {
     return group.IsNaval() == (where == GroupsIn::Harbor) && IsGroupInside(group) && IsGroupShown(group) &&
            !IsGroupHiddenByMapFilter(group);
-}
-
-int GetCondition(const TGroup& group) {
-    constexpr int supplyOverlay = 2;
-    if (Screen.Map.Overlay != supplyOverlay) return group.GetHitsPercent();
-    return std::min(group.GetSupplyPercent(SupplyType::General), group.GetSupplyPercent(SupplyType::Ammo));
 }
 
 } // namespace
@@ -35,7 +30,7 @@ std::string GetStructureBulletsImage(const TTown& town, GroupsIn where) {
         if (!IsIn(*group, where)) continue;
         const int own = group->CountLineUnits() + group->CountSupportUnits();
         units += own;
-        condition += own * GetCondition(*group);
+        condition += own * GetShownCondition(*group);
     }
     if (units == 0) return std::string(NoPicture);
     const int bullets =

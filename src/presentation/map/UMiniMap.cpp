@@ -103,10 +103,10 @@ void AddPicture(TListThings& list, const TFrontEndElt& panel, int place, int lev
 
 /// The outlines of the provinces or theatres, while their overlay is open.
 void AddAreas(TListThings& list, const TFrontEndElt& panel) {
-    constexpr int provinces = 5, theatres = 6;
     const int overlay = Screen.Map.Overlay;
-    if (!GameStates.IsInState(stMilitary) || (overlay != provinces && overlay != theatres)) return;
-    const int hierarchy = overlay == provinces ? AreaLevel::Mid : AreaLevel::Grand;
+    if (!GameStates.IsInState(stMilitary) || (overlay != MapOverlay::Provinces && overlay != MapOverlay::Theaters))
+        return;
+    const int hierarchy = overlay == MapOverlay::Provinces ? AreaLevel::Mid : AreaLevel::Grand;
     for (const TArea* area : Areas)
         if (area->Hierarchy == hierarchy && !area->SmlOutlineImg.empty())
             AddPicture(list, panel, 0, panel.Level + 1, area->SmlOutlineImg, area->Color);

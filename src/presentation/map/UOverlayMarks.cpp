@@ -212,8 +212,13 @@ struct TOverlayMarks {
     void (*Add)(const TMarked& marked);
 };
 
-constexpr TOverlayMarks Marks[] = {{1, MarkControl}, {2, MarkSupply},  {12, MarkColony}, {13, MarkColony},
-                                   {14, MarkColony}, {15, MarkRevolt}, {16, MarkMood}};
+constexpr TOverlayMarks Marks[] = {{MapOverlay::Control, MarkControl},
+                                   {MapOverlay::Supply, MarkSupply},
+                                   {MapOverlay::Penetration, MarkColony},
+                                   {MapOverlay::Colonies, MarkColony},
+                                   {MapOverlay::ColonialInterest, MarkColony},
+                                   {MapOverlay::Revolts, MarkRevolt},
+                                   {MapOverlay::People, MarkMood}};
 
 } // namespace
 

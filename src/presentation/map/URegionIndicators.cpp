@@ -24,8 +24,6 @@ namespace {
 
 constexpr int BaseLevel = 3, AboveTowns = BaseLevel + 5;
 
-constexpr int SupplyOverlay = 2;
-
 /// Now and then, while the mouse rests on a region, one hears what threatens it.
 void PlayHazard(const TMapAleaDef& hazard) {
     constexpr int sides = 10000, rareOneIn = 10;
@@ -44,9 +42,8 @@ public:
     TRegionMarks(TListThings& list, const TRegionCmn& region) : List(list), Region(region) {}
 
     void Add() {
-        constexpr int people = 16;
         const int overlay = Screen.Map.Overlay;
-        if (overlay != people && !(overlay == SupplyOverlay && inoShowSimpleAssetsPieChart)) {
+        if (overlay != MapOverlay::People && !(overlay == MapOverlay::Supply && inoShowSimpleAssetsPieChart)) {
             AddBlockade();
             if (Region.IsPillaged() && !inoPillageFlag)
                 AddMark(RegionMark::Pillage, Indicator::Pillage, "map_pillage.png", GetLocalString("strPillagedHint"));
@@ -140,7 +137,7 @@ private:
     void AddAirfield() {
         const int mark = Region.GetDef().AirfieldMark,
                   uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Airfield));
-        if (mark < 0 || Screen.Map.Overlay > 1) return;
+        if (mark < 0 || Screen.Map.Overlay > MapOverlay::Control) return;
         const TPoint place = TakePlace(Indicator::Airfield);
         const int half = Media ? Media->GetImageWidth("Airfield_ON.png") / 2 : 0;
         AddPicked(uid, {place.X - half, place.Y}, mark > 0 ? "Airfield_ON.png" : "Airfield_OFF.png");
@@ -177,9 +174,8 @@ private:
 
     /// What stands there shows the flag itself.
     bool HasMiniFlag() const {
-        constexpr int controlOverlay = 1;
         return Region.Owner && RegionDefs.IsLandRegion(Region.UID) && Region.BlockState != Block::ForGood &&
-               !Region.GetDef().IsOffMap() && Screen.Map.Overlay != controlOverlay && Region.HasNoMajorStructure();
+               !Region.GetDef().IsOffMap() && Screen.Map.Overlay != MapOverlay::Control && Region.HasNoMajorStructure();
     }
 
     void AddMiniFlag() {
@@ -198,7 +194,7 @@ private:
     }
 
     Lines DescribeFlag(bool isPillaged) const {
-        if (Screen.Map.Overlay != SupplyOverlay || !rulSupplyDecay || rulColonialMode <= RuleMode::Simple)
+        if (Screen.Map.Overlay != MapOverlay::Supply || !rulSupplyDecay || rulColonialMode <= RuleMode::Simple)
             return isPillaged ? Lines{GetLocalString("strPillagedHint")} : Lines();
         const TRegionCmns& regions = *GameSim->Regions;
         const int decay = regions.GetSupplyDecay(Region.UID, SupplyType::General, *Region.Owner);

@@ -296,7 +296,7 @@ std::string NameRelation(int meaning) {
                                       : NameNation(meaning);
 }
 
-/// By TMapLook::Overlay.
+/// In the order of MapOverlay.
 const TTheme Themes[] = {
     {FillByFront},
     {FillByControl, NameNation},

@@ -23,10 +23,13 @@
 namespace {
 
 const std::string EmptyLine = " ";
-constexpr int SupplyOverlay = 2, TerrainOverlay = 7, PeopleOverlay = 16;
 
 bool IsOverlay(std::initializer_list<int> overlays) {
     return Contains(overlays, Screen.Map.Overlay);
+}
+
+bool IsTradeOverlay() {
+    return IsOverlay({MapOverlay::Collection, MapOverlay::TradeLevel, MapOverlay::TradeAreas});
 }
 
 std::string Text(std::string_view key) {
@@ -50,7 +53,7 @@ public:
     TRegionHint(const TRegionCmn& region, const TFaction& player)
         : Region(region), Def(region.GetDef()), Player(player), View(player.Regions->Find(region.UID)),
           Weather(GameSim->Weather->GetWeather(region.UID)), IsMilitary(GameStates.IsInState(stMilitary)),
-          IsSocial(GameStates.IsInState(stSocial)), IsTerrain(IsOverlay({TerrainOverlay})),
+          IsSocial(GameStates.IsInState(stSocial)), IsTerrain(IsOverlay({MapOverlay::Ground})),
           IsBuilding(GameStates.IsBuildingSubMode()) {}
 
     /// While the mouse holds something.
@@ -166,7 +169,7 @@ private:
             Add(FormatLocal(strSupplyStocks, {AsNumber(Concat(Region.SupplyStock, " (+", made.Supply, ")")),
                                               AsNumber(Concat(Region.AmmoStock, " (+", made.Ammo, ")"))}));
         }
-        if (IsOverlay({SupplyOverlay}) && (hasStores || !View->Groups.empty())) AddSupplyFlow();
+        if (IsOverlay({MapOverlay::Supply}) && (hasStores || !View->Groups.empty())) AddSupplyFlow();
     }
 
     void AddSupplyFlow() {
@@ -206,14 +209,16 @@ private:
 
     void AddSpecialAreas() {
         const TTradeAreaInfo* trade = GameSim->Economy->GetTradeAreaOfRegion(Region.UID);
-        if (trade && (GameStates.IsEconomicSubState() || IsOverlay({9, 10, 11}))) {
+        if (trade && (GameStates.IsEconomicSubState() || IsTradeOverlay())) {
             Add(Concat(Text("strTradeAreaName"), " ", trade->Name));
             for (int sea : trade->MTBRegions)
                 if (const TRegionDef* def = FindRegion(sea)) Add(Concat(Text("strMaritimeTradeName"), " ", def->Name));
         }
         if (IsTerrain && !inoReplaceOverlaySeven && Areas.IsArea(Def.WeatherArea))
             Add(Concat(Text("strWeatherArea"), " ", Areas.begin()[Def.WeatherArea]->Name));
-        if (Areas.IsArea(Def.ColonialArea) && (GameStates.IsInState(stColonial) || IsOverlay({12, 13, 14}))) {
+        if (Areas.IsArea(Def.ColonialArea) &&
+            (GameStates.IsInState(stColonial) ||
+             IsOverlay({MapOverlay::Penetration, MapOverlay::Colonies, MapOverlay::ColonialInterest}))) {
             const TRegionDef* capital = FindRegion(GameSim->Colonies->GetAreaCapitalUID(Def.ColonialArea));
             Add(FormatLocal(Text("strColonialArea"),
                             {Areas.begin()[Def.ColonialArea]->Name, capital ? capital->Name : std::string()}));
@@ -241,7 +246,8 @@ private:
     }
 
     void AddPeople() {
-        if (rulSocialMode > 1 && (GameStates.IsEconomicSubState() || IsSocial || IsOverlay({9, 10, 11, 16}))) {
+        if (rulSocialMode > 1 &&
+            (GameStates.IsEconomicSubState() || IsSocial || IsTradeOverlay() || IsOverlay({MapOverlay::People}))) {
             Add(EmptyLine);
             for (int socialClass = SocialClass::Aristos; socialClass >= 0; --socialClass)
                 if (const int people = Region.Pop[socialClass]; people > 0)
@@ -251,7 +257,8 @@ private:
             Add(Labelled("strTotalCountry", Region.GetPopTotal() - urban));
             Add(Labelled("strTotalUrban", urban));
         }
-        if (Region.Ethnics.IsEmpty() || !(GameStates.IsInState(stDiplomacy) || IsSocial || IsOverlay({PeopleOverlay})))
+        if (Region.Ethnics.IsEmpty() ||
+            !(GameStates.IsInState(stDiplomacy) || IsSocial || IsOverlay({MapOverlay::People})))
             return;
         Add(EmptyLine);
         for (const auto& [uid, share] : Region.Ethnics)

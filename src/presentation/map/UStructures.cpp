@@ -226,9 +226,9 @@ std::string_view GetNameFont() {
 }
 
 bool AreNamePlatesShown() {
-    constexpr int lowestZoom = 50, controlOverlay = 1;
+    constexpr int lowestZoom = 50;
     return RenderInfos.Zoom >= lowestZoom &&
-           (!GameStates.IsInState(stMilitary) || Screen.Map.Overlay != controlOverlay);
+           (!GameStates.IsInState(stMilitary) || Screen.Map.Overlay != MapOverlay::Control);
 }
 
 TColor GetPlateColor(const TTown& town) {

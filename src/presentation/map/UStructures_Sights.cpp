@@ -59,11 +59,11 @@ TPoint GetBadgePlace(const TTown& town, GroupsIn where) {
 
 /// Their number on a badge that glows.
 void ExportStructureGroupBadge(TGameElt& elt, const TTown& town, GroupsIn where) {
-    constexpr int lowestZoom = 50, supplyOverlay = 2, glow = 125;
+    constexpr int lowestZoom = 50, glow = 125;
     const bool inTown = where == GroupsIn::Town;
     const int groups = RenderInfos.Zoom < lowestZoom ? 0 : CountGroupsInside(town, where).Groups;
     if (groups == 0) return;
-    if (Screen.Map.Overlay != supplyOverlay) {
+    if (Screen.Map.Overlay != MapOverlay::Supply) {
         const TPoint place = GetBadgePlace(town, where);
         const int alpha = glow * Pulse() / 255;
         AddStructureLayer(elt, inTown ? "GrpInd_ArmyNumber.png" : "GrpInd_FleetNumber.png", place);

@@ -192,18 +192,17 @@ bool HasBattleToReport() {
     return !IsHosting() || GameSim->Host->Day > 0;
 }
 
-constexpr int TradeAreaOverlay = 11;
-int OverlayBeforeTrade = 0;
+int OverlayBeforeTrade = MapOverlay::None;
 
 /// Another that the player has chosen meanwhile stays.
 void HideTradeAreas() {
-    if (Screen.Map.Overlay == TradeAreaOverlay) Screen.Map.Overlay = OverlayBeforeTrade;
+    if (Screen.Map.Overlay == MapOverlay::TradeAreas) Screen.Map.Overlay = OverlayBeforeTrade;
 }
 
 /// Elsewhere the map shows where the markets are, until he asks again.
 bool IsOverTradeArea() {
-    const bool shown = Screen.Map.Overlay == TradeAreaOverlay;
-    if (!shown) OverlayBeforeTrade = std::exchange(Screen.Map.Overlay, TradeAreaOverlay);
+    const bool shown = Screen.Map.Overlay == MapOverlay::TradeAreas;
+    if (!shown) OverlayBeforeTrade = std::exchange(Screen.Map.Overlay, MapOverlay::TradeAreas);
     const int region = Screen.Mouse.HoveredRegion;
     if (region != NoUID && GameSim->Economy->GetTradeAreaOfRegion(region)) return true;
     if (shown) HideTradeAreas();
