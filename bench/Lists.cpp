@@ -3,7 +3,7 @@
 //     bench_Lists [FOLDER]      a folder that is named is kept, with the world in it
 #include "Screen.h"
 #include "gui/UZekMainForm.h"
-#include "windows/UWindowRegistry.h"
+#include "windows/Windows.h"
 
 namespace {
 
@@ -23,7 +23,7 @@ bool MeasureList(int state, const char* form, const char* head) {
 void MeasureLists(const fs::path& build, const TGame& game) {
     const TWorldOnScreen world(build, game);
     Widgets.Load(platform::GamePath((build / "sample/FrontEnd").string()), Width);
-    Windows.Create();
+    Windows.Create(GetWindowRows());
 
     bool kept = MeasureList(stForcesList, "GUIForcesList", "btnHeadPower");
     kept &= MeasureList(stGUIUnitsList, "GUIUnitsList", "btnHeadForceName");

@@ -4,6 +4,7 @@
 //     bench_Map [FOLDER]      a folder that is named is kept, with the worlds in it
 #include "Screen.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
@@ -12,7 +13,6 @@
 #include "presentation/UExport.h"
 #include "rules/URegionDecisionsDef.h"
 #include "rules/UStrucDef.h"
-#include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 

@@ -4,10 +4,10 @@
 //     bench_Program [FOLDER]      a folder that is named is kept, with the games in it
 #include "Screen.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
 #include "host/UHost.h"
 #include "platform/System.h"
 #include "shell/UMain.h"
-#include "windows/UGameStates.h"
 
 #include <fstream>
 

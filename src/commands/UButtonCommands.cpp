@@ -4,7 +4,9 @@
 #include "commands/UDialogs.h"
 #include "commands/ULedgerCommands.h"
 #include "commands/UMapClicks.h"
+#include "commands/UMapForces.h"
 #include "commands/UMessageCategories.h"
+#include "commands/UOptionTable.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
 #include "commands/UReplayCommands.h"
@@ -13,6 +15,8 @@
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
+#include "commands/states/LedgerPages.h"
+#include "commands/states/UGameStates.h"
 #include "factions/messages/UArrivals.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
@@ -20,11 +24,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UFrontEnd.h"
-#include "presentation/map/UMapForces.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/menus/UOptionTable.h"
-#include "windows/states/LedgerPages.h"
 
 namespace {
 

@@ -8,6 +8,8 @@
 #include "commands/UPickers.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/diplomacy/UDiploMessages.h"
 #include "foundation/display/UDisplay.h"
@@ -17,8 +19,6 @@
 #include "host/UHost.h"
 #include "platform/Clock.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 
 namespace {
 

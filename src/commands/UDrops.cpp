@@ -5,11 +5,11 @@
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 // town.
 #include "commands/UDrops.h"
 
+#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UMediaLibrarian.h"
@@ -11,7 +12,6 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UForceTexts.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {

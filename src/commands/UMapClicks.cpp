@@ -5,13 +5,13 @@
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UStructureCommands.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/nation/UGUIAllyRequest.h"
 
 namespace {
 
@@ -90,10 +90,9 @@ After ClickTab(int uid) {
 
 /// While that window is open a click on the map means nothing else.
 bool PaintsForAlly() {
-    auto* requests = GameStates.IsInState(stGUIAllyRequest) ? Window<TGUIAllyRequest> : nullptr;
-    if (!requests || Screen.Mouse.HoveredRegion == NoUID) return false;
-    requests->ChangeRegionInterest(Screen.Mouse.HoveredRegion, IsLeftClick());
-    return true;
+    TGUIWindow* requests = GameStates.IsInState(stGUIAllyRequest) ? Windows.Find(stGUIAllyRequest) : nullptr;
+    return requests && Screen.Mouse.HoveredRegion != NoUID &&
+           requests->ClickRegion(Screen.Mouse.HoveredRegion, IsLeftClick());
 }
 
 // --- Sending a force

@@ -1,6 +1,7 @@
 // Talking to the servers of multiplayer games.
 #include "commands/UMultiplayer.h"
 
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UMessageDlg.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
@@ -12,7 +13,6 @@
 #include "platform/net/Web.h"
 #include "settings/UNetworkSettings.h"
 #include "settings/USettings.h"
-#include "windows/UGameStates.h"
 
 #include <chrono>
 

@@ -3,6 +3,7 @@
 
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
@@ -11,7 +12,6 @@
 #include "game/UGameSim.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileNames.h"
@@ -10,7 +11,6 @@
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 #include "world/structures/UStructures.h"
 

@@ -2,10 +2,10 @@
 #include "commands/UStructureCommands.h"
 
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "gui/UFrontEnd.h"
 #include "rules/URegionDecisionsDef.h"
-#include "windows/UGameStates.h"
 
 bool MayTearDown(const TStructure& structure) {
     const TFaction* player = GameSim->PlayerFaction;

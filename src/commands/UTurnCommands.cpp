@@ -5,6 +5,8 @@
 #include "commands/UPickers.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UTooltips.h"
 #include "foundation/display/UDisplay.h"
@@ -18,9 +20,6 @@
 #include "host/UHost.h"
 #include "platform/FileSystem.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
-#include "windows/hud/UGUIArmyOutliner.h"
 
 void (*ShowClosingPicture)() = nullptr;
 
@@ -47,7 +46,7 @@ void MakeRoomForTheTurn() {
 }
 
 void ShowArmiesAnew() {
-    auto* outliner = Window<TGUIArmyOutliner>;
+    TGUIWindow* outliner = Windows.Find(stArmyOutliner);
     if (!outliner) return;
     outliner->Reset();
     GameStates.Show(stArmyOutliner, false);

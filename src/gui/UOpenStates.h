@@ -1,5 +1,5 @@
 // Which screens, map modes and windows are open. Opening and closing them has consequences, so only the state routines
-// (windows/UGameStates.h) change the set.
+// (commands/states/UGameStates.h) change the set.
 #pragma once
 
 #include "foundation/UTypes.h"

@@ -2,6 +2,7 @@
 #include "presentation/UExport.h"
 
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -10,7 +11,6 @@
 #include "platform/Clock.h"
 #include "presentation/USteps.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -2,6 +2,8 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UHintCard.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
@@ -14,8 +16,6 @@
 #include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/UPictureSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 
 namespace {
 

@@ -7,6 +7,8 @@
 #include "commands/URegionPick.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UTooltips.h"
 #include "foundation/UDates.h"
@@ -22,8 +24,6 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 
 namespace {
 

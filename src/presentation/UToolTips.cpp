@@ -2,6 +2,7 @@
 #include "drawing/UTooltips.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UHintCard.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
@@ -11,7 +12,6 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
@@ -24,7 +25,6 @@
 #include "script/UScriptEngine.h"
 #include "settings/URuleModes.h"
 #include "settings/USettings.h"
-#include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 

@@ -7,6 +7,8 @@
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UTooltips.h"
 #include "factions/UFaction.h"
@@ -18,8 +20,6 @@
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 
 namespace {
 

@@ -7,6 +7,8 @@
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UParticles.h"
 #include "foundation/UFoundation.h"
@@ -32,8 +34,7 @@
 #include "settings/USettings.h"
 #include "shell/USplash.h"
 #include "shell/headless/UHeadless.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
+#include "windows/Windows.h"
 
 namespace {
 
@@ -146,13 +147,13 @@ bool TMain::LoadGameData() {
     Splash->SetText(Concat(strLoadingData, " 3/3"));
     const int width = Canvas->Size().Width, height = Canvas->Size().Height;
     WidgetHooks.ShowDelayedToolTip = ShowDelayedToolTip;
-    WidgetHooks.CloseState = [](int state) { GameStates.Show(state, false); };
+    WidgetHooks.CloseState = [](int state) { GameStates.OutState(state); };
     Timed("Buttons", [&] { Buttons.Load(FrontEndFolder, width); });
     Timed("Frontends Initializations", [&] { FrontEnds.Load(FrontEndFolder, width, height); });
     LogMsg({"Starting Game World"});
     Timed("Game World & attached DBs", [&] {
         Game = std::make_unique<TGameSim>();
-        Windows.Create();
+        Windows.Create(GetWindowRows());
     });
     return true;
 }

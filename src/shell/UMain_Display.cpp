@@ -1,6 +1,8 @@
 // What the rules ask of the screen while they work, and tell it.
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UParticles.h"
 #include "drawing/UTextDrawer.h"
@@ -14,8 +16,6 @@
 #include "settings/UInterfaceSettings.h"
 #include "shell/UMain.h"
 #include "shell/UMessageBox.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 #include "windows/battles/UGUIBattlePlanner.h"
 
 // --- The map

@@ -1,12 +1,12 @@
 // The frames: their pace, and those that are drawn inside of long work.
 #include "commands/UScreen.h"
 #include "commands/UThreadTimer.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/UGuard.h"
 #include "gui/UFrontEnd.h"
 #include "platform/Clock.h"
 #include "settings/USettings.h"
 #include "shell/UMain.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 // The player's mouse and keys, queued so that no frame misses any of them.
 #include "commands/UScreen.h"
+#include "commands/states/KeyRules.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UZekDxComponents.h"
 #include "platform/Clock.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "shell/UMain.h"
-#include "windows/states/KeyRules.h"
 
 using platform::Event;
 using Kinds = Event::Kinds;

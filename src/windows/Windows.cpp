@@ -1,8 +1,8 @@
 // All windows, in the order in which they are made. To add one, include its header and add its row.
+#include "windows/Windows.h"
 #include "commands/UMultiplayer.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
-#include "windows/UWindowRegistry.h"
 #include "windows/battles/UEmptyWindows.h"
 #include "windows/battles/UGUIAdvBattleReport.h"
 #include "windows/battles/UGUIAirBattle.h"

@@ -2,6 +2,7 @@
 // turns; in both interfaces.
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UFrontEndVars.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekButton.h"
@@ -9,7 +10,6 @@
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 using testing::Contains;
 using testing::Not;

@@ -4,14 +4,14 @@
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 
 namespace {
 

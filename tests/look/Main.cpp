@@ -1,4 +1,5 @@
 // look: plays the program by the steps of the command line and writes pictures of it, to see a thing without a test.
+#include "commands/states/UGameStates.h"
 #include "foundation/UGuard.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
@@ -6,7 +7,6 @@
 #include "gui/UOpenStates.h"
 #include "platform/System.h"
 #include "support/screen/Player.h"
-#include "windows/UGameStates.h"
 
 #include <cstdlib>
 

@@ -1,6 +1,7 @@
 // The player's account, on a real database and FTP server, and on some that mean no good.
 #include "commands/UDialogs.h"
 #include "commands/UMultiplayer.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/UProfiler.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
@@ -14,7 +15,6 @@
 #include "settings/UNetworkSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Player.h"
-#include "windows/UGameStates.h"
 
 using testing::AllOf;
 using testing::HasSubstr;

@@ -1,8 +1,8 @@
 // What the map answers when the mouse rests on it, its overlays and the marks of regions; in the real program.
+#include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "foundation/display/URenderInfos.h"
-#include "presentation/map/UMapForces.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"

@@ -2,11 +2,14 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
 #include "commands/UMessageCategories.h"
+#include "commands/UOptionTable.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
+#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UThing.h"
 #include "factions/UFactionTypes.h"
@@ -19,13 +22,10 @@
 #include "foundation/files/UPaths.h"
 #include "gui/UZekLabel.h"
 #include "platform/Digest.h"
-#include "presentation/panels/USpecOrderHints.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
-#include "windows/menus/UOptionTable.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The small dialogs, as they are played.
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
 #include "support/screen/Player.h"
-#include "windows/UGameStates.h"
 
 TEST(Dialogs, ANameIsTypedIntoTheClassicPanel) {
     Player p({1024, 768}, "", ClassicPanels);

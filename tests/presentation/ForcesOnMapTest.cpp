@@ -1,16 +1,16 @@
 // Which forces the map shows: what the player sees of others, stacks, and the filters.
+#include "commands/UMapForces.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
-#include "presentation/map/UMapForces.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 #include "world/weather/UWeather.h"
 
 namespace {

@@ -1,5 +1,6 @@
 // What the map adds to a frame.
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "platform/media/Picture.h"
@@ -7,7 +8,6 @@
 #include "settings/UInterfaceSettings.h"
 #include "settings/UPictureSettings.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 #include "world/weather/UWeather.h"
 
 namespace {

@@ -2,12 +2,12 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
 #include "commands/UReplayCommands.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

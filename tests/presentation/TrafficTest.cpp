@@ -1,9 +1,9 @@
 // Ships and trains that ply the lanes of the map.
+#include "commands/states/UGameStates.h"
 #include "drawing/UThing.h"
 #include "foundation/display/URenderInfos.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 TEST(Traffic, ShipsTellTheirNamesAndFreezeMeanwhile) {
     Commander p;

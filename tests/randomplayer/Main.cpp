@@ -1,5 +1,6 @@
 // randomplayer: plays the program at random and finds what breaks. tools/random-player runs it.
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"
@@ -11,7 +12,6 @@
 #include "platform/System.h"
 #include "support/screen/Haste.h"
 #include "support/screen/Player.h"
-#include "windows/UGameStates.h"
 
 #include <cstdlib>
 #include <fstream>

@@ -1,7 +1,9 @@
 // The pace of the frames, the queue of the player's input, and frames that are drawn inside of long work.
+#include "commands/UOptionTable.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/UThreadTimer.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UText.h"
@@ -13,8 +15,6 @@
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Player.h"
-#include "windows/UGameStates.h"
-#include "windows/menus/UOptionTable.h"
 
 #include <SDL.h>
 

@@ -2,14 +2,14 @@
 // leaves a picture of each stop in the folder "screenshots" of the build, and fails where one has a slip.
 #include "commands/UDialogs.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/AtWar.h"
 #include "support/screen/Flaws.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
+#include "windows/Windows.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 // The League asks Ormivel for troops by painting on the map, and Ormivel heeds it.
 #include "ai/UAIFactionGuide.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "gui/UZekButton.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

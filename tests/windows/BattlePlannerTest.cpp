@@ -5,6 +5,7 @@
 #include "combat/records/UBattleSummary.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/UDates.h"
 #include "foundation/files/UFiles.h"
@@ -13,7 +14,6 @@
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -5,11 +5,11 @@
 #include "combat/records/UBattleSummary.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "gui/UZekButton.h"
 #include "host/UHost.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

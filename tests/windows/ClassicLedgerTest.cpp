@@ -4,6 +4,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFactionHistory.h"
 #include "factions/messages/UArrivals.h"
 #include "factions/messages/UGameEvent.h"
@@ -14,7 +15,6 @@
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 // A crisis over a protectorate: the player plans his moves, and reads how it went.
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/maths/UDice.h"
@@ -9,7 +10,6 @@
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,6 +1,8 @@
 // Commanding forces in their panel, in the real program, and what the host makes of the orders.
 #include "commands/USelection.h"
+#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
+#include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
@@ -8,12 +10,10 @@
 #include "gui/UZekInputs.h"
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
-#include "presentation/panels/USpecOrderHints.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 using testing::HasSubstr;
 

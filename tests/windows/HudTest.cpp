@@ -2,6 +2,7 @@
 #include "commands/UDialogs.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
@@ -12,7 +13,6 @@
 #include "support/screen/Haste.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 #include "world/views/USupplyYield.h"
 
 using testing::Contains;

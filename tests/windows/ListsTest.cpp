@@ -2,6 +2,7 @@
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFactionHistory.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/URuler.h"
@@ -10,7 +11,6 @@
 #include "gui/UZekTables.h"
 #include "support/screen/Player.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 using testing::HasSubstr;
 

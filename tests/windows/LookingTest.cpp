@@ -1,8 +1,8 @@
 // Every window of the map is opened once, as if by mistake: nothing may break, and nothing may change in the game.
+#include "commands/states/UGameStates.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
+#include "windows/Windows.h"
 
 namespace {
 

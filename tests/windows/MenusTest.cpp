@@ -1,6 +1,8 @@
 // Starting, loading and looking after games, played from the main menu.
 #include "commands/UGameFolders.h"
+#include "commands/UOptionTable.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -10,8 +12,6 @@
 #include "support/screen/Player.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
-#include "windows/menus/UOptionTable.h"
 
 #include <functional>
 #include <unistd.h>

@@ -1,6 +1,8 @@
 // The windows of the nation, played in the real program, and what the host makes of the orders.
 #include "commands/UDrops.h"
+#include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/messages/UGameEvent.h"
@@ -12,13 +14,11 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekBars.h"
 #include "host/UHost.h"
-#include "presentation/panels/UForceTexts.h"
 #include "rules/UFactionDef.h"
 #include "rules/UMerchandise.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

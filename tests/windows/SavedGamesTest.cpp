@@ -2,6 +2,7 @@
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "foundation/UDates.h"
@@ -16,7 +17,6 @@
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 using testing::HasSubstr;
 

@@ -2,12 +2,12 @@
 #pragma once
 
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 
 struct TRecordingDisplay : TDisplay {
     void PlaySound(std::string_view alias) override { Sounds.emplace_back(alias); }

@@ -1,6 +1,7 @@
 // Markets and seas, played in the real program, and what the host makes of the orders.
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFactionHistory.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/URenderInfos.h"
@@ -9,7 +10,6 @@
 #include "rules/UMerchandise.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // The war map and the decisions for whole areas, played in the real program.
+#include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
 #include "forces/groups/UGroup.h"
 #include "gui/UZekButton.h"
-#include "presentation/map/UMapForces.h"
 #include "presentation/map/UMapView.h"
 #include "rules/URegionDecisionsDef.h"
 #include "support/screen/Commander.h"

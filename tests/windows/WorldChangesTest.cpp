@@ -1,12 +1,12 @@
 // The world is made anew by every hosted turn and every game that is opened, and forces merge. No window may go on
 // showing what was there before.
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/files/UFileNames.h"
 #include "gui/UZekInputs.h"
 #include "support/screen/AtWar.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
+#include "windows/Windows.h"
 
 namespace {
 

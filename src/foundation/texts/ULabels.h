@@ -66,3 +66,5 @@ std::string AmmoLevelLabel(int level);
 std::string HealthLabel(int percent);
 /// Rates the mean of two percentages and a value from 0 to 10.
 std::string MoraleRatingLabel(int firstPercent, int secondPercent, int tenths);
+/// What kind of game it is, and its version.
+std::string DescribeGame();

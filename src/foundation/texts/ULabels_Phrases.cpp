@@ -165,3 +165,8 @@ std::string MoraleRatingLabel(int firstPercent, int secondPercent, int tenths) {
                    {15, "Very Low"}},
                   "Routed");
 }
+
+std::string DescribeGame() {
+    const std::string_view version = Trim(std::string_view(strVersionLabel).substr(GameAcronym.size()));
+    return FormatLocal(GetLocalString("strCreditsVersion"), {GetLocalString("strCredits1"), version});
+}

@@ -1,10 +1,10 @@
 // Badges beside a counter: the posture of the group, and what it has been ordered to do.
+#include "commands/UMapForces.h"
+#include "commands/states/UGameStates.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/map/UCounters.h"
-#include "presentation/map/UMapForces.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/UPictureSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 // The classic counter, with bullets for its strength, and the one that stands a model on its card.
+#include "commands/UMapForces.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/map/UCounters.h"
-#include "presentation/map/UMapForces.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
 #include "commands/UMapClicks.h"
+#include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/UExport.h"
-#include "presentation/map/UMapForces.h"
 #include "presentation/map/UTipText.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"

@@ -1,7 +1,7 @@
 // The groups that shelter in a town or lie in a harbour: how many they are, and in what condition.
+#include "commands/UMapForces.h"
 #include "commands/UScreen.h"
 #include "presentation/map/UCounters.h"
-#include "presentation/map/UMapForces.h"
 #include "presentation/map/UStructures.h"
 #include "settings/UInterfaceSettings.h"
 

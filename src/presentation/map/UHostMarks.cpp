@@ -2,13 +2,13 @@
 // and how much of each nation's trade is blockaded.
 #include "combat/UBattleTypes.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/USteps.h"
 #include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -3,6 +3,8 @@
 #include "ai/UAIFactionGuide.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
@@ -10,18 +12,11 @@
 #include "presentation/map/UMapView.h"
 #include "presentation/map/URegionOverlay.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 #include "world/weather/UWeather.h"
 
 namespace {
 
 // --- The view
-
-/// The console's tour of the map shows all regions, and by turns in winter.
-bool IsTouring() {
-    return Screen.Map.RandomJumps > 0;
-}
 
 TColor Shaded(TColor color) {
     return ShadeColor(color, MapBrigthness);
@@ -335,10 +330,6 @@ void RefreshSelectedGroup() {
 }
 
 } // namespace
-
-bool IsRegionExplored(int region) {
-    return IsTouring() || sysIsPrototype || !GameSim->PlayerFaction || GameSim->PlayerFaction->IsRegionKnown(region);
-}
 
 int Unzoomed(int pixels) {
     const int zoom = std::max(RenderInfos.Zoom, 1);

@@ -1,4 +1,6 @@
 // The card beside the map that says what its colours mean.
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UHintCard.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
@@ -6,8 +8,6 @@
 #include "foundation/texts/ULocalize.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/map/URegionOverlay.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 
 namespace {
 

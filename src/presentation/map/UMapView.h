@@ -1,14 +1,13 @@
 // What all that stands on the map shares: whether a region is shown, and the pulse of selected things.
 #pragma once
 
+#include "commands/UMapForces.h"
 #include "drawing/UThing.h"
 
 #include <set>
 
 class TRegionDef;
 
-/// The player has explored it, or everything is shown.
-bool IsRegionExplored(int region);
 /// The signs of its places stand there instead of what the map shows: USpriteEdit.cpp
 bool IsBeingEdited(int region);
 /// What PanelSlot::RegionMark counts: the kinds of marks, and behind them the signs of the region's places. The region

@@ -1,14 +1,14 @@
 // The forces on the map: a counter for each stack that the player sees, and his hidden ones where they can be picked.
+#include "commands/UMapForces.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UCounters.h"
-#include "presentation/map/UMapForces.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UMoveLegs.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,15 +1,15 @@
 // The minimap: a frame round what the window shows, and a square for each force.
+#include "commands/UMapForces.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UColors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/USteps.h"
-#include "presentation/map/UMapForces.h"
 #include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 #include "world/map/UArea.h"
 
 namespace {

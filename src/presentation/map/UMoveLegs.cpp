@@ -2,8 +2,10 @@
 // region has.
 #include "presentation/map/UMoveLegs.h"
 
+#include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
@@ -14,9 +16,7 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UCounters.h"
-#include "presentation/map/UMapForces.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

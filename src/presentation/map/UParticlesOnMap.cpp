@@ -1,4 +1,5 @@
 // What drifts, sails and smokes over the map.
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UParticles.h"
 #include "foundation/display/URenderInfos.h"
@@ -8,7 +9,6 @@
 #include "presentation/USteps.h"
 #include "presentation/map/UMapTraffic.h"
 #include "settings/USettings.h"
-#include "windows/UGameStates.h"
 #include "world/weather/UWeather.h"
 
 namespace {

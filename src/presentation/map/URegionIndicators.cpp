@@ -2,6 +2,7 @@
 // force.
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -17,7 +18,6 @@
 #include "rules/UMapAleaDef.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 #include "world/weather/UMapAlea.h"
 
 namespace {

@@ -2,6 +2,7 @@
 #include "presentation/map/URegionOverlay.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
@@ -12,7 +13,6 @@
 #include "rules/UEthnic.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 #include "world/weather/UWeather.h"
 
 namespace {

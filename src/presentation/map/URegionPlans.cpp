@@ -1,10 +1,10 @@
 // Regions tinted by where the player can carry out what he plans.
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/map/URegionOverlay.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 #include "ai/UAIFactionGuide.h"
 #include "commands/UDrops.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
@@ -17,7 +18,6 @@
 #include "rules/UEthnic.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 #include "world/weather/UWeather.h"
 
 namespace {

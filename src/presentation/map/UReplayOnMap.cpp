@@ -2,6 +2,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "forces/definitions/UModel.h"
 #include "foundation/display/URenderInfos.h"
@@ -15,7 +16,6 @@
 #include "presentation/map/UStructures.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 #include "world/structures/UStructures.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include "commands/UMapEditing.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UMessageDlg.h"
 #include "foundation/display/URenderInfos.h"
@@ -11,7 +12,6 @@
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UStructures.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

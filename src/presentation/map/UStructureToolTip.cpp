@@ -1,16 +1,16 @@
 // The hint of a town or a harbour: whose it is, what stands there, what it holds, and who shelters in it.
+#include "commands/UMapForces.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/UExport.h"
-#include "presentation/map/UMapForces.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "commands/UDrops.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
@@ -13,7 +14,6 @@
 #include "presentation/map/UMapView.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 // Town and countryside side by side: industries, farms and mines, quays and forts have pictures of their own, and the
 // nations that own them stand beside.
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
@@ -9,7 +10,6 @@
 #include "presentation/map/UStructures.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

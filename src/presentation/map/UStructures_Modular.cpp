@@ -1,6 +1,7 @@
 // One picture for each town, named after the style of its country, its size and its fort. What stands alone has its
 // own.
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/USteps.h"
@@ -8,7 +9,6 @@
 #include "presentation/map/UStructures.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 #include "world/weather/UWeather.h"
 
 namespace {

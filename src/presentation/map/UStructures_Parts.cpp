@@ -1,6 +1,6 @@
 // A town put together from the pictures of its parts: houses, walls, trenches, guns, stores and quays.
+#include "commands/UMapForces.h"
 #include "foundation/display/URenderInfos.h"
-#include "presentation/map/UMapForces.h"
 #include "presentation/map/UStructures.h"
 #include "settings/UInterfaceSettings.h"
 

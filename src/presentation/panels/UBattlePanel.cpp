@@ -1,5 +1,6 @@
 // The battle report of the classic interface: both sides face each other, with what told for and against them.
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UFontHandler.h"
@@ -8,13 +9,12 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
+#include "presentation/panels/UBattleTexts.h"
 #include "presentation/panels/ULandPictures.h"
 #include "presentation/panels/UPanelView.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
-#include "windows/UGameStates.h"
-#include "windows/battles/UBattleReport.h"
 
 namespace {
 

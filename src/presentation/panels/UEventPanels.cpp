@@ -1,6 +1,7 @@
 // The classic panels that show one message: events, the score, a question with its answers, and the lessons.
 #include "commands/ULedgerCommands.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
@@ -16,7 +17,6 @@
 #include "presentation/panels/UPanelView.h"
 #include "rules/UFactionMods.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

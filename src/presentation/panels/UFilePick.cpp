@@ -3,6 +3,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
@@ -23,7 +24,6 @@
 #include "presentation/panels/UPanelView.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

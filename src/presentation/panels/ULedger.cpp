@@ -2,14 +2,14 @@
 #include "presentation/panels/ULedger.h"
 
 #include "commands/UScreen.h"
+#include "commands/states/LedgerPages.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/states/LedgerPages.h"
 
 namespace {
 
@@ -121,10 +121,6 @@ void TLedgerView::AddPageArrows(int page, int lastPage) const {
                          GetSlotUID(PanelSlot::PageArrow, 0));
     if (page < lastPage)
         Panel.AddPicture(Panel.Def.GetStrParam(OnPicture), LedgerPlace::ArrowOn, GetSlotUID(PanelSlot::PageArrow, 1));
-}
-
-bool IsPageOfClassicLedger(int page) {
-    return FindPage(page) != nullptr;
 }
 
 void ExportLedger(TListThings& list) {

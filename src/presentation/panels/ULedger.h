@@ -38,8 +38,6 @@ std::string DescribeObjectivesHeld(const TFaction& nation);
 bool HoldsEnoughToWin(const TFaction& nation);
 /// What its towns bring in each turn, and what they must bring to win.
 std::string DescribeTownsHeld(const TFaction& nation);
-/// False for what is a window also in the classic interface.
-bool IsPageOfClassicLedger(int page);
 
 void ExportForces(const TLedgerView& ledger);          // ULedger_Forces.cpp
 void ExportReplacementPage(const TLedgerView& ledger); // ULedger_Pages.cpp, as all that follow

@@ -1,5 +1,6 @@
 // The bar of the nation in the classic interface: its flag, rank and stocks, the land under the mouse, date and clock.
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UDice.h"
@@ -12,7 +13,6 @@
 #include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
-#include "windows/UGameStates.h"
 #include "world/weather/UWeather.h"
 
 namespace {

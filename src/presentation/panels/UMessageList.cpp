@@ -2,6 +2,7 @@
 #include "commands/UMessageCategories.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
@@ -11,7 +12,6 @@
 #include "presentation/USteps.h"
 #include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,16 +1,16 @@
 // What an element is worth, on the classic panel.
+#include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
-#include "presentation/panels/UForceTexts.h"
+#include "presentation/panels/UModelTexts.h"
 #include "presentation/panels/UPanelView.h"
+#include "presentation/panels/UUnitPlates.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/hud/UGUIModelDetail.h"
-#include "windows/hud/UUnitPlates.h"
 
 namespace {
 

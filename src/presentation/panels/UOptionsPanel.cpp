@@ -1,5 +1,7 @@
 // The options of the classic interface, with a mark for each value, and the player's password.
+#include "commands/UOptionTable.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileParser.h"
@@ -9,8 +11,6 @@
 #include "presentation/USteps.h"
 #include "presentation/panels/UPanelView.h"
 #include "settings/USettings.h"
-#include "windows/UGameStates.h"
-#include "windows/menus/UOptionTable.h"
 
 namespace {
 

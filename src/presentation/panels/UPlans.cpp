@@ -1,6 +1,7 @@
 // The panels of what can be built, and of the decisions that can be taken in the colonies and against other nations.
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -12,7 +13,6 @@
 #include "presentation/panels/UStructureTexts.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,17 +1,17 @@
 // Who has made the game, and what is being done before it can go on.
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/maths/UDice.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/menus/UGUICredits.h"
 
 namespace {
 

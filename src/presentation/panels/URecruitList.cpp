@@ -1,5 +1,6 @@
 // The classic panel of the units that can be raised: filtered by kind and by nation, and dragged onto the map.
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
@@ -7,10 +8,9 @@
 #include "presentation/panels/UPlateList.h"
 #include "presentation/panels/URecruits.h"
 #include "presentation/panels/UUnitDetail.h"
+#include "presentation/panels/UUnitPlates.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/hud/UUnitPlates.h"
 
 namespace {
 

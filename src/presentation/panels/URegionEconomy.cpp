@@ -2,6 +2,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/UStructureCommands.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -11,7 +12,6 @@
 #include "presentation/panels/UPlateList.h"
 #include "presentation/panels/UStructureTexts.h"
 #include "settings/URuleModes.h"
-#include "windows/UGameStates.h"
 
 #include <numbers>
 

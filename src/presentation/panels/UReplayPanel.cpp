@@ -1,6 +1,7 @@
 // The panel of a replay: which turn it is, how far it is, and the buttons that play it.
 #include "commands/UPanelSlots.h"
 #include "commands/UReplayCommands.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/UDates.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFrontEndVars.h"
@@ -12,7 +13,6 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "rules/UFactionDef.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // Which special orders the classic panel of a force offers, and their pictures.
+#include "commands/USpecOrderHints.h"
 #include "factions/UFactionTypes.h"
-#include "presentation/panels/USpecOrderHints.h"
 #include "settings/URuleModes.h"
 
 using namespace SpecialOrder;

@@ -1,11 +1,11 @@
 // Describing the selected force.
 #include "presentation/panels/UStackTexts.h"
 
+#include "commands/UForceTexts.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UForceTexts.h"
 #include "settings/URuleModes.h"
 
 namespace {

@@ -1,6 +1,9 @@
 // The panel of the selected force in the classic interface: its title, tabs, orders, status and units.
+#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
+#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
@@ -10,14 +13,11 @@
 #include "presentation/USteps.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/panels/UForcePictures.h"
-#include "presentation/panels/UForceTexts.h"
-#include "presentation/panels/USpecOrderHints.h"
 #include "presentation/panels/UStackTexts.h"
 #include "presentation/panels/UUnitDetail.h"
 #include "presentation/panels/UUnitPlate.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 // Typing one line: names of games and groups, and the region finder.
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/UGlobConst.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -9,7 +10,6 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/panels/UDialogPanels.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

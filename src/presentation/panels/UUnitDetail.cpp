@@ -1,6 +1,8 @@
 // Listing the elements of a unit, or the models of a definition, in the panel DETAILWIN.
 #include "presentation/panels/UUnitDetail.h"
 
+#include "commands/UForceTexts.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UShortTexts.h"
@@ -8,11 +10,9 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "presentation/panels/UForcePictures.h"
-#include "presentation/panels/UForceTexts.h"
+#include "presentation/panels/UModelTexts.h"
 #include "presentation/panels/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/hud/UGUIModelDetail.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 // Drawing the plate of a unit. Its places are those of the panel STACKWIN, from the plate's corner.
 #include "presentation/panels/UUnitPlate.h"
 
+#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
@@ -9,9 +10,8 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekLabel.h"
 #include "presentation/panels/UForcePictures.h"
-#include "presentation/panels/UForceTexts.h"
+#include "presentation/panels/UUnitPlates.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/hud/UUnitPlates.h"
 
 namespace {
 

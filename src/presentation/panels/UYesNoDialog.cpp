@@ -2,6 +2,7 @@
 #include "commands/UDialogs.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
@@ -11,7 +12,6 @@
 #include "presentation/USteps.h"
 #include "presentation/panels/UDialogPanels.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -2,22 +2,10 @@
 #pragma once
 
 #include "combat/records/UBattleSummary.h"
+#include "presentation/panels/UBattleTexts.h"
 #include "windows/battles/UBattleWindow.h"
 
 class TFactionDef;
-
-struct TReadReport {
-    TBattleSummary Battle;
-    int Day = 0;
-    const TFactionDef *Left = nullptr, *Right = nullptr; ///< the nations of the two sides
-    int LastRound = -1;                                  ///< that was fought, from 0; -1: none
-};
-/// Of the message that the player has opened, or of the battle in a replay. Nothing when that is no battle, or its
-/// report is damaged.
-std::optional<TReadReport> ReadBattleReport();
-
-/// "Caldrevinian victory, Aldmill, 1001 May, day 12"
-std::string GetBattleTitle(const TReadReport& report);
 
 /// Hits and cohesion that one side lost, and the elements that it sent into the fight.
 struct TSideActivity {

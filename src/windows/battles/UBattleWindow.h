@@ -1,7 +1,7 @@
 // What the windows of a battle share: the ground, the leaders and the cards of the plans.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TBattlePlanDef;
 class TModel;

@@ -1,7 +1,7 @@
 // Windows without content: their states open and close, and show nothing of their own.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIOMBWarfare final : public TGUIWindow {
 public:

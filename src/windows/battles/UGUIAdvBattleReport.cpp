@@ -2,6 +2,7 @@
 #include "windows/battles/UGUIAdvBattleReport.h"
 
 #include "combat/plans/UBattlePlanDef.h"
+#include "commands/states/UGameStates.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "foundation/display/UDisplay.h"
@@ -9,7 +10,6 @@
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/URuleModes.h"
-#include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "combat/air/UComplexReport.h"
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIAirBattle : public TGUIWindow {
 public:

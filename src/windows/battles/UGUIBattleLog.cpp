@@ -1,12 +1,12 @@
 // One round of a battle, unit by unit.
 #include "windows/battles/UGUIBattleLog.h"
 
+#include "commands/states/UGameStates.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULocalize.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "combat/UBattleEngine.h"
 #include "combat/plans/UBattlePlanDef.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFrontEndVars.h"
@@ -12,7 +13,6 @@
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
-#include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 

@@ -1,12 +1,12 @@
 // Who meets whom: the generals, their staff, and what their armies are made of.
 #include "windows/battles/UGUIBattlePlanner.h"
 
+#include "commands/UForceTexts.h"
 #include "factions/UFaction.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "game/UGameSim.h"
 #include "presentation/map/UTipText.h"
-#include "presentation/panels/UForceTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"

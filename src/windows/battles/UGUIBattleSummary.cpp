@@ -1,9 +1,9 @@
 // The short report of a battle.
 #include "windows/battles/UGUIBattleSummary.h"
 
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "foundation/maths/UNumbers.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 #include "world/map/URegionDefs.h"
 
 void TGUIBattleSummary::Init() {

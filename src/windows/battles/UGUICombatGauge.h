@@ -2,7 +2,7 @@
 #pragma once
 
 #include "combat/UBattleTypes.h"
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUICombatGauge final : public TGUIWindow {
 public:

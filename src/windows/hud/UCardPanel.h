@@ -2,7 +2,7 @@
 // the thing on its cards: btnUnit0, btnUnitPlate0 and lbUnit0, on btnBack0 and under imgSelector00.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TCardPanel : public TGUIWindow {
 protected:

@@ -2,7 +2,7 @@
 #include "windows/hud/UGUIAITakeOver.h"
 
 #include "commands/UTurnCommands.h"
-#include "windows/UGameStates.h"
+#include "commands/states/UGameStates.h"
 
 void TGUIAITakeOver::Init() {
     SetText("lbTitle", GetLocalString("strGUI_AIT_Title"));

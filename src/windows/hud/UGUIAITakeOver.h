@@ -1,7 +1,7 @@
 // Shall the computer play for those who have handed in no orders?
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIAITakeOver final : public TGUIWindow {
 public:

@@ -1,7 +1,7 @@
 // The nation's armies beside the map: a click leads to them, and to the corps that they command.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGroup;
 

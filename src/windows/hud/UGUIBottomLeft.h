@@ -1,7 +1,7 @@
 // Below the small map: the region under the mouse, and the menu of the map's overlays.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TRegion;
 

@@ -1,11 +1,11 @@
 // One plate for the unit itself, and one for each that it has taken in.
 #include "windows/hud/UGUICombiUnits.h"
 
+#include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/panels/UForcePictures.h"
-#include "windows/UGameStates.h"
-#include "windows/hud/UUnitPlates.h"
+#include "presentation/panels/UUnitPlates.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // What a combined unit is made of, while the mouse is on its staff sign.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TUnit;
 class TUnitDef;

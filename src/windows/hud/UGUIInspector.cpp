@@ -2,12 +2,12 @@
 #include "windows/hud/UGUIInspector.h"
 
 #include "commands/UDialogs.h"
+#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UForceTexts.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 #include "windows/hud/UGUIModelDetail.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // The selected force, the unit that the player has picked, or the models of a unit that he may raise, in detail.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TSubUnit;
 class TUnit;

@@ -1,11 +1,11 @@
 // What keeps the selected force from acting, or helps it: command, stores, hiding, trenches and mobility.
+#include "commands/UForceTexts.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UPalette.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UForcePictures.h"
-#include "presentation/panels/UForceTexts.h"
 #include "presentation/panels/UStackTexts.h"
 #include "windows/hud/UGUIInspector.h"
 

@@ -1,12 +1,14 @@
 // Opening the window, and what both looks share.
 #include "windows/hud/UGUIModelDetail.h"
 
+#include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/panels/UModelTexts.h"
+#include "presentation/panels/UUnitPlates.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/hud/UUnitPlates.h"
 
 namespace {
 
@@ -102,22 +104,4 @@ void TGUIModelDetail::FillAbilities(const TSubject& subject) const {
             if (image) Clear(*image);
         if (place <= CountOf(shown)) SetAbility(badge, sign, *shown[place - 1], subject.Element);
     }
-}
-
-bool HidesElementNames() {
-    return LanguageLacksAccents();
-}
-
-std::string DescribeExperience(const TSubUnit* element) {
-    if (!element) return {};
-    return Concat(strExperienceDetail, ": @", element->Experience, "/@", element->GetExperienceToNextLevel());
-}
-
-std::string GetFirstNickname(const TModel& model) {
-    return model.CustomNames.IsEmpty() ? "" : model.CustomNames.TextAt(0);
-}
-
-std::string DescribeCommand(const TModel& model, const TSubUnit* element) {
-    if (model.LandLeader && model.NavalLeader) return strLandAndNav;
-    return (element ? element->IsNavalLeader() : model.NavalLeader) ? strIsNavLdr : strIsLandLdr;
 }

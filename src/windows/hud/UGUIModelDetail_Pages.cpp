@@ -1,8 +1,9 @@
 // The card with its four pages of values.
+#include "commands/UForceTexts.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UForceTexts.h"
+#include "presentation/panels/UModelTexts.h"
 #include "rules/UFactionDef.h"
 #include "windows/hud/UGUIModelDetail.h"
 

@@ -1,7 +1,7 @@
 // How many messages there are of each kind, while their list is closed.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIMsgBar final : public TGUIWindow {
 public:

@@ -3,12 +3,12 @@
 
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UHintCard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

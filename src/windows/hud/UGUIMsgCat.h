@@ -2,7 +2,7 @@
 #pragma once
 
 #include "commands/UMessageCategories.h"
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGameEvent;
 

@@ -1,7 +1,7 @@
 // A message with a page of its own.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIMsgDetail final : public TGUIWindow {
 public:

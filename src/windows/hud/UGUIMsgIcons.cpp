@@ -4,9 +4,9 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
 #include "commands/UMessageCategories.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

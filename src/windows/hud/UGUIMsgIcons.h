@@ -1,7 +1,7 @@
 // A button for each message that is to be read, and then for the forces that still wait for orders.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIMsgIcons final : public TGUIWindow {
 public:

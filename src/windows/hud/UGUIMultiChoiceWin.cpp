@@ -3,10 +3,10 @@
 
 #include "commands/ULedgerCommands.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // An event or a policy that asks the player to choose: up to four answers, of which one at most is given.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIMultiChoiceWin final : public TGUIWindow {
 public:

@@ -2,9 +2,9 @@
 #include "windows/hud/UGUIMultiplayerStatus.h"
 
 #include "commands/UMultiplayer.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/maths/UNumbers.h"
 #include "rules/UFactionDef.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "commands/UThreadTimer.h"
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIMultiplayerStatus final : public TGUIWindow {
 public:

@@ -1,7 +1,7 @@
 // How far a hosted turn has come: a ring that moves along a track.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIProgress final : public TGUIWindow {
 public:

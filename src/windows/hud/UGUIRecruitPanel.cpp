@@ -7,9 +7,9 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UMarkup.h"
+#include "presentation/panels/UUnitPlates.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/hud/UUnitPlates.h"
 
 namespace {
 

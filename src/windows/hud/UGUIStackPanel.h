@@ -1,7 +1,7 @@
 // The panel of the selected force: its units, its posture and orders, and the other forces in the region.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TSubUnit;
 class TUnit;

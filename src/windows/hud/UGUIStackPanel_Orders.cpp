@@ -1,12 +1,12 @@
 // Posture, rules of engagement and the three pages of special orders.
 #include "commands/USelection.h"
+#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/map/UTipText.h"
-#include "presentation/panels/USpecOrderHints.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UGUIStackPanel.h"
 

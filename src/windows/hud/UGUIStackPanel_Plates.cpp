@@ -1,5 +1,7 @@
 // The plates of the units: what they show, and picking units on them.
+#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -7,12 +9,10 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UForcePictures.h"
-#include "presentation/panels/UForceTexts.h"
+#include "presentation/panels/UUnitPlates.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 #include "windows/hud/UGUICombiUnits.h"
 #include "windows/hud/UGUIStackPanel.h"
-#include "windows/hud/UUnitPlates.h"
 
 namespace {
 

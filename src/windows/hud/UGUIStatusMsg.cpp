@@ -2,12 +2,12 @@
 #include "windows/hud/UGUIStatusMsg.h"
 
 #include "commands/UScreen.h"
+#include "commands/states/LargeWindows.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
-#include "windows/states/LargeWindows.h"
 
 /// It covers no more of the map than its text needs.
 void TGUIStatusMsg::Fill() {
@@ -32,7 +32,7 @@ int TGUIStatusMsg::GetTopOnMap() const {
     constexpr int firstWindow = 110, lastDialog = 170, endOfBars = 86, topOnBar = 48, windowShadow = 12;
     const int left = (RenderInfos.ScreenWidth - Root->Width) / 2;
     int top = TopOnMap;
-    for (const TWindowRow& row : GetWindowRows()) {
+    for (const TWindowRow& row : Windows.GetRows()) {
         const TGUIWindow* window = OpenStates.IsInState(row.State) ? Windows.Find(row.State) : nullptr;
         const TZekMainForm* form = window ? window->GetRoot() : nullptr;
         if (!form || form->Layer < firstWindow || form->Layer > lastDialog) continue;

@@ -1,7 +1,7 @@
 // The line of news that commands, panels and the host tell the player.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIStatusMsg final : public TGUIWindow {
 public:

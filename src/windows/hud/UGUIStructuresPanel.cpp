@@ -3,6 +3,7 @@
 
 #include "commands/UScreen.h"
 #include "commands/UStructureCommands.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
@@ -10,7 +11,6 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UStructureTexts.h"
 #include "settings/URuleModes.h"
-#include "windows/UGameStates.h"
 #include "world/views/USupplyYield.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // The hint beside the mouse.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUITooltip final : public TGUIWindow {
 public:

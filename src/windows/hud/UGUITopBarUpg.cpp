@@ -2,13 +2,13 @@
 #include "windows/hud/UGUITopBarUpg.h"
 
 #include "commands/USelection.h"
+#include "commands/states/LedgerPages.h"
+#include "commands/states/UGameStates.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/economy/UEconomyTypes.h"
 #include "foundation/display/UDisplay.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/states/LedgerPages.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The keys of the ledger's pages, and three figures that matter in the present map mode.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUITopBarUpg final : public TGUIWindow {
 public:

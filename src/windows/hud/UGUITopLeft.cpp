@@ -1,12 +1,12 @@
 // Filling the bar of the nation.
 #include "windows/hud/UGUITopLeft.h"
 
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/panels/UHintParts.h"
 #include "presentation/panels/UHistoryTexts.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The nation at a glance: its flag, the ways to its recruits, decisions and forces, and its assets with their history.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TFaction;
 

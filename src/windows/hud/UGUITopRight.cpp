@@ -2,10 +2,10 @@
 #include "windows/hud/UGUITopRight.h"
 
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
-#include "windows/UGameStates.h"
 
 void TGUITopRight::Init() {
     Bind(

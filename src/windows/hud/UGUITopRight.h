@@ -1,7 +1,7 @@
 // The date, and the buttons that end the turn, save it and lead to the main menu.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUITopRight final : public TGUIWindow {
 public:

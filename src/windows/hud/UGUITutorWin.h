@@ -1,7 +1,7 @@
 // A lesson, or the task that opens a campaign: a page that can be moved aside, with a pointer to what it speaks of.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGameEvent;
 

@@ -2,13 +2,13 @@
 #include "windows/lists/UGUICustomReport.h"
 
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UHintCard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFields.h"
 #include "rules/UFactionDef.h"
 #include "rules/UFactionMods.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

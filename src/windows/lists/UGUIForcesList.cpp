@@ -1,10 +1,10 @@
 // Listing the player's forces.
 #include "windows/lists/UGUIForcesList.h"
 
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 using namespace RosterColumn;
 

@@ -1,6 +1,7 @@
 // Showing and signing the options of a ministry.
 #include "windows/lists/UGUIGameOptions.h"
 
+#include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
@@ -8,7 +9,6 @@
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 #include "windows/lists/UOptionSwitch.h"
 
 namespace {

@@ -1,10 +1,10 @@
 // Listing the player's units.
 #include "windows/lists/UGUIUnitsList.h"
 
+#include "commands/UForceTexts.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
-#include "presentation/panels/UForceTexts.h"
 #include "rules/UFactionDef.h"
-#include "windows/UGameStates.h"
 
 using namespace RosterColumn;
 

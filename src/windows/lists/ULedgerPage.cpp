@@ -2,12 +2,12 @@
 #include "windows/lists/ULedgerPage.h"
 
 #include "commands/UButtonCommands.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/URuler.h"
 #include "foundation/display/UDisplay.h"
 #include "rules/URulerDef.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 #include "windows/lists/UOptionSwitch.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // What all pages of the ledger share: their tabs, the ruler's portrait, and the nations that they compare.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TFaction;
 

@@ -2,10 +2,10 @@
 #include "windows/lists/UOptionSwitch.h"
 
 #include "commands/ULedgerCommands.h"
+#include "commands/states/UGameStates.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UPaths.h"
-#include "windows/UGameStates.h"
 #include "windows/hud/UGUIMultiChoiceWin.h"
 
 void SwitchOption(int actorUID, const TActorPoolRec& option) {

@@ -2,6 +2,7 @@
 #include "windows/menus/UGUICredits.h"
 
 #include "foundation/UBaseSettings.h"
+#include "foundation/texts/ULabels.h"
 
 void TGUICredits::Init() {
     constexpr int firstCredit = 2;
@@ -10,9 +11,4 @@ void TGUICredits::Init() {
     ForEach<TZekGraphicButton>("imgCredit", [](TZekGraphicButton& credit, int index) {
         credit.SetCaption(GetLocalString(Concat("strCredits", firstCredit + index)));
     });
-}
-
-std::string DescribeGame() {
-    const std::string_view version = Trim(std::string_view(strVersionLabel).substr(GameAcronym.size()));
-    return FormatLocal(GetLocalString("strCreditsVersion"), {GetLocalString("strCredits1"), version});
 }

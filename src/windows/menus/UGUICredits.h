@@ -1,7 +1,7 @@
 // Who made the game.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUICredits final : public TGUIWindow {
 public:
@@ -10,6 +10,3 @@ public:
 protected:
     void Init() override;
 };
-
-/// What kind of game it is, and its version.
-std::string DescribeGame();

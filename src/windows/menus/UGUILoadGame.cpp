@@ -4,6 +4,7 @@
 #include "commands/UGameFolders.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
@@ -19,7 +20,6 @@
 #include "platform/System.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

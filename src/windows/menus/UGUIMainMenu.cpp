@@ -4,8 +4,8 @@
 #include "commands/UPickers.h"
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The main menu: the first screen, to which the player comes back from a game.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIMainMenu final : public TGUIWindow {
 public:

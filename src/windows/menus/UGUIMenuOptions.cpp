@@ -1,6 +1,7 @@
 // Rows of options: a name, and a switch or a slider with up to five steps.
 #include "windows/menus/UGUIMenuOptions.h"
 
+#include "commands/UOptionTable.h"
 #include "commands/USelection.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
@@ -9,7 +10,6 @@
 #include "platform/FileSystem.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
-#include "windows/menus/UOptionTable.h"
 
 namespace {
 

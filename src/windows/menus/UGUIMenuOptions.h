@@ -1,7 +1,7 @@
 // The options of the program, on five pages. A click counts at once and is written to the settings files.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIMenuOptions final : public TGUIWindow {
 public:

@@ -3,13 +3,13 @@
 
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
-#include "windows/UGameStates.h"
 
 #include <algorithm>
 

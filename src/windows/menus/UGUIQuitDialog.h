@@ -1,7 +1,7 @@
 // The question before the program ends.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIQuitDialog final : public TGUIWindow {
 public:

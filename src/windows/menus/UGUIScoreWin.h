@@ -1,7 +1,7 @@
 // How the game ended: the prestige, rank and scores of the player's nation.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIScoreWin final : public TGUIWindow {
 public:

@@ -2,8 +2,8 @@
 // game with its sides.
 #pragma once
 
+#include "commands/states/UWindow.h"
 #include "game/UGameFile.h"
-#include "windows/UWindow.h"
 
 class TFactionDef;
 

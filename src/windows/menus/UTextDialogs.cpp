@@ -3,11 +3,11 @@
 
 #include "commands/UGameFolders.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "windows/UGameStates.h"
 #include "windows/menus/UGUILoadGame.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // The small dialogs that ask for one line of text. What is typed stands in GameStates.InputText.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TTextDialog : public TGUIWindow {
 public:

@@ -106,9 +106,9 @@ void TGUIAllyRequest::ShowAllies() {
     }
 }
 
-void TGUIAllyRequest::ChangeRegionInterest(int region, bool raise) {
+bool TGUIAllyRequest::ClickRegion(int region, bool raise) {
     const TFaction* ally = FindAlly(AllyUID);
-    if (!ally) return;
+    if (!ally) return true;
     TAIFactionGuide& requests = GetRequests();
     int interest = requests.GetEntryValue(AllyUID, region);
     if (interest == 0) interest = ally->AI.Guide->GetInterest(region);
@@ -116,4 +116,5 @@ void TGUIAllyRequest::ChangeRegionInterest(int region, bool raise) {
                           std::begin(Levels));
     const int last = int(std::size(Levels)) - 1;
     requests.PaintAllyRequest(AllyUID, region, Levels[std::clamp(raise ? level + 1 : level - 1, 0, last)].Asked, Scope);
+    return true;
 }

@@ -1,7 +1,7 @@
 // What the player asks of a military ally: to give more or less weight to regions, which he paints on the map.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TFaction;
 enum class RequestScope;
@@ -14,7 +14,7 @@ public:
     void OnFrame() override;
 
     /// One step up or down from what is asked there, or from what the ally thinks of the region himself.
-    void ChangeRegionInterest(int region, bool raise);
+    bool ClickRegion(int region, bool raise) override;
 
 protected:
     void Init() override;

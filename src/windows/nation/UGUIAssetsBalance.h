@@ -1,7 +1,7 @@
 // The nation's stocks at a glance: where each is heading, what is lacking, and where it can be bought.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TMerchandise;
 struct TBalance;

@@ -1,7 +1,7 @@
 // The market of one trade area: what the nation offers there and what others do, and how much changes hands.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TMerchandise;
 class TTradeAreaInfo;

@@ -1,10 +1,10 @@
 // The order of the cards, and the replacements of each family.
 #include "windows/nation/UGUIMilitaryProduction.h"
 
+#include "commands/UForceTexts.h"
 #include "factions/politics/UGameActors.h"
 #include "forces/units/UUnit.h"
 #include "game/UGameSim.h"
-#include "presentation/panels/UForceTexts.h"
 
 namespace {
 

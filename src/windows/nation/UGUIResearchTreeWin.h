@@ -1,7 +1,7 @@
 // One research among its neighbours: what it needs, what it leads to, and what it rules out.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TGUIResearchTreeWin final : public TGUIWindow {
 public:

@@ -2,6 +2,7 @@
 #include "windows/nation/UGUIResearchWin.h"
 
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
@@ -10,7 +11,6 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
-#include "windows/UGameStates.h"
 #include "windows/nation/UGUIResearchTreeWin.h"
 #include "windows/nation/UNationWidgets.h"
 

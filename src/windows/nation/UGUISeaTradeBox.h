@@ -1,7 +1,7 @@
 // The trade of a sea: the merchant fleets there, and the markets to which it leads.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 class TArea;
 class TFaction;

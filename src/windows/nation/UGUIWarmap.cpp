@@ -1,6 +1,7 @@
 // Placing the stamps of the war map, and its glow.
 #include "windows/nation/UGUIWarmap.h"
 
+#include "commands/UMapForces.h"
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
@@ -9,7 +10,6 @@
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
-#include "presentation/map/UMapForces.h"
 #include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/nation/UNationWidgets.h"

@@ -1,6 +1,7 @@
 // Showing recruits and ships as cards, and ordering replacements.
 #include "windows/nation/UProductionPage.h"
 
+#include "commands/UForceTexts.h"
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "forces/definitions/UUnitDef.h"
@@ -9,10 +10,9 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
-#include "presentation/panels/UForceTexts.h"
+#include "presentation/panels/UUnitPlates.h"
 #include "rules/UFactionDef.h"
 #include "windows/hud/UGUITopLeft.h"
-#include "windows/hud/UUnitPlates.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/views/URegion.h"
 

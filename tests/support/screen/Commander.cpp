@@ -2,6 +2,7 @@
 #include "support/screen/Commander.h"
 
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
@@ -12,7 +13,6 @@
 #include "settings/USettings.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
-#include "windows/UGameStates.h"
 #include "world/map/URegionDefs.h"
 
 Commander::Commander(TSize window, std::string_view settings, std::string_view game,

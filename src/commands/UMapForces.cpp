@@ -1,5 +1,5 @@
 // Where forces stand on the map, and who shares a counter.
-#include "presentation/map/UMapForces.h"
+#include "commands/UMapForces.h"
 
 #include "combat/administration/UKnowledge.h"
 #include "commands/USelection.h"
@@ -8,7 +8,6 @@
 #include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
-#include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
@@ -176,6 +175,14 @@ bool IsGroupHiddenByMapFilter(const TGroup& group) {
 bool IsGroupInside(const TGroup& group) {
     if (group.IsNaval()) return group.IsInHarbor() && GameSim->Regions->GetHarborStructure(group.StartSubSpace);
     return group.IsSheltered() && GameSim->Regions->HasStructures(group.StartSubSpace);
+}
+
+bool IsTouring() {
+    return Screen.Map.RandomJumps > 0;
+}
+
+bool IsRegionExplored(int region) {
+    return IsTouring() || sysIsPrototype || !GameSim->PlayerFaction || GameSim->PlayerFaction->IsRegionKnown(region);
 }
 
 int GetIntelLevel(const TGroup& group) {

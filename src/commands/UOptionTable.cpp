@@ -1,5 +1,5 @@
 // The options, page by page.
-#include "windows/menus/UOptionTable.h"
+#include "commands/UOptionTable.h"
 
 #include "commands/UMusic.h"
 #include "commands/UScreen.h"

@@ -45,3 +45,6 @@ int GetTurnsInTraining(const TUnit& unit);
 std::string GetUnitInfoText(const TUnit& unit);
 std::string GetElementInfoText(const TSubUnit& element);
 std::string GetModelInfoText(const TModel& model);
+
+/// Languages whose letters the names of elements lack show the names of models.
+bool HidesElementNames();

@@ -1,9 +1,9 @@
 // Which panels show, and closing the panel or window that has the input.
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekMainForm.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 // The modes of the map: each shows other panels, and some have a sub-mode.
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UTooltips.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 
 namespace {
 

@@ -1,15 +1,14 @@
 // Making the windows, and what concerns several of them.
-#include "windows/UWindowRegistry.h"
+#include "commands/states/UWindowRegistry.h"
 
 #include "commands/UScreen.h"
+#include "commands/states/LedgerPages.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UPaths.h"
-#include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/states/LedgerPages.h"
 
 TZekComponentManager Windows;
 
@@ -32,15 +31,14 @@ void ReportNoMainMenu() {
 
 } // namespace
 
-void TZekComponentManager::Create() {
+void TZekComponentManager::Create(std::span<const TWindowRow> rows) {
+    Rows = rows;
     if (Widgets.Count() == 0) {
         LogMsg({"TZekComponentManager.Create", "ZekDxComponentList not created !"}, Critical);
         return;
     }
-    WidgetHooks.ShowDelayedToolTip = ShowDelayedToolTip;
-    WidgetHooks.CloseState = [](int state) { GameStates.OutState(state); };
     if (!inoUIBattlePlanner) rulUseBattlePlanner = false;
-    for (const TWindowRow& row : GetWindowRows()) {
+    for (const TWindowRow& row : rows) {
         if (!row.IsWanted()) continue;
         Guarded("TZekComponentManager.create", [&] { Add(row.State, row.Make()); });
         if (row.State == stMainMenu && !Find(stMainMenu)) ReportNoMainMenu();

@@ -1,8 +1,8 @@
 // How the tables of keys are written, and run.
 #pragma once
 
+#include "commands/states/UGameStates.h"
 #include "platform/media/Window.h"
-#include "windows/UGameStates.h"
 
 namespace Key = platform::Key;
 
@@ -36,8 +36,8 @@ bool IsInputFree();
 bool IsTyping();
 
 // --- Each is true when the key did something
-bool HandleLedgerKey(TKey pressed);  // windows/states/UGameStates_Keys_Ledger.cpp
-bool HandleCyclingKey(TKey pressed); // windows/states/UGameStates_Keys_Groups.cpp
+bool HandleLedgerKey(TKey pressed);  // commands/states/UGameStates_Keys_Ledger.cpp
+bool HandleCyclingKey(TKey pressed); // commands/states/UGameStates_Keys_Groups.cpp
 bool HandleGroupKey(TKey pressed);
 /// One that chooses or commands forces when the map has the input.
 bool IsForcesKey(TKey pressed);

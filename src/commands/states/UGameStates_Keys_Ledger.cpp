@@ -1,13 +1,12 @@
 // The function keys and the pages of the ledger that they open.
 #include "commands/ULedgerCommands.h"
 #include "commands/USelection.h"
+#include "commands/states/KeyRules.h"
+#include "commands/states/LedgerPages.h"
+#include "commands/states/UWindowRegistry.h"
 #include "foundation/display/UDisplay.h"
 #include "gui/UFrontEnd.h"
-#include "presentation/panels/ULedger.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UWindowRegistry.h"
-#include "windows/states/KeyRules.h"
-#include "windows/states/LedgerPages.h"
 
 namespace {
 
@@ -46,13 +45,15 @@ const TLedgerWindow LedgerWindows[] = {
     {ledCrisisReport, stCrisisReport},
 };
 
-/// Only the classic ledger has them, or calls them so.
+/// The classic ledger has these, and calls some of them otherwise.
 struct TBookPage {
     const int& Code;
-    std::string_view Name;
+    std::string_view Name = {};
 };
 
 const TBookPage BookPages[] = {
+    {ledForcesList},
+    {ledObjectives},
     {ledReplacements, "strLedgerTabReplacements"},
     {ledMilOptions, "strLedgerTabDrafts"},
     {ledVarOptions, "strLedgerTabPolitics"},
@@ -63,6 +64,11 @@ const TBookPage BookPages[] = {
 bool HasWindowForEachPage() {
     constexpr int withWindows = 2;
     return inoHasZEKComponents == withWindows;
+}
+
+const TBookPage* FindBookPage(int page) {
+    const auto found = std::ranges::find_if(BookPages, [&](const TBookPage& row) { return row.Code == page; });
+    return found == std::end(BookPages) ? nullptr : found;
 }
 
 const int* const GameOptionCodes[] = {&ledGameOpt1, &ledGameOpt2, &ledGameOpt3, &ledGameOpt4,
@@ -121,17 +127,16 @@ bool ToggleLedgerWindow(int page) {
 
 bool HasLedgerPage(int page) {
     if (page >= ledBookmarkNb) return false;
-    if (page == ledForcesList || (!HasWindowForEachPage() && IsPageOfClassicLedger(page))) return true;
+    if (page == ledForcesList || (!HasWindowForEachPage() && FindBookPage(page))) return true;
     const auto* window =
         std::ranges::find_if(LedgerWindows, [&](const TLedgerWindow& row) { return row.Code == page; });
     const auto hasWindow = [&](const TWindowRow& row) { return row.State == window->State && row.IsWanted(); };
-    return window == std::end(LedgerWindows) || std::ranges::any_of(GetWindowRows(), hasWindow);
+    return window == std::end(LedgerWindows) || std::ranges::any_of(Windows.GetRows(), hasWindow);
 }
 
 std::string GetLedgerPageName(int page) {
-    const auto own = std::ranges::find_if(BookPages, [&](const TBookPage& row) { return row.Code == page; });
-    return GetLocalString(own != std::end(BookPages) && !HasWindowForEachPage() ? std::string(own->Name)
-                                                                                : Concat("$strGUI_Ledger", page + 1));
+    const TBookPage* own = HasWindowForEachPage() ? nullptr : FindBookPage(page);
+    return GetLocalString(own && !own->Name.empty() ? std::string(own->Name) : Concat("$strGUI_Ledger", page + 1));
 }
 
 void TGameStatesHandler::ToggleLedgerPage(int code) {

@@ -1,5 +1,5 @@
 // Finding, filling and binding the widgets of a window.
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"

@@ -12,7 +12,7 @@ public:
     static bool IsInSubState() { return OpenStates.IsInSubState(); }
     static TGameState GetOpenSubState() { return OpenStates.GetOpenSubState(); }
 
-    // --- Any state: windows/states/UGameStates.cpp
+    // --- Any state: commands/states/UGameStates.cpp
     /// Does nothing when the state is so already, or when its window does not exist.
     void Show(int state, bool open);
     void Toggle(int state) { Show(state, !IsInState(state)); }
@@ -23,7 +23,7 @@ public:
     void ToStateByName(std::string_view name) { ToState(OpenStates.StrStateToGameState(name)); }
     void OutStateByName(std::string_view name) { OutState(OpenStates.StrStateToGameState(name)); }
 
-    // --- The map and its modes: windows/states/UGameStates_MapModes.cpp
+    // --- The map and its modes: commands/states/UGameStates_MapModes.cpp
     static bool IsEconomicSubState();
     static bool IsZoomedOut();
     static bool IsZoomedIn();
@@ -35,13 +35,13 @@ public:
     /// Only for diplomacy and society, while that mode is open.
     void SetSubMode(int state);
 
-    // --- Menus and pickers: windows/states/UGameStates_Menus.cpp
+    // --- Menus and pickers: commands/states/UGameStates_Menus.cpp
     void ToMainMenu() { ToMenu(stMainMenu); }
     void ToMPMenu() { ToMenu(stMPMenu); }
     static bool IsMainMenuOnly();
     void CloseAllStates();
 
-    // --- Windows: windows/states/UGameStates_Windows.cpp
+    // --- Windows: commands/states/UGameStates_Windows.cpp
     /// Large windows exclude each other. 0 closes them all.
     void CloseOtherWindows(int keptState);
     static bool IsBattleReportWindowOpen() { return IsInState(stGUIAdvBattleReport) || IsInState(stGUIBattleSummary); }
@@ -55,7 +55,7 @@ public:
     /// Unless the player has closed the list of messages himself.
     void OpenMessagesIfNeeded();
 
-    // --- Panels: windows/states/UGameStates_Panels.cpp
+    // --- Panels: commands/states/UGameStates_Panels.cpp
     enum class FrontEndMode { Leave, Show, Hide };
     /// Whether the panel of that name shows: GetFrontEndMode("MESSAGES").
     static FrontEndMode GetFrontEndMode(std::string_view panel);
@@ -67,7 +67,7 @@ public:
     /// The window that has the input. False when there is none of that UID.
     bool CloseModalDialog();
 
-    // --- Keys: windows/states/UGameStates_Keys.cpp
+    // --- Keys: commands/states/UGameStates_Keys.cpp
     /// A key was released. True when it did something. `shift` adds 1 for Shift, 2 for Alt, 4 for Ctrl.
     bool HandleKey(int key, int shift);
     /// A character was typed. True when somebody takes it.

@@ -7,6 +7,8 @@
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/KeyRules.h"
+#include "commands/states/UWindowRegistry.h"
 #include "foundation/USysInfo.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -15,8 +17,6 @@
 #include "gui/UZekInputs.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
-#include "windows/UWindowRegistry.h"
-#include "windows/states/KeyRules.h"
 
 using Input = TGameStatesHandler::Input;
 

@@ -1,11 +1,10 @@
 // Strengths in numbers, and the long hint of a unit.
-#include "presentation/panels/UForceTexts.h"
+#include "commands/UForceTexts.h"
 
 #include "foundation/UDates.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/hud/UGUIModelDetail.h"
 
 namespace {
 
@@ -233,4 +232,8 @@ std::string GetModelInfoText(const TModel& model) {
     Lines lines{model.Name, GetTOEFormatedString(model)};
     if (inoModelDetailsStyle > 0) lines.push_back(strClickForDetails); // the classic panel only tells of elements
     return Join(lines, "\xA7");
+}
+
+bool HidesElementNames() {
+    return LanguageLacksAccents();
 }

@@ -13,6 +13,10 @@ class TRegionCmn;
 /// The one test for all that shows, counts or names forces. A foreign group shows when the player's turn file holds it,
 /// which in a world with all factions in it has to be asked again.
 bool IsGroupShown(const TGroup& group);
+/// The player has explored it, or everything is shown.
+bool IsRegionExplored(int region);
+/// The tour of the console shows all regions, and by turns in winter.
+bool IsTouring();
 /// Then no foreign group there shows.
 bool IsRegionHidden(int regionUID);
 /// The player has chosen to see fewer forces.

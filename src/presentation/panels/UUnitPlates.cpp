@@ -1,5 +1,5 @@
 // The parts of a plate that several windows show alike.
-#include "windows/hud/UUnitPlates.h"
+#include "presentation/panels/UUnitPlates.h"
 
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"

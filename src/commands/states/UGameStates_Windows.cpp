@@ -5,6 +5,9 @@
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
+#include "commands/states/LargeWindows.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UTooltips.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
@@ -12,9 +15,6 @@
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
-#include "windows/states/LargeWindows.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 // Keys that choose among the player's groups and command the selected one.
 #include "commands/UButtonCommands.h"
+#include "commands/UMapForces.h"
 #include "commands/USelection.h"
+#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
+#include "commands/states/KeyRules.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/map/UMapForces.h"
-#include "presentation/panels/USpecOrderHints.h"
-#include "windows/states/KeyRules.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The window objects of the program. The settings decide which of them exist.
 #pragma once
 
-#include "windows/UWindow.h"
+#include "commands/states/UWindow.h"
 
 using TWindowPtr = std::unique_ptr<TGUIWindow, void (*)(TGUIWindow*)>;
 
@@ -16,10 +16,19 @@ TWindowPtr MakeWindow() {
     });
 }
 
+/// One row of the table in windows/Windows.cpp.
+struct TWindowRow {
+    int State;
+    bool (*IsWanted)();
+    TWindowPtr (*Make)();
+};
+
 class TZekComponentManager {
 public:
     /// After the widgets are loaded. A window that fails is logged and left out.
-    void Create();
+    void Create(std::span<const TWindowRow> rows);
+    /// All that there could be, with the states that open them.
+    std::span<const TWindowRow> GetRows() const { return Rows; }
     void Destroy() { Items.clear(); }
     void Add(int state, TWindowPtr window) { Items.push_back({state, std::move(window)}); }
 
@@ -44,14 +53,7 @@ private:
         TWindowPtr Window;
     };
     std::vector<TItem> Items;
+    std::span<const TWindowRow> Rows;
 };
 
 extern TZekComponentManager Windows;
-
-/// One row of the table in windows/Windows.cpp.
-struct TWindowRow {
-    int State;
-    bool (*IsWanted)();
-    TWindowPtr (*Make)();
-};
-std::span<const TWindowRow> GetWindowRows();

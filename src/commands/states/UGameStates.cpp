@@ -1,5 +1,5 @@
 // Opening and closing any state by its number.
-#include "windows/UGameStates.h"
+#include "commands/states/UGameStates.h"
 
 #include "foundation/display/UDisplay.h"
 

@@ -1,10 +1,10 @@
 // The menus outside the game, and the classic lists to pick a file or a side from.
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
-#include "windows/UGameStates.h"
-#include "windows/UWindowRegistry.h"
 
 namespace {
 

@@ -40,6 +40,8 @@ public:
     virtual void OnClose() { Reset(); }
     /// In every frame while it is open; for the few windows that follow the mouse or the clock.
     virtual void OnFrame() {}
+    /// The map was clicked while it is open. True when the click means nothing else.
+    virtual bool ClickRegion(int /*region*/, bool /*isLeft*/) { return false; }
     /// Enter was pressed in a dialog that takes a text: as a click on its button.
     virtual void Accept() {}
     /// Asked of the main menu: its buttons wait while one of its dialogs is open.

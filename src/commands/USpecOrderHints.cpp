@@ -1,5 +1,5 @@
 // The rules of the special orders, told to the player: the order as it runs, the offer to give it, or why it cannot be.
-#include "presentation/panels/USpecOrderHints.h"
+#include "commands/USpecOrderHints.h"
 
 #include "commands/USelection.h"
 #include "commands/UUnitCombination.h"
