@@ -19,5 +19,5 @@ struct TOrderButton {
     std::string_view Picture; ///< between "SO_" and the ending for its state
     int PageOf = NoOrder;     ///< the order whose page it shares, since one takes the other's place
 };
-/// In the order in which the classic panel shows them: presentation/panels/USpecOrderButtons.cpp
+/// In the order in which the classic panel shows them: presentation/classic/USpecOrderButtons.cpp
 std::vector<TOrderButton> GetOrderButtons(const TGroup& group);

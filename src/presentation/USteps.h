@@ -30,7 +30,7 @@ void ExportParticles(TListThings& list);         // UParticlesOnMap.cpp
 void ExportReplay(TListThings& list);            // UReplayOnMap.cpp
 void ExportConsoleSpriteEdit(TListThings& list); // USpriteEdit.cpp
 
-// --- presentation/panels/
+// --- presentation/classic/
 void ExportEconomy(TListThings& list);            // URegionEconomy.cpp
 void ExportEcoWidgets(TListThings& list);         // UPlans.cpp
 void ExportRegionDecisions(TListThings& list);    // UPlans.cpp

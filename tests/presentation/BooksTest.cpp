@@ -2,7 +2,7 @@
 #include "factions/UFaction.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
-#include "presentation/panels/UHistoryTexts.h"
+#include "presentation/parts/UHistoryTexts.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 #include "world/regions/URegionCommon.h"

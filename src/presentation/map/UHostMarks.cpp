@@ -7,7 +7,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/USteps.h"
-#include "presentation/panels/UPanelView.h"
+#include "presentation/classic/UPanelView.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "combat/records/UBattleSummary.h"
-#include "presentation/panels/UBattleTexts.h"
+#include "presentation/parts/UBattleTexts.h"
 #include "windows/battles/UBattleWindow.h"
 
 class TFactionDef;

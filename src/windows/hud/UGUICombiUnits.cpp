@@ -4,8 +4,8 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"
-#include "presentation/panels/UForcePictures.h"
-#include "presentation/panels/UUnitPlates.h"
+#include "presentation/parts/UForcePictures.h"
+#include "presentation/parts/UUnitPlates.h"
 
 namespace {
 

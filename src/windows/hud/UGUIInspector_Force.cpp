@@ -5,8 +5,8 @@
 #include "factions/UFactionTypes.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UForcePictures.h"
-#include "presentation/panels/UStackTexts.h"
+#include "presentation/parts/UForcePictures.h"
+#include "presentation/parts/UStackTexts.h"
 #include "windows/hud/UGUIInspector.h"
 
 namespace {

@@ -6,8 +6,8 @@
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UModelTexts.h"
-#include "presentation/panels/UUnitPlates.h"
+#include "presentation/parts/UModelTexts.h"
+#include "presentation/parts/UUnitPlates.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {

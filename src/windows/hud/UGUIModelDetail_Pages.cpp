@@ -3,7 +3,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UModelTexts.h"
+#include "presentation/parts/UModelTexts.h"
 #include "rules/UFactionDef.h"
 #include "windows/hud/UGUIModelDetail.h"
 

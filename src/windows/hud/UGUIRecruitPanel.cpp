@@ -7,7 +7,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UMarkup.h"
-#include "presentation/panels/UUnitPlates.h"
+#include "presentation/parts/UUnitPlates.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 

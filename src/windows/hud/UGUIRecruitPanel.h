@@ -1,7 +1,7 @@
 // The units that the player can raise: he drags them onto the map, or has them gather at a place.
 #pragma once
 
-#include "presentation/panels/URecruits.h"
+#include "presentation/parts/URecruits.h"
 #include "windows/hud/UCardPanel.h"
 
 class TGUIRecruitPanel final : public TCardPanel {

@@ -8,7 +8,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UStackTexts.h"
+#include "presentation/parts/UStackTexts.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UStructureTexts.h"
+#include "presentation/parts/UStructureTexts.h"
 #include "settings/URuleModes.h"
 #include "world/views/USupplyYield.h"
 

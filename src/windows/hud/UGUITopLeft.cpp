@@ -5,8 +5,8 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/UHintParts.h"
-#include "presentation/panels/UHistoryTexts.h"
+#include "presentation/parts/UHintParts.h"
+#include "presentation/parts/UHistoryTexts.h"
 
 namespace {
 

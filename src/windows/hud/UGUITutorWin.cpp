@@ -4,7 +4,7 @@
 #include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UConvert.h"
-#include "presentation/panels/ULessonPointer.h"
+#include "presentation/parts/ULessonPointer.h"
 
 namespace {
 

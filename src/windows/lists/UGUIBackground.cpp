@@ -1,7 +1,7 @@
 // Filling the page of the scenario's story.
 #include "windows/lists/UGUIBackground.h"
 
-#include "presentation/panels/UEventPicture.h"
+#include "presentation/parts/UEventPicture.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/panels/ULedger.h"
+#include "presentation/classic/ULedger.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 

@@ -10,7 +10,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
-#include "presentation/panels/UUnitPlates.h"
+#include "presentation/parts/UUnitPlates.h"
 #include "rules/UFactionDef.h"
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/nation/UNationWidgets.h"

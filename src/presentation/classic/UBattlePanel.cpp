@@ -1,0 +1,500 @@
+// The battle report of the classic interface: both sides face each other, with what told for and against them.
+#include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
+#include "drawing/UMediaLibrarian.h"
+#include "factions/UFaction.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/USteps.h"
+#include "presentation/classic/ULandPictures.h"
+#include "presentation/classic/UPanelView.h"
+#include "presentation/parts/UBattleTexts.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/USettings.h"
+
+namespace {
+
+constexpr std::string_view TextFont = "4", CountFont = "6";
+
+/// Marks of one side, for and against it. The first is the player's.
+enum Sides { Own, Enemy, BothSides };
+
+/// Texts of the panel's file. Where there are two, the second is the enemy's.
+enum Place {
+    TitlePlace = 0,
+    FlagPlace = 11,
+    WeatherPlace = 13,
+    PlateValuePlace = 26,
+    LandPlace = 33,
+    LossesPlace = 34,
+    ForcesPlace = 36,
+    PortraitPlace = 40,
+    LeadersPlace = 51,
+    FallenPlace = 53,
+    LeaderNamePlace = 55,
+    PowerPlace = 63,
+    HitsPlace,
+    MarksPlace,
+    TerrainPlace = 72,
+    // Only where the panel has room for words
+    MarkStep = 79, ///< from a mark to the next column, and to the one below it
+    PowerWords,
+    HitsWords,
+    FireWords,
+    AssaultWords = 84
+};
+enum Number {
+    IconGap = 0,
+    IconLineGap = 5,
+    MarkGap,
+    NarrowMarkGap,
+    MarksThatFit,
+    HitsPerHeart = 10,
+    MostHearts,
+    MarksPerColumn,
+    IconsPerLine,
+    NextColumnDrop ///< in marks
+};
+enum Picture { IconBack = 21, Fallen, Heart = 24 };
+
+// --- What told in the battle: a plate for each, lit where it did
+
+struct TPlate {
+    std::string_view Picture; ///< lit or dark
+    int Place;                ///< the enemy's is the next
+    int TSideSummary::* Value;
+    const char* Hint;
+    const char* Words; ///< where the panel has room for them
+    enum { Everywhere, OnLand, AtSea } Where = Everywhere;
+    bool ShowsValue = false;
+    bool IsBad = false;
+    const bool* Rule = nullptr; ///< without it there is nothing to tell
+    bool OnlyForTheBetter = false;
+};
+
+constexpr TPlate Plates[] = {
+    {"supply", 14, &TSideSummary::SuppliedPercent, "strCbtIndicSupply", "strBRSupply"},
+    {"ammo", 16, &TSideSummary::AmmoPercent, "strCbtIndicAmmo", "strBRAmmo"},
+    {"ambush", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", "strBRSurprise", TPlate::OnLand},
+    {"navalsurprise", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", "strBRSurprise", TPlate::AtSea},
+    {"city", 20, &TSideSummary::ShelteredPercent, "strCbtIndicCs", "strBRCs", TPlate::OnLand, true},
+    {"navalweather", 20, &TSideSummary::MeanNavalPosition, "strCbtIndicWind", "strBRWind", TPlate::AtSea, false, false,
+     nullptr, true},
+    {"entranch", 22, &TSideSummary::MeanEntrenchment, "strCbtIndicTrench", "strBRTrench", TPlate::OnLand},
+    {"march", 24, &TSideSummary::ForceMarchPercent, "strCbtIndicMarch", "strBRMarch", TPlate::OnLand, false, true},
+    {"prisoners", 73, &TSideSummary::ConscriptsLost, "strCbtIndicPrisoners", "strBRPrisoners", TPlate::OnLand, true,
+     true, &rulPrisoners},
+    {"rout", 75, &TSideSummary::ElementsRouted, "strCbtIndicRouted", "strBRRouted", TPlate::OnLand, true, true,
+     &rulCohesion},
+    {"capture", 77, &TSideSummary::WarSupplyLost, "strCbtIndicWSUCapt", "strBRWSUCapt", TPlate::OnLand, true, true,
+     &rulCaptureWSU},
+};
+
+// --- Figures in which the sides are compared: the worse one is marked by a warning colour
+
+constexpr TColor Red = colOverlayRed, Blue = colBattleReportBlue, Orange = colBattleReportOrange,
+                 Green = colOverlayGreen;
+
+struct TMark {
+    std::string_view Picture;
+    int TSideSummary::* Value;
+    const char* Hint; ///< "Own" or "Opp" follows
+    enum { MoreIsBetter, MoreIsWorse } Better;
+    enum { Always, OnLand, IfAny } Shown = Always; ///< at sea what counts on land is only shown if there is any
+    TColor Warning = Red, Other = Blue;
+};
+
+constexpr TMark Marks[] = {
+    {"retreat", &TSideSummary::RetreatDecisions, "strCbtIndicRetreat", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
+    {"range", &TSideSummary::LongestRange, "strCbtIndicMaxRng", TMark::MoreIsBetter},
+    {"SUnumber", &TSideSummary::Elements, "strCbtIndicSUNumber", TMark::MoreIsBetter},
+    {"underCom", &TSideSummary::ElementsOutOfCommand, "strCbtIndicUnderCmd", TMark::MoreIsWorse, TMark::IfAny},
+    {"MissedCheck", &TSideSummary::FailedQualityTests, "strCbtIndicTQFailed", TMark::MoreIsWorse},
+    {"capture", &TSideSummary::ElementsCaptured, "strCbtIndicCaptured", TMark::MoreIsBetter, TMark::IfAny},
+    {"terrain", &TSideSummary::ElementsDefending, "strCbtIndicTerrain", TMark::MoreIsBetter, TMark::OnLand, Orange,
+     Green},
+    {"cross", &TSideSummary::ElementsCrossing, "strCbtIndicCrossing", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
+    {"beach", &TSideSummary::ElementsLanding, "strCbtIndicLanding", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
+    {"luck", &TSideSummary::Luck, "strCbtIndicLuck", TMark::MoreIsBetter, TMark::IfAny},
+    {"surround", &TSideSummary::GroupsCornered, "strCbtIndicSurround", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
+};
+
+struct TPostureMark {
+    std::string_view Picture;
+    const char* Hint;
+    TColor Color;
+};
+constexpr TPostureMark Postures[] = {{"assault", "strCbtIndicPosAss", Red}, // from -1 on
+                                     {"offensive", "strCbtIndicPosOff", Orange},
+                                     {"defensive", "strCbtIndicPosDef", Green},
+                                     {"passive", "strCbtIndicPosPas", Blue}};
+
+// --- The elements of both sides, by their models
+
+struct TUnitRow {
+    TModelCounts TSideSummary::* Counts;
+    int FirstIcon[BothSides], Total[BothSides];
+    const char* Title;
+};
+constexpr TUnitRow UnitRows[] = {
+    {&TSideSummary::StartElements, {27, 30}, {5, 8}, "strBattleInitForces"},
+    {&TSideSummary::LostToFire, {28, 31}, {6, 9}, "strBattleKillFire"},
+    {&TSideSummary::LostInAssault, {29, 32}, {7, 10}, "strBattleKillAssault"},
+};
+constexpr int FirstRowTitle = 57;
+
+/// The first named ratio that the share does not exceed.
+std::string GetScalePicture(std::string_view name, int ours, int theirs) {
+    constexpr int steps[] = {25, 50, 75, 110, 150, 200}, highest = 300;
+    const int ratio = Round(ours * 100.0 / std::max(theirs, 1));
+    const auto step = std::ranges::lower_bound(steps, ratio);
+    return Concat(name, step == std::end(steps) ? highest : *step, ".png");
+}
+
+std::string DescribeForce(int men, int horses, int guns) {
+    std::string text = Concat(men, " ", strMen);
+    if (horses > 0) text += Concat(", ", horses, " ", strHorses);
+    if (guns > 0) text += Concat(", ", guns, " ", strGuns);
+    return text;
+}
+
+/// The enemy's losses are only known about, and ours were counted in haste.
+int BlurLoss(int loss, int engaged) {
+    constexpr int parts = 40;
+    return std::min(engaged, loss + loss / parts - LcgRandom(loss / (parts / 2)));
+}
+
+struct TLeaderRecord {
+    int Strategic, Offensive, Defensive, Rank;
+};
+
+/// The leader as he was in the battle, who may have learnt much before it.
+TLeaderRecord FindRecord(const TSideSummary& side, const TModel& leaderModel) {
+    constexpr int fieldsOfLeader = 6;
+    const int count = CountFields(side.LeadersText) / fieldsOfLeader;
+    for (int leader = 0; leader < count; ++leader) {
+        const auto number = [&](int field) { return GetIntField(side.LeadersText, leader * fieldsOfLeader + field); };
+        if (number(1) == leaderModel.UID) return {number(2), number(3), number(4), number(5)};
+    }
+    return {leaderModel.Strategic, leaderModel.Offensive, leaderModel.Defensive, leaderModel.LeaderRank};
+}
+
+class TBattlePainter {
+public:
+    TBattlePainter(const TPanelView& panel, const TReadReport& report) : Panel(panel), Report(report) {}
+
+    void Draw() {
+        Panel.AddCentredText(GetBattleTitle(Report), "9", TitlePlace, InkTitleColor);
+        AddLand();
+        for (const Sides side : {Own, Enemy}) {
+            AddHead(side);
+            for (const TPlate& plate : Plates)
+                if ((plate.Where == TPlate::Everywhere || (plate.Where == TPlate::AtSea) == IsNaval()) &&
+                    (!plate.Rule || *plate.Rule))
+                    HasWords(MarkStep) ? AddPlateInWords(side, plate) : AddPlate(side, plate);
+            AddMarks(side);
+            AddHearts(side);
+            AddLeaders(side);
+        }
+        AddBalance();
+        AddUnits();
+    }
+
+private:
+    const TSideSummary& SideOf(Sides side) const { return side == Own ? Report.Battle.Own : Report.Battle.Enemy; }
+    bool IsNaval() const { return RegionDefs.IsNavigableWater(Report.Battle.RegionUID, Report.Battle.WeatherID); }
+    /// The player's parts go to the left, those of the enemy to the right.
+    static int DirectionOf(Sides side) { return side == Own ? -1 : 1; }
+    int TakeMark() { return GetSlotUID(PanelSlot::ReportMark, NextMark++); }
+
+    void AddRightText(std::string_view text, int place, Sides side, const std::string& hint = {},
+                      std::string_view font = TextFont, TColor color = InkColor) const {
+        Panel.Thing.AddFEETextFormatted({.CooIndex = place + side,
+                                         .Text = std::string(text),
+                                         .FontID = std::string(font),
+                                         .Color = color,
+                                         .RightAlign = side == Own,
+                                         .Tooltip = hint});
+    }
+
+    void AddLand() const {
+        const int region = Report.Battle.RegionUID, weather = Report.Battle.WeatherID;
+        Panel.AddPicture(GetLandscapePicture(region, weather), LandPlace);
+        Panel.AddPicture(GetWeatherPicture(weather), WeatherPlace);
+        if (const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region))
+            AddLandName(Panel, Panel.Place(TerrainPlace), terrain->Name, TextFont);
+    }
+
+    void AddHead(Sides side) const {
+        const TSideSummary& summary = SideOf(side);
+        const TFactionDef& nation = side == Own ? *Report.Left : *Report.Right;
+        const TModel* leader = Models.TryGet(summary.LeaderModelUID);
+        Panel.AddPicture(side == Own ? nation.LeftFlagImg : nation.RightFlagImg, FlagPlace + int(side));
+        Panel.AddPicture(leader ? leader->Portrait : Concat("Unit_", nation.FactionTag, "_unknown.png"),
+                         PortraitPlace + int(side));
+        if (leader)
+            AddCommander(side, *leader);
+        else
+            AddRightText(GetLocalString("strNoGeneral"), LeaderNamePlace, side);
+        LcgSeed = Report.Battle.Own.StartMen + Report.Battle.Enemy.StartMen; // the same figures in every frame
+        AddRightText(DescribeForce(summary.StartMen, summary.StartHorses, summary.StartGuns), ForcesPlace, side);
+        AddRightText(Concat(DescribeForce(BlurLoss(summary.MenLost, summary.StartMen),
+                                          BlurLoss(summary.HorsesLost, summary.StartHorses),
+                                          BlurLoss(summary.GunsLost, summary.StartGuns)),
+                            " ", GetLocalString("strCbtLost")),
+                     LossesPlace, side);
+    }
+
+    void AddCommander(Sides side, const TModel& leader) const {
+        const TLeaderRecord record = FindRecord(SideOf(side), leader);
+        AddRightText(Concat(leader.Title, " ", leader.Name, " (", record.Strategic, "-", record.Offensive, "-",
+                            record.Defensive, ")"),
+                     LeaderNamePlace, side, DescribeLeader(side, leader));
+        if (HasFallen(side, leader)) Panel.AddPicture(Panel.Def.GetStrParam(Fallen), FallenPlace + int(side));
+    }
+
+    std::string DescribeLeader(Sides side, const TModel& leader) const {
+        const TLeaderRecord record = FindRecord(SideOf(side), leader);
+        return Concat(leader.Name, " (", strStrategic, " ", record.Strategic, ", ", strOffensive, " ", record.Offensive,
+                      ", ", strDefensive, " ", record.Defensive, ")",
+                      HasFallen(side, leader) ? "\xA7" + GetLocalString("strCbtLeaderFallen") : "");
+    }
+
+    bool HasFallen(Sides side, const TModel& leader) const { return Contains(SideOf(side).LostLeaders, leader.UID); }
+
+    int ValueOf(Sides side, const TPlate& plate) const {
+        const int value = SideOf(side).*plate.Value;
+        return plate.OnlyForTheBetter && value <= SideOf(side == Own ? Enemy : Own).*plate.Value ? 0 : value;
+    }
+
+    void AddPlate(Sides side, const TPlate& plate) {
+        const int value = ValueOf(side, plate), uid = TakeMark();
+        const TPoint place = Panel.Place(plate.Place + side);
+        Panel.AddPicture(Concat("BR-", plate.Picture, value >= 1 ? "_on.png" : "_off.png"), place, uid);
+        if (plate.ShowsValue && value >= 1)
+            Panel.AddText(std::to_string(value), CountFont, place + Panel.Place(PlateValuePlace), InkColor);
+        Panel.AddHint(uid, {GetLocalString(plate.Hint)});
+    }
+
+    /// Places that the panel's file leaves out.
+    bool HasWords(int place) const { return Panel.Place(place) != TPoint{}; }
+
+    /// Below each other, first at the edge and then, further down, beside it.
+    void AddMarkWithWords(Sides side, std::string_view picture, TColor color, const std::string& words) {
+        constexpr TPoint wordsFromMark{30, 4};
+        const int perColumn = std::max(Panel.Def.GetParam(MarksPerColumn, false), 1), uid = TakeMark();
+        const int column = MarksOfSide[side] / perColumn, row = MarksOfSide[side] % perColumn;
+        ++MarksOfSide[side];
+        const TPoint step = Panel.Place(MarkStep);
+        const TPoint at = Panel.Place(MarksPlace + int(side)) +
+                          TPoint{-DirectionOf(side) * column * step.X,
+                                 (row + column * Panel.Def.GetParam(NextColumnDrop, false)) * step.Y};
+        Panel.AddPicture("abi_square.png", at, uid).Color = color;
+        Panel.AddPicture(picture, at, uid);
+        Panel.AddText(FitTextToWidth(words, CountFont, step.X - wordsFromMark.X), CountFont, at + wordsFromMark,
+                      InkColor);
+        Panel.AddHint(uid, {words});
+    }
+
+    /// What did not happen needs no words. Stores are always told of.
+    void AddPlateInWords(Sides side, const TPlate& plate) {
+        constexpr int enough = 50;
+        const int value = ValueOf(side, plate);
+        const bool isStore = plate.Where == TPlate::Everywhere;
+        if (value < 1 && !isStore) return;
+        const bool isBad = isStore ? value < enough : plate.IsBad;
+        AddMarkWithWords(side, Concat("BR-sign_", plate.Picture, ".png"), isBad ? Red : Blue,
+                         FormatLocal(GetLocalString(plate.Words), {value}));
+    }
+
+    void AddMarks(Sides side) {
+        const char* whose = side == Own ? "Own" : "Opp";
+        const TSideSummary& summary = SideOf(side);
+        const auto isShown = [&](const TMark& mark) {
+            const bool always = mark.Shown == TMark::Always || (mark.Shown == TMark::OnLand && !IsNaval());
+            return always || summary.*mark.Value > 0;
+        };
+        const int count = int(std::ranges::count_if(Marks, isShown)) + CountOf(summary.LeaderAbilities) + 1;
+        const bool crowded = count > Panel.Def.GetParam(MarksThatFit, false);
+        const int step = DirectionOf(side) * Panel.Def.GetParam(crowded ? NarrowMarkGap : MarkGap, false);
+        TPoint at = Panel.Place(MarksPlace + int(side));
+        const auto add = [&](std::string_view picture, TColor color, const std::string& hint) {
+            if (HasWords(MarkStep)) return AddMarkWithWords(side, picture, color, hint);
+            const int uid = TakeMark();
+            Panel.AddPicture("abi_square.png", at, uid).Color = color;
+            Panel.AddPicture(picture, at, uid);
+            Panel.AddHint(uid, {hint});
+            at.X += step;
+        };
+        for (const TMark& mark : Marks) {
+            if (!isShown(mark)) continue;
+            const int ours = summary.*mark.Value, theirs = SideOf(side == Own ? Enemy : Own).*mark.Value;
+            const bool isWorse = mark.Better == TMark::MoreIsBetter ? ours < theirs : theirs < ours;
+            add(Concat("BR-indic_", mark.Picture, ".png"), isWorse ? mark.Warning : mark.Other,
+                FormatLocal(GetLocalString(Concat(mark.Hint, whose)), {ours}));
+        }
+        if (const int posture = summary.LowestPosture + 1; IsIndexOf(posture, Postures)) {
+            const TPostureMark& mark = Postures[posture];
+            add(Concat("BR-indic_", mark.Picture, ".png"), mark.Color, GetLocalString(Concat(mark.Hint, whose)));
+        }
+        for (const int ability : summary.LeaderAbilities)
+            if (const TAbiDef* def = AbilityDefs.TryGet(ability)) add(def->ImageID, def->Color, def->Name);
+    }
+
+    // --- Hits
+
+    void AddHearts(Sides side) {
+        struct TLine {
+            int TSideSummary::* Taken;
+            int Place[BothSides];
+            const char* Hint;
+            int WordsPlace;
+            const char* Words;
+        };
+        constexpr TLine lines[] = {
+            {&TSideSummary::FireHitsTaken, {68, 70}, "strCbtHeartsHitFire", FireWords, "strBRFireHits"},
+            {&TSideSummary::AssaultHitsTaken, {69, 71}, "strCbtHeartsHitClose", AssaultWords, "strBRCloseHits"}};
+        constexpr int width = 16;
+        for (const TLine& line : lines) {
+            // What a side inflicts is what the other takes.
+            const int ours = Report.Battle.Enemy.*line.Taken, theirs = Report.Battle.Own.*line.Taken;
+            const int hits = side == Own ? ours : theirs, uid = TakeMark();
+            const int perHeart = std::max(Panel.Def.GetParam(HitsPerHeart, false), 1);
+            const int hearts = std::min(Round(hits / double(perHeart)), Panel.Def.GetParam(MostHearts, false));
+            for (int i = 1; i <= hearts; ++i)
+                Panel.AddPicture(Panel.Def.GetStrParam(Heart),
+                                 Panel.Place(line.Place[side]) + TPoint{DirectionOf(side) * i * width, 0}, uid);
+            if (HasWords(line.WordsPlace))
+                AddRightText(FormatLocal(GetLocalString(line.Words), {hits}), line.WordsPlace, side, {}, CountFont);
+            Panel.AddHint(uid, {FormatLocal(GetLocalString(line.Hint), {ours, theirs})});
+        }
+    }
+
+    void AddBalance() {
+        const TBattleSummary& battle = Report.Battle;
+        const int ours = battle.Enemy.HitsTaken(), theirs = battle.Own.HitsTaken();
+        struct TScale {
+            std::string_view Picture;
+            int Place, WordsPlace;
+            const char *Words, *Hint;
+            int Ours, Theirs;
+        };
+        for (const TScale& scale :
+             {TScale{"scale-advantage", PowerPlace, PowerWords, "strBRPower", "strCbtPowBalance", battle.Own.Strength,
+                     battle.Enemy.Strength},
+              TScale{"scale-hits", HitsPlace, HitsWords, "strBRHits", "strCbtHitBalance", ours, theirs}}) {
+            const int uid = TakeMark();
+            const std::string picture = GetScalePicture(scale.Picture, scale.Ours, scale.Theirs);
+            Panel.AddPicture(picture, scale.Place, uid);
+            if (HasWords(scale.WordsPlace))
+                Panel.AddCentredText(FormatLocal(GetLocalString(scale.Words), {scale.Ours, scale.Theirs}), CountFont,
+                                     scale.WordsPlace, InkColor, Media ? Media->GetImageWidth(picture) : 0);
+            Panel.AddHint(uid, {FormatLocal(GetLocalString(scale.Hint), {scale.Ours, scale.Theirs})});
+        }
+    }
+
+    // --- Elements and leaders
+
+    /// Gives its corner.
+    TPoint AddIcon(TPoint middle, const TModel& model, const std::string& picture, const std::string& hint) {
+        const int uid = TakeMark(), width = Media ? Media->GetImageWidth(picture) : 0;
+        const TPoint place{middle.X - width / 2, middle.Y};
+        Panel.AddPicture(Panel.Def.GetStrParam(IconBack), place, uid).Color = model.Color;
+        Panel.AddPicture(picture, place, uid);
+        Panel.AddHint(uid, {hint});
+        return place;
+    }
+
+    void AddLeaders(Sides side) {
+        constexpr int most = 8, step = 34;
+        std::vector<const TModel*> leaders;
+        for (const int uid : SideOf(side).StartLeaders)
+            if (const TModel* leader = Models.TryGet(uid); leader && uid != SideOf(side).LeaderModelUID)
+                leaders.push_back(leader);
+        std::ranges::stable_sort(leaders, std::greater(), [](const TModel* leader) {
+            constexpr int rankWeight = 1000;
+            return leader->LeaderRank * rankWeight - leader->Seniority;
+        });
+        TPoint at = Panel.Place(LeadersPlace + int(side));
+        if (CountOf(leaders) > most) leaders.resize(most);
+        for (const TModel* leader : leaders) {
+            AddLeader(side, *leader, at);
+            at.X += DirectionOf(side) * step;
+        }
+    }
+
+    void AddLeader(Sides side, const TModel& leader, TPoint at) {
+        const int rank = FindRecord(SideOf(side), leader).Rank;
+        const TPoint corner =
+            AddIcon(at, leader, rank == leader.LeaderRank ? leader.ImageID : GetGeneralSymbol(leader.LandLeader, rank),
+                    DescribeLeader(side, leader));
+        if (HasFallen(side, leader)) Panel.AddPicture(Panel.Def.GetStrParam(Fallen), corner);
+    }
+
+    void AddUnits() {
+        const char* where = IsNaval() ? "Nav" : "Land";
+        int title = FirstRowTitle;
+        for (const TUnitRow& row : UnitRows) {
+            for (const Sides side : {Own, Enemy}) {
+                const TModelCounts& counts = SideOf(side).*row.Counts;
+                AddRightText(Concat(GetLocalString(Concat(row.Title, side + 1, where)), " ", counts.Total()), title,
+                             side, {}, TextFont, InkTitleColor);
+                AddModels(side, counts, Panel.Place(row.FirstIcon[side]));
+            }
+            title += BothSides;
+        }
+    }
+
+    void AddModels(Sides side, TModelCounts counts, TPoint first) {
+        constexpr int lines = 2, iconWidth = 26, iconHeight = 17, usualPerLine = 9;
+        constexpr TPoint countFromIcon{-8, 17};
+        std::ranges::sort(counts.Entries, {}, &TModelCounts::TEntry::ModelUID);
+        const int ownPerLine = Panel.Def.GetParam(IconsPerLine, false);
+        const int perLine = ownPerLine > 0 ? ownPerLine : usualPerLine;
+        const int most = std::min(usualPerLine * lines, cbtReportModelsNb);
+        int place = 0;
+        for (const auto& [uid, count] : counts.Entries) {
+            const TModel* model = Models.TryGet(uid);
+            if (!model || place == most) continue;
+            const TPoint at =
+                first + TPoint{DirectionOf(side) * (place % perLine) * (iconWidth + Panel.Def.GetParam(IconGap, false)),
+                               place / perLine * (iconHeight + Panel.Def.GetParam(IconLineGap, false))};
+            AddIcon(at, *model, model->ImageID,
+                    Concat(model->Name, ", ", ModelFamilyLabel(model->Family), " (", strOffFire, " ", model->OffFire,
+                           ", ", strDefFire, " ", model->DefFire, ", ", strQuality, " ", model->TQ, ")"));
+            Panel.AddText(Concat("x", count), CountFont, at + countFromIcon, InkColor);
+            ++place;
+        }
+    }
+
+    const TPanelView& Panel;
+    const TReadReport& Report;
+    int NextMark = 0, MarksOfSide[BothSides] = {};
+};
+
+/// The report is long, and only read when another is opened, or when the battle goes on.
+const TReadReport* GetReport() {
+    static std::optional<TReadReport> report;
+    static std::string readFrom;
+    const TGameEvent* message = Screen.Selection.Message;
+    const bool inReplay = GameStates.IsInState(stReplay);
+    const std::string source = inReplay || !message ? "" : message->Detail;
+    if (inReplay || source != readFrom || !report) report = ReadBattleReport();
+    readFrom = source;
+    return report ? &*report : nullptr;
+}
+
+} // namespace
+
+void ExportBattleReport(TListThings& list) {
+    if (inoUseNewWindowsCW || !GameStates.IsInState(stBattleReport)) return;
+    if (GameStates.IsInState(stTutorWin)) GameStates.Show(stTutorWin, false);
+    if (GameStates.IsInState(stBattleLog)) return;
+    const TReadReport* report = GetReport();
+    if (!report) return GameStates.Show(stBattleReport, false);
+    if (const auto panel = TPanelView::Find(list, "BATTLEREPORT")) TBattlePainter(*panel, *report).Draw();
+}

@@ -1,0 +1,310 @@
+// The classic panels that show one message: events, the score, a question with its answers, and the lessons.
+#include "commands/ULedgerCommands.h"
+#include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
+#include "drawing/UMediaLibrarian.h"
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "factions/messages/UArrivals.h"
+#include "factions/messages/UMessageTypes.h"
+#include "factions/politics/UGameActors.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/USteps.h"
+#include "presentation/classic/UPanelView.h"
+#include "presentation/parts/ULessonPointer.h"
+#include "rules/UFactionMods.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+constexpr std::string_view TitleFont = "9", TextFont = "0", ScoreFont = "5";
+
+/// The message on show. Without one the panel has nothing to say.
+const TGameEvent* GetMessage(const char* asker) {
+    const TGameEvent* message = Screen.Selection.Message;
+    if (!message) LogOnce({asker, "No event selected"});
+    return message;
+}
+
+bool HasText(const std::string& key) {
+    return !key.empty() && key != NullText;
+}
+
+// --- Events
+
+namespace Event {
+enum Place {
+    Title = 0,
+    ListTitle,
+    Text,
+    TextBesidePicture,
+    TextBesideTallPicture,
+    FirstRow,
+    Picture,
+    Date,
+    Tailpiece,
+    Flag,
+    RowText,
+    RowSign
+};
+enum Number {
+    WrapWidth = 0,
+    TallWrapWidth,
+    LineHeight,
+    RowWrapWidth,
+    LongestForSmall, ///< letters of a story above a small tailpiece; the next two: above a larger one
+    LongestForMedium,
+    LongestForLarge,
+    HasFlags,
+    Rows
+};
+} // namespace Event
+
+std::string GetPicture(const TGameEvent& message) {
+    constexpr std::size_t lengthsPerPicture = 10, pictures = 10;
+    if (HasText(message.Name1) && Media && Media->HasImage(message.Name1)) return message.Name1;
+    return Concat("Event-img_CMN_NoImage", message.Body.size() / lengthsPerPicture % pictures, ".bmp");
+}
+
+/// Below a short story some panels have a picture, which is the larger the shorter it is.
+void AddTailpiece(const TPanelView& panel, int letters) {
+    const auto isBelow = [&](Event::Number limit) { return letters < panel.Def.GetParam(limit, false); };
+    const std::string name = panel.Def.StrParams.empty() ? "" : panel.Def.GetStrParam(0);
+    if (!isBelow(Event::LongestForSmall) || !HasText(name)) return;
+    const std::string picture = FormatLocal(name, {isBelow(Event::LongestForLarge)    ? "Large"
+                                                   : isBelow(Event::LongestForMedium) ? "Medium"
+                                                                                      : "Small"});
+    const int height = Media ? Media->GetImageHeight(picture) : 0;
+    panel.AddPicture(picture, panel.Place(Event::Tailpiece) + TPoint{0, -height});
+}
+
+void AddStory(const TPanelView& panel, const TGameEvent& message) {
+    const std::string picture = GetPicture(message);
+    const bool isTall = Media && Media->GetImageWidth(picture) < Media->GetImageHeight(picture);
+    panel.AddPicture(picture, Event::Picture);
+    panel.AddCentredText(GetLocalString(message.Title), TitleFont, Event::Title, InkTitleColor);
+    const std::string story = GetLocalString(message.Body);
+    AddTailpiece(panel, CountOf(story));
+    panel.AddBlock({story}, TextFont, panel.Place(isTall ? Event::TextBesideTallPicture : Event::TextBesidePicture),
+                   InkColor, panel.Def.GetParam(isTall ? Event::TallWrapWidth : Event::WrapWidth, false));
+}
+
+void AddReinforcements(const TPanelView& panel, const TGameEvent& message) {
+    const std::vector<TArrival> arrivals = ListArrivals(message);
+    panel.AddCentredText(message.GetDisplayText(), TitleFont, Event::ListTitle, InkTitleColor);
+    panel.Def.ItemCount = CountOf(arrivals);
+    panel.Def.Capacity = panel.Def.GetParam(Event::Rows, false);
+    TPoint at = panel.Place(Event::FirstRow);
+    const int first = panel.Def.ScrollPos;
+    for (int row = first; row < std::min(CountOf(arrivals), first + panel.Def.Capacity); ++row) {
+        const TArrival& arrival = arrivals[row];
+        const int uid = GetSlotUID(PanelSlot::EventRegion, row - first);
+        const TFaction* owner = GameSim->Regions->GetOwner(arrival.Region);
+        if (arrival.Unit) {
+            panel.AddPicture("BR-OTANBack.bmp", at + panel.Place(Event::RowSign), uid).Color = arrival.Unit->Color;
+            if (const TModel* model = arrival.Unit->GetFirstModel())
+                panel.AddPicture(model->ImageID, at + panel.Place(Event::RowSign), uid);
+        } else if (owner && panel.Def.GetParam(Event::HasFlags, false) == 1) {
+            panel.AddPicture(owner->GetMiniFlagImage(), at + panel.Place(Event::Flag), uid);
+        }
+        panel.AddText(arrival.Name, arrival.Unit ? TextFont : "2", at + panel.Place(Event::RowText), InkColor);
+        panel.AddHint(uid, {strLedgerUnitListFocus});
+        at.Y += panel.Def.GetParam(Event::LineHeight, false);
+    }
+}
+
+// --- What a message only counts: the modifiers of the nation, and its chain of command
+
+struct TReportRow {
+    std::string Picture, Name, Remark, Hint;
+};
+
+std::vector<TReportRow> ListModifiers(const TFaction& player) {
+    std::vector<TReportRow> rows;
+    for (const int uid : player.GetFacModGroups())
+        if (const TFactionMod* modifier = FactionMods.TryGet(uid))
+            rows.push_back({modifier->ImageSmall, modifier->Name, modifier->Text, modifier->GetEffectText()});
+    return rows;
+}
+
+/// Whoever obeys stands further to the right.
+std::vector<TReportRow> ListChainOfCommand(const TFaction& player) {
+    std::vector<TReportRow> rows;
+    for (const TSubUnit* leader : player.ListCommanders()) {
+        if (!leader->GetGroup() || !leader->GetUnit()) continue;
+        const TGroup& group = *leader->GetGroup();
+        const std::string name = leader->IsGHQCommander()  ? group.GetName()
+                                 : leader->IsHQCommander() ? "   " + group.GetName()
+                                                           : "      " + leader->GetUnit()->GetDisplayName();
+        rows.push_back({leader->GetCounterImage(), name, Concat(leader->GetName(), ", ", group.GetStartRegionName())});
+    }
+    return rows;
+}
+
+void AddReport(const TPanelView& panel, const TGameEvent& message, const std::vector<TReportRow>& rows) {
+    constexpr int remarkShift = 180, remarkWidth = 320;
+    panel.AddCentredText(message.GetDisplayText(), TitleFont, Event::ListTitle, InkTitleColor);
+    panel.Def.ItemCount = CountOf(rows);
+    panel.Def.Capacity = panel.Def.GetParam(Event::Rows, false);
+    const int first = panel.Def.ScrollPos;
+    for (int row = first; row < std::min(CountOf(rows), first + panel.Def.Capacity); ++row) {
+        const TPoint at = panel.Place(Event::FirstRow) +
+                          (row - first) * TPoint{0, panel.Def.GetParam(Event::LineHeight, false)},
+                     text = at + panel.Place(Event::RowText);
+        const int uid = GetSlotUID(PanelSlot::EventRegion, row - first);
+        panel.AddPicture(rows[row].Picture, at + panel.Place(Event::RowSign), uid);
+        panel.AddText(rows[row].Name, "2", text, InkColor);
+        panel.AddText(FitTextToWidth(rows[row].Remark, TextFont, remarkWidth), TextFont, text + TPoint{remarkShift, 0},
+                      InkColor);
+        panel.AddHint(uid, {rows[row].Remark, rows[row].Hint});
+    }
+}
+
+// --- Questions
+
+namespace Choice {
+enum Place { Caption = 0, Picture, Text, Title, Seal };
+enum Number { WrapWidth = 0, CaptionWidth };
+} // namespace Choice
+
+void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
+    constexpr int most = 4, resultWidth = 412;
+    constexpr TPoint belowAnswer{4, 45};
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TActorPoolRec question = player.GetActorPool(asked.ActorUID, asked.Name);
+    const int chosen = player.GetComplexActor(asked.ActorUID, asked.Name).Count;
+    const std::string& image = HasText(question.SParam1) ? question.SParam1 : question.ImageID;
+    panel.AddCentredText(GetLocalString(question.Title), TitleFont, Choice::Title, InkTitleColor);
+    const int picture = GetSlotUID(PanelSlot::EventChoice, 0);
+    panel.AddPicture(Media && Media->HasImage(image) ? image : "Event-img_CMN_NoImage1.bmp", Choice::Picture, picture);
+    if (HasText(question.ToolString)) panel.AddHint(picture, {GetLocalString(question.ToolString)});
+    panel.AddBlock({GetLocalString(question.MsgString)}, TextFont, panel.Place(Choice::Text), InkColor,
+                   panel.Def.GetParam(Choice::WrapWidth, false));
+    for (int answer = 1; answer <= std::min(question.MaxChoices, most); ++answer) {
+        const auto place = panel.Row(answer - 1);
+        if (!place) break;
+        const int uid = GetSlotUID(PanelSlot::EventChoice, answer);
+        panel.AddPicture(panel.Def.GetStrParam(0), *place, uid);
+        panel.AddText(GetLocalString(question.TextChoice[answer - 1]), "1", *place + panel.Place(Choice::Caption),
+                      PanelTextColor);
+        if (answer == chosen)
+            panel.AddPicture(player.GetSignatureSmallImage(), *place + panel.Place(Choice::Seal), uid);
+        if (!HasText(question.ToolChoice[answer - 1])) continue;
+        const std::string result = GetLocalString(question.ToolChoice[answer - 1]);
+        panel.AddText(FitTextToWidth(result, "6", resultWidth), "6", *place + belowAnswer, InkColor);
+        panel.AddHint(uid, {result});
+    }
+}
+
+// --- Lessons
+
+namespace Lesson {
+enum Place { Title = 0, Text };
+enum Number { WrapWidth = 1 };
+} // namespace Lesson
+
+bool IsLesson(const TGameEvent& message) {
+    return message.SubType == MessageType::PopUpText || message.SubType == MessageType::PopUpAdvText;
+}
+
+/// The arrows of the panel turn over the lessons; a message that was opened brings its own.
+const TGameEvent* TurnLessons(TFrontEndDef& panel, const TGameEvent* selected) {
+    std::vector<const TGameEvent*> lessons;
+    for (const TGameEvent* message : *GameSim->PlayerFaction->Events)
+        if (IsLesson(*message)) lessons.push_back(message);
+    panel.ItemCount = CountOf(lessons);
+    panel.Capacity = 1;
+    const auto found = std::ranges::find(lessons, selected);
+    if (panel.ScrollPos == Screen.Pages.Lesson && found != lessons.end())
+        panel.SetScrollPos(int(found - lessons.begin()));
+    Screen.Pages.Lesson = panel.ScrollPos;
+    return IsIndexOf(panel.ScrollPos, lessons) ? lessons[panel.ScrollPos] : nullptr;
+}
+
+/// The corner or edge of the screen that the lesson asks for, clockwise from the top.
+void MoveTo(TFrontEndDef& panel, int anchor) {
+    constexpr int top = 2, left = 8, belowBars = 96, belowFlag = 136, abovePanels = 212;
+    const int right = RenderInfos.ScreenWidth - panel.GetWidth(), bottom = RenderInfos.ScreenHeight - panel.GetHeight();
+    const bool isRight = anchor >= 3 && anchor <= 5, isBottom = anchor >= 5 && anchor <= 7;
+    panel.X = isRight ? right : anchor == top || anchor == 6 ? right / 2 : 0;
+    panel.Y = isBottom                        ? bottom - abovePanels
+              : anchor == 4 || anchor == left ? bottom / 2
+              : panel.X == 0                  ? belowFlag
+                                              : belowBars;
+}
+
+void AddPointer(TListThings& list, const std::string& text) {
+    if (const auto pointer = ReadLessonPointer(text))
+        AddPlainGameElt(list, Level::ToolTip, pointer->X, pointer->Y, pointer->Picture);
+}
+
+} // namespace
+
+void ExportEventWindow(TListThings& list) {
+    if (!GameStates.IsInState(stEvtWindow)) return;
+    const auto panel = TPanelView::Find(list, "EVENTWINDOW");
+    if (!panel) return;
+    if (GameStates.IsInState(stTutorWin)) GameStates.Show(stTutorWin, false);
+    const TGameEvent* message = GetMessage("TGameSim.ExportEventWindow");
+    if (!message) return;
+    panel->Def.ItemCount = 0; // of the message before
+    if (const std::string paper = GameSim->PlayerFaction->GetEventBackImage(); !paper.empty())
+        panel->AddPicture(paper, TPoint{});
+    panel->AddText(TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes), TextFont, panel->Place(Event::Date), InkColor);
+    if (HasText(message->Body))
+        AddStory(*panel, *message);
+    else if (message->SubType == MessageType::Reinforcements)
+        AddReinforcements(*panel, *message);
+    else if (message->SubType == MessageType::FMSummary)
+        AddReport(*panel, *message, ListModifiers(*GameSim->PlayerFaction));
+    else if (message->SubType == MessageType::ArmyHierarchySummary)
+        AddReport(*panel, *message, ListChainOfCommand(*GameSim->PlayerFaction));
+    else
+        panel->AddCentredText(message->GetDisplayText(), TitleFont, Event::Title, InkTitleColor);
+}
+
+void ExportScoreWindow(TListThings& list) {
+    constexpr int withWindows = 2;
+    enum Place { Title = 0, Text, Picture, Result };
+    if (!GameStates.IsInState(stScoreWin) || IsHosting() || (inoHasZEKComponents == withWindows && inoNewScoreWindow))
+        return;
+    const auto panel = TPanelView::Find(list, "SCOREWIN");
+    const TGameEvent* message = panel ? GetMessage("TGameSim.ExportScoreWindow") : nullptr;
+    if (!message) return;
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TFaction* enemy = player.FindStrongestEnemy(-1);
+    panel->AddCentredText(GetLocalString(message->Title), TitleFont, Title, InkTitleColor);
+    panel->AddBlock({FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0})},
+                    ScoreFont, panel->Place(Text), InkColor, panel->Def.GetParam(0, false));
+    if (HasText(message->Name1)) panel->AddPicture(message->Name1, Picture);
+    panel->AddPicture(message->SubType == MessageType::Victory ? "scores_victory.png" : "scores_defeat.png", Result);
+}
+
+void ExportMultiChEvent(TListThings& list) {
+    if (!GameStates.IsInState(stMultiChEvt) || inoMultiChoiceGUI) return;
+    const auto panel = TPanelView::Find(list, "MULTICHOICEEVENT");
+    if (!panel) return;
+    if (GameStates.IsInState(stTutorWin)) GameStates.Show(stTutorWin, false);
+    if (const TAskedOption asked = GetAskedOption(); !asked.Name.empty())
+        AddAnswers(*panel, asked);
+    else
+        LogOnce({"TGameSim.ExportMultiChEvent", "No event selected"});
+}
+
+void ExportTutorWindow(TListThings& list) {
+    if (inoUseNewWindowsCW || !GameStates.IsInState(stTutorWin) || GameStates.IsInState(stEvtWindow) ||
+        GameStates.IsInState(stScoreWin))
+        return;
+    const auto panel = TPanelView::Find(list, "TUTORWIN");
+    if (!panel || !GameSim->PlayerFaction) return;
+    const TGameEvent* message = Screen.Selection.Message = TurnLessons(panel->Def, Screen.Selection.Message);
+    if (!message) return GameStates.Show(stTutorWin, false);
+    AddPointer(list, message->Name1);
+    MoveTo(panel->Def, StrToIntDef(message->Name3, 0));
+    panel->AddCentredText(GetLocalString(message->Title), TitleFont, Lesson::Title, colTutorWinTitle);
+    panel->AddBlock({GetLocalString(message->Body)}, TextFont, panel->Place(Lesson::Text), PanelTextColor,
+                    panel->Def.GetParam(Lesson::WrapWidth, false));
+}

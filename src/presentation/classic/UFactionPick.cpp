@@ -1,0 +1,80 @@
+// The classic list of the sides of a game that was loaded.
+#include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
+#include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/classic/UPanelView.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+/// The places of the panel.
+enum Place { Name, Frame, Description, Title, FlagOnPlate };
+enum Picture { Plate = 1 };
+
+std::string GetFlag(const TFaction& faction, bool isHovered) {
+    if (!inoFactionAutocalcImgName && faction.GetDef().FactionPickFlag.empty()) return faction.GetMiniFlagImage();
+    return isHovered ? faction.GetFactionPickHLImage() : faction.GetFactionPickImage();
+}
+
+/// The side under the mouse, below all sides. Where the panel has no place for it, it is a hint.
+void Explain(TListThings& list, const TFrontEndElt& panel, const TFaction* hovered) {
+    constexpr int letters = 115;
+    TPoint block{Unset, Unset};
+    panel.Layout->GetVariousCoo(Description, block.X, block.Y);
+    const bool hasPlace = block.X != Unset;
+    const std::string text = GetLocalString(hovered ? hovered->GetDef().Text : "strPickSideAdvice");
+    if (text.empty() || (!hovered && !hasPlace)) return;
+    if (!hasPlace) return ShowDelayedToolTip(list, {text}, false);
+    AddTextBlock(list, {text},
+                 {.X = panel.X + block.X, .Y = panel.Y + block.Y, .Level = panel.Level + 1, .WrapWidth = letters});
+}
+
+/// Some panels have a plate for the flag and the name, which lights up under the mouse.
+std::string GetPlate(bool isHovered) {
+    const TFrontEndDef* panel = FrontEnds.GetFED("FACTIONPICK", false);
+    if (!panel || !IsIndexOf(Plate, panel->StrParams)) return "";
+    return FormatLocal(panel->StrParams[Plate], {isHovered ? "HL" : "OFF"});
+}
+
+void AddSide(TListThings& list, TFrontEndElt& panel, const TCoo& place, const TFaction& faction) {
+    const bool isHovered = RenderInfos.HoveredUID == faction.UID;
+    const std::string plate = GetPlate(isHovered), flag = GetFlag(faction, isHovered);
+    TGameElt& side = AddPanelRow(list, panel, place, faction.UID, plate.empty() ? flag : plate, EltType::Faction);
+    TPoint at{Unset, Unset};
+    if (!plate.empty()) {
+        panel.Layout->GetVariousCoo(FlagOnPlate, at.X, at.Y);
+        side.AddImage(flag, at.X, at.Y);
+    }
+    panel.Layout->GetVariousCoo(Name, at.X, at.Y);
+    if (at.X != Unset) side.AddText(faction.GetName(), "1", at.X, at.Y, isHovered ? colToolTip : colParchment);
+}
+
+} // namespace
+
+void ExportFactionsList(TListThings& list) {
+    if (!GameStates.IsInState(stFactionPick)) return;
+    TFrontEndElt* panel = FrontEnds.GetFEEByUID(FrontEndUID("FACTIONPICK"), true);
+    if (!panel) return;
+    panel->AddFEETextFormatted({.CooIndex = Title,
+                                .Text = GetLocalString("$strGUINS_SelectSide"),
+                                .FontID = "10",
+                                .Color = GiltColor,
+                                .Shadow = true});
+    int slot = 0;
+    const TFaction* hovered = nullptr;
+    for (const TFaction* faction : *GameSim->Factions) {
+        if (faction->Seat.Eliminated != 0 || !faction->IsActive()) continue;
+        if (slot == std::min(panel->Capacity, panel->ElementCoords.Count())) break;
+        AddSide(list, *panel, panel->GetCooElt(slot++), *faction);
+        if (RenderInfos.HoveredUID == faction->UID) hovered = faction;
+    }
+    Explain(list, *panel, hovered);
+}

@@ -1,0 +1,280 @@
+// The classic list of scenarios, saved games or replays, with a preview of the row under the mouse.
+#include "commands/UGameFolders.h"
+#include "commands/UPanelSlots.h"
+#include "commands/UPickers.h"
+#include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
+#include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "game/UGameFile.h"
+#include "game/UReplay.h"
+#include "gui/UFrontEnd.h"
+#include "host/UHost.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/classic/UPanelView.h"
+#include "presentation/parts/UEventPicture.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+constexpr int MostFiles = 128;
+
+/// The places of the panel.
+enum Place { Preview, FlagStep, Title, Picture };
+
+struct TListedFile {
+    std::string Path, Line;
+    bool HasOrders = false; ///< written for the turn that the file holds
+    TScenInfos Game;
+    TReplayInfos Replay;
+};
+
+// --- What can be picked
+
+struct TFileKind {
+    std::string_view Purpose, Title, Advice;
+    std::string (*GetMask)();
+    Recurse Subfolders;
+    /// False leaves the file out.
+    bool (*Read)(TListedFile& file, int number);
+};
+
+bool ReadScenario(TListedFile& file, int number) {
+    if (!GameSim->IsValidGameFile(file.Path)) return false;
+    file.Game = GameSim->ReadScenInfos(file.Path);
+    file.Line = Concat(number, ". ", file.Game.DisplayName);
+    return true;
+}
+
+/// Of the side whose file it is, or of any when one file is for all.
+bool HasFreshOrders(const std::string& path, const TScenInfos& game) {
+    const std::string owner = THost::GetFactionTagFromFileName(path);
+    if (!owner.empty()) return HasOrders(path, owner, game.CurrentTurn);
+    const std::string sides = Concat(game.Side1, "|", game.Side2);
+    return std::ranges::any_of(SplitFields(sides), [&](std::string_view tag) {
+        return !tag.empty() && HasOrders(path, tag, game.CurrentTurn);
+    });
+}
+
+bool ReadSavedGame(TListedFile& file, int number) {
+    if (!ReadScenario(file, number) || (!Screen.Pages.SeeAIFiles && GameSim->IsAiFile(file.Path))) return false;
+    constexpr std::size_t toTheMinute = 16;
+    // Two games of one scenario differ by their folders only, and those can be renamed. A folder may hold a file for
+    // each side.
+    const std::string side = THost::GetFactionTagFromFileName(file.Path);
+    file.Line = Concat(number, ". ", ExtractFileName(ExtractFileDir(file.Path)), side.empty() ? "" : "~", side, " [",
+                       file.Game.StartDate, "], ", FileDateText(file.Path).substr(0, toTheMinute));
+    file.HasOrders = HasFreshOrders(file.Path, file.Game);
+    return true;
+}
+
+bool ReadReplay(TListedFile& file, int number) {
+    TReplay replay;
+    if (!replay.LoadInfos(file.Path)) return false;
+    file.Replay = replay.Infos;
+    const TFactionDef* nation = FactionDefs.TryGet(file.Replay.FactionDefUID);
+    file.Line = Concat(number, ". ", nation ? nation->ShortName : "", ", ", file.Replay.ScenarioName, ", ",
+                       TurnDateLabel(file.Replay.Turn, WithComma::No));
+    return true;
+}
+
+const TFileKind Kinds[] = {
+    {PickFor::NewGame, "$NewGame", "strNewGameAdvice", [] { return JoinPath(ScensFolder, Concat("*.", ScenarioExt)); },
+     Recurse::No, ReadScenario},
+    {PickFor::LoadGame, "$LoadGame", "strLoadGameAdvice",
+     [] { return JoinPath(SavesFolder, Concat("*.", sysNFS ? HostExt : TurnExt)); }, Recurse::Yes, ReadSavedGame},
+    {PickFor::Replay, "$Replay", "strReplayAdvice", [] { return JoinPath(SavesFolder, Concat("*.", ReplayExt)); },
+     Recurse::Yes, ReadReplay},
+};
+
+// --- The list, which is read again when files have come or gone
+
+class TFilePicker {
+public:
+    void Refresh(const TFileKind& kind) {
+        constexpr int framesBetweenLooks = 20;
+        const bool isNew = Kind != &kind || Screen.Files.Rows.size() != Files.size();
+        if (!isNew && RenderInfos.FrameCounter % framesBetweenLooks != 0) return;
+        Lines found = FindFiles(kind.GetMask(), kind.Subfolders);
+        std::erase_if(found, IsInBackup);
+        if (!isNew && found == Candidates) return;
+        Kind = &kind;
+        Candidates = std::move(found);
+        Read();
+    }
+
+    std::vector<TListedFile> Files;
+
+private:
+    void Read() {
+        const TBusyCursor busy(curLoad);
+        Files.clear();
+        Screen.Files.Rows.clear();
+        for (const std::string& path : Candidates) {
+            TListedFile file{.Path = path};
+            if (CountOf(Files) == MostFiles || !Kind->Read(file, CountOf(Files) + 1)) continue;
+            Screen.Files.Rows.push_back({GetSlotUID(PanelSlot::ListRow, CountOf(Files)), path});
+            Files.push_back(std::move(file));
+        }
+    }
+
+    const TFileKind* Kind = nullptr;
+    Lines Candidates;
+};
+
+TFilePicker Picker;
+
+// --- The preview
+
+constexpr std::string_view TextFont = "0", HeadFont = "8";
+
+class TPreview {
+public:
+    TPreview(TListThings& list, TFrontEndElt& panel) : List(list), Panel(panel) {
+        panel.Layout->GetVariousCoo(Preview, Left, Y);
+        int across = 0;
+        panel.Layout->GetVariousCoo(FlagStep, across, FlagHeight);
+        FlagWidth = across;
+        FlagX = Left;
+    }
+
+    void AddFlags(std::string_view tags) {
+        for (Fields fields(tags); !fields.AtEnd();)
+            if (const TFactionDef* nation = FactionDefs.GetByTag(fields.Next())) AddFlag(nation->MiniFlagImage());
+    }
+    void MoveDownTo(int y) { Y = std::max(Y, y); }
+    /// Between the flags.
+    void AddWord(const std::string& word) {
+        constexpr int gap = 6, down = 4;
+        Panel.AddText(word, TextFont, FlagX + gap, Y + down, colReplayText);
+        FlagX += TextWidthByFont(word, TextFont) + 2 * gap;
+    }
+    void AddFlag(const std::string& picture) {
+        Panel.AddImage(picture, FlagX, Y);
+        FlagX += FlagWidth;
+    }
+    void Write(const Lines& lines, std::string_view font = TextFont) {
+        constexpr int gap = 10, lineGap = 3, letters = 68;
+        if (FlagX != Left) {
+            Y += FlagHeight;
+            FlagX = Left;
+        }
+        const TTextBlock block = AddTextBlock(List, lines,
+                                              {.X = Panel.X + Left,
+                                               .Y = Panel.Y + Y,
+                                               .Level = Panel.Level + 1,
+                                               .FontID = font,
+                                               .Color = colReplayText,
+                                               .WrapWidth = letters});
+        Y += block.LineCount * (FontHeightById(font) + lineGap) + gap;
+    }
+
+private:
+    TListThings& List;
+    TFrontEndElt& Panel;
+    int Left = 0, Y = 0, FlagX = 0, FlagWidth = 0, FlagHeight = 0;
+};
+
+void ShowGame(TPreview& preview, const TScenInfos& game) {
+    preview.AddFlags(game.Side1);
+    if (!game.Side1.empty() && !game.Side2.empty()) preview.AddWord(strVS);
+    preview.AddFlags(game.Side2);
+    preview.Write({game.DisplayName}, HeadFont);
+    preview.Write({game.Description});
+    preview.Write({GetPickPurpose() == PickFor::NewGame ? Concat(game.StartDate, " > ", game.EndDate, " (", game.Length,
+                                                                 " ", game.Length == 1 ? strTurn : strTurns, ")")
+                   : game.Length <= 0
+                       ? strGameEnded
+                       : FormatLocal(strHintTurnRemaining, {game.CurrentTurn - game.StartTurn + 1, game.Length})},
+                  HeadFont);
+    std::string written;
+    for (const std::string* text : {&game.Side1Goals, &game.Side2Goals, &game.Favored}) {
+        if (text->empty() || *text == NullText || *text == written) continue; // both sides may have the same goals
+        preview.Write({*text});
+        written = *text;
+    }
+}
+
+void ShowReplay(TPreview& preview, const TReplayInfos& replay) {
+    if (const TFactionDef* nation = FactionDefs.TryGet(replay.FactionDefUID)) preview.AddFlag(nation->MiniFlagImage());
+    preview.Write({replay.ScenarioName}, HeadFont);
+    preview.Write({Concat(strRpSave, ": ", replay.GetCreationDate()),
+                   Concat(strRpDate, ": ", TurnDateLabel(replay.Turn, WithComma::Yes))});
+}
+
+/// Returns where there is room again below it.
+int ShowEventPicture(TFrontEndElt& panel) {
+    constexpr int framesPerPicture = 600, gap = 20;
+    const std::string picture = GetEventPicture(framesPerPicture);
+    if (!Media || !Media->HasImage(picture)) return 0;
+    int x = 0, y = 0;
+    panel.Layout->GetVariousCoo(Picture, x, y);
+    panel.AddRectangle(x - 1, y - 1, Media->GetImageWidth(picture) + 2, Media->GetImageHeight(picture) + 2, colBlack,
+                       colTransparent);
+    panel.AddImage(picture, x, y);
+    return y + Media->GetImageHeight(picture) + gap;
+}
+
+/// While no row is under the mouse.
+void ShowAdvice(TPreview& preview, TFrontEndElt& panel, const TFileKind& kind) {
+    preview.MoveDownTo(ShowEventPicture(panel));
+    if (Picker.Files.empty()) preview.Write({GetLocalString("strNothingToPick")});
+    const std::string advice = GetLocalString(kind.Advice);
+    for (const std::string_view part : SplitFields(advice, '\xA7')) preview.Write({std::string(part)});
+}
+
+// --- The rows
+
+void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, const TListedFile& file, int uid) {
+    constexpr int indent = 26, margin = 10, top = 6, lighter = 35, darkest = 150, widest = 380;
+    const bool isHovered = RenderInfos.HoveredUID == uid;
+    TGameElt& row = AddPanelRow(list, panel, place, uid,
+                                file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp", EltType::File);
+    const int left = file.HasOrders ? indent : margin;
+    row.AddFormattedText(FitTextToWidth(file.Line, "0", widest - left), "0", left, top,
+                         isHovered ? colWhite : ShadeColor(colFileList, lighter, darkest), {.Shadow = true});
+}
+
+void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TFileKind& kind) {
+    def.ItemCount = CountOf(Picker.Files);
+    const TListedFile* hovered = nullptr;
+    for (int slot = 0; slot < std::min(panel.Capacity, panel.ElementCoords.Count()); ++slot) {
+        const int line = slot + def.ScrollPos;
+        if (!IsIndexOf(line, Picker.Files)) break;
+        const int uid = Screen.Files.Rows[line].UID;
+        AddRow(list, panel, panel.GetCooElt(slot), Picker.Files[line], uid);
+        if (RenderInfos.HoveredUID == uid) hovered = &Picker.Files[line];
+    }
+    TPreview preview(list, panel);
+    if (!hovered)
+        ShowAdvice(preview, panel, kind);
+    else if (GetPickPurpose() == PickFor::Replay)
+        ShowReplay(preview, hovered->Replay);
+    else
+        ShowGame(preview, hovered->Game);
+    if (hovered && GetPickPurpose() == PickFor::LoadGame) ShowDelayedToolTip(list, {strSavePick}, false);
+}
+
+} // namespace
+
+void ExportFilesList(TListThings& list) {
+    const auto kind = std::ranges::find(Kinds, GetPickPurpose(), &TFileKind::Purpose);
+    if (kind == std::end(Kinds)) return;
+    TFrontEndElt* panel = FrontEnds.GetFEEByUID(FrontEndUID("FILEPICK"), true);
+    TFrontEndDef* def = FrontEnds.GetFED("FILEPICK", false);
+    if (!panel || !def) return;
+    Picker.Refresh(*kind);
+    panel->AddFEETextFormatted(
+        {.CooIndex = Title, .Text = GetLocalString(kind->Title), .FontID = "10", .Color = GiltColor, .Shadow = true});
+    AddRows(list, *panel, *def, *kind);
+}

@@ -1,0 +1,349 @@
+// The ledger's pages of replacements, objectives, the scenario's story, and options to be signed.
+#include "commands/ULedgerCommands.h"
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "factions/UFaction.h"
+#include "factions/UFactionTypes.h"
+#include "factions/UFactions.h"
+#include "factions/politics/UGameActors.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/classic/ULedger.h"
+#include "presentation/classic/USymbols.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+
+std::string NameOfPlace(int region) {
+    const TStructure* city = GameSim->Regions->GetItem(region).Structures.FindCity();
+    return city ? city->Name : RegionDefs.Get(region)->Name;
+}
+
+const TFaction* FindObjectiveHolder(int region) {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (GameSim->Regions->IsObjectiveHeld(*player, region)) return player;
+    const TFaction* owner = GameSim->Regions->GetOwner(region);
+    return owner == player && player->IsObjectiveRegion(region) ? nullptr : owner;
+}
+
+int ForecastVPGain(const TFaction& nation) {
+    return GameSim->IsGameOverTurn() || nation.IsTribal() ? 0 : nation.CalcVPAccrual() + nation.GetColonialVPGain();
+}
+
+namespace {
+
+/// Under the other rules, objectives and towns only bring victory points.
+bool IsWonByObjectives() {
+    return rulNationalMorale <= VictoryMode::Objectives;
+}
+
+} // namespace
+
+std::string DescribeObjectivesHeld(const TFaction& nation) {
+    const int held = nation.GetObjectivesHeld(), all = nation.GetObjectivesCount();
+    return FormatLocal(IsWonByObjectives() ? strLedgerStratSummary : GetLocalString("strLedgerObjHeld"),
+                       {held, all, all});
+}
+
+bool HoldsEnoughToWin(const TFaction& nation) {
+    return IsWonByObjectives() && nation.GetObjectivesHeld() >= nation.GetObjectivesCount() &&
+           nation.GetHeldRegionVP() >= nation.Victory.ObjectivesToWin;
+}
+
+std::string DescribeTownsHeld(const TFaction& nation) {
+    const int needed = IsWonByObjectives() ? nation.Victory.ObjectivesToWin : 0;
+    return FormatLocal(GetLocalString(needed > 0 ? "strLedgerTownsToWin" : "strLedgerTownsSummary"),
+                       {nation.GetHeldRegionVP(), needed});
+}
+
+namespace {
+
+constexpr std::string_view TextFont = "0", StrongFont = "2";
+
+int CountPages(int entries, int perPage) {
+    return std::max(entries - 1, 0) / std::max(perPage, 1) + 1;
+}
+
+// --- Replacements
+
+enum ReplacementPlace { NameShift = 26 };
+
+/// One sign for each, in two lines.
+void AddReplacements(const TPanelView& panel, TPoint place, const TReplacementEntry& entry) {
+    constexpr int perLine = 20, most = 40, overlap = 5;
+    const TFactionDef* nation = FactionDefs.GetByTag(entry.Name);
+    const bool isForAll = !nation || nation == FactionDefs.Common;
+    const TFactionDef& def = isForAll ? GameSim->PlayerFaction->GetDef() : *nation;
+    const bool isLight = entry.Slot == Family::LightInfantry || entry.Slot == Family::Skirmisher ||
+                         entry.Slot == Family::Raider || entry.Slot == Family::Militia;
+    const std::string sign = GetFamilySymbol(entry.Slot);
+    const int width = Media ? Media->GetImageWidth(sign) : 0, height = Media ? Media->GetImageHeight(sign) : 0;
+    const TPoint name = panel.Place(NameShift);
+    panel.AddPicture(def.MiniFlagImage(), place);
+    panel.AddText(Concat(ModelFamilyLabel(entry.Slot), ": ", entry.Count), TextFont, place + TPoint{name.X, 0},
+                  InkColor);
+    const int uid = GetSlotUID(PanelSlot::ReplacementSign);
+    for (int i = 0; i < std::min(entry.Count, most); ++i) {
+        const TPoint at = place + TPoint{i % perLine * (width - overlap), name.Y + i / perLine * (height + 2)};
+        panel.AddPicture("BR-OTANBack.bmp", at, uid).Color = isLight ? def.SecondaryColor : def.Color;
+        panel.AddPicture(sign, at, uid);
+    }
+}
+
+// --- Texts one below the other
+
+class TColumn {
+public:
+    TColumn(const TPanelView& panel, int place) : Panel(panel), At(panel.Place(place)) {}
+
+    void Add(std::string_view text, std::string_view fontID = TextFont) {
+        Panel.AddText(text, fontID, At, InkColor);
+        NextLine();
+    }
+    void NextLine() { At.Y += Panel.Def.GetParam(LineHeight, false); }
+
+    /// A region with the flag of its holder, its worth and the area in which it lies. The flag leads there.
+    void AddRegion(int region, const TFaction* holder, const std::string& name) {
+        constexpr int areaWidth = 150, boxMargin = 6, gap = 2;
+        const std::string flag = holder ? holder->GetMiniFlagImage() : "flag_contest.bmp";
+        const TPoint flagShift{Panel.Def.GetParam(FlagX, false), Panel.Def.GetParam(FlagY, false)};
+        Panel.AddPicture(flag, At + flagShift, region);
+        Lines hint{strLEDClickToGoObjective};
+        if (!holder) hint.insert(hint.begin(), GetLocalString("strLedgerNotSecuredHint"));
+        if (Screen.Console.Edits == TConsoleSwitches::Edit::Nothing) Panel.AddHint(region, hint);
+        const std::string words = holder ? name : Concat(name, ", ", GetLocalString("strLedgerNotSecured"));
+        Panel.AddText(ShortenName(words, TextFont, flagShift.X), TextFont, At, InkColor);
+        if (const TArea* area = Areas.GetGrandAreaOfRegion(region)) {
+            const int x = At.X + Panel.Def.GetParam(AreaX, false);
+            Panel.Thing.AddRectangle(x - boxMargin, At.Y, areaWidth, Panel.Def.GetParam(LineHeight, false) - gap,
+                                     colTransparent, LimitAlpha(area->Color, Panel.Def.GetParam(AreaAlpha, false)));
+            Panel.AddText(ShortenName(area->Name, TextFont, areaWidth - 2 * boxMargin), TextFont, {x, At.Y}, InkColor);
+        }
+        NextLine();
+    }
+
+private:
+    enum Number { FlagX = 0, AreaX, LineHeight, MostTowns, AreaAlpha, FlagY = 21 };
+    const TPanelView& Panel;
+    TPoint At;
+};
+
+void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
+    column.Add(strLEDMoraleTitle, StrongFont);
+    column.Add(FormatLocal(strLEDCurrentMorale,
+                           {player.GetMorale(), player.Victory.MoraleWinLevel, player.Victory.MoraleLoseLevel}));
+    if (enemy) column.Add(FormatLocal(strLEDEnemyMorale, {enemy->GetNameField4(), enemy->GetMorale()}));
+    column.NextLine();
+}
+
+void AddObjectives(TColumn& column, const TFaction& player) {
+    column.Add(strLedgerObjControl, StrongFont);
+    for (int i = 0; i < player.GetObjectivesCount(); ++i) {
+        const int region = player.GetObjective(i);
+        // The story and the orders call them by their land, and not by their town.
+        column.AddRegion(region, FindObjectiveHolder(region),
+                         Concat(RegionDefs.Get(region)->Name, " (", player.GetObjectiveValue(region), ")"));
+    }
+    column.NextLine();
+    if (player.GetObjectivesCount() > 0) column.Add(DescribeObjectivesHeld(player));
+    if (IsWonByObjectives()) column.Add(HoldsEnoughToWin(player) ? strLedgerObjOk : strLedgerObjNotOk);
+    column.NextLine();
+}
+
+std::string ListPrisoners(const TFaction& player) {
+    Lines nations;
+    const std::string tags = player.GetKeysList();
+    for (const std::string_view tag : SplitFields(tags)) {
+        const TFactionDef* nation = tag == player.GetDef().FactionTag ? nullptr : FactionDefs.GetByTag(tag);
+        if (nation) nations.push_back(Concat(nation->Name, " ", player.GetKeyValue(tag) * cbtMenPerConscriptPt));
+    }
+    return Join(nations, ", ");
+}
+
+void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
+    column.Add(strLEDVPTitle, StrongFont);
+    if (enemy) {
+        column.Add(FormatLocal(strLEDCurrentVP, {player.GetVP(), enemy->GetVP()}));
+        column.Add(FormatLocal(strLEDAccruedVP, {ForecastVPGain(player), ForecastVPGain(*enemy)}));
+    } else {
+        column.Add(FormatLocal(GetLocalString("strLEDScoreAtPeace"), {player.GetVP(), ForecastVPGain(player)}));
+    }
+    if (const std::string prisoners = rulPrisoners ? ListPrisoners(player) : ""; !prisoners.empty())
+        column.Add(FormatLocal(strLedgerObj_Prisoners, {prisoners}));
+    column.Add(enemy ? FormatLocal(strLedgerObj_TotalLosses, {player.Victory.LossPoints, enemy->Victory.LossPoints})
+                     : FormatLocal(strLedgerObj_TotalLossesNoNmy, {player.Victory.LossPoints}));
+    column.NextLine();
+}
+
+void AddEnd(TColumn& column, const TFaction& player) {
+    if (GameSim->IsGameOverTurn()) return column.Add(strGameEnded);
+    const int now = GameSim->CurrentTurn, last = GameSim->LastTurn;
+    column.Add(Concat(strScenarioEnd, " ", TurnDateLabel(last, WithComma::Yes)));
+    column.Add(FormatLocal(strHintTurnRemaining, {now - GameSim->StartTurn + 1, last - now}));
+    const bool sudden = player.Victory.VictoryEveryTurn == 1;
+    column.Add(GetLocalString(sudden ? "strSuddenDeathON" : "strSuddenDeathOFF"));
+}
+
+/// The towns that give victory points to whoever holds them.
+void AddTowns(const TLedgerView& ledger, const TFaction& player) {
+    constexpr int place = 13, mostTowns = 3;
+    TColumn column(ledger.Panel, place);
+    column.Add(GetLocalString("StrLedgerStratTownsControl"), StrongFont);
+    const int most = ledger.Panel.Def.GetParam(mostTowns, false);
+    if (GameSim->Regions->VPInfos.empty()) GameSim->Regions->UpdateVPInfos();
+    int shown = 0;
+    for (const TVPRegion& town : GameSim->Regions->VPInfos) {
+        if (shown == most) break;
+        if (GameSim->Regions->GetItem(town.Region).IsBlocked()) continue;
+        column.AddRegion(town.Region, GameSim->Factions->GetFactionByUID(town.HolderUID), NameOfPlace(town.Region));
+        ++shown;
+    }
+    column.Add(DescribeTownsHeld(player));
+}
+
+// --- Options to be signed
+
+enum OptionPlace { FirstOption = 83, OptionName = 90, OptionText, OptionSeal, OptionPicture };
+enum OptionNumber { OptionsPerPage = 26 };
+
+struct TOptionPage {
+    int Ministry;
+    const std::string& Title;
+    int& Page;
+};
+
+/// An option, and the place whose click takes it.
+struct TListedOption {
+    int ActorUID, Place;
+    TActorPoolRec Option;
+};
+
+/// The drafts and loans that have windows of their own elsewhere stand among the policies.
+std::vector<TListedOption> ListOptions(int ministry) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    std::vector<TListedOption> options;
+    const auto addAll = [&](int actorUID) {
+        int place = actorUID - Actor::FirstVolunteers;
+        for (const int index : player.ListActorPoolIndexes(actorUID))
+            options.push_back({actorUID, place++, TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(index))});
+    };
+    addAll(ministry);
+    if (ministry != VariousOption) return options;
+    for (const int actorUID : {ledGameOptVal1, ledGameOptVal2, ledGameOptVal3, ledGameOptVal4, ledGameOptVal5,
+                               ledGameOptVal6, ledGameOptVal7, ledGameOptVal8})
+        if (Actor::IsComplex(actorUID) && actorUID < Actor::FirstGenericOption) addAll(actorUID);
+    return options;
+}
+
+std::string DescribeOption(const TActorPoolRec& option) {
+    std::string text = GetLocalString(option.ToolString);
+    if (!AssetsAreEmpty(option.Cost)) text += Concat("\xA7", strCosts, ": ", AssetsToText(option.Cost));
+    return Concat(text, "\xA7", GetLocalString("strCurrentAssets"), " ",
+                  AssetsToText(GameSim->PlayerFaction->GetAssets()));
+}
+
+void AddSignButton(const TPanelView& panel, TPoint place, int uid) {
+    constexpr std::string_view font = "2";
+    constexpr int top = 8;
+    const std::string picture = RenderInfos.HoveredUID == uid ? "Ledger_Sign_Over.png" : "Ledger_Sign.png";
+    const int width = Media ? Media->GetImageWidth(picture) : 0;
+    panel.AddPicture(picture, place, uid);
+    panel.AddText(strUTISignHere, font, place + TPoint{(width - TextWidthByFont(strUTISignHere, font)) / 2, top},
+                  PanelTextColor);
+}
+
+void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOption& listed) {
+    constexpr int wrapWidth = 40;
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TActorPoolRec& option = listed.Option;
+    const int uid = GetSlotUID(PanelSlot::LedgerOption, listed.Place);
+    LedgerChoices.OptionTexts.at(entry) = option.SubType;
+    panel.AddText(GetLocalString(option.Title), "8", place + panel.Place(OptionName), InkTitleColor);
+    Lines texts{GetLocalString(option.MsgString), GetLocalString(option.ToolString)};
+    // The first text of a draft or a loan is the news that will tell what it has brought.
+    std::erase_if(texts, [](const std::string& text) { return text.find(Placeholder) != text.npos; });
+    panel.AddBlock(texts, TextFont, place + panel.Place(OptionText), InkColor, wrapWidth);
+    panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
+    panel.AddPicture(Media && Media->HasImage(option.ImageID) ? option.ImageID : "Option_Plain.png",
+                     place + panel.Place(OptionPicture), uid);
+    if (player.GetComplexActor(listed.ActorUID, option.SubType).Count != 0)
+        panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(OptionSeal), uid);
+    else
+        AddSignButton(panel, place + panel.Place(OptionSeal), uid);
+    panel.AddHint(uid, {DescribeOption(option)});
+}
+
+void ExportOptionPage(const TLedgerView& ledger, const TOptionPage& page) {
+    const TPanelView& panel = ledger.Panel;
+    ledger.AddTitle(page.Title);
+    ledger.AddPortrait();
+    const std::vector<TListedOption> options = ListOptions(page.Ministry);
+    const int perPage = std::max(panel.Def.GetParam(OptionsPerPage, false), 1);
+    const int pages = CountPages(CountOf(options), perPage);
+    if (page.Page < 0 || page.Page >= pages) page.Page = 0;
+    ledger.AddPageArrows(page.Page, pages - 1);
+    const int first = page.Page * perPage, most = std::min(CountOf(options), TLedgerChoices::Texts);
+    for (int entry = first; entry < std::min(most, first + perPage); ++entry)
+        AddOption(panel, panel.Place(FirstOption + entry - first), entry, options[entry]);
+}
+
+} // namespace
+
+void ExportReplacementPage(const TLedgerView& ledger) {
+    const TPanelView& panel = ledger.Panel;
+    const TFaction& player = *GameSim->PlayerFaction;
+    ledger.AddTitle(strRPLsListTitle);
+    const int count = player.CountReplacementEntries(ReplacementList::Current), perPage = panel.Def.BaseCapacity;
+    const int pages = CountPages(count, perPage);
+    int& page = Screen.Pages.Replacements;
+    if (page < 0 || page >= pages) page = 0;
+    if (pages == 1) ledger.AddRemark(strRemplToolTip);
+    ledger.AddPageArrows(page, pages - 1);
+    // The rows are those of the forces, which have filters at their left. Here they begin at the margin.
+    const auto firstRow = panel.Row(0);
+    const TPoint toMargin{firstRow ? panel.Place(LedgerPlace::LeftPage).X - firstRow->X : 0, 0};
+    for (int entry = page * perPage; entry < std::min(count, (page + 1) * perPage); ++entry)
+        if (const auto place = panel.Row(entry - page * perPage))
+            AddReplacements(panel, *place + toMargin, player.GetReplacementEntry(entry, ReplacementList::Current));
+    panel.AddHint(GetSlotUID(PanelSlot::ReplacementSign), {strRemplToolTip});
+}
+
+void ExportObjectivesPage(const TLedgerView& ledger) {
+    constexpr int place = 15;
+    TFaction& player = *GameSim->PlayerFaction;
+    TFaction* enemy = player.FindStrongestEnemy(-1);
+    if (!enemy || enemy->GetKind() != FactionKind::Major || !player.IsEnemyOf(enemy)) enemy = nullptr;
+    ledger.AddTitle(strVPCountTitle);
+    ledger.AddPortrait();
+    ledger.AddRemark(GetLocalString(GameSim->Scenario.DisplayName));
+    TColumn column(ledger.Panel, place);
+    if (rulNationalMorale <= VictoryMode::Morale) AddMorale(column, player, enemy);
+    AddObjectives(column, player);
+    AddScore(column, player, enemy);
+    AddEnd(column, player);
+    AddTowns(ledger, player);
+}
+
+void ExportBackgroundPage(const TLedgerView& ledger) {
+    constexpr int wrapWidth = 5, shortest = 5;
+    ledger.AddTitle(strLedgerTitleBackground);
+    ledger.AddPortrait();
+    const TPanelView& panel = ledger.Panel;
+    const auto add = [&](const std::string& key, int place) {
+        const std::string text = GetLocalString(key);
+        if (CountOf(text) > shortest)
+            panel.AddBlock({text}, "1", panel.Place(place), InkColor, panel.Def.GetParam(wrapWidth, false));
+    };
+    add(GameSim->Scenario.Background1, LedgerPlace::LeftPage);
+    add(GameSim->Scenario.Background2, LedgerPlace::RightPage);
+}
+
+void ExportDraftsPage(const TLedgerView& ledger) {
+    ExportOptionPage(ledger, {MilitaryOption, strLedgerTitleDrafts, Screen.Pages.MilitaryOptions});
+}
+
+void ExportPoliticsPage(const TLedgerView& ledger) {
+    ExportOptionPage(ledger, {VariousOption, strLedgerTitlePolitics, Screen.Pages.VariousOptions});
+}

@@ -1,0 +1,86 @@
+// The classic list of the turn's messages, with a button for each category.
+#include "commands/UMessageCategories.h"
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
+#include "drawing/UPalette.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/classic/UPanelView.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+constexpr std::string_view Categories[] = {"event", "combat", "move", "renfort", "control", "various"};
+constexpr std::string_view UsualFont = "0", SmallFont = "6";
+
+void AddCategories(TListThings& list, TFrontEndElt& panel) {
+    const auto counts = CountMessages();
+    for (int category = 0; category < CountOf(Categories); ++category) {
+        const int uid = GetSlotUID(PanelSlot::MessageFilter, category);
+        const bool isChosen = GetListedCategory() == category;
+        TPoint place{Unset, Unset};
+        panel.Layout->GetVariousCoo(category, place.X, place.Y);
+        if (place.X == Unset) continue;
+        panel.AddImage(Concat("msg-", Categories[category],
+                              counts[category] == 0 ? "_no-msg"
+                              : isChosen            ? "_on"
+                                                    : "_off",
+                              ".bmp"),
+                       place.X, place.Y, {.HasEvent = true, .UID = uid});
+        if (RenderInfos.HoveredUID == uid)
+            ShowDelayedToolTip(list, {GetCategoryHint(isChosen ? AllMessages : category)}, false);
+    }
+}
+
+/// Kept with the message, since it is measured letter by letter.
+void Shorten(TGameEvent& message, int room) {
+    const std::string text = message.GetDisplayText();
+    const bool isSmall = TextWidthByFont(text, UsualFont) > room;
+    message.ShortText = ShortenSentence(text, isSmall ? SmallFont : UsualFont, room);
+    message.ShortTextFont = isSmall;
+}
+
+void ShowHint(TListThings& list, const TGameEvent& message) {
+    const std::string text = message.GetDisplayText(), description = DescribeScript(message);
+    const std::string advice =
+        message.DisplayKind == MessageDisplay::PopUp ? GetLocalString("strDoubleClickToRead") : "";
+    if (!description.empty() || !advice.empty() || text != message.ShortText)
+        ShowDelayedToolTip(list, {text, description, advice}, false);
+}
+
+void AddRow(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& def, int slot, int row) {
+    constexpr int margin = 10, top = 4;
+    const std::vector<int>& shown = Screen.Messages.ShownMessages;
+    TGameEvent& message = *FindPlayersMessage(shown[row]);
+    if (message.ShortText.empty()) Shorten(message, def.GetParam(0));
+    const TCoo& place = panel.GetCooElt(slot);
+    const int uid = GetSlotUID(PanelSlot::MessageRow, row);
+    TGameElt& line = AddPanelRow(list, panel, place, uid, def.GetStrParam(0), EltType::Message);
+    line.AddFormattedText(Concat(row + 1, "/", shown.size(), ".  ", message.ShortText),
+                          message.ShortTextFont == 0 ? UsualFont : SmallFont, margin, top,
+                          message.DisplayKind == MessageDisplay::PopUp ? InkWarningColor : colBlack, {});
+    if (RenderInfos.HoveredUID == uid) ShowHint(list, message);
+}
+
+} // namespace
+
+void ExportMessageList(TListThings& list) {
+    TFrontEndDef* def = FrontEnds.GetFED("MESSAGES", false);
+    TFrontEndElt* panel = def && def->Visible ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
+    if (!panel || inoUseNewMsgWindows || IsHosting() || !GameSim->PlayerFaction) return;
+    std::vector<int>& shown = Screen.Messages.ShownMessages;
+    shown = ListMessages(GetListedCategory());
+    // What can be opened stands first, or it would be missed below the fold.
+    std::stable_partition(shown.begin(), shown.end(),
+                          [](int index) { return FindPlayersMessage(index)->DisplayKind == MessageDisplay::PopUp; });
+    AddCategories(list, *panel);
+    def->ItemCount = CountOf(shown);
+    def->SetScrollPos(std::clamp(def->ScrollPos, 0, std::max(def->ItemCount - def->Capacity, 0)));
+    for (int slot = 0; slot < def->Capacity && slot + def->ScrollPos < def->ItemCount; ++slot)
+        AddRow(list, *panel, *def, slot, slot + def->ScrollPos);
+}

@@ -1,0 +1,79 @@
+// Finding the places of a panel.
+#include "presentation/classic/UPanelView.h"
+
+#include "foundation/display/URenderInfos.h"
+#include "presentation/UExport.h"
+
+std::optional<TPanelView> TPanelView::Find(TListThings& list, std::string_view name) {
+    TFrontEndDef* def = FrontEnds.GetFED(name, false);
+    TFrontEndElt* thing = def ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
+    if (!thing) return {};
+    return TPanelView{list, *thing, *def};
+}
+
+bool TPanelView::HasPlace(int text) const {
+    return IsIndexOf(text, Def.VariousCoords);
+}
+
+TPoint TPanelView::Place(int text) const {
+    if (!HasPlace(text)) return {};
+    const TCoo& place = Def.VariousCoords.Get(text);
+    return {place.X, place.Y};
+}
+
+std::optional<TPoint> TPanelView::Row(int slot) const {
+    if (!IsIndexOf(slot, Def.ElementCoords)) return {};
+    const TCoo& place = Def.ElementCoords.Get(slot);
+    return TPoint{place.X, place.Y};
+}
+
+TSlaveThing& TPanelView::AddPicture(std::string_view picture, TPoint at, int uid) const {
+    return Thing.AddImage(picture, at.X, at.Y, {.HasEvent = uid != NoUID, .UID = uid});
+}
+
+void TPanelView::AddClickedText(std::string_view text, std::string_view fontID, TPoint at, TColor color,
+                                int uid) const {
+    AddPicture("StringSupport80x15.bmp", at, uid);
+    AddText(text, fontID, at, color);
+}
+
+void TPanelView::AddCentredText(std::string_view text, std::string_view fontID, int place, TColor color,
+                                int width) const {
+    Thing.AddFEETextFormatted({.CooIndex = place,
+                               .Text = std::string(text),
+                               .FontID = std::string(fontID),
+                               .Color = color,
+                               .Centre = true,
+                               .Right = width == 0 ? Unset : width});
+}
+
+TTextBlock TPanelView::AddBlock(const Lines& lines, std::string_view fontID, TPoint at, TColor color,
+                                int wrapWidth) const {
+    const TPoint place = OnScreen(at);
+    return AddTextBlock(List, lines,
+                        {.X = place.X,
+                         .Y = place.Y,
+                         .Level = Thing.Level + 1,
+                         .FontID = fontID,
+                         .Color = color,
+                         .WrapWidth = wrapWidth});
+}
+
+void TPanelView::AddHint(int uid, const Lines& lines) const {
+    // Two panels may show things of one number, such as a model and a region.
+    const bool isHovered = RenderInfos.HoveredUID == uid && FrontEnds.HoveredFrontEnd == Def.UID;
+    if (uid != NoUID && isHovered) ShowDelayedToolTip(List, lines, false);
+}
+
+TGameElt& AddPanelRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, int uid,
+                      std::string_view picture, std::string_view eltType) {
+    return AddGameElt(list, {.UID = uid,
+                             .FrontEndUID = panel.UID,
+                             .Subspace = panel.UID,
+                             .Level = panel.Level + 2,
+                             .X = panel.X + place.X,
+                             .Y = panel.Y + place.Y,
+                             .Picture = picture,
+                             .EltType = eltType,
+                             .Pickable = true});
+}

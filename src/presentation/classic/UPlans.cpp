@@ -1,0 +1,205 @@
+// The panels of what can be built, and of the decisions that can be taken in the colonies and against other nations.
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/classic/UPlateList.h"
+#include "presentation/parts/UHintParts.h"
+#include "presentation/parts/UStructureTexts.h"
+#include "rules/URegionDecisionsDef.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+std::string Text(std::string_view key) {
+    return GetLocalString(key);
+}
+
+/// What is selected stays so while it is listed.
+template <class Defs, class Def>
+void KeepSelected(const std::vector<int>& rows, const Defs& defs, const Def*& selected) {
+    if (selected && Contains(rows, selected->UID)) return;
+    selected = rows.empty() ? nullptr : defs.TryGet(rows.front());
+}
+
+std::string_view GetPlanPlate(bool isPossible) {
+    return isPossible ? "single_unit_back_white.png" : "single_unit_back_red.png";
+}
+
+// --- Buildings
+
+struct TBuildingFilter {
+    std::string_view Picture;
+    const char* Hint;
+    int First, Last; ///< sub-kinds
+};
+
+/// By the buttons of the panel.
+constexpr TBuildingFilter Filters[] = {
+    {"btnflt_all", "strBuildFilterAll", 1, 7},         {"btnflt_agri", "strBuildFilterAgricultural", 1, 1},
+    {"btnflt_mine", "strBuildFilterMine", 2, 2},       {"btnflt_indus", "strBuildFilterIndustry", 3, 3},
+    {"btnflt_colo", "strBuildFilterColony", 4, 4},     {"btnflt_milit", "strBuildFilterMilitary", 5, 5},
+    {"btnflt_various", "strBuildFilterVarious", 6, 7},
+};
+
+void AddFilters(TListThings& list, TPlateList& plates) {
+    constexpr int firstPlace = 20;
+    for (int filter = 0; filter < CountOf(Filters); ++filter) {
+        const TPoint place = plates.GetPlace(firstPlace + filter);
+        const int uid = GetSlotUID(PanelSlot::BuildFilter, filter);
+        const bool isChosen = filter == Screen.Pages.Buildings;
+        plates.GetPanel().AddImage(Concat(Filters[filter].Picture, isChosen ? "_on.png" : "_off.png"), place.X, place.Y,
+                                   {.HasEvent = true, .UID = uid});
+        if (RenderInfos.HoveredUID == uid) ShowDelayedToolTip(list, {Text(Filters[filter].Hint)}, true);
+    }
+}
+
+std::vector<int> ListBuildings(const TFaction& player) {
+    const TBuildingFilter& filter = Filters[Screen.Pages.Buildings];
+    std::vector<int> list;
+    for (const TStrucDef* def : StrucDefs)
+        if (def->SubKind >= filter.First && def->SubKind <= filter.Last &&
+            player.GetStructuresLeftToBuild(def->UID, HideUnlisted::Yes) > 0)
+            list.push_back(def->UID);
+    return list;
+}
+
+Lines DescribeBuilding(const TStrucDef& def, const TFaction& player) {
+    TCosts cost = player.GetStructureCost(def.UID, NoUID, CountNewOne::Yes);
+    cost.Days = 0; // no price changes how long the work takes
+    return {Concat(def.Name, "\xA7", def.Text, HintRule(), Text("strStrucConstructionCost"), " ",
+                   GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @",
+                   def.Cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
+                   ListGoods(Text("strStrucOutputCost"), def.GetOutputs()), HintRule(), Text("strStrucDragProcedure"))};
+}
+
+void ShowNeededStaff(TPlateList& plates, const TStrucDef& def) {
+    using namespace SocialClass;
+    std::array<TPlateList::TStaffLine, Count> lines;
+    int needed = 0;
+    for (int each = Serviles; each <= Aristos; ++each) {
+        const bool canWork = each >= Peasants && each <= Middle;
+        lines[each].Used = canWork ? std::to_string(def.Population[each]) : "--";
+        needed += def.Population[each];
+    }
+    plates.ShowStaff(lines, TPlateList::NobodyYet, needed);
+}
+
+} // namespace
+
+void ExportEcoWidgets(TListThings& list) {
+    TFaction* player = GameSim->PlayerFaction;
+    if (!GameStates.IsInState(stEconomy) || !GameStates.IsBuildingSubMode() || IsHosting() || !player) return;
+    TPlateList plates(list, "ECONWIN", "TGameSim.ExportEcoWidgets");
+    if (!plates.IsShown()) return;
+    const TStrucDef*& selected = Screen.Selection.Building;
+    std::vector<int>& rows = Screen.Rows.Buildings;
+    rows = ListBuildings(*player);
+    KeepSelected(rows, StrucDefs, selected);
+
+    plates.SetSign("BuildingMode_Anim.png");
+    plates.SetTitle(Concat(Text("strStructureListTitle"), " (", rows.size(), ")"));
+    AddFilters(list, plates);
+    if (rows.empty()) plates.ShowInsteadOfPlates(Text("strNothingToBuild"));
+    plates.ShowRows(CountOf(rows), [&](int row) {
+        const TStrucDef& def = *StrucDefs.Get(rows[row]);
+        const bool isHovered = TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID;
+        if (isHovered) selected = &def;
+        const int left = player->GetFamilyLeftToBuild(def.UID, HideUnlisted::No);
+        const bool isAffordable = player->HasResourcesFor(player->GetStructureCost(def.UID, NoUID, CountNewOne::Yes));
+        TGameElt& plate = plates.AddPlate(row, {.EltType = EltType::StructEco,
+                                                .Picture = def.PanelImage,
+                                                .Name = def.Name,
+                                                .NamePlate = std::string(GetPlanPlate(left > 0)),
+                                                .Back = isAffordable ? player->GetColor1() : colSilver,
+                                                .IsSelected = &def == selected});
+        plates.AddCount(plate, left);
+        if (isHovered) ShowDelayedToolTip(list, DescribeBuilding(def, *player), true);
+    });
+    if (selected) ShowNeededStaff(plates, *selected);
+}
+
+// --- Decisions
+
+namespace {
+
+struct TDecisionPanel {
+    TGameState State;
+    std::string_view Panel;
+    const char* Title;
+    int Kind;
+};
+
+/// The first whose mode is open shows. The new windows have one of their own for the decisions at home.
+constexpr TDecisionPanel DecisionPanels[] = {
+    {stColonial, "COLONIALWIN", "strDecisionsTitleColonial", 1},
+    {stDiplomacy, "DIPLOWIN", "strDecisionsTitleForeign", 2},
+    {stSocial, "SOCIALWIN", "strDecisionsTitleSocial", 3},
+};
+
+std::vector<int> ListDecisions(const TFaction& player, int kind) {
+    std::vector<int> list = RgnDecisionDefs.ListOfKind(kind);
+    std::erase_if(list, [&](int decision) { return player.GetDecisionsLeft(decision) <= 0; });
+    return list;
+}
+
+/// The classic interface has a panel with room for details.
+void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
+    TFrontEndElt* panel =
+        FrontEndUID("DETAILWIN") == NoUID ? nullptr : FrontEnds.GetFEEByUID(FrontEndUID("DETAILWIN"), true);
+    const std::string picture = def.GetLargePanelImage();
+    if (!panel || !Media || !Media->HasImage(picture)) return;
+    constexpr int top = 14, margin = 16, gap = 6, nameHeight = 22, letters = 34;
+    const int width = Media->GetImageWidth(picture), belowIt = top + Media->GetImageHeight(picture) + gap;
+    panel->AddSprite((panel->GetWidth() - width) / 2, top, picture);
+    panel->AddFormattedText(def.Name, "2", margin, belowIt, colParchment, {});
+    AddTextBlock(list, {def.Text},
+                 {.X = panel->X + margin,
+                  .Y = panel->Y + belowIt + nameHeight,
+                  .Level = panel->Level + 1,
+                  .Color = colParchment,
+                  .WrapWidth = letters});
+}
+
+Lines DescribeDecision(const TRgnDecisionDef& def) {
+    return {Concat(def.Name, "\xA7\xA7", def.Text, "\xA7\xA7",
+                   RenderInfos.Shift || inoUseNewWindowsCW ? def.GetDescription() : Text("strRGDDetailedTooltip"))};
+}
+
+} // namespace
+
+void ExportRegionDecisions(TListThings& list) {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!GameStates.IsBuildingSubMode() || IsHosting() || !player) return;
+    const auto* kind = std::ranges::find_if(
+        DecisionPanels, [](const TDecisionPanel& each) { return GameStates.IsInState(each.State); });
+    if (kind == std::end(DecisionPanels)) return;
+    if (kind->State == stSocial && inoUseNewWindowsCW) return;
+    TPlateList plates(list, kind->Panel, "TGameSim.ExportRegionDecisions");
+    if (!plates.IsShown()) return;
+    const TRgnDecisionDef*& selected = Screen.Selection.Decision;
+    std::vector<int>& rows = Screen.Rows.Decisions;
+    rows = ListDecisions(*player, kind->Kind);
+    KeepSelected(rows, RgnDecisionDefs, selected);
+
+    plates.SetTitle(Concat(Text(kind->Title), " (", rows.size(), ")"));
+    if (selected) ShowDetail(list, *selected);
+    plates.ShowRows(CountOf(rows), [&](int row) {
+        const TRgnDecisionDef& def = *RgnDecisionDefs.Get(rows[row]);
+        const bool isHovered = TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID;
+        if (isHovered) selected = &def;
+        TGameElt& plate = plates.AddPlate(row, {.EltType = EltType::RegionDecision,
+                                                .Picture = def.ImagePanel,
+                                                .Name = def.ShortName,
+                                                .NamePlate = std::string(GetPlanPlate(true)),
+                                                .Back = player->GetColor1(),
+                                                .IsSelected = &def == selected});
+        plates.AddCount(plate, player->GetDecisionsLeft(def.UID));
+        if (isHovered) ShowDelayedToolTip(list, DescribeDecision(def), true);
+    });
+}

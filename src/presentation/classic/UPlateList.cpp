@@ -1,0 +1,152 @@
+// Drawing plates with their pictures, names and counts.
+#include "presentation/classic/UPlateList.h"
+
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/USocialClasses.h"
+#include "presentation/USteps.h"
+
+namespace {
+
+enum Place { Title = 0, NamePlate = 1, Selector = 12, Sign = 13, Count = 18 };
+enum StaffPlace { StaffTitle = 45, FirstClass = 46, UsedPeople = 52, FreePeople = 53, StaffTotal = 54, ClassName = 55 };
+enum String { SelectorPicture = 0, CountPlate = 6 };
+constexpr int NameWidth = 2; ///< among the panel's numbers
+
+constexpr std::string_view HeadingFont = "9", SmallFont = "6", NumberFont = "7";
+
+/// The picture lies within the rim of its plate.
+constexpr int Rim = 2;
+
+} // namespace
+
+TPlateList::TPlateList(TListThings& list, std::string_view panel, const char* operation)
+    : List(list), Def(FrontEnds.GetFED(panel, false)), Layout(FrontEnds.GetFED("ECONWIN", false)) {
+    if (!Def || !Layout) {
+        Def = nullptr;
+        LogOnce({operation, " Target front end definition not found, seeking", panel}, Critical);
+        return;
+    }
+    Elt = FrontEnds.GetFEEByUID(Def->UID, true);
+}
+
+TPoint TPlateList::GetPlace(int index) const {
+    TPoint place;
+    Layout->GetVariousCoo(index, place.X, place.Y);
+    return place;
+}
+
+std::string TPlateList::GetText(int index) const {
+    return Layout->GetStrParam(index);
+}
+
+void TPlateList::SetTitle(const std::string& text) {
+    const TPoint place = GetPlace(Title);
+    Elt->AddFormattedText(text, HeadingFont, place.X, place.Y, GiltColor, {.Shadow = true});
+}
+
+void TPlateList::SetSign(std::string_view picture) {
+    const TPoint place = GetPlace(Sign);
+    Elt->AddSprite(place.X, place.Y, picture);
+}
+
+void TPlateList::ShowInsteadOfPlates(const std::string& text) {
+    const TCoo& place = Elt->GetCooElt(0);
+    Elt->AddText(text, SmallFont, place.X, place.Y, PanelTextColor);
+}
+
+// --- Rows
+
+int TPlateList::StartRows(int count) {
+    Def->ItemCount = count;
+    Def->SetScrollPos(std::clamp(Def->ScrollPos, 0, std::max(count - Def->Capacity, 0)));
+    return Def->ScrollPos;
+}
+
+int TPlateList::EndOfRows() const {
+    return std::min(Def->ScrollPos + Def->Capacity, Def->ItemCount);
+}
+
+bool TPlateList::IsHovered(int row) {
+    return RenderInfos.HoveredUID == GetSlotUID(PanelSlot::ListRow, row);
+}
+
+TGameElt& TPlateList::AddPlate(int row, const TPlate& plate) {
+    const TCoo& place = Elt->GetCooElt(row - Def->ScrollPos);
+    const int uid = GetSlotUID(PanelSlot::ListRow, row);
+    TGameElt& elt = AddGameElt(List, {.UID = uid,
+                                      .FrontEndUID = Def->UID,
+                                      .Subspace = Def->UID,
+                                      .Level = Elt->Level + 1,
+                                      .X = Elt->X + place.X,
+                                      .Y = Elt->Y + place.Y,
+                                      .Picture = "Unit_Back.png",
+                                      .EltType = plate.EltType,
+                                      .Pickable = true,
+                                      .Color = plate.Back});
+    elt.AddSprite(Rim, Rim, plate.Picture);
+    const TPoint name = GetPlace(NamePlate);
+    const int width = Media ? Media->GetImageWidth(plate.NamePlate) : 0;
+    elt.AddSprite(name.X, name.Y, plate.NamePlate);
+    elt.AddGMEText({.X = name.X,
+                    .Y = name.Y + 1,
+                    .Text = ShortenName(plate.Name, SmallFont, Layout->GetParam(NameWidth)),
+                    .FontID = std::string(SmallFont),
+                    .Color = PanelTextColor,
+                    .CentreInWidth = true,
+                    .Width = width});
+    if (plate.IsSelected && uid != Screen.Drag.EltUID) {
+        const TPoint selector = GetPlace(Selector);
+        elt.AddSprite(selector.X, selector.Y, GetText(SelectorPicture));
+    }
+    return elt;
+}
+
+void TPlateList::AddCount(TGameElt& plate, int count) const {
+    constexpr int unlimited = 999;
+    AddFigure(plate, count < unlimited ? Concat("x", count) : "--");
+}
+
+void TPlateList::AddFigure(TGameElt& plate, const std::string& text) const {
+    const TPoint place = GetPlace(Count);
+    const std::string picture = GetText(CountPlate);
+    plate.AddSprite(place.X, place.Y, picture);
+    plate.AddGMEText({.X = place.X,
+                      .Y = place.Y,
+                      .Text = text,
+                      .FontID = std::string(NumberFont),
+                      .Color = InkColor,
+                      .CentreInWidth = true,
+                      .Width = Media ? Media->GetImageWidth(picture) : 0});
+}
+
+// --- Staff
+
+void TPlateList::ShowStaff(const std::array<TStaffLine, 6>& lines, int used, int needed) {
+    constexpr std::string_view signs[] = {"Servile_sm.png",     "Peasant_sm.png",  "Worker_sm.png",
+                                          "MiddleClass_sm.png", "Business_sm.png", "Aristocrat_sm.png"};
+    const bool isPlanned = used == NobodyYet;
+    const TPoint title = GetPlace(StaffTitle), usedAt = GetPlace(UsedPeople), freeAt = GetPlace(FreePeople),
+                 total = GetPlace(StaffTotal), name = GetPlace(ClassName);
+    Elt->AddFormattedText(GetLocalString(isPlanned ? "strSocClassNeedsTitle" : "strSocClassUsageTitle"), SmallFont,
+                          title.X, title.Y, PanelTextColor, {});
+    for (int line = 0; line < CountOf(lines); ++line) {
+        const TPoint place = GetPlace(FirstClass + line);
+        Elt->AddSprite(place.X, place.Y, signs[line]);
+        if (name != TPoint{})
+            Elt->AddText(GetLocalString(SocialClassNames[line]), SmallFont, place.X + name.X, place.Y + name.Y,
+                         PanelTextColor);
+        Elt->AddText(lines[line].Used, SmallFont, place.X + usedAt.X, place.Y + usedAt.Y,
+                     lines[line].IsShort ? BadColor : PanelTextColor);
+        Elt->AddText(lines[line].Free, SmallFont, place.X + freeAt.X, place.Y + freeAt.Y, PanelTextColor);
+    }
+    Elt->AddFormattedText(
+        Concat(GetLocalString("strSocClassUsageSummary"), " ", isPlanned ? "" : Concat(used, "/"), needed), SmallFont,
+        total.X, total.Y, isPlanned || used >= needed ? PanelTextColor : BadColor, {});
+}

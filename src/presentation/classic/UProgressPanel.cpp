@@ -1,0 +1,103 @@
+// Who has made the game, and what is being done before it can go on.
+#include "commands/UScreen.h"
+#include "commands/UTurnCommands.h"
+#include "commands/states/UGameStates.h"
+#include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/classic/UPanelView.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+constexpr std::string_view TitleFont = "8", TextFont = "0";
+
+// --- The pictures of the regions, loaded before the map opens
+
+void LoadPictureOf(int region) {
+    if (Media) Media->GetTexture(RegionDefs.GetMapImageName(region));
+}
+
+/// In percent. A few of them in each frame.
+int LoadSomePictures(TPreload& preload) {
+    constexpr int perFrame = 10;
+    const int count = CountOf(preload.Regions), last = std::min(preload.Next + perFrame, count);
+    for (; preload.Next < last; ++preload.Next) LoadPictureOf(preload.Regions[preload.Next]);
+    return count == 0 ? 100 : preload.Next * 100 / count;
+}
+
+/// That of the scenario, or one of the panel's. It stays to the end.
+const std::string& ChoosePicture(TPreload& preload, const TFrontEndDef& panel) {
+    constexpr int picture = 1, variants = 0;
+    std::string& shown = preload.Shown;
+    if (!shown.empty()) return shown;
+    shown = GameSim->Scenario.LoadingPicture;
+    if (Media && Media->HasImage(shown)) return shown;
+    shown = panel.GetStrParam(picture);
+    const bool isComplete = SameText(ExtractFileExt(shown), ".png") || SameText(ExtractFileExt(shown), ".jpg");
+    if (!isComplete) shown += Concat(ShowDice(std::max(panel.GetParam(variants, false), 1)), ".png");
+    return shown;
+}
+
+void DrawProgress(const TPanelView& panel, const std::string& picture, int percent) {
+    enum Place { Text = 0, Bar, Picture };
+    const std::string piece = panel.Def.GetStrParam(0);
+    const int width = Media ? Media->GetImageWidth(piece) : 0;
+    panel.AddPicture(picture, Picture);
+    for (int i = 0; i < percent; ++i) panel.AddPicture(piece, panel.Place(Bar) + TPoint{i * width, 0});
+    panel.AddCentredText(Concat(GetLocalString("strLoadingProgress"), "  ", percent, "%"), TitleFont, Text,
+                         PanelTextColor);
+}
+
+} // namespace
+
+void ExportCredits(TListThings& list) {
+    if (!GameStates.IsInState(stCredits)) return;
+    const auto panel = TPanelView::Find(list, "CREDITS");
+    if (!panel) return;
+    const std::string* const logos[] = {&inoCredits0, &inoCredits1, &inoCredits2, &inoCredits3,
+                                        &inoCredits4, &inoCredits5, &inoCredits6};
+    constexpr int wordsPlace = 2, firstLogo = 12, firstText = 2;
+    panel->AddCentredText(GetLocalString("strCredits0"), TitleFont, 0, InkTitleColor);
+    panel->AddCentredText(DescribeGame(), TextFont, 1, InkColor);
+    for (int logo = 0; logo < CountOf(logos); ++logo) {
+        const int uid = GetSlotUID(PanelSlot::CreditLogo, logo);
+        const std::string thanks = GetLocalString(Concat("strCredits", logo + firstText));
+        panel->AddPicture(*logos[logo], firstLogo + logo, uid);
+        // Some panels have room for the words. On others they are hints.
+        if (const TPoint words = panel->Place(wordsPlace); words != TPoint{})
+            panel->AddText(thanks, TextFont, panel->Place(firstLogo + logo) + words, InkColor);
+        else
+            panel->AddHint(uid, {thanks});
+    }
+}
+
+void ExportProgressBar(TListThings& list) {
+    TPreload& preload = Screen.Preload;
+    if (!preload.IsWaiting) return;
+    const int percent = LoadSomePictures(preload);
+    if (const auto panel = TPanelView::Find(list, "PROGRESS"))
+        DrawProgress(*panel, ChoosePicture(preload, panel->Def), percent);
+    if (preload.Next < CountOf(preload.Regions)) return;
+    GameStates.Show(stProgress, false);
+    preload = {.IsDone = true};
+    Display().Notify(GameMoment::MapOpened);
+}
+
+bool StartPreloading() {
+    const TGameSim::MapExtent& bounds = GameSim->MapBounds;
+    if (std::exchange(Screen.Preload.IsDone, false) || !TexAtStart || GameSim->DefaultMapBounds) return false;
+    Screen.Preload = {.IsWaiting = true};
+    for (const TRegionDef* region : RegionDefs)
+        if (region->XC >= bounds.Left && region->XC <= bounds.Right && region->YC >= bounds.Top &&
+            region->YC <= bounds.Bottom)
+            Screen.Preload.Regions.push_back(region->UID);
+    PickTip();
+    GameStates.Show(stProgress, true);
+    return true;
+}

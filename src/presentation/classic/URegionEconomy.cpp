@@ -1,0 +1,282 @@
+// What a region yields, on the map, and the panel of what is built in it.
+#include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
+#include "commands/UStructureCommands.h"
+#include "commands/states/UGameStates.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/classic/UPlateList.h"
+#include "presentation/parts/UStructureTexts.h"
+#include "settings/URuleModes.h"
+
+#include <numbers>
+
+namespace {
+
+const std::string EmptyLine = " ";
+
+std::string Text(std::string_view key) {
+    return GetLocalString(key);
+}
+
+// --- The marks on the map
+
+constexpr int MostMarks = 1024;
+
+/// One stands in the middle, and six around it.
+TPoint GetMarkShift(int mark) {
+    constexpr int radii = 11, around = 6;
+    const TFrontEndDef* panel = mark > 0 ? FrontEnds.GetFED("ECONWIN", false) : nullptr;
+    if (!panel) return {};
+    TPoint radius;
+    panel->GetVariousCoo(radii, radius.X, radius.Y);
+    const double angle = 2 * std::numbers::pi * (mark - 1) / around;
+    return {int(std::lround(std::cos(angle) * radius.X)), -int(std::lround(std::sin(angle) * radius.Y))};
+}
+
+/// `used` counts the marks of all regions.
+void AddResources(TListThings& list, int region, int& used) {
+    constexpr int mostInRegion = 7, aboveMap = 1;
+    const TPoint middle = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Resource);
+    const int level = FrontEnds.GetFED("MAINMAP")->Z + aboveMap;
+    int mark = 0;
+    for (const auto& [merchandise, listed] : GameSim->Regions->GetItem(region).ResourcesFound) {
+        const TMerchandise* good = Merchandises.TryGet(merchandise);
+        const int sites = GameSim->Regions->GetResourcesFound(region, merchandise);
+        if (!good || sites <= 0) continue;
+        if (mark == mostInRegion || used == MostMarks) return;
+        const TPoint shift = GetMarkShift(mark++);
+        const int uid = GetSlotUID(PanelSlot::Resource, used++);
+        constexpr int signX = 5, signY = 3;
+        AddGameElt(list, {.UID = uid,
+                          .FrontEndUID = FrontEndUID("MAINMAP"),
+                          .Subspace = region,
+                          .Level = level,
+                          .X = middle.X + shift.X,
+                          .Y = middle.Y + shift.Y,
+                          .Picture = Concat("cadran_0", sites, ".png"),
+                          .EltType = EltType::Resource,
+                          .Pickable = true})
+            .AddSprite(signX, signY, good->ImageSmall);
+        if (Screen.Mouse.DoubleClickedUID == uid) {
+            Screen.Mouse.DoubleClickedUID = NoUID;
+            GameStates.Show(stLandTradeBox, true);
+        }
+        if (RenderInfos.HoveredUID == uid)
+            ShowDelayedToolTip(list, {Concat(Text(good->DisplayName), ": @", sites)}, true);
+    }
+}
+
+// --- The panel
+
+class TRegionPanel {
+public:
+    TRegionPanel(TListThings& list, TPlateList& plates, TRegionCmn& region)
+        : List(list), Plates(plates), Region(region), Shown(Screen.Rows.Structures) {}
+
+    void Show() {
+        Shown.clear();
+        for (const TStructure* structure : Region.Structures)
+            if (IsInShownPart(*structure)) Shown.push_back(structure->UID);
+        Plates.SetSign("EcoMode_Anim.png");
+        Plates.SetTitle(Concat(Text("strStructureinRgnTitle"), " ", Region.Name));
+        AddPartButtons();
+        Plates.ShowRows(CountOf(Shown), [&](int row) { AddStructure(row, *Region.Structures.FindByUID(Shown[row])); });
+        if (const TStructure* selected = Screen.Selection.Structure) ShowStaff(*selected);
+    }
+
+private:
+    /// Only where there is both.
+    void AddPartButtons() {
+        constexpr int firstPlace = 25; // the last two of the filters of buildings: names of regions can be long
+        const int town = Region.Structures.CountIf([](const TStructure& each) { return each.IsInCityScape(); }),
+                  country = Region.Structures.CountInCountrySide();
+        if (town == 0 || country == 0) return;
+        const struct {
+            std::string_view Picture;
+            bool IsCountry;
+            const char* Hint;
+            int Count;
+        } parts[] = {{"btnflt_works", false, "strStructureInCityTitle", town},
+                     {"btnflt_agri", true, "strStructureInTownTitle", country}};
+        for (int part = 0; part < CountOf(parts); ++part) {
+            const TPoint place = Plates.GetPlace(firstPlace + part);
+            const int uid = GetSlotUID(PanelSlot::BuildFilter, part);
+            const bool isShown = Screen.Pages.Countryside == parts[part].IsCountry;
+            Plates.GetPanel().AddImage(Concat(parts[part].Picture, isShown ? "_on.png" : "_off.png"), place.X, place.Y,
+                                       {.HasEvent = true, .UID = uid});
+            if (RenderInfos.HoveredUID == uid)
+                ShowDelayedToolTip(List, {FormatLocal(Text(parts[part].Hint), {parts[part].Count})}, true);
+        }
+    }
+
+    static bool IsOwn(const TStructure& structure) { return structure.Faction == GameSim->PlayerFaction; }
+
+    void AddStructure(int row, TStructure& structure) {
+        const bool isHovered = TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID;
+        if (isHovered) Screen.Selection.Structure = &structure;
+        TGameElt& plate = Plates.AddPlate(row, {.EltType = EltType::Structure,
+                                                .Picture = structure.GetDef().PanelImage,
+                                                .Name = structure.Name,
+                                                .NamePlate = GetNamePlate(structure),
+                                                .Back = structure.Faction ? structure.Faction->GetColor1() : colWhite,
+                                                .IsSelected = &structure == Screen.Selection.Structure});
+        AddFlag(plate, structure);
+        AddLevel(plate, structure);
+        AddSwitch(plate, row, structure);
+        AddUpgrades(plate, row, structure);
+        if (isHovered) ShowDelayedToolTip(List, Describe(structure), true);
+    }
+
+    /// It fills while the structure is being built.
+    std::string GetNamePlate(const TStructure& structure) const {
+        enum { Finished = 1, Begun = 5 };
+        if (structure.IsBuilt()) return Plates.GetText(Finished);
+        const int whole = std::max(structure.GetDef().Cost.Days, 1);
+        const int tenths = std::clamp(Round(100.0 * (whole - structure.BuildDaysLeft) / whole) / 10, 0, 10);
+        return FormatLocal(Plates.GetText(Begun), {Concat(tenths < 10 ? "0" : "", tenths)});
+    }
+
+    void AddFlag(TGameElt& plate, const TStructure& structure) const {
+        constexpr int flag = 14;
+        const TPoint place = Plates.GetPlace(flag);
+        if (structure.Faction) plate.AddSprite(place.X, place.Y, structure.Faction->GetCounterImage());
+    }
+
+    void AddLevel(TGameElt& plate, const TStructure& structure) const {
+        if (structure.GetDef().MaxLevel > 1) Plates.AddFigure(plate, std::to_string(structure.Level));
+    }
+
+    void AddButton(TGameElt& plate, int uid, TPoint place, std::string_view picture, const std::string& hint) const {
+        plate.AddImage(picture, place.X, place.Y, {.HasEvent = true, .UID = uid});
+        if (RenderInfos.HoveredUID == uid) ShowDelayedToolTip(List, {hint}, true);
+    }
+
+    void AddSwitch(TGameElt& plate, int row, const TStructure& structure) const {
+        constexpr int switchPlace = 16;
+        if (!IsOwn(structure)) return;
+        const bool isGivenUp = !structure.IsBuilt() || structure.IsToBeRazed();
+        if (!isGivenUp && structure.GetDef().IsSpecial()) return;
+        const std::string_view picture = isGivenUp              ? "Struct_cancel.png"
+                                         : structure.IsActive() ? "Struct_active.png"
+                                                                : "Struct_unactive.png";
+        const char* hint = structure.IsToBeRazed() ? "strStrucKeep"
+                           : !structure.IsBuilt()  ? "strStrucClickCancel"
+                           : structure.IsActive()  ? "strStrucSwitchOff"
+                                                   : "strStrucSwitchOn";
+        AddButton(plate, GetSlotUID(PanelSlot::StructureSwitch, row), Plates.GetPlace(switchPlace), picture,
+                  Text(hint));
+    }
+
+    void AddUpgrades(TGameElt& plate, int row, const TStructure& structure) const {
+        constexpr int firstPlace = 15, step = 19;
+        if (!IsOwn(structure) || !structure.IsBuilt() || !GameSim->PlayerFaction->CanUpgradeStrucDef(structure.DefUID))
+            return;
+        TPoint place = Plates.GetPlace(firstPlace);
+        const struct {
+            PanelSlot Slot;
+            int Path, DefUID;
+        } upgrades[] = {{PanelSlot::StructureUpgrade, UpgradePath::First, structure.GetUpgradeDefUID()},
+                        {PanelSlot::StructureAltUpgrade, UpgradePath::Second, structure.GetAltUpgradeDefUID()}};
+        for (const auto& [slot, path, uid] : upgrades) {
+            const TStrucDef* def = StrucDefs.TryGet(uid);
+            if (!def) continue;
+            AddButton(plate, GetSlotUID(slot, row), place,
+                      structure.UpgradeOrder == path ? "upgrade2.png" : "upgrade1.png",
+                      Concat(Text("strStrucUpgrade"), " ", def->Name));
+            place.X += step;
+        }
+    }
+
+    // --- The hint
+    Lines Describe(const TStructure& structure) const {
+        const TStrucDef& def = structure.GetDef();
+        Lines lines = {structure.Name == def.Name ? def.Name : Concat(structure.Name, " (", def.Name, ")")};
+        if (!structure.IsBuilt()) lines.push_back(RemainingDaysLabel(structure.BuildDaysLeft));
+        lines.back() += ListGoods(strInputRes, structure.BuildInputList());
+        lines.back() += ListGoods(strOutputRes, structure.BuildOutputList());
+        if (structure.HasOutputs()) AddEfficiency(lines, structure);
+        if (MayTearDown(structure)) {
+            lines.push_back(EmptyLine);
+            lines.push_back(Text("strStrucCanDeleteFromUI"));
+        }
+        return lines;
+    }
+
+    void AddEfficiency(Lines& lines, const TStructure& structure) const {
+        const std::pair<const char*, int> factors[] = {
+            {"strStrucWorkerEfficiency", structure.GetStaffingEfficiency()},
+            {"strStrucTransportationEfficiency", structure.GetOwnerTransportCoeff()},
+            {"strStrucPopulationEfficiency", structure.GetPopBehaviourProdCoeff()},
+            {"strStrucFacModifiersEfficiency", structure.GetRulerFactor()},
+            {"strStrucResAvailEfficiency", structure.GetResourceNeedFactor()},
+            {"strStrucOverallEfficiency", structure.GetOutputEfficiency()},
+        };
+        lines.push_back(EmptyLine);
+        for (const auto& [key, percent] : factors) lines.push_back(Concat(Text(key), " @", percent, "%"));
+        lines.push_back(DescribeCollection());
+    }
+
+    std::string DescribeCollection() const {
+        const TRegion* view = Region.Owner ? Region.Owner->Regions->Find(Region.UID) : nullptr;
+        if (!view) return Text("strStrucProdNotCollect");
+        if (view->IsCapitalOrKey(OnlyUncontested::No)) return Text("strStrucProdCollectHere");
+        const TRegion* hub = view->FindBestNeighbourHub(OnlyUncontested::No);
+        return hub ? Concat(Text("strStrucProdCollectNearby"), " ", hub->GetDef().Name)
+                   : Text("strStrucProdNotCollect");
+    }
+
+    // --- Who works there
+    void ShowStaff(const TStructure& structure) {
+        using namespace SocialClass;
+        const TStaffing here = structure.CalcStaffing(), all = Region.GetStructureOutputs();
+        const TClassValues needs = structure.GetPopNeeds();
+        const auto byClass = [](const TStaffing& staff) {
+            return std::array{staff.ServilesAsPeasants + staff.ServilesAsWorkers,
+                              staff.Peasants + staff.PeasantsAsWorkers, staff.Workers + staff.WorkersAsPeasants,
+                              staff.Middle};
+        };
+        std::array<TPlateList::TStaffLine, Count> lines;
+        int used = 0;
+        for (int each = Serviles; each <= Middle; ++each) {
+            const int working = byClass(here)[each];
+            used += working;
+            const bool hasNeed = each != Serviles;
+            lines[each] = {.Used = hasNeed ? Concat(working, "/", needs[each]) : std::to_string(working),
+                           .Free = std::to_string(std::max(0, Region.Pop[each] - byClass(all)[each])),
+                           .IsShort = hasNeed && working < needs[each]};
+        }
+        for (const int each : {Upper, Aristos}) lines[each] = {.Used = "--", .Free = std::to_string(Region.Pop[each])};
+        Plates.ShowStaff(lines, used, structure.GetPopNeedsTotal());
+    }
+
+    TListThings& List;
+    TPlateList& Plates;
+    TRegionCmn& Region;
+    std::vector<int>& Shown;
+};
+
+void ShowRegionPanel(TListThings& list) {
+    TSelection& selection = Screen.Selection;
+    if (!selection.Structure || !selection.Region || GameStates.IsBuildingSubMode()) return;
+    TPlateList plates(list, "ECONWIN", "TGameSim.ExportData");
+    TRegionCmn& region = selection.Region->GetCmn();
+    // The selected one may have been torn down.
+    if (!Contains(region.Structures, selection.Structure))
+        selection.Structure = region.Structures.FindFirst([](const TStructure& each) { return IsInShownPart(each); });
+    if (plates.IsShown() && selection.Structure) TRegionPanel(list, plates, region).Show();
+}
+
+} // namespace
+
+void ExportEconomy(TListThings& list) {
+    if (!GameStates.IsInState(stEconomy) || IsHosting() || !GameSim->PlayerFaction) return;
+    int used = 0;
+    for (const int region : GameSim->ExportedRegions)
+        if (GameSim->PlayerFaction->IsRegionKnown(region)) AddResources(list, region, used);
+    ShowRegionPanel(list);
+}

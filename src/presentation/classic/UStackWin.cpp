@@ -1,0 +1,306 @@
+// The panel of the selected force in the classic interface: its title, tabs, orders, status and units.
+#include "commands/UForceTexts.h"
+#include "commands/USelection.h"
+#include "commands/USpecOrderHints.h"
+#include "commands/USpecialOrders.h"
+#include "commands/states/UGameStates.h"
+#include "drawing/UPalette.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/USteps.h"
+#include "presentation/classic/UUnitDetail.h"
+#include "presentation/classic/UUnitPlate.h"
+#include "presentation/map/UMapView.h"
+#include "presentation/parts/UForcePictures.h"
+#include "presentation/parts/UStackTexts.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/URuleModes.h"
+
+namespace {
+
+/// Texts of the panel's file.
+enum Place {
+    TitlePlace = 0,
+    FirstOrder = 7,
+    FirstPosture = 13,
+    ActivationPlace = 17,
+    StatusPlace,
+    StatusStep,
+    NinthOrder = 22,
+    FirstOrderPage = 25,
+    TabPlace = 30,
+    TabStep,
+    TabNamePlace,
+    CombinedPlace = 37,
+    BannerPlace = 40,
+    FirstROE = 41,
+    // Only where the panel has room for the names of the stores: from their gauges, and the icons behind them
+    StoreName = 45,
+    FirstIcon = 47,
+    IconStep
+};
+enum Number { TabsPerRow = 3, CombinedPerRow = 5 };
+
+constexpr std::string_view TitleFont = "0", SmallFont = "6";
+
+class TStackPainter {
+public:
+    TStackPainter(const TPanelView& panel, const TGroup& group) : Panel(panel), Group(group) {}
+
+    void Draw() {
+        AddTabs();
+        AddTitle();
+        AddPostures();
+        if (rulROE) AddROE();
+        AddOrderPages();
+        AddOrders();
+        AddActivation();
+        AddStatus();
+        AddUnits();
+    }
+
+private:
+    // --- Title and tabs
+
+    void AddTitle() const {
+        const TColor color = GetStackTitleColor(Group, PanelTextColor);
+        Panel.AddText(Group.GetName() + GetStackSummary(Group, RenderInfos.Ctrl), TitleFont, Panel.Place(TitlePlace),
+                      color, {.Shadow = true});
+        const std::string banner = Group.GetFaction()->GetBottomLeftBanner();
+        if (Panel.Place(BannerPlace) != TPoint{} && !banner.empty()) Panel.AddPicture(banner, BannerPlace);
+    }
+
+    /// The lowest row is full, and stands on the panel.
+    void AddTabs() const {
+        const TRegion* view = Group.pStartRegion();
+        if (!view) return;
+        const int perRow = std::max(Panel.Def.GetParam(TabsPerRow, false), 1), count = CountOf(view->Groups);
+        const TPoint step = Panel.Place(TabStep);
+        TPoint place = Panel.Place(TabPlace) + TPoint{0, -(count - 1) / perRow * step.Y};
+        for (int i = 0; i < count; ++i) {
+            AddTab(*view->Groups[i], place);
+            const bool endsRow = (count - i - 1) % perRow == 0;
+            place = endsRow ? TPoint{Panel.Place(TabPlace).X, place.Y + step.Y} : place + TPoint{step.X, 0};
+        }
+    }
+
+    void AddTab(TGroup& group, TPoint at) const {
+        constexpr int nameWidth = 116, starWidth = 16;
+        constexpr TPoint lockPlace{112, 6};
+        const int shift = group.IsPlainStack() ? 0 : starWidth;
+        const bool shown = &group == &Group;
+        const TPoint place = Panel.OnScreen(at);
+        TGameElt& tab = AddGameElt(Panel.List, {.UID = group.UID,
+                                                .FrontEndUID = Panel.Thing.UID,
+                                                .Subspace = group.StartSubSpace,
+                                                .Level = Panel.Def.Z,
+                                                .X = place.X,
+                                                .Y = place.Y,
+                                                .Picture = GetStackTabImage(group, shown),
+                                                .EltType = EltType::Group,
+                                                .Parent = group.FactionUID,
+                                                .Pickable = true});
+        const TPoint name = Panel.Place(TabNamePlace);
+        const TColor color = shown ? InkColor : group.IsNaval() ? NavalColor : PanelTextColor;
+        tab.AddFormattedText(ShortenName(group.GetName(), SmallFont, nameWidth - shift), SmallFont, name.X + shift,
+                             name.Y, color, {});
+        if (group.IsTabOpen()) tab.AddImage("Tab_StackLocked.png", lockPlace.X, lockPlace.Y);
+    }
+
+    // --- Posture and rules of engagement
+
+    void AddPostures() const {
+        constexpr std::string_view names[] = {"Assault", "Offensive", "Defence", "Passive"};
+        const int chosen = int(GetPostureButton(Group));
+        const std::string bar = GetAttackRefusal(Group);
+        for (int posture = 0; posture < CountOf(names); ++posture) {
+            const int uid = GetSlotUID(PanelSlot::StackPosture, posture);
+            Panel.AddPicture(Concat("Pos_", names[posture], posture == chosen ? "_ON" : "", ".bmp"),
+                             FirstPosture + posture, uid);
+            Panel.AddHint(uid, {PostureLabel(posture), posture <= int(PostureButton::Offensive) ? bar : ""});
+        }
+    }
+
+    void AddROE() const {
+        constexpr int rules = 4;
+        const bool offensive = Group.Posture == Posture::Offensive;
+        for (int roe = 0; roe < rules; ++roe) {
+            const int uid = GetSlotUID(PanelSlot::StackROE, roe);
+            const bool allowed = Group.IsROEAllowed(roe);
+            Panel.AddPicture(Concat("ROE_", offensive ? "off" : "def", roe + 1,
+                                    !allowed                ? "_OFF"
+                                    : Group.GetROE() == roe ? "_ON"
+                                                            : "",
+                                    ".png"),
+                             FirstROE + roe, uid);
+            Panel.AddHint(uid, {allowed ? EngagementRuleLabel(offensive ? OffensiveRule::Yes : OffensiveRule::No, roe)
+                                        : GetLocalString("strROE_Disabled")});
+        }
+    }
+
+    // --- Special orders, in three pages
+
+    void AddOrderPages() const {
+        struct TPage {
+            int Page, ShownPicture, Picture;
+            const char* Hint;
+        };
+        constexpr TPage pages[] = {
+            {1, 3, 7, "strOrdersCommand"}, {0, 4, 8, "strOrdersCombat"}, {2, 5, 9, "strOrdersBuilding"}};
+        for (int i = 0; i < CountOf(pages); ++i) {
+            const TPage& page = pages[i];
+            const bool shown = page.Page == Screen.Pages.SpecialOrders;
+            const int uid = shown ? NoUID : GetSlotUID(PanelSlot::SpecialOrderPage, page.Page);
+            Panel.AddPicture(Panel.Def.GetStrParam(shown ? page.ShownPicture : page.Picture), FirstOrderPage + i, uid);
+            Panel.AddHint(uid, {GetLocalString(page.Hint)});
+        }
+    }
+
+    void AddOrders() const {
+        constexpr int places = 8, placesInFirstRow = 6;
+        int place = 0;
+        for (const TOrderButton& button : GetOrderButtons(Group)) {
+            if (SpecOrder[button.PageOf] != Screen.Pages.SpecialOrders || place == places) continue;
+            const TSpecOrderHint hint = GetSpecOrderHint(Group, button.Order);
+            const bool given = IsSpecOrderGiven(Group, button.Order);
+            const int uid = GetSlotUID(PanelSlot::SpecialOrder, button.Order);
+            Panel.AddPicture(Concat("SO_", button.Picture,
+                                    given           ? "_ON"
+                                    : hint.Possible ? ""
+                                                    : "_OFF",
+                                    ".bmp"),
+                             place < placesInFirstRow ? FirstOrder + place : NinthOrder + place - placesInFirstRow,
+                             uid);
+            if (!hint.Text.empty()) Panel.AddHint(uid, {hint.Text});
+            ++place;
+        }
+    }
+
+    // --- Status
+
+    void AddActivation() const {
+        constexpr TPoint penaltyFromIcon{24, 1}, lockFromIcon{0, 0};
+        const int uid = GetSlotUID(PanelSlot::StackStatus, 0);
+        const TPoint place = Panel.Place(ActivationPlace);
+        Panel.AddPicture(Group.IsActivated() ? "ActivationON.png" : "ActivationOFF.png", place, uid);
+        if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0) {
+            const int glow = Pulse();
+            Panel.AddText(Concat("-", penalty, "%"), SmallFont, place + penaltyFromIcon, MakeRGBA(255, glow, glow, 255),
+                          {.Shadow = true});
+        }
+        if (Group.HasFixedUnit(0))
+            Panel.AddPicture("lock.png", place + lockFromIcon, uid).Color = LimitAlpha(colWhite, Pulse());
+        Panel.AddHint(uid, {DescribeActivation(Group)});
+    }
+
+    void AddStatus() const {
+        const auto percentOf = [&](int type) { return Group.IsLeadersOnly() ? 100 : Group.GetSupplyPercent(type); };
+        AddStoreGauge(1, GetSupplyIndicatorImage(percentOf(SupplyType::General)), strGenSupply, DescribeSupply(Group));
+        AddStoreGauge(2, GetAmmoIndicatorImage(percentOf(SupplyType::Ammo)), strAmmoSupply, DescribeAmmo(Group));
+        AddStatusIcon(3, "icon-hide.bmp", Concat(Group.GetHideValue(Group.GetWeather())), strHideIconHint);
+        AddStatusIcon(4, "icon-detect.bmp", Concat(Group.GetDetectLand(), "/", Group.GetDetectSea()),
+                      strDetectIconHint);
+        int next = 5;
+        if (Group.Entrenchment > 0)
+            AddStatusIcon(next++, "icon-entrench.bmp", Concat(Group.Entrenchment), DescribeTrenches(Group));
+        const int need = Group.GetOpMobilityNeed();
+        AddStatusIcon(next, need != 0 ? "icon-control4.bmp" : "icon-control2.bmp", "", DescribeMobility(Group));
+    }
+
+    TPoint GetStatusPlace(int index) const {
+        constexpr int firstIcon = 3; // behind the gauges
+        if (index >= firstIcon && Panel.Place(FirstIcon) != TPoint{})
+            return Panel.Place(FirstIcon) + (index - firstIcon) * Panel.Place(IconStep);
+        return Panel.Place(StatusPlace) + (index - 1) * Panel.Place(StatusStep);
+    }
+
+    /// Lower than an icon, so that its name can stand above it.
+    void AddStoreGauge(int index, const std::string& picture, const std::string& name, const std::string& hint) const {
+        constexpr TPoint middle{0, 6}, foot{0, 12};
+        const int uid = GetSlotUID(PanelSlot::StackStatus, index);
+        const bool isNamed = Panel.Place(StoreName) != TPoint{};
+        const TPoint place = GetStatusPlace(index);
+        if (isNamed) Panel.AddClickedText(name, SmallFont, place + Panel.Place(StoreName), PanelTextColor, uid);
+        Panel.AddPicture(picture, place + (isNamed ? foot : middle), uid);
+        Panel.AddHint(uid, {hint});
+    }
+
+    /// The figure stands beside its icon.
+    void AddStatusIcon(int index, const std::string& picture, const std::string& figure,
+                       const std::string& hint) const {
+        constexpr TPoint figureFromIcon{23, 2};
+        const int uid = GetSlotUID(PanelSlot::StackStatus, index);
+        const TPoint place = GetStatusPlace(index);
+        Panel.AddPicture(picture, place, uid);
+        if (!figure.empty()) Panel.AddText(figure, SmallFont, place + figureFromIcon, PanelTextColor);
+        Panel.AddHint(uid, {hint});
+    }
+
+    // --- Units
+
+    /// When the last units have left, the panel scrolls back to those that still fill it.
+    int GetFirstShown() const {
+        const int places = Panel.Def.BaseCapacity, count = Group.Count();
+        int first = std::clamp(Panel.Def.ScrollPos, 0, count - 1);
+        while (first > 0 && first - 1 + Group.CountUnitsFitting(first - 1, places) == count) --first;
+        return first;
+    }
+
+    void AddUnits() const {
+        TFrontEndDef& def = Panel.Def;
+        const int first = GetFirstShown(), fitting = Group.CountUnitsFitting(first, def.BaseCapacity);
+        def.SetScrollPos(first);
+        def.ItemCount = Group.Count();
+        def.Capacity = std::max(fitting, 1);
+        int slot = 0;
+        for (int i = first; i < std::min(first + def.Capacity, Group.Count()); ++i) {
+            const TUnit& unit = *Group.GetUnit(i);
+            const std::optional<TPoint> place = Panel.Row(slot);
+            if (!place) break;
+            ExportUnit({.Panel = Panel, .Unit = unit, .Index = i, .Place = *place, .MayBeDouble = true});
+            if (RenderInfos.HoveredUID == unit.UID && Screen.Drag.EltUID == NoUID && !GameStates.IsInState(stLedger))
+                AddUnitHint(unit);
+            if (&unit == Screen.Selection.DetailUnit) ExportUnitDetail(Panel.List, unit);
+            slot += unit.GetUnitDef().DoubleLength ? 2 : 1;
+        }
+    }
+
+    void AddUnitHint(const TUnit& unit) const {
+        Panel.AddHint(unit.UID, {GetUnitInfoText(unit)});
+        if (unit.GetCombinedCount() == 0) return;
+        const int perRow = std::max(Panel.Def.GetParam(CombinedPerRow, false), 1);
+        const TPoint origin = Panel.Place(CombinedPlace);
+        const auto first = Panel.Row(0), second = Panel.Row(1);
+        const int step = first && second ? second->X - first->X : 0;
+        int place = 0;
+        const auto add = [&](const TUnitDef& def, std::string_view name) {
+            ExportCombinedUnit(Panel, origin + TPoint{place % perRow * step, -(place / perRow) * step}, def, name);
+            ++place;
+        };
+        add(unit.GetUnitDef(), unit.GetDisplayName());
+        for (const TCombinedEntry& entry : unit.GetCombinedEntries())
+            if (const TUnitDef* def = UnitDefs.TryGet(entry.DefUID)) add(*def, entry.Name);
+    }
+
+    const TPanelView& Panel;
+    const TGroup& Group;
+};
+
+} // namespace
+
+void ExportSelGroup(TListThings& list) {
+    if (inoUseNewWindowsCW || !GameStates.IsInState(stMilitary) || GameStates.IsBuildingSubMode()) return;
+    TGroup* group = GetSelGroup();
+    if (!group || IsHosting()) return;
+    if (group->IsEmpty()) {
+        LogOnce({"TGameSim.ExportData", "The selected group has not unit, group removed."});
+        return SetSelGroup(nullptr);
+    }
+    if (const auto panel = TPanelView::Find(list, "STACKWIN"))
+        TStackPainter(*panel, *group).Draw();
+    else
+        LogOnce({"TGameSim.ExportData", " Target front end element not found, seeking Stack Panel"}, Critical);
+}

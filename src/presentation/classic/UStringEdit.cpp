@@ -1,0 +1,169 @@
+// Typing one line: names of games and groups, and the region finder.
+#include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
+#include "foundation/UGlobConst.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
+#include "presentation/USteps.h"
+#include "presentation/classic/UDialogPanels.h"
+
+namespace {
+
+using Input = TGameStatesHandler::Input;
+
+constexpr char Backspace = 8;
+constexpr std::string_view TextFont = "0";
+
+bool IsAnyChar(char c) {
+    return static_cast<unsigned char>(c) >= ' ';
+}
+
+bool IsFileNameChar(char c) {
+    return IsAnyChar(c) && IsPlainFileName({&c, 1});
+}
+
+struct TPurpose {
+    Input For;
+    const std::string& Title;
+    /// The window of it, which shows the typed text anew.
+    std::string_view Window;
+    bool (*IsAllowed)(char c) = nullptr; ///< nothing is typed without it
+    int MaxLength = 0;
+    /// What the languages of the East may type besides, as long as the text is shorter than this.
+    bool (*IsAllowedInEast)(char c) = nullptr;
+    int PanelLength = 0, WindowLength = 0;
+};
+
+const TPurpose Purposes[] = {
+    {Input::DeleteGame, strDialogTitleDeleteSave, ""},
+    {Input::RestoreGame, strDialogTitleRestoreSave, ""},
+    {Input::RenameGame, strDialogTitleRenameSave, "TGUIRenameGame", IsNameChar, 30, IsFileNameChar, 29, 29},
+    {Input::NameGame, strDialogTitleNameNewGame, "TGUINameNewGame", IsNameChar, 30, IsFileNameChar, 20, 30},
+    {Input::RenameGroup, strDialogTitleGroupRename, "TGUIRenameGroup", IsTextChar, 30, IsAnyChar, 20, 30},
+    {Input::FindRegion, strDialogTitleRgnLocator, "TGUIRegionFinder", IsAnyChar, std::numeric_limits<int>::max()},
+};
+
+const TPurpose* GetPurpose() {
+    const auto found = std::ranges::find(Purposes, GameStates.InputKind, &TPurpose::For);
+    return found == std::end(Purposes) ? nullptr : &*found;
+}
+
+bool IsAccepted(char c, const TPurpose& purpose, int easternLength) {
+    const int length = CountOf(GameStates.InputText);
+    const bool isLetter = static_cast<unsigned char>(c) >= '0';
+    if (LanguageLacksAccents() && isLetter && purpose.IsAllowedInEast && purpose.IsAllowedInEast(c) &&
+        length < easternLength)
+        return true;
+    return purpose.IsAllowed(c) && length < purpose.MaxLength;
+}
+
+/// True when a key was used up.
+bool TypeKey(const TPurpose& purpose, int easternLength) {
+    if (!purpose.IsAllowed || GameStates.LastKey == 0) return false;
+    std::string& text = GameStates.InputText;
+    const char c = std::exchange(GameStates.LastKey, 0);
+    if (c == Backspace) {
+        if (!text.empty()) text.pop_back();
+    } else if (IsAccepted(c, purpose, easternLength)) {
+        text += c;
+    }
+    return true;
+}
+
+// --- The classic panel
+
+std::string ListNames(const std::vector<TNamedRegion>& regions) {
+    constexpr std::size_t longest = 99;
+    std::string names = strDialogMultipleRegionFound + " ";
+    for (std::size_t index = 0; index + 1 < regions.size(); ++index) {
+        if (names.size() + regions[index].Name.size() + 2 > longest) {
+            names += "...";
+            break;
+        }
+        names += regions[index].Name + ", ";
+    }
+    return names.size() + regions.back().Name.size() <= longest ? names + regions.back().Name : names;
+}
+
+/// Moves the map to the first region that fits. Gives the colour of the typed text.
+TColor ShowFoundRegions(TListThings& list, const TThing& panel, const TFrontEndDef& def) {
+    constexpr int resultPlace = 4;
+    const std::vector<TNamedRegion> found = RegionDefs.FindRegionsByPrefix(GameStates.InputText);
+    if (found.empty()) return colRed;
+    const TRegionDef& first = *RegionDefs.Get(found.front().UID);
+    Screen.Map.JumpX = first.XC;
+    Screen.Map.JumpY = first.YC;
+
+    int x = 0, y = 0;
+    def.GetVariousCoo(resultPlace, x, y);
+    const bool single = found.size() == 1;
+    AddTextBlock(list, {single ? FormatLocal(strDialogRegionFound, {found.front().Name}) : ListNames(found)},
+                 {.X = panel.X + x,
+                  .Y = panel.Y + y,
+                  .Level = panel.Level + 1,
+                  .FontID = TextFont,
+                  .Color = colBlack,
+                  .WrapWidth = 50});
+    return colBlack;
+}
+
+void DrawTypedText(TListThings& list, TThing& panel, const TFrontEndDef& def) {
+    constexpr int fieldPlace = 2, textPlace = 3, fieldPicture = 1, framesPerBlink = 10;
+    int x = 0, y = 0;
+    def.GetVariousCoo(fieldPlace, x, y);
+    panel.AddImage(def.GetStrParam(fieldPicture), x, y);
+    TColor color = colBlack;
+    if (GameStates.InputKind == Input::FindRegion) {
+        if (GameStates.InputText.empty()) return;
+        color = ShowFoundRegions(list, panel, def);
+    }
+    const bool caret = RenderInfos.FrameCounter % framesPerBlink == 0;
+    def.GetVariousCoo(textPlace, x, y);
+    panel.AddFormattedText(GameStates.InputText + (caret ? "_" : ""), TextFont, x, y, color, {});
+}
+
+void DrawPanel(TListThings& list, const TPurpose& purpose) {
+    const TFrontEndDef* def = FrontEnds.GetFED("STRINGEDIT", false);
+    TFrontEndElt* panel = def ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
+    if (!panel) return;
+    TypeKey(purpose, purpose.PanelLength);
+    // Without a chosen game, that in play is saved under a second name.
+    const bool isCopy = purpose.For == Input::RenameGame && Screen.Files.Chosen < 0;
+    panel->AddFEETextFormatted({.Text = isCopy ? strDialogTitleNameNewGame : purpose.Title,
+                                .FontID = "8",
+                                .Color = colBlack,
+                                .Shadow = true,
+                                .Centre = true});
+    AddValidateButton(list, *panel, *def, PanelSlot::StringEditValidate);
+    if (purpose.IsAllowed) DrawTypedText(list, *panel, *def);
+}
+
+// --- The windows
+
+bool IsInputWindowOpen() {
+    constexpr int windows[] = {stGUIRegionFinder, stGUIRenameGame, stGUIRenameGroup, stGUIChangeUserPath,
+                               stGUINameNewGame};
+    return std::ranges::any_of(windows, [](int state) { return GameStates.IsInState(state); });
+}
+
+} // namespace
+
+void ExportStringEdit(TListThings& list) {
+    const bool inPanel = GameStates.IsInState(stStringEdit);
+    if (!inPanel && !IsInputWindowOpen()) return;
+    if (inPanel && GameStates.InputKind == Input::None) {
+        LogMsg({"TGameSim.ExportStringEdit", "String Edit Dialog visible, but in uninvoked state"}, Error);
+        GameStates.Show(stStringEdit, false);
+        return;
+    }
+    const TPurpose* purpose = GetPurpose();
+    if (!purpose) return;
+    if (inPanel)
+        DrawPanel(list, *purpose);
+    else if (TypeKey(*purpose, purpose->WindowLength))
+        Display().RefreshWindow(purpose->Window);
+}

@@ -1,0 +1,189 @@
+// Listing the elements of a unit, or the models of a definition, in the panel DETAILWIN.
+#include "presentation/classic/UUnitDetail.h"
+
+#include "commands/UForceTexts.h"
+#include "commands/states/UGameStates.h"
+#include "factions/UFaction.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/UShortTexts.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "presentation/USteps.h"
+#include "presentation/classic/UPanelView.h"
+#include "presentation/parts/UForcePictures.h"
+#include "presentation/parts/UModelTexts.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+/// Texts of the panel's file. Those of a row count from its gauge.
+enum Place { PortraitPlace = 0, TitlePlace, NamePlace, GaugePlace, FirstRating = 5, LargeShift = 10, LargeBackPlace };
+enum Number { NameWidth = 0, LargeFrom, TitleWidth };
+
+constexpr std::string_view SmallFont = "6";
+
+struct TDetailRow {
+    int UID;
+    std::string_view EltType;
+    int Parent, Supar, Region;
+    int HitsPercent;
+    std::string Picture, Name, Hint;
+};
+
+class TDetailPainter {
+public:
+    TDetailPainter(const TPanelView& panel, int elements)
+        : Panel(panel), ShortNames(elements > inoDetailPanelTwoColumns) {
+        const int largeFrom = Panel.Def.GetParam(LargeFrom, false);
+        IsLarge = largeFrom > 0 && elements >= largeFrom;
+        if (inoArmyOutlinerDefined && !GameStates.IsInState(stLedger)) GameStates.Show(stArmyOutliner, !IsLarge);
+        const TPoint corner = IsLarge ? Enlarge(std::min(elements, Panel.Def.BaseCapacity), largeFrom) : TPoint{};
+        if (const std::string portrait = GameSim->PlayerFaction->GetInspectorImage(); !portrait.empty())
+            Panel.AddPicture(portrait, corner + Panel.Place(PortraitPlace));
+    }
+
+    void AddTitle(const std::string& title) const {
+        constexpr int lettersPerLine = 24;
+        constexpr TPoint halfLine{0, -9};
+        const TPoint place = Panel.Place(TitlePlace) + Shift;
+        if (TextWidthByFont(title, SmallFont) > Panel.Def.GetParam(TitleWidth, false))
+            Panel.AddBlock({title}, SmallFont, place + halfLine, PanelTextColor, lettersPerLine);
+        else
+            Panel.AddText(title, SmallFont, place, PanelTextColor, {.Shadow = true});
+    }
+
+    bool HasRoom() const { return Panel.Row(Rows).has_value(); }
+
+    void AddRow(const TDetailRow& row) {
+        const TPoint gauge = Panel.Place(GaugePlace), place = Panel.OnScreen(*Panel.Row(Rows++) + Shift + gauge);
+        TGameElt& elt = AddGameElt(Panel.List, {.UID = row.UID,
+                                                .FrontEndUID = Panel.Thing.UID,
+                                                .Subspace = row.Region,
+                                                .Level = Panel.Thing.Level + 2,
+                                                .X = place.X,
+                                                .Y = place.Y,
+                                                .Picture = GetStrengthGaugeImage(row.HitsPercent),
+                                                .EltType = row.EltType,
+                                                .Parent = row.Parent,
+                                                .Supar = row.Supar,
+                                                .Pickable = true});
+        elt.AddImage(row.Picture, -gauge.X, -gauge.Y, {.HasEvent = true, .UID = row.UID});
+        const TPoint name = Panel.Place(NamePlace);
+        elt.AddImage("StringSupport80x15.bmp", name.X, name.Y, {.HasEvent = true, .UID = row.UID});
+        constexpr int shortLength = 7;
+        const std::string text = ShortNames ? row.Name.substr(0, shortLength) : row.Name;
+        elt.AddFormattedText(ShortenName(text, SmallFont, Panel.Def.GetParam(NameWidth, false) - name.X), SmallFont,
+                             name.X, name.Y, PanelTextColor, {});
+        Panel.AddHint(row.UID, {row.Hint});
+    }
+
+    /// Of a leader, below his row.
+    void AddRatings(const std::array<int, 4>& values) const {
+        constexpr int valueShift = 130;
+        const std::string* const labels[] = {&strStrategic, &strOffensive, &strDefensive, &strSeniority};
+        for (int i = 0; i < CountOf(values); ++i) {
+            const TPoint place = *Panel.Row(0) + Shift + Panel.Place(GaugePlace) + Panel.Place(FirstRating + i);
+            Panel.AddText(*labels[i], SmallFont, place, PanelTextColor);
+            Panel.AddText(std::to_string(values[i]), SmallFont, place + TPoint{valueShift, 0}, PanelTextColor);
+        }
+    }
+
+private:
+    /// A back that is named by the number of elements is a whole panel, which grows by a step for each that the small
+    /// one has no room for. Gives how far its corner moves.
+    TPoint Enlarge(int elements, int largeFrom) {
+        const std::string name = Panel.Def.GetStrParam(0), back = FormatLocal(name, {elements});
+        const bool grows = back != name;
+        const int steps = grows ? elements - largeFrom + 1 : 1;
+        Shift = steps * Panel.Place(LargeShift);
+        Panel.AddPicture(back, steps * Panel.Place(LargeBackPlace));
+        return grows ? Shift : TPoint{};
+    }
+
+    const TPanelView& Panel;
+    TPoint Shift;
+    bool IsLarge = false, ShortNames;
+    int Rows = 0;
+};
+
+std::string GetTitle(const TUnit& unit) {
+    const TSubUnit* leader = unit.GetLeader();
+    if (leader && (unit.HasTroopsWithLeader() || (unit.IsLeaderOnly() && unit.HasCombiKind())))
+        return Concat(strCmdRatings, " ", leader->StrategicRating(), " - ", leader->OffensiveRating(), " - ",
+                      leader->DefensiveRating());
+    if (const std::string title = unit.GetLeaderTitle(); !title.empty()) return title;
+    // His name stands in his row.
+    return leader && unit.IsLeaderOnly() ? Concat(leader->GetRankTitle(), " ", leader->GetModel().ShortName)
+                                         : unit.GetDisplayName();
+}
+
+std::string GetRowName(const TSubUnit& element) {
+    return HidesElementNames() && !element.IsLeader() ? ModelFamilyLabel(element.GetFamily()) : element.GetName();
+}
+
+/// The elements of the units that were combined into it stand together, below the leader.
+TSubUnits OrderElements(const TUnit& unit) {
+    TSubUnits elements(unit.Elements.begin(), unit.Elements.end());
+    if (!inoEltsDisplayTableFormat) return elements;
+    const auto& entries = unit.GetCombinedEntries();
+    std::ranges::stable_sort(elements, {}, [&](const TSubUnit* element) {
+        if (element == unit.GetLeader()) return std::ptrdiff_t(-1);
+        const auto holds = [&](const TCombinedEntry& entry) { return Contains(entry.ElementUIDs, element->UID); };
+        return std::ranges::find_if(entries, holds) - entries.begin();
+    });
+    return elements;
+}
+
+std::optional<TPanelView> FindPanel(TListThings& list) {
+    auto panel = TPanelView::Find(list, "DETAILWIN");
+    if (!panel) LogOnce({"TGameSim.ExportData", " Detail window element not found"}, Critical);
+    return panel;
+}
+
+} // namespace
+
+void ExportUnitDetail(TListThings& list, const TUnit& unit) {
+    const auto panel = FindPanel(list);
+    if (!panel || unit.Count() == 0) return;
+    TDetailPainter painter(*panel, unit.Count());
+    painter.AddTitle(GetTitle(unit));
+    for (const TSubUnit* element : OrderElements(unit)) {
+        if (!painter.HasRoom()) break;
+        painter.AddRow({.UID = element->UID,
+                        .EltType = EltType::SubUnit,
+                        .Parent = unit.UID,
+                        .Supar = unit.FactionUID,
+                        .Region = unit.StartSubSpace,
+                        .HitsPercent = element->GetHitsPercent(),
+                        .Picture = element->GetCounterImage(),
+                        .Name = GetRowName(*element),
+                        .Hint = GetElementInfoText(*element)});
+    }
+    if (const TSubUnit& first = *unit.GetSubUnit(0); unit.IsLeaderOnly() && unit.Count() == 1)
+        painter.AddRatings(
+            {first.StrategicRating(), first.OffensiveRating(), first.DefensiveRating(), first.GetSeniority()});
+}
+
+void ExportUnitDefDetail(TListThings& list, const TUnitDef& def) {
+    const auto panel = FindPanel(list);
+    if (!panel) return;
+    constexpr int unhurt = 100;
+    TDetailPainter painter(*panel, def.GetModelCount());
+    painter.AddTitle(def.Name);
+    const TFaction& player = *GameSim->PlayerFaction;
+    for (const auto& [modelUID, quota] : player.GetUpgradedModelList(def)) {
+        const TModel* model = Models.TryGet(modelUID);
+        for (int count = 0; model && count < quota && painter.HasRoom(); ++count)
+            painter.AddRow({.UID = model->UID,
+                            .EltType = EltType::SubModel,
+                            .Parent = def.UID,
+                            .Supar = player.UID,
+                            .Region = panel->Def.UID,
+                            .HitsPercent = unhurt,
+                            .Picture = model->ImageID,
+                            .Name = model->Name,
+                            .Hint = GetModelInfoText(*model)});
+    }
+    if (const TModel* first = def.GetFirstModel(); first && first->IsLeader() && def.GetModelCount() == 1)
+        painter.AddRatings({first->Strategic, first->Offensive, first->Defensive, first->Seniority});
+}

@@ -1,0 +1,72 @@
+// Finding the report that the player wants to see.
+#include "presentation/parts/UBattleTexts.h"
+
+#include "commands/UMessageCategories.h"
+#include "commands/UReplayCommands.h"
+#include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
+#include "foundation/texts/ULabels.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+constexpr int MaxRounds = 6;
+
+/// That of its leader, unless there is none or the settings want the faction itself.
+const TFactionDef* FindNation(const TSideSummary& side) {
+    const bool hasLeader = side.LeaderModelUID != NoUID && !inoMainFactionInBattleReport;
+    const TModel* leader = hasLeader ? Models.TryGet(side.LeaderModelUID) : nullptr;
+    const TFactionDef* nation = leader ? FactionDefs.GetByTag(leader->NationTag) : nullptr;
+    return nation ? nation : FactionDefs.GetFactionByUID(side.FactionDefUID, TFactionDefs::LogMissing::Yes);
+}
+
+/// As the planner and the messages call it, with what was fought over there: "Redferry (Fort Tarsk)".
+std::string NameBattlefield(int region) {
+    const std::string &name = RegionDefs.Get(region)->Name, &place = GameSim->Regions->GetPlaceName(region);
+    return place == name ? name : Concat(name, " (", place, ")");
+}
+
+std::optional<TReadReport> FindReport() {
+    if (GameStates.IsInState(stReplay)) {
+        const std::vector<TBattleSummary>& battles = ReplayPlayer.GetBattles();
+        const TBattleSummary* battle = Screen.ReplayBattle;
+        if (!battle && !battles.empty()) battle = &battles.front();
+        return battle ? std::optional(TReadReport{*battle, ReplayPlayer.GetShot().Day}) : std::nullopt;
+    }
+    const TGameEvent* message = Screen.Selection.Message;
+    if (!message || !TellsOfBattle(*message)) return std::nullopt;
+    TReadReport report{.Day = message->Day};
+    return report.Battle.UnSerialize(message->Detail) ? std::optional(std::move(report)) : std::nullopt;
+}
+
+} // namespace
+
+std::optional<TReadReport> ReadBattleReport() {
+    std::optional<TReadReport> report = FindReport();
+    if (!report || !RegionDefs.IsRegion(report->Battle.RegionUID)) return std::nullopt;
+    const TBattleSummary& battle = report->Battle;
+    report->Left = FindNation(battle.Own);
+    report->Right = FindNation(battle.Enemy);
+    if (!report->Left || !report->Right) {
+        LogMsg({"The report of a battle", "One faction was not found"}, Reporting);
+        return std::nullopt;
+    }
+    const auto wasFought = [&](int round) {
+        return battle.Log.CountRoundEntries(round, TRecordSide::Own) > 0 ||
+               battle.Log.CountRoundEntries(round, TRecordSide::Enemy) > 0;
+    };
+    while (report->LastRound + 1 < MaxRounds && wasFought(report->LastRound + 1)) ++report->LastRound;
+    return report;
+}
+
+std::string GetBattleTitle(const TReadReport& report) {
+    const TBattleSummary& battle = report.Battle;
+    const char* result = battle.Result == BattleResult::Won    ? "strResultVictory"
+                         : battle.Result == BattleResult::Lost ? "strResultDefeat"
+                                                               : "strResultDraw";
+    return Concat(
+        FormatLocal(GetLocalString(result), {report.Left->AdjectiveF}), ", ",
+        FormatLocal(GetLocalString("strBattleTitle"),
+                    {NameBattlefield(battle.RegionUID), TurnDateLabel(battle.Turn, WithComma::No), report.Day}));
+}

@@ -1,0 +1,20 @@
+// Choosing a picture of the times by chance.
+#include "presentation/parts/UEventPicture.h"
+
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/maths/UDice.h"
+
+std::string GetEventPicture(int period) {
+    static std::string picture;
+    static int calls = 0;
+    if (calls == 0 || calls >= period) {
+        calls = 0;
+        Lines found = FindFiles(JoinPath(JoinPath(GraphicsFolder, "Events"), "evt_*.*"), Recurse::Yes);
+        if (found.empty()) found = FindFiles(JoinPath(GraphicsFolder, "Event-*.*"), Recurse::Yes);
+        if (!found.empty()) picture = ExtractFileName(found[ShowDice(CountOf(found)) - 1]);
+    }
+    ++calls;
+    return picture;
+}

@@ -1,0 +1,79 @@
+// Finding, sorting and describing the units that can be raised.
+#include "presentation/parts/URecruits.h"
+
+#include "factions/UFaction.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "rules/UFactionDef.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+bool IsOfType(const TUnitDef& def, auto&& isWanted) {
+    const TModel *first = def.GetFirstModel(), *second = def.GetSecondModel();
+    return first && second && (isWanted(first->SubType) || isWanted(second->SubType));
+}
+
+bool IsSupport(const TUnitDef& def) {
+    const TModel *first = def.GetFirstModel(), *second = def.GetSecondModel();
+    return first && second && def.GetKind() != ForceKind::Naval && def.IsSupportOnly() &&
+           first->SubType != SubType::Artillery && second->Class != ModelClass::Air;
+}
+
+bool IsStatic(const TUnitDef& def) {
+    constexpr int slow = 35; // percent
+    const TModel* first = def.GetFirstModel();
+    return first && def.GetKind() != ForceKind::Naval && first->MoveRatio <= slow;
+}
+
+std::string DescribeName(const TUnitDef& def) {
+    const TFactionDef* nation = FactionDefs.GetByTag(def.NationTag);
+    if (!nation) return def.Name;
+    const bool adjectiveFirst = Language != LanguageId::French && Language != LanguageId::Spanish;
+    return adjectiveFirst ? Concat(nation->AdjectiveM, " ", def.Name) : Concat(def.Name, " [", nation->AdjectiveM, "]");
+}
+
+} // namespace
+
+const TTroopFilter TroopFilters[TroopFilterCount] = {
+    {"$strRecFilterAll", "btnflt_all", [](const TUnitDef&) { return true; }},
+    {"$strRecFilterInfantry", "btnflt_inf",
+     [](const TUnitDef& def) { return IsOfType(def, [](int type) { return type < SubType::Cavalry; }); }},
+    {"$strRecFilterCavalry", "btnflt_cav",
+     [](const TUnitDef& def) { return IsOfType(def, [](int type) { return type == SubType::Cavalry; }); }},
+    {"$strRecFilterArtillery", "btnflt_art",
+     [](const TUnitDef& def) {
+         const TModel* first = def.GetFirstModel();
+         return first && first->SubType == SubType::Artillery;
+     }},
+    {"$strRecFilterStatic", "btnflt_frt", IsStatic},
+    {"$strRecFilterOther", "btnflt_oth", IsSupport},
+    {"$strRecFilterShip", "btnflt_nav", [](const TUnitDef& def) { return def.GetKind() == ForceKind::Naval; }},
+};
+
+const TTroopFilter PlaneFilter = {"$strRecFilterPlanes", "btnflt_air", [](const TUnitDef& def) {
+                                      const TModel* second = def.GetSecondModel();
+                                      return second && second->Class == ModelClass::Air;
+                                  }};
+
+std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
+    const int onMap = player.GetUnitDefCounts(def.UID), pool = player.GetForcePoolAvailable(def.UID);
+    const std::string left = pool == UnlimitedForcePool ? "--" : MarkNumber(pool - onMap);
+    std::string text = Concat(DescribeName(def), "\xA7\xA7", GetLocalString("strRecOnMap"), " @", onMap, "\xA7",
+                              GetLocalString("strRecAvailable"), " ", left, "\xA7", strOverallStrength, ": @",
+                              def.GetPowerValue(), "\xA7\xA7", GetLocalString("strRecConstructionCosts"));
+    for (const auto& [merchandise, amount] : player.GetUnitDefCostResources(def.UID))
+        text += Concat("\xA7  ", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @", amount);
+    return Concat(text, "\xA7\xA7",
+                  GetLocalString(inoUseNewWindowsCW ? "strGUI_RP_FocusProcedure" : "strRecDragProcedure"));
+}
+
+std::vector<TRecruit> ListRecruits(const TFaction& player) {
+    std::vector<TRecruit> recruits;
+    for (const auto& [uid, left] : player.GetUnitsCurrentForcePool())
+        if (left > 0) recruits.push_back({UnitDefs.Get(uid), left});
+    std::ranges::sort(recruits, {}, [&](const TRecruit& recruit) {
+        return std::pair(player.GetUnitDefCost(recruit.Def->UID).Money, recruit.Def->UID);
+    });
+    return recruits;
+}

@@ -1,0 +1,21 @@
+// Lists of merchandises.
+#include "presentation/parts/UStructureTexts.h"
+
+#include "presentation/parts/UHintParts.h"
+#include "rules/UMerchandise.h"
+
+std::string ListGoods(const std::string& title, const TDoubleList& goods) {
+    if (goods.IsEmpty()) return "";
+    std::string text = Concat(HintRule(), title, ":");
+    for (const auto& [merchandise, amount] : goods)
+        text += Concat("\xA7", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @", amount);
+    return text;
+}
+
+std::string GoodsInALine(const TDoubleList& goods) {
+    Lines parts;
+    for (const auto& [merchandise, amount] : goods)
+        if (const TMerchandise* good = Merchandises.TryGet(merchandise); good && amount != 0)
+            parts.push_back(Concat("@", amount, " ", GetLocalString(good->DisplayName)));
+    return Join(parts, ", ");
+}
