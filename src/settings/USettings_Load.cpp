@@ -110,7 +110,8 @@ constexpr std::string_view KeysAsWritten[] = {"sysPatchURL", "sysVersionsURL", "
                                               "Password",    "MPSqlPassword",  "MPFtpPassword"};
 
 /// A file that holds one of them is for its owner alone.
-constexpr std::string_view Secrets[] = {"Password", "MultiplayerPass", "MPSqlPassword", "MPFtpPassword"};
+constexpr std::string_view Secrets[] = {"Password", "MultiplayerPass", "MPSqlPassword", "MPFtpPassword",
+                                        "ArchivePassword"};
 
 /// These count twice in the line that ends the loading.
 constexpr std::string_view KeysCountedTwice[] = {

@@ -28,6 +28,7 @@
 #include "gui/UFrontEnd.h"
 #include "platform/Clock.h"
 #include "platform/FileSystem.h"
+#include "platform/System.h"
 #include "presentation/UExport.h"
 #include "presentation/map/UMapTraffic.h"
 #include "settings/UInterfaceSettings.h"
@@ -54,6 +55,12 @@ void LoadRegionPictures() {
 void NoteMissingFolders() {
     for (const std::string* folder : {&GraphicsFolder, &SoundsFolder, &FrontEndFolder, &RegionsFolder})
         if (!FolderExists(*folder)) NoteNothingIn(*folder);
+}
+
+/// Without any font the program would show empty buttons, and not even its message boxes could tell why.
+bool CanWrite(const TDisplay& display) {
+    const TZKFont* font = FontByID("0");
+    return !font || display.MeasureText(*font, "ZEK").Width > 0;
 }
 
 /// Runs a step of the start and logs how long it took.
@@ -166,6 +173,10 @@ bool TMain::Start(const Lines& arguments) {
     if (arguments.size() == 2 && SameText(arguments[0], "/updated")) ZekShowMessage(GetLocalString("strGameUpdated"));
 
     Fonts.Load(FontsFile());
+    if (!CanWrite(*this)) {
+        platform::PrintError("ZEK finds no font on this system. Install one, for example DejaVu Sans.");
+        return false;
+    }
     OpenWindow();
     Splash = std::make_unique<TSplash>(*Window, *Canvas);
     Announcing = Splash.get();

@@ -102,6 +102,19 @@ TEST_F(Settings, AddressesPathsAndPasswordsAreTakenAsWritten) {
     EXPECT_EQ(LastPlayedGame, "CDV|\\my $aves\\a.trn");
 }
 
+TEST_F(Settings, AFileWithAPasswordIsForItsOwnerAlone) {
+    using std::filesystem::perms;
+    for (const char* key :
+         {"Password", "MultiplayerPass", "MPSqlPassword", "MPFtpPassword", "ArchivePassword", "Seed"}) {
+        TempFolder folder;
+        folder.Write("a.opt", Concat(key, " = sesame\n"));
+        permissions(folder.Path() / "a.opt", perms::owner_all | perms::group_read | perms::others_read);
+        LoadSettings(folder.GamePath());
+        const bool isPrivate = (status(folder.Path() / "a.opt").permissions() & ~perms::owner_all) == perms::none;
+        EXPECT_EQ(isPrivate, std::string_view(key) != "Seed") << key;
+    }
+}
+
 TEST_F(Settings, LaterFilesWinWhereverTheyWereWritten) {
     TempFolder folder;
     folder.Write("Settings/a.opt", "cbtHitCoef = 1\ncbtMinToHit = 1\ncbtAsltCoef = 1\n");

@@ -98,8 +98,10 @@ INSTANTIATE_TEST_SUITE_P(, TwoPlayers,
 TEST_F(Program, TellsHowItIsCalledAndMakesNoFoldersForASlip) {
     EXPECT_THAT(Zek("--help").Output, HasSubstr("Usage"));
     EXPECT_THAT(Zek("modpath").Errors, HasSubstr("Usage"));
-    EXPECT_THAT(Zek("modpath Nowhere").Errors, HasSubstr("There is no game folder Nowhere"));
-    for (const char* folder : {"ath", "Nowhere"}) EXPECT_FALSE(std::filesystem::exists(Folder.Path() / folder));
+    EXPECT_THAT(Zek("--modern").Errors, HasSubstr("Usage"));
+    for (const char* slip : {"modpath Nowhere", "'MOD Nowhere'", "MOD:Nowhere"})
+        EXPECT_THAT(Zek(slip).Errors, HasSubstr("There is no game folder Nowhere")) << slip;
+    for (const char* folder : {"ath", "dern", "Nowhere"}) EXPECT_FALSE(fs::exists(Folder.Path() / folder));
 }
 
 TEST_F(Program, HostsTheCampaignAgainAndAgain) {

@@ -32,14 +32,11 @@ bool Play(const Lines& arguments) {
     return TMain().Run(arguments);
 }
 
-bool IsFolderNamed(const Lines& arguments) {
-    return !arguments.empty() && SameText(arguments[0], "modpath");
-}
-
 /// The folder can also stand in the same word, as in "MOD:Foo".
 bool WantsToPlay(const Lines& arguments) {
-    if (IsFolderNamed(arguments)) return arguments.size() == 2;
-    return arguments.empty() || ContainsText(arguments[0], "mod") || SameText(arguments[0], "/updated");
+    if (arguments.empty() || SameText(arguments[0], "/updated")) return true;
+    if (SameText(arguments[0], "modpath")) return arguments.size() == 2;
+    return ContainsText(arguments[0], "mod") && !arguments[0].starts_with("--");
 }
 
 bool WantsHelp(const Lines& arguments) {
@@ -49,8 +46,9 @@ bool WantsHelp(const Lines& arguments) {
 /// A mistyped name would get folders for saved games and logs.
 bool HasGame(const Lines& arguments) {
     InitPaths(platform::ProgramFolder(), arguments);
-    if (!IsFolderNamed(arguments) || FolderExists(GameFolder())) return true;
-    platform::PrintError(Concat("There is no game folder ", arguments[1], " beside the program."));
+    if (FolderExists(GameFolder())) return true;
+    platform::PrintError(
+        Concat("There is no game folder ", ExtractFileName(ExtractFileDir(GameFolder())), " beside the program."));
     return false;
 }
 
