@@ -94,10 +94,7 @@ void StartWatching() {
 /// The main menu has opened meanwhile.
 void TellWhyNotHosted() {
     GameStates.Show(stProgress, false);
-    const std::string notWritten = GetLocalString("strSaveLocked");
-    std::string reason = DataFault();
-    if (reason.empty()) reason = Screen.Status.Text == notWritten ? notWritten : GetLocalString("strTurnNotHosted");
-    SetStatusMessage(reason, NoticeTime);
+    SetStatusMessage(DataFault().empty() ? GetLocalString("strTurnNotHosted") : DataFault(), NoticeTime);
 }
 
 std::string ShownTip;

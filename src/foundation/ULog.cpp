@@ -40,6 +40,7 @@ struct {
     bool Open = false;
     bool ShowErrors = true, EndOnCritical = false;
     bool Ended = false; ///< the program, by an error
+    bool ToldOfAccessError = false;
     int ErrorCount = 0;
     std::int64_t PeriodStart = 0;
 } Logger;
@@ -55,10 +56,11 @@ std::string ForPeople(std::string_view path) {
     return platform::Utf8ToWestern(platform::RealPath(path));
 }
 
-void HaltOnAccessError(std::string_view path) {
+/// The game goes on without its logs: the player may have orders to save, and there may be room again by then.
+void TellOfAccessError(std::string_view path) {
+    if (std::exchange(Logger.ToldOfAccessError, true)) return;
     ZekShowMessage(Concat(OrEnglish(strAccessErrorPart1, "A log file cannot be written."), CRLF, CRLF, CRLF,
                           strAccessErrorPart2, CRLF, ForPeople(path)));
-    Display().Halt();
 }
 
 void Flush(Channel& channel) {
@@ -66,11 +68,11 @@ void Flush(Channel& channel) {
     const bool written = AppendFileBytes(channel.Path, channel.Buffer);
     channel.Buffer.clear();
     channel.BufferedLines = 0;
-    if (!written) HaltOnAccessError(channel.Path);
+    if (!written) TellOfAccessError(channel.Path);
 }
 
 void DeleteLogFile(const Channel& channel) {
-    if (FileExists(channel.Path) && !DeleteFile(channel.Path)) HaltOnAccessError(channel.Path);
+    if (FileExists(channel.Path) && !DeleteFile(channel.Path)) TellOfAccessError(channel.Path);
 }
 
 void AppendLine(std::string& text, std::string_view prefix, LogValues values, PadFirst pad) {

@@ -189,8 +189,7 @@ bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
     if (!complete) DeleteDrafts(folder);
     if (!complete || !PutPendingTurnInPlace(hostFile, GameSim->CurrentTurn)) {
         LogMsg({"THost.GenerateTurnFiles", "Unable to write the game's files in", folder}, Error);
-        Display().SetStatusText(GetLocalString("strSaveLocked"));
-        UpdateDisplay();
+        NoteLoss(GetLocalString("strSaveLocked"));
         return false;
     }
     return true;

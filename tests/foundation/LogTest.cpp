@@ -3,6 +3,7 @@
 #include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
 #include "foundation/files/UDataFaults.h"
+#include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
 #include "platform/Clock.h"
@@ -99,9 +100,13 @@ TEST_F(Log, HeadlessNobodyIsWaitedFor) {
     EXPECT_FALSE(Display().TerminationRequested);
 }
 
-TEST_F(Log, ALogThatCannotBeWrittenHalts) {
-    const platform::FullDisk full;
-    LogMsg({"line"});
+TEST_F(Log, TheGameGoesOnWithoutItsLogsUntilThereIsRoomAgain) {
+    {
+        const platform::FullDisk full;
+        for (int count = 0; count < 3; ++count) LogMsg({"lost"});
+    }
     EXPECT_EQ(Screen.Dialogs.size(), 1u);
-    EXPECT_TRUE(Screen.Halted);
+    EXPECT_FALSE(Screen.Halted || Screen.TerminationRequested);
+    LogMsg({"kept"});
+    EXPECT_THAT(*ReadFileBytes(LogFilePath(MainLog)), HasSubstr("kept"));
 }

@@ -47,17 +47,11 @@ std::string ForPeople(std::string_view path) {
     return platform::Utf8ToWestern(platform::RealPath(path));
 }
 
-/// A log that cannot be written halts the program with a failure code. Once the new turn is in place that would be
-/// untrue, and whoever believed it would host one turn too many.
+/// Nobody is there to answer.
 class TUnattendedDisplay : public TDisplay {
 public:
     TUnattendedDisplay() { SetDisplay(this); }
     ~TUnattendedDisplay() override { SetDisplay(nullptr); }
-
-    void Watch(std::string hostFile) {
-        HostFile = std::move(hostFile);
-        OldTurn = Fingerprint();
-    }
 
     std::string LastText;
 
@@ -67,22 +61,6 @@ public:
             dialog.Buttons, [](const TDialog::Button& button) { return button.Result == DialogButton::No; });
         return canRefuse ? DialogButton::No : DialogButton::Ok;
     }
-
-    void Halt() override {
-        if (!HostFile.empty() && Fingerprint() != OldTurn) return;
-        platform::PrintError(Trim(LastText));
-        TDisplay::Halt();
-    }
-
-private:
-    /// The head of a host file has its turn, or its checksum when it is wrapped.
-    std::optional<std::string> Fingerprint() const {
-        constexpr std::size_t HeadLength = 4096;
-        return platform::ReadFile(HostFile, HeadLength);
-    }
-
-    std::string HostFile;
-    std::optional<std::string> OldTurn;
 };
 
 /// The reason that somebody has noted, or else where it stands.
@@ -121,7 +99,7 @@ void TellWhereThingsAre(std::string_view path) {
     platform::PrintLine(Concat("Logs:       ", ForPeople(LogsFolder)));
 }
 
-bool HostGame(TUnattendedDisplay& display, std::string_view savedGame) {
+bool HostGame(std::string_view savedGame) {
     const OnExit closeLogs(CloseLogs);
     SayBanner();
     LogMsg({"BgHosting", "Data to Host:", savedGame}, Reporting, HostLog);
@@ -139,7 +117,6 @@ bool HostGame(TUnattendedDisplay& display, std::string_view savedGame) {
     if (!FileExists(path) && !IsTurnPending(HostFileBeside(path))) return Fail(WhyMissing(savedGame));
     if (!CanWriteIn(ExtractFileDir(path)))
         return Fail(Concat(ShownPath(ExtractFileDir(path)), " can't be written in."));
-    display.Watch(HostFileBeside(path));
     if (IsTurnPending(HostFileBeside(path))) {
         if (!THost::FinishInterruptedTurn(path)) return FailToHost();
         platform::PrintLine("The last hosting was stopped while it stored the new turn. That turn is in place now.");
@@ -169,11 +146,11 @@ bool StartProgram() {
 }
 
 bool BackgroundHosting(std::string_view savedGame) {
-    TUnattendedDisplay display;
-    return HostGame(display, savedGame);
+    const TUnattendedDisplay display;
+    return HostGame(savedGame);
 }
 
 bool StartAndHost(std::string_view savedGame) {
     TUnattendedDisplay display;
-    return StartProgram() ? HostGame(display, savedGame) : Fail(Trim(display.LastText));
+    return StartProgram() ? HostGame(savedGame) : Fail(Trim(display.LastText));
 }
