@@ -4,6 +4,7 @@
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "factions/UFactionTypes.h"
+#include "factions/UOrderChecks.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -20,13 +21,6 @@ std::string NameOfRegion(int regionUID) {
 
 // --- Redeployment of single units, which is done at once
 
-bool CanReceiveUnits(int regionUID) {
-    constexpr int leastControl = 25;
-    const TRegion* view =
-        RegionDefs.IsLandRegion(regionUID) ? GameSim->PlayerFaction->Regions->Find(regionUID) : nullptr;
-    return view && view->Control >= leastControl;
-}
-
 /// The unit travels alone, and is selected afterwards.
 void MoveAtOnce(TUnit& unit, int regionUID) {
     GameSim->PlayerFaction->RedeployUnitInstantly(unit, regionUID, 0);
@@ -35,7 +29,8 @@ void MoveAtOnce(TUnit& unit, int regionUID) {
 }
 
 void RedeployUnit(TGroup& group, int regionUID) {
-    if (Screen.Selection.Units.empty() || !CanReceiveUnits(regionUID)) return Say(strIllegalRegionChoosen);
+    if (Screen.Selection.Units.empty() || !CanReceiveUnits(*GameSim->PlayerFaction, regionUID))
+        return Say(strIllegalRegionChoosen);
     TUnit& unit = *Screen.Selection.Units[0];
     Say(strFinalizeRedeploy, {unit.GetDisplayName(), NameOfRegion(regionUID)});
     unit.RedeployRegion = group.StartSubSpace;

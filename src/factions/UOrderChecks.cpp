@@ -1,4 +1,4 @@
-// What an orders file may say of taxes, markets, options and regional decisions.
+// What an orders file may say of taxes, markets, options, regional decisions and redeployment.
 #include "factions/UOrderChecks.h"
 
 #include "factions/UFaction.h"
@@ -8,7 +8,9 @@
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
 #include "rules/URegionDecisionsDef.h"
+#include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
+#include "world/views/URegion.h"
 
 #include <utility>
 
@@ -107,6 +109,18 @@ void VetDecisions(TFaction& faction, const TMixedDoubleList& standing) {
 TStandingOrders::TStandingOrders(const TFaction& faction)
     : TaxLevels(faction.Economy.TaxLevels), BuiltActors(faction.Economy.BuiltActors),
       TakenDecisions(faction.Economy.TakenDecisions) {}
+
+bool CanReceiveUnits(const TFaction& faction, int regionUID) {
+    constexpr int leastControl = 25;
+    const TRegion* view = RegionDefs.IsLandRegion(regionUID) ? faction.Regions->Find(regionUID) : nullptr;
+    return view && view->Control >= leastControl;
+}
+
+bool CanRedeployUnits(const TFaction& faction, int fromUID, int toUID) {
+    const TRegion* from = faction.Regions->Find(fromUID);
+    return rulStratRedeploy == RedeployMode::Simple && from && from->Control >= trsMinCtrlForRailMv &&
+           CanReceiveUnits(faction, toUID);
+}
 
 void VetNationalOrders(TFaction& faction, const TStandingOrders& standing) {
     VetMarketOrders(*faction.Trade.SellOffers, faction.UID);

@@ -1,4 +1,4 @@
-// The national part of an orders file, held to what a player could have ordered.
+// What a player can order, for his program and for the host who reads his orders file.
 #pragma once
 
 #include "foundation/lists/ULists.h"
@@ -12,6 +12,10 @@ struct TStandingOrders {
     TDoubleList TaxLevels;
     TMixedDoubleList BuiltActors, TakenDecisions;
 };
+
+/// By the simple rule of redeployment, which takes single units there at once.
+bool CanReceiveUnits(const TFaction& faction, int regionUID);
+bool CanRedeployUnits(const TFaction& faction, int fromUID, int toUID);
 
 /// For a faction whose lists are now those of its orders file.
 void VetNationalOrders(TFaction& faction, const TStandingOrders& standing);

@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/UOrderChecks.h"
 #include "forces/groups/UGroup.h"
 #include "forces/units/UUnit.h"
 #include "foundation/UDates.h"
@@ -78,10 +79,14 @@ bool KnowElementsOf(LineSpan orders, const TFaction& faction) {
 /// elsewhere, the turn has been hosted anew since.
 bool StandWhereOrdersSay(LineSpan orders, const TFaction& faction) {
     constexpr int uidLine = 1, regionLine = 4, redeployedFromLine = 16;
+    int redeployed = 0;
     return std::ranges::all_of(FindBlocks(orders, "Unit"), [&](LineSpan block) {
+        const int region = IntOfLine(block, regionLine), from = IntOfLine(block, redeployedFromLine);
+        // Nothing for one that was just formed.
         const TUnit* unit = faction.GetUnitByUID(IntOfLine(block, uidLine));
-        return !unit || unit->StartSubSpace == IntOfLine(block, regionLine) ||
-               unit->StartSubSpace == IntOfLine(block, redeployedFromLine);
+        if (unit ? unit->StartSubSpace == region && unit->RedeployRegion == from : from == NoUID) return true;
+        return (!unit || (unit->StartSubSpace == from && !unit->IsFixed())) &&
+               CanRedeployUnits(faction, from, region) && ++redeployed <= faction.GetRedeploysLeft();
     });
 }
 

@@ -1,6 +1,6 @@
-// The first four phases of a turn: the game's factions take over what their request factions ask for.
-// Two parts of an orders file are vetted beside the rules that they follow: the national one in
-// factions/UOrderChecks.cpp, and diplomacy in factions/diplomacy/UDiploOrders.cpp.
+// The first four phases of a turn: the game's factions take over what their request factions ask for. Troops are raised
+// and moved in the files of UIntake.h. Two parts of an orders file are vetted beside the rules that they follow: the
+// national one in factions/UOrderChecks.cpp, and diplomacy in factions/diplomacy/UDiploOrders.cpp.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/messages/UGameEvent.h"
@@ -10,11 +10,14 @@
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
+#include "host/UIntake.h"
 #include "host/UPhase.h"
 #include "rules/UStrucDef.h"
 #include "settings/USettings.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
+
+#include <map>
 
 namespace {
 
@@ -66,9 +69,12 @@ void StartBuilding(TFaction& faction, TRegion& region, const TStructure& request
         THost::Log({"Faction", faction.GetName(), "Region", region.GetName(), reason});
         return TellOfRefusal(faction, region, def, reason);
     }
-    auto structure = TStructure::Clone(requested);
-    structure->SetFaction(faction.UID); // whatever the file says
-    structure->SetLevel(structure->Level);
+    TStructureStruc record = InitStructureStruc(def.UID, faction.UID);
+    record.Level = 1;
+    record.BuiltPercent = 0;
+    auto structure = TStructure::Create(&region.Structures, record);
+    structure->Name = requested.Name;
+    structure->UpdateActiveState(Activate::No);
     structure->BuildDaysLeft = std::max(structure->BuildDaysLeft, std::min(cost.Days, def.Cost.Days));
     if (!region.AddStructure(std::move(structure))) return;
     GameSim->Regions->Update(region.UID, Refresh::Structures);
@@ -123,6 +129,30 @@ std::unordered_map<const TGroup*, TGroup*> PairTransports(const TFaction& reques
     return partners;
 }
 
+/// What a force has worked for: an order can give it up, but not bring it about.
+struct THeldState {
+    explicit THeldState(const TGroup& group)
+        : Trenches(group.Entrenchment), OrderDays(group.SpecOrderDays), IsInside(group.IsSheltered()) {}
+
+    /// A new force comes out of others in its region. It is held up as long as they are.
+    THeldState(const TFaction& faction, const TGroup& requested)
+        : OrderDays(requested.HasSpecOrder(SpecialOrder::Delayed) ? requested.SpecOrderDays : 0) {
+        for (const TGroup* other : faction.Regions->At(requested.StartSubSpace).Groups) {
+            Trenches = std::max(Trenches, other->Entrenchment);
+            IsInside |= other->IsSheltered();
+        }
+    }
+
+    void Bound(TGroup& group) const {
+        group.SetEntrenchment(std::min(group.Entrenchment, Trenches));
+        if (group.SpecOrderDays != 0) group.SpecOrderDays = OrderDays;
+        if (group.IsSheltered() && !IsInside && !group.HasShelterAtHand()) group.SetInStructure(false);
+    }
+
+    int Trenches = 0, OrderDays = 0;
+    bool IsInside = false;
+};
+
 /// Gives the game's group for each requested one; those that the player has formed are made now.
 std::unordered_map<const TGroup*, TGroup*> MatchGroups(TFaction& faction, const TFaction& request) {
     // All are looked up before the first is made: a new group may get the UID that another has in the file.
@@ -131,12 +161,15 @@ std::unordered_map<const TGroup*, TGroup*> MatchGroups(TFaction& faction, const 
 
     for (TGroup* requested : request.Groups) {
         TGroup*& group = matches[requested];
+        const THeldState held = group ? THeldState(*group) : THeldState(faction, *requested);
         if (!group) group = faction.CreateGroupFrom(requested->StartSubSpace, requested->StartSubSpace, *requested);
-        if (group)
-            group->TakeOrdersFrom(*requested);
-        else
+        if (!group) {
             THost::Log(
                 {"Faction", faction.GetName(), "Group not found in GameSim", requested->UID, requested->GetName()});
+            continue;
+        }
+        group->TakeOrdersFrom(*requested);
+        held.Bound(*group);
     }
     return matches;
 }
@@ -158,121 +191,7 @@ void TakeGroupOrders(TFaction& faction, TFaction& request) {
         if (!wanted.contains(group)) faction.KillGroup(*group);
 }
 
-// --- Units
-
-/// Whatever the file says.
-void BoundValues(TSubUnit& element, int hitsAllowed) {
-    if (element.Hits > hitsAllowed) element.Hits = std::min(element.Hits, std::max(hitsAllowed, element.MaxHits()));
-    for (int* amount : {&element.Hits, &element.Cohesion, &element.Experience, &element.SupplyGen, &element.SupplyAmmo,
-                        &element.SupplyPower, &element.UnsupplyCount, &element.AirMissions})
-        *amount = std::max(*amount, 0);
-}
-
-/// The UIDs of the elements that the game knows, each with its faction's.
-using TKnownElements = std::set<std::pair<int, int>>;
-
-TKnownElements ListElements(const TOwnedList<TUnit>& units) {
-    TKnownElements known;
-    for (const TUnit* unit : units)
-        for (const TSubUnit* element : unit->Elements) known.emplace(element->UID, unit->FactionUID);
-    return known;
-}
-
-void TakeElements(TUnit& unit, TUnit& requested, TKnownElements& unplaced) {
-    // An element may stand above a maximum that has fallen.
-    int mostHits = 0;
-    for (const TSubUnit* element : unit.Elements) mostHits = std::max(mostHits, element->Hits);
-    for (TSubUnit* element : unit.Elements.Snapshot()) unit.RemoveSubUnit(*element);
-    while (requested.Count() > 0) {
-        auto element = requested.ExtractSubUnit(*requested.GetSubUnit(requested.Count() - 1));
-        // The player's machine has handed out new UIDs without knowing what the others took.
-        if (unplaced.erase({element->UID, unit.FactionUID}) == 0 || unit.IsNewRecruit()) element->UID = MakeGameUID();
-        element->FactionUID = unit.FactionUID;
-        unit.AddSubUnit(std::move(element));
-    }
-    for (TSubUnit* element : unit.Elements) BoundValues(*element, mostHits);
-    unit.SortSubUnits();
-}
-
-void TakeUnitOrders(TUnit& unit, const TUnit& requested) {
-    // Who has headed an army until now. The price of a change is settled once everybody has his new post.
-    unit.SetAppointedLeader(unit.IsGHQUnit() && unit.HasLeader() ? unit.GetLeader()->UID : NoUID);
-    unit.Name = requested.Name;
-    unit.CombiName = requested.CombiName;
-    unit.ForceName = requested.ForceName;
-    unit.SpareText1 = requested.SpareText1; // the same for a name from a script
-    unit.CombinedInfo = requested.CombinedInfo;
-    unit.GHQText = requested.GHQText;
-    unit.HQLink = requested.HQLink;
-    unit.CombiKind = requested.CombiKind;
-    // Who is combined with an idle leader waits with him.
-    unit.Activated = std::min(unit.Activated, requested.Activated);
-    unit.PromotionRequest = requested.PromotionRequest;
-}
-
-/// The group where the orders want the unit; nothing, after a log line, when it cannot go there.
-TGroup* FindPlace(const TFaction& faction, const TUnit& unit, const TUnit& requested) {
-    const TGroup& requestedGroup = Need(requested.GetParentGroup(), "group of a requested unit");
-    TGroup* group = faction.GetGroupByUID(requestedGroup.Turn.GameGroupUID);
-    const char* refusal = !group ? "can't find his putative parent group "
-                          : group->StartSubSpace != unit.StartSubSpace
-                              ? "can't be attached to group, not the same SubSpace"
-                          : group->IsFull() ? "can't be attached to group, source group is full"
-                                            : nullptr;
-    if (!refusal) return group;
-    THost::Log({"Faction", faction.GetName(), "Unit (UID/Name)", unit.UID, unit.Name, refusal, requestedGroup.GetName(),
-                requestedGroup.UID},
-               group ? Reporting : GameSim->Host->DebugLevel);
-    return nullptr;
-}
-
-/// A unit that the orders do not place leaves the game, and so does what the orders say of it.
-void PlaceUnit(std::unique_ptr<TUnit> unit, const TFactions& requests, TKnownElements& unplaced) {
-    TFaction& faction = Need(GameSim->Factions->GetFactionByUID(unit->FactionUID), "faction of a unit");
-    const TFaction* request = requests.GetFactionByUID(faction.UID);
-    TUnit* requested = request ? request->GetUnitByUID(unit->UID) : nullptr;
-    TGroup* group = nullptr;
-    if (requested) {
-        unit->StartSubSpace = requested->StartSubSpace;
-        group = FindPlace(faction, *unit, *requested);
-    } else {
-        THost::Log({"Faction", faction.GetName(), "Unit (UID/Name)", unit->UID, unit->Name,
-                    "not found in request file, check if created by host"});
-    }
-    if (!group) {
-        if (requested) requested->Elements.Clear();
-        faction.ForgetUnit(*unit);
-        return Retire(std::move(unit));
-    }
-    TUnit& placed = *group->AddUnit(std::move(unit), UpdateLevel::None);
-    TakeUnitOrders(placed, *requested);
-    TakeElements(placed, *requested, unplaced);
-}
-
-/// Recruits and the parts of split units: whatever in the request still has its elements.
-void CreateNewUnits(TFaction& faction, TFaction& request, TKnownElements& unplaced) {
-    std::unordered_map<int, int> newUIDs;
-    for (int groupIndex = request.Groups.Count() - 1; groupIndex >= 0; --groupIndex) {
-        const TGroup& requestedGroup = *request.GetGroup(groupIndex);
-        TGroup* group = faction.GetGroupByUID(requestedGroup.Turn.GameGroupUID);
-        for (int index = requestedGroup.Count() - 1; group && index >= 0; --index) {
-            TUnit& requested = *requestedGroup.GetUnit(index);
-            if (requested.Count() == 0 || !UnitDefs.TryGet(requested.UnitType)) continue;
-            TUnit* unit = group->CreateUnit(requested.UnitType, NewUID, requested.GetDisplayName());
-            if (!unit) continue;
-            unit->CopySettingsFrom(requested);
-            unit->StartSubSpace = group->StartSubSpace;
-            TakeElements(*unit, requested, unplaced);
-            newUIDs[requested.UID] = unit->UID;
-        }
-    }
-    // Whoever was sent after one of them must know it again.
-    for (TGroup* group : faction.Groups) {
-        const auto target = newUIDs.find(group->InterceptUnitUID);
-        if (group->InterceptFactionUID == faction.UID && target != newUIDs.end())
-            group->InterceptUnitUID = target->second;
-    }
-}
+// --- The state in which a turn begins
 
 void DropEmptyGroups(TFaction& faction) {
     for (TGroup* group : faction.Groups.Snapshot()) {
@@ -333,7 +252,10 @@ void BeginGroupTurn(TGroup& group) {
 } // namespace
 
 bool THost::CheckStructures() {
-    return Phase("CheckStructures", [] { ForEachRequest(TakeStructureOrders); });
+    return Phase("CheckStructures", [] {
+        ForEachRequest(RaiseRecruits);
+        ForEachRequest(TakeStructureOrders);
+    });
 }
 
 bool THost::CheckRegions() {
@@ -357,14 +279,15 @@ bool THost::CheckGroups() {
 
 bool THost::CheckUnits() {
     return Phase("CheckUnits", [&] {
-        TKnownElements unplaced = ListElements(PendingUnits);
-        for (auto& unit : PendingUnits.ExtractAll()) PlaceUnit(std::move(unit), *RequestFactions, unplaced);
-        Log({"Cleaning units"});
+        // Who has headed an army until now. The price of a change is settled once everybody has his new post.
+        for (TUnit* unit : PendingUnits)
+            unit->SetAppointedLeader(unit->IsGHQUnit() && unit->HasLeader() ? unit->GetLeader()->UID : NoUID);
+        const std::vector<int> withNewCommand = MusterUnits(PendingUnits, *RequestFactions);
         {
             ScopedValue frozen(GameSim->Regions->Frozen, true);
-            ForEachRequest([&](TFaction& faction, TFaction& request) { CreateNewUnits(faction, request, unplaced); });
             Log({"Updating & cleaning groups"});
             for (TFaction* faction : *GameSim->Factions) DropEmptyGroups(*faction);
+            VetCommands(withNewCommand);
 
             Log({"Updating Factions & units flags"});
             ForEachRequest([](TFaction& faction, const TFaction& request) { faction.TakeOverOrderSlots(request); });

@@ -12,6 +12,14 @@ namespace {
 class SampleRecruits : public SampleOrders {
 protected:
     SampleRecruits() { StartCampaign(); }
+
+    /// They are the host's own, and not those that the player's program has made.
+    static TForce Recruits() {
+        const TUnit* latest = nullptr;
+        for (const TUnit* unit : Nation("CDV").GetAllUnits())
+            if (!latest || unit->UID > latest->UID) latest = unit;
+        return TForce(*Need(latest, "recruits").GetParentGroup());
+    }
 };
 
 } // namespace
@@ -28,10 +36,9 @@ TEST_F(SampleRecruits, ABrigadeFormsOnceItIsPaidForWhateverTheRuleOfRecovery) {
             rulRecoverHit = rule;
             price.Officers = affordable ? officers : 1000;
             Arrange();
-            const TForce recruits(Need(
-                Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes),
-                "recruits"));
+            Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes);
             Play(100);
+            const TForce recruits = Recruits();
             money[affordable] = Nation("CDV").GetMoney();
             Play(100);
             EXPECT_EQ(recruits->GetHitsPercent(), affordable ? 100 : 5);
@@ -43,14 +50,14 @@ TEST_F(SampleRecruits, ABrigadeFormsOnceItIsPaidForWhateverTheRuleOfRecovery) {
 TEST_F(SampleRecruits, EveryRegimentOfARaisedBrigadeLearnsFromVeterans) {
     FactionMods.Edit(Nation("CDV").GetFacModGroups()[0]).Modifiers.Add(Modifier::RebuiltExperienceLand, 20);
     Arrange();
-    const TForce recruits(
-        *Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes));
+    Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes);
     Play(100);
-    for (const TSubUnit* regiment : recruits->Elements()) EXPECT_EQ(regiment->Experience, 20) << regiment->GetName();
+    for (const TSubUnit* regiment : Recruits()->Elements()) EXPECT_EQ(regiment->Experience, 20) << regiment->GetName();
 }
 
 TEST_F(SampleRecruits, AGeneralIsPaidForOnce) {
     rulUnitMaintainance = false; // his pay is a part of a coin, and what all are due is rounded
+    Nation("CDV").SetForcePool(Id("uniGeneral"), 1);
     Arrange();
     const std::string start = SavedGameText();
     const auto moneyAfterTwoTurns = [&](bool appoints) {

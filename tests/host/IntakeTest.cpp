@@ -10,6 +10,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "rules/UFactionDef.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 #include "world/views/URegion.h"
@@ -21,6 +22,7 @@ protected:
     Intake() {
         AIActivated = false;
         SettleNations();
+        for (const char* tag : {"CDV", "STU"}) Nation(tag).SetForcePool(Id("uniLineBrigade"), 20);
         Nation("CDV").AddFacModGroup(Id("fmdTaxes"), Recalc::Yes);
         ArmyUID = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade", "LineBrigade", "FieldBattery"}).UID;
         BrigadeUID = Raise("CDV", Rgn("Crownharbour"), {"LineBrigade"}).GetUnit(0)->UID;
@@ -143,6 +145,7 @@ TEST_F(Intake, AnArmyCostsWhatItsOrdersPromise) {
     EXPECT_EQ(moraleLost(), 2) << "for the marshal who was passed over";
     EXPECT_EQ(moraleLost(), 0) << "only once";
     army().GetUnit(0)->GetLeader()->SeniorityMod = 0; // he has made himself a name
+    StoreAsTheGame();
     army().DissolveGHQStack();
     EXPECT_EQ(moraleLost(), 2) << "for the one who is dismissed";
     EXPECT_EQ(moraleLost(), 0);
@@ -152,7 +155,8 @@ TEST_F(Intake, TheCohesionThatSetsThePaceOfTheTurnIsNoted) {
     const int regimentUID = Army().FindElementOfFamily(Family::LineInfantry)->UID;
     const auto regiment = [&] { return Nation("CDV").GetSubUnitByUID(regimentUID); };
     regiment()->SetCohesion(7);
-    ASSERT_TRUE(GameSim->OnSaveGame()); // the elements come from the orders file
+    StoreAsTheGame();
+    ASSERT_TRUE(GameSim->OnSaveGame());
     ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
     Army().Battle.Routed = true;
     THost& host = *GameSim->Host;
@@ -318,10 +322,136 @@ TEST_F(Intake, ADecisionBeginsWhenTheGameSaysSoAndOnlyWithinItsLimit) {
     EXPECT_EQ(Nation("CDV").GetTakenDecisions().size(), 2u);
 }
 
-TEST_F(Intake, NoElementGetsMoreHitsThanItCanHave) {
-    TSubUnit& element = *Nation("CDV").GetGroup(1)->GetUnit(0)->GetSubUnit(0);
-    const int uid = element.UID, maximum = element.MaxHits();
-    element.Hits = 5000;
+TEST_F(Intake, OfAnElementOnlyItsPlaceIsAskedOfTheFile) {
+    Army().SetPosture(Posture::Offensive);
     SaveAndTakeIn();
-    EXPECT_EQ(Nation("CDV").GetSubUnitByUID(uid)->Hits, maximum);
+    const std::string honest = SavedGameText();
+    const std::string own = *ReadFileBytes(OrdersPath());
+    const auto given = SplitLines(own);
+    Lines lines(given.begin(), given.end());
+    int line = -1; // of an element's block
+    for (std::string& text : lines) {
+        const std::string_view trimmed = Trim(text);
+        if (trimmed == "{SubUnit}") line = 0;
+        if (trimmed == "{/SubUnit}") line = -1;
+        if (line >= 0 && line++ > 1 && IsInteger(trimmed)) text = "7";
+    }
+    ASSERT_TRUE(WriteLines(OrdersPath(), lines));
+    TakeIn();
+    EXPECT_EQ(SavedGameText(), honest);
+}
+
+TEST_F(Intake, NoTroopsComeFromNothing) {
+    const auto elements = ElementUIDs("CDV");
+    Raise("CDV", Rgn("Crownharbour"), {"GuardBrigade"});
+    Brigade().GetUnit(0)->CreateSubUnits(Id("mdlLineInfantry"), 3);
+    SaveAndTakeIn();
+    EXPECT_EQ(ElementUIDs("CDV"), elements);
+}
+
+TEST_F(Intake, RecruitsComeOnlyFromTheForcePool) {
+    const int brigade = Id("uniLineBrigade"), left = 2;
+    Nation("CDV").SetForcePool(brigade, Nation("CDV").GetUnitDefCounts(brigade) + left);
+    StoreAsTheGame();
+    const int allowed = Nation("CDV").GetForcePoolAvailable(brigade) - Nation("CDV").GetUnitDefCounts(brigade);
+    const int groups = Nation("CDV").Groups.Count();
+    for (int order = 0; order < left + 2; ++order)
+        Nation("CDV").CreateGroupWithUnit(Rgn("Crownharbour"), brigade, MarkUnit::Yes, FreshUnit::Yes);
+    SaveAndTakeIn();
+    EXPECT_EQ(Nation("CDV").Groups.Count(), groups + std::max(0, allowed));
+}
+
+TEST_F(Intake, NobodyIsRedeployedAgainstTheRules) {
+    rulStratRedeploy = RedeployMode::None;
+    const int region = Brigade().StartSubSpace, size = Brigade().GetSubUnitCount();
+    for (const bool inPart : {false, true}) {
+        ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(std::string(GameSim->GameFilePath)));
+        TUnit& unit = *Brigade().GetUnit(0);
+        if (inPart) {
+            ASSERT_TRUE(Army().GetUnit(0)->AddSubUnit(*unit.GetSubUnit(0)));
+        } else {
+            unit.RedeployRegion = region;
+            Nation("CDV").RedeployUnitInstantly(unit, Rgn("Millbend"), 0);
+        }
+        const int armySize = Army().GetSubUnitCount();
+        SaveAndTakeIn();
+        EXPECT_EQ(Brigade().StartSubSpace, region);
+        EXPECT_EQ(Army().GetSubUnitCount(), armySize - inPart);
+        EXPECT_EQ(Brigade().GetSubUnitCount(), size - inPart);
+    }
+}
+
+TEST_F(Intake, ADivisionRemembersOnlyWhatItHasTakenIn) {
+    const int uid = Raise("CDV", Rgn("Grainheart"), {"DivisionStaff", "Militia"}).UID;
+    StoreAsTheGame();
+    const auto division = [&]() -> TUnit& { return *Nation("CDV").GetGroupByUID(uid)->GetUnit(0); };
+    TGroup& force = *Nation("CDV").GetGroupByUID(uid);
+    TUnit &staff = *force.FindElementOfFamily(Family::HQDiv)->GetUnit(),
+          &militia = *force.GetUnit(&staff == force.GetUnit(0) ? 1 : 0);
+    ASSERT_TRUE(staff.CombineWith(militia));
+    const int before = division().GetCombinedCount();
+    ASSERT_EQ(before, 1);
+    std::vector<TCombinedEntry> entries = division().GetCombinedEntries();
+    entries[0].DefUID = Id("uniGuardBrigade");
+    division().SetCombinedEntries(entries);
+    SaveAndTakeIn();
+    EXPECT_EQ(division().GetCombinedCount(), 0);
+}
+
+TEST_F(Intake, NobodyGetsMoreCommandsThanHeMay) {
+    TFaction& nation = Nation("CDV");
+    nation.Slots[Slot::CombiUnitsMax] = "0|0|1";
+    nation.Slots[Slot::FormedCommandsMax] = "0|1";
+    UnitDefs.Edit(Id("uniMarshal")).NationTag = "CDV"; // common generals are not counted
+    std::vector<int> generals;
+    for (int count = 0; count < 3; ++count)
+        generals.push_back(Raise("CDV", Rgn("Grainheart"), {"Marshal", "LineBrigade"}).GetCommanderUnit()->UID);
+    nation.CalcFreeHQNames();
+    StoreAsTheGame();
+
+    const std::vector<TGHQInfo>& armies = Nation("CDV").GetDef().GHQs;
+    ASSERT_GE(armies.size(), generals.size());
+    for (int index = 0; index < CountOf(generals); ++index) {
+        TUnit& general = *Nation("CDV").GetUnitByUID(generals[index]);
+        general.CombiKind = DivisionCombiKind;
+        for (TUnit* unit : general.GetParentGroup()->Units.Snapshot())
+            if (unit != &general) ASSERT_TRUE(general.CombineWith(*unit, RecordEntries::Yes, SkipCombineTest::Yes));
+        general.GHQText = armies[index].Name;
+    }
+    SaveAndTakeIn();
+    int divisions = 0, headquarters = 0;
+    for (const int uid : generals) {
+        divisions += Nation("CDV").GetUnitByUID(uid)->CombiKind != 0;
+        headquarters += Nation("CDV").GetUnitByUID(uid)->IsGHQUnit();
+    }
+    EXPECT_EQ(divisions, 1);
+    EXPECT_EQ(headquarters, 1);
+}
+
+TEST_F(Intake, ABrigadeDoesNotSwallowOthers) {
+    const auto elements = ElementUIDs("CDV");
+    const int units = Army().Count();
+    TUnit* brigade = nullptr;
+    for (TUnit* unit : Army().Units.Snapshot()) {
+        if (unit->UnitType != Id("uniLineBrigade")) continue;
+        if (brigade)
+            brigade->Combine(std::array{unit}, RecordEntries::No, SkipCombineTest::Yes);
+        else
+            brigade = unit;
+    }
+    SaveAndTakeIn();
+    EXPECT_EQ(Army().Count(), units);
+    EXPECT_EQ(ElementUIDs("CDV"), elements);
+}
+
+TEST_F(Intake, WhoIsNotPaidForDoesNotSlipIntoAnotherUnit) {
+    Nation("CDV").SetMoney(-1000);
+    Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes);
+    StoreAsTheGame();
+    const int size = Army().GetSubUnitCount();
+    for (const TGroup* group : Nation("CDV").Groups)
+        if (group->GetUnit(0)->IsNewRecruit())
+            ASSERT_TRUE(Army().GetUnit(0)->AddSubUnit(*group->GetUnit(0)->GetSubUnit(0)));
+    SaveAndTakeIn();
+    EXPECT_EQ(Army().GetSubUnitCount(), size);
 }

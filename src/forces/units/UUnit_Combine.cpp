@@ -9,6 +9,11 @@ int CountOfFamilies(Units units, const TCodeSet& families) {
     return SumOver(units, [&](TUnit* unit) { return unit->CountElementsOfFamilies(families); });
 }
 
+/// Raised or redeployed in this turn: it joins others once it has been paid for, and is there.
+bool IsArriving(const TUnit& unit) {
+    return unit.IsNewRecruit() || unit.RedeployRegion != NoUID;
+}
+
 /// The most elements that the unit's own nature allows.
 int EstablishmentOf(const TUnit& unit) {
     const TUnitDef& def = unit.GetUnitDef();
@@ -172,6 +177,7 @@ void AdoptOwnDefinition(TUnit& unit, TSubUnit& element) {
 
 bool TUnit::CanCombine(std::span<TUnit* const> units) const {
     if (IsFixed() || HasMarkedElement() || IsHQKind() || Contains(units, this)) return false;
+    if (IsArriving(*this) || AnyWhere(units, [](const TUnit* unit) { return IsArriving(*unit); })) return false;
 
     const bool isDivision = IsCombatUnit();
     const int room = isDivision ? subMaxNbPerUnit : EstablishmentOf(*this) - Count();
@@ -221,7 +227,7 @@ bool TUnit::CanSplitOff(const TCombinedEntry& entry) const {
 }
 
 bool TUnit::CanSplitCombined() const {
-    if (IsFixed() || CombinedInfo.empty()) return false;
+    if (IsFixed() || IsArriving(*this) || CombinedInfo.empty()) return false;
     const std::vector<TCombinedEntry> entries = GetCombinedEntries();
     return !entries.empty() && CanSplitOff(entries.back());
 }

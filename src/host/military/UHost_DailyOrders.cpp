@@ -75,9 +75,9 @@ void StartNextOrder(TGroup& group) {
         StartStructure(group, SpecialOrder::BuildDepot, "strStrucDepotStarted"))
         return;
 
-    if (group.HasSpecOrder(SpecialOrder::DestroyFort)) {
+    if (HoldsUsable(group, SpecialOrder::DestroyFort)) {
         StartWork(group, FortDemolitionDays);
-    } else if (group.HasSpecOrder(SpecialOrder::DestroyDepot)) {
+    } else if (HoldsUsable(group, SpecialOrder::DestroyDepot)) {
         StartWork(group, DepotDemolitionDays);
     } else if (group.HasSpecOrder(SpecialOrder::RebuildRail) && group.CanUseSpecOrder(SpecialOrder::RebuildRail)) {
         const bool engineers =

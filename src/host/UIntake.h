@@ -1,0 +1,21 @@
+// The parts of the order intake that make and move troops. An orders file says where they go, never what they are.
+#pragma once
+
+#include "foundation/lists/UOwnedList.h"
+
+#include <vector>
+
+class TFaction;
+class TFactions;
+class TUnit;
+
+/// Comes before any other order, so that what could be raised when it was ordered still can. It is paid for when it is
+/// formed.
+void RaiseRecruits(TFaction& faction, TFaction& request);
+
+/// Puts the game's troops into the units and groups of the requests. What these do not place leaves the game.
+/// Gives the UIDs of the units that have been given a division, an army or a corps.
+std::vector<int> MusterUnits(TOwnedList<TUnit>& pending, TFactions& requests);
+
+/// Takes them back where no player could have given them. The groups are updated by then.
+void VetCommands(const std::vector<int>& unitUIDs);

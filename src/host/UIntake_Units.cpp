@@ -1,0 +1,281 @@
+// The game's elements are put together anew, as the orders want them: combined, split, detached or redeployed.
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/definitions/UModel.h"
+#include "forces/definitions/UUnitDef.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/UGuard.h"
+#include "foundation/lists/UListQueries.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "host/UIntake.h"
+#include "settings/USettings.h"
+
+#include <list>
+#include <map>
+
+namespace {
+
+/// What the elements of a unit were part of when the last turn ended.
+struct TOrigin {
+    int UnitUID, Region, Activated, Count;
+    bool Unpaid;
+    std::vector<int> Defs; ///< of the unit, and then of those that it had taken in
+};
+
+/// The elements of the game while they have no unit.
+class TMuster {
+public:
+    struct TPlace {
+        std::unique_ptr<TSubUnit> Element; ///< until it is placed
+        const TOrigin* Origin = nullptr;
+    };
+
+    explicit TMuster(const TOwnedList<TUnit>& units) {
+        for (TUnit* unit : units) TakeFrom(*unit);
+    }
+    ~TMuster() {
+        for (auto& [uids, place] : Places)
+            if (place.Element) Retire(std::move(place.Element));
+    }
+
+    /// Nothing for an element that is unknown or placed, stands elsewhere, or has still to be paid with its unit.
+    TPlace* FindWaiting(const TUnit& requested, const TSubUnit& listed) {
+        const auto found = Places.find({requested.FactionUID, listed.UID});
+        if (found == Places.end() || !found->second.Element) return nullptr;
+        const TOrigin& origin = *found->second.Origin;
+        const int region = requested.RedeployRegion != NoUID ? requested.RedeployRegion : requested.StartSubSpace;
+        return origin.Region == region && (!origin.Unpaid || origin.UnitUID == requested.UID) ? &found->second
+                                                                                              : nullptr;
+    }
+    TPlace* FindFirstWaiting(const TUnit& requested) {
+        for (const TSubUnit* listed : requested.Elements)
+            if (TPlace* place = FindWaiting(requested, *listed)) return place;
+        return nullptr;
+    }
+    const TOrigin& OriginOf(const TSubUnit& element) const {
+        return *Places.at({element.FactionUID, element.UID}).Origin;
+    }
+    /// Whether an element of the unit has been in one of that sort.
+    bool HasServedIn(const TUnit& unit, int unitDefUID) const {
+        return AnyWhere(unit.Elements, [&](const TSubUnit* element) {
+            const auto found = Places.find({unit.FactionUID, element->UID});
+            return found != Places.end() && Contains(found->second.Origin->Defs, unitDefUID);
+        });
+    }
+
+private:
+    void TakeFrom(TUnit& unit) {
+        TOrigin& origin = Origins.emplace_back(TOrigin{.UnitUID = unit.UID,
+                                                       .Region = unit.StartSubSpace,
+                                                       .Activated = unit.Activated,
+                                                       .Count = unit.Count(),
+                                                       .Unpaid = unit.IsNewRecruit(),
+                                                       .Defs = {unit.UnitType}});
+        for (const TCombinedEntry& entry : unit.GetCombinedEntries()) origin.Defs.push_back(entry.DefUID);
+        for (TSubUnit* element : unit.Elements.Snapshot())
+            Places[{unit.FactionUID, element->UID}] = {unit.ExtractSubUnit(*element), &origin};
+    }
+
+    std::map<std::pair<int, int>, TPlace> Places; ///< by the UIDs of the nation and of the element
+    std::list<TOrigin> Origins;
+};
+
+// --- Units and their elements
+
+/// A combined unit remembers only what its elements have been.
+void VetEntries(TUnit& unit, const TMuster& muster) {
+    if (unit.CombinedInfo.empty()) return;
+    std::vector<TCombinedEntry> entries = unit.GetCombinedEntries();
+    if (std::erase_if(entries, [&](const auto& entry) { return !muster.HasServedIn(unit, entry.DefUID); }) > 0)
+        unit.SetCombinedEntries(entries);
+}
+
+void TakeElements(TUnit& unit, TUnit& requested, TMuster& muster) {
+    for (const TSubUnit* listed : requested.Elements) {
+        TMuster::TPlace* place = muster.FindWaiting(requested, *listed);
+        if (!place) {
+            THost::Log({"Unit (UID/Name)", unit.UID, unit.Name, "can't have the element", listed->UID, listed->Name},
+                       GameSim->Host->DebugLevel);
+            continue;
+        }
+        place->Element->Name = listed->Name; // one that is on its own again is called like its unit
+        unit.AddSubUnit(std::move(place->Element));
+    }
+    unit.SortSubUnits();
+    VetEntries(unit, muster);
+    requested.Elements.Clear();
+}
+
+bool GetsCommand(const TUnit& unit, const TUnit& requested) {
+    return (requested.CombiKind != 0 && unit.CombiKind == 0) ||
+           (requested.IsGHQUnit() && unit.GHQText != requested.GHQText) || (requested.IsHQUnit() && !unit.IsHQUnit());
+}
+
+/// The orders and names that known units and new ones have in common.
+void TakeUnitOrders(TUnit& unit, const TUnit& requested) {
+    for (auto field : {&TUnit::CombiKind, &TUnit::PromotionRequest}) unit.*field = requested.*field;
+    // SpareText1 is the same as ForceName, for a name from a script.
+    for (auto field : {&TUnit::CombiName, &TUnit::ForceName, &TUnit::SpareText1, &TUnit::CombinedInfo, &TUnit::GHQText,
+                       &TUnit::HQLink})
+        unit.*field = requested.*field;
+    // Who is combined with an idle leader waits with him.
+    unit.Activated = std::min(unit.Activated, requested.Activated);
+}
+
+/// The group where the orders want the unit; nothing, after a log line, when it cannot go there.
+TGroup* FindPlace(const TFaction& faction, const TUnit& unit, const TUnit& requested) {
+    const TGroup& requestedGroup = Need(requested.GetParentGroup(), "group of a requested unit");
+    TGroup* group = faction.GetGroupByUID(requestedGroup.Turn.GameGroupUID);
+    const char* refusal = !group ? "can't find his putative parent group "
+                          : group->StartSubSpace != unit.StartSubSpace
+                              ? "can't be attached to group, not the same SubSpace"
+                          : group->IsFull() ? "can't be attached to group, source group is full"
+                                            : nullptr;
+    if (!refusal) return group;
+    THost::Log({"Faction", faction.GetName(), "Unit (UID/Name)", unit.UID, unit.Name, refusal, requestedGroup.GetName(),
+                requestedGroup.UID},
+               group ? Reporting : GameSim->Host->DebugLevel);
+    return nullptr;
+}
+
+/// A unit that the orders do not place leaves the game, and so does what the orders say of it. Nothing without one that
+/// has got a command.
+TUnit* PlaceUnit(std::unique_ptr<TUnit> unit, const TFactions& requests, TMuster& muster) {
+    TFaction& faction = Need(GameSim->Factions->GetFactionByUID(unit->FactionUID), "faction of a unit");
+    const TFaction* request = requests.GetFactionByUID(faction.UID);
+    TUnit* requested = request ? request->GetUnitByUID(unit->UID) : nullptr;
+    TGroup* group = nullptr;
+    if (requested && muster.FindFirstWaiting(*requested)) {
+        unit->StartSubSpace = requested->StartSubSpace;
+        group = FindPlace(faction, *unit, *requested);
+    } else {
+        THost::Log({"Faction", faction.GetName(), "Unit (UID/Name)", unit->UID, unit->Name,
+                    "not found in request file, check if created by host"});
+    }
+    if (!group) {
+        if (requested) requested->Elements.Clear();
+        faction.ForgetUnit(*unit);
+        Retire(std::move(unit));
+        return nullptr;
+    }
+    TUnit& placed = *group->AddUnit(std::move(unit), UpdateLevel::None);
+    const bool getsCommand = GetsCommand(placed, *requested);
+    placed.Name = requested->Name;
+    TakeUnitOrders(placed, *requested);
+    TakeElements(placed, *requested, muster);
+    return getsCommand ? &placed : nullptr;
+}
+
+// --- The parts of split units
+
+/// Of a sort that its elements have been in, or of that which exists for its only one.
+int ChooseDef(const TUnit& requested, const TMuster::TPlace& first, const TMuster& muster) {
+    const TUnitDef* own = UnitDefs.FindSingleModelDef(first.Element->ModelUID);
+    const int wanted = requested.UnitType;
+    return muster.HasServedIn(requested, wanted) || (own && own->UID == wanted) ? wanted : first.Origin->Defs.front();
+}
+
+TUnit* CreatePart(TGroup& group, TUnit& requested, TMuster& muster) {
+    const TMuster::TPlace* first = muster.FindFirstWaiting(requested);
+    if (!first) return nullptr;
+    TUnit* unit = group.CreateUnit(ChooseDef(requested, *first, muster), NewUID, requested.GetDisplayName());
+    if (!unit) return nullptr;
+    unit->Activated = first->Origin->Activated;
+    unit->RedeployRegion = requested.RedeployRegion;
+    unit->CreationName = requested.CreationName;
+    unit->ShortName = requested.GetShortName();
+    unit->LeaderTitle = requested.GetLeaderTitle();
+    TakeUnitOrders(*unit, requested);
+    TakeElements(*unit, requested, muster);
+    return unit;
+}
+
+/// Whatever in the request still has elements.
+void CreateParts(TFaction& faction, TFaction& request, TMuster& muster, std::vector<int>& withNewCommand) {
+    std::unordered_map<int, int> newUIDs;
+    for (int groupIndex = request.Groups.Count() - 1; groupIndex >= 0; --groupIndex) {
+        const TGroup& requestedGroup = *request.GetGroup(groupIndex);
+        TGroup* group = faction.GetGroupByUID(requestedGroup.Turn.GameGroupUID);
+        for (int index = requestedGroup.Count() - 1; group && index >= 0; --index) {
+            TUnit& requested = *requestedGroup.GetUnit(index);
+            if (requested.Count() == 0 || !UnitDefs.TryGet(requested.UnitType)) continue;
+            const TUnit* unit = CreatePart(*group, requested, muster);
+            if (!unit) continue;
+            newUIDs[requested.UID] = unit->UID;
+            if (unit->CombiKind != 0 || unit->IsHQKind()) withNewCommand.push_back(unit->UID);
+        }
+    }
+    // Whoever was sent after one of them must know it again.
+    for (TGroup* group : faction.Groups) {
+        const auto target = newUIDs.find(group->InterceptUnitUID);
+        if (group->InterceptFactionUID == faction.UID && target != newUIDs.end())
+            group->InterceptUnitUID = target->second;
+    }
+}
+
+// --- What may be combined
+
+/// The most elements that the unit's nature allows, or as many as its elements were before.
+int MostElements(const TUnit& unit, const TMuster& muster) {
+    const TUnitDef& def = unit.GetUnitDef();
+    const int allowed = unit.IsCombatUnit() ? subMaxNbPerUnit : std::max(def.GetModelCount(), def.GetFamilyTotal());
+    return std::max(allowed,
+                    MaxOver(unit.Elements, [&](const TSubUnit* element) { return muster.OriginOf(*element).Count; }));
+}
+
+/// A combination that is too large for a unit of its sort comes apart again.
+void BreakUpExcess(TUnit& unit, const TMuster& muster) {
+    if (unit.Count() <= MostElements(unit, muster)) return;
+    THost::Log({"Unit (UID/Name)", unit.UID, unit.Name, "is too large, and comes apart"}, GameSim->Host->DebugLevel);
+    std::map<int, TUnit*> former{{muster.OriginOf(*unit.GetSubUnit(0)).UnitUID, &unit}};
+    for (TSubUnit* element : unit.Elements.Snapshot()) {
+        const TOrigin& origin = muster.OriginOf(*element);
+        const auto [own, isNew] = former.try_emplace(origin.UnitUID);
+        if (isNew) own->second = unit.GetParentGroup()->CreateUnit(origin.Defs.front());
+        if (own->second && own->second != &unit) own->second->AddSubUnit(*element);
+    }
+    VetEntries(unit, muster);
+}
+
+bool MayLeadDivision(const TFaction& faction, const TSubUnit& leader, int combiKind) {
+    return leader.CanCommandKind(ForceKind::Land) && !leader.HasAttribute("*NoPrivRecombine*") &&
+           faction.GetCombiAllowance(combiKind) > 0 && faction.GetCombiUnitsLeft(combiKind) >= 0;
+}
+
+} // namespace
+
+std::vector<int> MusterUnits(TOwnedList<TUnit>& pending, TFactions& requests) {
+    std::vector<int> withNewCommand;
+    TMuster muster(pending);
+    for (auto& unit : pending.ExtractAll())
+        if (const TUnit* placed = PlaceUnit(std::move(unit), requests, muster)) withNewCommand.push_back(placed->UID);
+
+    THost::Log({"Cleaning units"});
+    const ScopedValue frozen(GameSim->Regions->Frozen, true);
+    for (TFaction* request : requests)
+        if (TFaction* faction = GameSim->Factions->GetFactionByUID(request->UID))
+            CreateParts(*faction, *request, muster, withNewCommand);
+    for (const TFaction* faction : *GameSim->Factions)
+        for (const TGroup* group : faction->Groups)
+            for (TUnit* unit : group->Units.Snapshot()) BreakUpExcess(*unit, muster);
+    return withNewCommand;
+}
+
+void VetCommands(const std::vector<int>& unitUIDs) {
+    for (const int uid : unitUIDs) {
+        TUnit* unit = GameSim->Factions->GetUnitByUID(uid);
+        if (!unit) continue;
+        const TFaction& faction = *unit->GetFaction();
+        const TSubUnit* leader = unit->GetLeader();
+        const bool leadsDivision = leader && MayLeadDivision(faction, *leader, unit->CombiKind);
+        const bool leadsArmy =
+            leader && leader->GetModel().CanBeGHQStack && faction.GetHQStacksLeft(CommandLevel::GHQ) >= 0;
+        const bool leadsCorps =
+            leader && leader->GetModel().CanBeHQStack && faction.GetHQStacksLeft(CommandLevel::HQ) >= 0;
+        if (unit->CombiKind != 0 && !leadsDivision) unit->CombiKind = 0;
+        if (unit->IsGHQUnit() && !leadsArmy) unit->DropGHQStatus();
+        if (unit->IsHQUnit() && !leadsCorps) unit->HQLink.clear();
+        unit->GetParentGroup()->Update(UpdateLevel::Full);
+    }
+}
