@@ -87,7 +87,6 @@ struct TExportStep {
 
 /// Things of equal level lie above each other in the order of their steps.
 constexpr TExportStep Steps[] = {
-    {"PreExport", PreExport},
     {"Button tooltip", ExportButtonTooltip},
     {"Military", ExportMilitary},
     {"Region path color", ExportRegionPathColor},

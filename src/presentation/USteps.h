@@ -9,7 +9,6 @@ class TListThings;
 /// same operation, which is its first value.
 void LogOnce(LogValues values, LogLevel level = Error);
 
-void PreExport(TListThings& list); // presentation/UPreExport.cpp
 // presentation/UToolTips.cpp
 void ExportButtonTooltip(TListThings& list);
 void ExportAutoToolTips(TListThings& list);

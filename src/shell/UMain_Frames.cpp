@@ -6,6 +6,7 @@
 #include "gui/UFrontEnd.h"
 #include "platform/Clock.h"
 #include "settings/USettings.h"
+#include "shell/UBetweenFrames.h"
 #include "shell/UMain.h"
 
 namespace {
@@ -71,8 +72,9 @@ void TMain::GlobalTimerTimer() {
 void TMain::DrawFrame() {
     const int number = RenderInfos.FrameCounter;
     const TOpenStates before = OpenStates;
+    GoOnBetweenFrames();
     TListThings things;
-    {
+    if (RenderInfos.FrameCounter == number) {
         // The things of this frame are looked up in its own list, and those of the outer one in that again.
         const ScopedValue inner(FrontEnds.Things, &things);
         DataParser.Step(things);

@@ -323,6 +323,7 @@ const TTheme Themes[] = {
 } // namespace
 
 void ExportRegionOverlay(TListThings& list) {
+    GameSim->Regions->ClearOverlayMarks(); // the map shows them from the next frame on
     if (!GameStates.IsInSubState()) return;
     const TPlan plan = FindPlan();
     const int overlay = Screen.Map.Overlay;

@@ -1,5 +1,7 @@
-// What happens before a frame is filled: a hosted turn goes on by a day, messages open by themselves, music starts, and
-// the mouse finds its region.
+// What goes on between two frames: the next day of a hosted turn, messages that open by themselves, music, the wheel
+// over lists, and the region under the mouse.
+#include "shell/UBetweenFrames.h"
+
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
 #include "commands/UMessageCategories.h"
@@ -21,7 +23,6 @@
 #include "gui/UZekBars.h"
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
-#include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -188,14 +189,13 @@ void FollowMouse() {
     mouse.LeftClicked = mouse.RightClicked = false;
 }
 
-bool StartFrame() {
+void TidyUp() {
     Screen.ExportStarted = true;
     if (!IsHosting()) {
         ForgetGoneForces();
         ReleaseRetired(); // what the commands since the last frame took out of the game
     }
     if (RenderInfos.FrameCounter == 0) LogMsg({"Game Engine version:", strVersionLabel});
-    return true;
 }
 
 void SetFrameRate() {
@@ -215,9 +215,9 @@ void ReloadEditedRegions() {
 
 // --- The table
 
-struct TPreparation {
+struct TStep {
     const char* Name; ///< stands in the log when it fails
-    bool (*Run)();    ///< false: the others have to wait for the next frame
+    bool (*Run)();    ///< false: those below have to wait for the next frame
 };
 
 template <void (*Step)()>
@@ -226,8 +226,8 @@ bool Always() {
     return true;
 }
 
-constexpr TPreparation Preparations[] = {
-    {"Start", StartFrame},
+constexpr TStep Steps[] = {
+    {"Start", Always<TidyUp>},
     {"Messages", Always<OpenMessages>},
     {"Host", HostNextDay},
     {"Frame rate", Always<SetFrameRate>},
@@ -236,7 +236,6 @@ constexpr TPreparation Preparations[] = {
     {"Map flags", Always<SetMapFlags>},
     {"Wheel", Always<ScrollListByWheel>},
     {"Script", Always<[] { Screen.Map.OpenWanted = GameSim->CheckScript() || Screen.Map.OpenWanted; }>},
-    {"Overlays", Always<[] { GameSim->Regions->ClearOverlayMarks(); }>},
     {"Mouse", Always<FollowMouse>},
     {"Region pick", Always<FinishRegionPick>},
     {"Edited regions", Always<ReloadEditedRegions>},
@@ -246,11 +245,10 @@ constexpr TPreparation Preparations[] = {
 
 } // namespace
 
-void PreExport(TListThings& list) {
-    list.Clear();
+void GoOnBetweenFrames() {
     const char* step = "";
     try {
-        for (const TPreparation& row : Preparations) {
+        for (const TStep& row : Steps) {
             step = row.Name;
             if (!row.Run()) return;
         }
