@@ -60,7 +60,6 @@ std::unique_ptr<TFaction> TFaction::Create(TFactions& owner, int defUID) {
     auto faction = std::make_unique<TFaction>(owner);
     faction->DefUID = defUID;
     faction->SetKind(faction->GetDef().Kind);
-    faction->Slots[Slot::Name] = faction->GetDef().Text;
 
     if (faction->GetName() == "InvalidString")
         LogMsg({"TFaction.Create", "Incomplete initialization on faction creation, no name"}, Warning);

@@ -82,9 +82,7 @@ public:
     std::unique_ptr<TResearchList> Research;
     TFactionAtt Attributes;
 
-    /// The texts of its saved block. The first list of Slot is live here:  faction.Slots[Slot::GarrisonRules].
-    /// The others were true when the block was last read or written: ask Economy.Stocks, not Slots[Slot::Stocks].
-    std::array<std::string, Slot::Count> Slots;
+    TFactionSlots Slots; ///< what is saved as a text and has no object
 
     /// Who plays it, and how. Saved.
     struct TSeat {
@@ -327,6 +325,10 @@ public:
     bool SeesEverything() const;
     /// Takes the national orders of an orders file: taxes, offers, actors, decisions, diplomacy, guidance.
     void TakeOverOrderSlots(const TFaction& request);
+    /// The history as its block told it, whatever has been summed up since.
+    void RestoreHistory();
+    /// Whether its block named markets. What is derived from them forgets those that it does not find.
+    bool WasSavedWithMarkets() const;
 
     // --- Definition, names and pictures: factions/UFaction_Identity.cpp
     const TFactionDef& GetDef() const;
@@ -355,7 +357,7 @@ public:
     const TGHQInfo& GetGHQ(int index) const;
 
     /// Replaces Slot::DisplayNames, DisplayForceNames or DisplayColors, and forgets what was read from it.
-    void SetDisplayOverride(int slot, std::string_view keys);
+    void SetDisplayOverride(Slot::Live slot, std::string_view keys);
     const std::string& GetName() const;
     const std::string& GetShortName() const;
     const std::string& GetNameField4() const; ///< the masculine adjective

@@ -62,10 +62,10 @@ namespace RulerPosition {
 inline constexpr int HeadOfState = 0, Cabinet = 1, Count = 2;
 }
 
-/// The text slots of a faction's saved block. Those of the first list live in TFaction::Slots; the others are
-/// packed from their objects whenever the block is written.
+/// The text slots of a faction's saved block.
 namespace Slot {
-enum : int {
+/// The game goes by the text itself: TFaction::Slots.
+enum Live : int {
     VictoryConditions = 1,
     WinParams = 7, ///< the four end-of-game messages: Title|DisplayType|Text|Bitmap|Sound
     LoseParams = 8,
@@ -89,7 +89,10 @@ enum : int {
     DisplayNames = 72,
     DisplayForceNames = 73,
     DisplayColors = 74,
+};
 
+/// Packed from its object whenever the block is written: ask Economy.Stocks, not for its text.
+enum Packed : int {
     Name = 0,
     Replacements = 2,
     AutoRaiseUnitDefs = 3,
@@ -146,10 +149,22 @@ enum : int {
     ElectionCandidates = 79,
     ElectionResults = 80,
     FAOverrides = 81,
-
-    Count = 85,
 };
-}
+
+inline constexpr int Count = 85;
+} // namespace Slot
+
+/// The texts of a faction's saved block:  faction.Slots[Slot::GarrisonRules].
+class TFactionSlots {
+public:
+    std::string& operator[](Slot::Live slot) { return Texts[slot]; }
+    const std::string& operator[](Slot::Live slot) const { return Texts[slot]; }
+
+private:
+    /// The packed ones were true when the block was last read or written, so only factions/UFaction_Save.cpp has them.
+    friend struct TFactionBlock;
+    std::array<std::string, Slot::Count> Texts;
+};
 
 // --- Flags of the faction's operations
 

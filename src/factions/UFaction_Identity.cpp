@@ -136,8 +136,8 @@ const TListCoo& TFaction::GetBlockadeCoo() const {
 
 // --- Names and colours
 
-void TFaction::SetDisplayOverride(int slot, std::string_view keys) {
-    Slots.at(slot) = keys;
+void TFaction::SetDisplayOverride(Slot::Live slot, std::string_view keys) {
+    Slots[slot] = keys;
     ForgetDisplayOverrides();
 }
 

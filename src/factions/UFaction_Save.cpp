@@ -91,8 +91,7 @@ std::string PackReplacements(const std::vector<TReplacementRecord>& records) {
     return text;
 }
 
-void UnpackReplacements(TFaction& faction) {
-    std::string& text = faction.Slots[Slot::Replacements];
+void UnpackReplacements(TFaction& faction, std::string& text) {
     faction.Military.Replacements.clear();
     if (CountFields(text) % (1 + TReplacementRecord::SlotCount) != 0) {
         LogMsg({"TFaction.UnSerialize: Unexpected number of records in the replacement field:", text,
@@ -108,20 +107,20 @@ void UnpackReplacements(TFaction& faction) {
 }
 
 /// The table of units that loyalty raises is saved column by column.
-void PackAutoRaise(TFaction& faction) {
+void PackAutoRaise(const TFaction& faction, std::string& unitDefsText, std::string& maximaText) {
     TIntList unitDefs, maxima;
     for (const auto& [unitDef, maximum] : faction.Military.AutoRaise) {
         unitDefs.push_back(unitDef);
         maxima.push_back(maximum);
     }
-    faction.Slots[Slot::AutoRaiseUnitDefs] = Pack(unitDefs);
-    faction.Slots[Slot::AutoRaiseMaxima] = Pack(maxima);
+    unitDefsText = Pack(unitDefs);
+    maximaText = Pack(maxima);
 }
 
-void UnpackAutoRaise(TFaction& faction) {
+void UnpackAutoRaise(TFaction& faction, std::string_view unitDefsText, std::string_view maximaText) {
     TIntList unitDefs, maxima;
-    Unpack(unitDefs, faction.Slots[Slot::AutoRaiseUnitDefs]);
-    Unpack(maxima, faction.Slots[Slot::AutoRaiseMaxima]);
+    Unpack(unitDefs, unitDefsText);
+    Unpack(maxima, maximaText);
     maxima.resize(unitDefs.size());
     faction.Military.AutoRaiseDismissPercs.resize(unitDefs.size());
 
@@ -301,10 +300,10 @@ struct TFactionBlock {
         lines.Ints(military.PrisonersRegion, faction.Diplomacy.PotentialSatellite);
         unused(53, 59);
 
-        for (std::string& slot : faction.Slots) lines.Texts(slot);
+        for (std::string& text : faction.Slots.Texts) lines.Texts(text);
     }
 
-    /// Calls visit(slot, object) for every object that has a slot to itself.
+    /// Calls visit(slot, object) for every object that has a Slot::Packed to itself.
     static void VisitObjects(TFaction& faction, auto visit) {
         visit(Slot::Attributes, faction.Attributes);
         visit(Slot::History, *faction.History);
@@ -372,17 +371,19 @@ struct TFactionBlock {
     static void PackSlots(TFaction& faction) {
         // First, since it adds to the history.
         NotePowerTotals(faction);
-        VisitObjects(faction, [&](int slot, auto& object) { faction.Slots[slot] = Pack(object); });
-        faction.Slots[Slot::Name] = faction.GetName();
-        faction.Slots[Slot::Replacements] = PackReplacements(faction.Military.Replacements);
-        PackAutoRaise(faction);
+        auto& texts = faction.Slots.Texts;
+        VisitObjects(faction, [&](int slot, auto& object) { texts[slot] = Pack(object); });
+        texts[Slot::Name] = faction.GetName();
+        texts[Slot::Replacements] = PackReplacements(faction.Military.Replacements);
+        PackAutoRaise(faction, texts[Slot::AutoRaiseUnitDefs], texts[Slot::AutoRaiseMaxima]);
         if (&faction == GameSim->PlayerFaction) NotePassword(faction.Slots[Slot::GamePassword]);
     }
 
     static void UnpackSlots(TFaction& faction) {
-        VisitObjects(faction, [&](int slot, auto& object) { Unpack(object, faction.Slots[slot]); });
-        UnpackReplacements(faction);
-        UnpackAutoRaise(faction);
+        auto& texts = faction.Slots.Texts;
+        VisitObjects(faction, [&](int slot, auto& object) { Unpack(object, texts[slot]); });
+        UnpackReplacements(faction, texts[Slot::Replacements]);
+        UnpackAutoRaise(faction, texts[Slot::AutoRaiseUnitDefs], texts[Slot::AutoRaiseMaxima]);
         faction.Victory.Objectives.Sort(Descending::Yes, ByValue::Yes);
         faction.Military.KnownRegions.clear();
         faction.ForgetDisplayOverrides();
@@ -406,6 +407,18 @@ struct TFactionBlock {
         faction.CalcFactionModifiers();
         return true;
     }
+
+    static void TakeOverOrders(TFaction& faction, const TFaction& request) {
+        static constexpr int orders[] = {Slot::BuiltActors,     Slot::SellOffers,     Slot::BuyRequests,
+                                         Slot::TaxLevels,       Slot::PopMarketPercs, Slot::UnreadOrders55,
+                                         Slot::ConversionPercs, Slot::UnreadOrders65, Slot::TakenDecisions,
+                                         Slot::AIGuide};
+        VisitObjects(faction, [&](int slot, auto& object) {
+            if (Contains(orders, slot)) Unpack(object, request.Slots.Texts[slot]);
+        });
+    }
+
+    static std::string_view TextOf(const TFaction& faction, Slot::Packed slot) { return faction.Slots.Texts[slot]; }
 };
 
 void TFaction::Serialize(TBlockWriter& out) {
@@ -484,15 +497,8 @@ bool TFaction::SeesEverything() const {
 }
 
 void TFaction::TakeOverOrderSlots(const TFaction& request) {
-    static constexpr int orders[] = {
-        Slot::BuiltActors,    Slot::SellOffers,      Slot::BuyRequests,    Slot::TaxLevels,      Slot::PopMarketPercs,
-        Slot::UnreadOrders55, Slot::ConversionPercs, Slot::UnreadOrders65, Slot::TakenDecisions, Slot::AIGuide};
     const TStandingOrders standing(*this);
-    TFactionBlock::VisitObjects(*this, [&](int slot, auto& object) {
-        if (!Contains(orders, slot)) return;
-        Slots[slot] = request.Slots[slot];
-        Unpack(object, Slots[slot]);
-    });
+    TFactionBlock::TakeOverOrders(*this, request);
 
     // One in clear text is not kept.
     if (const std::string& password = request.Slots[Slot::GamePassword];
@@ -502,4 +508,12 @@ void TFaction::TakeOverOrderSlots(const TFaction& request) {
     AI.Guide->Agents.CalcAllHosts(); // they were read anew with the guide
     TakeOverDiplomacy(*this, request);
     VetNationalOrders(*this, standing);
+}
+
+void TFaction::RestoreHistory() {
+    History->UnSerialize(TFactionBlock::TextOf(*this, Slot::History));
+}
+
+bool TFaction::WasSavedWithMarkets() const {
+    return !EmptyIfNull(TFactionBlock::TextOf(*this, Slot::CommerceZones)).empty();
 }

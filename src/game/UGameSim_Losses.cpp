@@ -46,11 +46,6 @@ bool HasAttributes(const TFaction& nation) {
     return nation.Attributes.GetValue(FacAttrib::Government) > 0;
 }
 
-/// As it was saved: what is derived from it forgets the markets that it does not find.
-bool TradesInMarkets(const TFaction& nation) {
-    return !EmptyIfNull(nation.Slots[Slot::CommerceZones]).empty();
-}
-
 bool HasColonies(const TFaction& nation) {
     return std::ranges::any_of(*nation.Regions,
                                [](const TRegion* view) { return view && IsColonyStatus(view->ColonialStatus); });
@@ -119,7 +114,8 @@ bool HasHadEvents() {
 void NoteMissingReferences() {
     for (const auto& reference : References)
         if (reference.HasNoDefinitions() && reference.IsInGame()) NoteNothingIn(reference.Folder);
-    if (RegionDefs.MarketRegions.empty() && rulEconomyMode == RuleMode::Advanced && AnyNation(TradesInMarkets))
+    if (RegionDefs.MarketRegions.empty() && rulEconomyMode == RuleMode::Advanced &&
+        AnyNation([](const TFaction& nation) { return nation.WasSavedWithMarkets(); }))
         NoteNothingIn(Concat(EcoDataFolder, "\\TradeAreas.ini"));
     if (GameSim->Colonies->Count() == 0 && rulColonialMode == RuleMode::Advanced && AnyNation(HasColonies))
         NoteNothingIn(Concat(ColonialDataFolder, "\\ColonialAreas.ini"));

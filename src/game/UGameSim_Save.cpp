@@ -287,7 +287,7 @@ void TakeSavedFiguresOfOthers(const TGameSim& game) {
     for (TFaction* faction : *game.Factions) {
         if (faction == game.PlayerFaction) continue;
         faction->LoadPowerValues();
-        faction->History->UnSerialize(faction->Slots[Slot::History]);
+        faction->RestoreHistory();
     }
 }
 

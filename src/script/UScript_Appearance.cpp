@@ -79,7 +79,7 @@ void ChgFacDisplayTag(TCall& call) {
 }
 
 /// Gives the new text of the slot.
-std::string Override(TCall& call, int slot) {
+std::string Override(TCall& call, Slot::Live slot) {
     call.Faction().SetDisplayOverride(slot, ParamsText(call, "|"));
     return call.Faction().Slots[slot];
 }

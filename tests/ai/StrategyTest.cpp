@@ -3,6 +3,7 @@
 #include "ai/UAIFactionGuide.h"
 #include "ai/survey/UAITheaters.h"
 #include "factions/UFaction.h"
+#include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "forces/UForceRules.h"
@@ -314,8 +315,8 @@ TEST_F(Strategy, AnAgentWorksThroughItsObjectives) {
 TEST_F(Strategy, AnAgentThatComesWithTheOrdersFindsItsLeader) {
     const TGroup& army = Raise("CDV", Rgn("Lockspan"), {"General", "LineBrigade"});
     Us.AI.Guide->AddLeaderAgent(army.GetCommander(), Id("aiaOffensive"));
-    Us.Slots[Slot::AIGuide] = Us.AI.Guide->Serialize();
-    Us.TakeOverOrderSlots(Us);
+    GameSim->Host->ReadOrdersFiles();
+    Us.TakeOverOrderSlots(*GameSim->Host->RequestFactions->GetFactionByUID(Us.UID));
     EXPECT_TRUE(Us.AI.Guide->Agents.IsGroupHostingAgent(army));
 }
 

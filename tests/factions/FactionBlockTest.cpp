@@ -235,12 +235,15 @@ TEST_F(FactionBlock, OnlyADigestOfThePlayersPasswordIsWritten) {
 }
 
 TEST_F(FactionBlock, OrdersChangeTaxesAndDecisionsButNoStocks) {
-    TFaction& request = *GameSim->Host->RequestFactions->CreateEmpty();
-    request.Slots[Slot::TaxLevels] = "0|2|";
-    request.Slots[Slot::Stocks] = "0|99999|";
-    request.Slots[Slot::TakenDecisions] = "7|1&1|7000|1&1|7|900&1|";
-
     TFaction& faction = Nation("CDV");
+    Lines orders = LinesOf(faction);
+    orders[FirstSlotLine + Slot::TaxLevels] = "0|2|";
+    orders[FirstSlotLine + Slot::Stocks] = "0|99999|";
+    orders[FirstSlotLine + Slot::TakenDecisions] = "7|1&1|7000|1&1|7|900&1|";
+    TFaction& request = *GameSim->Host->RequestFactions->CreateEmpty();
+    request.IsRequest = true;
+    ASSERT_TRUE(Read(request, orders));
+
     faction.AddFacModGroup(Id("fmdTaxes"), Recalc::Yes);
     faction.ChangeDecisionLimit(1, 9);
     faction.TakeOverOrderSlots(request);

@@ -105,17 +105,14 @@ TEST_F(Treasury, AnOrdersFileTradesOnlyInItsOwnNameAndAtTheMarketPrice) {
     // Caldrevin offers its steel twice, and orders it in Ormen's name at a price of its own choosing.
     const TEcoResourceInfos steel{
         .MerchUID = Mer("Steel"), .Qty = 20, .AreaUID = Westland, .FactionUID = Orm.UID, .Price = 40};
-    TEcoResources offers, requests;
+    TEcoResources& offers = *Cdv.Trade.SellOffers;
     offers.Add(steel);
     offers.Add(steel);
     offers.Add(steel)->MerchUID = Mer("Prestige");
     offers.Add(steel)->MerchUID = 9999;
-    requests.Add(steel);
-    TFaction file(*Host().RequestFactions, Cdv.UID);
-    file.Slots[Slot::SellOffers] = offers.Serialize();
-    file.Slots[Slot::BuyRequests] = requests.Serialize();
-    file.Slots[Slot::AIGuide] = Cdv.Slots[Slot::AIGuide];
-    Cdv.TakeOverOrderSlots(file);
+    Cdv.Trade.BuyRequests->Add(steel);
+    Host().ReadOrdersFiles();
+    Cdv.TakeOverOrderSlots(*Host().RequestFactions->GetFactionByUID(Cdv.UID));
     ASSERT_EQ(Cdv.Trade.SellOffers->Count(), 1);
 
     ASSERT_TRUE(ProduceAndTrade());

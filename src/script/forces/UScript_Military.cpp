@@ -162,7 +162,7 @@ void SetFacMaxEntrench(TCall& call) {
     call.Report({"SetFacMaxEntrench:", "All factions Max Level of entrenchments is:", call.Text(0)});
 }
 
-void SetLimits(TCall& call, int slot, std::string_view fields, std::string_view label) {
+void SetLimits(TCall& call, Slot::Live slot, std::string_view fields, std::string_view label) {
     if (!call.NeedFaction(call.Keyword) ||
         !call.Check(call.Count() == CountFields(fields),
                     {Concat("=> ", call.Keyword, ": Syntax is"), call.Keyword, "=", fields}))

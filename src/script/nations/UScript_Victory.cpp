@@ -94,7 +94,7 @@ void ChgObjective(TCall& call) {
 // --- The messages at the end of the game
 
 struct TEnding {
-    int Slot;
+    Slot::Live Message;
     // What the report lines call it
     std::string_view Keyword, WithoutFaction, InSyntax, Speaker, Reported;
 };
@@ -113,7 +113,7 @@ void SetEnding(TCall& call) {
     call.Check(call.Count() == 5, {"=>", ending.InSyntax, "Need 5 parameters, Syntax is:", ending.Keyword,
                                    "Title|DisplayTypeUID|Text|Bitmap|Sound"});
     if (call.Failed()) return;
-    const std::string& text = call.Faction().Slots[ending.Slot] = call.PackedParams();
+    const std::string& text = call.Faction().Slots[ending.Message] = call.PackedParams();
     call.Report({ending.Speaker, call.Faction().GetName(), ending.Reported, text});
 }
 
