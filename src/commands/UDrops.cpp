@@ -26,16 +26,15 @@ void Say(std::string_view key, int milliseconds = 0) {
 
 // --- Recruits
 
-bool IsArtillery(const TUnitDef& def) {
-    constexpr int firstFamily = 54, lastFamily = 66;
+bool HasVehiclesOrGuns(const TUnitDef& def) {
     const TModel* model = def.GetFirstModel();
-    return model && model->Family >= firstFamily && model->Family <= lastFamily;
+    return model && model->Family >= Family::LightVehicle && model->Family <= Family::ArmoredTrain;
 }
 
 std::string_view GetRecruitSound(const TUnitDef& def) {
     if (def.GetKind() == ForceKind::Naval) return "$sndShipRecruit";
     if (def.GetClass() == ModelClass::Air) return "$sndAirRecruit";
-    return IsArtillery(def) ? "$sndGunRecruit" : "$sndSoldierRecruit";
+    return HasVehiclesOrGuns(def) ? "$sndGunRecruit" : "$sndSoldierRecruit";
 }
 
 std::string DescribeRefusal(const TFaction& player, int region, const TUnitDef& def, int refusal) {

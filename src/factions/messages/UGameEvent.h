@@ -116,7 +116,7 @@ public:
                                    const TMessageArgs& args, const TFaction* skipped,
                                    const TFaction* alsoSkipped = nullptr, AtTop top = AtTop::No);
 
-    // --- Makers that choose or pack something: factions/messages/UGameEvent_Makers.cpp
+    // --- Makers that choose or pack something: factions/messages/UGameEvent_ComplexMakers.cpp
     TGameEvent* MakeScriptEventMessage(const TScriptMessage& message);
     /// From "Title|DisplayType|Text|Bitmap|Sound"; anything else makes no message.
     void MakeVictoryMessage(std::string_view params);
@@ -164,7 +164,7 @@ public:
     void MakeCrisisThirdPartyRegionEvent(int initiatorUID, int targetUID, int regionUID);
     void MakeCrisisThirdPartyStageEvent(int initiatorUID, int targetUID, int stage);
 
-    // --- Makers that only put their arguments in place: factions/messages/UGameEvent_Plain.cpp
+    // --- Makers that only put their arguments in place: factions/messages/UGameEvent_PlainMakers.cpp
 
     // Structures and regions
     void MakeStrucStartedEvent(std::string_view structure, int regionUID);
