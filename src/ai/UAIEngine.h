@@ -143,8 +143,9 @@ public:
                         TIntList* excluded = nullptr);
     TRegion* PickRegionNear(TFaction& faction, int centreUID, int depth, TGroup* group, unsigned criteria,
                             TIntList* excluded = nullptr);
-    /// Never a group that cannot move.
-    TGroup* PickGroup(TFaction& faction, const TGroupSearch& search);
+    /// The best group that suits, and never one that cannot move. `suits` is asked about the best first, and may
+    /// change none of them.
+    TGroup* PickGroup(TFaction& faction, const TGroupSearch& search, const TGroupTest& suits = {});
 
     // --- Going ashore: ai/sea/UAIEngine_Disembarking.cpp
     /// True when the fleet's troops have become a group of their own, with a landing as its agenda.

@@ -4,6 +4,8 @@
 #include "ai/UAIAgenda.h"
 #include "forces/UForceTypes.h"
 
+#include <functional>
+
 /// As a fitness: 100, less 10 for each region on the way, but at least 10.
 inline constexpr int FitnessByDistance = -1;
 
@@ -87,6 +89,8 @@ struct TGroupSearch {
     unsigned Criteria = 0;
     std::span<const int> Excluded{}; ///< group UIDs
 };
+
+using TGroupTest = std::function<bool(TGroup&)>;
 
 enum class Measure {
     Strength,

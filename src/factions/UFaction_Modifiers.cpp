@@ -57,6 +57,13 @@ void ChangeOverrides(TFaction& faction, auto change) {
     faction.CalcFactionModifiers();
 }
 
+/// Kept apart, since the question that it belongs to is asked millions of times in a turn.
+[[gnu::noinline]] void ReportMissingScope(int modifier) {
+    LogMsg(
+        {"TFaction.FM_GetFacModValue", "The Faction Modifier", modifier, "should not have a scope defined in the DB."},
+        Error);
+}
+
 void Trace(LogValues values) {
     LogMsg(values, Reporting, HostLog);
 }
@@ -82,10 +89,7 @@ void TModifierTable::AddScoped(int modifier, int scope, int value) {
 
 int TFaction::FM_GetFacModValue(int modifier, int scope) const {
     if (scope == Modifier::Unscoped) scope = Modifier::UnscopedSlot;
-    if (FullDebug && scope == Modifier::UnscopedSlot && FacMods.IsScoped(modifier))
-        LogMsg({"TFaction.FM_GetFacModValue", "The Faction Modifier", modifier,
-                "should not have a scope defined in the DB."},
-               Error);
+    if (FullDebug && scope == Modifier::UnscopedSlot && FacMods.IsScoped(modifier)) ReportMissingScope(modifier);
     return FacMods.Get(modifier, scope);
 }
 

@@ -25,8 +25,13 @@ bool StandsSo(const TFaction& faction, TFactions::Relation relation, const TFact
     }
 }
 
-void ReportMissing(int uid) {
-    LogMsg({"TFactions.GetFactionByUID", "The faction of UID", uid, "was not found"}, Critical);
+/// Kept apart, so that the usual look-up is small enough for the compiler to put it where it is asked.
+[[gnu::noinline]] TFaction* SearchByUID(const TFactions& factions, int uid, IfMissing ifMissing) {
+    const auto hasUID = [uid](const TFaction* faction) { return faction->UID == uid; };
+    if (TFaction* found = uid == NoUID ? nullptr : FindFirst(factions, hasUID)) return found;
+    if (ifMissing == IfMissing::Log)
+        LogMsg({"TFactions.GetFactionByUID", "The faction of UID", uid, "was not found"}, Critical);
+    return nullptr;
 }
 
 } // namespace
@@ -82,10 +87,7 @@ TFaction* TFactions::GetFactionByUID(int uid, IfMissing ifMissing) const {
     // A game numbers its nations one after the other, so nearly all stand where their number says.
     const std::int64_t place = Items.IsEmpty() ? NoUID : std::int64_t{uid} - (*begin())->UID;
     if (place >= 0 && place < Count() && begin()[place]->UID == uid) return begin()[place];
-    const auto hasUID = [uid](const TFaction* faction) { return faction->UID == uid; };
-    if (TFaction* found = uid == NoUID ? nullptr : FindFirst(*this, hasUID)) return found;
-    if (ifMissing == IfMissing::Log) ReportMissing(uid);
-    return nullptr;
+    return SearchByUID(*this, uid, ifMissing);
 }
 
 TFaction* TFactions::GetFactionByTag(std::string_view tag, IfMissing ifMissing) const {

@@ -41,8 +41,8 @@ private:
 using LogValues = std::initializer_list<TLogValue>;
 
 /// Logs a line with the time and its level. The first value names the operation that speaks.
-void LogMsg(LogValues values, LogLevel level = Reporting, LogChannel channel = MainLog);
-void LogMsg(LogValues values, LogLevel level, PadFirst pad, ForceFlush flush, LogChannel channel);
+[[gnu::cold]] void LogMsg(LogValues values, LogLevel level = Reporting, LogChannel channel = MainLog);
+[[gnu::cold]] void LogMsg(LogValues values, LogLevel level, PadFirst pad, ForceFlush flush, LogChannel channel);
 
 /// Writes a plain line: no level in front, and nothing is counted or shown.
 void LogWrite(LogValues values, LogLevel level, PadFirst pad, ForceFlush flush, LogChannel channel);

@@ -6,6 +6,7 @@
 #include "foundation/texts/UText.h"
 
 TAttributes::TAttributes(std::string_view text) : Written(text), Uppercased(UpperCase(text)) {
+    for (char letter : Uppercased) Letters |= BitOf(letter);
     for (std::string_view field : Fields(text)) {
         Fields words(field, ' ');
         TEntry entry;
@@ -37,6 +38,9 @@ int TAttributes::GetValue(std::string_view tag) const {
 
 bool TAttributes::Contains(std::string_view text) const {
     if (text.empty() || text.size() > Uppercased.size()) return false;
+    // Most texts that are not here have a letter that is not here either.
+    for (char letter : text)
+        if (!(Letters & BitOf(UpCase(letter)))) return false;
     // Tags begin with a star, so there are few places to compare at.
     const char first = UpCase(text.front());
     const std::size_t last = Uppercased.size() - text.size();

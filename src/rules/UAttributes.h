@@ -1,6 +1,7 @@
 // Attribute texts such as "*Railroad1*|*Winterized* 30", split once so that asking for a tag is cheap.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -43,6 +44,10 @@ public:
     int GetIntParam(std::string_view tag, int number) const;
 
 private:
+    /// A bit for each character; some share one.
+    static std::uint64_t BitOf(char letter) { return std::uint64_t{1} << (letter & 63); }
+
     std::string Written, Uppercased;
+    std::uint64_t Letters = 0; ///< the bits of all that occur
     std::vector<TEntry> Parsed;
 };

@@ -26,18 +26,16 @@ TGroup* FindCompany(AI& engine, TFaction& faction, TGroup& group) {
         return ghq;
 
     const bool desperate = group.GetConditionPercent(ConditionBy::Minimum) <= DesperateCondition;
-    for (std::vector<int> tried;;) {
-        TGroup* other = engine.PickGroup(faction, {.Reference = &group,
-                                                   .Centre = group.StartSubSpace,
-                                                   .Depth = AIExtendTime ? 9 : 6,
-                                                   .MaxLock = desperate ? LockLevel::Locked : LockLevel::Strong,
-                                                   .Criteria = pgcStrength | pgcThreatCap | pgcTimeFromRef,
-                                                   .Excluded = tried});
-        if (!other || other->GetStrength() * 100 >= group.GetStrength() * LeastStrengthPercent ||
-            other->GetStackCmdPenaltyDefault() < faction.GetAILimit())
-            return other;
-        tried.push_back(other->UID);
-    }
+    return engine.PickGroup(faction,
+                            {.Reference = &group,
+                             .Centre = group.StartSubSpace,
+                             .Depth = AIExtendTime ? 9 : 6,
+                             .MaxLock = desperate ? LockLevel::Locked : LockLevel::Strong,
+                             .Criteria = pgcStrength | pgcThreatCap | pgcTimeFromRef},
+                            [&](const TGroup& other) {
+                                return other.GetStrength() * 100 >= group.GetStrength() * LeastStrengthPercent ||
+                                       other.GetStackCmdPenaltyDefault() < faction.GetAILimit();
+                            });
 }
 
 int UrgencyAt(double localRatio) {

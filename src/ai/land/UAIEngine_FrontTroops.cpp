@@ -101,7 +101,8 @@ private:
     /// The more is built there, the farther the search goes.
     TGroup* PickFor(const TRegion& region, std::vector<int>& tried) const {
         const auto within = [&](int radius) {
-            return PickUntried(region.UID, radius, pgcRootStrength | pgcTimeToCenter, tried);
+            return PickUntried(region.UID, radius, pgcRootStrength | pgcTimeToCenter, tried,
+                               [&](const TGroup& group) { return CanReinforce(group, region); });
         };
         TGroup* group = within(2);
         if (!group && region.HasStructures()) group = within(4);
@@ -109,17 +110,24 @@ private:
         return group;
     }
 
-    /// The group itself, a part of it, or nothing.
-    TGroup* ReinforcementOutOf(TGroup& group, const TRegion& region) const {
+    bool GoesWhole(const TGroup& group, const TRegion& region) const {
+        return group.GetStrength() <= aiCMN_CbtPwrBigLine || HostsAgent(group) ||
+               group.CountSupportUnits() <= 2 * (region.AI.GarrisonValue - region.AI.AINeed);
+    }
+
+    bool CanReinforce(const TGroup& group, const TRegion& region) const {
         constexpr int SmallGHQ = 4;
         if ((group.IsGHQStack() && LineSize(group) <= SmallGHQ) || IsLight(group) || !AgentAllows(group, region.UID))
-            return nullptr;
-        const bool whole = group.GetStrength() <= aiCMN_CbtPwrBigLine || HostsAgent(group) ||
-                           group.CountSupportUnits() <= 2 * (region.AI.GarrisonValue - region.AI.AINeed);
+            return false;
         // Or it would march to and fro between the two.
         const bool holdsOther =
             group.StartSubSpace != region.UID && TAIEngine::IsFrontRegion(Faction, group.StartSubSpace);
-        if (whole && holdsOther) return nullptr;
+        return !holdsOther || !GoesWhole(group, region);
+    }
+
+    /// The group itself, a part of it, or nothing.
+    TGroup* ReinforcementOutOf(TGroup& group, const TRegion& region) const {
+        const bool whole = GoesWhole(group, region);
         TGroup* sent = whole ? &group
                              : group.Split({.LineCount = 2,
                                             .LineKeep = 1,

@@ -198,8 +198,9 @@ private:
     void FindGarrisonFor(TRegion& region) {
         constexpr int Radius = 6;
         std::vector<int> tried;
-        while (TGroup* group = PickUntried(region.UID, Radius, pgcRootStrength | pgcTimeToCenter, tried)) {
-            TGroup* garrison = CanSendGarrison(*group) ? GarrisonOutOf(*group, region) : nullptr;
+        const auto canSend = [&](const TGroup& group) { return CanSendGarrison(group); };
+        while (TGroup* group = PickUntried(region.UID, Radius, pgcRootStrength | pgcTimeToCenter, tried, canSend)) {
+            TGroup* garrison = GarrisonOutOf(*group, region);
             if (!garrison) continue;
             if (const int fitness = FitnessFor(*garrison, Operation::Defend, region); fitness != 0) {
                 LogAgenda(Garrison(*garrison, region, fitness));

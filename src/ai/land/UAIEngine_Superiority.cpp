@@ -80,9 +80,10 @@ private:
     /// GHQ stacks are asked first.
     TGroup* FindMaster(const TGroup& enemy, int need) const {
         std::vector<int> tried;
+        const auto canBeMaster = [&](TGroup& group) { return CanBeMaster(group, enemy, need); };
         for (unsigned criteria : {unsigned{pgcGHQStrength | pgcTimeToCenter}, StrongAndNear})
-            while (TGroup* group = PickUntried(enemy.StartSubSpace, MasterRadius, criteria, tried))
-                if (CanBeMaster(*group, enemy, need)) return group;
+            if (TGroup* group = PickUntried(enemy.StartSubSpace, MasterRadius, criteria, tried, canBeMaster))
+                return group;
         return nullptr;
     }
 
@@ -106,16 +107,18 @@ private:
             Log({"_MSG_", master.GetName(), "recruiting", CountOf(operation.Slaves), "adjacent Child HQStacks"});
             for (const TGroup* corps : operation.Slaves) tried.push_back(corps->UID);
         }
-        while (operation.Gathered < operation.Need) {
-            TGroup* recruit = PickUntried(master.StartSubSpace, RecruitRadius, StrongAndNear, tried);
-            if (!recruit || recruit->IsLeadersOnly()) return;
-            if (!CanJoin(*recruit, operation)) continue;
-            Log({"_MSG_", master.GetName(), "recruiting", recruit->UID, recruit->GetName(), "in",
-                 recruit->GetStartRegionName()});
-            operation.Gathered += recruit->GetStrength();
-            operation.Slaves.push_back(recruit);
-            operation.LongestMarch = std::max(operation.LongestMarch, DaysTo(*recruit, master));
-        }
+        const auto suffices = [&](TGroup& recruit) {
+            if (recruit.IsLeadersOnly()) return true;
+            if (!CanJoin(recruit, operation)) return false;
+            Log({"_MSG_", master.GetName(), "recruiting", recruit.UID, recruit.GetName(), "in",
+                 recruit.GetStartRegionName()});
+            operation.Gathered += recruit.GetStrength();
+            operation.Slaves.push_back(&recruit);
+            operation.LongestMarch = std::max(operation.LongestMarch, DaysTo(recruit, master));
+            return operation.Gathered >= operation.Need;
+        };
+        if (operation.Gathered < operation.Need)
+            PickUntried(master.StartSubSpace, RecruitRadius, StrongAndNear, tried, suffices);
     }
 
     // --- Their missions

@@ -19,12 +19,16 @@ int TFieldStep::FitnessFor(TGroup& group, Operation type, TRegion& target) const
     return Engine.GetGroupFitness(Faction, Theater, 0, group, type, target);
 }
 
-TGroup* TFieldStep::PickUntried(int centreUID, int depth, unsigned criteria, std::vector<int>& tried) const {
-    TGroup* group = Engine.PickGroup(
+TGroup* TFieldStep::PickUntried(int centreUID, int depth, unsigned criteria, std::vector<int>& tried,
+                                const TGroupTest& suits) const {
+    const std::vector<int> excluded = tried;
+    return Engine.PickGroup(
         Faction,
-        {.Centre = centreUID, .Depth = depth, .MaxLock = LockLevel::Normal, .Criteria = criteria, .Excluded = tried});
-    if (group) tried.push_back(group->UID);
-    return group;
+        {.Centre = centreUID, .Depth = depth, .MaxLock = LockLevel::Normal, .Criteria = criteria, .Excluded = excluded},
+        [&](TGroup& group) {
+            tried.push_back(group.UID);
+            return !suits || suits(group);
+        });
 }
 
 bool TFieldStep::MoveLineUnit(TGroup& from, TGroup& to) {

@@ -55,8 +55,10 @@ protected:
     bool HostsAgent(const TGroup& group) const { return Agents.IsGroupHostingAgent(group); }
     bool AgentAllows(const TGroup& group, int regionUID) const { return Agents.IsRegionAllowedFor(group, regionUID); }
     int FitnessFor(TGroup& group, Operation type, TRegion& target) const;
-    /// Among the groups that are not bound more than normally. The pick is added to `tried`.
-    TGroup* PickUntried(int centreUID, int depth, unsigned criteria, std::vector<int>& tried) const;
+    /// Among the groups that are not bound more than normally. Those that do not suit are added to `tried`, and so is
+    /// the pick.
+    TGroup* PickUntried(int centreUID, int depth, unsigned criteria, std::vector<int>& tried,
+                        const TGroupTest& suits = {}) const;
 
     /// False when no line unit can be drawn.
     static bool MoveLineUnit(TGroup& from, TGroup& to);

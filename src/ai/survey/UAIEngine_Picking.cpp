@@ -38,12 +38,24 @@ public:
         for (TEntry& entry : Entries) entry.Value = entry.Value * 100 / largest;
     }
 
+    /// A list of the best few.
+    TCandidates Finalists() {
+        Sort();
+        TCandidates finalists;
+        finalists.Entries.assign(Entries.begin(), Entries.begin() + std::min(CountOf(Entries), MostFinalists()));
+        return finalists;
+    }
+
+    void Remove(const Item& item) {
+        std::erase_if(Entries, [&](const TEntry& entry) { return entry.Object == &item; });
+    }
+
     /// Keeps only the best, and halves their values for each turn of the way.
     template <class Days>
     void ChargeTravelTime(Days daysFor) {
         constexpr int LossPerTurn = 50;
         Sort();
-        Entries.resize(std::min(CountOf(Entries), AIExtendTime ? 8 : 6));
+        Entries.resize(std::min(CountOf(Entries), MostFinalists()));
         Weigh([&](Item& item, std::int64_t value) {
             const int days = daysFor(item);
             return days >= Impassable ? 0 : Trunc(TAIEngine::ApplyTimePenalty(days, LossPerTurn, value));
@@ -61,9 +73,12 @@ private:
         std::int64_t Value = 0;
     };
 
+    static int MostFinalists() { return AIExtendTime ? 8 : 6; }
+
     void Sort() {
-        std::stable_sort(Entries.begin(), Entries.end(),
-                         [](const TEntry& a, const TEntry& b) { return a.Value > b.Value; });
+        const auto isBetter = [](const TEntry& a, const TEntry& b) { return a.Value > b.Value; };
+        if (!std::is_sorted(Entries.begin(), Entries.end(), isBetter))
+            std::stable_sort(Entries.begin(), Entries.end(), isBetter);
     }
 
     std::vector<TEntry> Entries;
@@ -264,7 +279,7 @@ TRegion* TAIEngine::PickRegionNear(TFaction& faction, int centreUID, int depth, 
     return PickRegion(faction, RegionDefs.GetRegionsList(centreUID, depth), group, criteria, excluded);
 }
 
-TGroup* TAIEngine::PickGroup(TFaction& faction, const TGroupSearch& search) {
+TGroup* TAIEngine::PickGroup(TFaction& faction, const TGroupSearch& search, const TGroupTest& suits) {
     TCandidates<TGroup> candidates = CollectGroups(faction, search);
     const unsigned criteria = search.Criteria;
     candidates.Weigh([&](const TGroup& group, std::int64_t value) {
@@ -275,11 +290,16 @@ TGroup* TAIEngine::PickGroup(TFaction& faction, const TGroupSearch& search) {
             value = WeighByCommandFit(group, value, Need(search.Reference, "reference group"));
         return value;
     });
-    if ((criteria & pgcTimeFromRef) && search.Reference)
-        candidates.ChargeTravelTime(
-            [&](const TGroup& group) { return GetPathCost(*search.Reference, group.StartSubSpace); });
-    if (criteria & pgcTimeToCenter)
-        candidates.ChargeTravelTime([&](TGroup& group) { return GetPathCost(group, search.Centre); });
-    TGroup* best = candidates.Best();
-    return best && !best->IsEmpty() ? best : nullptr;
+    while (true) {
+        TCandidates<TGroup> finalists = candidates.Finalists();
+        if ((criteria & pgcTimeFromRef) && search.Reference)
+            finalists.ChargeTravelTime(
+                [&](const TGroup& group) { return GetPathCost(*search.Reference, group.StartSubSpace); });
+        if (criteria & pgcTimeToCenter)
+            finalists.ChargeTravelTime([&](TGroup& group) { return GetPathCost(group, search.Centre); });
+        TGroup* best = finalists.Best();
+        if (!best || best->IsEmpty()) return nullptr;
+        if (!suits || suits(*best)) return best;
+        candidates.Remove(*best);
+    }
 }

@@ -105,10 +105,10 @@ void TFaction::UpdateRightsCaches() {
 }
 
 int TFaction::GetEntryRestriction(int regionUID, Traveller traveller) const {
-    if (Loading || !GameSim->Regions->Fetch(regionUID) || IsUnclaimedColonialLand(regionUID)) return 0;
+    if (Loading || !GameSim->Regions->Fetch(regionUID)) return 0;
     const bool closed =
         ByTreaties() ? IsClosedByTreaties(*this, regionUID, traveller) : IsClosedByRelationship(*this, regionUID);
-    return closed ? NoRightOfPassage : 0;
+    return closed && !IsUnclaimedColonialLand(regionUID) ? NoRightOfPassage : 0; // the dearer question comes last
 }
 
 int TFaction::GetRegionGroupModifier(int regionUID) const {

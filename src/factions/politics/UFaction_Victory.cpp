@@ -200,9 +200,8 @@ int TFaction::ScaleByVP(int value) const {
 }
 
 int TFaction::GetMoraleEfficiency() const {
-    constexpr int share = 50, highest = 125;
-    const double morale = 10.0 * Round(GetMorale() / 10.0);
-    return std::min(Round(100 - share * (100 - morale) / 100), highest);
+    constexpr int lowest = 50, highest = 125, perTenPoints = 5;
+    return std::min(lowest + perTenPoints * Round(GetMorale() / 10.0), highest);
 }
 
 // --- Capitals

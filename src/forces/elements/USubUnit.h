@@ -21,16 +21,20 @@ enum class NationTagAs : bool { Resolved, Raw };
 enum class WeatherShield { None, Group, Unit, GroupAndUnit };
 
 class TSubUnit {
+    // What nearly every question needs lies together, since a turn walks over all elements hundreds of times.
+    TUnit* pUnit = nullptr;
+    mutable int ExpLevel = NotComputed;
+
 public:
     int UID = NoUID;
     int ModelUID = 0; ///< Changed through SetModelUID or ChangeModelType.
     int FactionUID = NoUID;
     int UnitUID = NoUID;
-    std::string Name; ///< Empty stands for the model's name.
-
     int Hits = 0, Cohesion = 0, Experience = 0; ///< Changed through their setters.
     int Refit = 0;                              ///< 1 while it is being raised or rebuilt: "marked".
-    int Upgraded = 0;                           ///< 1 when the refit came with an upgrade.
+
+    std::string Name; ///< Empty stands for the model's name.
+    int Upgraded = 0; ///< 1 when the refit came with an upgrade.
     int SupplyGen = 0, SupplyAmmo = 0, SupplyPower = 0;
     int UnsupplyCount = 0; ///< Successive turns without supply.
     int AirMissions = 0;   ///< Left in this turn.
@@ -337,10 +341,6 @@ public:
     int GetExperienceTerm(int hundredthsPerLevel) const;
     /// The value changed by a modifier of its faction that counts in percent.
     int WithPercentModifier(int value, int modifier) const;
-
-private:
-    TUnit* pUnit = nullptr;
-    mutable int ExpLevel = NotComputed;
 };
 
 /// The picture of a leader's rank.

@@ -39,6 +39,21 @@ constexpr TBandedValue DmgDoneValue{&Band::DmgDone, &TModel::DmgDone, DamageLong
 constexpr TBandedValue CohDoneValue{&Band::CohDone,  &TModel::CohDone, CohDamageLong,
                                     CohDamageMedium, CohDamageShort,   CohDamageClose};
 
+/// The modifiers that an element's faction has for its family, found once for several values.
+class TModifiers {
+public:
+    TModifiers(const TSubUnit& element) : Faction(element.GetFaction()), Family(element.GetFamily()) {}
+
+    int Change(int value, int modifier) const {
+        const int percent = Faction ? Faction->FM_GetFacModValue(modifier, Family) : 0;
+        return percent == 0 ? value : ApplyPercent(value, percent);
+    }
+
+private:
+    const TFaction* Faction;
+    int Family;
+};
+
 int BandOf(const TSubUnit& element, int range) {
     return mdlAdvCbtDataSet && range >= 0 ? element.GetRangeKind(range) : range;
 }
@@ -48,14 +63,36 @@ int ModelValue(const TSubUnit& element, const TBandedValue& value, int band) {
     return mdlAdvCbtDataSet ? model.GetBand(band).*value.InBand : model.*value.Plain;
 }
 
-int WithBandModifier(const TSubUnit& element, const TBandedValue& value, int band, int amount) {
+int WithBandModifier(const TModifiers& modifiers, const TBandedValue& value, int band, int amount) {
     const int modifier = value.ModifierFor(band);
-    return modifier == NoModifier ? amount : element.WithPercentModifier(amount, modifier);
+    return modifier == NoModifier ? amount : modifiers.Change(amount, modifier);
 }
 
-int ValueAt(const TSubUnit& element, const TBandedValue& value, int range) {
+int ValueAt(const TSubUnit& element, const TModifiers& modifiers, const TBandedValue& value, int range) {
     const int band = BandOf(element, range);
-    return WithBandModifier(element, value, band, ModelValue(element, value, band));
+    return WithBandModifier(modifiers, value, band, ModelValue(element, value, band));
+}
+
+int OffFireOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
+    return ValueAt(element, modifiers, OffFireValue, range) + element.GetExperienceTerm(expGainPtsOffFire);
+}
+
+int DefFireOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
+    return ValueAt(element, modifiers, DefFireValue, range) + element.GetExperienceTerm(expGainPtsDefFire);
+}
+
+int RangeOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
+    const int band = BandOf(element, range);
+    int value = ModelValue(element, RangeValue, band);
+    if (!mdlAdvCbtDataSet) value = modifiers.Change(value, Modifier::RangeMedium);
+    return WithBandModifier(modifiers, RangeValue, band, value) + element.GetExperienceTerm(expGainPtsRange);
+}
+
+int AssaultOf(const TSubUnit& element, const TModifiers& modifiers, AssaultRole role) {
+    const TBandedValue& fire = role == AssaultRole::Attack ? OffFireValue : DefFireValue;
+    const int value = mdlAdvCbtDataSet ? ModelValue(element, fire, RangeBand::Close) : element.GetModel().Assault;
+    return modifiers.Change(value + element.GetExperienceLevel() / 2, fire.CloseModifier) +
+           element.GetExperienceTerm(expGainPtsAslt);
 }
 
 int AssaultDamage(const TSubUnit& element, const TBandedValue& value, int plain, int range, const char* operation) {
@@ -148,11 +185,11 @@ int TSubUnit::GetRangeKind(int distance) const {
 }
 
 int TSubUnit::OffFire(int range) const {
-    return ValueAt(*this, OffFireValue, range) + GetExperienceTerm(expGainPtsOffFire);
+    return OffFireOf(*this, *this, range);
 }
 
 int TSubUnit::DefFire(int range) const {
-    return ValueAt(*this, DefFireValue, range) + GetExperienceTerm(expGainPtsDefFire);
+    return DefFireOf(*this, *this, range);
 }
 
 int TSubUnit::Initiative(int range) const {
@@ -164,29 +201,26 @@ int TSubUnit::Initiative(int range) const {
 }
 
 int TSubUnit::Range(int range) const {
-    const int band = BandOf(*this, range);
-    int value = ModelValue(*this, RangeValue, band);
-    if (!mdlAdvCbtDataSet) value = WithPercentModifier(value, Modifier::RangeMedium);
-    return WithBandModifier(*this, RangeValue, band, value) + GetExperienceTerm(expGainPtsRange);
+    return RangeOf(*this, *this, range);
 }
 
 int TSubUnit::ROF(int range) const {
     const int veteranShot = GetExperienceLevel() > 4 ? 1 : 0;
-    const int value = mdlAdvCbtDataSet ? ValueAt(*this, ROFValue, range)
+    const int value = mdlAdvCbtDataSet ? ValueAt(*this, *this, ROFValue, range)
                                        : WithPercentModifier(GetModel().ROF + veteranShot, Modifier::ROFMedium);
     return value + GetExperienceTerm(expGainPtsROF);
 }
 
 int TSubUnit::Penetration(int range) const {
-    return ValueAt(*this, PenetrationValue, range);
+    return ValueAt(*this, *this, PenetrationValue, range);
 }
 
 int TSubUnit::DmgDone(int range) const {
-    return ValueAt(*this, DmgDoneValue, range);
+    return ValueAt(*this, *this, DmgDoneValue, range);
 }
 
 int TSubUnit::CohDone(int range) const {
-    return ValueAt(*this, CohDoneValue, range);
+    return ValueAt(*this, *this, CohDoneValue, range);
 }
 
 int TSubUnit::AsltDmgDone(int range) const {
@@ -198,10 +232,7 @@ int TSubUnit::AsltCohDone(int range) const {
 }
 
 int TSubUnit::Assault(AssaultRole role) const {
-    const TBandedValue& fire = role == AssaultRole::Attack ? OffFireValue : DefFireValue;
-    const int value = mdlAdvCbtDataSet ? ModelValue(*this, fire, RangeBand::Close) : GetModel().Assault;
-    return WithPercentModifier(value + GetExperienceLevel() / 2, fire.CloseModifier) +
-           GetExperienceTerm(expGainPtsAslt);
+    return AssaultOf(*this, *this, role);
 }
 
 int TSubUnit::Protection() const {
@@ -310,16 +341,18 @@ double TSubUnit::GetPower() const {
     const TModel& model = GetModel();
     if (model.Family == Family::Supply || model.Hits == 0 || (IsLeader() && (Hits == 1 || model.Hits == 1))) return 0;
 
-    const double protection = Protection();
+    const TModifiers modifiers(*this);
+    const double protection = modifiers.Change(model.Protection, Modifier::Protection);
     const double fireDiv = NonZero(cbtPowerFormulaFireDiv), assaultDiv = NonZero(cbtPowerFormulaAssaultDiv);
-    double weight = (Assault(AssaultRole::Attack) + Assault(AssaultRole::Defence)) / assaultDiv +
-                    OffFire(RangeBand::Medium) / fireDiv + DefFire(RangeBand::Medium) / fireDiv + protection / 2 +
-                    model.Hits / 10.0;
+    const int assault =
+        AssaultOf(*this, modifiers, AssaultRole::Attack) + AssaultOf(*this, modifiers, AssaultRole::Defence);
+    double weight = assault / assaultDiv + OffFireOf(*this, modifiers, RangeBand::Medium) / fireDiv +
+                    DefFireOf(*this, modifiers, RangeBand::Medium) / fireDiv + protection / 2 + model.Hits / 10.0;
     if (model.HasAttribute("*ArmoredShip*")) weight += 5;
 
     const int maxCohesion = MaxCohesion(), training = pUnit ? QualityAt(*this, maxCohesion) : model.TQ;
-    double quality = Initiative(RangeBand::Medium) / 8.0 + training / 4.0 + Range(RangeBand::Medium) / 4.0 +
-                     protection / 6 + model.Hits / 20.0;
+    double quality = Initiative(RangeBand::Medium) / 8.0 + training / 4.0 +
+                     RangeOf(*this, modifiers, RangeBand::Medium) / 4.0 + protection / 6 + model.Hits / 20.0;
     if (rulCohesion)
         quality = (IsLeaderOnly() ? 100 : PercentOfMaximum(GetEffectiveCohesion(), maxCohesion)) * quality / 100;
 

@@ -17,7 +17,9 @@ int Trunc(double value) {
 }
 
 int Round(double value) {
-    return Trunc(std::rint(value));
+    // Beside a number so large, a double has no room for fractions. The library's function would cost a call.
+    constexpr double shift = 0x1.8p52;
+    return Trunc(value + shift - shift);
 }
 
 std::int64_t Round64(double value) {
