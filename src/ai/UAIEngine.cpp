@@ -46,7 +46,7 @@ bool IsPlayedHere(const TFaction& faction) {
 void DecideWhoPlays(TAIEngine& engine, TFaction& faction) {
     const bool isFirstTurn = GameSim->CurrentTurn == GameSim->StartTurn;
     // Where the computer doesn't play, nobody is asked for his orders, and he keeps his seat all the same.
-    const bool mayBeLate = GameSim->SkipOrdersCheck || (!AIActivated && !isFirstTurn);
+    const bool mayBeLate = !isFirstTurn && (GameSim->SkipOrdersCheck || !AIActivated);
     const bool playerIsLate = faction.IsActive() && faction.Seat.Eliminated == 0 && mayBeLate;
     if (!AllAI && (IsPlayedHere(faction) || THost::HasOrders(faction)))
         faction.AILevel = PlayedBy::Human;

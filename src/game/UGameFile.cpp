@@ -202,33 +202,14 @@ TOrders ReadOrders(std::string_view path, const TFaction& faction) {
     if (turn == NotANumber || Trim(lines.front()) != "{Faction}" || Trim(lines.back()) != "{/Faction}")
         return {OrdersFit::Unusable, {}, "holds no orders"};
     if (TFaction::PeekBlockUID(lines) != faction.UID) return {OrdersFit::Unusable, {}, "holds another nation's orders"};
-    if (turn != GameSim->CurrentTurn) return {OrdersFit::OtherTurn, {}, "is for another turn"};
     if (TFaction::PeekBlockAILevel(lines) != PlayedBy::Human)
         return {OrdersFit::OfComputer, std::move(file.Lines), "was left behind by the computer"};
+    if (turn != GameSim->CurrentTurn)
+        return {OrdersFit::OtherTurn, {}, Concat("holds orders for ", TurnDateLabel(turn, WithComma::No))};
     if (!KnowElementsOf(lines, faction)) return {OrdersFit::Unusable, {}, "belongs to another game"};
     if (!StandWhereOrdersSay(lines, faction))
         return {OrdersFit::OtherTurn, {}, "was given before this turn was hosted again"};
     return {OrdersFit::Good, std::move(file.Lines), {}};
-}
-
-TLateOrders FindLateOrders() {
-    if (AllAI) return {};
-    const TGameSim& game = *GameSim;
-    const bool wantsAll =
-        game.CurrentTurn != game.StartTurn && !game.SkipOrdersCheck && !game.IsTutorial && AIActivated;
-    for (const TFaction* faction : *game.Factions) {
-        if (faction->Seat.Eliminated != 0 || !faction->IsActive()) continue;
-        const std::string path = THost::GetOrdersPath(*faction);
-        const TOrders orders = ReadOrders(path, *faction);
-        const std::string file = Concat(ShownPath(path), " ", orders.Fault, ".");
-        if (orders.Fit == OrdersFit::Unusable)
-            return {Concat("The orders of ", faction->GetName(), " can't be used: ", file), true};
-        // Who joins late takes over from the computer.
-        const bool isAwaited = wantsAll && !faction->IsComputerPlayer() && faction != game.PlayerFaction;
-        if (orders.Fit != OrdersFit::Good && isAwaited)
-            return {Concat("No orders yet from ", faction->GetName(), ": ", file)};
-    }
-    return {};
 }
 
 void UseCalendar(int turnsPerYear) {

@@ -93,14 +93,6 @@ struct TOrders {
 int PeekOrdersTurn(std::string_view path);
 TOrders ReadOrders(std::string_view path, const TFaction& faction);
 
-/// Why the turn can't be hosted yet, as a sentence; empty when all orders are there. Those of the player at this
-/// machine may be missing: his nation goes on as it is.
-struct TLateOrders {
-    std::string Reason;
-    bool Unusable = false; ///< handed in, so the computer must not play in their place
-};
-TLateOrders FindLateOrders();
-
 /// Part of reading a game: notes what it refers to and the data lack (foundation/files/UDataFaults.h).
 void NoteMissingReferences();
 

@@ -12,6 +12,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "host/ULateOrders.h"
 #include "host/UTurnDrafts.h"
 #include "platform/Digest.h"
 #include "platform/FileSystem.h"
@@ -281,27 +282,45 @@ bool TGameSim::ContinueGame() {
     return FileExists(path) && OnLoadGame_FilePicked(path);
 }
 
-bool TGameSim::OnSaveGame() {
-    if (!GameLoaded) return false;
-    if (EditorMode && GameFileKind == GameFile::None) {
-        Display().SetStatusText(GetLocalString("strMustBeScnOrHst"), 1000);
-        return false;
-    }
+namespace {
+
+bool Save(TGameSim& game) {
     return Guarded({"TGameSim.OnSaveGame", Error, MainLog, "Exception caught"}, false, [&] {
         TBusyCursor cursor(curWait);
         if (EditorMode && !DataFault().empty()) {
             Display().SetStatusText(DataFault());
             return false;
         }
-        if (!(HasNoTurns(*this) ? WriteScenario(*this) : WritePlayerOrders(*this))) {
-            LogMsg({"TGameSim.OnSaveGame", "Unable to save beside", GameFilePath}, Warning);
+        if (!(HasNoTurns(game) ? WriteScenario(game) : WritePlayerOrders(game))) {
+            LogMsg({"TGameSim.OnSaveGame", "Unable to save beside", game.GameFilePath}, Warning);
             Display().SetStatusText(GetLocalString("strSaveLocked"));
             return false;
         }
-        Display().SetStatusText(FormatLocal(GetLocalString("strSaveFinish"), {ExtractFileName(GameFilePath)}), 3000);
+        Display().SetStatusText(FormatLocal(GetLocalString("strSaveFinish"), {ExtractFileName(game.GameFilePath)}),
+                                3000);
         Display().Notify(GameMoment::OrdersSaved);
         return true;
     });
+}
+
+/// Orders for a turn that has been hosted would take the place of those for the new one.
+bool SaveUnlessOver(TGameSim& game, FileOnDisk hostFile) {
+    if (hostFile != FileOnDisk::OfAnotherTurn && (hostFile != FileOnDisk::Missing || !IsTurnOver(game)))
+        return Save(game);
+    LogMsg({"TGameSim.OnSaveGame", game.GameFilePath, "is no longer in turn", game.CurrentTurn}, Warning);
+    Display().SetStatusText(GetLocalString("strTurnIsOver"));
+    return false;
+}
+
+} // namespace
+
+bool TGameSim::OnSaveGame() {
+    if (!GameLoaded) return false;
+    if (EditorMode && GameFileKind == GameFile::None) {
+        Display().SetStatusText(GetLocalString("strMustBeScnOrHst"), 1000);
+        return false;
+    }
+    return HasNoTurns(*this) ? Save(*this) : SaveUnlessOver(*this, FindFile(*this, GetHostFilePath()));
 }
 
 EndTurnResult TGameSim::EndTurn() {
@@ -309,13 +328,9 @@ EndTurnResult TGameSim::EndTurn() {
         Display().SetStatusText(GetLocalString("strCantEndTurn"));
         return EndTurnResult::NotSaved;
     }
+    if (!GameLoaded) return EndTurnResult::NotSaved;
     const FileOnDisk hostFile = FindFile(*this, GetHostFilePath());
-    if (hostFile == FileOnDisk::OfAnotherTurn || (hostFile == FileOnDisk::Missing && IsTurnOver(*this))) {
-        LogMsg({"TGameSim.EndTurn", GameFilePath, "is no longer in turn", CurrentTurn}, Warning);
-        Display().SetStatusText(GetLocalString("strTurnIsOver"));
-        return EndTurnResult::NotSaved;
-    }
-    if (!OnSaveGame()) return EndTurnResult::NotSaved;
+    if (!SaveUnlessOver(*this, hostFile)) return EndTurnResult::NotSaved;
     Display().Notify(GameMoment::TurnEnding);
     if (hostFile == FileOnDisk::Missing) return EndTurnResult::HandedIn;
 

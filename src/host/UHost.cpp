@@ -161,7 +161,7 @@ bool THost::PreHostProcess() {
         LastRefresh = platform::Milliseconds();
         TraceData("PreHostProcess");
         TBusyCursor cursor(curExec);
-        ReadOrdersFiles();
+        if (!ReadOrdersFiles()) return false;
         PrepareTurn();
         TurnAtStart = GameSim->CurrentTurn;
 

@@ -90,8 +90,9 @@ public:
     static std::span<const TPhaseRow> PhasesAfterTheDays();
 
     // --- Orders files: host/UHost_OrdersFiles.cpp
-    /// Fills RequestFactions. A faction without usable orders is copied as it stands.
-    void ReadOrdersFiles();
+    /// Fills RequestFactions. A faction without usable orders is copied as it stands. False, and the reason noted, when
+    /// these are a person's.
+    bool ReadOrdersFiles();
     /// Where the faction's orders for the game in play belong.
     static std::string GetOrdersPath(const TFaction& faction);
     /// Whether that file holds the faction's whole block for the current turn.

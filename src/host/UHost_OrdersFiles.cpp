@@ -1,15 +1,22 @@
-// Orders files: each holds the block of one faction as its player left it. They come from other people's machines.
+// Orders files: each holds the block of one faction as its player left it. They come from other people's machines, and
+// whatever keeps one from being carried out is told before the hosting begins.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UBlockText.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
 #include "foundation/lists/UUIDs.h"
+#include "foundation/texts/ULabels.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "host/ULateOrders.h"
+#include "rules/UFactionDef.h"
+#include "settings/USettings.h"
 
 namespace {
 
@@ -24,17 +31,23 @@ bool ReadRequest(TFactions& requests, LineSpan block) {
     return false;
 }
 
+std::string TellUnusable(const TFaction& faction, std::string_view path, std::string_view fault) {
+    return Concat("The orders of ", faction.GetName(), " can't be used: ", ShownPath(path), " ", fault, ".");
+}
+
 /// The computer's orders need no file, and no checks.
-bool ReadHandedInOrders(TFactions& requests, const TFaction& faction, std::string ofComputer) {
+bool ReadHandedInOrders(TFactions& requests, const TFaction& faction, std::string ofComputer, bool& isLost) {
     if (!ofComputer.empty()) return ReadRequest(requests, TTextLines(std::move(ofComputer)));
     const std::string path = THost::GetOrdersPath(faction);
     const TOrders orders = ReadOrders(path, faction);
     if (orders.Fit == OrdersFit::Missing || orders.Fit == OrdersFit::OtherTurn) return false;
     const bool isUsable = orders.Fit == OrdersFit::Good || orders.Fit == OrdersFit::OfComputer;
     if (isUsable && ReadRequest(requests, WithoutBlankEnds(orders.Lines))) return true;
-    LogMsg(
-        {"THost.PreHostProcess", "Orders file is damaged or not this faction's, and is ignored:", path, orders.Fault},
-        Error);
+    // It was sound when the hosting began.
+    const std::string reason = TellUnusable(faction, path, orders.Fault.empty() ? "is damaged" : orders.Fault);
+    LogMsg({"THost.PreHostProcess", reason}, Error);
+    isLost = !AllAI;
+    if (isLost) NoteLoss(reason);
     return false;
 }
 
@@ -48,17 +61,19 @@ void CopyAsRequest(THost& host, TFaction& faction) {
 
 } // namespace
 
-void THost::ReadOrdersFiles() {
+bool THost::ReadOrdersFiles() {
+    bool isAnyLost = false;
     RequestFactions->Clear();
     const OnExit spent([this] { ComputerOrders.clear(); });
     for (TFaction* faction : *GameSim->Factions) {
-        if (!ReadHandedInOrders(*RequestFactions, *faction, std::move(ComputerOrders[faction->UID])))
+        if (!ReadHandedInOrders(*RequestFactions, *faction, std::move(ComputerOrders[faction->UID]), isAnyLost))
             CopyAsRequest(*this, *faction);
         // This is how a player hands his faction to the computer.
         const int level = RequestFactions->Get(RequestFactions->Count() - 1)->AILevel;
         if (level >= PlayedBy::Human && level <= PlayedBy::VeryHardAI) faction->AILevel = level;
         Display().ProcessMessages();
     }
+    return !isAnyLost;
 }
 
 std::string THost::GetOrdersPath(const TFaction& faction) {
@@ -88,4 +103,84 @@ bool THost::WriteComputerOrders(TFaction& faction) {
     const std::string path = GetOrdersPath(faction);
     const std::string& text = ComputerOrders[faction.UID] = OrdersText(faction);
     return ReadOrders(path, faction).AreOfPerson() || WriteGameFile(path, text, UsualWrapping());
+}
+
+// --- What keeps the host from beginning
+
+namespace {
+
+/// Orders are for the game as it stands, so everything that they name must be known here.
+std::string FindLossIn(LineSpan orders) {
+    const TLossWatch watch;
+    const ScopedValue loading(GameSim->Loading, true);
+    TFactions trial;
+    const bool isRead = ReadRequest(trial, orders);
+    const std::string_view loss = watch.GetLoss();
+    if (!loss.empty()) return Concat("does not fit the game's data: ", loss.substr(0, loss.size() - 1));
+    return isRead ? "" : "is damaged";
+}
+
+/// A browser calls the second of two downloads "Narrows~STU (1).ord", and some mail programs add ".txt".
+std::string FindOrdersUnderAnotherName(const TFaction& faction, std::string_view path) {
+    const std::string_view name = ExtractFileName(path);
+    const std::string own = ReadFileBytes(path).value_or("");
+    for (const std::string& other : FindFiles(JoinPath(ExtractFileDir(path), Concat(FileNameNoExt(name), "*"))))
+        if (!SameText(ExtractFileName(other), name) && ContainsText(other, Concat(".", OrdersExt)) &&
+            PeekOrdersTurn(other) == GameSim->CurrentTurn && ReadOrders(other, faction).AreOfPerson() &&
+            ReadFileBytes(other) != own)
+            return other;
+    return {};
+}
+
+bool IsAwaited(const TFaction& faction) {
+    const TGameSim& game = *GameSim;
+    if (game.SkipOrdersCheck || game.IsTutorial || !AIActivated) return false;
+    // Who ends his turn in the window has just saved them.
+    if (&faction == game.PlayerFaction) return game.Host->Unattended;
+    // One file for all is mostly a game without other players.
+    return !faction.IsComputerPlayer() && (game.CurrentTurn != game.StartTurn || !sysNFS);
+}
+
+/// Whoever handed them in is not to lose them; empty when there are none, or all is well.
+std::string FindFaultOfOrders(const TFaction& faction) {
+    const std::string path = THost::GetOrdersPath(faction);
+    if (const std::string other = FindOrdersUnderAnotherName(faction, path); !other.empty())
+        return Concat(ShownPath(other), " also holds orders of ", faction.GetName(), ". Keep the right ones as ",
+                      ExtractFileName(path), ", and delete the others.");
+    const TOrders orders = ReadOrders(path, faction);
+    if (!orders.AreOfPerson()) return {};
+    const std::string fault = orders.Fit == OrdersFit::Good ? FindLossIn(WithoutBlankEnds(orders.Lines)) : orders.Fault;
+    return fault.empty() ? "" : Concat(TellUnusable(faction, path, fault), " Ask for them again.");
+}
+
+/// The nation and its file; empty when nobody waits for it.
+std::string FindMissingOrders(const TFaction& faction) {
+    const std::string path = THost::GetOrdersPath(faction);
+    const TOrders orders = ReadOrders(path, faction);
+    // The computer has played for who joins late, and his first orders may have come too late.
+    const bool areTooLate = orders.Fit == OrdersFit::OtherTurn && !GameSim->SkipOrdersCheck;
+    if (orders.Fit == OrdersFit::Good || (!areTooLate && !IsAwaited(faction))) return {};
+    return Concat(faction.GetName(), ": ", ShownPath(path), " ", orders.Fault);
+}
+
+/// Asks about each nation that can hand in orders.
+Lines AskOfEach(std::string (*question)(const TFaction&)) {
+    Lines answers;
+    for (const TFaction* faction : *GameSim->Factions)
+        if (faction->Seat.Eliminated == 0 && faction->IsActive())
+            if (std::string answer = question(*faction); !answer.empty()) answers.push_back(std::move(answer));
+    return answers;
+}
+
+} // namespace
+
+TLateOrders FindLateOrders() {
+    if (AllAI) return {};
+    if (const Lines faults = AskOfEach(FindFaultOfOrders); !faults.empty()) return {faults.front(), true};
+    const Lines missing = AskOfEach(FindMissingOrders);
+    if (missing.empty()) return {};
+    const bool areOwn = GameSim->PlayerFaction && !FindMissingOrders(*GameSim->PlayerFaction).empty();
+    return {Concat("No orders yet from ", Join(missing, "; "), ". ",
+                   areOwn ? "Save your own in the game with Ctrl+Shift+S."
+                          : "Put them there, or end the turn in the window to let the computer play.")};
 }

@@ -198,7 +198,7 @@ TEST_F(GameFiles, ATurnThatWasCompleteWhenItsHostDiedIsPutInPlace) {
     Folder.Write("Saves/Test/Backup.new/Test.hst", "the turn before");
     Folder.Write("Saves/Test/Test~IXR.trn.gone", "");
     Folder.Write("Saves/Test/Test~MRV.ord", Folder.Read("Saves/Test/Backup1/Test~CDV.ord"));
-    ASSERT_TRUE(GameSim->OnSaveGame());
+    ASSERT_TRUE(THost::WriteOrders(Nation("CDV")));
 
     ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
     EXPECT_EQ(TurnOf("Test.hst"), 2);

@@ -225,7 +225,7 @@ TEST_F(Intake, OrdersThatDoNotFitCountAsMissing) {
     const std::string own = *ReadFileBytes(OrdersPath());
     const std::string foreign = *ReadFileBytes(THost::GetOrdersPath(Nation("STU")));
     ++GameSim->CurrentTurn;
-    ASSERT_TRUE(GameSim->OnSaveGame());
+    ASSERT_TRUE(THost::WriteOrders(Nation("CDV")));
 
     const struct {
         const char* Case;
@@ -239,11 +239,11 @@ TEST_F(Intake, OrdersThatDoNotFitCountAsMissing) {
     AllowLog("");
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Case);
-        const int before = CountLogged("is ignored");
+        const int before = CountLogged("can't be used");
         ASSERT_TRUE(WriteFileBytes(OrdersPath(), c.Bytes));
         TakeIn();
         EXPECT_EQ(ElementUIDs("CDV"), elements);
-        EXPECT_EQ(CountLogged("is ignored") - before, c.Errors);
+        EXPECT_EQ(CountLogged("can't be used") - before, c.Errors);
     }
 }
 

@@ -54,7 +54,7 @@ std::set<std::string> Played; ///< the nations that he has had so far
 bool IsOfSideHeLeft(std::string_view line) {
     return std::ranges::any_of(Played, [&](const std::string& nation) {
         return GameSim && GameSim->PlayerFaction && GameSim->PlayerFaction->GetName() != nation &&
-               ContainsStr(line, Concat("No orders yet from ", nation, ": "));
+               ContainsStr(line, "No orders yet from ") && ContainsStr(line, Concat(nation, ": "));
     });
 }
 

@@ -64,6 +64,13 @@ protected:
         return text.erase(start, text.find("{/", start) - start - 1);
     }
 
+    /// In the first block of that kind.
+    static std::string WithNumber(std::string text, const std::string& tag, int line, const std::string& number) {
+        std::size_t start = text.find("{" + tag + "}");
+        for (; line > 0; --line) start = text.find('\n', start) + 1;
+        return text.replace(start, text.find('\r', start) - start, number);
+    }
+
     static std::string WithZeros(std::string text) {
         std::fill_n(text.begin() + text.size() / 2, 100, '\0');
         return text;
@@ -155,6 +162,33 @@ TEST_F(HostSafety, WithOrdersOfAPersonThatCannotBeUsed) {
     }
     SetOption("AllAI", true);
     EXPECT_EQ(Zek("host Narrows/Narrows.hst").Code, 0) << "the computer plays in his place";
+}
+
+TEST_F(HostSafety, WithoutSomebodysOrders) {
+    const std::string own = "Saves/Narrows/Narrows~CDV.ord", download = "Saves/Narrows/Narrows~STU (1).ord",
+                      spent = Folder.Read(Orders);
+    SetOption("AIActivated", true);
+    Folder.Write(Orders, WithNumber(spent, "Faction", 16, "1"));
+    ExpectRefused("Narrows~STU.ord holds orders for ");
+    Folder.Write(Orders, spent);
+
+    ASSERT_EQ(Zek("host Narrows/Narrows.hst").Code, 0);
+    GameSim->OnLoadGame_FilePicked(HostFile);
+    HandIn("STU");
+    ExpectRefused("No orders yet from Kingdom of Caldrevin: Saves/Narrows/Narrows~CDV.ord is missing. Save your own");
+    HandIn("CDV");
+    fs::rename(Folder.Path() / Orders, Folder.Path() / download);
+    ExpectRefused("Narrows~STU (1).ord also holds orders of Sethuane League. Keep the right ones as Narrows~STU.ord");
+    fs::remove(Folder.Path() / download);
+    ExpectRefused("No orders yet from Sethuane League: Saves/Narrows/Narrows~STU.ord is missing. Put them there");
+}
+
+TEST_F(HostSafety, WithOrdersForThingsThatTheGameDoesNotHave) {
+    const std::string sound = Folder.Read(Orders);
+    for (const std::string& text : {WithNumber(sound, "Faction", 3, "40"), WithNumber(sound, "Group", 4, "4099")}) {
+        Folder.Write(Orders, text);
+        ExpectRefused("The orders of Sethuane League can't be used: Saves/Narrows/Narrows~STU.ord ");
+    }
 }
 
 TEST_F(HostSafety, WithAFileThatIsNoWholeGame) {

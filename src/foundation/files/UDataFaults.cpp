@@ -55,6 +55,16 @@ void ForgetLosses() {
     FirstLoss.clear();
 }
 
+TLossWatch::TLossWatch() : Before(std::exchange(FirstLoss, {})) {}
+
+TLossWatch::~TLossWatch() {
+    FirstLoss = std::move(Before);
+}
+
+const std::string& TLossWatch::GetLoss() const {
+    return FirstLoss;
+}
+
 const std::string& DataFault() {
     return FaultOfData.empty() ? FirstLoss : FaultOfData;
 }

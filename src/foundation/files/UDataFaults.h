@@ -19,6 +19,19 @@ void NoteNothingIn(std::string_view folder);
 void NoteUndefined(std::string_view folder, int uid);
 void ForgetLosses();
 
+/// Hears of what is lost while it lives. The game in play has lost nothing by it.
+class TLossWatch {
+public:
+    TLossWatch();
+    TLossWatch(const TLossWatch&) = delete;
+    ~TLossWatch();
+    /// The first, as a sentence.
+    const std::string& GetLoss() const;
+
+private:
+    std::string Before;
+};
+
 /// The first of all, as a sentence for the player; empty when all is well.
 const std::string& DataFault();
 void ForgetDataFaults();

@@ -14,6 +14,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "host/ULateOrders.h"
 #include "host/UTurnDrafts.h"
 #include "platform/CodePage.h"
 #include "platform/FileSystem.h"
