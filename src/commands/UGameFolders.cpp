@@ -10,6 +10,7 @@
 #include "game/UGameFile.h"
 #include "game/UReplay.h"
 #include "host/UHost.h"
+#include "host/UTurnDrafts.h"
 #include "platform/FileSystem.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
@@ -23,10 +24,6 @@ constexpr int NoticeTime = 5000;
 bool Tell(std::string_view deed, bool isDone) {
     SetStatusMessage(GetLocalString(Concat("$strGUINS_File", deed, isDone ? "_done" : "_fail")), NoticeTime);
     return isDone;
-}
-
-std::string BackupFolder(std::string_view game, int number) {
-    return JoinPath(game, Concat("Backup", number));
 }
 
 /// The game's folder while nobody else works on it; empty when it is no saved game, or is being hosted.
@@ -180,9 +177,9 @@ std::string GetGameInPlay() {
 
 /// A game of that name is none.
 bool IsInBackup(std::string_view file) {
-    constexpr std::string_view name = "Backup";
-    const std::string_view path = ExtractFileDir(file), folder = ExtractFileName(path);
-    return StartsWithText(folder, name) && IsInteger(folder.substr(name.size())) && ExtractFileDir(path) != SavesFolder;
+    const std::string_view folder = LastFolderName(file);
+    return StartsWithText(folder, BackupSuffix) && IsInteger(folder.substr(BackupSuffix.size())) &&
+           ExtractFileDir(ExtractFileDir(file)) != SavesFolder;
 }
 
 bool HasOrders(std::string_view gameFile, std::string_view tag, int turn) {

@@ -27,10 +27,6 @@ bool SyncWithFolder(const Lines& files, std::string_view folder) {
 
 // --- Backups
 
-std::string BackupFolder(std::string_view folder, int number) {
-    return Concat(folder, BackupSuffix, number);
-}
-
 std::string BackupDraft(std::string_view folder) {
     return Concat(folder, BackupSuffix, DraftExt);
 }
@@ -81,6 +77,10 @@ void DeleteSpentOrders(std::string_view hostFile, int newTurn) {
 
 std::string DraftOf(std::string_view path) {
     return Concat(path, DraftExt);
+}
+
+std::string BackupFolder(std::string_view folder, int number) {
+    return Concat(folder, BackupSuffix, number);
 }
 
 bool DraftRemovalOf(std::string_view path) {

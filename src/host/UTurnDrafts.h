@@ -14,6 +14,8 @@ std::string DraftOf(std::string_view path);
 [[nodiscard]] bool DraftRemovalOf(std::string_view path);
 /// Copies the old turn with its orders. A failure is logged and costs only the backup.
 void DraftBackup(std::string_view folder, std::string_view tagFileName);
+/// Below the game's own folder. 1 is the newest.
+std::string BackupFolder(std::string_view folder, int number);
 void DeleteDrafts(std::string_view folder);
 
 /// Makes the turn count.

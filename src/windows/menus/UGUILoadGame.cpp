@@ -16,6 +16,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "host/UTurnDrafts.h"
 #include "platform/FileSystem.h"
 #include "platform/System.h"
 #include "rules/UFactionDef.h"
@@ -39,7 +40,7 @@ std::string NameOfGame(std::string_view path) {
 
 /// A damaged file gives way to its last backup, if that one is whole.
 void Mend(const std::string& path) {
-    const std::string backup = JoinPath(JoinPath(ExtractFileDir(path), "Backup1"), ExtractFileName(path));
+    const std::string backup = JoinPath(BackupFolder(ExtractFileDir(path), 1), ExtractFileName(path));
     if (ReadFileBytes(path) && TGameSim::IsValidGameFile(backup)) RestoreBackupFolder(path);
 }
 
