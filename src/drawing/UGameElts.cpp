@@ -1,6 +1,7 @@
 // Adding the elements of the game to a frame, and laying out blocks of text.
 #include "drawing/UThing.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/texts/UNumerals.h"
 #include "foundation/texts/UText.h"
 
 #include <algorithm>
@@ -11,10 +12,6 @@ constexpr char Highlight = '@';
 constexpr std::string_view BreakChars = " !,.:;?";
 /// How far back from the wrap width a break is looked for.
 constexpr int BreakReach = 20;
-
-constexpr bool IsNumeric(char c) {
-    return (c >= '0' && c <= '9') || c == '.';
-}
 
 /// Where the line is cut: so many characters stay on it. 0 leaves it whole.
 int BreakPosition(std::string_view text, int wrapWidth) {

@@ -2,14 +2,11 @@
 #include "gui/UHintText.h"
 
 #include "drawing/UHintCard.h"
+#include "foundation/texts/UNumerals.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr bool IsNumeric(char c) {
-    return (c >= '0' && c <= '9') || c == '+' || c == '-' || c == '.' || c == ',' || c == '%';
-}
 
 /// "@12" stands for a number in its own colour, which a text with control codes cannot hold.
 std::string ColorNumbers(std::string_view text) {
@@ -20,12 +17,12 @@ std::string ColorNumbers(std::string_view text) {
         if (mark == text.npos) return result;
         text.remove_prefix(mark + 1);
         const std::size_t end = text.find('@'), equals = text.find('=');
-        if (end != text.npos && equals < end && !text.empty() && !IsNumeric(text.front())) {
+        if (end != text.npos && equals < end && !text.empty() && !IsNumericInHint(text.front())) {
             result += Concat("@", text.substr(0, end + 1));
             text.remove_prefix(end + 1);
             continue;
         }
-        std::size_t length = std::ranges::find_if_not(text, IsNumeric) - text.begin();
+        std::size_t length = std::ranges::find_if_not(text, IsNumericInHint) - text.begin();
         while (length > 0 && (text[length - 1] == '.' || text[length - 1] == ',')) --length; // these end a sentence
         if (length > 0) result += Concat(NumberColorTag(), text.substr(0, length), DefaultColorTag());
         text.remove_prefix(length);

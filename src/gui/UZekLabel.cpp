@@ -8,6 +8,7 @@
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UNumerals.h"
 
 #include <algorithm>
 
@@ -19,10 +20,6 @@ constexpr std::string_view WordEnds = " -_"; ///< the later ones count in texts 
 constexpr int PalestPulse = 105;             ///< alpha
 constexpr int PulsePeriod = 25;              ///< frames
 constexpr int RaisedBy = 2;                  ///< pixels
-
-constexpr bool IsNumeric(char c) {
-    return (c >= '0' && c <= '9') || c == '.';
-}
 
 /// Calls text(run) and code(key, value) in turn. The key is in lower case. False when the last code has no end.
 template <class TakeText, class TakeCode>
