@@ -160,7 +160,8 @@ bool TMain::LoadGameData() {
     LogMsg({"Starting Game World"});
     Timed("Game World & attached DBs", [&] {
         Game = std::make_unique<TGameSim>();
-        Windows.Create(GetWindowRows());
+        Windows.SetRows(GetWindowRows());
+        Windows.Create();
     });
     return true;
 }

@@ -8,6 +8,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/world/World.h"
+#include "windows/Windows.h"
 
 struct TRecordingDisplay : TDisplay {
     void PlaySound(std::string_view alias) override { Sounds.emplace_back(alias); }
@@ -20,6 +21,7 @@ protected:
     Screens() {
         inoUseNewWindowsCW = inoUseNewMsgWindows = inoUseNewEntryMenus = inoEnableMultiMode = true;
         SetDisplay(&Recorder);
+        Windows.SetRows(GetWindowRows());
         MakeWindows();
         GameSim->PlayerFaction = &Nation("CDV");
         GameStates.ToState(stMilitary);

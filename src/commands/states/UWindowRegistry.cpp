@@ -31,14 +31,13 @@ void ReportNoMainMenu() {
 
 } // namespace
 
-void TZekComponentManager::Create(std::span<const TWindowRow> rows) {
-    Rows = rows;
+void TZekComponentManager::Create() {
     if (Widgets.Count() == 0) {
         LogMsg({"TZekComponentManager.Create", "ZekDxComponentList not created !"}, Critical);
         return;
     }
     if (!inoUIBattlePlanner) rulUseBattlePlanner = false;
-    for (const TWindowRow& row : rows) {
+    for (const TWindowRow& row : Rows) {
         if (!row.IsWanted()) continue;
         Guarded("TZekComponentManager.create", [&] { Add(row.State, row.Make()); });
         if (row.State == stMainMenu && !Find(stMainMenu)) ReportNoMainMenu();

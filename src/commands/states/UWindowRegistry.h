@@ -25,10 +25,11 @@ struct TWindowRow {
 
 class TZekComponentManager {
 public:
-    /// After the widgets are loaded. A window that fails is logged and left out.
-    void Create(std::span<const TWindowRow> rows);
-    /// All that there could be, with the states that open them.
+    /// All that there could be, with the states that open them. The ledger goes by them too, whatever has been made.
+    void SetRows(std::span<const TWindowRow> rows) { Rows = rows; }
     std::span<const TWindowRow> GetRows() const { return Rows; }
+    /// After the widgets are loaded. A window that fails is logged and left out.
+    void Create();
     void Destroy() { Items.clear(); }
     void Add(int state, TWindowPtr window) { Items.push_back({state, std::move(window)}); }
 
