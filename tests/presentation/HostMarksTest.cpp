@@ -3,13 +3,25 @@
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 
+TEST(HostMarks, ABlockadeIsMarkedOffTheCoastInStepsOfFive) {
+    Commander p({1920, 1080});
+    p.Start();
+    p.LookAt(p.Region("Crownharbour"));
+    const auto isMarkedAs = [&](std::string_view picture) {
+        return std::ranges::any_of(p.GetThings(), [&](const auto& thing) {
+            return std::ranges::count(thing->Slaves, picture, &TSlaveThing::Picture) > 0;
+        });
+    };
+    EXPECT_FALSE(isMarkedAs("Blockade_35.png"));
+    GameSim->PlayerFaction->Trade.BlockadePercent = 33;
+    p.Wait(2);
+    EXPECT_TRUE(isMarkedAs("Blockade_35.png"));
+    p.Screenshot("blockade");
+}
+
 TEST(HostMarks, GunsFireOnTheFleetThatPassesThem) {
     Commander p({1920, 1080});
     p.Start();
-    GameSim->PlayerFaction->Trade.BlockadePercent = 33;
-    p.LookAt(p.Region("Crownharbour"));
-    p.Screenshot("blockade");
-
     p.Press("`");
     p.Type(Concat("diploadd CDV STU ", Id("dplWar")));
     p.Press("Enter");

@@ -77,6 +77,12 @@ TEST(BattleReport, TheGaugeFollowsTheFight) {
     p.Press("Ctrl+F9");
     p.WaitFor("GUICombatGauge.imgGauge", 8000);
     p.Screenshot("battle-gauge");
+    const TCombatGaugeInfos& battle = GameSim->BattleDisplay;
+    const int menAtFirst = battle.Enemy.Strength;
+    const auto hasLosses = [&] { return p.IsDrawn("GUICombatGauge.imgGauge") && battle.Enemy.Strength < menAtFirst; };
+    p.WaitUntil("the losses of a round", hasLosses, 8000);
+    EXPECT_EQ(TextOf("GUICombatGauge.lbLeftStrength"), Concat("Men engaged: ", battle.Friendly.Strength));
+    EXPECT_EQ(TextOf("GUICombatGauge.lbRightStrength"), Concat("Men engaged: ", battle.Enemy.Strength));
 }
 
 TEST(BattleReport, AFightAtSea) {
