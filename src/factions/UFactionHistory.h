@@ -83,6 +83,7 @@ enum : int {
     MoraleInternalCrisis,
     MoraleReplacements = 1310,
     MoraleObjectives,
+    MoraleDiplomacy,
     MoraleAtEnd = 1350,
 
     ConscriptsReplacements = 1352,

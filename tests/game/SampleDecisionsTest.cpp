@@ -214,20 +214,21 @@ TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {
     ASSERT_TRUE(crisis);
     EXPECT_GT(crisis->GetCrisisValues().PrestigeStash, staked);
 
-    // Each side lays its cards, and the host keeps them until the crisis has run out.
-    for (const char* tag : {"CDV", "STU"}) {
-        EXPECT_THAT(Nation(tag).GetCrisisCards(*crisis, CrisisRole::MainParty),
-                    testing::Contains(DiplomacyDefs.Get(Id("dplCardUltimatum"))));
-        ASSERT_TRUE(Nation(tag).FillUpCrisisAgenda(Nation("CDV"), {Id("dplCardStandFirm"), Id("dplCardUltimatum")}));
-    }
+    EXPECT_THAT(Nation("CDV").GetCrisisCards(*crisis, CrisisRole::MainParty),
+                testing::Contains(DiplomacyDefs.Get(Id("dplCardUltimatum"))));
+
+    // Each side lays its cards. Caldrevin has the better ones, and more influence afterwards.
+    Nation("CDV").FillUpCrisisAgenda(Nation("CDV"), {Id("dplCardStandFirm"), Id("dplCardOldCharters")});
+    Nation("STU").FillUpCrisisAgenda(Nation("CDV"), {Id("dplCardConference")});
+    const int claim = View("CDV", "Palmreach").ColonialCP;
     Play();
-    for (const char* tag : {"CDV", "STU"}) {
-        ASSERT_EQ(Nation(tag).Diplomacy.Outgoing->Count(), 1) << tag;
-        EXPECT_EQ(Nation(tag).Diplomacy.Outgoing->Get(0)->GetPlanOption(2)->Name, "Ultimatum");
-    }
+    EXPECT_THAT(Told("CDV", "strCrisisWon"), ElementsAre(HasSubstr("and influence in Palmreach.")));
+    EXPECT_THAT(Told("ORM", MessageType::CrisisReportNew), SizeIs(1));
+    EXPECT_GT(View("CDV", "Palmreach").ColonialCP, claim + 5);
+    EXPECT_EQ(GameSim->Colonies->GetRegionAreaStatus(Rgn("Reedbend")), ColonyStatus::Protectorate);
+    EXPECT_TRUE(GameSim->Diplomacy->GetFinishedCrisis(Nation("STU"), GameSim->CurrentTurn));
     Play();
-    EXPECT_FALSE(GameSim->Diplomacy->GetCrisisInEffect(Nation("CDV")));
-    EXPECT_TRUE(Nation("CDV").Diplomacy.Outgoing->IsEmpty());
+    EXPECT_TRUE(Nation("CDV").GetTreatyAttribWithAny("*CrisisMain*").empty());
 }
 
 TEST_F(SampleDecisions, ADecisionCanStartACrisisWithTheLeadingPower) {

@@ -344,3 +344,143 @@ TEST_F(HostedDiplomacy, BothSidesOfACrisisTakeBackTheirHalfOfTheStake) {
     EXPECT_EQ(caldrevin.GetVP(), before + staked / 2);
     EXPECT_EQ(CountMessages("STU", "strCrisisSettled"), 1);
 }
+
+namespace {
+
+/// Caldrevin has challenged the League, and both can plan their moves now.
+class PlayedCrisis : public HostedDiplomacy {
+protected:
+    TFaction &Caldrevin = Nation("CDV"), &League = Nation("STU");
+
+    TDiploObject& Challenge(const TCrisisValues& values = {40, 30, 1, -1}) {
+        EXPECT_TRUE(GameSim->Diplomacy->GenerateNewCrisis(&Caldrevin, &League, Rgn("Palmreach")));
+        TDiploObject& crisis = *GameSim->Diplomacy->GetCrisisInEffect(League);
+        crisis.SetCrisisValues(values);
+        ++GameSim->CurrentTurn;
+        return crisis;
+    }
+    void Plan(std::string_view tag, std::initializer_list<std::string_view> cards) const {
+        TCrisisAgenda agenda{};
+        std::ranges::transform(cards, agenda.begin(),
+                               [](std::string_view card) { return Id(Concat("dplCard", card)); });
+        ASSERT_TRUE(Nation(tag).FillUpCrisisAgenda(Caldrevin, agenda));
+    }
+    static void Host() {
+        ASSERT_TRUE(HostedDiplomacy::Host().CheckDiplomacy());
+        ++GameSim->CurrentTurn;
+    }
+    static const TGameEvent& Report(std::string_view tag) {
+        for (const TGameEvent* message : *Nation(tag).Events)
+            if (message->SubType == MessageType::CrisisReportNew) return *message;
+        throw std::runtime_error("no report");
+    }
+};
+
+} // namespace
+
+TEST_F(PlayedCrisis, IsWonByTheBetterCardsWhichTheReportTells) {
+    View("CDV", "Palmreach").SetColonialCP(20);
+    View("STU", "Palmreach").SetColonialCP(8);
+    TDiploObject& crisis = Challenge();
+    const int before = Caldrevin.GetVP(), leagueBefore = League.GetVP();
+    // The review lacks ships, and so does not come to pass.
+    Plan("CDV", {"NavalReview", "OldCharters", "PressCampaign", "OldCharters", "StandFirm"});
+    Plan("STU", {"StandFirm", "Conference"});
+    Host();
+
+    EXPECT_EQ(GameSim->Diplomacy->GetFinishedCrisis(League, GameSim->CurrentTurn), &crisis);
+    EXPECT_EQ(crisis.CrisisData, "3&NULL&NO&STAKE&NO&NO&CDV 22&STU 18&");
+    const TCrisisRoundSave second = crisis.ReadCrisisRound(2);
+    EXPECT_EQ(DiplomacyDefs.Get(second.InitiatorCard)->Name, "Press Campaign");
+    EXPECT_EQ(second.Intensity, 15);
+    EXPECT_EQ(DiplomacyDefs.Get(crisis.ReadCrisisRound(3).TargetCard)->Name, "Wait and See");
+    EXPECT_EQ(Caldrevin.GetVP(), before + 22);
+    EXPECT_EQ(League.GetVP(), leagueBefore + 18);
+    EXPECT_EQ(View("CDV", "Palmreach").ColonialCP, 30);
+    EXPECT_EQ(View("STU", "Palmreach").ColonialCP, 1) << "his protectorate does not fall";
+    EXPECT_EQ(CountMessages("CDV", "strCrisisWon") + CountMessages("STU", "strCrisisLost"), 2);
+    EXPECT_EQ(Report("STU").DisplayKind, MessageDisplay::PopUp);
+    EXPECT_EQ(Report("ORM").DisplayKind, MessageDisplay::Listed);
+    EXPECT_TRUE(Caldrevin.Diplomacy.Outgoing->IsEmpty());
+
+    Host();
+    EXPECT_FALSE(GameSim->Diplomacy->GetFinishedCrisis(League, GameSim->CurrentTurn - 1));
+    EXPECT_EQ(CountMessages("STU", "strCrisisSettled"), 0);
+}
+
+TEST_F(PlayedCrisis, EndsInTheWarThatWasThreatened) {
+    DiplomacyDefs.Edit(Id("dplCardUltimatum")).MinImperialism = 0;
+    const TDiploObject& crisis = Challenge({40, 85, 1, -1});
+    const int before = League.GetVP();
+    Plan("CDV", {"OldCharters"});
+    Plan("STU", {"Ultimatum"});
+    Host();
+    EXPECT_TRUE(League.IsAtWarWith(&Caldrevin));
+    EXPECT_EQ(League.GetWarObject(Caldrevin)->GetFromFaction(), &League);
+    EXPECT_EQ(crisis.CrisisData, "1&STU&DOW&NO&NO&NO&CDV 20&STU 20&");
+    EXPECT_EQ(League.GetVP(), before + 20);
+    EXPECT_EQ(CountMessages("ORM", "strCMNDOWInEffect"), 1);
+}
+
+TEST_F(PlayedCrisis, OutOfControlEndsTheTreatiesThatWereAtStake) {
+    Enact("CDV", "STU", "dplCommercialTreaty");
+    const TDiploObject& crisis = Challenge({40, 96, 1, -1});
+    Plan("CDV", {"Embargo"});
+    Host();
+    EXPECT_EQ(crisis.CrisisData, "1&CDV&NO&NO&NO&NO&CDV 33&STU 7&") << "who has the most to lose has lost";
+    EXPECT_FALSE(Caldrevin.HasTreatyAttribWith(League, "*Commerce*"));
+    EXPECT_FALSE(Caldrevin.IsAtWarWith(&League));
+    EXPECT_EQ(CountMessages("CDV", "strCrisisLost"), 1);
+}
+
+TEST_F(PlayedCrisis, BringsThePrizeThatTheQuarrelWasAbout) {
+    League.SetMoney(1000);
+    const struct {
+        int Stake;
+        int (TFaction::*Stock)() const;
+        int Gained;
+    } cases[] = {{1, &TFaction::GetMorale, 2}, {2, &TFaction::GetDiplomats, 1}, {4, &TFaction::GetMoney, 25}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Stake);
+        TDiploObject& crisis = Challenge();
+        crisis.StakeKind = CrisisStake::Generic;
+        crisis.Stake = test.Stake;
+        Plan("CDV", {"OldCharters"});
+        const int ours = (Caldrevin.*test.Stock)(), theirs = (League.*test.Stock)();
+        Host();
+        EXPECT_EQ((Caldrevin.*test.Stock)(), ours + test.Gained);
+        EXPECT_EQ((League.*test.Stock)(), theirs - test.Gained);
+        Host();
+    }
+}
+
+TEST_F(PlayedCrisis, FriendsHaveASayInIt) {
+    Nation("ORM").AlterRelationship(Caldrevin, 40, RelationChange::Set);
+    Nation("MRV").SetKind(FactionKind::Minor);
+    Nation("MRV").AlterRelationship(League, 60, RelationChange::Set);
+    Nation("MRV").AlterRelationship(Caldrevin, 30, RelationChange::Set);
+    for (const char* tag : {"CDV", "STU", "ORM"}) Nation(tag).AILevel = PlayedBy::Human;
+    Nation("MRV").AILevel = PlayedBy::NormalAI;
+    TDiploObject& crisis = Challenge();
+    EXPECT_EQ(crisis.Participants, "ORM&MRV");
+    EXPECT_EQ(Nation("ORM").GetCrisisCards(crisis, CrisisRole::ThirdParty).size(), 3);
+    Plan("ORM", {"TakeSides"});
+    const int points = Nation("MRV").GetVP();
+    Host();
+    const TCrisisRoundSave round = crisis.ReadCrisisRound(2);
+    EXPECT_EQ(DiplomacyDefs.Get(round.ThirdPartyCard)->Name, "Back the Initiator");
+    EXPECT_EQ(DiplomacyDefs.Get(round.FourthPartyCard)->Name, "Offer to Mediate") << "by a friend of both";
+    EXPECT_EQ(round.Dominance, 1 + 3);
+    EXPECT_EQ(Nation("MRV").GetVP(), points + 3);
+    EXPECT_EQ(Nation("ORM").GetRelationship(League), -10);
+}
+
+TEST_F(PlayedCrisis, TheComputerLaysCardsForBothSides) {
+    SetLoadedDice(nullptr);
+    for (const char* tag : {"CDV", "STU"}) Nation(tag).AILevel = PlayedBy::NormalAI;
+    const TDiploObject& crisis = Challenge();
+    Host();
+    const TCrisisRoundSave first = crisis.ReadCrisisRound(1);
+    for (int card : {first.InitiatorCard, first.TargetCard})
+        EXPECT_EQ(DiplomacyDefs.Get(card)->Kind, DiploKind::MainCrisisCard);
+}

@@ -93,11 +93,14 @@ public:
     TCrisisValues GetCrisisValues() const;
     /// Rounds count from 1.
     TCrisisRoundSave ReadCrisisRound(int round) const;
+    void AddCrisisRound(const TCrisisRoundSave& round);
+    void SetCrisisOutcome(const TCrisisOutcome& outcome);
     /// The number of rounds played.
     int GetCrisisDataInt() const;
-    /// The tag of the faction that lost control of the crisis.
+    /// The tag of the faction that declared war, or lost control of the crisis; may be "NULL".
     std::string GetCrisisDataText() const;
     bool IsDOWCrisis() const;
+    /// Whether the initiator has won the stake.
     bool HasStake() const;
     /// Pairs count from 1: the final prestige of the initiator, then of the target.
     TCrisisDataPair GetCrisisDataPair(int number) const;

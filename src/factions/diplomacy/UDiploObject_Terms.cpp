@@ -30,6 +30,16 @@ std::vector<int> UIDsOf(const TDiploObject& object, const TTermTags& tags) {
     return uids;
 }
 
+/// The numbers of a played round in the order in which they are saved.
+template <class Round, class Visitor>
+void VisitNumbers(Round& round, Visitor visit) {
+    for (auto* card : {&round.InitiatorCard, &round.TargetCard, &round.ThirdPartyCard, &round.FourthPartyCard})
+        visit(*card);
+    for (auto* value : {&round.Prestige, &round.Dominance, &round.JustCause, &round.Intensity}) visit(*value);
+    for (auto& value : round.Control) visit(value);
+    for (auto& value : round.SpareValues) visit(value);
+}
+
 std::string TermBlock(std::string_view tag, std::span<const int> values) {
     std::string block(tag);
     for (const int& value : values) {
@@ -127,13 +137,24 @@ TCrisisValues TDiploObject::GetCrisisValues() const {
 TCrisisRoundSave TDiploObject::ReadCrisisRound(int round) const {
     TCrisisRoundSave saved;
     Fields values(TextBetween(CrisisRounds, RoundMarker, round), ValueSeparator);
-    for (int* value : {&saved.InitiatorCard, &saved.TargetCard, &saved.ThirdPartyCard, &saved.FourthPartyCard,
-                       &saved.Prestige, &saved.Dominance, &saved.JustCause, &saved.Intensity})
-        *value = values.NextInt(*value);
-    for (int& value : saved.OtherValues) value = values.NextInt();
-    for (std::string& text : saved.FirstTexts) text = values.Next();
-    for (std::string& text : saved.SecondTexts) text = values.Next();
+    VisitNumbers(saved, [&](int& value) { value = values.NextInt(value); });
+    for (std::string& text : saved.SpareTexts) text = EmptyIfNull(values.Next());
     return saved;
+}
+
+void TDiploObject::AddCrisisRound(const TCrisisRoundSave& round) {
+    Lines fields;
+    VisitNumbers(round, [&](int value) { fields.push_back(std::to_string(value)); });
+    for (const std::string& text : round.SpareTexts) fields.emplace_back(NullIfEmpty(text));
+    if (CrisisRounds.empty()) CrisisRounds = RoundMarker;
+    CrisisRounds += Concat(Join(fields, std::string(1, ValueSeparator)), RoundMarker);
+}
+
+void TDiploObject::SetCrisisOutcome(const TCrisisOutcome& outcome) {
+    // Two fields lie before the pairs that nobody reads.
+    CrisisData = Concat(outcome.Rounds, '&', NullIfEmpty(outcome.LostControlTag), '&', outcome.IsWar ? "DOW" : "NO",
+                        '&', outcome.InitiatorWon ? "STAKE" : "NO", "&NO&NO&");
+    for (const TCrisisDataPair& pair : outcome.TakenHome) CrisisData += Concat(pair.Name, ' ', pair.Value, '&');
 }
 
 int TDiploObject::GetCrisisDataInt() const {

@@ -44,7 +44,9 @@ bool EndsTreaty(const TFaction& faction, const TDiploObject& request) {
 bool MaySend(const TFaction& faction, const TDiploObject& request) {
     const TDiplomacyDef* option = request.GetDefinition();
     if (request.FromFactionUID != faction.UID || !request.GetToFaction() || !option) return false;
-    if (request.State == DiploState::CrisisPlan) return option->HasAttribute("*CrisisPlan*");
+    if (request.State == DiploState::CrisisPlan)
+        return option->HasAttribute("*CrisisPlan*") && request.StartTurn == GameSim->CurrentTurn &&
+               request.EndTurn == GameSim->CurrentTurn + 1;
     return request.State == DiploState::New &&
            (option->Kind == DiploKind::Proposal || option->Kind == DiploKind::AlwaysOffered ||
             EndsTreaty(faction, request));

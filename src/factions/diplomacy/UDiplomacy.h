@@ -26,10 +26,12 @@ public:
     /// Whether what is in effect between the two has all that the option needs, and nothing that excludes it.
     static bool MeetsPrerequisites(const TFaction& first, const TFaction& second, const TDiplomacyDef& option);
 
-    // --- Crises: factions/diplomacy/UDiplomacy_Crises.cpp
+    // --- Crises: factions/diplomacy/UDiplomacy_Crises.cpp, factions/diplomacy/UDiplomacy_CrisisEnd.cpp
 
     /// Without an initiator the parties are drawn. `stakeRegionUID` may be NoUID. True when a crisis began.
     bool GenerateNewCrisis(TFaction* initiator, TFaction* target, int stakeRegionUID);
+    /// Plays out those that both sides have had a turn to plan for.
+    void ProcessCrises();
     TDiploObject* GetCrisisInEffect(const TFaction& faction) const;
     /// The faction's crisis that is reported in that turn.
     TDiploObject* GetFinishedCrisis(const TFaction& faction, int turn) const;

@@ -224,14 +224,16 @@ std::string TDiplomacyDef::GetCrisisEffectText() const {
         {CrisisJustCauseProt > 0, "strCrisisJCShield", CrisisJustCauseProt},
         {CrisisDominanceProt > 0, "strCrisisDomShield", CrisisDominanceProt},
         {CrisisInstantOOC > 0, "strCrisisOOC", CrisisInstantOOC},
-        {CrisisJCifDom, "strCrisisJCIfDom"},
-        {CrisisDomifJC, "strCrisisDomIfJC"},
+        {CrisisJCifDom, "strCrisisJCIfDom", CrisisBonus},
+        {CrisisDomifJC, "strCrisisDomIfJC", CrisisBonus},
         {CrisisDOWOnOOC, "strCrisisDOWonOOC"},
         {CrisisBreakMilitary, "strCrisisBreakMilitary"},
         {CrisisBreakCommercial, "strCrisisBreakCommerce"},
         {CrisisMustHaveTroops, "strCrisisManoeuver"},
         {CrisisMustHaveShips, "strCrisisNavalManoeuver"},
         {CrisisMobilize, "strCrisisPartialMobilize"},
+        {CrisisRelChange != 0, "strCrisisRelChange", CrisisRelChange},
+        {CrisisRelChangeAll != 0, "strCrisisRelChangeAll", CrisisRelChangeAll},
     };
     std::string text;
     for (const auto& effect : effects)

@@ -76,15 +76,16 @@ public:
     int SuccessImperialism = 100, SuccessDiplomacy = 100, SuccessAdministration = 100;
     std::string MessageSelfSucceed, MessageSelfFail, MessageOtherSucceed, MessageOtherFail;
 
-    // As a crisis card.
+    // As a crisis card. "Our" side is the one that it is laid for (UCrisisRounds.h).
+    static constexpr int CrisisBonus = 3; ///< what CrisisJCifDom and CrisisDomifJC add
     int CrisisType = 0;
     int CrisisControl = 0, CrisisControlOth = 0;
     int CrisisIntensity = 0, CrisisDominance = 0;
     int CrisisPrestige = 0, CrisisPrestigeOth = 0;
     int CrisisJustCause = 0, CrisisJustCauseProt = 0, CrisisDominanceProt = 0;
-    int CrisisInstantOOC = 0; ///< out of control
-    int Crisis3PSide = -2;
-    int CrisisRelChange = 0, CrisisRelChangeAll = 0;
+    int CrisisInstantOOC = 0;                        ///< the chance that it gets out of control at once, in percent
+    int Crisis3PSide = -2;                           ///< 1 backs the initiator, -1 the target
+    int CrisisRelChange = 0, CrisisRelChangeAll = 0; ///< points
     bool CrisisJCifDom = false, CrisisDomifJC = false, CrisisDOWOnOOC = false;
     bool CrisisBreakMilitary = false, CrisisBreakCommercial = false;
     bool CrisisMustHaveTroops = false, CrisisMustHaveShips = false, CrisisMobilize = false;

@@ -71,7 +71,14 @@ inline constexpr int CrisisCardTypes = 6;
 /// Option UIDs of the cards, in the order of play.
 using TCrisisAgenda = std::array<int, CrisisMainAgendaSize>;
 
+/// Leaves the type of the cards that a strategy aims at to chance.
+inline constexpr int AnyCrisisType = -1;
+
 enum class CrisisRole : bool { ThirdParty, MainParty };
+
+constexpr int AgendaSize(CrisisRole role) {
+    return role == CrisisRole::MainParty ? CrisisMainAgendaSize : CrisisThirdPartyAgendaSize;
+}
 
 namespace CrisisStake {
 enum : int { Region, Generic };
@@ -84,14 +91,25 @@ struct TCrisisValues {
 /// One played round of a crisis, in the order of its saved fields.
 struct TCrisisRoundSave {
     int InitiatorCard = NoUID, TargetCard = NoUID, ThirdPartyCard = NoUID, FourthPartyCard = NoUID;
-    int Prestige = 0, Dominance = 0, JustCause = 0, Intensity = 0;
-    std::array<int, 7> OtherValues{};
-    std::array<std::string, 6> FirstTexts, SecondTexts;
+    int Prestige = 0; ///< by how many victory points the initiator leads
+    int Dominance = 0, JustCause = 0, Intensity = 0;
+    std::array<int, 2> Control{}; ///< of the initiator and the target
+    std::array<int, 5> SpareValues{};
+    std::array<std::string, 12> SpareTexts;
 };
 
 struct TCrisisDataPair {
     std::string Name;
     int Value = 0;
+};
+
+/// How a crisis ended, in the order of its saved fields.
+struct TCrisisOutcome {
+    int Rounds = 0;
+    std::string LostControlTag; ///< who declared war, or lost control; may be empty
+    bool IsWar = false;
+    bool InitiatorWon = false;
+    std::array<TCrisisDataPair, 2> TakenHome; ///< the victory points of the initiator and the target, by their tags
 };
 
 // --- Estimates

@@ -1,4 +1,4 @@
-// How a crisis between two nations comes about.
+// How a crisis between two nations comes about, and who has a say in it.
 #include "factions/diplomacy/UDiplomacy.h"
 
 #include "factions/UFactions.h"
@@ -112,6 +112,32 @@ void AnnounceCrisis(TFaction& initiator, TFaction& target, const TStake& stake) 
     }
 }
 
+/// The best friend of the side who may have a say: he is at peace with both, and has not been asked yet.
+TFaction* FindFriend(const TFaction& side, const TDiploObject& crisis) {
+    TFaction* best = nullptr;
+    for (TFaction* nation : *GameSim->Factions) {
+        if (nation->GetKind() > FactionKind::Minor || nation->IsRebelOrNeutral() || !nation->Territory.CapitalRegion ||
+            nation->UID == crisis.FromFactionUID || nation->UID == crisis.ToFactionUID ||
+            nation->IsAtWarWith(crisis.GetFromFaction()) || nation->IsAtWarWith(crisis.GetToFaction()) ||
+            !nation->IsAllyOf(&side) || crisis.IsParticipant(*nation))
+            continue;
+        if (!best || nation->GetRelationship(side) > best->GetRelationship(side)) best = nation;
+    }
+    return best;
+}
+
+void InviteFriends(TDiploObject& crisis) {
+    for (const TFaction* side : {crisis.GetFromFaction(), crisis.GetToFaction()}) {
+        TFaction* third = FindFriend(*side, crisis);
+        if (!third) continue;
+        crisis.Participants += Concat(crisis.Participants.empty() ? "" : "&", third->GetTag());
+        if (crisis.StakeKind == CrisisStake::Region)
+            third->Events->MakeCrisisThirdPartyRegionEvent(crisis.FromFactionUID, crisis.ToFactionUID, crisis.Stake);
+        else
+            third->Events->MakeCrisisThirdPartyStageEvent(crisis.FromFactionUID, crisis.ToFactionUID, crisis.Stake);
+    }
+}
+
 void BeginCrisis(TFaction& initiator, TFaction& target, const TDiplomacyDef& option, const TStake& stake) {
     TDiploObject& crisis = GameSim->DiploObjects->AddFromStruc(
         TDiploObjectStruc::Starting(initiator, target, option, DiploState::InEffect));
@@ -120,6 +146,7 @@ void BeginCrisis(TFaction& initiator, TFaction& target, const TDiplomacyDef& opt
     crisis.Stake = stake.Value;
     crisis.SetCrisisValues(RaiseStakes(initiator, target));
     AnnounceCrisis(initiator, target, stake);
+    InviteFriends(crisis);
 }
 
 } // namespace

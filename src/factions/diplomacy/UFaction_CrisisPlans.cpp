@@ -47,10 +47,6 @@ bool CanPlay(const TFaction& faction, const TDiplomacyDef& card, const TDiploObj
     return (!card.CrisisMustHaveTroops || shows(LandForce)) && (!card.CrisisMustHaveShips || shows(NavalForce));
 }
 
-int AgendaSize(CrisisRole role) {
-    return role == CrisisRole::MainParty ? CrisisMainAgendaSize : CrisisThirdPartyAgendaSize;
-}
-
 } // namespace
 
 std::vector<const TDiplomacyDef*> TFaction::GetCrisisCards(const TDiploObject& crisis, CrisisRole role) const {
@@ -72,7 +68,7 @@ TCrisisAgenda TFaction::PlanCrisisStrategy(const TFaction& opponent, const TDipl
         LogMsg({"TFaction.PlanCrisisStrategy", NoPlaceholder, opponent.GetName()}, Error);
         return agenda;
     }
-    if (aimedType == -1) aimedType = Dice(CrisisCardTypes) - 1;
+    if (aimedType == AnyCrisisType) aimedType = Dice(CrisisCardTypes) - 1;
     TRandomBag cards;
     for (const TDiplomacyDef* card : GetCrisisCards(crisis, role))
         cards.Add(card->UID, 100 - WeightLostPerType * std::abs(double(card->CrisisType) - aimedType));

@@ -163,6 +163,7 @@ public:
     void MakeCrisisPlanningStageEvent(CrisisParty party, int otherFactionUID, int stage);
     void MakeCrisisThirdPartyRegionEvent(int initiatorUID, int targetUID, int regionUID);
     void MakeCrisisThirdPartyStageEvent(int initiatorUID, int targetUID, int stage);
+    void MakeCrisisReportEvent(int initiatorUID, int targetUID, int regionUID, int displayKind);
 
     // --- Makers that only put their arguments in place: factions/messages/UGameEvent_PlainMakers.cpp
 

@@ -297,3 +297,8 @@ void TGameEvents::MakeCrisisThirdPartyStageEvent(int initiatorUID, int targetUID
     Post(MessageType::CrisisThirdPartyPlanning,
          {.OtherFactionUID = initiatorUID, .Value1 = targetUID, .Value2 = stage, .DisplayKind = MessageDisplay::PopUp});
 }
+
+void TGameEvents::MakeCrisisReportEvent(int initiatorUID, int targetUID, int regionUID, int displayKind) {
+    Post(MessageType::CrisisReportNew,
+         {.RegionUID = regionUID, .OtherFactionUID = initiatorUID, .Value1 = targetUID, .DisplayKind = displayKind});
+}

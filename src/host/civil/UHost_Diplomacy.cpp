@@ -328,6 +328,7 @@ bool THost::CheckDiplomacy() {
         for (TFaction* faction : factions) ScoreWars(*faction);
         for (TFaction* faction : SnapshotOf(factions)) SettleAnswers(*faction);
         for (TFaction* faction : SnapshotOf(factions)) SendRequests(*faction);
+        GameSim->Diplomacy->ProcessCrises();
         for (const TDiploObject* treaty : LastToFirst(InEffect())) EndIfOver(*treaty);
         for (TDiploObject* treaty : LastToFirst(InEffect())) RunTreaty(*treaty);
         if (rulEconomyMode == RuleMode::Advanced)

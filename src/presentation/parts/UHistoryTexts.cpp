@@ -23,6 +23,7 @@ constexpr TEntry MoraleEntries[] = {
     {"strHistoryReinforcements", Stat::ChangeByReinforcements, OfAsset},
     {"strHistoryRGD", Stat::MoraleDecisions},
     {"strHistoryObj", Stat::MoraleObjectives},
+    {"strHistoryDiplomacy", Stat::MoraleDiplomacy},
     {"strHistoryLeaderProm", Stat::MoraleLeaderPromotions},
     {"strHistorySurrenderDisband", Stat::MoraleSurrenders},
     {"strHistoryActorOptions", Stat::MoraleActorOptions},

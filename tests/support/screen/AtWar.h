@@ -21,6 +21,6 @@ public:
 Lines RaiseForce(std::string_view nation, std::string_view region, std::string_view kind,
                  std::initializer_list<std::string_view> units);
 
-/// The League challenges Caldrevin over Palmreach. No rule plays the rounds yet, so the game is given a crisis that is
-/// in effect or over, and the message that opens its window.
+/// The League challenges Caldrevin over Palmreach, or has done so and the crisis is over. Gives the message that opens
+/// its window.
 TGameEvent& ChallengeOverPalmreach(DiploState state);

@@ -1,0 +1,27 @@
+// Who takes part in a crisis, and the cards that each of them will lay.
+#pragma once
+
+#include "factions/diplomacy/UDiplomacyTypes.h"
+
+class TDiploObject;
+class TDiplomacyDef;
+class TFaction;
+
+using TCrisisHand = std::vector<const TDiplomacyDef*>;
+
+struct TCrisisSeat {
+    TFaction* Nation;
+    int Side;          ///< a CrisisSide; that of a third party is chosen card by card
+    TCrisisHand Cards; ///< in the order of play
+    int Applause = 0;  ///< the victory points that its cards win besides the stake
+
+    /// Rounds count from 1. Nothing while the nation waits and sees.
+    const TDiplomacyDef* GetCard(int round) const;
+    int GetSideOf(const TDiplomacyDef& card) const;
+};
+
+/// There are more than the least number while both sides have cards left.
+int CountCrisisRounds(const TCrisisHand& first, const TCrisisHand& second);
+
+/// The initiator, the target, and the third parties. Whoever has given no orders waits, but the computer decides now.
+std::vector<TCrisisSeat> SeatCrisis(const TDiploObject& crisis);

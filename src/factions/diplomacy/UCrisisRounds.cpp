@@ -1,0 +1,100 @@
+// Playing a round: pressure first, then what is gained, then how the stake is shared.
+#include "factions/diplomacy/UCrisisRounds.h"
+
+#include "factions/diplomacy/UDiplomacyDef.h"
+#include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
+
+namespace {
+
+using namespace CrisisSide;
+
+constexpr int PercentPerPoint = 5;
+
+/// For a side with a clear lead in dominance, or in cause, some cards gain more of the other.
+constexpr int ClearLead = 3;
+
+/// What the shield lets through. A loss passes none.
+int PassShield(int gain, int& shield) {
+    const int blocked = Clamp(gain, 0, shield);
+    shield -= blocked;
+    return gain - blocked;
+}
+
+} // namespace
+
+TCrisisRounds::TCrisisRounds(const TCrisisValues& start, int lastRound)
+    : Stake(std::max(0, start.PrestigeStash)), StartFavour(start.StartDominance + start.JustCause),
+      LastRound(std::max(Least, lastRound)), Dominance(start.StartDominance), JustCause(start.JustCause),
+      Intensity(start.Intensity) {
+    ShareOut();
+}
+
+void TCrisisRounds::Play(std::span<const TLaidCard> laid) {
+    ++Played;
+    AddPressure(laid);
+    AddGains(laid);
+    ShareOut();
+    int risk = 0;
+    for (const TLaidCard& each : laid) risk += each.Card->CrisisInstantOOC;
+    HasBoiledOver = Intensity >= BoilingPoint || (risk > 0 && Dice(100) <= risk);
+    HasEnded = HasBoiledOver || Played >= LastRound || Share[Initiator] == 0 || Share[Target] == 0;
+}
+
+void TCrisisRounds::AddPressure(std::span<const TLaidCard> laid) {
+    for (const auto& [card, side] : laid) {
+        Intensity += card->CrisisIntensity;
+        if (side == Neither) continue;
+        Control[side] += card->CrisisControl;
+        Control[OtherSide(side)] += card->CrisisControlOth;
+        if (card->CrisisDOWOnOOC) Threatens[side] = true;
+    }
+    Intensity = std::max(0, Intensity);
+}
+
+void TCrisisRounds::AddGains(std::span<const TLaidCard> laid) {
+    TSides dominanceShields{}, causeShields{}; // they hold for this round only
+    for (const auto& [card, side] : laid) {
+        if (side == Neither) continue;
+        dominanceShields[side] += card->CrisisDominanceProt;
+        causeShields[side] += card->CrisisJustCauseProt;
+    }
+    const int dominance = Dominance, cause = JustCause; // before the round
+    for (const auto& [card, side] : laid) {
+        if (side == Neither) continue;
+        const int sign = side == Initiator ? 1 : -1;
+        const auto bonus = [&](bool applies, int lead) {
+            return applies && sign * lead >= ClearLead ? TDiplomacyDef::CrisisBonus : 0;
+        };
+        Dominance += sign * PassShield(card->CrisisDominance + bonus(card->CrisisDomifJC, cause),
+                                       dominanceShields[OtherSide(side)]);
+        JustCause += sign * PassShield(card->CrisisJustCause + bonus(card->CrisisJCifDom, dominance),
+                                       causeShields[OtherSide(side)]);
+        Taken -= sign * std::min(0, card->CrisisPrestige);
+    }
+}
+
+void TCrisisRounds::ShareOut() {
+    const int half = Stake / 2;
+    const std::int64_t favour = std::int64_t{Dominance} + JustCause - StartFavour;
+    const int moved = ClampToInt(favour * Stake * PercentPerPoint / 100 + Taken);
+    Share[Initiator] = half + Clamp(moved, -half, half);
+    Share[Target] = 2 * half - Share[Initiator];
+}
+
+int TCrisisRounds::GetAttacker() const {
+    const int loser = GetLoserOfControl();
+    if (!HasBoiledOver || (!Threatens[Initiator] && !Threatens[Target])) return Neither;
+    return Threatens[loser] ? loser : OtherSide(loser);
+}
+
+int TCrisisRounds::GetLoserOfControl() const {
+    if (Control[Initiator] != Control[Target]) return Control[Initiator] < Control[Target] ? Initiator : Target;
+    return Share[Initiator] >= Share[Target] ? Initiator : Target;
+}
+
+int TCrisisRounds::GetWinner() const {
+    if (HasBoiledOver) return OtherSide(GetLoserOfControl());
+    if (Share[Initiator] == Share[Target]) return Neither;
+    return Share[Initiator] > Share[Target] ? Initiator : Target;
+}

@@ -1,0 +1,72 @@
+// The rounds of a crisis: what the cards of both sides do to its figures, and who wins. It knows no nations.
+#pragma once
+
+#include "factions/diplomacy/UDiplomacyTypes.h"
+
+#include <array>
+#include <span>
+
+class TDiplomacyDef;
+
+namespace CrisisSide {
+enum : int { Initiator, Target, Neither };
+}
+
+constexpr int OtherSide(int side) {
+    return side == CrisisSide::Initiator ? CrisisSide::Target : CrisisSide::Initiator;
+}
+
+/// A card, and the side that it is laid for.
+struct TLaidCard {
+    const TDiplomacyDef* Card;
+    int Side;
+};
+
+/// Each side begins with half of the stake, and each point of dominance or just cause that a card gains moves a
+/// twentieth of it. Dominance and just cause are seen from the initiator: above 0 they favour him.
+///
+///     TCrisisRounds rounds(crisis.GetCrisisValues(), lastRound);
+///     while (!rounds.IsOver()) rounds.Play(cards);
+class TCrisisRounds {
+public:
+    static constexpr int Least = 3;          ///< fewer only when it gets out of control, or one side has lost all
+    static constexpr int BoilingPoint = 100; ///< the intensity at which it gets out of control
+
+    TCrisisRounds(const TCrisisValues& start, int lastRound);
+
+    /// All cards of a round, those of the initiator first and those of third parties last.
+    void Play(std::span<const TLaidCard> laid);
+
+    bool IsOver() const { return HasEnded; }
+    bool IsOutOfControl() const { return HasBoiledOver; }
+    int CountPlayed() const { return Played; }
+
+    int GetDominance() const { return Dominance; }
+    int GetJustCause() const { return JustCause; }
+    int GetIntensity() const { return Intensity; }
+    int GetControl(int side) const { return Control.at(side); }
+    /// The victory points that the side holds.
+    int GetShare(int side) const { return Share.at(side); }
+
+    /// Who has threatened war, and must wage it when the crisis gets out of control. Neither without a threat.
+    int GetAttacker() const;
+    /// Who has less control of it, else more to lose.
+    int GetLoserOfControl() const;
+    /// As long as there is no war. Neither side when both hold as much.
+    int GetWinner() const;
+
+private:
+    using TSides = std::array<int, 2>;
+
+    void AddPressure(std::span<const TLaidCard> laid);
+    void AddGains(std::span<const TLaidCard> laid);
+    void ShareOut();
+
+    const int Stake, StartFavour, LastRound;
+    int Dominance, JustCause, Intensity;
+    int Taken = 0; ///< the victory points that cards have taken for the initiator
+    int Played = 0;
+    TSides Share{}, Control{};
+    std::array<bool, 2> Threatens{};
+    bool HasEnded = false, HasBoiledOver = false;
+};
