@@ -84,6 +84,9 @@ public:
         for (const auto& [sides, score] : Before.Wars)
             if (!now.Wars.contains(sides))
                 Tell("peace", hosted, sides.first, sides.second, std::abs(score), CountMoved(sides, now));
+        for (const TDiploObject* object : *GameSim->DiploObjects)
+            if (object->State == DiploState::CrisisEnded && object->StartTurn + 1 == hosted)
+                TellCrisis(*object, hosted);
         for (TFaction* faction : *GameSim->Factions) CompareNation(*faction, hosted);
         Before = now;
     }
@@ -122,6 +125,16 @@ public:
 
 private:
     static std::string NameOf(int region) { return ReplaceEach(GameSim->Regions->GetItem(region).Name, " ", "_"); }
+
+    static void TellCrisis(const TDiploObject& crisis, int hosted) {
+        const int ours = crisis.GetCrisisDataPair(1).Value, theirs = crisis.GetCrisisDataPair(2).Value;
+        Tell("crisis", hosted, crisis.GetFromFaction()->GetTag(), crisis.GetToFaction()->GetTag(),
+             crisis.IsDOWCrisis() ? "war"
+             : crisis.HasStake()  ? "won"
+             : ours == theirs     ? "drawn"
+                                  : "lost",
+             ours, theirs, crisis.GetCrisisDataInt());
+    }
 
     static int CountMen(const TFaction& faction) {
         int men = 0;
