@@ -1,11 +1,13 @@
 // What each button does, and how it looks.
 #include "commands/UButtonCommands.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/ULedgerCommands.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/UMessageCategories.h"
+#include "commands/UNotice.h"
 #include "commands/UOptionTable.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
@@ -49,8 +51,7 @@ void SeeAIFiles() {
 
 /// The number at the end of its name chooses the page.
 void OpenLedger(const TButtonDef& button) {
-    constexpr int withWindows = 2;
-    if (inoHasZEKComponents == withWindows) return GameStates.Toggle(stForcesList);
+    if (HasWindowForEachPage()) return GameStates.Toggle(stForcesList);
     if (TFrontEndDef* ledger = FrontEnds.GetFED("LEDGER", false)) ledger->SetScrollPos(0);
     const std::string_view name = button.UpAction;
     if (!name.empty() && name.back() >= '0' && name.back() <= '9')
@@ -144,7 +145,7 @@ After ShowCapital(int) {
     if (!player || !player->Territory.CapitalRegion) return After::Commands;
     const TRegionDef& capital = player->Territory.CapitalRegion->GetDef();
     Display().CentreMap(capital.XC, capital.YC);
-    Display().PlaySound("$sndTick");
+    PlayTick();
     return After::Stop;
 }
 
@@ -152,7 +153,7 @@ After GoToNation(int region) {
     const TFaction* nation = FindForeignOwner(region);
     if (!GameStates.IsInState(stGUIDiplomacy)) Screen.Selection.DiplomacyTarget = nation ? nation->UID : NoUID;
     if (nation) {
-        Display().PlaySound("$sndTick");
+        PlayTick();
         GameStates.Show(stGUIDiplomacy, true);
     } else if (Screen.Mouse.Button == 1 && GameStates.IsInState(stDiplomacy)) {
         GameStates.SetSubMode(stDiplomacy);
@@ -177,7 +178,7 @@ void ClickUnitDef(int uid) {
 After ClickUnitName(int index) {
     const TGroup* group = GetCommandedGroup(); // that of an ally can be selected, but not its units
     if (!group || !IsIndexOf(index, group->Units)) return After::Stop;
-    Display().PlaySound("$sndTick");
+    PlayTick();
     OnMultiSelect(group->GetUnit(index)->UID);
     return After::Stop;
 }
@@ -202,14 +203,14 @@ After ClickUnitSign(int index) {
 
 template <auto Give>
 After GiveOrder(int index) {
-    Display().PlaySound("$sndTick");
+    PlayTick();
     Give(index);
     return After::Commands;
 }
 
 After ShowRecruitsFromTop() {
     if (TFrontEndDef* panel = FrontEnds.GetFED("STACKWIN", false)) panel->SetScrollPos(0);
-    Display().PlaySound("$sndTick");
+    PlayTick();
     return After::Stop;
 }
 
@@ -232,7 +233,7 @@ After StepOption(int row) {
     const TMenuOption& option = *options[row];
     option.SetStep((option.GetStep() + 1) % option.Steps);
     SaveOptions();
-    Display().PlaySound("$sndTick");
+    PlayTick();
     return After::Stop;
 }
 
@@ -326,7 +327,7 @@ constexpr TSlotCommand SlotCommands[] = {
      }},
     {PanelSlot::MessageFilter,
      [](int category) {
-         Display().PlaySound("$sndTick");
+         PlayTick();
          ToggleListedCategory(category);
          return After::Stop;
      }},
@@ -498,9 +499,8 @@ namespace {
 
 /// By a window or panel. The player is told so.
 bool IsInputTaken() {
-    constexpr int noticeTime = 3000;
     if (Screen.ActiveWindowUID == NoUID) return false;
-    SetStatusMessage(GetLocalString("strWindowHasInput"), noticeTime);
+    ShowNotice(GetLocalString("strWindowHasInput"));
     return true;
 }
 

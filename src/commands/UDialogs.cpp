@@ -2,6 +2,7 @@
 #include "commands/UDialogs.h"
 
 #include "combat/records/UBattleSummary.h"
+#include "commands/UClickSounds.h"
 #include "commands/UGameFolders.h"
 #include "commands/UMessageCategories.h"
 #include "commands/UMultiplayer.h"
@@ -175,7 +176,7 @@ void ToggleModelWindow(TSubUnit* element, const TModel* model) {
     const bool same = selection.DetailElement == element && selection.DetailModel == model;
     const bool open = !same || !GameStates.IsInState(stModelDetail);
     GameStates.Show(stModelDetail, false);
-    Display().PlaySound("$sndTick");
+    PlayTick();
     if (!open) return;
     selection.DetailElement = element;
     selection.DetailModel = model;

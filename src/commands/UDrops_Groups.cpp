@@ -2,6 +2,7 @@
 // town.
 #include "commands/UDrops.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
@@ -268,7 +269,7 @@ bool TGroupDrop::Put() {
         Group->StartX = Group->EndX = Place.X;
         Group->StartY = Group->EndY = Place.Y;
     }
-    Display().PlaySound("$sndTick");
+    PlayTick();
     return true;
 }
 

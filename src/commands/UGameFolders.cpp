@@ -2,6 +2,7 @@
 // or a crash leaves either the old files or the new ones.
 #include "commands/UGameFolders.h"
 
+#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
@@ -18,11 +19,10 @@
 namespace {
 
 constexpr std::string_view Draft = ".restored";
-constexpr int NoticeTime = 5000;
 
 /// `deed` as the names of the texts have it.
 bool Tell(std::string_view deed, bool isDone) {
-    SetStatusMessage(GetLocalString(Concat("$strGUINS_File", deed, isDone ? "_done" : "_fail")), NoticeTime);
+    ShowNotice(GetLocalString(Concat("$strGUINS_File", deed, isDone ? "_done" : "_fail")));
     return isDone;
 }
 
@@ -203,6 +203,6 @@ bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName) 
 bool CopyGameInPlay(std::string_view newName) {
     const TSavedGame game(GameSim->GameFilePath);
     if (!game || !IsGoodName(newName) || !CopyGame(game.Path, newName)) return Tell("Copy", false);
-    SetStatusMessage(FormatLocal(GetLocalString("strSaveFinish"), {newName}), NoticeTime);
+    SetStatusMessage(FormatLocal(GetLocalString("strSaveFinish"), {newName}), 5000);
     return true;
 }

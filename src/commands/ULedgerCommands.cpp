@@ -1,6 +1,7 @@
 // Taking and withdrawing options in the classic ledger.
 #include "commands/ULedgerCommands.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UMapClicks.h"
 #include "commands/UScreen.h"
 #include "factions/politics/UGameActors.h"
@@ -41,7 +42,7 @@ constexpr TOptionGroup OptionGroups[] = {
 /// The bar shows what is left, and nothing is paid for twice.
 void CountOrder() {
     GameSim->PlayerFaction->UpdateBalance();
-    Display().PlaySound("$sndTick");
+    PlayTick();
 }
 
 } // namespace
@@ -147,7 +148,7 @@ void OrderForArea(int actorUID, int entry) {
     if (IsLeftClick() ? ordered >= most : ordered <= 0) return;
     player.ChangeComplexActorBuilt(actorUID, {.SubType = area, .Count = IsLeftClick() ? 1 : -1});
     const bool isLast = actorUID == Actor::AreaInvestment && IsLeftClick() && ordered == most - 1;
-    Display().PlaySound(isLast ? "$sndUIFoundry" : "$sndTick");
+    Display().PlaySound(isLast ? "$sndUIFoundry" : TickSound);
 }
 
 namespace {

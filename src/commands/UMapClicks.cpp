@@ -1,6 +1,7 @@
 // Structures, the stops of a march, regional decisions, the tabs of forces, and sending a force by a click.
 #include "commands/UMapClicks.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
@@ -126,7 +127,7 @@ After EndMarchAt(int leg) {
     while (!group->Killed && group->Path.Count() > leg + 1 && group->RemoveLastWaypoint()) ++removed;
     if (removed == 0) return After::Stop;
     SetStatusMessage(removed == 1 ? strDeletingLastDest : GetLocalString("strDeleteSeveralLegs"));
-    Display().PlaySound("$sndTick");
+    PlayTick();
     Display().RefreshWindow("TGUIStackPanel");
     return After::Stop;
 }
@@ -147,7 +148,7 @@ After TakeBackDecision(int mark) {
     player->RemoveTakenDecision(region, decision.UID);
     player->UpdateBalance();
     GameSim->BuildDecisionLookups();
-    Display().PlaySound("$sndTick");
+    PlayTick();
     for (std::string_view window : {"TGUITopLeft", "TGUIDecisionsPanel"}) Display().RefreshWindow(window);
     say("rgd_Msg_DecisionRemoved");
     return After::Stop;

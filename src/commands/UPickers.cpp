@@ -1,10 +1,11 @@
 // Opening the lists, and what a picked row starts.
 #include "commands/UPickers.h"
 
+#include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
@@ -23,8 +24,7 @@ void PickRow(const std::string& path) {
     }
     const bool isNew = purpose == PickFor::NewGame;
     const bool opened = isNew ? GameSim->OnNewGame_FilePicked(path) : GameSim->OnLoadGame_FilePicked(path);
-    constexpr int noticeTime = 8000;
-    if (!opened && !DataFault().empty()) SetStatusMessage(DataFault(), noticeTime);
+    if (!opened && !DataFault().empty()) ShowNotice(DataFault());
     if (opened && !isNew && !GameStates.IsInState(stFactionPick)) GameStates.OutState(stFilePick);
 }
 
@@ -32,14 +32,14 @@ bool ClickFile(int uid) {
     const auto& rows = Screen.Files.Rows;
     const auto row = std::ranges::find(rows, uid, &TFileRow::UID);
     if (row == rows.end()) return false;
-    Display().PlaySound("$sndTick");
+    PlayTick();
     PickRow(std::string(row->Path));
     return true;
 }
 
 bool ClickFaction(int uid) {
     if (!GameSim->Factions->GetFactionByUID(uid)) return false;
-    Display().PlaySound("$sndTick");
+    PlayTick();
     GameStates.OutState(stFactionPick);
     GameSim->OnNewGame_FactionPicked(uid);
     return true;

@@ -1,6 +1,8 @@
 // Opening a recorded turn, playing its days, and leaving it again.
 #include "commands/UReplayCommands.h"
 
+#include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
@@ -85,7 +87,7 @@ bool CameFromMap = false;
 bool OpenReplay(const std::string& path) {
     const auto refuse = [](std::string_view reason) {
         ReplayPlayer.Forget();
-        SetStatusMessage(GetLocalString(reason), 3000);
+        ShowNotice(GetLocalString(reason));
         return false;
     };
     if (!inoReplay) return refuse("strReplaysOff");
@@ -114,7 +116,7 @@ void ShowGameReplay() {
     const TFaction* player = GameSim->PlayerFaction;
     if (IsHosting() || !player) return;
     const std::string path = JoinPath(ExtractFileDir(GameSim->GameFilePath), TReplay::FileNameFor(player->GetDef()));
-    if (!FileExists(path)) return SetStatusMessage(GetLocalString("strReplayMissing"), 3000);
+    if (!FileExists(path)) return ShowNotice(GetLocalString("strReplayMissing"));
     if (OpenReplay(path)) Screen.Console.Open = false;
 }
 
@@ -199,7 +201,7 @@ void OpenBattle(const TBattleSummary& battle) {
 
 bool ClickReplay(int uid) {
     if (const int button = IndexOfSlot(PanelSlot::ReplayButton, uid); button >= 0) {
-        Display().PlaySound("$sndTick");
+        PlayTick();
         if (IsShown(ReplayButton(button))) Press(ReplayButton(button));
         return true;
     }

@@ -2,6 +2,7 @@
 #include "commands/USpecialOrders.h"
 
 #include "commands/UButtonCommands.h"
+#include "commands/UClickSounds.h"
 #include "commands/URegionPick.h"
 #include "commands/USelection.h"
 #include "commands/UUnitCombination.h"
@@ -82,12 +83,12 @@ std::string_view SoundOf(const TGroup& group, int order) {
     case Recruit: return "$sndAttention";
     case PromoteLeader: return "$sndPromoteOrder";
     case EvadeCombat:
-        if (!IsMostlyCavalry(group)) return "$sndTick";
+        if (!IsMostlyCavalry(group)) return TickSound;
         return group.Posture == Posture::Offensive ? "$sndUICavCharge" : "$sndUICavRetreat";
-    case NavalIntercept: return group.IsNaval() ? "$sndSeaIntercept" : "$sndTick";
+    case NavalIntercept: return group.IsNaval() ? "$sndSeaIntercept" : TickSound;
     case RailMove: return group.Count() > fewUnits ? "$sndRailLot" : "$sndRailFew";
     case RiverTransport: return "$sndSteamRiver";
-    default: return "$sndTick";
+    default: return TickSound;
     }
 }
 
@@ -256,7 +257,7 @@ void SetSpecOrder(int order, bool on) {
         CarryOut(*group, order);
     } else {
         TakeBack(*group, order);
-        Display().PlaySound("$sndTick");
+        PlayTick();
     }
     SettleOrders(*group, order);
     if (order == RailMove || order == RiverTransport) GameSim->PlayerFaction->UpdateBalance();

@@ -1,6 +1,7 @@
 // Orders to the structures of a region, and the clicks in the panels that list them and what can be built.
 #include "commands/UStructureCommands.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
@@ -26,7 +27,7 @@ void ToggleDestroyOrder() {
 
     if (!structure->IsNotStarted()) {
         structure->SetToBeRazed(!structure->IsToBeRazed());
-        Display().PlaySound(structure->IsToBeRazed() ? "$sndDestroyRailOrder" : "$sndTick");
+        Display().PlaySound(structure->IsToBeRazed() ? "$sndDestroyRailOrder" : TickSound);
         return;
     }
     selection.Structure = nullptr;
@@ -65,10 +66,6 @@ void LookAtStructuresOf(int region) {
 // --- Clicks in the panels
 
 namespace {
-
-void PlayTick() {
-    Display().PlaySound("$sndTick");
-}
 
 void RefreshBars() {
     for (std::string_view window : {"TGUITopLeft", "TGUITopBarUpg"}) Display().RefreshWindow(window);

@@ -2,6 +2,7 @@
 #include "commands/UTurnCommands.h"
 
 #include "commands/UDialogs.h"
+#include "commands/UNotice.h"
 #include "commands/UPickers.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
@@ -24,8 +25,6 @@
 void (*ShowClosingPicture)() = nullptr;
 
 namespace {
-
-constexpr int NoticeTime = 6000;
 
 void RefreshBars() {
     for (std::string_view bar :
@@ -94,7 +93,7 @@ void StartWatching() {
 /// The main menu has opened meanwhile.
 void TellWhyNotHosted() {
     GameStates.Show(stProgress, false);
-    SetStatusMessage(DataFault().empty() ? GetLocalString("strTurnNotHosted") : DataFault(), NoticeTime);
+    ShowNotice(DataFault().empty() ? GetLocalString("strTurnNotHosted") : DataFault());
 }
 
 std::string ShownTip;
@@ -149,7 +148,7 @@ void EndTurn() {
     UnSelectGameElt();
     if (GameInWork.emplace(ExtractFileDir(GameSim->GameFilePath)).IsHeldByAnother()) {
         GameInWork.reset();
-        return SetStatusMessage(GetLocalString("strHostedByAnother"), NoticeTime);
+        return ShowNotice(GetLocalString("strHostedByAnother"));
     }
     const EndTurnResult result = GameSim->EndTurn();
     if (result != EndTurnResult::Hosting) GameInWork.reset();
@@ -157,7 +156,7 @@ void EndTurn() {
     if (staysOnMap) GameStates.RestoreMessageWindows();
     if (result != EndTurnResult::HandedIn) return;
     const std::string orders = THost::GetOrderFileName(GameSim->GameFilePath, GameSim->PlayerFaction->GetTag());
-    SetStatusMessage(FormatLocal(GetLocalString("strOrdersToSend"), {orders}), NoticeTime);
+    ShowNotice(FormatLocal(GetLocalString("strOrdersToSend"), {orders}));
 }
 
 void EndTurnWithoutMissingOrders() {
@@ -174,9 +173,9 @@ void ContinueGame() {
     const ScopedValue continuing(Continuing, true);
     const bool continued = GameSim->ContinueGame();
     if (!continued && !DataFault().empty())
-        SetStatusMessage(DataFault(), NoticeTime);
+        ShowNotice(DataFault());
     else if (!continued)
-        SetStatusMessage(GetLocalString("strNothingToContinue"), NoticeTime);
+        ShowNotice(GetLocalString("strNothingToContinue"));
     if (!continued || !GameSim->PlayerFaction) return;
     GameSim->MultiplayerGame = !GameSim->PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
     if (GameSim->MultiplayerGame) GameStates.Show(stMPStatusWin, true);

@@ -1,6 +1,7 @@
 // The document of versions, the patch page and the updater.
 #include "commands/UUpdate.h"
 
+#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFiles.h"
@@ -64,8 +65,7 @@ bool OpenWebPage(std::string_view address) {
 
 void OpenPatchPage() {
     if (sysPatchURL.empty()) {
-        constexpr int shownFor = 3000; // milliseconds
-        SetStatusMessage(GetLocalString("strNoWebPage"), shownFor);
+        ShowNotice(GetLocalString("strNoWebPage"));
     } else if (!OpenWebPage(sysPatchURL)) {
         ZekMessageDlg(GetLocalString("strCannotOpenWebPage"), DialogType::Error, {DialogButton::Ok});
     }

@@ -2,10 +2,11 @@
 #pragma once
 
 #include "drawing/UThing.h"
+#include "foundation/display/UFontNames.h"
 
 /// Between the edge of a card and its text.
 inline constexpr int HintPaddingX = 14, HintPaddingY = 9;
-inline constexpr std::string_view HintHeadingFontID = "2";
+inline constexpr std::string_view HintHeadingFontID = Font::Button;
 /// A thin line between two parts of a hint. On a card it reaches as far as the text.
 inline constexpr std::string_view HintRulePicture = "line_separator.png";
 

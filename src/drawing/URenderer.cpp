@@ -5,6 +5,7 @@
 #include "drawing/UTextDrawer.h"
 #include "foundation/UBaseSettings.h"
 #include "foundation/UProfiler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/maths/UTrigo.h"
 #include "foundation/texts/UText.h"
@@ -201,7 +202,7 @@ void TRenderer::DrawDebugBox() {
     const int x = sysDebugBoxPosX - 3;
     int y = sysDebugBoxPosY;
     auto write = [&](int indented, TColor color, std::string_view text) {
-        DrawTextByFont(Canvas, x + indented, y, "0", color, text);
+        DrawTextByFont(Canvas, x + indented, y, Font::Text, color, text);
     };
     write(0, colBlack, "Full Debug:");
     y += titleHeight;

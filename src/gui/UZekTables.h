@@ -1,6 +1,7 @@
 // Grids, drop-down lists and pie charts.
 #pragma once
 
+#include "foundation/display/UFontNames.h"
 #include "gui/UZekButton.h"
 
 class TZekStringGrid : public TZekDxComponent {
@@ -77,7 +78,7 @@ private:
     TTextures Textures;
     bool IsComplete = false;
     int FieldUID;
-    std::string FontID = "0";
+    std::string FontID = Font::Text;
     TColor FontColor = colWhite;
     bool ArrowOnLeft = false;
     enum class Cases { Normal, Upper, Lower } CharCase = Cases::Normal;

@@ -9,6 +9,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/UDates.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
@@ -151,7 +152,7 @@ void ShowStatusWindow() {
 
 void DrawStatusLine(TListThings& list) {
     constexpr int textTop = 80, imageTop = 150, boxHeight = 44, boxPadding = 20;
-    constexpr std::string_view font = PanelTitleFontID;
+    constexpr std::string_view font = Font::Small;
     TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
     if (!screen) return;
     const int middle = screen->X + RenderInfos.ScreenWidth / 2;

@@ -14,6 +14,7 @@
 #include "foundation/UDates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
@@ -364,7 +365,7 @@ void TConsole::ForgetRequests() {
 // --- Drawing
 
 void TConsole::Export(TListThings& list) const {
-    constexpr std::string_view font = "0";
+    constexpr std::string_view font = Font::Text;
     constexpr int margin = 12, lineGap = 2;
     const int lineHeight = FontHeightById(font) + lineGap;
     const int width = RenderInfos.ScreenWidth, height = RenderInfos.ScreenHeight * 3 / 4;

@@ -4,6 +4,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
 #include "drawing/UTextDrawer.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/texts/UText.h"
 #include "gui/UZekLabel.h"
 #include "platform/Clock.h"
@@ -19,12 +20,11 @@ using Kinds = Event::Kinds;
 constexpr int Widths[] = {560, 760, 960}; ///< long texts get a wider box
 constexpr int Margin = 28, TitleHeight = 34, Gap = 20;
 constexpr int ButtonWidth = 128, ButtonHeight = 34, ButtonGap = 12;
-constexpr std::string_view TitleFont = "5", TextFont = "1", ButtonFont = "2";
 constexpr TColor Slate = MakeRGBA(29, 39, 45, 255);
 
 Lines WrapText(std::string_view text, int width) {
     TZekLabel label;
-    label.FontID = TextFont;
+    label.FontID = Font::Large;
     label.Width = width;
     label.MultiLines = label.NoHighlight = true;
     // Some texts end their lines with both characters in the wrong order.
@@ -49,7 +49,7 @@ TMessageBox::TMessageBox(platform::Window& window, platform::Canvas& canvas, con
 void TMessageBox::LayOut(int width) {
     constexpr int aroundText = 2 * Margin + TitleHeight + Gap + ButtonHeight;
     const auto window = Canvas.Size();
-    const int step = LineStepById(TextFont), room = window.Height - 2 * Margin - aroundText;
+    const int step = LineStepById(Font::Large), room = window.Height - 2 * Margin - aroundText;
     Place.Width = std::min(width, window.Width);
     Text = WrapText(Dialog.Text, Place.Width - 2 * Margin);
     ShownLines = std::clamp(step > 0 ? room / step : 0, 1, std::max(1, CountOf(Text)));
@@ -143,8 +143,8 @@ void TMessageBox::Draw(const platform::Texture* behind) const {
     Canvas.FillRectangle({0, 0, width, height}, dusk);
     DrawPanel();
 
-    const int title = Place.X + (Place.Width - TextWidthByFont(Dialog.Caption, TitleFont)) / 2;
-    DrawTextByFont(Canvas, title, Place.Y + Margin, TitleFont, GiltColor, Dialog.Caption);
+    const int title = Place.X + (Place.Width - TextWidthByFont(Dialog.Caption, Font::Name)) / 2;
+    DrawTextByFont(Canvas, title, Place.Y + Margin, Font::Name, GiltColor, Dialog.Caption);
     DrawText(Place.Y + Margin + TitleHeight);
     for (int index = 0; index < CountOf(Dialog.Buttons); ++index) DrawButton(index);
     Canvas.Present();
@@ -152,11 +152,11 @@ void TMessageBox::Draw(const platform::Texture* behind) const {
 
 /// With a bar beside it where there is more of it.
 void TMessageBox::DrawText(int y) const {
-    const int step = LineStepById(TextFont), count = CountOf(Text);
+    const int step = LineStepById(Font::Large), count = CountOf(Text);
     for (int row = 0; row < ShownLines && FirstLine + row < count; ++row) {
         const std::string& line = Text[FirstLine + row];
-        const int x = Place.X + (Place.Width - TextWidthByFont(line, TextFont)) / 2;
-        DrawTextByFont(Canvas, x, y + row * step, TextFont, PanelTextColor, line);
+        const int x = Place.X + (Place.Width - TextWidthByFont(line, Font::Large)) / 2;
+        DrawTextByFont(Canvas, x, y + row * step, Font::Large, PanelTextColor, line);
     }
     if (ShownLines >= count) return;
     constexpr int thickness = 4;
@@ -192,6 +192,6 @@ void TMessageBox::DrawButton(int index) const {
     else
         Canvas.DrawRectangle(place, PanelTextColor);
     const std::string& caption = Dialog.Buttons[index].Caption;
-    DrawTextByFont(Canvas, place.X + (place.Width - TextWidthByFont(caption, ButtonFont)) / 2,
-                   place.Y + (place.Height - FontHeightById(ButtonFont)) / 2, ButtonFont, PanelTextColor, caption);
+    DrawTextByFont(Canvas, place.X + (place.Width - TextWidthByFont(caption, Font::Button)) / 2,
+                   place.Y + (place.Height - FontHeightById(Font::Button)) / 2, Font::Button, PanelTextColor, caption);
 }

@@ -2,6 +2,7 @@
 #include "shell/USplash.h"
 
 #include "drawing/UTextDrawer.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/UFrontEndVars.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -15,7 +16,6 @@ namespace {
 constexpr int TimedPictureTime = 3000;
 constexpr int RefreshPause = 100; ///< since painting takes time from the loading
 constexpr int Margin = 16, BarHeight = 4;
-constexpr std::string_view LabelFontID = "0";
 constexpr int KeyF9 = platform::Key::F1 + 8, KeyF10 = platform::Key::F1 + 9;
 
 TColor LabelColor() {
@@ -107,10 +107,10 @@ void TSplash::Draw() {
                     {.Filtered = true});
     }
     if (!TimedPicture) {
-        const int bottom = height - Margin - BarHeight - FontHeightById(LabelFontID);
+        const int bottom = height - Margin - BarHeight - FontHeightById(Font::Text);
         const auto label = [&](std::string_view text, bool right, int y) {
-            const int x = right ? width - Margin - TextWidthByFont(text, LabelFontID) : Margin;
-            DrawTextByFont(Canvas, x, y, LabelFontID, LabelColor(), text);
+            const int x = right ? width - Margin - TextWidthByFont(text, Font::Text) : Margin;
+            DrawTextByFont(Canvas, x, y, Font::Text, LabelColor(), text);
         };
         label(Corners.Contact, false, Margin);
         label(Corners.Status, true, Margin);

@@ -1,6 +1,8 @@
 // All windows, in the order in which they are made. To add one, include its header and add its row.
 #include "windows/Windows.h"
+
 #include "commands/UMultiplayer.h"
+#include "commands/states/LedgerPages.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
 #include "windows/battles/UEmptyWindows.h"
@@ -132,11 +134,6 @@ bool HasNationWindow() {
     return rulDiplomacyMode > 1;
 }
 
-bool HasLedgerWindows() {
-    constexpr int windowForEachPage = 2;
-    return inoHasZEKComponents == windowForEachPage;
-}
-
 /// Where relationships alone decide on war and peace, it shows them.
 bool HasRelations() {
     return rulDiplomacyMode > DiplomacyMode::AllAtWar;
@@ -151,7 +148,7 @@ bool HasResearch() {
 }
 
 bool HasScoreWindow() {
-    return inoHasZEKComponents == 2 && inoNewScoreWindow;
+    return HasWindowForEachPage() && inoNewScoreWindow;
 }
 
 bool HasProductionPage() {
@@ -213,14 +210,14 @@ const std::vector<TWindowRow> Rows = {
     {stGUIInspector, HasNewWindows, MakeWindow<TGUIInspector>},
     {stModelDetail, HasModelWindow, MakeWindow<TGUIModelDetail>},
     {stGUICombiUnits, HasNewWindows, MakeWindow<TGUICombiUnits>},
-    {stForcesList, HasLedgerWindows, MakeWindow<TGUIForcesList>},
-    {stGameOptions, HasLedgerWindows, MakeWindow<TGUIGameOptions>},
+    {stForcesList, HasWindowForEachPage, MakeWindow<TGUIForcesList>},
+    {stGameOptions, HasWindowForEachPage, MakeWindow<TGUIGameOptions>},
     {stNationalSum, HasNationWindow, MakeWindow<TGUISpecNationalSum>},
     {stGUICustomReport, HasReports, MakeWindow<TGUICustomReport>},
     {stPopulation, HasSociety, MakeWindow<TGUIPopulation>},
-    {stHistory, HasLedgerWindows, MakeWindow<TGUIHistory>},
-    {stBackground, HasLedgerWindows, MakeWindow<TGUIBackground>},
-    {stObjectives, HasLedgerWindows, MakeWindow<TGUIObjectives>},
+    {stHistory, HasWindowForEachPage, MakeWindow<TGUIHistory>},
+    {stBackground, HasWindowForEachPage, MakeWindow<TGUIBackground>},
+    {stObjectives, HasWindowForEachPage, MakeWindow<TGUIObjectives>},
     {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
     {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
     {stCrisisPlan, HasCrises, MakeWindow<TGUICrisisPlan>},

@@ -3,6 +3,8 @@
 
 #include "foundation/UTypes.h"
 
+/// Otherwise the ledger is a book, and has windows for what it lacks.
+bool HasWindowForEachPage();
 /// As a tab or a function key does. For a page that is open already: the window closes, the book shows its other list.
 void OpenLedgerPage(int page);
 /// False when the page has no window. The classic ledger shows it itself then.

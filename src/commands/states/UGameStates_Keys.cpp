@@ -1,8 +1,10 @@
 // The keys: what each does, where, and in which order they are looked for. One press does one thing.
 #include "ai/survey/UAITheaters.h"
 #include "commands/UButtonCommands.h"
+#include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/UMapEditing.h"
+#include "commands/UNotice.h"
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
@@ -38,10 +40,6 @@ bool IsInputFree() {
 }
 
 namespace {
-
-void PlayTick() {
-    Display().PlaySound("$sndTick");
-}
 
 bool IsOnMap() {
     return OpenStates.IsInSubState();
@@ -179,7 +177,7 @@ bool HasIdleGroup() {
 void SelectIdleGroup() {
     const TFaction& player = *GameSim->PlayerFaction;
     const int kind = player.HasMobileGroupOfKind(ForceKind::Land) ? ForceKind::Land : ForceKind::Naval;
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     GameStates.CloseOtherWindows(stArmyOutliner);
     SelectNextIdleGroup(kind);
 }
@@ -314,11 +312,11 @@ bool HasWindow() {
 
 template <int State, int Rows>
 void ScrollList() {
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     Windows.Find(State)->Scroll(Rows);
 }
 
-constexpr int PageOfRows = 16, NoticeTime = 3000;
+constexpr int PageOfRows = 16;
 
 /// Wherever the button answers, whose hint names the key: the bar stays in reach beside the windows of the nation.
 bool CanEndTurn() {
@@ -406,7 +404,7 @@ bool TGameStatesHandler::HandleKey(int code, int shift) {
     }
     if (HandleEditingKey(pressed) || HandleGroupKey(pressed)) return true;
     if (IsInputFree() || !IsOnMap() || IsInState(stYesNoDialog) || !IsForcesKey(pressed)) return false;
-    SetStatusMessage(GetLocalString("strWindowHasInput"), NoticeTime);
+    ShowNotice(GetLocalString("strWindowHasInput"));
     return true;
 }
 

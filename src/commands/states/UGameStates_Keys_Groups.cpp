@@ -1,5 +1,6 @@
 // Keys that choose among the player's groups and command the selected one.
 #include "commands/UButtonCommands.h"
+#include "commands/UClickSounds.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
@@ -14,10 +15,6 @@ namespace {
 
 /// What TGroup::Sentry holds. Any but Awake keeps the group out of the cycle.
 enum Sentry : int { Awake = 0, OneTurn = 1, UntilHealed = 999, Permanent = -999 };
-
-void PlayTick() {
-    Display().PlaySound("$sndTick");
-}
 
 bool CommandsArmies() {
     const TFaction* player = GameSim->PlayerFaction;

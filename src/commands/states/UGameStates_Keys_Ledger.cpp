@@ -60,12 +60,6 @@ const TBookPage BookPages[] = {
     {ledBackground, "strLedgerTabBackground"},
 };
 
-/// Each page is a window; otherwise the ledger is a book, and has windows for what it lacks.
-bool HasWindowForEachPage() {
-    constexpr int withWindows = 2;
-    return inoHasZEKComponents == withWindows;
-}
-
 const TBookPage* FindBookPage(int page) {
     const auto found = std::ranges::find_if(BookPages, [&](const TBookPage& row) { return row.Code == page; });
     return found == std::end(BookPages) ? nullptr : found;
@@ -100,6 +94,11 @@ void ShowLedgerPage(int page) {
 }
 
 } // namespace
+
+bool HasWindowForEachPage() {
+    constexpr int withWindows = 2;
+    return inoHasZEKComponents == withWindows;
+}
 
 bool HandleLedgerKey(TKey pressed) {
     const int index = GetFunctionKeyIndex(pressed);

@@ -1,5 +1,6 @@
 // Opening and closing each window, and which windows make room for which.
 #include "ai/survey/UAITheaters.h"
+#include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/ULedgerCommands.h"
 #include "commands/UReplayCommands.h"
@@ -10,7 +11,6 @@
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UTooltips.h"
 #include "factions/economy/UEconomy.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
@@ -188,7 +188,7 @@ void OpenLedger() {
 
 /// Before the first day there is no battle to be shown.
 bool HasBattleToReport() {
-    Display().PlaySound("$sndTick");
+    PlayTick();
     return !IsHosting() || GameSim->Host->Day > 0;
 }
 

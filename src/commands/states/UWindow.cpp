@@ -1,6 +1,7 @@
 // Finding, filling and binding the widgets of a window.
 #include "commands/states/UWindow.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -58,6 +59,19 @@ void TGUIWindow::OnClick(std::string_view widget, std::function<void()> action, 
 
 void TGUIWindow::OnClick(TZekDxComponent& widget, std::function<void()> action, WhileHosting hosting) {
     widget.OnClick = MakeEvent(std::move(action), hosting);
+}
+
+void TGUIWindow::OnChoice(std::string_view widget, std::function<void()> action, WhileHosting hosting) {
+    if (auto* found = Find(widget)) OnChoice(*found, std::move(action), hosting);
+}
+
+void TGUIWindow::OnChoice(TZekDxComponent& widget, std::function<void()> action, WhileHosting hosting) {
+    const auto choose = [this, action = std::move(action)] {
+        PlayTick();
+        action();
+        Update();
+    };
+    OnClick(widget, choose, hosting);
 }
 
 void TGUIWindow::Bind(std::initializer_list<TCommand> commands, std::string_view sound) {

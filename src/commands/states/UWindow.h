@@ -87,6 +87,9 @@ protected:
     // --- Events. What a handler throws ends in the log, and the window stays usable.
     void OnClick(std::string_view widget, std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore);
     void OnClick(TZekDxComponent& widget, std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore);
+    /// Of what chooses what the window shows: a click ticks, does the action and fills the window anew.
+    void OnChoice(std::string_view widget, std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore);
+    void OnChoice(TZekDxComponent& widget, std::function<void()> action, WhileHosting hosting = WhileHosting::Ignore);
     struct TCommand {
         std::string_view Button, Hint;
         std::function<void()> Run;

@@ -1,10 +1,10 @@
 // Making the windows, and what concerns several of them.
 #include "commands/states/UWindowRegistry.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "commands/states/LedgerPages.h"
 #include "commands/states/UGameStates.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UPaths.h"
@@ -92,7 +92,7 @@ void TZekComponentManager::SetupLedgerTabs(std::string_view formName) {
         tab->SetCaption(GetLedgerPageName(page));
         tab->OnClick = [](TZekDxComponent& sender) {
             if (IsHosting()) return;
-            Display().PlaySound("$sndTick");
+            PlayTick();
             OpenLedgerPage(sender.IndexValue);
         };
     }

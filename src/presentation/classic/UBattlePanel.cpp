@@ -4,6 +4,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/ULabels.h"
@@ -18,7 +19,7 @@
 
 namespace {
 
-constexpr std::string_view TextFont = "4", CountFont = "6";
+constexpr std::string_view TextFont = Font::SmallBold, CountFont = Font::Small;
 
 /// Marks of one side, for and against it. The first is the player's.
 enum Sides { Own, Enemy, BothSides };
@@ -188,7 +189,7 @@ public:
     TBattlePainter(const TPanelView& panel, const TReadReport& report) : Panel(panel), Report(report) {}
 
     void Draw() {
-        Panel.AddCentredText(GetBattleTitle(Report), "9", TitlePlace, InkTitleColor);
+        Panel.AddCentredText(GetBattleTitle(Report), Font::Heading, TitlePlace, InkTitleColor);
         AddLand();
         for (const Sides side : {Own, Enemy}) {
             AddHead(side);

@@ -1,6 +1,7 @@
 // The classic panels that show one message: events, the score, a question with its answers, and the lessons.
 #include "commands/ULedgerCommands.h"
 #include "commands/UScreen.h"
+#include "commands/states/LedgerPages.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
@@ -9,6 +10,7 @@
 #include "factions/messages/UMessageTypes.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -19,8 +21,6 @@
 #include "settings/UInterfaceSettings.h"
 
 namespace {
-
-constexpr std::string_view TitleFont = "9", TextFont = "0", ScoreFont = "5";
 
 /// The message on show. Without one the panel has nothing to say.
 const TGameEvent* GetMessage(const char* asker) {
@@ -85,16 +85,16 @@ void AddStory(const TPanelView& panel, const TGameEvent& message) {
     const std::string picture = GetPicture(message);
     const bool isTall = Media && Media->GetImageWidth(picture) < Media->GetImageHeight(picture);
     panel.AddPicture(picture, Event::Picture);
-    panel.AddCentredText(GetLocalString(message.Title), TitleFont, Event::Title, InkTitleColor);
+    panel.AddCentredText(GetLocalString(message.Title), Font::Heading, Event::Title, InkTitleColor);
     const std::string story = GetLocalString(message.Body);
     AddTailpiece(panel, CountOf(story));
-    panel.AddBlock({story}, TextFont, panel.Place(isTall ? Event::TextBesideTallPicture : Event::TextBesidePicture),
+    panel.AddBlock({story}, Font::Text, panel.Place(isTall ? Event::TextBesideTallPicture : Event::TextBesidePicture),
                    InkColor, panel.Def.GetParam(isTall ? Event::TallWrapWidth : Event::WrapWidth, false));
 }
 
 void AddReinforcements(const TPanelView& panel, const TGameEvent& message) {
     const std::vector<TArrival> arrivals = ListArrivals(message);
-    panel.AddCentredText(message.GetDisplayText(), TitleFont, Event::ListTitle, InkTitleColor);
+    panel.AddCentredText(message.GetDisplayText(), Font::Heading, Event::ListTitle, InkTitleColor);
     panel.Def.ItemCount = CountOf(arrivals);
     panel.Def.Capacity = panel.Def.GetParam(Event::Rows, false);
     TPoint at = panel.Place(Event::FirstRow);
@@ -110,7 +110,8 @@ void AddReinforcements(const TPanelView& panel, const TGameEvent& message) {
         } else if (owner && panel.Def.GetParam(Event::HasFlags, false) == 1) {
             panel.AddPicture(owner->GetMiniFlagImage(), at + panel.Place(Event::Flag), uid);
         }
-        panel.AddText(arrival.Name, arrival.Unit ? TextFont : "2", at + panel.Place(Event::RowText), InkColor);
+        panel.AddText(arrival.Name, arrival.Unit ? Font::Text : Font::Button, at + panel.Place(Event::RowText),
+                      InkColor);
         panel.AddHint(uid, {strLedgerUnitListFocus});
         at.Y += panel.Def.GetParam(Event::LineHeight, false);
     }
@@ -146,7 +147,7 @@ std::vector<TReportRow> ListChainOfCommand(const TFaction& player) {
 
 void AddReport(const TPanelView& panel, const TGameEvent& message, const std::vector<TReportRow>& rows) {
     constexpr int remarkShift = 180, remarkWidth = 320;
-    panel.AddCentredText(message.GetDisplayText(), TitleFont, Event::ListTitle, InkTitleColor);
+    panel.AddCentredText(message.GetDisplayText(), Font::Heading, Event::ListTitle, InkTitleColor);
     panel.Def.ItemCount = CountOf(rows);
     panel.Def.Capacity = panel.Def.GetParam(Event::Rows, false);
     const int first = panel.Def.ScrollPos;
@@ -156,9 +157,9 @@ void AddReport(const TPanelView& panel, const TGameEvent& message, const std::ve
                      text = at + panel.Place(Event::RowText);
         const int uid = GetSlotUID(PanelSlot::EventRegion, row - first);
         panel.AddPicture(rows[row].Picture, at + panel.Place(Event::RowSign), uid);
-        panel.AddText(rows[row].Name, "2", text, InkColor);
-        panel.AddText(FitTextToWidth(rows[row].Remark, TextFont, remarkWidth), TextFont, text + TPoint{remarkShift, 0},
-                      InkColor);
+        panel.AddText(rows[row].Name, Font::Button, text, InkColor);
+        panel.AddText(FitTextToWidth(rows[row].Remark, Font::Text, remarkWidth), Font::Text,
+                      text + TPoint{remarkShift, 0}, InkColor);
         panel.AddHint(uid, {rows[row].Remark, rows[row].Hint});
     }
 }
@@ -177,24 +178,24 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     const TActorPoolRec question = player.GetActorPool(asked.ActorUID, asked.Name);
     const int chosen = player.GetComplexActor(asked.ActorUID, asked.Name).Count;
     const std::string& image = HasText(question.SParam1) ? question.SParam1 : question.ImageID;
-    panel.AddCentredText(GetLocalString(question.Title), TitleFont, Choice::Title, InkTitleColor);
+    panel.AddCentredText(GetLocalString(question.Title), Font::Heading, Choice::Title, InkTitleColor);
     const int picture = GetSlotUID(PanelSlot::EventChoice, 0);
     panel.AddPicture(Media && Media->HasImage(image) ? image : "Event-img_CMN_NoImage1.bmp", Choice::Picture, picture);
     if (HasText(question.ToolString)) panel.AddHint(picture, {GetLocalString(question.ToolString)});
-    panel.AddBlock({GetLocalString(question.MsgString)}, TextFont, panel.Place(Choice::Text), InkColor,
+    panel.AddBlock({GetLocalString(question.MsgString)}, Font::Text, panel.Place(Choice::Text), InkColor,
                    panel.Def.GetParam(Choice::WrapWidth, false));
     for (int answer = 1; answer <= std::min(question.MaxChoices, most); ++answer) {
         const auto place = panel.Row(answer - 1);
         if (!place) break;
         const int uid = GetSlotUID(PanelSlot::EventChoice, answer);
         panel.AddPicture(panel.Def.GetStrParam(0), *place, uid);
-        panel.AddText(GetLocalString(question.TextChoice[answer - 1]), "1", *place + panel.Place(Choice::Caption),
-                      PanelTextColor);
+        panel.AddText(GetLocalString(question.TextChoice[answer - 1]), Font::Large,
+                      *place + panel.Place(Choice::Caption), PanelTextColor);
         if (answer == chosen)
             panel.AddPicture(player.GetSignatureSmallImage(), *place + panel.Place(Choice::Seal), uid);
         if (!HasText(question.ToolChoice[answer - 1])) continue;
         const std::string result = GetLocalString(question.ToolChoice[answer - 1]);
-        panel.AddText(FitTextToWidth(result, "6", resultWidth), "6", *place + belowAnswer, InkColor);
+        panel.AddText(FitTextToWidth(result, Font::Small, resultWidth), Font::Small, *place + belowAnswer, InkColor);
         panel.AddHint(uid, {result});
     }
 }
@@ -253,7 +254,8 @@ void ExportEventWindow(TListThings& list) {
     panel->Def.ItemCount = 0; // of the message before
     if (const std::string paper = GameSim->PlayerFaction->GetEventBackImage(); !paper.empty())
         panel->AddPicture(paper, TPoint{});
-    panel->AddText(TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes), TextFont, panel->Place(Event::Date), InkColor);
+    panel->AddText(TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes), Font::Text, panel->Place(Event::Date),
+                   InkColor);
     if (HasText(message->Body))
         AddStory(*panel, *message);
     else if (message->SubType == MessageType::Reinforcements)
@@ -263,22 +265,20 @@ void ExportEventWindow(TListThings& list) {
     else if (message->SubType == MessageType::ArmyHierarchySummary)
         AddReport(*panel, *message, ListChainOfCommand(*GameSim->PlayerFaction));
     else
-        panel->AddCentredText(message->GetDisplayText(), TitleFont, Event::Title, InkTitleColor);
+        panel->AddCentredText(message->GetDisplayText(), Font::Heading, Event::Title, InkTitleColor);
 }
 
 void ExportScoreWindow(TListThings& list) {
-    constexpr int withWindows = 2;
     enum Place { Title = 0, Text, Picture, Result };
-    if (!GameStates.IsInState(stScoreWin) || IsHosting() || (inoHasZEKComponents == withWindows && inoNewScoreWindow))
-        return;
+    if (!GameStates.IsInState(stScoreWin) || IsHosting() || (HasWindowForEachPage() && inoNewScoreWindow)) return;
     const auto panel = TPanelView::Find(list, "SCOREWIN");
     const TGameEvent* message = panel ? GetMessage("TGameSim.ExportScoreWindow") : nullptr;
     if (!message) return;
     const TFaction& player = *GameSim->PlayerFaction;
     const TFaction* enemy = player.FindStrongestEnemy(-1);
-    panel->AddCentredText(GetLocalString(message->Title), TitleFont, Title, InkTitleColor);
+    panel->AddCentredText(GetLocalString(message->Title), Font::Heading, Title, InkTitleColor);
     panel->AddBlock({FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0})},
-                    ScoreFont, panel->Place(Text), InkColor, panel->Def.GetParam(0, false));
+                    Font::Name, panel->Place(Text), InkColor, panel->Def.GetParam(0, false));
     if (HasText(message->Name1)) panel->AddPicture(message->Name1, Picture);
     panel->AddPicture(message->SubType == MessageType::Victory ? "scores_victory.png" : "scores_defeat.png", Result);
 }
@@ -304,7 +304,7 @@ void ExportTutorWindow(TListThings& list) {
     if (!message) return GameStates.Show(stTutorWin, false);
     AddPointer(list, message->Name1);
     MoveTo(panel->Def, StrToIntDef(message->Name3, 0));
-    panel->AddCentredText(GetLocalString(message->Title), TitleFont, Lesson::Title, colTutorWinTitle);
-    panel->AddBlock({GetLocalString(message->Body)}, TextFont, panel->Place(Lesson::Text), PanelTextColor,
+    panel->AddCentredText(GetLocalString(message->Title), Font::Heading, Lesson::Title, colTutorWinTitle);
+    panel->AddBlock({GetLocalString(message->Body)}, Font::Text, panel->Place(Lesson::Text), PanelTextColor,
                     panel->Def.GetParam(Lesson::WrapWidth, false));
 }

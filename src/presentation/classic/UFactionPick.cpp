@@ -4,6 +4,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
@@ -54,7 +55,7 @@ void AddSide(TListThings& list, TFrontEndElt& panel, const TCoo& place, const TF
         side.AddImage(flag, at.X, at.Y);
     }
     panel.Layout->GetVariousCoo(Name, at.X, at.Y);
-    if (at.X != Unset) side.AddText(faction.GetName(), "1", at.X, at.Y, isHovered ? colToolTip : colParchment);
+    if (at.X != Unset) side.AddText(faction.GetName(), Font::Large, at.X, at.Y, isHovered ? colToolTip : colParchment);
 }
 
 } // namespace
@@ -65,7 +66,7 @@ void ExportFactionsList(TListThings& list) {
     if (!panel) return;
     panel->AddFEETextFormatted({.CooIndex = Title,
                                 .Text = GetLocalString("$strGUINS_SelectSide"),
-                                .FontID = "10",
+                                .FontID = Font::Title,
                                 .Color = GiltColor,
                                 .Shadow = true});
     int slot = 0;

@@ -8,6 +8,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
@@ -136,8 +137,6 @@ TFilePicker Picker;
 
 // --- The preview
 
-constexpr std::string_view TextFont = "0", HeadFont = "8";
-
 class TPreview {
 public:
     TPreview(TListThings& list, TFrontEndElt& panel) : List(list), Panel(panel) {
@@ -156,14 +155,14 @@ public:
     /// Between the flags.
     void AddWord(const std::string& word) {
         constexpr int gap = 6, down = 4;
-        Panel.AddText(word, TextFont, FlagX + gap, Y + down, colReplayText);
-        FlagX += TextWidthByFont(word, TextFont) + 2 * gap;
+        Panel.AddText(word, Font::Text, FlagX + gap, Y + down, colReplayText);
+        FlagX += TextWidthByFont(word, Font::Text) + 2 * gap;
     }
     void AddFlag(const std::string& picture) {
         Panel.AddImage(picture, FlagX, Y);
         FlagX += FlagWidth;
     }
-    void Write(const Lines& lines, std::string_view font = TextFont) {
+    void Write(const Lines& lines, std::string_view font = Font::Text) {
         constexpr int gap = 10, lineGap = 3, letters = 68;
         if (FlagX != Left) {
             Y += FlagHeight;
@@ -189,14 +188,14 @@ void ShowGame(TPreview& preview, const TScenInfos& game) {
     preview.AddFlags(game.Side1);
     if (!game.Side1.empty() && !game.Side2.empty()) preview.AddWord(strVS);
     preview.AddFlags(game.Side2);
-    preview.Write({game.DisplayName}, HeadFont);
+    preview.Write({game.DisplayName}, Font::Strong);
     preview.Write({game.Description});
     preview.Write({GetPickPurpose() == PickFor::NewGame ? Concat(game.StartDate, " > ", game.EndDate, " (", game.Length,
                                                                  " ", game.Length == 1 ? strTurn : strTurns, ")")
                    : game.Length <= 0
                        ? strGameEnded
                        : FormatLocal(strHintTurnRemaining, {game.CurrentTurn - game.StartTurn + 1, game.Length})},
-                  HeadFont);
+                  Font::Strong);
     std::string written;
     for (const std::string* text : {&game.Side1Goals, &game.Side2Goals, &game.Favored}) {
         if (text->empty() || *text == NullText || *text == written) continue; // both sides may have the same goals
@@ -207,7 +206,7 @@ void ShowGame(TPreview& preview, const TScenInfos& game) {
 
 void ShowReplay(TPreview& preview, const TReplayInfos& replay) {
     if (const TFactionDef* nation = FactionDefs.TryGet(replay.FactionDefUID)) preview.AddFlag(nation->MiniFlagImage());
-    preview.Write({replay.ScenarioName}, HeadFont);
+    preview.Write({replay.ScenarioName}, Font::Strong);
     preview.Write({Concat(strRpSave, ": ", replay.GetCreationDate()),
                    Concat(strRpDate, ": ", TurnDateLabel(replay.Turn, WithComma::Yes))});
 }
@@ -241,7 +240,7 @@ void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, con
     TGameElt& row = AddPanelRow(list, panel, place, uid,
                                 file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp", EltType::File);
     const int left = file.HasOrders ? indent : margin;
-    row.AddFormattedText(FitTextToWidth(file.Line, "0", widest - left), "0", left, top,
+    row.AddFormattedText(FitTextToWidth(file.Line, Font::Text, widest - left), Font::Text, left, top,
                          isHovered ? colWhite : ShadeColor(colFileList, lighter, darkest), {.Shadow = true});
 }
 
@@ -274,7 +273,10 @@ void ExportFilesList(TListThings& list) {
     TFrontEndDef* def = FrontEnds.GetFED("FILEPICK", false);
     if (!panel || !def) return;
     Picker.Refresh(*kind);
-    panel->AddFEETextFormatted(
-        {.CooIndex = Title, .Text = GetLocalString(kind->Title), .FontID = "10", .Color = GiltColor, .Shadow = true});
+    panel->AddFEETextFormatted({.CooIndex = Title,
+                                .Text = GetLocalString(kind->Title),
+                                .FontID = Font::Title,
+                                .Color = GiltColor,
+                                .Shadow = true});
     AddRows(list, *panel, *def, *kind);
 }

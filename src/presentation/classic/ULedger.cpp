@@ -7,6 +7,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "settings/UInterfaceSettings.h"
@@ -46,7 +47,7 @@ std::string GetTabPicture(const TFrontEndDef& ledger, int page) {
 
 /// Only where the panel gives it a place: other tabs show a sign.
 void AddTabName(const TPanelView& panel, int page, TPoint tab, int tabWidth) {
-    constexpr std::string_view font = "6";
+    constexpr std::string_view font = Font::Small;
     if (panel.Place(TabName) == TPoint{}) return;
     const std::string name = GetLedgerPageName(page);
     const TPoint middle{(tabWidth - TextWidthByFont(name, font)) / 2, 0};
@@ -92,17 +93,18 @@ bool TLedgerView::IsOnStrip() const {
 
 void TLedgerView::AddTitle(std::string_view text) const {
     if (!IsOnStrip())
-        return Panel.AddCentredText(text, "9", LedgerPlace::Title, InkTitleColor,
+        return Panel.AddCentredText(text, Font::Heading, LedgerPlace::Title, InkTitleColor,
                                     Panel.Def.GetParam(TitleWidth, false));
-    Panel.AddText(text, "10", Panel.Place(LedgerPlace::Title), GiltColor, {.Shadow = true});
+    Panel.AddText(text, Font::Title, Panel.Place(LedgerPlace::Title), GiltColor, {.Shadow = true});
     DrawPortrait();
 }
 
 void TLedgerView::AddRemark(std::string_view text) const {
     if (IsOnStrip())
-        Panel.AddText(text, "11", Panel.Place(LedgerPlace::Remark), MutedColor);
+        Panel.AddText(text, Font::Note, Panel.Place(LedgerPlace::Remark), MutedColor);
     else
-        Panel.AddCentredText(text, "3", LedgerPlace::Remark, InkTitleColor, Panel.Def.GetParam(TitleWidth, false));
+        Panel.AddCentredText(text, Font::Italic, LedgerPlace::Remark, InkTitleColor,
+                             Panel.Def.GetParam(TitleWidth, false));
 }
 
 void TLedgerView::AddPortrait() const {

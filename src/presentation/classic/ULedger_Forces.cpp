@@ -3,6 +3,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
@@ -24,7 +25,6 @@ enum Place {
 };
 enum Picture { RowBack = 10, FilterBack, SwitchSign, ChosenFilterBack };
 
-constexpr std::string_view TextFont = "0";
 constexpr int BackAlpha = 110;
 
 /// One text of a row. Clicked, it sorts the list by its column.
@@ -119,13 +119,13 @@ public:
             const TPoint place = *corner + cell.Line * Panel.Place(LedgerPlace::LineStep) +
                                  (cell.Place == FirstColumn ? TPoint{} : Panel.Place(cell.Place));
             Panel.AddPicture("StringSupport80x15.bmp", place, GetSlotUID(Kind.Columns, cell.Column));
-            Panel.AddText(cell.Text, TextFont, place, cell.Color);
+            Panel.AddText(cell.Text, Font::Text, place, cell.Color);
         }
     }
 
     /// Only where the panel has room for it, between the sign and the rows.
     void AddFilterName(const std::string& name, TPoint filter, int uid, bool isOn) const {
-        constexpr std::string_view font = "6";
+        constexpr std::string_view font = Font::Small;
         constexpr int rowMargin = 11;
         const auto firstRow = Panel.Row(0);
         if (Panel.Place(FilterName) == TPoint{} || !firstRow) return;
@@ -171,7 +171,7 @@ std::string DescribeStore(const TUnit& unit, int type, const std::string& label)
 /// `nameWidth` is the room before the second column. A longer name takes that too.
 std::vector<TCell> DescribeTroops(const TUnit& unit, int nameWidth) {
     constexpr int gap = 6;
-    const bool isNameLong = TextWidthByFont(unit.GetDisplayName(), TextFont) + gap >= nameWidth;
+    const bool isNameLong = TextWidthByFont(unit.GetDisplayName(), Font::Text) + gap >= nameWidth;
     std::vector<TCell> cells{
         {0, FirstColumn, int(UnitSort::Name), unit.GetDisplayName()},
         {0, isNameLong ? ThirdColumn : SecondColumn, int(UnitSort::Elements),
@@ -213,7 +213,7 @@ std::string NameWithCommander(const TGroup& group, int room) {
                       "-", leader->DefensiveRating(), ")");
     };
     const std::string full = name(leader->GetName());
-    return TextWidthByFont(full, TextFont) < room ? full : name(leader->GetModel().ShortName);
+    return TextWidthByFont(full, Font::Text) < room ? full : name(leader->GetModel().ShortName);
 }
 
 /// `nameWidth` is the room before what the command lacks.

@@ -7,60 +7,18 @@
 #include "factions/UFactions.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/classic/ULedger.h"
 #include "presentation/classic/USymbols.h"
+#include "presentation/parts/UObjectiveTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 
-std::string NameOfPlace(int region) {
-    const TStructure* city = GameSim->Regions->GetItem(region).Structures.FindCity();
-    return city ? city->Name : RegionDefs.Get(region)->Name;
-}
-
-const TFaction* FindObjectiveHolder(int region) {
-    const TFaction* player = GameSim->PlayerFaction;
-    if (GameSim->Regions->IsObjectiveHeld(*player, region)) return player;
-    const TFaction* owner = GameSim->Regions->GetOwner(region);
-    return owner == player && player->IsObjectiveRegion(region) ? nullptr : owner;
-}
-
-int ForecastVPGain(const TFaction& nation) {
-    return GameSim->IsGameOverTurn() || nation.IsTribal() ? 0 : nation.CalcVPAccrual() + nation.GetColonialVPGain();
-}
-
 namespace {
-
-/// Under the other rules, objectives and towns only bring victory points.
-bool IsWonByObjectives() {
-    return rulNationalMorale <= VictoryMode::Objectives;
-}
-
-} // namespace
-
-std::string DescribeObjectivesHeld(const TFaction& nation) {
-    const int held = nation.GetObjectivesHeld(), all = nation.GetObjectivesCount();
-    return FormatLocal(IsWonByObjectives() ? strLedgerStratSummary : GetLocalString("strLedgerObjHeld"),
-                       {held, all, all});
-}
-
-bool HoldsEnoughToWin(const TFaction& nation) {
-    return IsWonByObjectives() && nation.GetObjectivesHeld() >= nation.GetObjectivesCount() &&
-           nation.GetHeldRegionVP() >= nation.Victory.ObjectivesToWin;
-}
-
-std::string DescribeTownsHeld(const TFaction& nation) {
-    const int needed = IsWonByObjectives() ? nation.Victory.ObjectivesToWin : 0;
-    return FormatLocal(GetLocalString(needed > 0 ? "strLedgerTownsToWin" : "strLedgerTownsSummary"),
-                       {nation.GetHeldRegionVP(), needed});
-}
-
-namespace {
-
-constexpr std::string_view TextFont = "0", StrongFont = "2";
 
 int CountPages(int entries, int perPage) {
     return std::max(entries - 1, 0) / std::max(perPage, 1) + 1;
@@ -82,7 +40,7 @@ void AddReplacements(const TPanelView& panel, TPoint place, const TReplacementEn
     const int width = Media ? Media->GetImageWidth(sign) : 0, height = Media ? Media->GetImageHeight(sign) : 0;
     const TPoint name = panel.Place(NameShift);
     panel.AddPicture(def.MiniFlagImage(), place);
-    panel.AddText(Concat(ModelFamilyLabel(entry.Slot), ": ", entry.Count), TextFont, place + TPoint{name.X, 0},
+    panel.AddText(Concat(ModelFamilyLabel(entry.Slot), ": ", entry.Count), Font::Text, place + TPoint{name.X, 0},
                   InkColor);
     const int uid = GetSlotUID(PanelSlot::ReplacementSign);
     for (int i = 0; i < std::min(entry.Count, most); ++i) {
@@ -98,7 +56,7 @@ class TColumn {
 public:
     TColumn(const TPanelView& panel, int place) : Panel(panel), At(panel.Place(place)) {}
 
-    void Add(std::string_view text, std::string_view fontID = TextFont) {
+    void Add(std::string_view text, std::string_view fontID = Font::Text) {
         Panel.AddText(text, fontID, At, InkColor);
         NextLine();
     }
@@ -114,12 +72,13 @@ public:
         if (!holder) hint.insert(hint.begin(), GetLocalString("strLedgerNotSecuredHint"));
         if (Screen.Console.Edits == TConsoleSwitches::Edit::Nothing) Panel.AddHint(region, hint);
         const std::string words = holder ? name : Concat(name, ", ", GetLocalString("strLedgerNotSecured"));
-        Panel.AddText(ShortenName(words, TextFont, flagShift.X), TextFont, At, InkColor);
+        Panel.AddText(ShortenName(words, Font::Text, flagShift.X), Font::Text, At, InkColor);
         if (const TArea* area = Areas.GetGrandAreaOfRegion(region)) {
             const int x = At.X + Panel.Def.GetParam(AreaX, false);
             Panel.Thing.AddRectangle(x - boxMargin, At.Y, areaWidth, Panel.Def.GetParam(LineHeight, false) - gap,
                                      colTransparent, LimitAlpha(area->Color, Panel.Def.GetParam(AreaAlpha, false)));
-            Panel.AddText(ShortenName(area->Name, TextFont, areaWidth - 2 * boxMargin), TextFont, {x, At.Y}, InkColor);
+            Panel.AddText(ShortenName(area->Name, Font::Text, areaWidth - 2 * boxMargin), Font::Text, {x, At.Y},
+                          InkColor);
         }
         NextLine();
     }
@@ -131,7 +90,7 @@ private:
 };
 
 void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
-    column.Add(strLEDMoraleTitle, StrongFont);
+    column.Add(strLEDMoraleTitle, Font::Button);
     column.Add(FormatLocal(strLEDCurrentMorale,
                            {player.GetMorale(), player.Victory.MoraleWinLevel, player.Victory.MoraleLoseLevel}));
     if (enemy) column.Add(FormatLocal(strLEDEnemyMorale, {enemy->GetNameField4(), enemy->GetMorale()}));
@@ -139,7 +98,7 @@ void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
 }
 
 void AddObjectives(TColumn& column, const TFaction& player) {
-    column.Add(strLedgerObjControl, StrongFont);
+    column.Add(strLedgerObjControl, Font::Button);
     for (int i = 0; i < player.GetObjectivesCount(); ++i) {
         const int region = player.GetObjective(i);
         // The story and the orders call them by their land, and not by their town.
@@ -163,7 +122,7 @@ std::string ListPrisoners(const TFaction& player) {
 }
 
 void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
-    column.Add(strLEDVPTitle, StrongFont);
+    column.Add(strLEDVPTitle, Font::Button);
     if (enemy) {
         column.Add(FormatLocal(strLEDCurrentVP, {player.GetVP(), enemy->GetVP()}));
         column.Add(FormatLocal(strLEDAccruedVP, {ForecastVPGain(player), ForecastVPGain(*enemy)}));
@@ -190,7 +149,7 @@ void AddEnd(TColumn& column, const TFaction& player) {
 void AddTowns(const TLedgerView& ledger, const TFaction& player) {
     constexpr int place = 13, mostTowns = 3;
     TColumn column(ledger.Panel, place);
-    column.Add(GetLocalString("StrLedgerStratTownsControl"), StrongFont);
+    column.Add(GetLocalString("StrLedgerStratTownsControl"), Font::Button);
     const int most = ledger.Panel.Def.GetParam(mostTowns, false);
     if (GameSim->Regions->VPInfos.empty()) GameSim->Regions->UpdateVPInfos();
     int shown = 0;
@@ -245,7 +204,7 @@ std::string DescribeOption(const TActorPoolRec& option) {
 }
 
 void AddSignButton(const TPanelView& panel, TPoint place, int uid) {
-    constexpr std::string_view font = "2";
+    constexpr std::string_view font = Font::Button;
     constexpr int top = 8;
     const std::string picture = RenderInfos.HoveredUID == uid ? "Ledger_Sign_Over.png" : "Ledger_Sign.png";
     const int width = Media ? Media->GetImageWidth(picture) : 0;
@@ -260,11 +219,11 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     const TActorPoolRec& option = listed.Option;
     const int uid = GetSlotUID(PanelSlot::LedgerOption, listed.Place);
     LedgerChoices.OptionTexts.at(entry) = option.SubType;
-    panel.AddText(GetLocalString(option.Title), "8", place + panel.Place(OptionName), InkTitleColor);
+    panel.AddText(GetLocalString(option.Title), Font::Strong, place + panel.Place(OptionName), InkTitleColor);
     Lines texts{GetLocalString(option.MsgString), GetLocalString(option.ToolString)};
     // The first text of a draft or a loan is the news that will tell what it has brought.
     std::erase_if(texts, [](const std::string& text) { return text.find(Placeholder) != text.npos; });
-    panel.AddBlock(texts, TextFont, place + panel.Place(OptionText), InkColor, wrapWidth);
+    panel.AddBlock(texts, Font::Text, place + panel.Place(OptionText), InkColor, wrapWidth);
     panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
     panel.AddPicture(Media && Media->HasImage(option.ImageID) ? option.ImageID : "Option_Plain.png",
                      place + panel.Place(OptionPicture), uid);
@@ -334,7 +293,7 @@ void ExportBackgroundPage(const TLedgerView& ledger) {
     const auto add = [&](const std::string& key, int place) {
         const std::string text = GetLocalString(key);
         if (CountOf(text) > shortest)
-            panel.AddBlock({text}, "1", panel.Place(place), InkColor, panel.Def.GetParam(wrapWidth, false));
+            panel.AddBlock({text}, Font::Large, panel.Place(place), InkColor, panel.Def.GetParam(wrapWidth, false));
     };
     add(GameSim->Scenario.Background1, LedgerPlace::LeftPage);
     add(GameSim->Scenario.Background2, LedgerPlace::RightPage);

@@ -2,6 +2,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFactionTypes.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/ULabels.h"
@@ -30,7 +31,7 @@ enum MenuPicture { DatePicture, FacePicture, MinuteHand, HourHand, CoverPicture 
 /// Those of MINIMAP.
 enum MinimapPlace { MinimapWeather = 1, MinimapLand, MinimapTerrain };
 
-constexpr std::string_view StockFont = "6", DateFont = "4", TerrainFont = "0";
+constexpr std::string_view StockFont = Font::Small, DateFont = Font::SmallBold, TerrainFont = Font::Text;
 constexpr int MostAssets = 24;
 
 /// The hints tell what has changed the stock.

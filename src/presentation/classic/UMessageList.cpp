@@ -5,6 +5,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
 #include "gui/UFrontEnd.h"
@@ -16,7 +17,6 @@
 namespace {
 
 constexpr std::string_view Categories[] = {"event", "combat", "move", "renfort", "control", "various"};
-constexpr std::string_view UsualFont = "0", SmallFont = "6";
 
 void AddCategories(TListThings& list, TFrontEndElt& panel) {
     const auto counts = CountMessages();
@@ -40,8 +40,8 @@ void AddCategories(TListThings& list, TFrontEndElt& panel) {
 /// Kept with the message, since it is measured letter by letter.
 void Shorten(TGameEvent& message, int room) {
     const std::string text = message.GetDisplayText();
-    const bool isSmall = TextWidthByFont(text, UsualFont) > room;
-    message.ShortText = ShortenSentence(text, isSmall ? SmallFont : UsualFont, room);
+    const bool isSmall = TextWidthByFont(text, Font::Text) > room;
+    message.ShortText = ShortenSentence(text, isSmall ? Font::Small : Font::Text, room);
     message.ShortTextFont = isSmall;
 }
 
@@ -62,7 +62,7 @@ void AddRow(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& de
     const int uid = GetSlotUID(PanelSlot::MessageRow, row);
     TGameElt& line = AddPanelRow(list, panel, place, uid, def.GetStrParam(0), EltType::Message);
     line.AddFormattedText(Concat(row + 1, "/", shown.size(), ".  ", message.ShortText),
-                          message.ShortTextFont == 0 ? UsualFont : SmallFont, margin, top,
+                          message.ShortTextFont == 0 ? Font::Text : Font::Small, margin, top,
                           message.DisplayKind == MessageDisplay::PopUp ? InkWarningColor : colBlack, {});
     if (RenderInfos.HoveredUID == uid) ShowHint(list, message);
 }

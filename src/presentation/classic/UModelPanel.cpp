@@ -4,6 +4,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPanelView.h"
@@ -28,7 +29,6 @@ enum Slot { Symbol = 0, FirstStar, FirstHit, Portrait = 4, FirstAbility = 7, Fla
 enum Number { ValueShift = 0, StarStep, HitStep, Stars, HitsPerRow, AbilityStep = 6, MostAbilities, AbilityRows };
 enum Picture { StarEarned = 0, StarMissing, HitLeft, HitLost };
 
-constexpr std::string_view TextFont = "0", HeadFont = "7";
 constexpr int LineHeight = 19;
 
 struct TValueLine {
@@ -55,10 +55,10 @@ public:
 
     void Draw() const {
         const TCardTitle title = GetModelTitle(Model, &Element);
-        Panel.AddText(title.Name, "9", Panel.Place(TitlePlace), InkTitleColor);
-        Panel.AddText(title.Kind, TextFont, Panel.Place(KindPlace), InkColor);
+        Panel.AddText(title.Name, Font::Heading, Panel.Place(TitlePlace), InkTitleColor);
+        Panel.AddText(title.Kind, Font::Text, Panel.Place(KindPlace), InkColor);
         if (!Model.IsLeaderOnly())
-            Panel.AddText(GetTOEFormatedString(Element, ShowFull::Yes), TextFont,
+            Panel.AddText(GetTOEFormatedString(Element, ShowFull::Yes), Font::Text,
                           Panel.Place(KindPlace) + TPoint{0, LineHeight}, InkColor);
         AddTable(CombatPlace, CombatLines);
         if (rulCohesion) AddLine(Panel.Place(CombatPlace) + TPoint{0, CountOf(CombatLines) * LineHeight}, CohesionLine);
@@ -78,8 +78,8 @@ private:
 
     void AddLine(TPoint at, const TValueLine& line) const { AddValue(at, line.Label, Values.at(line.Value)); }
     void AddValue(TPoint at, const std::string& label, const std::string& value) const {
-        Panel.AddText(label, TextFont, at, InkColor);
-        Panel.AddText(value, HeadFont, at + TPoint{Number(ValueShift), 0}, InkColor);
+        Panel.AddText(label, Font::Text, at, InkColor);
+        Panel.AddText(value, Font::Head, at + TPoint{Number(ValueShift), 0}, InkColor);
     }
     void AddTable(int place, std::span<const TValueLine> lines) const {
         TPoint at = Panel.Place(place);
@@ -112,14 +112,14 @@ private:
 
     void AddPips() const {
         const int uid = GetSlotUID(PanelSlot::ModelMark, 1), level = Element.GetExperienceLevel();
-        Panel.AddText(GetLocalString("strExp"), HeadFont, Panel.Place(ExperienceTitle), InkColor);
+        Panel.AddText(GetLocalString("strExp"), Font::Head, Panel.Place(ExperienceTitle), InkColor);
         for (int star = 0; star < Number(Stars); ++star)
             Panel.AddPicture(Panel.Def.GetStrParam(star < level ? StarEarned : StarMissing),
                              At(FirstStar) + TPoint{star * Number(StarStep), 0}, uid);
         Panel.AddHint(uid, {Concat(GetLocalString("strExperienceDetail"), ": ", Element.Experience, "/",
                                    Element.GetExperienceToNextLevel())});
         const int perRow = std::max(Number(HitsPerRow), 1);
-        Panel.AddText(strHits, HeadFont, Panel.Place(HitsTitle), InkColor);
+        Panel.AddText(strHits, Font::Head, Panel.Place(HitsTitle), InkColor);
         for (int hit = 0; hit < Element.MaxHits(); ++hit)
             Panel.AddPicture(Panel.Def.GetStrParam(hit < Element.Hits ? HitLeft : HitLost),
                              At(FirstHit) + TPoint{hit % perRow * Number(HitStep), hit / perRow * Number(HitStep)});
@@ -129,7 +129,7 @@ private:
         constexpr int firstMark = 2;
         const auto abilities = ChooseAbilities(Element.Abilities, Number(MostAbilities));
         if (abilities.empty()) return;
-        Panel.AddText(GetLocalString("strAbilities"), HeadFont, Panel.Place(AbilitiesTitle), InkColor);
+        Panel.AddText(GetLocalString("strAbilities"), Font::Head, Panel.Place(AbilitiesTitle), InkColor);
         constexpr int columnWidth = 208;
         constexpr TPoint nameFromSign{28, 3};
         // With rows, their names stand beside the signs.
@@ -144,7 +144,7 @@ private:
             Panel.AddPicture(ability->Def->ImageID, at, uid);
             Panel.AddHint(uid, {look.Hint});
             if (rows > 0)
-                Panel.AddText(FitTextToWidth(ability->Def->Name, TextFont, columnWidth - nameFromSign.X), TextFont,
+                Panel.AddText(FitTextToWidth(ability->Def->Name, Font::Text, columnWidth - nameFromSign.X), Font::Text,
                               at + nameFromSign, InkColor);
         }
     }

@@ -3,6 +3,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
@@ -17,8 +18,6 @@ namespace {
 enum Place { FirstDecoration = 1, SecondDecoration, ValueShift, PasswordPlace, RemarkShift, StepNameShift };
 enum Picture { ChosenValue = 0, OtherValue, SecondPicture = 3, FirstPicture = 5, PasswordField };
 
-constexpr std::string_view TextFont = "1", RemarkFont = "11";
-
 void AddOption(const TPanelView& panel, int row, const TMenuOption& option) {
     const int valueStep = Media ? Media->GetImageWidth(panel.Def.GetStrParam(OtherValue)) + 1 : 0;
     const auto place = panel.Row(row);
@@ -27,7 +26,7 @@ void AddOption(const TPanelView& panel, int row, const TMenuOption& option) {
     const bool hasMark = !option.StepValues.empty() || (option.GetStep() >= 0 && option.GetStep() < option.Steps);
     if (!hasMark) option.Restore();
     const int uid = GetSlotUID(PanelSlot::OptionRow, row);
-    panel.AddText(GetLocalString(option.Label), TextFont, *place, InkColor);
+    panel.AddText(GetLocalString(option.Label), Font::Large, *place, InkColor);
     const auto addValue = [&](int step, bool chosen) {
         panel.AddPicture(panel.Def.GetStrParam(chosen ? ChosenValue : OtherValue),
                          *place + panel.Place(ValueShift) + TPoint{step * valueStep, 0}, uid);
@@ -38,11 +37,11 @@ void AddOption(const TPanelView& panel, int row, const TMenuOption& option) {
     } else {
         for (int step = 0; step < option.Steps; ++step) addValue(step, step == option.GetStep());
         if (panel.Place(StepNameShift) != TPoint{})
-            panel.AddText(option.GetStepName(), TextFont, *place + panel.Place(StepNameShift), InkColor);
+            panel.AddText(option.GetStepName(), Font::Large, *place + panel.Place(StepNameShift), InkColor);
     }
     // Some panels have room for the words. On others they are a hint.
     if (const TPoint remark = panel.Place(RemarkShift); remark != TPoint{})
-        panel.AddText(option.GetHint(), RemarkFont, *place + remark, InkTitleColor);
+        panel.AddText(option.GetHint(), Font::Note, *place + remark, InkTitleColor);
     else
         panel.AddHint(uid, {option.GetHint()});
 }
@@ -72,9 +71,9 @@ void AddPassword(const TPanelView& panel) {
     const TPoint place = panel.Place(PasswordPlace);
     const bool isStored = platform::IsPasswordDigest(Password);
     const bool caret = RenderInfos.FrameCounter % framesPerBlink == 0;
-    panel.AddText(GetLocalString("strPasswordEdit"), TextFont, place + labelShift, InkColor);
+    panel.AddText(GetLocalString("strPasswordEdit"), Font::Large, place + labelShift, InkColor);
     panel.AddPicture(panel.Def.GetStrParam(PasswordField), place);
-    panel.AddText(std::string(isStored ? starsOfDigest : Password.size(), '*') + (caret ? "_" : ""), TextFont,
+    panel.AddText(std::string(isStored ? starsOfDigest : Password.size(), '*') + (caret ? "_" : ""), Font::Large,
                   place + textShift, InkColor);
 }
 

@@ -3,6 +3,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
@@ -157,7 +158,7 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
     constexpr int top = 14, margin = 16, gap = 6, nameHeight = 22, letters = 34;
     const int width = Media->GetImageWidth(picture), belowIt = top + Media->GetImageHeight(picture) + gap;
     panel->AddSprite((panel->GetWidth() - width) / 2, top, picture);
-    panel->AddFormattedText(def.Name, "2", margin, belowIt, colParchment, {});
+    panel->AddFormattedText(def.Name, Font::Button, margin, belowIt, colParchment, {});
     AddTextBlock(list, {def.Text},
                  {.X = panel->X + margin,
                   .Y = panel->Y + belowIt + nameHeight,

@@ -6,6 +6,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
 #include "gui/UFrontEnd.h"
@@ -18,8 +19,6 @@ enum Place { Title = 0, NamePlate = 1, Selector = 12, Sign = 13, Count = 18 };
 enum StaffPlace { StaffTitle = 45, FirstClass = 46, UsedPeople = 52, FreePeople = 53, StaffTotal = 54, ClassName = 55 };
 enum String { SelectorPicture = 0, CountPlate = 6 };
 constexpr int NameWidth = 2; ///< among the panel's numbers
-
-constexpr std::string_view HeadingFont = "9", SmallFont = "6", NumberFont = "7";
 
 /// The picture lies within the rim of its plate.
 constexpr int Rim = 2;
@@ -48,7 +47,7 @@ std::string TPlateList::GetText(int index) const {
 
 void TPlateList::SetTitle(const std::string& text) {
     const TPoint place = GetPlace(Title);
-    Elt->AddFormattedText(text, HeadingFont, place.X, place.Y, GiltColor, {.Shadow = true});
+    Elt->AddFormattedText(text, Font::Heading, place.X, place.Y, GiltColor, {.Shadow = true});
 }
 
 void TPlateList::SetSign(std::string_view picture) {
@@ -58,7 +57,7 @@ void TPlateList::SetSign(std::string_view picture) {
 
 void TPlateList::ShowInsteadOfPlates(const std::string& text) {
     const TCoo& place = Elt->GetCooElt(0);
-    Elt->AddText(text, SmallFont, place.X, place.Y, PanelTextColor);
+    Elt->AddText(text, Font::Small, place.X, place.Y, PanelTextColor);
 }
 
 // --- Rows
@@ -96,8 +95,8 @@ TGameElt& TPlateList::AddPlate(int row, const TPlate& plate) {
     elt.AddSprite(name.X, name.Y, plate.NamePlate);
     elt.AddGMEText({.X = name.X,
                     .Y = name.Y + 1,
-                    .Text = ShortenName(plate.Name, SmallFont, Layout->GetParam(NameWidth)),
-                    .FontID = std::string(SmallFont),
+                    .Text = ShortenName(plate.Name, Font::Small, Layout->GetParam(NameWidth)),
+                    .FontID = Font::Small,
                     .Color = PanelTextColor,
                     .CentreInWidth = true,
                     .Width = width});
@@ -120,7 +119,7 @@ void TPlateList::AddFigure(TGameElt& plate, const std::string& text) const {
     plate.AddGMEText({.X = place.X,
                       .Y = place.Y,
                       .Text = text,
-                      .FontID = std::string(NumberFont),
+                      .FontID = Font::Head,
                       .Color = InkColor,
                       .CentreInWidth = true,
                       .Width = Media ? Media->GetImageWidth(picture) : 0});
@@ -134,19 +133,19 @@ void TPlateList::ShowStaff(const std::array<TStaffLine, 6>& lines, int used, int
     const bool isPlanned = used == NobodyYet;
     const TPoint title = GetPlace(StaffTitle), usedAt = GetPlace(UsedPeople), freeAt = GetPlace(FreePeople),
                  total = GetPlace(StaffTotal), name = GetPlace(ClassName);
-    Elt->AddFormattedText(GetLocalString(isPlanned ? "strSocClassNeedsTitle" : "strSocClassUsageTitle"), SmallFont,
+    Elt->AddFormattedText(GetLocalString(isPlanned ? "strSocClassNeedsTitle" : "strSocClassUsageTitle"), Font::Small,
                           title.X, title.Y, PanelTextColor, {});
     for (int line = 0; line < CountOf(lines); ++line) {
         const TPoint place = GetPlace(FirstClass + line);
         Elt->AddSprite(place.X, place.Y, signs[line]);
         if (name != TPoint{})
-            Elt->AddText(GetLocalString(SocialClassNames[line]), SmallFont, place.X + name.X, place.Y + name.Y,
+            Elt->AddText(GetLocalString(SocialClassNames[line]), Font::Small, place.X + name.X, place.Y + name.Y,
                          PanelTextColor);
-        Elt->AddText(lines[line].Used, SmallFont, place.X + usedAt.X, place.Y + usedAt.Y,
+        Elt->AddText(lines[line].Used, Font::Small, place.X + usedAt.X, place.Y + usedAt.Y,
                      lines[line].IsShort ? BadColor : PanelTextColor);
-        Elt->AddText(lines[line].Free, SmallFont, place.X + freeAt.X, place.Y + freeAt.Y, PanelTextColor);
+        Elt->AddText(lines[line].Free, Font::Small, place.X + freeAt.X, place.Y + freeAt.Y, PanelTextColor);
     }
     Elt->AddFormattedText(
-        Concat(GetLocalString("strSocClassUsageSummary"), " ", isPlanned ? "" : Concat(used, "/"), needed), SmallFont,
+        Concat(GetLocalString("strSocClassUsageSummary"), " ", isPlanned ? "" : Concat(used, "/"), needed), Font::Small,
         total.X, total.Y, isPlanned || used >= needed ? PanelTextColor : BadColor, {});
 }

@@ -4,6 +4,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/ULabels.h"
@@ -14,8 +15,6 @@
 #include "settings/UInterfaceSettings.h"
 
 namespace {
-
-constexpr std::string_view TitleFont = "8", TextFont = "0";
 
 // --- The pictures of the regions, loaded before the map opens
 
@@ -50,7 +49,7 @@ void DrawProgress(const TPanelView& panel, const std::string& picture, int perce
     const int width = Media ? Media->GetImageWidth(piece) : 0;
     panel.AddPicture(picture, Picture);
     for (int i = 0; i < percent; ++i) panel.AddPicture(piece, panel.Place(Bar) + TPoint{i * width, 0});
-    panel.AddCentredText(Concat(GetLocalString("strLoadingProgress"), "  ", percent, "%"), TitleFont, Text,
+    panel.AddCentredText(Concat(GetLocalString("strLoadingProgress"), "  ", percent, "%"), Font::Strong, Text,
                          PanelTextColor);
 }
 
@@ -63,15 +62,15 @@ void ExportCredits(TListThings& list) {
     const std::string* const logos[] = {&inoCredits0, &inoCredits1, &inoCredits2, &inoCredits3,
                                         &inoCredits4, &inoCredits5, &inoCredits6};
     constexpr int wordsPlace = 2, firstLogo = 12, firstText = 2;
-    panel->AddCentredText(GetLocalString("strCredits0"), TitleFont, 0, InkTitleColor);
-    panel->AddCentredText(DescribeGame(), TextFont, 1, InkColor);
+    panel->AddCentredText(GetLocalString("strCredits0"), Font::Strong, 0, InkTitleColor);
+    panel->AddCentredText(DescribeGame(), Font::Text, 1, InkColor);
     for (int logo = 0; logo < CountOf(logos); ++logo) {
         const int uid = GetSlotUID(PanelSlot::CreditLogo, logo);
         const std::string thanks = GetLocalString(Concat("strCredits", logo + firstText));
         panel->AddPicture(*logos[logo], firstLogo + logo, uid);
         // Some panels have room for the words. On others they are hints.
         if (const TPoint words = panel->Place(wordsPlace); words != TPoint{})
-            panel->AddText(thanks, TextFont, panel->Place(firstLogo + logo) + words, InkColor);
+            panel->AddText(thanks, Font::Text, panel->Place(firstLogo + logo) + words, InkColor);
         else
             panel->AddHint(uid, {thanks});
     }

@@ -2,6 +2,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPanelView.h"
@@ -38,7 +39,7 @@ void AddKinds(const TPanelView& panel) {
         AddButton(panel, FirstKind + kind, uid,
                   Concat(TroopFilters[kind].Picture, isChosen ? "_on" : "_off", GetButtonEnd(panel)), name);
         if (HasKindNames(panel))
-            panel.AddClickedText(name, "6", panel.Place(FirstKind + kind) + panel.Place(KindName),
+            panel.AddClickedText(name, Font::Small, panel.Place(FirstKind + kind) + panel.Place(KindName),
                                  isChosen ? GiltColor : PanelTextColor, uid);
     }
 }
@@ -98,7 +99,7 @@ void ExportMilSubMode_Recruit(TListThings& list) {
     panel->Def.Capacity = panel->Def.BaseCapacity;
     panel->AddText(Concat(GetLocalString("strListAvailableUnits"), " (", rows.size(), ")  ",
                           GetLocalString("strRecruitByDragging")),
-                   "2", panel->Place(0), PanelTextColor, {.Shadow = true});
+                   Font::Button, panel->Place(0), PanelTextColor, {.Shadow = true});
     plates.ShowRows(CountOf(rows), [&](int row) {
         const TUnitDef& def = *recruits[row].Def;
         const bool isAffordable = player->HasResourcesFor(player->GetUnitDefCost(def.UID));

@@ -4,6 +4,7 @@
 #include "commands/states/UGameStates.h"
 #include "foundation/UDates.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/UFrontEndVars.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
@@ -54,7 +55,7 @@ void AddButton(TListThings& list, TFrontEndElt& panel, const TButtonLook& look) 
     if (isHovered) ShowDelayedToolTip(list, {look.Hint}, false);
 }
 
-void Write(TFrontEndElt& panel, Place place, const std::string& text, std::string_view font = "0") {
+void Write(TFrontEndElt& panel, Place place, const std::string& text, std::string_view font = Font::Text) {
     panel.AddFEETextFormatted({.CooIndex = place, .Text = text, .FontID = std::string(font), .Color = colReplayText});
 }
 
@@ -66,10 +67,10 @@ void ExportReplayPanel(TListThings& list) {
     TFrontEndElt* panel = FrontEnds.GetFEEByUID(FrontEndUID("REPLAY"), true);
     if (!panel) return;
     const TReplayInfos& infos = ReplayPlayer.GetReplay()->Infos;
-    Write(*panel, Scenario, Concat(strRpScen, ": ", ShortenName(infos.ScenarioName, "0", widestName)));
+    Write(*panel, Scenario, Concat(strRpScen, ": ", ShortenName(infos.ScenarioName, Font::Text, widestName)));
     Write(*panel, Saved, Concat(strRpSave, ": ", infos.GetCreationDate()));
     Write(*panel, Turn, TurnDateLabel(infos.Turn, WithComma::No));
-    Write(*panel, Day, Concat(strDay, " ", ReplayPlayer.GetDay(), "/", ReplayPlayer.CountDays()), "2");
+    Write(*panel, Day, Concat(strDay, " ", ReplayPlayer.GetDay(), "/", ReplayPlayer.CountDays()), Font::Button);
     if (const TFactionDef* nation = FactionDefs.TryGet(infos.FactionDefUID))
         panel->AddSlave(Flag, nation->MiniFlagImage());
     for (const TButtonLook& look : ButtonLooks) AddButton(list, *panel, look);

@@ -6,6 +6,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
@@ -44,8 +45,6 @@ enum Place {
 };
 enum Number { TabsPerRow = 3, CombinedPerRow = 5 };
 
-constexpr std::string_view TitleFont = "0", SmallFont = "6";
-
 class TStackPainter {
 public:
     TStackPainter(const TPanelView& panel, const TGroup& group) : Panel(panel), Group(group) {}
@@ -67,7 +66,7 @@ private:
 
     void AddTitle() const {
         const TColor color = GetStackTitleColor(Group, PanelTextColor);
-        Panel.AddText(Group.GetName() + GetStackSummary(Group, RenderInfos.Ctrl), TitleFont, Panel.Place(TitlePlace),
+        Panel.AddText(Group.GetName() + GetStackSummary(Group, RenderInfos.Ctrl), Font::Text, Panel.Place(TitlePlace),
                       color, {.Shadow = true});
         const std::string banner = Group.GetFaction()->GetBottomLeftBanner();
         if (Panel.Place(BannerPlace) != TPoint{} && !banner.empty()) Panel.AddPicture(banner, BannerPlace);
@@ -105,7 +104,7 @@ private:
                                                 .Pickable = true});
         const TPoint name = Panel.Place(TabNamePlace);
         const TColor color = shown ? InkColor : group.IsNaval() ? NavalColor : PanelTextColor;
-        tab.AddFormattedText(ShortenName(group.GetName(), SmallFont, nameWidth - shift), SmallFont, name.X + shift,
+        tab.AddFormattedText(ShortenName(group.GetName(), Font::Small, nameWidth - shift), Font::Small, name.X + shift,
                              name.Y, color, {});
         if (group.IsTabOpen()) tab.AddImage("Tab_StackLocked.png", lockPlace.X, lockPlace.Y);
     }
@@ -188,8 +187,8 @@ private:
         Panel.AddPicture(Group.IsActivated() ? "ActivationON.png" : "ActivationOFF.png", place, uid);
         if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0) {
             const int glow = Pulse();
-            Panel.AddText(Concat("-", penalty, "%"), SmallFont, place + penaltyFromIcon, MakeRGBA(255, glow, glow, 255),
-                          {.Shadow = true});
+            Panel.AddText(Concat("-", penalty, "%"), Font::Small, place + penaltyFromIcon,
+                          MakeRGBA(255, glow, glow, 255), {.Shadow = true});
         }
         if (Group.HasFixedUnit(0))
             Panel.AddPicture("lock.png", place + lockFromIcon, uid).Color = LimitAlpha(colWhite, Pulse());
@@ -223,7 +222,7 @@ private:
         const int uid = GetSlotUID(PanelSlot::StackStatus, index);
         const bool isNamed = Panel.Place(StoreName) != TPoint{};
         const TPoint place = GetStatusPlace(index);
-        if (isNamed) Panel.AddClickedText(name, SmallFont, place + Panel.Place(StoreName), PanelTextColor, uid);
+        if (isNamed) Panel.AddClickedText(name, Font::Small, place + Panel.Place(StoreName), PanelTextColor, uid);
         Panel.AddPicture(picture, place + (isNamed ? foot : middle), uid);
         Panel.AddHint(uid, {hint});
     }
@@ -235,7 +234,7 @@ private:
         const int uid = GetSlotUID(PanelSlot::StackStatus, index);
         const TPoint place = GetStatusPlace(index);
         Panel.AddPicture(picture, place, uid);
-        if (!figure.empty()) Panel.AddText(figure, SmallFont, place + figureFromIcon, PanelTextColor);
+        if (!figure.empty()) Panel.AddText(figure, Font::Small, place + figureFromIcon, PanelTextColor);
         Panel.AddHint(uid, {hint});
     }
 

@@ -3,6 +3,7 @@
 #include "commands/states/UGameStates.h"
 #include "foundation/UGlobConst.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -16,7 +17,6 @@ namespace {
 using Input = TGameStatesHandler::Input;
 
 constexpr char Backspace = 8;
-constexpr std::string_view TextFont = "0";
 
 bool IsAnyChar(char c) {
     return static_cast<unsigned char>(c) >= ' ';
@@ -105,7 +105,7 @@ TColor ShowFoundRegions(TListThings& list, const TThing& panel, const TFrontEndD
                  {.X = panel.X + x,
                   .Y = panel.Y + y,
                   .Level = panel.Level + 1,
-                  .FontID = TextFont,
+                  .FontID = Font::Text,
                   .Color = colBlack,
                   .WrapWidth = 50});
     return colBlack;
@@ -123,7 +123,7 @@ void DrawTypedText(TListThings& list, TThing& panel, const TFrontEndDef& def) {
     }
     const bool caret = RenderInfos.FrameCounter % framesPerBlink == 0;
     def.GetVariousCoo(textPlace, x, y);
-    panel.AddFormattedText(GameStates.InputText + (caret ? "_" : ""), TextFont, x, y, color, {});
+    panel.AddFormattedText(GameStates.InputText + (caret ? "_" : ""), Font::Text, x, y, color, {});
 }
 
 void DrawPanel(TListThings& list, const TPurpose& purpose) {
@@ -134,7 +134,7 @@ void DrawPanel(TListThings& list, const TPurpose& purpose) {
     // Without a chosen game, that in play is saved under a second name.
     const bool isCopy = purpose.For == Input::RenameGame && Screen.Files.Chosen < 0;
     panel->AddFEETextFormatted({.Text = isCopy ? strDialogTitleNameNewGame : purpose.Title,
-                                .FontID = "8",
+                                .FontID = Font::Strong,
                                 .Color = colBlack,
                                 .Shadow = true,
                                 .Centre = true});

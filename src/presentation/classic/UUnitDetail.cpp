@@ -5,6 +5,7 @@
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -19,8 +20,6 @@ namespace {
 /// Texts of the panel's file. Those of a row count from its gauge.
 enum Place { PortraitPlace = 0, TitlePlace, NamePlace, GaugePlace, FirstRating = 5, LargeShift = 10, LargeBackPlace };
 enum Number { NameWidth = 0, LargeFrom, TitleWidth };
-
-constexpr std::string_view SmallFont = "6";
 
 struct TDetailRow {
     int UID;
@@ -46,10 +45,10 @@ public:
         constexpr int lettersPerLine = 24;
         constexpr TPoint halfLine{0, -9};
         const TPoint place = Panel.Place(TitlePlace) + Shift;
-        if (TextWidthByFont(title, SmallFont) > Panel.Def.GetParam(TitleWidth, false))
-            Panel.AddBlock({title}, SmallFont, place + halfLine, PanelTextColor, lettersPerLine);
+        if (TextWidthByFont(title, Font::Small) > Panel.Def.GetParam(TitleWidth, false))
+            Panel.AddBlock({title}, Font::Small, place + halfLine, PanelTextColor, lettersPerLine);
         else
-            Panel.AddText(title, SmallFont, place, PanelTextColor, {.Shadow = true});
+            Panel.AddText(title, Font::Small, place, PanelTextColor, {.Shadow = true});
     }
 
     bool HasRoom() const { return Panel.Row(Rows).has_value(); }
@@ -72,7 +71,7 @@ public:
         elt.AddImage("StringSupport80x15.bmp", name.X, name.Y, {.HasEvent = true, .UID = row.UID});
         constexpr int shortLength = 7;
         const std::string text = ShortNames ? row.Name.substr(0, shortLength) : row.Name;
-        elt.AddFormattedText(ShortenName(text, SmallFont, Panel.Def.GetParam(NameWidth, false) - name.X), SmallFont,
+        elt.AddFormattedText(ShortenName(text, Font::Small, Panel.Def.GetParam(NameWidth, false) - name.X), Font::Small,
                              name.X, name.Y, PanelTextColor, {});
         Panel.AddHint(row.UID, {row.Hint});
     }
@@ -83,8 +82,8 @@ public:
         const std::string* const labels[] = {&strStrategic, &strOffensive, &strDefensive, &strSeniority};
         for (int i = 0; i < CountOf(values); ++i) {
             const TPoint place = *Panel.Row(0) + Shift + Panel.Place(GaugePlace) + Panel.Place(FirstRating + i);
-            Panel.AddText(*labels[i], SmallFont, place, PanelTextColor);
-            Panel.AddText(std::to_string(values[i]), SmallFont, place + TPoint{valueShift, 0}, PanelTextColor);
+            Panel.AddText(*labels[i], Font::Small, place, PanelTextColor);
+            Panel.AddText(std::to_string(values[i]), Font::Small, place + TPoint{valueShift, 0}, PanelTextColor);
         }
     }
 

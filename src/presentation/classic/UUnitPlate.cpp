@@ -5,6 +5,7 @@
 #include "commands/USelection.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -34,7 +35,6 @@ enum Place {
 enum Number { AbilityStep = 1, MostAbilities };
 enum Picture { FramePicture = 0, PowerPicture = 14, DoubleFramePicture = 17 };
 
-constexpr std::string_view SmallFont = "6", NameFont = "6";
 constexpr int DoubleShift = 112; ///< a double plate takes two places
 constexpr int DraggedAlpha = 125;
 
@@ -98,11 +98,11 @@ private:
         constexpr int bandWidth = 100, margin = 8;
         const int width = bandWidth + (IsDouble ? DoubleShift : 0) - margin;
         std::string name = RenderInfos.Ctrl ? GetTOEFormatedString(Unit, ShowLabels::No) : Unit.GetDisplayName();
-        if (Unit.IsLeaderOnly() && TextWidthByFont(name, NameFont) > width) name = Unit.GetShortName();
+        if (Unit.IsLeaderOnly() && TextWidthByFont(name, Font::Small) > width) name = Unit.GetShortName();
         Plate.AddGMEText({.X = place.X + margin / 2,
                           .Y = place.Y + 1,
-                          .Text = ShortenName(name, NameFont, width),
-                          .FontID = std::string(NameFont),
+                          .Text = ShortenName(name, Font::Small, width),
+                          .FontID = Font::Small,
                           .Color = PanelTextColor,
                           .CentreInWidth = true,
                           .Width = width});
@@ -188,7 +188,7 @@ private:
         Plate.AddGMEText({.X = AtRight(PowerTextPlace).X,
                           .Y = AtRight(PowerTextPlace).Y,
                           .Text = std::to_string(Unit.GetCachedPower()),
-                          .FontID = std::string(SmallFont),
+                          .FontID = Font::Small,
                           .Color = InkColor,
                           .RightAlign = true});
     }
@@ -219,8 +219,8 @@ void ExportCombinedUnit(const TPanelView& panel, TPoint place, const TUnitDef& d
     plate.AddImage("unit_name_bgd.png", band.X, band.Y);
     plate.AddGMEText({.X = band.X + 2,
                       .Y = band.Y + 1,
-                      .Text = ShortenName(name, NameFont, nameWidth),
-                      .FontID = std::string(NameFont),
+                      .Text = ShortenName(name, Font::Small, nameWidth),
+                      .FontID = Font::Small,
                       .Color = PanelTextColor,
                       .CentreInWidth = true,
                       .Width = nameWidth});

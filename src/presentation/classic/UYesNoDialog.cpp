@@ -3,6 +3,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
@@ -64,7 +65,7 @@ void DrawPanel(TListThings& list, const std::string& text) {
                                               {.X = panel->X + x,
                                                .Y = panel->Y + y,
                                                .Level = panel->Level + 1,
-                                               .FontID = "8",
+                                               .FontID = Font::Strong,
                                                .Color = colBlack,
                                                .WrapWidth = 35,
                                                .Centre = true});
@@ -72,7 +73,7 @@ void DrawPanel(TListThings& list, const std::string& text) {
     } else {
         const bool quits = GameStates.YesNoKind == Question::Quit;
         panel->AddFEETextFormatted({.Text = text,
-                                    .FontID = quits ? "2" : "8",
+                                    .FontID = quits ? Font::Button : Font::Strong,
                                     .Color = quits ? colBlack : colParchment,
                                     .Shadow = quits,
                                     .Centre = true});

@@ -1,5 +1,6 @@
 // The counters of a replay, square or classic as on the map, which know of a force what was recorded.
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UReplay.h"
@@ -99,7 +100,7 @@ private:
         const auto place = FindPlace(Strength);
         if (RenderInfos.Zoom < lowestZoom || !place) return;
         const std::string text = StrengthText();
-        const std::string_view font = RenderInfos.Zoom < 100 ? "6" : "0";
+        const std::string_view font = RenderInfos.Zoom < 100 ? Font::Small : Font::Text;
         const int x = place->X + (width - Unzoomed(TextWidthByFont(text, font))) / 2;
         if (Owner.ShadowCounterColor) Elt->AddText(text, font, x + 1, place->Y + 1, Owner.CounterWkColor);
         Elt->AddText(text, font, x, place->Y, Owner.CounterColor);

@@ -4,6 +4,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/map/UCounters.h"
 #include "presentation/map/UMapView.h"
@@ -102,11 +103,10 @@ private:
         if (RenderInfos.Zoom < lowestZoom || !place) return;
         const TFactionDef& def = Owner.GetDef();
         std::string text = StrengthText();
-        constexpr std::string_view usualFont = "0";
-        const std::string_view font = IsWeak || RenderInfos.Zoom < 100 ? "6" : usualFont;
+        const std::string_view font = IsWeak || RenderInfos.Zoom < 100 ? Font::Small : Font::Text;
         TPoint at = *place;
         // The letters keep their size while the card shrinks, so they stay in the middle of its foot.
-        at.Y += (FontHeightById(usualFont) - Unzoomed(FontHeightById(font))) / 2;
+        at.Y += (FontHeightById(Font::Text) - Unzoomed(FontHeightById(font))) / 2;
         if (inoLargerSquareCounter) {
             if (const TSubUnit* commander = Group.GetCommander()) text = commander->GetModel().Name + " " + text;
         } else {

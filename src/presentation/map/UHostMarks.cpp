@@ -4,6 +4,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/USteps.h"
@@ -34,15 +35,15 @@ void WriteNumbers(TFrontEndElt& panel, const TFrontEndDef& def) {
                                    .Centre = true,
                                    .Width = def.GetParam(place - Day)});
     };
-    write(Day, FormatLocal(GetLocalString("strBattleDay"), {battle.Day}), "2");
+    write(Day, FormatLocal(GetLocalString("strBattleDay"), {battle.Day}), Font::Button);
     write(Range,
           battle.Range > 0 ? FormatLocal(GetLocalString("strBattleRange"), {battle.Range})
           : onLand         ? strLandCloseRange
                            : strNavCloseRange,
-          "1");
+          Font::Large);
     const std::string strength = GetLocalString(onLand ? "strBattleMen" : "strBattleShips");
-    write(Friends, FormatLocal(strength, {battle.Friendly.Strength}), "1");
-    write(Enemies, FormatLocal(strength, {battle.Enemy.Strength}), "1");
+    write(Friends, FormatLocal(strength, {battle.Friendly.Strength}), Font::Large);
+    write(Enemies, FormatLocal(strength, {battle.Enemy.Strength}), Font::Large);
 }
 
 void WriteReport() {
@@ -56,7 +57,7 @@ void WriteReport() {
         for (const std::string& text : *round) {
             if (line >= def->Capacity) return;
             const TCoo& place = messages->GetCooElt(line++);
-            messages->AddText(text, "0", place.X + indent, place.Y, PanelTextColor);
+            messages->AddText(text, Font::Text, place.X + indent, place.Y, PanelTextColor);
         }
 }
 

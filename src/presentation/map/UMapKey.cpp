@@ -4,6 +4,7 @@
 #include "drawing/UHintCard.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULocalize.h"
 #include "gui/UFrontEnd.h"
@@ -56,7 +57,7 @@ std::string TMapKey::GetName(int meaning) const {
 
 void TMapKey::Draw(TListThings& list, const std::string& title) const {
     constexpr int margin = 12, rowHeight = 22, besideSwatch = 8;
-    constexpr std::string_view titleFont = HintHeadingFontID, font = "0";
+    constexpr std::string_view titleFont = HintHeadingFontID, font = Font::Text;
     struct TRow {
         TColor Color;
         bool IsStriped;

@@ -9,6 +9,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UTrigo.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -149,8 +150,8 @@ void ShowStop(TListThings& list, const TGroup& group, int leg) {
     if (RenderInfos.HoveredUID == uid) ShowDelayedToolTip(list, {GetLocalString("strDeleteMoveLegs")}, false);
     if (RenderInfos.Zoom < lowestZoomForDays) return;
     const int days = std::max(GetDaysUntil(group, leg), 1);
-    AddDays(mark, TellDays(days, std::to_string(days)), RenderInfos.Zoom < lowestZoomForLargeDays ? "6" : "0",
-            {size.X / 2, size.Y});
+    AddDays(mark, TellDays(days, std::to_string(days)),
+            RenderInfos.Zoom < lowestZoomForLargeDays ? Font::Small : Font::Text, {size.X / 2, size.Y});
 }
 
 /// The counter once more, with the days until it is there.
@@ -165,7 +166,7 @@ void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& pla
     if (!counter.Elt) return;
     const int days = GetDaysUntil(group, group.Path.Count() - 1);
     const bool isPlain = Use3D || !inoUseNewWindowsCW;
-    AddDays(*counter.Elt, TellDays(days, Concat(days, " ", days > 1 ? strDays : strDay)), "0",
+    AddDays(*counter.Elt, TellDays(days, Concat(days, " ", days > 1 ? strDays : strDay)), Font::Text,
             isPlain ? TPoint{45, counter.Elt->GetHeight() - (Use3D ? 20 : 18)}
                     : TPoint{inoDaysIndicatorX, inoDaysIndicatorY});
 }

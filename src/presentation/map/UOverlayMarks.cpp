@@ -6,6 +6,7 @@
 #include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "gui/UFrontEnd.h"
@@ -87,8 +88,8 @@ void AddPile(const TMarked& marked, int amount, int pips, std::string_view pictu
         const std::string text = std::to_string(amount);
         const int right = Media->GetImageWidth(picture);
         TGameElt& elt = AddPlainGameElt(marked.List, level, place.X, place.Y, picture);
-        elt.AddRectangle(right, 2, TextWidthByFont(text, "0") + 2 * margin, height, ground, ground);
-        elt.AddText(text, "0", right + margin, 3, colParchment);
+        elt.AddRectangle(right, 2, TextWidthByFont(text, Font::Text) + 2 * margin, height, ground, ground);
+        elt.AddText(text, Font::Text, right + margin, 3, colParchment);
         return;
     }
     for (int pip = 0; pip < pips; ++pip)

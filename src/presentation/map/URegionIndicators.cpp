@@ -5,6 +5,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/ULabels.h"
@@ -188,7 +189,7 @@ private:
         // Painted regions bear their names.
         const bool isPainted = !UseTexOnly && Media && Media->HasImage(Region.GetDef().GetBitmapName());
         if (RenderInfos.Zoom >= lowestZoomForName && !isPainted)
-            flag.AddText(Region.Name, "6", besideFlag, 2, colBlack);
+            flag.AddText(Region.Name, Font::Small, besideFlag, 2, colBlack);
         if (const Lines hints = DescribeFlag(isPillaged); IsHovered(uid) && !hints.empty())
             ShowDelayedToolTip(List, hints, true);
     }

@@ -5,6 +5,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/UMessageDlg.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
@@ -139,7 +140,7 @@ void AddInstructions(TListThings& list) {
     TGameElt& box = AddPlainGameElt(list, Level::FirstOnScreen, RenderInfos.ScreenWidth * 6 / 10,
                                     RenderInfos.ScreenHeight / 8, NoPicture);
     box.AddRectangle(-margin, -margin, width, step * CountOf(lines) + 2 * margin, ink, ground);
-    for (int line = 0; line < CountOf(lines); ++line) box.AddText(lines[line], "0", 0, step * line, ink);
+    for (int line = 0; line < CountOf(lines); ++line) box.AddText(lines[line], Font::Text, 0, step * line, ink);
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
@@ -222,7 +223,7 @@ void AddRegionFlag(TGameElt& elt, const TTown& town) {
 // --- Plates
 
 std::string_view GetNameFont() {
-    return RenderInfos.Zoom <= inoCSE_NameZoomLevelVSmall ? "6" : "0";
+    return RenderInfos.Zoom <= inoCSE_NameZoomLevelVSmall ? Font::Small : Font::Text;
 }
 
 bool AreNamePlatesShown() {

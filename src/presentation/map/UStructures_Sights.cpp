@@ -1,6 +1,7 @@
 // Harbours, and one picture for all that stands in a town. Its name is put together from the parts.
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/map/UMapView.h"
@@ -70,8 +71,8 @@ void ExportStructureGroupBadge(TGameElt& elt, const TTown& town, GroupsIn where)
         elt.AddSprite(place.X, place.Y, gxGrpPulseIndic,
                       inTown ? MakeRGBA(255, 0, 0, alpha) : MakeRGBA(0, 0, 255, alpha));
         if (RenderInfos.Zoom >= 60)
-            elt.AddFormattedText(std::to_string(groups), RenderInfos.Zoom >= 80 ? "0" : "6", place.X + 7, place.Y + 6,
-                                 colWhite, {.Shadow = true, .Emboss = true});
+            elt.AddFormattedText(std::to_string(groups), RenderInfos.Zoom >= 80 ? Font::Text : Font::Small, place.X + 7,
+                                 place.Y + 6, colWhite, {.Shadow = true, .Emboss = true});
     }
     if (inTown)
         elt.AddSprite(inoCSE_UnitLandBulletsOffsX, inoCSE_UnitLandBulletsOffsY, GetStructureBulletsImage(town, where));

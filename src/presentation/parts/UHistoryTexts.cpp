@@ -2,7 +2,7 @@
 #include "presentation/parts/UHistoryTexts.h"
 
 #include "factions/UFactionHistory.h"
-#include "presentation/classic/ULedger.h"
+#include "presentation/parts/UObjectiveTexts.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 // Reading the report of a battle, and the parts that both of its windows have.
 #include "windows/battles/UBattleReport.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMessageCategories.h"
 #include "commands/UReplayCommands.h"
@@ -8,7 +9,6 @@
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/definitions/UModel.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
@@ -95,7 +95,7 @@ void TBattleReportWindow::BindSwitch(bool summaryWanted, std::string_view hint) 
     OnClick(
         "btnSwitch",
         [summaryWanted] {
-            Display().PlaySound("$sndTick");
+            PlayTick();
             GameStates.BattleSummaryWanted = summaryWanted;
             GameStates.Show(stGUIBattleSummary, true);
         },

@@ -2,10 +2,10 @@
 #include "windows/battles/UGUIAdvBattleReport.h"
 
 #include "combat/plans/UBattlePlanDef.h"
+#include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -74,7 +74,7 @@ void TGUIAdvBattleReport::Init() {
         OnClick(
             button,
             [this, view] {
-                Display().PlaySound("$sndGUIObjSmallClick");
+                PlaySoftTick();
                 Choose(view);
                 Update();
             },

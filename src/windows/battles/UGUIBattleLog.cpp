@@ -1,10 +1,10 @@
 // One round of a battle, unit by unit.
 #include "windows/battles/UGUIBattleLog.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULocalize.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -37,20 +37,18 @@ void TGUIBattleLog::Init() {
     OnClick(
         "btn_ToBattleReport",
         [] {
-            Display().PlaySound("$sndTick");
+            PlayTick();
             GameStates.Show(stBattleLog, false);
             GameStates.Show(inoUseNewWindowsCW ? stGUIBattleSummary : stBattleReport, true);
         },
         WhileHosting::Answer);
     ForEach<TZekGraphicButton>("btnRound", [&](TZekGraphicButton& button, int round) {
         button.SetCaption(Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", round + 1));
-        OnClick(
+        OnChoice(
             button,
             [this, round] {
-                Display().PlaySound("$sndTick");
                 Round = round;
                 Root->SetScrollPos(0);
-                Update();
             },
             WhileHosting::Answer);
     });

@@ -3,6 +3,7 @@
 
 #include "combat/UBattleEngine.h"
 #include "combat/plans/UBattlePlanDef.h"
+#include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
@@ -70,7 +71,7 @@ void TGUIBattlePlanner::Init() {
         OnClick(
             button,
             [action = std::move(action)] {
-                Display().PlaySound("$sndTick");
+                PlayTick();
                 action();
             },
             WhileHosting::Answer);
@@ -169,7 +170,7 @@ void TGUIBattlePlanner::FillOwnChoice() {
         for (int uid : plans) {
             const TBattlePlanDef& plan = *BattlePlanDefs.Get(uid);
             const auto pick = [choose, uid] {
-                Display().PlaySound("$sndTick");
+                PlayTick();
                 choose(uid);
             };
             const bool other = chosen != NoUID && chosen != uid;

@@ -1,8 +1,8 @@
 // Cards, their scrolling and their filters.
 #include "windows/hud/UCardPanel.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
 #include "game/UGameSim.h"
 
@@ -29,7 +29,7 @@ void TCardPanel::Init() {
 }
 
 void TCardPanel::ScrollBy(int cards) {
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     Scroll(cards);
 }
 
@@ -107,7 +107,7 @@ void TCardPanel::BindMenu(std::string_view menu, std::string_view family) {
     ShowMenu(family, false);
     if (!Contains(Menus, family)) Menus.emplace_back(family);
     OnClick(menu, [this, family = std::string(family)] {
-        Display().PlaySound("$sndGUIObjSmallClick");
+        PlaySoftTick();
         const TZekGraphicButton* first = Button(family, 0);
         const bool opens = first && !first->Visible;
         for (const std::string& each : Menus) ShowMenu(each, opens && each == family);

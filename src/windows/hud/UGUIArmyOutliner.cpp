@@ -1,6 +1,7 @@
 // Armies as plates: the first ones with their commander and corps, the others with their name alone.
 #include "windows/hud/UGUIArmyOutliner.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -110,7 +111,7 @@ void TGUIArmyOutliner::LeadTo(TZekGraphicButton& button, const TGroup& group) {
         TGroup* chosen = FindGroup(uid);
         if (!chosen) return;
         SetSelGroup(chosen);
-        Display().PlaySound("$sndTick");
+        PlayTick();
         if (const TRegion* view = chosen->pStartRegion()) Display().CentreMap(view->GetDef().XC, view->GetDef().YC);
     });
 }
@@ -120,11 +121,7 @@ void TGUIArmyOutliner::SetStar(TZekGraphicButton* star, TRow& row, const char* h
     star->SetAllImages("LeaderFlagStar_OFF.png");
     star->SetOverImage("LeaderFlagStar_ON.png");
     star->SetHint(hint);
-    OnClick(*star, [this, uid = row.GroupUID] {
-        MoveRow(uid);
-        Display().PlaySound("$sndTick");
-        Update();
-    });
+    OnChoice(*star, [this, uid = row.GroupUID] { MoveRow(uid); });
 }
 
 void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {

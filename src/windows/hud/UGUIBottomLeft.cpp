@@ -1,9 +1,9 @@
 // The region under the mouse and the overlays.
 #include "windows/hud/UGUIBottomLeft.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
-#include "foundation/display/UDisplay.h"
 #include "world/weather/UWeather.h"
 
 namespace {
@@ -13,7 +13,7 @@ constexpr int LastOverlay = 8;     ///< that has a button
 
 /// The one that is shown is switched off when it is chosen again.
 void ChooseOverlay(int overlay) {
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     if (const int chosen = overlay != 0 ? overlay : Screen.Map.Overlay) SelectOverlay(std::to_string(chosen));
 }
 
@@ -27,7 +27,7 @@ void TGUIBottomLeft::Init() {
     ShownRegion = NoUID;
     SetHint("btn_FilterMenu", "$strGUI_BL_FilterOverlay");
     OnClick("btn_FilterMenu", [this] {
-        Display().PlaySound("$sndGUIObjSmallClick");
+        PlaySoftTick();
         const auto* first = Find("btn_Filter1");
         ShowFilters(first && !first->Visible);
     });

@@ -1,8 +1,8 @@
 // Listing regional decisions by what they are about.
 #include "windows/hud/UGUIDecisionsPanel.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/UMarkup.h"
 #include "rules/URegionDecisionsDef.h"
 
@@ -56,7 +56,7 @@ void TGUIDecisionsPanel::Init() {
         SetLooks(button, Filters[filter].Picture);
         button.SetHint(Filters[filter].Hint);
         OnClick(button, [this, filter] {
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             ShowMenu("btnFilter", false);
             Filter = filter;
             Update();
@@ -111,7 +111,7 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
 }
 
 void TGUIDecisionsPanel::Select(const TRgnDecisionDef& decision) {
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     Screen.Selection.Decision = &decision;
     Update();
 }

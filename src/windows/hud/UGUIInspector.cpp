@@ -6,6 +6,7 @@
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UGUIModelDetail.h"
@@ -15,7 +16,7 @@ namespace {
 /// What the form keeps for this window.
 enum Storage { TallFromStored = 3, NameColorStored = 4, BottomStored = 5, LeftStored = 6 };
 
-constexpr std::string_view LongTitleFontID = "2";
+constexpr std::string_view LongTitleFontID = Font::Button;
 
 constexpr int BackWidth = 30; ///< of an element's sign
 

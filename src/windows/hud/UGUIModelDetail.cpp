@@ -4,7 +4,6 @@
 #include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UModelTexts.h"
 #include "presentation/parts/UUnitPlates.h"
@@ -39,11 +38,7 @@ void TGUIModelDetail::BindPages() {
     }
     pages->SetItemImages(pictures);
     pages->SetItemDownImages(chosen);
-    OnClick(*pages, [this, pages] {
-        Display().PlaySound("$sndTick");
-        Page = pages->GetItemIndex();
-        Update();
-    });
+    OnChoice(*pages, [this, pages] { Page = pages->GetItemIndex(); });
 }
 
 void TGUIModelDetail::Init() {

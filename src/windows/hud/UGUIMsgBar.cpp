@@ -1,8 +1,8 @@
 // The buttons that open the list of messages.
 #include "windows/hud/UGUIMsgBar.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UMessageCategories.h"
-#include "foundation/display/UDisplay.h"
 #include "windows/hud/UGUIMsgCat.h"
 
 void TGUIMsgBar::Init() {
@@ -10,7 +10,7 @@ void TGUIMsgBar::Init() {
         const std::string button = Concat("btnMsgCat", category + 1);
         SetHint(button, GetCategoryHint(category));
         OnClick(button, [category] {
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             if (auto* list = Window<TGUIMsgCat>) list->OpenCategory(category);
         });
     }

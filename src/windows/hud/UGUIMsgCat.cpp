@@ -1,11 +1,11 @@
 // Filling the list of messages: a row has a sign, and a text that names regions and nations in colour.
 #include "windows/hud/UGUIMsgCat.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UHintCard.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
@@ -47,7 +47,7 @@ void TGUIMsgCat::Init() {
         const std::string button = Concat("btnMsgCat", category + 1);
         SetHint(button, GetCategoryHint(category));
         OnClick(button, [this, category] {
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             SetFilter(Filter == category ? AllMessages : category);
             Update();
         });
@@ -144,7 +144,7 @@ std::string TGUIMsgCat::ColorNames(const TGameEvent& message, std::string text, 
 void TGUIMsgCat::ClickMessage(int index) {
     TGameEvent* message = FindPlayersMessage(index);
     if (!message) return;
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     CentreOnMessage(*message);
     const TGameEvent* read = std::exchange(Screen.Selection.Message, message);
     // The page of another message makes way. A second click closes that of this one.

@@ -2,10 +2,10 @@
 #include "windows/hud/UGUIMsgIcons.h"
 
 #include "commands/UButtonCommands.h"
+#include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/UMessageCategories.h"
 #include "commands/states/UGameStates.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 
 namespace {
@@ -69,7 +69,7 @@ void TGUIMsgIcons::FillMessage(TZekGraphicButton& icon, int index) {
 void TGUIMsgIcons::OpenFromIcon(int index) {
     TGameEvent* message = FindPlayersMessage(index);
     if (!message) return;
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     CentreOnMessage(*message);
     while (CloseMessage()) continue; // an open one would close in its place
     OpenMessage(*message);
@@ -85,7 +85,7 @@ void TGUIMsgIcons::FillIdleForces(TZekGraphicButton& icon) {
     icon.PlainHint = true;
     icon.SetHint(GetLocalString(kind == ForceKind::Land ? "strGUIMSG_NextLand" : "strGUIMSG_NextNav"));
     OnClick(icon, [kind] {
-        Display().PlaySound("$sndGUIObjSmallClick");
+        PlaySoftTick();
         SelectNextIdleGroup(kind);
     });
 }

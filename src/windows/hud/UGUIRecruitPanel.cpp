@@ -1,6 +1,7 @@
 // Listing units to be raised, cheapest first, and ordering them.
 #include "windows/hud/UGUIRecruitPanel.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
 #include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
@@ -141,7 +142,7 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
 
 void TGUIRecruitPanel::ClickUnit(int unitDefUID) {
     const TUnitDef& def = *UnitDefs.Get(unitDefUID);
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     Screen.Selection.Recruit = &def;
     if (std::exchange(LastClicked, def.UID) == def.UID) CentreOnHome(def);
     Update();
@@ -162,7 +163,7 @@ void TGUIRecruitPanel::BindFilters() {
         SetLooks(button, GetTroopFilter(kind).Picture);
         button.SetHint(GetTroopFilter(kind).Hint);
         OnClick(button, [this, kind] {
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             ShowMenu("btnFilter", false);
             Kind = kind;
             Update();
@@ -186,7 +187,7 @@ void TGUIRecruitPanel::FillFilterMenus(const std::vector<TRecruit>& recruits) {
         if (!IsIndexOf(index, origins)) return;
         look(button, origins[index]);
         OnClick(button, [this, origin = origins[index]] {
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             ShowMenu("btnSecFilter", false);
             Origin = origin;
             Update();

@@ -2,9 +2,11 @@
 #include "windows/hud/UGUIStackPanel.h"
 
 #include "commands/UButtonCommands.h"
+#include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
 #include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -15,7 +17,7 @@ namespace {
 /// What the form keeps for this window.
 enum Storage { PlatesStored = 1, TabsStored = 3, TabColorsStored = 4 };
 
-constexpr std::string_view RemarkFontID = "1";
+constexpr std::string_view RemarkFontID = Font::Large;
 
 /// Of names that players type; the mark would begin a control code.
 std::string WithoutCodes(std::string_view name) {
@@ -66,7 +68,7 @@ TZekGraphicButton* TGUIStackPanel::Button(std::string_view family, int index) co
 void TGUIStackPanel::BindCommands() {
     const auto scroll = [this](int plates) {
         return [this, plates] {
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             Scroll(plates);
         };
     };
@@ -176,7 +178,7 @@ void TGUIStackPanel::UpdateTabs(const TGroup& group) {
         OnClick(tab, [uid = other->UID] {
             TGroup* clicked = GameSim->PlayerFaction->GetGroupByUID(uid);
             if (!clicked) return;
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             SetSelGroup(clicked);
         });
         label->FontColor = colorOf(shown ? 2 : other->IsNaval() ? 1 : 0);

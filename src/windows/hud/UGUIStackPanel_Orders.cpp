@@ -1,4 +1,5 @@
 // Posture, rules of engagement and the three pages of special orders.
+#include "commands/UClickSounds.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
@@ -59,7 +60,7 @@ std::string ROEText(const TGroup& group, int roe) {
 void TGUIStackPanel::BindOrders() {
     ForEach<TZekGraphicButton>("btnSubPosture", [&](TZekGraphicButton& item, int posture) {
         OnClick(item, [this, posture] {
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             SetPostureButton(static_cast<PostureButton>(posture));
             ToggleMenu(NoMenu);
             Update();
@@ -68,7 +69,7 @@ void TGUIStackPanel::BindOrders() {
     ForEach<TZekGraphicButton>("btnSubROE", [&](TZekGraphicButton& item, int roe) {
         ROEPlaces.push_back(item.Left);
         OnClick(item, [this, roe] {
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             SetROEButton(roe);
             ToggleMenu(NoMenu);
             Update();
@@ -76,7 +77,7 @@ void TGUIStackPanel::BindOrders() {
     });
     const auto bindMenu = [&](std::string_view button, Menu menu) {
         OnClick(button, [this, menu] {
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             ToggleMenu(menu);
         });
     };
@@ -150,7 +151,7 @@ void TGUIStackPanel::UpdateROE(const TGroup& group) const {
 // --- Special orders
 
 void TGUIStackPanel::TurnToPage(Page page) {
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     OrdersShown = page != std::exchange(OrderPage, page) || !OrdersShown;
     if (const TGroup* group = GetSelGroup()) UpdateSpecialOrders(*group);
 }

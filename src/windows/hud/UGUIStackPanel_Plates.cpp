@@ -1,9 +1,9 @@
 // The plates of the units: what they show, and picking units on them.
+#include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULabels.h"
@@ -212,7 +212,7 @@ void TGUIStackPanel::UpdateSelectors() {
 
 /// A part that is bound to the unit has told the selection already, as a counter on the map does.
 void TGUIStackPanel::PickUnit(TUnit& unit, bool isBound) {
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     Screen.Selection.UnitPicked = true;
     if (!RenderInfos.Ctrl)
         SelectSingleUnit(unit);
@@ -238,7 +238,7 @@ void TGUIStackPanel::FillSign(int plate, const TUnit& unit) {
 }
 
 void TGUIStackPanel::StepThroughElements(TUnit& unit, bool opens) {
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     TSelection& selection = Screen.Selection;
     const bool isOpen = GameStates.IsInState(stModelDetail);
     const int shown = isOpen && selection.DetailElement ? unit.IndexOfSubUnit(*selection.DetailElement) : -1;

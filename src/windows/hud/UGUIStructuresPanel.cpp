@@ -1,10 +1,10 @@
 // The structures of a region: what they use and yield, and how far they are built.
 #include "windows/hud/UGUIStructuresPanel.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
@@ -91,7 +91,7 @@ void TGUIStructuresPanel::FillCard(int place, TStructure& structure, bool isFirs
               .Back = owner ? owner->GetColor1() : colWhite,
               .IsSelected = &structure == Screen.Selection.Structure},
              [this, uid = structure.UID] {
-                 Display().PlaySound("$sndGUIObjSmallClick");
+                 PlaySoftTick();
                  Screen.Selection.Structure = Screen.Selection.Region->GetCmn().Structures.FindByUID(uid);
                  Update();
              });

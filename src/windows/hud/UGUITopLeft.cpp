@@ -1,6 +1,7 @@
 // Filling the bar of the nation.
 #include "windows/hud/UGUITopLeft.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UMarkup.h"
@@ -121,7 +122,7 @@ void TGUITopLeft::Init() {
             {"btn_act_ToDecision", "$DecisionModeHint", [] { OpenPanel(stGUIDecisionsPanel); }},
             {"btn_act_ToLedger", "$LedgerHint", ToggleForces},
         },
-        "$sndTick");
+        TickSound);
     HideWhatDoesNotFit();
 }
 
@@ -137,7 +138,7 @@ void TGUITopLeft::BindFlag(const TFaction* player) {
         const TRegion* capital = GameSim->PlayerFaction->GetCapitalRegion();
         if (!capital) return;
         Display().CentreMap(capital->GetDef().XC, capital->GetDef().YC);
-        Display().PlaySound("$sndTick");
+        PlayTick();
     });
 }
 

@@ -1,6 +1,7 @@
 // The bar of the turn.
 #include "windows/hud/UGUITopRight.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
@@ -15,7 +16,7 @@ void TGUITopRight::Init() {
              [] { OnSaveGame(RenderInfos.Ctrl ? AskForName::Yes : AskForName::No); }},
             {"btn_act_MainMenu", "$ToMainMenu", [] { GameStates.Show(stMainMenu, true); }},
         },
-        "$sndTick");
+        TickSound);
 }
 
 void TGUITopRight::Fill() {

@@ -1,8 +1,8 @@
 // The pages that teach the player.
 #include "windows/hud/UGUITutorWin.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/USelection.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/UConvert.h"
 #include "presentation/parts/ULessonPointer.h"
 
@@ -46,7 +46,7 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
         auto* arrow = Find<TZekGraphicButton>(Concat("btnArrow", side));
         if (!arrow) continue;
         OnClick(*arrow, [this, place = std::abs(arrow->DatasetIdx)] {
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             MoveTo(place);
         });
     }
@@ -90,7 +90,7 @@ void TGUITutorWin::TurnPage(const TGameEvent* (*neighbour)(const TGameEvent&)) {
     const TGameEvent* lesson = GetLesson();
     const TGameEvent* next = lesson ? neighbour(*lesson) : nullptr;
     if (!IsLesson(next)) return;
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     Screen.Selection.Message = next;
     Reset();
     Update();

@@ -1,6 +1,7 @@
 // Filling the report that the open message asks for.
 #include "windows/lists/UGUICustomReport.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UHintCard.h"
@@ -203,7 +204,7 @@ void TGUICustomReport::FillPages() {
         buttons[page]->Show(pages > 1 && page < pages);
         buttons[page]->Checked = page == open;
         OnClick(*buttons[page], [this, page] {
-            Display().PlaySound("$sndGUIObjSmallClick");
+            PlaySoftTick();
             Root->SetScrollPos(page * LineCount);
             Update();
         });
@@ -236,7 +237,7 @@ void TGUICustomReport::ShowPlace(const std::string& place, const TTableRow& row,
     flag->SetImage(row.Nation->MiniFlagImage());
     flag->SetHint(GetLocalString(hint));
     OnClick(*flag, [region = row.RegionUID] {
-        Display().PlaySound("$sndGUIObjSmallClick");
+        PlaySoftTick();
         if (RegionDefs.IsRegion(region)) Display().CentreMap(RegionDefs.Get(region)->XC, RegionDefs.Get(region)->YC);
         if (!RenderInfos.RightDown) GameStates.Show(stGUICustomReport, false);
     });
@@ -262,7 +263,7 @@ void TGUICustomReport::ShowLeader(const std::string& place, const TTableRow& row
 }
 
 void TGUICustomReport::TogglePromotion(int unitUID) {
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     TUnit* unit = GameSim->PlayerFaction->GetUnitByUID(unitUID);
     if (!unit || !unit->GetParentGroup()) return;
     const bool isAsked = unit->PromotionRequest != 0;

@@ -1,8 +1,8 @@
 // Listing the player's forces.
 #include "windows/lists/UGUIForcesList.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
-#include "foundation/display/UDisplay.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -71,7 +71,7 @@ void TGUIForcesList::Init() {
             GameStates.ForcesListStyle = 0;
             GameStates.Show(stForcesList, false);
             GameStates.Show(stGUIUnitsList, true);
-            Display().PlaySound("$sndTick");
+            PlayTick();
         });
 }
 

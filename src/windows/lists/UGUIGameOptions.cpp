@@ -71,13 +71,7 @@ void TGUIGameOptions::Init() {
     TLedgerPage::Init();
     SetText("lbRemark", GetLocalString("$strGUIGMO_Remark"));
     Places = CountOf(FindFamily<TZekImage>("imgMainImage"));
-    const auto turn = [this](std::string_view button, int step) {
-        OnClick(button, [this, step] {
-            First += step;
-            Display().PlaySound("$sndTick");
-            Update();
-        });
-    };
+    const auto turn = [this](std::string_view button, int step) { OnChoice(button, [this, step] { First += step; }); };
     turn("btLeftArrow", -Places);
     turn("btRightArrow", Places);
 }

@@ -1,8 +1,8 @@
 // Filling the page of history.
 #include "windows/lists/UGUIHistory.h"
 
+#include "commands/UClickSounds.h"
 #include "factions/UFactionHistory.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 
 namespace {
@@ -51,11 +51,7 @@ TGUIHistory::TGUIHistory() : TLedgerPage("GUIHistory"), Figure(Stat::LandPower) 
     ForEach<TZekGraphicButton>("btnHistory", [this](TZekGraphicButton& button, int) {
         const int figure = std::abs(button.DatasetIdx);
         button.SetCaption(GetLocalString(Concat("strGUIHistoryType", figure)));
-        OnClick(button, [this, figure] {
-            Figure = figure;
-            Display().PlaySound("$sndTick");
-            Update();
-        });
+        OnChoice(button, [this, figure] { Figure = figure; });
     });
 }
 
@@ -125,7 +121,7 @@ void TGUIHistory::FillFlags() {
         flags[place]->SetHint(DescribeRelations(*nations[place]));
         OnClick(*flags[place], [this, uid = nations[place]->UID] {
             NationUID = uid;
-            Display().PlaySound("$sndTick");
+            PlayTick();
             Update();
         });
     }

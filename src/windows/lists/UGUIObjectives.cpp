@@ -1,11 +1,13 @@
 // Filling the page of objectives.
 #include "windows/lists/UGUIObjectives.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/classic/ULedger.h"
+#include "presentation/parts/UObjectiveTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -58,11 +60,7 @@ std::string DescribeForeignEntry(const TFaction& player) {
 void TGUIObjectives::Init() {
     TLedgerPage::Init();
     SetText("lbTitle", GetLocalString("strGUIObj_Title"));
-    OnClick("btnSwitchObj", [this] {
-        EnemyObjectives = !EnemyObjectives;
-        Display().PlaySound("$sndTick");
-        Update();
-    });
+    OnChoice("btnSwitchObj", [this] { EnemyObjectives = !EnemyObjectives; });
 }
 
 void TGUIObjectives::Fill() {
@@ -184,7 +182,7 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
                         holder ? "" : "\xA7" + GetLocalString("strLedgerNotSecuredHint"), "\xA7\xA7\xA7",
                         strLEDClickToGoObjective));
     OnClick(flag, [x = region.XC, y = region.YC] {
-        Display().PlaySound("$sndTick");
+        PlayTick();
         Display().CentreMap(x, y);
         GameStates.Show(stObjectives, false);
     });

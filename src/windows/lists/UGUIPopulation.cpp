@@ -3,7 +3,6 @@
 
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "presentation/USocialClasses.h"
 #include "rules/UEthnic.h"
@@ -93,13 +92,8 @@ void TGUIPopulation::Init() {
             SortColumn = column;
             Update();
         });
-    ForEach<TZekGraphicButton>("btnPage", [this](TZekGraphicButton& button, int page) {
-        OnClick(button, [this, page] {
-            Page = page;
-            Display().PlaySound("$sndTick");
-            Update();
-        });
-    });
+    ForEach<TZekGraphicButton>(
+        "btnPage", [this](TZekGraphicButton& button, int page) { OnChoice(button, [this, page] { Page = page; }); });
     for (std::string_view filter : {"btnRgnNatFilter", "btnRgnColFilter", "btnRgnOtherFilter"})
         OnClick(filter, [this] { Update(); });
     for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)

@@ -1,9 +1,9 @@
 // The rows of the lists of forces and of units.
 #include "windows/lists/UGUIRoster.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UGameFolders.h"
 #include "drawing/UPalette.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "rules/UFactionDef.h"
@@ -71,7 +71,7 @@ void TGUIRoster::ClickFlag(TZekGraphicButton& flag, const TFactionDef* nation) {
     for (TZekGraphicButton* other : FindButtons("btnFlag"))
         if (other != &flag) other->Checked = false;
     ChosenNation = flag.Checked ? nation : nullptr;
-    Display().PlaySound("$sndTick");
+    PlayTick();
     Refill();
 }
 

@@ -1,6 +1,7 @@
 // Sorting, filtering and scrolling the rows of a table.
 #include "windows/lists/UGUITable.h"
 
+#include "commands/UClickSounds.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
 #include "settings/UInterfaceSettings.h"
@@ -64,7 +65,7 @@ void TGUITable::Init() {
 }
 
 void TGUITable::ScrollWithSound(int rows) {
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     Scroll(rows);
 }
 
@@ -76,14 +77,14 @@ void TGUITable::ClickHead(int slot) {
     if (chosen == Sort.Column && numeric == Sort.Numeric) Sort.Ascending = !Sort.Ascending;
     Sort.Column = chosen;
     Sort.Numeric = numeric;
-    Display().PlaySound("$sndTick");
+    PlayTick();
     SortRows();
     Update();
 }
 
 void TGUITable::SetFilter(int filter, bool hides) {
     Filters[filter] = hides;
-    Display().PlaySound("$sndTick");
+    PlayTick();
     Refill();
 }
 

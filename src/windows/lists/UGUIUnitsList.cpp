@@ -1,9 +1,9 @@
 // Listing the player's units.
 #include "windows/lists/UGUIUnitsList.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
 #include "commands/states/UGameStates.h"
-#include "foundation/display/UDisplay.h"
 #include "rules/UFactionDef.h"
 
 using namespace RosterColumn;
@@ -67,7 +67,7 @@ void TGUIUnitsList::Init() {
         GameStates.ForcesListStyle = 1;
         GameStates.Show(stGUIUnitsList, false);
         GameStates.Show(stForcesList, true);
-        Display().PlaySound("$sndTick");
+        PlayTick();
     });
 }
 

@@ -2,6 +2,7 @@
 #include "windows/lists/ULedgerPage.h"
 
 #include "commands/UButtonCommands.h"
+#include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "factions/politics/UGameActors.h"
@@ -53,11 +54,7 @@ void TLedgerPage::MarkHead(const TZekDxComponent* head, bool ascending) const {
 
 void TLedgerPage::BindArrows(std::string_view back, std::string_view on, int& first) {
     for (const auto& [button, step] : {std::pair(back, -1), std::pair(on, 1)})
-        OnClick(button, [this, &first, step = step] {
-            first += step;
-            Display().PlaySound("$sndTick");
-            Update();
-        });
+        OnChoice(button, [&first, step = step] { first += step; });
 }
 
 void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
@@ -88,7 +85,7 @@ void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
 }
 
 void TLedgerPage::GoTo(int regionUID, int groupUID) const {
-    Display().PlaySound("$sndTick");
+    PlayTick();
     if (RegionDefs.IsRegion(regionUID)) {
         const TRegionDef& region = *RegionDefs.Get(regionUID);
         Display().CentreMap(region.XC, region.YC);

@@ -1,6 +1,7 @@
 // Switching an option that a nation may take.
 #include "windows/lists/UOptionSwitch.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/ULedgerCommands.h"
 #include "commands/states/UGameStates.h"
 #include "factions/politics/UGameActors.h"
@@ -18,7 +19,7 @@ void SwitchOption(int actorUID, const TActorPoolRec& option) {
             GameStates.Show(stMultiChEvt, true);
             LedgerChoices.Asked = {actorUID, option.SubType};
         }
-        Display().PlaySound("$sndTick");
+        PlayTick();
     } else {
         SwitchNamedOption(actorUID, option.SubType);
     }

@@ -1,6 +1,7 @@
 // The saved games, with what can be done to their files.
 #include "windows/menus/UGUILoadGame.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UGameFolders.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
@@ -8,7 +9,6 @@
 #include "factions/UFaction.h"
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -97,7 +97,7 @@ void TGUILoadGame::Init() {
     OnClick("btnFileDelete", [this] { Delete(); });
     OnClick("btnFileRename", [this] { Rename(); });
     OnClick("btnFileService", [this] {
-        Display().PlaySound("$sndGUIObjSmallClick");
+        PlaySoftTick();
         const auto* first = Find<TZekGraphicButton>(FileButtons[0]);
         const bool isOpen = first && !first->IsShownDisabled();
         LockMenus(isOpen);
@@ -146,21 +146,21 @@ void TGUILoadGame::Start() {
 
 void TGUILoadGame::Delete() {
     if (!GetChosen()) return;
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     DeleteSavedGameFolder(GetChosen()->Path);
     OnOpen();
 }
 
 void TGUILoadGame::Restore() {
     if (!GetChosen()) return;
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     RestoreBackupFolder(GetChosen()->Path);
     OnOpen();
 }
 
 void TGUILoadGame::Rename() {
     if (!GetChosen()) return;
-    Display().PlaySound("$sndGUIObjSmallClick");
+    PlaySoftTick();
     GameStates.InputText = GetChosen()->Path;
     GameStates.Show(stGUIRenameGame, true);
 }

@@ -1,11 +1,11 @@
 // The buttons of the main menu.
 #include "windows/menus/UGUIMainMenu.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UPickers.h"
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
 #include "commands/states/UGameStates.h"
-#include "foundation/display/UDisplay.h"
 
 namespace {
 
@@ -38,7 +38,7 @@ TGUIMainMenu::TGUIMainMenu() : TGUIWindow("GUIMainMenu") {
         button->SetCaption(GetLocalString(row.Caption));
         button->KeepOnScreen = true;
         OnClick(*button, [click = row.Click] {
-            Display().PlaySound("$sndTick");
+            PlayTick();
             click();
         });
     }

@@ -1,10 +1,11 @@
 // Rows of options: a name, and a switch or a slider with up to five steps.
 #include "windows/menus/UGUIMenuOptions.h"
 
+#include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "commands/UOptionTable.h"
 #include "commands/USelection.h"
 #include "drawing/UPalette.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/files/UPaths.h"
 #include "platform/CodePage.h"
 #include "platform/FileSystem.h"
@@ -62,11 +63,7 @@ std::string TabPicture(int page, std::string_view look) {
 
 void TGUIMenuOptions::Init() {
     for (int page = 0; page < Root->GetStorageInt(TabsValue); ++page)
-        OnClick(Concat("btnTab", page), [this, page] {
-            Display().PlaySound("$sndTick");
-            Page = page;
-            Update();
-        });
+        OnChoice(Concat("btnTab", page), [this, page] { Page = page; });
     for (int row = 0; row < Root->GetStorageInt(RowsValue); ++row)
         if (auto* group = Find<TZekRadioGroup>(Concat("rgOption", row)))
             OnClick(*group, [this, row, group] { Choose(row, group->GetItemIndex()); });
@@ -126,7 +123,7 @@ void TGUIMenuOptions::ShowRow(int row) {
 }
 
 void TGUIMenuOptions::Choose(int row, int item) {
-    Display().PlaySound("$sndTick");
+    PlayTick();
     const std::vector<const TMenuOption*> options = GetShownOptions(OptionPage(Page));
     if (Page == static_cast<int>(OptionPage::Scripts)) {
         if (IsIndexOf(row, inoScriptOption)) inoScriptOption[row] = !inoScriptOption[row];
@@ -146,6 +143,5 @@ void TGUIMenuOptions::RestoreDefaults() {
 }
 
 void TGUIMenuOptions::Keep() {
-    constexpr int noticeTime = 5000;
-    if (!SaveOptions()) SetStatusMessage(GetLocalString("$strGUIMO_NotSaved"), noticeTime);
+    if (!SaveOptions()) ShowNotice(GetLocalString("$strGUIMO_NotSaved"));
 }

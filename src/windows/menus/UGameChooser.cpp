@@ -1,6 +1,8 @@
 // Listing games, and showing the chosen one.
 #include "windows/menus/UGameChooser.h"
 
+#include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
@@ -43,10 +45,6 @@ void SetKindLooks(TZekGraphicButton& button, std::string_view family, GameKinds 
     button.SetCaption(GetLocalString(KindButtons[number - 1].Name));
 }
 
-void PlayClick() {
-    Display().PlaySound("$sndGUIObjSmallClick");
-}
-
 std::vector<const TFactionDef*> FindFactions(std::string_view tags) {
     std::vector<const TFactionDef*> found;
     for (std::string_view tag : Fields(tags, '|', Collapse::No)) found.push_back(FactionDefs.GetByTag(tag));
@@ -67,7 +65,7 @@ void TGameChooser::Init() {
     Root->OnScrollUp = MakeEvent([this] { Scroll(-RowsPerStep); });
     Root->OnScrollDown = MakeEvent([this] { Scroll(RowsPerStep); });
     OnClick("btnGO", [this] {
-        PlayClick();
+        PlaySoftTick();
         LockMenus(true);
         if (GetChosen()) Start();
     });
@@ -78,7 +76,7 @@ void TGameChooser::Init() {
         OnClick(*button, [this, index] { ChooseKinds(KindOf(index)); });
     }
     OnClick("btnTypeScen", [this] {
-        PlayClick();
+        PlaySoftTick();
         const auto* first = Find<TZekGraphicButton>(KindButtons[0].Button);
         const bool isOpen = first && !first->IsShownDisabled();
         LockMenus(true);
@@ -119,7 +117,7 @@ void TGameChooser::Unlock(std::string_view name, bool unlocked) const {
 }
 
 void TGameChooser::ChooseKinds(GameKinds kinds) {
-    PlayClick();
+    PlaySoftTick();
     Kinds = kinds;
     OnOpen();
 }
@@ -134,9 +132,8 @@ bool TGameChooser::IsOfKind(LineSpan lines) const {
 }
 
 void TGameChooser::TellWhyNotOpened(std::string_view name) {
-    constexpr int noticeTime = 8000;
     const std::string unreadable = FormatLocal(GetLocalString("$strGUINS_Unreadable"), {name});
-    SetStatusMessage(DataFault().empty() ? unreadable : DataFault(), noticeTime);
+    ShowNotice(DataFault().empty() ? unreadable : DataFault());
 }
 
 void TGameChooser::ListGames() {
@@ -176,7 +173,7 @@ void TGameChooser::ShowCard(int row, int entry) {
     card->PlainHint = true;
     card->SetHint(GetCardHint(choice, entry + 1));
     OnClick(*card, [this, entry] {
-        PlayClick();
+        PlaySoftTick();
         LockMenus(true);
         Chosen = entry;
         Side = FindOnlySide(Choices[entry].Infos);
@@ -252,7 +249,7 @@ void TGameChooser::ShowSideButton(const std::string& name, const TChoice& choice
     button->PlainHint = true;
     button->SetHint(hint);
     OnClick(*button, [this, &faction] {
-        PlayClick();
+        PlaySoftTick();
         LockMenus(true);
         Side = &faction;
         Update();

@@ -1,6 +1,7 @@
 // Filling the balance of stocks, and buying by click.
 #include "windows/nation/UGUIAssetsBalance.h"
 
+#include "commands/UClickSounds.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
@@ -169,7 +170,7 @@ void TGUIAssetsBalance::Trade(int merchUID, int quantity) {
         player.AddNewTrades(merchUID, quantity, EcoLog::None);
     else
         player.ReduceBuyTransactions(merchUID, -quantity);
-    Display().PlaySound("$sndTick");
+    PlayTick();
     Update();
     for (const std::string_view window : {"TGUIMinistryIndustry", "TGUILandTradeBox", "TGUITopLeft"})
         Display().RefreshWindow(window);

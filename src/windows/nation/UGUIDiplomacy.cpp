@@ -1,10 +1,10 @@
 // The two nations that face each other, and the filtered list of all nations.
 #include "windows/nation/UGUIDiplomacy.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "factions/UFactions.h"
 #include "factions/politics/URuler.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
@@ -211,11 +211,9 @@ void TGUIDiplomacy::FillNations() {
         if (!nation) return;
         button->Checked = nation->UID == TargetUID;
         button->SetHint(DescribeTreaties(*nation));
-        OnClick(*button, [this, uid = nation->UID] {
+        OnChoice(*button, [this, uid = nation->UID] {
             TargetUID = uid;
-            Display().PlaySound("$sndTick");
             HideEditor();
-            Update();
         });
     });
 }
@@ -236,8 +234,7 @@ void TGUIDiplomacy::BindFilters() {
     for (int index = 0; index < CountOf(NationFilters); ++index) {
         auto* button = Find<TZekGraphicButton>(NationFilters[index].Button, Missing::Ignore);
         if (!button) continue;
-        OnClick(*button, [this, index] {
-            Display().PlaySound("$sndTick");
+        OnChoice(*button, [this, index] {
             int& chosen = Filters[NationFilters[index].Group];
             chosen = chosen == index ? -1 : index;
             for (int other = 0; other < CountOf(NationFilters); ++other)
@@ -245,7 +242,6 @@ void TGUIDiplomacy::BindFilters() {
                     shown->Checked = Contains(Filters, other);
             Root->SetScrollPos(0);
             HideEditor();
-            Update();
         });
     }
 }
@@ -253,7 +249,7 @@ void TGUIDiplomacy::BindFilters() {
 /// The other nation's treaties can be read too, but only our own can be changed.
 void TGUIDiplomacy::SwapSides() {
     if (!GetTarget()) return;
-    Display().PlaySound("$sndTick");
+    PlayTick();
     std::swap(ViewerUID, TargetUID);
     Root->SetScrollPos(0);
     TreatyOffset = 0;

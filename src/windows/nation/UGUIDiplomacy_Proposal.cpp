@@ -1,8 +1,8 @@
 // Setting the terms of a proposal, and sending it.
+#include "commands/UClickSounds.h"
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -76,7 +76,7 @@ std::string DescribeRequest(const TDiploObject& request, const TDiplomacyDef& ki
 void TGUIDiplomacy::BindEditor() {
     ForEach<TZekGraphicButton>("btnPropTab", [&](TZekGraphicButton& button, int tab) {
         OnClick(button, [this, tab] {
-            Display().PlaySound("$sndTick");
+            PlayTick();
             ShowTab(tab);
         });
     });
@@ -246,7 +246,7 @@ void TGUIDiplomacy::FillTermList() {
 
 void TGUIDiplomacy::PickTermItem(int uid) {
     if (!IsIndexOf(Tab, Terms)) return;
-    Display().PlaySound("$sndTick");
+    PlayTick();
     std::vector<int>& picked = Terms[Tab].Picked;
     if (std::erase(picked, uid) == 0) picked.push_back(uid);
     Update();

@@ -1,4 +1,5 @@
 // Treaties in effect, what can be proposed, and the requests that were sent and received.
+#include "commands/UClickSounds.h"
 #include "factions/diplomacy/UDiploOrders.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
@@ -172,13 +173,13 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeSent(TDiploObject& request) {
 void TGUIDiplomacy::ScrollTreaties(int rows) {
     const int offset = TreatyOffset + rows;
     if (offset < 0 || offset + TreatyRows > TreatyCount) return;
-    Display().PlaySound("$sndTick");
+    PlayTick();
     TreatyOffset = offset;
     FillTreaties();
 }
 
 void TGUIDiplomacy::ShowTreaties(Treaties kind) {
-    Display().PlaySound("$sndTick");
+    PlayTick();
     TreatyKind = IsOwnView() ? kind : Treaties::InEffect;
     TreatyOffset = 0;
     HideEditor();
@@ -200,7 +201,7 @@ void TGUIDiplomacy::AskToEnd(const TDiploObject& treaty) {
     if (!other || !DiplomacyDefs.TryGet(ending)) return;
     const bool isAsked = GameSim->DiploObjects->FetchDiploObjectUniDir(player, *other, ending);
     if (!isAsked) player.CreatePlanObject(*other, ending);
-    Display().PlaySound(isAsked ? "$sndTab" : "$sndTick");
+    Display().PlaySound(isAsked ? "$sndTab" : TickSound);
     TreatyOffset = 0;
     HideEditor();
     Update();

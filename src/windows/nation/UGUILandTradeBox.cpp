@@ -1,6 +1,7 @@
 // Filling the window of a market, and its orders.
 #include "windows/nation/UGUILandTradeBox.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
@@ -305,7 +306,7 @@ void TGUILandTradeBox::ChangeAmount(const TOrder& order, int amount) {
         player.ChangeResourceSold(AreaUID, order.MerchUID, amount, MarketPrice, CapOffers::No);
     else
         player.ChangeResourceBought(AreaUID, order.MerchUID, amount, MarketPrice, ForceRequest::No);
-    Display().PlaySound("$sndTick");
+    PlayTick();
     if (auto* balance = Window<TGUIAssetsBalance>) balance->Reset();
     Refresh();
 }
@@ -318,7 +319,7 @@ void TGUILandTradeBox::SwitchDuration(int merchUID, bool isOwn) {
 
 void TGUILandTradeBox::SwitchHighPrice(int merchUID) {
     if (TEcoResourceInfos* deal = FindDeal(merchUID, false)) deal->PriceMarkup = !deal->PriceMarkup;
-    Display().PlaySound("$sndTick");
+    PlayTick();
     Refresh();
 }
 

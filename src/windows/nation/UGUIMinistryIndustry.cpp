@@ -1,6 +1,7 @@
 // Filling the page about industry, and its orders.
 #include "windows/nation/UGUIMinistryIndustry.h"
 
+#include "commands/UClickSounds.h"
 #include "factions/UFactionHistory.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEcoResources.h"
@@ -213,7 +214,7 @@ void TGUIMinistryIndustry::Init() {
     for (const auto& [button, page] :
          {std::pair("btnCereals", TPage::RawResources), std::pair("btnGoods", TPage::Manufactures)})
         OnClick(button, [this, page = page] {
-            if (Page != page) Display().PlaySound("$sndTick");
+            if (Page != page) PlayTick();
             Page = page;
             Update();
         });
@@ -229,7 +230,7 @@ void TGUIMinistryIndustry::Init() {
             for (const int good : ListConverted(conversion))
                 GameSim->PlayerFaction->SetCurrentConversionPercentage(
                     good, on ? Merchandises.Get(good)->MaxConversionPerc : 0);
-            Refresh(on ? conversion.Sound : "$sndTick");
+            Refresh(on ? conversion.Sound : TickSound);
         });
 
     BindTrack("trk_TransactionSell", [](int percent) { GameSim->ForecastSalesPercent = percent; });
@@ -328,14 +329,14 @@ void TGUIMinistryIndustry::SwitchSites(int merchUID, Activate activate) {
     const std::vector<TStructure*> sites = GameSim->PlayerFaction->GetStructuresUsingMerch(merchUID);
     if (sites.empty()) return;
     for (TStructure* site : sites) site->UpdateActiveState(activate);
-    Refresh("$sndTick");
+    Refresh(TickSound);
 }
 
 void TGUIMinistryIndustry::ReleaseToPeople(int merchUID, int change) {
     constexpr int least = 5;
     const int percent = std::clamp(Released.GetValue(merchUID, UsualRelease) + change, least, MostRelease);
     GameSim->PlayerFaction->Population.PopMarketPercs.SetValue(merchUID, percent);
-    Refresh("$sndTick");
+    Refresh(TickSound);
 }
 
 // --- Trades, taxes and switches
@@ -346,7 +347,7 @@ void TGUIMinistryIndustry::BindTrack(std::string_view name, std::function<void(i
     track->OnChange = MakeEvent([this, track, action = std::move(action)] {
         if (Filling) return;
         action(track->GetPosition());
-        Refresh("$sndTick");
+        Refresh(TickSound);
     });
 }
 

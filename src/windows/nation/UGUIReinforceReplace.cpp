@@ -2,7 +2,6 @@
 #include "windows/nation/UGUIReinforceReplace.h"
 
 #include "forces/units/UUnit.h"
-#include "foundation/display/UDisplay.h"
 #include "game/UGameSim.h"
 
 namespace {
@@ -14,16 +13,8 @@ constexpr int Many = 5, HelpLevels = 4;
 
 void TGUIReinforceReplace::Init() {
     TProductionPage::Init();
-    OnClick("btnTransactionRepl", [this] {
-        FiveAtOnce = !FiveAtOnce;
-        Display().PlaySound("$sndTick");
-        Update();
-    });
-    OnClick("btnAISwitch", [this] {
-        rulUIHelpReplace = (rulUIHelpReplace + 1) % HelpLevels;
-        Display().PlaySound("$sndTick");
-        Update();
-    });
+    OnChoice("btnTransactionRepl", [this] { FiveAtOnce = !FiveAtOnce; });
+    OnChoice("btnAISwitch", [] { rulUIHelpReplace = (rulUIHelpReplace + 1) % HelpLevels; });
 }
 
 void TGUIReinforceReplace::Fill() {

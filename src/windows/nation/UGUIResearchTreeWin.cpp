@@ -1,11 +1,11 @@
 // Filling the window of one research.
 #include "windows/nation/UGUIResearchTreeWin.h"
 
+#include "commands/UClickSounds.h"
 #include "factions/UFaction.h"
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
 #include "foundation/UDates.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -71,7 +71,7 @@ void TGUIResearchTreeWin::FillNeighbours(std::string_view family, const TIntList
         button->Show();
         button->SetHint(GetLocalString(def->Name));
         OnClick(*button, [this, uid = def->UID] {
-            Display().PlaySound("$sndTick");
+            PlayTick();
             SetTech(uid);
         });
     }

@@ -80,20 +80,14 @@ void TGUIResearchWin::BindFilter(std::string_view name, bool& isShown, std::stri
         button->SetHint(GetLocalString(Concat("strResearchFilter", text, isShown ? "Mask" : "Show")));
     };
     show();
-    OnClick(*button, [this, &isShown, show] {
+    OnChoice(*button, [&isShown, show] {
         isShown = !isShown;
         show();
-        Display().PlaySound("$sndTick");
-        Update();
     });
 }
 
 void TGUIResearchWin::BindSort(std::string_view name, Sort order) {
-    OnClick(name, [this, order] {
-        Order = Order == order ? Sort::None : order;
-        Display().PlaySound("$sndTick");
-        Update();
-    });
+    OnChoice(name, [this, order] { Order = Order == order ? Sort::None : order; });
 }
 
 std::vector<TResearchItem*> TGUIResearchWin::ListItems() const {

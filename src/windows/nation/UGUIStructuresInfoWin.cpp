@@ -1,6 +1,7 @@
 // Filling the page about production sites, and its orders.
 #include "windows/nation/UGUIStructuresInfoWin.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UStructureCommands.h"
 #include "drawing/UPalette.h"
 #include "factions/economy/UEconomy.h"
@@ -34,17 +35,9 @@ void TGUIStructuresInfoWin::Init() {
     Root->OnScrollDown = [this](TZekDxComponent&) { Scroll(ScrollStep); };
     Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
     for (const std::string_view button : {"butFilterInput", "butFilterOutput"})
-        OnClick(button, [this] {
-            ByInput = !ByInput;
-            Display().PlaySound("$sndTick");
-            Update();
-        });
+        OnChoice(button, [this] { ByInput = !ByInput; });
     for (const auto& [button, selected] : {std::pair("butSelectAll", true), {"butSelectNone", false}})
-        OnClick(button, [this, selected = selected] {
-            SelectAll(selected);
-            Display().PlaySound("$sndTick");
-            Update();
-        });
+        OnChoice(button, [this, selected = selected] { SelectAll(selected); });
 
     LetMouseThrough(*Root, {".imgMer"});
     Filtered.clear();
@@ -64,7 +57,7 @@ void TGUIStructuresInfoWin::Init() {
             FormatLocal(GetLocalString("strStructuresInfoFilterIcons"), {GetLocalString(good.DisplayName)}));
         OnClick(*button, [this, uid = Filtered[place]] {
             if (Selected.erase(uid) == 0) Selected.insert(uid);
-            Display().PlaySound("$sndTick");
+            PlayTick();
             Update();
         });
     }
@@ -202,7 +195,7 @@ void TGUIStructuresInfoWin::Upgrade(int structureUID, int path) {
 }
 
 void TGUIStructuresInfoWin::Refresh() {
-    Display().PlaySound("$sndTick");
+    PlayTick();
     GameSim->PlayerFaction->UpdateBalance();
     Update();
     Display().RefreshWindow("TGUITopLeft");

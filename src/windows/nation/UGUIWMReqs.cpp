@@ -1,6 +1,7 @@
 // Showing the areas with their decisions, and going through those that can be taken.
 #include "windows/nation/UGUIWMReqs.h"
 
+#include "commands/UClickSounds.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
@@ -143,7 +144,7 @@ void TGUIWMReqs::TakeNextDecision(const TArea& area) {
     GameSim->BuildDecisionLookups();
 
     Pointed = &area;
-    Display().PlaySound("$sndTick");
+    PlayTick();
     Update();
     for (const std::string_view window : {"TGUITopLeft", "TGUITopBarUpg"}) Display().RefreshWindow(window);
 }

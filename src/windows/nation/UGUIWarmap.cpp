@@ -5,7 +5,6 @@
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -73,11 +72,8 @@ void TGUIWarmap::Init() {
     int filter = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btnFilter")) {
         button->SetHint(GetLocalString(Concat("strGUIWM_Filter", filter, "Hint")));
-        OnClick(*button, [this, filter] {
-            OwnFilter = Screen.Map.Filter = Screen.Map.Filter == filter ? -1 : filter;
-            Display().PlaySound("$sndTick");
-            Update();
-        });
+        OnChoice(*button,
+                 [this, filter] { OwnFilter = Screen.Map.Filter = Screen.Map.Filter == filter ? -1 : filter; });
         ++filter;
     }
 }

@@ -110,11 +110,7 @@ void TProductionPage::FillCard(int place, const TCard& shown) {
     card->SetAllImages(GetPlatePicture(*unit));
     card->SetHint(Concat(unit->GetDisplayName(), "\xA7", FormatLocal(GetLocalString("strMilProdTurns"), {turns}),
                          isAfloat ? "\xA7" + GetLocalString("strMilProdAfloat") : ""));
-    OnClick(*card, [this, uid = unit->UID] {
-        SelectedUID = uid;
-        Display().PlaySound("$sndTick");
-        Update();
-    });
+    OnChoice(*card, [this, uid = unit->UID] { SelectedUID = uid; });
     if (auto* label = Find<TZekLabel>(names[2]))
         label->SetCaption(FitPlateName(unit->GetRegion() ? unit->GetRegion()->GetDef().Name : "", *label));
     SetImage(names[3], Concat("MilScreen_Turns.png|", std::clamp(turns - 1, 0, LastTurnPicture)));
@@ -189,11 +185,7 @@ void TProductionPage::FillNations() {
         SetImage(flag, Concat("MiniFlag_", nation ? nation->DisplayTag : player.GetDisplayTag(), ".png"));
         button->SetHint(nation ? nation->Name : tag);
         button->Checked = tag == Nation;
-        OnClick(*button, [this, tag] {
-            Nation = tag;
-            Display().PlaySound("$sndTick");
-            Update();
-        });
+        OnChoice(*button, [this, tag] { Nation = tag; });
     }
 }
 

@@ -1,0 +1,7 @@
+// What the player has to read.
+#pragma once
+
+#include <string_view>
+
+/// On the status line. The longer the text, the longer it stays.
+void ShowNotice(std::string_view text);

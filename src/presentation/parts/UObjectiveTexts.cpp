@@ -1,0 +1,44 @@
+// What a nation has won, and what it still needs.
+#include "presentation/parts/UObjectiveTexts.h"
+
+#include "factions/UFaction.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "game/UGameSim.h"
+
+std::string NameOfPlace(int region) {
+    const TStructure* city = GameSim->Regions->GetItem(region).Structures.FindCity();
+    return city ? city->Name : RegionDefs.Get(region)->Name;
+}
+
+const TFaction* FindObjectiveHolder(int region) {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (GameSim->Regions->IsObjectiveHeld(*player, region)) return player;
+    const TFaction* owner = GameSim->Regions->GetOwner(region);
+    return owner == player && player->IsObjectiveRegion(region) ? nullptr : owner;
+}
+
+int ForecastVPGain(const TFaction& nation) {
+    return GameSim->IsGameOverTurn() || nation.IsTribal() ? 0 : nation.CalcVPAccrual() + nation.GetColonialVPGain();
+}
+
+bool IsWonByObjectives() {
+    return rulNationalMorale <= VictoryMode::Objectives;
+}
+
+std::string DescribeObjectivesHeld(const TFaction& nation) {
+    const int held = nation.GetObjectivesHeld(), all = nation.GetObjectivesCount();
+    return FormatLocal(IsWonByObjectives() ? strLedgerStratSummary : GetLocalString("strLedgerObjHeld"),
+                       {held, all, all});
+}
+
+bool HoldsEnoughToWin(const TFaction& nation) {
+    return IsWonByObjectives() && nation.GetObjectivesHeld() >= nation.GetObjectivesCount() &&
+           nation.GetHeldRegionVP() >= nation.Victory.ObjectivesToWin;
+}
+
+std::string DescribeTownsHeld(const TFaction& nation) {
+    const int needed = IsWonByObjectives() ? nation.Victory.ObjectivesToWin : 0;
+    return FormatLocal(GetLocalString(needed > 0 ? "strLedgerTownsToWin" : "strLedgerTownsSummary"),
+                       {nation.GetHeldRegionVP(), needed});
+}
