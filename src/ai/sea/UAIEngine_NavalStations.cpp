@@ -137,7 +137,8 @@ TRegion* TAIEngine::PickFleetPort(TGroup& fleet, PortFor purpose) {
     for (TRegion* port : {staging, here.GetFaction().Regions->Fetch(theater->AI.HQRegion)})
         if (port && HarborOf(*port) && GetPathCost(fleet, port->UID) <= LongestVoyage) return port;
 
-    // These waters have lost their last port, or never had one.
+    // These waters have lost their last port, or never had one: nothing is nearer than where it lies.
+    if (HarborOf(here) && GetPathCost(fleet, here.UID) == 0) return &here;
     std::vector<int> ports;
     for (const TRegion* region : *here.GetFaction().Regions)
         if (HarborOf(*region)) ports.push_back(region->UID);

@@ -152,9 +152,11 @@ bool TRegionCmns::HasEnemyNavalPresence(const TFaction& faction, int region) con
 
 TFaction* TRegionCmns::GetStrongestEnemyFaction(int kind, int region, PassiveGroups passive, const TFaction* faction,
                                                 WallSide side) const {
+    const std::vector<TFaction*> present = GetFactionsWithUnits(kind, region, passive, side);
+    if (!faction && present.size() == 1) return present.front(); // as nearly everywhere: nobody need be counted
     TFaction* strongest = nullptr;
     int highest = 0;
-    for (TFaction* other : GetFactionsWithUnits(kind, region, passive, side)) {
+    for (TFaction* other : present) {
         if (faction && !faction->IsEnemyOf(other)) continue;
         if (const int strength = other->Regions->At(region).SumStrengthOfKind(kind); !strongest || strength > highest) {
             strongest = other;
