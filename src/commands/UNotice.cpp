@@ -1,9 +1,9 @@
-// How long a notice stays.
+// A notice stays as long as it takes to read.
 #include "commands/UNotice.h"
 
 #include "commands/UScreen.h"
+#include "foundation/display/UReadingTime.h"
 
 void ShowNotice(std::string_view text) {
-    constexpr int shortest = 2000, forEachLetter = 50; // milliseconds
-    SetStatusMessage(text, shortest + forEachLetter * CountOf(text));
+    SetStatusMessage(text, ReadingTime(text));
 }

@@ -2,6 +2,7 @@
 // may keep a pointer into it beyond that frame.
 #pragma once
 
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/UFrontEndVars.h"
 #include "foundation/maths/UGeometry.h"
 #include "foundation/texts/UMarkup.h"
@@ -100,7 +101,7 @@ struct TTextFormat {
     int CooIndex = 0; ///< the place in the panel's layout, unless X and Y are set
     int X = Unset, Y = Unset;
     std::string Text = "InvalidString";
-    std::string FontID = "0";
+    std::string FontID = Font::Text;
     TColor Color = colWhite;
     bool Shadow = false, Emboss = false;
     bool CentreInWidth = false; ///< map texts: within Width, from X on
@@ -281,7 +282,7 @@ TGameElt& AddPlainGameElt(TListThings& list, int level, int x, int y, std::strin
 
 struct TTextBlockStruc {
     int X = 0, Y = 0, Level = 0;
-    std::string_view FontID = "0";
+    std::string_view FontID = Font::Text;
     TColor Color = colWhite;
     int WrapWidth = 80; ///< characters
     bool RightAlign = false, Centre = false, Shadow = false, Emboss = false;

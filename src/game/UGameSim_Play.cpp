@@ -3,6 +3,7 @@
 #include "factions/UFactions.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UReadingTime.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
@@ -336,8 +337,7 @@ EndTurnResult TGameSim::EndTurn() {
 
     if (const TLateOrders late = FindLateOrders(); !late.Reason.empty()) {
         LogMsg({"TGameSim.EndTurn", late.Reason}, Display().IsPresent() ? Reporting : Error);
-        constexpr int readingTime = 8000;
-        Display().SetStatusText(late.Reason, readingTime);
+        Display().SetStatusText(late.Reason, ReadingTime(late.Reason));
         // The computer may play for who is late, but not in the place of somebody's orders.
         if (!late.Unusable) Display().Notify(GameMoment::OrdersMissing);
         return EndTurnResult::OrdersMissing;

@@ -1,4 +1,5 @@
 // What the rules ask of the screen while they work, and tell it.
+#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
@@ -296,7 +297,6 @@ DialogButton TMain::ShowDialog(const TDialog& dialog) {
     const auto chosen = platform::AskInBox(dialog.Caption, Trim(dialog.Text), captions);
     if (chosen) return dialog.Buttons.at(*chosen).Result;
     // Some desktops show no boxes, as where the old fonts of the X server are missing.
-    constexpr int readingTime = 8000;
-    SetStatusText(Trim(dialog.Text), readingTime);
+    ShowNotice(Trim(dialog.Text));
     return TDisplay::ShowDialog(dialog);
 }
