@@ -4,6 +4,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
@@ -52,6 +53,7 @@ void DecideWhoPlays(TAIEngine& engine, TFaction& faction) {
         faction.AILevel = PlayedBy::Human;
     else if (AllAI || AIDoTakeOver || isFirstTurn || playerIsLate) {
         if (playerIsLate && !AllAI && !faction.IsComputerPlayer()) engine.LatePersons.push_back(faction.UID);
+        if (isFirstTurn && !AllAI && !sysNFS && !faction.IsComputerPlayer()) engine.Newcomers.push_back(faction.UID);
         faction.AILevel = AIDiffLevel;
     }
 }
@@ -83,6 +85,7 @@ bool PlayFaction(TAIEngine& engine, TFaction& faction) {
 
 bool TAIEngine::Execute() {
     LatePersons.clear();
+    Newcomers.clear();
     if (GameSim->Host->SpeedHosting != 0) {
         // Or the next turn would wait for orders from nations that have no player.
         for (TFaction* faction : *GameSim->Factions) DecideWhoPlays(*this, *faction);
@@ -111,8 +114,16 @@ bool TAIEngine::PlaysForGood(const TFaction& faction) const {
 }
 
 void TAIEngine::GiveSeatsBack() {
+    const auto tell = [](TFaction& faction) {
+        faction.Events->AddMessage("strComputerPlayedForUs", NoUID, MessageCategory::Politics);
+    };
+    for (const int uid : std::exchange(Newcomers, {}))
+        if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) tell(*faction);
     for (const int uid : std::exchange(LatePersons, {}))
-        if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) faction->AILevel = PlayedBy::Human;
+        if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) {
+            faction->AILevel = PlayedBy::Human;
+            tell(*faction);
+        }
 }
 
 bool TAIEngine::Process(int factionUID) {

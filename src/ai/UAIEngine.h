@@ -55,6 +55,7 @@ public:
         std::vector<TRegion*> LandingRegions; ///< those for which a force is being gathered
     } Pass;
     std::vector<int> LatePersons; ///< UIDs of the factions that it plays for this turn only
+    std::vector<int> Newcomers;   ///< those that may have a player, who has not handed in any orders yet
 
     // --- A turn: ai/UAIEngine.cpp
     /// Plays every faction that no human plays, and writes its orders file. False when one of them failed.

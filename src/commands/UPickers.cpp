@@ -5,6 +5,7 @@
 #include "commands/UNotice.h"
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
+#include "commands/UUnsavedOrders.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
@@ -22,6 +23,7 @@ void PickRow(const std::string& path) {
         OnReplay_FilePicked(path);
         return;
     }
+    if (!MayLeaveGame()) return;
     const bool isNew = purpose == PickFor::NewGame;
     const bool opened = isNew ? GameSim->OnNewGame_FilePicked(path) : GameSim->OnLoadGame_FilePicked(path);
     if (!opened && !DataFault().empty()) ShowNotice(DataFault());

@@ -4,8 +4,10 @@
 #include "commands/UDialogs.h"
 #include "commands/UNotice.h"
 #include "commands/UPickers.h"
+#include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
+#include "commands/UUnsavedOrders.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
@@ -18,7 +20,9 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "game/UReplay.h"
 #include "host/UHost.h"
+#include "host/UWhoseTurn.h"
 #include "platform/FileSystem.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -128,6 +132,7 @@ bool WantsClosingPicture(int timesShown) {
 
 /// The player is back on his map, perhaps on another side than before.
 void OpenTurn() {
+    NoteLoadedOrders();
     Screen.Messages.OpenImportant = true;
     for (TRegionCmn* region : *GameSim->Regions) region->FogCache = region->ViewStatusCache = NotComputed;
     ReviewOrders();
@@ -136,11 +141,22 @@ void OpenTurn() {
 } // namespace
 
 void OnSaveGame(AskForName ask) {
-    if (IsHosting() || !GameSim->OnSaveGame() || ask == AskForName::No) return;
+    if (IsHosting() || !GameSim->GameLoaded) return;
+    // Whoever hosts the turn now has read the orders already.
+    if (platform::FolderLock(ExtractFileDir(GameSim->GameFilePath)).IsHeldByAnother())
+        return ShowNotice(GetLocalString("strHostedByAnother"));
+    if (!GameSim->OnSaveGame() || ask == AskForName::No) return;
     if (inoUseNewWindowsCW) return GameStates.Show(stGUINameNewGame, true);
     GameStates.Show(stStringEdit, true);
     GameStates.InputKind = TGameStatesHandler::Input::RenameGame;
     Screen.Files.Chosen = -1;
+}
+
+Lines TellWhatToSend() {
+    Lines lines = TellWhoseTurnItIs();
+    const std::string folder = ShownPath(ExtractFileDir(GameSim->GameFilePath));
+    if (!lines.empty()) lines.push_back(FormatLocal(GetLocalString("strGameFilesAreIn"), {folder}));
+    return lines;
 }
 
 void EndTurn() {
@@ -155,8 +171,7 @@ void EndTurn() {
     const bool staysOnMap = result == EndTurnResult::HandedIn || result == EndTurnResult::OrdersMissing;
     if (staysOnMap) GameStates.RestoreMessageWindows();
     if (result != EndTurnResult::HandedIn) return;
-    const std::string orders = THost::GetOrderFileName(GameSim->GameFilePath, GameSim->PlayerFaction->GetTag());
-    ShowNotice(FormatLocal(GetLocalString("strOrdersToSend"), {orders}));
+    ShowNotice(Join(TellWhatToSend(), "\xA7"));
 }
 
 void EndTurnWithoutMissingOrders() {
@@ -178,7 +193,20 @@ void ContinueGame() {
         ShowNotice(GetLocalString("strNothingToContinue"));
     if (!continued || !GameSim->PlayerFaction) return;
     GameSim->MultiplayerGame = !GameSim->PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
-    if (GameSim->MultiplayerGame) GameStates.Show(stMPStatusWin, true);
+    if (GameSim->MultiplayerGame) return GameStates.Show(stMPStatusWin, true);
+    OfferReplay();
+}
+
+void OfferReplay() {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!inoReplay || !player || FileExists(GameSim->GetHostFilePath()) || THost::HasOrders(*player)) return;
+    static std::string offered; // once for each turn
+    const std::string path = JoinPath(ExtractFileDir(GameSim->GameFilePath), TReplay::FileNameFor(player->GetDef()));
+    if (std::string turn = Concat(path, GameSim->CurrentTurn); std::exchange(offered, turn) == turn) return;
+    TReplay replay;
+    if (!FileExists(path) || !replay.Load(path) || replay.Infos.Turn != GameSim->CurrentTurn - 1) return;
+    using enum DialogButton;
+    if (ZekMessageDlg(GetLocalString("strOfferReplay"), DialogType::Confirmation, {Yes, No}) == Yes) ShowGameReplay();
 }
 
 bool PlayGame(std::string_view path, std::string_view sideTag) {
@@ -212,8 +240,9 @@ void QuitWithSplash() {
 void FollowTurn(GameMoment moment) {
     switch (moment) {
     case GameMoment::FactionWanted: return AskForSide();
+    case GameMoment::WorldEmptied: return ForgetSavedOrders();
     case GameMoment::MapOpened: return OpenTurn();
-    case GameMoment::OrdersSaved: return RefreshBars();
+    case GameMoment::OrdersSaved: NoteSavedOrders(); return RefreshBars();
     case GameMoment::TurnEnding: PickTip(); return MakeRoomForTheTurn();
     case GameMoment::OrdersMissing: return AskWhetherToHost();
     case GameMoment::HostingStarted: return StartWatching();
@@ -229,6 +258,7 @@ void FollowTurn(GameMoment moment) {
         OpenTurn();
         GameStates.RestoreMessageWindows();
         ShowArmiesAnew();
+        if (const Lines next = TellWhatToSend(); !next.empty()) ShowNotice(Join(next, "\xA7"));
         return RefreshBars();
     default: return;
     }

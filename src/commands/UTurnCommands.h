@@ -2,14 +2,16 @@
 // turn is hosted these do nothing, but for quitting.
 #pragma once
 
-#include <string>
-#include <string_view>
+#include "foundation/UTypes.h"
 
 enum class GameMoment;
 
 enum class AskForName : bool { No, Yes };
 /// Writes the player's orders; in edit mode, the scenario.
 void OnSaveGame(AskForName ask = AskForName::No);
+
+/// In a game that is played by sending files: which file goes to whom, and where it is. A sentence a line.
+Lines TellWhatToSend();
 
 /// Hands in the orders, and hosts the turn where the host file is. Does nothing in a multiplayer game, whose turns are
 /// not hosted from the map.
@@ -19,6 +21,9 @@ void EndTurnWithoutMissingOrders();
 
 /// Back to the game in play, or to the one played last, on the same side.
 void ContinueGame();
+
+/// Asks a guest who opens a new turn whether he wants to watch the last one, when its replay has come with it.
+void OfferReplay();
 
 /// Starts a new game of the scenario, or goes on with the saved game, on that side; with an empty tag, on the one that
 /// the file names. False: it could not be read, or its password is another, and no game is loaded.

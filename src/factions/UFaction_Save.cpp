@@ -446,7 +446,7 @@ bool TFaction::UnSerialize(LineSpan block) {
     const TStopwatch stopwatch;
     const ScopedValue loading(Loading, true);
 
-    const bool read = Guarded({"TFaction.UnSerialize", Critical}, false, [&] {
+    const bool read = Guarded("TFaction.UnSerialize", false, [&] {
         block = WithoutBlankEnds(block);
         if (!CheckBlockTags(block, BlockTag, {"TFaction.UnSerialize", "Faction (UID, Name):", UID, NameForLog(*this)}))
             return false;

@@ -116,7 +116,7 @@ void TSubUnit::Serialize(TBlockWriter& out) const {
 }
 
 bool TSubUnit::UnSerialize(int factionUID, int unitUID, LineSpan block) {
-    return Guarded({"TSubUnit.UnSerialize", Critical}, false, [&] {
+    return Guarded("TSubUnit.UnSerialize", false, [&] {
         if (!CheckBlockTags(block, ElementTag, {"TSubUnit.UnSerialize", "SubUnit (UID, Name):", UID, Name}))
             return false;
         TBlockReader lines(block);
@@ -150,7 +150,7 @@ void TUnit::Serialize(TBlockWriter& out) const {
 }
 
 bool TUnit::UnSerialize(LineSpan block) {
-    return Guarded({"TUnit.UnSerialize", Critical}, false, [&] {
+    return Guarded("TUnit.UnSerialize", false, [&] {
         if (!CheckBlockTags(block, UnitTag, {"TUnit.UnSerialize", "Unit (UID, Name):", UID, Name})) return false;
         TBlockReader lines(block);
         std::string powerText;
@@ -218,7 +218,7 @@ void TGroup::SerializeWithoutPlans(TBlockWriter& out) {
 }
 
 bool TGroup::UnSerialize(LineSpan block) {
-    return Guarded({"TGroup.UnSerialize", Critical}, false, [&] {
+    return Guarded("TGroup.UnSerialize", false, [&] {
         ScopedValue loading(Loading, true);
         if (!CheckBlockTags(block, GroupTag, {"TGroup.UnSerialize", "Group (UID, Name):", UID, GetName()}))
             return false;

@@ -137,6 +137,22 @@ std::string HostFileBeside(std::string_view gameFile) {
     return JoinPath(ExtractFileDir(gameFile), THost::GetHostFileName(gameFile));
 }
 
+std::string NewestTurnFile(std::string_view turnFile) {
+    std::string newest(turnFile);
+    const std::string tag = THost::GetFactionTagFromFileName(turnFile);
+    if (tag.empty()) return newest;
+    const std::string usual = ChangeFileExt(THost::GetOrderFileName(turnFile, tag), "");
+    const Lines files = FindFiles(JoinPath(ExtractFileDir(turnFile), Concat(usual, "*", ExtractFileExt(turnFile))));
+    if (files.size() < 2) return newest;
+    int latest = -1;
+    for (const std::string& file : files)
+        if (const int turn = IntOfLine(ReadGameFile(file), HeaderLine::CurrentTurn, -1); turn > latest) {
+            latest = turn;
+            newest = file;
+        }
+    return newest;
+}
+
 Wrapped UsualWrapping() {
     return UseZip && !EditorMode ? Wrapped::Yes : Wrapped::No;
 }

@@ -68,6 +68,10 @@ bool LoadGameToHost(std::string_view path);
 /// The path of the host file, from that of any file of the game.
 std::string HostFileBeside(std::string_view gameFile);
 
+/// A browser calls the second of two downloads "Narrows~STU (1).trn". Of all files of that nation the one with the
+/// latest turn.
+std::string NewestTurnFile(std::string_view turnFile);
+
 /// Whether the settings want the files of a game wrapped.
 Wrapped UsualWrapping();
 

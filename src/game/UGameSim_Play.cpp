@@ -13,7 +13,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
-#include "host/ULateOrders.h"
+#include "host/UOrdersFiles.h"
 #include "host/UTurnDrafts.h"
 #include "platform/Digest.h"
 #include "platform/FileSystem.h"
@@ -123,7 +123,7 @@ FileOnDisk FindFile(const TGameSim& game, std::string_view path) {
 
 /// Somebody else has hosted it, and the new one is there.
 bool IsTurnOver(const TGameSim& game) {
-    return FindFile(game, game.GameFilePath) == FileOnDisk::OfAnotherTurn;
+    return FindFile(game, NewestTurnFile(game.GameFilePath)) == FileOnDisk::OfAnotherTurn;
 }
 
 bool MakeGameFolder(TGameSim& game) {
@@ -268,8 +268,9 @@ namespace {
 /// Where it is now: the whole game may have moved to another folder since.
 std::string FindLastPlayed() {
     const std::string path = LastPlayedGame.substr(LastPlayedGame.find('|') + 1); // the side comes before, if at all
-    if (FileExists(path)) return path;
-    return JoinPath(JoinPath(SavesFolder, ExtractFileName(ExtractFileDir(path))), ExtractFileName(path));
+    if (FileExists(path)) return NewestTurnFile(path);
+    return NewestTurnFile(
+        JoinPath(JoinPath(SavesFolder, ExtractFileName(ExtractFileDir(path))), ExtractFileName(path)));
 }
 
 } // namespace

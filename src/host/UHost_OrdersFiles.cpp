@@ -14,7 +14,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
-#include "host/ULateOrders.h"
+#include "host/UOrdersFiles.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
 
@@ -68,9 +68,13 @@ bool THost::ReadOrdersFiles() {
     for (TFaction* faction : *GameSim->Factions) {
         if (!ReadHandedInOrders(*RequestFactions, *faction, std::move(ComputerOrders[faction->UID]), isAnyLost))
             CopyAsRequest(*this, *faction);
+        const TFaction& request = *RequestFactions->Get(RequestFactions->Count() - 1);
         // This is how a player hands his faction to the computer.
-        const int level = RequestFactions->Get(RequestFactions->Count() - 1)->AILevel;
+        const int level = request.AILevel;
         if (level >= PlayedBy::Human && level <= PlayedBy::VeryHardAI) faction->AILevel = level;
+        // The new turn begins where he was.
+        faction->Seat.ViewX = request.Seat.ViewX;
+        faction->Seat.ViewY = request.Seat.ViewY;
         Display().ProcessMessages();
     }
     return !isAnyLost;
@@ -84,16 +88,12 @@ bool THost::HasOrders(const TFaction& faction) {
     return ReadOrders(GetOrdersPath(faction), faction).Fit == OrdersFit::Good;
 }
 
-namespace {
-
 std::string OrdersText(TFaction& faction) {
     ScopedValue asRequest(faction.IsRequest, true);
     TBlockWriter out;
     faction.Serialize(out);
     return out.TakeBytes();
 }
-
-} // namespace
 
 bool THost::WriteOrders(TFaction& faction) {
     return WriteGameFile(GetOrdersPath(faction), OrdersText(faction), UsualWrapping());
@@ -179,8 +179,9 @@ TLateOrders FindLateOrders() {
     if (const Lines faults = AskOfEach(FindFaultOfOrders); !faults.empty()) return {faults.front(), true};
     const Lines missing = AskOfEach(FindMissingOrders);
     if (missing.empty()) return {};
+    const std::string reason = Concat("No orders yet from ", Join(missing, "; "), ".");
+    if (!GameSim->Host->Unattended) return {reason}; // he is asked whether the computer shall play
     const bool areOwn = GameSim->PlayerFaction && !FindMissingOrders(*GameSim->PlayerFaction).empty();
-    return {Concat("No orders yet from ", Join(missing, "; "), ". ",
-                   areOwn ? "Save your own in the game with Ctrl+Shift+S."
-                          : "Put them there, or end the turn in the window to let the computer play.")};
+    return {Concat(reason, areOwn ? " Save your own in the game with Ctrl+Shift+S."
+                                  : " Put them there, or end the turn in the window to let the computer play.")};
 }

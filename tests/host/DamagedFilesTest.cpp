@@ -4,7 +4,9 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/lists/UUIDs.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameFile.h"
+#include "game/UReplay.h"
 #include "host/UHost.h"
 #include "support/world/World.h"
 
@@ -118,4 +120,70 @@ TEST_F(DamagedFiles, NoPlayerCanStopTheHostOrSpoilTheGame) {
 TEST_F(DamagedFiles, TrenchesAreNoDeeperThanAnyGunCanProfitFrom) {
     ASSERT_TRUE(GameSim->UnSerialize(TTextLines(Damaged(HostFile, {"", "Group", 20, "3000"}))));
     EXPECT_EQ(Army().Entrenchment, 100);
+}
+
+namespace {
+
+/// One byte, number or stretch is wrong, missing or there twice, or the end is missing.
+std::string SpoilSomewhere(std::string text) {
+    const int place = Random(CountOf(text)), length = Random(std::min(2000, CountOf(text) - place));
+    switch (Random(6)) {
+    case 0: text[place] = char(Random(256)); break;
+    case 1: text.erase(place, length); break;
+    case 2: text.insert(place, text.substr(place, length)); break;
+    case 3: text.resize(place); break;
+    default:
+        const std::size_t digit = std::min(text.find_first_of("0123456789", place), text.size() - 1);
+        text.insert(digit, std::to_string(Random(1000)));
+    }
+    return text;
+}
+
+} // namespace
+
+TEST_F(DamagedFiles, WhateverIsSpoiltOnItsWayCostsNobodyElseHisOrders) {
+    constexpr int rounds = 20;
+    inoReplay = true;
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(HostFile) && HostTurn());
+    const std::string turnFile = GameSim->GameFilePath, turn = *ReadFileBytes(turnFile),
+                      game = *ReadFileBytes(HostFile);
+    const std::string replayFile = JoinPath(ExtractFileDir(HostFile), "Replay_STU.rpl"),
+                      replay = *ReadFileBytes(replayFile);
+    const std::string ordersFile = THost::GetOrdersPath(Nation("CDV"));
+    ASSERT_TRUE(THost::WriteOrders(Nation("CDV")));
+    const std::string orders = *ReadFileBytes(ordersFile);
+    AllowLog("");
+
+    const auto seconds = [](const auto& work) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    };
+    int hosted = 0;
+    const auto playTurn = [&] {
+        ASSERT_TRUE(WriteFileBytes(HostFile, game) && WriteFileBytes(turnFile, turn));
+        ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+        Nation("STU").GetGroup(0)->CustomName = "The Steadfast";
+        if (HostTurn()) {
+            ++hosted;
+            EXPECT_EQ(Nation("STU").GetGroup(0)->CustomName, "The Steadfast");
+        } else {
+            EXPECT_EQ(ReadFileBytes(HostFile), game);
+            EXPECT_TRUE(FileExists(THost::GetOrdersPath(Nation("STU"))));
+        }
+    };
+    const double honest = seconds(playTurn);
+    for (int round = 0; round < rounds; ++round) {
+        SCOPED_TRACE(round);
+        RandSeed = round;
+        const std::string badOrders = SpoilSomewhere(orders), badTurn = SpoilSomewhere(turn),
+                          badReplay = SpoilSomewhere(replay);
+        ASSERT_TRUE(WriteFileBytes(ordersFile, badOrders));
+        EXPECT_LT(seconds(playTurn), 3 * honest + 1);
+        ASSERT_TRUE(WriteFileBytes(turnFile, badTurn) && WriteFileBytes(replayFile, badReplay));
+        EXPECT_LT(seconds([&] { GameSim->OnLoadGame_FilePicked(turnFile); }), 3 * honest + 1);
+        EXPECT_LT(seconds([&] { TReplay().Load(replayFile); }), 3 * honest + 1);
+        EXPECT_FALSE(std::exchange(Display().TerminationRequested, false));
+    }
+    EXPECT_GT(hosted, 1);
 }

@@ -146,7 +146,7 @@ TEST(Menus, ADamagedGameStaysInTheList) {
     EXPECT_FALSE(GameSim->OnSaveGame()) << "there is nothing to be saved over it";
 }
 
-TEST(Menus, AFileThatIsNoGameIsNeitherOpenedNorMendedAgainAndAgain) {
+TEST(Menus, AFileThatIsNoGameIsNeitherOpenedNorMended) {
     AllowLog("");
     Player p;
     const std::string game = SavedGame("Narrows", "Narrows"), played = LastPlayedGame;
@@ -171,16 +171,10 @@ TEST(Menus, AFileThatIsNoGameIsNeitherOpenedNorMendedAgainAndAgain) {
     EXPECT_EQ(LastPlayedGame, played);
 
     platform::MakeFolders(ExtractFileDir(backup));
-    ASSERT_TRUE(WriteFileBytes(game, "a letter") && WriteFileBytes(backup, "another"));
+    ASSERT_TRUE(WriteFileBytes(game, "a letter") && WriteFileBytes(backup, text));
     for (int time = 0; time < 3; ++time) openList();
-    EXPECT_TRUE(TextOf("GUILoadGame.lbFile1").starts_with("Tutorial"));
-    EXPECT_EQ(ReadFileBytes(backup), "another");
-    // A backup that is whole takes its place.
-    ASSERT_TRUE(WriteFileBytes(backup, text));
-    openList();
-    openList();
-    EXPECT_TRUE(TextOf("GUILoadGame.lbFile2").starts_with("Narrows"));
-    EXPECT_EQ(ReadFileBytes(game), text);
+    EXPECT_TRUE(TextOf("GUILoadGame.lbFile2").starts_with("Narrows (can't be played)"));
+    EXPECT_EQ(ReadFileBytes(game), "a letter") << "to take back a turn is for the player to decide";
 }
 
 TEST(Menus, ARestoredDefaultTakesEffectAtOnce) {

@@ -2,6 +2,7 @@
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "commands/UUnsavedOrders.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
@@ -351,6 +352,7 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     EXPECT_NE(ReadGame(Folder("Heritage")).at("Heritage.hst"), before.at("Heritage.hst"));
 
     p.OpenSavedGames();
+    p.ExpectBox("Take back the last turn of Heritage?", DialogButton::Yes);
     Manage(p, 2, "btnFileRestore");
     EXPECT_THAT(Screen.Status.Text, HasSubstr("back at its last turn"));
     for (const auto& [name, bytes] : ReadGame(Folder("Heritage")))
@@ -542,3 +544,56 @@ TEST(SavedGames, AGameWhoseSideWasNotChosenIsNotSavedOverItsOrders) {
 }
 
 } // namespace
+
+TEST(SavedGames, WhoLeavesAGameIsAskedAboutOrdersThatWereNotSaved) {
+    Commander p;
+    p.Start();
+    p.Press("F1");
+    p.Press("Escape");
+    p.Select("Royal Army");
+    p.Wait(5);
+    EXPECT_FALSE(HasUnsavedOrders()) << "he has only looked around";
+    p.Press("P");
+    EXPECT_TRUE(HasUnsavedOrders());
+
+    const auto take = [&](DialogButton answer) {
+        p.OpenSavedGames();
+        for (const std::string& button :
+             {Concat("btnFile", Commander::FindSavedGame("Tutorial")), std::string("btnSide1")})
+            p.Click("GUILoadGame." + button);
+        p.ExpectBox("Your last orders in Narrows are not saved", answer);
+        p.Click("GUILoadGame.btnGO");
+        p.Wait(5);
+        EXPECT_TRUE(p.HasSeenBoxes());
+    };
+    const std::string orders = JoinPath(Folder("Narrows"), "Narrows~CDV.ord");
+    take(DialogButton::Cancel);
+    EXPECT_TRUE(HasUnsavedOrders());
+    EXPECT_FALSE(FileExists(orders));
+    p.Click("GUILoadGame.btnClose");
+    p.Wait(2);
+    take(DialogButton::Yes);
+    EXPECT_TRUE(FileExists(orders));
+    EXPECT_TRUE(GameSim->IsTutorial);
+}
+
+TEST(SavedGames, WhatCannotBePlayedIsListedWithTheReasonAndLeftAlone) {
+    Commander p({1024, 768});
+    const std::string path = JoinPath(Folder("Narrows"), "Narrows.hst"), game = ReadFileBytes(path).value();
+    const std::string backup = JoinPath(Folder("Narrows"), "Backup1"), duel = Folder("Duel");
+    ASSERT_TRUE(CreateFolders(backup) && CreateFolders(duel));
+    ASSERT_TRUE(WriteFileBytes(JoinPath(backup, "Narrows.hst"), game));
+    ASSERT_TRUE(WriteFileBytes(JoinPath(duel, "Narrows~STU.trn"), game));
+    ASSERT_TRUE(WriteFileBytes(path, game.substr(0, 500)));
+
+    p.OpenSavedGames();
+    const auto choose = [&](std::string_view name) {
+        p.Click(Concat("GUILoadGame.btnFile", Commander::FindSavedGame(name)));
+        p.Wait(2);
+        p.Screenshot(Concat("not-playable-", name));
+        return Join(p.Texts("GUILoadGame"), " ");
+    };
+    EXPECT_THAT(choose("Narrows"), HasSubstr("is damaged near line"));
+    EXPECT_THAT(choose("Duel"), HasSubstr("sysNFS = 0"));
+    EXPECT_EQ(ReadFileBytes(path)->size(), 500u);
+}

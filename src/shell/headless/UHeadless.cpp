@@ -14,8 +14,9 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
-#include "host/ULateOrders.h"
+#include "host/UOrdersFiles.h"
 #include "host/UTurnDrafts.h"
+#include "host/UWhoseTurn.h"
 #include "platform/CodePage.h"
 #include "platform/FileSystem.h"
 #include "platform/System.h"
@@ -135,6 +136,7 @@ bool HostGame(std::string_view savedGame) {
     SayBanner();
     platform::PrintLine(Concat("Hosted turn ", turn - game.StartTurn + 1, " (", TurnDateLabel(turn, WithComma::No),
                                ") of ", THost::GetScenarioBaseName(path), "."));
+    for (const std::string& line : TellWhoseTurnItIs()) platform::PrintLine(line);
     TellWhereThingsAre(path);
     return true;
 }

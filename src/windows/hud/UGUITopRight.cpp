@@ -7,6 +7,8 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
 
 void TGUITopRight::Init() {
     Bind(
@@ -17,6 +19,13 @@ void TGUITopRight::Init() {
             {"btn_act_MainMenu", "$ToMainMenu", [] { GameStates.Show(stMainMenu, true); }},
         },
         TickSound);
+    // Orders may have come since the last look.
+    if (auto* button = Find("btn_act_EndTurn"))
+        button->OnEnter = MakeEvent([this] {
+            const Lines next = TellWhatToSend();
+            SetHint("btn_act_EndTurn",
+                    Concat(GetLocalString("$NextTurn"), next.empty() ? "" : "\n\n", Join(next, "\n")));
+        });
 }
 
 void TGUITopRight::Fill() {

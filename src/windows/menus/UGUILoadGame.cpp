@@ -10,6 +10,7 @@
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULabels.h"
@@ -38,10 +39,19 @@ std::string NameOfGame(std::string_view path) {
     return std::string(ExtractFileName(ExtractFileDir(path)));
 }
 
-/// A damaged file gives way to its last backup, if that one is whole.
-void Mend(const std::string& path) {
-    const std::string backup = JoinPath(BackupFolder(ExtractFileDir(path), 1), ExtractFileName(path));
-    if (ReadFileBytes(path) && TGameSim::IsValidGameFile(backup)) RestoreBackupFolder(path);
+constexpr std::string_view FileOfOneNation = "trn";
+
+/// The files of that kind, one for each game, the latest first.
+Lines FindGamesWith(std::string_view extension) {
+    Lines games = FindFiles(JoinPath(SavesFolder, Concat("*.", extension)), Recurse::Yes);
+    std::erase_if(games, IsInBackup);
+    std::ranges::reverse(games); // of several games of one scenario, the latest has the highest number
+    const auto areOfOneGame = [](const std::string& a, const std::string& b) {
+        return HostFileBeside(a) == HostFileBeside(b);
+    };
+    games.erase(std::unique(games.begin(), games.end(), areOfOneGame), games.end());
+    for (std::string& game : games) game = NewestTurnFile(game);
+    return games;
 }
 
 } // namespace
@@ -54,14 +64,7 @@ void TSavedGameChooser::Init() {
 }
 
 Lines TSavedGameChooser::FindGames() const {
-    Lines games = FindFiles(JoinPath(SavesFolder, Concat("*.", TurnExt)), Recurse::Yes);
-    std::erase_if(games, IsInBackup);
-    std::ranges::reverse(games); // of several games of one scenario, the latest has the highest number
-    const auto areOfOneGame = [](const std::string& a, const std::string& b) {
-        return HostFileBeside(a) == HostFileBeside(b);
-    };
-    games.erase(std::unique(games.begin(), games.end(), areOfOneGame), games.end());
-    return games;
+    return FindGamesWith(TurnExt);
 }
 
 std::string TSavedGameChooser::GetCardHint(const TChoice& choice, int number) const {
@@ -110,14 +113,32 @@ void TGUILoadGame::Fill() {
     TSavedGameChooser::Fill();
 }
 
-bool TGUILoadGame::IsListed(const std::string& path, LineSpan lines) const {
-    if (TGameSim::IsValidGameLines(lines)) return true;
-    Mend(path);
-    return false;
+Lines TGUILoadGame::FindGames() const {
+    Lines games = TSavedGameChooser::FindGames();
+    for (std::string& other : FindGamesWith(sysNFS ? FileOfOneNation : HostExt)) {
+        const auto isSame = [&](const std::string& game) { return HostFileBeside(game) == HostFileBeside(other); };
+        if (std::ranges::none_of(games, isSame)) games.push_back(std::move(other));
+    }
+    return games;
+}
+
+std::string TGUILoadGame::FindFault(const std::string& path, LineSpan lines) const {
+    if (!SameText(ExtractFileExt(path), Concat(".", TurnExt)))
+        return FormatLocal(GetLocalString("$strGUILG_OtherMode"), {ShownPath(path), sysNFS ? 0 : 1});
+    if (TGameSim::IsValidGameLines(lines)) return {};
+    const std::string fault = ReadSoundFile(path).Fault;
+    return FormatLocal(GetLocalString("$strGUILG_Damaged"),
+                       {Concat(ShownPath(path), " ", fault.empty() ? "is no saved game" : fault)});
+}
+
+std::string TGUILoadGame::GetCardHint(const TChoice& choice, int number) const {
+    return choice.Fault.empty() ? TSavedGameChooser::GetCardHint(choice, number) : choice.Fault;
 }
 
 std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
-    const std::string name = NameOfGame(choice.Path), date = Concat("[", GetTurnDate(choice.Infos), "]");
+    const std::string name = NameOfGame(choice.Path);
+    if (!choice.Fault.empty()) return Concat(name, " ", GetLocalString("$strGUILG_Unusable"));
+    const std::string date = Concat("[", GetTurnDate(choice.Infos), "]");
     const std::string text = Concat(name, " ", date);
     const auto* label = Find<TZekLabel>("lbFile1");
     if (!label || TextWidthByFont(text, label->FontID) <= label->Width) return text;
@@ -139,8 +160,12 @@ void TGUILoadGame::Start() {
     const std::string& listed = GetChosen()->Path;
     const std::string name(FileNameNoExt(listed)), side = Side ? Side->FactionTag : "";
     // Each side may have a file of its own.
-    const std::string path = Side ? JoinPath(ExtractFileDir(listed), THost::GetTurnFileName(listed, side)) : listed;
-    if (PlayGame(path, side)) return GameStates.Show(stGUILoadGame, false);
+    const std::string path =
+        Side ? NewestTurnFile(JoinPath(ExtractFileDir(listed), THost::GetTurnFileName(listed, side))) : listed;
+    if (PlayGame(path, side)) {
+        GameStates.Show(stGUILoadGame, false);
+        return OfferReplay();
+    }
     TellWhyNotOpened(name);
 }
 
@@ -154,6 +179,9 @@ void TGUILoadGame::Delete() {
 void TGUILoadGame::Restore() {
     if (!GetChosen()) return;
     PlaySoftTick();
+    using enum DialogButton;
+    const std::string question = FormatLocal(GetLocalString("$strGUINS_AskToRestore"), {NameOfGame(GetChosen()->Path)});
+    if (ZekMessageDlg(question, DialogType::Confirmation, {Yes, No}) != Yes) return;
     RestoreBackupFolder(GetChosen()->Path);
     OnOpen();
 }

@@ -23,8 +23,12 @@ public:
 protected:
     void Init() override;
     void Fill() override;
-    bool IsListed(const std::string& path, LineSpan lines) const override;
+    /// Also those that were made for the other value of sysNFS.
+    Lines FindGames() const override;
+    bool IsListed(const std::string& /*path*/, LineSpan /*lines*/) const override { return true; }
+    std::string FindFault(const std::string& path, LineSpan lines) const override;
     std::string GetCardTitle(const TChoice& choice) const override;
+    std::string GetCardHint(const TChoice& choice, int number) const override;
     std::string GetAdvice() const override;
     void ShowSide(const TChoice& choice, int side, TSideNations nations) const override;
     void Start() override;

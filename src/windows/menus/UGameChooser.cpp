@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UNotice.h"
 #include "commands/USelection.h"
+#include "commands/UUnsavedOrders.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/files/UDataFaults.h"
@@ -67,7 +68,7 @@ void TGameChooser::Init() {
     OnClick("btnGO", [this] {
         PlaySoftTick();
         LockMenus(true);
-        if (GetChosen()) Start();
+        if (GetChosen() && MayLeaveGame()) Start();
     });
     for (int index = 0; index < CountOf(KindButtons); ++index) {
         auto* button = Find<TZekGraphicButton>(KindButtons[index].Button);
@@ -141,8 +142,10 @@ void TGameChooser::ListGames() {
     Choices.clear();
     for (const std::string& path : FindGames()) {
         const TTextLines lines = ReadGameFile(path);
-        if (IsListed(path, lines) && IsOfKind(lines))
-            Choices.push_back({path, TGameSim::ReadScenInfosFromLines(lines)});
+        if (std::string fault = FindFault(path, lines); !fault.empty())
+            Choices.push_back({path, {}, std::move(fault)});
+        else if (IsListed(path, lines) && IsOfKind(lines))
+            Choices.push_back({path, TGameSim::ReadScenInfosFromLines(lines), {}});
     }
 }
 
@@ -187,8 +190,12 @@ void TGameChooser::ShowCard(int row, int entry) {
 
 void TGameChooser::ShowDetails() {
     const TChoice* choice = GetChosen();
-    SetText("lbScenChoosen", choice ? choice->Infos.DisplayName : GetLocalString("$strGUINS_ChooseGame"));
-    SetText("lbDesc", choice ? choice->Infos.Description : GetAdvice());
+    const bool isFaulty = choice && !choice->Fault.empty();
+    SetText("lbScenChoosen", isFaulty ? GetCardTitle(*choice)
+                             : choice ? choice->Infos.DisplayName
+                                      : GetLocalString("$strGUINS_ChooseGame"));
+    SetText("lbDesc", isFaulty ? choice->Fault : choice ? choice->Infos.Description : GetAdvice());
+    if (isFaulty) choice = nullptr;
     SetText("lbDuration", choice ? GetDuration(*choice) : "");
     SetText("lbVictoryConditions", "");
     SetVisible("lbSelectSide", choice);

@@ -23,6 +23,7 @@ protected:
     struct TChoice {
         std::string Path;
         TScenInfos Infos;
+        std::string Fault; ///< why it can't be played, as a sentence
     };
     using TSideNations = std::span<const TFactionDef* const>;
 
@@ -33,6 +34,8 @@ protected:
     virtual Lines FindGames() const = 0;
     /// False leaves the file out of the list.
     virtual bool IsListed(const std::string& path, LineSpan lines) const = 0;
+    /// Why a file is listed that can't be played.
+    virtual std::string FindFault(const std::string& /*path*/, LineSpan /*lines*/) const { return {}; }
     virtual std::string GetCardTitle(const TChoice& choice) const = 0;
     virtual std::string GetCardHint(const TChoice& choice, int number) const = 0;
     virtual std::string GetDuration(const TChoice& choice) const = 0;

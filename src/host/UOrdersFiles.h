@@ -1,7 +1,12 @@
-// What keeps the host from beginning: orders that are missing, or that he can't take over as they are.
+// What orders files hold, and what keeps the host from beginning: those that are missing, or that he can't take over.
 #pragma once
 
 #include <string>
+
+class TFaction;
+
+/// The nation's block, as its player hands it in.
+std::string OrdersText(TFaction& faction);
 
 /// Why the turn can't be hosted yet, with the nation and what to do, in one line; empty when all orders are there.
 struct TLateOrders {

@@ -1,0 +1,55 @@
+// Noticing orders that were given since the last save, and asking about them.
+#include "commands/UUnsavedOrders.h"
+
+#include "factions/UFaction.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "host/UOrdersFiles.h"
+#include "settings/USettings.h"
+
+namespace {
+
+std::optional<std::size_t> SavedOrders;
+
+bool CanHoldOrders() {
+    return GameSim->GameLoaded && GameSim->GameInProgress && GameSim->PlayerFaction && !EditorMode &&
+           GameSim->GameFileKind == GameFile::Turn && !GameSim->Host->Hosting;
+}
+
+/// To look elsewhere is no order, and a password is none.
+std::size_t FingerprintOfOrders() {
+    TFaction& player = *GameSim->PlayerFaction;
+    const ScopedValue kind(GameSim->GameFileKind, GameFile::None); // so that it does not take over the view
+    const ScopedValue password(Password, {}), stored(player.Slots[Slot::GamePassword], {});
+    return std::hash<std::string>()(OrdersText(player));
+}
+
+} // namespace
+
+void NoteSavedOrders() {
+    if (CanHoldOrders()) SavedOrders = FingerprintOfOrders();
+}
+
+void NoteLoadedOrders() {
+    if (!SavedOrders) NoteSavedOrders();
+}
+
+void ForgetSavedOrders() {
+    SavedOrders.reset();
+}
+
+bool HasUnsavedOrders() {
+    return SavedOrders && CanHoldOrders() && FingerprintOfOrders() != *SavedOrders;
+}
+
+bool MayLeaveGame() {
+    if (!HasUnsavedOrders()) return true;
+    using enum DialogButton;
+    const std::string question =
+        FormatLocal(GetLocalString("strAskToSaveOrders"), {THost::GetScenarioBaseName(GameSim->GameFilePath)});
+    const DialogButton answer = ZekMessageDlg(question, DialogType::Confirmation, {Yes, No, Cancel});
+    return answer == No || (answer == Yes && GameSim->OnSaveGame());
+}

@@ -1,0 +1,58 @@
+// Telling the host and his guests which file goes to whom.
+#include "host/UWhoseTurn.h"
+
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
+#include "game/UGameSim.h"
+#include "game/UReplay.h"
+#include "host/UHost.h"
+#include "settings/USettings.h"
+
+namespace {
+
+std::string FileName(std::string (*nameFor)(std::string_view, std::string_view), const TFaction& nation) {
+    return nameFor(GameSim->GameFilePath, nation.GetTag());
+}
+
+std::string TellGuest(const TFaction& player) {
+    const char* text = THost::HasOrders(player) ? "strOrdersToSend" : "strOrdersToGive";
+    return FormatLocal(GetLocalString(text), {FileName(THost::GetOrderFileName, player)});
+}
+
+/// With the replay of the turn, where there is one.
+std::string FilesFor(const TFaction& nation) {
+    const std::string turn = FileName(THost::GetTurnFileName, nation), replay = TReplay::FileNameFor(nation.GetDef());
+    const bool isRecorded = FileExists(JoinPath(ExtractFileDir(GameSim->GameFilePath), replay));
+    return isRecorded ? Concat(turn, " and ", replay) : turn;
+}
+
+std::string TellHostOf(const TFaction& nation) {
+    const std::string orders = FileName(THost::GetOrderFileName, nation);
+    if (nation.IsComputerPlayer())
+        return FormatLocal(GetLocalString("strComputerUntilOrders"), {nation.GetName(), orders});
+    if (THost::HasOrders(nation)) return FormatLocal(GetLocalString("strOrdersHaveCome"), {nation.GetName()});
+    return FormatLocal(GetLocalString("strTurnToSend"), {FilesFor(nation), nation.GetName(), orders});
+}
+
+/// Whoever plays with one file for all has mostly no other players. They are known once they have handed in orders.
+bool MayHaveAPlayer(const TFaction& nation) {
+    if (&nation == GameSim->PlayerFaction || nation.Seat.Eliminated != 0 || !nation.IsActive()) return false;
+    if (nation.IsComputerPlayer()) return !sysNFS && nation.GetKind() == FactionKind::Major;
+    return !sysNFS || GameSim->CurrentTurn != GameSim->StartTurn;
+}
+
+} // namespace
+
+Lines TellWhoseTurnItIs() {
+    const TGameSim& game = *GameSim;
+    if (!game.GameLoaded || !game.PlayerFaction || game.IsTutorial || game.MultiplayerGame || EditorMode) return {};
+    if (!FileExists(game.GetHostFilePath())) return {TellGuest(*game.PlayerFaction)};
+    Lines lines;
+    for (const TFaction* nation : *game.Factions)
+        if (MayHaveAPlayer(*nation)) lines.push_back(TellHostOf(*nation));
+    return lines;
+}
