@@ -43,6 +43,7 @@ enum : int {
     ForcedWeather,
     Minimap,
     FirstPlaceholder,
+    HasEventScript = FirstPlaceholder, // the others keep their numbers
     Count = 51
 };
 }

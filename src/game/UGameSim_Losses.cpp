@@ -94,19 +94,15 @@ bool HasEventScript(std::string_view name) {
     return true;
 }
 
-/// The script that has made a scenario leaves its events in it too. They stand at its end.
-bool HasHadEvents() {
-    if (GameSim->EventStates->Items().IsEmpty() || !IsPlainFileName(GameSim->ScenarioName)) return false;
-    const auto scenario = LoadFromArchive(JoinPath(ScensFolder, Concat(GameSim->ScenarioName, '.', ScenarioExt)));
-    if (!scenario || scenario->Bytes.empty()) return false;
-    const std::string_view text = scenario->Bytes;
-    const std::vector<std::string_view> events =
-        SplitLines(text.substr(std::min(text.find("{EventState}"), text.size())));
-    TEventStates ofScenario;
-    for (const LineSpan block : FindBlocks(events, "EventState"))
-        if (TEventState state; state.UnSerialize(block)) ofScenario.Add(std::move(state));
-    return std::ranges::any_of(GameSim->EventStates->Items(),
-                               [&](const TEventState* state) { return !ofScenario.FindByName(state->Name); });
+/// The events that research, decisions and hazards run stand in other files, so their counts tell nothing of this one.
+void CheckEventScript(TGameSim& game) {
+    // Guests get no counts of events, and need no script.
+    if (game.GameFileKind == GameFile::Turn) return;
+    const bool isThere = HasEventScript(game.ScenarioName) || HasEventScript(FileNameNoExt(game.GameFilePath));
+    if (game.EventStates->HasScript && !isThere)
+        NoteLoss(Concat(ShownPath(EventsFolder), " lacks ", game.ScenarioName, ".", ScriptExt,
+                        ", whose events the game has had."));
+    game.EventStates->HasScript |= isThere;
 }
 
 } // namespace
@@ -119,8 +115,5 @@ void NoteMissingReferences() {
         NoteNothingIn(Concat(EcoDataFolder, "\\TradeAreas.ini"));
     if (GameSim->Colonies->Count() == 0 && rulColonialMode == RuleMode::Advanced && AnyNation(HasColonies))
         NoteNothingIn(Concat(ColonialDataFolder, "\\ColonialAreas.ini"));
-    if (!HasEventScript(GameSim->ScenarioName) && !HasEventScript(FileNameNoExt(GameSim->GameFilePath)) &&
-        HasHadEvents())
-        NoteLoss(Concat(ShownPath(EventsFolder), " lacks ", GameSim->ScenarioName, ".", ScriptExt,
-                        ", whose events the game has had."));
+    CheckEventScript(*GameSim);
 }

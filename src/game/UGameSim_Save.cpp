@@ -239,15 +239,17 @@ constexpr THeaderRow Header[] = {
     {HeaderLine::ForcedWeather, [](Game game) { return game.Weather->GetForcedWeatherText(); },
                                 [](TGameSim& game, Text text) { game.Weather->SetForcedWeatherText(text); }},
     {HeaderLine::Minimap, WriteMinimap, ReadMinimap},
+    {HeaderLine::HasEventScript, [](Game game) { return std::string(BoolToStr1(game.EventStates->HasScript)); },
+                                 [](TGameSim& game, Text text) { game.EventStates->HasScript = StrToBool1(text); }},
 };
 // clang-format on
 
 void WriteHeader(TBlockWriter& out, const TGameSim& game, const TFaction* player) {
     std::array<std::string, HeaderLine::Count> lines;
     lines[HeaderLine::PlayerFaction] = std::to_string(player ? player->UID : NoUID);
-    for (const THeaderRow& row : Header) lines[row.Line] = row.Write(game);
     for (int line = HeaderLine::FirstPlaceholder; line < HeaderLine::Count; ++line)
         lines[line] = Concat("Placeholder", line - HeaderLine::FirstPlaceholder);
+    for (const THeaderRow& row : Header) lines[row.Line] = row.Write(game);
     for (const std::string& line : std::span(lines).subspan(1)) out.Line(line);
 }
 

@@ -49,4 +49,5 @@ TEventState* TEventStates::FindByName(std::string_view name) const {
 void TEventStates::Clear() {
     ByName.clear();
     States.Clear();
+    HasScript = false;
 }

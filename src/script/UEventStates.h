@@ -27,6 +27,9 @@ public:
     TEventState* FindByName(std::string_view name) const;
     void Clear();
 
+    /// Whether the scenario has a script of its own with events: then the game can't go on without it. Saved apart.
+    bool HasScript = false;
+
     const TOwnedList<TEventState>& Items() const { return States; }
 
 private:

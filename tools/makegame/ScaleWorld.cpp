@@ -15,15 +15,16 @@ namespace makegame {
 namespace {
 
 constexpr int BrickHeight = 3, MidAreaSize = 10, SeaAreaSize = 40, TheaterCount = 12, ClimateCount = 6;
-constexpr int SeaShare = 40; ///< percent of the regions
+constexpr int SeaShare = 40;       ///< percent of the regions
+constexpr int FewestRegions = 100; ///< below, the continents leave no room for a sea
 
 enum class NationKind { Major, Minor, Unstable, Tribal };
 
 class TScaleWorld {
 public:
     TScaleWorld(const TWorldSize& size, const TMapPlan& sample) : Size(size), Sample(sample), Dice(size.Seed) {
-        if (size.Nations < 2 || size.Regions < 20 * size.Nations || size.Nations > 26 * 26)
-            throw std::runtime_error("A world needs 2 to 676 nations, and 20 regions for each.");
+        if (size.Nations < 2 || size.Regions < std::max(FewestRegions, 20 * size.Nations) || size.Nations > 26 * 26)
+            throw std::runtime_error("A world needs 2 to 676 nations, 20 regions for each, and 100 in all.");
         Plan.Place = sample.Place;
         Plan.WeatherCategories = sample.WeatherCategories;
         LayBricks();
@@ -130,7 +131,7 @@ private:
 
     std::vector<int> AddMidAreas(const std::vector<int>& regions, int size) {
         std::vector<int> areas;
-        for (int index = 0, count = std::ssize(regions) / size; index < count; ++index)
+        for (int index = 0, count = std::max<int>(1, std::ssize(regions) / size); index < count; ++index)
             areas.push_back(AddArea(0, Share(regions, index, count), {}));
         return areas;
     }

@@ -1,0 +1,107 @@
+// Games that somebody has made himself are played for two years, and loaded again.
+#include "factions/UFaction.h"
+#include "foundation/UFoundation.h"
+#include "foundation/UGuard.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
+#include "game/UDefinitions.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "settings/USettings.h"
+#include "shell/headless/UHeadless.h"
+#include "support/Support.h"
+
+#include <fstream>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int TwoYears = 24;
+
+class OwnGame : public testing::Test {
+protected:
+    ~OwnGame() override {
+        Game.reset();
+        ResetFoundation();
+    }
+
+    /// Makes the game folder of the sources with the tools, as ./play does.
+    void Make(const fs::path& sources, std::string_view options = "") const {
+        const fs::path tools = BuildDir() / "tools", game = Folder.Path() / "Game";
+        Run(Concat((tools / "makegame").string(), " --data ", sources.string(), " --out ", game.string(), " ",
+                   options));
+        Run(Concat((tools / "makescenarios").string(), " ", game.string(), " ", game.string()));
+    }
+
+    /// The computer plays for everybody.
+    void Start(std::string_view scenario, std::string_view playerTag) {
+        ResetFoundation();
+        ResetSettings();
+        ClearLocalStrings();
+        SetGameFolder(Folder.GamePath("Game"), Folder.GamePath());
+        ASSERT_TRUE(StartProgram() && LoadDefinitions());
+        AIActivated = AllAI = true;
+        Game = std::make_unique<TGameSim>();
+        ASSERT_TRUE(Game->OnNewGame_FilePicked(JoinPath(ScensFolder, Concat(scenario, ".scn"))));
+        const TFaction& player = Need(Game->Factions->GetFactionByTag(playerTag), "the player's nation");
+        ASSERT_TRUE(Game->OnNewGame_FactionPicked(player.UID));
+    }
+
+    void PlayTwoYears() {
+        for (int turn = 1; turn <= TwoYears; ++turn) {
+            SCOPED_TRACE(Concat("turn ", turn));
+            ASSERT_EQ(Game->EndTurn(), EndTurnResult::Hosting);
+            while (Game->Host->Hosting) ASSERT_TRUE(Game->Host->MakeStep());
+            const std::string turnFile = Game->GameFilePath;
+            ASSERT_TRUE(Game->OnLoadGame_FilePicked(turnFile));
+        }
+    }
+
+    static void Run(const std::string& command) {
+        ASSERT_EQ(std::system((command + " >/dev/null").c_str()), 0) << command;
+    }
+
+    TempFolder Folder;
+    std::unique_ptr<TGameSim> Game;
+};
+
+/// The block of the document that has the line, without its fences.
+std::string ExampleWith(const std::string& line) {
+    std::ostringstream text;
+    text << std::ifstream(SourceDir() / "docs/making-a-game.md").rdbuf();
+    const std::string document = text.str(), fence = "```\n";
+    const std::size_t at = document.find(line), start = document.rfind(fence, at) + fence.size();
+    return document.substr(start, document.find(fence, at) - start);
+}
+
+/// They make its research, a decision and a hazard run the events that stand in files of their own.
+constexpr std::string_view Troubles = "AddMapAlea = -1;$aleCholera;1\n"
+                                      "@force Crownharbour ; Depot ; land, fixed 999 ; Militia 10\n"
+                                      "SelectFaction = CDV\n"
+                                      "ChgRgnDecisionFP = $rgdAgitators|99\n"
+                                      "SelectRegion = $rgnDustmarket\n"
+                                      "AddRgnDecisionAct = $rgdAgitators;CURRENT\n";
+
+TEST_F(OwnGame, TheSmallestScenarioOfTheDocumentsIsPlayedWithoutAHistory) {
+    std::string scenario = ExampleWith("ScenName = River.scn");
+    scenario.insert(scenario.find("SetAllRegionsToDefaultOwner"), Troubles);
+    const fs::path data = Folder.Path() / "data";
+    fs::copy(SourceDir() / "data", data, fs::copy_options::recursive);
+    Folder.Write("data/scenarios/River.ini", scenario);
+    Make(data);
+    Start("River", "CDV");
+    PlayTwoYears();
+    for (const char* event : {"evt_RifledMuskets", "evt_Agitation", "evt_CholeraPanic"})
+        EXPECT_THAT(Folder.Read("Saves/River/River.hst"), testing::HasSubstr(event));
+}
+
+TEST_F(OwnGame, TheSmallestWorldOfTheBenchmarksIsPlayed) {
+    Make(SourceDir() / "data", "--regions 100 --nations 2 --groups 10");
+    Start("World", "AAA");
+    PlayTwoYears();
+}
+
+} // namespace
