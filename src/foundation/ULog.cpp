@@ -43,6 +43,7 @@ struct {
     bool ToldOfAccessError = false;
     int ErrorCount = 0;
     std::int64_t PeriodStart = 0;
+    std::string FirstError; ///< of the period, with the file that was being read
 } Logger;
 
 LogListener Listener = nullptr;
@@ -150,15 +151,27 @@ void ReactToCritical(const std::string& logPath) {
     }
 }
 
+bool IsPeriodOver() {
+    return platform::Milliseconds() - Logger.PeriodStart > ErrorPeriodMilliseconds;
+}
+
+void CountError(LogValues values) {
+    ++Logger.ErrorCount;
+    if (!Logger.FirstError.empty() && !IsPeriodOver()) return;
+    const std::string file = FileJustRead();
+    Logger.FirstError = Concat(file, file.empty() ? "" : ": ", PlainLine(values));
+}
+
 void WatchForBurstOfErrors() {
-    if (const std::int64_t now = platform::Milliseconds(); now - Logger.PeriodStart > ErrorPeriodMilliseconds) {
-        Logger.PeriodStart = now;
+    if (IsPeriodOver()) {
+        Logger.PeriodStart = platform::Milliseconds();
         Logger.ErrorCount = 0;
     }
     if (Logger.ErrorCount <= ToleratedErrors || Display().TerminationRequested) return;
     // Cleared first: frames that are drawn while the question is open may log too.
     Logger.ErrorCount = 0;
-    if (Confirm(Concat(OrEnglish(strStallingErrorPart1, "Errors keep occurring."), CRLF, KnownReason(),
+    if (Confirm(Concat(OrEnglish(strStallingErrorPart1, "Errors keep occurring."), CRLF, CRLF,
+                       DataFault().empty() ? std::exchange(Logger.FirstError, {}) : DataFault(), CRLF, CRLF,
                        OrEnglish(strStallingErrorPart2, "End the program?"))))
         EndProgram();
 }
@@ -183,7 +196,7 @@ void LogMsg(LogValues values, LogLevel level, PadFirst pad, ForceFlush flush, Lo
 
     if (level >= Error && Logger.ShowErrors) ZekShowMessage(VariantsToText(values));
     Write(LevelPrefixes[static_cast<int>(level)], values, level, pad, flush, ChannelOf(channel));
-    if (level >= Error) ++Logger.ErrorCount;
+    if (level >= Error) CountError(values);
     if (level == Critical) ReactToCritical(ForPeople(LogFilePath(channel)));
     WatchForBurstOfErrors();
 }

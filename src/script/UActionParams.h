@@ -12,7 +12,7 @@ inline constexpr int NoMessage = 0;
 /// Without a reader, to all.
 void PostScriptMessage(const TScriptMessage& message, const TFaction* reader);
 
-/// The parameters from `first` on, two by two, as numbers. A word reads as 0; an unpaired last one is left out.
+/// The parameters from `first` on, two by two, as numbers. An unpaired last one is left out.
 TDoubleList ReadPairs(const TCall& call, int first = 0);
 /// Each parameter followed by the text.
 std::string ParamsText(const TCall& call, std::string_view after);

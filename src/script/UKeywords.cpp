@@ -22,6 +22,14 @@ constexpr TKeyword IdleKeywords[] = {{"GenName", Nowhere, nullptr},         {"Ob
 
 constexpr std::size_t MostOptionValues = 128;
 
+int NumberOf(std::string_view text) {
+    const std::string_view word = Trim(text);
+    if (word.empty() || word == NullText) return 0;
+    const int value = SafeStrToInt(word, NotANumber);
+    if (value == NotANumber) throw TNoNumber{std::string(word)};
+    return value;
+}
+
 } // namespace
 
 std::vector<const TKeyword*> AllKeywords() {
@@ -69,6 +77,10 @@ TOption::TOption(std::string_view text) : Text(Trim(text)) {
     while (!words.AtEnd() && Values.size() < MostOptionValues) Values.push_back(words.Next());
 }
 
+int TOption::Int(int index) const {
+    return NumberOf(Word(index));
+}
+
 int TOption::Int(int index, int fallback) const {
     return SafeStrToInt(Word(index), fallback);
 }
@@ -80,6 +92,10 @@ TCall::TCall(TScriptEngine& engine, std::string_view keyword, std::string_view v
         if (!param.empty()) Params.push_back(param);
         value.remove_prefix(std::min(param.size() + 1, value.size()));
     }
+}
+
+int TCall::Int(int index) const {
+    return NumberOf(Text(index));
 }
 
 int TCall::Int(int index, int fallback) const {

@@ -18,6 +18,11 @@
 
 class TCall;
 
+/// A word, or a misspelt alias, in the place of a number. It ends its line.
+struct TNoNumber {
+    std::string Text;
+};
+
 /// Where a keyword runs; anywhere else it is passed over in silence.
 enum Where {
     Nowhere = 0,
@@ -48,7 +53,8 @@ public:
     explicit operator bool() const { return !Text.empty(); }
     /// Value 0 is the word after the name. Empty, or the fallback, past the end.
     std::string_view Word(int index) const { return IsIndexOf(index, Values) ? Values[index] : std::string_view(); }
-    int Int(int index, int fallback = 0) const;
+    int Int(int index) const;
+    int Int(int index, int fallback) const;
 
     std::string_view Text; ///< the whole parameter, trimmed
     std::vector<std::string_view> Values;
@@ -71,8 +77,10 @@ public:
     // --- Parameters, counted from 0. One that is not there is an empty text.
     int Count() const { return CountOf(Params); }
     std::string_view Text(int index) const { return IsIndexOf(index, Params) ? Params[index] : std::string_view(); }
-    /// A word reads as the fallback, without an error.
-    int Int(int index, int fallback = 0) const;
+    /// Nothing and "NULL" read as 0. Any other text throws TNoNumber.
+    int Int(int index) const;
+    /// A word reads as the fallback, which the handler checks.
+    int Int(int index, int fallback) const;
     /// NotANumber unless it is an integer.
     int StrictInt(int index) const;
     /// The variable's value where it names one, else as Int.

@@ -176,7 +176,11 @@ int TScriptEngine::ExecuteLine(std::string_view name, std::string_view value) {
     if (!keyword || !MayRun(*keyword, Event)) return 0;
     const bool asCondition = keyword->Runs & InConditions && Event.InConditions;
     TCall call(*this, keyword->Name, value);
-    keyword->Handle(call);
+    try {
+        keyword->Handle(call);
+    } catch (const TNoNumber& word) {
+        call.Error({"=>", Concat(keyword->Name, ':'), word.Text, "is no number"});
+    }
     if (asCondition) CheckForcedEvent();
     DropRemovedFromSelection();
     return call.Errors;

@@ -3,6 +3,7 @@
 #include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
 #include "foundation/files/UDataFaults.h"
+#include "foundation/files/UDataFile.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
@@ -90,6 +91,16 @@ TEST_F(Log, ABurstOfErrorsAsksWhetherToStop) {
     Screen.Answer = DialogButton::Yes;
     EXPECT_EQ(errorsUntilAsked(), 5);
     EXPECT_TRUE(Screen.TerminationRequested);
+}
+
+TEST_F(Log, ABurstOfErrorsIsAskedAboutWithTheFirstAndItsFile) {
+    ApplyFullDebugToLogs(false);
+    const DataFile file(Temp.Write("game/GameData/Models/1.mdl", "Hits = many"));
+    for (const char* error :
+         {"Hits are no number", "Nobody is there", "Nobody shoots", "Nobody falls", "Nobody is sorry"})
+        LogMsg({error}, Error);
+    ASSERT_EQ(Screen.Dialogs.size(), 1u);
+    EXPECT_THAT(Screen.Dialogs[0].Text, HasSubstr("GameData/Models/1.mdl: Hits are no number"));
 }
 
 TEST_F(Log, HeadlessNobodyIsWaitedFor) {

@@ -59,7 +59,7 @@ TEST(MakeScenarios, SlipsInScriptsAreToldBeforeAnyRuns) {
     game.Replace("Events/Tutorial.sct", "EndEvent", "");
     const std::string slips = game.Slips();
     EXPECT_THAT(slips, testing::ContainsRegex("files/Events/Narrows.sct:[0-9]+: there is no keyword ChangeFacMoral"));
-    EXPECT_THAT(slips, HasSubstr("the event before this one has no EndEvent"));
+    EXPECT_THAT(slips, HasSubstr("has no EndEvent"));
 }
 
 TEST(MakeScenarios, EventsThatNothingRunsAreTold) {

@@ -193,7 +193,7 @@ TEST_F(Conditions, FiguresOfAFaction) {
                 "EvalReplacement = CDV;$famLineInfantry;=;4", "EvalTechKnown = $resTelegraph;=;60",
                 "EvalTechKnown = $resTelegraph;>;STU", "IsObsoleteModelGen = Musk",
                 "IsObsoleteStrucGen = Muskets;NOT"});
-    ExpectFalse({"EvalMoney = <=;STU", "EvalMorale = =;stu", "EvalResource = $merSteel;>;1000", "EvalBlockade = >;40",
+    ExpectFalse({"EvalMoney = <=;STU", "EvalResource = $merSteel;>;1000", "EvalBlockade = >;40",
                  "EvalBattles = >=;3;<;-5", "EvalReplacement = STU;$famLineInfantry;>;0",
                  "EvalTechKnown = $resVaccination;>=;0", "IsObsoleteModelGen = Muskets;NOT"});
 
@@ -301,6 +301,7 @@ TEST_F(Conditions, ASlipIsCountedAndDoesNotStopTheEvent) {
         {"EvalRgnOwned = $rgnNowhere", 1},
         {"EvalRgnWeather = 99999;=;1", 1},
         {"EvalLoyalty = >", 2},
+        {"EvalMorale = =;stu", 1},
         {"CountUnits = 99999;0;CDV;-1;>=;1", 1},
         {"CountUnits = 99999;1;XYZ;7;>=;1", 3},
         {"CountUnitDef = -3;99999;>;1", 2},

@@ -40,7 +40,9 @@ TMade Make(const std::string& window) {
     TGameFolder game;
     game.AddText("strYes");
     TMade made;
+    TNotedSlips::Take();
     AddWindows(data.Path(), game);
+    if (const std::string slips = TNotedSlips::Take(); !slips.empty()) throw TSlip(slips);
     made.Files = game.Files();
     made.Pictures = game.Pictures;
     return made;
@@ -116,11 +118,11 @@ TEST(Windows, WhatLiesOnTopIsDrawnAndClickedFirst) {
                             "over\n"
                             "  image imgBack 100x50\n"
                             "  row\n"
-                            "    button aFirst 50x20 text=$strYes\n"
+                            "    button btnAccept 50x20 text=$strYes\n"
                             "    space 10\n"
                             "  label lbName 40x20\n"
                             "at 0,60 track tbTax 100x16\n");
-    EXPECT_THAT(Widget(made, "GUITutorWin", "aFirst"), HasSubstr("LevelOffset = 1\r\n"));
+    EXPECT_THAT(Widget(made, "GUITutorWin", "btnAccept"), HasSubstr("LevelOffset = 1\r\n"));
     EXPECT_THAT(Widget(made, "GUITutorWin", "imgBack"), Not(HasSubstr("LevelOffset")));
     EXPECT_THAT(Widget(made, "GUITutorWin", "lbName"), Not(HasSubstr("LevelOffset")));
     EXPECT_THAT(Widget(made, "GUITutorWin", "tbTax"), HasSubstr("LevelOffset = 1\r\n"));

@@ -5,11 +5,12 @@ namespace makegame {
 
 void AddAliases(const Path& folder, TGameFolder& game) {
     for (const Path& file : ListSources(folder))
-        for (const TLine& line : ReadLines(file, "//")) {
-            const TKeyLine alias = SplitKeyLine(line);
-            if (!alias.Key.starts_with('$')) throw TSlip(line.Place, "expected \"$Name = Value\"");
-            game.AddAlias(alias.Key.substr(1), WithoutComment(alias.Value), line.Place);
-        }
+        for (const TLine& line : ReadLines(file, "//"))
+            Tolerating([&] {
+                const TKeyLine alias = SplitKeyLine(line);
+                if (!alias.Key.starts_with('$')) throw TSlip(line.Place, "expected \"$Name = Value\"");
+                game.AddAlias(alias.Key.substr(1), WithoutComment(alias.Value), line.Place);
+            });
 }
 
 namespace {
@@ -17,10 +18,11 @@ namespace {
 void AddSettingsOf(const Path& folder, TGameFolder& game) {
     TUniqueNames keys("setting");
     for (const Path& file : ListSources(folder)) {
-        for (const TLine& line : ReadLines(file, "//")) {
-            keys.Add(SplitKeyLine(line).Key, line.Place);
-            game.CheckAliases(line);
-        }
+        for (const TLine& line : ReadLines(file, "//"))
+            Tolerating([&] {
+                keys.Add(SplitKeyLine(line).Key, line.Place);
+                game.CheckAliases(line);
+            });
         game.AddTextFile("Settings/" + file.lexically_relative(folder).string(), ReadAllLines(file), {file.string()});
     }
 }

@@ -61,6 +61,7 @@ void TGameFolder::AddAlias(const std::string& name, const std::string& value, co
 }
 
 void TGameFolder::CheckAliases(const TLine& line, AliasEnd end) const {
+    if (!HasAllNames) return;
     const std::string text = WithoutComment(line.Text);
     for (std::size_t at = text.find('$'); at != std::string::npos; at = text.find('$', at + 1)) {
         const std::string name = AliasNameAt(std::string_view(text).substr(at + 1), end);
@@ -70,8 +71,8 @@ void TGameFolder::CheckAliases(const TLine& line, AliasEnd end) const {
 }
 
 void TGameFolder::Finish(const Path& sources) {
-    for (const TAliasUse& use : AliasUses) CheckAliases(use.Line, use.End);
-    CheckReferences(TextFiles, *this);
+    for (const TAliasUse& use : AliasUses) Tolerating([&] { CheckAliases(use.Line, use.End); });
+    if (HasAllNames) Tolerating([&] { CheckReferences(TextFiles, *this); });
     // One file, so that the order in which aliases are read does not depend on names of files.
     AddFile("Aliases/All.ini", AliasFile, {});
 

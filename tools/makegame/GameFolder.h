@@ -34,6 +34,9 @@ inline constexpr const char* PictureListName = ".pictures";
 /// Where the lines of the text files come from, for the tools that find slips in them: "file;source;12 13 17".
 inline constexpr const char* SourceListName = ".sources";
 
+/// In a draft of the game folder: the slips that have been told already.
+inline constexpr const char* ToldSlipsName = ".slips";
+
 /// The same game is made twice: for the windows, and for the panels that a player of the classic interface uses.
 enum class Interface : bool { Windows, Classic };
 
@@ -45,6 +48,9 @@ public:
     explicit TGameFolder(Interface playedWith = Interface::Windows) : PlayedWith(playedWith) {}
     const Interface PlayedWith;
 
+    /// False when some could not be read: then each use of them would look like a slip.
+    bool HasAllNames = true;
+
     /// What paintgame will paint.
     TPictureList Pictures;
 
@@ -54,6 +60,9 @@ public:
     /// The aliases that the lines use are checked by Finish, so they may be defined later.
     void AddTextFile(const std::string& name, const std::vector<TLine>& lines, const TPlace& place,
                      AliasEnd end = AliasEnd::Separator);
+
+    /// Those of a file that AddTextFile has added.
+    const std::vector<TLine>& LinesOf(const std::string& name) const { return TextFiles.at(name); }
 
     /// The name is without its "$". The value can only use aliases that were added before.
     void AddAlias(const std::string& name, const std::string& value, const TPlace& place);

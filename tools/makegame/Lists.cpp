@@ -68,8 +68,8 @@ struct TList {
 class TListReader {
 public:
     TList Read(const Path& file) {
-        for (const TLine& line : ReadLines(file)) ReadLine(line);
-        ExpectNoOpenRecord();
+        for (const TLine& line : ReadLines(file)) Tolerating([&] { ReadLine(line); });
+        Tolerating([&] { ExpectNoOpenRecord(); });
         if (List.Folder.empty() || List.Extension.empty())
             throw TSlip({file.string()}, "a list begins with \"@folder\" and \"@extension\"");
         return std::move(List);
@@ -99,14 +99,21 @@ private:
     }
 
     void StartBlock(const TLine& line) {
-        ExpectNoOpenRecord();
+        Tolerating([&] { ExpectNoOpenRecord(); });
+        OpenTag = {};
         const std::string title = line.Text.substr(BlockMark.size());
         const std::size_t colon = title.find(':');
-        TBlock block = colon == std::string::npos ? List.Common : EarlierBlock(Trimmed(title.substr(colon + 1)), line);
-        block.Name = Trimmed(title.substr(0, colon));
+        TBlock block = List.Common;
+        if (colon != std::string::npos)
+            Tolerating([&] { block = EarlierBlock(Trimmed(title.substr(colon + 1)), line); });
         block.Place = line.Place;
-        if (!IsName(block.Name)) throw TSlip(line.Place, "a short name holds letters, digits and \"_\"");
-        Names.Add(block.Name, line.Place);
+        block.Name.clear(); // one that can't be used gives no alias
+        Tolerating([&] {
+            const std::string name = Trimmed(title.substr(0, colon));
+            if (!IsName(name)) throw TSlip(line.Place, "a short name holds letters, digits and \"_\"");
+            Names.Add(name, line.Place);
+            block.Name = name;
+        });
         List.Blocks.push_back(std::move(block));
         OwnKeys = TUniqueNames("key");
     }
@@ -124,7 +131,7 @@ private:
             OpenTag = {};
             return;
         }
-        ExpectNoOpenRecord();
+        Tolerating([&] { ExpectNoOpenRecord(); });
         OpenTag = {tag, line.Place};
         List.Blocks.back().Record(tag);
     }
@@ -178,14 +185,15 @@ void AddList(const TList& list, TGameFolder& game) {
         const std::string zeros(FileNameDigits - std::min(FileNameDigits, uid.size()), '0');
         game.AddTextFile(list.Folder + "/" + zeros + uid + "." + list.Extension, DefinitionLines(block, uid),
                          block.Place, end);
-        if (!list.AliasPrefix.empty()) game.AddAlias(list.AliasPrefix + block.Name, uid, block.Place);
+        if (!list.AliasPrefix.empty() && !block.Name.empty())
+            game.AddAlias(list.AliasPrefix + block.Name, uid, block.Place);
     }
 }
 
 } // namespace
 
 void AddLists(const Path& folder, TGameFolder& game) {
-    for (const Path& file : ListSources(folder)) AddList(TListReader().Read(file), game);
+    for (const Path& file : ListSources(folder)) Tolerating([&] { AddList(TListReader().Read(file), game); });
 }
 
 } // namespace makegame

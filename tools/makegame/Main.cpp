@@ -8,7 +8,7 @@
 namespace {
 
 int Usage() {
-    std::cerr << "Usage: makegame --data FOLDER --out FOLDER [--classic] [--keep-options]\n"
+    std::cerr << "Usage: makegame --data FOLDER --out FOLDER [--classic] [--keep-options] [--draft FOLDER]\n"
                  "       makegame --data FOLDER --out FOLDER --regions N [--nations N] [--groups N] [--seed N]\n";
     return 2;
 }
@@ -24,7 +24,7 @@ int* SizeNamed(std::string_view option, makegame::TWorldSize& size) {
 
 int main(int count, char** arguments) {
     using namespace makegame;
-    Path data, out;
+    Path data, out, draft;
     TWorldSize size{.Regions = 0};
     PlayerOptions options = PlayerOptions::Replace;
     Interface playedWith = Interface::Windows;
@@ -37,6 +37,8 @@ int main(int count, char** arguments) {
             out = arguments[++i];
         else if (int* number = SizeNamed(option, size); number && hasValue && std::atoi(arguments[i + 1]) > 0)
             *number = std::atoi(arguments[++i]);
+        else if (option == "--draft" && hasValue)
+            draft = arguments[++i];
         else if (option == "--keep-options")
             options = PlayerOptions::Keep;
         else if (option == "--classic")
@@ -47,8 +49,18 @@ int main(int count, char** arguments) {
     if (data.empty() || out.empty()) return Usage();
 
     try {
-        (size.Regions > 0 ? MakeScaleWorld(data, out / "Sources", size) : MakeGame(data, TGameFolder(playedWith)))
-            .Write(out, options);
+        const TGameFolder game =
+            size.Regions > 0 ? MakeScaleWorld(data, out / "Sources", size) : MakeDraft(data, TGameFolder(playedWith));
+        if (const std::string slips = TNotedSlips::Take(); !slips.empty()) {
+            std::cerr << slips << "\n";
+            // What is wrong is left out of the draft, in which the other tools find the rest.
+            if (!draft.empty() && game.HasAllNames) {
+                game.Write(draft, PlayerOptions::Replace);
+                WriteBytes(draft / ToldSlipsName, slips);
+            }
+            return 1;
+        }
+        game.Write(out, options);
         return 0;
     } catch (const std::exception& failure) {
         std::cerr << failure.what() << "\n";

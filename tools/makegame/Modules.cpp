@@ -21,11 +21,23 @@ constexpr TModule Modules[] = {
 
 } // namespace
 
-TGameFolder MakeGame(const Path& data, TGameFolder game) {
+TGameFolder MakeDraft(const Path& data, TGameFolder game) {
     if (!is_directory(data)) throw std::runtime_error("No folder " + data.string());
-    for (const TModule& module : Modules) module.Add(data / module.Folder, game);
+    for (const TModule& module : Modules) try {
+            module.Add(data / module.Folder, game);
+        } catch (const TSlip& slip) {
+            TNotedSlips::Add(slip);
+            game.HasAllNames = false;
+        }
     game.Finish(data);
     return game;
+}
+
+TGameFolder MakeGame(const Path& data, TGameFolder game) {
+    TNotedSlips::Take();
+    TGameFolder made = MakeDraft(data, std::move(game));
+    if (const std::string slips = TNotedSlips::Take(); !slips.empty()) throw TSlip(slips);
+    return made;
 }
 
 } // namespace makegame

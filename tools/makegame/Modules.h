@@ -28,7 +28,9 @@ struct TSettlement {
 /// By the regions' short names.
 std::map<std::string, TSettlement> ReadSettlements(const Path& scenarios);
 
-/// Runs all steps on the sources, and adds to what `game` holds already. Throws TSlip.
+/// Runs all steps on the sources, and adds to what `game` holds already. What has slips is left out; they are noted.
+TGameFolder MakeDraft(const Path& data, TGameFolder game);
+/// The same, but throws all slips as one.
 TGameFolder MakeGame(const Path& data, TGameFolder game = TGameFolder());
 
 } // namespace makegame

@@ -40,6 +40,16 @@ bool IsDate(std::string_view word) {
            std::ranges::all_of(Split(word, '/'), [](const std::string& part) { return !part.empty(); });
 }
 
+/// "1001/05/01" or "01/05/1001"
+bool IsInCalendar(const std::string& date) {
+    const std::vector<std::string> parts = Split(date, '/');
+    const std::string& day = parts.front().size() == 4 ? parts.back() : parts.front();
+    const auto isUpTo = [](const std::string& part, int most) {
+        return part.size() == 2 && std::stoi(part) >= 1 && std::stoi(part) <= most;
+    };
+    return date.size() == 10 && isUpTo(parts[1], 12) && isUpTo(day, 31);
+}
+
 /// A unit's plate and its counter have pictures of their own, whose names end as that of the portrait does.
 std::vector<std::string> PicturesBeside(const std::string& portrait) {
     const std::string ending = portrait.substr(std::min(portrait.find('_'), portrait.size()));
@@ -62,7 +72,7 @@ public:
         for (const std::string& word : Words(plain.Text)) {
             if (IsKeyOfText(word)) Need(Game.HasText(word), "no text has the key " + word, line.Place);
             if (IsScript(word)) Need(HasScript(word), "there is no script " + word, line.Place);
-            if (IsDate(word)) Need(word.size() == 10, word + " is no date: 1001/05/01 is one", line.Place);
+            if (IsDate(word)) Need(IsInCalendar(word), word + " is no date: 1001/05/01 is one", line.Place);
             if (word.starts_with(EventStart))
                 Need(Events.contains(UpperCased(word)), "no script begins the event " + word, line.Place);
         }

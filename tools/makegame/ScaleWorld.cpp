@@ -37,9 +37,10 @@ public:
 
     /// Replaces what the copy of the sample's sources says of its own map.
     void WriteSources(const Path& data) {
-        for (const std::string name : {"Narrows", "Tutorial"}) {
-            remove_all(data / "scenarios" / (name + ".ini"));
-            remove_all(data / "files/Events" / (name + ".sct"));
+        for (const Path& scenario : ListSources(data / "scenarios")) {
+            if (scenario.extension() != ".ini") continue;
+            remove(scenario);
+            remove(data / "files/Events" / (scenario.stem().string() + ".sct"));
         }
         WriteSampleNames(std::ofstream(data / "aliases/Absent.ini"));
         WriteNations(std::ofstream(data / "lists/Factions.txt", std::ios::app));

@@ -174,7 +174,7 @@ std::vector<TLine> Expanded(const Path& file) {
     std::vector<TLine> script;
     for (const TLine& line : ReadAllLines(file))
         if (line.Text.starts_with('@'))
-            TRowWriter(line, script).Write();
+            Tolerating([&] { TRowWriter(line, script).Write(); });
         else
             script.push_back(line);
     return script;
@@ -193,9 +193,10 @@ std::map<std::string, TSettlement> ReadSettlements(const Path& scenarios) {
             TSettlement& settlement = settlements[cells[0]];
             if (kind == "@land" && settlement.Nation.empty()) settlement.Nation = nation;
             if (kind != "@works" || cells.size() < 2) continue;
-            for (const TEntry& entry : ReadEntries(cells[1], line.Place)) {
-                (entry.Name == "Harbor" ? settlement.HasHarbour : settlement.HasTown) = true;
-            }
+            Tolerating([&, &works = cells[1]] {
+                for (const TEntry& entry : ReadEntries(works, line.Place))
+                    (entry.Name == "Harbor" ? settlement.HasHarbour : settlement.HasTown) = true;
+            });
         }
     }
     return settlements;
@@ -203,14 +204,15 @@ std::map<std::string, TSettlement> ReadSettlements(const Path& scenarios) {
 
 void AddScenarios(const Path& folder, TGameFolder& game) {
     std::vector<TLine> batch;
-    for (const Path& file : ListSources(folder)) {
+    const auto addScript = [&](const Path& file) {
         const std::string name = file.filename().string();
         const TPlace place{file.string()};
         const bool isScenario = file.extension() == ".ini";
         if (!isScenario && file.extension() != ".inc") throw TSlip(place, "expected a file that ends in .ini or .inc");
         game.AddTextFile((isScenario ? "Scripts/" : "Includes/") + name, Expanded(file), place, AliasEnd::AlsoBlank);
         if (isScenario) batch.push_back({name, place});
-    }
+    };
+    for (const Path& file : ListSources(folder)) Tolerating([&] { addScript(file); });
     if (!batch.empty()) game.AddTextFile("Scripts/scriptbatch.ini", batch, {folder.string()});
 }
 

@@ -11,12 +11,25 @@ namespace makegame {
 
 namespace {
 
+std::vector<std::string> Noted;
+
 std::string InGameCodePage(std::string_view text, const TPlace& place) {
     if (auto western = platform::TryUtf8ToWestern(text)) return *std::move(western);
-    throw TSlip(place, "a character is outside the Western code page, or the file is not UTF-8");
+    TNotedSlips::Add({place, "a character is outside the Western code page, or the file is not UTF-8"});
+    return {};
 }
 
 } // namespace
+
+void TNotedSlips::Add(const TSlip& slip) {
+    if (std::ranges::find(Noted, slip.what()) == Noted.end()) Noted.emplace_back(slip.what());
+}
+
+std::string TNotedSlips::Take() {
+    std::string text;
+    for (const std::string& slip : std::exchange(Noted, {})) text += (text.empty() ? "" : "\n") + slip;
+    return text;
+}
 
 std::vector<Path> ListSources(const Path& folder) {
     std::vector<Path> files;

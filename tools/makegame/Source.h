@@ -26,6 +26,24 @@ public:
     explicit TSlip(const std::string& slips) : runtime_error(slips) {}
 };
 
+/// The slips after which the rest could still be read. MakeGame throws them together.
+class TNotedSlips {
+public:
+    /// The same one is noted once, however many lines take it in.
+    static void Add(const TSlip& slip);
+    /// A line for each. None are left.
+    static std::string Take();
+};
+
+/// Notes a slip in the body and goes on behind it.
+void Tolerating(auto body) {
+    try {
+        body();
+    } catch (const TSlip& slip) {
+        TNotedSlips::Add(slip);
+    }
+}
+
 /// One line of a source, already in the game's code page.
 struct TLine {
     std::string Text;

@@ -34,15 +34,16 @@ void AddStrings(const Path& folder, TGameFolder& game) {
     TUniqueNames keys("string");
     std::vector<TLine> rows, aliasRows;
     for (const Path& file : ListSources(folder))
-        for (const TLine& line : ReadLines(file)) {
-            const TKeyLine row = SplitKeyLine(line);
-            CheckRow(row, line.Place);
-            keys.Add(row.Key, line.Place);
-            game.AddText(row.Key);
-            const bool isVariable = variables.contains(UpperCased(row.Key));
-            if (!isVariable) game.ReserveAlias(row.Key, line.Place);
-            (isVariable ? rows : aliasRows).push_back({row.Key + ";" + row.Value, line.Place});
-        }
+        for (const TLine& line : ReadLines(file))
+            Tolerating([&] {
+                const TKeyLine row = SplitKeyLine(line);
+                keys.Add(row.Key, line.Place);
+                game.AddText(row.Key);
+                const bool isVariable = variables.contains(UpperCased(row.Key));
+                if (!isVariable) game.ReserveAlias(row.Key, line.Place);
+                CheckRow(row, line.Place);
+                (isVariable ? rows : aliasRows).push_back({row.Key + ";" + row.Value, line.Place});
+            });
 
     rows.push_back({AliasMarker, {}});
     rows.insert(rows.end(), aliasRows.begin(), aliasRows.end());

@@ -1,4 +1,5 @@
-// makescenarios: runs the generation scripts of a game folder and saves their scenarios, as the game's edit mode does.
+// makescenarios: runs the generation scripts of a game folder and saves their
+// scenarios, as the game's edit mode does.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "foundation/UFoundation.h"
@@ -13,10 +14,10 @@
 #include "foundation/texts/UText.h"
 #include "game/UDefinitions.h"
 #include "game/UGameSim.h"
-#include "makescenarios/Sources.h"
+#include "makescenarios/Scripts.h"
 #include "platform/FileSystem.h"
 #include "platform/System.h"
-#include "script/UScriptEngine.h"
+#include "script/UKeywords.h"
 #include "settings/USettings.h"
 #include "shell/headless/UHeadless.h"
 
@@ -24,9 +25,10 @@
 
 namespace {
 
-constexpr std::string_view Usage =
-    "Usage: makescenarios GAME WORK                      makes the scenarios of the folder GAME; logs go below WORK\n"
-    "       makescenarios GAME WORK SCENARIO TAG [SEED]  starts a game in WORK/Saves, with one nation for the player";
+constexpr std::string_view Usage = "Usage: makescenarios GAME WORK                      makes the scenarios "
+                                   "of the folder GAME; logs go below WORK\n"
+                                   "       makescenarios GAME WORK SCENARIO TAG [SEED]  starts a game in "
+                                   "WORK/Saves, with one nation for the player";
 
 /// The same scripts give the same scenarios.
 constexpr int ScenarioSeed = 1001;
@@ -36,50 +38,93 @@ bool Fail(std::string_view reason) {
     return false;
 }
 
-/// "Line 705:  => ..." of the report, with the line of the source.
-std::string WithPlace(std::string_view slip, const Lines& places) {
-    constexpr std::string_view start = "Line ", mark = "=>";
-    const int line = slip.starts_with(start) ? StrToIntDef(TextBefore(slip.substr(start.size()), ":"), -1) : -1;
-    if (!IsIndexOf(line, places)) return std::string(slip);
-    return Concat(places[line], ": ", Trim(slip.substr(slip.find(mark) + mark.size())));
+std::string FirstError;
+
+void HearError(LogLevel level, LogChannel, std::string_view line) {
+    if (level >= Error && FirstError.empty()) FirstError = line;
 }
 
-int ErrorsLogged = 0;
-
-void CountErrors(LogLevel level, LogChannel, std::string_view) {
-    ErrorsLogged += level >= Error;
+/// The line of the script that begins with the keyword, or its first one.
+const std::string& PlaceOf(std::string_view keyword, const std::vector<TScriptLine>& script) {
+    const auto line =
+        std::ranges::find_if(script, [&](const TScriptLine& each) { return SameText(KeywordOf(each.Text), keyword); });
+    return (line == script.end() ? script.front() : *line).Place;
 }
 
-/// A nation that the scenario has not created could not be chosen.
-bool HasItsSides(const TGameSim& game, std::string_view script) {
-    for (const std::string* side : {&game.Scenario.Side1, &game.Scenario.Side2})
+/// What a scenario needs so that it can be offered, played and saved.
+void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<TScriptLine>& script) {
+    for (const std::string_view keyword : {"ScenName", "ScenDispName", "ScenStart", "ScenEnd", "Side1", "Side2"})
+        if (std::ranges::none_of(script,
+                                 [&](const TScriptLine& line) { return SameText(KeywordOf(line.Text), keyword); }))
+            Tell(script.front().Place, Concat("the scenario has no ", keyword));
+    if (!name.empty() && !SameText(ExtractFileExt(name), Concat(".", ScenarioExt)))
+        Tell(PlaceOf("ScenName", script), Concat(name, " is no ScenName: River.scn is one"));
+    if (game.LastTurn <= game.StartTurn)
+        Tell(PlaceOf("ScenEnd", script), "it has no ScenEnd after its ScenStart, and could not be played");
+    for (const auto& [keyword, side] : {std::pair("Side1", &game.Scenario.Side1), {"Side2", &game.Scenario.Side2}})
         for (Fields tags(*side); !tags.AtEnd();)
             if (const std::string_view tag = Trim(tags.Next()); !tag.empty() && !game.Factions->GetFactionByTag(tag))
-                return Fail(Concat(script, ": one of its sides is ", tag, ", which it does not create."));
-    return true;
+                Tell(PlaceOf(keyword, script), Concat("the scenario does not create ", tag));
 }
 
-bool MakeScenario(TGameSim& game, const TSources& sources, const std::string& script) {
+bool Generate(TGameSim& game, std::string_view script) {
     game.ClearForNextScenario();
+    game.GameFilePath.clear();
     RandSeed = game.Seed = ScenarioSeed;
-    const bool generated = game.GenerateScenario(script);
-    const Lines places = sources.PlacesOfScript(script);
-    bool slips = false;
-    for (const std::string& line : game.Script->Report) {
-        if (!ContainsStr(line, "=>")) continue;
-        platform::PrintError(WithPlace(line, places));
-        slips = true;
-    }
-    if (!generated || slips || ErrorsLogged > 0)
-        return Fail(Concat(ExtractFileName(script), " has not become a scenario."));
-    if (!HasItsSides(game, ExtractFileName(script))) return false;
-    if (game.LastTurn <= game.StartTurn)
-        return Fail(
-            Concat(ExtractFileName(script), ": it has no ScenEnd after its ScenStart, and could not be played."));
-    return game.OnSaveGame() || Fail(Concat("The scenario of ", ExtractFileName(script), " could not be saved."));
+    FirstError.clear();
+    return game.GenerateScenario(script);
 }
 
-/// Removes those that an earlier run has made and this one has not. What somebody has made by hand stays.
+constexpr std::string_view Rehearsal = "Rehearsal of ";
+
+/// Made without the lines that have slips, so that the events of its history
+/// can be tried out all the same.
+std::string MakeForRehearsal(TGameSim& game, std::string_view name, std::vector<TScriptLine> script) {
+    const std::string repaired = JoinPath(ScriptsFolder, Concat(Rehearsal, name, ".ini"));
+    const OnExit remove([&] { DeleteFile(repaired); });
+    for (int attempt = 0; attempt < 5; ++attempt) {
+        RemoveFaultyLines(game.Script->Report, script);
+        Lines texts;
+        for (const TScriptLine& line : script) texts.push_back(line.Text);
+        if (!WriteLines(repaired, texts)) return {};
+        if (!Generate(game, repaired)) continue;
+        game.GameFilePath = JoinPath(ScensFolder, Concat(Rehearsal, name, ".", ScenarioExt));
+        return game.OnSaveGame() ? game.GameFilePath : "";
+    }
+    return {};
+}
+
+struct TMadeScenario {
+    std::string Name; ///< that of its file
+    std::string File; ///< where it is; empty when it could not be made at all
+    bool Sound = false;
+};
+
+TMadeScenario MakeScenario(TGameSim& game, const TSources& sources, const std::string& path) {
+    const std::vector<TScriptLine> script = ReadScript(sources, path);
+    if (script.empty()) {
+        Tell(sources.PlaceOf(path, 0), "the script is empty");
+        return {};
+    }
+    const int toldBefore = CountToldSlips();
+    const bool generated = Generate(game, path);
+    const std::string error = FirstError;
+    TMadeScenario made{std::string(ExtractFileName(game.GameFilePath)), game.GameFilePath};
+    const bool hasSlips = TellReport(game.Script->Report, script);
+    if (!generated) made.File = MakeForRehearsal(game, FileNameNoExt(path), script);
+    if (generated || !made.File.empty()) CheckFrame(game, made.Name, script);
+    if (hasSlips || CountToldSlips() > toldBefore || made.Name.empty()) return made;
+    if (!generated || !error.empty())
+        Fail(Concat(ExtractFileName(path), " has not become a scenario. ", error));
+    else if (!game.OnSaveGame())
+        Fail(Concat("The scenario of ", ExtractFileName(path), " could not be saved."));
+    else
+        made.Sound = true;
+    return made;
+}
+
+/// Removes those that an earlier run has made and this one has not. What
+/// somebody has made by hand stays.
 bool ForgetOldScenarios(const Lines& made) {
     const std::string list = JoinPath(ScensFolder, ".made");
     for (const std::string& name : ReadLines(list).value_or(Lines{}))
@@ -87,24 +132,39 @@ bool ForgetOldScenarios(const Lines& made) {
     return WriteLines(list, made);
 }
 
+/// All slips are told before it gives up, as far as one does not hide another.
 bool MakeScenarios() {
     StartFoundation();
     const TSources sources;
-    const bool sound = LoadChecked(sources) && CheckScripts(sources);
-    WarnOfUnusedAttributes();
-    if (!sound) return Fail("The scenarios wait until this is mended.");
-    TGameSim game;
-    SetLogListener(CountErrors);
-    EditorMode = true;
+    if (!LoadChecked(sources)) return Fail("The definitions could not be loaded.");
+    CheckScripts(sources);
     if (!CreateFolders(ScensFolder)) return Fail("The folder of the scenarios could not be made.");
+    const TQuietDisplay display;
+    TGameSim game;
+    SetLogListener(HearError);
+    EditorMode = true;
+    bool sound = true;
     Lines made;
+    std::vector<TMadeScenario> scenarios;
     for (const std::string& script : TGameSim::ListGenerationScripts()) {
-        if (!MakeScenario(game, sources, script)) return false;
-        std::string name(ExtractFileName(game.GameFilePath));
-        if (Contains(made, name)) return Fail(Concat(ExtractFileName(script), ": another scenario has its ScenName"));
-        made.push_back(std::move(name));
+        TMadeScenario scenario = MakeScenario(game, sources, script);
+        sound &= scenario.Sound;
+        if (Contains(made, scenario.Name)) {
+            Tell(sources.PlaceOf(script, 0), "another scenario has its ScenName");
+        } else if (!scenario.Name.empty()) {
+            made.push_back(scenario.Name);
+            scenarios.push_back(std::move(scenario));
+        }
     }
-    return CheckEventFiles(sources, made) && ForgetOldScenarios(made);
+    // Afterwards, since events may change the rules.
+    for (const TMadeScenario& scenario : scenarios) {
+        if (!scenario.File.empty()) RehearseHistory(game, sources, scenario.Name, scenario.File);
+        if (FileNameNoExt(scenario.File).starts_with(Rehearsal)) DeleteFile(scenario.File);
+    }
+    CheckEventFiles(sources, made);
+    RehearseSharedEvents(game, sources, made);
+    WarnOfUnusedAttributes();
+    return sound && CountToldSlips() == 0 && ForgetOldScenarios(made);
 }
 
 bool StartGame(std::string_view scenario, std::string_view tag) {

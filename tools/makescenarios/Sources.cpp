@@ -4,7 +4,6 @@
 #include "factions/politics/UResearchDef.h"
 #include "foundation/UBaseSettings.h"
 #include "foundation/UGuard.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UKeyListener.h"
@@ -38,15 +37,19 @@ constexpr struct {
     {"Diplomacy", "Kind", 0, 4},       {"Factions", "Kind", 0, 3},   {"Merchandises", "Kind", 0, 4},
     {"Research", "Category", 0, 4},    {"Research", "Kind", 0, 1},   {"RgnDecisions", "Kind", 1, 3},
     {"RgnDecisions", "SubType", 0, 5}, {"Rulers", "Position", 0, 1}, {"Structures", "Kind", 0, 5},
+    {"Units", "RaiseRule", 0, 9},
 };
 
 constexpr bool IsNumberKind(std::string_view kind) {
     return kind == "Int" || kind == "Checked" || kind == "Positive" || kind == "Short";
 }
 
-/// Settings that are numbers; the others leave their place empty.
-constexpr std::string_view NumberSettings[] = {
-#define SETTING(kind, key, ...) IsNumberKind(#kind) ? #key : "",
+constexpr ValueWanted WantedBy(std::string_view kind) {
+    return IsNumberKind(kind) ? ValueWanted::Number : kind == "Flag" ? ValueWanted::Flag : ValueWanted::Text;
+}
+
+constexpr std::pair<std::string_view, ValueWanted> Settings[] = {
+#define SETTING(kind, key, ...) {#key, WantedBy(#kind)},
 #include "foundation/keys/Base.inc"
 #include "settings/keys/All.inc"
 #undef SETTING
@@ -59,20 +62,15 @@ constexpr std::string_view AttributesOfTheRules[] = {
 
 /// What the readers of the data files do, and say.
 struct {
-    std::map<std::string, std::map<std::string, NumberWanted>> KeysByFile;
+    std::map<std::string, std::map<std::string, ValueWanted>> KeysByFile;
     std::string File, Key; ///< the last that was asked for
     const TSources* Sources = nullptr;
     std::set<std::string> Told;
+    std::string ToldBefore;                        ///< by makegame
     std::string Scripts;                           ///< the values and lines that name one
     std::map<std::string, std::string> Attributes; ///< of the definitions, with the place that gives it first
     std::string Values;                            ///< all other values and lines, which may ask for an attribute
 } Reading;
-
-/// Inherited lines are told once.
-void Tell(const std::string& place, std::string_view complaint) {
-    const std::string slip = Concat(place, ": ", complaint);
-    if (Reading.Told.insert(slip).second) platform::PrintError(slip);
-}
 
 int LineOfKey(std::string_view path, std::string_view key) {
     const Lines lines = ReadLines(path).value_or(Lines{});
@@ -81,10 +79,10 @@ int LineOfKey(std::string_view path, std::string_view key) {
     return found == lines.end() ? 0 : static_cast<int>(found - lines.begin());
 }
 
-void HearKey(std::string_view path, std::string_view key, NumberWanted number) {
+void HearKey(std::string_view path, std::string_view key, ValueWanted value) {
     if (path.empty()) return;
-    NumberWanted& wanted = Reading.KeysByFile[std::string(path)][UpperCase(key)];
-    if (number == NumberWanted::Yes) wanted = number;
+    ValueWanted& wanted = Reading.KeysByFile[std::string(path)][UpperCase(key)];
+    if (value != ValueWanted::Text) wanted = value;
     Reading.File = path;
     Reading.Key = key;
 }
@@ -97,20 +95,11 @@ void HearComplaint(LogLevel level, LogChannel, std::string_view line) {
     // Makers need neither the name of the operation nor the path of the file that was made.
     if (const std::size_t blank = line.find(' '); line.substr(0, blank).find('.') != line.npos)
         line.remove_prefix(blank);
-    const std::string_view complaint = Trim(line.substr(0, line.find(" in file \\")));
+    const std::string_view complaint = Trim(line.substr(0, line.find(" in file ")));
     Tell(Reading.File.empty() ? "data/lists"
                               : Reading.Sources->PlaceOf(Reading.File, LineOfKey(Reading.File, Reading.Key)),
          complaint);
 }
-
-/// All that the log tells is printed already, with its place.
-class TQuietDisplay : public TDisplay {
-public:
-    TQuietDisplay() { SetDisplay(this); }
-    ~TQuietDisplay() override { SetDisplay(nullptr); }
-
-    DialogButton ShowDialog(const TDialog&) override { return DialogButton::No; }
-};
 
 /// What stands behind an attribute may name another one.
 void NoteAttributes(std::string_view value, const std::string& place) {
@@ -127,8 +116,16 @@ bool IsAskedByTheRules(std::string_view attribute) {
     return std::ranges::any_of(AttributesOfTheRules, [&](std::string_view asked) { return SameText(asked, name); });
 }
 
+/// "84|96|124|255"
+bool IsColour(std::string_view text) {
+    int parts = 0;
+    for (Fields fields(text); !fields.AtEnd(); ++parts)
+        if (const int part = StrToIntDef(fields.Next(), -1); part < 0 || part > 255) return false;
+    return parts == 4;
+}
+
 void CheckLine(const std::string& path, int index, std::string_view line,
-               const std::map<std::string, NumberWanted>& keysRead) {
+               const std::map<std::string, ValueWanted>& keysRead) {
     const std::string_view key = TFileParser::KeyOfLine(line),
                            value = Trim(TextBefore(TFileParser::ValueOfLine(line), "//"));
     if (key.empty() || key.starts_with("//")) return;
@@ -136,9 +133,15 @@ void CheckLine(const std::string& path, int index, std::string_view line,
     const std::string place = Reading.Sources->PlaceOf(path, index);
     const auto read = keysRead.find(UpperCase(key));
     if (read == keysRead.end()) return Tell(place, Concat("nothing reads the key ", key));
-    const bool isNumber = read->second == NumberWanted::Yes || Contains(NumberSettings, key);
-    if (isNumber && !value.empty() && StrToIntDef(value, NotANumber) == NotANumber)
+    const auto setting = std::ranges::find(Settings, key, &std::pair<std::string_view, ValueWanted>::first);
+    const ValueWanted wanted =
+        read->second == ValueWanted::Text && setting != std::end(Settings) ? setting->second : read->second;
+    if (wanted == ValueWanted::Number && !value.empty() && StrToIntDef(value, NotANumber) == NotANumber)
         Tell(place, Concat(value, " is no number for ", key));
+    if (wanted == ValueWanted::Flag && !value.empty() && value != "0" && value != "1")
+        Tell(place, Concat(key, " is 1 for yes or 0 for no, and not ", value));
+    if (wanted == ValueWanted::Text && key.ends_with("Color") && Contains(value, '|') && !IsColour(value))
+        Tell(place, Concat(key, " is a colour, red|green|blue|alpha, each from 0 to 255"));
     for (const auto& range : Ranges)
         if (key == range.Key && ContainsStr(path, Concat('\\', range.Folder, '\\')))
             if (const int number = StrToIntDef(value, range.Least); number < range.Least || number > range.Most)
@@ -181,7 +184,18 @@ bool NeedsItself(const TResearchDef& research) {
 
 } // namespace
 
+void Tell(const std::string& place, std::string_view complaint) {
+    const std::string slip = Concat(place, ": ", complaint);
+    if (ContainsStr(Reading.ToldBefore, Concat(place, ": "))) return;
+    if (Reading.Told.insert(slip).second) platform::PrintError(slip);
+}
+
+int CountToldSlips() {
+    return CountOf(Reading.Told);
+}
+
 TSources::TSources() {
+    Reading.ToldBefore = Join(ReadLines(JoinPath(GameFolder(), ".slips")).value_or(Lines{}), "\n");
     for (const std::string& row : ReadLines(JoinPath(GameFolder(), ".sources")).value_or(Lines{})) {
         TSource& source = Files[std::string(GetField(row, 1, ';'))];
         source.File = GetField(row, 2, ';');
@@ -195,19 +209,6 @@ std::string TSources::PlaceOf(std::string_view path, int line) const {
     const auto found = Files.find(shown);
     if (found == Files.end() || !IsIndexOf(line, found->second.Lines)) return Concat(shown, ':', line + 1);
     return Concat("data/", found->second.File, ':', found->second.Lines[line]);
-}
-
-Lines TSources::PlacesOfScript(std::string_view path, int depth) const {
-    Lines places;
-    if (depth > incMaxNumber) return places; // the script that includes itself is refused when it runs
-    const Lines lines = ReadLines(path).value_or(Lines{});
-    for (int line = 0; line < CountOf(lines); ++line) {
-        const std::string included = JoinPath(IncludesFolder, Trim(lines[line]));
-        if (lines[line].ends_with(".inc") && FileExists(included))
-            for (std::string& place : PlacesOfScript(included, depth + 1)) places.push_back(std::move(place));
-        places.push_back(PlaceOf(path, line));
-    }
-    return places;
 }
 
 bool LoadChecked(const TSources& sources) {
@@ -226,34 +227,12 @@ bool LoadChecked(const TSources& sources) {
     for (const TResearchDef* research : ResearchDefs)
         if (NeedsItself(*research))
             Tell(PlaceOfResearch(research->UID, "RIMustMaster"), Concat(research->Name, " needs itself"));
-    return Reading.Told.empty();
+    return true;
 }
 
-bool CheckScripts(const TSources& sources) {
-    Lines paths = TGameSim::ListGenerationScripts();
-    for (const std::string& folder : {EventsFolder, IncludesFolder})
-        for (std::string& path : FindFiles(JoinPath(folder, "*.*"))) paths.push_back(std::move(path));
-    bool sound = true;
-    for (const std::string& path : paths) {
-        const Lines lines = ReadLines(path).value_or(Lines{});
-        const auto fail = [&](int line, std::string_view complaint) {
-            platform::PrintError(Concat(sources.PlaceOf(path, line), ": ", complaint));
-            sound = false;
-        };
-        bool inEvent = false;
-        for (int line = 0; line < CountOf(lines); ++line) {
-            Reading.Values += Concat(lines[line], "\n");
-            const std::string_view word = KeywordOf(lines[line]);
-            if (word.ends_with(".sct")) Reading.Scripts += Concat(word, "\n");
-            if (word.empty() || word.ends_with(".inc") || word.ends_with(".sct")) continue;
-            if (!FindKeyword(word)) fail(line, Concat("there is no keyword ", word));
-            const bool begins = SameText(word, "StartEvent");
-            if (begins && inEvent) fail(line, "the event before this one has no EndEvent");
-            if (begins || SameText(word, "EndEvent")) inEvent = begins;
-        }
-        if (inEvent) fail(CountOf(lines) - 1, "the last event has no EndEvent");
-    }
-    return sound;
+void NoteWhatScriptsName(std::string_view line) {
+    Reading.Values += Concat(line, "\n");
+    if (const std::string_view word = KeywordOf(line); word.ends_with(".sct")) Reading.Scripts += Concat(word, "\n");
 }
 
 void WarnOfUnusedAttributes() {
@@ -262,16 +241,12 @@ void WarnOfUnusedAttributes() {
             platform::PrintError(Concat(place, ": nothing asks for the attribute ", attribute));
 }
 
-bool CheckEventFiles(const TSources& sources, const Lines& scenarios) {
-    bool sound = true;
+void CheckEventFiles(const TSources& sources, const Lines& scenarios) {
     for (const std::string& path : FindFiles(JoinPath(EventsFolder, "*.sct"))) {
         const std::string_view file = ExtractFileName(path);
         const std::string scenario = Concat(StripLastExtension(file), ".", ScenarioExt);
         const auto isOurs = [&](const std::string& name) { return SameText(name, scenario); };
         if (std::ranges::any_of(scenarios, isOurs) || ContainsText(Reading.Scripts, file)) continue;
-        platform::PrintError(
-            Concat(sources.PlaceOf(path, 0), ": nothing runs these events; no scenario has the ScenName ", scenario));
-        sound = false;
+        Tell(sources.PlaceOf(path, 0), Concat("nothing runs these events; no scenario has the ScenName ", scenario));
     }
-    return sound;
 }

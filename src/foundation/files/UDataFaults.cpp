@@ -5,6 +5,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
+#include "platform/Clock.h"
 #include "platform/CodePage.h"
 #include "platform/FileSystem.h"
 
@@ -14,6 +15,11 @@
 namespace {
 
 std::string FaultOfData, FirstLoss;
+
+struct {
+    std::string Path;
+    std::int64_t Time = std::numeric_limits<std::int64_t>::min() / 2;
+} LastRead;
 
 bool HoldsRules(std::string_view path) {
     const std::array folders{&GameDataFolder, &SettingsFolder, &AliasesFolder, &EventsFolder, &IncludesFolder};
@@ -33,6 +39,15 @@ void NoteUnreadable(std::string_view path) {
 
 void NoteMissing(std::string_view path) {
     if (FaultOfData.empty() && HoldsRules(path)) FaultOfData = Lacking(path);
+}
+
+void NoteFileRead(std::string_view path) {
+    LastRead = {std::string(path), platform::Milliseconds()};
+}
+
+std::string FileJustRead() {
+    constexpr std::int64_t soon = 100;
+    return platform::Milliseconds() - LastRead.Time > soon ? "" : ShownPath(LastRead.Path);
 }
 
 void NoteLoss(std::string_view sentence) {

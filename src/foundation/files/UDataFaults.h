@@ -11,6 +11,11 @@ void NoteUnreadable(std::string_view path);
 /// A file or folder without which there are no rules to play by.
 void NoteMissing(std::string_view path);
 
+/// For whoever reads one; an error that follows at once is most likely about it.
+void NoteFileRead(std::string_view path);
+/// As people write it; empty when that is a while ago.
+std::string FileJustRead();
+
 // Of the game in play, until another is read.
 void NoteLoss(std::string_view sentence);
 /// A folder without the files for which something in the game asks.

@@ -1,6 +1,7 @@
 // Reading a data file and finding its keys.
 #include "foundation/files/UDataFile.h"
 
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UKeyListener.h"
 #include "foundation/texts/UConvert.h"
@@ -18,6 +19,7 @@ void SetKeyListener(KeyListener listener) {
 }
 
 DataFile::DataFile(std::string_view path, StripComments strip) : FilePath(path), Strip(strip) {
+    NoteFileRead(path);
     std::optional<Lines> lines = ReadLines(path);
     if (!lines) {
         LogMsg({"TFileParser.PreLoad", FileExists(path) ? "Error on loading file: " : "File not found: ", path}, Error);
@@ -46,7 +48,7 @@ void DataFile::IndexKeys() {
 }
 
 int DataFile::LineOf(std::string_view key) const {
-    if (Listener) Listener(FilePath, Trim(key), NumberWanted::No);
+    if (Listener) Listener(FilePath, Trim(key), ValueWanted::Text);
     const auto found = LineByKey.find(Trim(key));
     return found == LineByKey.end() ? -1 : found->second;
 }
@@ -68,18 +70,19 @@ std::string DataFile::Text(std::string_view key, std::string_view absent, StripC
 }
 
 bool DataFile::Flag(std::string_view key, bool absent) const {
+    if (Listener) Listener(FilePath, Trim(key), ValueWanted::Flag);
     const auto value = Find(key);
     return value ? StrToBool1(*value) : absent;
 }
 
 int DataFile::Int(std::string_view key, int absent, int bad) const {
-    if (Listener) Listener(FilePath, Trim(key), NumberWanted::Yes);
+    if (Listener) Listener(FilePath, Trim(key), ValueWanted::Number);
     const auto value = Find(key);
     return value ? StrToIntDef(*value, bad) : absent;
 }
 
 int DataFile::SafeInt(std::string_view key, int absent, int bad) const {
-    if (Listener) Listener(FilePath, Trim(key), NumberWanted::Yes);
+    if (Listener) Listener(FilePath, Trim(key), ValueWanted::Number);
     const auto value = Find(key);
     return value ? SafeStrToInt(*value, bad) : absent;
 }

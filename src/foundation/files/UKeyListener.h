@@ -3,9 +3,9 @@
 
 #include <string_view>
 
-/// Whether a value that is no integer would be passed over.
-enum class NumberWanted : bool { No, Yes };
+/// A value of another kind would be passed over, or count as 0.
+enum class ValueWanted { Text, Number, Flag };
 
 /// Hears of each key that a DataFile is asked for, whether it is there or not. One listener at a time, or nothing.
-using KeyListener = void (*)(std::string_view path, std::string_view key, NumberWanted number);
+using KeyListener = void (*)(std::string_view path, std::string_view key, ValueWanted value);
 void SetKeyListener(KeyListener listener);

@@ -96,7 +96,7 @@ void CountUnits(TCall& call) {
     const TFaction* faction = factionUID ? GameSim->Factions->GetFactionByUID(*factionUID, IfMissing::Log)
                                          : TScriptEngine::GetFactionByTag(call.Text(2));
     call.Check(!inArea || FindArea(place), {"=> CountUnits command, the Area", call.Int(0), "is unknown."});
-    call.Check(faction, {"=> CountUnits command, the Faction", call.Int(2), "is unknown."});
+    call.Check(faction, {"=> CountUnits command, the Faction", call.Int(2, 0), "is unknown."});
     call.Check(subType < SubType::Count, {"=> CountUnits command, SubType too high.", subType});
     if (call.Failed()) return;
 

@@ -134,7 +134,7 @@ void EvalRgnDecisionAct(TCall& call) {
                           "<Value_0_or_1>");
     call.Check(call.Engine.CurRegion, {"=> EvalRgnDecisionAct, No region selected"});
     if (call.Failed()) return;
-    const TRgnDecisionDef* def = call.Int(0) > 0 ? CheckDecision(call) : nullptr;
+    const TRgnDecisionDef* def = call.Int(0, 0) > 0 ? CheckDecision(call) : nullptr;
     if (call.Failed()) return;
 
     const TFaction& faction = call.Faction();

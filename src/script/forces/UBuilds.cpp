@@ -49,8 +49,27 @@ void ReportZeroModels(TCall& call, std::string_view build, const TUnit& unit) {
                         "(see ScriptPostParse.txt to identify this line)"});
 }
 
+/// The rules let a fleet carry troops, and an older scenario may begin with some aboard. Most who mix them have
+/// mistaken a name, and these lines tell them.
+void NoteMixedForce(TCall& call, const TGroup& group, const TUnitDef& def) {
+    if (const TModel* first = def.GetFirstModel(); !first || first->IsLeader()) return;
+    const bool isFleet = call.Engine.Pending.Kind == ForceKind::Naval || (!group.IsEmpty() && group.IsNaval());
+    const bool isShip = def.GetKind() == ForceKind::Naval;
+    if (isShip && !isFleet) call.Report({"=>", def.Name, "is naval, and can't join the army", group.GetName()});
+    if (!isShip && isFleet) call.Report({"=>", def.Name, "is no ship, and can't join the fleet", group.GetName()});
+}
+
+void NotePlace(TCall& call, const TRegion& place, int kind) {
+    const bool isLand = RegionDefs.IsLandRegion(place.UID);
+    if (kind == ForceKind::Naval && isLand && GameSim->Regions->GetHarborLevel(place.UID) == 0)
+        call.Report({"=>", place.GetName(), "has no harbor for the fleet", call.Engine.Pending.Name});
+    if (kind == ForceKind::Land && !isLand)
+        call.Report({"=>", place.GetName(), "is no land for the army", call.Engine.Pending.Name});
+}
+
 TUnit* AddUnit(TCall& call, TGroup& group) {
     const TPendingObject& pending = call.Engine.Pending;
+    if (const TUnitDef* def = UnitDefs.TryGet(pending.Type)) NoteMixedForce(call, group, *def);
     const int uid = TakeUID(call.Engine);
     TUnit* unit = UnitDefs.TryGet(pending.Type) ? group.CreateUnit(pending.Type, uid, pending.Name) : nullptr;
     if (!call.Check(unit, {"=> ApplyCreateUnit command, failed to create unit in group", group.GetName()}))
@@ -143,6 +162,7 @@ void ApplyCreateGroup(TCall& call) {
     if (pending.Kind < ForceKind::Land || pending.Kind > ForceKind::Naval) pending.Kind = ForceKind::Land;
     if (pending.Posture < Posture::Offensive || pending.Posture > Posture::Passive)
         pending.Posture = Posture::Defensive;
+    NotePlace(call, *place, pending.Kind);
     TGroup* group = faction.CreateGroup(*place, TakeUID(call.Engine), pending.Posture, Shelter{pending.InStructure},
                                         pending.Entrenchment, pending.Kind, pending.Name);
     call.Engine.CurGroup = group;

@@ -63,7 +63,7 @@ void AddRgnDecisionAct(TCall& call) {
 
 void RemRgnDecisionAct(TCall& call) {
     if (!call.Check(call.Count() > 0, {"=> Syntax is RemRgnDecisionAct = <RgnDecisionDefUID_or_Attribute>"})) return;
-    const int uid = call.Int(0);
+    const int uid = call.Int(0, 0);
     RequireFactionAndRegion(call);
     call.Check(uid <= 0 || uid < RgnDecisionDefs.Count(), {"=> RemRgnDecisionAct, Invalid decision, UID found", uid});
     if (call.Failed()) return;

@@ -30,7 +30,7 @@ struct TTreaty {
 std::optional<TTreaty> ReadTreaty(TCall& call) {
     const std::string name = Concat("=> ", call.Keyword, ':');
     TFaction* target = TScriptEngine::GetFactionByTag(call.Text(0));
-    const TDiplomacyDef* option = DiplomacyDefs.TryGet(call.Int(1));
+    const TDiplomacyDef* option = DiplomacyDefs.TryGet(call.Int(1, 0));
     if (call.Check(call.Engine.CurFaction, {name, "No Selected faction"}) &&
         call.Check(target, {name, "No target faction"}) &&
         call.Check(IsInteger(call.Text(1)), {name, "DIDefUID: Not a number:", call.Text(1)}) &&

@@ -159,7 +159,7 @@ void ChgFacEngagementPts(TCall& call) {
     call.NeedFaction("ChgFacEngagementPts");
     if (call.Failed()) return;
 
-    int change = call.Int(0);
+    int change = call.Count() == 2 ? 0 : call.Int(0);
     if (call.Count() == 2) {
         if (!call.Check(TScriptEngine::IsExposedVar(call.Text(0)),
                         {"=> ChgFacEngagementPts: Parameter not recognized as an exposed var", call.Text(0)}))

@@ -19,6 +19,10 @@ void WarnIfAtSea(TCall& call, std::string_view name) {
     if (IsAtSea(call)) call.Report({name, "command, not a land region."});
 }
 
+void NoteRange(TCall& call, std::string_view what, int value, int least, int most) {
+    if (value < least || value > most) call.Report({"=>", what, "is", least, "to", most, "and not", value});
+}
+
 int NeedInteger(TCall& call, int index, std::string_view name, std::string_view what) {
     const int value = call.StrictInt(index);
     if (IsIndexOf(index, call.Params))

@@ -14,6 +14,8 @@ bool IsAtSea(const TCall& call);
 void WarnIfAtSea(TCall& call, std::string_view name);
 /// The parameter as an integer; else "=> <name> command <what> is not an integer". A missing one is left to the count.
 int NeedInteger(TCall& call, int index, std::string_view name, std::string_view what);
+/// For a value that the rules cut to its range. Older scripts go on with that; the line only tells whoever makes one.
+void NoteRange(TCall& call, std::string_view what, int value, int least, int most);
 /// Checks "<keyword> = Value" for the current region, and gives the value.
 int ReadRegionValue(TCall& call, std::string_view name, std::string_view keyword, std::string_view what);
 

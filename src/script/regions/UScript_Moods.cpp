@@ -33,6 +33,7 @@ void SetMood(TCall& call) {
     const int percent = ReadRegionValue(call, mood.SetName, mood.SetSyntax, mood.SetValue);
     WarnIfAtSea(call, mood.SetName);
     if (call.Failed()) return;
+    NoteRange(call, mood.SetName, percent, 0, 100);
     (CurrentRecord(call).*mood.Set)(percent);
     call.Report({mood.SetName, CurrentRecord(call).Name, "set to", percent});
 }

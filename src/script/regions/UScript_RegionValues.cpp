@@ -88,6 +88,7 @@ void SetDevelopment(TCall& call) {
     const int development = ReadRegionValue(call, "SetDevelopment", "Development", "Development");
     WarnIfAtSea(call, "SetDevelopment");
     if (call.Failed()) return;
+    NoteRange(call, "Development", development, 0, 100);
     CurrentRecord(call).SetDevelopment(development);
     call.Report({"SetDevelopment", CurrentRecord(call).Name, "set to", development});
 }

@@ -79,6 +79,7 @@ int LastValue(const TCall& call) {
 void SetControl(TCall& call) {
     TRegion* region = SelectTarget(call, "SetControl", NoRegion::IsANote);
     if (!region) return;
+    NoteRange(call, "SetControl", LastValue(call), 0, 100);
     region->SetControl(LastValue(call));
     call.Report({"SetControl", region->GetName(), "set to", region->Control});
 }
@@ -86,6 +87,7 @@ void SetControl(TCall& call) {
 void SetLoyalty(TCall& call) {
     TRegion* region = SelectTarget(call, "SetLoyalty", NoRegion::IsAnError);
     if (!region) return;
+    NoteRange(call, "SetLoyalty", LastValue(call), -1, 100);
     if (rulSimpleLoyalty) {
         region->GetCmn().SetLoyalty(LastValue(call));
         call.Report({"SetLoyalty", region->GetName(), "set to", region->GetCmn().GetLoyalty()});

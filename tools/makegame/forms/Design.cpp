@@ -22,12 +22,9 @@ void NeedWords(const TNode& node, std::size_t count, const char* form) {
 
 std::vector<TNode> TDesign::Take(std::vector<TNode> definitions) {
     std::vector<TNode> windows;
-    for (TNode& node : definitions) {
+    const auto take = [&](TNode& node) {
         NeedWords(node, 2, "== Name, style Name, colour Name, font Name or block Name");
-        if (node.Kind() == "==") {
-            windows.push_back(std::move(node));
-            continue;
-        }
+        if (node.Kind() == "==") return windows.push_back(std::move(node));
         Names.Add(node.Kind() + " " + node.Words[1], node.Place);
         if (node.Kind() == "colour")
             TakeColor(node);
@@ -37,7 +34,8 @@ std::vector<TNode> TDesign::Take(std::vector<TNode> definitions) {
             TakeStyle(node);
         else
             Blocks[node.Words[1]] = std::move(node);
-    }
+    };
+    for (TNode& node : definitions) Tolerating([&] { take(node); });
     return windows;
 }
 

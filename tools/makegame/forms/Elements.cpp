@@ -91,7 +91,7 @@ public:
     explicit TBuilder(const TDesign& design) : Design(design) {}
 
     void AddAll(const std::vector<TNode>& nodes, const TScope& scope, std::vector<TElement>& out) {
-        for (const TNode& node : nodes) Add(node, scope, out);
+        for (const TNode& node : nodes) Tolerating([&] { Add(node, scope, out); });
     }
 
     TElement BuildElement(std::string kind, const std::vector<std::string>& words, const TPlace& place) {

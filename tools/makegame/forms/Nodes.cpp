@@ -34,7 +34,7 @@ std::vector<std::string> SplitWords(const TLine& line) {
 class TTreeReader {
 public:
     std::vector<TNode> Read(const Path& file) {
-        for (const TLine& line : ReadAllLines(file)) ReadLine(line);
+        for (const TLine& line : ReadAllLines(file)) Tolerating([&] { ReadLine(line); });
         CloseTo(0);
         return std::move(Roots);
     }

@@ -2,6 +2,7 @@
 #include "makegame/forms/PanelFile.h"
 
 #include "makegame/forms/Layout.h"
+#include "makegame/forms/WidgetFile.h"
 
 #include <algorithm>
 
@@ -127,6 +128,8 @@ private:
                 Key(looks[i].first, Looks.Order(command, looks[i].second, Split(words.at(i), ' ')));
         }
         if (!command.Has("does")) throw TSlip(command.Place, command.Name + " needs does=Command");
+        if (!IsKnownToTheScreen(command.Text("does")))
+            throw TSlip(command.Place, "there is no command " + command.Text("does"));
         Key("UpAction", command.Text("does"));
         if (command.Has("sound")) {
             Game.CheckAliases({command.Text("sound"), command.Place});

@@ -19,6 +19,16 @@ constexpr TState States[] = {
 #undef GAME_STATE
 };
 
+constexpr std::string_view WordsOfTheScreen[] = {
+#include "WordsOfTheScreen.inc"
+};
+
+bool IsWordOfTheScreen(std::string_view word) {
+    return std::ranges::any_of(WordsOfTheScreen, [&](std::string_view known) {
+        return known.size() == word.size() && UpperCased(known) == UpperCased(word);
+    });
+}
+
 /// A window's UID is this and the number of its state, unless the source gives another.
 constexpr int FirstWindowUID = 50100;
 
@@ -167,7 +177,12 @@ private:
         TextOption("Caption", element, "text");
     }
 
+    /// The heads of a table need no code of their own.
     void WriteButton(const TElement& element) {
+        if (!element.Has("closes") && element.Number("slot") == 0 && !element.Name.starts_with("btnHead") &&
+            !IsKnownToTheScreen(element.Name))
+            TNotedSlips::Add({element.Place, "nothing happens on a click on " + element.Name +
+                                                 ": the game knows no button of that name"});
         if (element.Has("picture"))
             PictureKey("DefaultImage", element.Text("picture"));
         else if (element.Has("paint"))
@@ -371,6 +386,14 @@ private:
 };
 
 } // namespace
+
+bool IsKnownToTheScreen(std::string_view name) {
+    constexpr std::size_t shortestStart = 4;
+    if (name.find_first_of("0123456789") != std::string_view::npos || IsWordOfTheScreen(name)) return true;
+    for (std::size_t end = shortestStart; end < name.size(); ++end)
+        if (IsWordOfTheScreen(name.substr(0, end)) && IsWordOfTheScreen(name.substr(end))) return true;
+    return false;
+}
 
 TWindowFile WriteWidgetFile(const TNode& window, const TDesign& design, TGameFolder& game, TTakenNumbers& taken) {
     return TWindowWriter(window, design, game, taken).Write();

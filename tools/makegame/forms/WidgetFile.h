@@ -14,6 +14,9 @@ struct TWindowFile {
     std::string Name, Text;
 };
 
+/// Whether the code of the screen holds the name of a button or a command. Nobody else would act on a click.
+bool IsKnownToTheScreen(std::string_view name);
+
 TWindowFile WriteWidgetFile(const TNode& window, const TDesign& design, TGameFolder& game, TTakenNumbers& taken);
 
 } // namespace makegame

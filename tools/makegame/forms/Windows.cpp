@@ -71,18 +71,20 @@ void AddWindows(const Path& folder, TGameFolder& game) {
 
     AddFonts(design.Fonts(), game);
     TTakenNumbers taken;
-    for (const TNode& window : windows) {
+    const auto addWindow = [&](const TNode& window) {
         const bool isPanel = IsPanel(window);
         TWindowFile file =
             isPanel ? WritePanelFile(window, design, game, "_Back.png") : WriteWidgetFile(window, design, game, taken);
         if (!isReplaced(window))
             game.AddFile("FrontEnd/" + file.Name + (isPanel ? ".fte" : ".dfm"), std::move(file.Text), window.Place);
-    }
-    for (const TNode& panel : classics) {
+    };
+    const auto addClassicPanel = [&](const TNode& panel) {
         if (!IsPanel(panel)) throw TSlip(panel.Place, "only panels can differ in the classic game");
         TWindowFile file = WritePanelFile(panel, design, game, "_Classic.png");
         if (isClassic) game.AddFile("FrontEnd/" + file.Name + ".fte", std::move(file.Text), panel.Place);
-    }
+    };
+    for (const TNode& window : windows) Tolerating([&] { addWindow(window); });
+    for (const TNode& panel : classics) Tolerating([&] { addClassicPanel(panel); });
 }
 
 } // namespace makegame

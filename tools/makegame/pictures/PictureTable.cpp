@@ -2,6 +2,7 @@
 #include "makegame/pictures/PictureTable.h"
 
 #include "makegame/pictures/kit/Flags.h"
+#include "makegame/pictures/kit/Painters.h"
 #include "makegame/pictures/kit/Portraits.h"
 
 #include <algorithm>
@@ -107,7 +108,16 @@ private:
         return set->second;
     }
 
+    static bool IsPainter(std::string_view function) {
+        if (function == MapPainter || function == "image") return true; // these two paint more than the kit's
+        for (const auto& painters : {paint::FurniturePainters(), paint::EmblemPainters(), paint::ForcePainters(),
+                                     paint::MapPainters(), paint::LandscapePainters()})
+            if (std::ranges::find(painters, function, &paint::TPainter::Name) != painters.end()) return true;
+        return false;
+    }
+
     void Add(const TRow& row, const TPlace& place) {
+        if (!IsPainter(row[1])) throw TSlip(place, row[0] + ": no function is called \"" + row[1] + "\"");
         TPictureOrder order{.Name = row[0], .Function = row[1], .Place = place};
         if (const std::string& size = row[2]; !size.empty()) {
             const std::size_t times = std::min(size.find('x'), size.size());
@@ -145,7 +155,7 @@ void AddPictureTable(const Path& folder, const std::map<std::string, TVariants>&
     for (const Path& file : ListSources(folder)) {
         if (file.extension() == ".png") continue; // for the painter "image"
         TTable table(sets, list);
-        for (const TLine& line : ReadLines(file)) table.Read(line);
+        for (const TLine& line : ReadLines(file)) Tolerating([&] { table.Read(line); });
     }
 }
 

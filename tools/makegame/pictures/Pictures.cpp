@@ -44,15 +44,29 @@ paint::TNation NationOf(const std::string& definition) {
     return nation;
 }
 
+/// The tag names files and pictures, so it is short, and nobody else's.
+void CheckTag(const std::string& tag, const std::vector<TLine>& nation, TUniqueNames& tags) {
+    const auto line =
+        std::ranges::find_if(nation, [](const TLine& each) { return each.Text.starts_with("FactionTag"); });
+    const TPlace& place = (line == nation.end() ? nation.front() : *line).Place;
+    if (tag.size() != 3 || !IsName(tag)) throw TSlip(place, "a nation has a FactionTag of three letters");
+    tags.Add(tag, place);
+}
+
 } // namespace
 
 void AddPictures(const Path& folder, TGameFolder& game) {
     TPictureList& list = game.Pictures;
     TVariants tags;
+    TUniqueNames uniqueTags("FactionTag");
     for (const auto& [name, bytes] : game.Files()) {
         if (!name.starts_with("GameData/Factions/")) continue;
-        list.Nations.push_back(NationOf(bytes));
-        tags.push_back({list.Nations.back().Tag, list.Nations.back().Tag});
+        Tolerating([&, &name = name, &bytes = bytes] {
+            paint::TNation nation = NationOf(bytes);
+            CheckTag(nation.Tag, game.LinesOf(name), uniqueTags);
+            tags.push_back({nation.Tag, nation.Tag});
+            list.Nations.push_back(std::move(nation));
+        });
     }
     AddPictureTable(folder, {{"tag", tags}}, list);
     game.AddFile(PictureListName, list.Text(folder.parent_path()), {folder.string()});

@@ -91,7 +91,7 @@ std::vector<TSoundRow> ReadSoundTable(const Path& folder) {
     std::vector<TSoundRow> rows;
     TUniqueNames names("sound");
     if (!exists(folder / TableName)) return rows;
-    for (const TLine& line : ReadLines(folder / TableName)) {
+    const auto readRow = [&](const TLine& line) {
         const std::vector<std::string> parts = Split(line.Text, ';');
         if (parts.size() < 2 || parts.size() > 3 || !IsName(parts[0]))
             throw TSlip(line.Place, "expected \"Name ; what is heard\"");
@@ -99,14 +99,17 @@ std::vector<TSoundRow> ReadSoundTable(const Path& folder) {
         const double loudness = parts.size() > 2 ? ReadNumber(parts[2], line.Place) : 100;
         if (loudness < 1 || loudness > 100) throw TSlip(line.Place, "the loudness is no share from 1 to 100");
         rows.push_back({parts[0], parts[1], loudness / 100, line.Place});
-    }
+    };
+    for (const TLine& line : ReadLines(folder / TableName)) Tolerating([&] { readRow(line); });
     return rows;
 }
 
 void MakeSounds(const Path& sources, const Path& folder) {
     std::string sounds, musics;
     int number = 0;
-    for (const TSoundRow& row : ReadSoundTable(sources)) {
+    const std::vector<TSoundRow> rows = ReadSoundTable(sources);
+    if (const std::string slips = TNotedSlips::Take(); !slips.empty()) throw TSlip(slips);
+    for (const TSoundRow& row : rows) {
         Write(folder / (row.Name + ".wav"), PlayRow(row, std::uint32_t(number + 1)).Wav());
         sounds += "Sound" + std::to_string(number++) + " = " + row.Name + ".wav\r\n";
     }

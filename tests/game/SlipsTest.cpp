@@ -1,0 +1,322 @@
+// One table of the slips that makers of games make, each with what they are told: misspelt, missing, too many, out of
+// range, in the wrong place, of the wrong kind, unknown, twice, and in the wrong file.
+#include "support/Support.h"
+
+#include <fstream>
+
+namespace {
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+
+struct TSpoilt {
+    std::string File;     ///< of data/
+    std::string Old, New; ///< without an old text, the new one is added at the end
+    std::vector<std::string> Messages;
+};
+
+const TSpoilt Sources[] = {
+    {"lists/Factions.txt",
+     "",
+     "== SLA : ORM\n"
+     "FactionTag = SLA\n"
+     "Nmae = X\n"
+     "Kind = 7\n"
+     "Color = 300|0|0|255\n"
+     "Secondary Color = 1|2|3\n"
+     "IsMajor = yes\n"
+     "StateEthnic = $ethMartian\n",
+     {"nothing reads the key Nmae", "Kind is 0 to 3, and not 7", "Color is a colour", "Secondary Color is a colour",
+      "IsMajor is 1 for yes or 0 for no, and not yes", "unknown alias $ethMartian"}},
+    {"lists/Factions.txt",
+     "",
+     "== SLB : ORM\n"
+     "FactionTag = ORM\n",
+     {"the FactionTag ORM is already given"}},
+    {"lists/Factions.txt",
+     "",
+     "== SLC : ORM\n"
+     "FactionTag = SLCX\n",
+     {"three letters"}},
+    {"lists/Factions.txt",
+     "",
+     "== SLD : ORN\n"
+     "FactionTag = SLD\n",
+     {"no earlier block is named ORN"}},
+    {"lists/Models.txt",
+     "",
+     "== SlipModel : LineInfantry\n"
+     "Hits = twenty\n"
+     "Family = $famInfantery\n"
+     "NationTag = CDW\n"
+     "Hits = 21\n"
+     "TechUpg = $mdlSlipModel\n",
+     {"the key Hits is already given", "unknown alias $famInfantery", "no nation has the tag CDW"}},
+    {"lists/Models.txt",
+     "",
+     "== SlipModel2 : LineInfantry\n"
+     "Cohesion = 8O\n"
+     "OffFire\n"
+     "Hits = 9999\n",
+     {"8O is no number for Cohesion", "expected \"Key = Value\""}},
+    {"lists/Models.txt",
+     "",
+     "== SlipModel3 : LineInfantry\n"
+     "Portrait = Portrait_Nobody.png\n"
+     "Attributes = *Stedy*\n"
+     "UID = 4\n"
+     "Hits = -5\n",
+     {"nothing paints the picture Portrait_Nobody.png", "nothing asks for the attribute *Stedy*",
+      "the order of the blocks gives the UID"}},
+    {"lists/Models.txt",
+     "",
+     "== Line Infantry Two : LineInfantry\n"
+     "Hits = 3\n",
+     {"a short name holds letters"}},
+    {"lists/Models.txt",
+     "",
+     "== LineInfantry : Militia\n"
+     "Hits = 3\n",
+     {"the name LineInfantry is already given"}},
+    {"lists/Units.txt",
+     "",
+     "== SlipUnit : LineBrigade\n"
+     "ModelType0 = $mdlLineInfantri|4\n"
+     "CmdCost = two\n"
+     "RaiseRule = 99\n",
+     {"unknown alias $mdlLineInfantri", "two is no number for CmdCost", "RaiseRule"}},
+    {"lists/Units.txt",
+     "",
+     "== SlipUnit2\n"
+     "Name = Nothing\n"
+     "NationTag = CDV\n",
+     {"No Specified number of models"}},
+    {"lists/Units.txt",
+     "",
+     "== SlipUnit3 : LineBrigade\n"
+     "ModelType0 = $mdlLineInfantry\n"
+     "-Hits\n",
+     {"there is no such key to drop"}},
+    {"lists/Units.txt",
+     "",
+     "== SlipUnit4 : LineBrigade\n"
+     "ModelType0 = LineInfantry|4\n",
+     {"LineInfantry"}},
+    {"lists/Structures.txt",
+     "",
+     "== SlipFarm : GrainFarm\n"
+     "Kind = 9\n"
+     "Steal = 4\n"
+     "DayCost = soon\n"
+     "ResourceNeed = $merGrane\n",
+     {"Kind is 0 to 5, and not 9", "nothing reads the key Steal", "soon is no number for DayCost",
+      "unknown alias $merGrane"}},
+    {"lists/Research.txt",
+     "",
+     "== SlipResearch : RifledMuskets\n"
+     "Category = 8\n"
+     "RIMustMaster = $resSlipResearch\n"
+     "TemplateFile = Reserch.sct\n"
+     "MinDate = 1001/5/1\n",
+     {"Category is 0 to 4, and not 8", "needs itself", "there is no script Reserch.sct", "1001/5/1 is no date"}},
+    {"lists/Decisions.txt",
+     "",
+     "== SlipDecision : Agitators\n"
+     "Effect_ScriptName = evt_Agitatoin\n"
+     "Effect_Str_Success = strDecisionAgitaded\n"
+     "BaseSuccess = 60%\n"
+     "Kind = 0\n",
+     {"no script begins the event evt_Agitatoin", "no text has the key strDecisionAgitaded",
+      "60% is no number for BaseSuccess", "Kind is 1 to 3, and not 0"}},
+    {"strings/menu.txt",
+     "",
+     "strSlipText = one; two\n"
+     "NewGame = Again\n"
+     "no equals sign\n"
+     "strSlip2 = costs $5\n",
+     {"the game cannot read a text that holds \";\"", "the string NewGame is already given", "expected \"Key = Value\"",
+      "the game cannot read a text that holds \"$\""}},
+    {"settings/Game.opt",
+     "",
+     "rulSocialMood = 1\n"
+     "rulSupply = much\n"
+     "rulCombi = true\n"
+     "YearFirstTurn = 1002\n",
+     {"nothing reads the key rulSocialMood", "much is no number for rulSupply",
+      "rulCombi is 1 for yes or 0 for no, and not true", "the setting YearFirstTurn is already given"}},
+    {"aliases/Scripts.ini",
+     "",
+     "$Slip = $mdlNobody\n"
+     "Slip2 = 3\n",
+     {"unknown alias $mdlNobody", "expected \"$Name = Value\""}},
+    {"windows/Menu.txt",
+     "",
+     "== GUISlip state=stGUISlip\n"
+     "column style=Raised\n"
+     "  buton btnYes 120x34\n"
+     "  label lbA 12x12 colr=Ink\n"
+     "  label lbB 10x10 text=$strNowhere\n"
+     "  label lbC 10x10 style=Plain\n"
+     "  use Windou\n",
+     {"there is no \"buton\"", "a label has no \"colr\"", "strNowhere", "there is no style Plain",
+      "there is no block Windou"}},
+    {"windows/Bars.txt", "button btn_act_EndTurn", "button btn_act_EndTrun", {"the game knows no button of that name"}},
+    {"pictures/Goods.txt",
+     "",
+     "Slip.png ; ikon ; 22x22 ; coins\n"
+     "Slip2.png ; icon ; big ; coins\n"
+     "Slip3_{nothings}.png ; icon ; 2x2 ; coins\n",
+     {"ikon", "no number", "nothing says what {nothings} runs over"}},
+    {"pictures/Nations.txt",
+     "",
+     "@flag XQX = pick fess tall\n"
+     "@flag CDV = pick fess\n",
+     {"no nation has the tag XQX", "expected a sign, how the flag is parted"}},
+    {"sounds/Sounds.txt", "", "Silence ; gun\n", {"the sound Silence is already given"}},
+    {"scenarios/Tutorial.ini",
+     "@force Millbend     ; Millbend Horse    ; land ; CavalryBrigade",
+     "@force Millbend ; Horse ; land ; CavalryBrigade, Frigates\n"
+     "@force Millbend ; Squadron ; sea ; Frigates\n"
+     "@force Crownharbour ; Foot Fleet ; sea ; Frigates, LineBrigade\n"
+     "@force Millbend ; Foot ; land, brave ; LineBrigade\n"
+     "@force Millbend ; Foot\n"
+     "@land Oakmantle ; 150 ; 40 ; Road ; 0\n"
+     "@land Oakmantle ; 90 ; 40 ; Rode ; 0\n"
+     "@works Oakmantel ; City 2 ; \n"
+     "@castle Oakmantle ; 3\n"
+     "SetCapitals = Sandstep|2\n"
+     "SetRegionsAllKnwon\n"
+     "Objectives = $rgnRedferry\n"
+     "EvalRgnOwned = $rgnRedferry\n"
+     "SelectFaction = CDW",
+     {"Frigate Squadron is naval, and can't join the army", "Millbend has no harbor for the fleet",
+      "is no ship, and can't join the fleet", "a force cannot be brave", "expected @force region",
+      "SetLoyalty is -1 to 100 and not 150", "unknown alias $trsRode", "unknown alias $rgnOakmantel",
+      "expected @land, @people, @works or @force", "SetCapitals: Sandstep is no number",
+      "there is no keyword SetRegionsAllKnwon", "Objectives", "is a condition, and belongs behind Conditions",
+      "no nation has the tag CDW"}},
+    {"scenarios/Tutorial.ini", "ScenDispName = $strTutorialName\n", "", {"the scenario has no ScenDispName"}},
+    {"scenarios/Tutorial.ini", "Side2 = MRV", "Side2 = MRV|STU", {"the scenario does not create STU"}},
+    {"scenarios/Nameless.ini",
+     "",
+     "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\n"
+     "Actions\n"
+     "TurnsPerYear = 12\n"
+     "ScenStart = 1001/04/01\n"
+     "ScenEnd = 1000/04/01\n"
+     "CreateFaction = CDV\n"
+     "EndEvent\n",
+     {"the scenario has no ScenName", "the scenario has no Side1", "it has no ScenEnd after its ScenStart"}},
+    {"scenarios/Twin.ini",
+     "",
+     "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\n"
+     "Actions\n"
+     "ScenName = Narrows.scn\n"
+     "EndEvent\n",
+     {"another scenario has its ScenName"}},
+    {"scenarios/Notes.txt", "", "my notes\n", {"expected a file that ends in .ini or .inc"}},
+    {"files/Events/Tutorial.sct",
+     "",
+     "SelectFaction = CDV\n"
+     "StartEvent = evt_SlipNoActions|1|0|NULL|NULL|NULL|NULL\n"
+     "Conditions\n"
+     "MinDate = 1001/05/01\n"
+     "EndEvent\n"
+     "StartEvent = evt_SlipFields|1|0\n"
+     "Actions\n"
+     "EndEvent\n"
+     "StartEvent = evt_SlipActions|1|0|NULL|NULL|NULL|NULL\n"
+     "Conditions\n"
+     "ChangeMoneyPool = 5\n"
+     "MinDate = 1001/13/01\n"
+     "EvalMoney = 100\n"
+     "Actions\n"
+     "ChangeMoneyPool\n"
+     "ChangeMoneyPool = lots\n"
+     "ChgFacRelationships = QQQ|5\n"
+     "AddDiploItem = MRV\n"
+     "GenTextMsg = strTutorialNme|1|NULL|NULL|NULL\n"
+     "SelectRegion = $rgnNowhere\n"
+     "SetActorPool = $actChoice|SubTipe|X\n"
+     "ChangeMoneyPol = 3\n"
+     "MinDate = 1001/05/01\n"
+     "CreateUnit\n"
+     "SetType = 9999\n"
+     "Apply\n"
+     "EndEvent\n"
+     "StartEvent = evt_SlipActions|1|0|NULL|NULL|NULL|NULL\n"
+     "Actions\n"
+     "EndEvent\n"
+     "ChangeMoneyPool = 5\n"
+     "StartEvent = evt_SlipOpen|1|0|NULL|NULL|NULL|NULL\n"
+     "Actions\n",
+     {"the event evt_SlipNoActions has no Actions", "Start event command, erroneous number of params",
+      "is no condition, and belongs behind Actions", "1001/13/01", "EvalMoney", "number of params", "lots is no number",
+      "no nation has the tag QQQ", "AddDiploItem", "no text has the key strTutorialNme", "unknown alias $rgnNowhere",
+      "SubTipe", "there is no keyword ChangeMoneyPol", "MinDate is a condition",
+      "the event evt_SlipActions is already begun", "ChangeMoneyPool stands in no event",
+      "the event evt_SlipOpen has no EndEvent"}},
+    {"files/Events/Tutorail.sct", "", "// Mine\n", {"nothing runs these events"}},
+};
+
+/// Without its map a game has too few names for the other checks.
+const TSpoilt Maps[] = {
+    {"map/regions.txt", "", "é ; Slipland ; $terClaer\n", {"ground.txt has no row for $terClaer"}},
+    {"map/areas.txt", "Crown Lands, South Caldrevin", "Crown Land, South Caldrevin", {"unknown name: Crown Land"}},
+    {"map/grid.txt", "", "0000\n", {"the row is not as long as the first"}},
+};
+
+class SpoiltSources {
+public:
+    SpoiltSources() { fs::copy(SourceDir() / "data", Folder.Path() / "data", fs::copy_options::recursive); }
+
+    void Spoil(const TSpoilt& slip) const {
+        const std::string file = "data/" + slip.File;
+        std::string text = Folder.Has(file) ? Folder.Read(file) : "";
+        const std::size_t at = slip.Old.empty() ? text.size() : text.find(slip.Old);
+        ASSERT_NE(at, text.npos) << slip.Old;
+        Folder.Write(file, text.replace(at, slip.Old.size(), slip.Old.empty() ? "\n" + slip.New : slip.New));
+    }
+
+    /// What the tools say, one after the other, as ./play runs them.
+    std::string Slips() const {
+        const std::string tools = (BuildDir() / "tools").string();
+        const std::string makeGame = tools + "/makegame --data data --out Game --draft Draft";
+        EXPECT_NE(Run(makeGame + " 2>out"), 0);
+        if (Folder.Has("Draft")) EXPECT_NE(Run(tools + "/makescenarios Draft Draft 2>>out"), 0);
+        return Folder.Read("out");
+    }
+
+private:
+    int Run(const std::string& command) const {
+        return std::system(("cd " + Folder.Path().string() + " && " + command).c_str());
+    }
+
+    TempFolder Folder;
+};
+
+/// With the file, and a line of it.
+void ExpectTold(const std::string& slips, const TSpoilt& slip) {
+    std::istringstream lines(slips);
+    std::string ofFile;
+    for (std::string line; std::getline(lines, line);)
+        if (line.starts_with("data/" + slip.File + ":")) ofFile += line + "\n";
+    for (const std::string& message : slip.Messages) EXPECT_THAT(ofFile, HasSubstr(message)) << slip.File;
+}
+
+} // namespace
+
+TEST(Slips, AllAreToldAtOnce) {
+    const SpoiltSources sources;
+    for (const TSpoilt& slip : Sources) sources.Spoil(slip);
+    const std::string slips = sources.Slips();
+    for (const TSpoilt& slip : Sources) ExpectTold(slips, slip);
+}
+
+TEST(Slips, OfTheMapAreToldBeforeAllElse) {
+    for (const TSpoilt& slip : Maps) {
+        const SpoiltSources sources;
+        sources.Spoil(slip);
+        ExpectTold(sources.Slips(), slip);
+    }
+}

@@ -1,0 +1,26 @@
+// Finding the slips in scripts: the words, the order of an event's lines, and what the keywords themselves complain of.
+#pragma once
+
+#include "makescenarios/Sources.h"
+
+class TGameSim;
+
+struct TScriptLine {
+    std::string Text, Place;
+};
+
+/// The lines of a script after its includes have been put in.
+std::vector<TScriptLine> ReadScript(const TSources& sources, std::string_view path);
+
+/// Tells the words that are no keywords and the events that lack a line, or have one where it can't stand.
+void CheckScripts(const TSources& sources);
+
+/// Tells the slips in the report of a script that has been run; false when there are none.
+bool TellReport(const Lines& report, const std::vector<TScriptLine>& script);
+void RemoveFaultyLines(const Lines& report, std::vector<TScriptLine>& script);
+
+/// Runs all events of a scenario in its world, whether their conditions hold or not, and tells what fails. Nothing is
+/// saved.
+void RehearseHistory(TGameSim& game, const TSources& sources, std::string_view scenario, std::string_view file);
+/// The same with the events that decisions, hazards, research and treaties run.
+void RehearseSharedEvents(TGameSim& game, const TSources& sources, const Lines& scenarios);
