@@ -45,7 +45,7 @@ TEST_F(SavedGame, TheHeaderKeepsItsFormat) {
         "$hints", "$back1", "$back2", "Hold the river", "--", "1", strVersionLabel, "12", "1", "4711",
         "-256|-256|4352|3328", "load.png", "GlobSupplyMod|100|80", "(its owner's)", "RSV-DIPLO", "RSV-DIPLO",
         "RSV-DIPLO", "(its owner's)", "You don't really want to know what should be there...", "(its owner's)",
-        "a|b|c|3", "40|41|", "<ForcedWeather>", "ScenMM|NULL|100|7|8", "Placeholder0"};
+        "a|b|c|3", "40|41|", "<ForcedWeather>", "ScenMM|NULL|100|7|8", "0", "Placeholder1"};
     // clang-format on
     EXPECT_EQ(Lines(lines.begin(), lines.begin() + expected.size()), expected);
     EXPECT_EQ(lines[50], "Placeholder16");
