@@ -81,7 +81,11 @@ void BoundValues(TGroup& g) {
     if (g.MaxUnits < 1) g.MaxUnits = -1;
 }
 
-/// There is one map, and a way over it begins where the group stands.
+bool AreApart(int fromUID, int toUID) {
+    return std::ranges::none_of(RegionDefs.Get(fromUID)->Links, [&](const auto& link) { return link.UID == toUID; });
+}
+
+/// There is one map, and a way over it begins where the group stands and leaves out no region.
 void RepairRoute(TGroup& group) {
     auto isRegion = [](int uid) { return RegionDefs.IsRegion(uid); };
     group.StartGameSpace = group.EndGameSpace = MainMapUID;
@@ -90,7 +94,8 @@ void RepairRoute(TGroup& group) {
     const TIntList& path = group.Path;
     const int longestPath = 2 * RegionDefs.Count(); // everywhere and back
     if (isRegion(group.EndSubSpace) && std::all_of(path.begin(), path.end(), isRegion) && path.Count() <= longestPath &&
-        (path.Count() < 2 || path[0] == group.StartSubSpace))
+        (path.Count() < 2 || path[0] == group.StartSubSpace) &&
+        std::ranges::adjacent_find(path, AreApart) == path.end())
         return;
     LogMsg({"TGroup.UnSerialize", "Group (UID, Name):", group.UID, group.Name, "has no way over the map, and stays"},
            Warning);

@@ -132,26 +132,46 @@ std::unordered_map<const TGroup*, TGroup*> PairTransports(const TFaction& reques
 /// What a force has worked for: an order can give it up, but not bring it about.
 struct THeldState {
     explicit THeldState(const TGroup& group)
-        : Trenches(group.Entrenchment), OrderDays(group.SpecOrderDays), IsInside(group.IsSheltered()) {}
+        : Trenches(group.Entrenchment), OrderDays(group.SpecOrderDays), IsInside(group.IsSheltered()),
+          CameFrom{group.PrevSubSpace} {}
 
     /// A new force comes out of others in its region. It is held up as long as they are.
     THeldState(const TFaction& faction, const TGroup& requested)
-        : OrderDays(requested.HasSpecOrder(SpecialOrder::Delayed) ? requested.SpecOrderDays : 0) {
+        : OrderDays(requested.HasSpecOrder(SpecialOrder::Delayed) ? requested.SpecOrderDays : 0), CameFrom{NoUID} {
         for (const TGroup* other : faction.Regions->At(requested.StartSubSpace).Groups) {
             Trenches = std::max(Trenches, other->Entrenchment);
             IsInside |= other->IsSheltered();
+            CameFrom.push_back(other->PrevSubSpace);
         }
     }
 
     void Bound(TGroup& group) const {
         group.SetEntrenchment(std::min(group.Entrenchment, Trenches));
         if (group.SpecOrderDays != 0) group.SpecOrderDays = OrderDays;
-        if (group.IsSheltered() && !IsInside && !group.HasShelterAtHand()) group.SetInStructure(false);
+        if (group.IsSheltered()) group.SetInStructure(IsInside || group.HasShelterAtHand());
+        if (!CameFrom.Contains(group.PrevSubSpace)) group.PrevSubSpace = CameFrom.front();
     }
 
     int Trenches = 0, OrderDays = 0;
     bool IsInside = false;
+    TIntList CameFrom;
 };
+
+/// Given twice, an order would outlast its end.
+void KeepToButtons(TGroup& group) {
+    group.Posture = Clamp(group.Posture, Posture::Offensive, Posture::Passive);
+    group.SetROE(Clamp(group.GetROE(), Engagement::AllOut, Engagement::Evasive));
+    TIntList orders;
+    for (const int order : group.SpecOrders) orders.AddUnique(order);
+    group.SpecOrders = orders;
+}
+
+TGroup* FormGroup(TFaction& faction, TGroup& requested) {
+    TGroup* group = faction.CreateGroupFrom(requested.StartSubSpace, requested.StartSubSpace, requested);
+    for (auto field : {&TGroup::MaxUnits, &TGroup::TargetFactionUID, &TGroup::TargetGroupUID, &TGroup::Disengage})
+        if (group) group->*field = NoUID; // no orders
+    return group;
+}
 
 /// Gives the game's group for each requested one; those that the player has formed are made now.
 std::unordered_map<const TGroup*, TGroup*> MatchGroups(TFaction& faction, const TFaction& request) {
@@ -162,7 +182,7 @@ std::unordered_map<const TGroup*, TGroup*> MatchGroups(TFaction& faction, const 
     for (TGroup* requested : request.Groups) {
         TGroup*& group = matches[requested];
         const THeldState held = group ? THeldState(*group) : THeldState(faction, *requested);
-        if (!group) group = faction.CreateGroupFrom(requested->StartSubSpace, requested->StartSubSpace, *requested);
+        if (!group) group = FormGroup(faction, *requested);
         if (!group) {
             THost::Log(
                 {"Faction", faction.GetName(), "Group not found in GameSim", requested->UID, requested->GetName()});
@@ -170,6 +190,7 @@ std::unordered_map<const TGroup*, TGroup*> MatchGroups(TFaction& faction, const 
         }
         group->TakeOrdersFrom(*requested);
         held.Bound(*group);
+        KeepToButtons(*group);
     }
     return matches;
 }

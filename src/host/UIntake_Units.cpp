@@ -18,7 +18,7 @@ namespace {
 
 /// What the elements of a unit were part of when the last turn ended.
 struct TOrigin {
-    int UnitUID, Region, Activated, Count;
+    int UnitUID, Region, Activated, Count, AppointedLeader;
     bool Unpaid;
     std::vector<int> Defs; ///< of the unit, and then of those that it had taken in
 };
@@ -70,6 +70,7 @@ private:
                                                        .Region = unit.StartSubSpace,
                                                        .Activated = unit.Activated,
                                                        .Count = unit.Count(),
+                                                       .AppointedLeader = unit.GetAppointedLeader(),
                                                        .Unpaid = unit.IsNewRecruit(),
                                                        .Defs = {unit.UnitType}});
         for (const TCombinedEntry& entry : unit.GetCombinedEntries()) origin.Defs.push_back(entry.DefUID);
@@ -176,12 +177,14 @@ int ChooseDef(const TUnit& requested, const TMuster::TPlace& first, const TMuste
     return muster.HasServedIn(requested, wanted) || (own && own->UID == wanted) ? wanted : first.Origin->Defs.front();
 }
 
-TUnit* CreatePart(TGroup& group, TUnit& requested, TMuster& muster) {
+TUnit* CreatePart(TGroup& group, const TFaction& request, TUnit& requested, TMuster& muster) {
     const TMuster::TPlace* first = muster.FindFirstWaiting(requested);
     if (!first) return nullptr;
     TUnit* unit = group.CreateUnit(ChooseDef(requested, *first, muster), NewUID, requested.GetDisplayName());
     if (!unit) return nullptr;
     unit->Activated = first->Origin->Activated;
+    // Whoever takes the place of a headquarters pays for its changes.
+    unit->SetAppointedLeader(request.GetUnitByUID(first->Origin->UnitUID) ? NoUID : first->Origin->AppointedLeader);
     unit->RedeployRegion = requested.RedeployRegion;
     unit->CreationName = requested.CreationName;
     unit->ShortName = requested.GetShortName();
@@ -200,7 +203,7 @@ void CreateParts(TFaction& faction, TFaction& request, TMuster& muster, std::vec
         for (int index = requestedGroup.Count() - 1; group && index >= 0; --index) {
             TUnit& requested = *requestedGroup.GetUnit(index);
             if (requested.Count() == 0 || !UnitDefs.TryGet(requested.UnitType)) continue;
-            const TUnit* unit = CreatePart(*group, requested, muster);
+            const TUnit* unit = CreatePart(*group, request, requested, muster);
             if (!unit) continue;
             newUIDs[requested.UID] = unit->UID;
             if (unit->CombiKind != 0 || unit->IsHQKind()) withNewCommand.push_back(unit->UID);
@@ -275,7 +278,7 @@ void VetCommands(const std::vector<int>& unitUIDs) {
             leader && leader->GetModel().CanBeHQStack && faction.GetHQStacksLeft(CommandLevel::HQ) >= 0;
         if (unit->CombiKind != 0 && !leadsDivision) unit->CombiKind = 0;
         if (unit->IsGHQUnit() && !leadsArmy) unit->DropGHQStatus();
-        if (unit->IsHQUnit() && !leadsCorps) unit->HQLink.clear();
+        if (unit->IsHQUnit() && !(leadsCorps && unit->GetParentGroup()->IsHQStack())) unit->HQLink.clear();
         unit->GetParentGroup()->Update(UpdateLevel::Full);
     }
 }

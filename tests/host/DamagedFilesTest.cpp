@@ -102,6 +102,8 @@ TEST_F(DamagedFiles, NoPlayerCanStopTheHostOrSpoilTheGame) {
         {"a way off the map", "Group", 38, Concat(Rgn("Millbend"), "|9999|"), "has no way over the map", StaysAtHome},
         {"a way from elsewhere", "Group", 38, Concat(Rgn("Redferry"), '|', Rgn("Grainheart"), '|'),
          "has no way over the map", StaysAtHome},
+        {"a leap over the sea", "Group", 38, Concat(Rgn("Millbend"), '|', Rgn("Greathaven"), '|'),
+         "has no way over the map", StaysAtHome},
         {"a way without end", "Group", 38, Join(Lines(1000, Concat(Rgn("Millbend"), '|', Rgn("Grainheart"))), "|"),
          "has no way over the map", StaysAtHome},
         {"the last UID there is", "SubUnit", 1, "2147483647", nullptr,

@@ -1,0 +1,132 @@
+// Whatever a player writes into his orders file, he gets nothing that he could not have ordered and paid for.
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UText.h"
+#include "game/UGameFile.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+#include "world/views/URegion.h"
+
+namespace {
+
+/// The lines that say what a force does, whom it joins, what it is called and where it is drawn; for the nation, its
+/// taxes, markets, options and decisions. All others tell only what the host knows better.
+const std::map<std::string_view, std::set<int>> OrderLines = {
+    {"Faction", {6, 80, 92, 95, 96, 114, 116, 126, 129, 136, 137, 139}},
+    {"Group", {1, 2, 7, 8, 10, 14, 15, 16, 17, 19, 22, 23, 25, 26, 28, 29, 34, 36, 37, 38, 39, 40, 42}},
+    {"Unit", {1, 2, 19, 21, 23, 25, 26, 27, 30, 32}},
+    {"SubUnit", {28}},
+    {"Region", {1}},
+    {"Structure", {1, 2, 11, 12, 13}},
+};
+
+class Cheat : public World {
+protected:
+    Cheat() {
+        AIActivated = false;
+        SettleNations();
+        TFaction& nation = Nation("CDV");
+        nation.SetForcePool(Id("uniLineBrigade"), 20);
+        nation.ChangeStructurePool(Id("stcFactory"), 5);
+        ArmyUID = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade", "LineBrigade", "FieldBattery"}).UID;
+        Raise("CDV", Rgn("Crownharbour"), {"DivisionStaff", "Militia"});
+        Raise("CDV", Rgn("Crownharbour"), {"Transports"});
+        Raise("CDV", Rgn("Crownharbour"), {"LineBrigade"});
+        Raise("STU", Rgn("Gatehorn"), {"LineBrigade"});
+        StartGame("CDV");
+    }
+
+    /// A detachment, a recruit and a building, since what is new has no record of its own at the host's.
+    void GiveOrders() {
+        TFaction& nation = Nation("CDV");
+        TGroup& army = *nation.GetGroupByUID(ArmyUID);
+        TGroup* detachment = nation.CreateGroupFrom(army.StartSubSpace, army.StartSubSpace, army);
+        ASSERT_TRUE(detachment->BorrowUnit(*army.GetUnit(army.Count() - 1), FreeEmpty::No));
+        ASSERT_TRUE(SendTo(army, Rgn("Grainheart")));
+        ASSERT_TRUE(
+            nation.CreateGroupWithUnit(Rgn("Crownharbour"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes));
+        Build("CDV", Rgn("Crownharbour"), "Factory");
+    }
+
+    std::string HostedWith(const Lines& orders) {
+        const std::string path = THost::GetOrdersPath(Nation("CDV"));
+        THost& host = *GameSim->Host;
+        const bool isTaken = WriteLines(path, orders) &&
+                             GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())) &&
+                             (host.ReadOrdersFiles(), host.CheckStructures()) && host.CheckRegions() &&
+                             host.CheckGroups() && host.CheckUnits();
+        return isTaken ? SavedGameText() : "The turn was not hosted";
+    }
+
+    /// Its troops, buildings and stocks, with all that makes their worth.
+    static std::multiset<std::string> Possessions() {
+        std::multiset<std::string> owned;
+        const TFaction& nation = Nation("CDV");
+        for (const TGroup* group : nation.Groups)
+            for (const TSubUnit* element : group->Elements()) {
+                const TSubUnit& e = *element;
+                const std::string name = Concat(e.ModelUID, " in ", group->StartSubSpace);
+                owned.insert(Concat(name, ": ", e.Hits, '|', e.Cohesion, '|', e.Experience, '|', e.SupplyGen, '|',
+                                    e.SupplyAmmo, '|', e.Promotions, '|', e.SeniorityMod));
+                if (!e.GetUnit()->IsNewRecruit()) owned.insert(name + " is paid for");
+                if (e.GetUnit()->Activated != 0) owned.insert(name + " is ready");
+                for (int level = 1; level <= group->Entrenchment; ++level) owned.insert(name + " has dug in");
+            }
+        for (const TRegion* view : *nation.Regions)
+            for (const TStructure* each : view->Structures)
+                owned.insert(Concat("structure ", each->DefUID, " in ", view->UID, ": ", each->Level, '|',
+                                    each->BuildDaysLeft, '|', each->Breaches));
+        for (const auto& stock : nation.Economy.Stocks) owned.insert(Concat("stock ", stock.Key, ": ", stock.Value));
+        return owned;
+    }
+
+    int ArmyUID;
+};
+
+/// That line of every such block, with more than an honest program writes there. Nothing when they have fewer lines.
+std::optional<Lines> Forge(const Lines& orders, std::string_view block, int number) {
+    Lines forged = orders;
+    bool found = false;
+    int line = -1; // of such a block
+    for (std::string& text : forged) {
+        const std::string_view was = Trim(text);
+        if (was.starts_with("{")) {
+            line = was == Concat("{", block, "}") ? 0 : -1;
+        } else if (line >= 0 && ++line == number) {
+            text = !IsInteger(was) ? "1|1000|2|1000|" : was == "0" || was == "-1" ? "1" : "1000000";
+            found = true;
+        }
+    }
+    return found ? std::optional(std::move(forged)) : std::nullopt;
+}
+
+} // namespace
+
+TEST_F(Cheat, NoLineOfAnOrdersFileGivesMoreThanAnOrder) {
+    AllowLog("");
+    GiveOrders();
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    const Lines orders = ReadLines(THost::GetOrdersPath(Nation("CDV"))).value();
+    const std::string refused = HostedWith({});
+    const auto ownedBefore = Possessions();
+    const std::string honest = HostedWith(orders);
+    std::multiset<std::string> owned; // with the orders, or with the price unspent
+    std::ranges::set_union(Possessions(), ownedBefore, std::inserter(owned, owned.end()));
+    ASSERT_TRUE(Nation("CDV").Regions->At(Rgn("Crownharbour")).FindStructureOfDef(Id("stcFactory")));
+    for (const auto& [block, orderLines] : OrderLines)
+        for (int number = 1; const std::optional<Lines> forged = Forge(orders, block, number); ++number) {
+            const std::string hosted = HostedWith(*forged);
+            if (hosted == honest || hosted == refused) continue;
+            SCOPED_TRACE(Concat(block, ", line ", number));
+            const auto now = Possessions();
+            EXPECT_TRUE(std::ranges::includes(owned, now)) << "the forger has gained something";
+            EXPECT_TRUE(orderLines.contains(number) || now.size() < ownedBefore.size())
+                << "the host has believed the file";
+        }
+}
