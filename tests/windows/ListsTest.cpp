@@ -207,9 +207,14 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_EQ(history.Text("lbScaleFoot") + " " + history.Text("lbScaleTop"), "980 1,020");
     GameSim->CurrentTurn -= 2;
     const TFaction& league = *GameSim->Factions->GetFactionByTag("STU");
-    for (int flag = 1; history.Text("lbNation") != league.GetName() && flag <= 5; ++flag)
+    league.History->SetOverTurnsData(Stat::Guns, GameSim->CurrentTurn, 1234, Overwrite::Yes);
+    league.History->SetOverTurnsData(Stat::MoraleAtEnd, GameSim->CurrentTurn, 97, Overwrite::Yes);
+    for (int flag = 1; !history.Text("lbNation").starts_with(league.GetName()) && flag <= 5; ++flag)
         history.Click(Concat("imgNationFlag", flag));
-    EXPECT_EQ(history.Text("lbNation"), league.GetName());
+    EXPECT_EQ(history.Text("lbNation"), league.GetName() + ", by our estimate");
+    EXPECT_EQ(history.Text("lbValue0"), "1,000") << "nobody tells how many guns he has";
+    history.Click("btnHistory6");
+    EXPECT_EQ(history.Text("lbNation") + ": " + history.Text("lbValue0"), league.GetName() + ": 97");
 
     GameSim->PlayerFaction->Victory.KeyRegions.SetValue(Rgn("Ferrygate"), 99, Accumulate::No);
     GameSim->PlayerFaction->Regions->At(Rgn("Straitguard")).SetLoyalty(20); // only militia and gunners are in it

@@ -10,6 +10,19 @@ namespace {
 /// All warships, which the records keep apart by their size.
 constexpr int Warships = 999;
 
+/// Of the treasury, the troops and the recruits of others we only know the size.
+bool IsKnownExactly(const TFaction& nation, int figure) {
+    return &nation == GameSim->PlayerFaction || !FoWActivated || figure == Stat::MoraleAtEnd ||
+           figure == Stat::VPAtEnd || figure == Stat::CityLevels;
+}
+
+/// To half of its first digit: 1,234 becomes 1,000, and 1,300 becomes 1,500.
+int Estimate(int value) {
+    int unit = 1;
+    while (std::abs(value) / unit >= 10) unit *= 10;
+    return Round(2.0 * value / unit) * unit / 2;
+}
+
 /// What the foot and the top of the chart stand for.
 struct TScale {
     std::int64_t Foot = 0, Top = 1;
@@ -67,15 +80,19 @@ void TGUIHistory::Reset() {
 
 int TGUIHistory::GetValue(const TFaction& nation, int turn) const {
     const TFactionHistory& history = *nation.History;
-    if (Figure != Warships) return history.GetOverTurnsData(Figure, turn);
-    return history.GetOverTurnsData(Stat::HeavyShips, turn) + history.GetOverTurnsData(Stat::LightShips, turn);
+    const int value = Figure != Warships ? history.GetOverTurnsData(Figure, turn)
+                                         : history.GetOverTurnsData(Stat::HeavyShips, turn) +
+                                               history.GetOverTurnsData(Stat::LightShips, turn);
+    return IsKnownExactly(nation, Figure) ? value : Estimate(value);
 }
 
 void TGUIHistory::Fill() {
     const TFaction* chosen = GameSim->Factions->GetFactionByUID(NationUID);
     const TFaction& nation = chosen ? *chosen : *GameSim->PlayerFaction;
     SetText("lbTitle", GetLocalString(Concat("$strGUIHistoryTitle", Figure)));
-    SetText("lbNation", nation.GetName());
+    SetText("lbNation", IsKnownExactly(nation, Figure)
+                            ? nation.GetName()
+                            : FormatLocal(GetLocalString("strGUIHistoryEstimate"), {nation.GetName()}));
     ForEach<TZekGraphicButton>("btnHistory", [this](TZekGraphicButton& button, int) {
         button.Checked = std::abs(button.DatasetIdx) == Figure;
     });
