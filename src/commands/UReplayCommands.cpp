@@ -12,6 +12,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
+#include "game/UOrigin.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/structures/UStructures.h"
@@ -95,6 +96,7 @@ bool OpenReplay(const std::string& path) {
     auto replay = std::make_unique<TReplay>();
     if (!replay->Load(path)) return refuse("strReplayUnreadable");
     const TReplayInfos infos = replay->Infos;
+    if (!KnowsPassword(infos.Lock)) return refuse("strZipWarningMessage");
     CameFromMap = GameStates.IsInSubState();
     Screen.Map.RememberView();
     ReplayPlayer.Start(std::move(replay));

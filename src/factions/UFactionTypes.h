@@ -77,7 +77,7 @@ enum Live : int {
     GarrisonRules = 27,
     ScorchedEarth = 28, ///< supply loss|pillage|burn depot|burn fort|burn village|four placeholders
     OneTurnMods = 29,
-    GamePassword = 30,      ///< a digest
+    GamePassword = 30,      ///< a lock (platform/Passwords.h)
     KnownRegions = 37,      ///< "0" or "1" per region
     FormedCommandsMax = 47, ///< HQ stacks|GHQ stacks
     UprisingSettings = 49,

@@ -25,7 +25,7 @@
 #include "foundation/texts/UConvert.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
-#include "platform/Digest.h"
+#include "platform/Passwords.h"
 #include "rules/UFactionDef.h"
 #include "rules/UFactionMods.h"
 #include "rules/UMerchandise.h"
@@ -36,7 +36,7 @@
 namespace {
 
 constexpr std::string_view BlockTag = "Faction";
-constexpr int UIDLine = 1, AILevelLine = 6, TurnLine = 16;
+constexpr int UIDLine = 1, AILevelLine = 6, TurnLine = 16, FirstSlotLine = 61;
 
 /// Also for a faction that has no definition yet.
 std::string NameForLog(const TFaction& faction) {
@@ -134,12 +134,20 @@ void NotePowerTotals(TFaction& faction) {
     faction.Slots[Slot::PowerTotals] = faction.Power.Text();
 }
 
-/// A digest that still fits stays, so that saving twice gives the same text.
-void NotePassword(std::string& slot) {
-    if (Password.empty() || platform::IsPasswordDigest(Password))
-        slot = Password;
-    else if (!platform::IsPasswordDigest(slot) || !platform::PasswordMatches(Password, slot))
-        slot = platform::MakePasswordDigest(Password);
+/// A lock that still fits stays, so that saving twice gives the same text.
+void NotePassword(std::string& lock) {
+    if (Password.empty())
+        lock.clear();
+    else if (platform::FindKey(Password, lock).empty())
+        lock = platform::MakeLock(platform::IsPasswordKey(Password) ? Password : platform::MakePasswordKey(Password));
+}
+
+/// Older files hold the key itself, or the password as it was typed.
+std::string LockOf(const std::string& stored) {
+    if (stored.empty() || platform::IsLock(stored)) return stored;
+    if (platform::IsPasswordKey(stored)) return platform::MakeLock(stored);
+    if (const std::string own = platform::MakeLock(Password); !platform::FindKey(stored, own).empty()) return own;
+    return platform::MakeLock(platform::MakePasswordKey(stored));
 }
 
 // --- What a file may show
@@ -382,6 +390,7 @@ struct TFactionBlock {
     static void UnpackSlots(TFaction& faction) {
         auto& texts = faction.Slots.Texts;
         VisitObjects(faction, [&](int slot, auto& object) { Unpack(object, texts[slot]); });
+        if (!faction.IsRequest) texts[Slot::GamePassword] = LockOf(texts[Slot::GamePassword]);
         UnpackReplacements(faction, texts[Slot::Replacements]);
         UnpackAutoRaise(faction, texts[Slot::AutoRaiseUnitDefs], texts[Slot::AutoRaiseMaxima]);
         faction.Victory.Objectives.Sort(Descending::Yes, ByValue::Yes);
@@ -490,6 +499,12 @@ int TFaction::PeekBlockTurn(LineSpan block) {
     return IntOfLine(block, TurnLine);
 }
 
+std::string PeekLock(LineSpan factionBlock) {
+    constexpr int line = FirstSlotLine + Slot::GamePassword;
+    const std::string stored(IsIndexOf(line, factionBlock) ? Trim(factionBlock[line]) : "");
+    return stored == "NULL" ? "" : LockOf(stored);
+}
+
 bool TFaction::SeesEverything() const {
     const THost& host = *GameSim->Host;
     return host.Serializing || host.CurrentFactionUID == UID || !FoWActivated || IsRequest || GameSim->SeeAll ||
@@ -500,10 +515,8 @@ void TFaction::TakeOverOrderSlots(const TFaction& request) {
     const TStandingOrders standing(*this);
     TFactionBlock::TakeOverOrders(*this, request);
 
-    // One in clear text is not kept.
-    if (const std::string& password = request.Slots[Slot::GamePassword];
-        password.empty() || platform::IsPasswordDigest(password))
-        Slots[Slot::GamePassword] = password;
+    if (const std::string& lock = request.Slots[Slot::GamePassword]; lock.empty() || platform::IsLock(lock))
+        Slots[Slot::GamePassword] = lock;
 
     AI.Guide->Agents.CalcAllHosts(); // they were read anew with the guide
     TakeOverDiplomacy(*this, request);

@@ -13,6 +13,9 @@ struct TStandingOrders {
     TMixedDoubleList BuiltActors, TakenDecisions;
 };
 
+/// What locks a nation to all who do not know its password (platform/Passwords.h), from its block in a game's file.
+std::string PeekLock(LineSpan factionBlock);
+
 /// By the simple rule of redeployment, which takes single units there at once.
 bool CanReceiveUnits(const TFaction& faction, int regionUID);
 bool CanRedeployUnits(const TFaction& faction, int fromUID, int toUID);

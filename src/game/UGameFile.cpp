@@ -18,6 +18,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
+#include "game/UOrigin.h"
 #include "host/UHost.h"
 #include "platform/Clock.h"
 #include "platform/FileSystem.h"
@@ -60,6 +61,11 @@ std::string DamagedNear(int line) {
 std::size_t MostOrdersBytes() {
     constexpr std::size_t OrdersPerGame = 4;
     return OrdersPerGame * LoadedBytes;
+}
+
+/// Older files don't tell.
+bool AreDifferent(std::string_view first, std::string_view second) {
+    return !first.empty() && !second.empty() && first != second;
 }
 
 /// Orders of another game, or of another try at the same one, speak of other troops. Recruits are new to every game,
@@ -218,10 +224,18 @@ TOrders ReadOrders(std::string_view path, const TFaction& faction) {
     if (turn == NotANumber || Trim(lines.front()) != "{Faction}" || Trim(lines.back()) != "{/Faction}")
         return {OrdersFit::Unusable, {}, "holds no orders"};
     if (TFaction::PeekBlockUID(lines) != faction.UID) return {OrdersFit::Unusable, {}, "holds another nation's orders"};
+    const TOrdersOrigin origin = ReadOrigin(lines);
+    const std::string& lock = faction.Slots[Slot::GamePassword];
+    if (AreDifferent(origin.GameID, GameSim->GameID)) return {OrdersFit::Unusable, {}, "belongs to another game"};
     if (TFaction::PeekBlockAILevel(lines) != PlayedBy::Human)
-        return {OrdersFit::OfComputer, std::move(file.Lines), "was left behind by the computer"};
+        return {lock.empty() ? OrdersFit::OfComputer : OrdersFit::Missing, std::move(file.Lines),
+                "was left behind by the computer"};
     if (turn != GameSim->CurrentTurn)
         return {OrdersFit::OtherTurn, {}, Concat("holds orders for ", TurnDateLabel(turn, WithComma::No))};
+    if (!origin.IsSignedFor(lock)) return {OrdersFit::Unusable, {}, "was made without the nation's password"};
+    // Whoever has changed his own data can go on with his game.
+    if (&faction != GameSim->PlayerFaction && AreDifferent(origin.DataDigest, DigestOfData()))
+        return {OrdersFit::Unusable, {}, "was made with other data files than the host's"};
     if (!KnowElementsOf(lines, faction)) return {OrdersFit::Unusable, {}, "belongs to another game"};
     if (!StandWhereOrdersSay(lines, faction))
         return {OrdersFit::OtherTurn, {}, "was given before this turn was hosted again"};

@@ -44,6 +44,8 @@ enum : int {
     Minimap,
     FirstPlaceholder,
     HasEventScript = FirstPlaceholder, // the others keep their numbers
+    GameID,
+    DataDigest,
     Count = 51
 };
 }

@@ -75,6 +75,8 @@ public:
     std::string ScenarioName;
     std::string GameName; ///< as the player typed it
     std::string LoadedVersion;
+    std::string GameID;     ///< tells it from all others; empty in an older game until its next turn
+    std::string DataDigest; ///< of the data that its host had; empty likewise
     int CurrentTurn = 0;
     int StartTurn = 0;
     int LastTurn = 0;

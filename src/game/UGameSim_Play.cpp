@@ -12,11 +12,10 @@
 #include "foundation/texts/UText.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
+#include "game/UOrigin.h"
 #include "host/UHost.h"
 #include "host/UOrdersFiles.h"
 #include "host/UTurnDrafts.h"
-#include "platform/Digest.h"
-#include "platform/FileSystem.h"
 #include "script/UScriptEngine.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
@@ -33,30 +32,22 @@ void RememberAsLastPlayed(const TGameSim& game) {
     TFileParser::WriteValue(GeneralOptionsFile(), "LastPlayedGame", LastPlayedGame);
 }
 
-/// A password that stands among the options as typed gives way to its digest: the one that this game holds, if any.
-void HidePassword(const TFaction& player) {
-    if (Password.empty() || platform::IsPasswordDigest(Password)) return;
-    const std::string& stored = player.Slots[Slot::GamePassword];
-    Password = platform::PasswordMatches(Password, stored) ? stored : platform::MakePasswordDigest(Password);
-    platform::MakePrivate(GeneralOptionsFile());
-    TFileParser::WriteValue(GeneralOptionsFile(), "Password", Password);
-}
-
-/// Either side may be a digest already, or still be in the clear.
-bool PasswordOpens(std::string_view stored) {
-    if (stored.empty() || stored == Password) return true;
-    return platform::IsPasswordDigest(stored)
-               ? platform::PasswordMatches(Password, stored)
-               : platform::IsPasswordDigest(Password) && platform::PasswordMatches(stored, Password);
-}
-
 /// With a wrong password the world is emptied.
 bool CheckPassword(TGameSim& game) {
-    if (!game.PlayerFaction || PasswordOpens(game.PlayerFaction->Slots[Slot::GamePassword])) return true;
+    if (!game.PlayerFaction || KnowsPassword(game.PlayerFaction->Slots[Slot::GamePassword])) return true;
     ZekMessageDlg(GetLocalString("strZipWarningMessage"), DialogType::Error, {DialogButton::Ok});
     game.Flush();
     Display().Notify(GameMoment::WrongPassword);
     return false;
+}
+
+/// Who has the host file may change his own data.
+void WarnOfOtherData(const TGameSim& game) {
+    if (game.DataDigest.empty() || game.DataDigest == DigestOfData() || FileExists(game.GetHostFilePath())) return;
+    ZekMessageDlg(
+        "The host of this game has other data files than you. Prices and strengths may be wrong, and your orders "
+        "will be refused. Ask him for his game folder.",
+        DialogType::Warning, {DialogButton::Ok});
 }
 
 /// Without any definitions, the first of its troops would be an error that ends the program.
@@ -97,7 +88,7 @@ bool ReadBackOrders(TGameSim& game) {
 void OpenMap(TGameSim& game) {
     game.GameFileKind = GameFile::Turn;
     if (!EditorMode) RememberAsLastPlayed(game);
-    HidePassword(*game.PlayerFaction);
+    HidePasswords(game.PlayerFaction->Slots[Slot::GamePassword]);
     *game.Script = {}; // its variables and aliases were another game's
     game.ForcedTurn = 0;
     game.Host->GrantedResearch.clear();
@@ -108,6 +99,12 @@ void OpenMap(TGameSim& game) {
     Display().Notify(GameMoment::MapOpened);
 }
 
+/// Older games can only be told apart by their seeds.
+bool IsSameGame(LineSpan lines, const TGameSim& game) {
+    if (!game.GameID.empty()) return lines[HeaderLine::GameID] == game.GameID;
+    return RenewSeed || IntOfLine(lines, HeaderLine::Seed, 0) == game.Seed;
+}
+
 enum class FileOnDisk { Missing, OfThisTurn, OfAnotherTurn };
 
 /// A guest may have a game of his own under the same name: that is not the one in play. A damaged file is the host's to
@@ -116,7 +113,7 @@ FileOnDisk FindFile(const TGameSim& game, std::string_view path) {
     if (!FileExists(path)) return FileOnDisk::Missing;
     const TTextLines lines = ReadGameFile(path);
     if (CountOf(lines) <= HeaderLine::Count) return FileOnDisk::OfThisTurn;
-    if (!RenewSeed && IntOfLine(lines, HeaderLine::Seed, 0) != game.Seed) return FileOnDisk::Missing;
+    if (!IsSameGame(lines, game)) return FileOnDisk::Missing;
     return IntOfLine(lines, HeaderLine::CurrentTurn) == game.CurrentTurn ? FileOnDisk::OfThisTurn
                                                                          : FileOnDisk::OfAnotherTurn;
 }
@@ -171,6 +168,7 @@ bool WriteScenario(TGameSim& game) {
 
 bool WritePlayerOrders(TGameSim& game) {
     TFaction& player = Need(game.PlayerFaction, "the player's faction");
+    HidePasswords(player.Slots[Slot::GamePassword]); // he may have typed another one meanwhile
     ScopedValue human(player.AILevel, PlayedBy::Human);
     return THost::WriteOrders(player);
 }
@@ -239,6 +237,7 @@ bool TGameSim::OnLoadGame_FilePicked(std::string_view path) {
             return true;
         }
         if (!CheckPassword(*this)) return false;
+        WarnOfOtherData(*this);
         TakeSeat(*this);
         if (!ReadBackOrders(*this)) return false;
         OpenMap(*this);

@@ -194,6 +194,17 @@ void ReadDiploObjects(TGameSim& game, std::string_view text) {
     game.DiploObjects->UnSerialize(text);
 }
 
+std::string PlaceholderOf(int line) {
+    return Concat("Placeholder", line - HeaderLine::FirstPlaceholder);
+}
+
+/// One that older games, and scenarios, have only a placeholder for.
+template <std::string TGameSim::* Field, int Line>
+constexpr THeaderRow LaterRow() {
+    return {Line, [](const TGameSim& game) { return (game.*Field).empty() ? PlaceholderOf(Line) : game.*Field; },
+            [](TGameSim& game, std::string_view text) { game.*Field = text == PlaceholderOf(Line) ? "" : text; }};
+}
+
 using Game = const TGameSim&;
 using Text = std::string_view;
 
@@ -241,14 +252,15 @@ constexpr THeaderRow Header[] = {
     {HeaderLine::Minimap, WriteMinimap, ReadMinimap},
     {HeaderLine::HasEventScript, [](Game game) { return std::string(BoolToStr1(game.EventStates->HasScript)); },
                                  [](TGameSim& game, Text text) { game.EventStates->HasScript = StrToBool1(text); }},
+    LaterRow<&TGameSim::GameID, HeaderLine::GameID>(),
+    LaterRow<&TGameSim::DataDigest, HeaderLine::DataDigest>(),
 };
 // clang-format on
 
 void WriteHeader(TBlockWriter& out, const TGameSim& game, const TFaction* player) {
     std::array<std::string, HeaderLine::Count> lines;
+    for (int line = HeaderLine::FirstPlaceholder; line < HeaderLine::Count; ++line) lines[line] = PlaceholderOf(line);
     lines[HeaderLine::PlayerFaction] = std::to_string(player ? player->UID : NoUID);
-    for (int line = HeaderLine::FirstPlaceholder; line < HeaderLine::Count; ++line)
-        lines[line] = Concat("Placeholder", line - HeaderLine::FirstPlaceholder);
     for (const THeaderRow& row : Header) lines[row.Line] = row.Write(game);
     for (const std::string& line : std::span(lines).subspan(1)) out.Line(line);
 }

@@ -22,6 +22,7 @@ struct TReplayInfos {
     std::string ScenarioName;
     int FactionDefUID = NoUID;
     int OffsetX = 0, OffsetY = 0; ///< of the map
+    std::string Lock;             ///< of the nation's password; empty without one
 };
 
 struct TRpRegion {

@@ -121,7 +121,8 @@ private:
 void Visit(auto& file, TReplayInfos& infos) {
     file.Fields(infos.Created, infos.Turn, infos.ScenarioName, infos.FactionDefUID, infos.OffsetX, infos.OffsetY);
     file.SpareInts(SpareFields);
-    file.SpareTexts(SpareFields);
+    file.Fields(infos.Lock);
+    file.SpareTexts(SpareFields - 1);
 }
 
 void Visit(auto& file, TRpRegion& region) {

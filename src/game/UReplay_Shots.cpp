@@ -120,7 +120,8 @@ TReplayInfos TReplayInfos::OfThisTurn(const TFaction& faction) {
             .ScenarioName = GetLocalString(GameSim->Scenario.DisplayName),
             .FactionDefUID = faction.DefUID,
             .OffsetX = offset.X,
-            .OffsetY = offset.Y};
+            .OffsetY = offset.Y,
+            .Lock = faction.Slots[Slot::GamePassword]};
 }
 
 void TReplayItem::NoteBattles(const TRegionCmn& region, const TFaction& faction) {

@@ -15,6 +15,7 @@
 #include "foundation/texts/UText.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
+#include "game/UOrigin.h"
 #include "host/UHost.h"
 #include "host/UTurnDrafts.h"
 #include "host/economy/UEconomyPhase.h"
@@ -144,6 +145,7 @@ void THost::MakeGameOfScenario() {
         faction->AILevel = faction->IsPlayerOrMajor() ? PlayedBy::Human : AIDiffLevel;
     Randomize();
     GameSim->RenewGameSeed();
+    GameSim->GameID.clear();
     if (rulRandomGenerals)
         for (TFaction* faction : *GameSim->Factions) faction->RerollRandomGenerals();
     CalcWeatherPatterns();
@@ -180,6 +182,8 @@ bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
     DeleteDrafts(folder);
     const bool complete = Guarded({"THost.GenerateTurnFiles", Critical}, false, [&] {
         if (GameSim->GameFileKind == GameFile::Scenario) MakeGameOfScenario();
+        if (GameSim->GameID.empty()) GameSim->GameID = NewGameID();
+        GameSim->DataDigest = DigestOfData();
         if (!WriteDrafts(*this, folder, hostFile) || !SaveReplays(folder, AsDrafts::Yes)) return false;
         ShowTurnGoesOn(*this);
         if (backup == KeepBackup::Yes) DraftBackup(folder, BackupTagFileName());

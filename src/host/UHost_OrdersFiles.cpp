@@ -2,6 +2,7 @@
 // whatever keeps one from being carried out is told before the hosting begins.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/UOrderChecks.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UBlockText.h"
@@ -13,6 +14,7 @@
 #include "foundation/texts/ULabels.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
+#include "game/UOrigin.h"
 #include "host/UHost.h"
 #include "host/UOrdersFiles.h"
 #include "rules/UFactionDef.h"
@@ -96,7 +98,7 @@ std::string OrdersText(TFaction& faction) {
 }
 
 bool THost::WriteOrders(TFaction& faction) {
-    return WriteGameFile(GetOrdersPath(faction), OrdersText(faction), UsualWrapping());
+    return WriteGameFile(GetOrdersPath(faction), SealOrders(OrdersText(faction)), UsualWrapping());
 }
 
 bool THost::WriteComputerOrders(TFaction& faction) {
@@ -172,10 +174,21 @@ Lines AskOfEach(std::string (*question)(const TFaction&)) {
     return answers;
 }
 
+/// A turn file does not tell the locks of others, but whoever hosts has the whole game.
+void FetchLocks() {
+    const TGameSim& game = *GameSim;
+    if (game.GameFileKind != GameFile::Turn || sysNFS) return;
+    const TTextLines lines = ReadGameFile(game.GetHostFilePath());
+    for (LineSpan block : FindBlocks(lines, "Faction"))
+        if (TFaction* faction = game.Factions->GetFactionByUID(TFaction::PeekBlockUID(block)))
+            if (faction != game.PlayerFaction) faction->Slots[Slot::GamePassword] = PeekLock(block);
+}
+
 } // namespace
 
 TLateOrders FindLateOrders() {
     if (AllAI) return {};
+    FetchLocks();
     if (const Lines faults = AskOfEach(FindFaultOfOrders); !faults.empty()) return {faults.front(), true};
     const Lines missing = AskOfEach(FindMissingOrders);
     if (missing.empty()) return {};

@@ -106,12 +106,12 @@ constexpr struct {
 
 /// Addresses, paths and passwords are taken as they are written: "$" names no alias, and a comment begins only behind
 /// a blank.
-constexpr std::string_view KeysAsWritten[] = {"sysPatchURL", "sysVersionsURL", "LastPlayedGame",
-                                              "Password",    "MPSqlPassword",  "MPFtpPassword"};
+constexpr std::string_view KeysAsWritten[] = {"sysPatchURL", "sysVersionsURL", "LastPlayedGame", "Password",
+                                              "OldPassword", "MPSqlPassword",  "MPFtpPassword"};
 
 /// A file that holds one of them is for its owner alone.
-constexpr std::string_view Secrets[] = {"Password", "MultiplayerPass", "MPSqlPassword", "MPFtpPassword",
-                                        "ArchivePassword"};
+constexpr std::string_view Secrets[] = {"Password",      "OldPassword",   "MultiplayerPass",
+                                        "MPSqlPassword", "MPFtpPassword", "ArchivePassword"};
 
 /// These count twice in the line that ends the loading.
 constexpr std::string_view KeysCountedTwice[] = {

@@ -8,7 +8,7 @@
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
-#include "platform/Digest.h"
+#include "platform/Passwords.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 
@@ -225,11 +225,11 @@ TEST_F(FactionBlock, ATurnFileHidesWhatItsPlayerMayNotSee) {
     EXPECT_THAT(writtenFor(Nation("CDV")), AllOf(HasSubstr("FarAway"), Not(HasSubstr("Secret"))));
 }
 
-TEST_F(FactionBlock, OnlyADigestOfThePlayersPasswordIsWritten) {
+TEST_F(FactionBlock, OnlyTheLockOfThePlayersPasswordIsWritten) {
     Password = "sesame";
     const std::string text = Written(Nation("CDV"));
     EXPECT_THAT(text, Not(HasSubstr("sesame")));
-    EXPECT_TRUE(platform::PasswordMatches("sesame", Nation("CDV").Slots[Slot::GamePassword]));
+    EXPECT_NE(platform::FindKey("sesame", Nation("CDV").Slots[Slot::GamePassword]), "");
     EXPECT_EQ(Written(Nation("CDV")), text);
     EXPECT_EQ(LinesOf(Nation("STU"))[FirstSlotLine + Slot::GamePassword], "NULL");
 }

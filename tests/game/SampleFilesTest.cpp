@@ -4,7 +4,7 @@
 #include "factions/UFactionHistory.h"
 #include "foundation/files/UBlockText.h"
 #include "foundation/files/UFiles.h"
-#include "platform/Digest.h"
+#include "game/UGameFile.h"
 
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -161,4 +161,75 @@ TEST_F(SampleFiles, OrdersAreTheSameAfterSavingAndLoading) {
         }
         EXPECT_TRUE(turn[0] == turn[1]) << (oneFile ? "one file for all" : "turn files");
     }
+}
+
+namespace {
+
+class BusyPlayer : public SampleFiles {
+protected:
+    /// A month's orders of every kind that makes, moves or remakes troops.
+    void GiveOrders(int month, const TForce& column);
+
+    std::map<std::string, int> Given;
+};
+
+} // namespace
+
+void BusyPlayer::GiveOrders(int month, const TForce& column) {
+    TFaction& player = Nation("CDV");
+    const int brigade = Id("uniLineBrigade");
+    if (player.CanRecruitUnitIn(Rgn("Millbend"), brigade) == RecruitRefusal::None)
+        Given["recruits"] +=
+            player.CreateGroupWithUnit(Rgn("Millbend"), brigade, MarkUnit::Yes, FreshUnit::Yes) != nullptr;
+    Given["buildings"] += player.BuildStructure(Id("stcGrainFarm"), Rgn("Grainheart"), GenName, BuildEffects::Run,
+                                                CheckFirst::Yes, 0, 1) != nullptr;
+    if (column->IsNaval())
+        Given["landings"] += column->SplitLandFromNav() != nullptr;
+    else if (TGroup* fleet = player.Regions->At(column->StartSubSpace).FindBestTransportFleet())
+        Given["boardings"] += fleet->AddGroup(*column, FreeEmpty::Yes);
+
+    for (TGroup* group : player.Groups.Snapshot()) {
+        if (group->Killed || !group->IsLand() || group->IsEmpty()) continue;
+        for (TUnit* unit : group->Units.Snapshot()) {
+            if (month % 2 == 1)
+                Given["splits"] += unit->SplitCombined();
+            else if (TUnit* other = group->GetUnit(group->Count() - 1);
+                     unit->HasLeader() && unit->CanCombineWith(*other))
+                Given["combinations"] += unit->CombineWith(*other);
+        }
+        if (group->CanUseSpecOrder(SpecialOrder::PromoteLeader)) {
+            group->SetPromotionRequests(std::vector(group->Units.begin(), group->Units.end()), true);
+            Given["promotions"] += group->SyncPromotionOrder();
+        }
+    }
+}
+
+TEST_F(BusyPlayer, OrdersGiveTheSameGameFromAGuestsFileAsFromTheHostHimself) {
+    Arrange();
+    const TForce column("CDV", "Southern Column");
+    const std::string own = TurnFileOf("CDV"), guest = TurnFileOf("STU"), hostFile = GameSim->GetHostFilePath();
+    std::string start = ReadFileBytes(hostFile).value();
+    for (int month = 1; month <= 10; ++month) {
+        Lines hosted[2];
+        for (const bool byFile : {true, false}) {
+            GameSim->GameFilePath = own;
+            Rewind(start);
+            // The host has the whole game in memory, and knows UIDs that a guest does not.
+            if (!byFile) ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
+            GiveOrders(month, column);
+            ASSERT_TRUE(GameSim->OnSaveGame());
+            if (byFile)
+                ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(guest));
+            else
+                ASSERT_TRUE(THost::WriteOrders(Nation("STU"))); // or the computer would play it
+            HostAndReopen();
+            hosted[byFile] = ReadLines(hostFile).value();
+            hosted[byFile][HeaderLine::PlayerFaction].clear(); // who hosted it last
+        }
+        start = ReadFileBytes(hostFile).value();
+        const auto [line, other] = std::ranges::mismatch(hosted[false], hosted[true]);
+        ASSERT_TRUE(line == hosted[false].end() && other == hosted[true].end())
+            << "month " << month << ", line " << line - hosted[false].begin() << ": " << *line << " / " << *other;
+    }
+    for (const auto& [kind, count] : Given) EXPECT_GT(count, 0) << kind;
 }

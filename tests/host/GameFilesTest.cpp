@@ -121,6 +121,79 @@ TEST_F(GameFiles, AGameOpensOnlyWithItsPlayersPassword) {
     EXPECT_FALSE(GameSim->GameLoaded);
 }
 
+TEST_F(GameFiles, OnlyWhoKnowsItsPasswordCommandsANationOrChangesThat) {
+    Password = "open sesame";
+    const std::string turnFile = StartGame("STU"), key = Password, lock = Nation("STU").Slots[Slot::GamePassword];
+    const std::string orders = THost::GetOrdersPath(Nation("STU"));
+    const struct {
+        const char* Case;
+        std::string Password, OldPassword;
+        bool Taken;
+    } cases[] = {{"who has it", key, "", true},           {"who has none", "", "", false},
+                 {"who has another", "guess", "", false}, {"who has read the file", lock, "", false},
+                 {"who removes it", "", key, true},       {"who changes it", "abracadabra", key, true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        DeleteFile(orders);
+        Password = key;
+        ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+        Password = c.Password;
+        OldPassword = c.OldPassword;
+        ASSERT_TRUE(GameSim->OnSaveGame());
+        ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
+        EXPECT_EQ(THost::HasOrders(Nation("STU")), c.Taken);
+    }
+
+    // Until the turn is hosted the old one is still needed.
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+    ASSERT_TRUE(HostTurn());
+    OldPassword.clear();
+    EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+    Password = key;
+    EXPECT_FALSE(GameSim->OnLoadGame_FilePicked(turnFile));
+}
+
+TEST_F(GameFiles, ForgedOrdersStopTheTurnAndSayWhose) {
+    Password = "open sesame";
+    std::string turnFile = StartGame("STU");
+    Password.clear();
+    turnFile = ReplaceAll(turnFile, "~STU", "~CDV");
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+    ASSERT_TRUE(THost::WriteOrders(Nation("STU")));
+    const auto before = Stored();
+    ExpectLog(Concat("The orders of ", Nation("STU").GetName(), " can't be used"));
+    EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::OrdersMissing);
+    EXPECT_EQ(Stored(), before);
+}
+
+TEST_F(GameFiles, OrdersNameTheirGameAndItsData) {
+    StartGame("CDV");
+    ASSERT_TRUE(THost::WriteOrders(Nation("STU")));
+    const std::string path = THost::GetOrdersPath(Nation("STU")), orders = *ReadFileBytes(path);
+    const auto fitWithout = [&](std::string_view text, std::string_view instead) {
+        const std::string changed = ReplaceAll(orders, text, instead);
+        EXPECT_NE(changed, orders);
+        EXPECT_TRUE(WriteFileBytes(path, changed));
+        return ReadOrders(path, Nation("STU")).Fit;
+    };
+    EXPECT_EQ(fitWithout(GameSim->GameID, "another"), OrdersFit::Unusable);
+    EXPECT_EQ(fitWithout(GameSim->DataDigest, "others"), OrdersFit::Unusable);
+    const std::size_t seal = orders.find("{Orders}");
+    EXPECT_EQ(fitWithout(orders.substr(seal, orders.find("{/Faction}") - seal), ""), OrdersFit::Good) << "older ones";
+}
+
+TEST_F(GameFiles, AnOlderGameGetsItsNameWithTheNextTurn) {
+    const std::string turnFile = StartGame("CDV"), hostFile = GameSim->GetHostFilePath();
+    for (const std::string& path : {turnFile, hostFile}) {
+        const std::string text = ReplaceAll(*ReadFileBytes(path), GameSim->GameID, "Placeholder1");
+        ASSERT_TRUE(WriteFileBytes(path, ReplaceAll(text, GameSim->DataDigest, "Placeholder2")));
+    }
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+    EXPECT_EQ(GameSim->GameID, "");
+    ASSERT_TRUE(HostTurn());
+    EXPECT_NE(GameSim->GameID, "");
+}
+
 TEST_F(GameFiles, BackupsShiftAndTheOldestGoes) {
     sysBackupNum = 2;
     StartGame();
@@ -256,12 +329,11 @@ TEST_F(GameFiles, FromTheSecondTurnOnTheHostWaitsForEveryPlayer) {
 TEST_F(GameFiles, AHostFileOfAnotherGameOrTurnIsNotHosted) {
     StartGame();
     const std::string firstTurn = Folder.Read("Saves/Test/Test.hst");
-    const int seed = GameSim->Seed;
-    GameSim->Seed = seed + 1;
+    const std::string own = std::exchange(GameSim->GameID, "another");
     EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::HandedIn) << "a guest's orders";
     EXPECT_EQ(Folder.Read("Saves/Test/Test.hst"), firstTurn);
 
-    GameSim->Seed = seed;
+    GameSim->GameID = own;
     ASSERT_TRUE(HostTurn());
     Folder.Write("Saves/Test/Test.hst", firstTurn);
     ExpectLog("is no longer in turn");

@@ -2,6 +2,7 @@
 #include "platform/Clock.h"
 #include "platform/CodePage.h"
 #include "platform/Digest.h"
+#include "platform/Passwords.h"
 #include "platform/System.h"
 #include "platform/Zip.h"
 #include "support/Support.h"
@@ -24,14 +25,24 @@ TEST(Digest, MatchesThePublishedValues) {
     EXPECT_EQ(Md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
 }
 
-TEST(Digest, PasswordsAreSaltedAndChecked) {
-    const std::string digest = MakePasswordDigest("open sesame");
-    EXPECT_NE(digest, MakePasswordDigest("open sesame"));
-    EXPECT_TRUE(PasswordMatches("open sesame", digest));
-    EXPECT_FALSE(PasswordMatches("open Sesame", digest));
-    EXPECT_FALSE(PasswordMatches(digest, digest));
-    EXPECT_FALSE(IsPasswordDigest("open sesame"));
-    EXPECT_FALSE(IsPasswordDigest(digest.substr(0, digest.size() - 1)));
+TEST(Passwords, TheLockTellsWhoHasThePasswordAndOpensNothing) {
+    const std::string key = MakePasswordKey("open sesame"), lock = MakeLock(key);
+    EXPECT_NE(key, MakePasswordKey("open sesame"));
+    EXPECT_EQ(FindKey("open sesame", lock), key);
+    EXPECT_EQ(FindKey(key, lock), key);
+    for (const std::string& wrong : {std::string("open Sesame"), lock, MakePasswordKey("open sesame"), std::string()})
+        EXPECT_EQ(FindKey(wrong, lock), "") << wrong;
+    for (const std::string& other : {std::string("open sesame"), key.substr(0, key.size() - 1), key + "0", lock})
+        EXPECT_FALSE(IsPasswordKey(other)) << other;
+}
+
+TEST(Passwords, OnlyTheKeySigns) {
+    const std::string key = MakePasswordKey("open sesame"), lock = MakeLock(key), signature = Sign("March!", key);
+    EXPECT_TRUE(IsSigned("March!", signature, lock));
+    EXPECT_FALSE(IsSigned("Halt!", signature, lock));
+    EXPECT_FALSE(IsSigned("March!", signature, MakeLock(MakePasswordKey("open sesame"))));
+    EXPECT_FALSE(IsSigned("March!", signature.substr(2), lock));
+    EXPECT_EQ(Sign("March!", lock), "");
 }
 
 TEST(Clock, AFixedClockMovesOnlyBySleeping) {

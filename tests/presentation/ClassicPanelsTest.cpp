@@ -21,7 +21,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UZekLabel.h"
-#include "platform/Digest.h"
+#include "platform/Passwords.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
@@ -521,7 +521,7 @@ TEST(ClassicPanels, EachOptionActsAndIsKept) {
     p.Screenshot("classic-password");
     EXPECT_EQ(Password, "Kettle");
     const std::string stored = TFileParser::GetValue(JoinPath(SettingsFolder, "General.opt"), "Password");
-    EXPECT_TRUE(platform::IsPasswordDigest(stored));
+    EXPECT_TRUE(platform::IsPasswordKey(stored));
 }
 
 TEST(ClassicPanels, SavedGamesAreRenamedInTheirList) {

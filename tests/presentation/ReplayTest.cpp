@@ -2,9 +2,12 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
 #include "commands/UReplayCommands.h"
+#include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/files/UFileNames.h"
 #include "gui/UFrontEnd.h"
+#include "platform/Passwords.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
@@ -189,6 +192,21 @@ TEST(Replay, WithoutRecordedDaysStaysAtItsStart) {
     EXPECT_EQ(&ReplayPlayer.GetShot(), &ReplayPlayer.GetReplay()->FirstShot);
     EXPECT_EQ(&ReplayPlayer.GetNextShot(), &ReplayPlayer.GetReplay()->FirstShot);
     ReplayPlayer.Forget();
+}
+
+TEST(Replay, OpensOnlyToWhoKnowsThePasswordOfItsNation) {
+    Watcher p;
+    p.Start();
+    TReplay replay;
+    replay.Infos = TReplayInfos::OfThisTurn(*GameSim->PlayerFaction);
+    replay.Infos.Lock = platform::MakeLock(platform::MakePasswordKey("sesame"));
+    replay.Days.emplace_back();
+    const std::string path = JoinPath(ExtractFileDir(GameSim->GameFilePath), "Replay_STU.rpl");
+    ASSERT_TRUE(replay.Save(path));
+    EXPECT_FALSE(OnReplay_FilePicked(path));
+    EXPECT_EQ(Screen.Status.Text, "The password does not match that of this game.");
+    Password = "sesame";
+    EXPECT_TRUE(OnReplay_FilePicked(path));
 }
 
 TEST(Pickers, AGameIsLoadedAndItsSideChosen) {

@@ -8,7 +8,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "platform/Digest.h"
+#include "platform/Passwords.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPanelView.h"
 #include "settings/USettings.h"
@@ -46,22 +46,24 @@ void AddOption(const TPanelView& panel, int row, const TMenuOption& option) {
         panel.AddHint(uid, {option.GetHint()});
 }
 
-// --- The password stays in memory as it is typed. The file gets its digest.
+// --- The password stays in memory as it is typed. The file gets its key, and that of the one before.
 
 void TypePassword() {
     constexpr char backspace = 8;
     constexpr std::size_t longest = 30;
     const char key = std::exchange(GameStates.LastKey, '\0');
-    std::string typed = platform::IsPasswordDigest(Password) ? "" : Password;
+    const std::string file = JoinPath(SettingsFolder, "General.opt");
+    const bool isStored = platform::IsPasswordKey(Password);
+    std::string typed = isStored ? "" : Password;
     if (key == backspace && !Password.empty())
         typed = typed.substr(0, typed.empty() ? 0 : typed.size() - 1);
     else if (IsNameChar(key) && typed.size() < longest)
         typed += key;
     else
         return;
+    if (isStored) TFileParser::WriteValue(file, "OldPassword", OldPassword = Password);
     Password = typed;
-    TFileParser::WriteValue(JoinPath(SettingsFolder, "General.opt"), "Password",
-                            typed.empty() ? "" : platform::MakePasswordDigest(typed));
+    TFileParser::WriteValue(file, "Password", typed.empty() ? "" : platform::MakePasswordKey(typed));
 }
 
 void AddPassword(const TPanelView& panel) {
@@ -69,7 +71,7 @@ void AddPassword(const TPanelView& panel) {
     constexpr int framesPerBlink = 10, starsOfDigest = 8;
     TypePassword();
     const TPoint place = panel.Place(PasswordPlace);
-    const bool isStored = platform::IsPasswordDigest(Password);
+    const bool isStored = platform::IsPasswordKey(Password);
     const bool caret = RenderInfos.FrameCounter % framesPerBlink == 0;
     panel.AddText(GetLocalString("strPasswordEdit"), Font::Large, place + labelShift, InkColor);
     panel.AddPicture(panel.Def.GetStrParam(PasswordField), place);

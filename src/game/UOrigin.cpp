@@ -1,0 +1,112 @@
+// Telling games and data apart, and proving whose orders are. The settings hold keys, and the files only their locks.
+#include "game/UOrigin.h"
+
+#include "foundation/files/UBlockText.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
+#include "game/UGameSim.h"
+#include "platform/Clock.h"
+#include "platform/Digest.h"
+#include "platform/FileSystem.h"
+#include "platform/Passwords.h"
+#include "settings/USettings.h"
+
+namespace {
+
+constexpr std::string_view Tag = "Orders", EndOfOrders = "{/Faction}";
+constexpr std::size_t LinesBeforeSignatures = 3; ///< the tag, the game and the data
+
+struct TSecret {
+    const char* Key;
+    std::string& Value;
+};
+
+std::array<TSecret, 2> Secrets() {
+    return {{{"Password", Password}, {"OldPassword", OldPassword}}};
+}
+
+/// A file may be indented anew on its way, and get other line ends.
+std::string TextToSign(LineSpan lines) {
+    std::string text;
+    for (std::string_view line : lines) {
+        text += Trim(line);
+        text += '\n';
+    }
+    return text;
+}
+
+std::string DigestFiles() {
+    std::string digests;
+    for (const std::string& path : FindFiles(JoinPath(GameDataFolder, "*"), Recurse::Yes)) {
+        if (SameText(ExtractFileExt(path), ".Cached")) continue;
+        std::string bytes = ReadFileBytes(path).value_or("");
+        std::erase(bytes, '\r');
+        digests += Concat(LowerCase(path.substr(GameDataFolder.size())), '|', platform::Md5Hex(bytes), '\n');
+    }
+    return platform::Md5Hex(digests);
+}
+
+} // namespace
+
+const std::string& DigestOfData() {
+    static std::string folder, digest;
+    if (std::exchange(folder, GameDataFolder) != GameDataFolder) digest = DigestFiles();
+    return digest;
+}
+
+std::string NewGameID() {
+    return platform::Md5Hex(Concat(GameSim->Seed, '|', platform::Now(), '|', platform::Milliseconds()));
+}
+
+bool KnowsPassword(std::string_view lock) {
+    return lock.empty() || std::ranges::any_of(Secrets(), [&](const TSecret& secret) {
+               return !platform::FindKey(secret.Value, lock).empty();
+           });
+}
+
+void HidePasswords(std::string_view lockOfGame) {
+    const std::string file = JoinPath(SettingsFolder, "General.opt");
+    for (const TSecret& secret : Secrets()) {
+        if (secret.Value.empty() || platform::IsPasswordKey(secret.Value)) continue;
+        const std::string key = platform::FindKey(secret.Value, lockOfGame);
+        secret.Value = key.empty() ? platform::MakePasswordKey(secret.Value) : key;
+        platform::MakePrivate(file);
+        TFileParser::WriteValue(file, secret.Key, secret.Value);
+    }
+}
+
+std::string SealOrders(std::string orders) {
+    const std::size_t end = orders.rfind(EndOfOrders);
+    if (end == orders.npos) return orders;
+    TBlockWriter seal;
+    seal.Begin(Tag);
+    seal.Texts(GameSim->GameID, DigestOfData());
+    const std::string text = TextToSign(TTextLines(orders.substr(0, end) + seal.Bytes()));
+    for (const TSecret& secret : Secrets())
+        if (const std::string signature = platform::Sign(text, secret.Value); !signature.empty()) seal.Line(signature);
+    seal.End(Tag);
+    return orders.insert(end, seal.Bytes());
+}
+
+TOrdersOrigin ReadOrigin(LineSpan orders) {
+    const std::vector<LineSpan> blocks = FindBlocks(orders, Tag);
+    // Whatever comes behind it would not be signed.
+    if (blocks.empty() || blocks.front().size() <= LinesBeforeSignatures ||
+        blocks.front().data() + blocks.front().size() + 1 != orders.data() + orders.size())
+        return {};
+    const LineSpan block = blocks.front();
+    TOrdersOrigin origin;
+    TBlockReader(block).Texts(origin.GameID, origin.DataDigest);
+    origin.Text = TextToSign(orders.first(orders.size() - 1 - block.size() + LinesBeforeSignatures));
+    for (std::string_view line : block.subspan(LinesBeforeSignatures, block.size() - LinesBeforeSignatures - 1))
+        origin.Signatures.emplace_back(Trim(line));
+    return origin;
+}
+
+bool TOrdersOrigin::IsSignedFor(std::string_view lock) const {
+    return lock.empty() || std::ranges::any_of(Signatures, [&](const std::string& signature) {
+               return platform::IsSigned(Text, signature, lock);
+           });
+}

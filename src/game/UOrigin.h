@@ -1,0 +1,29 @@
+// Where files come from: the game that they belong to, the data that they were made with, and whose they are.
+#pragma once
+
+#include "foundation/UTypes.h"
+
+/// Of the files in GameData. Whoever plays with other ones sees other prices and strengths.
+const std::string& DigestOfData();
+
+/// Tells games apart, also those of one scenario.
+std::string NewGameID();
+
+/// Whether the player's settings hold the password behind that lock. Anybody may open what has none.
+bool KnowsPassword(std::string_view lock);
+
+/// Passwords that stand in the settings as they were typed give way to their keys.
+void HidePasswords(std::string_view lockOfGame);
+
+/// Adds to the text of an orders file what ReadOrigin finds there.
+std::string SealOrders(std::string orders);
+
+struct TOrdersOrigin {
+    std::string GameID, DataDigest; ///< empty in an older file
+    /// Its text, and what proves that its giver knows his passwords.
+    std::string Text;
+    Lines Signatures;
+
+    bool IsSignedFor(std::string_view lock) const;
+};
+TOrdersOrigin ReadOrigin(LineSpan orders);
