@@ -156,6 +156,15 @@ TFaction* FindStormer(const TRegionCmn& region, const TFaction& owner) {
     return strongest ? &FactionOf(*strongest) : nullptr;
 }
 
+/// By its owner or a friend of his.
+bool IsDefended(const TFaction& owner, int regionUID) {
+    const auto friends = [&](int mask) {
+        return GameSim->Regions->GetFriendlyGroupsNb(ForceKind::Land, owner.UID, Tally::Wholes,
+                                                     UnitMask::NoLeaders | mask, regionUID);
+    };
+    return friends(UnitMask::NotPassive) > 0 || friends(UnitMask::Inside) > 0;
+}
+
 void CaptureIfUndefended(TRegionCmn& region, int day) {
     TRegionCmns& regions = *GameSim->Regions;
     const auto strongest = [&](const TFaction* against) {
@@ -171,16 +180,12 @@ void CaptureIfUndefended(TRegionCmn& region, int day) {
     const auto enemies = [&](int mask) {
         return regions.GetEnemyGroupsNb(ForceKind::Land, owner.UID, Tally::Wholes, mask, region.UID);
     };
-    const auto friends = [&](int mask) {
-        return regions.GetFriendlyGroupsNb(ForceKind::Land, owner.UID, Tally::Wholes, UnitMask::NoLeaders | mask,
-                                           region.UID);
-    };
     int attackers = UnitMask::Fighting;
     if (NeedsRegularsToFall(*prize, *view)) {
         if (enemies(attackers) > 0) region.GarrisonLost = true;
         attackers |= UnitMask::AbleToCapture;
     }
-    if (enemies(attackers) == 0 || friends(UnitMask::NotPassive) > 0 || friends(UnitMask::Inside) > 0) return;
+    if (enemies(attackers) == 0 || IsDefended(owner, region.UID)) return;
 
     TFaction* const stormer = FindStormer(region, owner);
     if (TFaction* taker = stormer ? stormer : strongest(&owner))
@@ -201,7 +206,8 @@ bool WillPillage(const TGroup& group) {
 bool LiesOpenTo(const TStructure& structure, const TFaction& pillager, int regionUID) {
     return structure.IsBelowNoRazeLevel() && structure.Faction && pillager.IsEnemyOf(structure.Faction) &&
            GameSim->Regions->CountGroups(ForceKind::Land, structure.Faction, Tally::Wholes, GroupMask::NotOnlyLeaders,
-                                         WallSide::Any, Relation::Self, regionUID) == 0;
+                                         WallSide::Any, Relation::Self, regionUID) == 0 &&
+           !IsDefended(*structure.Faction, regionUID);
 }
 
 /// False when the region has no place where stocks are kept.

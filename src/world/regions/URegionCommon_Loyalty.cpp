@@ -147,6 +147,12 @@ void ConvertFactionLoyalties(TRegionCmn& record, const TFaction& owner) {
     }
 }
 
+/// A victory elsewhere moves the people of the victor and of his enemies, not those who have no part in the war.
+void Impress(TRegionCmns& records, const TFaction& victor, int region, int amount, OnlyIfLoyal only) {
+    const TFaction* owner = records.GetItem(region).Owner;
+    if (!owner || owner == &victor || victor.IsAtWarWith(owner)) records.ChangeLoyalty(&victor, region, amount, only);
+}
+
 } // namespace
 
 void TRegionCmns::ChangeLoyalty(const TFaction* faction, int region, int amount, OnlyIfLoyal only) {
@@ -163,7 +169,8 @@ void TRegionCmns::ChangeLoyalty(const TFaction* faction, int region, int amount,
 }
 
 void TRegionCmns::ChangeLoyaltyInArea(const TFaction* faction, const TArea& area, OnlyIfLoyal only, int amount) {
-    for (const int region : area) ChangeLoyalty(faction, region, amount, only);
+    for (const int region : area)
+        if (faction) Impress(*this, *faction, region, amount, only);
 }
 
 void TRegionCmns::LoyaltyOnCaptureCity(const TFaction& faction, int region) {
@@ -178,7 +185,8 @@ void TRegionCmns::LoyaltyOnCaptureCity(const TFaction& faction, int region) {
         if (view->FindCity()) {
             ChangeLoyalty(&faction, region, GainInCity);
             view->BuildNeighbourList(CreateViews::Yes);
-            for (const TRegionLink& link : view->GetDef().Links) ChangeLoyalty(&faction, link.UID, GainNextDoor);
+            for (const TRegionLink& link : view->GetDef().Links)
+                Impress(*this, faction, link.UID, GainNextDoor, OnlyIfLoyal::No);
         }
 
         const int points = Repeats(GetItem(region).VP);
@@ -187,7 +195,7 @@ void TRegionCmns::LoyaltyOnCaptureCity(const TFaction& faction, int region) {
             ChangeLoyalty(&faction, region, GainInCityPerVP);
             ChangeLoyaltyInArea(&faction, *theater, OnlyIfLoyal::Yes, GainInTheaterPerVP);
             for (const int other : vpRegions)
-                if (other != region) ChangeLoyalty(&faction, other, GainInOtherVPRegions, OnlyIfLoyal::Yes);
+                if (other != region) Impress(*this, faction, other, GainInOtherVPRegions, OnlyIfLoyal::Yes);
         }
     });
 }
