@@ -108,6 +108,24 @@ TEST_F(GroupCombat, GunsBombardOnlyFromPreparedPositions) {
     EXPECT_EQ(battery.GetDamageCapabilityAtRange(fire), 13);
 }
 
+TEST_F(GroupCombat, AShipFiresOffWhatItHasWithHalfTheEffect) {
+    TModel& ship = EditModel("Frigate");
+    ship.DefFire = 50;
+    ship.ROF = 2;
+    ship.AmmoUsage = 4;
+    ship.AmmoStore = 16;
+    bmbMaxHitsDoneByNav = 1000;
+    LoadDice(100);
+    TGroup& fleet = Raise("CDV", Rgn("UpperGulf"), {"Frigates"});
+    const auto bombard = [&](int shots) {
+        for (TSubUnit* element : fleet.Elements()) element->SupplyAmmo = shots;
+        return fleet.GetDamageCapabilityAtRange({.Range = 1, .UseAmmo = true});
+    };
+    const int full = bombard(16);
+    EXPECT_EQ(bombard(3), full / 2);
+    EXPECT_EQ(fleet.GetUnit(0)->GetSubUnit(0)->SupplyAmmo, 0);
+}
+
 TEST_F(GroupCombat, RoutsByItsBrokenShareAndItsCommander) {
     struct {
         int Broken, Roll;

@@ -161,21 +161,13 @@ TEST_F(March, AFailedExtensionKeepsThePath) {
 
 TEST_F(March, EnemyPatrolsHoldItAtTheFront) {
     TGroup& army = ArmyBeforePatrols();
-
+    army.SetPosture(Posture::Defensive);
     EXPECT_FALSE(army.MoveTowardDestination(1));
-    EXPECT_TRUE(army.IsMoving()) << "on the first day it only turns to attack";
-    EXPECT_EQ(army.Posture, Posture::Offensive);
+    EXPECT_TRUE(army.IsMoving()) << "on the first day it waits for another chance";
     EXPECT_FALSE(army.MoveTowardDestination(2));
     EXPECT_FALSE(army.IsMoving());
+    EXPECT_EQ(army.Posture, Posture::Defensive) << "it seeks no battle that nobody has ordered";
     EXPECT_EQ(CountMessages("CDV", MessageType::GroupBlockByFront), 1) << "told when it gives up";
-}
-
-TEST_F(March, WhoAvoidsBattleIsHeldAtTheFrontWithoutAttacking) {
-    TGroup& army = ArmyBeforePatrols();
-    army.SetPosture(Posture::Passive);
-    EXPECT_FALSE(army.MoveTowardDestination(2));
-    EXPECT_FALSE(army.IsMoving());
-    EXPECT_EQ(army.Posture, Posture::Passive);
 }
 
 TEST_F(March, GoesOnOnceTheEnemyHasLeft) {

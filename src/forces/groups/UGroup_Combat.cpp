@@ -127,19 +127,18 @@ double GetGroundFactor(const TSubUnit& element, bool attacking, const TTerrainDe
     return fire / 100.0 * (100 + 5 * (quality - 5)) / 100;
 }
 
-/// False when it has too little ammunition.
+/// False when it has too little ammunition for all its fire. It shoots off what it has.
 bool PayAmmo(TSubUnit& element, const TBombardment& fire) {
     const bool naval = element.GetKind() == ForceKind::Naval;
     if (naval) element.Battle.AmmoSpent = false;
     if (!fire.UseAmmo || element.Battle.AmmoSpent) return true;
 
     const int use = element.GetAmmoUsageRounded();
+    if (fire.Range <= 0) return element.SupplyAmmo >= use;
     const int price = naval ? 2 * element.ROF(fire.Range) * use : use;
-    if (fire.Range > 0 && element.SupplyAmmo >= price) {
-        element.SupplyAmmo -= price;
-        element.Battle.AmmoSpent = true;
-    }
-    return element.Battle.AmmoSpent || element.SupplyAmmo >= use;
+    element.Battle.AmmoSpent = element.SupplyAmmo >= price;
+    element.SupplyAmmo = std::max(0, element.SupplyAmmo - price);
+    return element.Battle.AmmoSpent;
 }
 
 bool HasAmpleShot(const TGroup& group) {

@@ -31,7 +31,6 @@ bool MayMarchOn(TGroup& group, int nextUID, int day) {
             faction.Events->MakeGroupBlockByFrontEvent(group.GetName(), group.StartSubSpace);
             group.CancelMove();
         }
-        if (group.Posture != Posture::Passive) group.Posture = Posture::Offensive;
         return false;
     }
     return true;
