@@ -89,7 +89,7 @@ struct TRetreat {
             // No report will tell the player why his army stands beside the enemy and does nothing.
             if (attacking && brokeOff && Round == 0) {
                 CalledOff = true;
-                TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffAttack1");
+                TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strShunBattle");
             } else if (marching && !group.IsMoving()) {
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffMarch");
             } else if (!garrison && group.IsSheltered()) {

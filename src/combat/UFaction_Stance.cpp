@@ -90,9 +90,13 @@ private:
             MeanByStrength([](const TGroup& group, int strength) { return group.IsSheltered() ? 100 * strength : 0; }));
     }
 
-    /// In percent, by the rules of engagement that its commander has set.
+    /// In percent, by the rules of engagement of its commander; where nobody commands, by those of each force.
     int OrderedWill() const {
-        return rulROE && Chief ? TRegionCmns::ROE_GetRetreatWill(*Chief->GetGroup(), Round) : 100;
+        if (!rulROE) return 100;
+        if (Chief) return TRegionCmns::ROE_GetRetreatWill(*Chief->GetGroup(), Round);
+        return ::Round(MeanByStrength([&](const TGroup& group, int strength) {
+            return double(strength) * TRegionCmns::ROE_GetRetreatWill(group, Round);
+        }));
     }
 
     /// The side routs when more than half of it does.

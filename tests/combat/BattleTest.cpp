@@ -110,6 +110,19 @@ TEST_F(Battle, ASideThatGivesUpRetreats) {
     EXPECT_GE(retreats, 15);
 }
 
+TEST_F(Battle, WhoMustHoldAtAllCostsStaysWithoutAGeneralToo) {
+    for (int seed = 1; seed <= 20; ++seed) {
+        ClearField();
+        RandSeed = seed;
+        TGroup &enemy = Attackers(4), &rearguard = Army("MRV", Field, 2, "MrvLineBrigade");
+        ASSERT_FALSE(rearguard.GetCommander());
+        rearguard.SetROE(Engagement::AllOut);
+        rearguard.SetTarget(enemy);
+        enemy.SetTarget(rearguard);
+        EXPECT_EQ(Red.CheckCombatStance(Field, 0), TCombatStance::Stay) << seed;
+    }
+}
+
 TEST_F(Battle, AGarrisonThatNobodyAttacksHoldsNoFieldForWhoeverRetreats) {
     Build("MRV", Field, "Fort", 2);
     int retreats = 0;
@@ -139,7 +152,7 @@ TEST_F(Battle, WhoeverIsToBeAttackedHearsThatItIsCalledOff) {
         Attackers(1);
         Defenders(8);
         Fight(Field);
-        if (!AnyWhere(*Blue.Events, [](const TGameEvent& news) { return news.Title == "strCallOffAttack1"; })) continue;
+        if (!AnyWhere(*Blue.Events, [](const TGameEvent& news) { return news.Title == "strShunBattle"; })) continue;
         ++calledOff;
         EXPECT_EQ(CountMessages(Red, MessageType::OppRetBeforeDone), 1);
     }
