@@ -72,6 +72,7 @@ TEST_F(Research, MasteryChangesAModifierOnceAndSurvivesSaving) {
     Realm.GiveResearch(fieldWorks, AddToCurrent::Yes, 50, RunScript::Yes);
     Realm.GiveResearch(fieldWorks, AddToCurrent::No, 10, RunScript::Yes);
     ASSERT_EQ(Realm.Events->Count(), 2);
+    EXPECT_EQ(Realm.Events->Get(0)->GetDisplayText(), "Our scholars have begun to study Field Works.");
     EXPECT_EQ(Realm.Events->Get(1)->GetDisplayText(), "We have mastered Field Works.");
 
     SaveAndLoad();

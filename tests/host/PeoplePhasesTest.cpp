@@ -262,13 +262,17 @@ TEST_F(People, ATradePostSpreadsControlBelowItsCapAndSendsGoodsHome) {
     def.ColCPChgCap = 95;
     def.ColTradePost = 100;
     def.IsExclusive = false;
-    Build("CDV", Rgn("Redclay"), "Depot");
+    TStructure& post = Build("CDV", Rgn("Redclay"), "Depot");
     Region("Redclay").ResourcesFound = {{Id("merCoal"), 1}};
     View("IXR", "Redclay").SetColonialStatus(ColonyStatus::None);
     View("IXR", "Redclay").SetColonialCP(0);
     View("CDV", "Redclay").SetColonialCP(84);
     GameSim->Regions->Update(Rgn("Redclay"));
     AlwaysRoll<10>();
+    post.BuildDaysLeft = 1;
+    ASSERT_TRUE(Host().CheckColonialChanges());
+    EXPECT_EQ(View("CDV", "Redclay").ColonialCP, 84) << "it isn't built yet";
+    post.BuildDaysLeft = 0;
     ASSERT_TRUE(Host().CheckColonialChanges());
     EXPECT_EQ(View("CDV", "Redclay").ColonialCP, 94);
     EXPECT_EQ(Nation("CDV").GetCoal(), 1001);

@@ -74,7 +74,8 @@ int Suppression(const TRegionCmn& region) {
                                GameSim->Regions->GetAlliedPower(owner, region.UID, ForceKind::Land));
     int change = force * popAdvRevoltModCbtSupprH;
     for (const TStructure* structure : region.Structures)
-        if (owner.IsAllyOf(structure->Faction)) change += structure->GetDef().ColRRChange * structure->Level;
+        if (structure->IsBuilt() && owner.IsAllyOf(structure->Faction))
+            change += structure->GetDef().ColRRChange * structure->Level;
     return change;
 }
 

@@ -146,14 +146,13 @@ void TFaction::GiveResearch(int researchUID, AddToCurrent add, int percent, RunS
     const bool inPlay = GameSim->GameFileKind != GameFile::Scenario;
 
     TResearchItem* item = Research->FindByDef(researchUID);
-    if (!item) {
-        item = Research->AddNew(*def);
-        if (inPlay)
-            Events->AddMessage(def->IsInvention() ? "strTechInventionMastered" : "strTechTechnologyMastered", NoUID,
-                               MessageCategory::Supply, {def->Name});
-    }
+    const bool isNew = !item;
+    if (isNew) item = Research->AddNew(*def);
     add == AddToCurrent::Yes ? item->AddProgress(percent) : item->SetProgress(percent);
-    if (!item->IsMastered()) return;
+    if (!item->IsMastered()) {
+        if (isNew && inPlay) Events->MakeTechKnownEvent(item->Name);
+        return;
+    }
 
     if (inPlay) Events->MakeTechMasteredEvent(item->Name);
     item->ApplyEffects(script);

@@ -65,7 +65,7 @@ void WorkColonialStructures() {
     for (const TRegionCmn* region : *GameSim->Regions)
         for (const TStructure* structure : region->Structures.Snapshot()) {
             TRegion* view = structure->GetRegion();
-            if (!view) continue;
+            if (!view || !structure->IsBuilt()) continue;
             SpreadControl(*structure, *view);
             ExtractResource(*structure, *view);
         }
