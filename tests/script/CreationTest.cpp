@@ -170,6 +170,8 @@ TEST_F(ForceActions, EachChangesItsValue) {
         {"ChgGroupFixing", "3", Leader.GetUnit()->Fixed, 3},
         {"SetFixing", "999", Brigade.Fixed, 999},
         {"SetLeaderActivity", "1", Brigade.Activated, 1},
+        {"AltercuSubUnit", "ChgPtsHealth 99", Regiment.Hits, 20},
+        {"AltercuSubUnit", "SetSupplyPerc 300", Regiment.SupplyGen, Regiment.SupplyStore()},
         {"AltercuSubUnit", "SetHealthPerc 50;ChgPtsHealth 3", Regiment.Hits, 10},
         {"AltercuSubUnit", "ChgPtsHealth 3;ChgHealthPerc -10", Regiment.Hits, 11},
         {"AltercuSubUnit", "ChgPtsCohesion -10;ChgCohesionPerc -25", Regiment.Cohesion, 50},
@@ -186,13 +188,23 @@ TEST_F(ForceActions, EachChangesItsValue) {
         {"UpgradeUnit", "0", Regiment.ModelUID, Id("mdlEliteInfantry")},
         {"SetBuildFlag", "1", Regiment.Refit, 1},
         {"SubUnitCount", "esvIntVar3", Engine().ExposedVars[3], 4},
-        {"SetSupplyMod", "80;120", GameSim->SupplyConsumptionMod, 120},
     };
     for (const auto& step : steps) {
         SCOPED_TRACE(Concat(step.Keyword, " = ", step.Value));
         EXPECT_EQ(Run(step.Keyword, step.Value), 0) << ReportText();
         EXPECT_EQ(step.Changed, step.Expected);
     }
+}
+
+TEST_F(ForceActions, SupplyIsMadeAndUsedByTheModifiersOfAllFactions) {
+    Build("CDV", Rgn("Millbend"), "City");
+    const TRegion& town = Nation("CDV").Regions->At(Rgn("Millbend"));
+    const int made = town.CalcSupplyProduction().Supply;
+    const double used = Regiment.GetSupplyUsage();
+    ASSERT_GT(made, 0);
+    Run("SetSupplyMod", "300;50");
+    EXPECT_EQ(town.CalcSupplyProduction().Supply, 3 * made);
+    EXPECT_EQ(Regiment.GetSupplyUsage(), used / 2);
 }
 
 TEST_F(ForceActions, ExperienceReachesLeadersOnlyOnRequest) {

@@ -96,7 +96,8 @@ int TSubUnit::GetHitsPercent() const {
 }
 
 void TSubUnit::SetHitsPercent(int percent) {
-    SetHits(std::max(1, PercentOf(MaxHits(), percent)));
+    const int maximum = MaxHits();
+    SetHits(Clamp(PercentOf(maximum, percent), 1, maximum));
 }
 
 void TSubUnit::AddHitsPercent(int percent) {
@@ -115,7 +116,8 @@ int TSubUnit::GetCohesionPercent(CohesionAt when) const {
 
 void TSubUnit::SetCohesionPercent(int percent) {
     if (!rulCohesion) return;
-    SetCohesion(std::max(1, PercentOf(MaxCohesion(), percent)));
+    const int maximum = MaxCohesion();
+    SetCohesion(Clamp(PercentOf(maximum, percent), 1, maximum));
 }
 
 void TSubUnit::AddCohesionPercent(int percent) {

@@ -54,6 +54,7 @@ double TSubUnit::GetSupplyUsage() const {
     if (GetGroup()) {
         const int led = GetCicBonus(CicSlot::SupplyUsage + (GetKind() == ForceKind::Naval));
         usage = usage * (led + 100) * (GetModifier(Modifier::SupplyUsage) + 100) / 10000;
+        usage = usage * GameSim->SupplyConsumptionMod / 100;
     }
     return std::max(0.0, usage);
 }

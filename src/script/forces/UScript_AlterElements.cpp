@@ -38,8 +38,13 @@ struct TValueOption {
     int (*Read)(const TSubUnit& element);
 };
 
+/// In percent of what it can carry, which it never exceeds.
+void SetStock(int& stock, int store, int percent) {
+    stock = Clamp(PercentOf(store, percent), 0, store);
+}
+
 void AddStock(int& stock, int store, int percent) {
-    stock = std::max(0, Plus(stock, PercentOf(store, percent)));
+    stock = Clamp(Plus(stock, PercentOf(store, percent)), 0, store);
 }
 
 void RaiseLevels(TSubUnit& element, int levels) {
@@ -56,17 +61,18 @@ constexpr auto Supply = [](const TSubUnit& e) { return e.SupplyGen; };
 constexpr auto Ammo = [](const TSubUnit& e) { return e.SupplyAmmo; };
 
 constexpr TValueOption ValueOptions[] = {
-    {"ChgPtsHealth", [](TSubUnit& e, int n) { e.SetHits(std::max(1, Plus(e.Hits, n))); }, "health changed to ", Hits},
+    {"ChgPtsHealth", [](TSubUnit& e, int n) { e.SetHits(Clamp(Plus(e.Hits, n), 1, e.MaxHits())); },
+     "health changed to ", Hits},
     {"ChgHealthPerc", [](TSubUnit& e, int p) { e.AddHitsPercent(p); }, "health changed to ", Hits},
     {"SetHealthPerc", [](TSubUnit& e, int p) { e.SetHitsPercent(p); }, "health changed to ", Hits},
-    {"ChgPtsCohesion", [](TSubUnit& e, int n) { e.SetCohesion(Plus(Cohesion(e), n)); }, "cohesion changed to ",
-     Cohesion},
+    {"ChgPtsCohesion", [](TSubUnit& e, int n) { e.SetCohesion(std::min(Plus(Cohesion(e), n), e.MaxCohesion())); },
+     "cohesion changed to ", Cohesion},
     {"ChgCohesionPerc", [](TSubUnit& e, int p) { e.AddCohesionPercent(p); }, "cohesion changed to ", Cohesion},
     {"SetCohesionPerc", [](TSubUnit& e, int p) { e.SetCohesionPercent(p); }, "cohesion changed to ", Cohesion},
-    {"SetSupplyPerc", [](TSubUnit& e, int p) { e.SupplyGen = std::max(0, PercentOf(e.SupplyStore(), p)); },
+    {"SetSupplyPerc", [](TSubUnit& e, int p) { SetStock(e.SupplyGen, e.SupplyStore(), p); },
      "general supply changed to ", Supply},
-    {"SetAmmoPerc", [](TSubUnit& e, int p) { e.SupplyAmmo = std::max(0, PercentOf(e.AmmoStore(), p)); },
-     "Ammo supply changed to ", Ammo},
+    {"SetAmmoPerc", [](TSubUnit& e, int p) { SetStock(e.SupplyAmmo, e.AmmoStore(), p); }, "Ammo supply changed to ",
+     Ammo},
     {"ChgSupplyPerc", [](TSubUnit& e, int p) { AddStock(e.SupplyGen, e.SupplyStore(), p); },
      "general supply changed to ", Supply},
     {"ChgAmmoPerc", [](TSubUnit& e, int p) { AddStock(e.SupplyAmmo, e.AmmoStore(), p); }, "Ammo supply changed to ",

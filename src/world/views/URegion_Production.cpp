@@ -115,8 +115,10 @@ int RawSupplyYield(const TRegion& view, const TStructure& structure, int type) {
 int FinalSupplyYield(const TRegion& view, int amount, int type) {
     if (const TStructure* harbor = FinishedHarbor(view); harbor && harbor->Level >= harbor->GetDef().MinLevelSend)
         amount = MulDiv(amount, view.GetFaction().GetBlockadeFactor(), 100);
-    if (type == SupplyType::General && view.GetCmn().IsPillaged())
-        amount = Round(amount * (PillagedSupplyPercent / 100.0));
+    if (type == SupplyType::General) {
+        if (view.GetCmn().IsPillaged()) amount = Round(amount * (PillagedSupplyPercent / 100.0));
+        amount = MulDiv(amount, std::max(0, GameSim->SupplyProductionMod), 100);
+    }
     return WithAILevel(view, Round(WithMoraleAndLoyalty(view, amount)));
 }
 
