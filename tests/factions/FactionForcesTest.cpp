@@ -153,6 +153,13 @@ TEST_F(FactionForces, TheGroupThatFitsIsLentAndComesBack) {
     EXPECT_EQ(Realm.GetAllUnits().size(), 12u);
 }
 
+TEST_F(FactionForces, WhoeverLendsTroopsKeepsHisPlanes) {
+    Army(2);
+    const TGroup& wing = Raise("CDV", Home, {"ScoutWing"});
+    EXPECT_EQ(Realm.LeaseUnits(Nation("ORM"), ForceKind::Land, 0), 2);
+    EXPECT_THAT(Realm.Groups.Snapshot(), ElementsAre(&wing));
+}
+
 TEST_F(FactionForces, TheGuardOfTheCapitalCanBeKeptBack) {
     SettleNations();
     const TGroup& guard = Army(1, Rgn("Crownharbour"));

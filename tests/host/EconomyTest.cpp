@@ -275,7 +275,7 @@ TEST_F(Treasury, ADraftTakesAsManyAsCanBePaidOnceUntilItIsRenewed) {
     EXPECT_EQ(Cdv.GetComplexActor(Actor::FirstDraft).Active, 1);
 
     Cdv.SetMoney(1000);
-    GameSim->CurrentTurn = 3;
+    GameSim->CurrentTurn = 4;
     ASSERT_TRUE(Host().CheckGameActorsTransaction());
     EXPECT_EQ(Cdv.GetMoney(), 1000);
     EXPECT_TRUE(Cdv.IsActorRequested(Actor::FirstDraft)) << "it is on offer again";

@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "forces/groups/UGroup.h"
+#include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
@@ -16,8 +17,14 @@ constexpr struct {
     double Least, Most;
 } Passes[] = {{0.5, Tolerance}, {0.25, 0.75}, {0.1, 0.5}};
 
+bool HasOnlyPlanes(const TGroup& group) {
+    return AllWhere(group.Elements(), [](const TSubUnit& element) { return element.IsAirClass(); });
+}
+
+/// Whoever lends troops keeps his planes.
 bool MayBeLent(const TFaction& lender, const TGroup& group, int kind, int flags) {
     if ((kind != AnyKind && group.GetKind() != kind) || group.HasFixedUnit()) return false;
+    if (kind == ForceKind::Land && HasOnlyPlanes(group)) return false;
 
     const TSubUnit* commander = group.GetCommander();
     if ((flags & LendFlag::KeepSeniorCommand) && commander && commander->GetSeniority() == 1) return false;

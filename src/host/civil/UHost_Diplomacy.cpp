@@ -273,8 +273,9 @@ void TopUpLentForces(const TDiplomacyDef& option, TFaction& sender, TFaction& ta
         TFaction& receiver = gets ? sender : target;
         const int required = provider.GetPowerValue(lending.Power);
         const int shortfall = required - receiver.GetLentPower(provider, lending.Kind);
-        if (shortfall > 0 && shortfall < required / 2)
-            provider.LeaseGroups(receiver, shortfall, lending.Flags, lending.Kind, DryRun::No);
+        if (shortfall <= 0 || shortfall >= required / 2) continue;
+        const int units = provider.LeaseGroups(receiver, shortfall, lending.Flags, lending.Kind, DryRun::No).UnitsMoved;
+        if (units > 0) TellAllOfDiplomacy(lending.SentKey, {provider.GetName(), receiver.GetName(), Concat(units)});
     }
 }
 

@@ -11,6 +11,7 @@
 #include "foundation/UDates.h"
 #include "foundation/maths/URepeats.h"
 #include "foundation/texts/UFields.h"
+#include "foundation/texts/ULabels.h"
 #include "host/economy/UActorOrders.h"
 #include "host/economy/UEconomyPhase.h"
 #include "world/views/URegion.h"
@@ -185,7 +186,8 @@ void KeepUpAndRenew(TFaction& faction) {
         const TActorPoolRec pool = faction.GetActorPool(order.UID);
         if (order.UID == Actor::FirstMinorityPolicy || order.UID == Actor::LastMinorityPolicy)
             SpendVP(faction, pool.Param2);
-        if (pool.ResetFreq > 0 && (GameSim->CurrentTurn % TurnsPerYear + 1) % pool.ResetFreq == 0)
+        // With the last month of a year, so that it can be had once in each.
+        if (pool.ResetFreq > 0 && (TurnInYear(GameSim->CurrentTurn) + 1) % pool.ResetFreq == 0)
             ClearActorOrder(faction, order);
     }
 }
