@@ -29,9 +29,11 @@ void DissolveTransportLinks(const TRegion& view) {
     for (TGroup* group : LastToFirst(view.Groups)) {
         if (group->Killed || !group->GetLinkingGroup() || group->HasSpecOrder(SpecialOrder::EvadeCombat)) continue;
         const bool boards = group->IsBeingLoaded() || group->IsCarrierWithStuckCargo();
+        TGroup& troops = group->IsLand() ? *group : *group->GetLinkingGroup();
         view.GetFaction().Events->AddMessage(boards ? "strLoadingGrpNewOp" : "strAbortingDisembark", view.UID,
                                              MessageCategory::Movement, {});
         group->ClearBothLinking(boards ? MergeLinked::No : MergeLinked::Yes);
+        if (boards) troops.CancelMove();
     }
 }
 

@@ -82,6 +82,24 @@ bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo) {
     });
 }
 
+/// Why the force could no longer travel as ordered if the others came with it. Empty when it can.
+std::string GetOverloadText(const TGroup& force, const TGroup& others) {
+    const TFaction& faction = *force.GetFaction();
+    const auto exceeds = [&](int order, int weight, int room) {
+        return force.HasSpecOrder(order) && !others.HasSpecOrder(order) && weight > room;
+    };
+    if (exceeds(SpecialOrder::RailMove, others.GetShippingWeight(), faction.GetRailPool() - faction.GetRailInUse()))
+        return strSpecRailMoveNo;
+    if (exceeds(SpecialOrder::RiverTransport, others.GetWeight(),
+                faction.GetTransportPool() - faction.GetTransportInUse()))
+        return strSpecRiverMoveNo;
+    if (!force.IsBeingLoaded()) return {};
+    const TGroup& fleet = *force.GetLinkingGroup();
+    const int terrain = RegionDefs.Get(fleet.StartSubSpace)->GetTerrainType();
+    const int load = force.GetTransportLoad(terrain) + others.GetTransportLoad(terrain);
+    return load > fleet.GetFreeTransportCapacity() ? strNotEnoughTransport : std::string();
+}
+
 /// Troops board no fleet that can't put to sea, such as one with ships that are still being built.
 template <class Suits>
 TGroup* FindOtherFleet(const TGroup& group, int harborRegion, Suits suits) {
@@ -235,7 +253,8 @@ void TGroupDrop::SetOut() const {
         Group->SetEndX(Place.X);
         Group->SetEndY(Place.Y);
     }
-    for (const int order : {SpecialOrder::Entrench, SpecialOrder::Ambush}) Group->SetSpecOrder(order, false);
+    // It digs on if the march is taken back, and ends that only when it leaves.
+    Group->SetSpecOrder(SpecialOrder::Ambush, false);
     Group->SpreadSynchMove();
     PlayMoveSound(*Group, To);
 }
@@ -277,6 +296,7 @@ bool TGroupDrop::Join() {
     if (Target->GetFaction() != Group->GetFaction()) return false;
     if (!CanEnter(*Group, To, WithPartner::Yes) && !Target->CanTransportInto(To, nullptr, Group))
         return Refuse(strNotEnoughTransport);
+    if (const std::string overload = GetOverloadText(*Target, *Group); !overload.empty()) return Refuse(overload);
     PlayMoveSound(*Group, To);
     const bool boards = Group->IsLand() && Target->IsInHarbor() && std::ranges::any_of(Group->Units, IsPassenger);
     Say(boards ? strHasBoardedFleet : strGroupsMergedNoDay,

@@ -5,6 +5,7 @@
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
 #include "forces/UDisbanding.h"
+#include "forces/UWorks.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -42,7 +43,6 @@ const TPlainOrder NavalOrders[] = {
 };
 
 const TPlainOrder LandOrders[] = {
-    {RebuildRail, strSpecRebuildRail, strSpecRebuildRail, strSpecRebuildRailNo},
     {DestroyRail, strSpecDesRail, strSpecDesRail, strSpecDesRailNo},
     {EvadeCombat, strSpecEvadeFightLand, strSpecEvadeFightLand, strSpecEvadeFightLandNo},
 };
@@ -117,8 +117,6 @@ Hint BuildDepotHint(const TGroup& group) {
     return Build(group, BuildDepot, strSpecDepot, days, strSpecToDepot, strSpecDepotNo);
 }
 
-constexpr int DaysToRazeFort = 15, DaysToRaze = 5;
-
 /// Why it cannot be razed. No structure lies below the lowest level.
 std::string RefuseToRaze(const TGroup& group, const std::string& text, const TStructure& structure) {
     constexpr int lowest = 1;
@@ -131,8 +129,9 @@ std::string RefuseToRaze(const TGroup& group, const std::string& text, const TSt
 Hint RazeFortHint(const TGroup& group) {
     const TStructure* fort = OwnStructuresAt(group).FindFort();
     if (!fort) return Tell(strSpecFortNoFortThere);
-    return Choose(group, DestroyFort, FormatLocal(strSpecDesFort, {DaysToRazeFort}), strSpecToDesFort,
-                  RefuseToRaze(group, strSpecDesFortNo, *fort));
+    const std::string price = FormatLocal(GetLocalString("strRazingCosts"), {MarkNumber(Works::FortDemolitionVP)});
+    return Choose(group, DestroyFort, FormatLocal(strSpecDesFort, {Works::FortDemolitionDays}),
+                  Concat(strSpecToDesFort, "\xA7", price), RefuseToRaze(group, strSpecDesFortNo, *fort));
 }
 
 Hint RazeDepotHint(const TGroup& group) {
@@ -141,8 +140,19 @@ Hint RazeDepotHint(const TGroup& group) {
                                 : city ? RefuseToRaze(group, strSpecDesCityNo, *city)
                                        : strSpecDesStrucNo;
     return depot && depot == OwnStructuresAt(group).FindRazeableDepot()
-               ? Choose(group, DestroyDepot, FormatLocal(strSpecDesDepot, {DaysToRaze}), strSpecToDesDepot, refusal)
-               : Choose(group, DestroyDepot, FormatLocal(strSpecDesStruc, {DaysToRaze}), strSpecToDesStruc, refusal);
+               ? Choose(group, DestroyDepot, FormatLocal(strSpecDesDepot, {Works::DepotDemolitionDays}),
+                        strSpecToDesDepot, refusal)
+               : Choose(group, DestroyDepot, FormatLocal(strSpecDesStruc, {Works::DepotDemolitionDays}),
+                        strSpecToDesStruc, refusal);
+}
+
+Hint RepairRailwayHint(const TGroup& group) {
+    const std::string price = Concat("\xA7", GetLocalString("strBuildingUsesUp"), " ", NameOfNeed(StrucNeed::WarSupply),
+                                     " ", MarkNumber(Works::RailRepairWSU));
+    const bool isPoor = GameSim->Regions->GetItem(group.StartSubSpace).HasBrokenRailway() &&
+                        group.GetFaction()->GetWSU() < Works::RailRepairWSU;
+    return Choose(group, RebuildRail, strSpecRebuildRail, strSpecRebuildRail + price,
+                  isPoor ? strNotEnoughAssetStruc + price : strSpecRebuildRailNo);
 }
 
 Hint SortieHint(const TGroup& group) {
@@ -402,6 +412,7 @@ constexpr TOrderRule LandRules[] = {
     {DestroyDepot, RazeDepotHint},
     {EnterStructure,
      [](const TGroup& group) { return group.HasSpecOrder(EnterStructure) ? Tell(strSpecInCity) : Offer(strSpecToIn); }},
+    {RebuildRail, RepairRailwayHint},
     {Sortie, SortieHint},
     {Ambush,
      [](const TGroup& group) {

@@ -170,10 +170,7 @@ void TakeBack(TGroup& group, int order) {
 /// Orders that exclude each other: the one that was given last stays.
 void SettleOrders(TGroup& group, int order) {
     if (order == Ambush) group.SetSpecOrder(ForcedMarch, false);
-    if (group.HasSpecOrder(ForcedMarch)) {
-        group.SetSpecOrder(Ambush, false);
-        group.SetSpecOrder(Entrench, false);
-    }
+    if (group.HasSpecOrder(ForcedMarch)) group.SetSpecOrder(Ambush, false);
     if (!group.Killed) group.CalcPathCosts(); // the map tells the days at each stop
     if (group.Posture != Posture::Offensive) group.SetSpecOrder(Assault, false);
     for (const int last : {Destruct, Surrender})

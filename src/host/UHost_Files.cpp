@@ -27,7 +27,8 @@ namespace {
 constexpr char TagSeparator = '~';
 
 bool GetsTurnFile(const TFaction& faction) {
-    return faction.IsActive() && (!rulNoTurnFileForAI || !faction.IsComputerPlayer() || GameSim->MultiplayerGame);
+    const bool isPlayedByHost = AIActivated && faction.IsComputerPlayer();
+    return faction.IsActive() && (!rulNoTurnFileForAI || !isPlayedByHost || GameSim->MultiplayerGame);
 }
 
 std::string TurnFilePath(std::string_view folder, const TFaction& faction) {

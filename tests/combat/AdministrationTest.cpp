@@ -75,8 +75,15 @@ TEST_F(Administration, RailRequestsAreGrantedWhileAnythingIsLeft) {
     EXPECT_TRUE(groups[1]->HasSpecOrder(SpecialOrder::RailMove));
     EXPECT_FALSE(groups[2]->HasSpecOrder(SpecialOrder::RailMove));
 
+    // The computer opponent may not use more, but always has half of it for supply.
     Blue.AILevel = PlayedBy::EasyAI;
+    Blue.SetTrspt(10);
+    for (TGroup* group : groups) group->SpecOrders = {SpecialOrder::RailMove, SpecialOrder::RiverTransport};
     Blue.CalcTransportUse();
+    for (int order : {SpecialOrder::RailMove, SpecialOrder::RiverTransport})
+        EXPECT_EQ(std::count_if(groups.begin(), groups.end(),
+                                [&](const TGroup* group) { return group->HasSpecOrder(order); }),
+                  2);
     EXPECT_EQ(Blue.GetFreeRail(), 5);
 }
 

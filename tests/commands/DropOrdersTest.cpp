@@ -151,6 +151,33 @@ TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
     EXPECT_EQ(fleet.Count(), 2);
 }
 
+TEST_F(DropOrders, NobodyJoinsAForceThatCouldThenNotTravelAsOrdered) {
+    Own("CDV", Lockspan);
+    rulEconomyMode = RuleMode::Simple;
+    TFaction& nation = *GameSim->PlayerFaction;
+    TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &others = Raise("CDV", Lockspan, {"SiegeBattery"});
+    nation.SetRail(army.GetShippingWeight());
+    nation.SetTrspt(army.GetWeight());
+    const auto join = [&] {
+        nation.CalcTransportUse();
+        Drop(Counter(others), Lockspan, &Counter(army));
+        EXPECT_EQ(army.Count(), 1);
+        return Screen.Status.Text;
+    };
+    army.SpecOrders = {SpecialOrder::RailMove};
+    EXPECT_EQ(join(), "There are not enough trains.");
+    army.SpecOrders = {SpecialOrder::RiverTransport};
+    EXPECT_EQ(join(), "There are not enough river boats.");
+
+    army.SpecOrders.clear();
+    TGroup& fleet = Raise("CDV", Gulf, {"Transports"});
+    Drop(Counter(army), Gulf, &Counter(fleet));
+    ASSERT_TRUE(army.IsBeingLoaded());
+    for (int battery = 0; battery < 10; ++battery) others.CreateUnit(Id("uniSiegeBattery"))->Reinforce();
+    others.Update(UpdateLevel::Full);
+    EXPECT_EQ(join(), "The fleet cannot carry so many troops.");
+}
+
 TEST_F(DropOrders, InAHarbourTroopsBoardTheFinishedShipsThatHaveRoomAndFleetsStayApart) {
     Own("CDV", Lockspan);
     const TGameElt& harbor = AddGameElt(Things, {.UID = Build("CDV", Lockspan, "Harbor").UID,

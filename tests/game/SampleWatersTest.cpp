@@ -131,6 +131,11 @@ TEST_F(SampleWaters, IceShutsTheRiverPortAndThePolarSeaUntilTheThaw) {
     EXPECT_NE(fleet.Place(), "Ice Ocean");
     EXPECT_FALSE(Send(fleet, "IceOcean"));
     EXPECT_FALSE(Send(troopships, "LowerGulf"));
+    TUnit& passengers = *fleet->CreateUnit(Id("uniLineBrigade"));
+    passengers.Reinforce();
+    EXPECT_FALSE(fleet->CanAllUnitsMove(Rgn("IceOcean"), WithPartner::No));
+    EXPECT_EQ(fleet->GetMoveRefusalText(), "Some ships cannot enter these waters.");
+    fleet->RemoveUnit(passengers);
     Play(1);
 
     EXPECT_TRUE(Send(fleet, "IceOcean"));
@@ -200,6 +205,7 @@ TEST_F(SampleWaters, AnArmyLeavesAHostileBeachByShipUnlessTheEnemyAttacks) {
         Play(EverybodyCommits);
         const bool isAttacked = posture == Posture::Offensive;
         EXPECT_EQ(News("CDV", "strLoadingGrpNewOp").size(), isAttacked ? 1 : 0);
+        EXPECT_THAT(News("CDV", "strWayClosed"), IsEmpty());
         EXPECT_EQ(column.Place(), isAttacked ? "Gatehorn" : "Southern Shore");
     }
 }

@@ -292,10 +292,34 @@ TEST_F(Campaign, RaidersBurnAnUnguardedFortAndItsStocks) {
     ASSERT_EQ(Record(Grainheart).Structures.Count(), 1) << "regulars do not pillage";
 
     Raise("MRV", Grainheart, {"MrvRaiders"});
+    Nation("ORM").AlterRelationship(Nation("CDV"), Relationship::Allied, RelationChange::Set);
+    TGroup& allies = Raise("ORM", Grainheart, {"OrmLineBrigade"});
+    ASSERT_TRUE(Host().CheckPillagers());
+    ASSERT_EQ(Record(Grainheart).Structures.Count(), 1) << "an ally guards it";
+
+    allies.SetPosture(Posture::Passive);
     ASSERT_TRUE(Host().CheckPillagers());
     EXPECT_TRUE(Record(Grainheart).Structures.IsEmpty());
     EXPECT_EQ(Record(Grainheart).SupplyStock, 20);
     EXPECT_EQ(CountMessages("CDV", MessageType::StructureOrder), 1);
+}
+
+TEST_F(Campaign, AForceTellsWhenItLacksTheMeansForItsWorks) {
+    TFaction& nation = Nation("CDV");
+    TGroup& army = Raise("CDV", Grainheart, {"LineBrigade", "SupplyTrain"});
+    nation.ChangeStructurePool(Id("stcDepot"), 5);
+    const auto leftInTheBalance = [&] {
+        nation.UpdateBalance();
+        return nation.GetBalanceValue(AssetMerchandise[Asset::Money]);
+    };
+    const int before = leftInTheBalance();
+    army.SetSpecOrder(SpecialOrder::BuildDepot, true);
+    EXPECT_EQ(leftInTheBalance(), before - 10);
+
+    nation.SetMoney(9);
+    ASSERT_TRUE(Host().CheckTimeUsingSpecOrders());
+    EXPECT_FALSE(army.HasSpecOrder(SpecialOrder::BuildDepot));
+    EXPECT_EQ(CountMessages("CDV", "strWorkGivenUp"), 1);
 }
 
 TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {

@@ -104,6 +104,17 @@ TEST_F(GameFiles, ATurnFileHoldsOnlyWhatItsNationSees) {
     EXPECT_TRUE(Nation("MRV").GetGroupByUID(far));
 }
 
+TEST_F(GameFiles, OnceTheComputerIsSwitchedOffAnybodyCanTakeOverItsNations) {
+    rulNoTurnFileForAI = true;
+    for (const bool computerPlays : {true, false}) {
+        Nation("MRV").AILevel = PlayedBy::EasyAI;
+        AIActivated = computerPlays;
+        GameSim->GameFileKind = GameFile::Host;
+        StartGame("CDV");
+        EXPECT_EQ(Folder.Has("Saves/Test/Test~MRV.trn"), !computerPlays);
+    }
+}
+
 TEST_F(GameFiles, AGameOpensOnlyWithItsPlayersPassword) {
     Password = "open sesame";
     const std::string turnFile = StartGame();

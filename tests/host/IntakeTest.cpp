@@ -106,7 +106,8 @@ TEST_F(Intake, AForceThatGoesAboardHasItsNameBackWhenItLands) {
 TEST_F(Intake, ANameFromTheScenarioOutlastsAVoyageToo) {
     const int fleet = Raise("CDV", Rgn("Crownharbour"), {"Transports"}).UID;
     StoreAsTheGame();
-    Brigade().DebugName = Concat("Marines|", TGroup::NoLeaderName, '|', Rgn("Crownharbour"), "|1|");
+    // Many more of them left a distant coast.
+    Brigade().DebugName = Concat("Marines|", TGroup::NoLeaderName, '|', Rgn("Pearlmouth"), "|3|");
     EXPECT_EQ(SailAndLand(fleet), "Marines");
 }
 

@@ -166,13 +166,15 @@ TEST(WorldChanges, AnOrderTakenBackCostsNoTrenchesOfTheLastTurn) {
     const int before = p.Force("First Army").Entrenchment;
     p.EndTurn();
     p.Wait(60);
-    const int dug = p.Force("First Army").Entrenchment;
+    const int dug = p.Force("First Army").Entrenchment, daysLeft = p.Force("First Army").SpecOrderDays;
+    ASSERT_GT(daysLeft, 0);
     TGroup& army = p.Send("First Army", "Millbend");
     EXPECT_GT(dug, before);
     EXPECT_TRUE(army.IsMoving());
     p.Press("Delete");
     EXPECT_FALSE(army.IsMoving());
     EXPECT_EQ(army.Entrenchment, dug);
+    EXPECT_EQ(army.SpecOrderDays, daysLeft) << "it digs on where it was";
 }
 
 TEST(WorldChanges, WindowsForgetAForceThatHasJoinedAnother) {

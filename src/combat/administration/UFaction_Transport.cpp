@@ -3,6 +3,7 @@
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
+#include "forces/groups/ULostTransport.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
@@ -47,7 +48,7 @@ int FreeOf(int pool, int inUse, RawCapacity raw) {
 /// A request is granted as long as anything is left, so the last one may overdraw the pool.
 void GrantOrCancel(TGroup& group, int order, int weight, int pool, int& inUse) {
     if (weight == NotTransportable || (weight > 0 && inUse >= pool))
-        group.SetSpecOrder(order, false, SideEffects::No);
+        LoseTransport(group, order, SideEffects::No);
     else
         inUse += weight;
 }
@@ -136,15 +137,11 @@ void TFaction::CalcTransportUse() const {
     for (TGroup* group : Groups) {
         if (group->HasSpecOrder(SpecialOrder::RailMove))
             GrantOrCancel(*group, SpecialOrder::RailMove, group->GetShippingWeight(), railPool, rail);
-        // The computer opponent always has half of its trains left for supply.
-        if (IsComputerPlayer() && rail >= railPool / 2) {
-            rail = railPool / 2;
-            break;
-        }
         if (group->HasSpecOrder(SpecialOrder::RiverTransport))
             GrantOrCancel(*group, SpecialOrder::RiverTransport, group->GetWeight(), transportPool, transport);
     }
-    Caches.RailInUse = rail;
+    // However many of its troops ride, the computer opponent has half of its trains left for supply.
+    Caches.RailInUse = IsComputerPlayer() ? std::min(rail, railPool / 2) : rail;
     Caches.TransportInUse = transport;
 }
 

@@ -6,6 +6,7 @@
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEconomy.h"
 #include "forces/UForceRules.h"
+#include "forces/UWorks.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/units/UUnit.h"
 #include "foundation/UGuard.h"
@@ -202,6 +203,7 @@ private:
                        Faction.GetStructureCostList(structure->DefUID, structure->GetRegionUID(), CountNewOne::Yes));
             Faction.CountNewStructure(structure->GetDef());
         }
+        for (const TGroup* group : Faction.Groups) AddAmounts(costs, CostRecordToResourceList(GetPriceOfWorks(*group)));
         return costs;
     }
 

@@ -265,10 +265,12 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
     return Guarded({"TGroup.AddGroup", Critical}, false, [&] {
         const bool hadUnits = !other.IsEmpty(), ashore = IsLand(), boards = !ashore && other.IsLand();
         if (hadUnits) SettleChainOfCommand(*this, other);
+        // What is left of it for a moment is no force that could march on or be stopped.
+        std::optional<ScopedValue<bool>> merging(std::in_place, other.Merging, true);
         while (!other.IsEmpty() && !IsFull() && !Killed) {
             TUnit& unit = *other.GetUnit(other.Count() - 1);
             const int owner = unit.FactionUID;
-            if (owner != FactionUID && takeOver == TakeOver::No) return false;
+            if (owner != FactionUID && takeOver == TakeOver::No) break;
             AddUnit(unit, UpdateLevel::Values);
             if (owner != FactionUID) NotePreviousOwner(unit, owner);
             if (ashore) {
@@ -280,7 +282,10 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
             }
         }
 
+        merging.reset();
+
         const bool emptied = other.IsEmpty();
+        if (!emptied) other.Update(UpdateLevel::Full);
         if (emptied && freeEmpty == FreeEmpty::Yes && !other.Killed)
             Need(other.GetFaction(), "faction").KillGroup(other);
         if (hadUnits) {

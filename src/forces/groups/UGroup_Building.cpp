@@ -1,4 +1,5 @@
 // The forts and depots that a group builds out of its own units and its faction's assets.
+#include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
 #include "foundation/texts/ULocalize.h"
 #include "rules/UStrucDef.h"
@@ -97,6 +98,20 @@ bool Erect(const TGroup& group, const TStrucDef& def) {
 }
 
 } // namespace
+
+TCosts GetPriceOfWorks(const TGroup& group) {
+    TCosts price;
+    for (const int order : {SpecialOrder::BuildFort, SpecialOrder::BuildDepot}) {
+        if (!group.HasSpecOrder(order) || !group.CanBuildStruc(order)) continue;
+        const TBill bill = DrawUpBill(group, *StrucDefs.GetSpecOpStruc(order)).value_or(TBill());
+        price.Money += bill.Money;
+        price.Conscripts += bill.Conscripts;
+        price.WSU += bill.WarSupply;
+    }
+    if (group.HasSpecOrder(SpecialOrder::RebuildRail)) price.WSU += Works::RailRepairWSU;
+    if (group.HasSpecOrder(SpecialOrder::DestroyFort)) price.VP += Works::FortDemolitionVP;
+    return price;
+}
 
 std::vector<const TStrucDef*> TGroup::GetBuildableStrucList() const {
     std::vector<const TStrucDef*> affordable;

@@ -1,5 +1,7 @@
 // Special orders: which a group holds and may use, their chances; entrenching, rules of engagement, fixed units.
+#include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
+#include "forces/groups/ULostTransport.h"
 #include "foundation/UDates.h"
 #include "game/UGameSim.h"
 #include "world/map/UArea.h"
@@ -50,6 +52,7 @@ bool SettleOrderDays(TGroup& group) {
 /// How it travels has changed.
 void ForgetMoveCosts(const TGroup& group) {
     for (TUnit* unit : group.Units) unit->ClearMoveCostCache();
+    group.CalcTransportLoads();
 }
 
 /// After it has got on or off trains or boats.
@@ -113,7 +116,8 @@ bool MeetsLandCondition(const TGroup& group, int order) {
                faction.GetTransportPool() - faction.GetTransportInUse() >=
                    (group.HasSpecOrder(RiverTransport) ? 0 : group.GetWeight());
     case RebuildRail:
-        return !group.IsBesieged() && group.CanBuildRail() && faction.GetWSU() >= -3 && region.HasBrokenRailway();
+        return !group.IsBesieged() && group.CanBuildRail() && faction.GetWSU() >= Works::RailRepairWSU &&
+               region.HasBrokenRailway();
     case DestroyRail: return !group.IsBesieged() && group.CanDestroyRail() && region.HasRailway();
     default: return false;
     }
@@ -204,6 +208,14 @@ bool TGroup::SetSpecOrder(int order, bool on, SideEffects effects) {
 bool TGroup::SetOrderList(const TCodeSet& keep) {
     if (std::erase_if(SpecOrders, [&](int order) { return !keep.Has(order); }) > 0) ForgetMoveCosts(*this);
     return SettleOrderDays(*this);
+}
+
+void LoseTransport(TGroup& group, int specialOrder, SideEffects effects) {
+    group.SetSpecOrder(specialOrder, false, effects);
+    if (!TurnIsBeingHosted() || group.Killed || !group.IsMoving()) return;
+    OwnerOf(group).Events->AddMessage(specialOrder == RailMove ? "strNoMoreTrains" : "strNoMoreBoats",
+                                      group.StartSubSpace, MessageCategory::Movement,
+                                      {group.GetName(), group.GetStartRegionName()});
 }
 
 // --- The orders that it may use

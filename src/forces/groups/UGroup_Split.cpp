@@ -168,6 +168,10 @@ void TGroup::RecallForceName() {
     };
     recall([](TUnit& unit) -> std::string& { return unit.ForceName; }, CustomName);
     recall(ForceRecordOf, DebugName);
+    // However far the ships have come, it keeps its name on this coast.
+    if (const std::string record = DebugName; !record.empty())
+        DebugName =
+            Concat(GetField(record, 1), '|', GetField(record, 2), '|', StartSubSpace, '|', GetField(record, 4), '|');
 }
 
 TGroup* TGroup::SplitNavFromLand(LogChannel channel) {

@@ -1,5 +1,6 @@
 // Recomputing what is derived from a group's units, and naming it.
 #include "forces/groups/UGroup_Common.h"
+#include "forces/groups/ULostTransport.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/texts/ULocalize.h"
@@ -131,8 +132,9 @@ void TGroup::RevalidateSpecOrders() {
     // While an orders file is read, the pools of the game are still in last turn's use.
     const bool readingOrders = GameSim->CurrentFactions != GameSim->Factions.get();
     if (!faction || faction->Loading || readingOrders) return;
-    for (int order : {SpecialOrder::RailMove, SpecialOrder::RiverTransport, SpecialOrder::Assault})
-        if (SpecOrders.Contains(order) && !CanUseSpecOrder(order)) SetSpecOrder(order, false);
+    for (int order : {SpecialOrder::RailMove, SpecialOrder::RiverTransport})
+        if (SpecOrders.Contains(order) && !CanUseSpecOrder(order)) LoseTransport(*this, order);
+    if (!CanUseSpecOrder(SpecialOrder::Assault)) SetSpecOrder(SpecialOrder::Assault, false);
     SyncPromotionOrder(); // leaders take their requests along into other groups
 }
 

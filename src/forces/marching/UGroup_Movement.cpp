@@ -43,6 +43,7 @@ void Tire(TGroup& group, int cohesionChange) {
 /// The group is left empty, for the host to remove.
 void Board(TGroup& group, TGroup& carrier) {
     group.ClearBothLinking(MergeLinked::No);
+    group.Path.clear(); // it has arrived; by itself it could not have come here
     carrier.AddGroup(group, FreeEmpty::No);
     for (TUnit* unit : carrier.Units) {
         unit->StartSubSpace = carrier.StartSubSpace;

@@ -41,8 +41,7 @@ int WithFearOfDefenders(int cost, const TUnit& unit, int region, int whenEven, i
 
 void NoteRefusal(const TUnit& unit, bool byWater) {
     if (const TGroup* group = unit.GetParentGroup())
-        group->Move.MoveBlockReason =
-            byWater && unit.GetKind() == ForceKind::Naval ? MoveBlock::WrongWater : MoveBlock::WrongLand;
+        group->Move.MoveBlockReason = byWater && group->IsNaval() ? MoveBlock::WrongWater : MoveBlock::WrongLand;
 }
 
 /// Whether the computer opponent keeps the unit out of the region while it plans a path. Which regions it wants at all

@@ -39,21 +39,25 @@ int ReplacementsPerPurchase(const TFaction& faction) {
     return chance > 0 && RollChance(chance) ? 2 : 1;
 }
 
-void FillReplacementSlot(TFaction& faction, const TActorOrder& order) {
+/// Gives how many could not be paid for.
+int FillReplacementSlot(TFaction& faction, const TActorOrder& order) {
     const std::string& tag = order.Actor.SubType;
     const int family = SafeStrToInt(order.Actor.SubKey, NoUID);
-    if (!IsIndexOf(family, TRempls().Counters)) return RejectActorOrder(faction, order, "Replacements Segment");
+    if (!IsIndexOf(family, TRempls().Counters)) {
+        RejectActorOrder(faction, order, "Replacements Segment");
+        return 0;
+    }
     const int room = faction.GetRemplNumber(tag, family, ReplacementList::Maxima) -
                      faction.GetRemplNumber(tag, family, ReplacementList::Current);
     const int count = Repeats(std::min(order.Actor.Count, room));
-    if (count < 1) return ClearActorOrder(faction, order);
-
     const TCosts cost = faction.GetReplacementCost(tag, family);
-    for (int bought = 0; bought < count; ++bought) {
-        if (AssetsAreEmpty(cost) || !TryToPay(faction, cost)) return ClearActorOrder(faction, order);
+    int bought = 0;
+    for (; bought < count && !AssetsAreEmpty(cost) && TryToPay(faction, cost); ++bought) {
         ChangeActorOrder(faction, order, -1);
         faction.ChangeRemplNumber(tag, family, ReplacementList::Current, ReplacementsPerPurchase(faction));
     }
+    if (bought < count || count < 1) ClearActorOrder(faction, order);
+    return AssetsAreEmpty(cost) ? 0 : std::max(0, count - bought);
 }
 
 // --- Loyalty
@@ -181,9 +185,12 @@ void BuyCapacity(TFaction& faction, int uid, TAssetUnitCosts (TFaction::*price)(
 
 void BuyReplacements(TFaction& faction) {
     BookAssets(faction, ReplacementBooks, -1);
+    int unpaid = 0;
     for (const TActorOrder& order : ListActorOrders(faction, Actor::Replacements, Actor::Replacements))
-        FillReplacementSlot(faction, order);
+        unpaid += FillReplacementSlot(faction, order);
     BookAssets(faction, ReplacementBooks, +1);
+    if (unpaid > 0)
+        faction.Events->AddMessage("strReplacementsUnpaid", NoUID, MessageCategory::Forces, {Concat(unpaid)});
 }
 
 void RunLoyaltyCampaigns(TFaction& faction) {

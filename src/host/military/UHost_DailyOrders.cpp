@@ -1,11 +1,10 @@
 // Special orders that are carried out during the days: digging in, building, demolishing, disbanding, landing.
 #include "forces/UDisbanding.h"
+#include "forces/UWorks.h"
 #include "host/military/UMilitaryPhase.h"
 
 namespace {
 
-constexpr int FortDemolitionDays = 15, DepotDemolitionDays = 5, RailRepairDays = 10, RailRepairDaysWithEngineers = 5;
-constexpr int FortDemolitionVP = 3, RailRepairWSU = 3;
 constexpr int RefundedWSUPercent = 25, RefundedConscriptsPercent = 75, RefundedMoneyPercent = 25;
 
 /// Drops an order that it may no longer use. True when the order stands.
@@ -25,9 +24,22 @@ bool HasWorkOrder(const TGroup& group) {
     return false;
 }
 
+/// The means for it may have gone elsewhere since it was ordered.
+void GiveUpWork(TGroup& group, int order) {
+    group.SetSpecOrder(order, false);
+    const TStrucDef* def = order == SpecialOrder::RebuildRail ? nullptr : StrucDefs.GetSpecOpStruc(order);
+    FactionOf(group).Events->AddMessage(
+        "strWorkGivenUp", group.StartSubSpace, MessageCategory::Regions,
+        {group.GetName(), group.GetStartRegionName(), def ? LowerCase(def->Name) : GetLocalString("strRailwayAsWork")});
+}
+
 void DropOutdatedOrders(TGroup& group) {
     for (int order : {SpecialOrder::BuildFort, SpecialOrder::BuildDepot})
-        if (group.HasSpecOrder(order) && !group.CanBuildStruc(order)) group.SetSpecOrder(order, false);
+        if (group.HasSpecOrder(order) && !group.CanBuildStruc(order)) GiveUpWork(group, order);
+    if (group.HasSpecOrder(SpecialOrder::RebuildRail) && !group.IsMoving()) {
+        group.ClearSpecOrderCache();
+        if (!group.CanUseSpecOrder(SpecialOrder::RebuildRail)) GiveUpWork(group, SpecialOrder::RebuildRail);
+    }
     if (group.IsMoving()) {
         group.SetSpecOrder(SpecialOrder::Entrench, false);
         group.SetSpecOrder(SpecialOrder::Ambush, false);
@@ -76,13 +88,13 @@ void StartNextOrder(TGroup& group) {
         return;
 
     if (HoldsUsable(group, SpecialOrder::DestroyFort)) {
-        StartWork(group, FortDemolitionDays);
+        StartWork(group, Works::FortDemolitionDays);
     } else if (HoldsUsable(group, SpecialOrder::DestroyDepot)) {
-        StartWork(group, DepotDemolitionDays);
+        StartWork(group, Works::DepotDemolitionDays);
     } else if (group.HasSpecOrder(SpecialOrder::RebuildRail) && group.CanUseSpecOrder(SpecialOrder::RebuildRail)) {
         const bool engineers =
             group.CountUnitsWithAttribute("*ConstEngineer*") > 0 || group.HasElementOfFamily(Family::Engineer);
-        StartWork(group, engineers ? RailRepairDaysWithEngineers : RailRepairDays);
+        StartWork(group, engineers ? Works::RailRepairDaysWithEngineers : Works::RailRepairDays);
     } else if (DigsIn(group)) {
         group.SetSpecOrder(SpecialOrder::Entrench, true);
         group.SpecOrderDays = group.GetEntrenchTime();
@@ -94,7 +106,7 @@ void FinishRailRepair(const TGroup& group) {
     const TRegion& region = ViewOf(group);
     TFaction& faction = region.GetFaction();
     faction.Events->AddMessage("strStrucRailRepaired", region.UID, MessageCategory::Regions, {region.Name});
-    faction.SetWSU(faction.GetWSU() - RailRepairWSU);
+    faction.SetWSU(faction.GetWSU() - Works::RailRepairWSU);
 }
 
 bool Demolish(const TGroup& group, TStructure* structure, int day) {
@@ -108,8 +120,8 @@ bool Demolish(const TGroup& group, TStructure* structure, int day) {
 void FinishFortDemolition(const TGroup& group, int day) {
     if (!Demolish(group, ViewOf(group).FindFort(), day)) return;
     TFaction& faction = FactionOf(group);
-    faction.SetVP(faction.GetVP() - FortDemolitionVP);
-    faction.History->Record(Stat::VPStructureProduction, -FortDemolitionVP);
+    faction.SetVP(faction.GetVP() - Works::FortDemolitionVP);
+    faction.History->Record(Stat::VPStructureProduction, -Works::FortDemolitionVP);
 }
 
 void FinishDepotDemolition(const TGroup& group, int day) {

@@ -2,6 +2,7 @@
 #include "presentation/parts/UHistoryTexts.h"
 
 #include "factions/UFactionHistory.h"
+#include "factions/economy/UEcoResources.h"
 #include "presentation/parts/UObjectiveTexts.h"
 
 namespace {
@@ -202,8 +203,21 @@ std::string GetVPHistoryText(TFaction& player) {
     return MakePage(player, Asset::VP, VPEntries, Concat(gain, "\xA7\xA7", GetLocalString("strVPTooltip")));
 }
 
+int GetMissingPay(TFaction& player) {
+    player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
+    const TBalanceDetails& items = *player.Economy.BalanceDetails;
+    const int money = AssetMerchandise[Asset::Money], pay = -items.UpkeepMoney;
+    int there = player.GetBalanceValue(money) + items.IntrinsicProd.GetValue(money) +
+                items.ProdSiteProduction.GetValue(money) - items.ProdSiteUpkeep.GetValue(money);
+    if (rulEconomyMode == RuleMode::Simple) there += player.GetRegionsProduction(NoUID).Money;
+    return Clamp(pay - there, 0, pay);
+}
+
 std::string GetMoneyHistoryText(TFaction& player) {
-    return MakePage(player, Asset::Money, MoneyEntries, StockAndIncome(player, Asset::Money, &TCosts::Money)) +
+    std::string summary = StockAndIncome(player, Asset::Money, &TCosts::Money);
+    if (const int missing = GetMissingPay(player); missing > 0)
+        summary += Concat("\xA7", FormatLocal(GetLocalString("strPayWillBeMissing"), {missing}));
+    return MakePage(player, Asset::Money, MoneyEntries, summary) +
            Concat("\xA7", GetLocalString("strInflation"), ": ", player.GetInflation(), "%");
 }
 

@@ -8,6 +8,8 @@ class TFaction;
 
 std::string GetMoraleHistoryText(TFaction& player);
 std::string GetVPHistoryText(TFaction& player);
+/// What the forces will lack of their pay: they get it before this turn's taxes come in.
+int GetMissingPay(TFaction& player);
 std::string GetMoneyHistoryText(TFaction& player);
 std::string GetConscriptHistoryText(TFaction& player);
 std::string GetWSUHistoryText(TFaction& player);

@@ -110,7 +110,8 @@ std::string DescribeAmmo(const TGroup& group) {
 }
 
 std::string DescribeTrenches(const TGroup& group) {
-    const int days = group.HasSpecOrder(SpecialOrder::Entrench) ? group.SpecOrderDays : group.GetEntrenchTime();
+    const bool digs = group.HasSpecOrder(SpecialOrder::Entrench) && !group.IsMoving();
+    const int days = digs ? group.SpecOrderDays : group.GetEntrenchTime();
     const int highest = group.GetMaxEntrenchment();
     return FormatLocal(strEntrenchLevelHint, {group.Entrenchment < highest ? Concat(days) : "--", highest});
 }

@@ -155,6 +155,8 @@ void TGUITopLeft::Fill() {
     player->UpdateBalance();
     for (const TValueRow& row : ValueRows)
         FillValue(row.Name, player->GetBalanceValue(AssetMerchandise[row.Asset]), row.Title, row.Text(*player));
+    if (auto* money = Find<TZekLabel>("lb_Money", Missing::Ignore))
+        money->FontColor = StrToRGBA(Root->GetStorageValue(GetMissingPay(*player) > 0 ? ScarceColor : PlentyColor));
     FillValue("FE", GetForeignEntry(*player), "strForeignEntry", DescribeForeignEntry(*player));
     FillValue("Ammos", player->GetTotalAmmoStock(), "strLEDAmmosTitle", "");
     FillTransport(*player);

@@ -2,6 +2,7 @@
 #include "windows/nation/UProductionPage.h"
 
 #include "commands/UForceTexts.h"
+#include "commands/UScreen.h"
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "forces/definitions/UUnitDef.h"
@@ -230,9 +231,18 @@ void TProductionPage::OrderReplacement(const std::string& nation, int family, in
     const int ordered = GetOrdered(nation, family);
     const int room = player.GetRemplNumber(nation, family, ReplacementList::Maxima) -
                      player.GetRemplNumber(nation, family, ReplacementList::Current) - ordered;
-    if (change > 0 && !player.HasResourcesFor(player.GetReplacementCost(nation, family))) return;
     change = std::clamp(change, -ordered, std::max(room, 0));
     if (change == 0) return;
+    if (change > 0) {
+        TCosts price;
+        int affordable = 0;
+        for (; affordable < change; ++affordable) {
+            AddAssets(price, player.GetReplacementCost(nation, family));
+            if (!player.HasResourcesFor(price)) break;
+        }
+        if (affordable == 0) return SetStatusMessage(GetLocalString("strCannotPay"));
+        change = affordable;
+    }
     player.ChangeComplexActorBuilt(Actor::Replacements,
                                    {.SubType = nation, .SubKey = IntToStrZ(family), .Count = change});
     Display().PlaySound("$sndGUIMilProdRplClick");

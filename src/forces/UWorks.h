@@ -1,0 +1,15 @@
+// What the works cost that forces carry out: forts, depots, demolitions and railways.
+#pragma once
+
+#include "foundation/UAssets.h"
+
+class TGroup;
+
+namespace Works {
+inline constexpr int FortDemolitionDays = 15, DepotDemolitionDays = 5;
+inline constexpr int RailRepairDays = 10, RailRepairDaysWithEngineers = 5;
+inline constexpr int FortDemolitionVP = 3, RailRepairWSU = 3;
+} // namespace Works
+
+/// What the nation will pay for the works that the force has been told to do.
+TCosts GetPriceOfWorks(const TGroup& group);
