@@ -79,7 +79,7 @@ bool ReadBackOrders(TGameSim& game) {
     const std::string path = THost::GetOrdersPath(*game.PlayerFaction);
     if (!FileExists(path) || game.LoadPlayerOrders(path) || !game.GameLoaded) return game.GameLoaded;
     // The next save writes over them, so he must know before.
-    if (const TOrders orders = ReadOrders(path, *game.PlayerFaction); orders.Fit == OrdersFit::Unusable)
+    if (const TOrders orders = ReadWholeOrders(path, *game.PlayerFaction); orders.Fit == OrdersFit::Unusable)
         ZekMessageDlg(Concat("Your orders for this turn can't be used: ", ShownPath(path), " ", orders.Fault, "."),
                       DialogType::Warning, {DialogButton::Ok});
     return true;
@@ -247,7 +247,7 @@ bool TGameSim::OnLoadGame_FilePicked(std::string_view path) {
 
 bool TGameSim::LoadPlayerOrders(std::string_view path) {
     if (!PlayerFaction) return false;
-    const TOrders orders = ReadOrders(path, *PlayerFaction);
+    const TOrders orders = ReadWholeOrders(path, *PlayerFaction);
     // Whoever tunes the computer opponent wants to see its plans.
     if (orders.Fit != OrdersFit::Good && !(aiFlushOnCalc && orders.Fit == OrdersFit::OfComputer)) return false;
     if (!PlayerFaction->UnSerialize(WithoutBlankEnds(orders.Lines))) {

@@ -122,6 +122,17 @@ std::string FindLossIn(LineSpan orders) {
     return isRead ? "" : "is damaged";
 }
 
+} // namespace
+
+TOrders ReadWholeOrders(std::string_view path, const TFaction& faction) {
+    TOrders orders = ReadOrders(path, faction);
+    if (orders.Fit != OrdersFit::Good) return orders;
+    std::string fault = FindLossIn(WithoutBlankEnds(orders.Lines));
+    return fault.empty() ? std::move(orders) : TOrders{OrdersFit::Unusable, {}, std::move(fault)};
+}
+
+namespace {
+
 /// A browser calls the second of two downloads "Narrows~STU (1).ord", and some mail programs add ".txt".
 std::string FindOrdersUnderAnotherName(const TFaction& faction, std::string_view path) {
     const std::string_view name = ExtractFileName(path);
@@ -149,10 +160,9 @@ std::string FindFaultOfOrders(const TFaction& faction) {
     if (const std::string other = FindOrdersUnderAnotherName(faction, path); !other.empty())
         return Concat(ShownPath(other), " also holds orders of ", faction.GetName(), ". Keep the right ones as ",
                       ExtractFileName(path), ", and delete the others.");
-    const TOrders orders = ReadOrders(path, faction);
-    if (!orders.AreOfPerson()) return {};
-    const std::string fault = orders.Fit == OrdersFit::Good ? FindLossIn(WithoutBlankEnds(orders.Lines)) : orders.Fault;
-    return fault.empty() ? "" : Concat(TellUnusable(faction, path, fault), " Ask for them again.");
+    const TOrders orders = ReadWholeOrders(path, faction);
+    if (orders.Fit != OrdersFit::Unusable) return {};
+    return Concat(TellUnusable(faction, path, orders.Fault), " Ask for them again.");
 }
 
 /// The nation and its file; empty when nobody waits for it.

@@ -2,11 +2,16 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 class TFaction;
+struct TOrders;
 
 /// The nation's block, as its player hands it in.
 std::string OrdersText(TFaction& faction);
+
+/// As ReadOrders, and read on trial: good ones can be taken over whole.
+TOrders ReadWholeOrders(std::string_view path, const TFaction& faction);
 
 /// Why the turn can't be hosted yet, with the nation and what to do, in one line; empty when all orders are there.
 struct TLateOrders {

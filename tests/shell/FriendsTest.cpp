@@ -58,6 +58,7 @@ public:
         EXPECT_EQ(status == 0, errors.empty()) << errors;
         return errors;
     }
+    std::string GetOutput() const { return Folder.Read("out"); }
 
 private:
     static void UseTurnFiles(const std::string& options, const auto& write) {
@@ -138,6 +139,8 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         GiveOrders(month);
         p.EndTurn();
         EXPECT_TRUE(IsCarriedOut(Host, month)) << month;
+        EXPECT_THAT(Screen.Status.Text, HasSubstr("Send Narrows~STU.trn"));
+        p.Screenshot("friends-hosted");
         ++month;
     };
     const auto hostMonth = [&](const std::function<void(Commander&)>& before = {}) {
@@ -192,6 +195,8 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         p.TakeUp("Narrows", 1);
         const fs::path program = platform::RealPath(SavesFolder);
         EXPECT_EQ(Hosts.HostWithoutWindow("Narrows/Narrows~CDV.trn"), "");
+        EXPECT_THAT(Hosts.GetOutput(),
+                    HasSubstr("Send Narrows~STU.trn and Replay_STU.rpl to the player of Sethuane League"));
         fs::remove_all(program);
         fs::copy(Hosts.Saves(), program, fs::copy_options::recursive);
         p.Press("Ctrl+Shift+S");
