@@ -258,7 +258,6 @@ void FollowTurn(GameMoment moment) {
         OpenTurn();
         GameStates.RestoreMessageWindows();
         ShowArmiesAnew();
-        if (const Lines next = TellWhatToSend(); !next.empty()) ShowNotice(Join(next, "\xA7"));
         return RefreshBars();
     default: return;
     }

@@ -6,6 +6,7 @@
 #include "commands/UDialogs.h"
 #include "commands/UMessageCategories.h"
 #include "commands/UMusic.h"
+#include "commands/UNotice.h"
 #include "commands/URegionPick.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
@@ -86,9 +87,10 @@ void ShowProgressOfTurn() {
 }
 
 void ShowTurnStart() {
-    SetStatusMessage(
-        FormatLocal(GetLocalString("strGUI_Status_TurnStart"), {TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes)}),
-        5000);
+    Lines news = TellWhatToSend();
+    news.insert(news.begin(), FormatLocal(GetLocalString("strGUI_Status_TurnStart"),
+                                          {TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes)}));
+    ShowNotice(Join(news, "\xA7"));
     if (Media && !Media->IsMusicPlaying()) Display().PlaySound("$sndPromoteOrder");
 }
 
