@@ -1,6 +1,8 @@
 // playcampaign GAME WORK SCENARIO SEED PLAYER [TURNS]: plays a campaign for tools/measure-campaign and prints what
 // happens, one fact a line. PLAYER is the tag of a human side that gives no orders, "all" when the computer plays
 // everybody, or "peace" when nobody gives orders at all.
+#include "Blunders.h"
+
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
@@ -189,10 +191,13 @@ private:
     std::map<std::string, int> Revenue, Sales, Purchases, Upkeep, MenAtStart, MostMen;
 };
 
-bool HostTurn() {
+bool HostTurn(TBlunders& blunders) {
+    const int hosted = GameSim->CurrentTurn;
     if (GameSim->EndTurn() != EndTurnResult::Hosting) return false;
+    blunders.JudgeOrders(hosted);
     while (GameSim->Host->Hosting)
         if (!GameSim->Host->MakeStep()) return false;
+    blunders.JudgeLandings(hosted);
     return true;
 }
 
@@ -214,10 +219,11 @@ bool Play(const Lines& arguments) {
     if (!game.OnNewGame_FactionPicked(Need(human, "the player's nation").UID)) return false;
 
     TCampaign campaign(player);
+    TBlunders blunders;
     int turns = 0;
     while (!game.IsGameOverTurn() && turns < mostTurns) {
         const int hosted = game.CurrentTurn;
-        if (!HostTurn()) return false;
+        if (!HostTurn(blunders)) return false;
         ++turns;
         campaign.CompareTurn(hosted);
     }

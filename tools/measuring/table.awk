@@ -52,6 +52,7 @@ $1 == "peace" && $3 == "town" { ++towns[$2]; if (towns[$2] > mostTowns) mostTown
 $1 == "peace" && $3 == "loyalty" { ++loyalties[$2]; if (loyalties[$2] > mostLoyalties) mostLoyalties = loyalties[$2] }
 $3 == "lost" { ++lost }
 $1 == "all" && $3 == "uprising" { ++uprisings[$5] }
+$1 == "all" && $3 == "blunder" { ++blunders[$5] }
 
 END {
     row("In " games " games", "", "wanted")
@@ -75,5 +76,8 @@ END {
     row("Loyalties that move by more than 10", mostLoyalties + 0, "0")
     row("Structures lost in the first turn", lost + 0, "0")
     row("Uprisings in Ormivel, in Caldrevin", uprisings["ORM"] + 0 ", " uprisings["CDV"] + 0, "")
+    row("Blunders: prizes abandoned, hopeless attacks", blunders["abandoned"] + 0 ", " blunders["hopeless"] + 0, "few")
+    row("Chances missed, forces starving for a month", blunders["idle"] + 0 ", " blunders["starving"] + 0, "few")
+    row("Landings that were seen coming: on empty coasts", blunders["undefended"] + 0 " of " blunders["undefended"] + blunders["defended"], "few")
     if (failures) { print failures " games could not be played."; exit 1 }
 }
