@@ -1,6 +1,7 @@
 // The computer's turn: which factions it plays, and what it hands in and writes down for each.
 #include "ai/UAIEngine.h"
 
+#include "ai/survey/UAITheaters.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/economy/UEconomy.h"
@@ -136,7 +137,7 @@ bool TAIEngine::Process(int factionUID) {
         LogAI({""});
         ScopedValue fresh(Pass, {});
         Pass.AtPeace = faction->IsAtPeace();
-        Pass.AtPeaceWithAll = faction->IsAtPeaceWithTribes();
+        Pass.AtPeaceWithAll = faction->IsAtPeaceWithTribes() && !FacesRebels(*faction);
         Pass.Dormant = faction->IsDormant();
         SetProgress(1);
         if (!Pass.Dormant) faction->RebuildPathfinderLinks();

@@ -21,7 +21,7 @@ public:
     /// What is known of the faction being played. Process starts each faction with a fresh one.
     struct TPass {
         bool AtPeace = false;        ///< at war with nobody
-        bool AtPeaceWithAll = false; ///< nor is any tribe hostile
+        bool AtPeaceWithAll = false; ///< nor is any tribe hostile, or any rebel in the country
         bool Dormant = false;        ///< only its policy is looked after this turn
         int Progress = 0;            ///< percent
 
@@ -53,6 +53,7 @@ public:
 
         std::map<int, bool> NavalSuperiority; ///< by region UID, as first asked
         std::vector<TRegion*> LandingRegions; ///< those for which a force is being gathered
+        std::map<int, int> LandingThreats;    ///< by region UID, the enemies on ships who may land there next turn
     } Pass;
     std::vector<int> LatePersons; ///< UIDs of the factions that it plays for this turn only
     std::vector<int> Newcomers;   ///< those that may have a player, who has not handed in any orders yet
@@ -95,6 +96,7 @@ public:
     void CalcBaseThreats(TFaction& faction);
     void SpreadThreats(TFaction& faction);
     static int CalcWeightedThreat(const TFaction& faction, const TArea& theater);
+    int GetLandingThreat(int regionUID) const;
 
     // --- Fronts, with aiUsesFronts: ai/survey/UAIEngine_Fronts.cpp
     bool CreateFrontsLists(TFaction& faction);
@@ -257,6 +259,15 @@ public:
     void CheckMoveOrders(TGroup& group, int regionUID);
     static bool IsOutmatchedHere(const TGroup& group);
 
+    // --- The last look at the marches: ai/land/UAIEngine_Review.cpp
+    bool ReviewMarches(TFaction& faction);
+    /// An own capital or objective.
+    static bool IsPrize(const TFaction& faction, const TRegion& region);
+    static bool IsLostBattle(int enemies, int own);
+    /// The enemies seen who may stand there next turn.
+    int GetDangerTo(const TFaction& faction, int regionUID) const;
+    static constexpr int GuardPercent = 50; ///< of that danger; walls and trenches make up for the rest
+
     // --- Agents: ai/land/UAIEngine_Agents.cpp
     bool ProcessAgents(TFaction& faction);
     bool UpdateAgents(TFaction& faction);
@@ -295,6 +306,8 @@ public:
     bool PrivilegedCombine(TFaction& faction, TArea& theater);
 
     // --- Borders and the capital: ai/land/UAIEngine_Defence.cpp
+    /// Before the theaters share out the troops.
+    bool DefendPrizes(TFaction& faction);
     bool GarrisonBorders(TFaction& faction);
     bool DefendCapitalRegion(TFaction& faction, TArea& theater);
 

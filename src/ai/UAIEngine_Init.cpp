@@ -39,16 +39,19 @@ void PrepareGroups(TFaction& faction) {
     }
 }
 
-/// A faction at peace keeps out of foreign land, unless that is open to colonisation.
+/// A faction at peace keeps out of foreign land, unless that is open to colonisation or rebels hold it.
 void MarkOpenRegions(const TFaction& faction, bool atPeace) {
     const TRegionCmns& regions = *GameSim->Regions;
     TPathPlanning& planning = GameSim->Host->Planning;
     planning.Pickable.assign(RegionDefs.Count(), true);
+    const auto isOpen = [&](int regionUID) {
+        const TRegionCmn& region = regions.GetItem(regionUID);
+        const bool isRisen = region.LegitOwner == &faction && region.Owner && region.Owner->IsRebelOrNeutral();
+        return region.Owner == &faction || isRisen || regions.IsColonialRegion(regionUID);
+    };
     if (atPeace && rulDiplomacyMode >= DiplomacyMode::ByTreaties)
         for (int regionUID = 0; regionUID < RegionDefs.Count(); ++regionUID)
-            planning.Pickable[regionUID] = !RegionDefs.IsLandRegion(regionUID) ||
-                                           regions.GetOwner(regionUID) == &faction ||
-                                           regions.IsColonialRegion(regionUID);
+            planning.Pickable[regionUID] = !RegionDefs.IsLandRegion(regionUID) || isOpen(regionUID);
     planning.Passable = planning.Pickable;
 }
 

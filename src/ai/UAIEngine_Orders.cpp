@@ -160,6 +160,8 @@ private:
             AI::LogAI(
                 {Group.GetDebugText(), "Keeping only the Best Attack (is Assault) goal for", Named(HomeOf(Group))});
         }
+        if (Group.GetSupplyState() == SupplyState::Unsupplied && Best(Goal::Resupply)) KeepOnly(Goal::Resupply);
+        DropLostCauses();
     }
 
     bool JoinsAnInterception() const {
@@ -177,6 +179,28 @@ private:
         const TCommitment guards{.Elsewhere = false, .Kind = ForceKind::Land, .Goals = {Goal::None, Goal::Garrison}};
         return GameSim->Regions->GetStrategicValue(Faction, Group.StartSubSpace, ValueFor::Faction) > 0 &&
                AI::GetCommittedPower(Faction, Group.StartSubSpace, guards) == Group.GetStrength();
+    }
+
+    /// So that it gets a mission that can succeed.
+    void DropLostCauses() {
+        constexpr TGoalSet Attacks{Goal::Attack, Goal::Intercept, Goal::BreakSiege};
+        constexpr TGoalSet Marches = Attacks + TGoalSet{Goal::Defend, Goal::Garrison, Goal::Concentrate};
+        for (const TAIAgenda* agenda : Agendas.Snapshot()) {
+            const TRegion* target = Faction.Regions->Find(agenda->TargetRegion);
+            if (!Group.IsLand() || !target || !(target == &HomeOf(Group) ? Attacks : Marches).Has(agenda->Kind))
+                continue;
+            if (!AI::IsLostBattle(target->AI.AIOppPower, PowerFor(*target, Marches))) continue;
+            AI::LogAI({Group.GetDebugText(), "gives up a lost cause:", agenda->GetDebugText()});
+            Agendas.Remove(agenda);
+        }
+    }
+
+    /// What fights there already, and the group with all who want to go.
+    int PowerFor(const TRegion& target, TGoalSet goals) const {
+        if (&target == &HomeOf(Group)) return target.AI.AIOwnPower;
+        const TCommitment comers{.Here = false, .Kind = ForceKind::Land, .Goals = goals};
+        return target.AI.AIOwnPower + std::max(Group.GetStrengthWithChildHQs(CorpsAtHandRadius),
+                                               AI::GetCommittedPower(Faction, target.UID, comers));
     }
 
     void DropNeedlessCall() {
@@ -424,6 +448,8 @@ bool TAIEngine::ApplyAgenda(TFaction& faction) {
 
         SplitStaticUnits(faction);
         for (const auto& theater : Pass.Theaters) RunAll(*this, AfterOrders, faction, *theater.Area, stage);
+        stage = "ReviewMarches"; // when the corps know whether they march with their armies
+        ReviewMarches(faction);
         PromoteLeaders(faction);
         for (TGroup* group : LastToFirst(faction.Groups)) group->UpdateName();
         AutoMerge(*this, faction, stage);

@@ -33,10 +33,15 @@ constexpr TFactionRow Policy[] = {
 };
 
 constexpr TFactionRow Preparation[] = {
-    {&AI::ManageFleetsComposition},           {&AI::CallFleet},
-    {&AI::LockFixedGroups, nullptr, 19},      {&AI::SplitStaticUnits},
-    {&AI::GarrisonBorders, nullptr, 20},      {&AI::CalcPlannedLandingRegions, nullptr, 21},
-    {&AI::EnableStagingRegions, nullptr, 22}, {&AI::ProcessAgents, "_PCA_ end", 24},
+    {&AI::ManageFleetsComposition},
+    {&AI::CallFleet},
+    {&AI::LockFixedGroups, nullptr, 19},
+    {&AI::SplitStaticUnits},
+    {&AI::DefendPrizes},
+    {&AI::GarrisonBorders, nullptr, 20},
+    {&AI::CalcPlannedLandingRegions, nullptr, 21},
+    {&AI::EnableStagingRegions, nullptr, 22},
+    {&AI::ProcessAgents, "_PCA_ end", 24},
 };
 
 constexpr TTheaterRow InEveryTheater[] = {

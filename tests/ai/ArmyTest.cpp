@@ -115,6 +115,41 @@ TEST_F(Army, AGroupStaysWhenItsGoalIsWorthlessOrOutOfReach) {
     }
 }
 
+TEST_F(Army, ACapitalKeepsAGuardAgainstTheEnemiesAroundIt) {
+    TGroup &guard = Force("Crownharbour", 2), &army = Force("Crownharbour", 8);
+    const auto march = [&](int enemies) {
+        Survey();
+        View("Grainheart").AI.AIOppPower = enemies;
+        View("Crownharbour").AI.AISelfVal = 1000;
+        for (TGroup* group : {&guard, &army}) {
+            group->ClearAgendas();
+            Order(*group, Goal::Concentrate, "Oakmantle");
+        }
+        EXPECT_TRUE(Engine.ApplyAgenda(Us));
+        int staying = 0;
+        for (const TGroup* group : Us.Groups)
+            if (group->EndSubSpace == Rgn("Crownharbour")) staying += group->GetStrength();
+        return staying;
+    };
+    EXPECT_EQ(march(0), 0) << "nobody threatens it";
+    const int enemies = army.GetStrength() / 2, staying = march(enemies);
+    EXPECT_GE(staying, enemies / 2);
+    EXPECT_LT(staying, army.GetStrength()) << "the rest is free to go";
+}
+
+TEST_F(Army, NobodyMarchesIntoABattleThatIsLost) {
+    TGroup &first = Force("Oakmantle", 2), &second = Force("Millbend", 2);
+    for (const bool together : {false, true}) {
+        Survey();
+        for (TGroup* group : {&first, &second}) group->ClearAgendas();
+        Order(first, Goal::Defend, "Grainheart");
+        if (together) Order(second, Goal::Defend, "Grainheart");
+        View("Grainheart").AI.AIOppPower = 5 * first.GetStrength() / 2;
+        ASSERT_TRUE(Engine.ApplyAgenda(Us));
+        EXPECT_EQ(first.EndSubSpace, Rgn(together ? "Grainheart" : "Oakmantle"));
+    }
+}
+
 TEST_F(Army, AMergeHappensAtOnceOrFollowsItsMaster) {
     TGroup &master = Force("Millbend", 1), &near = Force("Millbend", 1), &far = Force("Grainheart", 1);
     Survey();
@@ -267,6 +302,15 @@ TEST_F(Army, TheCapitalKeepsNoMoreThanItNeeds) {
     EXPECT_EQ(LockOf(large), 0);
     EXPECT_EQ(LockOf(small), LockLevel::Locked);
     EXPECT_EQ(LockOf(spare), 0);
+}
+
+TEST_F(Army, WhoComesInTimeDefendsAnObjectiveAgainstTroopsOnShips) {
+    const TGroup& near = Force("Sandstep", 4);
+    Raise("MRV", Rgn("TheNarrows"), {"MrvTransports", "MrvLineBrigade", "MrvLineBrigade", "MrvLineBrigade"});
+    Survey();
+    Us.Victory.Objectives.SetValue(Rgn("Straitguard"), 1);
+    ASSERT_TRUE(Engine.DefendPrizes(Us));
+    EXPECT_EQ(TargetOf(near, Goal::Garrison), Rgn("Straitguard"));
 }
 
 TEST_F(Army, WhileThereIsWarOnlySmallGroupsGoToQuietBorders) {

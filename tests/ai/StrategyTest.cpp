@@ -79,6 +79,20 @@ TEST_F(Strategy, ThreatSpreadsBackAndForth) {
     EXPECT_EQ(next.AI.AIThreat, 656);
 }
 
+TEST_F(Strategy, TroopsOnShipsThreatenTheCoastsAndMostTheNearest) {
+    TGroup& fleet = Raise("MRV", Rgn("TheNarrows"), {"Transports", "MrvLineBrigade", "MrvLineBrigade"});
+    const int power = fleet.GetUnit(1)->GetPower() + fleet.GetUnit(2)->GetPower();
+    Engine.CalcBaseThreats(Us);
+    Engine.SpreadThreats(Us);
+    EXPECT_EQ(View("Straitguard").AI.AIThreat, PercentOf(power, 50));
+    EXPECT_EQ(View("Sandstep").AI.AIThreat, PercentOf(PercentOf(power, 70), 50)) << "one water farther";
+    EXPECT_EQ(View("Grainheart").AI.AIThreat, 0) << "no coast";
+
+    FoWActivated = true;
+    Engine.SpreadThreats(Us);
+    EXPECT_EQ(View("Straitguard").AI.AIThreat, 0) << "nobody sees them";
+}
+
 TEST_F(Strategy, ARegionIsWorthMoreToTheSideThatTheOddsFavour) {
     TAITuning& tuning = Us.AI.Guide->Tuning;
     tuning.aiLRV_ControlVal = 0; // counts as 1
@@ -364,6 +378,20 @@ TEST_F(Strategy, AnArmyAtTheBorderIsGivenWork) {
 
     ASSERT_TRUE(Engine.AttackAndDefend(Us));
     EXPECT_TRUE(army.GetAgendas().HasKindIn({Goal::Attack, Goal::Defend}));
+}
+
+TEST_F(Strategy, ATownThatRebelsHoldIsATargetInPeaceToo) {
+    ASSERT_TRUE(Us.MakeWhitePeaceWith(Nation("MRV")));
+    Army("Grainheart");
+    EXPECT_FALSE(FacesRebels(Us));
+    Own("REB", Rgn("Oakmantle"));
+    Raise("REB", Rgn("Oakmantle"), {"Militia"});
+    EXPECT_TRUE(FacesRebels(Us));
+
+    Engine.Pass.AtPeace = true;
+    ASSERT_TRUE(Engine.InitAndDumpData(Us));
+    EXPECT_TRUE(TAIEngine::IsPickable(Rgn("Oakmantle")));
+    EXPECT_FALSE(TAIEngine::IsPickable(Rgn("Redferry"))) << "foreign land";
 }
 
 TEST_F(Strategy, ANationAtPeaceStaysAtHomeOrReturnsThere) {

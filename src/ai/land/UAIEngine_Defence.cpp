@@ -82,7 +82,46 @@ void DefendCapital(AI& engine, TFaction& faction, const TArea& theater, TRegion&
         CallReinforcement(engine, faction, capital, "will reinforce threatened capital");
 }
 
+/// Whoever comes in time is called to a capital or an objective that its own troops couldn't hold.
+void DefendPrize(AI& engine, TFaction& faction, const TRegion& prize) {
+    constexpr int SearchRadius = 5, UrgentValue = 1000;
+    const auto isNeeded = [&](const TGroup& group) {
+        return AI::IsPrize(faction, HomeOf(group)) && engine.GetDangerTo(faction, group.StartSubSpace) > 0;
+    };
+    const int danger = engine.GetDangerTo(faction, prize.UID);
+    int missing = PercentOf(danger, AI::GuardPercent) - prize.AI.AIOwnPower;
+    std::vector<int> tried;
+    while (missing > 0) {
+        TGroup* group = engine.PickGroup(faction, {.Centre = prize.UID,
+                                                   .Depth = SearchRadius,
+                                                   .MaxLock = LockLevel::Weak,
+                                                   .Criteria = pgcStrength | pgcTimeToCenter,
+                                                   .Excluded = tried});
+        if (!group) return;
+        tried.push_back(group->UID);
+        if (group->StartSubSpace == prize.UID || isNeeded(*group) ||
+            AI::IsLostBattle(danger, prize.AI.AIOwnPower + group->GetStrength()) ||
+            engine.GetPathCost(*group, prize.UID) > DaysPerTurn)
+            continue;
+        AI::AddAgenda(*group,
+                      {.Kind = Goal::Garrison, .Value = UrgentValue, .Region = prize.UID, .Lock = LockLevel::Locked});
+        missing -= group->GetStrength();
+        AI::LogAI({"_DCR_", group->GetDebugText(), "will defend", Named(prize)});
+    }
+}
+
 } // namespace
+
+bool TAIEngine::DefendPrizes(TFaction& faction) {
+    constexpr TAIStep Step{"DefendPrizes", "Entering DefendPrizes (_DPR_)", "Ended DefendPrizes", Gate::Enemy};
+    return RunStep(Step, Pass, nullptr, [&] {
+        std::vector<std::pair<int, const TRegion*>> prizes;
+        for (const TRegion* region : *faction.Regions)
+            if (IsPrize(faction, *region)) prizes.emplace_back(GetDangerTo(faction, region->UID), region);
+        std::ranges::stable_sort(prizes, std::greater(), &std::pair<int, const TRegion*>::first);
+        for (const auto& [danger, prize] : prizes) DefendPrize(*this, faction, *prize);
+    });
+}
 
 bool TAIEngine::GarrisonBorders(TFaction& faction) {
     constexpr TAIStep Step{"GarrisonBorders", "Entering GarrisonBorders (_GAB_)", "Ended GarrisonBorders"};

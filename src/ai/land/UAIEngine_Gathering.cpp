@@ -228,7 +228,10 @@ void JoinGarrisons(const TRegion& region) {
     TGroup* first = nullptr;
     for (TGroup* group : TListGroups(region.Groups)) {
         const TAIAgenda* duty = group->GetAgendas().BestOfKinds({Goal::Garrison});
-        if (!duty || duty->TargetRegion != region.UID || !group->IsLand() || AI::HasSlowUnit(*group)) continue;
+        // With a unit that can't move for a while, the whole would be tied to the place.
+        if (!duty || duty->TargetRegion != region.UID || !group->IsLand() || AI::HasSlowUnit(*group) ||
+            group->HasFixedUnit())
+            continue;
         if (!first) first = group;
         if (group == first || !group->IsPlainStack()) continue;
         AI::LogAI({"_GTG_", first->GetDebugText(), "is garrisoning", Named(region), "and will absorb", Named(*group)});

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr int ThreatPercent = 50; ///< of the enemies' power
+
 struct TWarParties {
     std::vector<const TFaction*> Enemies;
     std::vector<const TFaction*> Allies; ///< once for each of those enemies that they fight
@@ -64,6 +66,30 @@ void SpreadOnce(TListRegions& regions, double percent) {
     for (TRegion* region : regions) region->AI.AIThreat += std::exchange(region->AI.SpreadThreat, 0);
 }
 
+/// Ships cross the world in half a turn, so that troops aboard may land on any coast; on one only, and the likelier on
+/// one that is near. What they threaten doesn't add up.
+class TLandingThreats {
+public:
+    std::map<int, int> ByCoast; ///< by region UID
+
+    void Add(int water, int aboard) {
+        constexpr int PercentPerWater = 70, FarthestWaters = 5;
+        std::vector<int> reached{water};
+        size_t next = 0;
+        for (int waters = 0; waters <= FarthestWaters; ++waters, aboard = PercentOf(aboard, PercentPerWater))
+            for (const size_t end = reached.size(); next < end; ++next) Spread(reached[next], aboard, reached);
+    }
+
+private:
+    void Spread(int from, int threat, std::vector<int>& reached) {
+        for (const TRegionLink& link : Need(RegionDefs.Get(from), "water").Links)
+            if (RegionDefs.IsLandRegion(link.UID))
+                ByCoast[link.UID] = std::max(ByCoast[link.UID], threat);
+            else if (!Contains(reached, link.UID))
+                reached.push_back(link.UID);
+    }
+};
+
 /// Where the faction sees little or nothing it expects enemies, and more of them where it is the weaker side.
 void FearTheFog(const TFaction& faction, const TArea& theater) {
     const double confidence = std::min(theater.AI.LandRatio, 1.0);
@@ -107,7 +133,6 @@ int TAIEngine::GetEnemyPowerInRegion(const TFaction& faction, const TRegion& reg
 }
 
 void TAIEngine::CalcBaseThreats(TFaction& faction) {
-    constexpr int ThreatPercent = 50;
     for (TRegion* region : faction.Regions->Snapshot())
         if (RegionDefs.IsLandRegion(region->UID))
             region->AI.AIBaseThreat = PercentOf(GetEnemyPowerInRegion(faction, *region), ThreatPercent);
@@ -122,7 +147,21 @@ void TAIEngine::SpreadThreats(TFaction& faction) {
     if (Pass.AtPeaceWithAll) return;
     double percent = 100;
     for (int round = 0; round < Rounds; ++round) SpreadOnce(*faction.Regions, percent = percent * SpreadPercent / 100);
+    TLandingThreats landings;
+    for (const TRegion* region : *faction.Regions)
+        if (const int aboard = RegionDefs.IsLandRegion(region->UID) ? 0 : GetEnemyPowerInRegion(faction, *region))
+            landings.Add(region->UID, aboard);
+    Pass.LandingThreats = std::move(landings.ByCoast);
+    for (const auto& [coast, threat] : Pass.LandingThreats) {
+        int& feared = faction.Regions->At(coast).AI.AIThreat;
+        feared = std::max(feared, PercentOf(threat, ThreatPercent));
+    }
     for (const auto& theater : Pass.Theaters) FearTheFog(faction, *theater.Area);
+}
+
+int TAIEngine::GetLandingThreat(int regionUID) const {
+    const auto found = Pass.LandingThreats.find(regionUID);
+    return found == Pass.LandingThreats.end() ? 0 : found->second;
 }
 
 int TAIEngine::CalcWeightedThreat(const TFaction& faction, const TArea& theater) {

@@ -18,6 +18,8 @@ std::vector<int> CalcTheaterLandRatios(TFaction& faction);
 std::vector<TRegion*> LandRegionsOf(const TFaction& faction, std::span<const int> regionUIDs);
 /// Leaders on their own do not count.
 bool HasHostileTroops(const TFaction& faction, int regionUID);
+/// No treaty keeps rebels from its towns.
+bool FacesRebels(const TFaction& faction);
 
 /// Its groups of the ForceKind in the area that hold no fixed unit.
 int CountIdleLandGroups(const TFaction& faction, const TArea& area, int kind);

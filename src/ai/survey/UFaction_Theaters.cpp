@@ -31,7 +31,8 @@ class TTheaterSurvey {
 public:
     explicit TTheaterSurvey(TFaction& faction)
         : Faction(faction), Own(*faction.AI.Theaters), Regions(*GameSim->Regions),
-          Quiet(faction.IsAtPeaceWithTribes() || (faction.IsAtPeace() && faction.GetKind() != FactionKind::Major)) {}
+          Quiet((faction.IsAtPeaceWithTribes() || (faction.IsAtPeace() && faction.GetKind() != FactionKind::Major)) &&
+                !FacesRebels(faction)) {}
 
     void Run() {
         Own.Clear();
@@ -283,6 +284,14 @@ std::vector<TRegion*> LandRegionsOf(const TFaction& faction, std::span<const int
 bool HasHostileTroops(const TFaction& faction, int regionUID) {
     return GameSim->Regions->GetEnemyGroupsNb(ForceKind::Land, faction.UID, Tally::Wholes, UnitMask::NoLeaders,
                                               regionUID) > 0;
+}
+
+bool FacesRebels(const TFaction& faction) {
+    return AnyWhere(*GameSim->Regions, [&](const TRegionCmn& region) {
+        return region.LegitOwner == &faction && AnyWhere(region.Groups, [](const TGroup& group) {
+                   return group.IsLand() && group.GetFaction()->IsRebelOrNeutral();
+               });
+    });
 }
 
 int CountIdleLandGroups(const TFaction& faction, const TArea& area, int kind) {

@@ -1,0 +1,239 @@
+// The last look at the marches, when every group has its orders: nobody goes into a battle that is lost by the
+// faction's own estimate, and no capital or objective is left open to the enemies around it.
+#include "ai/UAIGroups.h"
+#include "ai/UAIStep.h"
+#include "game/UGameSim.h"
+
+#include <map>
+
+namespace {
+
+using AI = TAIEngine;
+
+/// Who follows another group of his nation goes where that one goes.
+const TGroup& GuideOf(const TFaction& faction, const TGroup& group) {
+    const TUnit* unit =
+        group.InterceptFactionUID == group.FactionUID ? faction.GetUnitByUID(group.InterceptUnitUID) : nullptr;
+    return unit && unit->GetParentGroup() ? *unit->GetParentGroup() : group;
+}
+
+class TReview {
+public:
+    TReview(AI& engine, TFaction& faction) : Engine(engine), Faction(faction) {}
+
+    void Run() {
+        CallOffLostBattles();
+        for (TRegion* region : Faction.Regions->Snapshot())
+            if (AI::IsPrize(Faction, *region)) Guard(*region);
+        CallOffLostBattles(); // the guards may be missed there
+    }
+
+private:
+    struct TBattle {
+        int Power = 0; ///< of the faction and its allies
+        TListGroups Marching, Present;
+    };
+
+    int Enemies(int regionUID) const { return Faction.Regions->At(regionUID).AI.AIOppPower; }
+
+    static bool IsTroops(const TGroup& group) {
+        return !group.Killed && !group.IsEmpty() && group.IsLand() && group.GetStrength() > 0;
+    }
+
+    /// Scouts slip past the enemy, who lands is bound to his fleet, and who starves can't stay.
+    static bool MayBeHeld(const TGroup& group) {
+        const TAIAgendas& agendas = group.GetAgendas();
+        const bool starves = group.GetSupplyState() != SupplyState::AllSupplied && agendas.HasKindIn({Goal::Resupply});
+        return IsMobile(group) && group.LinkedGroupUID == NoUID && !starves && !agendas.HasKindIn({Goal::ReconRaid});
+    }
+
+    /// Where the group meets enemies first; its destination when the way is free.
+    int BattlefieldOf(const TGroup& group) const {
+        const TGroup& guide = GuideOf(Faction, group);
+        for (int region : guide.Path)
+            if (region != guide.StartSubSpace && RegionDefs.IsLandRegion(region) && Enemies(region) > 0) return region;
+        return guide.EndSubSpace;
+    }
+
+    void FindBattles() {
+        Battles.clear();
+        for (TGroup* group : Faction.Groups) {
+            if (!IsTroops(*group)) continue;
+            const int battlefield = BattlefieldOf(*group);
+            if (Enemies(battlefield) == 0 || !RegionDefs.IsLandRegion(battlefield)) continue;
+            TBattle& battle = Battles[battlefield];
+            battle.Power += group->GetStrength();
+            if (group->StartSubSpace == battlefield)
+                battle.Present.push_back(group);
+            else if (MayBeHeld(*group))
+                battle.Marching.push_back(group);
+        }
+        for (auto& [region, battle] : Battles) battle.Power += AlliesIn(region);
+    }
+
+    int AlliesIn(int regionUID) const {
+        const TRegion& region = Faction.Regions->At(regionUID);
+        const int own =
+            SumOver(region.Groups, [](const TGroup& group) { return group.IsLand() ? group.GetStrength() : 0; });
+        return std::max(0, region.AI.AIOwnPower - own);
+    }
+
+    void CallOffLostBattles() {
+        FindBattles();
+        for (const auto& [region, battle] : Battles) {
+            if (!AI::IsLostBattle(Enemies(region), battle.Power)) continue;
+            for (TGroup* group : battle.Marching) Hold(*group, "would march into a lost battle in", region);
+            for (TGroup* group : battle.Present) BreakOff(*group);
+        }
+        FindBattles();
+    }
+
+    /// In hostile country whoever doesn't shun the enemy has to attack him.
+    void BreakOff(TGroup& group) {
+        constexpr int Radius = 4;
+        constexpr unsigned NearestRefuge = rpcFriendlyStruc | rpcLowThreat | rpcTravelTime;
+        if (group.IsSheltered() || HomeOf(group).GetOwnerControl() >= ctlContested || !MayBeHeld(group)) {
+            if (group.Posture == Posture::Offensive) group.SetPosture(Posture::Defensive);
+            return;
+        }
+        const TRegion* refuge = Engine.PickRegionNear(Faction, group.StartSubSpace, Radius, &group, NearestRefuge);
+        const TRegion& goal = refuge ? *refuge : HomeOf(group);
+        AI::LogAI({"_RVM_", group.GetDebugText(), "gives way to a stronger enemy, towards", Named(goal)});
+        Order(group, {.Kind = Goal::Recover, .Region = goal.UID}, Posture::Passive);
+    }
+
+    void Hold(TGroup& group, const char* reason, int regionUID) {
+        AI::LogAI({"_RVM_", group.GetDebugText(), reason, Named(Faction.Regions->At(regionUID))});
+        Order(group, {.Kind = Goal::KeepPosition, .Region = group.StartSubSpace});
+    }
+
+    /// In place of what it has been told before.
+    void Order(TGroup& group, const TMission& mission, int posture = -1) {
+        group.CancelMove(Unlink::No);
+        group.ClearAgendas();
+        TAIAgenda& agenda = AI::AddAgenda(group, mission);
+        agenda.NewPosture = posture;
+        if (mission.Region != group.StartSubSpace &&
+            Engine.GetPathCost(group, mission.Region, RefreshCost::Yes, KeepPath::Yes) < Impassable) {
+            group.SetDestination(mission.Region);
+            group.ResetCounterPositions();
+        }
+        Engine.FinalizeGroupAgenda(Faction, group, agenda);
+    }
+
+    // --- Prizes
+
+    /// Without the neighbours who are being beaten.
+    int DangerTo(const TRegion& prize) const {
+        int danger = Engine.GetDangerTo(Faction, prize.UID);
+        for (int near : RegionDefs.GetAdjLandRegionsList(prize.UID))
+            if (const auto battle = Battles.find(near);
+                battle != Battles.end() && AI::IsLostBattle(battle->second.Power, Enemies(near)))
+                danger -= Enemies(near);
+        return danger;
+    }
+
+    void Guard(const TRegion& prize) {
+        int missing = PercentOf(DangerTo(prize), AI::GuardPercent);
+        if (missing == 0) return;
+        TListGroups leaving;
+        for (TGroup* group : Faction.Groups) {
+            if (!IsTroops(*group)) continue;
+            const bool isHere = group->StartSubSpace == prize.UID;
+            const bool isNear = isHere || RegionDefs.RegionAreLinked(group->StartSubSpace, prize.UID);
+            if (GuideOf(Faction, *group).EndSubSpace == prize.UID)
+                missing -= isNear ? group->GetStrength() : 0;
+            else if (isHere && MayBeHeld(*group))
+                leaving.push_back(group);
+        }
+        while (missing > 0 && !leaving.empty()) {
+            TGroup& group = BestFor(missing, leaving, [](const TGroup& each) { return each.GetStrength(); });
+            std::erase(leaving, &group);
+            missing -= LeaveGuard(group, missing, prize);
+        }
+    }
+
+    /// To a place that is clearly worth more, and that wants help or is the enemy's.
+    bool GoesForMore(const TGroup& group, const TRegion& prize) const {
+        constexpr int ClearlyMore = 125; // percent
+        const TRegion& goal = Faction.Regions->At(GuideOf(Faction, group).EndSubSpace);
+        return goal.AI.AISelfVal > PercentOf(prize.AI.AISelfVal, ClearlyMore) &&
+               (Faction.IsAtWarWith(goal.GetCmn().Owner) ||
+                PercentOf(Engine.GetDangerTo(Faction, goal.UID), AI::GuardPercent) > goal.AI.AIOwnPower);
+    }
+
+    /// Gives the strength that stays. A big force leaves a part behind, unless it needs all for its own battle.
+    int LeaveGuard(TGroup& group, int missing, const TRegion& prize) {
+        const auto battle = Battles.find(BattlefieldOf(group));
+        const bool needsAll = battle != Battles.end() && battle->second.Power - missing <= Enemies(battle->first);
+        if (!needsAll && group.GetStrength() >= 2 * missing && group.CountLineUnits() > 0)
+            if (TGroup* guard = SplitOffGuard(group, missing)) {
+                Hold(*guard, "is left to guard", prize.UID);
+                return guard->GetStrength();
+            }
+        if (GoesForMore(group, prize)) return 0;
+        Hold(group, "stays to guard", prize.UID);
+        return group.GetStrength();
+    }
+
+    /// The weakest that is strong enough, or else the strongest.
+    template <class Item, class Strength>
+    static Item& BestFor(int need, const std::vector<Item*>& items, Strength strengthOf) {
+        return **std::ranges::min_element(items, {}, [&](const Item* item) {
+            const int surplus = strengthOf(*item) - need;
+            return surplus >= 0 ? std::pair(0, surplus) : std::pair(1, -surplus);
+        });
+    }
+
+    /// Divisions that are too big for it are taken apart. Nothing when the troops are one that can't be.
+    static TGroup* SplitOffGuard(TGroup& group, int strength) {
+        constexpr double TooBig = 1.5;
+        TGroup* guard = nullptr;
+        for (int missing = strength; missing > 0; missing = strength - (guard ? guard->GetStrength() : 0)) {
+            std::vector<TUnit*> line;
+            for (TUnit* unit : group.Units)
+                if (unit->IsLineUnit()) line.push_back(unit);
+            TUnit& unit = BestFor(missing, line, [](const TUnit& each) { return each.GetPower(); });
+            if ((line.size() == 1 || unit.GetPower() > TooBig * missing) && unit.CanSplitCombined() &&
+                unit.SplitCombined()) {
+                unit.UpdateCombinedInfo();
+            } else if (line.size() == 1) {
+                if (guard) group.AddGroup(*guard, FreeEmpty::Yes);
+                return nullptr;
+            } else if (guard) {
+                guard->AddUnit(unit, UpdateLevel::Full);
+            } else {
+                guard = &DetachUnit(unit);
+            }
+        }
+        return guard;
+    }
+
+    AI& Engine;
+    TFaction& Faction;
+    std::map<int, TBattle> Battles; ///< by region UID
+};
+
+} // namespace
+
+bool TAIEngine::IsPrize(const TFaction& faction, const TRegion& region) {
+    return region.GetCmn().Owner == &faction && !region.GetCmn().IsBlocked() &&
+           (faction.IsCapital(region.UID) || faction.IsObjectiveRegion(region.UID));
+}
+
+bool TAIEngine::IsLostBattle(int enemies, int own) {
+    constexpr int LostOdds = 2, Handful = 30;
+    return enemies >= Handful && enemies > LostOdds * own;
+}
+
+int TAIEngine::GetDangerTo(const TFaction& faction, int regionUID) const {
+    const auto enemiesIn = [&](int region) { return faction.Regions->At(region).AI.AIOppPower; };
+    int danger = enemiesIn(regionUID) + GetLandingThreat(regionUID);
+    for (int near : RegionDefs.GetAdjLandRegionsList(regionUID)) danger += enemiesIn(near);
+    return danger;
+}
+
+bool TAIEngine::ReviewMarches(TFaction& faction) {
+    constexpr TAIStep Step{"ReviewMarches", "Entering ReviewMarches (_RVM_)", "Ended ReviewMarches", Gate::Enemy};
+    return RunStep(Step, Pass, nullptr, [&] { TReview(*this, faction).Run(); });
+}
