@@ -5,6 +5,7 @@
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "foundation/files/UFileNames.h"
+#include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
@@ -51,6 +52,19 @@ TEST_F(ComputerPlays, TheFirstYearOfTheCampaign) {
     EXPECT_GT(CountLogged("Buying Unit"), 10);
     EXPECT_GT(CountStructures("ORM"), works);
     for (const char* tag : {"CDV", "STU", "ORM"}) EXPECT_GT(Nation(tag).GetMoney(), 0) << tag;
+}
+
+TEST_F(ComputerPlays, ACapitalIsGarrisonedWhenTroopsOnShipsAreSeenOffItsCoast) {
+    StartScenario("Narrows");
+    DeclareWar("STU", "CDV");
+    TGroup& fleet = Raise("STU", Rgn("WesternShore"), {"StuTransports", "StuTransports", "StuTransports"});
+    for (int brigade = 0; brigade < 8; ++brigade)
+        fleet.AddGroup(Raise("STU", Rgn("WesternShore"), {"StuLineBrigade"}), FreeEmpty::Yes);
+    const int aboard =
+        SumOver(fleet.Units, [](const TUnit& unit) { return unit.GetKind() == ForceKind::Land ? unit.GetPower() : 0; });
+    TakeAllSeats(10001);
+    for (int turn = 0; turn < 2; ++turn) ASSERT_TRUE(HostTurn());
+    EXPECT_GE(GameSim->Regions->GetAlliedPower(Nation("CDV"), Rgn("Crownharbour"), ForceKind::Land), aboard / 2);
 }
 
 TEST_F(ComputerPlays, CaldrevinTakesRedferryInMostTutorials) {

@@ -1,6 +1,7 @@
 // playcampaign GAME WORK SCENARIO SEED PLAYER [TURNS]: plays a campaign for tools/measure-campaign and prints what
 // happens, one fact a line. PLAYER is the tag of a human side that gives no orders, "all" when the computer plays
-// everybody, or "peace" when nobody gives orders at all.
+// everybody, "STU=4" when it does and the League's level of difficulty is 4, or "peace" when nobody gives orders at
+// all.
 #include "Blunders.h"
 
 #include "factions/UFaction.h"
@@ -11,6 +12,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UFixedSeed.h"
@@ -29,6 +31,7 @@
 
 #include <cstdlib>
 #include <map>
+#include <optional>
 
 namespace {
 
@@ -191,6 +194,22 @@ private:
     std::map<std::string, int> Revenue, Sales, Purchases, Upkeep, MenAtStart, MostMen;
 };
 
+/// Puts one nation on a level of difficulty of its own. The computer gives all nations the same when it begins to play
+/// them, and then tells so.
+class TUmpire : public TDisplay {
+public:
+    TUmpire(std::string_view tag, int level) : Tag(tag), Level(level) { SetDisplay(this); }
+    ~TUmpire() override { SetDisplay(nullptr); }
+
+    void SetStatusText(std::string_view, int) override {
+        if (TFaction* faction = GameSim->Factions->GetFactionByTag(Tag)) faction->AILevel = Level;
+    }
+
+private:
+    std::string Tag;
+    int Level;
+};
+
 bool HostTurn(TBlunders& blunders) {
     const int hosted = GameSim->CurrentTurn;
     if (GameSim->EndTurn() != EndTurnResult::Hosting) return false;
@@ -209,7 +228,10 @@ bool Play(const Lines& arguments) {
     if (!SetGameFolder(platform::GamePath(arguments[0]), platform::GamePath(arguments[1]))) return false;
     const OnExit closeLogs(CloseLogs);
     if (!StartProgram() || !LoadDefinitions()) return false;
-    AllAI = player == "all";
+    const size_t sign = player.find('=');
+    std::optional<TUmpire> umpire;
+    if (sign != std::string::npos) umpire.emplace(player.substr(0, sign), StrToInt(player.substr(sign + 1)));
+    AllAI = player == "all" || umpire;
     AIActivated = player != "peace";
 
     TGameSim game;

@@ -67,6 +67,7 @@ bool IsWellOff(const TGroup& group, const TAITuning& tuning) {
 
 bool CanResupplyOnTheSpot(const TGroup& group, const TAITuning& tuning) {
     const TRegion& region = HomeOf(group);
+    if (group.GetSupplyState() == SupplyState::Unsupplied) return false; // it has tried
     if (rulSupply != SupplyMode::Simple && region.GetNetStock(SupplyType::General) <= 0) return false;
     for (int type : {SupplyType::General, SupplyType::Ammo})
         if (region.GetNetStock(type) > 2 * group.GetTotalSupUsage(type)) return true;
@@ -103,8 +104,10 @@ double GetWantedAutonomy(const TGroup& group, const TArea& theater, const TAITun
 const TRegion* ChooseResupplyRegion(AI& engine, TFaction& faction, const TArea& theater, TGroup& group) {
     constexpr unsigned Criteria = rpcSupply | rpcTravelTime;
     const TAITuning& tuning = faction.AI.Guide->Tuning;
+    TIntList useless;
+    if (group.GetSupplyState() == SupplyState::Unsupplied) useless.push_back(group.StartSubSpace);
     const auto within = [&](int links) {
-        return engine.PickRegionNear(faction, group.StartSubSpace, links, &group, Criteria);
+        return engine.PickRegionNear(faction, group.StartSubSpace, links, &group, Criteria, &useless);
     };
     const auto hasEnough = [&](SourceNearby nearby) {
         return group.GetLowestSupplyDays() >= GetWantedAutonomy(group, theater, tuning, nearby);
@@ -121,7 +124,7 @@ const TRegion* ChooseResupplyRegion(AI& engine, TFaction& faction, const TArea& 
     if (hasEnough(SourceNearby{source != nullptr})) return nullptr;
     if (!source) source = within(tuning.aiCLR_StdDistance);
     if (!source && group.CountLineUnits(CountUnitsBy::Size) >= tuning.aiCLR_BigGroup)
-        source = engine.PickRegion(faction, theater.CoreRegions, &group, Criteria);
+        source = engine.PickRegion(faction, theater.CoreRegions, &group, Criteria, &useless);
     return source;
 }
 

@@ -84,30 +84,33 @@ void DefendCapital(AI& engine, TFaction& faction, const TArea& theater, TRegion&
 
 /// Whoever comes in time is called to a capital or an objective that its own troops couldn't hold.
 void DefendPrize(AI& engine, TFaction& faction, const TRegion& prize) {
-    constexpr int SearchRadius = 5, UrgentValue = 1000;
-    const auto isNeeded = [&](const TGroup& group) {
-        return AI::IsPrize(faction, HomeOf(group)) && engine.GetDangerTo(faction, group.StartSubSpace) > 0;
-    };
+    constexpr int SearchRadius = 5, UrgentValue = 1000, MostAsked = 12;
     const int danger = engine.GetDangerTo(faction, prize.UID);
-    int missing = PercentOf(danger, AI::GuardPercent) - prize.AI.AIOwnPower;
-    std::vector<int> tried;
-    while (missing > 0) {
-        TGroup* group = engine.PickGroup(faction, {.Centre = prize.UID,
-                                                   .Depth = SearchRadius,
-                                                   .MaxLock = LockLevel::Weak,
-                                                   .Criteria = pgcStrength | pgcTimeToCenter,
-                                                   .Excluded = tried});
-        if (!group) return;
-        tried.push_back(group->UID);
-        if (group->StartSubSpace == prize.UID || isNeeded(*group) ||
-            AI::IsLostBattle(danger, prize.AI.AIOwnPower + group->GetStrength()) ||
-            engine.GetPathCost(*group, prize.UID) > DaysPerTurn)
-            continue;
-        AI::AddAgenda(*group,
-                      {.Kind = Goal::Garrison, .Value = UrgentValue, .Region = prize.UID, .Lock = LockLevel::Locked});
-        missing -= group->GetStrength();
-        AI::LogAI({"_DCR_", group->GetDebugText(), "will defend", Named(prize)});
-    }
+    int missing = PercentOf(danger, AI::GuardPercent) - prize.AI.AIOwnPower, asked = 0;
+    if (missing <= 0) return;
+    const auto isFree = [&](TGroup& group) {
+        const bool isGuard =
+            AI::IsPrize(faction, HomeOf(group)) && engine.GetDangerTo(faction, group.StartSubSpace) > 0;
+        return !isGuard && group.StartSubSpace != prize.UID &&
+               !AI::IsLostBattle(danger, prize.AI.AIOwnPower + group.GetStrength()) &&
+               engine.GetPathCost(group, prize.UID) <= DaysPerTurn;
+    };
+    const auto callUp = [&](TGroup& group) {
+        if (isFree(group)) {
+            const TMission garrison{
+                .Kind = Goal::Garrison, .Value = UrgentValue, .Region = prize.UID, .Lock = LockLevel::Locked};
+            AI::AddAgenda(group, garrison);
+            missing -= group.GetStrength();
+            AI::LogAI({"_DPR_", group.GetDebugText(), "will defend", Named(prize)});
+        }
+        return missing <= 0 || ++asked >= MostAsked;
+    };
+    engine.PickGroup(faction,
+                     {.Centre = prize.UID,
+                      .Depth = SearchRadius,
+                      .MaxLock = LockLevel::Weak,
+                      .Criteria = pgcStrength | pgcTimeToCenter},
+                     callUp);
 }
 
 } // namespace

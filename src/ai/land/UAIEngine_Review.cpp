@@ -40,11 +40,13 @@ private:
         return !group.Killed && !group.IsEmpty() && group.IsLand() && group.GetStrength() > 0;
     }
 
-    /// Scouts slip past the enemy, who lands is bound to his fleet, and who starves can't stay.
+    /// Scouts slip past the enemy, and who lands is bound to his fleet.
     static bool MayBeHeld(const TGroup& group) {
-        const TAIAgendas& agendas = group.GetAgendas();
-        const bool starves = group.GetSupplyState() != SupplyState::AllSupplied && agendas.HasKindIn({Goal::Resupply});
-        return IsMobile(group) && group.LinkedGroupUID == NoUID && !starves && !agendas.HasKindIn({Goal::ReconRaid});
+        return IsMobile(group) && group.LinkedGroupUID == NoUID && !group.GetAgendas().HasKindIn({Goal::ReconRaid});
+    }
+
+    static bool GoesForFood(const TGroup& group) {
+        return group.GetSupplyState() != SupplyState::AllSupplied && group.GetAgendas().HasKindIn({Goal::Resupply});
     }
 
     /// Where the group meets enemies first; its destination when the way is free.
@@ -86,13 +88,22 @@ private:
             for (TGroup* group : battle.Present) BreakOff(*group);
         }
         FindBattles();
+        for (TGroup* group : Faction.Groups)
+            if (IsTroops(*group) && group->IsMoving() && IsOutnumbered(*group)) group->SetPosture(Posture::Passive);
     }
 
-    /// In hostile country whoever doesn't shun the enemy has to attack him.
+    /// Who has to fight his way out would never get away.
+    bool IsOutnumbered(const TGroup& group) const {
+        return AI::IsLostBattle(Enemies(group.StartSubSpace), HomeOf(group).AI.AIOwnPower);
+    }
+
+    /// Walls are the best place then. In hostile country whoever doesn't shun the enemy has to attack him.
     void BreakOff(TGroup& group) {
         constexpr int Radius = 4;
         constexpr unsigned NearestRefuge = rpcFriendlyStruc | rpcLowThreat | rpcTravelTime;
-        if (group.IsSheltered() || HomeOf(group).GetOwnerControl() >= ctlContested || !MayBeHeld(group)) {
+        if (!MayBeHeld(group)) return;
+        if (HomeOf(group).FindCityScape()) group.SetInStructure(true);
+        if (group.IsSheltered() || HomeOf(group).GetOwnerControl() >= ctlContested) {
             if (group.Posture == Posture::Offensive) group.SetPosture(Posture::Defensive);
             return;
         }
@@ -164,6 +175,9 @@ private:
 
     /// Gives the strength that stays. A big force leaves a part behind, unless it needs all for its own battle.
     int LeaveGuard(TGroup& group, int missing, const TRegion& prize) {
+        constexpr int MostOfWhoMustGo = 3; // parts
+        const bool mustGo = GoesForFood(group) || GoesForMore(group, prize);
+        if (mustGo) missing = std::min(missing, group.GetStrength() / MostOfWhoMustGo);
         const auto battle = Battles.find(BattlefieldOf(group));
         const bool needsAll = battle != Battles.end() && battle->second.Power - missing <= Enemies(battle->first);
         if (!needsAll && group.GetStrength() >= 2 * missing && group.CountLineUnits() > 0)
@@ -171,7 +185,7 @@ private:
                 Hold(*guard, "is left to guard", prize.UID);
                 return guard->GetStrength();
             }
-        if (GoesForMore(group, prize)) return 0;
+        if (mustGo) return 0;
         Hold(group, "stays to guard", prize.UID);
         return group.GetStrength();
     }
