@@ -55,6 +55,7 @@ TEST_F(CrisisRounds, AreLostByWhoHasLessControl) {
     EXPECT_TRUE(rounds.IsOutOfControl());
     EXPECT_EQ(rounds.GetAttacker(), Neither);
     EXPECT_EQ(rounds.GetWinner(), Target);
+    EXPECT_GT(rounds.GetShare(Target), rounds.GetShare(Initiator)) << "though the review had gained the most";
 }
 
 TEST_F(CrisisRounds, AreCooledByAMediatorAndEndWhenOneSideHasLostAll) {

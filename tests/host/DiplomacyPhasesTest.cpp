@@ -333,12 +333,15 @@ TEST_F(HostedDiplomacy, WhoMissesATurnGainsNoMoreVictoryPointsThanAPerson) {
     EXPECT_EQ(late.GetVP(), points + gain);
 }
 
-TEST_F(HostedDiplomacy, BothSidesOfACrisisTakeBackTheirHalfOfTheStake) {
+TEST_F(HostedDiplomacy, BothSidesOfACrisisThatWasNotPlayedTakeBackTheirHalfOfTheStake) {
     TFaction &caldrevin = Nation("CDV"), &league = Nation("STU");
     ASSERT_TRUE(GameSim->Diplomacy->GenerateNewCrisis(&caldrevin, &league, Rgn("Palmreach")));
     const int staked = GameSim->Diplomacy->GetCrisisInEffect(league)->GetCrisisValues().PrestigeStash;
     const int before = caldrevin.GetVP();
-    GameSim->CurrentTurn += 2;
+    // So the second turn of a crisis begins in a game that was saved before its rounds were played.
+    ++GameSim->CurrentTurn;
+    ASSERT_TRUE(league.FillUpCrisisAgenda(caldrevin, {Id("dplCardStandFirm")}));
+    ++GameSim->CurrentTurn;
     ASSERT_TRUE(Host().CheckDiplomacy());
     EXPECT_FALSE(GameSim->Diplomacy->GetCrisisInEffect(league));
     EXPECT_EQ(caldrevin.GetVP(), before + staked / 2);
@@ -427,7 +430,7 @@ TEST_F(PlayedCrisis, OutOfControlEndsTheTreatiesThatWereAtStake) {
     const TDiploObject& crisis = Challenge({40, 96, 1, -1});
     Plan("CDV", {"Embargo"});
     Host();
-    EXPECT_EQ(crisis.CrisisData, "1&CDV&NO&NO&NO&NO&CDV 33&STU 7&") << "who has the most to lose has lost";
+    EXPECT_EQ(crisis.CrisisData, "1&CDV&NO&NO&NO&NO&CDV 7&STU 33&") << "who has the most to lose has lost";
     EXPECT_FALSE(Caldrevin.HasTreatyAttribWith(League, "*Commerce*"));
     EXPECT_FALSE(Caldrevin.IsAtWarWith(&League));
     EXPECT_EQ(CountMessages("CDV", "strCrisisLost"), 1);
@@ -470,6 +473,7 @@ TEST_F(PlayedCrisis, FriendsHaveASayInIt) {
     const TCrisisRoundSave round = crisis.ReadCrisisRound(2);
     EXPECT_EQ(DiplomacyDefs.Get(round.ThirdPartyCard)->Name, "Back the Initiator");
     EXPECT_EQ(DiplomacyDefs.Get(round.FourthPartyCard)->Name, "Offer to Mediate") << "by a friend of both";
+    EXPECT_EQ(round.FourthPartyTag, "MRV");
     EXPECT_EQ(round.Dominance, 1 + 3);
     EXPECT_EQ(Nation("MRV").GetVP(), points + 3);
     EXPECT_EQ(Nation("ORM").GetRelationship(League), -10);

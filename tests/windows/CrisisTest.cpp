@@ -6,6 +6,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "foundation/maths/UDice.h"
 #include "gui/UZekButton.h"
+#include "rules/URegionDecisionsDef.h"
 #include "support/screen/AtWar.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
@@ -40,7 +41,18 @@ Lines ReadMoves() {
     return moves;
 }
 
-TEST(Crisis, ItsMovesAreChosenAndKept) {
+void ReadNews(Player& p, int type, const std::string& window) {
+    while (CloseMessage()) p.Wait(1);
+    OpenMessage(Need(FindNews(type), "the message"));
+    p.WaitFor(window);
+    p.Wait(2);
+}
+
+std::string Report(std::string_view label) {
+    return TextOf(Concat("GUICrisisReport.", label));
+}
+
+TEST(Crisis, IsPlannedAndPlayedOut) {
     Commander p({1024, 768}, {}, "Narrows", PrepareCrisis);
     p.Start();
     p.EndTurn();
@@ -52,8 +64,7 @@ TEST(Crisis, ItsMovesAreChosenAndKept) {
     for (int click = 0; click < 8 && !isDeclared(); ++click) p.Click("GUIWMReqs.imgArea8");
     ASSERT_TRUE(isDeclared());
     for (int turn = 0; turn < 5 && !FindNews(MessageType::CrisisTargetPlanning); ++turn) p.EndTurn();
-    OpenMessage(Need(FindNews(MessageType::CrisisTargetPlanning), "the League's challenge"));
-    p.WaitFor("GUICrisisPlan.btValidate");
+    ReadNews(p, MessageType::CrisisTargetPlanning, "GUICrisisPlan.btValidate");
     EXPECT_EQ(TextOf("GUICrisisPlan.lbStake"),
               "The Sethuane League claims Palmreach against the Kingdom of Caldrevin.");
 
@@ -77,10 +88,81 @@ TEST(Crisis, ItsMovesAreChosenAndKept) {
 
     // The orders are there in the saved game.
     SaveAndLoad(p);
-    OpenMessage(Need(FindNews(MessageType::CrisisTargetPlanning), "the challenge"));
-    p.WaitFor("GUICrisisPlan.btValidate");
+    ReadNews(p, MessageType::CrisisTargetPlanning, "GUICrisisPlan.btValidate");
     EXPECT_EQ(ReadMoves(), moves);
     p.Screenshot("crisis-plan-again");
+
+    // They are made while the turn is hosted.
+    const int before = GameSim->PlayerFaction->GetVP();
+    p.EndTurn();
+    ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
+    EXPECT_EQ(Report("lbTitle"), "The quarrel over Palmreach");
+    EXPECT_EQ(Report("lbCardTrgt1"), moves.front());
+    while (Report("lbOutcome").empty()) p.Click("GUICrisisReport.imgRightBox");
+    p.Wait(2);
+    p.Screenshot("crisis-report-played");
+    EXPECT_GT(GameSim->PlayerFaction->GetVP(), before);
+}
+
+/// As the League. Here a trader in Palmreach, where Caldrevin leads, is enough for a crisis.
+class TraderInPalmreach : public Commander {
+public:
+    TraderInPalmreach()
+        : Commander({1920, 1080}, {}, "Narrows", [](TGameFiles& game) {
+              game.AddEvent(R"(
+SelectRegion = $rgnPalmreach
+SetColonialPen = $rgnPalmreach|60
+SelectFaction = STU
+SetColonialPen = $rgnPalmreach|20)");
+          }) {
+        StartNew(2);
+        Wait(60);
+        EndTurn();
+        RgnDecisionDefs.Edit(Id("rgdMerchants")).Effect_Crisis = 1;
+        GameSim->PlayerFaction->AddTakenDecision(Rgn("Palmreach"), Id("rgdMerchants"), GameSim->CurrentTurn);
+    }
+};
+
+TEST(Crisis, CanBeBroughtOnByTheLeague) {
+    TraderInPalmreach p;
+    p.EndTurn();
+    ReadNews(p, MessageType::CrisisInitiatorPlanning, "GUICrisisPlan.btValidate");
+    p.Click("GUICrisisPlan.btnStrat3");
+    p.Click("GUICrisisPlan.btValidate");
+    p.Point("GUICrisisPlan.btnSlot1");
+    p.Wait(30);
+    p.Screenshot("crisis-plan-league");
+    const std::string move = TextOf("GUICrisisPlan.lbSlot1");
+    p.EndTurn();
+    ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
+    EXPECT_EQ(Report("lbCardInit1"), move);
+    while (Report("lbOutcome").empty()) p.Click("GUICrisisReport.imgRightBox");
+    p.Point("GUICrisisReport.btInit1");
+    p.Wait(30);
+    p.Screenshot("crisis-report-league");
+}
+
+TEST(Crisis, AFriendTakesSides) {
+    TraderInPalmreach p;
+    p.Press("`");
+    p.Type("SwitchFaction ORM");
+    p.Press("Return");
+    p.Press("`");
+    p.EndTurn();
+    ASSERT_EQ(GameSim->PlayerFaction->GetTag(), "ORM");
+    ReadNews(p, MessageType::CrisisThirdPartyPlanning, "GUICrisisPlan.btValidate");
+    EXPECT_EQ(TextOf("GUICrisisPlan.lbAgenda3"), "Back the Challenged");
+    for (const char* card : {"imgAgenda3", "imgAgenda1"}) p.Click(Concat("GUICrisisPlan.", card));
+    p.Click("GUICrisisPlan.imgAgenda1");
+    EXPECT_EQ(TextOf("GUICrisisPlan.lbSlot3"), "") << "two moves are all";
+    p.Click("GUICrisisPlan.btValidate");
+    p.Screenshot("crisis-plan-friend");
+    p.EndTurn();
+    ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
+    while (Report("lbOutcome").empty()) p.Click("GUICrisisReport.imgRightBox");
+    p.Point("GUICrisisReport.bt4P2");
+    p.Wait(30);
+    p.Screenshot("crisis-report-friend");
 }
 
 TEST(Crisis, IsReportedRoundByRound) {
@@ -89,18 +171,16 @@ TEST(Crisis, IsReportedRoundByRound) {
     ChallengeOverPalmreach(DiploState::CrisisEnded);
     SaveAndLoad(p);
 
-    OpenMessage(Need(FindNews(MessageType::CrisisReportNew), "the report"));
-    p.WaitFor("GUICrisisReport.imgRightBox");
-    const auto summary = [] { return TextOf("GUICrisisReport.lbCrisisSummary"); };
-    EXPECT_EQ(summary(), "The Sethuane League has challenged the Kingdom of Caldrevin over Palmreach.");
+    ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
+    EXPECT_EQ(Report("lbCrisisSummary"), "The Sethuane League has challenged the Kingdom of Caldrevin over Palmreach.");
     p.Click("GUICrisisReport.imgRightBox");
-    EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "");
+    EXPECT_EQ(Report("lbCardInit3"), "\x96");
     p.Click("GUICrisisReport.imgRightBox");
-    EXPECT_EQ(summary(),
+    EXPECT_EQ(Report("lbOutcome"),
               "The Kingdom of Caldrevin has kept Palmreach. The Sethuane League lost control of the crisis, but there "
               "will be no war. The Kingdom of Caldrevin has humbled the Sethuane League: the Kingdom of Caldrevin "
               "leaves with 50 in victory points, the Sethuane League with 20.");
-    EXPECT_EQ(TextOf("GUICrisisReport.lbCardInit3"), "Ultimatum");
+    EXPECT_EQ(Report("lbCardInit3"), "Ultimatum");
     p.Wait(2);
     p.Screenshot("crisis-report");
 
@@ -109,7 +189,7 @@ TEST(Crisis, IsReportedRoundByRound) {
     Screen.Selection.Message = nullptr;
     GameStates.Show(stCrisisReport, true);
     p.Wait(2);
-    EXPECT_EQ(summary() + TextOf("GUICrisisReport.lbInitiator"), "");
+    EXPECT_EQ(Report("lbCrisisSummary") + Report("lbOutcome") + Report("lbInitiator"), "");
 }
 
 } // namespace

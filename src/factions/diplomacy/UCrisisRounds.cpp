@@ -37,8 +37,8 @@ void TCrisisRounds::Play(std::span<const TLaidCard> laid) {
     ShareOut();
     int risk = 0;
     for (const TLaidCard& each : laid) risk += each.Card->CrisisInstantOOC;
-    HasBoiledOver = Intensity >= BoilingPoint || (risk > 0 && Dice(100) <= risk);
-    HasEnded = HasBoiledOver || Played >= LastRound || Share[Initiator] == 0 || Share[Target] == 0;
+    if (Intensity >= BoilingPoint || (risk > 0 && Dice(100) <= risk)) LoseControl();
+    HasEnded = IsOutOfControl() || Played >= LastRound || Share[Initiator] == 0 || Share[Target] == 0;
 }
 
 void TCrisisRounds::AddPressure(std::span<const TLaidCard> laid) {
@@ -82,19 +82,24 @@ void TCrisisRounds::ShareOut() {
     Share[Target] = 2 * half - Share[Initiator];
 }
 
-int TCrisisRounds::GetAttacker() const {
-    const int loser = GetLoserOfControl();
-    if (!HasBoiledOver || (!Threatens[Initiator] && !Threatens[Target])) return Neither;
-    return Threatens[loser] ? loser : OtherSide(loser);
+/// By who has less of it, or else more to lose. The larger share goes to the other, but nobody wins any by a war.
+void TCrisisRounds::LoseControl() {
+    const bool isInitiator = Control[Initiator] == Control[Target] ? Share[Initiator] >= Share[Target]
+                                                                   : Control[Initiator] < Control[Target];
+    LostControl = isInitiator ? Initiator : Target;
+    if (GetAttacker() != Neither)
+        Share = {Stake / 2, Stake / 2};
+    else if (Share[LostControl] > Share[OtherSide(LostControl)])
+        std::swap(Share[Initiator], Share[Target]);
 }
 
-int TCrisisRounds::GetLoserOfControl() const {
-    if (Control[Initiator] != Control[Target]) return Control[Initiator] < Control[Target] ? Initiator : Target;
-    return Share[Initiator] >= Share[Target] ? Initiator : Target;
+int TCrisisRounds::GetAttacker() const {
+    if (LostControl == Neither || (!Threatens[Initiator] && !Threatens[Target])) return Neither;
+    return Threatens[LostControl] ? LostControl : OtherSide(LostControl);
 }
 
 int TCrisisRounds::GetWinner() const {
-    if (HasBoiledOver) return OtherSide(GetLoserOfControl());
+    if (LostControl != Neither) return OtherSide(LostControl);
     if (Share[Initiator] == Share[Target]) return Neither;
     return Share[Initiator] > Share[Target] ? Initiator : Target;
 }

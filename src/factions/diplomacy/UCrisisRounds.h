@@ -38,7 +38,7 @@ public:
     void Play(std::span<const TLaidCard> laid);
 
     bool IsOver() const { return HasEnded; }
-    bool IsOutOfControl() const { return HasBoiledOver; }
+    bool IsOutOfControl() const { return LostControl != CrisisSide::Neither; }
     int CountPlayed() const { return Played; }
 
     int GetDominance() const { return Dominance; }
@@ -50,8 +50,8 @@ public:
 
     /// Who has threatened war, and must wage it when the crisis gets out of control. Neither without a threat.
     int GetAttacker() const;
-    /// Who has less control of it, else more to lose.
-    int GetLoserOfControl() const;
+    /// Neither unless it got out of control.
+    int GetLoserOfControl() const { return LostControl; }
     /// As long as there is no war. Neither side when both hold as much.
     int GetWinner() const;
 
@@ -61,6 +61,7 @@ private:
     void AddPressure(std::span<const TLaidCard> laid);
     void AddGains(std::span<const TLaidCard> laid);
     void ShareOut();
+    void LoseControl();
 
     const int Stake, StartFavour, LastRound;
     int Dominance, JustCause, Intensity;
@@ -68,5 +69,6 @@ private:
     int Played = 0;
     TSides Share{}, Control{};
     std::array<bool, 2> Threatens{};
-    bool HasEnded = false, HasBoiledOver = false;
+    int LostControl = CrisisSide::Neither;
+    bool HasEnded = false;
 };

@@ -30,7 +30,7 @@ std::vector<int> UIDsOf(const TDiploObject& object, const TTermTags& tags) {
     return uids;
 }
 
-/// The numbers of a played round in the order in which they are saved.
+/// The numbers of a played round in the order in which they are saved; its texts follow them.
 template <class Round, class Visitor>
 void VisitNumbers(Round& round, Visitor visit) {
     for (auto* card : {&round.InitiatorCard, &round.TargetCard, &round.ThirdPartyCard, &round.FourthPartyCard})
@@ -38,6 +38,12 @@ void VisitNumbers(Round& round, Visitor visit) {
     for (auto* value : {&round.Prestige, &round.Dominance, &round.JustCause, &round.Intensity}) visit(*value);
     for (auto& value : round.Control) visit(value);
     for (auto& value : round.SpareValues) visit(value);
+}
+
+template <class Round, class Visitor>
+void VisitTexts(Round& round, Visitor visit) {
+    for (auto* tag : {&round.ThirdPartyTag, &round.FourthPartyTag}) visit(*tag);
+    for (auto& text : round.SpareTexts) visit(text);
 }
 
 std::string TermBlock(std::string_view tag, std::span<const int> values) {
@@ -138,14 +144,14 @@ TCrisisRoundSave TDiploObject::ReadCrisisRound(int round) const {
     TCrisisRoundSave saved;
     Fields values(TextBetween(CrisisRounds, RoundMarker, round), ValueSeparator);
     VisitNumbers(saved, [&](int& value) { value = values.NextInt(value); });
-    for (std::string& text : saved.SpareTexts) text = EmptyIfNull(values.Next());
+    VisitTexts(saved, [&](std::string& text) { text = EmptyIfNull(values.Next()); });
     return saved;
 }
 
 void TDiploObject::AddCrisisRound(const TCrisisRoundSave& round) {
     Lines fields;
     VisitNumbers(round, [&](int value) { fields.push_back(std::to_string(value)); });
-    for (const std::string& text : round.SpareTexts) fields.emplace_back(NullIfEmpty(text));
+    VisitTexts(round, [&](const std::string& text) { fields.emplace_back(NullIfEmpty(text)); });
     if (CrisisRounds.empty()) CrisisRounds = RoundMarker;
     CrisisRounds += Concat(Join(fields, std::string(1, ValueSeparator)), RoundMarker);
 }

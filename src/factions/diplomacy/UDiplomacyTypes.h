@@ -95,7 +95,8 @@ struct TCrisisRoundSave {
     int Dominance = 0, JustCause = 0, Intensity = 0;
     std::array<int, 2> Control{}; ///< of the initiator and the target
     std::array<int, 5> SpareValues{};
-    std::array<std::string, 12> SpareTexts;
+    std::string ThirdPartyTag, FourthPartyTag; ///< who laid their cards
+    std::array<std::string, 10> SpareTexts;
 };
 
 struct TCrisisDataPair {

@@ -36,7 +36,7 @@ public:
         while (!Rounds.IsOver()) PlayRound();
         const bool isWar = BeginWar();
         if (Rounds.IsOutOfControl() && !isWar) EndThreatenedTreaties();
-        ShareOut(isWar);
+        for (int side : {Initiator, Target}) ChangeVPByDiplomacy(NationOf(side), Rounds.GetShare(side));
         if (isWar || Rounds.GetWinner() == Neither)
             TellOfDraw();
         else
@@ -59,7 +59,7 @@ private:
             if (!card) continue;
             const int side = seat.GetSideOf(*card);
             laid.push_back({card, side});
-            PlaceOf(saved, seat, side) = card->UID;
+            NoteCard(saved, seat, *card, side);
             ChangeMoods(*seat.Nation, *card, side);
             seat.Applause += std::max(0, card->CrisisPrestige);
             if (side != Neither) Seats[OtherSide(side)].Applause += std::max(0, card->CrisisPrestigeOth);
@@ -78,11 +78,14 @@ private:
     }
 
     /// The friends of the target stand beside him, and all others beside the initiator, as long as there is room.
-    static int& PlaceOf(TCrisisRoundSave& saved, const TCrisisSeat& seat, int side) {
-        if (seat.Side != Neither) return side == Initiator ? saved.InitiatorCard : saved.TargetCard;
-        int& wanted = side == Target ? saved.FourthPartyCard : saved.ThirdPartyCard;
-        int& other = side == Target ? saved.ThirdPartyCard : saved.FourthPartyCard;
-        return wanted == NoUID ? wanted : other;
+    static void NoteCard(TCrisisRoundSave& saved, const TCrisisSeat& seat, const TDiplomacyDef& card, int side) {
+        if (seat.Side != Neither) {
+            (side == Initiator ? saved.InitiatorCard : saved.TargetCard) = card.UID;
+            return;
+        }
+        const bool isFourth = side == Target ? saved.FourthPartyCard == NoUID : saved.ThirdPartyCard != NoUID;
+        (isFourth ? saved.FourthPartyCard : saved.ThirdPartyCard) = card.UID;
+        (isFourth ? saved.FourthPartyTag : saved.ThirdPartyTag) = seat.Nation->GetTag();
     }
 
     void ChangeMoods(TFaction& nation, const TDiplomacyDef& card, int side) const {
@@ -137,18 +140,10 @@ private:
         }
     }
 
-    /// Nobody has won anything by a war.
-    void ShareOut(bool isWar) {
-        const int half = (Rounds.GetShare(Initiator) + Rounds.GetShare(Target)) / 2;
-        for (int side : {Initiator, Target}) {
-            Shares[side] = isWar ? half : Rounds.GetShare(side);
-            ChangeVPByDiplomacy(NationOf(side), Shares[side]);
-        }
-    }
-
     /// Each reads the name of the other.
     void TellOfEnd(int side, std::string_view key, std::string_view prize = {}) const {
-        TellOfDiplomacy(NationOf(side), key, {NationOf(OtherSide(side)).GetName(), Concat(Shares[side]), prize});
+        TellOfDiplomacy(NationOf(side), key,
+                        {NationOf(OtherSide(side)).GetName(), Concat(Rounds.GetShare(side)), prize});
     }
 
     void TellOfDraw() const {
@@ -175,7 +170,7 @@ private:
         if (Rounds.IsOutOfControl())
             outcome.LostControlTag = NationOf(isWar ? Rounds.GetAttacker() : Rounds.GetLoserOfControl()).GetTag();
         for (int side : {Initiator, Target})
-            outcome.TakenHome[side] = {NationOf(side).GetTag(), Shares[side] + Seats[side].Applause};
+            outcome.TakenHome[side] = {NationOf(side).GetTag(), Rounds.GetShare(side) + Seats[side].Applause};
         Crisis.SetCrisisOutcome(outcome);
         Crisis.State = DiploState::CrisisEnded;
     }
@@ -200,7 +195,6 @@ private:
     TDiploObject& Crisis;
     std::vector<TCrisisSeat> Seats; ///< the two sides first
     TCrisisRounds Rounds;
-    std::array<int, 2> Shares{}; ///< of the stake
 };
 
 } // namespace

@@ -21,12 +21,15 @@ std::string TellStake(const TDiploObject& crisis, std::string_view key) {
     return GetLocalString(crisis.StakeKind == CrisisStake::Region ? std::string(key) : Concat(key, crisis.Stake));
 }
 
-void ShowCrisisCard(TZekGraphicButton& button, const TDiplomacyDef& card) {
+void ShowCrisisCard(TZekGraphicButton& button, const TDiplomacyDef& card, const TFaction* laidBy) {
     constexpr std::string_view pictures[] = {"Procrastino", "Defensiva", "CausaJuste",
                                              "Superantia",  "Pugnax",    "Sceleratus"};
-    const std::string_view picture = pictures[IsIndexOf(card.CrisisType, pictures) ? card.CrisisType : 0];
-    button.SetAllImages(Concat("CrisisCard_", picture, "_OFF"));
-    button.SetOverImage(Concat("CrisisCard_", picture, "_HL"));
-    button.SetDownImage(Concat("CrisisCard_", picture, "_HL"));
-    button.SetHint(Concat(card.Name, "\xA7", card.Text, "\xA7", card.GetCrisisEffectText()));
+    const std::string_view ofType = pictures[IsIndexOf(card.CrisisType, pictures) ? card.CrisisType : 0];
+    const std::string picture = card.ImageSmall.empty() ? Concat("CrisisCard_", ofType, "_OFF") : card.ImageSmall;
+    const std::string underMouse = ReplaceFirst(picture, "_OFF", "_HL");
+    button.SetAllImages(picture);
+    button.SetOverImage(underMouse);
+    button.SetDownImage(underMouse);
+    const std::string nation = laidBy ? Concat(laidBy->GetName(), ": ") : "";
+    button.SetHint(Concat(nation, card.Name, "\xA7", card.Text, "\xA7", card.GetCrisisEffectText()));
 }

@@ -12,5 +12,5 @@ bool CanShowCrisis(const char* operation, const TDiploObject* crisis, const TFac
 /// The text of the key, or for a quarrel about something else than a region that of the key with its number.
 std::string TellStake(const TDiploObject& crisis, std::string_view key);
 
-/// The card lights up under the mouse.
-void ShowCrisisCard(TZekGraphicButton& button, const TDiplomacyDef& card);
+/// The card lights up under the mouse. Its hint begins with the nation that laid it, if that is given.
+void ShowCrisisCard(TZekGraphicButton& button, const TDiplomacyDef& card, const TFaction* laidBy = nullptr);

@@ -16,6 +16,7 @@ namespace {
 
 constexpr const char* Operation = "TGUICrisisReport.Update";
 constexpr int Rounds = CrisisMainAgendaSize;
+const std::string Nothing = "\x96"; ///< a dash
 
 /// Nothing when the message speaks of none.
 const TDiploObject* FindReportedCrisis() {
@@ -47,7 +48,9 @@ void TGUICrisisReport::Reset() {
 void TGUICrisisReport::Init() {
     TLedgerPage::Init();
     Reset();
-    SetText("lbTitle", GetLocalString("strGUICrR_Title"));
+    SetText("lbTitle", "");
+    for (int round = 1; round <= Rounds; ++round)
+        SetText(Concat("lbRoundHead", round), FormatLocal(GetLocalString("strCrisisRoundHead"), {round}));
     for (const char* portrait : {"imgInitRulerPortrait", "imgTargetRulerPortrait"}) {
         SetImage(portrait, "blank");
         SetHint(portrait, "");
@@ -59,6 +62,10 @@ void TGUICrisisReport::Init() {
     OnClick("imgRightBox", [this] { Step(1); });
     Crisis = FindReportedCrisis();
     if (!Crisis) return;
+    SetText("lbTitle", FormatLocal(GetLocalString("strGUICrR_Title"),
+                                   {Crisis->StakeKind == CrisisStake::Region
+                                        ? RegionDefs.Get(Crisis->Stake)->Name
+                                        : GetLocalString(Concat("strCrisisQuarrel", Crisis->Stake))}));
     ShowSide("imgInitRulerPortrait", "lbInitiator", *Crisis->GetFromFaction());
     ShowSide("imgTargetRulerPortrait", "lbTarget", *Crisis->GetToFaction());
 }
@@ -78,7 +85,8 @@ void TGUICrisisReport::Fill() {
     SetVisible("imgRightBox", Crisis && Round < std::min(Crisis->GetCrisisDataInt(), Rounds));
     SetText("lbRound",
             Crisis ? FormatLocal(GetLocalString("strCrisisRound"), {Round, Crisis->GetCrisisDataInt()}) : "");
-    SetText("lbCrisisSummary", !Crisis ? "" : Round == Crisis->GetCrisisDataInt() ? TellEnd() : TellBeginning());
+    SetText("lbCrisisSummary", Crisis ? TellBeginning() : "");
+    SetText("lbOutcome", Crisis && Round == Crisis->GetCrisisDataInt() ? TellEnd() : "");
     SetImage("imgLeftBox", Concat("Crisis_Box_", Round));
     SetImage("imgRightBox", Concat("Crisis_BoxLid_", Round));
 }
@@ -89,24 +97,28 @@ void TGUICrisisReport::ShowRound(int round) {
     const TCrisisRoundSave played = isShown ? Crisis->ReadCrisisRound(round) : TCrisisRoundSave{};
     ShowCard(Concat("Init", round), played.InitiatorCard);
     ShowCard(Concat("Trgt", round), played.TargetCard);
-    ShowCard(Concat("3P", round), played.ThirdPartyCard);
-    ShowCard(Concat("4P", round), played.FourthPartyCard);
-    for (const auto& [label, value] : {std::pair("lbPres", played.Prestige),
-                                       {"lbDom", played.Dominance},
-                                       {"lbJC", played.JustCause},
-                                       {"lbCI", played.Intensity}})
-        SetText(Concat(label, round), isShown ? std::to_string(value) : " ");
+    ShowCard(Concat("3P", round), played.ThirdPartyCard, played.ThirdPartyTag);
+    ShowCard(Concat("4P", round), played.FourthPartyCard, played.FourthPartyTag);
+    const auto show = [&](std::string_view label, const std::string& value) {
+        SetText(Concat(label, round), isShown ? value : Nothing);
+    };
+    show("lbPres", std::to_string(played.Prestige));
+    show("lbDom", std::to_string(played.Dominance));
+    show("lbJC", std::to_string(played.JustCause));
+    show("lbCI", std::to_string(played.Intensity));
+    show("lbControl", FormatLocal(GetLocalString("strCrisisControlOfBoth"), {played.Control[0], played.Control[1]}));
     SetVisible(Concat("imgStats", round), isShown);
     SetHint(Concat("imgStats", round), GetLocalString("strGUI_CrisisReport_IndicatorsHint"));
 }
 
-void TGUICrisisReport::ShowCard(const std::string& place, int card) {
+void TGUICrisisReport::ShowCard(const std::string& place, int card, std::string_view laidBy) {
     const TDiplomacyDef* def = DiplomacyDefs.TryGet(card);
-    if (auto* name = Find<TZekLabel>(Concat("lbCard", place), Missing::Ignore)) name->SetCaption(def ? def->Name : "");
+    if (auto* name = Find<TZekLabel>(Concat("lbCard", place), Missing::Ignore))
+        name->SetCaption(def ? def->Name : Nothing);
     auto* button = Find<TZekGraphicButton>(Concat("bt", place));
     if (!button) return;
     Clear(*button);
-    if (def) ShowCrisisCard(*button, *def);
+    if (def) ShowCrisisCard(*button, *def, laidBy.empty() ? nullptr : GameSim->Factions->GetFactionByTag(laidBy));
 }
 
 std::string TGUICrisisReport::TellBeginning() const {

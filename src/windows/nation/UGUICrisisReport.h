@@ -19,7 +19,7 @@ protected:
 private:
     void ShowSide(const char* portrait, const char* name, const TFaction& nation) const;
     void ShowRound(int round);
-    void ShowCard(const std::string& place, int card);
+    void ShowCard(const std::string& place, int card, std::string_view laidBy = {});
     std::string TellBeginning() const;
     std::string TellEnd() const;
     void Step(int rounds);
