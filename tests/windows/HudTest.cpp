@@ -3,6 +3,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
+#include "factions/economy/UEcoResources.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
@@ -307,6 +308,25 @@ TEST(Hud, PanelsAndNewsTakeTurnsInEveryModeOfTheMap) {
 /// The treasury is almost empty from the second turn on.
 void SpendAll(TGameFiles& game) {
     game.AddEvent("ChangeMoneyPool = -405");
+}
+
+TEST(Hud, TheBarTellsWhetherTheForcesWillGetTheirPay) {
+    Commander p({1024, 768}, {}, "Narrows", SpendAll);
+    p.Start();
+    const auto hint = [] { return Get<TZekGraphicButton>("GUITopLeft.btn_Money").Hint; };
+    const std::string warning = "They will lack crowns: @";
+    EXPECT_THAT(hint(), testing::Not(HasSubstr(warning)));
+    p.EndTurn();
+    ASSERT_THAT(hint(), HasSubstr(warning));
+    p.Point("GUITopLeft.btn_Money");
+    p.Wait(20);
+    p.Screenshot("unpaid");
+
+    const int missing = std::atoi(hint().substr(hint().find(warning) + warning.size()).c_str());
+    const int due = -GameSim->PlayerFaction->Economy.BalanceDetails->UpkeepMoney;
+    p.EndTurn();
+    EXPECT_TRUE(FindNews("We could not pay the whole upkeep"));
+    EXPECT_TRUE(FindNews(Concat("Upkeep of our forces: crowns ", due - missing, ",")));
 }
 
 TEST(Hud, WhatCannotBeHadIsRefusedWithItsReason) {

@@ -24,21 +24,26 @@ bool HasWorkOrder(const TGroup& group) {
     return false;
 }
 
-/// The means for it may have gone elsewhere since it was ordered.
-void GiveUpWork(TGroup& group, int order) {
+/// The means for it may have gone elsewhere since it was ordered, or the place may no longer allow it.
+void GiveUpWork(TGroup& group, int order, bool isAffordable) {
     group.SetSpecOrder(order, false);
     const TStrucDef* def = order == SpecialOrder::RebuildRail ? nullptr : StrucDefs.GetSpecOpStruc(order);
     FactionOf(group).Events->AddMessage(
-        "strWorkGivenUp", group.StartSubSpace, MessageCategory::Regions,
+        isAffordable ? "strWorkNotPossible" : "strWorkGivenUp", group.StartSubSpace, MessageCategory::Regions,
         {group.GetName(), group.GetStartRegionName(), def ? LowerCase(def->Name) : GetLocalString("strRailwayAsWork")});
 }
 
 void DropOutdatedOrders(TGroup& group) {
-    for (int order : {SpecialOrder::BuildFort, SpecialOrder::BuildDepot})
-        if (group.HasSpecOrder(order) && !group.CanBuildStruc(order)) GiveUpWork(group, order);
-    if (group.HasSpecOrder(SpecialOrder::RebuildRail) && !group.IsMoving()) {
+    using namespace SpecialOrder;
+    for (int order : {BuildFort, BuildDepot})
+        if (group.HasSpecOrder(order) && !group.CanBuildStruc(order))
+            GiveUpWork(group, order, group.CanPayStruc(order));
+    if (group.HasSpecOrder(RebuildRail) && !group.IsMoving()) {
         group.ClearSpecOrderCache();
-        if (!group.CanUseSpecOrder(SpecialOrder::RebuildRail)) GiveUpWork(group, SpecialOrder::RebuildRail);
+        if (!RecordOf(group).HasBrokenRailway())
+            group.SetSpecOrder(RebuildRail, false); // others have been quicker, and told of it
+        else if (!group.CanUseSpecOrder(RebuildRail))
+            GiveUpWork(group, RebuildRail, FactionOf(group).GetWSU() >= Works::RailRepairWSU);
     }
     if (group.IsMoving()) {
         group.SetSpecOrder(SpecialOrder::Entrench, false);
