@@ -2,6 +2,7 @@
 #include "foundation/UGuard.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UText.h"
 #include "support/Support.h"
@@ -139,4 +140,26 @@ TEST(Markup, ColorsAndCommands) {
     EXPECT_EQ(ShadowSubstring("Rome", "Paris"), "Rome");
     EXPECT_EQ(MakeMapViewCommand(1, -2, 3, 4), "&CmdMapView&|1|-2|3|4");
     EXPECT_THAT(ParseMapViewCommand("&CmdMapView&|1|-2|3|4"), ElementsAre(1, -2, 3, 4));
+}
+
+TEST(Figures, AreWrittenForTheEye) {
+    const struct {
+        std::int64_t Number;
+        Figure Kind;
+        const char *Text, *Cell;
+    } cases[] = {
+        {0, Figure::Amount, "0", "\x96"},
+        {999, Figure::Amount, "999", "999"},
+        {1000, Figure::Amount, "1,000", "1,000"},
+        {-123456, Figure::Amount, "-123,456", "-123,456"},
+        {1234567, Figure::Change, "+1,234,567", "+1,234,567"},
+        {-100, Figure::Change, "-100", "-100"},
+        {92, Figure::Percent, "92%", "92%"},
+        {0, Figure::Percent, "0%", "\x96"},
+    };
+    for (const auto& [number, kind, text, cell] : cases) {
+        SCOPED_TRACE(text);
+        EXPECT_EQ(WriteFigure(number, kind), text);
+        EXPECT_EQ(WriteCell(number, kind), cell);
+    }
 }

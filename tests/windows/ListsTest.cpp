@@ -197,14 +197,14 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_EQ(bar(0), "HistoryBar500.png");
     EXPECT_EQ(history.Text("lbTurn0"), "January");
     EXPECT_EQ(history.Text("lbTurn1"), "") << "that turn was before the game";
-    // The bars show by how much a figure has changed, also where that is a small part of it.
+    // The bars begin at zero, so that what has hardly changed looks so.
     GameSim->CurrentTurn += 2;
     for (const int turn : {0, 1, 2})
-        GameSim->PlayerFaction->History->SetOverTurnsData(Stat::Guns, GameSim->StartTurn + turn, 1000 + 10 * turn,
+        GameSim->PlayerFaction->History->SetOverTurnsData(Stat::Guns, GameSim->StartTurn + turn, 1000 * (turn + 2),
                                                           Overwrite::Yes);
     history.Click("btnHistory3");
     EXPECT_EQ(Lines({bar(2), bar(1), bar(0)}), Lines({"HistoryBar250.png", "HistoryBar375.png", "HistoryBar500.png"}));
-    EXPECT_EQ(history.Text("lbScaleFoot") + " " + history.Text("lbScaleTop"), "980 1,020");
+    EXPECT_EQ(history.Text("lbScaleFoot") + " " + history.Text("lbScaleTop"), "0 4,000");
     GameSim->CurrentTurn -= 2;
     const TFaction& league = *GameSim->Factions->GetFactionByTag("STU");
     league.History->SetOverTurnsData(Stat::Guns, GameSim->CurrentTurn, 1234, Overwrite::Yes);

@@ -3,6 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "factions/UFactionHistory.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 
 namespace {
@@ -23,38 +24,17 @@ int Estimate(int value) {
     return Round(2.0 * value / unit) * unit / 2;
 }
 
-/// What the foot and the top of the chart stand for.
-struct TScale {
-    std::int64_t Foot = 0, Top = 1;
-};
-
-/// Where the values differ little, the chart shows only the upper part of them: the lowest fills half of it at least.
-TScale MakeScale(const std::vector<int>& values) {
-    const auto [least, most] = std::ranges::minmax(values);
-    const std::int64_t top = std::max(most, 1);
-    return {least == most ? 0 : std::max<std::int64_t>(2 * std::int64_t{least} - top, 0), top};
-}
-
 /// The bars are painted in 20 steps, and named from 0 to 500.
-std::string GetBarPicture(int value, const TScale& scale) {
+std::string GetBarPicture(int value, std::int64_t top) {
     constexpr int full = 500, step = 25, rounding = 10;
-    const std::int64_t height = std::max<std::int64_t>(value - scale.Foot, 0) * full / (scale.Top - scale.Foot);
+    const std::int64_t height = std::int64_t{std::max(value, 0)} * full / top;
     return Concat("HistoryBar", static_cast<int>((height + rounding) / step * step), ".png");
 }
 
-/// 12,500: as a plain number it might be a year.
-std::string GroupDigits(std::int64_t value) {
-    std::string text = std::to_string(value);
-    const int sign = value < 0;
-    for (int place = CountOf(text) - 3; place > sign; place -= 3) text.insert(place, ",");
-    return text;
-}
-
 /// Of large figures the half is not missed.
-std::string GetMiddle(const TScale& scale) {
+std::string GetMiddle(int top) {
     constexpr int large = 200;
-    const std::int64_t sum = scale.Foot + scale.Top;
-    return GroupDigits(sum / 2) + (sum % 2 == 0 || sum > large ? "" : ".5");
+    return WriteFigure(top / 2) + (top % 2 == 0 || top > large ? "" : ".5");
 }
 
 } // namespace
@@ -106,13 +86,13 @@ void TGUIHistory::FillBars(const TFaction& nation) const {
     const int last = GameSim->CurrentTurn, first = std::clamp(GameSim->StartTurn, last - CountOf(Places) + 1, last);
     std::vector<int> values;
     for (int turn = first; turn <= last; ++turn) values.push_back(GetValue(nation, turn));
-    const TScale scale = MakeScale(values);
+    const int top = std::max(std::ranges::max(values), 1);
     for (int ago = 0; ago < CountOf(Places); ++ago) {
         const bool wasPlayed = ago < CountOf(values);
         const int turn = last - ago, value = wasPlayed ? values[turn - first] : 0;
-        SetText(Concat("lbValue", ago), wasPlayed ? GroupDigits(value) : "");
+        SetText(Concat("lbValue", ago), wasPlayed ? WriteFigure(value) : "");
         SetText(Concat("lbTurn", ago), wasPlayed ? TurnNameText(turn) : "");
-        SetImage(Concat("imgTurn", ago), wasPlayed ? GetBarPicture(value, scale) : "blank");
+        SetImage(Concat("imgTurn", ago), wasPlayed ? GetBarPicture(value, top) : "blank");
         SetHint(Concat("imgTurn", ago), wasPlayed ? TurnDateLabel(turn, WithComma::Yes) : "");
         if (wasPlayed)
             for (const char* part : {"imgTurn", "lbValue", "lbTurn"})
@@ -120,9 +100,9 @@ void TGUIHistory::FillBars(const TFaction& nation) const {
     }
     const std::string from = TurnDateLabel(first, WithComma::Yes), to = TurnDateLabel(last, WithComma::Yes);
     SetText("lbPeriod", first == last ? to : FormatLocal(GetLocalString("strGUIHistoryPeriod"), {from, to}));
-    SetText("lbScaleTop", GroupDigits(scale.Top));
-    SetText("lbScaleMiddle", GetMiddle(scale));
-    SetText("lbScaleFoot", GroupDigits(scale.Foot));
+    SetText("lbScaleTop", WriteFigure(top));
+    SetText("lbScaleMiddle", GetMiddle(top));
+    SetText("lbScaleFoot", "0");
 }
 
 /// Of tribes nobody keeps a history.
