@@ -190,6 +190,19 @@ int GetIntelLevel(const TGroup& group) {
     return player ? std::max(player->GetStackVisibility(group), 0) : StackVisibility::Full;
 }
 
+bool IsEnemyShown(const TGroup& group) {
+    return group.GetFaction()->IsEnemyOf(GameSim->PlayerFaction) && IsGroupShown(group);
+}
+
+int GetShownEnemyPower(const TRegionCmn& region, int kind) {
+    int power = 0;
+    for (const TGroup* group : region.Groups)
+        if (IsEnemyShown(*group) && GetIntelLevel(*group) >= StackVisibility::Strength)
+            for (const TUnit* unit : group->Units)
+                if (unit->GetKind() == kind) power += unit->GetPower();
+    return power;
+}
+
 TGroupPlaces GetGroupPlaces(const TGroup& group) {
     const int region = group.StartSubSpace;
     TGroupPlaces places{PlaceIn(group, region, {group.StartX, group.StartY}),

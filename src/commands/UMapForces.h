@@ -26,6 +26,11 @@ bool IsGroupInside(const TGroup& group);
 /// What the player knows of it: a StackVisibility.
 int GetIntelLevel(const TGroup& group);
 
+/// The player sees it, and is its enemy.
+bool IsEnemyShown(const TGroup& group);
+/// Of the enemies whom the player sees there, as far as he knows how strong they are. The kind is that of their units.
+int GetShownEnemyPower(const TRegionCmn& region, int kind);
+
 /// The corners of a group's counter: where it stands, and where its order leads. While a turn is hosted, Start moves.
 struct TGroupPlaces {
     TPoint Start, End;

@@ -143,7 +143,7 @@ TEST_F(ForcesOnMap, TheTabOfAForceTellsOfThatForce) {
         RenderInfos.HoveredUID = group->UID;
         TListThings things;
         ExportMilitary(things);
-        EXPECT_THAT(Screen.Tooltip, testing::StartsWith(GetGroupHoverText(*group).front()));
+        EXPECT_THAT(Screen.Tooltip, testing::HasSubstr(group->GetName()));
     }
 }
 

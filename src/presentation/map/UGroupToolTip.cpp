@@ -6,6 +6,8 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/UExport.h"
+#include "presentation/map/UMapHint.h"
+#include "presentation/map/UMoveLegs.h"
 #include "presentation/map/UTipText.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -38,6 +40,16 @@ public:
         : Group(group), Player(player), Owner(*group.GetFaction()), Color(group.GetDisplayFaction()->SecondaryColor),
           Level(GetIntelLevel(group)), IsKnown(Level >= StackVisibility::Full) {}
 
+    TMapHint WriteFacts() const {
+        TMapHint hint;
+        hint.SetHead(Owner.GetMiniFlagImage(), GetName(), Group.GetStartRegionName());
+        AddCommanderTo(hint);
+        AddPowerTo(hint);
+        if (IsKnown) AddStateTo(hint);
+        if (Owner.IsAtWarWith(Player)) hint.Warn("sabres", GetLocalString("strFactAtWar"));
+        return hint;
+    }
+
     Lines Write() {
         AddTitle();
         AddCommander();
@@ -56,13 +68,53 @@ public:
     }
 
 private:
+    std::string GetName() const {
+        return Level > 0 ? Group.GetName() : Group.IsNaval() ? Owner.GetFleetName() : Owner.GetForceName();
+    }
+
+    // --- Facts
+    void AddCommanderTo(TMapHint& hint) const {
+        const TSubUnit* leader = Group.GetCommander();
+        if (!leader) return;
+        if (Level == 0) return hint.Add("star", GetStars(leader->GetLeaderRank(), true));
+        const std::string name = Concat(leader->GetRankTitle(), " ", leader->GetName());
+        hint.Add("star", !IsKnown ? name
+                                  : Concat(name, ", ",
+                                           Emphasize(Concat(leader->StrategicRating(), "-", leader->OffensiveRating(),
+                                                            "-", leader->DefensiveRating()))));
+    }
+
+    void AddPowerTo(TMapHint& hint) const {
+        const int power = Group.GetStrength(), units = Group.Count();
+        if (Level < StackVisibility::Strength || power <= 1)
+            hint.Add("swords", FormatLocal(GetLocalString("strFactUnits"), {Emphasize(units)}));
+        else if (units == 1)
+            hint.Add("swords", FormatLocal(GetLocalString("strFactPower"), {Emphasize(power)}));
+        else
+            hint.Add("swords",
+                     FormatLocal(GetLocalString("strFactPowerOfUnits"), {Emphasize(power), Emphasize(units)}));
+    }
+
+    void AddStateTo(TMapHint& hint) const {
+        if (Group.IsMoving() && &Owner == &Player)
+            hint.Add("walker",
+                     FormatLocal(GetLocalString("strFactArrives"),
+                                 {Group.GetEndRegionName(), Emphasize(GetDaysUntil(Group, Group.Path.Count() - 1))}));
+        else if (Group.Entrenchment > 0)
+            hint.Add("tower", FormatLocal(GetLocalString("strFactDugIn"), {Emphasize(Group.Entrenchment)}));
+        if (&Owner != &Player) return;
+        if (const int turns = static_cast<int>(std::lround(Group.GetSupplyDays(SupplyType::General))); turns > 0)
+            hint.Add("wheat", FormatLocal(GetLocalString("strFactSupplied"), {Emphasize(turns)}));
+        else if (!Group.IsLeadersOnly())
+            hint.Warn("wheat", GetLocalString("strFactStarves"));
+        if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0)
+            hint.Warn("link", FormatLocal(GetLocalString("strFactLeaderless"), {penalty}));
+    }
+
     void Add(std::string line) { Result.push_back(std::move(line)); }
 
     void AddTitle() {
-        const std::string& name = Level > 0         ? Group.GetName()
-                                  : Group.IsNaval() ? Owner.GetFleetName()
-                                                    : Owner.GetForceName();
-        std::string title = InColor(Concat(name, " (", Group.GetStartRegionName(), ")"), Color);
+        std::string title = InColor(Concat(GetName(), " (", Group.GetStartRegionName(), ")"), Color);
         if (IsKnown && Group.IsMoving())
             title += Concat(", ", FormatLocal(strMovingTo, {Group.GetStartRegionName(), Group.GetEndRegionName()}));
         if (GameSim->Factions->Count() > 2 && &Owner != &Player) title += GetRelation(Owner, Player);
@@ -176,6 +228,11 @@ Lines GetGroupHoverText(const TGroup& group) {
 
 namespace {
 
+void ShowHintOf(TListThings& list, const TGroup& group) {
+    if (!inoUseNewWindowsCW) return ShowDelayedToolTip(list, GetGroupHoverText(group), true);
+    TGroupHint(group, *GameSim->PlayerFaction).WriteFacts().Show(list, GetGroupHoverText(group));
+}
+
 bool IsPointingAtGroup() {
     return Screen.Drag.EltUID == NoUID && Screen.Mouse.EltType == EltType::Group;
 }
@@ -184,8 +241,7 @@ bool IsPointingAtGroup() {
 
 void ShowGroupTabToolTip(TListThings& list) {
     if (!IsPointingAtGroup() || !IsGroupTab(RenderInfos.HoveredName) || !GameSim->PlayerFaction) return;
-    if (const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(RenderInfos.HoveredUID))
-        ShowDelayedToolTip(list, GetGroupHoverText(*group), true);
+    if (const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(RenderInfos.HoveredUID)) ShowHintOf(list, *group);
 }
 
 void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
@@ -194,5 +250,5 @@ void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
     // The counter stands for its whole stack, and tells of the group whose it is.
     if (std::ranges::any_of(counter.Stack, [&](const TGroup* group) { return group->UID == hovered; }) &&
         Screen.Mouse.Parent == counter.Group->FactionUID)
-        ShowDelayedToolTip(list, GetGroupHoverText(*counter.Group), true);
+        ShowHintOf(list, *counter.Group);
 }

@@ -100,11 +100,6 @@ TSegments DrawWay(const TGroup& group, const TGroupPlaces& places) {
     return lines;
 }
 
-/// Days until the group is there; 1 while they are not known.
-int GetDaysUntil(const TGroup& group, int leg) {
-    return CountOf(group.Move.PathCosts) == group.Path.Count() ? group.Move.PathCosts[leg] : 1;
-}
-
 /// Ice or snow may close a way after it was ordered.
 std::string TellDays(int days, std::string text) {
     return days < Impassable ? text : GetLocalString("strNoPassage");
@@ -215,6 +210,10 @@ bool AsksForLinks() {
 }
 
 } // namespace
+
+int GetDaysUntil(const TGroup& group, int leg) {
+    return CountOf(group.Move.PathCosts) == group.Path.Count() ? group.Move.PathCosts[leg] : 1;
+}
 
 void ExportMoveLegs(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level) {
     const bool isShown = EditorMode || GameSim->SeeAll || group.GetFaction() == GameSim->PlayerFaction;

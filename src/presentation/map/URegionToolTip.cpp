@@ -1,18 +1,21 @@
 // The hint of the region under the mouse: its land and people, as the open map mode and overlay ask for them.
 #include "ai/UAIFactionGuide.h"
 #include "commands/UDrops.h"
+#include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USocialClasses.h"
 #include "presentation/USteps.h"
+#include "presentation/map/UMapHint.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
 #include "rules/UEthnic.h"
@@ -65,6 +68,28 @@ public:
         return std::move(Result);
     }
 
+    /// The other modes and the overlays ask for something else.
+    bool HasFacts() const {
+        return inoUseNewWindowsCW && IsMilitary && !IsBuilding && IsOverlay({MapOverlay::None}) &&
+               Region.BlockState == Block::Open;
+    }
+
+    TMapHint WriteFacts() const {
+        TMapHint hint;
+        const TTerrainDef& terrain = *Def.GetTerrainDef();
+        hint.SetHead(Region.Owner ? Region.Owner->GetMiniFlagImage() : std::string(), Region.Name,
+                     Concat(terrain.Name, ", ", TerrainDefs.GetTerrainText(terrain.UID, Weather)));
+        AddWorthTo(hint);
+        AddTownTo(hint);
+        if (Region.Owner == &Player) AddStoresTo(hint);
+        AddEnemiesTo(hint);
+        AddMarchTo(hint);
+        if (Region.IsPillaged()) hint.Warn("fire", strPillaged);
+        const bool concernsUs = GetSelGroup() || (View && !View->Groups.empty());
+        if (concernsUs && GameSim->Weather->GetHarshness(Region.UID) > 0) hint.Warn("snow", Text("strFactHarsh"));
+        return hint;
+    }
+
     Lines Write() {
         if (Region.BlockState == Block::ForGood) {
             WriteClosed();
@@ -84,6 +109,68 @@ public:
     }
 
 private:
+    // --- Facts
+    void AddWorthTo(TMapHint& hint) const {
+        const bool isOurs =
+            Player.IsObjectiveRegion(Region.UID) || GameSim->Regions->IsObjectiveHeld(Player, Region.UID);
+        if (isOurs && Region.VP > 0)
+            hint.Add("star", FormatLocal(Text("strFactObjective"), {Emphasize(Region.VP)}));
+        else if (isOurs)
+            hint.Add("star", Text("strFactPlainObjective"));
+        else if (Region.VP > 0)
+            hint.Add("star", FormatLocal(Text("strFactWorth"), {Emphasize(Region.VP)}));
+    }
+
+    void AddTownTo(TMapHint& hint) const {
+        Lines parts;
+        const auto add = [&](const TStructure* structure, std::string_view key) {
+            if (structure && structure->IsBuilt())
+                parts.push_back(FormatLocal(Text(key), {Emphasize(structure->Level)}));
+        };
+        add(Region.Structures.FindCity(), "strFactTown");
+        add(Region.Structures.FindFort(), "strFactFort");
+        add(Region.Structures.FindDepot(), "strFactDepot");
+        std::string text = Join(parts, ", ");
+        if (text.empty()) return;
+        text.front() = UpCase(text.front());
+        hint.Add("tower", text);
+    }
+
+    void AddStoresTo(TMapHint& hint) const {
+        if (View && View->Structures.FindExclusive() && Region.SupplyStock + Region.AmmoStock > 0) {
+            const TCosts made = View->CalcSupplyProduction();
+            const auto add = [&](std::string_view sign, std::string_view key, int stock, int more) {
+                hint.Add(sign,
+                         FormatLocal(Text(key), {Emphasize(stock), Emphasize(WriteFigure(more, Figure::Change))}));
+            };
+            add("wheat", "strFactSupply", Region.SupplyStock, made.Supply);
+            add("bomb", "strFactAmmo", Region.AmmoStock, made.Ammo);
+        }
+        if (const int loyalty = Region.GetLoyalty(); GameSim->LoyaltyRule && loyalty > 0)
+            hint.Add("heart", FormatLocal(Text("strFactLoyal"), {Emphasize(WriteFigure(loyalty, Figure::Percent))}));
+    }
+
+    void AddEnemiesTo(TMapHint& hint) const {
+        const int power = GetShownEnemyPower(Region, ForceKind::Land) + GetShownEnemyPower(Region, ForceKind::Naval);
+        if (power > 0)
+            hint.Add("swords", FormatLocal(Text("strFactEnemy"), {Emphasize(power)}));
+        else if (GameSim->IsRegionFogged(Region.UID))
+            hint.Add("eye", strInFoW);
+    }
+
+    void AddMarchTo(TMapHint& hint) const {
+        const TGroup* group = GetSelGroup();
+        if (!group) return;
+        if (IsBarred()) return hint.Warn("lock", Text("strNoRightOfPassage"));
+        if (!Contains(group->Move.AdjacentRegions, Region.UID)) return;
+        const int days = group->GetMoveCost(group->StartSubSpace, Region.UID, WithCrossing::Yes);
+        if (days >= Impassable) return hint.Warn("lock", GetBarText(*group, Region.UID));
+        hint.Add("hourglass", FormatLocal(Text("strFactMarch"), {group->GetName(), Emphasize(days)}));
+        const TTerrainDef* crossing = RegionDefs.GetCrossing(group->StartSubSpace, Region.UID);
+        if (crossing && group->IsLand() && GetShownEnemyPower(Region, ForceKind::Land) > 0)
+            hint.Warn("wave", FormatLocal(Text("strFactCrossing"), {crossing->Name}));
+    }
+
     void Add(std::string line) { Result.push_back(std::move(line)); }
     std::string GetAreaNames() const {
         Lines names;
@@ -417,7 +504,10 @@ void ExportRegionToolTip(TListThings& list) {
     if (isDragging && !inoUseNewWindowsCW) return;
     try {
         TRegionHint hint(*common, *player);
-        ShowDelayedToolTip(list, isDragging ? hint.WriteOfDrop() : hint.Write(), true);
+        if (!isDragging && hint.HasFacts())
+            hint.WriteFacts().Show(list, hint.Write());
+        else
+            ShowDelayedToolTip(list, isDragging ? hint.WriteOfDrop() : hint.Write(), true);
     } catch (const std::exception& failure) {
         LogOnce({"TGameSim.ExportRegionToolTip", "Exception caught:", failure.what(), "Region:", region});
     }

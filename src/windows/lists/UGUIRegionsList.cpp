@@ -46,25 +46,14 @@ int GetOwnPower(const TRegion& region) {
                                                      ForceKind::Land);
 }
 
-/// The list gives away no ambush.
-bool IsSeenEnemy(const TGroup& group) {
-    return group.GetFaction()->IsEnemyOf(GameSim->PlayerFaction) && IsGroupShown(group);
-}
-
-/// Of those whose strength is known.
 int GetEnemyPower(const TRegion& region) {
-    int power = 0;
-    for (const TGroup* group : region.GetCmn().Groups)
-        if (IsSeenEnemy(*group) && GetIntelLevel(*group) >= StackVisibility::Strength)
-            for (const TUnit* unit : group->Units)
-                if (unit->GetKind() == ForceKind::Land) power += unit->GetPower();
-    return power;
+    return GetShownEnemyPower(region.GetCmn(), ForceKind::Land);
 }
 
 /// As on the counters of those of whom no more is known than that they are there.
 std::string_view GetUnknownPower(const TRegion& region) {
     const bool isUnknown = AnyWhere(region.GetCmn().Groups, [](const TGroup& group) {
-        return group.IsLand() && IsSeenEnemy(group) && GetIntelLevel(group) < StackVisibility::Strength;
+        return group.IsLand() && IsEnemyShown(group) && GetIntelLevel(group) < StackVisibility::Strength;
     });
     return isUnknown ? "??" : "";
 }

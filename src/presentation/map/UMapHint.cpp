@@ -1,0 +1,64 @@
+// Writing the card of a region or a force.
+#include "presentation/map/UMapHint.h"
+
+#include "drawing/UHintCard.h"
+#include "drawing/UPalette.h"
+#include "foundation/display/UFrontEndVars.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UFigures.h"
+#include "foundation/texts/UMarkup.h"
+#include "platform/Clock.h"
+#include "presentation/UExport.h"
+
+namespace {
+
+constexpr int MostFacts = 5;
+
+std::string InFont(std::string_view text, std::string_view font) {
+    return Concat("@fontid=", font, '@', text, "@fontid=", ToolTipFontID, '@');
+}
+
+std::string Picture(std::string_view name) {
+    return Concat("@image=", name, '@');
+}
+
+bool WantsDetails() {
+    constexpr int patience = 1500; // milliseconds
+    return platform::Milliseconds() - RenderInfos.LastMoveTime >= patience;
+}
+
+} // namespace
+
+std::string Emphasize(std::string_view text) {
+    return InFont(text, Font::Button);
+}
+
+std::string Emphasize(int number) {
+    return Emphasize(WriteFigure(number));
+}
+
+void TMapHint::SetHead(std::string_view flag, std::string_view name, std::string_view note) {
+    Head = Concat(flag.empty() ? std::string() : Picture(flag) + "  ", InFont(name, Font::Strong), "   ",
+                  InFont(ColorWrap(note, PaperRimColor, colToolTip), Font::Note));
+}
+
+void TMapHint::Add(std::string_view sign, std::string_view text) {
+    Facts.push_back(Concat(Picture(Concat("Fact_", sign, ".png")), "  ", text));
+}
+
+void TMapHint::Warn(std::string_view sign, std::string_view text) {
+    Warnings.push_back(
+        Concat(Picture(Concat("Warning_", sign, ".png")), "  ", ColorWrap(text, InkWarningColor, colToolTip)));
+}
+
+void TMapHint::Show(TListThings& list, const Lines& details) const {
+    Lines lines{Head, Picture(HintRulePicture)};
+    const int facts = std::clamp(MostFacts - CountOf(Warnings), 0, CountOf(Facts));
+    lines.insert(lines.end(), Facts.begin(), Facts.begin() + facts);
+    lines.insert(lines.end(), Warnings.begin(), Warnings.end());
+    if (WantsDetails()) {
+        lines.push_back(Picture(HintRulePicture));
+        for (const std::string& detail : details) lines.push_back(InFont(detail, Font::Text));
+    }
+    ShowDelayedToolTip(list, lines, true);
+}

@@ -1,0 +1,29 @@
+// The hint of a region or a force: a card with a flag, a name and a few facts. Whoever leaves the mouse there for
+// longer reads below them all that is known.
+#pragma once
+
+#include "foundation/lists/ULists.h"
+
+#include <string>
+
+class TListThings;
+
+class TMapHint {
+public:
+    /// The note says where it is, or what it is like there.
+    void SetHead(std::string_view flag, std::string_view name, std::string_view note);
+    /// The sign is that of a picture "Fact_star.png". Of many facts the first ones count.
+    void Add(std::string_view sign, std::string_view text);
+    /// What is bad for the player: red, and below all others.
+    void Warn(std::string_view sign, std::string_view text);
+
+    void Show(TListThings& list, const Lines& details) const;
+
+private:
+    std::string Head;
+    Lines Facts, Warnings;
+};
+
+/// A number or a name that stands out in a fact.
+std::string Emphasize(std::string_view text);
+std::string Emphasize(int number);
