@@ -57,8 +57,9 @@ TEST(Menus, AGameIsBegunOnEitherSideAndTakenUpAgain) {
     Player p;
     p.Click("GUIMainMenu.btnNewGame");
     p.Wait(2);
-    EXPECT_TRUE(Widgets.Get<TZekGraphicButton>("GUINewScen.btnGO")->IsShownDisabled());
-    Choose(p, "GUINewScen", 1, 2);
+    EXPECT_EQ(TextOf("GUINewScen.lbScenChoosen"), "Over the Long River");
+    EXPECT_FALSE(Widgets.Get<TZekGraphicButton>("GUINewScen.btnGO")->IsShownDisabled()) << "newcomers just begin";
+    Choose(p, "GUINewScen", 2, 2);
     EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
     EXPECT_FALSE(GameStates.IsInState(stGUINewScen));
     // The sample's game has that name already.

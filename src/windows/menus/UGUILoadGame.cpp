@@ -67,6 +67,16 @@ Lines TSavedGameChooser::FindGames() const {
     return FindGamesWith(TurnExt);
 }
 
+bool TSavedGameChooser::IsSuggested(const TChoice& choice) const {
+    const std::size_t path = LastPlayedGame.find('|') + 1; // the side comes before, if at all
+    return SameText(HostFileBeside(LastPlayedGame.substr(path)), HostFileBeside(choice.Path));
+}
+
+const TFactionDef* TSavedGameChooser::FindSide(const TChoice& choice) const {
+    if (!IsSuggested(choice)) return TGameChooser::FindSide(choice);
+    return FactionDefs.GetByTag(LastPlayedGame.substr(0, LastPlayedGame.find('|')));
+}
+
 std::string TSavedGameChooser::GetCardHint(const TChoice& choice, int number) const {
     return Concat(number, "/", CountOf(Choices), " ", choice.Infos.DisplayName, " [", NameOfGame(choice.Path), "]\xA7",
                   GetTurnDate(choice.Infos), "\xA7", FileDateText(choice.Path), "\xA7\xA7",

@@ -8,6 +8,9 @@ protected:
     using TGameChooser::TGameChooser;
     void Init() override;
     Lines FindGames() const override;
+    /// The one that was played last, on the side that was played.
+    bool IsSuggested(const TChoice& choice) const override;
+    const TFactionDef* FindSide(const TChoice& choice) const override;
     std::string GetCardHint(const TChoice& choice, int number) const override;
     std::string GetDuration(const TChoice& choice) const override;
     std::string GetAdvice() const override;

@@ -23,6 +23,10 @@ Lines TGUINewScen::FindGames() const {
     return FindFiles(JoinPath(ScensFolder, Concat("*.", ScenarioExt)));
 }
 
+void TGUINewScen::SortGames(std::vector<TChoice>& games) const {
+    std::ranges::stable_sort(games, {}, [](const TChoice& game) { return game.Infos.Difficulty; });
+}
+
 bool TGUINewScen::IsListed(const std::string& /*path*/, LineSpan lines) const {
     return TGameSim::IsValidGameLines(lines);
 }

@@ -9,6 +9,8 @@ public:
 
 protected:
     Lines FindGames() const override;
+    /// The simplest first.
+    void SortGames(std::vector<TChoice>& games) const override;
     bool IsListed(const std::string& path, LineSpan lines) const override;
     std::string GetCardTitle(const TChoice& choice) const override;
     std::string GetCardHint(const TChoice& choice, int number) const override;

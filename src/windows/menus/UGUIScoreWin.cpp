@@ -3,6 +3,10 @@
 
 #include "commands/UScreen.h"
 #include "factions/politics/URuler.h"
+#include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFigures.h"
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
 
@@ -28,6 +32,12 @@ std::string DescribeRank(const TRanking& ranking, TRanking::Field field) {
                                       : FormatLocal(GetLocalString("$strGUI_Score_Rank"), {ranking.Ranks[field]});
 }
 
+/// "News_Victory_Wide.png" goes across the window; a game without it shows its small picture.
+std::string FindWidePicture(const std::string& picture) {
+    const std::string wide = Concat(FileNameNoExt(picture), "_Wide.png");
+    return Display().ImageSize(wide) ? wide : picture;
+}
+
 } // namespace
 
 void TGUIScoreWin::Fill() {
@@ -38,48 +48,73 @@ void TGUIScoreWin::Fill() {
     const TFaction* partner = player->Diplomacy.MasterFaction;
     SetText("lbGameDescriptionTitle",
             FormatLocal(GetLocalString(message->Body), {player->GetVP(), partner ? partner->GetVP() : 0}));
-    SetText("lbPrestigeLabel", std::to_string(player->GetVP()));
+    SetText("lbPrestigeLabel", WriteFigure(player->GetVP()));
     SetHint("imgPrestigeHitBox", Concat(GetLocalString("$strGUI_Score_PrestigeTotal"), " ", player->GetVP()));
-    SetImage("imgEvent", message->Name1);
-    SetText("lbRankTitle",
-            Concat(GetLocalString("$strGUI_Score_OwnRank"), " ", player->GetRanking().Ranks[TRanking::Total]));
-    ShowBestNations();
-    ShowCategories();
+    SetImage("imgEvent", FindWidePicture(message->Name1));
+    const TNations nations = RankNations();
+    SetText("lbRankTitle", FormatLocal(GetLocalString("$strGUI_Score_Overall"),
+                                       {player->GetRanking().Ranks[TRanking::Total], CountOf(nations)}));
+    ShowBestNations(nations);
+    ShowCategories(nations);
     ShowRuler();
 }
 
 /// Rebels have scores too, and are no nation.
-void TGUIScoreWin::ShowBestNations() const {
-    std::vector<const TFaction*> nations;
+TGUIScoreWin::TNations TGUIScoreWin::RankNations() {
+    TNations nations;
     for (const TFaction* faction : *GameSim->Factions)
         if (!faction->IsRebelOrNeutral() && faction->GetRanking().Ranks[TRanking::Total] > 0)
             nations.push_back(faction);
     std::ranges::stable_sort(nations, {},
                              [](const TFaction* nation) { return nation->GetRanking().Ranks[TRanking::Total]; });
+    return nations;
+}
+
+void TGUIScoreWin::ShowBestNations(const TNations& nations) const {
     for (int place = 0; place < BestShown; ++place) {
         auto* button = Find<TZekGraphicButton>(Concat("btRank", place + 1));
         if (!button) continue;
         Clear(*button);
+        const std::string name = Concat("lbRank", place + 1), points = Concat("lbRankPoints", place + 1);
+        SetText(name, "");
+        SetText(points, "");
         if (place >= CountOf(nations)) continue;
         const TFaction& nation = *nations[place];
+        SetText(name, nation.GetDef().ShortName);
+        SetText(points, WriteFigure(nation.GetRanking().Scores[TRanking::Total]));
         button->SetAllImages(nation.GetDef().MiniFlagImage());
         button->SetHint(Concat(nation.GetName(), " ", GetLocalString("$strGUI_Score_Total"), " ",
                                nation.GetRanking().Scores[TRanking::Total]));
     }
 }
 
-void TGUIScoreWin::ShowCategories() const {
+void TGUIScoreWin::ShowCategories(const TNations& nations) const {
     const TRanking& ranking = GameSim->PlayerFaction->GetRanking();
     for (const TCategory& category : Categories) {
         const std::string image = Concat("img", category.Name), label = Concat("lb", category.Name, "Title");
         const bool counts = category.Mode == RuleMode::Advanced;
         SetVisible(image, counts);
         SetText(label, counts ? DescribeRank(ranking, category.Field) : "");
+        for (const char* part : {"Bar", "Best"}) SetVisible(Concat(image, part), counts);
+        SetVisible(Concat("lb", category.Name, "Best"), counts);
         if (!counts) continue;
+        CompareWithBest(category.Name, category.Field, nations);
         SetImage(image, Concat("EndScreen_", category.Name, ".png"));
         SetHint(image, FormatLocal(GetLocalString(Concat("$strGUI_Score_", category.Name, "Hint")),
                                    {ranking.Scores[category.Field]}));
     }
+}
+
+/// Our points as a share of the best nation's, whose flag stands at the end of the bar.
+void TGUIScoreWin::CompareWithBest(std::string_view name, int field, const TNations& nations) const {
+    const auto scoreOf = [field](const TFaction* nation) { return nation->GetRanking().Scores[field]; };
+    const auto best = std::ranges::max_element(nations, {}, scoreOf);
+    const int most = best == nations.end() ? 0 : scoreOf(*best), ours = scoreOf(GameSim->PlayerFaction);
+    constexpr int step = 5, whole = 100, nearly = whole - step;
+    const int share = ours >= most ? whole : std::min(MulDiv(ours, whole, most) / step * step, nearly);
+    SetImage(Concat("img", name, "Bar"), Concat("ScoreBar_", most > 0 ? std::max(share, 0) : 0, ".png"));
+    SetImage(Concat("img", name, "Best"), most > 0 ? (*best)->GetDef().MiniFlagImage() : "blank");
+    SetText(Concat("lb", name, "Best"), WriteCell(most));
 }
 
 void TGUIScoreWin::ShowRuler() const {

@@ -3,6 +3,8 @@
 
 #include "commands/states/UWindow.h"
 
+class TFaction;
+
 class TGUIScoreWin final : public TGUIWindow {
 public:
     TGUIScoreWin() : TGUIWindow("GUIScoreWin") {}
@@ -11,7 +13,11 @@ protected:
     void Fill() override;
 
 private:
-    void ShowBestNations() const;
-    void ShowCategories() const;
+    using TNations = std::vector<const TFaction*>;
+    /// The best first.
+    static TNations RankNations();
+    void ShowBestNations(const TNations& nations) const;
+    void ShowCategories(const TNations& nations) const;
+    void CompareWithBest(std::string_view name, int field, const TNations& nations) const;
     void ShowRuler() const;
 };

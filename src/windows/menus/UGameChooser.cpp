@@ -52,11 +52,11 @@ std::vector<const TFactionDef*> FindFactions(std::string_view tags) {
     return found;
 }
 
-/// A tutorial is for one side: nobody has to choose it.
-const TFactionDef* FindOnlySide(const TScenInfos& infos) {
-    if (!infos.Tutorial) return nullptr;
-    const std::vector<const TFactionDef*> factions = FindFactions(infos.Side1);
-    return factions.size() == 1 ? factions.front() : nullptr;
+/// The landscape of a game has the name of its card.
+std::string GetScene(const TScenInfos& infos) {
+    const std::string_view card = infos.NormalImage;
+    const std::string scene = Concat(card.substr(0, card.rfind('_')), "_Wide.png");
+    return Display().ImageSize(scene) ? scene : "Scenario_Wide.png";
 }
 
 } // namespace
@@ -88,12 +88,24 @@ void TGameChooser::Init() {
 void TGameChooser::OnOpen() {
     InitOnce();
     LockMenus(true);
-    Chosen = -1;
-    Side = nullptr;
-    Root->SetScrollPos(0);
     if (auto* button = Find<TZekGraphicButton>("btnTypeScen")) SetKindLooks(*button, "Filter", Kinds);
     ListGames();
+    const auto suggested = std::ranges::find_if(Choices, [this](const TChoice& choice) { return IsSuggested(choice); });
+    Choose(suggested == Choices.end() ? 0 : int(suggested - Choices.begin()));
+    Root->SetScrollPos(Chosen < Root->GetStorageInt(RowsValue) ? 0 : Chosen);
     Update();
+}
+
+void TGameChooser::Choose(int entry) {
+    Chosen = entry;
+    Side = GetChosen() && GetChosen()->Fault.empty() ? FindSide(*GetChosen()) : nullptr;
+}
+
+/// A tutorial is for one side: nobody has to choose it.
+const TFactionDef* TGameChooser::FindSide(const TChoice& choice) const {
+    if (!choice.Infos.Tutorial) return nullptr;
+    const std::vector<const TFactionDef*> factions = FindFactions(choice.Infos.Side1);
+    return factions.size() == 1 ? factions.front() : nullptr;
 }
 
 void TGameChooser::OnClose() {
@@ -147,11 +159,13 @@ void TGameChooser::ListGames() {
         else if (IsListed(path, lines) && IsOfKind(lines))
             Choices.push_back({path, TGameSim::ReadScenInfosFromLines(lines), {}});
     }
+    SortGames(Choices);
 }
 
 void TGameChooser::Fill() {
     FillRows(Root->GetStorageInt(RowsValue), CountOf(Choices),
              [this](int row, int entry) { ShowCard(row + 1, entry); });
+    SetVisible("sbRows", CountOf(Choices) > Root->GetStorageInt(RowsValue));
     ShowDetails();
 }
 
@@ -178,8 +192,7 @@ void TGameChooser::ShowCard(int row, int entry) {
     OnClick(*card, [this, entry] {
         PlaySoftTick();
         LockMenus(true);
-        Chosen = entry;
-        Side = FindOnlySide(Choices[entry].Infos);
+        Choose(entry);
         Update();
         OnChosen(Choices[entry]);
     });
@@ -196,6 +209,7 @@ void TGameChooser::ShowDetails() {
                                       : GetLocalString("$strGUINS_ChooseGame"));
     SetText("lbDesc", isFaulty ? choice->Fault : choice ? choice->Infos.Description : GetAdvice());
     if (isFaulty) choice = nullptr;
+    SetImage("imgScene", GetScene(choice ? choice->Infos : TScenInfos()));
     SetText("lbDuration", choice ? GetDuration(*choice) : "");
     SetText("lbVictoryConditions", "");
     SetVisible("lbSelectSide", choice);

@@ -12,7 +12,7 @@ enum class GameKinds { All = -1, Tutorials = -2, Scenarios = -3, Campaigns = -4 
 
 class TGameChooser : public TGUIWindow {
 public:
-    /// Lists the games anew, with none chosen.
+    /// Lists the games anew, and chooses the one that most players want.
     void OnOpen() override;
     /// The next time all kinds are listed.
     void OnClose() override;
@@ -32,6 +32,11 @@ protected:
 
     // --- In which the lists differ
     virtual Lines FindGames() const = 0;
+    /// Once all are listed. They stand in the order of their files.
+    virtual void SortGames(std::vector<TChoice>& /*games*/) const {}
+    /// Whether it is the one that is chosen when the window opens; else that is the first.
+    virtual bool IsSuggested(const TChoice& /*choice*/) const { return false; }
+    virtual const TFactionDef* FindSide(const TChoice& choice) const;
     /// False leaves the file out of the list.
     virtual bool IsListed(const std::string& path, LineSpan lines) const = 0;
     /// Why a file is listed that can't be played.
@@ -61,6 +66,7 @@ protected:
 
 private:
     bool IsOfKind(LineSpan lines) const;
+    void Choose(int entry);
     void ShowCard(int row, int entry);
     void ShowDetails();
     void ShowSides(const TChoice& choice);
