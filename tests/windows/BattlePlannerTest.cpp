@@ -10,6 +10,7 @@
 #include "foundation/UDates.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/texts/UFigures.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
@@ -38,7 +39,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     ASSERT_TRUE(Attack(p));
     p.Wait(3);
     p.Screenshot("battle-planner");
-    EXPECT_THAT(p.Texts("GUIBattlePlanner"), testing::Contains(testing::HasSubstr("Edric Thornevale (5-4-3)")));
+    EXPECT_THAT(p.Texts("GUIBattlePlanner"), testing::Contains(testing::HasSubstr("rated 5-4-3")));
     EXPECT_TRUE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgRightLeader0")->HasImage()) << "General Tarsk";
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftPortrait")->Hint, testing::HasSubstr("Commands "));
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftLeader0")->HasImage());
@@ -116,7 +117,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
         report.OnScrollDown(report);
         lost += lossIn(6);
     }
-    EXPECT_EQ(TextOf("GUIAdvBattleReport.lbTotalCohRec"), std::to_string(lost)) << "the rows add up";
+    EXPECT_EQ(TextOf("GUIAdvBattleReport.lbTotalCohRec"), WriteFigure(lost)) << "the rows add up";
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);
     p.Point("GUIAdvBattleReport.imgTotalHitsDone");

@@ -9,8 +9,10 @@
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/definitions/UModel.h"
+#include "foundation/files/UFileNames.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
@@ -53,8 +55,9 @@ std::string DescribeEquipment(const TForceTotals& start, const TForceTotals& los
         if (count <= 0) continue;
         const int loss = EstimateLoss(kind, count, losses.*kind.Count);
         lines[shown++ % lines.size()] +=
-            Concat("@image=", GetStrengthKind(kind.Kind).Picture, "@ ", DefaultColorTag(), count,
-                   loss > 0 ? Concat(ColorTagText(GetLocalString("$colTomato")), " (-", loss, ")") : "", "   ");
+            Concat("@image=", FileNameNoExt(GetStrengthKind(kind.Kind).Picture), "_Ink.png@ ", DefaultColorTag(),
+                   WriteFigure(count),
+                   loss > 0 ? Concat(ColorTagText(GetLocalString("$colTomato")), " ", WriteFigure(-loss)) : "", "   ");
     }
     return Join(lines, "\xA7");
 }
@@ -151,10 +154,10 @@ TSideActivity TBattleReportWindow::CountWhole(TRecordSide side) const {
 void TBattleReportWindow::FillTotals(const TSideActivity& own, const TSideActivity& enemy) const {
     SetText("lbTotalDone", GetLocalString("strGUIBRD_TotalInflicted"));
     SetText("lbTotalRec", GetLocalString("strGUIBRD_TotalSuffered"));
-    SetText("lbTotalHitsDone", std::to_string(enemy.Hits));
-    SetText("lbTotalHitsRec", std::to_string(own.Hits));
-    SetText("lbTotalCohDone", std::to_string(enemy.Cohesion));
-    SetText("lbTotalCohRec", std::to_string(own.Cohesion));
+    SetText("lbTotalHitsDone", WriteFigure(enemy.Hits));
+    SetText("lbTotalHitsRec", WriteFigure(own.Hits));
+    SetText("lbTotalCohDone", WriteFigure(enemy.Cohesion));
+    SetText("lbTotalCohRec", WriteFigure(own.Cohesion));
     const std::string hint = DescribeBattle();
     for (const char* name : {"imgTotalHitsDone", "imgTotalCohDone"})
         if (auto* image = Find(name)) {
@@ -208,6 +211,7 @@ void TBattleReportWindow::FillCommitments(int round) const {
 void TBattleReportWindow::FillEquipment(BeforeTheFight before) const {
     const auto fill = [&](std::string_view label, const TSideSummary& side) {
         LcgSeed = Battle.Own.StartTotals.Men + Battle.Enemy.StartTotals.Men; // the same figures at every look
+        if (auto* text = Find<TZekLabel>(label)) text->OnPaper = true;
         SetText(label,
                 DescribeEquipment(side.StartTotals, before == BeforeTheFight::Yes ? TForceTotals() : side.LossTotals));
     };

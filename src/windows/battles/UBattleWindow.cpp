@@ -40,7 +40,7 @@ bool TBattleWindow::FillPlanCard(std::string_view family, int index, CardSide si
                                   size == CardSize::Small ? card.Plan->ImageSmall : card.Plan->ImageMedium));
     else
         plan->SetAllImages("Right_bpl_medium_Unknown.png");
-    plan->SetTint(card.Dimmed ? colGrey : colWhite);
+    if (!card.RimPicture.empty()) rim->SetAllImages(card.RimPicture);
     rim->SetTint(card.Rim);
     if (auto* name = Find<TZekLabel>(Concat(family, "_name", index), Missing::Ignore)) {
         name->SetCaption(card.Plan ? card.Plan->Name : "");

@@ -12,7 +12,7 @@ struct TPlanCard {
     TColor Rim = colWhite;
     std::string Hint;
     std::function<void()> Action = {};
-    bool Dimmed = false;
+    std::string_view RimPicture = {}; ///< in place of the window's own, which the rim's colour tints
 };
 
 class TBattleWindow : public TGUIWindow {

@@ -4,8 +4,10 @@
 #include "combat/plans/UBattlePlanDef.h"
 #include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UPalette.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -201,11 +203,12 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
                              ? unit.UnitName
                              : Concat(unit.UnitName, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive,
                                                                      unit.LeaderDefensive)));
-        name->FontColor = destroyed ? StrToRGBA(GetLocalString("$colTomato")) : colWhite;
+        name->FontColor = destroyed ? InkWarningColor : InkColor;
     }
     SetVisible(Concat("imgBlackRibbon", row), destroyed);
     const auto value = [&](int before, int lost) {
-        return start || lost <= 0 ? Concat(before) : Concat(before, " (-", lost, ")");
+        return start || lost <= 0 ? WriteFigure(before)
+                                  : Concat(WriteFigure(before), "  ", ColorTag(InkWarningColor), WriteFigure(-lost));
     };
     SetText(Concat("lbStartHits", row), value(unit.Start.Hits, unit.HitsReceived));
     SetText(Concat("lbStartCoh", row), value(unit.Start.Cohesion, unit.CohesionReceived));

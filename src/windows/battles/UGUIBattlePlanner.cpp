@@ -6,6 +6,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFrontEndVars.h"
@@ -27,6 +28,13 @@ std::string DescribePlan(const TBattlePlanDef& plan) {
     for (const auto& [title, color] : titles)
         text = ColorizeSubstring(text, GetLocalString(title), StrToRGBA(GetLocalString(color)), colToolTip);
     return Concat(plan.Name, "\xA7", text);
+}
+
+constexpr std::string_view PlainRim = "PlanRim_Plain.png", ChosenRim = "PlanRim_Chosen.png";
+
+/// "Later rounds: Storm the Line"
+std::string NameChoice(std::string_view key, int plan) {
+    return Concat(GetLocalString(key), " ", ColorWrap(BattlePlanDefs.Get(plan)->Name, GiltColor, PanelTextColor));
 }
 
 TBattlePlans& EnginePlans() {
@@ -173,9 +181,11 @@ void TGUIBattlePlanner::FillOwnChoice() {
                 PlayTick();
                 choose(uid);
             };
-            const bool other = chosen != NoUID && chosen != uid;
             if (!FillPlanCard(family, place++, CardSide::Left, CardSize::Medium,
-                              {&plan, plan.Background, DescribePlan(plan), pick, other}))
+                              {.Plan = &plan,
+                               .Hint = DescribePlan(plan),
+                               .Action = pick,
+                               .RimPicture = chosen == uid ? ChosenRim : PlainRim}))
                 return;
         }
     };
@@ -184,12 +194,9 @@ void TGUIBattlePlanner::FillOwnChoice() {
     SortByFitness(Own, plans);
     show("btnOurPlan", plans, Own.Plan, [this](int uid) { Choose(Own.Deployment, uid); });
 
-    const auto name = [](std::string_view key, int plan) {
-        return Concat(GetLocalString(key), " ", BattlePlanDefs.Get(plan)->Name);
-    };
-    SetText("lbOurDeployText",
-            deployed ? name("strGUI_BP_DeploySelected", Own.Deployment) : GetLocalString("strGUI_BP_DeploySelect"));
-    SetText("lbOurPlanText", planned    ? name("strGUI_BP_BPSelected", Own.Plan)
+    SetText("lbOurDeployText", deployed ? NameChoice("strGUI_BP_DeploySelected", Own.Deployment)
+                                        : GetLocalString("strGUI_BP_DeploySelect"));
+    SetText("lbOurPlanText", planned    ? NameChoice("strGUI_BP_BPSelected", Own.Plan)
                              : deployed ? GetLocalString("strGUI_BP_BPSelect")
                                         : "");
     SetVisible("btnCancelDeploy", deployed);
@@ -200,7 +207,8 @@ void TGUIBattlePlanner::FillOwnChoice() {
 void TGUIBattlePlanner::FillEnemyChoice() {
     const TBattlePlanDef& deployment = *BattlePlanDefs.Get(Enemy.Deployment);
     FillPlanCard("btnEnmDeploy", 0, CardSide::Right, CardSize::Medium,
-                 {&deployment, deployment.Background, DescribePlan(deployment)});
+                 {.Plan = &deployment, .Hint = DescribePlan(deployment), .RimPicture = PlainRim});
+    SetText("lbEnmDeployText", NameChoice("strGUI_BP_EnemyRound", Enemy.Deployment));
 
     const TBattlePlanDef* ownPlan = Own.Plan == NoUID ? nullptr : BattlePlanDefs.Get(Own.Plan);
     const std::vector<int> plans = ListPlans(Enemy);
@@ -211,27 +219,27 @@ void TGUIBattlePlanner::FillEnemyChoice() {
         const TBattlePlanDef& plan = *BattlePlanDefs.Get(uid);
         const bool weCounter = ownPlan && plan.IsCounterPlan(ownPlan->UID);
         const bool theyCounter = ownPlan && ownPlan->IsCounterPlan(uid);
-        const TColor rim = theyCounter ? StrToRGBA(GetLocalString("$colTomato"))
-                           : weCounter ? StrToRGBA(GetLocalString("$colAlmondGreen2"))
-                                       : colGrey;
         areCounters |= weCounter || theyCounter;
         const std::string outcome = weCounter     ? GetLocalString("strGUI_BP_PlayerCountersAI")
                                     : theyCounter ? GetLocalString("strGUI_BP_AICountersPlayer")
                                                   : "";
         if (!FillPlanCard("btnEnmPlan", place++, CardSide::Right, CardSize::Medium,
-                          {&plan, rim, Concat(DescribePlan(plan), outcome.empty() ? "" : "\xA7", outcome)}))
+                          {.Plan = &plan,
+                           .Hint = Concat(DescribePlan(plan), outcome.empty() ? "" : "\xA7", outcome),
+                           .RimPicture = theyCounter ? "PlanRim_Bad.png"
+                                         : weCounter ? "PlanRim_Good.png"
+                                                     : PlainRim}))
             break;
     }
-    SetText("lbEnmCounters", areCounters ? GetLocalString("strGUI_BP_Counters") : "");
-    SetText("lbEnmPlanText",
-            Concat(GetLocalString("strGUI_BP_EnemySelected"), "\xA7", GetLocalString("strGUI_BP_DeploySelected"), " ",
-                   deployment.Name, "\xA7", FormatLocal(GetLocalString("strGUI_BP_EnemyChoice"), {CountOf(plans)})));
+    SetText("lbEnmCounters", GetLocalString(areCounters ? "strGUI_BP_Counters" : "strGUI_BP_EnemyPlans"));
+    SetText("lbEnmPlanText", Concat(GetLocalString("strGUI_BP_EnemySelected"), "\xA7",
+                                    FormatLocal(GetLocalString("strGUI_BP_EnemyChoice"), {CountOf(plans)})));
 }
 
 void TGUIBattlePlanner::HideEnemyChoice() {
-    const TPlanCard unknown{.Rim = colGold, .Hint = GetLocalString("strGUI_BP_UnknownBP")};
+    const TPlanCard unknown{.Hint = GetLocalString("strGUI_BP_UnknownBP"), .RimPicture = PlainRim};
     for (const char* family : {"btnEnmDeploy", "btnEnmPlan"})
         for (int place = 0; FillPlanCard(family, place, CardSide::Right, CardSize::Medium, unknown);) ++place;
-    SetText("lbEnmCounters", "");
+    for (const char* label : {"lbEnmCounters", "lbEnmDeployText"}) SetText(label, "");
     SetText("lbEnmPlanText", GetLocalString("strGUI_BP_HideEnemySel"));
 }

@@ -3,6 +3,8 @@
 
 #include "commands/UForceTexts.h"
 #include "factions/UFaction.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "game/UGameSim.h"
@@ -35,7 +37,7 @@ int PostureOfLargest(const TListGroups& groups) {
     return largest == groups.end() ? -1 : (*largest)->Posture;
 }
 
-/// Each arm's share, green where the side has more of it than the other.
+/// The elements of each arm, green where the side has more of them than the other.
 std::string DescribeArms(const TArmCounts& arms, const TArmCounts& others) {
     constexpr std::pair<const char*, int TArmCounts::*> kinds[] = {{"Soldier_Silhouette.png", &TArmCounts::Infantry},
                                                                    {"Horse_Silhouette.png", &TArmCounts::Cavalry},
@@ -46,8 +48,7 @@ std::string DescribeArms(const TArmCounts& arms, const TArmCounts& others) {
         const int count = arms.*kind;
         if (count <= 0 || arms.Total <= 0) continue;
         const std::string color = GetLocalString(count > others.*kind ? "$colAlmondGreen2" : "$colTomato");
-        text += Concat("@image=", picture, "@ ", ColorTagText(color), count * 100 / arms.Total, "% (", count, ")",
-                       DefaultColorTag(), "  ");
+        text += Concat("@image=", picture, "@ ", ColorTagText(color), count, DefaultColorTag(), "   ");
     }
     return text;
 }
@@ -83,6 +84,10 @@ std::vector<const TSubUnit*> ListStaff(const TListGroups& groups, const TSubUnit
     return staff;
 }
 
+std::string RatingsOf(const TSubUnit& leader) {
+    return Concat(leader.StrategicRating(), "-", leader.OffensiveRating(), "-", leader.DefensiveRating());
+}
+
 std::string DescribeRatingsOf(const TSubUnit& leader) {
     return DescribeRatings(leader.StrategicRating(), leader.OffensiveRating(), leader.DefensiveRating());
 }
@@ -115,13 +120,22 @@ void TGUIBattlePlanner::FillAnalysis() const {
             image->SetHint(Join(lines, "\xA7"));
         }
 
-    const auto describe = [](const TSide& side, const TSide& other, const char* leader, const char* power) {
-        return Concat(GetLocalString(leader), " ", side.Leader->GetName(), DescribeRatingsOf(*side.Leader), "\xA7",
-                      GetLocalString(power), " ", side.Power, "\xA7@image=GrpInd_Posture", side.Posture, ".png@ ",
-                      DescribeArms(side.Arms, other.Arms));
+    const auto describe = [&](const std::string& whose, const TSide& side, const TSide& other) {
+        SetText(Concat("lb", whose, "Name"), side.Leader->GetName());
+        SetText(Concat("lb", whose, "Power"), WriteFigure(side.Power));
+        SetText(Concat("lb", whose, "Analysis"),
+                Concat(FormatLocal(GetLocalString(side.Posture == Posture::Offensive ? "strGUI_BP_Posture0"
+                                                  : side.Posture == Posture::Passive ? "strGUI_BP_Posture2"
+                                                                                     : "strGUI_BP_Posture1"),
+                                   {RatingsOf(*side.Leader)}),
+                       "\xA7", DescribeArms(side.Arms, other.Arms)));
     };
-    SetText("lbOwnAnalysis", describe(Own, Enemy, "strGUI_BP_InfoYourLeader", "strGUI_BP_InfoYourCbtPwr"));
-    SetText("lbEnmAnalysis", describe(Enemy, Own, "strGUI_BP_InfoEnemyLeader", "strGUI_BP_InfoEnemyCbtPwr"));
+    describe("Own", Own, Enemy);
+    describe("Enm", Enemy, Own);
+    constexpr int step = 5, whole = 100;
+    const int share = MulDiv(Own.Power, whole, Own.Power + Enemy.Power);
+    SetImage("imgGauge", Concat("PowerShare_", (share + step / 2) / step * step, ".png"));
+    SetHint("imgGauge", GetLocalString("strGUI_BP_PowerHint"));
     FillLeader("Left", *Own.Leader);
     FillLeader("Right", *Enemy.Leader);
     FillStaff("Left", Own);
