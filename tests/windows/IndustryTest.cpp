@@ -41,8 +41,12 @@ TEST(Industry, TheMinistryTaxesStopsWorksAndMakesPlans) {
     const TFaction& player = *GameSim->PlayerFaction;
 
     EXPECT_EQ(player.Population.PopMarketPercs, released) << "looking changes nothing";
-    const auto figure = [](int slot, int row) { return std::stoi(Dataset[slot + row]); };
-    for (int row = 0; !Dataset[804 + row].empty(); ++row)
+    const auto figure = [](int slot, int row) { // "1,234", "+12", or a dash for nothing
+        std::string text = Dataset[slot + row];
+        std::erase(text, ',');
+        return std::atoi(text.c_str());
+    };
+    for (int row = 0; row < 24; ++row)
         EXPECT_EQ(figure(996, row), figure(804, row) + figure(852, row) + figure(900, row) + figure(948, row))
             << Dataset[780 + row];
 

@@ -49,11 +49,15 @@ std::vector<TProductionPage::TCard> TGUIMilitaryProduction::ListCards() const {
 }
 
 void TGUIMilitaryProduction::FillReplacements() {
-    int place = 0;
+    std::vector<int> families;
     for (const int family : ModelFamilies)
-        if (place < ReplacementPlaces && !Nation.empty() &&
-            GameSim->PlayerFaction->GetRemplNumber(Nation, family, ReplacementList::Maxima) > 0)
-            ShowReplacement(++place, Nation, family);
+        if (!Nation.empty() && GameSim->PlayerFaction->GetRemplNumber(Nation, family, ReplacementList::Maxima) > 0)
+            families.push_back(family);
+    // Those that lack men come first.
+    std::ranges::stable_sort(families, std::greater(), [this](int family) { return GetMissingHits(Nation, family); });
+    int place = 0;
+    for (const int family : families)
+        if (place < ReplacementPlaces) ShowReplacement(++place, Nation, family);
     while (place < ReplacementPlaces) ClearReplacement(++place);
 }
 

@@ -10,6 +10,7 @@
 #include "factions/economy/UStockArrival.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -27,7 +28,7 @@ struct TGUIMinistryIndustry::TFigures {
 namespace {
 
 constexpr int IndustryOption = 5034;
-constexpr int MostGoods = 24, TurnsBack = 12, OnBothPages = 999;
+constexpr int MostGoods = 24, GoodsOnTop = 2, TurnsBack = 12, OnBothPages = 999;
 
 enum Slot { InflationSlot = 1020, TaxSlot = 1038 };
 /// Of each figure, 24 pictures of goods and then 24 numbers.
@@ -207,7 +208,6 @@ std::string CellOf(std::string_view figure, int row) {
 } // namespace
 
 void TGUIMinistryIndustry::Init() {
-    TLedgerPage::Init();
     BindScrolling();
     SetText("lbRemark", GetLocalString("strIndustryRemark"));
     BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
@@ -258,7 +258,7 @@ void TGUIMinistryIndustry::Fill() {
         {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
     FillTable(figures);
 
-    Dataset[InflationSlot] = Concat(player.GetInflation(), " %");
+    Dataset[InflationSlot] = WriteFigure(player.GetInflation(), Figure::Percent);
     FillTrades();
     FillTaxes();
     FillSwitches();
@@ -268,23 +268,52 @@ void TGUIMinistryIndustry::Fill() {
 
 // --- The table
 
+/// What the nation neither has nor makes, buys or needs is left out.
+std::vector<const TMerchandise*> TGUIMinistryIndustry::ListGoods(TPage page, const TFigures& figures) {
+    std::vector<const TMerchandise*> goods;
+    for (const TMerchandise* good : Merchandises) {
+        const auto isIn = [good](const TDoubleList& list) { return list.GetValue(good->UID) != 0; };
+        if (good->DisplayTab == static_cast<int>(page) &&
+            (GameSim->PlayerFaction->GetResource(good->UID) != 0 || isIn(figures.Sites.Net) ||
+             isIn(figures.Transactions) || isIn(figures.Various.Net) || isIn(figures.Next.Net)))
+            goods.push_back(good);
+    }
+    return goods;
+}
+
 void TGUIMinistryIndustry::FillTable(const TFigures& figures) {
-    ShowTab(*Find<TZekGraphicButton>("btnCereals"), Page == TPage::RawResources);
-    ShowTab(*Find<TZekGraphicButton>("btnGoods"), Page == TPage::Manufactures);
+    for (int row = 0; row < MostGoods; ++row) ClearGood(row);
     int row = 0;
     for (const TMerchandise* good : Merchandises)
-        if (row < MostGoods && (good->DisplayTab == static_cast<int>(Page) || good->DisplayTab == OnBothPages))
-            ShowGood(row++, *good, figures);
-    for (; row < MostGoods; ++row) {
-        for (const FigureSlot slot : FigureSlots) {
-            Dataset[slot + row] = NoPicture;
-            Dataset[slot + MostGoods + row].clear();
-        }
-        for (const std::string_view cell :
-             {"img_Stocks", "img_StrCities", "img_Transaction", "img_Various", "img_Balance"})
-            SetVisible(CellOf(cell, row), false);
-        SetText(CellOf("lbGood", row), "");
+        if (row < GoodsOnTop && good->DisplayTab == OnBothPages) ShowGood(row++, *good, figures);
+
+    // Each half has its own goods, unless one of them is too short: then both have those of the chosen page.
+    const auto raw = ListGoods(TPage::RawResources, figures), made = ListGoods(TPage::Manufactures, figures);
+    constexpr int rows = (MostGoods - GoodsOnTop) / 2;
+    const bool fit = std::max(CountOf(raw), CountOf(made)) <= rows;
+    const auto show = [&](const std::vector<const TMerchandise*>& goods, int first, int step) {
+        for (int place = 0; place < CountOf(goods) && first + place * step < MostGoods; ++place)
+            ShowGood(first + place * step, *goods[place], figures);
+    };
+    if (fit) {
+        show(raw, GoodsOnTop, 2);
+        show(made, GoodsOnTop + 1, 2);
+    } else {
+        show(Page == TPage::RawResources ? raw : made, GoodsOnTop, 1);
     }
+    for (const auto& [button, page] :
+         {std::pair("btnCereals", TPage::RawResources), std::pair("btnGoods", TPage::Manufactures)})
+        if (auto* head = Find<TZekGraphicButton>(button)) head->Checked = !fit && Page == page;
+}
+
+void TGUIMinistryIndustry::ClearGood(int row) const {
+    for (const FigureSlot slot : FigureSlots) {
+        Dataset[slot + row] = NoPicture;
+        Dataset[slot + MostGoods + row].clear();
+    }
+    for (const std::string_view cell : {"img_Stocks", "img_StrCities", "img_Transaction", "img_Various", "img_Balance"})
+        SetVisible(CellOf(cell, row), false);
+    SetText(CellOf("lbGood", row), "");
 }
 
 void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFigures& figures) {
@@ -293,17 +322,20 @@ void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFi
         FigureSlot Slot;
         int Value;
         std::string Hint;
+        bool IsChange = true;
     } cells[] = {
-        {"img_Stocks", StockSlot, GameSim->PlayerFaction->GetResource(good.UID), TellStock(good.UID)},
+        {"img_Stocks", StockSlot, GameSim->PlayerFaction->GetResource(good.UID), TellStock(good.UID), false},
         {"img_StrCities", SitesSlot, figures.Sites.Net.GetValue(good.UID), TellSites(good.UID, figures.Sites)},
         {"img_Transaction", TransactionsSlot, figures.Transactions.GetValue(good.UID), TellTransactions(good.UID)},
         {"img_Various", VariousSlot, figures.Various.Net.GetValue(good.UID),
          TellVarious(good, figures.Various, Released.GetValue(good.UID, UsualRelease))},
-        {"img_Balance", BalanceSlot, figures.Next.Net.GetValue(good.UID), Line("strIndusBal1") + Line("strIndusBal2")},
+        {"img_Balance", BalanceSlot, figures.Next.Net.GetValue(good.UID), Line("strIndusBal1") + Line("strIndusBal2"),
+         false},
     };
     for (const auto& cell : cells) {
         Dataset[cell.Slot + row] = good.ImageSmall;
-        Dataset[cell.Slot + MostGoods + row] = std::to_string(cell.Value);
+        Dataset[cell.Slot + MostGoods + row] =
+            cell.IsChange ? WriteCell(cell.Value, Figure::Change) : WriteFigure(cell.Value);
         SetVisible(CellOf(cell.Cell, row), true);
         SetHint(CellOf(cell.Cell, row), Concat(GetLocalString(good.DisplayName), cell.Hint));
     }
@@ -356,7 +388,7 @@ void TGUIMinistryIndustry::FillTrades() {
         auto* track = Find<TZekTrackBar>(name);
         if (!track) return;
         track->SetPosition(percent);
-        SetText(Concat("lbValue", name), Concat(percent, " %"));
+        SetText(Concat("lbValue", name), WriteFigure(percent, Figure::Percent));
         track->SetHint(FormatLocal(GetLocalString(key), {percent}));
         track->OnHover = [track, key](TZekDxComponent&) {
             track->SetSecondHint(FormatLocal(GetLocalString(key), {track->GetHoverValue()}));
@@ -370,7 +402,7 @@ void TGUIMinistryIndustry::FillTaxes() {
     const TFaction& player = *GameSim->PlayerFaction;
     for (const TTaxBar& bar : TaxBars) {
         const int level = player.GetTax(bar.Kind), most = player.GetMaxTax(bar.Kind);
-        Dataset[TaxSlot + static_cast<int>(bar.Kind)] = Concat(level, " %");
+        Dataset[TaxSlot + static_cast<int>(bar.Kind)] = WriteFigure(level, Figure::Percent);
         auto* track = Find<TZekTrackBar>(bar.Name);
         if (!track) continue;
         track->SetMin(0);

@@ -19,7 +19,9 @@ private:
     enum class TPage { RawResources = 1, Manufactures = 2 };
     struct TFigures;
 
+    static std::vector<const TMerchandise*> ListGoods(TPage page, const TFigures& figures);
     void FillTable(const TFigures& figures);
+    void ClearGood(int row) const;
     void ShowGood(int row, const TMerchandise& good, const TFigures& figures);
     void BindOrders(int row, const TMerchandise& good);
     void SwitchSites(int merchUID, Activate activate);

@@ -6,6 +6,7 @@
 #include "drawing/UPalette.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -17,10 +18,20 @@
 
 namespace {
 
-constexpr int VisibleSites = 10, FilterPlaces = 40, GoodPlaces = 7, ScrollStep = 2, ProductionSite = 4;
+constexpr int VisibleSites = 13, FilterPlaces = 40, GoodPlaces = 7, ScrollStep = 2, ProductionSite = 4;
 
-bool HasFilter(const TMerchandise& good) {
-    return good.CanTrade || good.HasAttribute("*AddToGUIStructures*");
+/// The goods that the nation's sites use or make, in the order of all.
+std::vector<int> ListGoodsOfSites() {
+    std::set<int> used;
+    for (const TStructure* site : GameSim->PlayerFaction->ListStructures())
+        if (site->GetKind() == ProductionSite)
+            for (const TDoubleList& goods : {site->GetDef().GetInputs(), site->GetDef().GetOutputs()})
+                for (const auto& [uid, amount] : goods) used.insert(uid);
+    std::vector<int> shown;
+    for (const TMerchandise* good : Merchandises)
+        if (used.contains(good->UID) && (good->CanTrade || good->HasAttribute("*AddToGUIStructures*")))
+            shown.push_back(good->UID);
+    return shown;
 }
 
 void SetTick(TZekGraphicButton* button, bool isOn) {
@@ -30,7 +41,6 @@ void SetTick(TZekGraphicButton* button, bool isOn) {
 } // namespace
 
 void TGUIStructuresInfoWin::Init() {
-    TLedgerPage::Init();
     Root->OnScrollUp = [this](TZekDxComponent&) { Scroll(-ScrollStep); };
     Root->OnScrollDown = [this](TZekDxComponent&) { Scroll(ScrollStep); };
     Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
@@ -40,15 +50,15 @@ void TGUIStructuresInfoWin::Init() {
         OnChoice(button, [this, selected = selected] { SelectAll(selected); });
 
     LetMouseThrough(*Root, {".imgMer"});
-    Filtered.clear();
-    for (const TMerchandise* good : Merchandises)
-        if (HasFilter(*good)) Filtered.push_back(good->UID);
+    Filtered = ListGoodsOfSites();
     SelectAll(true);
     for (int place = 0; place < FilterPlaces; ++place) {
         auto* button = Find<TZekGraphicButton>(Concat("botMer", place + 1), Missing::Ignore);
         if (!button) break;
-        button->Show(place < CountOf(Filtered));
-        if (place >= CountOf(Filtered)) continue;
+        const bool isUsed = place < CountOf(Filtered);
+        button->Show(isUsed);
+        for (const char* part : {"imgMer", "lbMer"}) SetVisible(Concat(part, place + 1), isUsed);
+        if (!isUsed) continue;
         const TMerchandise& good = *Merchandises.Get(Filtered[place]);
         SetImage(Concat("imgMer", place + 1), good.ImageSmall);
         SetText(Concat("lbMer", place + 1), GetLocalString(good.DisplayName));
@@ -118,18 +128,20 @@ void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure) {
         image->SetImage(FormatLocal(structure.GetDef().PanelImage, {GameSim->PlayerFaction->GetFacStyle()}));
     }
     SetText(Concat("lbStructure_Name", row), structure.Name);
-    SetText(Concat("lbStructure_Family", row), StructureFamilyLabel(structure.GetDef().Family));
+    const TDoubleList made = structure.BuildOutputList();
+    SetText(Concat("lbStructure_Family", row),
+            made.IsEmpty() ? StructureFamilyLabel(structure.GetDef().Family)
+                           : GetLocalString(Merchandises.Get((*made.begin()).Key)->DisplayName));
     SetText(Concat("lbStructure_Location", row), structure.GetRegion()->GetName());
     ShowState(row, structure);
     ShowUpgrade(row, UpgradePath::First, structure.GetUpgradeDefUID(), structure);
     ShowUpgrade(row, UpgradePath::Second, structure.GetAltUpgradeDefUID(), structure);
 
     const int spent = ShowGoods("imgStructure_MerInput", row, structure.BuildInputList(), "strStructuresInfoMerInput");
-    const int earned =
-        ShowGoods("imgStructure_MerOutput", row, structure.BuildOutputList(), "strStructuresInfoMerOutput");
+    const int earned = ShowGoods("imgStructure_MerOutput", row, made, "strStructuresInfoMerOutput");
     auto* margin = Find<TZekLabel>(Concat("lbStructure_TotMargin", row));
     if (!margin) return;
-    margin->SetCaption(FormatLocal(GetLocalString("strStructuresInfoMargin"), {earned - spent}));
+    margin->SetCaption(FormatLocal(GetLocalString("strStructuresInfoMargin"), {WriteFigure(earned - spent)}));
     margin->FontColor = earned < spent ? InkWarningColor : InkColor;
 }
 
@@ -150,7 +162,12 @@ void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure) {
     const bool isActive = structure.IsActive(), isBuilt = structure.IsBuilt();
     const bool isOnStrike = isBuilt && !isActive && structure.GetPopBehaviourProdCoeff() == 0;
     if (auto* state = Find<TZekGraphicButton>(Concat("butStructure_ActiveButton", row))) {
-        state->SetAllImages(isActive ? "button_struct_ON.png" : "button_struct_OFF.png");
+        state->SetAllImages("Works_State.png");
+        state->SetCaption(isActive     ? ""
+                          : !isBuilt   ? Concat(structure.BuildDaysLeft, " ", strDays)
+                          : isOnStrike ? GetLocalString("strWorksOnStrike")
+                                       : GetLocalString("strStructuresInfoActiveClosed"));
+        state->SetCaptionColor(isBuilt ? InkWarningColor : InkColor);
         state->SetHint(!isBuilt ? RemainingDaysLabel(structure.BuildDaysLeft)
                                 : GetLocalString(isActive     ? "strStructuresInfoActiveOpen"
                                                  : isOnStrike ? "strStrucNoReactivateStrike"
@@ -158,7 +175,7 @@ void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure) {
     }
     auto* button = Find<TZekGraphicButton>(Concat("butStructure_ActiveSwitcher", row));
     if (!button || !isBuilt || isOnStrike) return;
-    button->SetAllImages(isActive ? "switch_struct_ON.png" : "switch_struct_OFF.png");
+    SetTick(button, isActive);
     button->SetHint(GetLocalString(isActive ? "strStructuresInfoSwitcherClose" : "strStructuresInfoSwitcherOpen"));
     button->Tag = structure.UID;
     OnClick(*button, [this, uid = structure.UID] { Switch(uid); });

@@ -1,13 +1,16 @@
 // Showing recruits and ships as cards, and ordering replacements.
 #include "windows/nation/UProductionPage.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/units/UUnit.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
@@ -36,19 +39,24 @@ TMissing DescribeMissing(int hits, int most) {
     constexpr int few = 10; // that is never so bad
     const int urgency = hits > 3 * most ? 3 : hits > 2 * most ? 2 : 2 * hits > 3 * most ? 1 : 0;
     const std::string marks(std::max(urgency - (hits < few ? 1 : 0), 0), '!');
-    return {marks.empty() ? std::to_string(hits) : Concat(hits, " ", marks), urgency == 0 ? InkColor : InkWarningColor};
-}
-
-int GetMissingHits(const std::string& nation, int family) {
-    for (const TReplacementRecord& record : GameSim->PlayerFaction->ListMissingElements(nation))
-        if (record.Key == nation) return record.Slots[family];
-    return 0;
+    return {marks.empty() ? WriteCell(hits) : Concat(hits, " ", marks), hits == 0 ? InkColor : InkWarningColor};
 }
 
 /// A ship that has left the slips, and is being fitted out.
 bool IsAfloat(const TUnit& unit) {
     return unit.GetUnitDef().GetKind() == ForceKind::Naval &&
            2 * unit.GetAverageCohesion() > unit.GetAverageMaxCohesion();
+}
+
+/// "4 units, the next in April"
+std::string DescribeTraining() {
+    const std::vector<TUnit*> units = GameSim->PlayerFaction->ListUnitsInBuild();
+    if (units.empty()) return {};
+    const auto turnsOf = [](const TUnit* unit) { return GetTurnsInTraining(*unit); };
+    const std::string next =
+        TurnNameText(GameSim->CurrentTurn + turnsOf(*std::ranges::min_element(units, {}, turnsOf)));
+    return units.size() == 1 ? FormatLocal(GetLocalString("strMilProdNextAlone"), {next})
+                             : FormatLocal(GetLocalString("strMilProdNext"), {CountOf(units), next});
 }
 
 /// What all nations have in common is raised under the player's own flag.
@@ -73,9 +81,13 @@ void TProductionPage::Reset() {
 }
 
 void TProductionPage::Init() {
-    TLedgerPage::Init();
     BindScrolling();
     SetText("lbRemark", GetLocalString("strMilProdRemark"));
+    OnClick("btnRaise", [this] {
+        PlayTick();
+        GameStates.Show(Root->GameState, false);
+        GameStates.Show(stGUIRecruitPanel, true);
+    });
     CardColumns = Root->GetStorageInt(1);
     CardRows = CountFamily("btnCard") / std::max(CardColumns, 1);
     NationPlaces = CountOf(FindFamily<TZekGraphicButton>("img_ProdStocksFacBtn"));
@@ -93,6 +105,7 @@ void TProductionPage::FillCards(const std::vector<TCard>& cards) {
         }
     });
     SetVisible("lbNoUnits", cards.empty());
+    SetText("lbTrainingCount", DescribeTraining());
 }
 
 // --- Units in training
@@ -103,6 +116,7 @@ void TProductionPage::FillCard(int place, const TCard& shown) {
                                  Concat("imgCardTurns", place), Concat("imgCardFlag", place)};
     for (const std::string& name : names) SetVisible(name, unit);
     SetText(Concat("lbSection", place), shown.Text);
+    SetVisible(Concat("imgCardRim", place), unit && unit->UID == SelectedUID);
     const bool isAfloat = unit && IsAfloat(*unit);
     SetVisible(Concat("imgCardLaid", place), isAfloat);
     auto* card = Find<TZekGraphicButton>(names[0]);
@@ -125,8 +139,8 @@ void TProductionPage::FillDetails() {
     const TUnit* unit = found == units.end() ? nullptr : *found;
     if (!unit) SelectedUID = NoUID;
 
-    SetVisible("lbChooseUnit", !unit);
-    SetText("lbProdInfosTitle", unit ? unit->GetDisplayName() : GetLocalString("strProdInfosTitle"));
+    SetVisible("lbChooseUnit", !unit && !units.empty());
+    SetText("lbProdInfosTitle", unit ? unit->GetDisplayName() : "");
     const TSubUnit* first = unit && unit->Count() > 0 ? unit->GetSubUnit(0) : nullptr;
     const std::string portrait = first ? first->GetModel().Portrait : "blank";
     const auto size = Display().ImageSize(portrait);
@@ -161,6 +175,12 @@ void TProductionPage::ShowElement(int place, const TSubUnit* element) const {
 }
 
 // --- Replacements
+
+int TProductionPage::GetMissingHits(const std::string& nation, int family) {
+    for (const TReplacementRecord& record : GameSim->PlayerFaction->ListMissingElements(nation))
+        if (record.Key == nation) return record.Slots[family];
+    return 0;
+}
 
 void TProductionPage::FillNations() {
     TFaction& player = *GameSim->PlayerFaction;
@@ -202,12 +222,13 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
     const int ordered = GetOrdered(nation, family), hits = GetMissingHits(nation, family);
 
     SetText(Concat("lbNATOName", place), ModelFamilyLabel(family));
-    SetText(Concat("lbNATONumber", place), ordered > 0 ? Concat(stock, " (+", ordered, ")") : std::to_string(stock));
+    SetText(Concat("lbNATONumber", place), ordered > 0 ? Concat(stock, " (+", ordered, ")") : WriteCell(stock));
     SetImage(Concat("imgNATOSymbol", place), Concat("$ImgFam", family));
     const TFactionDef* owner = FindNation(nation);
     if (auto* back = Find<TZekImage>(Concat("imgNATOBack", place)))
         back->Color = owner && owner != &player.GetDef() ? owner->Color : player.GetColor1();
     const TMissing missing = DescribeMissing(hits, most);
+    SetVisible(Concat("imgNATOMiss", place), hits > 0);
     if (auto* label = Find<TZekLabel>(Concat("lbNATOMiss", place))) {
         label->SetCaption(missing.Text);
         label->FontColor = missing.Color;

@@ -27,6 +27,8 @@ protected:
     /// The flags of those whose replacements can be ordered.
     void FillNations();
 
+    /// What its troops in the field lack.
+    static int GetMissingHits(const std::string& nation, int family);
     void ShowReplacement(int place, const std::string& nation, int family);
     void ClearReplacement(int place) const;
     virtual void BindReplacement(TZekGraphicButton& cell, const std::string& nation, int family) = 0;
