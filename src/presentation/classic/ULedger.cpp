@@ -96,7 +96,6 @@ void TLedgerView::AddTitle(std::string_view text) const {
         return Panel.AddCentredText(text, Font::Heading, LedgerPlace::Title, InkTitleColor,
                                     Panel.Def.GetParam(TitleWidth, false));
     Panel.AddText(text, Font::Title, Panel.Place(LedgerPlace::Title), GiltColor, {.Shadow = true});
-    DrawPortrait();
 }
 
 void TLedgerView::AddRemark(std::string_view text) const {
@@ -108,10 +107,7 @@ void TLedgerView::AddRemark(std::string_view text) const {
 }
 
 void TLedgerView::AddPortrait() const {
-    if (!IsOnStrip()) DrawPortrait();
-}
-
-void TLedgerView::DrawPortrait() const {
+    if (IsOnStrip()) return;
     if (const std::string picture = GameSim->PlayerFaction->GetLedgerImage(); !picture.empty())
         Panel.AddPicture(picture, LedgerPlace::Portrait);
 }

@@ -16,14 +16,14 @@ public:
     void AddTitle(std::string_view text) const;
     /// Below the title: "Page 2/3" and the like.
     void AddRemark(std::string_view text) const;
+    /// A head that is a strip has no room for it.
     void AddPortrait() const;
     /// The arrows of a page that has pages of its own, and "Page 2/3".
     void AddPageArrows(int page, int lastPage) const;
 
 private:
-    /// The panel has a dark strip as its head, as windows do. Then all pages have the portrait there.
+    /// The panel has a dark strip as its head, as windows do.
     bool IsOnStrip() const;
-    void DrawPortrait() const;
 };
 
 void ExportForces(const TLedgerView& ledger);          // ULedger_Forces.cpp

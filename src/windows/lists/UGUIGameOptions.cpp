@@ -68,7 +68,6 @@ void TGUIGameOptions::OnOpen() {
 }
 
 void TGUIGameOptions::Init() {
-    TLedgerPage::Init();
     SetText("lbRemark", GetLocalString("$strGUIGMO_Remark"));
     Places = CountOf(FindFamily<TZekImage>("imgMainImage"));
     const auto turn = [this](std::string_view button, int step) { OnChoice(button, [this, step] { First += step; }); };

@@ -58,7 +58,6 @@ std::string DescribeForeignEntry(const TFaction& player) {
 } // namespace
 
 void TGUIObjectives::Init() {
-    TLedgerPage::Init();
     SetText("lbTitle", GetLocalString("strGUIObj_Title"));
     OnChoice("btnSwitchObj", [this] { EnemyObjectives = !EnemyObjectives; });
 }

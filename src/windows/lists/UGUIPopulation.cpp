@@ -82,7 +82,6 @@ std::string NameOf(const Defs& defs, int uid) {
 } // namespace
 
 void TGUIPopulation::Init() {
-    TLedgerPage::Init();
     BindScrolling();
     BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
     SetText("lbTitle", GetLocalString("$strGUIPop_Title"));

@@ -38,7 +38,6 @@ constexpr TRating Ratings[] = {
 } // namespace
 
 void TGUISpecNationalSum::Init() {
-    TLedgerPage::Init();
     BindScrolling();
     BindArrows(Policies.Back, Policies.On, FirstOption);
 }

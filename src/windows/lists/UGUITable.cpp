@@ -50,7 +50,6 @@ std::vector<TZekGraphicButton*> TGUITable::FindButtons(std::string_view prefix) 
 }
 
 void TGUITable::Init() {
-    TLedgerPage::Init();
     Root->OnScrollUp = [this](TZekDxComponent&) { ScrollWithSound(-1); };
     Root->OnScrollDown = [this](TZekDxComponent&) { ScrollWithSound(1); };
     Root->OnUpdate = [this](TZekDxComponent&) { Update(); };

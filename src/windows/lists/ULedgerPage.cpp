@@ -6,9 +6,7 @@
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "factions/politics/UGameActors.h"
-#include "factions/politics/URuler.h"
 #include "foundation/display/UDisplay.h"
-#include "rules/URulerDef.h"
 #include "windows/lists/UOptionSwitch.h"
 
 namespace {
@@ -34,13 +32,6 @@ int MiddleOfHead(const TZekDxComponent& head, const TZekMainForm& form) {
 
 TLedgerPage::TLedgerPage(std::string_view form) : TGUIWindow(form) {
     TZekComponentManager::SetupLedgerTabs(form);
-}
-
-void TLedgerPage::Init() {
-    auto* portrait = Find<TZekImage>("imgRuler", Missing::Ignore);
-    if (!portrait) return;
-    const TRulerItem* ruler = GameSim->PlayerFaction->Rulers->GetByPosition(RulerPosition::HeadOfState);
-    portrait->SetImage(ruler && ruler->GetDefinition() ? ruler->GetDefinition()->ImageSmall : "blank");
 }
 
 void TLedgerPage::MarkHead(const TZekDxComponent* head, bool ascending) const {

@@ -1,4 +1,4 @@
-// What all pages of the ledger share: their tabs, the ruler's portrait, and the nations that they compare.
+// What all pages of the ledger share: their tabs, and the nations that they compare.
 #pragma once
 
 #include "commands/states/UWindow.h"
@@ -16,8 +16,6 @@ class TLedgerPage : public TGUIWindow {
 protected:
     /// With the tabs that lead to the other pages.
     explicit TLedgerPage(std::string_view form);
-
-    void Init() override;
 
     /// Of families whose names count from 1.
     template <class Widget>

@@ -94,7 +94,6 @@ constexpr TMark (*Views[])(const TColonialArea&) = {MarkOwner,  MarkOurs,      M
 } // namespace
 
 void TGUIColonialWin::Init() {
-    TLedgerPage::Init();
     BindScrolling();
     SetText("lbTitle", GetLocalString("strGUICol_Title"));
     SetText("lbRemark", GetLocalString("strGUICol_Remark"));

@@ -29,7 +29,6 @@ void TGUICrisisPlan::Reset() {
 }
 
 void TGUICrisisPlan::Init() {
-    TLedgerPage::Init();
     Reset();
     SetText("lbTitle", GetLocalString("strGUICrP_Title"));
     for (const char* label : {"lbStake", "lbPrestigeStash", "lbJustCause", "lbIntensity", "lbStartDominance"})

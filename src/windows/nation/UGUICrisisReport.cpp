@@ -46,7 +46,6 @@ void TGUICrisisReport::Reset() {
 }
 
 void TGUICrisisReport::Init() {
-    TLedgerPage::Init();
     Reset();
     SetText("lbTitle", "");
     for (int round = 1; round <= Rounds; ++round)

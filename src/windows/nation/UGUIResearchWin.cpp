@@ -59,7 +59,6 @@ void TGUIResearchWin::Reset() {
 }
 
 void TGUIResearchWin::Init() {
-    TLedgerPage::Init();
     BindScrolling();
     LetMouseThrough(*Root, {".imgProgressBar"});
     BindFilter("btnFilterApp", ShowsApplied, "Applied");

@@ -44,7 +44,6 @@ TGUIWMReqs::TPlace TGUIWMReqs::MakePlace(std::size_t index) {
 }
 
 void TGUIWMReqs::Init() {
-    TLedgerPage::Init();
     SetText("lbTitle", GetLocalString("strGUIWMR_Title"));
     SetText("lbRemark", GetLocalString("strGUIWMR_Remark"));
     std::size_t count = 0;

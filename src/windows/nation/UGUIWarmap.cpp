@@ -64,7 +64,6 @@ TGUIWarmap::TGUIWarmap() : TLedgerPage("GUIWarmap"), Map(Find<TZekImage>("imgWar
 }
 
 void TGUIWarmap::Init() {
-    TLedgerPage::Init();
     SetText("lbTitle", GetLocalString("strGUIWM_MainTitle"));
     SetText("lbRemark", GetLocalString("strGUIWM_Remark"));
     Scale = GetMapScale(*Map);
