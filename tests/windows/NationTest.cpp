@@ -72,7 +72,7 @@ private:
 TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     TDiplomat p("AddDiploItem = STU|$dplDefensivePact\r\nSetFacRelationships = ORM|100");
     const TFaction& ours = *GameSim->PlayerFaction;
-    p.Face("Duchy of Ormivel");
+    p.Face("Ormivel");
     p.Propose("State Visit");
     p.Screenshot("diplomacy-visit");
     p.Click("GUIDiplomacy.btValidateSend");
@@ -153,7 +153,7 @@ TEST(Nation, AProposalIsAnsweredFromItsSign) {
 
 TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     TDiplomat p("AddDiploItem = MRV|$dplWar|NULL|150");
-    p.Face("Empire of Mervanth");
+    p.Face("Mervanth");
     p.Propose("Peace on Our Terms");
     for (int tab = 0; tab < 5; ++tab) {
         p.Click(Concat("GUIDiplomacy.btnPropTab", tab));
@@ -440,9 +440,9 @@ TEST(Nation, AnOutrageIsAnsweredWithWar) {
     // The other side of the table: their treaties can be read, and not ended.
     p.Click("GUIDiplomacy.btnFilterBadRel");
     p.Wait(2);
-    EXPECT_EQ(TextOf("GUIDiplomacy.lbListName0"), "Sethuane League");
+    EXPECT_EQ(TextOf("GUIDiplomacy.lbListName0"), "Sethuane");
     EXPECT_EQ(TextOf("GUIDiplomacy.lbListName2"), "");
-    p.Click(RowOf("GUIDiplomacy.lbListName", "Empire of Mervanth", "GUIDiplomacy.btnListImg"));
+    p.Click(RowOf("GUIDiplomacy.lbListName", "Mervanth", "GUIDiplomacy.btnListImg"));
     p.Click("GUIDiplomacy.btnTargetFlag");
     p.Wait(2);
     EXPECT_EQ(TextOf("GUIDiplomacy.lbViewFactionName"), "Empire of Mervanth");

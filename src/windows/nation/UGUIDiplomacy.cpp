@@ -5,6 +5,7 @@
 #include "commands/UScreen.h"
 #include "factions/UFactions.h"
 #include "factions/politics/URuler.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
@@ -48,6 +49,14 @@ constexpr TNationFilter NationFilters[] = {
     {"btnFilterOurTreaties", 3, [](auto& nation, auto& viewer) { return nation.CountNonWarObjectsWith(viewer) > 0; }},
     {"btnFilterAllWars", 4, [](auto& nation, auto&) { return !nation.IsTribal() && nation.IsAtWar(); }},
 };
+
+/// The stronger the feeling, the deeper its colour.
+std::string GetOpinionPicture(int opinion) {
+    constexpr int steps[] = {80, 60, 40, 30, 20, 10};
+    for (const int step : steps)
+        if (std::abs(opinion) >= step) return Concat(opinion < 0 ? "Opinion_R" : "Opinion_", step, ".png");
+    return "blank";
+}
 
 /// One that waits for the player's answer.
 bool HasRequestFrom(int factionUID) {
@@ -131,11 +140,14 @@ void TGUIDiplomacy::Fill() {
     FillSide("View", "btnViewerFlag", "lbViewFactionName", GetViewer());
     FillSide("Other", "btnTargetFlag", "lbTargetFactionName", GetTarget());
     SetText("lbListHead", GetLocalString(List == Listed::Nations ? "strGUIDIP_HeadNation" : "strGUIDIP_HeadTerm"));
-    SetText("lbListHeadValue",
-            GetLocalString(List == Listed::Nations ? "strGUIDIP_HeadRelations" : "strGUIDIP_HeadPrice"));
+    SetText("lbListHeadValue", List == Listed::Nations ? "" : GetLocalString("strGUIDIP_HeadPrice"));
     List == Listed::Nations ? FillNations() : FillTermList();
     FillTreaties();
     FillEditor();
+    if (const TFaction* target = GetTarget(); target && IsAtRest()) {
+        SetText("lbProposal", target->GetName());
+        SetText("lbTerms", target->GetDef().Text);
+    }
 }
 
 TFaction* TGUIDiplomacy::GetViewer() const {
@@ -181,13 +193,17 @@ void TGUIDiplomacy::FillSide(std::string_view side, std::string_view flag, std::
 
 // --- The list of nations
 
-bool TGUIDiplomacy::IsListed(const TFaction& nation) const {
+bool TGUIDiplomacy::IsInPlay(const TFaction& nation) const {
     const TFaction& viewer = *GetViewer();
     if (&nation == &viewer || nation.IsRebelOrNeutral()) return false;
     const bool isFriend = !nation.IsTribal() && viewer.GetRelationship(nation) >= Relationship::Allied;
-    if (!nation.OwnsAnyRegion() && !nation.IsAtWar() && nation.CountNonWarObjectsWith(viewer) == 0 && !isFriend)
-        return false;
-    return std::ranges::all_of(Filters,
+    return nation.OwnsAnyRegion() || nation.IsAtWar() || nation.CountNonWarObjectsWith(viewer) > 0 || isFriend;
+}
+
+bool TGUIDiplomacy::IsListed(const TFaction& nation) const {
+    const TFaction& viewer = *GetViewer();
+    return IsInPlay(nation) &&
+           std::ranges::all_of(Filters,
                                [&](int filter) { return filter < 0 || NationFilters[filter].Passes(nation, viewer); });
 }
 
@@ -198,16 +214,51 @@ std::vector<TFaction*> TGUIDiplomacy::ListNations() const {
     return nations;
 }
 
+/// The viewer, and the first of the others; the filters leave these as they are.
+std::vector<const TFaction*> TGUIDiplomacy::ListColumns() const {
+    std::vector<const TFaction*> columns{GetViewer()};
+    for (const TFaction* nation : *GameSim->Factions)
+        if (CountOf(columns) < CountFamily("imgHeadFlag") && IsInPlay(*nation)) columns.push_back(nation);
+    return columns;
+}
+
+void TGUIDiplomacy::ShowOpinion(int row, int column, const TFaction* nation, const TFaction* other) const {
+    const std::string cell = CellName("imgOpinion", row, column),
+                      number = column == 0 ? Concat("lbListvalue", row) : CellName("lbOpinion", row, column);
+    if (auto* image = Find<TZekImage>(cell, Missing::Ignore)) Clear(*image);
+    auto* label = Find<TZekLabel>(number, Missing::Ignore);
+    if (!label) return;
+    label->SetCaption("");
+    label->FontColor = InkColor;
+    if (!nation || !other) return;
+    if (nation == other) return label->SetCaption(WriteCell(0));
+    const int opinion = other->GetRelationship(*nation);
+    const bool atWar = nation->IsAtWarWith(*other);
+    label->SetCaption(WriteFigure(opinion, Figure::Change));
+    if (atWar) label->FontColor = PanelTextColor;
+    SetImage(cell, atWar                                                ? "Opinion_War.png"
+                   : nation->HasTreatyAttribWith(*other, "*Military*") ? "Opinion_Ally.png"
+                   : nation->HasTreatyAttribWith(*other, "*Commerce*") ? "Opinion_Trade.png"
+                                                                        : GetOpinionPicture(opinion));
+    SetHint(cell, FormatLocal(GetLocalString("strGUIDIP_OpinionHint"),
+                              {nation->GetName(), other->GetName(), WriteFigure(opinion, Figure::Change)}));
+}
+
 void TGUIDiplomacy::FillNations() {
     const std::vector<TFaction*> nations = ListNations();
+    const std::vector<const TFaction*> columns = ListColumns();
+    ForEach<TZekImage>("imgHeadFlag", [&](TZekImage& flag, int column) {
+        flag.SetImage(IsIndexOf(column, columns) ? columns[column]->GetMiniFlagImage() : "blank");
+    });
     FillRows(CountFamily("btnListImg"), CountOf(nations), [&](int row, int entry) {
         auto* button = Find<TZekGraphicButton>(Concat("btnListImg", row));
         if (!button) return;
         const TFaction* nation = entry < 0 ? nullptr : nations[entry];
         button->Show(nation);
         SetImage(Concat("imgListFlag", row), nation ? nation->GetMiniFlagImage() : "blank");
-        SetText(Concat("lbListName", row), nation ? nation->GetName() : "");
-        SetText(Concat("lbListvalue", row), nation ? std::to_string(GetViewer()->GetRelationship(*nation)) : "");
+        SetText(Concat("lbListName", row), nation ? nation->GetDef().ShortName : "");
+        for (int column = 0; column < CountFamily("imgHeadFlag"); ++column)
+            ShowOpinion(row, column, nation, IsIndexOf(column, columns) ? columns[column] : nullptr);
         if (!nation) return;
         button->Checked = nation->UID == TargetUID;
         button->SetHint(DescribeTreaties(*nation));

@@ -42,7 +42,12 @@ private:
     TFaction* GetTarget() const;
     bool IsOwnView() const;
     std::vector<TFaction*> ListNations() const;
+    /// Whether the viewer has, or could have, anything to do with it.
+    bool IsInPlay(const TFaction& nation) const;
     bool IsListed(const TFaction& nation) const;
+    std::vector<const TFaction*> ListColumns() const;
+    /// What the nation of that row and that of the column think of each other.
+    void ShowOpinion(int row, int column, const TFaction* nation, const TFaction* other) const;
     void FillSide(std::string_view side, std::string_view flag, std::string_view name, TFaction* nation);
     void FillNations();
     std::string DescribeTreaties(const TFaction& nation) const;
@@ -75,6 +80,8 @@ private:
     void HideEditor();
     void OpenEditor(const TDiplomacyDef& option);
     void FillEditor();
+    /// Nothing is proposed or answered.
+    bool IsAtRest() const;
     void ShowTab(int tab);
     void FillMargin() const;
     void FillSliders(std::string_view term);

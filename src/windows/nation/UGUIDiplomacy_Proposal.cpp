@@ -148,6 +148,10 @@ void TGUIDiplomacy::FillEditor() {
     FillWarscore();
 }
 
+bool TGUIDiplomacy::IsAtRest() const {
+    return !Option && !GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+}
+
 void TGUIDiplomacy::FillMargin() const {
     std::string text;
     for (const auto& [name, key] :
@@ -218,13 +222,14 @@ std::string TGUIDiplomacy::NameTermItem(int uid) const {
 
 void TGUIDiplomacy::FillTermList() {
     const std::vector<int> uids = ListTermItems();
+    ForEach<TZekImage>("imgHeadFlag", [](TZekImage& flag, int) { flag.SetImage("blank"); });
     FillRows(CountFamily("btnListImg"), CountOf(uids), [&](int row, int entry) {
         auto* button = Find<TZekGraphicButton>(Concat("btnListImg", row));
         if (!button) return;
         button->Show(entry >= 0);
         SetImage(Concat("imgListFlag", row), "blank");
         SetText(Concat("lbListName", row), entry < 0 ? "" : NameTermItem(uids[entry]));
-        SetText(Concat("lbListvalue", row), "");
+        for (int column = 0; column < CountFamily("imgHeadFlag"); ++column) ShowOpinion(row, column, nullptr, nullptr);
         if (entry < 0) return;
         const int uid = uids[entry];
         TDiploObject alone = MakeDraft();
@@ -315,17 +320,18 @@ int TGUIDiplomacy::GetBalance() const {
 }
 
 void TGUIDiplomacy::FillWarscore() {
-    const bool isPeace = IsPeace(Option);
-    const int balance = GetBalance();
-    SetVisible("imgCuWarscore", isPeace);
-    SetVisible("lbWarscore", isPeace);
+    const TDiploObject* war = IsAtRest() && GetTarget() ? GameSim->PlayerFaction->GetWarObject(*GetTarget()) : nullptr;
+    const int balance = war ? war->GetBalanceFor(*GameSim->PlayerFaction) : GetBalance();
+    const bool isShown = war || IsPeace(Option);
+    SetVisible("imgCuWarscore", isShown);
+    SetVisible("lbWarscore", isShown);
     SetVisible("btValidateSend", Option && balance >= 0);
-    if (!isPeace) return;
+    if (!isShown) return;
     SetImage("imgCuWarscore", WarscorePicture(balance));
     const std::string text = FormatLocal(GetLocalString("strGUIDip_Warscore"), {balance});
     SetHint("imgCuWarscore", text);
     // Why it can't be sent: the winner asks for too much, or the loser offers too little.
-    SetText("lbWarscore", balance < 0 ? FormatLocal(GetLocalString("strGUIDIP_WarscoreLacking"), {-balance}) : text);
+    SetText("lbWarscore", balance < 0 && !war ? FormatLocal(GetLocalString("strGUIDIP_WarscoreLacking"), {-balance}) : text);
 }
 
 void TGUIDiplomacy::Send() {

@@ -20,7 +20,6 @@ void TGUIReinforceReplace::Init() {
 void TGUIReinforceReplace::Fill() {
     GameSim->PlayerFaction->UpdateBalance();
     const std::vector<TUnit*> units = GameSim->PlayerFaction->ListUnitsInBuild();
-    if (SelectedUID == NoUID && !units.empty()) SelectedUID = units.front()->UID;
     std::vector<TCard> cards;
     for (const TUnit* unit : units) cards.push_back({unit});
     FillCards(cards);

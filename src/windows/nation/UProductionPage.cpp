@@ -97,6 +97,11 @@ void TProductionPage::Init() {
 }
 
 void TProductionPage::FillCards(const std::vector<TCard>& cards) {
+    const auto hasUnit = [](const TCard& card) { return card.Unit != nullptr; };
+    const auto isSelected = [this](const TCard& card) { return card.Unit && card.Unit->UID == SelectedUID; };
+    if (const auto first = std::ranges::find_if(cards, hasUnit);
+        first != cards.end() && std::ranges::none_of(cards, isSelected))
+        SelectedUID = first->Unit->UID;
     const int rows = (CountOf(cards) + CardColumns - 1) / std::max(CardColumns, 1);
     FillRows(CardRows, rows, [&](int row, int entry) {
         for (int column = 0; column < CardColumns; ++column) {
@@ -139,8 +144,8 @@ void TProductionPage::FillDetails() {
     const TUnit* unit = found == units.end() ? nullptr : *found;
     if (!unit) SelectedUID = NoUID;
 
-    SetVisible("lbChooseUnit", !unit && !units.empty());
-    SetText("lbProdInfosTitle", unit ? unit->GetDisplayName() : "");
+    SetVisible("lbChooseUnit", !unit);
+    SetText("lbProdInfosTitle", unit ? unit->GetDisplayName() : GetLocalString("strProdInfosTitle"));
     const TSubUnit* first = unit && unit->Count() > 0 ? unit->GetSubUnit(0) : nullptr;
     const std::string portrait = first ? first->GetModel().Portrait : "blank";
     const auto size = Display().ImageSize(portrait);
