@@ -92,6 +92,13 @@ void Announce(const char* list) {
     Announcing->Step();
 }
 
+/// On the largest screens the usual letters are too small to read.
+void LoadFonts() {
+    constexpr int largeScreen = 2560;
+    const ScopedValue larger(fntUse120DPI, fntUse120DPI || ScreenWidth >= largeScreen);
+    Fonts.Load(FontsFile());
+}
+
 } // namespace
 
 TMain::TMain() {
@@ -173,7 +180,7 @@ bool TMain::Start(const Lines& arguments) {
     NoteMissingFolders();
     if (arguments.size() == 2 && SameText(arguments[0], "/updated")) ZekShowMessage(GetLocalString("strGameUpdated"));
 
-    Fonts.Load(FontsFile());
+    LoadFonts();
     if (!CanWrite(*this)) {
         platform::PrintError("ZEK finds no font on this system. Install one, for example DejaVu Sans.");
         return false;

@@ -11,6 +11,7 @@
 #include "forces/units/UUnit.h"
 #include "foundation/UGuard.h"
 #include "foundation/lists/UListQueries.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekBars.h"
 #include "host/UHost.h"
@@ -313,7 +314,7 @@ TEST(Nation, ReplacementsAreOrderedByArm) {
     p.Click("GUIReinforceReplace.btnReplacement1");
     EXPECT_EQ(shown(), Concat(before, " (+5)"));
     p.Click("GUIReinforceReplace.btnReplacement1", Player::Button::Right);
-    EXPECT_EQ(shown(), std::to_string(before));
+    EXPECT_EQ(shown(), WriteCell(before));
     p.Click("GUIReinforceReplace.btnReplacement1");
     p.Click("GUIReinforceReplace.btnTransactionRepl");
     p.Click("GUIReinforceReplace.btnReplacement1");

@@ -202,9 +202,9 @@ bool TGUIDiplomacy::IsInPlay(const TFaction& nation) const {
 
 bool TGUIDiplomacy::IsListed(const TFaction& nation) const {
     const TFaction& viewer = *GetViewer();
-    return IsInPlay(nation) &&
-           std::ranges::all_of(Filters,
-                               [&](int filter) { return filter < 0 || NationFilters[filter].Passes(nation, viewer); });
+    return IsInPlay(nation) && std::ranges::all_of(Filters, [&](int filter) {
+               return filter < 0 || NationFilters[filter].Passes(nation, viewer);
+           });
 }
 
 std::vector<TFaction*> TGUIDiplomacy::ListNations() const {
@@ -236,10 +236,10 @@ void TGUIDiplomacy::ShowOpinion(int row, int column, const TFaction* nation, con
     const bool atWar = nation->IsAtWarWith(*other);
     label->SetCaption(WriteFigure(opinion, Figure::Change));
     if (atWar) label->FontColor = PanelTextColor;
-    SetImage(cell, atWar                                                ? "Opinion_War.png"
+    SetImage(cell, atWar                                               ? "Opinion_War.png"
                    : nation->HasTreatyAttribWith(*other, "*Military*") ? "Opinion_Ally.png"
                    : nation->HasTreatyAttribWith(*other, "*Commerce*") ? "Opinion_Trade.png"
-                                                                        : GetOpinionPicture(opinion));
+                                                                       : GetOpinionPicture(opinion));
     SetHint(cell, FormatLocal(GetLocalString("strGUIDIP_OpinionHint"),
                               {nation->GetName(), other->GetName(), WriteFigure(opinion, Figure::Change)}));
 }

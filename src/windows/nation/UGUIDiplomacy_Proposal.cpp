@@ -331,7 +331,8 @@ void TGUIDiplomacy::FillWarscore() {
     const std::string text = FormatLocal(GetLocalString("strGUIDip_Warscore"), {balance});
     SetHint("imgCuWarscore", text);
     // Why it can't be sent: the winner asks for too much, or the loser offers too little.
-    SetText("lbWarscore", balance < 0 && !war ? FormatLocal(GetLocalString("strGUIDIP_WarscoreLacking"), {-balance}) : text);
+    SetText("lbWarscore",
+            balance < 0 && !war ? FormatLocal(GetLocalString("strGUIDIP_WarscoreLacking"), {-balance}) : text);
 }
 
 void TGUIDiplomacy::Send() {
