@@ -37,10 +37,16 @@ std::string TextToSign(LineSpan lines) {
     return text;
 }
 
+/// Everybody may change how his game looks.
+bool IsOnlyForLooks(std::string_view path) {
+    return path.starts_with(DoodadsFolder) || path.starts_with(ParticlesFolder) ||
+           ExtractFileName(path).starts_with("Fonts") || SameText(ExtractFileExt(path), ".Cached");
+}
+
 std::string DigestFiles() {
     std::string digests;
     for (const std::string& path : FindFiles(JoinPath(GameDataFolder, "*"), Recurse::Yes)) {
-        if (SameText(ExtractFileExt(path), ".Cached")) continue;
+        if (IsOnlyForLooks(path)) continue;
         std::string bytes = ReadFileBytes(path).value_or("");
         std::erase(bytes, '\r');
         digests += Concat(LowerCase(path.substr(GameDataFolder.size())), '|', platform::Md5Hex(bytes), '\n');

@@ -3,7 +3,7 @@
 
 #include "foundation/UTypes.h"
 
-/// Of the files in GameData. Whoever plays with other ones sees other prices and strengths.
+/// Of the files in GameData by which the rules go. Whoever plays with other ones sees other prices and strengths.
 const std::string& DigestOfData();
 
 /// Tells games apart, also those of one scenario.

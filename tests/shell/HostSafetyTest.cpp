@@ -3,8 +3,11 @@
 #include "Program.h"
 #include "factions/UFaction.h"
 #include "game/UGameSim.h"
+#include "game/UOrigin.h"
 #include "host/UHost.h"
+#include "platform/Passwords.h"
 #include "platform/Zip.h"
+#include "settings/USettings.h"
 
 #include <map>
 
@@ -162,6 +165,24 @@ TEST_F(HostSafety, WithOrdersOfAPersonThatCannotBeUsed) {
     }
     SetOption("AllAI", true);
     EXPECT_EQ(Zek("host Narrows/Narrows.hst").Code, 0) << "the computer plays in his place";
+}
+
+TEST_F(HostSafety, WithOrdersOfAnotherGameOrOfSomebodyElse) {
+    const std::string sound = Folder.Read(Orders), key = platform::MakePasswordKey("sesame");
+    const std::pair<std::string, std::string> cases[] = {{GameSim->GameID, "belongs to another game"},
+                                                         {DigestOfData(), "was made with other data files"}};
+    for (const auto& [own, reason] : cases) {
+        Folder.Write(Orders, ReplaceAll(sound, own, "another"));
+        ExpectRefused("Narrows~STU.ord " + reason);
+    }
+
+    Nation("STU").Slots[Slot::GamePassword] = platform::MakeLock(key);
+    Folder.Write(GameFile, SavedGameText());
+    Folder.Write(Orders, sound);
+    ExpectRefused("Narrows~STU.ord was made without the nation's password");
+    Password = key;
+    HandIn("STU");
+    EXPECT_EQ(Zek("host Narrows/Narrows.hst").Code, 0);
 }
 
 TEST_F(HostSafety, WithoutSomebodysOrders) {
