@@ -89,6 +89,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     GameSim->PlayerFaction->UpdateBalance();
     p.Propose("Defensive Pact");
     EXPECT_THAT(TextOf("GUIDiplomacy.lbTerms"), testing::StartsWith("We have too few diplomats"));
+    EXPECT_TRUE(Get<TZekGraphicButton>("GUIDiplomacy.btValidateSend").IsShownDisabled());
     p.Screenshot("diplomacy-too-dear");
     GameSim->PlayerFaction->SetDiplomats(diplomats);
     GameSim->PlayerFaction->UpdateBalance();

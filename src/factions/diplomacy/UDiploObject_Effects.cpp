@@ -128,7 +128,8 @@ private:
                         old.GetToFaction()->GetName()});
             TellOfDiplomacy(First, "strDiploObjIEDeprecated", {old.GetName(), Second.GetName()});
             TellOfDiplomacy(Second, "strDiploObjIEDeprecated", {old.GetName(), First.GetName()});
-            InEffect.RemoveCharged(First, old, ChargeCosts::Yes);
+            // A cause for war was paid for when it was made.
+            InEffect.RemoveCharged(First, old, old.Has(DiploTrait::CB) ? ChargeCosts::No : ChargeCosts::Yes);
         }
     }
 

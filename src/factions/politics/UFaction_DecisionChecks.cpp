@@ -4,6 +4,7 @@
 #include "factions/UFactions.h"
 #include "factions/colonies/UAdvRevolts.h"
 #include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UEnvoys.h"
 #include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -91,6 +92,8 @@ private:
         if (!IsNew && paid) return Valid;
         const TCosts cost = Faction.GetDecisionInputCost(Region.UID, Def.UID);
         const bool amongOrders = IsNew && !GameSim->Host->Hosting;
+        // Those who are on their way to another nation are needed there.
+        if (amongOrders && cost.Diplomats > 0 && cost.Diplomats > CountFreeDiplomats(Faction)) return CannotPay;
         return (amongOrders ? Faction.HasResourcesFor(cost) : Faction.CanChangeAssets(cost)) ? Valid : CannotPay;
     }
 

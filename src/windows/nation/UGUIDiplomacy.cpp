@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "factions/UFactions.h"
+#include "factions/diplomacy/UEnvoys.h"
 #include "factions/politics/URuler.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
@@ -67,29 +68,6 @@ bool HasRequestFrom(int factionUID) {
 
 } // namespace
 
-TPriceOfEnding GetPriceOfEnding(const TDiplomacyDef& option, const TFaction& other) {
-    TPriceOfEnding price;
-    for (const TDiploObject* ended : GameSim->PlayerFaction->GetTreatyAttribWith(other, option.RemByAttribs.Text())) {
-        price.Diplomats += ended->GetDefinition()->DiplomatCost;
-        price.Points += ended->GetDefinition()->PrestigeCost;
-    }
-    return price;
-}
-
-int CountFreeDiplomats() {
-    const TFaction& player = *GameSim->PlayerFaction;
-    int free = player.GetBalanceValue(AssetMerchandise[Asset::Diplomat]);
-    for (const TDiploObject* request : *player.Diplomacy.Outgoing) {
-        const TDiplomacyDef* option = request->GetDefinition();
-        const TFaction* other = request->GetToFaction();
-        if (!option || !other) continue;
-        free -= option->DiplomatCost;
-        // What needs an answer ends nothing before that.
-        if (option->Unilateral) free -= GetPriceOfEnding(*option, *other).Diplomats;
-    }
-    return std::max(0, free);
-}
-
 TGUIDiplomacy::TGUIDiplomacy() : TLedgerPage("GUIDiplomacy") {
     Filters.fill(-1);
 }
@@ -134,7 +112,7 @@ void TGUIDiplomacy::Fill() {
     if (!GetTarget() && !nations.empty()) TargetUID = nations.front()->UID;
     if (TargetUID == ViewerUID) TargetUID = NoUID;
 
-    const int free = CountFreeDiplomats();
+    const int free = CountFreeDiplomats(*GameSim->PlayerFaction);
     SetText("lbDiplomats",
             FormatLocal(GetLocalString("strGUIDIP_Diplomats"), {free, GameSim->PlayerFaction->GetDiplomatsGain(free)}));
     FillSide("View", "btnViewerFlag", "lbViewFactionName", GetViewer());

@@ -9,15 +9,6 @@
 /// "Caldrevin and Ormivel"; "Caldrevin > Mervanth" when only one of them is bound.
 std::string DescribeParties(const TDiploObject& treaty);
 
-/// What we are charged for the agreements with that nation that an option ends.
-struct TPriceOfEnding {
-    int Diplomats = 0, Points = 0;
-};
-TPriceOfEnding GetPriceOfEnding(const TDiplomacyDef& option, const TFaction& other);
-
-/// Diplomats that no order of this turn needs.
-int CountFreeDiplomats();
-
 /// All that it costs us towards that nation.
 std::string DescribePrice(const TDiplomacyDef& option, const TFaction& other);
 

@@ -2,6 +2,7 @@
 #include "commands/UClickSounds.h"
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UEnvoys.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULocalize.h"
@@ -44,9 +45,29 @@ bool IsPeace(const TDiplomacyDef* option) {
     return option && option->HasAttribute("*Peace*");
 }
 
-/// The host gives up what the nation cannot pay for after its other orders.
-bool IsTooDear(const TDiplomacyDef& option) {
-    return !option.CanAfford(*GameSim->PlayerFaction) || option.DiplomatCost > CountFreeDiplomats();
+/// With what it ends. The host gives up what the nation cannot pay for after its other orders.
+bool IsTooDear(const TDiplomacyDef& option, const TFaction& target) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    return !option.CanAfford(player) || CountDiplomatsFor(player, option, target) > CountFreeDiplomats(player);
+}
+
+/// What the diplomats who are left after it can no longer do. New ones come once a year, and that is often too late.
+std::string WarnOfLast(const TDiplomacyDef& option, const TFaction& target) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int free = CountFreeDiplomats(player), needed = CountDiplomatsFor(player, option, target);
+    if (needed == 0 || needed > free) return "";
+    std::string warning = FormatLocal(GetLocalString("strGUIDIP_LeavesDiplomats"), {free - needed});
+
+    const bool beginsWar = option.Has(DiploTrait::DOW);
+    if (free == needed && (beginsWar || player.IsAtWar())) warning += " " + GetLocalString("strGUIDIP_NoPeaceLater");
+    const TDiplomacyDef* war = DiplomacyDefs.GetByAttribute("*DOW*");
+    if (!war || beginsWar || player.IsEnemyOf(target)) return warning;
+    const int forWar = CountDiplomatsFor(player, *war, target);
+    const bool endsWithWar = !option.Has(DiploTrait::CB) && option.HasAnyAttribute(war->RemByAttribs.Text());
+    const int forWarLater = forWar + (endsWithWar ? option.DiplomatCost : 0);
+    if (forWar <= free && forWarLater > free - needed)
+        warning += " " + FormatLocal(GetLocalString("strGUIDIP_NoWarLater"), {forWarLater});
+    return warning;
 }
 
 std::string WarscorePicture(int score) {
@@ -137,14 +158,17 @@ void TGUIDiplomacy::FillEditor() {
     SetVisible("btReplyAcceptTreaty", request);
     SetVisible("btReplyRejectTreaty", request);
     SetText("lbProposal", Option ? Option->Name : answered ? answered->Name : "");
-    const bool isTooDear = Option && IsTooDear(*Option);
+    const bool isTooDear = Option && IsTooDear(*Option, *GetTarget());
     SetHint("btValidateSend", GetLocalString(isTooDear ? "strGUIDIP_TooDear" : "strGUIDIP_btValidateSend"));
+    if (auto* send = Find<TZekGraphicButton>("btValidateSend")) isTooDear ? send->ShowDisabled() : send->ShowNormal();
     const std::string about = !Option ? "" : isTooDear ? GetLocalString("strGUIDIP_TooDear") : Option->Text;
     SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", DescribePrice(*Option, *GetTarget()))
                        : answered                   ? DescribeRequest(*request, *answered)
                                                     : "");
-    SetText("lbAdvice", GetLocalString(TreatyKind == Treaties::Sent ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice"));
-    SetVisible("lbAdvice", !Option && !request);
+    // Terms have their tabs in its place.
+    const std::string_view advice = TreatyKind == Treaties::Sent ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice";
+    SetText("lbAdvice", Option ? WarnOfLast(*Option, *GetTarget()) : GetLocalString(advice));
+    SetVisible("lbAdvice", Terms.empty() && !request);
     FillWarscore();
 }
 
@@ -337,7 +361,7 @@ void TGUIDiplomacy::FillWarscore() {
 
 void TGUIDiplomacy::Send() {
     TFaction &player = *GameSim->PlayerFaction, *target = GetTarget();
-    if (!Option || !target || !IsOwnView() || GetBalance() < 0) return;
+    if (!Option || !target || !IsOwnView() || GetBalance() < 0 || IsTooDear(*Option, *target)) return;
     const TDiploObject draft = MakeDraft();
     TDiploObject& request = player.CreatePlanObject(*target, Option->UID);
     request.Warscore = GetBaseBalance();

@@ -1,6 +1,7 @@
 // Treaties in effect, what can be proposed, and the requests that were sent and received.
 #include "commands/UClickSounds.h"
 #include "factions/diplomacy/UDiploOrders.h"
+#include "factions/diplomacy/UEnvoys.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
@@ -27,7 +28,7 @@ std::string DescribeParties(const TDiploObject& treaty) {
 }
 
 std::string DescribePrice(const TDiplomacyDef& option, const TFaction& other) {
-    const auto [diplomats, points] = GetPriceOfEnding(option, other);
+    const auto [diplomats, points] = GetPriceOfEnding(*GameSim->PlayerFaction, option, other);
     const std::string cost = option.GetCostText(*GameSim->PlayerFaction);
     if (diplomats + points == 0) return cost;
     const bool isFree = option.DiplomatCost == 0 && option.PrestigeCost == 0;
