@@ -9,6 +9,7 @@
 #include "commands/UPickers.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "commands/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
@@ -189,6 +190,7 @@ void OnMessageDoubleClic(TGameEvent& message) {
     if (Screen.Drag.EltUID != NoUID || GameSim->Host->BusyDepth > 0 || message.DisplayKind != MessageDisplay::PopUp)
         return;
     Guarded("TGameSim.OnMessageDoubleClic", [&] {
+        KeepLesson(message);
         GameStates.Show(stTutorWin, false);
         ShowMessage(message);
     });

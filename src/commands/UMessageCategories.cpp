@@ -9,21 +9,24 @@ namespace {
 constexpr int LastNamedCategory = 7;
 int ListedCategory = AllMessages;
 
-bool TellsOfStarving(const TGameEvent& message) {
-    return message.SubType == MessageType::OutOfSupply || message.SubType == MessageType::DeadNoSupply;
+/// Our starving forces belong to the war, and so do the towns that the nation holds dear.
+bool WeighsLikeWar(const TGameEvent& message) {
+    const int type = message.SubType;
+    return type == MessageType::OutOfSupply || type == MessageType::DeadNoSupply ||
+           (type >= MessageType::MoraleGainObjMin && type <= MessageType::MoraleLossObjHigh);
 }
 
-/// What has a window of its own comes first, then events, the war with the forces that starve, and the regions that it
-/// wins or loses; what other nations do comes before prices and taxes. The tables of each turn are at the end.
+/// What has a window of its own comes first, then events, the war, the regions that it wins or loses, and what other
+/// nations do; prices and taxes come later. The tables of each turn are at the end.
 int GetPlaceInNews(int index) {
-    constexpr int placeOfCategory[MessageCategories] = {0, 1, 3, 4, 2, 6}, placeOfWar = 1, placeOfPolitics = 5;
+    constexpr int placeOfCategory[MessageCategories] = {0, 1, 3, 4, 2, 6}, placeOfWar = 1, placeOfPolitics = 2;
     constexpr int lines = 10, tables = 20;
     const TGameEvent& message = *FindPlayersMessage(index);
-    if (message.SubType == MessageType::ArmyHierarchySummary || message.SubType == MessageType::FMSummary)
-        return tables;
-    const int place = TellsOfStarving(message)                          ? placeOfWar
-                      : message.SubType == MessageType::GenericPolitics ? placeOfPolitics
-                                                                        : placeOfCategory[message.GetImportance()];
+    if (IsTableOfTurn(message)) return tables;
+    const int place = WeighsLikeWar(message) ? placeOfWar
+                      : message.SubType == MessageType::GenericPolitics && message.Importance == 0
+                          ? placeOfPolitics
+                          : placeOfCategory[GetCategory(message)];
     return message.DisplayKind == MessageDisplay::PopUp ? place : lines + place;
 }
 
@@ -32,6 +35,17 @@ bool IsNamed(int category) {
 }
 
 } // namespace
+
+int GetCategory(const TGameEvent& message) {
+    constexpr int events = 0, reports = MessageCategories - 1;
+    if (IsTableOfTurn(message)) return reports;
+    const bool isPolitics = message.SubType == MessageType::GenericPolitics && message.Importance == 0;
+    return isPolitics ? events : std::clamp(message.GetImportance(), events, reports);
+}
+
+bool IsTableOfTurn(const TGameEvent& message) {
+    return message.SubType == MessageType::ArmyHierarchySummary || message.SubType == MessageType::FMSummary;
+}
 
 std::string GetCategoryHint(int category) {
     return GetLocalString(IsNamed(category) ? Concat("strMsgFilter", category, "Hint") : "strMsgNoFilterHint");
@@ -44,8 +58,7 @@ std::string GetCategoryTitle(int category) {
 std::array<int, MessageCategories> CountMessages() {
     std::array<int, MessageCategories> counts{};
     if (GameSim->PlayerFaction)
-        for (const TGameEvent* message : *GameSim->PlayerFaction->Events)
-            ++counts[std::clamp(message->GetImportance(), 0, MessageCategories - 1)];
+        for (const TGameEvent* message : *GameSim->PlayerFaction->Events) ++counts[GetCategory(*message)];
     return counts;
 }
 
@@ -65,7 +78,7 @@ TGameEvent* FindPlayersMessage(int index) {
 std::vector<int> ListMessages(int filter) {
     std::vector<int> list;
     for (int index = 0; const TGameEvent* message = FindPlayersMessage(index); ++index) {
-        if (filter != AllMessages && message->GetImportance() != filter) continue;
+        if (filter != AllMessages && GetCategory(*message) != filter) continue;
         if (message->SubType == MessageType::GroupArrivedOld && !FullDebug) continue;
         list.push_back(index);
     }

@@ -6,6 +6,11 @@
 
 inline constexpr int MessageCategories = 6, AllMessages = 8;
 
+/// By its importance. But treaties and rulers are events and no reports among the prices of wool, and the tables of
+/// each turn are reports and no war.
+int GetCategory(const class TGameEvent& message);
+/// What counts the nation's forces and conditions, in every turn.
+bool IsTableOfTurn(const class TGameEvent& message);
 std::string GetCategoryHint(int category);
 /// For any other number, that of all messages.
 std::string GetCategoryTitle(int category);

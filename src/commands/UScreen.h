@@ -170,8 +170,9 @@ struct TConsoleSwitches {
 /// The player's messages, as far as the frames follow them.
 struct TMessageWatch {
     std::vector<int> ShownMessages; ///< indexes into his log, as the list of messages shows them
-    bool OpenImportant = false;     ///< the next message that must be read opens by itself
-    int NextBattle = NoUID;         ///< index of the next one to be looked at for a battle; NoUID: none pops up
+    bool OpenImportant = false;     ///< messages that must be read open by themselves
+    int OpenedByThemselves = 0;     ///< in this turn
+    int NextBattle = NoUID;         ///< how many battles of the hosted turn were shown; NoUID: none will be
 };
 
 /// Pictures of the map that are loaded, a few in each frame, before a game opens.

@@ -7,6 +7,7 @@
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
+#include "commands/UTurningPoints.h"
 #include "commands/UUnsavedOrders.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
@@ -90,7 +91,7 @@ void StartWatching() {
     Screen.Status = {};
     if (inoUseNewWindowsCW) GameStates.Show(stProgress, true);
     Tooltips().ClearTexts();
-    Screen.Messages.NextBattle = PauseAfterBattle ? 0 : NoUID;
+    Screen.Messages.NextBattle = 0;
     RefreshBars();
 }
 
@@ -134,6 +135,8 @@ bool WantsClosingPicture(int timesShown) {
 void OpenTurn() {
     NoteLoadedOrders();
     Screen.Messages.OpenImportant = true;
+    Screen.Messages.OpenedByThemselves = 0;
+    ForgetWhatWasAsked();
     for (TRegionCmn* region : *GameSim->Regions) region->FogCache = region->ViewStatusCache = NotComputed;
     ReviewOrders();
 }
@@ -160,7 +163,7 @@ Lines TellWhatToSend() {
 }
 
 void EndTurn() {
-    if (IsHosting() || GameSim->MultiplayerGame || !GameSim->GameLoaded) return;
+    if (IsHosting() || GameSim->MultiplayerGame || !GameSim->GameLoaded || AskWhatIsOpen()) return;
     UnSelectGameElt();
     if (GameInWork.emplace(ExtractFileDir(GameSim->GameFilePath)).IsHeldByAnother()) {
         GameInWork.reset();
@@ -241,7 +244,7 @@ void FollowTurn(GameMoment moment) {
     switch (moment) {
     case GameMoment::FactionWanted: return AskForSide();
     case GameMoment::WorldEmptied: return ForgetSavedOrders();
-    case GameMoment::MapOpened: return OpenTurn();
+    case GameMoment::MapOpened: Screen.Messages.NextBattle = NoUID; return OpenTurn();
     case GameMoment::OrdersSaved: NoteSavedOrders(); return RefreshBars();
     case GameMoment::TurnEnding: PickTip(); return MakeRoomForTheTurn();
     case GameMoment::OrdersMissing: return AskWhetherToHost();

@@ -10,6 +10,7 @@
 #include "commands/URegionPick.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
+#include "commands/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
@@ -24,6 +25,7 @@
 #include "gui/UZekBars.h"
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
+#include "platform/Clock.h"
 #include "presentation/USteps.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -33,50 +35,70 @@ constexpr int NormalRate = 25, HostingRate = 100; ///< frames a second
 
 // --- Messages that open by themselves
 
-/// Victories, defeats and lessons.
-bool MustBeRead(const TGameEvent& message) {
-    return message.SubType >= MessageType::Victory && message.SubType <= MessageType::PopUpText;
+/// Until then the line of a battle's result has the screen, and the turn waits.
+std::int64_t ResultShownUntil = 0;
+
+bool IsResultShown() {
+    return platform::Milliseconds() < ResultShownUntil;
 }
 
-void OpenNextBattle(const TGameEvents& log) {
-    if (GameSim->Host->BusyDepth > 0) return; // the day is still being fought
+void ShowResult(const TGameEvent& battle) {
+    constexpr int shortest = 1000, forEachStep = 1000;
+    ResultShownUntil = platform::Milliseconds() + shortest + forEachStep * HostScaleDelay;
+    SetStatusMessage(battle.GetDisplayText());
+}
+
+/// Counted, since messages of the turn's end are put before them.
+TGameEvent* FindBattle(const TGameEvents& log, int number) {
+    for (TGameEvent* message : log)
+        if (TellsOfBattle(*message) && number-- == 0) return message;
+    return nullptr;
+}
+
+/// The player learns who has won before the next day begins: from the report, or from a line if he does not want to
+/// stop for it.
+void ShowNextBattle(const TGameEvents& log) {
     int& next = Screen.Messages.NextBattle;
-    while (next >= 0 && next < log.Count() && !TellsOfBattle(*log.Get(next))) ++next;
-    if (!PauseAfterBattle || next < 0 || next >= log.Count()) return;
-    TGameEvent& battle = *log.Get(next++);
+    // The day is still being fought, or the last one is still being read.
+    if (next == NoUID || GameSim->Host->BusyDepth > 0 || IsResultShown() || IsReadingPage()) return;
+    TGameEvent* battle = FindBattle(log, next);
+    if (!battle) return;
+    ++next;
+    if (!PauseAfterBattle) return ShowResult(*battle);
     try {
-        OnMessageDoubleClic(battle);
+        OnMessageDoubleClic(*battle);
     } catch (const std::exception&) {
         PauseAfterBattle = false; // or the turn would stop at every battle
     }
 }
 
-/// The first of all, or in the classic interface the first that can be opened, whatever its list is filtered by. What
-/// has been read does not open again.
-TGameEvent* FindMessageToRead(const TGameEvents& log) {
-    if (EditorMode) return nullptr;
-    const auto opens = [](const TGameEvent* message) { return message->DisplayKind == MessageDisplay::PopUp; };
-    const auto first = inoUseNewWindowsCW ? log.begin() : std::ranges::find_if(log, opens);
-    return first != log.end() && MustBeRead(**first) && !(*first)->Dismissed ? *first : nullptr;
+/// One after the other: the next waits until the player has closed the last.
+void OpenImportantMessage() {
+    TMessageWatch& watch = Screen.Messages;
+    if (!watch.OpenImportant || IsHosting() || IsReadingPage() || Screen.Drag.EltUID != NoUID) return;
+    TGameEvent* message = FindMessageToOpen(watch.OpenedByThemselves);
+    if (!message) {
+        watch.OpenImportant = false;
+        return;
+    }
+    ++watch.OpenedByThemselves;
+    OnMessageDoubleClic(*message);
 }
 
 void OpenMessages() {
     const TFaction* player = GameSim->PlayerFaction;
     if (!player || player->Events->IsEmpty()) return;
-    if (IsHosting()) OpenNextBattle(*player->Events);
-    TGameEvent* message = Screen.Messages.OpenImportant ? FindMessageToRead(*player->Events) : nullptr;
-    if (!message) return;
-    Screen.Messages.OpenImportant = false;
-    OnMessageDoubleClic(*message);
+    ShowNextBattle(*player->Events);
+    OpenImportantMessage();
 }
 
 // --- A hosted turn
 
-/// The player looks at a battle: the turn waits for him.
+/// The player looks at a battle or reads who has won it: the turn waits for him.
 bool IsTurnPaused() {
     constexpr int pausing[] = {stBattleReport,     stBattleLog,          stHostScale,
                                stGUIBattlePlanner, stGUIAdvBattleReport, stGUIBattleSummary};
-    return Screen.ActiveWindowUID != NoUID ||
+    return Screen.ActiveWindowUID != NoUID || IsResultShown() ||
            std::ranges::any_of(pausing, [](int state) { return GameStates.IsInState(state); });
 }
 

@@ -3,6 +3,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "factions/economy/UEcoResources.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -135,17 +136,22 @@ TEST(Hud, MessagesAreListedAndRead) {
     const std::vector<int>& shown = Screen.Messages.ShownMessages;
     const auto sited = std::ranges::find_if(shown, [&](int index) { return placeOf(index) != NoUID; });
     ASSERT_NE(sited, shown.end());
-    const Player::Target region = p.Region(RegionDefs.Get(placeOf(*sited))->Name);
+    std::string place = RegionDefs.Get(placeOf(*sited))->Name;
+    std::erase(place, ' ');
+    const Player::Target region = p.Region(place);
     p.LookAt(p.Region("Gatehorn"));
     ASSERT_FALSE(p.IsDrawn(region));
     p.Click(Concat("GUIMsgCat.btnMsg", sited - shown.begin() + 1));
     p.Wait(2);
     EXPECT_TRUE(p.IsDrawn(region));
 
-    p.Click("GUIMsgIcons.btnMsg1");
-    EXPECT_EQ(TextOf("GUIMsgDetail.lbTitle"), "Outrage at Redferry");
-    p.Click("GUIMsgCat.btnMsgCat2");
+    p.Click("GUIMsgCat.btnMsgCat6"); // once more: all
     p.Click("GUIMsgCat.btnMsg1");
+    EXPECT_EQ(TextOf("GUIMsgDetail.lbTitle"), "Outrage at Redferry");
+    p.Click("GUIMsgCat.btnMsgCat6");
+    Windows.Find(stGUIMsgCat)->Scroll(100); // the tables of the month are at the end
+    p.Wait(1);
+    p.Click("GUIMsgCat.btnMsg6");
     EXPECT_TRUE(GameStates.IsInState(stGUICustomReport)) << "one click leads from one page to the next";
     EXPECT_FALSE(GameStates.IsInState(stGUIMsgDetail));
     GameStates.Show(stGUICustomReport, false);

@@ -120,10 +120,10 @@ constexpr TKeyRule TextRules[] = {
 
 // --- Esc and Enter in windows
 
-/// Esc closes the first that is open. The stocks lie over the pages of the ledger.
+/// Esc closes the first that is open. The stocks lie over the pages of the ledger, and these over the news.
 constexpr TGameState ClosedByEsc[] = {
     stAssetsBalance,    stResearchWin,    stStructuresInfoWin, stPopulation,
-    stTutorWin,         stMultiChEvt,     stNationalSum,       stMilitaryProd,
+    stGUILoadReplay,    stMultiChEvt,     stNationalSum,       stMilitaryProd,
     stMinistryIndus,    stSeaTradeBox,    stBattleLog,         stGUIAdvBattleReport,
     stGUIBattleSummary, stBattleReport,   stAirBattle,         stAirBombing,
     stOMBWarfare,       stNavBombard,     stGUIAITakeOver,     stWarmap,
@@ -131,7 +131,7 @@ constexpr TGameState ClosedByEsc[] = {
     stForcesList,       stGUIUnitsList,   stGUIRegionsList,    stObjectives,
     stBackground,       stHistory,        stGUIDiplomacy,      stCrisisPlan,
     stCrisisReport,     stScoreWin,       stGUINewScen,        stGUILoadGame,
-    stGUIMenuOptions,   stGUIQuitDialog,  stGUICredits,        stGUILoadReplay,
+    stGUIMenuOptions,   stGUIQuitDialog,  stGUICredits,        stTutorWin,
     stGUIMsgDetail,     stGUIMsgCat,      stModelDetail,       stGUICombiUnits,
     stGUICustomReport,  stGUIAllyRequest,
 };

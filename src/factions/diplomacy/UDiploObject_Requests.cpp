@@ -29,11 +29,21 @@ DiploCheck FindConflict(const TDiploObjectList& inEffect, const TDiploObjectStru
     return DiploCheck::Valid;
 }
 
+/// War and peace open a page for the two whose fate they are, and stand among the news of the war.
+void TellOfFate(TFaction& party, const TFaction& other, std::string_view title, std::string_view page) {
+    TGameEvent& message = *party.Events->AddMessage(title, NoUID, MessageCategory::Politics, {other.GetName()});
+    message.Importance = static_cast<int>(MessageCategory::Combat);
+    message.DisplayKind = MessageDisplay::PopUp;
+    message.Body = page;
+}
+
 } // namespace
 
 void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& option) {
     if (option.Has(DiploTrait::War)) {
-        TellAllOfDiplomacy("strCMNDOWInEffect", {from.GetName(), to.GetName()});
+        TellThirdParties(from, to, "strCMNDOWInEffect", {from.GetName(), to.GetName()});
+        TellOfFate(from, to, "strOurWarBegins", "strWarPage");
+        TellOfFate(to, from, "strTheirWarBegins", "strWarPage");
         return;
     }
     // No ambassador hands over a quarrel, and one that was made up looks like any other.
@@ -47,6 +57,11 @@ void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& optio
 
 void AnnounceAccepted(TFaction& from, TFaction& to, const TDiplomacyDef& option) {
     TellThirdParties(from, to, "strCMNDiploObjGenericAnswerYes", {option.Name, from.GetName(), to.GetName()});
+    if (option.HasAttribute("*Peace*")) {
+        TellOfFate(from, to, "strPeaceIsMade", "strPeacePage");
+        TellOfFate(to, from, "strPeaceIsMade", "strPeacePage");
+        return;
+    }
     TellBothParties(from, "strOurDiploObjGenericAnswerYes", to, "strOtherDiploObjGenericAnswerYes", option.Name);
 }
 

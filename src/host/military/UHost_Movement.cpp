@@ -11,9 +11,10 @@ namespace {
 constexpr int DaysBetweenLinkRebuilds = 5;
 constexpr int ArrivalTextMs = 1500, FrameMs = 40;
 
+/// Tribes wander about all the time, and would lead the eye all over the world.
 bool WantsFocus(const TGroup& group) {
-    const TFaction* player = GameSim->PlayerFaction;
-    return Display().IsPresent() && player && FocusDelay > (group.IsLand() ? 0 : 1) &&
+    const TFaction *player = GameSim->PlayerFaction, *owner = group.GetFaction();
+    return Display().IsPresent() && player && owner && !owner->IsTribal() && FocusDelay > (group.IsLand() ? 0 : 1) &&
            player->IsEnemyOfUID(group.FactionUID) && group.IsSeenBy(*player, group.GetWeather());
 }
 

@@ -14,10 +14,17 @@ void TGUIMsgBar::Init() {
             if (auto* list = Window<TGUIMsgCat>) list->OpenCategory(category);
         });
     }
+    OnClick("btnOpen", [] {
+        PlaySoftTick();
+        if (auto* list = Window<TGUIMsgCat>) list->OpenCategory(AllMessages);
+    });
 }
 
 void TGUIMsgBar::Fill() {
     const auto counts = CountMessages();
-    for (int category = 0; category < MessageCategories; ++category)
+    for (int category = 0; category < MessageCategories; ++category) {
+        // None is open while the bar shows.
+        if (auto* button = Find<TZekGraphicButton>(Concat("btnMsgCat", category + 1))) button->Checked = false;
         SetText(Concat("btnNumMsg", category + 1), std::to_string(std::min(counts[category], 99)));
+    }
 }

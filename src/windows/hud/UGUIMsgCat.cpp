@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UHintCard.h"
 #include "foundation/display/UShortTexts.h"
@@ -61,6 +62,7 @@ void TGUIMsgCat::Init() {
 
 void TGUIMsgCat::SetFilter(int category) {
     Filter = category;
+    ListedTurn = GameSim->CurrentTurn;
     Root->SetScrollPos(0);
 }
 
@@ -71,6 +73,7 @@ void TGUIMsgCat::OpenCategory(int category) {
 }
 
 void TGUIMsgCat::Fill() {
+    if (ListedTurn != GameSim->CurrentTurn) SetFilter(AllMessages); // what is new stands first
     std::vector<int>& shown = Screen.Messages.ShownMessages;
     shown = ListMessages(Filter);
     FillRows(Root->GetStorageInt(RowsStored), CountOf(shown),
@@ -103,7 +106,7 @@ void TGUIMsgCat::FillRow(int row, int index) {
     const TGameEvent& message = *FindPlayersMessage(index);
     const std::string hint = Concat(DescribeScript(message), DescribeClick(message));
     if (auto* sign = Find<TZekImage>(Concat("btnMsg", row))) {
-        sign->SetImage(Concat("MessageFiltersPanel_", MessageCategoryLabel(message.GetImportance()), ".png"));
+        sign->SetImage(Concat("MessageFiltersPanel_", MessageCategoryLabel(GetCategory(message)), ".png"));
         sign->PlainHint = true;
         sign->SetHint(hint);
         OnClick(*sign, [this, index] { ClickMessage(index); });
@@ -114,8 +117,8 @@ void TGUIMsgCat::FillRow(int row, int index) {
     if (auto* label = Find<TZekLabel>(Concat("lbMsg", row))) {
         const std::string shown = ShortenSentence(text, label->FontID, label->DesignWidth);
         isCut = shown != text;
-        label->FontColor =
-            StrToRGBA(Root->GetStorageValue(message.DisplayKind == MessageDisplay::PopUp ? ImportantInk : PlainInk));
+        const bool isImportant = message.DisplayKind == MessageDisplay::PopUp && !IsTableOfTurn(message);
+        label->FontColor = StrToRGBA(Root->GetStorageValue(isImportant ? ImportantInk : PlainInk));
         label->SetCaption(ColorNames(message, shown, label->FontColor));
     }
     if (auto* line = Find<TZekGraphicButton>(Concat("imgLineMsg", row))) {
@@ -146,6 +149,7 @@ void TGUIMsgCat::ClickMessage(int index) {
     if (!message) return;
     PlaySoftTick();
     CentreOnMessage(*message);
+    KeepLesson(*message);
     const TGameEvent* read = std::exchange(Screen.Selection.Message, message);
     // The page of another message makes way. A second click closes that of this one.
     while (read != message && CloseMessage()) continue;

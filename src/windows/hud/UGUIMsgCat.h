@@ -26,4 +26,5 @@ private:
     void ClickMessage(int index);
 
     int Filter = AllMessages;
+    int ListedTurn = -1; ///< in which the player has chosen it
 };

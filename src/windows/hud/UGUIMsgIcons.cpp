@@ -19,7 +19,7 @@ std::vector<int> ListUnread() {
     if (GameSim->IsTutorial) return unread;
     bool hasLeader = false;
     for (int index = 0; TGameEvent* message = FindPlayersMessage(index); ++index) {
-        if (message->DisplayKind != MessageDisplay::PopUp || message->Dismissed) continue;
+        if (message->DisplayKind != MessageDisplay::PopUp || message->Dismissed || IsTableOfTurn(*message)) continue;
         const bool isLeader = message->SubType == MessageType::LeaderPromotable;
         if (isLeader && std::exchange(hasLeader, true))
             message->Dismissed = true;
@@ -60,7 +60,7 @@ void TGUIMsgIcons::Fill() {
 
 void TGUIMsgIcons::FillMessage(TZekGraphicButton& icon, int index) {
     const TGameEvent& message = *FindPlayersMessage(index);
-    SetIcon(icon, MessageCategoryLabel(message.GetImportance()));
+    SetIcon(icon, MessageCategoryLabel(GetCategory(message)));
     icon.PlainHint = true;
     icon.SetHint(DescribeIcon(message));
     OnClick(icon, [this, index] { OpenFromIcon(index); });

@@ -34,9 +34,11 @@ void TGUIMultiChoiceWin::Open(int actorUID, std::string_view pool) {
 
 void TGUIMultiChoiceWin::OnOpen() {
     const TGameEvent* message = Screen.Selection.Message;
-    if (Pool.empty() && message && message->SubType == MessageType::MultipleChoice) {
-        ActorUID = Actor::MultipleChoice;
-        Pool = message->Name1;
+    const bool isOfMessage = message && message->SubType == MessageType::MultipleChoice;
+    if (Pool.empty() && (isOfMessage || !LedgerChoices.Asked.Name.empty())) {
+        const TAskedOption asked = GetAskedOption();
+        ActorUID = asked.ActorUID;
+        Pool = asked.Name;
     }
     Update();
 }

@@ -128,7 +128,8 @@ void TGUIStackPanel::UpdatePosture(const TGroup& group) const {
         const bool isBarred = posture <= static_cast<int>(PostureButton::Offensive) && !bar.empty();
         item.SetAllImages(Concat(prefix, posture, posture == chosen ? "ON" : "", ".png"));
         item.SetTint(isBarred ? Faint : colWhite);
-        item.SetHint(WithKey(PostureLabel(posture), ItemKeys[posture]) + (isBarred ? "\xA7" + bar : ""));
+        item.SetHint(Concat(WithKey(PostureLabel(posture), ItemKeys[posture]), "\xA7",
+                            isBarred ? bar : GetLocalString(Concat("strPostureMeans", posture))));
     });
 }
 

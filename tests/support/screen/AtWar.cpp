@@ -39,8 +39,9 @@ bool AtWar::MarchUntil(std::string_view force, std::string_view region, const st
         const int turn = GameSim->CurrentTurn;
         Send(force, region);
         Press("O");
-        Press("Ctrl+F9");
+        BeginHosting();
         WaitUntil("the battle", [&] { return isOver() || (GameSim->CurrentTurn > turn && !IsHosting()); }, 8000);
+        if (!isOver()) ReadNews();
     }
     return isOver();
 }

@@ -17,7 +17,9 @@
 
 Commander::Commander(TSize window, std::string_view settings, std::string_view game,
                      const std::function<void(TGameFiles&)>& change)
-    : Player(window, Concat(settings, "\r\nFocusDelay = 0\r\nrulUseBattlePlanner = 0\r\n"), change, game) {}
+    : Player(window, Concat(settings, "\r\nFocusDelay = 0\r\nrulUseBattlePlanner = 0\r\n"), change, game) {
+    if (!ContainsStr(settings, "PauseAfterBattle")) PauseAfterBattle = false;
+}
 
 void Commander::Start() {
     constexpr int framesOfNews = 60;
@@ -110,8 +112,24 @@ void Commander::GiveOrder(int order) {
 
 void Commander::EndTurn() {
     const int turn = GameSim->CurrentTurn;
-    Press("Ctrl+F9");
+    BeginHosting();
     WaitForNextTurn(turn);
+}
+
+void Commander::BeginHosting() {
+    constexpr int mostQuestions = 5;
+    const int turn = GameSim->CurrentTurn;
+    for (int asked = 0; asked <= mostQuestions && !IsHosting() && GameSim->CurrentTurn == turn; ++asked)
+        Press("Ctrl+F9");
+}
+
+void Commander::ReadNews() {
+    constexpr int mostPages = 4;
+    for (int page = 0; page < mostPages; ++page) {
+        Wait(2);
+        for (const int state : {stGUIMsgDetail, stEvtWindow, stMultiChEvt, stGUIDiplomacy})
+            GameStates.Show(state, false);
+    }
 }
 
 void Commander::WaitForNextTurn(int turn) {
@@ -123,6 +141,7 @@ void Commander::WaitForNextTurn(int turn) {
         Click("GUIBattlePlanner.btnHelper");
         Click("GUIBattlePlanner.btnCommitSelection");
     }
+    ReadNews();
 }
 
 TGameEvent& Commander::FightAtRedferry() {

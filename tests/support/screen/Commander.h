@@ -8,7 +8,7 @@ class TGroup;
 
 class Commander : public Player {
 public:
-    /// Nobody asks him to plan his battles, unless the settings say so.
+    /// Nobody asks him to plan his battles or to read their reports, unless the settings say so.
     explicit Commander(TSize window = {1366, 768}, std::string_view settings = {}, std::string_view game = "Narrows",
                        const std::function<void(TGameFiles&)>& change = {});
 
@@ -36,6 +36,10 @@ public:
     void GiveOrder(int order);
     /// Where he is asked, his staff plans the battles.
     void EndTurn();
+    /// The same up to the first day. What has no answer yet is put to him first, and stays open.
+    void BeginHosting();
+    /// Closes the pages that open by themselves when a turn begins.
+    void ReadNews();
     /// In the tutorial: marches on the town until the first battle is over, and gives its message.
     TGameEvent& FightAtRedferry();
     /// The same once the turn is being hosted.

@@ -38,7 +38,7 @@ void Hear(LogLevel level, LogChannel channel, std::string_view line) {
 /// The task of the first day opens by itself, over the map. Whoever goes on with the game has read it.
 void ReadTask(const TempFolder& folder) {
     constexpr std::string_view popUpText = "{Event}\r\n    -1\r\n    0\r\n    67",
-                               read = "{Event}\r\n    -1\r\n    0\r\n    27";
+                               read = "{Event}\r\n    -1\r\n    0\r\n    191";
     const std::string game = "Saves/Narrows/Narrows.hst";
     folder.Write(game, ReplaceEach(folder.Read(game), popUpText, read));
 }

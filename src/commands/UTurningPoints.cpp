@@ -1,0 +1,144 @@
+// Choosing what opens by itself, and asking what has no answer yet.
+#include "commands/UTurningPoints.h"
+
+#include "commands/ULedgerCommands.h"
+#include "commands/UNotice.h"
+#include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
+#include "factions/diplomacy/UDiploMessages.h"
+#include "factions/diplomacy/UDiploObject.h"
+#include "factions/politics/UGameActors.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "settings/UInterfaceSettings.h"
+
+namespace {
+
+// --- Messages
+
+/// Victories, defeats and lessons.
+bool MustBeRead(const TGameEvent& message) {
+    return message.SubType >= MessageType::Victory && message.SubType <= MessageType::PopUpText;
+}
+
+bool IsAnswered(std::string_view question) {
+    return GameSim->PlayerFaction->GetComplexActor(Actor::MultipleChoice, question).Count != 0;
+}
+
+bool IsQuestion(const TGameEvent& message) {
+    return message.SubType == MessageType::MultipleChoice && !IsAnswered(message.Name1);
+}
+
+bool IsProposal(const TGameEvent& message) {
+    return message.Title == ProposalReceived;
+}
+
+/// A page that the maker of the scenario has written for this turn.
+bool IsStory(const TGameEvent& message) {
+    return message.SubType == MessageType::Script;
+}
+
+bool TellsOfWarOrPeace(const TGameEvent& message) {
+    return message.SubType == MessageType::GenericPolitics;
+}
+
+/// A story often tells of the same war.
+struct TOpening {
+    bool (*Fits)(const TGameEvent& message);
+    int MostBefore; ///< the messages that may have opened before it in this turn
+};
+constexpr TOpening Openings[] = {{IsQuestion, 99}, {IsProposal, 1}, {IsStory, 1}, {TellsOfWarOrPeace, 0}};
+
+bool IsUnread(const TGameEvent& message) {
+    return message.DisplayKind == MessageDisplay::PopUp && !message.Dismissed;
+}
+
+/// The lesson that comes back; of this turn's log.
+const TGameEvent* KeptLesson = nullptr;
+
+// --- Questions
+
+/// What has been put to the player again at the end of this turn.
+Lines Asked;
+
+bool AskOnce(const std::string& question) {
+    if (Contains(Asked, question)) return false;
+    Asked.push_back(question);
+    return true;
+}
+
+void Show(int state, std::string_view notice) {
+    GameStates.Show(state, false);
+    GameStates.Show(state, true);
+    ShowNotice(notice);
+}
+
+bool AskQuestion(const TFaction& player) {
+    for (const int index : player.ListActorPoolIndexes(Actor::MultipleChoice)) {
+        const std::string name = TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(index)).SubType;
+        if (IsAnswered(name) || !AskOnce(name)) continue;
+        GameStates.Show(stMultiChEvt, false); // it forgets what it has asked
+        LedgerChoices.Asked = {Actor::MultipleChoice, name};
+        Show(stMultiChEvt, GetLocalString("strQuestionIsOpen"));
+        return true;
+    }
+    return false;
+}
+
+bool AskProposal(const TFaction& player) {
+    for (const TDiploObject* request : *player.Diplomacy.Incoming) {
+        const TFaction* sender = request->GetFromFaction();
+        if (request->State != DiploState::AwaitingAnswer || !sender || !AskOnce(sender->GetTag())) continue;
+        Screen.Selection.DiplomacyTarget = sender->UID;
+        if (Windows.Find(stGUIDiplomacy))
+            Show(stGUIDiplomacy, FormatLocal(GetLocalString("strProposalIsOpen"), {sender->GetName()}));
+        return Windows.Find(stGUIDiplomacy) != nullptr;
+    }
+    return false;
+}
+
+} // namespace
+
+TGameEvent* FindMessageToOpen(int opened) {
+    if (EditorMode) return nullptr;
+    const TGameEvents& log = *GameSim->PlayerFaction->Events;
+    if (const auto lesson = std::ranges::find(log, std::exchange(KeptLesson, nullptr)); lesson != log.end())
+        return *lesson;
+    const auto opens = [](const TGameEvent* message) { return message->DisplayKind == MessageDisplay::PopUp; };
+    // The first of all, or in the classic interface the first that can be opened, whatever its list is filtered by.
+    const auto first = inoUseNewWindowsCW ? log.begin() : std::ranges::find_if(log, opens);
+    if (opened == 0 && first != log.end() && MustBeRead(**first) && !(*first)->Dismissed) return *first;
+    if (GameSim->IsTutorial) return nullptr;
+
+    for (const TOpening& opening : Openings) {
+        const auto fits = [&](const TGameEvent* message) { return IsUnread(*message) && opening.Fits(*message); };
+        const auto found = std::ranges::find_if(log, fits);
+        if (found != log.end() && opened <= opening.MostBefore) return *found;
+    }
+    return nullptr;
+}
+
+bool IsReadingPage() {
+    constexpr int pages[] = {stTutorWin,     stMultiChEvt,      stEvtWindow,          stGUIMsgDetail,
+                             stScoreWin,     stGUIDiplomacy,    stGUIBattleSummary,   stBattleReport,
+                             stCrisisReport, stGUICustomReport, stGUIAdvBattleReport, stCrisisPlan};
+    return std::ranges::any_of(pages, [](int state) { return GameStates.IsInState(state); });
+}
+
+void KeepLesson(const TGameEvent& opening) {
+    const TGameEvent* lesson = Screen.Selection.Message;
+    const bool isOpen = GameSim->IsTutorial && GameStates.IsInState(stTutorWin);
+    if (!isOpen || !lesson || lesson->SubType != MessageType::PopUpText || MustBeRead(opening)) return;
+    KeptLesson = lesson;
+    Screen.Messages.OpenImportant = true;
+}
+
+bool AskWhatIsOpen() {
+    const TFaction* player = GameSim->PlayerFaction;
+    return player && !AllAI && !EditorMode && (AskQuestion(*player) || AskProposal(*player));
+}
+
+void ForgetWhatWasAsked() {
+    Asked.clear();
+    KeptLesson = nullptr;
+}

@@ -1,0 +1,78 @@
+// What a player may not pass by: questions, wars, and who has won a battle.
+#include "commands/UMessageCategories.h"
+#include "commands/UScreen.h"
+#include "factions/UFaction.h"
+#include "factions/messages/UGameEvent.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "support/screen/AtWar.h"
+
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+
+/// Runs at the end of the first turn.
+std::function<void(TGameFiles&)> With(std::string_view actions) {
+    return [actions](TGameFiles& game) { game.AddEvent(actions); };
+}
+
+void PlayFirstTurn(Player& p) {
+    p.Click("GUIMainMenu.btnContinue");
+    p.Press("Ctrl+F9");
+    p.WaitUntil("the next turn", [] { return GameSim->CurrentTurn > GameSim->StartTurn && !IsHosting(); }, 8000);
+}
+
+} // namespace
+
+TEST(TurningPoints, AQuestionOpensByItselfAndTheEndOfTheTurnAsksOnceMore) {
+    Player p(
+        {1024, 768}, {},
+        With("SetActorPool = $actChoice|SubType|Tolls|MaxUse|1|MaxChoices|2|Title|$strTolls|TextChoice1|$strTollsPay|"
+             "TextChoice2|$strTollsRefuse\r\nGenMCEvent = $strTolls|Tolls"));
+    PlayFirstTurn(p);
+    p.WaitFor("GUIMultiChoiceWin.btnChoice1");
+    p.Press("Escape");
+    p.Wait(5);
+    ASSERT_FALSE(p.IsDrawn("GUIMultiChoiceWin.btnChoice1"));
+
+    p.Press("Ctrl+F9");
+    p.WaitFor("GUIMultiChoiceWin.btnChoice1");
+    EXPECT_FALSE(IsHosting());
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("still waits for your answer"));
+    p.Screenshot("question-asked-again");
+    p.Press("Ctrl+F9");
+    EXPECT_TRUE(IsHosting()) << "he has been asked";
+}
+
+TEST(TurningPoints, WarOpensAPageAndStandsAmongTheNewsOfTheWar) {
+    Player p({1024, 768}, {}, With("AddDiploItem = STU|$dplWar"));
+    PlayFirstTurn(p);
+    p.WaitFor("GUIMsgDetail.lbTitle");
+    p.Screenshot("war-declared");
+    EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("We are at war with the Sethuane League!"));
+    ASSERT_NE(Screen.Selection.Message, nullptr);
+    constexpr int war = 1;
+    EXPECT_EQ(GetCategory(*Screen.Selection.Message), war);
+    p.Press("Escape");
+    p.Wait(5);
+    EXPECT_FALSE(p.IsDrawn("GUIMsgDetail.lbTitle")) << "nothing else opens";
+}
+
+TEST(TurningPoints, TheResultOfABattleStandsBeforeTheNextDayBegins) {
+    AtWar p({1024, 768}, "STU", "PauseAfterBattle = 0",
+            RaiseForce("STU", "SouthernShore", "Nav", {"StuFrigates", "StuFrigates"}));
+    const auto isTold = [] {
+        const TGameEvent* battle = FindBattle();
+        return IsHosting() && battle && Screen.Status.Text == battle->GetDisplayText();
+    };
+    ASSERT_TRUE(p.MarchUntil("Home Fleet", "SouthernShore", isTold));
+    p.Wait(2);
+    p.Screenshot("battle-told");
+    const int day = GameSim->Host->Day;
+    p.Wait(20);
+    EXPECT_TRUE(isTold());
+    EXPECT_EQ(GameSim->Host->Day, day);
+    p.WaitUntil("the next day", [=] { return GameSim->Host->Day != day; });
+}
