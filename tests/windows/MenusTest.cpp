@@ -74,6 +74,20 @@ TEST(Menus, AGameIsBegunOnEitherSideAndTakenUpAgain) {
     EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "CDV");
 }
 
+TEST(Menus, WhoeverHasNotPlayedYetIsLedToTheTutorial) {
+    Player p({1024, 768});
+    LastPlayedGame.clear();
+    p.Wait(3);
+    p.Screenshot("first-start");
+    // The red button offers to continue only where there is a game.
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(2);
+    p.Screenshot("first-game");
+    EXPECT_EQ(TextOf("GUINewScen.lbScenChoosen"), "Over the Long River");
+    p.Click("GUINewScen.btnGO");
+    p.WaitFor("GUITutorWin.lbTitle");
+}
+
 TEST(Menus, TheListHoldsTheKindsThatAreAskedFor) {
     Player p;
     p.Click("GUIMainMenu.btnNewGame");
@@ -83,7 +97,8 @@ TEST(Menus, TheListHoldsTheKindsThatAreAskedFor) {
     p.Click("GUINewScen.btnTutorials");
     p.Wait(2);
     EXPECT_EQ(TextOf("GUINewScen.lbFile1"), "Over the Long River");
-    EXPECT_EQ(TextOf("GUINewScen.lbFile2"), "");
+    EXPECT_EQ(TextOf("GUINewScen.lbFile2"), "At the King's Desk");
+    EXPECT_EQ(TextOf("GUINewScen.lbFile3"), "");
     p.Click("GUINewScen.btnFile1");
     p.Wait(2);
     // A tutorial is for one side.
@@ -94,7 +109,7 @@ TEST(Menus, TheListHoldsTheKindsThatAreAskedFor) {
     p.Press("Escape");
     p.Click("GUIMainMenu.btnNewGame");
     p.Wait(2);
-    EXPECT_NE(TextOf("GUINewScen.lbFile2"), "") << "the next time it holds all of them";
+    EXPECT_NE(TextOf("GUINewScen.lbFile3"), "") << "the next time it holds all of them";
 }
 
 TEST(Menus, TheEditorsScenarioStaysOneWhileSavedGamesAreListed) {

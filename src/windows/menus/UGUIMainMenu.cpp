@@ -6,6 +6,7 @@
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
 #include "commands/states/UGameStates.h"
+#include "settings/USettings.h"
 
 namespace {
 
@@ -32,21 +33,42 @@ constexpr TMenuButton MenuButtons[] = {
 TGUIMainMenu::TGUIMainMenu() : TGUIWindow("GUIMainMenu") {
     Root->DesignWidth = Root->Width;
     Root->DesignHeight = Root->Height;
-    for (const TMenuButton& row : MenuButtons) {
-        auto* button = Find<TZekGraphicButton>(row.Name);
+    for (int place = 0; place < CountOf(MenuButtons); ++place) {
+        auto* button = Find<TZekGraphicButton>(MenuButtons[place].Name);
         if (!button) continue;
-        button->SetCaption(GetLocalString(row.Caption));
         button->KeepOnScreen = true;
-        OnClick(*button, [click = row.Click] {
+        OnClick(*button, [this, place] {
             PlayTick();
-            click();
+            MenuButtons[GetRowAt(place)].Click();
         });
     }
     if (auto* logo = Find("imgLogo")) logo->KeepOnScreen = true;
+    ShowCaptions();
+}
+
+/// The first button is the one that catches the eye. Whoever has not played yet finds "New game" there.
+int TGUIMainMenu::GetRowAt(int place) const {
+    constexpr int newGame = 1;
+    return !HasGame && place <= newGame ? newGame - place : place;
+}
+
+void TGUIMainMenu::ShowCaptions() const {
+    for (int place = 0; place < CountOf(MenuButtons); ++place)
+        if (auto* button = Find<TZekGraphicButton>(MenuButtons[place].Name))
+            button->SetCaption(GetLocalString(MenuButtons[GetRowAt(place)].Caption));
+}
+
+void TGUIMainMenu::OnFrame() {
+    if (std::exchange(HasGame, !LastPlayedGame.empty()) == !LastPlayedGame.empty()) return;
+    ShowCaptions();
+    LockButtons(false);
 }
 
 void TGUIMainMenu::LockButtons(bool locked) {
-    for (const TMenuButton& row : MenuButtons)
-        if (auto* button = Find<TZekGraphicButton>(row.Name)) locked ? button->ShowDisabled() : button->ShowNormal();
+    for (int place = 0; place < CountOf(MenuButtons); ++place) {
+        const bool isUseless = !HasGame && GetRowAt(place) == 0;
+        if (auto* button = Find<TZekGraphicButton>(MenuButtons[place].Name))
+            locked || isUseless ? button->ShowDisabled() : button->ShowNormal();
+    }
     SetImage("imgLogo", Root->GetStorageValue(locked ? LockedLogo : UsableLogo));
 }

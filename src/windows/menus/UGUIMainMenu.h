@@ -10,4 +10,11 @@ public:
     void Reset() override {}
     /// While one of its pages is open the buttons are dead and the logo steps back.
     void LockButtons(bool locked) override;
+    void OnFrame() override;
+
+private:
+    int GetRowAt(int place) const;
+    void ShowCaptions() const;
+
+    bool HasGame = true; ///< there is one to continue
 };
