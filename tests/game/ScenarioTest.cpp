@@ -179,3 +179,17 @@ TEST_F(Scenario, TheTutorialHasALessonForEachTurnUntilRedferryFalls) {
     EXPECT_EQ(Occurrences("evt_LessonWon"), 1);
     EXPECT_EQ(Nation("CDV").Victory.State, VictoryState::Victory);
 }
+
+TEST_F(Scenario, TheDeskHasALessonForEachMonthAndPleasesTheKing) {
+    StartScenario("TutorialDesk");
+    for (const char* lesson : {"Raising troops", "Building", "Making a friend", "Furthering a study"}) {
+        const auto& messages = *Nation("CDV").Events;
+        EXPECT_TRUE(std::ranges::any_of(messages, [&](const TGameEvent* message) {
+            return message->SubType == MessageType::PopUpText && message->GetDisplayText() == lesson;
+        })) << lesson;
+        ASSERT_TRUE(HostTurn());
+        ASSERT_TRUE(ScriptRanClean());
+    }
+    EXPECT_TRUE(GameSim->IsGameOverTurn());
+    EXPECT_EQ(Nation("CDV").Victory.State, VictoryState::AheadOnPoints);
+}
