@@ -1,10 +1,14 @@
 // look: plays the program by the steps of the command line and writes pictures of it, to see a thing without a test.
 #include "commands/states/UGameStates.h"
+#include "factions/UFaction.h"
+#include "factions/messages/UGameEvent.h"
 #include "foundation/UGuard.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/UText.h"
+#include "game/UGameSim.h"
 #include "gui/UOpenStates.h"
+#include "host/UHost.h"
 #include "platform/System.h"
 #include "support/screen/Player.h"
 
@@ -23,6 +27,7 @@ constexpr std::string_view Usage =
     "  --press Ctrl+F9  --type TEXT  --wheel -3\n"
     "  --look-at NAME   scrolls the map to a region or a group\n"
     "  --open stWarmap  opens a state by its name;  --close stWarmap\n"
+    "  --turns 3        ends so many turns, and prints the news of each\n"
     "  --wait 25        frames;  --wait-for NAME  until it is drawn\n"
     "  --texts NAME     prints the texts of a window or panel\n"
     "  --shot NAME      writes screenshots/NAME.png in the build folder\n"
@@ -39,6 +44,19 @@ Player::Target ParseTarget(const std::string& text) {
     if (text.find_first_not_of("0123456789,") == text.npos)
         return TPoint{StrToIntDef(GetField(text, 1, ','), 0), StrToIntDef(GetField(text, 2, ','), 0)};
     return text;
+}
+
+/// Questions stay open, and reports unread.
+void PlayTurn(Player& player) {
+    constexpr int framesBetween = 20;
+    for (const int turn = GameSim->CurrentTurn; GameSim->CurrentTurn == turn; player.Wait(framesBetween)) {
+        if (!GameSim->Host->Hosting) player.Press("Ctrl+F9");
+        for (const int state : {stGUIBattlePlanner, stGUIBattleSummary, stGUIAdvBattleReport})
+            GameStates.Show(state, false);
+    }
+    platform::PrintLine(Concat("Turn ", GameSim->CurrentTurn));
+    for (const TGameEvent* message : *GameSim->PlayerFaction->Events)
+        platform::PrintLine(Concat("  ", message->GetDisplayText()));
 }
 
 struct TStep {
@@ -75,6 +93,10 @@ constexpr TStep Steps[] = {
      }},
     {"--wait", 1, [](Player& player, const std::string* values) { player.Wait(StrToIntDef(values[0], 1)); }},
     {"--wait-for", 1, [](Player& player, const std::string* values) { player.WaitFor(ParseTarget(values[0])); }},
+    {"--turns", 1,
+     [](Player& player, const std::string* values) {
+         for (int turn = StrToIntDef(values[0], 1); turn > 0; --turn) PlayTurn(player);
+     }},
     {"--texts", 1,
      [](Player& player, const std::string* values) {
          for (const std::string& text : player.Texts(values[0])) platform::PrintLine(text);
