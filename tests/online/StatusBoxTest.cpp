@@ -83,7 +83,7 @@ TEST(StatusBox, ShowsWhoseOrdersAreIn) {
     EXPECT_FALSE(OpenStates.IsInState(stMPStatusWin));
     p.Click("GUIMainMenu.btnNewGame");
     p.Wait(2);
-    p.Click("GUINewScen.btnFile2");
+    p.Click("GUINewScen.btnFile3");
     p.Wait(2);
     p.Click("GUINewScen.btnSide1");
     p.Wait(2);

@@ -59,7 +59,7 @@ TEST(Menus, AGameIsBegunOnEitherSideAndTakenUpAgain) {
     p.Wait(2);
     EXPECT_EQ(TextOf("GUINewScen.lbScenChoosen"), "Over the Long River");
     EXPECT_FALSE(Widgets.Get<TZekGraphicButton>("GUINewScen.btnGO")->IsShownDisabled()) << "newcomers just begin";
-    Choose(p, "GUINewScen", 2, 2);
+    Choose(p, "GUINewScen", 3, 2);
     EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
     EXPECT_FALSE(GameStates.IsInState(stGUINewScen));
     // The sample's game has that name already.

@@ -28,7 +28,7 @@ void Commander::Start() {
 }
 
 void Commander::StartNew(int side) {
-    for (const std::string& button : {std::string("GUIMainMenu.btnNewGame"), std::string("GUINewScen.btnFile2"),
+    for (const std::string& button : {std::string("GUIMainMenu.btnNewGame"), std::string("GUINewScen.btnFile3"),
                                       Concat("GUINewScen.btnSide", side), std::string("GUINewScen.btnGO")}) {
         Click(button);
         Wait(2);
