@@ -133,12 +133,12 @@ bool WantsClosingPicture(int timesShown) {
 
 /// The player is back on his map, perhaps on another side than before.
 void OpenTurn() {
-    NoteLoadedOrders();
     Screen.Messages.OpenImportant = true;
     Screen.Messages.OpenedByThemselves = 0;
     ForgetWhatWasAsked();
     for (TRegionCmn* region : *GameSim->Regions) region->FogCache = region->ViewStatusCache = NotComputed;
     ReviewOrders();
+    NoteLoadedOrders(); // with what the review has taken out
 }
 
 } // namespace

@@ -23,8 +23,13 @@ bool CanHoldOrders() {
 std::size_t FingerprintOfOrders() {
     TFaction& player = *GameSim->PlayerFaction;
     const ScopedValue kind(GameSim->GameFileKind, GameFile::None); // so that it does not take over the view
+    const ScopedValue viewX(player.Seat.ViewX, 0), viewY(player.Seat.ViewY, 0);
     const ScopedValue password(Password, {}), stored(player.Slots[Slot::GamePassword], {});
-    return std::hash<std::string>()(OrdersText(player));
+    std::string text = OrdersText(player);
+    constexpr std::string_view strength = "#CbtPower#"; // which is worked out anew now and then
+    for (std::size_t at = text.find(strength); at != text.npos; at = text.find(strength, at))
+        text.erase(at, text.find('\n', at) - at);
+    return std::hash<std::string>()(text);
 }
 
 } // namespace
