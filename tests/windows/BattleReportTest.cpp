@@ -91,6 +91,7 @@ TEST(BattleReport, AFightAtSea) {
     EXPECT_THAT(p.Texts("GUICombatGauge"), testing::Contains(testing::StartsWith("Ships engaged: ")));
     p.Screenshot("sea-gauge");
     p.WaitUntil("its report", [] { return !IsHosting() && FindBattle(); }, 8000);
+    p.ReadNews();
     OpenMessage(*FindBattle());
     p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
     p.Wait(3);
