@@ -23,7 +23,8 @@ bool MeasureList(int state, const char* form, const char* head) {
 void MeasureLists(const fs::path& build, const TGame& game) {
     const TWorldOnScreen world(build, game);
     Widgets.Load(platform::GamePath((build / "sample/FrontEnd").string()), Width);
-    Windows.Create(GetWindowRows());
+    Windows.SetRows(GetWindowRows());
+    Windows.Create();
 
     bool kept = MeasureList(stForcesList, "GUIForcesList", "btnHeadPower");
     kept &= MeasureList(stGUIUnitsList, "GUIUnitsList", "btnHeadForceName");
