@@ -367,7 +367,7 @@ TEST(Hud, WhatCannotBeHadIsRefusedWithItsReason) {
     p.Press("I");
     p.Wait(2);
     p.LookAt(p.Region("Mistmoor"));
-    expectRefusal("Build Roads: We cannot afford it. It costs 25 crowns, 2 manufactured goods.",
+    expectRefusal("Build Roads: We cannot afford it. It costs 25 crowns, 2 manufactures.",
                   [&] { p.Drag(CardOf(p, "GUIDecisionsPanel", "Decision", "Roads"), p.Region("Mistmoor")); });
 }
 

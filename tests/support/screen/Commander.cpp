@@ -119,8 +119,11 @@ void Commander::EndTurn() {
 void Commander::BeginHosting() {
     constexpr int mostQuestions = 5;
     const int turn = GameSim->CurrentTurn;
-    for (int asked = 0; asked <= mostQuestions && !IsHosting() && GameSim->CurrentTurn == turn; ++asked)
+    for (int asked = 0; asked <= mostQuestions && !IsHosting() && GameSim->CurrentTurn == turn; ++asked) {
+        // The classic panel of a question has the keys as long as it is open.
+        if (IsDrawn("MULTICHOICEEVENT.CancelAction")) Click("MULTICHOICEEVENT.CancelAction");
         Press("Ctrl+F9");
+    }
 }
 
 void Commander::ReadNews() {
