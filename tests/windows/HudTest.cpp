@@ -482,11 +482,7 @@ TEST(Hud, TheTollsAreChosenAndPaid) {
     p.Start();
     for (int turn = 0; turn < 3; ++turn) p.EndTurn();
     const auto answer = [] { return GameSim->PlayerFaction->GetComplexActor(5049, "GatehornTolls").Count; };
-    for (int icon = 1; !GameStates.IsInState(stMultiChEvt) && icon <= 8; ++icon) {
-        const std::string name = Concat("GUIMsgIcons.btnMsg", icon);
-        if (!ContainsText(Get<TZekGraphicButton>(name).Hint, "tolls")) continue;
-        p.Click(name);
-    }
+    p.Press("Ctrl+F9"); // what has no answer yet is put to him first
     ASSERT_TRUE(GameStates.IsInState(stMultiChEvt));
     p.Wait(3);
     p.Click("GUIMultiChoiceWin.btnChoice1");
