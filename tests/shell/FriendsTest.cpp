@@ -1,5 +1,6 @@
 // Two friends send each other the files of a game. They know docs/playing.md, and make the usual mistakes.
 #include "commands/UScreen.h"
+#include "commands/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
@@ -96,6 +97,16 @@ bool Heard(const std::string& text) {
                                [&](const TGameEvent* message) { return ContainsStr(message->GetDisplayText(), text); });
 }
 
+/// Whoever has left a question open is asked first.
+void PressEndTurn(Commander& p) {
+    constexpr int mostQuestions = 5;
+    for (int press = 0; press <= mostQuestions; ++press) {
+        p.Press("Ctrl+F9");
+        p.Wait(5);
+        if (!ContainsStr(Screen.Status.Text, "once more")) return;
+    }
+}
+
 class Friends : public testing::Test {
 protected:
     const TMachine Hosts, Guests;
@@ -117,7 +128,7 @@ protected:
             EXPECT_EQ(GameSim->PlayerFaction->GetTag(), Guest);
             if (month > 1) EXPECT_TRUE(IsCarriedOut(Guest, isSecondTime ? month : month - 1)) << month;
             GiveOrders(month);
-            p.Press("Ctrl+F9");
+            PressEndTurn(p);
             p.Wait(5);
             EXPECT_THAT(Screen.Status.Text, HasSubstr("Send Narrows~STU.ord to the host"));
             p.Screenshot(Concat("friends-", month));
@@ -139,7 +150,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         GiveOrders(month);
         p.EndTurn();
         EXPECT_TRUE(IsCarriedOut(Host, month)) << month;
-        EXPECT_THAT(Screen.Status.Text, HasSubstr("Send Narrows~STU.trn"));
+        EXPECT_THAT(Join(TellWhatToSend(), " "), HasSubstr("Send Narrows~STU.trn"));
         p.Screenshot("friends-hosted");
         ++month;
     };
@@ -154,7 +165,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
     // January: the host ends his turn before his friend has had a chance.
     Hosts.Play([&](Commander& p) {
         p.StartNew(1);
-        p.Press("Ctrl+F9");
+        PressEndTurn(p);
         p.WaitFor("GUIAITakeOver.btnCancel");
         EXPECT_THAT(Screen.Status.Text, HasSubstr("No orders yet from Sethuane League"));
         p.Screenshot("friends-asked");
@@ -223,7 +234,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
     Hosts.Play([&](Commander& p) {
         p.TakeUp("Narrows", 1);
         GiveOrders(month);
-        p.Press("Ctrl+F9");
+        PressEndTurn(p);
         p.Wait(5);
         EXPECT_THAT(Screen.Status.Text, HasSubstr("The orders of Sethuane League can't be used"));
         EXPECT_EQ(GameSim->CurrentTurn, month);
@@ -235,7 +246,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
     Hosts.Play([&](Commander& p) {
         p.TakeUp("Narrows", 1);
         GiveOrders(month);
-        p.Press("Ctrl+F9");
+        PressEndTurn(p);
         p.WaitFor("GUIAITakeOver.btnAccept");
         p.Click("GUIAITakeOver.btnAccept");
         p.WaitForNextTurn(month);
@@ -248,7 +259,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         p.TakeUp("Duel", 2);
         EXPECT_TRUE(Heard("The computer gave them"));
         GiveOrders(month);
-        p.Press("Ctrl+F9");
+        PressEndTurn(p);
         p.Wait(5);
     });
     SendOrders();
