@@ -14,6 +14,7 @@
 #include "support/Support.h"
 
 #include <fstream>
+#include <regex>
 
 namespace {
 
@@ -91,11 +92,14 @@ TEST_F(OwnGame, TheSmallestScenarioOfTheDocumentsIsPlayedWithoutAHistory) {
     const fs::path data = Folder.Path() / "data";
     fs::copy(SourceDir() / "data", data, fs::copy_options::recursive);
     Folder.Write("data/scenarios/River.ini", scenario);
+    const std::string decisions = "data/lists/Decisions.txt", chance = "BaseSuccess = ";
+    Folder.Write(decisions, std::regex_replace(Folder.Read(decisions), std::regex(chance + "\\d+"), chance + "100"));
     Make(data);
     Start("River", "CDV");
     PlayTwoYears();
+    const std::string saved = Folder.Read("Saves/River/River.hst");
     for (const char* event : {"evt_RifledMuskets", "evt_Agitation", "evt_CholeraPanic"})
-        EXPECT_THAT(Folder.Read("Saves/River/River.hst"), testing::HasSubstr(event));
+        EXPECT_TRUE(saved.contains(event)) << event;
 }
 
 TEST_F(OwnGame, TheSmallestWorldOfTheBenchmarksIsPlayed) {

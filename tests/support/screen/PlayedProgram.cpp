@@ -147,7 +147,6 @@ TPlayedProgram::~TPlayedProgram() {
     MayGoOn.release();
     Thread.join();
     SetLogListener(Before);
-    FixedSeed.reset();
 }
 
 void TPlayedProgram::Live() {
