@@ -99,7 +99,7 @@ TEST_F(OwnGame, TheSmallestScenarioOfTheDocumentsIsPlayedWithoutAHistory) {
     PlayTwoYears();
     const std::string saved = Folder.Read("Saves/River/River.hst");
     for (const char* event : {"evt_RifledMuskets", "evt_Agitation", "evt_CholeraPanic"})
-        EXPECT_TRUE(saved.contains(event)) << event;
+        EXPECT_TRUE(ContainsStr(saved, event)) << event;
 }
 
 TEST_F(OwnGame, TheSmallestWorldOfTheBenchmarksIsPlayed) {
