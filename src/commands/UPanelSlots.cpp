@@ -35,6 +35,7 @@ TSlots Slots[] = {
     {PanelSlot::LedgerLoyalty, 50},
     {PanelSlot::LedgerOption, 100},
     {PanelSlot::RegionMark, 16},
+    {PanelSlot::RegionSight, 256},
     {PanelSlot::ReplayButton, 7},
     {PanelSlot::ReplayBattle, 64},
     {PanelSlot::MessageFilter, 6},

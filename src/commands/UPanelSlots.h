@@ -29,6 +29,7 @@ enum class PanelSlot {
     LedgerLoyalty,
     LedgerOption,
     RegionMark,   ///< a mark on the map that only tells something
+    RegionSight,  ///< a picture that was put on a region: TRegionCmn::DynImages
     ReplayButton, ///< see commands/UReplayCommands.h
     ReplayBattle, ///< of the day that a replay shows, as TReplayPlayer::GetBattles counts
     NationRank,   ///< of the main bar; these three only tell something

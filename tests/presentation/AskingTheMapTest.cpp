@@ -134,3 +134,17 @@ TEST(AskingTheMap, EachOverlayTintsAndMarksHaveTheirHints) {
     EXPECT_NE(planes.find("Grainheart: airfield with"), planes.npos) << planes;
     p.Screenshot("airfield");
 }
+
+TEST(AskingTheMap, APictureThatWasPutOnARegionSaysWhatItIs) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.LookAt(Player::Region("Crownharbour"));
+    TRegionCmn& region = GameSim->Regions->GetItem(Rgn("Crownharbour"));
+    const std::string picture = "Sight_Lighthouse.png";
+    region.AddDynGraphic({.Image = picture, .AltImage = picture, .Tooltip = "Lighthouse"});
+    region.AddDynGraphic({.Image = picture, .AltImage = picture, .X = 60, .Tooltip = "strPillagedHint"});
+    p.Wait(3);
+    EXPECT_EQ(AskAt(p, {"lighthouse", GetSlotUID(PanelSlot::RegionSight, 0)}), "Lighthouse");
+    EXPECT_THAT(AskAt(p, {"the second", GetSlotUID(PanelSlot::RegionSight, 1)}), testing::HasSubstr("pillaged"));
+    p.Screenshot("lighthouse");
+}

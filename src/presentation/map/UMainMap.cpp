@@ -56,13 +56,6 @@ void AddDoodads(TThing& map, TListThings& list, const TRegionDef& def, bool wint
     }
 }
 
-void AddDynImages(TThing& map, TListThings& list, const TRegionDef& def, const TRegionCmn& region, bool winter) {
-    for (const TDynImage& image : region.DynImages) {
-        const std::string& picture = winter ? image.AltImage : image.Image;
-        AddPlainGameElt(list, map.Level + 1, def.X + image.X, def.Y + image.Y, picture);
-    }
-}
-
 /// Of a region that pulses. Full colours would flash, and hide its name.
 int GetPaleShade() {
     constexpr int darkest = 170;
@@ -136,11 +129,33 @@ void AddRegion(TThing& map, TListThings& list, TRegionDef& def, TRegionCmn& regi
     const bool winter = IsWinter(def);
     const bool flavoured = inoPeriodMapOverlay && !def.IsOffMap() && region.BlockState == Block::ForGood;
     AddRegionPicture(map, list, def, {winter, TintOf(def, region), flavoured ? "flavor_" : ""});
-    AddDynImages(map, list, def, region, winter);
     if (!GameStates.IsInState(stGUIAllyRequest))
         MarkByMouse(map, def, region);
     else if (const TFaction* ally = Screen.Selection.Ally; ally && GameSim->PlayerFaction)
         MarkAllyRequest(region, *ally);
+}
+
+/// What scripts and buildings have put there. It may stand out over the next region.
+void AddSights(const TThing& map, TListThings& list) {
+    int slot = 0;
+    for (int uid : GameSim->ExportedRegions) {
+        const TRegionDef& def = *RegionDefs.Get(uid);
+        if (!IsRegionExplored(uid)) continue;
+        for (const TDynImage& image : GameSim->Regions->GetItem(uid).DynImages) {
+            const bool hasHint = !image.Tooltip.empty() && image.Tooltip != NullText;
+            const int sight = hasHint ? GetSlotUID(PanelSlot::RegionSight, slot++) : NoUID;
+            AddGameElt(list, {.UID = sight,
+                              .FrontEndUID = map.UID,
+                              .Subspace = uid,
+                              .Level = map.Level + 1,
+                              .X = def.X + image.X,
+                              .Y = def.Y + image.Y,
+                              .Picture = IsWinter(def) ? image.AltImage : image.Image,
+                              .Pickable = sight != NoUID});
+            if (sight != NoUID && RenderInfos.HoveredUID == sight)
+                ShowDelayedToolTip(list, {GetLocalString(image.Tooltip)}, true);
+        }
+    }
 }
 
 void AddOverlay(TThing& map, const TRegionDef& def, TColor color, std::string_view picture) {
@@ -396,6 +411,7 @@ void ExportMainMap(TThing& map, TListThings& list) {
     RefreshExportedRegions();
     RefreshSelectedGroup();
     for (int uid : GameSim->ExportedRegions) AddRegion(map, list, *RegionDefs.Get(uid), GameSim->Regions->GetItem(uid));
+    AddSights(map, list);
     AddOverlays(map);
     AddLines(list, map.Level + 1);
     if (RenderInfos.Zoom < lowestZoomForMarks) return;
