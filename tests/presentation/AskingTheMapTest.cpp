@@ -127,6 +127,12 @@ TEST(AskingTheMap, EachOverlayTintsAndMarksHaveTheirHints) {
     p.Wait(aleaMinDelayMouseOver + 5);
     EXPECT_THAT(p.TakeSounds(), testing::SizeIs(1));
 
+    // Beside a small island it stands over the sea.
+    outbreak->SetEnabledIn(region.UID, false);
+    outbreak->SetEnabledIn(Rgn("Sunhook"), true);
+    p.LookAt(Player::Region("Sunhook"));
+    EXPECT_THAT(AskAt(p, {"hazard", GetSlotUID(PanelSlot::RegionMark, hazard)}), testing::HasSubstr("Fever"));
+
     constexpr int airfield = 6;
     p.LookAt(Player::Region("Grainheart"));
     const std::string planes = AskAt(p, {"airfield", GetSlotUID(PanelSlot::RegionMark, airfield)});

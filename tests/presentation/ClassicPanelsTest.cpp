@@ -116,6 +116,9 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     ToggleListedCategory(ofRegions);
 
     // The news lead to the report of the battle.
+    const TAbiDef& attacker = *AbilityDefs.Get(Id("abiAttacker"));
+    auto& marshal = const_cast<TModel&>(p.Force("Army of the River").GetCommander()->GetModel());
+    const ScopedValue hisGift(marshal.Abilities, std::vector{TAbiModel{attacker.UID, &attacker}});
     const auto& news = Screen.Messages.ShownMessages;
     const auto isVictory = [](int index) {
         return GameSim->PlayerFaction->Events->Get(index)->SubType == MessageType::BattleWon;
@@ -129,6 +132,9 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.Point({"the commander", FindPicture(p, "LineSupport").UID});
     p.WaitUntil("his ratings", [&] { return ReadsSomewhere(p, "Thornevale (Strategy"); });
     p.Screenshot("classic-commander");
+    p.Point({attacker.Name, FindPicture(p, attacker.ImageID).UID});
+    p.WaitUntil("what it does", [&] { return ReadsSomewhere(p, attacker.Text); });
+    p.Screenshot("classic-ability");
     p.Click("BATTLEREPORT.ToBattleLog");
     p.WaitFor("GUIBattleLog.btn_ToBattleReport");
     p.Wait(3);

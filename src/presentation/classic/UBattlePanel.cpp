@@ -285,7 +285,8 @@ private:
     bool HasWords(int place) const { return Panel.Place(place) != TPoint{}; }
 
     /// Below each other, first at the edge and then, further down, beside it.
-    void AddMarkWithWords(Sides side, std::string_view picture, TColor color, const std::string& words) {
+    void AddMarkWithWords(Sides side, std::string_view picture, TColor color, const std::string& words,
+                          const std::string& hint) {
         constexpr TPoint wordsFromMark{30, 4};
         const int perColumn = std::max(Panel.Def.GetParam(MarksPerColumn, false), 1), uid = TakeMark();
         const int column = MarksOfSide[side] / perColumn, row = MarksOfSide[side] % perColumn;
@@ -298,7 +299,7 @@ private:
         Panel.AddPicture(picture, at, uid);
         Panel.AddText(FitTextToWidth(words, CountFont, step.X - wordsFromMark.X), CountFont, at + wordsFromMark,
                       InkColor);
-        Panel.AddHint(uid, {words});
+        Panel.AddHint(uid, {hint});
     }
 
     /// What did not happen needs no words. Stores are always told of.
@@ -308,8 +309,8 @@ private:
         const bool isStore = plate.Where == TPlate::Everywhere;
         if (value < 1 && !isStore) return;
         const bool isBad = isStore ? value < enough : plate.IsBad;
-        AddMarkWithWords(side, Concat("BR-sign_", plate.Picture, ".png"), isBad ? Red : Blue,
-                         FormatLocal(GetLocalString(plate.Words), {value}));
+        const std::string words = FormatLocal(GetLocalString(plate.Words), {value});
+        AddMarkWithWords(side, Concat("BR-sign_", plate.Picture, ".png"), isBad ? Red : Blue, words, words);
     }
 
     void AddMarks(Sides side) {
@@ -323,8 +324,10 @@ private:
         const bool crowded = count > Panel.Def.GetParam(MarksThatFit, false);
         const int step = DirectionOf(side) * Panel.Def.GetParam(crowded ? NarrowMarkGap : MarkGap, false);
         TPoint at = Panel.Place(MarksPlace + int(side));
-        const auto add = [&](std::string_view picture, TColor color, const std::string& hint) {
-            if (HasWords(MarkStep)) return AddMarkWithWords(side, picture, color, hint);
+        const auto add = [&](std::string_view picture, TColor color, const std::string& words,
+                             const std::string& explanation = {}) {
+            const std::string hint = explanation.empty() ? words : Concat(words, "\xA7", explanation);
+            if (HasWords(MarkStep)) return AddMarkWithWords(side, picture, color, words, hint);
             const int uid = TakeMark();
             Panel.AddPicture("abi_square.png", at, uid).Color = color;
             Panel.AddPicture(picture, at, uid);
@@ -343,7 +346,7 @@ private:
             add(Concat("BR-indic_", mark.Picture, ".png"), mark.Color, GetLocalString(Concat(mark.Hint, whose)));
         }
         for (const int ability : summary.LeaderAbilities)
-            if (const TAbiDef* def = AbilityDefs.TryGet(ability)) add(def->ImageID, def->Color, def->Name);
+            if (const TAbiDef* def = AbilityDefs.TryGet(ability)) add(def->ImageID, def->Color, def->Name, def->Text);
     }
 
     // --- Hits

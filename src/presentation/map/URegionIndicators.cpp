@@ -68,9 +68,9 @@ public:
             const TRgnDecisionDef* def = RgnDecisionDefs.TryGet(taken.DecisionUID);
             if (!def || !taken.Faction) continue;
             const int uid = GetSlotUID(PanelSlot::DecisionMark, index);
-            AddPicked(uid, {place.X + step * index, place.Y}, def->GetImageMap())
-                .AddSprite(inoMAP_RGD_FlagX, inoMAP_RGD_FlagY, taken.Faction->GetCounterImage());
-            if (IsHovered(uid)) ShowDelayedToolTip(List, Describe(*def, *taken.Faction), true);
+            TGameElt& mark = AddPicked(uid, {place.X + step * index, place.Y}, def->GetImageMap());
+            mark.AddSprite(inoMAP_RGD_FlagX, inoMAP_RGD_FlagY, taken.Faction->GetCounterImage());
+            if (IsHovered(mark)) ShowDelayedToolTip(List, Describe(*def, *taken.Faction), true);
         }
     }
 
@@ -78,6 +78,7 @@ public:
     void AddHazards() {
         const int uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Hazard));
         Lines hints;
+        bool isAsked = false;
         for (const TMapAlea* hazard : *GameSim->MapAleas) {
             const TMapAleaDef* def = hazard->GetDef();
             if (!hazard->Threatens(Region.UID) || def->Region_Icon.empty() || def->Region_Icon == "nothingbitmap")
@@ -89,16 +90,20 @@ public:
                 AddPlainGameElt(List, BaseLevel, place.X, place.Y, def->Region_Icon);
                 continue;
             }
-            AddPicked(uid, place, def->Region_Icon);
+            isAsked |= IsHovered(AddPicked(uid, place, def->Region_Icon));
             hints.push_back(GetLocalString(def->Region_Tooltip));
         }
-        if (hints.empty() || !IsHovered(uid)) return;
+        if (!isAsked) return;
         if (hints.size() > 1) hints.insert(hints.begin(), GetLocalString("MapAlea_TooltipTitle"));
         ShowDelayedToolTip(List, hints, true);
     }
 
 private:
-    bool IsHovered(int uid) const { return RenderInfos.HoveredUID == uid && Screen.Mouse.HoveredRegion == Region.UID; }
+    /// The marks of all regions share their UIDs, and on a small island they stand out over the sea.
+    static bool IsHovered(const TGameElt& mark) {
+        const int x = RenderInfos.MapMouseX - mark.X, y = RenderInfos.MapMouseY - mark.Y;
+        return RenderInfos.HoveredUID == mark.UID && x >= 0 && x < mark.GetWidth() && y >= 0 && y < mark.GetHeight();
+    }
 
     /// Marks of one slot stand side by side.
     TPoint TakePlace(int kind) {
@@ -123,8 +128,7 @@ private:
 
     void AddMark(RegionMark mark, int kind, std::string_view picture, const std::string& hint) {
         const int uid = GetSlotUID(PanelSlot::RegionMark, int(mark));
-        AddPicked(uid, TakePlace(kind), picture);
-        if (IsHovered(uid)) ShowDelayedToolTip(List, {hint}, true);
+        if (IsHovered(AddPicked(uid, TakePlace(kind), picture))) ShowDelayedToolTip(List, {hint}, true);
     }
 
     void AddBlockade() {
@@ -141,8 +145,8 @@ private:
         if (mark < 0 || Screen.Map.Overlay > MapOverlay::Control) return;
         const TPoint place = TakePlace(Indicator::Airfield);
         const int half = Media ? Media->GetImageWidth("Airfield_ON.png") / 2 : 0;
-        AddPicked(uid, {place.X - half, place.Y}, mark > 0 ? "Airfield_ON.png" : "Airfield_OFF.png");
-        if (!IsHovered(uid)) return;
+        const std::string_view picture = mark > 0 ? "Airfield_ON.png" : "Airfield_OFF.png";
+        if (!IsHovered(AddPicked(uid, {place.X - half, place.Y}, picture))) return;
         const std::string aircraft = mark > 0 ? CountAircraft() : GetLocalString("strAirfieldEmpty");
         ShowDelayedToolTip(List, {Concat(Region.Name, ": ", aircraft)}, true);
     }
@@ -190,7 +194,7 @@ private:
         const bool isPainted = !UseTexOnly && Media && Media->HasImage(Region.GetDef().GetBitmapName());
         if (RenderInfos.Zoom >= lowestZoomForName && !isPainted)
             flag.AddText(Region.Name, Font::Small, besideFlag, 2, colBlack);
-        if (const Lines hints = DescribeFlag(isPillaged); IsHovered(uid) && !hints.empty())
+        if (const Lines hints = DescribeFlag(isPillaged); IsHovered(flag) && !hints.empty())
             ShowDelayedToolTip(List, hints, true);
     }
 
