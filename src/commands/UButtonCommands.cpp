@@ -109,7 +109,11 @@ constexpr TCommand Commands[] = {
     {TCommand::Map, "NextPageLedger", [](auto&) { StepLedgerPage(1); }},
     {TCommand::Map, "Credits", [](auto&) { GameStates.Show(stCredits, true); }},
     {TCommand::Map, "Progress", [](auto&) { GameStates.Show(stProgress, true); }},
-    {TCommand::Map, "ToBattleLog", [](auto&) { GameStates.Show(stBattleLog, true); }},
+    {TCommand::Map, "ToBattleLog",
+     [](auto&) {
+         ReplayPause();
+         GameStates.Show(stBattleLog, true);
+     }},
     {TCommand::Map, "PrevGroupClick", [](auto&) { PrevGroupClick(); }, Part},
     {TCommand::Map, "NextGroupClick", [](auto&) { NextGroupClick(); }, Part},
     {TCommand::Map, "SentryOneTurn", [](auto&) { SentryOneTurn(); }, Part},
@@ -481,6 +485,8 @@ TButtonState GetBtnState(int uid) {
     if (name == "PolMiniMapClick") return HiddenIf(inoUseNewWindowsCW || !ShowsPoliticalMinimap());
     if (name == "MiniMapClick") return HiddenIf(!inoUseNewWindowsCW && ShowsPoliticalMinimap());
     if (Screen.ActiveWindowUID != NoUID && Screen.ActiveWindowUID != button.FrontEndUID) return TButtonState::Disabled;
+    if (button.FrontEndUID == FrontEndUID("REPLAY") && name == "ToBattleLog" && ReplayPlayer.GetBattles().empty())
+        return TButtonState::Disabled;
     if (IsOpenMode(name)) return TButtonState::Pressed;
     if (ContainsStr(name, "ChangeOptionTab"))
         return PressedIf(IsNumbered(name, "ChangeOptionTab", Screen.Pages.Options));

@@ -69,6 +69,21 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     p.Wait(2);
     const TPoint start = p.WhereIs(army);
     EXPECT_NE(start.X, -1);
+    p.Point(p.Region("Wallpeaks"));
+    p.Wait(2);
+    const TThing& map = *p.GetThings().FindByUID(FrontEndUID("MAINMAP"), TListThings::Seek::All);
+    EXPECT_TRUE(std::ranges::any_of(map.Slaves, [](const TSlaveThing& slave) {
+        const auto* shape = std::get_if<TDrawTexture>(&slave.Drawing);
+        return shape && shape->Triangles == &RegionDefs.Get(Rgn("Wallpeaks"))->Triangles;
+    })) << "the region under the mouse is lighter";
+    EXPECT_TRUE(std::ranges::any_of(p.GetThings(), [](const auto& thing) { return thing->Picture == "MiniFlag_MRV"; }))
+        << "no town there flies it";
+    p.Screenshot("replay-under-mouse");
+
+    // Without a battle there is no report of one.
+    p.Click("REPLAY.ToBattleLog");
+    p.Wait(2);
+    EXPECT_FALSE(GameStates.IsInState(stBattleLog));
 
     // It steps both ways, plays and pauses.
     p.Press(ReplayButton::Forward);
@@ -89,7 +104,10 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     p.WaitFor("GUIBattleLog.imgLeftFlag");
     EXPECT_THAT(p.Texts("GUIBattleLog"), testing::Contains(testing::HasSubstr("Edric Thornevale")));
     p.Screenshot("replay-log");
-    p.Click("GUIBattleLog.btnClose");
+    p.Press("Escape");
+    p.Wait(2);
+    EXPECT_FALSE(GameStates.IsInState(stBattleLog));
+    ASSERT_TRUE(GameStates.IsInState(stReplay));
 
     p.Click(Player::Target("the battle's mark", GetSlotUID(PanelSlot::ReplayBattle)));
     p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
@@ -166,7 +184,7 @@ TEST(Replay, OpensItsBattleOnTheClassicPanels) {
     p.WaitUntil("the report", [] { return GameStates.IsInState(stBattleReport); });
     p.Wait(3);
     p.Screenshot("replay-classic-report");
-    p.Click("BATTLEREPORT.CancelAction");
+    p.Press("Escape");
     p.WaitUntil("the replay again", [] { return !GameStates.IsInState(stBattleReport); });
     p.Press(ReplayButton::Forward);
     EXPECT_TRUE(GameStates.IsInState(stReplay));

@@ -136,12 +136,24 @@ constexpr TGameState ClosedByEsc[] = {
     stGUICustomReport,  stGUIAllyRequest,
 };
 
+/// They lie over a replay, which has the input.
+bool CloseBattleOfReplay() {
+    constexpr TGameState battles[] = {stBattleLog, stGUIAdvBattleReport, stGUIBattleSummary, stBattleReport};
+    const auto* open = std::ranges::find_if(battles, IsOpen);
+    const bool isOnTop =
+        Screen.ActiveWindowUID == FrontEndUID("REPLAY") || Screen.ActiveWindowUID == FrontEndUID("BATTLEREPORT");
+    if (!IsOpen(stReplay) || !isOnTop || open == std::end(battles)) return false;
+    GameStates.Show(*open, false);
+    return true;
+}
+
 bool CloseOneWindow() {
     // It lies on the research window, which has the input.
     if (IsOpen(stResearchTreeWin)) {
         GameStates.Show(stResearchTreeWin, false);
         return true;
     }
+    if (CloseBattleOfReplay()) return true;
     if (!IsInputFree()) return GameStates.CloseModalDialog();
     // The host waits for the player's plan.
     if (IsOpen(stGUIBattlePlanner)) return true;

@@ -111,16 +111,15 @@ void MarkAllyRequest(TRegionCmn& region, const TFaction& ally) {
 }
 
 void MarkByMouse(TThing& map, const TRegionDef& def, TRegionCmn& region) {
-    constexpr int rangeAlpha = 150, highlightAlpha = 150;
+    constexpr int rangeAlpha = 150;
     const bool hovered = def.UID == Screen.Mouse.HoveredRegion;
     const TGroup* group = GetSelGroup();
     const bool onlyShift = RenderInfos.Shift && !RenderInfos.Ctrl && !RenderInfos.Alt;
     if (onlyShift && !hovered && group && group->IsGHQStack() && Contains(group->Chain.GHQRangeRegions, def.UID)) {
         if (const TFaction* owner = group->GetFaction())
             TintOverlay(region, LimitAlpha(owner->GetColor1(), rangeAlpha));
-    } else if (hovered && FrontEnds.HoveredFrontEnd == map.UID && !def.IsOffMap()) {
-        const TColor color = RegionDefs.GetTerrainColor(def.UID, CapAlpha::Yes);
-        AddShape(map, def, Shaded(LimitAlpha(color, highlightAlpha)), NoPicture);
+    } else {
+        HighlightRegionUnderMouse(map, def);
     }
 }
 
@@ -401,6 +400,13 @@ void AddRailways(TListThings& list, int level, const std::set<int>& lanes) {
 
 void AddUnknownRegion(TThing& map, const TRegionDef& def) {
     AddShape(map, def, colDarkGrey, "MapBack.bmp");
+}
+
+void HighlightRegionUnderMouse(TThing& map, const TRegionDef& def) {
+    constexpr int highlightAlpha = 150;
+    if (def.UID != Screen.Mouse.HoveredRegion || FrontEnds.HoveredFrontEnd != map.UID || def.IsOffMap()) return;
+    const TColor color = RegionDefs.GetTerrainColor(def.UID, CapAlpha::Yes);
+    AddShape(map, def, Shaded(LimitAlpha(color, highlightAlpha)), NoPicture);
 }
 
 void ExportMainMap(TThing& map, TListThings& list) {

@@ -26,6 +26,8 @@ enum class RegionMark {
     Mood,
     FirstSign
 };
+/// The level of the marks.
+inline constexpr int AboveTowns = 8;
 /// A length on the map that takes so many pixels of the window. What is written keeps its size when the map is zoomed.
 int Unzoomed(int pixels);
 /// Rises from 0 to 255 and falls again once a second.
@@ -47,6 +49,7 @@ void AddRegionPicture(TThing& map, TListThings& list, TRegionDef& def, const TRe
 /// Indexes of the map's lanes.
 void AddRailways(TListThings& list, int level, const std::set<int>& lanes);
 void AddUnknownRegion(TThing& map, const TRegionDef& def);
+void HighlightRegionUnderMouse(TThing& map, const TRegionDef& def);
 
 // --- The minimap: UMiniMap.cpp
 inline constexpr int OnMinimap = 93; ///< the level of what lies on it; the player's own squares lie above

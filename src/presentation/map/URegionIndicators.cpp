@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int BaseLevel = 3, AboveTowns = BaseLevel + 5;
+constexpr int BaseLevel = 3;
 
 /// Now and then, while the mouse rests on a region, one hears what threatens it.
 void PlayHazard(const TMapAleaDef& hazard) {

@@ -33,6 +33,7 @@ void AddRegion(TThing& map, TListThings& list, const TRpRegion& region) {
     AddRegionPicture(
         map, list, def,
         {.Winter = ShowsWinter(def, region.Weather), .Tint = region.Hidden ? GetFogTint(region.UID) : colWhite});
+    HighlightRegionUnderMouse(map, def);
 }
 
 Renown GetRenown(const TRpRegion& region) {
@@ -105,11 +106,12 @@ TGameElt* AddModularTown(TListThings& list, const TRpRegion& region, TPoint corn
     return &AddPlainGameElt(list, view.Modular ? level : level + 1, corner.X, corner.Y, view.Picture);
 }
 
-void AddTown(TListThings& list, const TReplayItem& shot, const TRpRegion& region) {
+/// False where no town flies the owner's flag.
+bool AddTown(TListThings& list, const TReplayItem& shot, const TRpRegion& region) {
     const TStructures& structures = ReplayPlayer.GetStructures(region);
     const TStructure* main = structures.GetMainStructure();
     const TFactionDef* owner = FactionDefs.TryGet(region.OwnerDefUID);
-    if (!main || !region.Known || RenderInfos.Zoom < inoCSE_ZoomNoShow) return;
+    if (!main || RenderInfos.Zoom < inoCSE_ZoomNoShow) return false;
 
     const bool fromParts = AreTownsPutTogether();
     const int level = main->GetDef().Layer;
@@ -118,7 +120,7 @@ void AddTown(TListThings& list, const TReplayItem& shot, const TRpRegion& region
     TGameElt* elt =
         fromParts ? AddTownFromParts(list, shot, region, corner, level) : AddModularTown(list, region, corner, level);
     const int townLevel = GetLevelOfTown(structures);
-    if (!elt || !owner || townLevel == 0) return;
+    if (!elt || !owner || townLevel == 0) return false;
 
     if (const std::string flag = GetTownFlag(*owner, townLevel); !flag.empty())
         elt->AddSprite(inoCSE_CSFlagOffsetX, inoCSE_CSFlagOffsetY, flag);
@@ -131,6 +133,16 @@ void AddTown(TListThings& list, const TReplayItem& shot, const TRpRegion& region
                                           .Low = main->GetDef().AltPlateNameOffs},
                                          corner, level, region.Name);
     AddStar(plate, GetNamePlateWidth(plate.LabelWidth), GetTownSymbol(renown, *owner));
+    return true;
+}
+
+void AddTownOrFlag(TListThings& list, const TReplayItem& shot, const TRpRegion& region) {
+    if (!region.Known || AddTown(list, shot, region)) return;
+    const TRegionDef& def = *RegionDefs.Get(region.UID);
+    const TFactionDef* owner = FactionDefs.TryGet(region.OwnerDefUID);
+    if (!owner || def.IsOffMap() || !RegionDefs.IsLandRegion(region.UID)) return;
+    const TPoint place = GetSlot(def, riMiniFlag);
+    AddPlainGameElt(list, AboveTowns, place.X, place.Y, owner->MiniFlagImage());
 }
 
 /// Those whose tracks lay in both regions on that day.
@@ -228,7 +240,7 @@ void ExportReplay(TListThings& list) {
     for (int uid : GameSim->ExportedRegions)
         if (const TRpRegion* region = shot.FindRegion(uid)) AddRegion(*map, list, *region);
     for (int uid : GameSim->ExportedRegions)
-        if (const TRpRegion* region = shot.FindRegion(uid)) AddTown(list, shot, *region);
+        if (const TRpRegion* region = shot.FindRegion(uid)) AddTownOrFlag(list, shot, *region);
     AddRailways(list, map->Level + 1, FindRailways(shot));
     AddForces(list, shot);
     AddBattles(*map, list, shot);
