@@ -71,7 +71,7 @@ bool PlayFaction(TAIEngine& engine, TFaction& faction) {
 
     THost& host = *GameSim->Host;
     if (faction.IsComputerPlayer()) {
-        Display().SetStatusText(Concat(GetLocalString("strGenAIFiles"), ' ', faction.GetName(), "\xA7\xA7"));
+        Display().SetStatusText(Concat(GetLocalString("strGenAIFiles"), ' ', faction.GetName()));
         host.UpdateDisplay();
     }
     ScopedValue planning(host.Planning, {.Active = true, .Pickable = {}, .Passable = {}});

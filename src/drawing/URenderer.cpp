@@ -197,7 +197,7 @@ void TRenderer::ReportFault(const std::exception& failure) {
 }
 
 void TRenderer::DrawDebugBox() {
-    constexpr int width = 250, height = 62, lineHeight = 12, indent = 5, titleHeight = 14;
+    constexpr int leastWidth = 250, lineHeight = 12, indent = 5, titleHeight = 14;
     constexpr TColor back = MakeRGBA(0, 0, 0, 128), rim = MakeRGBA(255, 255, 255, 128);
     const int x = sysDebugBoxPosX - 3;
     int y = sysDebugBoxPosY;
@@ -206,15 +206,18 @@ void TRenderer::DrawDebugBox() {
     };
     write(0, colBlack, "Full Debug:");
     y += titleHeight;
+    const TRenderInfos& infos = RenderInfos;
+    const std::string lines[] = {
+        Concat(infos.TimerRate, " FPS ", infos.RenderTime, " ms"),
+        Concat("Map x: ", infos.MouseX - infos.OffsetX, " Map y: ", infos.MouseY - infos.OffsetY),
+        Concat("Mouse x: ", infos.MouseX, " Mouse y: ", infos.MouseY), DebugMessage,
+        Concat(aiFlushOnCalc ? "aiFlushOnCalc_ " : "", EditNote)};
+    const int width = std::max(leastWidth, TextWidthByFont(lines[4], Font::Text) + 2 * indent),
+              height = CountOf(lines) * lineHeight + 2;
     Canvas.FillRectangle({x, y, width, height}, back);
     Canvas.DrawRectangle({x, y, width, height}, rim);
     y += 2;
-    const TRenderInfos& infos = RenderInfos;
-    for (const std::string& line :
-         {Concat(infos.TimerRate, " FPS ", infos.RenderTime, " ms"),
-          Concat("Map x: ", infos.MouseX - infos.OffsetX, " Map y: ", infos.MouseY - infos.OffsetY),
-          Concat("Mouse x: ", infos.MouseX, " Mouse y: ", infos.MouseY), DebugMessage,
-          std::string(aiFlushOnCalc ? "aiFlushOnCalc_" : "")}) {
+    for (const std::string& line : lines) {
         write(indent, colRed, line);
         y += lineHeight;
     }

@@ -25,6 +25,7 @@ public:
 
     int MapUID = NoUID;          ///< what the mouse hits where nothing else is: the panel MAINMAP
     bool MapCanBeDragged = true; ///< not while the console edits places on the map
+    std::string EditNote;        ///< what it edits meanwhile, for the box that the setting FullDebug shows
 
     // --- A frame
 
@@ -34,8 +35,6 @@ public:
     /// The things of the shown frame.
     TListThings& GetThings() { return Things; }
     const TListThings& GetThings() const { return Things; }
-    /// In the box that the setting FullDebug shows.
-    void SetDebugMessage(std::string_view text) { DebugMessage = text; }
 
     // --- What lies at a point of the window
 

@@ -105,24 +105,29 @@ bool Reveal(int region) {
 
 } // namespace
 
+std::string DescribeConsoleEdits() {
+    using enum TConsoleSwitches::Edit;
+    const int index = Screen.Console.Index;
+    switch (Screen.Console.Edits) {
+    case RegionPlace: return Concat("Editing Region Coordinate ", index, "(Use 2-4-6-8 on NUMPAD)");
+    case Decoration: return Concat("Editing Doodad of index ", index);
+    case DynamicPicture: return Concat("Editing Dyn Graphics ", index, " (Use 2-4-6-8 on NUMPAD)");
+    case Harbor: return "Rotating Harbors (Use 0-3 on NUMPAD)";
+    case Sprites: return "Regional Sprite Edition is ON";
+    case Nothing: break;
+    }
+    return {};
+}
+
 /// Each gives the new caption; an empty one changes nothing.
 struct TConsoleCommands {
     using Edit = TConsoleSwitches::Edit;
 
-    static std::string Start(Edit edit, int index, std::string caption) {
-        Screen.Console.Edits = edit;
-        Screen.Console.Index = index;
-        return caption;
-    }
     template <Edit What>
-    static std::string EditPlace(TConsole&, const TLine& line) {
-        const int index = line.Index;
-        switch (What) {
-        case Edit::RegionPlace:
-            return Start(What, index, Concat("Editing Region Coordinate ", index, "(Use 2-4-6-8 on NUMPAD)"));
-        case Edit::Decoration: return Start(What, index, Concat("Editing Doodad of index ", index));
-        default: return Start(What, index, Concat("Editing Dyn Graphics ", index, " (Use 2-4-6-8 on NUMPAD)"));
-        }
+    static std::string Start(TConsole&, const TLine& line) {
+        Screen.Console.Edits = What;
+        Screen.Console.Index = line.Index;
+        return What == Edit::Nothing ? "Console" : DescribeConsoleEdits();
     }
 
     /// The host's file and the orders keep their date until the turn is hosted. A scenario is not hosted.
@@ -214,14 +219,12 @@ constexpr struct {
     std::string_view Word;
     std::string (*Run)(TConsole& console, const TLine& line);
 } Commands[] = {
-    {"STOP", [](TConsole&, const TLine&) { return Do::Start(Edit::Nothing, 0, "Console"); }},
-    {"RGNCOO", Do::EditPlace<Edit::RegionPlace>},
-    {"DOODAD", Do::EditPlace<Edit::Decoration>},
-    {"DYNGX", Do::EditPlace<Edit::DynamicPicture>},
-    {"HARBOR",
-     [](TConsole&, const TLine&) { return Do::Start(Edit::Harbor, 0, "Rotating Harbors (Use 0-3 on NUMPAD)"); }},
-    {"REGIONSPRITE",
-     [](TConsole&, const TLine&) { return Do::Start(Edit::Sprites, 0, "Regional Sprite Edition is ON"); }},
+    {"STOP", Do::Start<Edit::Nothing>},
+    {"RGNCOO", Do::Start<Edit::RegionPlace>},
+    {"DOODAD", Do::Start<Edit::Decoration>},
+    {"DYNGX", Do::Start<Edit::DynamicPicture>},
+    {"HARBOR", Do::Start<Edit::Harbor>},
+    {"REGIONSPRITE", Do::Start<Edit::Sprites>},
     {"AUTOTURN",
      [](TConsole&, const TLine& line) {
          if (!FullDebug) return RefuseWithoutFullDebug();

@@ -30,3 +30,6 @@ private:
     int NextPlayer = NoUID, RegionToReveal = NoUID;
     std::vector<TDiploAdd> DiploAdds;
 };
+
+/// Which places of the map the number pad or the mouse moves by its leave; empty when none.
+std::string DescribeConsoleEdits();

@@ -89,6 +89,8 @@ void TMain::DrawFrame() {
     // Whoever handles a click may still hold a thing of the shown frame.
     Outlived.Merge(Renderer->GetThings());
     HasLeftOut = !HasLeftOut && HaveWindowsChanged(before);
+    Renderer->MapCanBeDragged = Screen.Console.Edits != TConsoleSwitches::Edit::Sprites;
+    Renderer->EditNote = DescribeConsoleEdits();
     Renderer->Render(std::move(things), !HasLeftOut);
     if (HasLeftOut) return;
     LastFrame = platform::Milliseconds();

@@ -1,6 +1,7 @@
 // The fonts file, and fitting texts.
 #include "foundation/Fixture.h"
 #include "foundation/display/UShortTexts.h"
+#include "foundation/texts/ULocalize.h"
 
 using FontList = FoundationTest;
 
@@ -18,6 +19,17 @@ TEST_F(FontList, SkipsBadRecordsAndLoadsUnknownFaces) {
     EXPECT_EQ(FontHeightById("7"), 11) << "8 points of font 0";
     ExpectLog("TZKFonts.Get Object index -1 too high");
     EXPECT_EQ(Fonts.Get(-1), nullptr);
+}
+
+TEST_F(FontList, EasternLanguagesLeaveOutFontsWithoutTheirLetters) {
+    for (int size = 0; size < 12; ++size) Fonts.Add({.Size = size});
+    for (const auto& [language, sizes] : {std::pair(LanguageId::French, std::array{3, 7, 8, 9}),
+                                          {LanguageId::Cyrillic, std::array{2, 2, 2, 9}},
+                                          {LanguageId::EastEuropean, std::array{2, 2, 2, 9}}}) {
+        Language = language;
+        EXPECT_THAT((std::array{FontByID("3")->Size, FontByID("7")->Size, FontByID("8")->Size, FontByID("9")->Size}),
+                    testing::ElementsAreArray(sizes));
+    }
 }
 
 TEST_F(FontList, ShortensTextsUntilTheyFit) {

@@ -119,3 +119,32 @@ TEST(MapLooks, AfterATurnTheMapIsWhereThePlayerLeftItOrAScriptLedHim) {
         EXPECT_NEAR(RenderInfos.OffsetX, before.X, 2) << "back from the menu";
     }
 }
+
+TEST(MapLooks, AMinimapOfAPartOfTheWorldShowsNothingBesideIt) {
+    Player p({1920, 1080});
+    p.Click("GUIMainMenu.btnContinue");
+    const auto countSquares = [&] {
+        int inside = 0, beside = 0;
+        const TFrontEnd::MinimapPlace& place = FrontEnds.Minimap;
+        for (const auto& thing : p.GetThings())
+            if (thing->Picture == "LilSquare.bmp")
+                ++(thing->X + 2 >= place.X && thing->X + 2 <= place.X + place.Width && thing->Y + 2 >= place.Y &&
+                           thing->Y + 2 <= place.Y + place.Height
+                       ? inside
+                       : beside);
+        return std::pair(inside, beside);
+    };
+    const int all = countSquares().first;
+    const TRegionDef& corner = *RegionDefs.Get(Rgn("Lockspan"));
+    GameSim->CustomMinimap = {.Image = "NULL", .Scale = 300, .OriginX = corner.XC - 300, .OriginY = corner.YC - 300};
+    p.Wait(2);
+    const auto [inside, beside] = countSquares();
+    EXPECT_THAT(inside, testing::AllOf(testing::Gt(0), testing::Lt(all)));
+    EXPECT_EQ(beside, 0);
+    p.Screenshot("minimap-of-a-part");
+    const TFrontEnd::MinimapPlace& place = FrontEnds.Minimap;
+    p.Click(
+        TPoint{place.X + place.Width * 3 * 300 / sysGameSimWidth, place.Y + place.Height * 3 * 300 / sysGameSimHeight});
+    p.Wait(2);
+    EXPECT_NEAR(RenderInfos.CentreX, corner.XC, sysGameSimWidth / place.Width + 1);
+}

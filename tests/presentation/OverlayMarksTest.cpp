@@ -84,3 +84,18 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
     p.Screenshot("colony-mark");
     EXPECT_TRUE(p.IsDrawn(Player::Target("the flag", GetSlotUID(PanelSlot::CapitalMark, capital))));
 }
+
+TEST(OverlayMarks, OfProvincesShowsTheComputersFrontsToItsMakers) {
+    Commander p({1366, 768}, "aiUsesFronts = 1");
+    p.Start();
+    p.LookAt(p.Region("Grainheart"));
+    Screen.Map.Overlay = MapOverlay::Provinces;
+    GameSim->PlayerFaction->Regions->At(Rgn("Grainheart")).AI.IsFront = true;
+    const auto isTinted = [](const char* region) { return GameSim->Regions->GetItem(Rgn(region)).OverlayMark > 0; };
+    for (const bool debugging : {false, true}) {
+        const ScopedValue asMaker(FullDebug, debugging);
+        p.Wait(3);
+        EXPECT_TRUE(isTinted("Grainheart"));
+        EXPECT_EQ(isTinted("Lockspan"), !debugging);
+    }
+}

@@ -2,6 +2,7 @@
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
 #include "factions/diplomacy/UDiploObject.h"
+#include "foundation/display/URenderInfos.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "script/UScriptEngine.h"
@@ -114,4 +115,24 @@ TEST(ConsoleOnScreen, AfterAnAutomaticTurnThePlayerCommandsAgain) {
     p.WaitUntil("the next turn", [] { return GameSim->CurrentTurn > GameSim->StartTurn && !IsHosting(); });
     p.Wait(2);
     EXPECT_FALSE(AllAI);
+}
+
+TEST(ConsoleOnScreen, TheMapStaysWhileItsPlacesAreDragged) {
+    Player p({1366, 768}, "FullDebug = 1");
+    p.Click("GUIMainMenu.btnContinue");
+    p.LookAt(p.Region("Lockspan"));
+    const auto dragMap = [&] {
+        const int before = RenderInfos.OffsetX;
+        p.Drag(TPoint{800, 400}, TPoint{700, 400});
+        return RenderInfos.OffsetX != before;
+    };
+    for (const auto& [command, moves] : {std::pair("regionsprite", false), {"dyngx", true}, {"stop", true}}) {
+        p.Press("`");
+        p.Type(command);
+        p.Press("Enter");
+        p.Press("`");
+        p.Wait(2);
+        p.Screenshot(Concat("console-", command));
+        EXPECT_EQ(dragMap(), moves) << command;
+    }
 }

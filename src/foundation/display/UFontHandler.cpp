@@ -3,6 +3,7 @@
 
 #include "foundation/UBaseSettings.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UNumbers.h"
@@ -16,6 +17,10 @@ TZKFonts Fonts;
 namespace {
 
 constexpr int CyrillicCharset = 204, EastEuropeCharset = 238;
+
+/// Fonts that lack the letters of eastern languages, and the one that is taken in their place.
+constexpr std::string_view WesternFonts[] = {Font::Italic, Font::Head, Font::Strong};
+constexpr std::string_view EasternFont = Font::Button;
 
 constexpr std::pair<std::string_view, int> Charsets[] = {
     {"ANSI_CHARSET", 0},          {"SYMBOL_CHARSET", 2},
@@ -116,7 +121,8 @@ TFontStyle StyleFromText(std::string_view text) {
 
 const TZKFont* FontByID(std::string_view fontID) {
     if (Fonts.Count() == 0) return nullptr;
-    const int index = StrToIntDef(fontID, 0);
+    const bool isMissing = LanguageLacksAccents() && std::ranges::count(WesternFonts, fontID) > 0;
+    const int index = StrToIntDef(isMissing ? EasternFont : fontID, 0);
     return Fonts.Get(index >= 0 && index < Fonts.Count() ? index : 0);
 }
 

@@ -55,6 +55,8 @@ void HighlightRegionUnderMouse(TThing& map, const TRegionDef& def);
 inline constexpr int OnMinimap = 93; ///< the level of what lies on it; the player's own squares lie above
 /// In pixels of the window.
 TPoint MapToMinimap(TPoint point);
+/// A scenario may have one of a part of the world, and what lies elsewhere has no place there.
+bool IsOnMinimap(TPoint point);
 /// The white picture of a region's shape, in the size of the war map.
 std::string GetShapeOf(int region);
 /// In percent, on a picture of the whole map that is so wide.

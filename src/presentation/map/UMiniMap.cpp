@@ -45,8 +45,13 @@ void AddHeldLand(TListThings& list) {
     for (const auto& [region, color] : FindHeldLand()) {
         const TRegionDef& def = *RegionDefs.Get(region);
         const TPoint place = MapToMinimap({def.X, def.Y});
+        const std::string shape = GetShapeOf(region);
+        const TSize size = Display().ImageSize(shape).value_or(TSize{});
+        if (!IsOnMinimap(place) ||
+            !IsOnMinimap({place.X + size.Width * scale / 100, place.Y + size.Height * scale / 100}))
+            continue;
         AddPlainGameElt(list, OnMinimap - 1, place.X, place.Y, NoPicture)
-            .AddImage(GetShapeOf(region), 0, 0, {.Scale = scale, .Color = color});
+            .AddImage(shape, 0, 0, {.Scale = scale, .Color = color});
     }
 }
 
@@ -60,6 +65,7 @@ TColor GetSquareColor(const TGroup& group, const TFaction& faction) {
 void AddSquare(TListThings& list, const TGroup& group, TPoint place) {
     const TFaction& faction = *group.GetFaction();
     const TPoint middle = MapToMinimap(place);
+    if (!IsOnMinimap(middle)) return;
     AddGameElt(list, {.UID = group.UID,
                       .FrontEndUID = FrontEndUID("MAINMAP"),
                       .Subspace = group.StartSubSpace,
@@ -129,6 +135,11 @@ TPoint MapToMinimap(TPoint point) {
     };
     return {scaled(place.Width, point.X - map.OriginX, sysGameSimWidth) + place.X,
             scaled(place.Height, point.Y - map.OriginY, sysGameSimHeight) + place.Y};
+}
+
+bool IsOnMinimap(TPoint point) {
+    const TFrontEnd::MinimapPlace& map = FrontEnds.Minimap;
+    return point.X >= map.X && point.X <= map.X + map.Width && point.Y >= map.Y && point.Y <= map.Y + map.Height;
 }
 
 std::string GetShapeOf(int region) {

@@ -141,7 +141,15 @@ TMaybeFill FillByLoyalty(const TShownRegion& shown) {
         .As(first->DefUID);
 }
 
+/// Only a computer's pass draws them, for its own use.
+bool HasFronts(const TFaction& nation) {
+    return FullDebug && aiUsesFronts &&
+           std::ranges::any_of(*nation.Regions, [](const TRegion* region) { return region->AI.IsFront; });
+}
+
 TMaybeFill FillByProvince(const TShownRegion& shown) {
+    constexpr int colorOfFronts = 0;
+    if (HasFronts(shown.Player)) return shown.View && shown.View->AI.IsFront ? FillByArea(colorOfFronts) : TMaybeFill();
     return FillByArea(shown.Def.MidArea);
 }
 

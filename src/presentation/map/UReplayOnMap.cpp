@@ -171,6 +171,7 @@ TPoint GetPlace(const TRpGroup& group) {
 
 void AddSquare(TListThings& list, const TRpGroup& group, const TFactionDef& owner) {
     const TPoint middle = MapToMinimap({group.X, group.Y});
+    if (!IsOnMinimap(middle)) return;
     AddPlainGameElt(list, OnMinimap + IsPlayers(group.OwnerDefUID), middle.X - 2, middle.Y - 2, "LilSquare.bmp",
                     owner.MinimapColor);
 }
