@@ -140,10 +140,22 @@ void TMediaLibrarian::FreeOldTextures() {
 
 // --- Drawing
 
+TMediaLibrarian::Entry* TMediaLibrarian::FindLarger(Entry& entry, int scale) {
+    if (scale <= NaturalSize) return nullptr;
+    const auto [place, isNew] = entry.Larger.try_emplace(scale);
+    if (isNew) {
+        const auto found = Own->Pictures.find(Concat(entry.Info.Name, '@', scale));
+        if (found != Own->Pictures.end()) place->second = &found->second;
+    }
+    return place->second;
+}
+
 void TMediaLibrarian::Draw(std::string_view name, int x, int y, const TPictureLook& look) {
     if (name.empty() || name == NoPicture || !Own->Canvas) return;
-    Entry& entry = FindOrReport(name);
-    const int scale = look.Scale == 0 ? NaturalSize : look.Scale;
+    Entry& listed = FindOrReport(name);
+    Entry* const larger = FindLarger(listed, look.Scale);
+    Entry& entry = larger ? *larger : listed;
+    const int scale = look.Scale == 0 || larger ? NaturalSize : look.Scale;
     const platform::PixelSize size = entry.GetFrameSize();
     const platform::PixelRect place{x, y, Scaled(size.Width, scale), Scaled(size.Height, scale)};
     // A damaged file has no size, and is reported when it is loaded.

@@ -25,8 +25,9 @@ constexpr int FramesPerPardon = 50; ///< one fault is forgotten
 /// Where a thing or a slave stands on the screen, and how large.
 struct TPlacement {
     int X = 0, Y = 0;
-    int Zoom = NaturalSize;  ///< of the places of slaves, and of their pictures
-    int Scale = NaturalSize; ///< of its own picture
+    int Zoom = NaturalSize;    ///< of the places of slaves, and of their pictures
+    int Scale = NaturalSize;   ///< of its own picture
+    int Letters = NaturalSize; ///< of texts and boxes, which do not zoom with the map
 };
 
 int Zoomed(int length, int zoom) {
@@ -36,7 +37,8 @@ int Zoomed(int length, int zoom) {
 TPlacement PlaceOf(const TThing& thing) {
     const TRenderInfos& view = RenderInfos;
     if (thing.Level == Level::Dragged) return {thing.X, thing.Y, view.Zoom, view.Zoom};
-    if (thing.Level >= Level::FirstOnScreen) return {thing.X, thing.Y};
+    if (thing.Level >= Level::FirstOnScreen)
+        return {Zoomed(thing.X, thing.Zoom), Zoomed(thing.Y, thing.Zoom), thing.Zoom, thing.Zoom, thing.Zoom};
     return {Zoomed(thing.X + view.OffsetX, view.Zoom), Zoomed(thing.Y + view.OffsetY, view.Zoom), view.Zoom,
             Zoomed(thing.Scale, view.Zoom)};
 }
@@ -53,10 +55,11 @@ public:
 
     void operator()(std::monostate) const {}
     void operator()(const TDrawText& text) const {
-        DrawTextByFont(Canvas, Place.X, Place.Y, text.FontID, text.Color, text.Text);
+        DrawTextByFont(Canvas, Place.X, Place.Y, text.FontID, text.Color, text.Text, Place.Letters);
     }
     void operator()(const TDrawRectangle& box) const {
-        const platform::PixelRect place{Place.X, Place.Y, box.Width, box.Height};
+        const platform::PixelRect place{Place.X, Place.Y, Zoomed(box.Width, Place.Letters),
+                                        Zoomed(box.Height, Place.Letters)};
         Canvas.FillRectangle(place, Shaded(box.Fill));
         Canvas.DrawRectangle(place, Shaded(box.Outline));
     }
@@ -70,7 +73,10 @@ public:
             Media->DrawSegments(*segments.Segments, segments.Thickness, segments.FirstImageOnly);
     }
     void operator()(const TDrawTexture& surface) const;
-    void operator()(const TDrawPie& pie) const { Charts.Draw(Canvas, {Place.X, Place.Y}, pie, BrigthnessLevel); }
+    void operator()(TDrawPie pie) const {
+        pie.Radius = Zoomed(pie.Radius, Place.Letters);
+        Charts.Draw(Canvas, {Place.X, Place.Y}, pie, BrigthnessLevel);
+    }
     void operator()(const TMoveView& move) const { Renderer.CentreOn(move.X, move.Y); }
 
 private:
@@ -286,7 +292,8 @@ TRenderer::Hit TRenderer::GetThingAtPos(int x, int y, DraggedThing dragged) cons
         const TThing& thing = Things.Get(i);
         if (!thing.Pickable || (thing.Dragged && dragged == DraggedThing::SeenThrough)) continue;
         const bool onMap = thing.Level < Level::FirstOnScreen;
-        const int ownX = (onMap ? mapX : x) - thing.X, ownY = (onMap ? mapY : y) - thing.Y;
+        const int ownX = (onMap ? mapX : MulDiv(x, NaturalSize, thing.Zoom)) - thing.X,
+                  ownY = (onMap ? mapY : MulDiv(y, NaturalSize, thing.Zoom)) - thing.Y;
         const int facing = AngleToDirection(thing.Angle);
         for (const TSlaveThing& slave : thing.Slaves)
             if (slave.HasEvent && IsSlaveHit(slave, ownX - slave.X, ownY - slave.Y, facing))

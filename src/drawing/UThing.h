@@ -141,6 +141,7 @@ public:
     int Level, AnimTick, X, Y, Angle, Scale;
     bool Pickable;
     bool Dragged = false;
+    int Zoom = NaturalSize; ///< of what is no part of the map: its place and all its measures count before it
     std::vector<TSlaveThing> Slaves;
     const TFrontEndLayout* Layout = nullptr; ///< of the panel that it shows
 

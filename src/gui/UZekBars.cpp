@@ -10,10 +10,6 @@
 
 namespace {
 
-TPoint MousePlace() {
-    return {RenderInfos.MouseX, RenderInfos.MouseY};
-}
-
 /// value * length / range, rounded; 0 where there is nothing to choose.
 int Scaled(int value, int length, int range) {
     return length > 0 && range > 0 ? Round(static_cast<double>(value) * length / range) : 0;
@@ -91,7 +87,7 @@ void TZekScrollBar::CheckMouse() {
         if (std::exchange(Dragging, false)) Raise(Form->OnUpdate, *Form);
         return;
     }
-    const TPoint mouse = MousePlace();
+    const TPoint mouse = GetMouse();
     if (!std::exchange(Dragging, true)) {
         Grab = onCursor ? Along(mouse.X - Cursor.AbsoluteX, mouse.Y - Cursor.AbsoluteY)
                         : Along(Cursor.Width, Cursor.Height) / 2;
@@ -200,7 +196,7 @@ void TZekTrackBar::CheckMouse() {
     const bool held = Press.Check(over);
     if (Vertical) return;
 
-    const int length = Width - Cursor.Width, place = RenderInfos.MouseX - AbsoluteX;
+    const int length = Width - Cursor.Width, place = GetMouse().X - AbsoluteX;
     const auto valueAt = [&](int pixels) { return Clamp(Min + Scaled(pixels, Max - Min, length), Min, Max); };
     if (over && place >= 0 && place <= length) HoverValue = valueAt(place);
     if (!held) {
@@ -208,7 +204,7 @@ void TZekTrackBar::CheckMouse() {
         return;
     }
     if (!std::exchange(Dragging, true))
-        Grab = RenderInfos.HoveredUID == Cursor.ButtonUID ? RenderInfos.MouseX - Cursor.AbsoluteX : 0;
+        Grab = RenderInfos.HoveredUID == Cursor.ButtonUID ? GetMouse().X - Cursor.AbsoluteX : 0;
     if (length > 0) Move(valueAt(std::clamp(place - Grab, 0, length)));
 }
 
@@ -264,7 +260,7 @@ void TZekGripBar::Export(TListThings& list) {
 }
 
 void TZekGripBar::Drag() {
-    const TPoint mouse = MousePlace();
+    const TPoint mouse = GetMouse();
     if (!std::exchange(Dragging, true)) {
         Form->Anchor = TAnchor::TopLeft;
         Form->Left = Form->AbsoluteX - Form->OffsetX;

@@ -148,7 +148,7 @@ void TZekGraphicButton::CheckTwoStates(bool over) {
 void TZekGraphicButton::CheckPush(bool over) {
     // A press is forgotten when the window closes under it.
     const bool wasDown = State == Down && Forced == NotForced && PressFrame + 1 >= RenderInfos.FrameCounter;
-    const TPoint mouse{RenderInfos.MouseX, RenderInfos.MouseY};
+    const TPoint mouse = GetMouse();
     if (over && RenderInfos.IsPressed(ButtonUID)) {
         State = Down;
         PressFrame = RenderInfos.FrameCounter;

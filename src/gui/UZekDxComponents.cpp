@@ -109,6 +109,20 @@ int TZekDxComponent::GetFormUID() const {
     return Form ? Form->UID : NoUID;
 }
 
+int TZekDxComponent::GetZoom() const {
+    return Form ? Form->GetWindowZoom() : NaturalSize;
+}
+
+TPoint TZekDxComponent::GetMouse() const {
+    const int zoom = GetZoom();
+    return {MulDiv(RenderInfos.MouseX, NaturalSize, zoom), MulDiv(RenderInfos.MouseY, NaturalSize, zoom)};
+}
+
+TRect TZekDxComponent::GetPlaceOnScreen() const {
+    const auto onScreen = [zoom = GetZoom()](int length) { return MulDiv(length, zoom, NaturalSize); };
+    return {onScreen(AbsoluteX), onScreen(AbsoluteY), onScreen(AbsoluteX + Width), onScreen(AbsoluteY + Height)};
+}
+
 void TZekDxComponent::Draw(TListThings& list) {
     if (!Visible) return;
     try {
@@ -142,7 +156,8 @@ void TZekDxComponent::ReadKey(std::string_view key, std::string_view value) {
 // --- Where and into what it draws
 
 void TZekDxComponent::CalcAbsolutePos() {
-    TRoom across{RenderInfos.ScreenWidth, 0}, down{RenderInfos.ScreenHeight, 0};
+    TRoom across{MulDiv(RenderInfos.ScreenWidth, NaturalSize, GetZoom()), 0},
+        down{MulDiv(RenderInfos.ScreenHeight, NaturalSize, GetZoom()), 0};
     if (Owner) {
         across.Size = std::min(across.Size, Owner->Width);
         down.Size = std::min(down.Size, Owner->Height);
@@ -165,6 +180,7 @@ TThing* TZekDxComponent::GetThing() const {
 
 void TZekDxComponent::SetThing(TThing& thing) {
     Thing = &thing;
+    thing.Zoom = GetZoom();
     ThingFrame = CurrentFrame;
 }
 
@@ -199,7 +215,8 @@ void TZekDxComponent::DrawPart(TZekDxComponent& part, TListThings& list) {
 // --- The mouse and the keys
 
 bool TZekDxComponent::IsMouseInside() const {
-    const int x = RenderInfos.MouseX - AbsoluteX, y = RenderInfos.MouseY - AbsoluteY;
+    const TPoint mouse = GetMouse();
+    const int x = mouse.X - AbsoluteX, y = mouse.Y - AbsoluteY;
     return x > 0 && x < Width && y > 0 && y < Height;
 }
 

@@ -66,7 +66,7 @@ public:
 
     int Left = 0, Top = 0, Width = 0, Height = 0;
     TAnchor Anchor = TAnchor::TopLeft;
-    int AbsoluteX = 0, AbsoluteY = 0; ///< on the screen, as last drawn
+    int AbsoluteX = 0, AbsoluteY = 0; ///< on the screen, as last drawn, in pixels of its window
     bool Visible = true;
     bool MouseOver = false;
     bool KeepOnScreen = false; ///< counts from the screen's edge when its window begins beyond that
@@ -90,6 +90,12 @@ public:
     /// Whether its window is open.
     bool IsInCurrentState() const;
     int GetFormUID() const;
+    /// Percent: on large screens some windows are drawn larger. Whatever stands in them counts in their own pixels.
+    int GetZoom() const;
+    /// In pixels of its window.
+    TPoint GetMouse() const;
+    /// Where it was drawn last, in pixels of the screen.
+    TRect GetPlaceOnScreen() const;
 
     /// One frame of it, if it is visible. Failures are logged and cost only this widget.
     void Draw(TListThings& list);

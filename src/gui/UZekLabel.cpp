@@ -4,6 +4,7 @@
 
 #include "drawing/UHintCard.h"
 #include "drawing/UPalette.h"
+#include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
@@ -137,6 +138,7 @@ TZekLabel::TLook TZekLabel::GetLook() const {
 
 void TZekLabel::LayOutIfChanged() {
     if (!Changed && LaidOut == GetLook()) return;
+    const ScopedValue zoom(TextZoom, GetZoom());
     ShownLines = Wrap();
     if (!MultiLines) ShownLines.resize(1);
     Runs.clear();
@@ -350,6 +352,7 @@ void TZekLabel::Export(TListThings& list) {
 
 void TZekLabel::DrawCopy(TListThings& list, int level, TColor color) const {
     TThing& copy = AddPlainGameElt(list, level, AbsoluteX + 1, AbsoluteY + 1, NoPicture);
+    copy.Zoom = GetZoom();
     for (const TRun& run : Runs)
         if (run.Picture.empty()) copy.AddText(run.Text, run.FontID, run.X, run.Y, color);
 }

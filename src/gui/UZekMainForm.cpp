@@ -15,6 +15,11 @@ constexpr int PictureWidths[] = {1024, 1280, 1440, 1600, 1920};
 /// The letters before the names of the storage values, which sort them in a form designer.
 constexpr std::string_view StorageLetters = "abcdefghijklmnop";
 
+/// How much larger a window is drawn from that size of the screen on, so that it leaves the bars free.
+constexpr struct {
+    int Width, Height, Zoom;
+} WindowZooms[] = {{2560, 1400, 150}, {1920, 1000, 125}};
+
 int StorageIndexOf(std::string_view key) {
     for (int i = 0; i < CountOf(StorageLetters); ++i)
         if (key == Concat('z', StorageLetters[i], "_storageval", i + 1)) return i;
@@ -49,9 +54,10 @@ void TZekMainForm::ReadDataKey(std::string_view key, std::string_view value) {
         BackImage = value.empty() ? NoPicture : value;
     else if (key == "linkedforms")
         LinkedForms.FromStr(value);
-    else if (key == "datasetidx" || key == "zekanchors")
+    else if (key == "datasetidx" || key == "zekanchors") {
         TZekDxComponent::ReadKey(key, value);
-    else if (const int index = StorageIndexOf(key); index >= 0)
+        GrowsWithScreen = Anchor == TAnchor::CenterCenter;
+    } else if (const int index = StorageIndexOf(key); index >= 0)
         StorageValues[index] = value;
     else
         for (std::size_t i = 0; i < BackImages.size(); ++i)
@@ -61,6 +67,13 @@ void TZekMainForm::ReadDataKey(std::string_view key, std::string_view value) {
 void TZekMainForm::AddWidget(TZekDxComponent& widget) {
     const auto comesBefore = [](const std::string& a, const std::string& b) { return CompareText(a, b) < 0; };
     Items.insert(std::ranges::upper_bound(Items, widget.Name, comesBefore, &TZekDxComponent::Name), &widget);
+}
+
+int TZekMainForm::GetWindowZoom() const {
+    if (GrowsWithScreen)
+        for (const auto& [width, height, zoom] : WindowZooms)
+            if (RenderInfos.ScreenWidth >= width && RenderInfos.ScreenHeight >= height) return zoom;
+    return NaturalSize;
 }
 
 std::string_view TZekMainForm::ChoosePicture() const {

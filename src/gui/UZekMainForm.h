@@ -25,6 +25,8 @@ public:
     TIntList LinkedForms; ///< UIDs of those that move along
     /// When set, widgets with an anchor on the right or below keep their distance to that edge if the form grows.
     int DesignWidth = 0, DesignHeight = 0;
+    /// Windows in the middle of the screen grow with it; panels at its edges do not.
+    int GetWindowZoom() const;
 
     /// A coloured box in place of the picture.
     bool PlainBox = false;
@@ -47,6 +49,7 @@ protected:
 
 private:
     friend class TZekDxComponentList;
+    bool GrowsWithScreen = false;
     void AddWidget(TZekDxComponent& widget);
     std::string_view ChoosePicture() const;
     void TakePicture(std::string_view picture);

@@ -308,7 +308,8 @@ void TZekChart::ReadItems() {
 
 const TZekChart::TItem* TZekChart::GetItemUnderMouse() const {
     const int radius = GetRadius();
-    const double across = AbsoluteX + radius - RenderInfos.MouseX, down = AbsoluteY + radius - RenderInfos.MouseY;
+    const TPoint mouse = GetMouse();
+    const double across = AbsoluteX + radius - mouse.X, down = AbsoluteY + radius - mouse.Y;
     double turn = std::atan2(down, across) / (2 * std::numbers::pi);
     if (turn < 0) turn += 1;
     double end = 0;

@@ -109,6 +109,7 @@ void TDataParser::ExportData(TListThings& things) {
     if (Screen.Drag.EltUID != NoUID) {
         if (TThing* thing = things.FindByUID(Screen.Drag.EltUID, TListThings::Seek::All)) {
             thing->Dragged = true;
+            thing->Zoom = NaturalSize;
             const TSize size = SizeOnScreen(*thing);
             const TPoint hold = Grab.X != 0 ? Grab : TPoint{size.Width / 2, size.Height / 2};
             thing->X = RenderInfos.MouseX - hold.X;

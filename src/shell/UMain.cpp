@@ -92,11 +92,15 @@ void Announce(const char* list) {
     Announcing->Step();
 }
 
-/// On the largest screens the usual letters are too small to read.
+/// On the largest screens the usual letters are too small to read. Those of the windows grow with them.
 void LoadFonts() {
     constexpr int largeScreen = 2560;
-    const ScopedValue larger(fntUse120DPI, fntUse120DPI || ScreenWidth >= largeScreen);
     Fonts.Load(FontsFile());
+    if (fntUse120DPI || ScreenWidth < largeScreen) return;
+    const TZKFonts ofWindows = std::exchange(Fonts, {});
+    const ScopedValue larger(fntUse120DPI, true);
+    Fonts.Load(FontsFile());
+    Fonts.TakeWindowSizes(ofWindows);
 }
 
 } // namespace

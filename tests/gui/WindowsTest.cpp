@@ -18,6 +18,27 @@ TEST_F(Forms, ShowThePictureOfTheirWidth) {
     }
 }
 
+TEST_F(Forms, InTheMiddleGrowWithTheScreenAndTheirWidgetsWithThem) {
+    Paint("Back", 800, 600);
+    Load("object img: TZekImageD\nLeft = 40\nTop = 20\nWidth = 8\nHeight = 4\nend",
+         "BackImage = 'Back.png'\nZekAnchors = aaCenterCenter\n");
+    const auto& form = *Widgets.Get<TZekMainForm>("Main");
+    for (const auto& [width, height, zoom] : {std::tuple(1366, 768, 100),
+                                              {1920, 1080, 125},
+                                              {1920, 800, 100}, // it would not fit
+                                              {2560, 1440, 150}}) {
+        SCOPED_TRACE(Concat(width, "x", height));
+        RenderInfos.ScreenWidth = width;
+        RenderInfos.ScreenHeight = height;
+        Frame();
+        EXPECT_EQ(Things->FindByUID(FormUID, TListThings::Seek::All)->Zoom, zoom);
+        const TRect place = form.GetPlaceOnScreen();
+        EXPECT_NEAR(place.Right - place.Left, 800 * zoom / 100, 1);
+        RenderInfos.MouseX = place.Left + 40 * zoom / 100;
+        EXPECT_NEAR(Get<TZekImage>("img").GetMouse().X, form.AbsoluteX + 40, 1);
+    }
+}
+
 TEST_F(Forms, PlaceTheirWidgetsByAnchors) {
     struct {
         const char* Anchor;

@@ -26,6 +26,7 @@ void TGUIWindow::InitOnce() {
 
 void TGUIWindow::Update() {
     RunLogged("Update", [&] {
+        const ScopedValue zoom(TextZoom, Root ? Root->GetZoom() : NaturalSize);
         InitOnce();
         Fill();
     });

@@ -13,6 +13,7 @@
 #include <algorithm>
 
 TZKFonts Fonts;
+int TextZoom = 100;
 
 namespace {
 
@@ -90,6 +91,11 @@ void TZKFonts::Load(std::string_view path) {
             Display().AddFontFile(JoinPath(FontsFolder, font.FontFile));
         Add(std::move(font));
     }
+}
+
+void TZKFonts::TakeWindowSizes(const TZKFonts& from) {
+    for (int index = 0; index < std::min(Count(), from.Count()); ++index)
+        Items.TryGet(index)->WindowSize = from.Get(index)->Size;
 }
 
 int TZKFonts::Add(TZKFont font) {

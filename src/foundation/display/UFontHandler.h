@@ -17,6 +17,8 @@ struct TZKFont {
     std::string FontFile;
     /// Points; below 0 it is the height in pixels.
     int Size = 10;
+    /// In windows that are drawn larger; 0: the same.
+    int WindowSize = 0;
     TFontStyle Style;
     int Charset = DefaultCharset;
 
@@ -34,6 +36,8 @@ public:
     void Clear() { Items.Clear(); }
 
     int Count() const { return Items.Count(); }
+    /// Their windows have letters of the sizes of that list.
+    void TakeWindowSizes(const TZKFonts& from);
     /// Gives the new font's index.
     int Add(TZKFont font);
     /// Outside the list: a critical line, and nothing.
@@ -44,6 +48,9 @@ private:
 };
 
 extern TZKFonts Fonts;
+
+/// Percent. Texts are measured as they look in a window that is drawn so large, and in that window's own pixels.
+extern int TextZoom;
 
 /// "Fonts.ini", or "Fonts120.ini" when the setting fntUse120DPI asks for it and it exists.
 std::string FontsFile();

@@ -14,6 +14,10 @@ namespace {
 
 constexpr int DotsPerInch = 96;
 
+unsigned DotsFor(const Font::Description& font) {
+    return unsigned(DotsPerInch * font.Percent / 100);
+}
+
 struct PatternEnd {
     void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); }
 };
@@ -56,7 +60,7 @@ FontPointer OpenSystemFont(const Font::Description& from) {
     if (!found || FcPatternGetString(found.get(), FC_FILE, 0, &file) != FcResultMatch) return nullptr;
     FcPatternGetInteger(found.get(), FC_INDEX, 0, &index);
     return FontPointer(
-        TTF_OpenFontIndexDPI(reinterpret_cast<const char*>(file), from.Points, index, DotsPerInch, DotsPerInch));
+        TTF_OpenFontIndexDPI(reinterpret_cast<const char*>(file), from.Points, index, DotsFor(from), DotsFor(from)));
 }
 
 FontPointer Open(const Font::Description& from) {
@@ -64,7 +68,7 @@ FontPointer Open(const Font::Description& from) {
     if (!started) return nullptr;
     FontPointer font;
     if (!from.Path.empty())
-        font.reset(TTF_OpenFontDPI(RealPath(from.Path).c_str(), from.Points, DotsPerInch, DotsPerInch));
+        font.reset(TTF_OpenFontDPI(RealPath(from.Path).c_str(), from.Points, DotsFor(from), DotsFor(from)));
     if (!font) font = OpenSystemFont(from);
     if (font) {
         TTF_SetFontKerning(font.get(), 0);

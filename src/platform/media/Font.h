@@ -15,6 +15,7 @@ public:
         std::string Face;
         std::string Path; ///< a font file; empty for one of the system's fonts
         int Points = 10;
+        int Percent = 100; ///< of that size
         bool Bold = false, Italic = false, Underline = false, StrikeOut = false;
         CodePage Page = CodePage::Western; ///< of the texts
         auto operator<=>(const Description&) const = default;

@@ -36,9 +36,10 @@ int TGUIStatusMsg::GetTopOnMap() const {
         const TGUIWindow* window = OpenStates.IsInState(row.State) ? Windows.Find(row.State) : nullptr;
         const TZekMainForm* form = window ? window->GetRoot() : nullptr;
         if (!form || form->Layer < firstWindow || form->Layer > lastDialog) continue;
-        if (form->AbsoluteX < left + Root->Width && form->AbsoluteX + form->Width > left &&
-            form->AbsoluteY < TopOnMap + Root->Height && form->AbsoluteY + form->Height > TopOnMap)
-            top = std::min(top, form->AbsoluteY + windowShadow - Root->Height);
+        const TRect place = form->GetPlaceOnScreen();
+        if (place.Left < left + Root->Width && place.Right > left && place.Top < TopOnMap + Root->Height &&
+            place.Bottom > TopOnMap)
+            top = std::min(top, place.Top + windowShadow - Root->Height);
     }
     return top >= endOfBars ? top : topOnBar;
 }

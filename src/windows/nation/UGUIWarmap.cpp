@@ -142,7 +142,8 @@ void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, std::string_view pic
 }
 
 int TGUIWarmap::FindRegionUnderMouse() const {
-    const int x = RenderInfos.MouseX - Map->AbsoluteX, y = RenderInfos.MouseY - Map->AbsoluteY;
+    const TPoint mouse = Map->GetMouse();
+    const int x = mouse.X - Map->AbsoluteX, y = mouse.Y - Map->AbsoluteY;
     const bool isInside = x >= 0 && y >= 0 && x < Map->Width && y < Map->Height;
     return isInside ? RegionDefs.FindRegionAt(Round(x * Scale), Round(y * Scale)) : NoUID;
 }

@@ -30,6 +30,11 @@ TRect MakeBox(TPoint corner, int width, int height) {
     return {corner.X, corner.Y, corner.X + width, corner.Y + height};
 }
 
+/// A box of a window that is drawn larger.
+TRect Enlarged(const TRect& box, int zoom) {
+    return {box.Left * zoom / 100, box.Top * zoom / 100, box.Right * zoom / 100, box.Bottom * zoom / 100};
+}
+
 TPoint ToScreen(int mapX, int mapY) {
     const int zoom = RenderInfos.Zoom;
     return {(mapX + RenderInfos.OffsetX) * zoom / 100, (mapY + RenderInfos.OffsetY) * zoom / 100};
@@ -51,8 +56,9 @@ std::optional<TSpot> FindPart(TThings things, int uid) {
     for (const auto& thing : things)
         for (const TSlaveThing& part : thing->Slaves)
             if (part.UID == uid && part.HasEvent)
-                return TSpot{MakeBox({thing->X + part.X, thing->Y + part.Y}, Media->GetImageWidth(part.Picture),
-                                     Media->GetImageHeight(part.Picture)),
+                return TSpot{Enlarged(MakeBox({thing->X + part.X, thing->Y + part.Y},
+                                              Media->GetImageWidth(part.Picture), Media->GetImageHeight(part.Picture)),
+                                      thing->Zoom),
                              [uid](const TRenderer::Hit& hit, TPoint) { return hit.UID == uid; }};
     return {};
 }
@@ -63,8 +69,9 @@ TSpot FindThing(TThings things, int uid) {
     const TThing& thing = NeedThing(things, uid);
     const bool onMap = thing.Level < Level::FirstOnScreen;
     const int zoom = onMap ? RenderInfos.Zoom : 100;
-    return {MakeBox(onMap ? ToScreen(thing.X, thing.Y) : TPoint{thing.X, thing.Y}, thing.GetWidth() * zoom / 100,
-                    thing.GetHeight() * zoom / 100),
+    const TRect box = MakeBox(onMap ? ToScreen(thing.X, thing.Y) : TPoint{thing.X, thing.Y},
+                              thing.GetWidth() * zoom / 100, thing.GetHeight() * zoom / 100);
+    return {onMap ? box : Enlarged(box, thing.Zoom),
             [uid](const TRenderer::Hit& hit, TPoint) { return hit.ThingUID == uid; }};
 }
 
@@ -84,7 +91,7 @@ TSpot FindWidget(TThings things, const TZekDxComponent& widget) {
     NeedThing(things, formUID);
     for (const TZekDxComponent* part = &widget; part; part = part->Owner)
         if (!part->Visible) throw TFault("not drawn");
-    const TRect box = MakeBox({widget.AbsoluteX, widget.AbsoluteY}, widget.Width, widget.Height);
+    const TRect box = widget.GetPlaceOnScreen();
     const auto* button = dynamic_cast<const TZekGraphicButton*>(&widget);
     // The text of a check box takes no click.
     if (const auto* check = dynamic_cast<const TZekCheckBox*>(&widget)) button = &check->GetButton();

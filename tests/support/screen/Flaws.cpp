@@ -33,6 +33,7 @@ public:
     explicit TPainting(const TListThings& things) {
         for (const auto& thing : things) {
             if (thing->Level < Level::FirstOnScreen) continue;
+            Zoom = thing->Zoom;
             AddPicture(thing->Picture, {thing->X, thing->Y}, NaturalSize);
             for (const TSlaveThing& part : thing->Slaves) Add(part, {thing->X + part.X, thing->Y + part.Y});
         }
@@ -54,17 +55,23 @@ public:
     }
 
 private:
+    TRect OnScreen(TPoint place, int width, int height) const {
+        const auto scaled = [this](int length) { return length * Zoom / NaturalSize; };
+        return {scaled(place.X), scaled(place.Y), scaled(place.X + width), scaled(place.Y + height)};
+    }
+
     void AddSurface(int x, int y, int width, int height) {
         constexpr int leastWidth = 70, leastHeight = 22;
         ++Order;
-        if (width >= leastWidth && height >= leastHeight) Surfaces.push_back({{x, y, x + width, y + height}, Order});
+        if (width >= leastWidth && height >= leastHeight) Surfaces.push_back({OnScreen({x, y}, width, height), Order});
     }
 
     void Add(const TSlaveThing& part, TPoint place) {
         if (const auto* text = std::get_if<TDrawText>(&part.Drawing)) {
             if (Trim(text->Text).empty()) return;
+            const ScopedValue zoom(TextZoom, Zoom);
             const int width = TextWidthByFont(Trim(text->Text), text->FontID), height = FontHeightById(text->FontID);
-            Texts.push_back({text->Text, {place.X, place.Y, place.X + width, place.Y + height}, ++Order});
+            Texts.push_back({text->Text, OnScreen(place, width, height), ++Order});
         } else if (const auto* box = std::get_if<TDrawRectangle>(&part.Drawing)) {
             AddSurface(place.X, place.Y, box->Width, box->Height);
         } else {
@@ -125,7 +132,7 @@ private:
 
     std::vector<TPaintedText> Texts;
     std::vector<TSurface> Surfaces;
-    int Order = 0;
+    int Order = 0, Zoom = NaturalSize; ///< of the thing that is looked at
 };
 
 bool IsShown(const TZekDxComponent& widget) {

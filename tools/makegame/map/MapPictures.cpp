@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <mutex>
 #include <sstream>
 
 namespace makegame {
@@ -154,10 +155,10 @@ paint::TPicture Cut(const paint::TPicture& sheet, const paint::TAtlas::TRegion& 
 }
 
 /// The summer sheet with its nations in full colour.
-paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& atlas, const TMapView& view) {
-    paint::TPicture picture(view.Width, view.Height);
+paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& atlas, int width, int height) {
+    paint::TPicture picture(width, height);
     paint::TPen pen(picture);
-    cairo_scale(pen, double(view.Width) / atlas.Width, double(view.Height) / atlas.Height);
+    cairo_scale(pen, double(width) / atlas.Width, double(height) / atlas.Height);
     cairo_set_source_surface(pen, sheet.Surface(), 0, 0);
     cairo_pattern_set_filter(cairo_get_source(pen), CAIRO_FILTER_GOOD);
     cairo_paint(pen);
@@ -172,10 +173,11 @@ paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& 
 
 /// The shape of regions on the war map, white, so that the game can colour it.
 paint::TPicture MakeStamp(const paint::TAtlas& atlas, const std::vector<int>& regions, const TPictureArea& box,
-                          double inside) {
+                          double inside, int percent) {
     constexpr double line = 1.5;
-    paint::TPicture picture(box.Max.X - box.Min.X, box.Max.Y - box.Min.Y);
+    paint::TPicture picture((box.Max.X - box.Min.X) * percent / 100, (box.Max.Y - box.Min.Y) * percent / 100);
     paint::TPen pen(picture);
+    const auto larger = pen.At(0, 0, percent / 100.);
     cairo_translate(pen, -box.Min.X, -box.Min.Y);
     const double across = double(WarMap.Width) / atlas.Width, down = double(WarMap.Height) / atlas.Height;
     const auto addOutlines = [&] {
@@ -292,8 +294,11 @@ void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, 
     const paint::TSheet painter(atlas);
     const int regionCount = static_cast<int>(shapes.size());
     std::string names;
+    std::mutex writing;
     const auto write = [&](const std::string& name, const paint::TPicture& picture) {
         WriteBytes(folder / name, AsPng(picture));
+        const std::lock_guard lock(writing);
+        names += name + "\n";
     };
     for (const auto& [season, prefix] : {std::pair(paint::Season::Summer, ""), {paint::Season::Winter, "Winter_"}}) {
         const paint::TPicture sheet = painter.Paint(season);
@@ -306,16 +311,19 @@ void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, 
     TAtlasMaker unnamed(plan, nations);
     for (auto& region : unnamed.Atlas.Regions) region.IsNamed = false;
     const paint::TPicture plain = paint::TSheet(unnamed.Atlas).Paint(paint::Season::Summer);
-    for (const auto& [name, view] : SmallMaps) write(name, MakeSmallMap(plain, atlas, view));
-
+    const auto writeStamp = [&](const std::string& name, const std::vector<int>& regions, const TPictureArea& box,
+                                double inside) {
+        for (const int percent : PaintedSizes)
+            write(NameAt(name, percent), MakeStamp(atlas, regions, box, inside, percent));
+    };
+    for (const auto& [name, view] : SmallMaps)
+        for (const int percent : PaintedSizes)
+            write(NameAt(name, percent),
+                  MakeSmallMap(plain, atlas, view.Width * percent / 100, view.Height * percent / 100));
     for (int region = 0; region < regionCount; ++region)
-        write(PictureName(region, "", "Stamp"), MakeStamp(atlas, {region}, StampBox(shapes[region], plan.Grid), .5));
+        writeStamp(PictureName(region, "", "Stamp"), {region}, StampBox(shapes[region], plan.Grid), .5);
     for (const TAreaOutline& outline : AreaOutlines(plan, shapes))
-        write(outline.Picture, MakeStamp(atlas, LandOf(plan, plan.Areas[outline.Area]), outline.Box, .6));
-
-    TPictureList list;
-    ListMapPictures(plan, shapes, list);
-    for (const auto& [key, order] : list.Orders()) names += order.Name + "\n";
+        writeStamp(outline.Picture, LandOf(plan, plan.Areas[outline.Area]), outline.Box, .6);
     WriteBytes(folder / ManifestName, digest + "\n" + names);
 }
 

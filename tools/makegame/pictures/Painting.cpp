@@ -21,8 +21,25 @@ using TManifest = std::map<std::string, std::string>;
 struct TJob {
     const TPictureOrder* Order;
     std::string File; ///< in the graphics folder, without extension
-    std::string Digest;
+    int Percent;
+
+    int CountPixels() const { return Order->Width * Order->Height * Percent / 100; }
 };
+
+/// Of the map, the whole screen and the classic panels nothing is in a window that grows.
+bool GrowsWithWindows(const TPictureOrder& order) {
+    constexpr std::string_view onlyOnMap[] = {"town", "counter-figure", "map-paper"};
+    constexpr int largestWindow = 1100 * 900;
+    return order.Width * order.Height <= largestWindow && order.Name.find("_Classic") == std::string::npos &&
+           std::ranges::find(onlyOnMap, order.Function) == std::end(onlyOnMap);
+}
+
+/// The measures of a tile grow with their picture.
+std::string KeyAt(const std::string& key, int percent) {
+    const std::size_t value = key.find("= ") + 2;
+    if (!key.starts_with("Tile")) return key;
+    return key.substr(0, value) + std::to_string(std::stoi(key.substr(value)) * percent / 100);
+}
 
 TManifest ReadManifest(const Path& folder) {
     TManifest manifest;
@@ -54,9 +71,9 @@ void PaintOne(const TJob& job, const Path& folder) {
         const Path file = folder / job.File;
         create_directories(file.parent_path());
         WriteBytes(file.string() + ".png",
-                   AsPng(paint::Paint(order.Function, order.Width, order.Height, order.Arguments)));
+                   AsPng(paint::Paint(order.Function, order.Width, order.Height, order.Arguments, job.Percent / 100.)));
         std::string keys;
-        for (const std::string& key : order.Keys) keys += key + "\r\n";
+        for (const std::string& key : order.Keys) keys += KeyAt(key, job.Percent) + "\r\n";
         if (keys.empty())
             remove(Path(file.string() + ".ini"));
         else
@@ -72,6 +89,7 @@ void ThrowSlips(std::vector<std::string> slips) {
     std::erase(slips, "");
     if (slips.empty()) return;
     std::sort(slips.begin(), slips.end());
+    slips.erase(std::unique(slips.begin(), slips.end()), slips.end()); // a picture is painted in several sizes
     const std::size_t count = slips.size();
     if (count > most) {
         slips.resize(most);
@@ -83,6 +101,12 @@ void ThrowSlips(std::vector<std::string> slips) {
 }
 
 } // namespace
+
+std::string NameAt(const std::string& name, int percent) {
+    if (percent == 100) return name;
+    const std::size_t end = std::min(name.rfind('.'), name.size());
+    return name.substr(0, end) + "@" + std::to_string(percent) + name.substr(end);
+}
 
 std::string AsPng(const paint::TPicture& picture) {
     std::string bytes;
@@ -105,16 +129,18 @@ void PaintPictures(const TPictureList& list, const Path& folder, const std::stri
     for (const auto& [key, order] : list.Orders()) {
         if (order.Function == MapPainter) continue;
         // Whatever extension the game asks for, it finds the picture by its name alone.
-        const std::string file = order.Name.substr(0, order.Name.rfind('.'));
-        const std::string digest = manifest[file] = DigestOf(order, list, painters);
-        const auto known = earlier.find(file);
-        if (known == earlier.end() || known->second != digest || !exists(folder / (file + ".png")))
-            jobs.push_back({&order, file, digest});
+        const std::string name = order.Name.substr(0, order.Name.rfind('.')), digest = DigestOf(order, list, painters);
+        for (const int percent : PaintedSizes) {
+            if (percent != 100 && !GrowsWithWindows(order)) continue;
+            const std::string file = NameAt(name, percent);
+            manifest[file] = digest;
+            const auto known = earlier.find(file);
+            if (known == earlier.end() || known->second != digest || !exists(folder / (file + ".png")))
+                jobs.push_back({&order, file, percent});
+        }
     }
     // The large ones first, so that no processor is left with one at the end.
-    std::stable_sort(jobs.begin(), jobs.end(), [](const TJob& a, const TJob& b) {
-        return a.Order->Width * a.Order->Height > b.Order->Width * b.Order->Height;
-    });
+    std::ranges::stable_sort(jobs, std::greater(), &TJob::CountPixels);
     for (const TJob& job : jobs) paint::Prepare(job.Order->Function, job.Order->Arguments);
     // A slip does not keep the others from being painted, and all slips are told at once.
     std::vector<std::string> slips(jobs.size());

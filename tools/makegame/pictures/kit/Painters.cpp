@@ -2,6 +2,7 @@
 #include "makegame/pictures/kit/Painters.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 #include <stdexcept>
 
@@ -63,9 +64,11 @@ void Prepare(std::string_view function, const std::vector<std::string>& words) {
         if (words[i - 1] == "+") prepare(words[i]);
 }
 
-TPicture Paint(std::string_view function, int width, int height, const std::vector<std::string>& words) {
-    TPicture picture(width, height);
+TPicture Paint(std::string_view function, int width, int height, const std::vector<std::string>& words, double scale) {
+    const auto scaled = [scale](int length) { return static_cast<int>(std::ceil(length * scale)); };
+    TPicture picture(scaled(width), scaled(height));
     TPen pen(picture);
+    const auto larger = pen.At(0, 0, scale);
     auto start = words.begin();
     for (bool isFirst = true;; isFirst = false) {
         const auto end = std::find(start, words.end(), "+");

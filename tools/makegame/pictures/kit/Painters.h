@@ -28,8 +28,10 @@ void AddPainters(std::span<const TPainter> painters);
 /// To be called once for each picture that will be painted, before they are painted side by side.
 void Prepare(std::string_view function, const std::vector<std::string>& words);
 
-/// Paints a whole picture: the function with its words, and then each part that follows a "+".
+/// Paints a whole picture: the function with its words, and then each part that follows a "+". All of it can be drawn
+/// larger than it says.
 /// Throws std::invalid_argument for an unknown function or word.
-TPicture Paint(std::string_view function, int width, int height, const std::vector<std::string>& words);
+TPicture Paint(std::string_view function, int width, int height, const std::vector<std::string>& words,
+               double scale = 1);
 
 } // namespace paint
