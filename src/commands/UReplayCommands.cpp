@@ -104,7 +104,7 @@ bool OpenReplay(const std::string& path) {
     if (!GameStates.IsInState(stReplay)) return refuse("strReplayUnreadable");
     GameStates.OutState(stFilePick);
     GameStates.OutState(stMainMenu);
-    Display().SetMapOffset({infos.OffsetX, infos.OffsetY});
+    if (infos.OffsetX != 0 || infos.OffsetY != 0) Display().SetMapOffset({infos.OffsetX, infos.OffsetY});
     return true;
 }
 

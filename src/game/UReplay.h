@@ -21,7 +21,7 @@ struct TReplayInfos {
     int Turn = 0;
     std::string ScenarioName;
     int FactionDefUID = NoUID;
-    int OffsetX = 0, OffsetY = 0; ///< of the map
+    int OffsetX = 0, OffsetY = 0; ///< of the map, where that player left it; 0 when he has never saved
     std::string Lock;             ///< of the nation's password; empty without one
 };
 

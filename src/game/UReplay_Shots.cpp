@@ -1,7 +1,6 @@
 // Noting for a replay what a faction sees of the world.
 #include "combat/administration/UKnowledge.h"
 #include "forces/UForceRules.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/files/UBlockText.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -114,13 +113,12 @@ TRpGroup Record(TGroup& group, const TFaction& viewer) {
 } // namespace
 
 TReplayInfos TReplayInfos::OfThisTurn(const TFaction& faction) {
-    const TMapOffset offset = Display().GetMapOffset().value_or(TMapOffset{faction.Seat.ViewX, faction.Seat.ViewY});
     return {.Created = DaysSince1899(platform::LocalTime()),
             .Turn = GameSim->CurrentTurn,
             .ScenarioName = GetLocalString(GameSim->Scenario.DisplayName),
             .FactionDefUID = faction.DefUID,
-            .OffsetX = offset.X,
-            .OffsetY = offset.Y,
+            .OffsetX = faction.Seat.ViewX,
+            .OffsetY = faction.Seat.ViewY,
             .Lock = faction.Slots[Slot::GamePassword]};
 }
 

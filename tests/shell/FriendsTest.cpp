@@ -6,10 +6,12 @@
 #include "factions/UFactions.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/files/UFileNames.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
+#include "game/UReplay.h"
 #include "platform/FileSystem.h"
 #include "support/screen/Commander.h"
 
@@ -151,6 +153,9 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         p.EndTurn();
         EXPECT_TRUE(IsCarriedOut(Host, month)) << month;
         EXPECT_THAT(Join(TellWhatToSend(), " "), HasSubstr("Send Narrows~STU.trn"));
+        TReplay ofGuest;
+        EXPECT_TRUE(ofGuest.LoadInfos(JoinPath(SavesFolder, "Narrows\\Replay_STU.rpl")));
+        EXPECT_EQ(ofGuest.Infos.OffsetX, GameSim->Factions->GetFactionByTag(Guest)->Seat.ViewX) << "where he was";
         p.Screenshot("friends-hosted");
         ++month;
     };
