@@ -51,6 +51,22 @@ bool StaysInForce(int actorUID) {
            actorUID != Actor::RailPurchase && actorUID != Actor::TransportPurchase;
 }
 
+/// What is chosen anew each month can be chosen once, and as high as its page goes. A named option must be on offer:
+/// scripts take it that nobody can choose another, and such a one has no price.
+bool MayBeChosen(const TFaction& faction, int actorUID, const TComplexActor& choice) {
+    int highest = 0;
+    switch (actorUID) {
+    case Actor::AreaLoyalty: highest = 2; break;
+    case Actor::AreaInvestment: highest = 3; break;
+    default:
+        if (actorUID < Actor::FirstGenericOption || actorUID > Actor::LastGenericOption) return true;
+        const TActorPoolRec pool = faction.GetActorPool(actorUID, choice.SubType);
+        highest = pool.MaxUse > 0 ? pool.MaxChoices : 0;
+    }
+    return choice.SubKey.empty() && choice.Count <= highest &&
+           faction.GetComplexActor(actorUID, choice.SubType).Count == 0;
+}
+
 /// An option that is in force stays so until its renewal, and bars the others of its group.
 void VetActors(TFaction& faction, const TMixedDoubleList& standing) {
     TMixedDoubleList& built = faction.Economy.BuiltActors;
@@ -61,12 +77,12 @@ void VetActors(TFaction& faction, const TMixedDoubleList& standing) {
             built.Add(entry.Key, entry.Text);
 
     for (const auto& entry : ordered) {
+        TComplexActor change = TFaction::ParseComplexActor(entry.Text);
         if (!StaysInForce(entry.Key)) {
-            built.Add(entry.Key, entry.Text);
+            if (MayBeChosen(faction, entry.Key, change)) built.Add(entry.Key, entry.Text);
             continue;
         }
         const TComplexActor held = faction.GetComplexActor(entry.Key);
-        TComplexActor change = TFaction::ParseComplexActor(entry.Text);
         if (!change.SubType.empty() || !change.SubKey.empty() ||
             (held.Active < 1 && !faction.IsActorRequested(entry.Key)))
             continue;

@@ -308,6 +308,32 @@ TEST_F(Intake, AnOptionInForceCannotBeTakenAgainNorAnotherOfItsGroup) {
     EXPECT_EQ(player.Economy.BuiltActors.Count(), 2);
 }
 
+TEST_F(Intake, AChoiceIsMadeOnceAndOnlyOfWhatIsOffered) {
+    TActorPoolRec ball;
+    ball.MaxUse = 1;
+    ball.MaxChoices = 2;
+    ball.SubType = "Ball";
+    const int page = Actor::FirstGenericOption;
+    Nation("CDV").SetActorPool(page, ball);
+    StoreAsTheGame();
+
+    const std::pair<int, TComplexActor> orders[] = {
+        {page, {.SubType = "Ball", .Count = 2}},
+        {page, {.SubType = "Ball", .SubKey = "again", .Count = 1}},
+        {page, {.SubType = "Parade", .Count = 1}},
+        {page + 1, {.SubType = "Ball", .Count = 1}},
+        {Actor::AreaLoyalty, {.SubType = "7", .Count = 2}},
+        {Actor::AreaLoyalty, {.SubType = "7", .SubKey = "again", .Count = 2}},
+        {Actor::AreaInvestment, {.SubType = "7", .Count = 4}}};
+    for (const auto& [uid, order] : orders)
+        Nation("CDV").Economy.BuiltActors.Add(uid, TFaction::ComplexActorText(order));
+    SaveAndTakeIn();
+    const TFaction& player = Nation("CDV");
+    EXPECT_EQ(player.GetComplexActor(page, "Ball").Count, 2);
+    EXPECT_EQ(player.GetComplexActor(Actor::AreaLoyalty, "7").Count, 2);
+    EXPECT_EQ(player.Economy.BuiltActors.Count(), 2);
+}
+
 TEST_F(Intake, ADecisionBeginsWhenTheGameSaysSoAndOnlyWithinItsLimit) {
     const int running = Rgn("Millbend"), fresh = Rgn("Grainheart"), decision = 1;
     GameSim->CurrentTurn = 9;
