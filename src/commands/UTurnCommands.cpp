@@ -21,6 +21,7 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "game/UOrigin.h"
 #include "game/UReplay.h"
 #include "host/UHost.h"
 #include "host/UWhoseTurn.h"
@@ -202,7 +203,7 @@ void ContinueGame() {
 
 void OfferReplay() {
     const TFaction* player = GameSim->PlayerFaction;
-    if (!inoReplay || !player || FileExists(GameSim->GetHostFilePath()) || THost::HasOrders(*player)) return;
+    if (!inoReplay || !player || IsHostedHere() || THost::HasOrders(*player)) return;
     static std::string offered; // once for each turn
     const std::string path = JoinPath(ExtractFileDir(GameSim->GameFilePath), TReplay::FileNameFor(player->GetDef()));
     if (std::string turn = Concat(path, GameSim->CurrentTurn); std::exchange(offered, turn) == turn) return;

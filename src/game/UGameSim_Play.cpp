@@ -43,7 +43,7 @@ bool CheckPassword(TGameSim& game) {
 
 /// Who has the host file may change his own data.
 void WarnOfOtherData(const TGameSim& game) {
-    if (game.DataDigest.empty() || game.DataDigest == DigestOfData() || FileExists(game.GetHostFilePath())) return;
+    if (game.DataDigest.empty() || game.DataDigest == DigestOfData() || IsHostedHere()) return;
     ZekMessageDlg(
         "The host of this game has other data files than you. Prices and strengths may be wrong, and your orders "
         "will be refused. Ask him for his game folder.",
@@ -99,28 +99,9 @@ void OpenMap(TGameSim& game) {
     Display().Notify(GameMoment::MapOpened);
 }
 
-/// Older games can only be told apart by their seeds.
-bool IsSameGame(LineSpan lines, const TGameSim& game) {
-    if (!game.GameID.empty()) return lines[HeaderLine::GameID] == game.GameID;
-    return RenewSeed || IntOfLine(lines, HeaderLine::Seed, 0) == game.Seed;
-}
-
-enum class FileOnDisk { Missing, OfThisTurn, OfAnotherTurn };
-
-/// A guest may have a game of his own under the same name: that is not the one in play. A damaged file is the host's to
-/// refuse.
-FileOnDisk FindFile(const TGameSim& game, std::string_view path) {
-    if (!FileExists(path)) return FileOnDisk::Missing;
-    const TTextLines lines = ReadGameFile(path);
-    if (CountOf(lines) <= HeaderLine::Count) return FileOnDisk::OfThisTurn;
-    if (!IsSameGame(lines, game)) return FileOnDisk::Missing;
-    return IntOfLine(lines, HeaderLine::CurrentTurn) == game.CurrentTurn ? FileOnDisk::OfThisTurn
-                                                                         : FileOnDisk::OfAnotherTurn;
-}
-
 /// Somebody else has hosted it, and the new one is there.
 bool IsTurnOver(const TGameSim& game) {
-    return FindFile(game, NewestTurnFile(game.GameFilePath)) == FileOnDisk::OfAnotherTurn;
+    return FindFileOfGame(NewestTurnFile(game.GameFilePath)) == FileOnDisk::OfAnotherTurn;
 }
 
 bool MakeGameFolder(TGameSim& game) {
@@ -321,7 +302,7 @@ bool TGameSim::OnSaveGame() {
         Display().SetStatusText(GetLocalString("strMustBeScnOrHst"), 1000);
         return false;
     }
-    return HasNoTurns(*this) ? Save(*this) : SaveUnlessOver(*this, FindFile(*this, GetHostFilePath()));
+    return HasNoTurns(*this) ? Save(*this) : SaveUnlessOver(*this, FindFileOfGame(GetHostFilePath()));
 }
 
 EndTurnResult TGameSim::EndTurn() {
@@ -330,7 +311,7 @@ EndTurnResult TGameSim::EndTurn() {
         return EndTurnResult::NotSaved;
     }
     if (!GameLoaded) return EndTurnResult::NotSaved;
-    const FileOnDisk hostFile = FindFile(*this, GetHostFilePath());
+    const FileOnDisk hostFile = FindFileOfGame(GetHostFilePath());
     if (!SaveUnlessOver(*this, hostFile)) return EndTurnResult::NotSaved;
     Display().Notify(GameMoment::TurnEnding);
     if (hostFile == FileOnDisk::Missing) return EndTurnResult::HandedIn;

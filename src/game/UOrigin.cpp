@@ -6,6 +6,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
+#include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "platform/Clock.h"
 #include "platform/Digest.h"
@@ -54,6 +55,13 @@ std::string DigestFiles() {
     return platform::Md5Hex(digests);
 }
 
+/// Older games can only be told apart by their seeds.
+bool IsGameInPlay(LineSpan lines) {
+    const TGameSim& game = *GameSim;
+    if (!game.GameID.empty()) return lines[HeaderLine::GameID] == game.GameID;
+    return RenewSeed || IntOfLine(lines, HeaderLine::Seed, 0) == game.Seed;
+}
+
 } // namespace
 
 const std::string& DigestOfData() {
@@ -64,6 +72,19 @@ const std::string& DigestOfData() {
 
 std::string NewGameID() {
     return platform::Md5Hex(Concat(GameSim->Seed, '|', platform::Now(), '|', platform::Milliseconds()));
+}
+
+FileOnDisk FindFileOfGame(std::string_view path) {
+    if (!FileExists(path)) return FileOnDisk::Missing;
+    const TTextLines lines = ReadGameFile(path);
+    if (CountOf(lines) <= HeaderLine::Count) return FileOnDisk::OfThisTurn;
+    if (!IsGameInPlay(lines)) return FileOnDisk::Missing;
+    return IntOfLine(lines, HeaderLine::CurrentTurn) == GameSim->CurrentTurn ? FileOnDisk::OfThisTurn
+                                                                             : FileOnDisk::OfAnotherTurn;
+}
+
+bool IsHostedHere() {
+    return FindFileOfGame(GameSim->GetHostFilePath()) != FileOnDisk::Missing;
 }
 
 bool KnowsPassword(std::string_view lock) {

@@ -9,6 +9,14 @@ const std::string& DigestOfData();
 /// Tells games apart, also those of one scenario.
 std::string NewGameID();
 
+/// Of the game in play. A guest may have one of his own under the same name: that is another. A damaged file is the
+/// host's to refuse.
+enum class FileOnDisk { Missing, OfThisTurn, OfAnotherTurn };
+FileOnDisk FindFileOfGame(std::string_view path);
+
+/// Whoever has the host file of the game in play ends its turns; all others are guests.
+bool IsHostedHere();
+
 /// Whether the player's settings hold the password behind that lock. Anybody may open what has none.
 bool KnowsPassword(std::string_view lock);
 

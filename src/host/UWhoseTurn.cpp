@@ -8,6 +8,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
+#include "game/UOrigin.h"
 #include "game/UReplay.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
@@ -50,7 +51,7 @@ bool MayHaveAPlayer(const TFaction& nation) {
 Lines TellWhoseTurnItIs() {
     const TGameSim& game = *GameSim;
     if (!game.GameLoaded || !game.PlayerFaction || game.IsTutorial || game.MultiplayerGame || EditorMode) return {};
-    if (!FileExists(game.GetHostFilePath())) return {TellGuest(*game.PlayerFaction)};
+    if (!IsHostedHere()) return {TellGuest(*game.PlayerFaction)};
     Lines lines;
     for (const TFaction* nation : *game.Factions)
         if (MayHaveAPlayer(*nation)) lines.push_back(TellHostOf(*nation));

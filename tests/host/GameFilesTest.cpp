@@ -9,6 +9,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
+#include "host/UWhoseTurn.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
@@ -342,6 +343,7 @@ TEST_F(GameFiles, AHostFileOfAnotherGameOrTurnIsNotHosted) {
     const std::string firstTurn = Folder.Read("Saves/Test/Test.hst");
     const std::string own = std::exchange(GameSim->GameID, "another");
     EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::HandedIn) << "a guest's orders";
+    EXPECT_THAT(Join(TellWhoseTurnItIs(), " "), testing::HasSubstr("Send Test~CDV.ord to the host"));
     EXPECT_EQ(Folder.Read("Saves/Test/Test.hst"), firstTurn);
 
     GameSim->GameID = own;
