@@ -144,19 +144,15 @@ std::string HostFileBeside(std::string_view gameFile) {
 }
 
 std::string NewestTurnFile(std::string_view turnFile) {
-    std::string newest(turnFile);
     const std::string tag = THost::GetFactionTagFromFileName(turnFile);
-    if (tag.empty()) return newest;
-    const std::string usual = ChangeFileExt(THost::GetOrderFileName(turnFile, tag), "");
+    if (tag.empty()) return std::string(turnFile);
+    const std::string usual(StripLastExtension(THost::GetOrderFileName(turnFile, tag)));
     const Lines files = FindFiles(JoinPath(ExtractFileDir(turnFile), Concat(usual, "*", ExtractFileExt(turnFile))));
-    if (files.size() < 2) return newest;
-    int latest = -1;
-    for (const std::string& file : files)
-        if (const int turn = IntOfLine(ReadGameFile(file), HeaderLine::CurrentTurn, -1); turn > latest) {
-            latest = turn;
-            newest = file;
-        }
-    return newest;
+    if (files.size() < 2) return std::string(turnFile);
+    // A turn that was hosted again comes twice.
+    return *std::ranges::max_element(files, {}, [](const std::string& file) {
+        return std::pair(IntOfLine(ReadGameFile(file), HeaderLine::CurrentTurn, -1), FileTime(file));
+    });
 }
 
 Wrapped UsualWrapping() {

@@ -133,12 +133,13 @@ TOrders ReadWholeOrders(std::string_view path, const TFaction& faction) {
 
 namespace {
 
-/// A browser calls the second of two downloads "Narrows~STU (1).ord", and some mail programs add ".txt".
+/// A browser calls the second of two downloads "Narrows~STU (1).ord", some mail programs add ".txt", and who has given
+/// his game another name sends "Duel~STU.ord".
 std::string FindOrdersUnderAnotherName(const TFaction& faction, std::string_view path) {
-    const std::string_view name = ExtractFileName(path);
     const std::string own = ReadFileBytes(path).value_or("");
-    for (const std::string& other : FindFiles(JoinPath(ExtractFileDir(path), Concat(FileNameNoExt(name), "*"))))
-        if (!SameText(ExtractFileName(other), name) && ContainsText(other, Concat(".", OrdersExt)) &&
+    const std::string anyName = Concat(StripLastExtension(THost::GetOrderFileName("*", faction.GetTag())), "*");
+    for (const std::string& other : FindFiles(JoinPath(ExtractFileDir(path), anyName)))
+        if (!SameText(other, path) && ContainsText(other, Concat(".", OrdersExt)) &&
             PeekOrdersTurn(other) == GameSim->CurrentTurn && ReadOrders(other, faction).AreOfPerson() &&
             ReadFileBytes(other) != own)
             return other;
@@ -158,8 +159,10 @@ bool IsAwaited(const TFaction& faction) {
 std::string FindFaultOfOrders(const TFaction& faction) {
     const std::string path = THost::GetOrdersPath(faction);
     if (const std::string other = FindOrdersUnderAnotherName(faction, path); !other.empty())
-        return Concat(ShownPath(other), " also holds orders of ", faction.GetName(), ". Keep the right ones as ",
-                      ExtractFileName(path), ", and delete the others.");
+        return FileExists(path) ? Concat(ShownPath(other), " also holds orders of ", faction.GetName(),
+                                         ". Keep the right ones as ", ExtractFileName(path), ", and delete the others.")
+                                : Concat(ShownPath(other), " holds orders of ", faction.GetName(), ". Rename it to ",
+                                         ExtractFileName(path), ".");
     const TOrders orders = ReadWholeOrders(path, faction);
     if (orders.Fit != OrdersFit::Unusable) return {};
     return Concat(TellUnusable(faction, path, orders.Fault), " Ask for them again.");

@@ -187,7 +187,7 @@ TEST_F(HostSafety, WithOrdersOfAnotherGameOrOfSomebodyElse) {
 
 TEST_F(HostSafety, WithoutSomebodysOrders) {
     const std::string own = "Saves/Narrows/Narrows~CDV.ord", download = "Saves/Narrows/Narrows~STU (1).ord",
-                      spent = Folder.Read(Orders);
+                      renamed = "Saves/Narrows/Duel~STU.ord", spent = Folder.Read(Orders);
     SetOption("AIActivated", true);
     Folder.Write(Orders, WithNumber(spent, "Faction", 16, "1"));
     ExpectRefused("Narrows~STU.ord holds orders for ");
@@ -198,9 +198,12 @@ TEST_F(HostSafety, WithoutSomebodysOrders) {
     HandIn("STU");
     ExpectRefused("No orders yet from Kingdom of Caldrevin: Saves/Narrows/Narrows~CDV.ord is missing. Save your own");
     HandIn("CDV");
-    fs::rename(Folder.Path() / Orders, Folder.Path() / download);
+    Folder.Write(download, WithNumber(Folder.Read(Orders), "Faction", 7, "99"));
     ExpectRefused("Narrows~STU (1).ord also holds orders of Sethuane League. Keep the right ones as Narrows~STU.ord");
     fs::remove(Folder.Path() / download);
+    fs::rename(Folder.Path() / Orders, Folder.Path() / renamed);
+    ExpectRefused("Duel~STU.ord holds orders of Sethuane League. Rename it to Narrows~STU.ord.");
+    fs::remove(Folder.Path() / renamed);
     ExpectRefused("No orders yet from Sethuane League: Saves/Narrows/Narrows~STU.ord is missing. Put them there");
 }
 
