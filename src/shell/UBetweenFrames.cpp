@@ -79,6 +79,9 @@ void OpenImportantMessage() {
     TGameEvent* message = FindMessageToOpen(watch.OpenedByThemselves);
     if (!message) {
         watch.OpenImportant = false;
+        // The pages have taken the place of that notice, unless there is another by now.
+        if (watch.OpenedByThemselves > 0 && Screen.Status.Text.empty())
+            if (const Lines files = TellWhatToSend(); !files.empty()) ShowNotice(Join(files, "\xA7"));
         return;
     }
     ++watch.OpenedByThemselves;
