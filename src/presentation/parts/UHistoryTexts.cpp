@@ -179,12 +179,16 @@ std::string DescribeStock(int stock, int left, int income) {
     return text;
 }
 
+/// Drafts and bonds that are ordered now bring something too.
+int ForecastIncome(TFaction& player, int merchandise) {
+    const TBalance balance = player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
+    return balance.Net.GetValue(merchandise) - (player.GetBalanceValue(merchandise) - player.GetResource(merchandise));
+}
+
 std::string StockAndIncome(TFaction& player, int asset, int TCosts::* yieldOfRegions) {
     const int merchandise = AssetMerchandise[asset];
     const int stock = player.GetResource(merchandise), left = player.GetBalanceValue(merchandise);
-    // Drafts and bonds that are ordered now bring something too.
-    const TBalance balance = player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
-    int income = balance.Net.GetValue(merchandise) - (left - stock);
+    int income = ForecastIncome(player, merchandise);
     if (rulEconomyMode == RuleMode::Simple) income += player.GetRegionsProduction(NoUID).*yieldOfRegions;
     // Who goes home is counted at the end of the turn, among those who have been drafted by then.
     if (asset == Asset::Conscript)
@@ -211,6 +215,11 @@ int GetMissingPay(TFaction& player) {
                 items.ProdSiteProduction.GetValue(money) - items.ProdSiteUpkeep.GetValue(money);
     if (rulEconomyMode == RuleMode::Simple) there += player.GetRegionsProduction(NoUID).Money;
     return Clamp(pay - there, 0, pay);
+}
+
+std::string GetStockText(TFaction& player, int merchandise) {
+    return DescribeStock(player.GetResource(merchandise), player.GetBalanceValue(merchandise),
+                         ForecastIncome(player, merchandise));
 }
 
 std::string GetMoneyHistoryText(TFaction& player) {

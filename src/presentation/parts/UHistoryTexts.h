@@ -6,6 +6,8 @@
 
 class TFaction;
 
+/// Of any good: what this turn's orders leave of it, and what a turn will bring.
+std::string GetStockText(TFaction& player, int merchandise);
 std::string GetMoraleHistoryText(TFaction& player);
 std::string GetVPHistoryText(TFaction& player);
 /// What the forces will lack of their pay: they get it before this turn's taxes come in.

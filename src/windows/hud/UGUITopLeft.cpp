@@ -21,10 +21,16 @@ struct TValueRow {
     std::string (*Text)(TFaction&);
 };
 
+/// Which of the two purses pays for what is told with them.
+std::string DescribeMoney(TFaction& player) {
+    const TMerchandise& money = *Merchandises.Get(AssetMerchandise[Asset::Money]);
+    return Concat(money.Text, HintRule(), GetMoneyHistoryText(player));
+}
+
 constexpr TValueRow ValueRows[] = {
     {"Morale", Asset::Morale, "strLEDMoraleTitle", GetMoraleHistoryText},
     {"VP", Asset::VP, "strLEDVPTitle", GetVPHistoryText},
-    {"Money", Asset::Money, "strMoneys", GetMoneyHistoryText},
+    {"Money", Asset::Money, "strMoneys", DescribeMoney},
     {"Conscript", Asset::Conscript, "strConscripts", GetConscriptHistoryText},
     {"WSU", Asset::WSU, "strWSUs", GetWSUHistoryText},
     {"EP", Asset::EP, "strLEDEPTitle", GetEPHistoryText},
@@ -185,14 +191,15 @@ void TGUITopLeft::FillTransport(const TFaction& player) const {
     fill(MeasureBoats(player), player.GetTrspt(), "strRiverPts");
 }
 
-void TGUITopLeft::FillOtherGoods(const TFaction& player) const {
+void TGUITopLeft::FillOtherGoods(TFaction& player) const {
     for (int place = 1;; ++place) {
         const TMerchandise* good = Merchandises.FindByDisplayID(place);
         auto* sign = Find<TZekGraphicButton>(Concat("btnResGen", place), Missing::Ignore);
         auto* label = Find<TZekLabel>(Concat("lbResGen", place), Missing::Ignore);
         if (!good || !sign || !label) return;
         sign->PlainHint = true;
-        sign->SetHint(MakeHint(good->DisplayName, good->Text));
-        label->SetCaption(std::to_string(player.GetResource(good->UID)));
+        sign->SetHint(MakeHint(GetLocalString(good->DisplayName),
+                               Concat(good->Text, HintRule(), GetStockText(player, good->UID))));
+        label->SetCaption(std::to_string(player.GetBalanceValue(good->UID)));
     }
 }

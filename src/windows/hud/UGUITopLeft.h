@@ -18,5 +18,5 @@ private:
     void HideWhatDoesNotFit() const;
     void FillValue(std::string_view name, int value, std::string_view title, const std::string& text) const;
     void FillTransport(const TFaction& player) const;
-    void FillOtherGoods(const TFaction& player) const;
+    void FillOtherGoods(TFaction& player) const;
 };
