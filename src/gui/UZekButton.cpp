@@ -18,6 +18,7 @@ namespace {
 constexpr int CloseWindow = 2; ///< a modal result
 /// A caption is drawn that far above the place of its label.
 constexpr int CaptionLift = 1, CaptionShift = 1;
+constexpr int BesideTick = 23;    ///< where a caption begins that stands beside a tick box
 constexpr int FadedCaption = 120; ///< the opacity of that of a disabled button
 
 constexpr bool IsPicture(std::string_view name) {
@@ -109,6 +110,8 @@ void TZekGraphicButton::ReadKey(std::string_view key, std::string_view value) {
         SetCaptionFont(value);
     else if (key == "fontcolor")
         SetCaptionColor(StrToRGBA(value));
+    else if (key == "captionalign")
+        Caption.Alignment = StrToAlignment(value);
     else if (key == "modalresult")
         ModalResult = SafeStrToInt(value);
     else if (key == "twostates")
@@ -208,9 +211,10 @@ void TZekGraphicButton::DrawPicture(TListThings& list) {
 }
 
 void TZekGraphicButton::DrawCaption(TListThings& list) {
-    Caption.Left = -CaptionShift;
+    const int indent = Caption.Alignment == TAlignment::Left ? BesideTick : 0;
+    Caption.Left = indent - CaptionShift;
     Caption.Top = -CaptionLift;
-    Caption.Width = Caption.DesignWidth = Width;
+    Caption.Width = Caption.DesignWidth = Width - indent;
     Caption.Height = Height;
     // Over the labels of the window, and always over the button.
     Caption.LevelOffset = std::max(2 - LevelOffset, 0);

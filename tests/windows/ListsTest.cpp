@@ -6,6 +6,7 @@
 #include "factions/UFactionHistory.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/URuler.h"
+#include "foundation/texts/UFigures.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
 #include "gui/UZekTables.h"
@@ -35,7 +36,8 @@ public:
     }
     std::vector<int> Numbers(const std::string& label) const {
         std::vector<int> numbers;
-        for (const std::string& text : Column(label)) numbers.push_back(std::stoi(text));
+        const std::string nothing = WriteCell(0);
+        for (const std::string& text : Column(label)) numbers.push_back(text == nothing ? 0 : std::stoi(text));
         return numbers;
     }
     void Click(const std::string& button) { P.Click(Concat(Form, ".", button)); }
@@ -220,7 +222,8 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     GameSim->PlayerFaction->Regions->At(Rgn("Straitguard")).SetLoyalty(20); // only militia and gunners are in it
     TList objectives(p, stObjectives, "GUIObjectives");
     EXPECT_THAT(objectives.Text("lbCapital"), HasSubstr("Wexcombe")) << "a new seat outranks the old one";
-    EXPECT_THAT(objectives.Text("lbObj1"), HasSubstr("Gatehorn (8)"));
+    EXPECT_EQ(objectives.Text("lbObj1") + objectives.Text("lbObjWorth1"), "Gatehorn+3");
+    EXPECT_FALSE(Widgets.Get("GUIObjectives.imgObjHeld1")->Visible);
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIObjectives.imgObj18")->OnClick);
     EXPECT_THAT(objectives.Text("lbObj4"), HasSubstr("Straitguard"));
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIObjectives.imgObj4")->Hint, HasSubstr("Not secured"));
@@ -230,7 +233,7 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     DeclareWar("CDV", "MRV");
     GameSim->Regions->TransfertStruc(*GameSim->PlayerFaction, Rgn("Redferry"), {});
     for (int click = 0; click < 2; ++click) objectives.Click("btnSwitchObj");
-    EXPECT_THAT(p.Texts("GUIObjectives"), testing::Contains(testing::StartsWith("Redferry ("))) << "we hold it";
+    EXPECT_THAT(p.Texts("GUIObjectives"), testing::Contains("Redferry")) << "we hold it";
     objectives.Click("btnSwitchObj");
     objectives.Click("imgObj1");
     EXPECT_FALSE(OpenStates.IsInState(stObjectives));

@@ -96,7 +96,7 @@ void TGUIAdvBattleReport::Fill() {
     if (Round > LastRound) Choose(0);
     ForEach<TZekGraphicButton>("btn_State", [&](TZekGraphicButton& button, int view) {
         button.Show(view <= LastRound + 2);
-        button.Checked = view != Chosen; // dark, but for the chosen one
+        button.Checked = view == Chosen;
     });
     FillHeads();
     FillPostures();

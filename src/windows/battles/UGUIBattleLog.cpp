@@ -62,7 +62,7 @@ void TGUIBattleLog::Fill() {
     Round = std::clamp(Round, 0, std::max(LastRound, 0));
     ForEach<TZekGraphicButton>("btnRound", [&](TZekGraphicButton& button, int round) {
         button.Show(round <= LastRound);
-        button.Checked = round != Round; // dark, but for the chosen one
+        button.Checked = round == Round;
     });
     FillHeads();
     FillPostures();

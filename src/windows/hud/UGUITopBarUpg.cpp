@@ -8,6 +8,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/economy/UEconomyTypes.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFigures.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -26,7 +27,7 @@ TIndicator CountAndList(std::string_view heading, const Lines& entries) {
 // --- The military mode
 
 TIndicator TellSupply(const TFaction& player) {
-    return {Concat(player.GetTotalSupplyStock(), "/", player.GetTotalAmmoStock()),
+    return {Concat(WriteFigure(player.GetTotalSupplyStock()), "/", WriteFigure(player.GetTotalAmmoStock())),
             GetLocalString("strIcon1MilitaryHint")};
 }
 

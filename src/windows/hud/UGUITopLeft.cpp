@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UHintParts.h"
@@ -176,7 +177,7 @@ void TGUITopLeft::FillValue(std::string_view name, int value, std::string_view t
             widget->PlainHint = true;
             widget->SetHint(hint);
         }
-    if (auto* label = Find<TZekLabel>(Concat("lb_", name), Missing::Ignore)) label->SetCaption(std::to_string(value));
+    if (auto* label = Find<TZekLabel>(Concat("lb_", name), Missing::Ignore)) label->SetCaption(WriteFigure(value));
 }
 
 void TGUITopLeft::FillTransport(const TFaction& player) const {
@@ -200,6 +201,6 @@ void TGUITopLeft::FillOtherGoods(TFaction& player) const {
         sign->PlainHint = true;
         sign->SetHint(MakeHint(GetLocalString(good->DisplayName),
                                Concat(good->Text, HintRule(), GetStockText(player, good->UID))));
-        label->SetCaption(std::to_string(player.GetBalanceValue(good->UID)));
+        label->SetCaption(WriteFigure(player.GetBalanceValue(good->UID)));
     }
 }

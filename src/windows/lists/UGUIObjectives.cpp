@@ -5,6 +5,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UObjectiveTexts.h"
@@ -147,6 +148,20 @@ std::vector<int> TGUIObjectives::ListObjectives() const {
     return regions;
 }
 
+/// Whether the page lists the region because of that nation.
+bool TGUIObjectives::IsSought(const TFaction& nation, int region) const {
+    const TFaction& player = *GameSim->PlayerFaction;
+    return nation.IsObjectiveRegion(region) && (EnemyObjectives ? player.IsEnemyOf(&nation) : &nation == &player);
+}
+
+/// To whoever holds it as one of his objectives.
+int TGUIObjectives::GetPointsATurn(int region) const {
+    int value = 0;
+    for (const TFaction* nation : *GameSim->Factions)
+        if (IsSought(*nation, region)) value = std::max(value, nation->GetObjectiveValue(region));
+    return TRegionCmns::GetValueTier(value);
+}
+
 void TGUIObjectives::FillObjectives() {
     const std::vector<int> regions = ListObjectives();
     SetText("lbObjectivesTitle", !EnemyObjectives  ? std::string(strLEDObjectivesList)
@@ -160,19 +175,18 @@ void TGUIObjectives::FillObjectives() {
     const auto flags = FindFamily<TZekImage>("imgObj");
     for (int place = 0; place < CountOf(flags); ++place) {
         Clear(*flags[place]);
-        SetText(Concat("lbObj", place + 1), " ");
+        for (const char* label : {"lbObj", "lbObjWorth"}) SetText(Concat(label, place + 1), " ");
+        SetVisible(Concat("imgObjHeld", place + 1), false);
         if (place < CountOf(regions)) ShowObjective(*flags[place], place + 1, regions[place]);
     }
 }
 
 void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
-    const TFaction& player = *GameSim->PlayerFaction;
     const TRegionDef& region = *RegionDefs.Get(regionUID);
     const TFaction* holder = FindObjectiveHolder(regionUID);
-    std::string text = region.Name;
-    if (holder)
-        text += Concat(" (", std::max(holder->GetObjectiveValue(regionUID), player.GetObjectiveValue(regionUID)), ")");
-    SetText(Concat("lbObj", place), text);
+    SetText(Concat("lbObj", place), region.Name);
+    SetText(Concat("lbObjWorth", place), WriteFigure(GetPointsATurn(regionUID), Figure::Change));
+    SetVisible(Concat("imgObjHeld", place), holder && IsSought(*holder, regionUID));
     flag.SetImage(holder ? holder->GetMiniFlagImage() : "flag_contest.bmp");
     const TArea* area = Areas.GetGrandAreaOfRegion(regionUID);
     const std::string town = NameOfPlace(regionUID);
@@ -198,6 +212,8 @@ void TGUIObjectives::FillNations() const {
         for (std::string_view label :
              {"lbEnemy", "lbEnemyMorale", "lbVPEnemy", "lbVPTurnEnemy", "lbEnemyPower", "lbEnemyKIA"})
             SetText(Concat(label, row + 1), " ");
+        SetVisible(Concat("imgEnemyWar", row + 1),
+                   row < CountOf(nations) && GameSim->PlayerFaction->IsEnemyOf(nations[row]));
         if (row < CountOf(nations)) ShowNation(row + 1, *nations[row]);
     }
 }
@@ -216,10 +232,10 @@ void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
         name->FontColor = !player.IsEnemyOf(nation) ? InkColor : isStrong ? InkWarningColor : Hostile;
         name->SetCaption(fits ? nation.GetName() : nation.GetDef().ShortName);
     }
-    SetText(Concat("lbEnemyMorale", row), std::to_string(nation.GetMorale()));
-    SetText(Concat("lbVPEnemy", row), std::to_string(nation.GetVP()));
-    SetText(Concat("lbVPTurnEnemy", row), std::to_string(ForecastVPGain(nation)));
-    SetText(Concat("lbEnemyKIA", row), std::to_string(nation.Victory.LossPoints));
+    SetText(Concat("lbEnemyMorale", row), WriteFigure(nation.GetMorale()));
+    SetText(Concat("lbVPEnemy", row), WriteFigure(nation.GetVP()));
+    SetText(Concat("lbVPTurnEnemy", row), WriteFigure(ForecastVPGain(nation), Figure::Change));
+    SetText(Concat("lbEnemyKIA", row), WriteFigure(nation.Victory.LossPoints));
 
     const auto compare = [](int theirs, int ours) {
         return static_cast<int>(theirs * 100LL / std::max(leastPower, ours));
@@ -232,6 +248,7 @@ void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
                            : both > 100        ? Hostile
                            : both < weaker     ? Harmless
                                                : InkColor;
-        power->SetCaption(Concat(onLand, "/", atSea));
+        power->SetCaption(Concat(WriteFigure(onLand, Figure::Percent), " / ", WriteFigure(atSea, Figure::Percent),
+                                 both > muchStronger ? " !" : ""));
     }
 }

@@ -17,6 +17,8 @@ private:
     void FillStanding() const;
     void FillPrisoners() const;
     std::vector<int> ListObjectives() const;
+    bool IsSought(const TFaction& nation, int region) const;
+    int GetPointsATurn(int region) const;
     void FillObjectives();
     void ShowObjective(TZekImage& flag, int place, int regionUID);
     void FillNations() const;

@@ -135,9 +135,9 @@ void TGUIRegionsList::TakeRegion(TTableRow& row, const TRegion& region) const {
 }
 
 void TGUIRegionsList::ShowRow(const std::string& place, const TTableRow& row) {
-    static constexpr TNumberCell Cells[] = {{"lbLoyalty", Loyalty},
-                                            {"lbMilControl", MilControl},
-                                            {"lbMoney", Money},
+    static constexpr TNumberCell Cells[] = {{"lbLoyalty", Loyalty, Figure::Percent, true},
+                                            {"lbMilControl", MilControl, Figure::Percent, true},
+                                            {"lbMoney", Money, Figure::Change},
                                             {"lbWSU", WSU},
                                             {"lbConscript", Conscripts},
                                             {"lbCityLevel", City},

@@ -101,9 +101,14 @@ void TGUIRoster::TakeLeader(TTableRow& row, const TSubUnit* leader) {
 // --- Showing
 
 void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
-    static constexpr TNumberCell Cells[] = {
-        {"lbPower", Power}, {"lbPenalty", Penalty, "%"}, {"lbCohesion", Cohesion, "%"}, {"lbSupply", Supply},
-        {"lbAmmo", Ammo},   {"lbAutonomy", Autonomy},    {"lbNumElements", Elements},   {"lbTrenchLevel", Trench}};
+    static constexpr TNumberCell Cells[] = {{"lbPower", Power},
+                                            {"lbPenalty", Penalty, Figure::Percent},
+                                            {"lbCohesion", Cohesion, Figure::Percent, true},
+                                            {"lbSupply", Supply},
+                                            {"lbAmmo", Ammo},
+                                            {"lbAutonomy", Autonomy},
+                                            {"lbNumElements", Elements},
+                                            {"lbTrenchLevel", Trench}};
     ShowNumbers(place, row, Cells);
     const bool isPromotable = HasPromotableLeader(row);
     if (auto* name = Find<TZekLabel>("lbForceName" + place)) name->FontColor = isPromotable ? InkWarningColor : NameInk;

@@ -154,8 +154,16 @@ void TGUITable::MarkSortedHead() const {
 // --- Rows
 
 void TGUITable::ShowNumbers(const std::string& place, const TTableRow& row, std::span<const TNumberCell> cells) const {
-    for (const TNumberCell& cell : cells)
-        SetText(Concat(cell.Label, place), Concat(row.Numbers[cell.Column], cell.Unit));
+    constexpr int paleInk = 110;
+    for (const TNumberCell& cell : cells) {
+        auto* label = Find<TZekLabel>(Concat(cell.Label, place));
+        if (!label) continue;
+        const int number = row.Numbers[cell.Column];
+        const bool isNothing = number == 0 && !cell.IsLevel;
+        label->SetCaption(isNothing ? WriteCell(0) : WriteFigure(number, cell.Kind));
+        const TColorParts ink = SplitRGBA(label->FontColor);
+        label->FontColor = MakeRGBA(ink.Red, ink.Green, ink.Blue, isNothing ? paleInk : 255);
+    }
 }
 
 void TGUITable::ShowName(const std::string& label, std::string_view name) const {

@@ -5,6 +5,7 @@
 // set in the window's source, as is the number of rows (store2).
 #pragma once
 
+#include "foundation/texts/UFigures.h"
 #include "windows/lists/ULedgerPage.h"
 
 #include <bitset>
@@ -59,7 +60,8 @@ protected:
     struct TNumberCell {
         std::string_view Label;
         int Column;
-        std::string_view Unit = {};
+        Figure Kind = Figure::Amount;
+        bool IsLevel = false; ///< 0 says something; of others it is a pale dash
     };
     void ShowNumbers(const std::string& place, const TTableRow& row, std::span<const TNumberCell> cells) const;
 

@@ -8,6 +8,7 @@
 #include "factions/economy/UStockArrival.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
@@ -223,8 +224,8 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     const int agreed = deal ? deal->Qty : 0;
     Dataset[StateSlot + row] = agreed > 0 ? "Trade_Box_TransacON.png" : "Trade_Box_TransacOFF.png";
     Dataset[SellerSlot + row] = offer.Seller->GetMiniFlagImage();
-    Dataset[QuantitySlot + row] = std::to_string(offer.IsOwn ? std::max(offer.Quantity - agreed, 0) : offer.Quantity);
-    Dataset[DealSlot + row] = std::to_string(agreed);
+    Dataset[QuantitySlot + row] = WriteFigure(offer.IsOwn ? std::max(offer.Quantity - agreed, 0) : offer.Quantity);
+    Dataset[DealSlot + row] = WriteFigure(agreed);
     Dataset[PriceSlot + row] = Concat(offer.Price, deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
     SetText(Concat("lbWay", row + 1), GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",

@@ -75,7 +75,7 @@ void TGUIResearchWin::BindFilter(std::string_view name, bool& isShown, std::stri
     auto* button = Find<TZekGraphicButton>(name);
     if (!button) return;
     const auto show = [button, &isShown, text = std::string(text)] {
-        button->Checked = !isShown; // dark while it hides something
+        button->Checked = !isShown; // pressed while it hides something
         button->SetHint(GetLocalString(Concat("strResearchFilter", text, isShown ? "Mask" : "Show")));
     };
     show();
@@ -119,8 +119,7 @@ void TGUIResearchWin::Fill() {
             DescribeShownRows(GetLocalString("$strResearchList"), Root->ScrollPos, VisibleResearches, count));
     for (const auto& [name, order] : {std::pair("btnSortDate", Sort::ByDate), std::pair("btnSortField", Sort::ByField),
                                       std::pair("btnSortProgress", Sort::ByProgress)})
-        if (auto* button = Find<TZekGraphicButton>(name))
-            button->Checked = Order != order; // dark, but for the chosen one
+        if (auto* button = Find<TZekGraphicButton>(name)) button->Checked = Order == order;
 }
 
 void TGUIResearchWin::FillRow(int row, TResearchItem* item) {

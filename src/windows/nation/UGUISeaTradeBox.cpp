@@ -7,6 +7,7 @@
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "world/map/UArea.h"
@@ -83,7 +84,7 @@ void TGUISeaTradeBox::ShowFleet(int place, const TFaction* nation) const {
     if (auto* image = Find<TZekImage>(plate)) image->Color = nation->GetColor1() | MakeRGBA(0, 0, 0, 255);
     Dataset[FlagSlot + place] = nation->GetMiniFlagImage();
     Dataset[NationSlot + place] = nation->GetShortName();
-    SetText(value, std::to_string(merchants));
+    SetText(value, WriteFigure(merchants));
     SetHint(ship, Concat(nation->GetName(), ", ", GetLocalString("strSC_CommerceValue"), " ", merchants));
 }
 

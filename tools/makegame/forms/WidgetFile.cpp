@@ -191,6 +191,7 @@ private:
             WriteSize(element);
         TextOption("Caption", element, "text");
         WriteFont(element);
+        if (element.Has("ticked")) Key("CaptionAlign", "taLeftJustify");
         if (element.Has("closes")) Key("ModalResult", 2);
         Switch("TwoStates", element, "toggle");
         Switch("Checked", element, "checked");

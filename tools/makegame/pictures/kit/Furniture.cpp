@@ -22,6 +22,7 @@ constexpr TState States[] = {
     {"off", {Rgb(0x35454E), Rgb(0x1A2329), Brass, Ivory}},
     {"over", {Rgb(0x4E626C), Rgb(0x27353D), Gilt, White}},
     {"down", {Rgb(0xB8975A), Rgb(0xEBD49A), Bronze, Ink}},
+    {"chosen", {Rgb(0x8A6D3A), Rgb(0x5C4726), Gilt, White}},
     {"disabled", {Rgb(0x232A2E), Rgb(0x1C2226), Rgb(0x4A4C46), Rgb(0x74776F)}},
     {"main", {Rgb(0xA8353A), Rgb(0x5E171B), Gilt, Ivory}},
     {"main-over", {Rgb(0xC4474A), Rgb(0x78252A), Rgb(0xFFE9A0), White}},
@@ -137,11 +138,13 @@ void DrawTab(TPen& pen, const TArea& area, bool isShown) {
     pen.Stroke(isShown ? Bronze : Brass, 1);
 }
 
-void DrawCheckBox(TPen& pen, const TArea& area, bool isChecked) {
+void DrawCheckBox(TPen& pen, const TArea& area, bool isChecked, Ground ground) {
+    const bool isOnPaper = ground == Ground::Paper;
     AddRectangle(pen, area.Inside(.5));
-    pen.FillAndKeep(Night);
-    pen.Stroke(Brass, 1);
-    if (isChecked) DrawIcon(pen, "check", area.Middle().X + 1, area.Middle().Y - 1, area.Width * .83);
+    pen.FillAndKeep(isOnPaper ? Rgb(0xF9F2DE) : Night);
+    pen.Stroke(isOnPaper ? Sepia : Brass, 1);
+    const std::optional<TPaint> tick = isOnPaper ? std::optional<TPaint>(Ink) : std::nullopt;
+    if (isChecked) DrawIcon(pen, "check", area.Middle().X + 1, area.Middle().Y - 1, area.Width * .83, tick);
 }
 
 void DrawThumb(TPen& pen, const TArea& area) {

@@ -43,7 +43,8 @@ void DrawIconButton(TPen& pen, const TArea& area, std::string_view state, std::s
                     Outline outline = Outline::Round, double share = .56);
 
 void DrawTab(TPen& pen, const TArea& area, bool isShown);
-void DrawCheckBox(TPen& pen, const TArea& area, bool isChecked);
+enum class Ground { Panel, Paper };
+void DrawCheckBox(TPen& pen, const TArea& area, bool isChecked, Ground ground = Ground::Panel);
 void DrawThumb(TPen& pen, const TArea& area);
 void DrawGauge(TPen& pen, const TArea& area, double share, const TColour& colour);
 /// Green, yellow or red.

@@ -102,9 +102,30 @@ void PaintTab(TPen& pen, const TArea& area, TWords& words) {
     DrawTab(pen, area, words.NextIsOn());
 }
 
-/// check on|off
+Ground NextGround(TWords& words) {
+    return words.Has("paper") ? Ground::Paper : Ground::Panel;
+}
+
+/// check on|off [paper]
 void PaintCheckBox(TPen& pen, const TArea& area, TWords& words) {
-    DrawCheckBox(pen, area, words.NextIsOn());
+    const bool isOn = words.NextIsOn();
+    DrawCheckBox(pen, area, isOn, NextGround(words));
+}
+
+/// switch on|off [figure=NAME] [over] [paper]: a tick box, and room for a text. What is clear would take no clicks.
+void PaintSwitch(TPen& pen, const TArea& area, TWords& words) {
+    constexpr double size = 16, left = 2;
+    const bool isOn = words.NextIsOn(), isOver = words.Has("over");
+    const Ground ground = NextGround(words);
+    const auto figure = words.Value("figure");
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.Fill(ground == Ground::Paper ? Paper : isOver ? Steel : Slate, isOver ? .5 : .2);
+    const TArea box{area.X + left, std::floor(area.Middle().Y - size / 2), size, size};
+    DrawCheckBox(pen, box, isOn, ground);
+    if (!figure) return;
+    const double start = box.Right() + 4, width = area.Right() - start;
+    DrawFigure(pen, *figure, start + width / 2, area.Middle().Y + area.Height * .42, width, area.Height * .84,
+               isOn ? Gilt : Bronze);
 }
 
 /// thumb: what is dragged in a scroll bar
@@ -308,6 +329,7 @@ constexpr TPainter Table[] = {
     {"button", PaintButton},
     {"tab", PaintTab},
     {"check", PaintCheckBox},
+    {"switch", PaintSwitch},
     {"thumb", PaintThumb},
     {"scroll", PaintScrollArrow},
     {"gauge", PaintGauge},
