@@ -54,7 +54,7 @@ bool FilePasses(std::string_view path, bool (*test)(LineSpan)) {
 }
 
 std::string DamagedNear(int line) {
-    return Concat("is damaged near line ", line);
+    return FormatLocal(GetLocalString("strFileIsDamagedNear"), {line});
 }
 
 /// Orders hold one nation of the game that was loaded, and hardly more than that.
@@ -169,13 +169,13 @@ TSoundFile ReadSoundFile(std::string_view path, std::size_t mostBytes) {
     FileFault fault;
     std::optional<TLoadedFile> file = LoadFromArchive(path, fault, mostBytes);
     switch (fault) {
-    case FileFault::Missing: return {{}, "is missing"};
-    case FileFault::Unreadable: return {{}, "can't be read"};
-    case FileFault::BadArchive: return {{}, "is a damaged archive, or has another password"};
-    case FileFault::TooLarge: return {{}, "is far too large"};
+    case FileFault::Missing: return {{}, GetLocalString("strFileIsMissing")};
+    case FileFault::Unreadable: return {{}, GetLocalString("strFileIsUnreadable")};
+    case FileFault::BadArchive: return {{}, GetLocalString("strFileIsBadArchive")};
+    case FileFault::TooLarge: return {{}, GetLocalString("strFileIsTooLarge")};
     case FileFault::None: break;
     }
-    if (Trim(file->Bytes).empty()) return {{}, "is empty"};
+    if (Trim(file->Bytes).empty()) return {{}, GetLocalString("strFileIsEmpty")};
     const std::size_t zero = file->Bytes.find('\0');
     if (zero != std::string::npos) return {{}, DamagedNear(1 + CountChar(file->Bytes.substr(0, zero), '\n'))};
     const std::size_t size = file->Bytes.size();
@@ -184,11 +184,15 @@ TSoundFile ReadSoundFile(std::string_view path, std::size_t mostBytes) {
     return sound;
 }
 
-TTextLines ReadGameToLoad(std::string_view path) {
+TSoundFile ReadSoundGame(std::string_view path) {
     TSoundFile file = ReadSoundFile(path);
     const LineSpan lines = WithoutBlankEnds(file.Lines);
-    if (file.Fault.empty() && (CountOf(lines) <= HeaderLine::Count || Trim(lines.front()) != "{Gamesim}"))
-        file = {{}, "is no saved game"};
+    const bool isGame = TGameSim::IsValidGameLines(lines) && Trim(lines.front()) == "{Gamesim}";
+    return isGame || !file.Fault.empty() ? std::move(file) : TSoundFile{{}, GetLocalString("strFileIsNoGame")};
+}
+
+TTextLines ReadGameToLoad(std::string_view path) {
+    TSoundFile file = ReadSoundGame(path);
     ForgetLosses();
     LoadedBytes = file.Size;
     if (!file.Fault.empty()) NoteLoss(Concat(ShownPath(path), " ", file.Fault, "."));
@@ -211,30 +215,34 @@ int PeekOrdersTurn(std::string_view path) {
 }
 
 TOrders ReadOrders(std::string_view path, const TFaction& faction) {
-    if (!FileExists(path)) return {OrdersFit::Missing, {}, "is missing"};
+    if (!FileExists(path)) return {OrdersFit::Missing, {}, GetLocalString("strFileIsMissing")};
     TSoundFile file = ReadSoundFile(path, MostOrdersBytes());
     if (!file.Fault.empty()) return {OrdersFit::Unusable, {}, std::move(file.Fault)};
 
     const LineSpan lines = WithoutBlankEnds(file.Lines);
     const int turn = TFaction::PeekBlockTurn(lines);
     if (turn == NotANumber || Trim(lines.front()) != "{Faction}" || Trim(lines.back()) != "{/Faction}")
-        return {OrdersFit::Unusable, {}, "holds no orders"};
-    if (TFaction::PeekBlockUID(lines) != faction.UID) return {OrdersFit::Unusable, {}, "holds another nation's orders"};
+        return {OrdersFit::Unusable, {}, GetLocalString("strFileHoldsNoOrders")};
+    if (TFaction::PeekBlockUID(lines) != faction.UID)
+        return {OrdersFit::Unusable, {}, GetLocalString("strOrdersOfAnotherNation")};
     const TOrdersOrigin origin = ReadOrigin(lines);
     const std::string& lock = faction.Slots[Slot::GamePassword];
-    if (AreDifferent(origin.GameID, GameSim->GameID)) return {OrdersFit::Unusable, {}, "belongs to another game"};
+    if (AreDifferent(origin.GameID, GameSim->GameID))
+        return {OrdersFit::Unusable, {}, GetLocalString("strOrdersOfAnotherGame")};
     if (TFaction::PeekBlockAILevel(lines) != PlayedBy::Human)
         return {lock.empty() ? OrdersFit::OfComputer : OrdersFit::Missing, std::move(file.Lines),
-                "was left behind by the computer"};
+                GetLocalString("strOrdersOfComputer")};
     if (turn != GameSim->CurrentTurn)
-        return {OrdersFit::OtherTurn, {}, Concat("holds orders for ", TurnDateLabel(turn, WithComma::No))};
-    if (!origin.IsSignedFor(lock)) return {OrdersFit::Unusable, {}, "was made without the nation's password"};
+        return {OrdersFit::OtherTurn,
+                {},
+                FormatLocal(GetLocalString("strOrdersOfAnotherTurn"), {TurnDateLabel(turn, WithComma::No)})};
+    if (!origin.IsSignedFor(lock)) return {OrdersFit::Unusable, {}, GetLocalString("strOrdersWithoutPassword")};
     // Whoever has changed his own data can go on with his game.
     if (&faction != GameSim->PlayerFaction && AreDifferent(origin.DataDigest, DigestOfData()))
-        return {OrdersFit::Unusable, {}, "was made with other data files than the host's"};
-    if (!KnowElementsOf(lines, faction)) return {OrdersFit::Unusable, {}, "belongs to another game"};
+        return {OrdersFit::Unusable, {}, GetLocalString("strOrdersWithOtherData")};
+    if (!KnowElementsOf(lines, faction)) return {OrdersFit::Unusable, {}, GetLocalString("strOrdersOfAnotherGame")};
     if (!StandWhereOrdersSay(lines, faction))
-        return {OrdersFit::OtherTurn, {}, "was given before this turn was hosted again"};
+        return {OrdersFit::OtherTurn, {}, GetLocalString("strOrdersBeforeRehosting")};
     return {OrdersFit::Good, std::move(file.Lines), {}};
 }
 

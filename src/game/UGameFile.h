@@ -61,6 +61,8 @@ struct TSoundFile {
     std::size_t Size = 0; ///< in bytes, unpacked
 };
 TSoundFile ReadSoundFile(std::string_view path, std::size_t mostBytes = std::numeric_limits<std::size_t>::max());
+/// Anything but a saved game is a fault as well.
+TSoundFile ReadSoundGame(std::string_view path);
 /// For a game that is to be loaded. A fault is noted (foundation/files/UDataFaults.h), and there are no lines.
 TTextLines ReadGameToLoad(std::string_view path);
 

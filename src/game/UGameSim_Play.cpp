@@ -44,10 +44,7 @@ bool CheckPassword(TGameSim& game) {
 /// Who has the host file may change his own data.
 void WarnOfOtherData(const TGameSim& game) {
     if (game.DataDigest.empty() || game.DataDigest == DigestOfData() || IsHostedHere()) return;
-    ZekMessageDlg(
-        "The host of this game has other data files than you. Prices and strengths may be wrong, and your orders "
-        "will be refused. Ask him for his game folder.",
-        DialogType::Warning, {DialogButton::Ok});
+    ZekMessageDlg(GetLocalString("strHostHasOtherData"), DialogType::Warning, {DialogButton::Ok});
 }
 
 /// Without any definitions, the first of its troops would be an error that ends the program.
@@ -80,7 +77,7 @@ bool ReadBackOrders(TGameSim& game) {
     if (!FileExists(path) || game.LoadPlayerOrders(path) || !game.GameLoaded) return game.GameLoaded;
     // The next save writes over them, so he must know before.
     if (const TOrders orders = ReadWholeOrders(path, *game.PlayerFaction); orders.Fit == OrdersFit::Unusable)
-        ZekMessageDlg(Concat("Your orders for this turn can't be used: ", ShownPath(path), " ", orders.Fault, "."),
+        ZekMessageDlg(FormatLocal(GetLocalString("strOwnOrdersUnusable"), {Concat(ShownPath(path), " ", orders.Fault)}),
                       DialogType::Warning, {DialogButton::Ok});
     return true;
 }
@@ -344,8 +341,7 @@ bool LoadGameToHost(std::string_view path) {
     };
     const std::string_view extension = ExtractFileExt(path);
     const bool isHostFile = SameText(extension, Concat('.', HostExt));
-    if (!isHostFile && !SameText(extension, Concat('.', TurnExt)))
-        return refuse("is neither a host file nor a turn file");
+    if (!isHostFile && !SameText(extension, Concat('.', TurnExt))) return refuse(GetLocalString("strFileIsOfNoTurn"));
     int playerUID = NoUID;
     if (!isHostFile) {
         const TSoundFile turn = ReadSoundFile(path);
@@ -359,8 +355,8 @@ bool LoadGameToHost(std::string_view path) {
     if (!ReadWhole(game, ReadGameToLoad(game.GameFilePath))) return false;
     TFaction* player = isHostFile ? FindPlayerHere(game) : game.Factions->GetFactionByUID(playerUID);
     if (player) game.PlayerFaction = player;
-    if (!game.PlayerFaction) return refuse("names no nation as its player's");
-    if (!CheckPassword(game)) return refuse("has another password");
+    if (!game.PlayerFaction) return refuse(GetLocalString("strFileNamesNoPlayer"));
+    if (!CheckPassword(game)) return refuse(GetLocalString("strFileHasOtherPassword"));
     TakeSeat(game);
     game.Host->Unattended = true;
     return true;

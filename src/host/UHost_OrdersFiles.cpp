@@ -12,6 +12,7 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/lists/UUIDs.h"
 #include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "game/UOrigin.h"
@@ -34,7 +35,7 @@ bool ReadRequest(TFactions& requests, LineSpan block) {
 }
 
 std::string TellUnusable(const TFaction& faction, std::string_view path, std::string_view fault) {
-    return Concat("The orders of ", faction.GetName(), " can't be used: ", ShownPath(path), " ", fault, ".");
+    return FormatLocal(GetLocalString("strOrdersUnusable"), {faction.GetName(), Concat(ShownPath(path), " ", fault)});
 }
 
 /// The computer's orders need no file, and no checks.
@@ -46,7 +47,8 @@ bool ReadHandedInOrders(TFactions& requests, const TFaction& faction, std::strin
     const bool isUsable = orders.Fit == OrdersFit::Good || orders.Fit == OrdersFit::OfComputer;
     if (isUsable && ReadRequest(requests, WithoutBlankEnds(orders.Lines))) return true;
     // It was sound when the hosting began.
-    const std::string reason = TellUnusable(faction, path, orders.Fault.empty() ? "is damaged" : orders.Fault);
+    const std::string reason =
+        TellUnusable(faction, path, orders.Fault.empty() ? GetLocalString("strFileIsDamaged") : orders.Fault);
     LogMsg({"THost.PreHostProcess", reason}, Error);
     isLost = !AllAI;
     if (isLost) NoteLoss(reason);
@@ -118,8 +120,8 @@ std::string FindLossIn(LineSpan orders) {
     TFactions trial;
     const bool isRead = ReadRequest(trial, orders);
     const std::string_view loss = watch.GetLoss();
-    if (!loss.empty()) return Concat("does not fit the game's data: ", loss.substr(0, loss.size() - 1));
-    return isRead ? "" : "is damaged";
+    if (!loss.empty()) return FormatLocal(GetLocalString("strOrdersDontFitData"), {loss.substr(0, loss.size() - 1)});
+    return isRead ? "" : GetLocalString("strFileIsDamaged");
 }
 
 } // namespace
@@ -159,13 +161,11 @@ bool IsAwaited(const TFaction& faction) {
 std::string FindFaultOfOrders(const TFaction& faction) {
     const std::string path = THost::GetOrdersPath(faction);
     if (const std::string other = FindOrdersUnderAnotherName(faction, path); !other.empty())
-        return FileExists(path) ? Concat(ShownPath(other), " also holds orders of ", faction.GetName(),
-                                         ". Keep the right ones as ", ExtractFileName(path), ", and delete the others.")
-                                : Concat(ShownPath(other), " holds orders of ", faction.GetName(), ". Rename it to ",
-                                         ExtractFileName(path), ".");
+        return FormatLocal(GetLocalString(FileExists(path) ? "strOrdersTwice" : "strOrdersUnderOtherName"),
+                           {ShownPath(other), faction.GetName(), ExtractFileName(path)});
     const TOrders orders = ReadWholeOrders(path, faction);
     if (orders.Fit != OrdersFit::Unusable) return {};
-    return Concat(TellUnusable(faction, path, orders.Fault), " Ask for them again.");
+    return Concat(TellUnusable(faction, path, orders.Fault), " ", GetLocalString("strAskForOrdersAgain"));
 }
 
 /// The nation and its file; empty when nobody waits for it.
@@ -205,9 +205,8 @@ TLateOrders FindLateOrders() {
     if (const Lines faults = AskOfEach(FindFaultOfOrders); !faults.empty()) return {faults.front(), true};
     const Lines missing = AskOfEach(FindMissingOrders);
     if (missing.empty()) return {};
-    const std::string reason = Concat("No orders yet from ", Join(missing, "; "), ".");
+    const std::string reason = FormatLocal(GetLocalString("strNoOrdersYet"), {Join(missing, "; ")});
     if (!GameSim->Host->Unattended) return {reason}; // he is asked whether the computer shall play
     const bool areOwn = GameSim->PlayerFaction && !FindMissingOrders(*GameSim->PlayerFaction).empty();
-    return {Concat(reason, areOwn ? " Save your own in the game with Ctrl+Shift+S."
-                                  : " Put them there, or end the turn in the window to let the computer play.")};
+    return {Concat(reason, " ", GetLocalString(areOwn ? "strSaveOwnOrders" : "strPutOrdersThere"))};
 }

@@ -136,9 +136,7 @@ std::string TGUILoadGame::FindFault(const std::string& path, LineSpan lines) con
     if (!SameText(ExtractFileExt(path), Concat(".", TurnExt)))
         return FormatLocal(GetLocalString("$strGUILG_OtherMode"), {ShownPath(path), sysNFS ? 0 : 1});
     if (TGameSim::IsValidGameLines(lines)) return {};
-    const std::string fault = ReadSoundFile(path).Fault;
-    return FormatLocal(GetLocalString("$strGUILG_Damaged"),
-                       {Concat(ShownPath(path), " ", fault.empty() ? "is no saved game" : fault)});
+    return FormatLocal(GetLocalString("$strGUILG_Damaged"), {Concat(ShownPath(path), " ", ReadSoundGame(path).Fault)});
 }
 
 std::string TGUILoadGame::GetCardHint(const TChoice& choice, int number) const {
