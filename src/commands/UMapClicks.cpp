@@ -98,6 +98,11 @@ bool PaintsForAlly() {
 
 // --- Sending a force
 
+bool TakesBackStructure() {
+    return !IsLeftClick() && GameStates.IsInState(stEconomy) && GameStates.IsBuildingSubMode() &&
+           TakeBackStructure(Screen.Mouse.HoveredRegion);
+}
+
 bool SendsBySingleClick(int uid) {
     const TGroup* group = GetCommandedGroup();
     const int region = Screen.Mouse.HoveredRegion;
@@ -114,6 +119,7 @@ bool IsLeftClick() {
 After ClickMap(int uid) {
     if (PaintsForAlly()) return After::Stop;
     if (IsGroupTab(RenderInfos.HoveredName)) return ClickTab(uid);
+    if (TakesBackStructure()) return After::Stop;
     if (TStructure* structure = FindExportedStructure(uid)) ClickStructure(*structure);
     if (!SendsBySingleClick(uid)) return After::Commands;
     SendSelGroup();

@@ -8,6 +8,14 @@
 #include "gui/UFrontEnd.h"
 #include "rules/URegionDecisionsDef.h"
 
+namespace {
+
+void RefreshBars() {
+    for (std::string_view window : {"TGUITopLeft", "TGUITopBarUpg"}) Display().RefreshWindow(window);
+}
+
+} // namespace
+
 bool MayTearDown(const TStructure& structure) {
     const TFaction* player = GameSim->PlayerFaction;
     if (!player || structure.Faction != player) return false;
@@ -35,6 +43,26 @@ void ToggleDestroyOrder() {
     player->RecountStructures();
     player->UpdateBalance();
     Display().PlaySound("$sndDestroyRailOrder");
+}
+
+TStructure* FindOrderedStructure(int region) {
+    TStructure* last = nullptr;
+    if (RegionDefs.IsRegion(region))
+        for (TStructure* structure : GameSim->Regions->GetItem(region).Structures)
+            if (structure->Faction == GameSim->PlayerFaction && structure->IsNotStarted()) last = structure;
+    return last;
+}
+
+bool TakeBackStructure(int region) {
+    TStructure* structure = FindOrderedStructure(region);
+    if (IsHosting() || !structure) return false;
+    const std::string name = structure->Name;
+    SelectStructure(*structure);
+    ToggleDestroyOrder();
+    UnSelectStructure();
+    SetStatusMessage(FormatLocal(GetLocalString("strStrucTakenBack"), {name, RegionDefs.Get(region)->Name}));
+    RefreshBars();
+    return true;
 }
 
 // --- Which one is meant
@@ -66,10 +94,6 @@ void LookAtStructuresOf(int region) {
 // --- Clicks in the panels
 
 namespace {
-
-void RefreshBars() {
-    for (std::string_view window : {"TGUITopLeft", "TGUITopBarUpg"}) Display().RefreshWindow(window);
-}
 
 /// The lists are of definitions; which of them shows depends on the mode of the map.
 template <class Defs, class Def>

@@ -19,6 +19,10 @@ bool IsInShownPart(const TStructure& structure);
 bool MayTearDown(const TStructure& structure);
 /// The selected structure shall be torn down, or no more; one that is not begun yet goes at once.
 void ToggleDestroyOrder();
+/// The last one that the player has ordered there, and that is not begun yet.
+TStructure* FindOrderedStructure(int region);
+/// Gives that one up; false when there is none.
+bool TakeBackStructure(int region);
 /// Rebuilds it along an UpgradePath, or takes that order back. What can't be paid for is refused.
 void OrderUpgrade(TStructure& structure, int path);
 

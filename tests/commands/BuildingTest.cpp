@@ -134,6 +134,12 @@ TEST_P(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
     P.Click(Switch(*ordered));
     EXPECT_FALSE(Me().GetStructureByUID(uid));
     EXPECT_EQ(GetMoney(Asset::Capital), afterOne);
+    // Where the cards are, a right click does it.
+    OpenList("MAPMENU.SwitchEconomy");
+    P.Drag(BuildingRow("Fishery"), P.Region(place));
+    EXPECT_LT(GetMoney(Asset::Capital), afterOne);
+    P.Click(P.Region(place), Player::Button::Right);
+    EXPECT_EQ(GetMoney(Asset::Capital), afterOne) << Screen.Status.Text;
 
     Lines plates;
     for (int turn = 0; turn < 4 && !Find("Fenhollow", "Fishery")->IsBuilt(); ++turn) {

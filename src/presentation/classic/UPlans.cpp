@@ -5,6 +5,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
@@ -70,13 +71,20 @@ std::vector<int> ListBuildings(const TFaction& player) {
     return list;
 }
 
-Lines DescribeBuilding(const TStrucDef& def, const TFaction& player) {
+bool HasPlaceFor(const TStrucDef& def, const TFaction& player) {
+    return AnyWhere(*player.Regions, [&](const TRegion* view) {
+        return RegionDefs.IsLandRegion(view->UID) && player.CanBuildStructure(view->UID, def) == BuildCode::Allowed;
+    });
+}
+
+Lines DescribeBuilding(const TStrucDef& def, const TFaction& player, bool hasPlace) {
     TCosts cost = player.GetStructureCost(def.UID, NoUID, CountNewOne::Yes);
     cost.Days = 0; // no price changes how long the work takes
     return {Concat(def.Name, "\xA7", def.Text, HintRule(), Text("strStrucConstructionCost"), " ",
                    GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @",
                    def.Cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
-                   ListGoods(Text("strStrucOutputCost"), def.GetOutputs()), HintRule(), Text("strStrucDragProcedure"))};
+                   ListGoods(Text("strStrucOutputCost"), def.GetOutputs()), HintRule(),
+                   Text(hasPlace ? "strStrucDragProcedure" : "strStrucNowhere"))};
 }
 
 void ShowNeededStaff(TPlateList& plates, const TStrucDef& def) {
@@ -112,15 +120,18 @@ void ExportEcoWidgets(TListThings& list) {
         const bool isHovered = TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID;
         if (isHovered) selected = &def;
         const int left = player->GetFamilyLeftToBuild(def.UID, HideUnlisted::No);
-        const bool isAffordable = player->HasResourcesFor(player->GetStructureCost(def.UID, NoUID, CountNewOne::Yes));
+        TCosts cost = player->GetStructureCost(def.UID, NoUID, CountNewOne::Yes);
+        cost.Days = 0; // no price changes how long the work takes
+        const bool hasPlace = HasPlaceFor(def, *player);
         TGameElt& plate = plates.AddPlate(row, {.EltType = EltType::StructEco,
                                                 .Picture = def.PanelImage,
                                                 .Name = def.Name,
                                                 .NamePlate = std::string(GetPlanPlate(left > 0)),
-                                                .Back = isAffordable ? player->GetColor1() : colSilver,
+                                                .Back = player->HasResourcesFor(cost) ? player->GetColor1() : colSilver,
                                                 .IsSelected = &def == selected});
-        plates.AddCount(plate, left);
-        if (isHovered) ShowDelayedToolTip(list, DescribeBuilding(def, *player), true);
+        if (!hasPlace) plates.Dim(plate);
+        plates.AddPrice(plate, CostRecordToResourceList(cost), left);
+        if (isHovered) ShowDelayedToolTip(list, DescribeBuilding(def, *player, hasPlace), true);
     });
     if (selected) ShowNeededStaff(plates, *selected);
 }

@@ -12,16 +12,22 @@
 #include "gui/UFrontEnd.h"
 #include "presentation/USocialClasses.h"
 #include "presentation/USteps.h"
+#include "rules/UMerchandise.h"
 
 namespace {
 
-enum Place { Title = 0, NamePlate = 1, Selector = 12, Sign = 13, Count = 18 };
+enum Place { Title = 0, NamePlate = 1, Selector = 12, Sign = 13, Price = 56, CountBesidePrice = 57 };
 enum StaffPlace { StaffTitle = 45, FirstClass = 46, UsedPeople = 52, FreePeople = 53, StaffTotal = 54, ClassName = 55 };
 enum String { SelectorPicture = 0, CountPlate = 6 };
 constexpr int NameWidth = 2; ///< among the panel's numbers
 
 /// The picture lies within the rim of its plate.
 constexpr int Rim = 2;
+
+std::string WriteCount(int count) {
+    constexpr int unlimited = 999;
+    return count < unlimited ? Concat("x", count) : "--";
+}
 
 } // namespace
 
@@ -108,12 +114,32 @@ TGameElt& TPlateList::AddPlate(int row, const TPlate& plate) {
 }
 
 void TPlateList::AddCount(TGameElt& plate, int count) const {
-    constexpr int unlimited = 999;
-    AddFigure(plate, count < unlimited ? Concat("x", count) : "--");
+    AddFigure(plate, WriteCount(count));
 }
 
-void TPlateList::AddFigure(TGameElt& plate, const std::string& text) const {
-    const TPoint place = GetPlace(Count);
+/// Up to four goods, in two rows.
+void TPlateList::AddPrice(TGameElt& plate, const TDoubleList& cost, int count) const {
+    constexpr int width = 50, height = 16, sign = 18, most = 4;
+    const TPoint first = GetPlace(Price);
+    int shown = 0;
+    for (const auto& [merchandise, amount] : cost) {
+        const TMerchandise* good = Merchandises.TryGet(merchandise);
+        if (!good || amount == 0 || shown == most) continue;
+        const int x = first.X + shown % 2 * width, y = first.Y + shown / 2 * height;
+        plate.AddSprite(x, y, Concat("Price_", good->ImageSmall));
+        plate.AddText(std::to_string(amount), Font::Small, x + sign, y,
+                      GameSim->PlayerFaction->HasBalance(merchandise, amount) ? PanelTextColor : BadColor);
+        ++shown;
+    }
+    AddFigure(plate, WriteCount(count), CountBesidePrice);
+}
+
+void TPlateList::Dim(TGameElt& plate) const {
+    plate.AddSprite(Rim, Rim, "PlateDim.png");
+}
+
+void TPlateList::AddFigure(TGameElt& plate, const std::string& text, int at) const {
+    const TPoint place = GetPlace(at);
     const std::string picture = GetText(CountPlate);
     plate.AddSprite(place.X, place.Y, picture);
     plate.AddGMEText({.X = place.X,

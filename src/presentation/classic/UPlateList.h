@@ -4,6 +4,7 @@
 
 #include "drawing/UThing.h"
 
+class TDoubleList;
 class TFrontEndDef;
 
 class TPlateList {
@@ -33,7 +34,11 @@ public:
     /// How many there still are.
     void AddCount(TGameElt& plate, int count) const;
     /// On the same small plate.
-    void AddFigure(TGameElt& plate, const std::string& text) const;
+    void AddFigure(TGameElt& plate, const std::string& text) const { AddFigure(plate, text, CountPlace); }
+    /// What it costs, red where the nation lacks it, and how many there still are.
+    void AddPrice(TGameElt& plate, const TDoubleList& cost, int count) const;
+    /// Nothing can come of it now.
+    void Dim(TGameElt& plate) const;
     static bool IsHovered(int row);
 
     /// One for each social class: how many people work there, and how many more could.
@@ -50,6 +55,8 @@ public:
     TFrontEndElt& GetPanel() const { return *Elt; }
 
 private:
+    static constexpr int CountPlace = 18;
+    void AddFigure(TGameElt& plate, const std::string& text, int place) const;
     int StartRows(int count);
     int EndOfRows() const;
 

@@ -82,7 +82,7 @@ TColor TintByOrders(const TRegionDef& def) {
 TColor TintOf(const TRegionDef& def, const TRegionCmn& region) {
     const bool closed = region.BlockState == Block::ForGood;
     if ((def.IsOffMap() && FoWActivated) || (closed && inoPeriodMapOverlay)) return colWhite;
-    if (Screen.Selection.Region && Screen.Selection.Region->UID == def.UID)
+    if (Screen.Selection.Region && Screen.Selection.Region->UID == def.UID && !GameStates.IsBuildingSubMode())
         return MakeRGBA(255, GetPaleShade(), GetPaleShade(), 255);
     if (closed && FoWActivated) return colPermaBlock;
     if (region.IsBlocked() && FoWActivated) return colEventBlock;

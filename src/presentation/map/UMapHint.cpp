@@ -56,7 +56,7 @@ void TMapHint::Show(TListThings& list, const Lines& details) const {
     const int facts = std::clamp(MostFacts - CountOf(Warnings), 0, CountOf(Facts));
     lines.insert(lines.end(), Facts.begin(), Facts.begin() + facts);
     lines.insert(lines.end(), Warnings.begin(), Warnings.end());
-    if (WantsDetails()) {
+    if (!details.empty() && WantsDetails()) {
         lines.push_back(Picture(HintRulePicture));
         for (const std::string& detail : details) lines.push_back(InFont(detail, Font::Text));
     }

@@ -1,6 +1,8 @@
 // Regions tinted by where the player can carry out what he plans.
 #include "commands/USelection.h"
+#include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/map/URegionOverlay.h"
 #include "rules/URegionDecisionsDef.h"
@@ -8,7 +10,7 @@
 
 namespace {
 
-enum Answer { Possible, TooDear, Impossible };
+enum Answer { Possible, TooDear, Impossible, Abroad, Ordered };
 
 /// Green where it can be, yellow where only the means are lacking.
 TMaybeFill FillPlan(const TShownRegion& shown, bool isPossible, const TCosts& cost) {
@@ -27,8 +29,12 @@ TMaybeFill FillByBuilding(const TShownRegion& shown) {
     const TStrucDef& def = *Screen.Selection.Building;
     const int region = shown.Def.UID;
     if (!shown.IsLand) return {};
-    return FillPlan(shown, shown.Player.CanBuildStructure(region, def) == BuildCode::Allowed,
-                    shown.Player.GetStructureCost(def.UID, region, CountNewOne::Yes));
+    const TMaybeFill fill = FillPlan(shown, shown.Player.CanBuildStructure(region, def) == BuildCode::Allowed,
+                                     shown.Player.GetStructureCost(def.UID, region, CountNewOne::Yes));
+    if (fill->Meaning == Impossible && FindOrderedStructure(region)) return Plain(GiltColor, DensestWash).As(Ordered);
+    const bool isAbroad = shown.Region.Owner && shown.Region.Owner != &shown.Player;
+    constexpr int pale = 45;
+    return isAbroad && fill->Meaning == Possible ? Plain(fill->Color, pale).As(Abroad) : fill;
 }
 
 /// The test is costly for decisions that look at the lands around: then each region is asked in a frame of its own, and

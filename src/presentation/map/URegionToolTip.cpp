@@ -3,6 +3,7 @@
 #include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
+#include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
@@ -18,6 +19,7 @@
 #include "presentation/map/UMapHint.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
+#include "presentation/parts/UStructureTexts.h"
 #include "rules/UEthnic.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -74,11 +76,30 @@ public:
                Region.BlockState == Block::Open;
     }
 
+    /// Who chooses where to build needs the land to be seen, and only the answer for this region.
+    bool IsPlanningToBuild() const {
+        return inoUseNewWindowsCW && GameStates.GetPlanning() == TGameStatesHandler::Planning::Buildings &&
+               Screen.Selection.Building && Region.BlockState == Block::Open;
+    }
+
+    TMapHint WritePlan() {
+        TMapHint hint = StartFacts();
+        const TStrucDef& building = *Screen.Selection.Building;
+        if (const TStructure* ordered = FindOrderedStructure(Region.UID))
+            hint.Add("hammers", FormatLocal(Text("strStrucRightClick"), {Emphasize(ordered->Name)}));
+        const bool isPossible = AddSiteCondition(building);
+        for (const std::string& line : Result) isPossible ? hint.Add("check", line) : hint.Warn("lock", line);
+        if (!isPossible) return hint;
+        TCosts cost = Player.GetStructureCost(building.UID, Region.UID, CountNewOne::Yes);
+        cost.Days = 0; // no price changes how long the work takes
+        hint.Add("coins", FormatLocal(Text("strStrucPriceHere"), {GoodsInALine(CostRecordToResourceList(cost))}));
+        if (Region.Owner && Region.Owner != &Player)
+            hint.Warn("flag", FormatLocal(Text("strStrucAbroad"), {Region.Owner->GetName()}));
+        return hint;
+    }
+
     TMapHint WriteFacts() const {
-        TMapHint hint;
-        const TTerrainDef& terrain = *Def.GetTerrainDef();
-        hint.SetHead(Region.Owner ? Region.Owner->GetMiniFlagImage() : std::string(), Region.Name,
-                     Concat(terrain.Name, ", ", TerrainDefs.GetTerrainText(terrain.UID, Weather)));
+        TMapHint hint = StartFacts();
         AddWorthTo(hint);
         AddTownTo(hint);
         if (Region.Owner == &Player) AddStoresTo(hint);
@@ -110,6 +131,14 @@ public:
 
 private:
     // --- Facts
+    TMapHint StartFacts() const {
+        TMapHint hint;
+        const TTerrainDef& terrain = *Def.GetTerrainDef();
+        hint.SetHead(Region.Owner ? Region.Owner->GetMiniFlagImage() : std::string(), Region.Name,
+                     Concat(terrain.Name, ", ", TerrainDefs.GetTerrainText(terrain.UID, Weather)));
+        return hint;
+    }
+
     void AddWorthTo(TMapHint& hint) const {
         const bool isOurs =
             Player.IsObjectiveRegion(Region.UID) || GameSim->Regions->IsObjectiveHeld(Player, Region.UID);
@@ -448,12 +477,13 @@ private:
         }
     }
 
-    void AddSiteCondition(const TStrucDef& building) {
+    bool AddSiteCondition(const TStrucDef& building) {
         const BuildCode code = Player.CanBuildStructure(Region.UID, building);
         Add(TGameSim::GetStrucBuildCondText(int(code)));
         const bool onlyCollects = building.IsECC() && building.Family == StrucFamily::CollectionPoint;
         if (code == BuildCode::Allowed && onlyCollects && View && View->IsCapitalOrKey(OnlyUncontested::No))
             Add(Text("strStrucCollectedAlready"));
+        return code == BuildCode::Allowed;
     }
 
     void AddRecruitCondition(const TUnitDef& recruit) {
@@ -504,7 +534,9 @@ void ExportRegionToolTip(TListThings& list) {
     if (isDragging && !inoUseNewWindowsCW) return;
     try {
         TRegionHint hint(*common, *player);
-        if (!isDragging && hint.HasFacts())
+        if (!isDragging && hint.IsPlanningToBuild())
+            hint.WritePlan().Show(list, {});
+        else if (!isDragging && hint.HasFacts())
             hint.WriteFacts().Show(list, hint.Write());
         else
             ShowDelayedToolTip(list, isDragging ? hint.WriteOfDrop() : hint.Write(), true);

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <charconv>
 #include <numeric>
+#include <set>
 #include <sstream>
 
 namespace makegame {
@@ -174,6 +175,27 @@ void ReadLanes(const Path& file, TMapPlan& plan) {
     }
 }
 
+/// Between all neighbours on land that the table leaves out, so that every railway that is built shows.
+void AddLaterRailways(TMapPlan& plan) {
+    if (plan.Grounds.empty()) return;
+    std::set<std::pair<int, int>> seen;
+    for (const TMapPlan::TLane& lane : plan.Lanes)
+        for (std::size_t i = 0; lane.IsRailway && i + 1 < lane.Regions.size(); ++i)
+            seen.insert(std::minmax(lane.Regions[i], lane.Regions[i + 1]));
+    const auto isLand = [&](int region) {
+        return region >= 0 && !plan.Regions[region].IsOffMap() && plan.GroundOf(region).Kind == GroundKind::Land;
+    };
+    const auto add = [&](int one, int other) {
+        if (one == other || !isLand(one) || !isLand(other) || !seen.insert(std::minmax(one, other)).second) return;
+        plan.Lanes.push_back({true, plan.Regions[one].Name + " Railway", {one, other}, true});
+    };
+    for (int y = 0; y < plan.Grid.Height; ++y)
+        for (int x = 0; x < plan.Grid.Width; ++x) {
+            add(plan.Grid.At(x, y), plan.Grid.At(x + 1, y));
+            add(plan.Grid.At(x, y), plan.Grid.At(x, y + 1));
+        }
+}
+
 void ReadClimates(const Path& file, TMapPlan& plan) {
     const std::vector<TRow> rows = ReadTable(file, 2 + TMapPlan::WeatherCount);
     for (std::size_t index = 0; index < rows.size(); ++index) {
@@ -250,6 +272,7 @@ TMapPlan ReadMapPlan(const Path& folder) {
     ReadAreas(folder / "areas.txt", plan);
     ReadCrossings(folder / "crossings.txt", plan);
     ReadLanes(folder / "lanes.txt", plan);
+    AddLaterRailways(plan);
     ReadClimates(folder / "climate.txt", plan);
     CheckClimates(plan);
     ReadWeatherCategories(folder / "terrain-weather.txt", plan);

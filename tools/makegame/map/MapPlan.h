@@ -72,6 +72,7 @@ struct TMapPlan {
         bool IsRailway = false;
         std::string Name;
         std::vector<int> Regions;
+        bool IsLater = false; ///< there are no rails yet, but somebody may lay them
     };
     struct TClimate {
         int Area = 0;

@@ -71,7 +71,7 @@ private:
     TPixels RailPartnersOf(int region) const {
         TPixels partners;
         for (const TMapPlan::TLane& lane : Plan.Lanes)
-            for (std::size_t i = 0; lane.IsRailway && i + 1 < lane.Regions.size(); ++i) {
+            for (std::size_t i = 0; lane.IsRailway && !lane.IsLater && i + 1 < lane.Regions.size(); ++i) {
                 if (lane.Regions[i] == region) partners.push_back(Lattice.MiddleOf(lane.Regions[i + 1]));
                 if (lane.Regions[i + 1] == region) partners.push_back(Lattice.MiddleOf(lane.Regions[i]));
             }
