@@ -88,6 +88,10 @@ constexpr TCommand Commands[] = {
     {TCommand::Game, "SwitchMilitary", [](auto&) { GameStates.ToState(stMilitary); }},
     {TCommand::Game, "SwitchEconomy", [](auto&) { OpenPeacefulMode(stEconomy); }},
     {TCommand::Game, "SwitchDiplomacy", [](auto&) { OpenPeacefulMode(stDiplomacy); }},
+    {TCommand::Game, "SwitchColonial",
+     [](auto&) {
+         if (rulColonialMode == RuleMode::Advanced) OpenPeacefulMode(stColonial);
+     }},
     {TCommand::Game, "EndTurn", [](auto&) { EndTurn(); }},
     {TCommand::Game, "ScrollLeft", [](auto& button) { ScrollFrontEnd(button.FrontEndUID, -1); }},
     {TCommand::Game, "ScrollRight", [](auto& button) { ScrollFrontEnd(button.FrontEndUID, 1); }},
@@ -433,10 +437,8 @@ bool ShowsPoliticalMinimap() {
 /// The button of the map mode that is open stays down.
 bool IsOpenMode(std::string_view command) {
     constexpr std::pair<std::string_view, TGameState> modes[] = {
-        {"SwitchMilitary", stMilitary},
-        {"SwitchEconomy", stEconomy},
-        {"SwitchDiplomacy", stDiplomacy},
-        {"ToSocial", stSocial},
+        {"SwitchMilitary", stMilitary}, {"SwitchEconomy", stEconomy}, {"SwitchDiplomacy", stDiplomacy},
+        {"SwitchColonial", stColonial}, {"ToSocial", stSocial},
     };
     return std::ranges::any_of(
         modes, [&](const auto& mode) { return mode.first == command && GameStates.IsInState(mode.second); });

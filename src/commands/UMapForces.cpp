@@ -121,6 +121,7 @@ TPoint FindSpotBeside(TPoint slot, int region, const TIsFree& isFree) {
 
 /// Nations share the few slots of a region, and one would hide another. The player's own stay where he put them.
 void SetNationsApart(std::vector<TMapCounter>& counters, int region) {
+    constexpr int visible = 50; // of a counter: the rest may lie under another
     for (TMapCounter& counter : counters) {
         if (counter.Group->GetFaction() == GameSim->PlayerFaction || IsMarching(*counter.Group)) continue;
         const auto isFree = [&](TPoint spot, int reach) {
@@ -130,7 +131,7 @@ void SetNationsApart(std::vector<TMapCounter>& counters, int region) {
             });
         };
         TPoint& place = counter.Places.Start;
-        if (!isFree(place, StackReach)) place = FindSpotBeside(place, region, isFree);
+        if (!isFree(place, visible)) place = FindSpotBeside(place, region, isFree);
     }
 }
 

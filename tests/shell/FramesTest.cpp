@@ -59,17 +59,17 @@ void PushMouse(Uint32 type, TPoint place) {
 TEST(Frames, NoInputIsLost) {
     Player p;
     int clicks = 0;
-    Button("GUIMainMenu.btnCommunity").OnClick = [&](auto&) { ++clicks; };
+    Button("GUIMainMenu.btnCredits").OnClick = [&](auto&) { ++clicks; };
     // The move, both presses and both releases come together.
-    p.DoubleClick("GUIMainMenu.btnCommunity");
+    p.DoubleClick("GUIMainMenu.btnCredits");
     EXPECT_EQ(clicks, 2);
 
     // Nothing is clicked again by the frames that a click draws.
-    Button("GUIMainMenu.btnCommunity").OnClick = [&](auto&) {
+    Button("GUIMainMenu.btnCredits").OnClick = [&](auto&) {
         ++clicks;
         Display().ShowFrames(5);
     };
-    p.Click("GUIMainMenu.btnCommunity");
+    p.Click("GUIMainMenu.btnCredits");
     p.Wait(10);
     EXPECT_EQ(clicks, 3);
 
@@ -98,7 +98,7 @@ TEST(Frames, QuittingEndsTheWaitForAnAnswer) {
     p.Click("GUIMainMenu.btnContinue");
     bool waited = false;
     // As the host does while the player plans a battle.
-    Button("GUIMainMenu.btnCommunity").OnClick = [&](auto&) {
+    Button("GUIMainMenu.btnCredits").OnClick = [&](auto&) {
         GameSim->Host->Hosting = true;
         const ScopedValue busy(GameSim->Host->BusyDepth, 1);
         OpenStates.Set(stGUIBattlePlanner, true);
@@ -110,7 +110,7 @@ TEST(Frames, QuittingEndsTheWaitForAnAnswer) {
         waited = true;
     };
     p.Press("Esc");
-    p.Click("GUIMainMenu.btnCommunity");
+    p.Click("GUIMainMenu.btnCredits");
     const int turn = GameSim->CurrentTurn;
     for (const char* key : {"Ctrl+F9", "Ctrl+Shift+S", "R"}) p.Press(key);
     EXPECT_EQ(GameSim->CurrentTurn, turn);

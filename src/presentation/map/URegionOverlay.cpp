@@ -96,9 +96,11 @@ TMaybeFill FillByVictoryPoints(const TShownRegion& shown) {
     const int region = shown.Def.UID;
     const TFaction *owner = shown.Region.Owner, &player = shown.Player;
     if (!shown.IsLand || shown.Region.IsBlocked()) return {};
+    // What the player still has to win comes before what it is to its holder.
+    if (player.IsObjectiveRegion(region) && !GameSim->Regions->IsObjectiveHeld(player, region))
+        return FillPrize(player, Prize::Wanted, player.GetColor1());
     if (owner && GameSim->Regions->IsObjectiveHeld(*owner, region))
         return FillPrize(*owner, Prize::Held, owner->GetColor1());
-    if (player.IsObjectiveRegion(region)) return FillPrize(player, Prize::Wanted, player.GetColor1());
     if (owner && owner->IsObjectiveRegion(region)) return FillPrize(*owner, Prize::Wanted, owner->GetColor1());
     const TFaction& gainer = owner ? *owner : player;
     if (shown.Region.VP > 0) return FillPrize(gainer, Prize::Points, gainer.GetColor2());

@@ -216,6 +216,7 @@ private:
     }
 
     void AddTitle() {
+        if (HasFacts()) return AddWeatherEffects(); // the facts above have all else
         std::string title = InColor(Region.Name, Player.GetColor1());
         if (Region.Owner) {
             const TNativeNation native = GetNativeNation(*Region.Owner, Region.UID);
@@ -224,13 +225,21 @@ private:
         const TTerrainDef& terrain = *Def.GetTerrainDef();
         title +=
             Concat("  (", InColor(terrain.Name, terrain.Color), ", ", TerrainDefs.GetTerrainText(terrain.UID, Weather));
-        if (IsMilitary) {
-            if (const int hide = GameSim->Weather->GetHideBonus(Region.UID))
-                title += Concat(", ", strHideBonus, " ", AsNumber(hide));
-            if (const int harshness = GameSim->Weather->GetHarshness(Region.UID); harshness > 0)
-                title += Concat(", ", InColor(harshness == 1 ? strHarshness : strVHarshness, InkWarningColor));
-        }
+        for (const std::string& effect : IsMilitary ? ListWeatherEffects() : Lines()) title += ", " + effect;
         Add(title + ")");
+    }
+
+    Lines ListWeatherEffects() const {
+        Lines effects;
+        if (const int hide = GameSim->Weather->GetHideBonus(Region.UID))
+            effects.push_back(Concat(strHideBonus, " ", AsNumber(hide)));
+        if (const int harshness = GameSim->Weather->GetHarshness(Region.UID); harshness > 0)
+            effects.push_back(InColor(harshness == 1 ? strHarshness : strVHarshness, InkWarningColor));
+        return effects;
+    }
+
+    void AddWeatherEffects() {
+        if (const Lines effects = ListWeatherEffects(); !effects.empty()) Add(Join(effects, ", "));
     }
 
     // --- Land
@@ -260,7 +269,8 @@ private:
     }
 
     void AddWorth() {
-        if (Region.VP != 0) Add(rulPrestige ? Concat(strPrestigeVal, ": ", AsNumber(Region.VP)) : strVictoryPts);
+        if (Region.VP != 0 && !HasFacts())
+            Add(rulPrestige ? Concat(strPrestigeVal, ": ", AsNumber(Region.VP)) : strVictoryPts);
         const auto addObjectiveOf = [&](const TFaction& faction) {
             const bool held = GameSim->Regions->IsObjectiveHeld(faction, Region.UID);
             if (!held && !faction.IsObjectiveRegion(Region.UID)) return false;

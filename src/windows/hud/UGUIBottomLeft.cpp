@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "foundation/texts/UFigures.h"
 #include "world/weather/UWeather.h"
 
 namespace {
@@ -85,9 +86,11 @@ void TGUIBottomLeft::FillRegion() const {
 
 /// The stores belong to whoever holds the town, fort, depot or harbour. The player knows of no others.
 void TGUIBottomLeft::SetStocks(const TRegion* view) const {
-    constexpr const char* none = "\x96";
     const bool hasStores = view && view->Structures.FindExclusive();
     const TRegionCmn* region = hasStores ? &GameSim->Regions->GetItem(ShownRegion) : nullptr;
-    SetText("lb_region_Supply", region ? std::to_string(region->SupplyStock) : none);
-    SetText("lb_region_Ammo", region ? std::to_string(region->AmmoStock) : none);
+    for (const char* widget : {"img_region_Supply", "lb_region_Supply", "img_region_Ammo", "lb_region_Ammo"})
+        SetVisible(widget, region);
+    if (!region) return;
+    SetText("lb_region_Supply", WriteFigure(region->SupplyStock));
+    SetText("lb_region_Ammo", WriteFigure(region->AmmoStock));
 }

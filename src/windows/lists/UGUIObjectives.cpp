@@ -167,7 +167,10 @@ void TGUIObjectives::FillObjectives() {
     SetText("lbObjectivesTitle", !EnemyObjectives  ? std::string(strLEDObjectivesList)
                                  : regions.empty() ? GetLocalString("strGUIObj_NoEnemyObjectives")
                                                    : GetLocalString("strGUIObj_EnemyObjectives"));
-    if (auto* key = Find("lbObjectivesKey", Missing::Ignore)) key->Show(!regions.empty());
+    const bool isUnsure = std::ranges::any_of(regions, [](int region) { return !FindObjectiveHolder(region); });
+    SetText("lbObjectivesKey", regions.empty() ? ""
+                               : isUnsure      ? GetLocalString("strLedgerNotSecuredHint")
+                                               : GetLocalString("strGUIObj_Key"));
     SetText("lbObjectivesHeld", EnemyObjectives || regions.empty() ? "" : DescribeProgress(*GameSim->PlayerFaction));
     SetText("lbTownsHeld", EnemyObjectives ? "" : DescribeTownsHeld(*GameSim->PlayerFaction));
     if (auto* button = Find<TZekGraphicButton>("btnSwitchObj", Missing::Ignore))
@@ -177,6 +180,7 @@ void TGUIObjectives::FillObjectives() {
         Clear(*flags[place]);
         for (const char* label : {"lbObj", "lbObjWorth"}) SetText(Concat(label, place + 1), " ");
         SetVisible(Concat("imgObjHeld", place + 1), false);
+        SetVisible(Concat("btnObjGo", place + 1), false);
         if (place < CountOf(regions)) ShowObjective(*flags[place], place + 1, regions[place]);
     }
 }
@@ -190,15 +194,21 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
     flag.SetImage(holder ? holder->GetMiniFlagImage() : "flag_contest.bmp");
     const TArea* area = Areas.GetGrandAreaOfRegion(regionUID);
     const std::string town = NameOfPlace(regionUID);
-    flag.SetHint(Concat(town == region.Name ? "" : town + "\xA7",
-                        FormatLocal(GetLocalString("strGUIObj_ObjBelongs"), {area ? area->Name : region.Name}),
-                        holder ? "" : "\xA7" + GetLocalString("strLedgerNotSecuredHint"), "\xA7\xA7\xA7",
-                        strLEDClickToGoObjective));
-    OnClick(flag, [x = region.XC, y = region.YC] {
+    const std::string hint = Concat(
+        town == region.Name ? "" : town + "\xA7",
+        FormatLocal(GetLocalString("strGUIObj_ObjBelongs"), {area ? area->Name : region.Name}),
+        holder ? "" : "\xA7" + GetLocalString("strLedgerNotSecuredHint"), "\xA7\xA7\xA7", strLEDClickToGoObjective);
+    const auto goThere = [x = region.XC, y = region.YC] {
         PlayTick();
         Display().CentreMap(x, y);
         GameStates.Show(stObjectives, false);
-    });
+    };
+    for (TZekDxComponent* way : {static_cast<TZekDxComponent*>(&flag), Find(Concat("btnObjGo", place))}) {
+        if (!way) continue;
+        way->Show();
+        way->SetHint(hint);
+        OnClick(*way, goThere);
+    }
 }
 
 // --- The other nations

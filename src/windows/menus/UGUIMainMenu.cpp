@@ -43,7 +43,19 @@ TGUIMainMenu::TGUIMainMenu() : TGUIWindow("GUIMainMenu") {
         });
     }
     if (auto* logo = Find("imgLogo")) logo->KeepOnScreen = true;
+    if (sysPatchURL.empty()) LeaveOut("btnCommunity"); // it could only say that there is no page
     ShowCaptions();
+}
+
+/// Those below move up.
+void TGUIMainMenu::LeaveOut(std::string_view name) const {
+    auto* hidden = Find<TZekGraphicButton>(name);
+    if (!hidden) return;
+    hidden->Hide();
+    int free = hidden->Top;
+    for (const TMenuButton& row : MenuButtons)
+        if (auto* button = Find<TZekGraphicButton>(row.Name); button && button->Top > hidden->Top)
+            std::swap(button->Top, free);
 }
 
 /// The first button is the one that catches the eye. Whoever has not played yet finds "New game" there.

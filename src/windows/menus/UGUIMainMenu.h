@@ -14,6 +14,7 @@ public:
 
 private:
     int GetRowAt(int place) const;
+    void LeaveOut(std::string_view name) const;
     void ShowCaptions() const;
 
     bool HasGame = true; ///< there is one to continue

@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "rules/URegionDecisionsDef.h"
@@ -26,6 +27,16 @@ bool CanTake(int region, int decision) {
     return player.GetDecisionsLeft(decision) > 0 &&
            player.CanTakeRegionDecision(region, decision, GameSim->CurrentTurn, DecisionCheck::NewRequest) ==
                DecisionCode::Valid;
+}
+
+/// What the next clicks will offer.
+std::string DescribeChoice(int region) {
+    Lines names;
+    for (int uid = 0; uid < RgnDecisionDefs.Count(); ++uid)
+        if (CanTake(region, uid)) names.push_back(RgnDecisionDefs.Get(uid)->Name);
+    if (names.empty()) return GetLocalString("strGUIWMR_NoChoice");
+    return Concat(FormatLocal(GetLocalString("strGUIWMR_Choice"), {Join(names, ", ")}), "\xA7\xA7",
+                  GetLocalString("strGUIWMR_ExplainReqs"));
 }
 
 std::string DescribePrice(const TTakenDecision& taken) {
@@ -111,10 +122,10 @@ void TGUIWMReqs::FillTexts() const {
     SetText("lbAreaName",
             Concat(GetLocalString("strGUIWMR_AreaName"), " ", Pointed->Name, " (", RegionDefs.Get(region)->Name, ")"));
     const int loyalty = GameSim->Regions->GetLoyaltyInfos(GameSim->PlayerFaction->UID, Pointed->UID).Average;
-    SetText("lbAvgLoyalty", Concat(GetLocalString("strGUIWMR_AvgLoyalty"), " ", loyalty, " %"));
+    SetText("lbAvgLoyalty", Concat(GetLocalString("strGUIWMR_AvgLoyalty"), " ", WriteFigure(loyalty, Figure::Percent)));
     const auto taken = FindDecision(region);
     const TRgnDecisionDef* decision = taken ? RgnDecisionDefs.Get(taken->DecisionUID) : nullptr;
-    std::string text = decision ? decision->Text : GetLocalString("strGUIWMR_ExplainReqs");
+    std::string text = decision ? decision->Text : DescribeChoice(region);
     // An older one has been paid.
     if (decision && taken->Turn == GameSim->CurrentTurn)
         if (const std::string price = DescribePrice(*taken); !price.empty())

@@ -3,6 +3,7 @@
 
 #include "makegame/map/sheet/Sheet.h"
 #include "makegame/pictures/Painting.h"
+#include "makegame/pictures/kit/Lettering.h"
 #include "makegame/pictures/kit/Parallel.h"
 #include "platform/CodePage.h"
 #include "platform/Digest.h"
@@ -83,6 +84,7 @@ private:
         region.Place = places.Name;
         if (region.IsNamed) region.NameLine = PointsOf(places.Name.Line);
         region.Middle = {places.Name.Middle.X.Real(), places.Name.Middle.Y.Real()};
+        region.Hazard = PointOf(Places.SlotOf(index, Slot::Hazard));
         region.Town = PointOf(Places.SlotOf(index, Slot::Town)) + PointOf(TownShift);
         for (const TPixel slot : places.Slots)
             region.Springs.push_back(region.Middle + (PointOf(slot) - region.Middle) * .7);
@@ -226,6 +228,20 @@ std::vector<int> LandOf(const TMapPlan& plan, const TMapPlan::TArea& area) {
     return land;
 }
 
+/// The names of the mid areas; one with a single region is better known by that.
+void NameAreas(paint::TPicture& picture, const TMapPlan& plan, const std::vector<TAreaOutline>& outlines) {
+    paint::TPen pen(picture);
+    const double scale = double(picture.Width()) / WarMap.Width;
+    const auto stay = pen.At(0, 0, scale);
+    for (const TAreaOutline& outline : outlines) {
+        const std::vector<int> land = LandOf(plan, plan.Areas[outline.Area]);
+        const std::string& name = land.size() == 1 ? plan.Regions[land.front()].Name : plan.Areas[outline.Area].Name;
+        paint::WriteOnArc(pen, platform::WesternToUtf8(name), (outline.Box.Min.X + outline.Box.Max.X) / 2.,
+                          (outline.Box.Min.Y + outline.Box.Max.Y) / 2. + 5,
+                          {.Size = 14, .Space = .5, .Halo = paint::Paper});
+    }
+}
+
 } // namespace
 
 TPictureArea TMapView::AreaOf(const TPictureArea& area, const TGrid& grid) const {
@@ -318,9 +334,11 @@ void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, 
             write(NameAt(name, percent), MakeStamp(atlas, regions, box, inside, percent));
     };
     for (const auto& [name, view] : SmallMaps)
-        for (const int percent : PaintedSizes)
-            write(NameAt(name, percent),
-                  MakeSmallMap(plain, atlas, view.Width * percent / 100, view.Height * percent / 100));
+        for (const int percent : PaintedSizes) {
+            paint::TPicture map = MakeSmallMap(plain, atlas, view.Width * percent / 100, view.Height * percent / 100);
+            if (view.Width >= StoryMap.Width) NameAreas(map, plan, AreaOutlines(plan, shapes));
+            write(NameAt(name, percent), map);
+        }
     for (int region = 0; region < regionCount; ++region)
         writeStamp(PictureName(region, "", "Stamp"), {region}, StampBox(shapes[region], plan.Grid), .5);
     for (const TAreaOutline& outline : AreaOutlines(plan, shapes))

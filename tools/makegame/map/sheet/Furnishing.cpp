@@ -36,10 +36,13 @@ std::optional<TPoint> TFurnishing::FindRoom(TPoint wanted, TPoint half, const TW
         if (min.X < rim || min.Y < rim || max.X > Atlas.Width - rim || max.Y > Atlas.Height - rim) return false;
         for (const TBox& box : Taken)
             if (min.X < box.Max.X && max.X > box.Min.X && min.Y < box.Max.Y && max.Y > box.Min.Y) return false;
+        const auto covers = [&](TPoint place, double reach) {
+            return std::abs(place.X - middle.X) < half.X + reach && std::abs(place.Y - middle.Y) < half.Y + reach;
+        };
         for (const TAtlas::TRegion& region : Atlas.Regions)
-            for (const TPoint letter : region.NameLine)
-                if (std::abs(letter.X - middle.X) < half.X + 25 && std::abs(letter.Y - middle.Y) < half.Y + 25)
-                    return false;
+            if (covers(region.Hazard, 40) ||
+                std::ranges::any_of(region.NameLine, [&](TPoint letter) { return covers(letter, 25); }))
+                return false;
         for (double x = -margin.X; x <= margin.X; x += step)
             for (double y = -margin.Y; y <= margin.Y; y += step)
                 if (washes.Shore(middle + TPoint{x, y}) > .01) return false;

@@ -15,6 +15,7 @@ struct TAtlas {
         bool IsLand = false, IsNamed = true, HasTown = false;
         TPoints Outline;
         TPoint Min, Max, Middle, Town;
+        TPoint Hazard;              ///< where the game puts the sign of a storm
         TPoints Springs;            ///< where a brook may rise
         makegame::TNamePlace Place; ///< of the name
         TPoints NameLine;

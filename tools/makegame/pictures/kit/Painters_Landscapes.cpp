@@ -207,8 +207,65 @@ void PaintPeak(TPen& pen, const TArea& area, TWords& words) {
     DrawPeak(pen, area.Middle().X, area.Foot() - area.Height * .2, random, area.Height * .62, true, season);
 }
 
-constexpr TPainter Table[] = {
-    {"tree", PaintTree}, {"peak", PaintPeak}, {"landscape", PaintLandscape}, {"seascape", PaintSeascape}};
+/// A window over the sea, for the study. Its corner is at x, y.
+void DrawWindow(TPen& pen, double x, double y, double width, double height) {
+    pen.Rectangle(x, y, width, height);
+    pen.Fill(Ramp({0, y}, {0, y + height}, {{0, Rgb(0xB9C9C4)}, {.62, Rgb(0xF7E9C8)}, {.63, Shallow}, {1, Deep}}));
+    DrawFigure(pen, "ironclad", x + width * .52, y + height * .74, width * .56, height * .4, Mix(SeaInk, Ink, .5));
+    for (int pane = 1; pane < 4; ++pane) pen.Rectangle(x + pane * width / 4 - 1, y, 2, height);
+    for (const double row : {.33, .66}) pen.Rectangle(x, y + height * row - 1, width, 2);
+    pen.Fill(Ink);
+    pen.Rectangle(x, y, width, height);
+    pen.Stroke(Ink, 5);
+    for (const double edge : {x - 13, x + width + 1}) pen.Rectangle(edge, y - 8, 12, height + 26);
+    pen.Fill(Rgb(0x8E1F24), .8);
+}
+
+/// study: a room with a desk, whose lower half is seen against the light
+void PaintStudy(TPen& pen, const TArea& area, TWords&) {
+    constexpr double height = 184;
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.Clip();
+    const auto room = pen.At(area.X, area.Y, area.Height / height);
+    const double width = area.Width * height / area.Height, middle = width / 2;
+    pen.Cover(Ramp({0, 0}, {0, height}, {{0, Rgb(0xE9D9B4)}, {1, Rgb(0xF7EED6)}}));
+    pen.Rectangle(0, 128, width, height);
+    pen.Fill(Sepia, .22);
+    DrawWindow(pen, middle - 70, 16, 140, 100);
+
+    // The desk, with a map that hangs over its edge, and what stands on it.
+    const auto desk = pen.At(middle, 0);
+    pen.Rectangle(-150, 132, 300, 9);
+    for (const double x : {-140., 84.}) pen.Rectangle(x, 141, 56, 50);
+    pen.Fill(Ink);
+    pen.Poly("-52,128 40,128 50,160 -46,162", Close::Yes);
+    pen.FillAndKeep(Paper);
+    pen.Stroke(Ink, 1.5);
+    pen.Curve("-30,137 -8,134 14,140 20,150 -4,153 -28,148");
+    pen.Stroke(Sepia, 1.5);
+    pen.Rectangle(-130, 120, 44, 6);
+    pen.Rectangle(-126, 113, 40, 6);
+    pen.Rectangle(-128, 126, 46, 6);
+    pen.Rectangle(-70, 120, 10, 12);
+    pen.Poly("-66,120 -50,88 -46,84 -50,96 -63,120", Close::Yes);
+    pen.Oval(124, 102, 20);
+    pen.Rectangle(121, 122, 6, 6);
+    pen.Rectangle(110, 127, 28, 5);
+    pen.Fill(Ink);
+    for (const double turn : {6., 14.}) pen.Oval(124, 102, turn, 19);
+    pen.Poly("104,102 144,102");
+    pen.Stroke(Paper, 1, .6);
+    pen.Rectangle(90, 104, 5, 28);
+    pen.Fill(Ink);
+    pen.Curve("92.5,86! 97,97 92.5,104 88,97");
+    pen.Fill(Rgb(0xE0A030));
+}
+
+constexpr TPainter Table[] = {{"study", PaintStudy},
+                              {"tree", PaintTree},
+                              {"peak", PaintPeak},
+                              {"landscape", PaintLandscape},
+                              {"seascape", PaintSeascape}};
 
 } // namespace
 
