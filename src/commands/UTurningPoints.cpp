@@ -8,6 +8,7 @@
 #include "commands/states/UWindowRegistry.h"
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiplomacy.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
@@ -33,6 +34,23 @@ bool IsProposal(const TGameEvent& message) {
     return message.Title == ProposalReceived;
 }
 
+/// The player is to say what his diplomats shall do.
+bool IsCrisis(const TGameEvent& message) {
+    return message.SubType >= MessageType::CrisisInitiatorPlanning &&
+           message.SubType <= MessageType::CrisisThirdPartyPlanning && Windows.Find(stCrisisPlan);
+}
+
+bool TellsHowCrisisEnded(const TGameEvent& message) {
+    return message.SubType == MessageType::CrisisReportNew && Windows.Find(stCrisisReport);
+}
+
+/// Who began the quarrel that it tells of.
+const TFaction* GetInitiator(const TGameEvent& message) {
+    return message.SubType == MessageType::CrisisInitiatorPlanning
+               ? GameSim->PlayerFaction
+               : GameSim->Factions->GetFactionByUID(message.OtherFactionUID);
+}
+
 /// A page that the maker of the scenario has written for this turn.
 bool IsStory(const TGameEvent& message) {
     return message.SubType == MessageType::Script;
@@ -42,12 +60,13 @@ bool TellsOfWarOrPeace(const TGameEvent& message) {
     return message.SubType == MessageType::GenericPolitics;
 }
 
-/// A story often tells of the same war.
+/// A story often tells of the same war, and so does the report of a crisis.
 struct TOpening {
     bool (*Fits)(const TGameEvent& message);
     int MostBefore; ///< the messages that may have opened before it in this turn
 };
-constexpr TOpening Openings[] = {{IsQuestion, 99}, {IsProposal, 1}, {IsStory, 1}, {TellsOfWarOrPeace, 0}};
+constexpr TOpening Openings[] = {{IsQuestion, 99}, {TellsHowCrisisEnded, 99}, {IsCrisis, 99},
+                                 {IsProposal, 1},  {IsStory, 1},              {TellsOfWarOrPeace, 0}};
 
 bool IsUnread(const TGameEvent& message) {
     return message.DisplayKind == MessageDisplay::PopUp && !message.Dismissed;
@@ -97,7 +116,29 @@ bool AskProposal(const TFaction& player) {
     return false;
 }
 
+bool AskCrisis(const TFaction& player) {
+    GameStates.Show(stCrisisPlan, false); // what he has chosen there becomes his orders
+    for (TGameEvent* message : *player.Events) {
+        const TFaction* initiator = IsCrisis(*message) ? GetInitiator(*message) : nullptr;
+        if (!initiator || !GameSim->Diplomacy->GetCrisisInEffect(*initiator) ||
+            player.FindCrisisPlanWith(*initiator) || !AskOnce(Concat("crisis of ", initiator->GetTag())))
+            continue;
+        Screen.Selection.Message = message;
+        Show(stCrisisPlan, GetLocalString("strCrisisIsOpen"));
+        return true;
+    }
+    return false;
+}
+
 } // namespace
+
+TGameEvent* FindMessageOfCrisis(const TDiploObject& crisis) {
+    const bool isOver = crisis.State == DiploState::CrisisEnded;
+    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
+        if ((isOver ? TellsHowCrisisEnded : IsCrisis)(*message) && GetInitiator(*message) == crisis.GetFromFaction())
+            return message;
+    return nullptr;
+}
 
 TGameEvent* FindMessageToOpen(int opened) {
     if (EditorMode) return nullptr;
@@ -135,7 +176,7 @@ void KeepLesson(const TGameEvent& opening) {
 
 bool AskWhatIsOpen() {
     const TFaction* player = GameSim->PlayerFaction;
-    return player && !AllAI && !EditorMode && (AskQuestion(*player) || AskProposal(*player));
+    return player && !AllAI && !EditorMode && (AskQuestion(*player) || AskCrisis(*player) || AskProposal(*player));
 }
 
 void ForgetWhatWasAsked() {

@@ -2,18 +2,22 @@
 // more when it ends.
 #pragma once
 
+class TDiploObject;
 class TGameEvent;
 
 /// The next message that opens by itself, in a turn in which `opened` of them have done so. Nothing when the rest can
 /// wait in the news.
 TGameEvent* FindMessageToOpen(int opened);
+/// What opens the player's plan for the crisis, or the report of one that is over. Nothing when he has no part in it.
+TGameEvent* FindMessageOfCrisis(const TDiploObject& crisis);
 /// A page that the player has to read first, or to answer, lies over the map.
 bool IsReadingPage();
 
 /// The open lesson of a tutorial makes way for another message, and comes back after it.
 void KeepLesson(const TGameEvent& opening);
 
-/// Shows a question of the story or a proposal that has no answer yet, each once in a turn. False when none is left.
+/// Shows a question of the story, a crisis or a proposal that has no answer yet, each once in a turn. False when none is
+/// left.
 bool AskWhatIsOpen();
 /// A new turn has new questions, and asks the old ones again.
 void ForgetWhatWasAsked();

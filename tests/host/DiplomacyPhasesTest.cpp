@@ -2,6 +2,7 @@
 #include "CivilPhases.h"
 #include "ai/UAIEngine.h"
 #include "ai/UAIFactionGuide.h"
+#include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/politics/URuler.h"
 #include "foundation/UDates.h"
@@ -392,15 +393,15 @@ TEST_F(PlayedCrisis, IsWonByTheBetterCardsWhichTheReportTells) {
     Host();
 
     EXPECT_EQ(GameSim->Diplomacy->GetFinishedCrisis(League, GameSim->CurrentTurn), &crisis);
-    EXPECT_EQ(crisis.CrisisData, "3&NULL&NO&STAKE&NO&NO&CDV 22&STU 18&");
+    EXPECT_EQ(crisis.CrisisData, "3&NULL&NO&STAKE&2&7&CDV 22&STU 18&");
     const TCrisisRoundSave second = crisis.ReadCrisisRound(2);
     EXPECT_EQ(DiplomacyDefs.Get(second.InitiatorCard)->Name, "Press Campaign");
     EXPECT_EQ(second.Intensity, 15);
     EXPECT_EQ(DiplomacyDefs.Get(crisis.ReadCrisisRound(3).TargetCard)->Name, "Wait and See");
     EXPECT_EQ(Caldrevin.GetVP(), before + 22);
     EXPECT_EQ(League.GetVP(), leagueBefore + 18);
-    EXPECT_EQ(View("CDV", "Palmreach").ColonialCP, 30);
-    EXPECT_EQ(View("STU", "Palmreach").ColonialCP, 1) << "his protectorate does not fall";
+    EXPECT_EQ(View("CDV", "Palmreach").ColonialCP, 27);
+    EXPECT_EQ(View("STU", "Palmreach").ColonialCP, 1) << "nobody is driven out";
     EXPECT_EQ(CountMessages("CDV", "strCrisisWon") + CountMessages("STU", "strCrisisLost"), 2);
     EXPECT_EQ(Report("STU").DisplayKind, MessageDisplay::PopUp);
     EXPECT_EQ(Report("ORM").DisplayKind, MessageDisplay::Listed);
@@ -409,6 +410,25 @@ TEST_F(PlayedCrisis, IsWonByTheBetterCardsWhichTheReportTells) {
     Host();
     EXPECT_FALSE(GameSim->Diplomacy->GetFinishedCrisis(League, GameSim->CurrentTurn - 1));
     EXPECT_EQ(CountMessages("STU", "strCrisisSettled"), 0);
+}
+
+TEST_F(PlayedCrisis, MakesAProtectorateChangeHands) {
+    const TColonialArea& coast = *GameSim->Colonies->GetAreaOfRegion(Rgn("Palmreach"));
+    View("CDV", "Palmreach").SetColonialCP(50);
+    View("STU", "Palmreach").SetColonialCP(90);
+    View("STU", "Palmreach").SetColonialStatus(ColonyStatus::Protectorate);
+    GameSim->Colonies->SetColonyStatus(coast.UID, RivalDecay::No);
+    ASSERT_EQ(coast.GetOwner(), &League);
+    ASSERT_TRUE(View("STU", "Palmreach").HasStructures());
+    const TDiploObject& crisis = Challenge();
+    Plan("CDV", {"OldCharters"});
+    Host();
+    EXPECT_EQ(crisis.GetCrisisPrize().Kind, TCrisisPrize::Protectorate);
+    EXPECT_EQ(coast.GetOwner(), &Caldrevin);
+    EXPECT_EQ(coast.GetStatus(), ColonyStatus::Protectorate);
+    EXPECT_FALSE(View("STU", "Palmreach").HasStructures());
+    EXPECT_GT(View("STU", "Palmreach").ColonialCP, 50) << "he may claim it back";
+    EXPECT_EQ(CountMessages("STU", "strCrisisLost"), 1);
 }
 
 TEST_F(PlayedCrisis, EndsInTheWarThatWasThreatened) {
@@ -420,7 +440,7 @@ TEST_F(PlayedCrisis, EndsInTheWarThatWasThreatened) {
     Host();
     EXPECT_TRUE(League.IsAtWarWith(&Caldrevin));
     EXPECT_EQ(League.GetWarObject(Caldrevin)->GetFromFaction(), &League);
-    EXPECT_EQ(crisis.CrisisData, "1&STU&DOW&NO&NO&NO&CDV 20&STU 20&");
+    EXPECT_EQ(crisis.CrisisData, "1&STU&DOW&NO&0&0&CDV 20&STU 20&");
     EXPECT_EQ(League.GetVP(), before + 20);
     EXPECT_EQ(CountMessages("ORM", "strCMNDOWInEffect"), 1);
 }
@@ -430,7 +450,7 @@ TEST_F(PlayedCrisis, OutOfControlEndsTheTreatiesThatWereAtStake) {
     const TDiploObject& crisis = Challenge({40, 96, 1, -1});
     Plan("CDV", {"Embargo"});
     Host();
-    EXPECT_EQ(crisis.CrisisData, "1&CDV&NO&NO&NO&NO&CDV 7&STU 33&") << "who has the most to lose has lost";
+    EXPECT_EQ(crisis.CrisisData, "1&CDV&NO&NO&5&2&CDV 7&STU 33&") << "who has the most to lose has lost";
     EXPECT_FALSE(Caldrevin.HasTreatyAttribWith(League, "*Commerce*"));
     EXPECT_FALSE(Caldrevin.IsAtWarWith(&League));
     EXPECT_EQ(CountMessages("CDV", "strCrisisLost"), 1);
@@ -471,7 +491,7 @@ TEST_F(PlayedCrisis, FriendsHaveASayInIt) {
     const int points = Nation("MRV").GetVP();
     Host();
     const TCrisisRoundSave round = crisis.ReadCrisisRound(2);
-    EXPECT_EQ(DiplomacyDefs.Get(round.ThirdPartyCard)->Name, "Back the Initiator");
+    EXPECT_EQ(DiplomacyDefs.Get(round.ThirdPartyCard)->Name, "Back the Demand");
     EXPECT_EQ(DiplomacyDefs.Get(round.FourthPartyCard)->Name, "Offer to Mediate") << "by a friend of both";
     EXPECT_EQ(round.FourthPartyTag, "MRV");
     EXPECT_EQ(round.Dominance, 1 + 3);

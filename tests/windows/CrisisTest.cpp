@@ -76,7 +76,7 @@ TEST(Crisis, IsPlannedAndPlayedOut) {
     EXPECT_EQ(TextOf("GUICrisisPlan.lbSlot1"), first);
     p.Screenshot("crisis-plan");
     const std::uint32_t dice = RandSeed;
-    p.Click("GUICrisisPlan.btnStrat4");
+    p.Click("GUICrisisPlan.btnStrat3");
     EXPECT_EQ(RandSeed, dice) << "advice changes nothing";
     const Lines moves = ReadMoves();
     EXPECT_NE(moves.front(), "");
@@ -151,7 +151,7 @@ TEST(Crisis, AFriendTakesSides) {
     p.EndTurn();
     ASSERT_EQ(GameSim->PlayerFaction->GetTag(), "ORM");
     ReadNews(p, MessageType::CrisisThirdPartyPlanning, "GUICrisisPlan.btValidate");
-    EXPECT_EQ(TextOf("GUICrisisPlan.lbAgenda3"), "Back the Challenged");
+    EXPECT_EQ(TextOf("GUICrisisPlan.lbAgenda3"), "Back the Refusal");
     for (const char* card : {"imgAgenda3", "imgAgenda1"}) p.Click(Concat("GUICrisisPlan.", card));
     p.Click("GUICrisisPlan.imgAgenda1");
     EXPECT_EQ(TextOf("GUICrisisPlan.lbSlot3"), "") << "two moves are all";

@@ -82,7 +82,7 @@ int RegionUpkeep(TRegionCmn& region, const TFaction& owner) {
     return ApplyPercent(cost, std::max(-100, owner.FM_GetFacModValue(Modifier::ColonialUpkeep)));
 }
 
-void HandOver(TRegion& giver, TRegion& receiver) {
+void HandOver(TRegion& giver, TRegion& receiver, WithInfluence influence) {
     const int loyalty = Clamp(giver.GetLoyalty(), 0, LoyaltyThatFollows);
     giver.SetLoyalty(giver.GetLoyalty() - loyalty);
     receiver.SetLoyalty(receiver.GetLoyalty() + loyalty);
@@ -90,12 +90,13 @@ void HandOver(TRegion& giver, TRegion& receiver) {
     giver.SetControl(0);
 
     // Points and status each pull the other along, so both are read before either is set.
-    const int points = std::min(100, receiver.ColonialCP + giver.ColonialCP);
+    const int passing = influence == WithInfluence::Yes ? giver.ColonialCP : 0, left = giver.ColonialCP - passing;
+    const int points = std::min(100, receiver.ColonialCP + passing);
     const int status = std::max(receiver.ColonialStatus, giver.ColonialStatus);
     receiver.SetColonialCP(points);
     receiver.SetColonialStatus(status);
-    giver.SetColonialCP(0);
-    giver.SetColonialStatus(ColonyStatus::None);
+    giver.SetColonialCP(left);
+    giver.SetColonialStatus(left > 0 ? ColonyStatus::Influence : ColonyStatus::None);
 }
 
 void RankRival(TSOIRank& rank, const TSOIRank::TRival& rival) {
@@ -166,13 +167,13 @@ void TColonialArea::RaiseCP(TFaction& faction, int amount, ForceCP force, int ex
     }
 }
 
-void TColonialArea::TransferTo(TFaction& receiver, TFaction& giver) const {
+void TColonialArea::TransferTo(TFaction& receiver, TFaction& giver, WithInfluence influence) const {
     TRegionCmns& regions = *GameSim->Regions;
     for (int uid : *Area) {
         TRegion& given = giver.Regions->At(uid);
         TRegion& received = receiver.Regions->At(uid);
         if (given.ColonialCP == FullColonialCP || given.ColonialStatus >= ColonyStatus::Controlled) continue;
-        HandOver(given, received);
+        HandOver(given, received, influence);
         if (TRegionCmn& region = regions.GetItem(uid); region.LegitOwnerUID == giver.UID) {
             region.LegitOwnerUID = receiver.UID;
             regions.UpdateLegitOwners();

@@ -11,6 +11,7 @@ class TFaction;
 
 enum class ForceCP : bool { No, Yes };
 enum class RivalDecay : bool { No, Yes };
+enum class WithInfluence : bool { No, Yes };
 
 /// From protectorate to dominion.
 bool IsColonyStatus(int status);
@@ -35,7 +36,8 @@ public:
 
     /// Changes the faction's CP in all regions but one, up to `cap`. Unless forced, none passes 100.
     void RaiseCP(TFaction& faction, int amount, ForceCP force, int excludedRegionUID, int cap) const;
-    void TransferTo(TFaction& receiver, TFaction& giver) const;
+    /// With all that the giver has built there. Without his influence, he may claim it back.
+    void TransferTo(TFaction& receiver, TFaction& giver, WithInfluence influence = WithInfluence::Yes) const;
 };
 
 /// An area of a faction's sphere of influence, with the average CP of the faction and of its two strongest rivals.

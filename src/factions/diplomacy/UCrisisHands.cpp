@@ -106,6 +106,11 @@ TCrisisSeat Seat(TFaction& nation, const TDiploObject& crisis, int side) {
 
 } // namespace
 
+bool SuitsStrategy(const TDiplomacyDef& card, int strategy) {
+    constexpr int pleading = 2, threatening = 4; // the types of cards rise from patient to ruthless
+    return strategy >= threatening || card.CrisisType <= std::max(strategy, pleading);
+}
+
 int CountCrisisRounds(const TCrisisHand& first, const TCrisisHand& second) {
     return std::max(TCrisisRounds::Least, CountOf(first.size() < second.size() ? first : second));
 }

@@ -20,6 +20,9 @@ struct TCrisisSeat {
     int GetSideOf(const TDiplomacyDef& card) const;
 };
 
+/// False for what goes further than the strategy that was asked for: who pleads his case threatens nobody.
+bool SuitsStrategy(const TDiplomacyDef& card, int strategy);
+
 /// There are more than the least number while both sides have cards left.
 int CountCrisisRounds(const TCrisisHand& first, const TCrisisHand& second);
 

@@ -3,16 +3,18 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
+#include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
+#include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
 
 namespace {
 
 constexpr int Influence = 10, MostInfluence = 100, Diplomats = 1, Money = 25, Morale = 2;
-/// The loser keeps so much, or his protectorate would fall.
+/// The loser keeps so much, or a colony of his would fall.
 constexpr int LeastInfluence = 1;
 
 /// The quarrels that are not about a region. All others are a matter of honour.
@@ -20,30 +22,39 @@ namespace Quarrel {
 enum : int { Consul = 2, Fishing = 3, Debts = 4, Merchants = 6 };
 }
 
-/// Empty when there is none to lose, or no room for more.
-std::string TakeInfluence(int regionUID, const TFaction& winner, const TFaction& loser) {
-    if (!GameSim->Regions->IsColonialRegion(regionUID)) return {};
+/// A colony has a governor, and is not given up for the sake of peace.
+bool Protects(const TFaction& faction, const TColonialArea* colony) {
+    return colony && colony->GetStatus() == ColonyStatus::Protectorate && colony->GetOwner() == &faction;
+}
+
+/// Where nobody else can have any, there is none to lose.
+int CountInfluenceToLose(const TFaction& loser, int regionUID) {
+    const TRegion* view = loser.Regions->Find(regionUID);
+    if (!view || !GameSim->Regions->IsColonialRegion(regionUID)) return 0;
+    return std::clamp(view->ColonialCP - LeastInfluence, 0, Influence);
+}
+
+TCrisisPrize FindPrizeInRegion(const TFaction& loser, int regionUID) {
+    if (Protects(loser, GameSim->Colonies->GetAreaOfRegion(regionUID))) return {TCrisisPrize::Protectorate};
+    return {TCrisisPrize::Influence, CountInfluenceToLose(loser, regionUID)};
+}
+
+TCrisisPrize FindPrizeOfQuarrel(const TFaction& loser, int quarrel) {
+    switch (quarrel) {
+    case Quarrel::Consul: return {TCrisisPrize::Diplomats, std::min(Diplomats, loser.GetDiplomats())};
+    case Quarrel::Fishing:
+    case Quarrel::Debts:
+    case Quarrel::Merchants: return {TCrisisPrize::Money, loser.GetPayableAmount(Money)};
+    default: return {};
+    }
+}
+
+void MoveInfluence(int regionUID, int points, TFaction& winner, TFaction& loser) {
     TRegion &gaining = winner.Regions->At(regionUID), &losing = loser.Regions->At(regionUID);
-    if (losing.ColonialCP <= LeastInfluence || gaining.ColonialCP >= MostInfluence) return {};
-    gaining.SetColonialCP(std::min(MostInfluence, gaining.ColonialCP + Influence));
-    losing.SetColonialCP(std::max(LeastInfluence, losing.ColonialCP - Influence));
+    if (gaining.ColonialCP < MostInfluence)
+        gaining.SetColonialCP(std::min(MostInfluence, gaining.ColonialCP + points));
+    losing.SetColonialCP(losing.ColonialCP - points);
     GameSim->Regions->Update(regionUID, Refresh::Structures);
-    return FormatLocal(GetLocalString("strCrisisPrizeInfluence"), {gaining.Name});
-}
-
-std::string TakeDiplomats(TFaction& winner, TFaction& loser) {
-    if (loser.GetDiplomats() < Diplomats) return {};
-    winner.SetDiplomats(winner.GetDiplomats() + Diplomats);
-    loser.SetDiplomats(loser.GetDiplomats() - Diplomats);
-    return GetLocalString("strCrisisPrizeDiplomat");
-}
-
-std::string TakeMoney(TFaction& winner, TFaction& loser) {
-    const int paid = loser.GetPayableAmount(Money);
-    if (paid <= 0) return {};
-    winner.SetMoney(winner.GetMoney() + paid);
-    loser.SetMoney(loser.GetMoney() - paid);
-    return FormatLocal(GetLocalString("strCrisisPrizeMoney"), {paid});
 }
 
 void ChangeMorale(TFaction& faction, int change) {
@@ -54,16 +65,38 @@ void ChangeMorale(TFaction& faction, int change) {
 
 } // namespace
 
-std::string HandOverPrize(const TDiploObject& crisis, TFaction& winner, TFaction& loser) {
-    std::string prize;
-    if (crisis.StakeKind == CrisisStake::Region)
-        prize = TakeInfluence(crisis.Stake, winner, loser);
-    else if (crisis.Stake == Quarrel::Consul)
-        prize = TakeDiplomats(winner, loser);
-    else if (crisis.Stake == Quarrel::Fishing || crisis.Stake == Quarrel::Debts || crisis.Stake == Quarrel::Merchants)
-        prize = TakeMoney(winner, loser);
-    if (!prize.empty()) return prize;
-    ChangeMorale(winner, Morale);
-    ChangeMorale(loser, -Morale);
-    return GetLocalString("strCrisisPrizeMorale");
+TCrisisPrize FindPrize(const TDiploObject& crisis, const TFaction& loser) {
+    const TCrisisPrize prize = crisis.StakeKind == CrisisStake::Region ? FindPrizeInRegion(loser, crisis.Stake)
+                                                                       : FindPrizeOfQuarrel(loser, crisis.Stake);
+    if (prize.Kind == TCrisisPrize::Protectorate || prize.Amount > 0) return prize;
+    return {TCrisisPrize::Morale, Morale};
+}
+
+std::string NamePrize(const TDiploObject& crisis, const TCrisisPrize& prize) {
+    constexpr std::string_view kinds[] = {"Nothing", "Protectorate", "Influence", "Diplomat", "Money", "Morale"};
+    if (!IsIndexOf(prize.Kind, kinds) || prize.Kind == TCrisisPrize::Nothing) return {};
+    const std::string text = GetLocalString(Concat("strCrisisPrize", kinds[prize.Kind]));
+    const TColonialArea* colony = GameSim->Colonies->GetAreaOfRegion(crisis.Stake);
+    if (prize.Kind == TCrisisPrize::Protectorate) return FormatLocal(text, {colony ? colony->Name : ""});
+    if (prize.Kind == TCrisisPrize::Influence)
+        return FormatLocal(text, {prize.Amount, RegionDefs.Get(crisis.Stake)->Name});
+    return FormatLocal(text, {prize.Amount});
+}
+
+void HandOverPrize(const TDiploObject& crisis, const TCrisisPrize& prize, TFaction& winner, TFaction& loser) {
+    switch (prize.Kind) {
+    case TCrisisPrize::Protectorate:
+        return GameSim->Colonies->GetAreaOfRegion(crisis.Stake)->TransferTo(winner, loser, WithInfluence::No);
+    case TCrisisPrize::Influence: return MoveInfluence(crisis.Stake, prize.Amount, winner, loser);
+    case TCrisisPrize::Diplomats:
+        winner.SetDiplomats(winner.GetDiplomats() + prize.Amount);
+        return loser.SetDiplomats(loser.GetDiplomats() - prize.Amount);
+    case TCrisisPrize::Money:
+        winner.SetMoney(winner.GetMoney() + prize.Amount);
+        return loser.SetMoney(loser.GetMoney() - prize.Amount);
+    case TCrisisPrize::Morale:
+        ChangeMorale(winner, prize.Amount);
+        return ChangeMorale(loser, -prize.Amount);
+    default: return;
+    }
 }

@@ -23,9 +23,9 @@ int PassShield(int gain, int& shield) {
 
 } // namespace
 
-TCrisisRounds::TCrisisRounds(const TCrisisValues& start, int lastRound)
+TCrisisRounds::TCrisisRounds(const TCrisisValues& start, int lastRound, CrisisRisk risk)
     : Stake(std::max(0, start.PrestigeStash)), StartFavour(start.StartDominance + start.JustCause),
-      LastRound(std::max(Least, lastRound)), Dominance(start.StartDominance), JustCause(start.JustCause),
+      LastRound(std::max(Least, lastRound)), Risk(risk), Dominance(start.StartDominance), JustCause(start.JustCause),
       Intensity(start.Intensity) {
     ShareOut();
 }
@@ -35,9 +35,10 @@ void TCrisisRounds::Play(std::span<const TLaidCard> laid) {
     AddPressure(laid);
     AddGains(laid);
     ShareOut();
-    int risk = 0;
-    for (const TLaidCard& each : laid) risk += each.Card->CrisisInstantOOC;
-    if (Intensity >= BoilingPoint || (risk > 0 && Dice(100) <= risk)) LoseControl();
+    int percent = 0;
+    for (const TLaidCard& each : laid) percent += each.Card->CrisisInstantOOC;
+    const bool isOutOfHand = Risk == CrisisRisk::Rolled && percent > 0 && Dice(100) <= percent;
+    if (Intensity >= BoilingPoint || isOutOfHand) LoseControl();
     HasEnded = IsOutOfControl() || Played >= LastRound || Share[Initiator] == 0 || Share[Target] == 0;
 }
 

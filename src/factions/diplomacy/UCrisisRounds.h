@@ -16,6 +16,9 @@ constexpr int OtherSide(int side) {
     return side == CrisisSide::Initiator ? CrisisSide::Target : CrisisSide::Initiator;
 }
 
+/// Whether a card that may get out of hand can do so. A forecast rolls no dice.
+enum class CrisisRisk : bool { LeftOut, Rolled };
+
 /// A card, and the side that it is laid for.
 struct TLaidCard {
     const TDiplomacyDef* Card;
@@ -32,7 +35,7 @@ public:
     static constexpr int Least = 3;          ///< fewer only when it gets out of control, or one side has lost all
     static constexpr int BoilingPoint = 100; ///< the intensity at which it gets out of control
 
-    TCrisisRounds(const TCrisisValues& start, int lastRound);
+    TCrisisRounds(const TCrisisValues& start, int lastRound, CrisisRisk risk = CrisisRisk::Rolled);
 
     /// All cards of a round, those of the initiator first and those of third parties last.
     void Play(std::span<const TLaidCard> laid);
@@ -64,6 +67,7 @@ private:
     void LoseControl();
 
     const int Stake, StartFavour, LastRound;
+    const CrisisRisk Risk;
     int Dominance, JustCause, Intensity;
     int Taken = 0; ///< the victory points that cards have taken for the initiator
     int Played = 0;

@@ -25,7 +25,8 @@ struct TDiploObjectStruc {
     int StakeKind = CrisisStake::Region;
     int Stake = 0;      ///< a region UID, or the number of a generic stake
     int CrisisItem = 0; ///< 0: the crisis itself
-    int Reserved14 = 0, Reserved15 = 0, Reserved16 = 0;
+    int Staked = 0;     ///< the victory points that each side of a crisis has paid for it; 0 in games from before
+    int Reserved15 = 0, Reserved16 = 0;
     std::string Participants; ///< joined by "&": the tags of a crisis's third parties, or the cards of a plan
     std::string CrisisRounds;
     std::string Terms;
@@ -102,6 +103,7 @@ public:
     bool IsDOWCrisis() const;
     /// Whether the initiator has won the stake.
     bool HasStake() const;
+    TCrisisPrize GetCrisisPrize() const;
     /// Pairs count from 1: the final prestige of the initiator, then of the target.
     TCrisisDataPair GetCrisisDataPair(int number) const;
     /// Counts from 0.

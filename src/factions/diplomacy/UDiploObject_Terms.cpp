@@ -16,7 +16,7 @@ constexpr char ValueSeparator = '&';
 constexpr std::string_view RoundMarker = "#CRS#";
 
 namespace CrisisField {
-enum : int { RoundsPlayed = 1, LostControlTag, War, Stake, BeforeFirstPair = 6 };
+enum : int { RoundsPlayed = 1, LostControlTag, War, Stake, Prize, PrizeAmount, BeforeFirstPair = PrizeAmount };
 }
 
 Fields ValuesOf(const TDiploObject& object, const TTermTags& tags) {
@@ -157,9 +157,9 @@ void TDiploObject::AddCrisisRound(const TCrisisRoundSave& round) {
 }
 
 void TDiploObject::SetCrisisOutcome(const TCrisisOutcome& outcome) {
-    // Two fields lie before the pairs that nobody reads.
     CrisisData = Concat(outcome.Rounds, '&', NullIfEmpty(outcome.LostControlTag), '&', outcome.IsWar ? "DOW" : "NO",
-                        '&', outcome.InitiatorWon ? "STAKE" : "NO", "&NO&NO&");
+                        '&', outcome.InitiatorWon ? "STAKE" : "NO", '&', outcome.Prize.Kind, '&', outcome.Prize.Amount,
+                        '&');
     for (const TCrisisDataPair& pair : outcome.TakenHome) CrisisData += Concat(pair.Name, ' ', pair.Value, '&');
 }
 
@@ -177,6 +177,11 @@ bool TDiploObject::IsDOWCrisis() const {
 
 bool TDiploObject::HasStake() const {
     return GetField(CrisisData, CrisisField::Stake, ValueSeparator) == "STAKE";
+}
+
+TCrisisPrize TDiploObject::GetCrisisPrize() const {
+    return {GetIntField(CrisisData, CrisisField::Prize, ValueSeparator),
+            GetIntField(CrisisData, CrisisField::PrizeAmount, ValueSeparator)};
 }
 
 TCrisisDataPair TDiploObject::GetCrisisDataPair(int number) const {

@@ -99,6 +99,13 @@ struct TCrisisRoundSave {
     std::array<std::string, 10> SpareTexts;
 };
 
+/// What the loser of a crisis hands over, besides his part of the stake.
+struct TCrisisPrize {
+    enum : int { Nothing, Protectorate, Influence, Diplomats, Money, Morale };
+    int Kind = Nothing;
+    int Amount = 0;
+};
+
 struct TCrisisDataPair {
     std::string Name;
     int Value = 0;
@@ -110,6 +117,7 @@ struct TCrisisOutcome {
     std::string LostControlTag; ///< who declared war, or lost control; may be empty
     bool IsWar = false;
     bool InitiatorWon = false;
+    TCrisisPrize Prize;
     std::array<TCrisisDataPair, 2> TakenHome; ///< the victory points of the initiator and the target, by their tags
 };
 

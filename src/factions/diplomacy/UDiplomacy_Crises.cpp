@@ -86,28 +86,30 @@ std::optional<TStake> FindQuarrel(const TFaction& initiator, const TFaction& tar
     return DrawAnyStake(initiator, target);
 }
 
-/// Takes the victory points that are played for from both sides.
-TCrisisValues RaiseStakes(TFaction& initiator, TFaction& target) {
-    const int staked = std::min(Round((initiator.GetVP() + target.GetVP()) / 20.0) / 2, MaxPrestigeStaked);
-    for (TFaction* party : {&initiator, &target}) ChangeVPByDiplomacy(*party, -staked);
+/// Takes victory points from both sides. What is played for has little to do with them: the world's attention counts.
+void RaiseStakes(TDiploObject& crisis, TFaction& initiator, TFaction& target) {
+    crisis.Staked = std::min(Round((initiator.GetVP() + target.GetVP()) / 20.0) / 2, MaxPrestigeStaked);
+    for (TFaction* party : {&initiator, &target}) ChangeVPByDiplomacy(*party, -crisis.Staked);
 
     TCrisisValues values{.JustCause = -1};
-    values.PrestigeStash = staked + Dice(50);
+    values.PrestigeStash = crisis.Staked + Dice(50);
     values.StartDominance = target.GetVP() < initiator.GetVP() ? 1 : target.GetVP() > 2 * initiator.GetVP() ? -1 : 0;
     values.Intensity = std::max(MinIntensity, Dice(50) - initiator.GetRelationship(target) / 5 + 10);
-    return values;
+    crisis.SetCrisisValues(values);
 }
 
-void AnnounceCrisis(TFaction& initiator, TFaction& target, const TStake& stake) {
-    if (stake.Kind == CrisisStake::Region) {
-        initiator.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Initiator, target.UID, stake.Value);
-        target.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Target, initiator.UID, stake.Value);
+void AnnounceCrisis(const TDiploObject& crisis) {
+    const int stake = crisis.Stake, staked = crisis.Staked;
+    const TFaction &initiator = *crisis.GetFromFaction(), &target = *crisis.GetToFaction();
+    if (crisis.StakeKind == CrisisStake::Region) {
+        initiator.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Initiator, target.UID, stake, staked);
+        target.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Target, initiator.UID, stake, staked);
         TellThirdParties(initiator, target, "strCrisisBroadcast",
-                         {initiator.GetName(), target.GetName(), RegionDefs.Get(stake.Value)->Name}, stake.Value);
+                         {initiator.GetName(), target.GetName(), RegionDefs.Get(stake)->Name}, stake);
     } else {
-        initiator.Events->MakeCrisisPlanningStageEvent(CrisisParty::Initiator, target.UID, stake.Value);
-        target.Events->MakeCrisisPlanningStageEvent(CrisisParty::Target, initiator.UID, stake.Value);
-        TellThirdParties(initiator, target, Concat("strCrisisBroadcastPP", stake.Value),
+        initiator.Events->MakeCrisisPlanningStageEvent(CrisisParty::Initiator, target.UID, stake, staked);
+        target.Events->MakeCrisisPlanningStageEvent(CrisisParty::Target, initiator.UID, stake, staked);
+        TellThirdParties(initiator, target, Concat("strCrisisBroadcastPP", stake),
                          {initiator.GetName(), target.GetName()});
     }
 }
@@ -144,8 +146,8 @@ void BeginCrisis(TFaction& initiator, TFaction& target, const TDiplomacyDef& opt
     crisis.EndTurn = crisis.StartTurn + CrisisTurns;
     crisis.StakeKind = stake.Kind;
     crisis.Stake = stake.Value;
-    crisis.SetCrisisValues(RaiseStakes(initiator, target));
-    AnnounceCrisis(initiator, target, stake);
+    RaiseStakes(crisis, initiator, target);
+    AnnounceCrisis(crisis);
     InviteFriends(crisis);
 }
 

@@ -37,12 +37,13 @@ public:
         const bool isWar = BeginWar();
         if (Rounds.IsOutOfControl() && !isWar) EndThreatenedTreaties();
         for (int side : {Initiator, Target}) ChangeVPByDiplomacy(NationOf(side), Rounds.GetShare(side));
+        TCrisisPrize prize;
         if (isWar || Rounds.GetWinner() == Neither)
             TellOfDraw();
         else
-            HandOver(Rounds.GetWinner());
+            prize = HandOver(Rounds.GetWinner());
         RewardApplause();
-        WriteOutcome(isWar);
+        WriteOutcome(isWar, prize);
         SendReports();
         ForgetPlans();
     }
@@ -150,10 +151,13 @@ private:
         for (int side : {Initiator, Target}) TellOfEnd(side, "strCrisisSettled");
     }
 
-    void HandOver(int winner) const {
-        const std::string prize = HandOverPrize(Crisis, NationOf(winner), NationOf(OtherSide(winner)));
-        TellOfEnd(winner, "strCrisisWon", prize);
-        TellOfEnd(OtherSide(winner), "strCrisisLost", prize);
+    TCrisisPrize HandOver(int winner) const {
+        const TCrisisPrize prize = FindPrize(Crisis, NationOf(OtherSide(winner)));
+        const std::string name = NamePrize(Crisis, prize);
+        HandOverPrize(Crisis, prize, NationOf(winner), NationOf(OtherSide(winner)));
+        TellOfEnd(winner, "strCrisisWon", name);
+        TellOfEnd(OtherSide(winner), "strCrisisLost", name);
+        return prize;
     }
 
     void RewardApplause() const {
@@ -164,9 +168,11 @@ private:
         }
     }
 
-    void WriteOutcome(bool isWar) {
-        TCrisisOutcome outcome{
-            .Rounds = Rounds.CountPlayed(), .IsWar = isWar, .InitiatorWon = !isWar && Rounds.GetWinner() == Initiator};
+    void WriteOutcome(bool isWar, const TCrisisPrize& prize) {
+        TCrisisOutcome outcome{.Rounds = Rounds.CountPlayed(),
+                               .IsWar = isWar,
+                               .InitiatorWon = !isWar && Rounds.GetWinner() == Initiator,
+                               .Prize = prize};
         if (Rounds.IsOutOfControl())
             outcome.LostControlTag = NationOf(isWar ? Rounds.GetAttacker() : Rounds.GetLoserOfControl()).GetTag();
         for (int side : {Initiator, Target})

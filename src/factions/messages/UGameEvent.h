@@ -159,8 +159,8 @@ public:
                                   int regionUID);
     void MakeEcoImpactEvent(std::string_view structure, int regionUID, int supply, int ammo, int warSupply, int fourth);
     void MakeCityDynamicEvent(CityChange change, std::string_view city, int regionUID, int level);
-    void MakeCrisisPlanningRegionEvent(CrisisParty party, int otherFactionUID, int regionUID);
-    void MakeCrisisPlanningStageEvent(CrisisParty party, int otherFactionUID, int stage);
+    void MakeCrisisPlanningRegionEvent(CrisisParty party, int otherFactionUID, int regionUID, int staked);
+    void MakeCrisisPlanningStageEvent(CrisisParty party, int otherFactionUID, int stage, int staked);
     void MakeCrisisThirdPartyRegionEvent(int initiatorUID, int targetUID, int regionUID);
     void MakeCrisisThirdPartyStageEvent(int initiatorUID, int targetUID, int stage);
     void MakeCrisisReportEvent(int initiatorUID, int targetUID, int regionUID, int displayKind);

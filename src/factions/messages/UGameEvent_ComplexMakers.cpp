@@ -276,14 +276,18 @@ void TGameEvents::MakeCityDynamicEvent(CityChange change, std::string_view city,
     Post(MessageType::CityGrowth + static_cast<int>(change), {.RegionUID = regionUID, .Value1 = level, .Name1 = city});
 }
 
-void TGameEvents::MakeCrisisPlanningRegionEvent(CrisisParty party, int otherFactionUID, int regionUID) {
-    Post(CrisisPlanningType(party),
-         {.RegionUID = regionUID, .OtherFactionUID = otherFactionUID, .DisplayKind = MessageDisplay::PopUp});
+void TGameEvents::MakeCrisisPlanningRegionEvent(CrisisParty party, int otherFactionUID, int regionUID, int staked) {
+    Post(CrisisPlanningType(party), {.RegionUID = regionUID,
+                                     .OtherFactionUID = otherFactionUID,
+                                     .Value1 = staked,
+                                     .DisplayKind = MessageDisplay::PopUp});
 }
 
-void TGameEvents::MakeCrisisPlanningStageEvent(CrisisParty party, int otherFactionUID, int stage) {
-    Post(CrisisPlanningType(party),
-         {.OtherFactionUID = otherFactionUID, .Value2 = stage, .DisplayKind = MessageDisplay::PopUp});
+void TGameEvents::MakeCrisisPlanningStageEvent(CrisisParty party, int otherFactionUID, int stage, int staked) {
+    Post(CrisisPlanningType(party), {.OtherFactionUID = otherFactionUID,
+                                     .Value1 = staked,
+                                     .Value2 = stage,
+                                     .DisplayKind = MessageDisplay::PopUp});
 }
 
 void TGameEvents::MakeCrisisThirdPartyRegionEvent(int initiatorUID, int targetUID, int regionUID) {

@@ -250,8 +250,8 @@ constexpr TMessageForm Forms[] = {
     {MessageType::AirCounterTacS, 1, "strGUIAB_MessageCounterTacS", {Day, Region, Other, Value1, Value2}},
     {MessageType::AirMissionOther, 1, "strGUIAB_MessageMissionOther", {Day, Region, Other, Value1, Value2}},
     {MessageType::AirCounterOther, 1, "strGUIAB_MessageCounterOther", {Day, Region, Other, Value1, Value2}},
-    {MessageType::CrisisInitiatorPlanning, 7, "strCrisisInitiatorPlanningRegion", {Other, Region}},
-    {MessageType::CrisisTargetPlanning, 7, "strCrisisTargetPlanningRegion", {Other, Region}},
+    {MessageType::CrisisInitiatorPlanning, 7, "strCrisisInitiatorPlanningRegion", {Other, Region, Value1}},
+    {MessageType::CrisisTargetPlanning, 7, "strCrisisTargetPlanningRegion", {Other, Region, Value1}},
     {MessageType::CrisisThirdPartyPlanning, 7, "strCrisisThirdPartyPlanningRegion", {Other, Faction1, Region}},
     {MessageType::CrisisReportNew, 7, "strCrisisReportNew", {Other, Faction1}},
     {MessageType::ArmyHierarchySummary, 1, "strMsgArmyHierarchySummary", {Value1, Value2, Value3}},
@@ -376,8 +376,9 @@ std::string Variant(const TGameEvent& message, const TMessageForm& form) {
     case MessageType::CrisisStartInitiator: return filled(message.Value2 == NoUID, "strCrisisStartInitiator", {Other});
     case MessageType::CrisisStartReceiver: return filled(message.Value2 == NoUID, "strCrisisStartReceiver", {Other});
     case MessageType::CrisisInitiatorPlanning:
-        return filled(!hasRegion, atStage("strCrisisInitiatorPlanningPP"), {Other});
-    case MessageType::CrisisTargetPlanning: return filled(!hasRegion, atStage("strCrisisTargetPlanningPP"), {Other});
+        return filled(!hasRegion, atStage("strCrisisInitiatorPlanningPP"), {Other, Value1});
+    case MessageType::CrisisTargetPlanning:
+        return filled(!hasRegion, atStage("strCrisisTargetPlanningPP"), {Other, Value1});
     case MessageType::CrisisThirdPartyPlanning:
         return filled(!hasRegion, atStage("strCrisisThirdPartyPlanningPP"), {Other, Faction1});
     default: return {};

@@ -1,9 +1,11 @@
 // Testing a crisis before it is shown, and the looks of its cards.
 #include "windows/nation/UCrisisCards.h"
 
-#include "factions/UFaction.h"
+#include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "foundation/texts/UFigures.h"
+#include "game/UGameSim.h"
 
 bool CanShowCrisis(const char* operation, const TDiploObject* crisis, const TFaction& initiator) {
     const auto refuse = [&](std::string_view reason, std::string_view value = {}) {
@@ -19,6 +21,40 @@ bool CanShowCrisis(const char* operation, const TDiploObject* crisis, const TFac
 
 std::string TellStake(const TDiploObject& crisis, std::string_view key) {
     return GetLocalString(crisis.StakeKind == CrisisStake::Region ? std::string(key) : Concat(key, crisis.Stake));
+}
+
+std::string ListMilitaryAllies(const TFaction& nation) {
+    Lines allies;
+    for (const TFaction* other : *GameSim->Factions)
+        if (other != &nation && other->IsMilitaryAllyOf(nation)) allies.push_back(other->GetName());
+    return Join(allies, ", ");
+}
+
+std::string TellCardInShort(const TDiplomacyDef& card) {
+    Lines lines;
+    const struct {
+        const char* Key;
+        int Change;
+    } figures[] = {{"strCrisisDominance", card.CrisisDominance},
+                   {"strCrisisJustCause", card.CrisisJustCause},
+                   {"strCrisisIntensity", card.CrisisIntensity},
+                   {"strCrisisControl", card.CrisisControl}};
+    for (const auto& [key, change] : figures)
+        if (change != 0) lines.push_back(Concat(GetLocalString(key), " ", WriteFigure(change, Figure::Change)));
+    const struct {
+        const char* Key;
+        bool Applies;
+        int Value = 0;
+    } others[] = {{"strCrisisShortWar", card.CrisisDOWOnOOC},
+                  {"strCrisisShortRisk", card.CrisisInstantOOC > 0, card.CrisisInstantOOC},
+                  {"strCrisisShortShields", card.CrisisDominanceProt > 0 && card.CrisisJustCauseProt > 0},
+                  {"strCrisisShortDominanceShield", card.CrisisDominanceProt > 0 && card.CrisisJustCauseProt <= 0},
+                  {"strCrisisShortCauseShield", card.CrisisJustCauseProt > 0 && card.CrisisDominanceProt <= 0},
+                  {"strCrisisShortTakes", card.CrisisPrestige < 0, -card.CrisisPrestige},
+                  {"strCrisisShortApplause", card.CrisisPrestige > 0, card.CrisisPrestige}};
+    for (const auto& [key, applies, value] : others)
+        if (applies) lines.push_back(FormatLocal(GetLocalString(key), {value}));
+    return Join(lines, "\xA7");
 }
 
 void ShowCrisisCard(TZekGraphicButton& button, const TDiplomacyDef& card, const TFaction* laidBy) {

@@ -12,5 +12,9 @@ bool CanShowCrisis(const char* operation, const TDiploObject* crisis, const TFac
 /// The text of the key, or for a quarrel about something else than a region that of the key with its number.
 std::string TellStake(const TDiploObject& crisis, std::string_view key);
 
+/// Who would stand by it in a war.
+std::string ListMilitaryAllies(const TFaction& nation);
+/// "Dominance +7" and what else it does, a line each.
+std::string TellCardInShort(const TDiplomacyDef& card);
 /// The card lights up under the mouse. Its hint begins with the nation that laid it, if that is given.
 void ShowCrisisCard(TZekGraphicButton& button, const TDiplomacyDef& card, const TFaction* laidBy = nullptr);

@@ -1,19 +1,26 @@
 // Choosing the moves of a crisis, and giving them as orders.
 #include "windows/nation/UGUICrisisPlan.h"
 
+#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
+#include "factions/diplomacy/UCrisisHands.h"
+#include "factions/diplomacy/UCrisisPrize.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UDice.h"
+#include "foundation/texts/UFigures.h"
 #include "game/UGameSim.h"
 #include "windows/nation/UCrisisCards.h"
 #include "world/map/URegionDefs.h"
 
 namespace {
+
+using namespace CrisisSide;
 
 constexpr const char* Operation = "TGUICrisisPlan.Update";
 constexpr TColor NotTold = MakeRGBA(255, 110, 90, 255);
@@ -25,14 +32,19 @@ void TGUICrisisPlan::Reset() {
     InitiatorUID = NoUID;
     Cards.clear();
     Chosen.clear();
+    FirstCard = 0;
     AreOrdersGiven = true;
+}
+
+void TGUICrisisPlan::OnClose() {
+    if (!AreOrdersGiven && GetCrisis()) GiveOrders();
+    TLedgerPage::OnClose();
 }
 
 void TGUICrisisPlan::Init() {
     Reset();
     SetText("lbTitle", GetLocalString("strGUICrP_Title"));
-    for (const char* label : {"lbStake", "lbPrestigeStash", "lbJustCause", "lbIntensity", "lbStartDominance"})
-        SetText(label, "");
+    for (const char* label : {"lbStake", "lbPrize", "lbSides"}) SetText(label, "");
     for (auto* button : FindFamily<TZekGraphicButton>("btnStrat")) button->OnClick = nullptr;
     auto* orders = Find<TZekGraphicButton>("btValidate");
     if (!orders) return;
@@ -45,9 +57,9 @@ void TGUICrisisPlan::Init() {
     ShowCrisis(*crisis);
     ReadOrders(*crisis);
     BindOrders();
+    BindAdvice(*crisis);
 }
 
-/// Nothing when the player has no part in one.
 const TDiploObject* TGUICrisisPlan::FindCrisis() {
     const TGameEvent* message = Screen.Selection.Message;
     const TFaction& player = *GameSim->PlayerFaction;
@@ -71,67 +83,98 @@ const TDiploObject* TGUICrisisPlan::FindCrisis() {
     }
     InitiatorUID = initiator->UID;
     Role = CrisisRole{isMain};
+    Side = player.UID == crisis->ToFactionUID ? Target : Initiator;
     return crisis;
 }
 
-void TGUICrisisPlan::ShowCrisis(const TDiploObject& crisis) {
-    const std::string &initiator = crisis.GetFromFaction()->GetName(), &target = crisis.GetToFaction()->GetName();
+const TDiploObject* TGUICrisisPlan::GetCrisis() const {
+    const TFaction* initiator = GameSim->Factions->GetFactionByUID(InitiatorUID);
+    return initiator ? GameSim->Diplomacy->GetCrisisInEffect(*initiator) : nullptr;
+}
+
+void TGUICrisisPlan::ShowCrisis(const TDiploObject& crisis) const {
+    const TFaction &initiator = *crisis.GetFromFaction(), &target = *crisis.GetToFaction();
     const std::string text = TellStake(crisis, "strGUI_CrisisPlan_Title");
-    SetText("lbStake", crisis.StakeKind == CrisisStake::Region
-                           ? FormatLocal(text, {initiator, RegionDefs.Get(crisis.Stake)->Name, target})
-                           : FormatLocal(text, {initiator, target}));
-    const TCrisisValues values = crisis.GetCrisisValues();
-    struct TFigure {
-        const char *Name, *Hint;
-        int Value;
-    };
-    for (const TFigure& figure :
-         {TFigure{"PrestigeStash", "strGUI_CrisisPlan_PrestigeStashHint", values.PrestigeStash},
-          TFigure{"JustCause", "strGUI_CrisisPlan_JCHint", values.JustCause},
-          TFigure{"Intensity", "strGUI_CrisisPlan_CIHint", values.Intensity},
-          TFigure{"StartDominance", "strGUI_CrisisPlan_DominanceHint", values.StartDominance}}) {
-        SetText(Concat("lb", figure.Name), std::to_string(figure.Value));
-        SetHint(Concat("img", figure.Name), GetLocalString(figure.Hint));
+    SetText("lbStake",
+            crisis.StakeKind == CrisisStake::Region
+                ? FormatLocal(text, {initiator.GetName(), RegionDefs.Get(crisis.Stake)->Name, target.GetName()})
+                : FormatLocal(text, {initiator.GetName(), target.GetName()}));
+    const std::string ofInitiator = NamePrize(crisis, FindPrize(crisis, initiator)),
+                      ofTarget = NamePrize(crisis, FindPrize(crisis, target));
+    if (Role == CrisisRole::MainParty) {
+        const bool isInitiator = Side == Initiator;
+        SetText("lbPrize", FormatLocal(GetLocalString("strCrisisPrizes"),
+                                       {isInitiator ? ofTarget : ofInitiator, isInitiator ? ofInitiator : ofTarget}));
+        SetText("lbSides", GetLocalString("strCrisisSeenByUs"));
+    } else {
+        SetText("lbPrize", FormatLocal(GetLocalString("strCrisisPrizesOfOthers"),
+                                       {initiator.GetName(), ofTarget, target.GetName(), ofInitiator}));
+        SetText("lbSides", FormatLocal(GetLocalString("strCrisisSeenBy"), {initiator.GetName()}));
     }
 }
 
 void TGUICrisisPlan::ReadOrders(const TDiploObject& crisis) {
     const TFaction& player = *GameSim->PlayerFaction;
     for (const TDiplomacyDef* card : player.GetCrisisCards(crisis, Role)) Cards.push_back(card->UID);
-    const TDiploObject* plan = player.FindCrisisPlanWith(*GameSim->Factions->GetFactionByUID(InitiatorUID));
+    const TDiploObject* plan = player.FindCrisisPlanWith(*crisis.GetFromFaction());
     for (int move = 1; plan && move <= CrisisMainAgendaSize; ++move)
         if (const TDiplomacyDef* card = plan->GetPlanOption(move)) Chosen.push_back(card->UID);
     FreeEmptyPlaces();
 }
 
 void TGUICrisisPlan::BindOrders() {
+    OnClick("btValidate", [this] {
+        GiveOrders();
+        Display().PlaySound("$sndTab");
+        Update();
+    });
+    BindArrows("btnCardsBack", "btnCardsOn", FirstCard);
+}
+
+/// Who has no ships or troops there can't be told to show them.
+void TGUICrisisPlan::BindAdvice(const TDiploObject& crisis) {
+    const TCrisisHand cards = GameSim->PlayerFaction->GetCrisisCards(crisis, Role);
     int strategy = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btnStrat")) {
-        button->SetHint(GetLocalString(Concat("strGUI_CrisisPlan_Strategy", strategy + 1)));
-        OnClick(*button, [this, strategy] { TakeAdvice(strategy); });
+        const bool isPossible = AnyWhere(cards, [&](const TDiplomacyDef& card) { return card.CrisisType == strategy; });
+        isPossible ? button->ShowNormal() : button->ShowDisabled();
+        button->HintWhenDisabled = true;
+        button->SetHint(
+            GetLocalString(isPossible ? Concat("strGUI_CrisisPlan_Strategy", strategy + 1) : "strCrisisNoSuchMove"));
+        if (isPossible) OnClick(*button, [this, strategy] { TakeAdvice(strategy); });
         ++strategy;
     }
-    OnClick("btValidate", [this] { GiveOrders(); });
 }
 
 void TGUICrisisPlan::Fill() {
+    FillCards();
+    const TDiploObject* crisis = GetCrisis();
+    if (crisis) FillFigures(*crisis);
+    const bool isOutOfControl = crisis && Foresee(*crisis).IsOutOfControl();
+    SetText("lbSlotsRemark", isOutOfControl                     ? GetLocalString("strCrisisMovesBoil")
+                             : CountOf(Chosen) < GetMostMoves() ? GetLocalString("strCrisisMovesRemark")
+                                                                : FormatLocal(GetLocalString("strCrisisMovesFull"), {GetMostMoves()}));
+    if (auto* orders = Find<TZekGraphicButton>("btValidate"))
+        orders->SetCaptionColor(AreOrdersGiven ? PanelTextColor : NotTold);
+}
+
+void TGUICrisisPlan::FillCards() {
     std::vector<int> free = Cards;
     std::erase_if(free, [&](int card) { return Contains(Chosen, card); });
-    for (int place = 0; place < CountOf(FindFamily<TZekGraphicButton>("imgAgenda")); ++place) {
-        const int card = place < CountOf(free) ? free[place] : NoUID;
+    const int places = CountOf(FindFamily<TZekGraphicButton>("imgAgenda"));
+    FirstCard = std::clamp(FirstCard, 0, std::max(0, CountOf(free) - places));
+    SetVisible("btnCardsBack", FirstCard > 0);
+    SetVisible("btnCardsOn", FirstCard + places < CountOf(free));
+    for (int place = 0; place < places; ++place) {
+        const int index = FirstCard + place, card = index < CountOf(free) ? free[index] : NoUID;
         ShowCard("Agenda", place + 1, card, [this, card] { Choose(card); });
-        SetText(Concat("lbAgendaText", place + 1), card == NoUID ? "" : DiplomacyDefs.Get(card)->Text);
+        SetText(Concat("lbAgendaText", place + 1), card == NoUID ? "" : TellCardInShort(*DiplomacyDefs.Get(card)));
     }
     for (int place = 0; place < CrisisMainAgendaSize; ++place)
         ShowCard("Slot", place + 1, place < CountOf(Chosen) ? Chosen[place] : NoUID, [this, place] {
             Chosen.erase(Chosen.begin() + place);
             Change();
         });
-    SetText("lbSlotsRemark", CountOf(Chosen) < GetMostMoves()
-                                 ? GetLocalString("strCrisisMovesRemark")
-                                 : FormatLocal(GetLocalString("strCrisisMovesFull"), {GetMostMoves()}));
-    if (auto* orders = Find<TZekGraphicButton>("btValidate"))
-        orders->SetCaptionColor(AreOrdersGiven ? PanelTextColor : NotTold);
 }
 
 void TGUICrisisPlan::ShowCard(std::string_view place, int number, int card, std::function<void()> action) {
@@ -145,8 +188,42 @@ void TGUICrisisPlan::ShowCard(std::string_view place, int number, int card, std:
     OnClick(*button, std::move(action));
 }
 
-int TGUICrisisPlan::GetMostMoves() const {
-    return Role == CrisisRole::MainParty ? CrisisMainAgendaSize : CrisisThirdPartyAgendaSize;
+/// As they stand, and as the player's moves would leave them.
+void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
+    const TCrisisRounds now(crisis.GetCrisisValues(), TCrisisRounds::Least, CrisisRisk::LeftOut),
+        then = Foresee(crisis);
+    const int sign = Side == Initiator ? 1 : -1;
+    const auto show = [&](std::string_view name, const std::string& hint, auto read) {
+        for (const std::string_view widget : {"img", "lbName", "lb", "lbThen"}) SetHint(Concat(widget, name), hint);
+        SetText(Concat("lb", name), read(now));
+        SetText(Concat("lbThen", name), Chosen.empty() ? "" : read(then));
+    };
+    const int stash = crisis.GetCrisisValues().PrestigeStash;
+    for (const std::string_view widget : {"img", "lbName", "lb"})
+        SetHint(Concat(widget, "PrestigeStash"),
+                FormatLocal(GetLocalString("strGUI_CrisisPlan_PrestigeStashHint"), {crisis.Staked, stash}));
+    SetText("lbPrestigeStash", std::to_string(stash));
+    show("Share", GetLocalString("strGUI_CrisisPlan_ShareHint"),
+         [&](const TCrisisRounds& rounds) { return std::to_string(rounds.GetShare(Side)); });
+    show("JustCause", GetLocalString("strGUI_CrisisPlan_JCHint"),
+         [&](const TCrisisRounds& rounds) { return WriteFigure(sign * rounds.GetJustCause(), Figure::Change); });
+    show("StartDominance", GetLocalString("strGUI_CrisisPlan_DominanceHint"),
+         [&](const TCrisisRounds& rounds) { return WriteFigure(sign * rounds.GetDominance(), Figure::Change); });
+    show("Control", GetLocalString("strGUI_CrisisPlan_ControlHint"),
+         [&](const TCrisisRounds& rounds) { return WriteFigure(rounds.GetControl(Side), Figure::Change); });
+    show("Intensity", GetLocalString("strGUI_CrisisPlan_CIHint"),
+         [](const TCrisisRounds& rounds) { return std::to_string(rounds.GetIntensity()); });
+}
+
+/// All the player's moves, while the others wait and see.
+TCrisisRounds TGUICrisisPlan::Foresee(const TDiploObject& crisis) const {
+    TCrisisRounds rounds(crisis.GetCrisisValues(), CountOf(Chosen), CrisisRisk::LeftOut);
+    const TCrisisSeat seat{.Nation = GameSim->PlayerFaction, .Side = Role == CrisisRole::MainParty ? Side : Neither};
+    for (const int card : Chosen) {
+        const TDiplomacyDef* def = DiplomacyDefs.Get(card);
+        if (!rounds.IsOver()) rounds.Play(std::array{TLaidCard{def, seat.GetSideOf(*def)}});
+    }
+    return rounds;
 }
 
 void TGUICrisisPlan::Choose(int card) {
@@ -156,14 +233,18 @@ void TGUICrisisPlan::Choose(int card) {
 }
 
 void TGUICrisisPlan::TakeAdvice(int strategy) {
-    const TFaction* initiator = GameSim->Factions->GetFactionByUID(InitiatorUID);
-    const TDiploObject* crisis = initiator ? GameSim->Diplomacy->GetCrisisInEffect(*initiator) : nullptr;
+    const TDiploObject* crisis = GetCrisis();
     if (!crisis) return;
     const ScopedValue dice(RandSeed, RandSeed); // advice is no order: the turn must come out as without it
-    const TCrisisAgenda advice = GameSim->PlayerFaction->PlanCrisisStrategy(*initiator, *crisis, Role, strategy);
-    Chosen.assign(advice.begin(), advice.end());
-    if (Role == CrisisRole::ThirdParty) Chosen.resize(CrisisThirdPartyAgendaSize);
+    const TCrisisAgenda advice =
+        GameSim->PlayerFaction->PlanCrisisStrategy(*crisis->GetFromFaction(), *crisis, Role, strategy);
+    Chosen.assign(advice.begin(), advice.begin() + GetMostMoves());
     FreeEmptyPlaces();
+    const int backed = Chosen.empty() ? 0 : DiplomacyDefs.Get(Chosen.front())->Crisis3PSide; // nobody backs both
+    std::erase_if(Chosen, [&](int card) {
+        const TDiplomacyDef& def = *DiplomacyDefs.Get(card);
+        return !SuitsStrategy(def, strategy) || def.Crisis3PSide != backed;
+    });
     Change();
 }
 
@@ -182,8 +263,11 @@ void TGUICrisisPlan::GiveOrders() {
     agenda.fill(NoUID);
     std::ranges::copy(Chosen, agenda.begin());
     AreOrdersGiven = GameSim->PlayerFaction->FillUpCrisisAgenda(*initiator, agenda) != nullptr;
-    Display().PlaySound("$sndTab");
-    Update();
+    Lines moves;
+    for (const int card : Chosen) moves.push_back(DiplomacyDefs.Get(card)->Name);
+    if (AreOrdersGiven)
+        ShowNotice(moves.empty() ? GetLocalString("strCrisisOrdersToWait")
+                                 : FormatLocal(GetLocalString("strCrisisOrdersGiven"), {Join(moves, ", ")}));
 }
 
 void TGUICrisisPlan::Change() {

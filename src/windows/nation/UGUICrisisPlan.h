@@ -1,7 +1,8 @@
-// What the player's diplomats will do in a crisis: the cards that he has, and those that he chose, in order.
+// What the player's diplomats will do in a crisis: the cards that he has, those that he chose, in order, and what they
+// would come to.
 #pragma once
 
-#include "factions/diplomacy/UDiplomacyTypes.h"
+#include "factions/diplomacy/UCrisisRounds.h"
 #include "windows/lists/ULedgerPage.h"
 
 class TDiploObject;
@@ -12,6 +13,8 @@ public:
     TGUICrisisPlan() : TLedgerPage("GUICrisisPlan") {}
 
     void Reset() override;
+    /// What lies on the table becomes the player's orders.
+    void OnClose() override;
 
 protected:
     /// From the message that was opened last.
@@ -19,13 +22,21 @@ protected:
     void Fill() override;
 
 private:
+    /// The one that the player takes part in; nothing when there is none.
     const TDiploObject* FindCrisis();
-    void ShowCrisis(const TDiploObject& crisis);
+    const TDiploObject* GetCrisis() const;
+
+    void ShowCrisis(const TDiploObject& crisis) const;
     void ReadOrders(const TDiploObject& crisis);
     void BindOrders();
-    void ShowCard(std::string_view place, int number, int card, std::function<void()> action);
+    void BindAdvice(const TDiploObject& crisis);
 
-    int GetMostMoves() const;
+    void FillCards();
+    void ShowCard(std::string_view place, int number, int card, std::function<void()> action);
+    void FillFigures(const TDiploObject& crisis) const;
+    TCrisisRounds Foresee(const TDiploObject& crisis) const;
+
+    int GetMostMoves() const { return AgendaSize(Role); }
     void Choose(int card);
     void TakeAdvice(int strategy);
     void FreeEmptyPlaces();
@@ -35,6 +46,8 @@ private:
 
     int InitiatorUID = NoUID; ///< NoUID: there is no crisis to plan
     CrisisRole Role = CrisisRole::MainParty;
-    std::vector<int> Cards, Chosen; ///< UIDs of diplomatic options
+    int Side = CrisisSide::Initiator; ///< whose figures are shown; a friend sees those of the nation that began
+    std::vector<int> Cards, Chosen;   ///< UIDs of diplomatic options
+    int FirstCard = 0;                ///< the first that is shown
     bool AreOrdersGiven = true;
 };

@@ -3,16 +3,20 @@
 
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
+#include "factions/diplomacy/UCrisisPrize.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/politics/URuler.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFigures.h"
 #include "game/UGameSim.h"
 #include "rules/URulerDef.h"
 #include "windows/nation/UCrisisCards.h"
 #include "world/map/URegionDefs.h"
 
 namespace {
+
+using namespace CrisisSide;
 
 constexpr const char* Operation = "TGUICrisisReport.Update";
 constexpr int Rounds = CrisisMainAgendaSize;
@@ -54,7 +58,7 @@ void TGUICrisisReport::Init() {
         SetImage(portrait, "blank");
         SetHint(portrait, "");
     }
-    for (const char* name : {"lbInitiator", "lbTarget"}) SetText(name, "");
+    for (const char* name : {"lbInitiator", "lbTarget", "lbFavour"}) SetText(name, "");
     SetHint("imgLeftBox", GetLocalString("strGUI_CrisisReport_LeftBoxHint"));
     SetHint("imgRightBox", GetLocalString("strGUI_CrisisReport_RightBoxHint"));
     OnClick("imgLeftBox", [this] { Step(-1); });
@@ -65,6 +69,11 @@ void TGUICrisisReport::Init() {
                                    {Crisis->StakeKind == CrisisStake::Region
                                         ? RegionDefs.Get(Crisis->Stake)->Name
                                         : GetLocalString(Concat("strCrisisQuarrel", Crisis->Stake))}));
+    Side = Crisis->GetToFaction() == GameSim->PlayerFaction ? Target : Initiator;
+    const bool isOurs = Side == Target || Crisis->GetFromFaction() == GameSim->PlayerFaction;
+    SetText("lbFavour", isOurs ? GetLocalString("strCrisisReadByUs")
+                               : FormatLocal(GetLocalString("strCrisisReadByOthers"),
+                                             {Crisis->GetFromFaction()->GetName()}));
     ShowSide("imgInitRulerPortrait", "lbInitiator", *Crisis->GetFromFaction());
     ShowSide("imgTargetRulerPortrait", "lbTarget", *Crisis->GetToFaction());
 }
@@ -94,30 +103,36 @@ void TGUICrisisReport::Fill() {
 void TGUICrisisReport::ShowRound(int round) {
     const bool isShown = Crisis && round <= Round;
     const TCrisisRoundSave played = isShown ? Crisis->ReadCrisisRound(round) : TCrisisRoundSave{};
-    ShowCard(Concat("Init", round), played.InitiatorCard);
-    ShowCard(Concat("Trgt", round), played.TargetCard);
-    ShowCard(Concat("3P", round), played.ThirdPartyCard, played.ThirdPartyTag);
-    ShowCard(Concat("4P", round), played.FourthPartyCard, played.FourthPartyTag);
+    const TFactions& nations = *GameSim->Factions;
+    ShowCard(Concat("Init", round), played.InitiatorCard, isShown ? Crisis->GetFromFaction() : nullptr);
+    ShowCard(Concat("Trgt", round), played.TargetCard, isShown ? Crisis->GetToFaction() : nullptr);
+    ShowCard(Concat("3P", round), played.ThirdPartyCard, nations.GetFactionByTag(played.ThirdPartyTag));
+    ShowCard(Concat("4P", round), played.FourthPartyCard, nations.GetFactionByTag(played.FourthPartyTag));
     const auto show = [&](std::string_view label, const std::string& value) {
         SetText(Concat(label, round), isShown ? value : Nothing);
     };
-    show("lbPres", std::to_string(played.Prestige));
-    show("lbDom", std::to_string(played.Dominance));
-    show("lbJC", std::to_string(played.JustCause));
+    const int half = isShown ? Crisis->GetCrisisValues().PrestigeStash / 2 : 0, sign = Side == Initiator ? 1 : -1;
+    const int lead = sign * played.Prestige;
+    const auto tellBoth = [](int first, int second) {
+        return FormatLocal(GetLocalString("strCrisisOfBoth"), {first, second});
+    };
+    show("lbPres", tellBoth(half + lead / 2, half - lead / 2));
+    show("lbDom", WriteFigure(sign * played.Dominance, Figure::Change));
+    show("lbJC", WriteFigure(sign * played.JustCause, Figure::Change));
     show("lbCI", std::to_string(played.Intensity));
-    show("lbControl", FormatLocal(GetLocalString("strCrisisControlOfBoth"), {played.Control[0], played.Control[1]}));
+    show("lbControl", tellBoth(played.Control[Side], played.Control[OtherSide(Side)]));
     SetVisible(Concat("imgStats", round), isShown);
     SetHint(Concat("imgStats", round), GetLocalString("strGUI_CrisisReport_IndicatorsHint"));
 }
 
-void TGUICrisisReport::ShowCard(const std::string& place, int card, std::string_view laidBy) {
+void TGUICrisisReport::ShowCard(const std::string& place, int card, const TFaction* laidBy) {
     const TDiplomacyDef* def = DiplomacyDefs.TryGet(card);
     if (auto* name = Find<TZekLabel>(Concat("lbCard", place), Missing::Ignore))
         name->SetCaption(def ? def->Name : Nothing);
     auto* button = Find<TZekGraphicButton>(Concat("bt", place));
     if (!button) return;
     Clear(*button);
-    if (def) ShowCrisisCard(*button, *def, laidBy.empty() ? nullptr : GameSim->Factions->GetFactionByTag(laidBy));
+    if (def) ShowCrisisCard(*button, *def, laidBy);
 }
 
 std::string TGUICrisisReport::TellBeginning() const {
@@ -127,7 +142,50 @@ std::string TGUICrisisReport::TellBeginning() const {
     return FormatLocal(text, {initiator, target, RegionDefs.Get(Crisis->Stake)->Name});
 }
 
-/// What became of the stake, whether it came to war, and who gained by it.
+/// Why it ended before its time; empty if it did not.
+std::string TGUICrisisReport::TellReason() const {
+    const int rounds = Crisis->GetCrisisDataInt();
+    const TCrisisRoundSave last = Crisis->ReadCrisisRound(rounds);
+    if (const TFaction* rash = GameSim->Factions->GetFactionByTag(Crisis->GetCrisisDataText())) {
+        const std::string consequence = FormatLocal(
+            GetLocalString(Crisis->IsDOWCrisis() ? "strGUI_CrisisReport_Dow" : "strGUI_CrisisReport_OOCNoDow"),
+            {rash->GetName()});
+        return Concat(" ", TellLossOfControl(rounds, last), " ", consequence);
+    }
+    if (rounds >= TCrisisRounds::Least) return {};
+    const TFaction& loser = *(last.Prestige < 0 ? Crisis->GetFromFaction() : Crisis->GetToFaction());
+    return " " + FormatLocal(GetLocalString("strCrisisAllLost"), {rounds, loser.GetName()});
+}
+
+std::string TGUICrisisReport::TellLossOfControl(int round, const TCrisisRoundSave& last) const {
+    const TFactions& nations = *GameSim->Factions;
+    const std::pair<int, const TFaction*> laid[] = {{last.InitiatorCard, Crisis->GetFromFaction()},
+                                                    {last.TargetCard, Crisis->GetToFaction()},
+                                                    {last.ThirdPartyCard, nations.GetFactionByTag(last.ThirdPartyTag)},
+                                                    {last.FourthPartyCard, nations.GetFactionByTag(last.FourthPartyTag)}};
+    for (const auto& [card, nation] : laid)
+        if (const TDiplomacyDef* def = DiplomacyDefs.TryGet(card);
+            def && nation && def->CrisisInstantOOC > 0 && last.Intensity < TCrisisRounds::BoilingPoint)
+            return FormatLocal(GetLocalString("strCrisisFoundOut"), {round, nation->GetName(), def->Name});
+    return FormatLocal(GetLocalString("strCrisisBoiledOver"), {round, last.Intensity});
+}
+
+/// What passes from the loser to the winner, or who may be drawn into the war.
+std::string TGUICrisisReport::TellConsequence() const {
+    const TFaction &initiator = *Crisis->GetFromFaction(), &target = *Crisis->GetToFaction();
+    if (const std::string prize = NamePrize(*Crisis, Crisis->GetCrisisPrize()); !prize.empty()) {
+        const bool isInitiator = Crisis->HasStake();
+        return " " + FormatLocal(GetLocalString("strCrisisPrizeTaken"),
+                                 {(isInitiator ? initiator : target).GetName(),
+                                  (isInitiator ? target : initiator).GetName(), prize});
+    }
+    if (!Crisis->IsDOWCrisis()) return {};
+    const TFaction& attacked = GameSim->Factions->GetFactionByTag(Crisis->GetCrisisDataText()) == &initiator ? target : initiator;
+    const std::string friends = ListMilitaryAllies(attacked);
+    return friends.empty() ? "" : " " + FormatLocal(GetLocalString("strCrisisFriendsMayJoin"), {attacked.GetName(), friends});
+}
+
+/// What became of the quarrel and why, and who gained by it.
 std::string TGUICrisisReport::TellEnd() const {
     const std::string &initiator = Crisis->GetFromFaction()->GetName(), &target = Crisis->GetToFaction()->GetName();
     const auto tell = [](std::string_view key, std::initializer_list<TLocalArgument> values) {
@@ -140,16 +198,16 @@ std::string TGUICrisisReport::TellEnd() const {
         text = tell("RegionStakeYes", {initiator, region});
     else
         text = tell("RegionStakeNo", {target, region});
-    if (const TFaction* rash = GameSim->Factions->GetFactionByTag(Crisis->GetCrisisDataText()))
-        text += " " + tell(Crisis->IsDOWCrisis() ? "Dow" : "OOCNoDow", {rash->GetName()});
+    text += TellReason() + TellConsequence() + " ";
 
     const int ours = Crisis->GetCrisisDataPair(1).Value, theirs = Crisis->GetCrisisDataPair(2).Value;
     if (2 * theirs < ours)
-        text += " " + tell("InitiatorPrestige", {initiator, target, initiator, ours, target, theirs});
+        text += tell("InitiatorPrestige", {initiator, target, initiator, ours, target, theirs});
     else if (2 * ours < theirs)
-        text += " " + tell("TargetPrestige", {target, initiator, target, theirs, initiator, ours});
+        text += tell("TargetPrestige", {target, initiator, target, theirs, initiator, ours});
     else
-        text += " " + tell("FinalPrestige", {initiator, ours, target, theirs});
+        text += tell("FinalPrestige", {initiator, ours, target, theirs});
+    if (Crisis->Staked > 0) text += " " + FormatLocal(GetLocalString("strCrisisStakedByEach"), {Crisis->Staked});
     return text;
 }
 

@@ -1,6 +1,7 @@
 // How a crisis went: the cards of both sides, round by round, and what came of it.
 #pragma once
 
+#include "factions/diplomacy/UCrisisRounds.h"
 #include "windows/lists/ULedgerPage.h"
 
 class TDiploObject;
@@ -19,11 +20,15 @@ protected:
 private:
     void ShowSide(const char* portrait, const char* name, const TFaction& nation) const;
     void ShowRound(int round);
-    void ShowCard(const std::string& place, int card, std::string_view laidBy = {});
+    void ShowCard(const std::string& place, int card, const TFaction* laidBy);
     std::string TellBeginning() const;
     std::string TellEnd() const;
+    std::string TellReason() const;
+    std::string TellLossOfControl(int round, const TCrisisRoundSave& last) const;
+    std::string TellConsequence() const;
     void Step(int rounds);
 
     const TDiploObject* Crisis = nullptr; ///< while the window is open; nothing when there is none to report
+    int Side = CrisisSide::Initiator; ///< whose figures come first: ours, if we have a part in it
     int Round = 1;
 };

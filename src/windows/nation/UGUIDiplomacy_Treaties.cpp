@@ -1,5 +1,7 @@
 // Treaties in effect, what can be proposed, and the requests that were sent and received.
 #include "commands/UClickSounds.h"
+#include "commands/UDialogs.h"
+#include "commands/UTurningPoints.h"
 #include "factions/diplomacy/UDiploOrders.h"
 #include "factions/diplomacy/UEnvoys.h"
 #include "foundation/display/UDisplay.h"
@@ -114,7 +116,12 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& tr
                    {}};
     row.Hint += Concat("\xA7\xA7", option.Text, "\xA7\xA7");
     const TDiplomacyDef* ending = FindWayToEnd(player, treaty);
-    if (!IsOwnView()) {
+    TGameEvent* crisis = treaty.Has(DiploTrait::CrisisMain) ? FindMessageOfCrisis(treaty) : nullptr;
+    if (crisis) {
+        const bool isOver = treaty.State == DiploState::CrisisEnded;
+        row.Hint += GetLocalString(isOver ? "strGUIDIP_ReadCrisis" : "strGUIDIP_PlanCrisis");
+        row.Action = [crisis] { OnMessageDoubleClic(*crisis); };
+    } else if (!IsOwnView()) {
         row.Hint += GetLocalString("strGUIDIP_CantCancelNotUs");
     } else if (!ending || !other) {
         row.Hint += GetLocalString("strGUIDIP_CantCancel");

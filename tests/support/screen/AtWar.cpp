@@ -78,7 +78,7 @@ TGameEvent& ChallengeOverPalmreach(DiploState state) {
                 Concat(Id(Concat("dpl", cards)), "&", Id("dplCardStandFirm"), "&-1&-1&10&1&2&30&#CRS#");
     }
     GameSim->DiploObjects->AddFromStruc(crisis);
-    player.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Target, league.UID, crisis.Stake);
+    player.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Target, league.UID, crisis.Stake, crisis.Staked);
     TGameEvent& message = Need(FindNews(MessageType::CrisisTargetPlanning), "the message");
     if (state == DiploState::CrisisEnded) {
         message.SubType = MessageType::CrisisReportNew;
